@@ -1,0 +1,21 @@
+# Sourced by ./run and ./test: finds or installs what the program needs beside the .NET SDK.
+command -v dotnet >/dev/null || { echo "Please install the .NET 10 SDK first (package dotnet-sdk-10.0)."; exit 1; }
+export DOTNET_CLI_TELEMETRY_OPTOUT=1 DOTNET_NOLOGO=1
+
+missing=()
+command -v ffmpeg >/dev/null || missing+=(ffmpeg)
+command -v Xvfb >/dev/null || missing+=(xvfb)
+if [ "$(uname)" = Linux ]; then
+    ldconfig -p | grep -q libGL.so.1 || missing+=(libgl1)
+    ldconfig -p | grep -q libEGL.so.1 || missing+=(libegl1)
+    ls /usr/lib/*/dri/*_dri.so >/dev/null 2>&1 || missing+=(libgl1-mesa-dri)
+fi
+if [ ${#missing[@]} -gt 0 ]; then
+    if [ "$(id -u)" = 0 ] && command -v apt-get >/dev/null; then
+        echo "Installing ${missing[*]} ..."
+        { apt-get update && DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends "${missing[@]}"; } >/dev/null 2>&1 \
+            || echo "Could not install ${missing[*]}; video, recording or pictures may be missing."
+    else
+        echo "For video and recording, please install: ${missing[*]}"
+    fi
+fi
