@@ -1,0 +1,117 @@
+using System.Text.Json.Nodes;
+
+namespace SampleService;
+
+sealed partial class Handlers
+{
+    /// <summary>A caller that got no answer asks again at once; that must not count twice.</summary>
+    static readonly TimeSpan RepeatTime = TimeSpan.FromSeconds(20);
+
+    readonly Dictionary<string, (DateTime Time, JsonNode Answer)> awards = [];
+
+    int CoinLimit => (int)settings["limit_count_day"];
+    int LargestAward => (int)settings["max_currency_count"];
+
+    JsonObject CoinCounts(Account account)
+    {
+        StartDay(account);
+        return new JsonObject
+        {
+            ["currency_count_day"] = account.CoinsToday,
+            ["limit_count_day"] = CoinLimit,
+            ["max_currency_count"] = LargestAward,
+            ["next_max_currency_count"] = LargestAward,
+            ["total_currency_count"] = account.Coins,
+        };
+    }
+
+    void StartDay(Account account)
+    {
+        DateTime today = store.Clock().Date;
+        if (account.CoinDay == today) return;
+        account.CoinDay = today;
+        account.CoinsToday = 0;
+    }
+
+    JsonNode AddCoins(Request request)
+    {
+        Account account = Caller(request);
+        StartDay(account);
+        if (account.Uid == 0) return CoinsRefused("请登录。。", account);
+
+        string what = string.Join('|', account.Uid, request["material_id"], request["lesson_id"], request["add_type"], request["scene_sign"]);
+        DateTime now = store.Clock();
+        if (awards.TryGetValue(what, out var last) && now - last.Time < RepeatTime)
+        {
+            awards[what] = (now, last.Answer);
+            return last.Answer.DeepClone();
+        }
+
+        int asked = request.Fields.ContainsKey("currency_count") ? request.Number("currency_count") : LargestAward;
+        int given = Math.Clamp(asked, 0, Math.Min(LargestAward, CoinLimit - account.CoinsToday));
+        if (asked > 0 && given == 0) return CoinsRefused("该课程当日Quillo币获取已达上限", account);
+
+        account.Coins += given;
+        account.CoinsToday += given;
+        JsonObject counts = CoinCounts(account);
+        counts["lesson_finally_practice_currency_count"] = given;
+        JsonNode answer = Answers.Success(counts);
+        awards[what] = (now, answer.DeepClone());
+        return answer;
+    }
+
+    static JsonNode CoinsRefused(string message, Account account)
+    {
+        JsonObject answer = Answers.Refusal(1, message);
+        answer["total_currency_count"] = account.Coins;
+        return answer;
+    }
+
+    JsonNode TakeResult(Request request, string material)
+    {
+        Account account = Caller(request);
+        store.State.Results.Add(new Result(account.Uid, material, store.Clock(), new(request.Fields)));
+        int integral = Math.Max(0, request.Number("integral"));
+        return Answers.Success(new JsonObject
+        {
+            ["integral"] = integral,
+            ["total_integral_count"] = account.Coins,
+            ["has_integral"] = integral > 0,
+            ["instrument_type"] = 0,
+            ["medal_url"] = "",
+            ["medal_stat"] = false,
+            ["ranking"] = Rank(account.Uid, material, request.Number("score")),
+            ["has_coupon"] = false,
+            ["result_tip_video"] = "",
+            ["result_tip_content"] = "",
+        });
+    }
+
+    int Rank(int uid, string material, int score) =>
+        1 + store.State.Results.Where(r => r.Material == material && r.Uid != uid && int.TryParse(r.Fields.GetValueOrDefault("score"), out int other) && other > score).Select(r => r.Uid).Distinct().Count();
+
+    JsonNode CompleteLesson(Request request, string lesson)
+    {
+        Account account = Caller(request);
+        bool isEnd = request["is_last"] == "1" || request["class_id"] != "";
+        bool isFirst = isEnd && account.CompletedLessons.Add(lesson);
+        return Answers.Success(new JsonObject
+        {
+            ["lesson_id"] = int.TryParse(lesson, out int id) ? id : 0,
+            ["has_integral"] = isFirst,
+            ["integral"] = isFirst ? LargestAward : 0,
+            ["total_integral_count"] = account.Coins,
+            ["result_tip_video"] = "",
+            ["result_tip_content"] = "",
+        });
+    }
+
+    /// <summary>The lesson as its file gives it, with what this account has reached in it.</summary>
+    JsonNode Lesson(Request request, string id)
+    {
+        JsonNode answer = answers.Read("lessons/" + id);
+        if (answer == null) return answers.Find(request.Call) ?? Answers.Refusal(404, "没有这个课程");
+        if (answer["data"] is JsonObject lesson && Caller(request).CompletedLessons.Contains(id)) lesson["study_status"] = "completed";
+        return answer;
+    }
+}

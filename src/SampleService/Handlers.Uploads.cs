@@ -1,0 +1,116 @@
+using System.Text.Json;
+using System.Text.Json.Nodes;
+
+namespace SampleService;
+
+sealed partial class Handlers
+{
+    (string Key, string Token) NewUpload(string key = null)
+    {
+        key ??= Guid.NewGuid().ToString("N");
+        return (key, store.State.UploadTokens[key] = Guid.NewGuid().ToString("N"));
+    }
+
+    JsonNode UploadToken(Request request)
+    {
+        (string key, string token) = NewUpload();
+        return Answers.Success(new JsonObject
+        {
+            ["key"] = key,
+            ["token"] = token,
+            ["title"] = "我的音乐作品",
+            ["share_content"] = "快来听听我的演奏吧！",
+            ["share_cover_url"] = "",
+            ["share_url"] = $"{address}/uploads/{key}",
+        });
+    }
+
+    /// <summary>Its caller asks for "result" where others ask for "error".</summary>
+    JsonNode ChallengeToken(Request request)
+    {
+        JsonNode answer = UploadToken(request);
+        answer["result"] = 1;
+        return answer;
+    }
+
+    JsonNode RecordedScore(Request request)
+    {
+        TakeResult(request, request["score_id"]);
+        (string key, string token) = NewUpload();
+        return Answers.Success(new JsonObject { ["qiniu_key"] = key, ["qiniu_token"] = token });
+    }
+
+    JsonNode LogTokens(Request request)
+    {
+        string[] keys;
+        try { keys = JsonSerializer.Deserialize<string[]>(request["key_list"]) ?? []; }
+        catch (JsonException) { return Answers.Refusal(1, "key_list"); }
+
+        return Answers.Success(new JsonObject
+        {
+            ["key_list"] = new JsonArray([.. keys.Select(k => JsonValue.Create(k))]),
+            ["token_list"] = new JsonArray([.. keys.Select(k => JsonValue.Create(NewUpload(k).Token))]),
+        });
+    }
+
+    JsonNode StoreFile(Request request)
+    {
+        string key = request["key"], path = Folders.Inside(store.UploadFolder, key);
+        bool allowed = store.State.UploadTokens.TryGetValue(key, out string token) && token == request["token"];
+        if (!allowed || path == null || request.Files.Count == 0) return Answers.Refusal(1, "上传凭证无效");
+
+        Directory.CreateDirectory(Path.GetDirectoryName(path));
+        File.WriteAllBytes(path, request.Files[0].Bytes);
+        store.State.UploadTokens.Remove(key);
+        return Answers.Success(new JsonObject { ["key"] = key });
+    }
+
+    JsonNode StorePicture(Request request)
+    {
+        if (request.Files.Count == 0) return Answers.Refusal(1, "没有图片");
+        string name = Guid.NewGuid().ToString("N") + ".jpg";
+        File.WriteAllBytes(Path.Combine(store.UploadFolder, name), request.Files[0].Bytes);
+        return Answers.Success($"{address}/uploads/{name}");
+    }
+
+    JsonNode SubmitJob(Request request)
+    {
+        string path = Folders.Inside(store.UploadFolder, request["video_url"]);
+        if (path == null || !File.Exists(path)) return Answers.Refusal(1, "没有找到上传的视频");
+        store.State.Submissions.Add(new(request.Fields));
+        JsonObject answer = Answers.Success();
+        answer["msg"] = "提交成功";
+        answer["message"] = "提交成功";
+        return answer;
+    }
+
+    JsonNode ListWorks(Request request)
+    {
+        JsonNode[] works = [.. store.State.Submissions.Select(s => (JsonNode)new JsonObject
+        {
+            ["cover_url"] = "",
+            ["video_url"] = $"{address}/uploads/{s["video_url"]}",
+            ["source_name"] = "作业 " + s.GetValueOrDefault("material_id", ""),
+        })];
+        JsonObject answer = Answers.Success(new JsonArray(works));
+        answer["paging"] = new JsonObject { ["total"] = works.Length };
+        return answer;
+    }
+
+    JsonNode GetWork(Request request) =>
+        Answers.Success(store.State.Works.GetValueOrDefault(request["creation_id"])?.DeepClone() ?? new JsonObject { ["creation_data"] = new JsonObject(), ["soundtrack_data"] = new JsonObject() });
+
+    JsonNode SaveWork(Request request)
+    {
+        string id = request["creation_id"] is "" or "0" ? (store.State.Works.Count + 1).ToString() : request["creation_id"];
+        if (!store.State.Works.TryGetValue(id, out JsonObject work)) store.State.Works[id] = work = [];
+        foreach ((string name, string value) in request.Fields) work[name] = AsDocument(value);
+        return Answers.Success(new JsonObject { ["creation_id"] = id });
+    }
+
+    static JsonNode AsDocument(string text)
+    {
+        try { return text.StartsWith('{') || text.StartsWith('[') ? JsonNode.Parse(text) : text; }
+        catch (JsonException) { return text; }
+    }
+}

@@ -1,0 +1,125 @@
+using System.Text.Json.Nodes;
+
+namespace SampleService;
+
+/// <summary>The calls that remember something: accounts, coins, results, progress, uploads and works.</summary>
+sealed partial class Handlers
+{
+    const int LoginLost = 40001;
+
+    readonly Store store;
+    readonly Answers answers;
+    readonly string address;
+    readonly JsonNode settings;
+    readonly Dictionary<string, Func<Request, JsonNode>> exact;
+    readonly (string Prefix, Func<Request, string, JsonNode> Answer)[] withId;
+
+    public Handlers(Store store, Answers answers, string address)
+    {
+        this.store = store;
+        this.answers = answers;
+        this.address = address;
+        settings = answers.Read("settings");
+        exact = new()
+        {
+            ["user/login"] = Login,
+            ["user/check_login"] = _ => Answers.Success(),
+            ["user/update"] = UpdateProfile,
+            ["location"] = Location,
+            ["currency/get_quillo_currency_info"] = r => Answers.Success(CoinCounts(Caller(r))),
+            ["currency/add_quillo_currency"] = AddCoins,
+            ["lessons/get_video_material"] = r => Lesson(r, r["lesson_id"]),
+            ["lessons/lesson_info"] = r => Lesson(r, r["lesson_id"]),
+            ["play_score"] = RecordedScore,
+            ["students/play_score_upload_token"] = UploadToken,
+            ["product/create"] = UploadToken,
+            ["challenge/work"] = ChallengeToken,
+            ["upload/token"] = UploadToken,
+            ["uploads/log_tokens"] = LogTokens,
+            ["students/job_submit"] = SubmitJob,
+            ["upload_material"] = StorePicture,
+            ["storage"] = StoreFile,
+            ["product/index"] = ListWorks,
+            ["product/get"] = GetWork,
+            ["product/save"] = SaveWork,
+        };
+        withId =
+        [
+            ("lessons/origin/", Lesson),
+            ("lessons/", Lesson),
+            ("students/play_score/", TakeResult),
+            ("students/complete_lesson/", CompleteLesson),
+        ];
+    }
+
+    /// <summary>Null when the call is none of these.</summary>
+    public JsonNode Answer(Request request)
+    {
+        Func<Request, JsonNode> handler = Find(request.Call);
+        if (handler == null) return null;
+
+        lock (store.State)
+        {
+            if (request.Call != "user/login" && LoginIsLost(request)) return Answers.Refusal(LoginLost, "该账号已在其他手机登录");
+            JsonNode answer = handler(request);
+            if (answer != null) store.Save();
+            return answer;
+        }
+    }
+
+    Func<Request, JsonNode> Find(string call)
+    {
+        if (exact.TryGetValue(call, out Func<Request, JsonNode> handler)) return handler;
+        foreach ((string prefix, Func<Request, string, JsonNode> answer) in withId)
+            if (call.StartsWith(prefix, StringComparison.Ordinal) && !call[prefix.Length..].Contains('/')) return r => answer(r, call[prefix.Length..]);
+        return null;
+    }
+
+    static int Uid(Request request) => int.TryParse(request.Headers.GetValueOrDefault("uid"), out int uid) ? uid : 0;
+
+    Account Caller(Request request) => store.Account(Uid(request));
+
+    /// <summary>The newest login of an account ends the others.</summary>
+    bool LoginIsLost(Request request)
+    {
+        bool known = store.State.Accounts.TryGetValue(Uid(request), out Account account) && account.Token != null;
+        if (!known) return request.Call == "user/check_login";
+        return account.Token != request.Headers.GetValueOrDefault("token");
+    }
+
+    JsonNode Login(Request request)
+    {
+        string phone = request["phone"];
+        if (phone == "") return Answers.Refusal(1, "请输入手机号");
+        if (request["code"] != (string)settings["login_code"]) return Answers.Refusal(1, "验证码不对");
+
+        Account account = store.State.Accounts.Values.FirstOrDefault(a => a.Phone == phone) ?? store.Account(NewUid());
+        account.Phone = phone;
+        account.Token = Guid.NewGuid().ToString("N");
+
+        var data = (JsonObject)settings["new_account"].DeepClone();
+        foreach ((string name, string value) in account.Profile) data[name] = value;
+        data["uid"] = account.Uid;
+        data["token"] = account.Token;
+        return Answers.Success(data);
+    }
+
+    int NewUid() => Math.Max(1000, store.State.Accounts.Keys.DefaultIfEmpty().Max()) + 1;
+
+    JsonNode UpdateProfile(Request request)
+    {
+        Account account = Caller(request);
+        foreach (string name in new[] { "nickname", "avatar_url", "birthday", "sex", "age", "address" })
+            if (request.Fields.TryGetValue(name, out string value)) account.Profile[name] = value;
+        return Answers.Success();
+    }
+
+    JsonNode Location(Request request)
+    {
+        string[] names = ["lng", "lat", "address", "country", "province", "city", "district"];
+        Account account = Caller(request);
+        foreach (string name in names)
+            if (request.Fields.TryGetValue(name, out string value)) account.Profile["place_" + name] = value;
+        return Answers.Success(new JsonObject(names.Select(n => KeyValuePair.Create(n, (JsonNode)account.Profile.GetValueOrDefault("place_" + n, "")))));
+    }
+}

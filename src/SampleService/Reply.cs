@@ -1,0 +1,50 @@
+using System.Net;
+using System.Text;
+using System.Text.Encodings.Web;
+using System.Text.Json;
+using System.Text.Json.Nodes;
+
+namespace SampleService;
+
+public sealed record Reply(int Status, string ContentType, byte[] Body, string FilePath = null)
+{
+    static readonly JsonSerializerOptions Readable = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
+
+    public static Reply Empty(int status) => new(status, "text/plain", []);
+    public static Reply Text(string text, int status = 200) => new(status, "application/json; charset=utf-8", Encoding.UTF8.GetBytes(text));
+    public static Reply Json(JsonNode answer) => Text(answer.ToJsonString(Readable));
+    public static Reply File(string path) => path != null && System.IO.File.Exists(path) ? new(200, TypeOf(path), null, path) : Empty(404);
+
+    static string TypeOf(string path) => Path.GetExtension(path).ToLowerInvariant() switch
+    {
+        ".html" => "text/html; charset=utf-8",
+        ".json" => "application/json; charset=utf-8",
+        ".txt" => "text/plain; charset=utf-8",
+        ".png" => "image/png",
+        ".jpg" or ".jpeg" => "image/jpeg",
+        ".mp3" => "audio/mpeg",
+        ".mp4" => "video/mp4",
+        _ => "application/octet-stream",
+    };
+
+    /// <summary>Cut: announces the whole length, sends half and breaks the connection.</summary>
+    internal async Task SendAsync(HttpListenerContext context, bool cut)
+    {
+        using Stream content = FilePath != null ? System.IO.File.OpenRead(FilePath) : new MemoryStream(Body);
+        HttpListenerResponse response = context.Response;
+        response.StatusCode = Status;
+        response.ContentType = ContentType;
+        response.ContentLength64 = content.Length;
+        if (cut)
+        {
+            var half = new byte[content.Length / 2];
+            content.ReadExactly(half);
+            await response.OutputStream.WriteAsync(half).ConfigureAwait(false);
+            await response.OutputStream.FlushAsync().ConfigureAwait(false);
+            response.Abort();
+            return;
+        }
+        if (context.Request.HttpMethod != "HEAD") await content.CopyToAsync(response.OutputStream).ConfigureAwait(false);
+        response.Close();
+    }
+}

@@ -1,0 +1,105 @@
+using System.Net;
+using System.Text;
+
+namespace SampleService;
+
+public sealed record FilePart(string Field, string FileName, byte[] Bytes);
+
+/// <summary>A request with its query and form fields in one table, since callers send the same call both ways.</summary>
+public sealed class Request
+{
+    const int LargestBody = 512 << 20;
+
+    public string Method { get; private init; }
+    /// <summary>Without the leading slash and the query.</summary>
+    public string Path { get; private init; }
+    /// <summary>The path without the edition's "v1/" and without a slash at the end.</summary>
+    public string Call { get; private init; }
+    public Dictionary<string, string> Fields { get; } = new(StringComparer.Ordinal);
+    public Dictionary<string, string> Headers { get; } = new(StringComparer.OrdinalIgnoreCase);
+    public List<FilePart> Files { get; } = [];
+    /// <summary>A body that is no form.</summary>
+    public string RawText { get; private set; } = "";
+    public long BodyLength { get; private set; }
+    public bool IsRead => Method is "GET" or "HEAD";
+
+    public string this[string field] => Fields.GetValueOrDefault(field, "");
+    public int Number(string field) => int.TryParse(this[field], out int n) ? n : 0;
+
+    internal static async Task<Request> ReadAsync(HttpListenerRequest source)
+    {
+        string path = Uri.UnescapeDataString(source.Url.AbsolutePath).TrimStart('/');
+        var request = new Request { Method = source.HttpMethod, Path = path, Call = WithoutEdition(path) };
+        foreach (string name in source.Headers.AllKeys) request.Headers[name] = source.Headers[name];
+        request.AddPairs(source.Url.Query.TrimStart('?'));
+        if (source.HasEntityBody) request.AddBody(source.ContentType ?? "", await ReadBodyAsync(source.InputStream).ConfigureAwait(false));
+        return request;
+    }
+
+    static string WithoutEdition(string path)
+    {
+        string[] parts = path.Split('/', StringSplitOptions.RemoveEmptyEntries);
+        return string.Join('/', parts.SkipWhile(p => p.Length == 2 && p[0] == 'v' && char.IsAsciiDigit(p[1])));
+    }
+
+    static async Task<byte[]> ReadBodyAsync(Stream input)
+    {
+        var body = new MemoryStream();
+        var block = new byte[81920];
+        for (int n; (n = await input.ReadAsync(block).ConfigureAwait(false)) > 0;)
+        {
+            body.Write(block, 0, n);
+            if (body.Length > LargestBody) throw new IOException("The body is larger than this service takes.");
+        }
+        return body.ToArray();
+    }
+
+    void AddBody(string contentType, byte[] body)
+    {
+        BodyLength = body.Length;
+        if (contentType.StartsWith("application/x-www-form-urlencoded", StringComparison.OrdinalIgnoreCase)) AddPairs(Encoding.UTF8.GetString(body));
+        else if (contentType.StartsWith("multipart/form-data", StringComparison.OrdinalIgnoreCase)) AddParts(contentType, body);
+        else RawText = Encoding.UTF8.GetString(body);
+    }
+
+    void AddPairs(string text)
+    {
+        foreach (string pair in text.Split('&', StringSplitOptions.RemoveEmptyEntries))
+        {
+            int equals = pair.IndexOf('=');
+            string name = equals < 0 ? pair : pair[..equals];
+            Fields[WebUtility.UrlDecode(name)] = equals < 0 ? "" : WebUtility.UrlDecode(pair[(equals + 1)..]);
+        }
+    }
+
+    void AddParts(string contentType, ReadOnlySpan<byte> body)
+    {
+        string boundary = Value(contentType, "boundary");
+        byte[] mark = Encoding.ASCII.GetBytes("\r\n--" + boundary);
+        if (boundary == "" || !body.StartsWith(mark.AsSpan(2))) return;
+
+        body = body[(mark.Length - 2)..];
+        while (!body.StartsWith("--"u8))
+        {
+            int head = body.IndexOf("\r\n\r\n"u8), end = body.IndexOf(mark);
+            if (head < 0 || end < head + 4) return;
+            AddPart(Encoding.UTF8.GetString(body[..head]), body[(head + 4)..end]);
+            body = body[(end + mark.Length)..];
+        }
+    }
+
+    void AddPart(string head, ReadOnlySpan<byte> content)
+    {
+        string disposition = head.Split("\r\n").FirstOrDefault(l => l.StartsWith("Content-Disposition", StringComparison.OrdinalIgnoreCase)) ?? "";
+        string field = Value(disposition, "name"), file = Value(disposition, "filename");
+        if (file != "") Files.Add(new FilePart(field, file, content.ToArray()));
+        else Fields[field] = Encoding.UTF8.GetString(content);
+    }
+
+    static string Value(string header, string name)
+    {
+        foreach (string piece in header.Split(';', StringSplitOptions.TrimEntries))
+            if (piece.StartsWith(name + "=", StringComparison.OrdinalIgnoreCase)) return piece[(name.Length + 1)..].Trim('"');
+        return "";
+    }
+}

@@ -1,0 +1,83 @@
+using System.Text.Encodings.Web;
+using System.Text.Json;
+using System.Text.Json.Nodes;
+
+namespace SampleService;
+
+public sealed class Account
+{
+    public int Uid { get; set; }
+    public string Phone { get; set; }
+    public string Token { get; set; }
+    public Dictionary<string, string> Profile { get; set; } = [];
+    public int Coins { get; set; }
+    public int CoinsToday { get; set; }
+    public DateTime CoinDay { get; set; }
+    public HashSet<string> CompletedLessons { get; set; } = [];
+}
+
+public sealed record Result(int Uid, string Material, DateTime Time, Dictionary<string, string> Fields);
+
+public sealed class State
+{
+    public Dictionary<int, Account> Accounts { get; set; } = [];
+    public List<Result> Results { get; set; } = [];
+    /// <summary>Keys that may still be uploaded, with their tokens.</summary>
+    public Dictionary<string, string> UploadTokens { get; set; } = [];
+    public List<Dictionary<string, string>> Submissions { get; set; } = [];
+    public Dictionary<string, JsonObject> Works { get; set; } = [];
+}
+
+/// <summary>What the service remembers, in one readable file.</summary>
+public sealed class Store
+{
+    static readonly JsonSerializerOptions Readable = new() { WriteIndented = true, Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
+
+    readonly string file;
+
+    internal Store(string folder)
+    {
+        folder = Path.GetFullPath(folder);
+        UploadFolder = Path.Combine(folder, "uploads");
+        Directory.CreateDirectory(UploadFolder);
+        file = Path.Combine(folder, "service.json");
+        State = Read();
+    }
+
+    public State State { get; }
+    public string UploadFolder { get; }
+    /// <summary>Replaced by tests that look at another day.</summary>
+    public Func<DateTime> Clock { get; set; } = () => DateTime.Now;
+
+    public Account Account(int uid)
+    {
+        if (!State.Accounts.TryGetValue(uid, out Account account)) State.Accounts[uid] = account = new Account { Uid = uid };
+        return account;
+    }
+
+    public void Save()
+    {
+        lock (State)
+        {
+            string beside = file + ".tmp";
+            File.WriteAllText(beside, JsonSerializer.Serialize(State, Readable));
+            File.Move(beside, file, overwrite: true);
+        }
+    }
+
+    State Read()
+    {
+        if (!File.Exists(file)) return new State();
+        try
+        {
+            return JsonSerializer.Deserialize<State>(File.ReadAllText(file)) ?? new State();
+        }
+        catch (JsonException e)
+        {
+            string kept = file + ".unreadable";
+            File.Move(file, kept, overwrite: true);
+            Console.Error.WriteLine($"Sample service: {file} cannot be read and is kept as {kept}; starting anew. {e.Message}");
+            return new State();
+        }
+    }
+}

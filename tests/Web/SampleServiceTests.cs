@@ -1,0 +1,104 @@
+using System.Net;
+using System.Net.Http.Headers;
+using System.Text.Json.Nodes;
+using SampleService;
+using Xunit;
+
+namespace Tests.Web;
+
+public sealed class SampleServiceTests : IDisposable
+{
+    readonly string folder = Directory.CreateTempSubdirectory("service").FullName;
+    readonly HttpClient http = new();
+    LocalService service;
+
+    public SampleServiceTests() => service = new LocalService(folder);
+
+    public void Dispose()
+    {
+        http.Dispose();
+        service.Dispose();
+        Directory.Delete(folder, true);
+    }
+
+    [Theory]
+    [InlineData("asset_boudle_info?platform=1 advertising/open_screen/get?isopen=1 user/update location")]
+    [InlineData("students/play_score/44 students/complete_lesson/7 students/study_time students/update_class_data students/practice_score students/practice_score_new")]
+    [InlineData("new_question/submit/ new_question/sing_submit/ new_question/detail/ new_question/sing_detail mini/upload_data/ courses/basic_literacy/ exam/user_score/")]
+    [InlineData("currency/get_quillo_currency_info score/guide score/playresult score/play_result score/get_rank score/score_button_official favor/click/ challenge/work")]
+    [InlineData("play_score get_feedback set_feedback data_statistics question/get_material/?question_ids=1 mock/get_mock/?mock_id=1 game_material/ materials/ lessons/lesson_file_size")]
+    [InlineData("students/play_score_upload_token product/create product/index product/get product/save upload/token upload/record uploads/log_tokens?key_list=[\"a\"] app/app_up_log app/point")]
+    public async Task Every_call_of_the_program_has_an_answer(string calls)
+    {
+        foreach (string call in calls.Split(' '))
+        {
+            JsonNode read = await Get("v1/" + call), posted = await Post("v9/" + call);
+            Assert.True((int)read["error"] == 0 && (int)posted["error"] == 0, call + " " + read);
+        }
+    }
+
+    [Fact]
+    public async Task A_second_login_ends_the_first_and_coins_survive_a_restart()
+    {
+        Assert.Equal(1, (int)(await Post("v1/user/login", ("phone", "1"), ("code", "wrong")))["error"]);
+        await SignIn();
+        await Get("v1/currency/add_quillo_currency?currency_count=4&material_id=5&scene_sign=1");
+        JsonNode repeated = await Get("v1/currency/add_quillo_currency?currency_count=4&material_id=5&scene_sign=1");
+        Assert.Equal(4, (int)repeated["data"]["total_currency_count"]);
+
+        service.Dispose();
+        service = new LocalService(folder);
+        Assert.Equal(4, (int)(await Get("v1/currency/get_quillo_currency_info"))["data"]["total_currency_count"]);
+
+        string first = http.DefaultRequestHeaders.GetValues("token").Single();
+        await SignIn();
+        Assert.Equal(0, (int)(await Get("v1/user/check_login"))["error"]);
+        SetHeader("token", first);
+        Assert.Equal(40001, (int)(await Get("v1/user/check_login"))["error"]);
+        Assert.DoesNotContain(service.Journal.Entries, e => e.Headers.ContainsKey("token") || e.Fields.ContainsKey("code"));
+    }
+
+    [Fact]
+    public async Task An_upload_needs_its_token_and_stays_in_its_folder()
+    {
+        JsonNode token = (await Get("v1/students/play_score_upload_token"))["data"];
+        Assert.Equal(1, (int)(await Upload((string)token["key"], "guess"))["error"]);
+        Assert.Equal(0, (int)(await Upload((string)token["key"], (string)token["token"]))["error"]);
+        Assert.Equal(0, (int)(await Post("v1/students/job_submit", ("video_url", (string)token["key"])))["error"]);
+        Assert.Equal(1, (int)(await Post("v1/students/job_submit", ("video_url", "other")))["error"]);
+        Assert.Equal("abc\r\n--x", await http.GetStringAsync((string)token["share_url"]));
+
+        JsonNode outside = (await Get("v1/uploads/log_tokens?key_list=[\"../out.txt\"]"))["data"];
+        Assert.Equal(1, (int)(await Upload("../out.txt", (string)outside["token_list"][0]))["error"]);
+        Assert.False(File.Exists(Path.Combine(folder, "out.txt")));
+        Assert.Equal(HttpStatusCode.NotFound, (await http.GetAsync($"{service.Address}/uploads/..%2fservice.json")).StatusCode);
+    }
+
+    async Task SignIn()
+    {
+        JsonNode user = (await Post("v1/user/login", ("phone", "1"), ("code", "1234")))["data"];
+        SetHeader("uid", user["uid"].ToString());
+        SetHeader("token", (string)user["token"]);
+    }
+
+    void SetHeader(string name, string value)
+    {
+        http.DefaultRequestHeaders.Remove(name);
+        http.DefaultRequestHeaders.Add(name, value);
+    }
+
+    async Task<JsonNode> Get(string call) => JsonNode.Parse(await http.GetStringAsync($"{service.Address}/{call}"));
+
+    async Task<JsonNode> Post(string call, params (string Name, string Value)[] fields)
+    {
+        var form = new FormUrlEncodedContent(fields.Select(f => KeyValuePair.Create(f.Name, f.Value)));
+        return JsonNode.Parse(await (await http.PostAsync($"{service.Address}/{call}", form)).Content.ReadAsStringAsync());
+    }
+
+    async Task<JsonNode> Upload(string key, string token)
+    {
+        var file = new ByteArrayContent("abc\r\n--x"u8.ToArray()) { Headers = { ContentType = new MediaTypeHeaderValue("video/mp4") } };
+        var form = new MultipartFormDataContent { { new StringContent(key), "key" }, { new StringContent(token), "token" }, { file, "file", "a.mp4" } };
+        return JsonNode.Parse(await (await http.PostAsync(service.Address + "/storage", form)).Content.ReadAsStringAsync());
+    }
+}
