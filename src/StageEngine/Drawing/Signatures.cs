@@ -3,21 +3,6 @@ using Matrix4x4 = System.Numerics.Matrix4x4;
 
 namespace StageEngine;
 
-/// <summary>Pixels with (0, 0) at the lower left. Loose pictures live in shared pages on the graphics card.</summary>
-public class Texture : EngineObject
-{
-    public Texture(int width, int height) { Width = width; Height = height; }
-    public int Width { get; }
-    public int Height { get; }
-    public bool PointFilter { get; set; }
-    /// <summary>PNG, JPEG, GIF (first frame) or WebP.</summary>
-    public static Texture Decode(byte[] file, string name = null) => throw new NotImplementedException();
-    public Color32[] GetPixels() => throw new NotImplementedException();
-    public void SetPixels(ReadOnlySpan<Color32> pixels) => throw new NotImplementedException();
-    public byte[] ToPng() => throw new NotImplementedException();
-    public static Texture White => throw new NotImplementedException();
-}
-
 /// <summary>A named part of a texture.</summary>
 public sealed class Sprite : EngineObject
 {
@@ -51,23 +36,6 @@ public sealed class Material : EngineObject
     public void Set(string name, float value) => throw new NotImplementedException();
 }
 
-public struct Vertex { public Vector3 Position; public Vector2 Uv; public Color32 Color; }
-
-/// <summary>Triangles in local space, in runs of one texture each. Reused from frame to frame.</summary>
-public sealed class MeshBuilder
-{
-    public readonly List<Vertex> Vertices = [];
-    public readonly List<int> Triangles = [];
-    public readonly List<(int FirstIndex, Texture Texture)> Runs = [];
-    /// <summary>What is added from here on uses this texture.</summary>
-    public void Use(Texture texture) => throw new NotImplementedException();
-    public int Add(Vector3 position, Vector2 uv, Color32 color) => throw new NotImplementedException();
-    public void AddTriangle(int a, int b, int c) => throw new NotImplementedException();
-    /// <summary>Vertices in the order lower left, upper left, upper right, lower right.</summary>
-    public void AddQuad(Rect at, Vector4 uv, Color32 color) => throw new NotImplementedException();
-    public void Clear() => throw new NotImplementedException();
-}
-
 /// <summary>What a canvas draws with, in its own order, while a camera renders.</summary>
 public abstract class Painter
 {
@@ -80,23 +48,6 @@ public abstract class Painter
     /// <summary>Cuts everything until the pop to the opaque part of this mesh.</summary>
     public abstract void PushMask(MeshBuilder mesh, in Matrix4x4 toWorld);
     public abstract void PopMask();
-}
-
-/// <summary>Something drawn in the common order: sorting layer, order, depth, tree. Canvases and world renderers.</summary>
-public interface ISorted
-{
-    int SortingLayer { get; }
-    int Order { get; }
-    /// <summary>The camera that alone shows it, or null for each that sees its layer.</summary>
-    Camera OnlyCamera { get; }
-    void Paint(Painter painter);
-}
-
-public static class SortingLayers
-{
-    /// <summary>Back to front: "default", "MNSprite", "Alert", "SafeEyeCanvas".</summary>
-    public static int Get(string name) => Math.Max(0, Array.IndexOf(Names, name));
-    static readonly string[] Names = ["default", "MNSprite", "Alert", "SafeEyeCanvas"];
 }
 
 /// <summary>Base of world renderers: sprites, meshes, world text, lines, particles.</summary>
@@ -146,28 +97,3 @@ public sealed class RenderTarget : Texture
     public RenderTarget(int width, int height) : base(width, height) { }
 }
 
-[Flags] public enum FontStyle { Normal = 0, Bold = 1, Italic = 2 }
-public enum TextAlign { UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft, LowerCenter, LowerRight }
-
-/// <summary>A font with a fallback for what it lacks, so no glyph is missing and every name answers.</summary>
-public sealed class Font : EngineObject
-{
-    public static Font Get(string name) => throw new NotImplementedException();
-    public float Advance(char c, int size, FontStyle style = FontStyle.Normal) => throw new NotImplementedException();
-    public float LineHeight(int size) => throw new NotImplementedException();
-}
-
-public record struct TextSettings(Font Font, int Size, FontStyle Style, Color Color, TextAlign Align, float LineSpacing, bool RichText, bool Wrap, bool Truncate);
-
-/// <summary>Breaks, places and draws text for the widget and for world text alike.</summary>
-public sealed class TextLayout
-{
-    public void Set(string text, in TextSettings settings, Vector2 box) => throw new NotImplementedException();
-    /// <summary>The widest line, and all lines, as last set.</summary>
-    public Vector2 Size => throw new NotImplementedException();
-    public int LineCount => throw new NotImplementedException();
-    /// <summary>Unwrapped width of the widest line.</summary>
-    public static float PreferredWidth(string text, in TextSettings settings) => throw new NotImplementedException();
-    /// <summary>Adds the glyphs, the box's lower left at this point. Pixels per unit decides how sharp they are made.</summary>
-    public void Build(MeshBuilder mesh, Vector2 lowerLeft, float pixelsPerUnit) => throw new NotImplementedException();
-}

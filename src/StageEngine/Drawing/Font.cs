@@ -1,0 +1,101 @@
+using SkiaSharp;
+
+namespace StageEngine;
+
+[Flags] public enum FontStyle { Normal = 0, Bold = 1, Italic = 2 }
+
+/// <summary>A font with a fallback for what it lacks, so no glyph is missing and every name answers.</summary>
+public sealed class Font : EngineObject
+{
+    const string TextFamily = "Noto Sans SC", HappyFamily = "ZCOOL KuaiLe";
+    static readonly string[] SymbolFamilies = ["Noto Sans Symbols", "Noto Sans Symbols 2"];
+
+    // One line box for all fonts, in parts of the size: mixed text shares a line, and a Chinese character sits in its middle.
+    internal const float Ascent = 0.98f, Descent = 0.22f;
+
+    static readonly Dictionary<string, Font> byName = new(StringComparer.OrdinalIgnoreCase);
+    static readonly Dictionary<string, FontFace> faces = [];
+
+    readonly FontFace[] normal, bold;
+    readonly Dictionary<int, FontFace> chosen = [], chosenBold = [];
+
+    Font(string family)
+    {
+        Name = family;
+        string[] chain = [family, TextFamily, .. SymbolFamilies];
+        normal = [.. chain.Distinct().Select(FontFace (f) => Face(f)).Where(f => f != null)];
+        bold = [.. chain.Distinct().Select(f => Face(f + " Bold") ?? Face(f)).Where(f => f != null)];
+    }
+
+    /// <summary>The font of the app's plain texts.</summary>
+    public static Font Default => Get(TextFamily);
+
+    /// <summary>By file name, with or without folder and ending. Unknown names give the plain font.</summary>
+    public static Font Get(string name)
+    {
+        name ??= "";
+        if (byName.TryGetValue(name, out Font font)) return font;
+        string bare = Path.GetFileNameWithoutExtension(name.Replace('\\', '/'));
+        string family = bare.Contains("快乐") || bare.Contains("kuaile", StringComparison.OrdinalIgnoreCase) ? HappyFamily
+            : File.Exists(FileOf(bare)) ? bare : TextFamily;
+        if (family == name) font = new Font(family);
+        else font = Get(family);
+        return byName[name] = font;
+    }
+
+    public float Advance(char c, int size, FontStyle style = FontStyle.Normal) => FaceFor(c, style).Advance(c) * size;
+    public float LineHeight(int size) => (Ascent + Descent) * size;
+
+    internal FontFace FaceFor(int rune, FontStyle style)
+    {
+        bool isBold = (style & FontStyle.Bold) != 0;
+        Dictionary<int, FontFace> known = isBold ? chosenBold : chosen;
+        if (known.TryGetValue(rune, out FontFace face)) return face;
+        FontFace[] chain = isBold ? bold : normal;
+        face = Array.Find(chain, f => f.Has(rune)) ?? (chain.Length > 0 ? chain[0] : FontFace.None);
+        return known[rune] = face;
+    }
+
+    static string FileOf(string family) => Path.Combine(Platform.PackagedFolder ?? "", "Font", family + ".woff");
+
+    static FontFace Face(string family)
+    {
+        if (faces.TryGetValue(family, out FontFace face)) return face;
+        string file = FileOf(family);
+        SKTypeface typeface = File.Exists(file) ? SKTypeface.FromFile(file) : null;
+        return faces[family] = typeface == null ? null : new FontFace(typeface, family.EndsWith(" Bold"));
+    }
+}
+
+/// <summary>One font file: its glyphs, how wide they are and how they look.</summary>
+sealed class FontFace(SKTypeface typeface, bool isBold)
+{
+    const int MeasureSize = 1000;
+
+    /// <summary>Stands in where no font file can be found: text keeps its room, but shows nothing.</summary>
+    public static readonly FontFace None = new(null, false);
+
+    readonly SKFont measure = typeface == null ? null : new SKFont(typeface, MeasureSize) { Hinting = SKFontHinting.None, Subpixel = true, LinearMetrics = true };
+    readonly Dictionary<int, float> advances = [];
+
+    public bool IsBold => isBold;
+    public bool Has(int rune) => measure != null && measure.GetGlyph(rune) != 0;
+
+    /// <summary>In parts of the font size.</summary>
+    public float Advance(int rune)
+    {
+        if (advances.TryGetValue(rune, out float advance)) return advance;
+        if (rune < ' ') advance = 0;
+        else if (measure == null) advance = rune < 0x2E80 ? 0.55f : 1;
+        else advance = measure.GetGlyphWidths([measure.GetGlyph(rune)])[0] / MeasureSize;
+        return advances[rune] = advance;
+    }
+
+    /// <summary>The outline with its origin on the base line, y down; null for blanks.</summary>
+    public SKPath Outline(int rune, float pixelSize)
+    {
+        if (typeface == null) return null;
+        using var font = new SKFont(typeface, pixelSize) { Hinting = SKFontHinting.None, Subpixel = true, LinearMetrics = true };
+        return font.GetGlyphPath(font.GetGlyph(rune));
+    }
+}

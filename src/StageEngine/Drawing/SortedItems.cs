@@ -1,0 +1,48 @@
+namespace StageEngine;
+
+/// <summary>Something drawn in the common order: sorting layer, order, depth, tree. Canvases and world renderers.</summary>
+public interface ISorted
+{
+    int SortingLayer { get; }
+    int Order { get; }
+    /// <summary>The camera that alone shows it, or null for each that sees its layer.</summary>
+    Camera OnlyCamera { get; }
+    void Paint(Painter painter);
+}
+
+public static class SortingLayers
+{
+    /// <summary>Back to front: "default", "MNSprite", "Alert", "SafeEyeCanvas".</summary>
+    public static int Get(string name) => Math.Max(0, Array.IndexOf(Names, name));
+    static readonly string[] Names = ["default", "MNSprite", "Alert", "SafeEyeCanvas"];
+}
+
+/// <summary>Everything that is drawn now: each adds itself while it is enabled.</summary>
+public static class SortedItems
+{
+    static readonly List<ISorted> all = [];
+    static readonly Dictionary<ISorted, int> places = new(ReferenceEqualityComparer.Instance);
+
+    internal static List<ISorted> All => all;
+    internal static int Version { get; private set; }
+
+    public static void Add(ISorted item)
+    {
+        if (!places.TryAdd(item, all.Count)) return;
+        all.Add(item);
+        Version++;
+    }
+
+    public static void Remove(ISorted item)
+    {
+        if (!places.Remove(item, out int place)) return;
+        ISorted last = all[^1];
+        all.RemoveAt(all.Count - 1);
+        if (!ReferenceEquals(last, item))
+        {
+            all[place] = last;
+            places[last] = place;
+        }
+        Version++;
+    }
+}
