@@ -64,6 +64,33 @@ public struct Vector3(float x, float y, float z = 0) : IEquatable<Vector3>
         float length = way.Length;
         return length <= step || length == 0 ? to : from + way / length * step;
     }
+    /// <summary>Turns and stretches from one to the other.</summary>
+    public static Vector3 Slerp(Vector3 a, Vector3 b, float t)
+    {
+        t = Math.Clamp(t, 0, 1);
+        float la = a.Length, lb = b.Length, angle = Angle(a, b) * (MathF.PI / 180), sin = MathF.Sin(angle);
+        if (la < 1e-5f || lb < 1e-5f || sin < 1e-4f) return Lerp(a, b, t);
+        return (a / la * MathF.Sin((1 - t) * angle) + b / lb * MathF.Sin(t * angle)) / sin * (la + (lb - la) * t);
+    }
+    /// <summary>Eases towards the target and arrives in about that many seconds, never beyond it.</summary>
+    public static Vector3 SmoothDamp(Vector3 from, Vector3 to, ref Vector3 velocity, float smoothTime, float delta)
+    {
+        if (delta <= 0) return from;
+        float omega = 2 / Math.Max(smoothTime, 0.0001f), x = omega * delta;
+        float decay = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);
+        Vector3 change = from - to, pull = (velocity + omega * change) * delta;
+        velocity = (velocity - omega * pull) * decay;
+        Vector3 next = to + (change + pull) * decay;
+        if (Dot(to - from, next - to) <= 0) return next;
+        velocity = zero;
+        return to;
+    }
+    public static Vector3 Project(Vector3 v, Vector3 onto)
+    {
+        float square = onto.LengthSquared;
+        return square < 1e-12f ? zero : onto * (Dot(v, onto) / square);
+    }
+    public static Vector3 Reflect(Vector3 v, Vector3 normal) => v - normal * (2 * Dot(v, normal));
     public static Vector3 operator +(Vector3 a, Vector3 b) => new(a.x + b.x, a.y + b.y, a.z + b.z);
     public static Vector3 operator -(Vector3 a, Vector3 b) => new(a.x - b.x, a.y - b.y, a.z - b.z);
     public static Vector3 operator -(Vector3 a) => new(-a.x, -a.y, -a.z);
@@ -190,6 +217,36 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
     {
         axis = axis.Normalized;
         return System.Numerics.Quaternion.CreateFromAxisAngle(new(axis.x, axis.y, axis.z), degrees * ToRadians);
+    }
+    /// <summary>Forward points there, up as near as it can.</summary>
+    public static Quaternion LookRotation(Vector3 forward, Vector3 up)
+    {
+        Vector3 f = forward.Normalized, r = Vector3.Cross(up, f);
+        if (f == Vector3.zero) return identity;
+        if (r.LengthSquared < 1e-10f) r = Vector3.Cross(MathF.Abs(f.y) > 0.9f ? new Vector3(0, 0, -f.y) : Vector3.up, f);
+        r = r.Normalized;
+        Vector3 u = Vector3.Cross(f, r);
+        return System.Numerics.Quaternion.CreateFromRotationMatrix(new(r.x, r.y, r.z, 0, u.x, u.y, u.z, 0, f.x, f.y, f.z, 0, 0, 0, 0, 1));
+    }
+    /// <summary>Degrees from 0 to 360, as <see cref="Euler(Vector3)"/> takes them.</summary>
+    public readonly Vector3 EulerAngles
+    {
+        get
+        {
+            Vector3 f = this * Vector3.forward, r = this * Vector3.right, u = this * Vector3.up;
+            float pitch = MathF.Asin(Math.Clamp(-f.y, -1, 1));
+            // Looking straight up or down, turning and rolling are the same: all of it counts as turning.
+            bool steep = MathF.Abs(f.y) > 0.99999f;
+            float yaw = steep ? MathF.Atan2(-r.z, r.x) : MathF.Atan2(f.x, f.z);
+            float roll = steep ? 0 : MathF.Atan2(r.y, u.y);
+            return new(Degrees(pitch), Degrees(yaw), Degrees(roll));
+        }
+    }
+    static float Degrees(float radians)
+    {
+        float d = radians / ToRadians;
+        if (d < -1e-4f) d += 360;
+        return MathF.Abs(d) < 1e-4f ? 0 : d;
     }
     public static Quaternion Slerp(Quaternion a, Quaternion b, float t) => System.Numerics.Quaternion.Slerp(a, b, Math.Clamp(t, 0, 1));
     public static Quaternion Inverse(Quaternion q) => System.Numerics.Quaternion.Inverse(q);

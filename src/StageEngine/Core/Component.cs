@@ -1,0 +1,125 @@
+using System.Collections;
+
+namespace StageEngine;
+
+/// <summary>A piece of behaviour on a scene object. Only the steps that a class overrides cost anything.</summary>
+public abstract class Component : EngineObject
+{
+    internal readonly ComponentType type;
+    internal StepPlaces places;
+    /// <summary>The creation step ran.</summary>
+    internal bool created;
+    /// <summary>The enabled step ran, and no disabled step since.</summary>
+    internal bool on;
+    /// <summary>The first-frame step ran, or there is none.</summary>
+    internal bool started;
+    internal bool dying;
+    internal Routine firstRoutine;
+    bool enabled = true;
+
+    protected Component()
+    {
+        type = ComponentType.Of(GetType());
+        started = !type.Has(Steps.FirstFrame);
+    }
+
+    public SceneObject Object { get; internal set; }
+    public Transform Transform => Object.Transform;
+    public UiRect Rect => Object.Transform as UiRect;
+    public override string Name { get => Object is null ? "" : Object.Name; set => Object.Name = value; }
+    public override bool IsAsset { get => Object is not null && Object.IsAsset; set { } }
+
+    public bool Enabled
+    {
+        get => enabled;
+        set
+        {
+            if (enabled == value) return;
+            enabled = value;
+            if (Object is null || !Object.ActiveInScene || dead) return;
+            if (value) Life.TurnOn(this); else Life.TurnOff(this);
+        }
+    }
+
+    /// <summary>Enabled, and its object active in the scene.</summary>
+    public bool IsRunning => enabled && !dead && Object is not null && Object.ActiveInScene;
+
+    public T Get<T>() where T : class => Object.Get<T>();
+
+    /// <summary>Once, when the object is first active. Inside the call that adds, copies or activates it.</summary>
+    protected virtual void OnCreated() { }
+    /// <summary>Each time the component begins to run.</summary>
+    protected virtual void OnEnabled() { }
+    /// <summary>Once, before the first per-frame step; never in the call that activated the object, so its owner can hand over data first.</summary>
+    protected virtual void OnFirstFrame() { }
+    protected virtual void OnFixedStep() { }
+    protected virtual void OnFrame() { }
+    protected virtual void OnLateFrame() { }
+    protected virtual void OnDisabled() { }
+    /// <summary>Once, if the component was ever created. It still counts as alive here.</summary>
+    protected virtual void OnDestroyed() { }
+    protected virtual void OnAppPause(bool paused) { }
+    protected virtual void OnAppFocus(bool focused) { }
+    protected virtual void OnAppQuit() { }
+    /// <summary>After a copy took over the public members, before any other step. The source may be at any point of its life.</summary>
+    protected virtual void OnCopied(Component source) { }
+
+    internal void Run(Steps step, bool flag = false)
+    {
+        try
+        {
+            switch (step)
+            {
+                case Steps.Created: OnCreated(); break;
+                case Steps.Enabled: OnEnabled(); break;
+                case Steps.FirstFrame: OnFirstFrame(); break;
+                case Steps.Disabled: OnDisabled(); break;
+                case Steps.Destroyed: OnDestroyed(); break;
+                case Steps.AppPause: OnAppPause(flag); break;
+                case Steps.AppFocus: OnAppFocus(flag); break;
+                case Steps.AppQuit: OnAppQuit(); break;
+            }
+        }
+        catch (Exception e) { Report(step, e); }
+    }
+    // Called for thousands a frame: their list catches what they throw.
+    internal void RunFrame() => OnFrame();
+    internal void RunLateFrame() => OnLateFrame();
+    internal void RunFixedStep() => OnFixedStep();
+    internal void TakeOver(Component source) => OnCopied(source);
+    internal void Report(Steps step, Exception e) =>
+        Platform.Log(LogKind.Exception, $"{GetType().Name} on '{Name}' failed in On{step}: {e.GetType().Name}: {e.Message}", e);
+
+    /// <summary>
+    /// Runs at once up to the first wait. Ends when the object is switched off or destroyed.
+    /// Steps that were stopped go on from where they stood.
+    /// </summary>
+    public Routine StartRoutine(IEnumerator steps, string name = null) => Routines.Start(this, steps, name);
+    public void StopRoutine(Routine routine) => Routines.Stop(routine);
+    public void StopRoutine(IEnumerator steps) => Routines.Stop(this, r => ReferenceEquals(r.steps, steps));
+    public void StopRoutines(string name) => Routines.Stop(this, r => r.name == name);
+    public void StopAllRoutines() => Routines.StopAll(this);
+
+    /// <summary>After so many game seconds, also while the object is switched off.</summary>
+    public void CallLater(Action method, float seconds, float repeat = 0) => DelayedCalls.Add(this, method, seconds, repeat);
+    /// <summary>Drops the pending calls of this method, or all of them.</summary>
+    public void CancelCalls(Action method = null) => DelayedCalls.Cancel(this, method);
+}
+
+/// <summary>These components are added first where they are missing. A kind of <see cref="StageEngine.Transform"/> takes the plain one's place.</summary>
+[AttributeUsage(AttributeTargets.Class)]
+public sealed class RequiresAttribute(params Type[] types) : Attribute
+{
+    public Type[] Types { get; } = types;
+}
+
+/// <summary>
+/// A member that templates may set or bind although it is not public; copies take it over too.
+/// On a class or struct of plain data: templates may write it inside a component, and each copy gets its own.
+/// </summary>
+[AttributeUsage(AttributeTargets.Field | AttributeTargets.Property | AttributeTargets.Method | AttributeTargets.Class | AttributeTargets.Struct)]
+public sealed class TemplateFieldAttribute : Attribute;
+
+/// <summary>A public member that follows from others, or belongs to the moment: copies leave it alone.</summary>
+[AttributeUsage(AttributeTargets.Field | AttributeTargets.Property)]
+public sealed class NotCopiedAttribute : Attribute;

@@ -1,0 +1,117 @@
+namespace StageEngine;
+
+public enum PlatformCode { MacEditor = 0, Mac = 1, Windows = 2, WindowsEditor = 7, Phone = 8, Android = 11 }
+public enum NetworkKind { None, Carrier, Local }
+public enum LogKind { Error, Assert, Warning, Log, Exception }
+
+/// <summary>What the code may ask of the device. The window or a test sets the values.</summary>
+public static class Platform
+{
+    static int orientation;
+
+    public static PlatformCode Code { get; set; }
+    public static int ScreenWidth { get; private set; }
+    public static int ScreenHeight { get; private set; }
+    /// <summary>The picture has a new size.</summary>
+    public static event Action ScreenChanged;
+
+    public static void SetScreen(int width, int height)
+    {
+        if (width == ScreenWidth && height == ScreenHeight) return;
+        (ScreenWidth, ScreenHeight) = (width, height);
+        ScreenChanged?.Invoke();
+    }
+
+    /// <summary>1 upright, 2 upside down, 3 landscape left, 4 landscape right, 5 automatic. Setting it turns the device at once.</summary>
+    public static int Orientation
+    {
+        get => orientation;
+        set
+        {
+            orientation = value;
+            if (value is 1 or 2 && ScreenWidth > ScreenHeight || value is 3 or 4 && ScreenWidth < ScreenHeight) SetScreen(ScreenHeight, ScreenWidth);
+        }
+    }
+
+    public static Rect SafeArea => new(0, 0, ScreenWidth, ScreenHeight);
+    public static float Dpi { get; set; }
+    public static string DeviceModel { get; set; }
+    public static string DeviceName { get; set; }
+    public static string DeviceId { get; set; }
+    public static string SystemText { get; set; }
+    public static string AppId { get; set; }
+    public static string AppVersion { get; set; }
+    public static string ProductName { get; set; }
+    /// <summary>Where the app keeps its files ("sandbox"). Null keeps everything in memory.</summary>
+    public static string DataFolder { get; set; }
+    /// <summary>Files that ship with the program ("streaming assets").</summary>
+    public static string PackagedFolder { get; set; }
+    public static int MemoryMegabytes { get; set; }
+    public static int ProcessorCount { get; set; }
+    public static NetworkKind Network { get; set; }
+    public static bool NeverSleep { get; set; }
+    public static bool MultiTouch { get; set; }
+    public static string Clipboard { get; set; }
+
+    public static event Action LowMemory;
+    public static void RaiseLowMemory() => LowMemory?.Invoke();
+
+    /// <summary>Text, stack (built only when read) and kind, on the thread that logged.</summary>
+    public static event Action<string, Func<string>, LogKind> Logged;
+
+    [ThreadStatic] static bool isLogging;
+
+    public static void Log(LogKind kind, string text, Exception exception = null)
+    {
+        // A listener that logs, or fails, is not told about it.
+        if (isLogging || Logged == null) return;
+        isLogging = true;
+        try
+        {
+            System.Diagnostics.StackTrace here = exception == null && kind != LogKind.Log ? new(1, true) : null;
+            Logged(text, () => exception?.ToString() ?? here?.ToString() ?? "", kind);
+        }
+        catch (Exception e) { Console.Error.WriteLine($"A log listener failed: {e}"); }
+        finally { isLogging = false; }
+    }
+
+    /// <summary>Opens addresses in the user's browser; installed by the program.</summary>
+    public static Action<string> AddressOpener { get; set; }
+    public static void OpenAddress(string url)
+    {
+        if (AddressOpener != null) AddressOpener(url);
+        else Log(LogKind.Warning, $"Nothing here can open {url}");
+    }
+
+    internal static bool QuitAsked { get; private set; }
+    /// <summary>At the end of this frame.</summary>
+    public static void Quit() => QuitAsked = true;
+
+    static Platform() => Clear();
+
+    /// <summary>Back to the device as it comes out of the box. Log listeners stay.</summary>
+    internal static void Clear()
+    {
+        Code = PlatformCode.Android;
+        (ScreenWidth, ScreenHeight, orientation) = (1334, 750, 3);
+        Dpi = 160;
+        DeviceModel = "Desktop";
+        DeviceName = "Classroom";
+        DeviceId = "classroom-desktop";
+        SystemText = Environment.OSVersion.ToString();
+        AppId = "classroom.desktop";
+        AppVersion = "1.0.0";
+        ProductName = "Music Classroom";
+        DataFolder = PackagedFolder = null;
+        MemoryMegabytes = (int)(GC.GetGCMemoryInfo().TotalAvailableMemoryBytes >> 20);
+        ProcessorCount = Environment.ProcessorCount;
+        Network = NetworkKind.Local;
+        NeverSleep = false;
+        MultiTouch = true;
+        Clipboard = "";
+        QuitAsked = false;
+        AddressOpener = null;
+        LowMemory = null;
+        ScreenChanged = null;
+    }
+}

@@ -1,0 +1,82 @@
+using System.Text.Json;
+using System.Text.Json.Nodes;
+
+namespace StageEngine;
+
+/// <summary>Small values that outlive the program; kept apart from the player data store.</summary>
+public static class Preferences
+{
+    static JsonObject values;
+    static string folder;
+    static bool changed;
+
+    static string FileName => Path.Combine(folder, "preferences.json");
+
+    static JsonObject Values
+    {
+        get
+        {
+            if (values != null && folder == Platform.DataFolder) return values;
+            folder = Platform.DataFolder;
+            changed = false;
+            return values = Read();
+        }
+    }
+
+    static JsonObject Read()
+    {
+        if (folder == null || !File.Exists(FileName)) return [];
+        try { return JsonNode.Parse(File.ReadAllText(FileName)).AsObject(); }
+        catch (Exception e) when (e is JsonException or IOException or UnauthorizedAccessException or InvalidOperationException or NullReferenceException)
+        {
+            Platform.Log(LogKind.Error, $"The preferences in {FileName} can't be read and start afresh; the old file stays beside them. {e.Message}");
+            try { File.Copy(FileName, FileName + ".unreadable", true); } catch (IOException) { }
+            return [];
+        }
+    }
+
+    public static int GetInt(string key, int fallback = 0) => Values[key] is JsonValue v && v.TryGetValue(out int i) ? i : fallback;
+    public static float GetFloat(string key, float fallback = 0) => Values[key] is JsonValue v && v.TryGetValue(out float f) ? f : fallback;
+    public static string GetText(string key, string fallback = "") => Values[key] is JsonValue v && v.TryGetValue(out string s) ? s : fallback;
+    public static void Set(string key, int value) => Put(key, value);
+    public static void Set(string key, float value) => Put(key, value);
+    public static void Set(string key, string value) => Put(key, value ?? "");
+
+    static void Put(string key, JsonNode value)
+    {
+        Values[key] = value;
+        changed = true;
+    }
+
+    public static bool Has(string key) => Values.ContainsKey(key);
+    public static void Delete(string key) => changed |= Values.Remove(key);
+    public static void DeleteAll()
+    {
+        Values.Clear();
+        changed = true;
+    }
+
+    /// <summary>Also happens when the program is sent to the background and when it ends.</summary>
+    public static void Save()
+    {
+        if (!changed || folder == null) return;
+        try
+        {
+            Directory.CreateDirectory(folder);
+            string fresh = FileName + ".new";
+            File.WriteAllText(fresh, values.ToJsonString(new JsonSerializerOptions { WriteIndented = true }));
+            File.Move(fresh, FileName, true);
+            changed = false;
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            Platform.Log(LogKind.Error, $"The preferences could not be saved to {FileName}: {e.Message}");
+        }
+    }
+
+    internal static void Clear()
+    {
+        values = null;
+        changed = false;
+    }
+}
