@@ -1,0 +1,88 @@
+namespace CSUtils;
+
+/// <summary>Developer commands by name, called with key=value arguments or files that hold them.</summary>
+public static class Command
+{
+    const string tag = "Command";
+    static readonly Dictionary<string, Action<Dictionary<string, object>>> commands = [];
+
+    /// <summary>Registers the handler under each name, as given and in lower case.</summary>
+    public static void Register(Action<Dictionary<string, object>> fun, params string[] cmdFunArr)
+    {
+        foreach (string name in cmdFunArr) commands[name] = commands[name.ToLowerInvariant()] = fun;
+    }
+
+    public static void Cmd(params string[] paraArr)
+    {
+        if (!GetCmd_ParaArr(paraArr, 1, out List<string> paraList)) _Invoke(paraList);
+    }
+
+    /// <summary>
+    /// Takes the first texts as they are and splits the others into key, value, key, value. After the word cfg they are
+    /// files with one argument a line. True when there is nothing to split.
+    /// </summary>
+    public static bool GetCmd_ParaArr(IReadOnlyList<string> paraArr, int indexStart, out List<string> paraList)
+    {
+        paraList = [];
+        if (paraArr == null || paraArr.Count == 0)
+        {
+            CLog.E(tag, "命令参数==null...." + CString.ToStr(paraArr?.ToArray()));
+            return true;
+        }
+        paraList.AddRange(paraArr.Take(indexStart));
+        string[] rest = [.. paraArr.Skip(indexStart)];
+        if (rest.Length > 0 && rest[0].Trim().Equals("cfg", StringComparison.OrdinalIgnoreCase))
+        {
+            foreach (var (key, value) in ReadFiles(rest.Skip(1))) paraList.AddRange([key, value]);
+            return false;
+        }
+        foreach (string argument in rest)
+            if (argument.Split(['〓', '='], StringSplitOptions.RemoveEmptyEntries) is [string key, string value, ..])
+                paraList.AddRange([CString.STrim(key), CString.STrim(value)]);
+        return false;
+    }
+
+    static OrderedDictionary<string, string> ReadFiles(IEnumerable<string> paths)
+    {
+        OrderedDictionary<string, string> arguments = [];
+        foreach (string path in paths)
+            foreach (string line in CFile.ReadAllLines(File.Exists(path) ? path : AppContext.BaseDirectory + "/" + path) ?? [])
+                if (line.Split(['〓', '=', ' '], StringSplitOptions.RemoveEmptyEntries) is [string key, string value, ..])
+                    arguments[key.Trim().ToLowerInvariant()] = value.Trim();
+        return arguments;
+    }
+
+    public static void _Invoke(List<string> paraArr)
+    {
+        if (paraArr == null || paraArr.Count == 0)
+        {
+            CLog.E(tag, "超级错误.....paramArr == null || paramArr.Length == 0");
+            return;
+        }
+        CLog.i(tag, "执行命名....." + CString.ToStr(paraArr));
+        if (commands.TryGetValue(paraArr[0], out var fun)) fun(FieldGet_DictionarySO.ToDicSO(paraArr, 1));
+        else CLog.E(tag, "超级错误.不存在的方法名.." + paraArr[0] + ".." + CString.ToStr(paraArr));
+    }
+}
+
+/// <summary>The foundation's commands. Their tools live further up and install themselves here.</summary>
+public static class RegisterCmd_CSUtils
+{
+    public static Action<Dictionary<string, object>> errorStatistics, logServer, md5List, p2pTest, startWebServer, closeWebServer;
+
+    public static void Register()
+    {
+        Add(() => errorStatistics, "错误日志统计", "CLogCatErrorCalc");
+        Add(() => logServer, "CLogCatServer");
+        Add(() => md5List, "生成上传md5列表", "CreatAssetsMd5List");
+        Add(() => p2pTest, "Test_P2PServer");
+        Add(() => startWebServer, "启动web服务", "StartupWebListener");
+        Add(() => closeWebServer, "关闭web服务", "CloseCWebListener");
+    }
+
+    static void Add(Func<Action<Dictionary<string, object>>> tool, params string[] names) => Command.Register(arguments =>
+    {
+        if (tool() is { } run) run(arguments);
+        else CLog.E("Command", names[0] + ": this tool is not part of the program");
+    }, names);
+}

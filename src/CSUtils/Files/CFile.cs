@@ -1,0 +1,326 @@
+using System.IO.Compression;
+using System.Security.Cryptography;
+using System.Text;
+
+namespace CSUtils;
+
+public enum ESuffixType { html = 0, js = 1, cs = 2, image = 3, video = 4, audio = 5, txt = 6, other = 7 }
+
+/// <summary>
+/// Files and folders. Targets are replaced and their folders created. Each call logs itself with the caller's label;
+/// the label null keeps it silent.
+/// </summary>
+public static partial class CFile
+{
+    public const string tag = "CFile";
+
+    static void Log(string callLog, string operation, string text)
+    {
+        if (callLog != null && CLog.IsHeard) CLog.i(tag, operation + callLog + text);
+    }
+
+    // Copying and moving
+
+    public static void CopyFile(string sourcePath, string targetPath, string callLog = "")
+    {
+        if (!File.Exists(sourcePath))
+        {
+            CLog.E(tag, "无法拷贝.....文件不存在......" + sourcePath + "\n........." + targetPath);
+            return;
+        }
+        Log(callLog, "CopyFile..", "........." + sourcePath + "........." + targetPath);
+        if (!SafePath.Same(sourcePath, targetPath)) Replace(targetPath, path => File.Copy(sourcePath, path, true));
+    }
+
+    public static void Copy(string sourcePath, string targetPath, string callLog = "") => CopyFile(sourcePath, targetPath, callLog);
+
+    public static void MoveFile(string sourcePath, string targetPath, string callLog = "")
+    {
+        if (SafePath.Same(sourcePath, targetPath)) return;
+        Log(callLog, "Move..", "..........." + sourcePath + "........." + targetPath);
+        if (!File.Exists(sourcePath))
+        {
+            CLog.E(tag, "无法移动.....文件不存在......" + targetPath);
+            return;
+        }
+        MakeParent(targetPath);
+        File.Move(sourcePath, targetPath, true);
+    }
+
+    public static void Move(string sourcePath, string targetPath, string callLog = "") => MoveFile(sourcePath, targetPath, callLog);
+
+    public static void MoveDir(string sourceDir, string targetDir, string callLog = "")
+    {
+        if (SafePath.Same(sourceDir, targetDir)) return;
+        Log(callLog, "MoveDir..", "..........." + sourceDir + "........." + targetDir);
+        if (!Directory.Exists(sourceDir))
+        {
+            CLog.E(tag, "无法移动目录.....文件不存在......" + targetDir);
+            return;
+        }
+        RefuseEnclosing(sourceDir, targetDir);
+        if (Directory.Exists(targetDir)) Directory.Delete(targetDir, true);
+        MakeParent(targetDir);
+        Directory.Move(sourceDir, targetDir);
+    }
+
+    public static void CopyDir(string sourceDir, string targetDir, bool isDelectTargetDir = true, string callLog = "") =>
+        CopyDirectory(sourceDir, targetDir, "*", SearchOption.AllDirectories, isDelectTargetDir, callLog);
+
+    public static void CopyDirectory(string sourceDir, string targetDir, string searchPattern, SearchOption searchOption, bool isDelectTargetDir = true, string callLog = "")
+    {
+        string source = SafePath.Full(sourceDir).TrimEnd('/');
+        if (!Directory.Exists(source) || SafePath.Same(source, targetDir))
+        {
+            CLog.E(tag, (Directory.Exists(source) ? "不用拷贝.....目录相同......" : "无法拷贝.....目录不存在......") + source + "\n........." + targetDir);
+            return;
+        }
+        Log(callLog, "CopyDirectory..", $"......{source}.........{targetDir}....isDelectTargetDir={isDelectTargetDir}");
+        string[] files = Directory.GetFiles(source, searchPattern, searchOption);
+        if (isDelectTargetDir && Directory.Exists(targetDir))
+        {
+            RefuseEnclosing(source, targetDir);
+            Directory.Delete(targetDir, true);
+        }
+        foreach (string file in files) CopyFile(file, targetDir + file[source.Length..], callLog);
+    }
+
+    // Clearing the target would take the source with it.
+    static void RefuseEnclosing(string sourceDir, string targetDir)
+    {
+        if (SafePath.IsInside(targetDir, sourceDir)) throw new IOException($"The folder '{sourceDir}' cannot replace '{targetDir}', which holds it");
+    }
+
+    // Deleting and creating folders
+
+    public static string CreateDir(string dir)
+    {
+        Log("", "CreateDir....", dir);
+        Directory.CreateDirectory(dir);
+        return dir;
+    }
+
+    public static string CreatePathParentDir(string path, string callLog = "")
+    {
+        Log(callLog, "CreatePathParentDir....", "......" + path);
+        string dir = Path.GetDirectoryName(path);
+        try { if (!string.IsNullOrEmpty(dir)) Directory.CreateDirectory(dir); }
+        catch (Exception e) { CLog.Ex(tag, "创建目录出错..." + dir, e); }
+        return dir;
+    }
+
+    public static bool DeleteDir(string dir, string callLog = "")
+    {
+        Log(callLog, "DeleteDir....", "....." + dir);
+        try
+        {
+            if (Directory.Exists(dir)) Directory.Delete(dir, true);
+            return true;
+        }
+        catch (Exception e)
+        {
+            CLog.Ex(tag, "删除目录出错:_" + dir, e);
+            return false;
+        }
+    }
+
+    public static bool DeleteFile(string path, string callLog = "")
+    {
+        Log(callLog, "DeleteFile....", "....." + path);
+        try
+        {
+            if (File.Exists(path)) File.Delete(path);
+            return true;
+        }
+        catch (Exception e)
+        {
+            CLog.Ee(tag, "删除文件出错:_" + path, e);
+            return false;
+        }
+    }
+
+    /// <summary>A file, or a folder with all it holds.</summary>
+    public static void Delete(string path, string callLog = "")
+    {
+        Log(callLog, "Delete....", "....." + path);
+        try
+        {
+            if (File.Exists(path)) File.Delete(path);
+            else if (Directory.Exists(path)) Directory.Delete(path, true);
+        }
+        catch (Exception e) { CLog.Ee(tag, "删除文件出错:_" + path, e); }
+    }
+
+    /// <summary>Deletes every folder below whose whole tree holds nothing but .DS_Store files.</summary>
+    public static void KillEmptyFolder(string sPath, string callLog = "")
+    {
+        Log(callLog, "KillEmptyFolder..", "..." + sPath);
+        DeleteFolders(sPath, "删除空目录.......", dir => Directory.GetFiles(dir, "*", SearchOption.AllDirectories).All(file => file.EndsWith(".DS_Store", StringComparison.Ordinal)));
+    }
+
+    /// <summary>Deletes the folders below that hold nothing now; what becomes empty by that stays.</summary>
+    public static void KillEmptyDirectory(string storagepath, string callLog = "")
+    {
+        Log(callLog, "KillEmptyDirectory..", "..." + storagepath);
+        if (!Directory.Exists(storagepath)) return;
+        string[] empty = Array.FindAll(Directory.GetDirectories(storagepath, "*", SearchOption.AllDirectories), dir => !Directory.EnumerateFileSystemEntries(dir).Any());
+        foreach (string dir in empty)
+        {
+            CLog.E(tag, "删除目录......." + Path.GetFullPath(dir));
+            Directory.Delete(dir);
+        }
+    }
+
+    /// <summary>Deletes whole chains of folders without files, the deepest first.</summary>
+    public static void DeleteNullDir(string dir, string callLog = "")
+    {
+        Log(callLog, "DeleteNullDir..", "......删除的目录...." + dir);
+        DeleteFolders(dir, "删除的目录.................", folder => Directory.GetFiles(folder, "*", SearchOption.AllDirectories).Length == 0);
+    }
+
+    static void DeleteFolders(string root, string log, Func<string, bool> isEmpty)
+    {
+        if (!Directory.Exists(root)) return;
+        foreach (string dir in Directory.GetDirectories(root, "*", SearchOption.AllDirectories).OrderByDescending(dir => dir.Length))
+        {
+            if (!Directory.Exists(dir) || !isEmpty(dir)) continue;
+            CLog.E(tag, log + dir);
+            Directory.Delete(dir, true);
+        }
+    }
+
+    // Reading and writing
+
+    public static string ReadAllText(string fullPath, string callLog = "") => Read("ReadAllText....", fullPath, callLog, callLog != null, File.ReadAllText);
+    public static string[] ReadAllLines(string fullPath, string callLog = "") => Read("ReadAllLines....", fullPath, callLog, true, File.ReadAllLines);
+    public static byte[] ReadAllBytes(string fullPath, string callLog = "") => Read("ReadAllBytes....", fullPath, callLog, callLog != null, File.ReadAllBytes);
+    public static byte[] ReadFile(string path, string callLog = "") => ReadAllBytes(path, callLog);
+
+    static T Read<T>(string operation, string fullPath, string callLog, bool missingIsError, Func<string, T> read) where T : class
+    {
+        if (!File.Exists(fullPath))
+        {
+            if (missingIsError) CLog.E(tag, "文件不存在...读取失败......" + fullPath);
+            return null;
+        }
+        Log(callLog, operation, "....." + fullPath);
+        return read(fullPath);
+    }
+
+    public static void WriteAllText(string fullPath, string data, string callLog = "") => WriteAllText(fullPath, data, null, callLog);
+
+    public static void WriteAllText(string fullPath, string data, Encoding encoding, string callLog = "")
+    {
+        if (callLog != null) Log(callLog, "WriteAllText....", "....." + fullPath + "...\n\n" + data + "\n\n");
+        Replace(fullPath, path => File.WriteAllText(path, data, encoding ?? new UTF8Encoding(false)));
+    }
+
+    public static void WriteAllByte(string fullPath, byte[] byteArr)
+    {
+        Log("", "WriteAllByte....", fullPath);
+        Replace(fullPath, path => File.WriteAllBytes(path, byteArr));
+    }
+
+    /// <summary>The blocks one after another in one file.</summary>
+    public static void WriteAllBytes(string fullPath, IEnumerable<byte[]> byteArrArr)
+    {
+        Log("", "WriteAllBytes....", fullPath);
+        Replace(fullPath, path =>
+        {
+            using FileStream file = File.Create(path);
+            foreach (byte[] block in byteArrArr) file.Write(block);
+        });
+    }
+
+    public static bool SaveFile(byte[] data, string path)
+    {
+        Replace(path, target => File.WriteAllBytes(target, data));
+        return true;
+    }
+
+    public static void TxtWriter(IEnumerable<string> contentList, string path) => Replace(path, target => File.WriteAllLines(target, contentList));
+
+    /// <summary>Writes beside the target and puts it in place in one step, so that a stop half-way leaves the old file.</summary>
+    public static void Replace(string fullPath, Action<string> write)
+    {
+        MakeParent(fullPath);
+        string beside = $"{fullPath}.{Environment.CurrentManagedThreadId}~";
+        try
+        {
+            write(beside);
+            File.Move(beside, fullPath, true);
+        }
+        catch
+        {
+            File.Delete(beside);
+            throw;
+        }
+    }
+
+    static void MakeParent(string path) => Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path)));
+
+    // Listing and inspecting
+
+    /// <summary>Full paths with forward slashes.</summary>
+    /// <param name="isGetFileSystemType">1 folders, 2 files, 3 both.</param>
+    public static List<string> GetFiles(string _dir, string[] suffixArr, bool isTop, byte isGetFileSystemType = 2, List<string> pathList = null)
+    {
+        pathList ??= [];
+        SearchOption depth = isTop ? SearchOption.TopDirectoryOnly : SearchOption.AllDirectories;
+        string[] entries = isGetFileSystemType switch
+        {
+            1 => Directory.GetDirectories(_dir, "*", depth),
+            2 => Directory.GetFiles(_dir, "*", depth),
+            3 => Directory.GetFileSystemEntries(_dir, "*", depth),
+            _ => throw new ArgumentOutOfRangeException(nameof(isGetFileSystemType), isGetFileSystemType, "1 for folders, 2 for files, 3 for both"),
+        };
+        foreach (string entry in entries)
+            if (suffixArr is not { Length: > 0 } || CString.IsMatching(entry, suffixArr, EMatchingType.EndsWith)) pathList.Add(SafePath.Full(entry));
+        return pathList;
+    }
+
+    /// <summary>Lists the folders below that match; what lies directly in the folder is listed only with isTop.</summary>
+    public static List<string> GetFiles(string _dir, string[] midDirArr, string[] _ignoreDirArr, string[] suffixArr, bool isTop, byte isGetFileSystemType = 2, List<string> pathList = null)
+    {
+        pathList ??= [];
+        if (isTop) return GetFiles(_dir, suffixArr, true, isGetFileSystemType, pathList);
+        foreach (string dir in Directory.GetDirectories(_dir, "*", SearchOption.AllDirectories))
+            if (_topDirIsMatching(dir[_dir.Length..].Replace('\\', '/'), midDirArr, _ignoreDirArr)) GetFiles(dir, suffixArr, false, isGetFileSystemType, pathList);
+        return pathList;
+    }
+
+    public static bool _topDirIsMatching(string fullPath, string[] midDirArr, string[] _ignoreDirArr) =>
+        !CString.IsMatching(fullPath, _ignoreDirArr, EMatchingType.Contains) && (midDirArr is not { Length: > 0 } || CString.IsMatching(fullPath, midDirArr, EMatchingType.Contains));
+
+    /// <summary>"" for the folder itself, "../../d" from /a/b/c to /a/d.</summary>
+    public static string GetRelativePath(string rootPath, string targetPath)
+    {
+        string relative = Path.GetRelativePath(SafePath.Full(rootPath), SafePath.Full(targetPath)).Replace('\\', '/');
+        return relative == "." ? "" : relative;
+    }
+
+    public static string GetFileMd5(string fileName, string callLog = "")
+    {
+        Log(callLog, "GetFileMd5....", fileName);
+        try
+        {
+            using FileStream file = File.OpenRead(fileName);
+            return Convert.ToHexStringLower(MD5.HashData(file));
+        }
+        catch (Exception e)
+        {
+            CLog.Ee(tag, "S_获取文件MD5值_出错:_", e);
+            return null;
+        }
+    }
+
+    public static ESuffixType GetFileType(string path) => Path.GetExtension(path)?.ToLowerInvariant() switch
+    {
+        ".html" => ESuffixType.html,
+        ".js" => ESuffixType.js,
+        ".cs" => ESuffixType.cs,
+        ".png" or ".jpg" or ".jpeg" or ".tif" => ESuffixType.image,
+        ".mp4" or ".mov" => ESuffixType.video,
+        _ => ESuffixType.other,
+    };
+}

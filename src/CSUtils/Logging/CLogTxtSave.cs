@@ -1,0 +1,221 @@
+using System.Text;
+
+namespace CSUtils;
+
+/// <summary>
+/// Keeps the log on disk as a series of HTML pages of 4000 entries, the newest 100 files of all runs. Who logs only puts
+/// the entry into a list; a thread of its own renders and writes.
+/// </summary>
+public sealed class CLogTxtSave
+{
+    public const int maxLogNumberLimit = 4000;
+    const int batch = 300;
+
+    public static string saveRootDir { get; private set; } = "";
+    public static string currLogFilePath { get; private set; } = "";
+    public static string titleTag { get; private set; } = "log";
+    /// <summary>Write each entry as it comes, or wait until 300 have gathered.</summary>
+    public static bool isRealtimeSave { get; private set; } = true;
+
+    static string titleName = "", nowFileName = "";
+    static bool isThreadSplitSave;
+    static int managedThreadId;
+    static readonly Dictionary<string, CLogTxtSave> threadName_logSaveObjDic = [];
+    static CLogTxtSave _instance;
+    static readonly SemaphoreSlim work = new(0);
+    static Thread writing;
+
+    record struct MLog(byte msgType, uint msgIndex, string logStr, string moreLines, LogStack stackTrace, string time, string colorStr);
+
+    readonly string currThreadName;
+    readonly Lock waitingLock = new(), fileLock = new();
+    List<MLog> logList = [], spare = [];
+    uint logIndex, fileIndex;
+    int currFileLogCount;
+    StreamWriter streamWriter;
+    readonly StringBuilder text = new();
+
+    CLogTxtSave(string threadName)
+    {
+        currThreadName = threadName;
+        CreateNewLogFile();
+    }
+
+    public static void Init(string rootDir, string midDir, bool isRealtimeSave = false, string titleTag = "log")
+    {
+        managedThreadId = Environment.CurrentManagedThreadId;
+        isThreadSplitSave = CSConfig.GetBool("CLogTxtSave_isThreadSplitSave");
+        if (string.IsNullOrEmpty(rootDir)) rootDir = AppContext.BaseDirectory + "/logList";
+        midDir = string.IsNullOrEmpty(midDir) ? "log" : string.Concat(midDir.Where(c => !"\\:?*\"<>".Contains(c)));
+        saveRootDir = SafePath.Full(rootDir + "/" + midDir);
+        CLogTxtSave.titleTag = titleTag;
+        DateTime now = DateTime.Now;
+        nowFileName = now.ToString("yyyy年MM月dd号/HH点mm分ss秒", System.Globalization.CultureInfo.InvariantCulture);
+        titleName = now.ToString("HH.mm.ss", System.Globalization.CultureInfo.InvariantCulture);
+        CLogTxtSave.isRealtimeSave = isRealtimeSave;
+        LimiteLogfileNumber();
+    }
+
+    public static void AddLog(byte msgType, string tag, string currTime, string logStr, LogStack stackTrace, string colorStr) => GetThreadObj().Add(msgType, tag, currTime, logStr, stackTrace, colorStr);
+
+    /// <summary>The writer for the calling thread: a shared one unless every thread has its own series of files.</summary>
+    public static CLogTxtSave GetThreadObj()
+    {
+        if (!isThreadSplitSave && _instance is { } shared) return shared;
+        string name = GetThreadName(Environment.CurrentManagedThreadId);
+        lock (threadName_logSaveObjDic)
+        {
+            if (threadName_logSaveObjDic.TryGetValue(name, out CLogTxtSave writer)) return writer;
+            threadName_logSaveObjDic[name] = writer = new CLogTxtSave(name);
+            if (!isThreadSplitSave) _instance = writer;
+            return writer;
+        }
+    }
+
+    static string GetThreadName(int threadId) => !isThreadSplitSave ? "" : "/" + (Thread.CurrentThread.Name ?? (threadId == managedThreadId ? "stageMain" : threadId.ToString()));
+
+    static CLogTxtSave[] Writers { get { lock (threadName_logSaveObjDic) return [.. threadName_logSaveObjDic.Values]; } }
+
+    public static void SaveAllLogData()
+    {
+        foreach (CLogTxtSave writer in Writers) writer._SaveLogData();
+    }
+
+    public static void ClearAll(bool isRemove = true)
+    {
+        foreach (CLogTxtSave writer in Writers) writer.Clear(isRemove);
+    }
+
+    /// <summary>Writes out what waits; with isRemove the next entry begins a new series.</summary>
+    public void Clear(bool isRemove = true)
+    {
+        _SaveLogData();
+        lock (fileLock)
+        {
+            streamWriter.Write('\n' + Environment.NewLine);
+            streamWriter.Flush();
+            if (isRemove) streamWriter.Dispose();
+        }
+        if (!isRemove) return;
+        lock (threadName_logSaveObjDic)
+        {
+            threadName_logSaveObjDic.Remove(currThreadName);
+            if (_instance == this) _instance = null;
+        }
+    }
+
+    /// <summary>A path for a file that belongs beside the current page.</summary>
+    public static string GetCurrNewFilePath(string fileName)
+    {
+        CLogTxtSave writer = GetThreadObj();
+        return $"{saveRootDir}/{nowFileName}{writer.currThreadName}-{writer.fileIndex}_{Path.GetFileName(fileName)}";
+    }
+
+    /// <summary>Deletes all but the newest files, then the folders that are empty.</summary>
+    public static void LimiteLogfileNumber(int limitNumber = 100)
+    {
+        var root = new DirectoryInfo(saveRootDir);
+        if (saveRootDir == "" || !root.Exists) return;
+        FileInfo[] files = root.GetFiles("*", SearchOption.AllDirectories);
+        if (files.Length < limitNumber) return;
+        foreach (FileInfo file in files.OrderByDescending(file => file.CreationTimeUtc).ThenByDescending(file => file.FullName, StringComparer.Ordinal).Skip(limitNumber)) file.Delete();
+        foreach (DirectoryInfo dir in root.GetDirectories("*", SearchOption.AllDirectories))
+            if (!dir.EnumerateFileSystemInfos().Any()) dir.Delete();
+    }
+
+    /// <summary>Appends one entry in the form of the log pages.</summary>
+    public static void _ToLogStr(byte kind, string time, string text, uint index, string stackTrace, string colorStr, StringBuilder page) => LogPage.Append(page, kind, time, text, index, stackTrace, colorStr);
+
+    void Add(byte msgType, string tag, string currTime, string logStr, LogStack stackTrace, string colorStr)
+    {
+        // The page shows the first line; the others open with the stack.
+        int lineEnd = logStr.IndexOf('\n');
+        string moreLines = lineEnd > 0 ? logStr[lineEnd..] + "\n" : "";
+        if (lineEnd > 0) logStr = logStr[..lineEnd];
+        if (!string.IsNullOrEmpty(tag)) logStr = tag + "..........." + logStr;
+        stackTrace = stackTrace.Keep();
+
+        int waiting;
+        lock (waitingLock)
+        {
+            logList.Add(new(msgType, ++logIndex, logStr, moreLines, stackTrace, currTime, colorStr));
+            waiting = logList.Count;
+        }
+        // Once is enough to wake the writing thread: it takes everything that waits.
+        if (isRealtimeSave ? waiting == 1 : waiting == batch + 1) Wake();
+    }
+
+    static void Wake()
+    {
+        if (writing == null && Interlocked.CompareExchange(ref writing, new Thread(WriteOut) { IsBackground = true, Name = "log pages" }, null) == null) writing.Start();
+        work.Release();
+    }
+
+    static void WriteOut()
+    {
+        while (true)
+        {
+            work.Wait();
+            foreach (CLogTxtSave writer in Writers)
+            {
+                // A full disk costs log lines, never the program.
+                try { writer._SaveLogData(); }
+                catch (Exception e) { Console.Error.WriteLine("The log page cannot be written: " + e.Message); }
+            }
+        }
+    }
+
+    void _SaveLogData()
+    {
+        lock (fileLock)
+        {
+            List<MLog> entries;
+            lock (waitingLock)
+            {
+                entries = logList;
+                if (entries.Count == 0) return;
+                logList = spare;
+            }
+            try
+            {
+                foreach (MLog log in entries)
+                {
+                    if (currFileLogCount == maxLogNumberLimit)
+                    {
+                        WriteText();
+                        CreateNewLogFile();
+                    }
+                    currFileLogCount++;
+                    LogPage.Append(text, log.msgType, log.time, log.logStr, log.msgIndex, log.moreLines + log.stackTrace.Text, log.colorStr);
+                }
+                WriteText();
+            }
+            finally
+            {
+                text.Clear();
+                entries.Clear();
+                spare = entries;
+            }
+        }
+    }
+
+    void WriteText()
+    {
+        streamWriter.Write(text);
+        streamWriter.Flush();
+        text.Clear();
+    }
+
+    void CreateNewLogFile()
+    {
+        fileIndex++;
+        currFileLogCount = 0;
+        string path = $"{saveRootDir}/{nowFileName}{currThreadName}-{fileIndex}.html";
+        // Without a label: a line about this file would ask for the writer that is just being made.
+        CFile.WriteAllText(path, LogPage.Start(titleTag, currThreadName, nowFileName, fileIndex, titleName), Encoding.UTF8, null);
+        streamWriter?.Dispose();
+        // Others may copy, pack or prune the page while it grows.
+        streamWriter = new StreamWriter(new FileStream(path, FileMode.Append, FileAccess.Write, FileShare.ReadWrite | FileShare.Delete), new UTF8Encoding(false), 1 << 16);
+        currLogFilePath = path;
+    }
+}
