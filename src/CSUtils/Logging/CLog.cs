@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Runtime.CompilerServices;
 using System.Text;
 
 namespace CSUtils;
@@ -65,6 +66,7 @@ public static class CLog
     }
 
     /// <summary>Delivers one entry. A failing listener is nobody's concern, a failing sink is the caller's.</summary>
+    [MethodImpl(MethodImplOptions.NoInlining)] // stacks are cut at this class
     public static void _FunLog(byte type, string tag, string time, string log, LogStack stackTrace, string colorStr)
     {
         logObj?._SLog(type, tag, time, log, stackTrace, colorStr);

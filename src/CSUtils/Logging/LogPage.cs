@@ -44,42 +44,51 @@ static class LogPage
                     height: 1000px;
                     background: #002222;
                 }
+
                 .log {
                     font-size: 15px;
                     color: #609940;
                 }
+
                 .err {
                     font-size: 15px;
                     color: #880022;
                     background: #221111;
                 }
+
                 .ass {
                     font-size: 15px;
                     color: #9999bb;
                 }
+
                 .war {
                     font-size: 15px;
                     color: #777700;
                     background: #222211;
                 }
+
                 .ex {
                     font-size: 15px;
                     color: #ff77ff;
                     background: #990077;
                 }
+
                 .ee {
                     font-size: 15px;
                     color: #777700;
                     background: #771155;
                 }
+
                 font.st {
                     font-size: 15px;
                     color: #006060;
                 }
+
                 a.st {
                     font-size: 15px;
                     color: #999920;
                 }
+
                 .btn {
                     z-index: 999;
                     position: fixed;

@@ -61,7 +61,7 @@ public readonly struct LogStack
         return text.ToString();
     }
 
-    // The innermost frames belong to the sink and to the log itself, in a number that depends on what was inlined.
+    // The innermost frames belong to the sink, then come those of the log, in a number that depends on what was inlined.
     static int FirstCaller(StackTrace trace)
     {
         int i = 0;
@@ -70,5 +70,5 @@ public readonly struct LogStack
         return i < trace.FrameCount ? i : 0;
     }
 
-    static bool IsLog(StackFrame frame) => frame.GetMethod()?.DeclaringType is { } type && (type == typeof(CLog) || type == typeof(LogStack));
+    static bool IsLog(StackFrame frame) => frame.GetMethod()?.DeclaringType == typeof(CLog);
 }
