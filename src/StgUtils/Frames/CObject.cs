@@ -1,0 +1,31 @@
+using StageEngine;
+
+namespace StgUtils;
+
+/// <summary>Destroys and scales objects for code that does not know the engine.</summary>
+public static class CObject
+{
+    public static void Destroy(EngineObject obj, float t = 0) => EngineObject.Destroy(obj, t);
+    public static void DestroyImmediate(EngineObject obj, bool allowDestroyingAssets = false) => EngineObject.DestroyNow(obj, allowDestroyingAssets);
+    public static void SetDestroy(EngineObject obj) => DestroyImmediate(obj);
+
+    /// <summary>Sprites are drawn a hundred times smaller than UI.</summary>
+    public static void SetScale(SceneObject gameObj, float scale)
+    {
+        if (gameObj.Get<SpriteRenderer>() != null) scale *= 100;
+        gameObj.Transform.LocalScale = new Vector3(scale, scale, 1);
+    }
+}
+
+public static class StgTools
+{
+    /// <summary>Materials need no repair here.</summary>
+    public static void FixShader(SceneObject go) { }
+
+    /// <summary>Collects the materials of an object and what is below it, or of everything in the open scenes.</summary>
+    public static void FindAddMat<T>(SceneObject go, List<Material> matList) where T : WorldRenderer
+    {
+        List<T> renderers = go != null ? go.GetAllInChildren<T>() : SceneObject.FindComponents<T>();
+        matList.AddRange(renderers.Select(renderer => renderer.Material));
+    }
+}
