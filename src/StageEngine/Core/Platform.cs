@@ -89,7 +89,7 @@ public static class Platform
 
     static Platform() => Clear();
 
-    /// <summary>Back to the device as it comes out of the box. Log listeners stay.</summary>
+    /// <summary>Back to the device as it comes out of the box. Log listeners stay, and where the program lies.</summary>
     internal static void Clear()
     {
         Code = PlatformCode.Android;
@@ -102,7 +102,7 @@ public static class Platform
         AppId = "classroom.desktop";
         AppVersion = "1.0.0";
         ProductName = "Music Classroom";
-        DataFolder = PackagedFolder = null;
+        DataFolder = null;
         MemoryMegabytes = (int)(GC.GetGCMemoryInfo().TotalAvailableMemoryBytes >> 20);
         ProcessorCount = Environment.ProcessorCount;
         Network = NetworkKind.Local;

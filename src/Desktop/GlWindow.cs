@@ -1,0 +1,83 @@
+using SDL;
+using static SDL.SDL3;
+
+namespace Desktop;
+
+/// <summary>A window with an OpenGL 3.3 context that is current on the thread that opened it.</summary>
+public sealed unsafe class GlWindow : IDisposable
+{
+    readonly SDL_Window* window;
+    readonly SDL_GLContextState* context;
+    readonly bool hidden;
+
+    GlWindow(string title, int width, int height, bool hidden)
+    {
+        this.hidden = hidden;
+        if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO)) throw Failure("No window can be opened");
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 3);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_PROFILE_MASK, (int)SDL_GLProfile.SDL_GL_CONTEXT_PROFILE_CORE);
+        // macOS gives out nothing newer than 2.1 without it.
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_FLAGS, 2);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_DOUBLEBUFFER, 1);
+        SDL_WindowFlags flags = SDL_WindowFlags.SDL_WINDOW_OPENGL
+            | (hidden ? SDL_WindowFlags.SDL_WINDOW_HIDDEN : SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY);
+        window = SDL_CreateWindow(title, width, height, flags);
+        if (window == null) throw Failure("No window with OpenGL can be opened");
+        context = SDL_GL_CreateContext(window);
+        if (context == null) throw Failure("The graphics driver offers no OpenGL 3.3");
+        MakeCurrent();
+    }
+
+    public static GlWindow Visible(string title, int width, int height) => new(title, width, height, false);
+
+    /// <summary>For pictures that nobody sees. On Linux it needs no display.</summary>
+    public static GlWindow Hidden(int width, int height)
+    {
+        if (OperatingSystem.IsLinux()) SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "offscreen"u8);
+        return new("", width, height, true);
+    }
+
+    static InvalidOperationException Failure(string what) => new($"{what}: {SDL_GetError()}");
+
+    public SDL_Window* Handle => window;
+    public bool IsHidden => hidden;
+    public static nint Address(string function) => SDL_GL_GetProcAddress(function);
+    /// <summary>On the calling thread; tests run on several.</summary>
+    public void MakeCurrent()
+    {
+        if (!SDL_GL_MakeCurrent(window, context)) throw Failure("The OpenGL context can't be used");
+    }
+
+    public (int Width, int Height) Size
+    {
+        get
+        {
+            int w, h;
+            SDL_GetWindowSize(window, &w, &h);
+            return (w, h);
+        }
+        set => SDL_SetWindowSize(window, value.Width, value.Height);
+    }
+
+    /// <summary>Real pixels; more than the size on dense displays.</summary>
+    public (int Width, int Height) Pixels
+    {
+        get
+        {
+            int w, h;
+            SDL_GetWindowSizeInPixels(window, &w, &h);
+            return (w, h);
+        }
+    }
+
+    public void Present() => SDL_GL_SwapWindow(window);
+
+    public void Dispose()
+    {
+        SDL_GL_MakeCurrent(window, null);
+        SDL_GL_DestroyContext(context);
+        SDL_DestroyWindow(window);
+        SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);
+    }
+}

@@ -1,0 +1,66 @@
+using System.Globalization;
+
+namespace Desktop;
+
+/// <summary>What the command line asks for.</summary>
+public sealed class Options
+{
+    public const string Help = """
+        Music classroom. Without options it opens as a learner sees it.
+
+          --game TYPE        start this mini-game with its sample material
+          --lesson ID        start this lesson
+          --scene NAME       start with this scene
+          --taps FILE        play pointer input, a line each: SECONDS X Y down|move|up [FINGER]
+          --shot SECONDS FILE.png
+                             save the picture at that time; may be given several times
+          --seconds N        end the program then; exit code 1 if an exception was logged
+          --fast             don't wait for the clock, show no window and make no sound
+          --data DIR         keep the user's files there
+          --journal FILE     write each request that reaches the sample service, a JSON line each
+          --help             show this text
+
+        Times are seconds of game time. Positions are pixels of the picture, 1334 x 750 or
+        750 x 1334 when upright, from its upper left corner.
+        """;
+
+    public string Game { get; private set; }
+    public string Lesson { get; private set; }
+    public string Scene { get; private set; }
+    public string Taps { get; private set; }
+    public List<(float At, string File)> Shots { get; } = [];
+    public float Seconds { get; private set; } = float.PositiveInfinity;
+    public bool Fast { get; private set; }
+    public string Data { get; private set; }
+    public string Journal { get; private set; }
+    public bool WantsHelp { get; private set; }
+
+    public static Options Read(string[] arguments)
+    {
+        Options o = new();
+        Queue<string> rest = new(arguments);
+        while (rest.TryDequeue(out string option))
+        {
+            string Next(string what) => rest.TryDequeue(out string value) ? value : throw new FormatException($"{option} needs {what}.");
+            float NextSeconds() => float.TryParse(Next("a time in seconds"), NumberStyles.Float, CultureInfo.InvariantCulture, out float s) && s >= 0
+                ? s : throw new FormatException($"{option} needs a time in seconds, such as 2.5.");
+            switch (option)
+            {
+                case "--game": o.Game = Next("the number of a game type"); break;
+                case "--lesson": o.Lesson = Next("the number of a lesson"); break;
+                case "--scene": o.Scene = Next("the name of a scene"); break;
+                case "--taps": o.Taps = Next("a file"); break;
+                case "--shot": o.Shots.Add((NextSeconds(), Next("a time and a file"))); break;
+                case "--seconds": o.Seconds = NextSeconds(); break;
+                case "--fast": o.Fast = true; break;
+                case "--data": o.Data = Next("a folder"); break;
+                case "--journal": o.Journal = Next("a file"); break;
+                case "--help" or "-h": o.WantsHelp = true; break;
+                default: throw new FormatException($"'{option}' is not an option; --help lists them.");
+            }
+        }
+        if (o.Fast && float.IsInfinity(o.Seconds)) throw new FormatException("--fast needs --seconds, else it would never end.");
+        o.Shots.Sort((a, b) => a.At.CompareTo(b.At));
+        return o;
+    }
+}
