@@ -5,7 +5,13 @@ using StageEngine;
 static class PackagedContent
 {
     [ModuleInitializer]
-    internal static void Find()
+    internal static void Install()
+    {
+        Find();
+        FrameLoop.Beginning += Find;
+    }
+
+    static void Find()
     {
         string root = AppContext.BaseDirectory;
         while (root != null && !File.Exists(Path.Combine(root, "classroom.slnx"))) root = Path.GetDirectoryName(root);

@@ -64,7 +64,11 @@ public sealed class SceneObject : EngineObject
 
     /// <summary>Its own flag and those of all above it.</summary>
     public bool ActiveInScene { get; private set; }
-    internal void SetActiveInScene(bool value) => ActiveInScene = value;
+    internal void SetActiveInScene(bool value)
+    {
+        ActiveInScene = value;
+        if (value) StageEngine.Transform.TreeVersion++;
+    }
     internal void SetActiveFlag(bool value) => active = value;
     internal bool ShouldBeActive => active && !dying && (Transform.Parent is null ? Transform.home is { Lives: true } : Transform.Parent.Object.ActiveInScene);
 

@@ -7,6 +7,10 @@ public class Transform : Component
 {
     static readonly List<Transform> none = [];
 
+    /// <summary>Grows whenever the order of the active tree may have changed.</summary>
+    internal static int TreeVersion { get; set; }
+    /// <summary>Where a reader of the tree meets it; kept by drawing, valid while active.</summary>
+    internal int treeOrder;
     /// <summary>The scene of a root; null below one.</summary>
     internal SceneState home;
     List<Transform> children = none;
@@ -105,6 +109,7 @@ public class Transform : Component
             int from = SiblingIndex;
             int to = Math.Clamp(value, 0, (Parent?.children.Count ?? home?.Roots.Count ?? 1) - 1);
             if (from == to || from < 0) return;
+            TreeVersion++;
             if (Parent is null)
             {
                 home.Roots.RemoveAt(from);
@@ -135,6 +140,7 @@ public class Transform : Component
 
     internal void Attach(Transform parent, SceneState root)
     {
+        TreeVersion++;
         Parent = parent;
         if (parent is null) MoveHome(root);
         else

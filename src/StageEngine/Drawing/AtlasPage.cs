@@ -1,7 +1,7 @@
 namespace StageEngine;
 
 /// <summary>Where a texture lies on the graphics card: a part of a page, or a texture of its own.</summary>
-sealed class TexturePlace
+class TexturePlace
 {
     public uint Handle { get; set; }
     /// <summary>Null for a texture of its own.</summary>
@@ -39,7 +39,7 @@ sealed class AtlasPage
     public bool PointFilter { get; }
     /// <summary>The whole page as a texture, for meshes that know their place in it.</summary>
     public Texture Surface { get; }
-    public uint Handle { get; set; }
+    public uint Handle { get => Surface.Place.Handle; set => Surface.Place.Handle = value; }
     public List<PixelPatch> Waiting { get; } = [];
     public bool IsEmpty => packer.IsEmpty;
 

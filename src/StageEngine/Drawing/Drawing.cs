@@ -1,8 +1,161 @@
+using System.Diagnostics;
+using Matrix4x4 = System.Numerics.Matrix4x4;
+
 namespace StageEngine;
 
-/// <summary>The picture as a whole.</summary>
+/// <summary>What the last frame cost.</summary>
+public record struct DrawingFigures(int DrawCalls, int Vertices, double BuildMilliseconds, double DriverMilliseconds);
+
+/// <summary>The picture as a whole: every camera draws into the screen, which the window then shows.</summary>
 public static class Drawing
 {
+    static readonly BatchPainter painter = new();
+    static readonly DrawList list = new();
+    static RenderTarget screen;
+
+    static Drawing() => FrameLoop.Beginning += () =>
+    {
+        SortedItems.Clear();
+        Camera.Running.Clear();
+        Density = 1;
+    };
+
     /// <summary>Real pixels for each pixel of the device: the window may show it larger or smaller.</summary>
-    public static float Density { get; internal set; } = 1;
+    public static float Density { get; private set; } = 1;
+    public static DrawingFigures LastFrame { get; private set; }
+    /// <summary>There is a context to draw with.</summary>
+    public static bool IsReady => Gpu.IsReady;
+    internal static int FrameNumber { get; private set; }
+
+    /// <summary>Once, with an OpenGL 3.3 core context current on the main thread; the function finds its entry points.</summary>
+    public static void Start(Func<string, nint> address) => Gpu.Start(address);
+
+    /// <summary>Texts are made anew for the real size of the window.</summary>
+    public static void SetDensity(float density)
+    {
+        density = Math.Clamp(density, 0.25f, 4);
+        if (MathF.Abs(density - Density) < 0.001f) return;
+        Density = density;
+        TextLayout.Generation++;
+    }
+
+    /// <summary>The screen in real pixels.</summary>
+    static RenderTarget Screen
+    {
+        get
+        {
+            int width = (int)MathF.Round(Platform.ScreenWidth * Density), height = (int)MathF.Round(Platform.ScreenHeight * Density);
+            if (screen == null || screen.Width != width || screen.Height != height)
+            {
+                if (screen != null) EngineObject.DestroyNow(screen);
+                screen = new RenderTarget(width, height) { Name = "screen" };
+            }
+            return screen;
+        }
+    }
+
+    /// <summary>Draws all cameras, from the lowest to the highest, then the overlay.</summary>
+    public static void RenderFrame()
+    {
+        if (!Gpu.IsReady) return;
+        FrameNumber++;
+        Gpu.Tidy();
+        LastFrame = default;
+        List<Camera> cameras = Camera.Running;
+        // Few and nearly always in order.
+        for (int i = 1; i < cameras.Count; i++)
+            for (int k = i; k > 0 && cameras[k - 1].Depth > cameras[k].Depth; k--) (cameras[k - 1], cameras[k]) = (cameras[k], cameras[k - 1]);
+
+        bool cleared = false;
+        for (int i = 0; i < cameras.Count; i++)
+        {
+            // Without a camera that clears, last frame's picture must not shine through.
+            if (cameras[i].Target == null && !cleared)
+            {
+                cleared = true;
+                if (!cameras[i].ClearsColor) Gpu.Begin(Screen, Color.black, true);
+            }
+            Render(cameras[i]);
+        }
+        if (!cleared) Gpu.Begin(Screen, Color.black, true);
+        RenderOverlay();
+
+        if (GlyphStore.IsFull)
+        {
+            GlyphStore.Clear();
+            TextLayout.Generation++;
+        }
+    }
+
+    internal static void Render(Camera camera)
+    {
+        if (!Gpu.IsReady) return;
+        RenderTarget target = camera.Target == null ? Screen : camera.Target;
+        long start = Stopwatch.GetTimestamp();
+        list.Collect(camera);
+        Paint(camera, camera.ToClip, target);
+        long built = Stopwatch.GetTimestamp();
+        Gpu.Begin(target, camera.Background, camera.ClearsColor);
+        painter.End();
+        Count(start, built);
+    }
+
+    static void RenderOverlay()
+    {
+        long start = Stopwatch.GetTimestamp();
+        list.CollectOverlay();
+        if (list.Count == 0) return;
+        Matrix4x4 toClip = Matrix4x4.CreateScale(2f / Platform.ScreenWidth, 2f / Platform.ScreenHeight, 0) * Matrix4x4.CreateTranslation(-1, -1, 0);
+        Paint(null, toClip, Screen);
+        long built = Stopwatch.GetTimestamp();
+        Gpu.Begin(Screen, default, false);
+        painter.End();
+        Count(start, built);
+    }
+
+    static void Paint(Camera camera, in Matrix4x4 toClip, RenderTarget target)
+    {
+        painter.Begin(camera, toClip, target.Width, target.Height);
+        for (int i = 0; i < list.Count; i++)
+        {
+            ISorted item = list[i];
+            try { item.Paint(painter); }
+            catch (Exception e)
+            {
+                // It stays out until it is switched on again; the rest of the picture is drawn.
+                SortedItems.Remove(item);
+                painter.Unwind();
+                Platform.Log(LogKind.Exception, $"{item.GetType().Name} on '{(item as Component)?.Name}' could not be drawn: {e.GetType().Name}: {e.Message}", e);
+            }
+        }
+    }
+
+    static void Count(long start, long built)
+    {
+        DrawingFigures f = LastFrame;
+        LastFrame = new DrawingFigures(f.DrawCalls + painter.Commands, f.Vertices + painter.Vertices,
+            f.BuildMilliseconds + Stopwatch.GetElapsedTime(start, built).TotalMilliseconds, f.DriverMilliseconds + Stopwatch.GetElapsedTime(built).TotalMilliseconds);
+    }
+
+    /// <summary>Copies the screen into the current window, this part of it, and fills the rest with a colour.</summary>
+    public static void Show(int windowWidth, int windowHeight, int x, int y, int width, int height, Color around)
+    {
+        if (!Gpu.IsReady) return;
+        Gpu.ClearWindow(windowWidth, windowHeight, around);
+        Gpu.Copy(Screen, null, x, y, width, height);
+    }
+
+    /// <summary>The finished picture in pixels of the device, whatever the window's size.</summary>
+    public static Texture ReadScreen()
+    {
+        int width = Platform.ScreenWidth, height = Platform.ScreenHeight;
+        if (!Gpu.IsReady) return new Texture(width, height);
+        RenderTarget from = Screen;
+        if (from.Width == width && from.Height == height) return new Texture(width, height, Gpu.Read(from));
+        var scaled = new RenderTarget(width, height);
+        Gpu.Copy(from, scaled, 0, 0, width, height);
+        var picture = new Texture(width, height, Gpu.Read(scaled));
+        EngineObject.DestroyNow(scaled);
+        return picture;
+    }
 }

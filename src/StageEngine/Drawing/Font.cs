@@ -8,13 +8,14 @@ namespace StageEngine;
 public sealed class Font : EngineObject
 {
     const string TextFamily = "Noto Sans SC", HappyFamily = "ZCOOL KuaiLe";
-    static readonly string[] SymbolFamilies = ["Noto Sans Symbols", "Noto Sans Symbols 2"];
+    static readonly string[] SymbolFamilies = ["Noto Sans SC Notes", "Noto Sans Symbols", "Noto Sans Symbols 2"];
 
     // One line box for all fonts, in parts of the size: mixed text shares a line, and a Chinese character sits in its middle.
     internal const float Ascent = 0.98f, Descent = 0.22f;
 
     static readonly Dictionary<string, Font> byName = new(StringComparer.OrdinalIgnoreCase);
     static readonly Dictionary<string, FontFace> faces = [];
+    static string folder;
 
     readonly FontFace[] normal, bold;
     readonly Dictionary<int, FontFace> chosen = [], chosenBold = [];
@@ -34,6 +35,12 @@ public sealed class Font : EngineObject
     public static Font Get(string name)
     {
         name ??= "";
+        if (folder != Platform.PackagedFolder && Platform.PackagedFolder != null)
+        {
+            folder = Platform.PackagedFolder;
+            byName.Clear();
+            faces.Clear();
+        }
         if (byName.TryGetValue(name, out Font font)) return font;
         string bare = Path.GetFileNameWithoutExtension(name.Replace('\\', '/'));
         string family = bare.Contains("快乐") || bare.Contains("kuaile", StringComparison.OrdinalIgnoreCase) ? HappyFamily
@@ -56,7 +63,7 @@ public sealed class Font : EngineObject
         return known[rune] = face;
     }
 
-    static string FileOf(string family) => Path.Combine(Platform.PackagedFolder ?? "", "Font", family + ".woff");
+    static string FileOf(string family) => Path.Combine(folder ?? "", "Font", family + ".woff");
 
     static FontFace Face(string family)
     {

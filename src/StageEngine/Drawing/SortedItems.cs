@@ -7,6 +7,8 @@ public interface ISorted
     int Order { get; }
     /// <summary>The camera that alone shows it, or null for each that sees its layer.</summary>
     Camera OnlyCamera { get; }
+    /// <summary>Drawn after all cameras, in pixels of the device.</summary>
+    bool IsOverlay => false;
     void Paint(Painter painter);
 }
 
@@ -24,13 +26,17 @@ public static class SortedItems
     static readonly Dictionary<ISorted, int> places = new(ReferenceEqualityComparer.Instance);
 
     internal static List<ISorted> All => all;
-    internal static int Version { get; private set; }
+
+    internal static void Clear()
+    {
+        all.Clear();
+        places.Clear();
+    }
 
     public static void Add(ISorted item)
     {
         if (!places.TryAdd(item, all.Count)) return;
         all.Add(item);
-        Version++;
     }
 
     public static void Remove(ISorted item)
@@ -43,6 +49,5 @@ public static class SortedItems
             all[place] = last;
             places[last] = place;
         }
-        Version++;
     }
 }

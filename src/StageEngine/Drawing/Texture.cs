@@ -24,7 +24,7 @@ public class Texture : EngineObject
         this.pixels = pixels;
     }
 
-    ~Texture() => TextureStore.Forget(Place);
+    ~Texture() => Gpu.Forget(Place);
 
     public int Width { get; }
     public int Height { get; }
@@ -34,6 +34,9 @@ public class Texture : EngineObject
     /// <summary>Coordinates beyond the picture show it again.</summary>
     public bool Repeats { get => repeats; set { if (repeats != value) { repeats = value; Replace(); } } }
 
+    /// <summary>Its pixels change many times a second: it gets a texture of its own without reduced copies.</summary>
+    public bool Streams { get; init; }
+
     internal TexturePlace Place { get; set; }
     /// <summary>The pixels differ from those on the graphics card.</summary>
     internal bool Changed { get; set; } = true;
@@ -41,10 +44,15 @@ public class Texture : EngineObject
 
     void Replace()
     {
-        TextureStore.Forget(Place);
+        Gpu.Forget(Place);
         Place = null;
         Changed = true;
     }
+
+    protected override void OnReleased() => Replace();
+
+    /// <summary>Shared pictures are copied before someone paints into them.</summary>
+    protected override EngineObject CopyAsset() => new Texture(Width, Height, GetPixels()) { PointFilter = PointFilter, Repeats = Repeats };
 
     public static Texture White
     {

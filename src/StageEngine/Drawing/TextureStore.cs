@@ -1,9 +1,11 @@
 namespace StageEngine;
 
-/// <summary>Shares out the pages and keeps track of what lies on the graphics card.</summary>
+/// <summary>Shares out the pages.</summary>
 static class TextureStore
 {
     static readonly List<AtlasPage> pages = [];
+
+    public static IReadOnlyList<AtlasPage> Pages => pages;
 
     /// <summary>A free cell on a page of this filter; a new page when the others are full.</summary>
     public static AtlasPage Place(int width, int height, int border, bool pointFilter, out int x, out int y)
@@ -16,6 +18,11 @@ static class TextureStore
         return added;
     }
 
-    /// <summary>May be called from any thread; the place is given back between two frames.</summary>
-    public static void Forget(TexturePlace place) { }
+    /// <summary>Drops all pages with everything on them.</summary>
+    public static void Reset()
+    {
+        pages.Clear();
+        GlyphStore.Clear();
+        TextLayout.Generation++;
+    }
 }

@@ -1,0 +1,130 @@
+namespace StageEngine;
+
+/// <summary>
+/// What one camera sees, in the common order: sorting layer, order, far before near, canvases before world renderers, then the tree.
+/// All of it is packed into one number each, so that thousands are sorted in no time, and not at all while the order stands.
+/// </summary>
+sealed class DrawList
+{
+    /// <summary>Differences below this part of a world unit are rounding, not depth.</summary>
+    const float DepthStep = 0.001f;
+    const int DepthBits = 24, TreeBits = 20, MiddleDepth = 1 << (DepthBits - 1);
+
+    ulong[] keys = new ulong[256], spareKeys = new ulong[256];
+    ISorted[] items = new ISorted[256], spareItems = new ISorted[256];
+    static int numberedTree = -1;
+
+    public int Count { get; private set; }
+    public ISorted this[int index] => items[index];
+
+    public void Collect(Camera camera)
+    {
+        Count = 0;
+        NumberTree();
+        Vector3 eye = camera.Transform.Position, ahead = camera.Transform.Forward;
+        int layers = camera.LayerMask;
+        foreach (ISorted item in SortedItems.All)
+        {
+            if (item.IsOverlay) continue;
+            Camera only = item.OnlyCamera;
+            if (only is not null && !ReferenceEquals(only, camera)) continue;
+            var component = item as Component;
+            float depth = 0;
+            int tree = Count;
+            if (component is not null)
+            {
+                if ((layers >> component.Object.Layer & 1) == 0) continue;
+                Transform t = component.Transform;
+                depth = Vector3.Dot(t.Position - eye, ahead);
+                tree = t.treeOrder;
+            }
+            Add(item, depth, tree);
+        }
+        Sort();
+    }
+
+    public void CollectOverlay()
+    {
+        Count = 0;
+        foreach (ISorted item in SortedItems.All)
+            if (item.IsOverlay) Add(item, 0, (item as Component)?.Transform.treeOrder ?? Count);
+        Sort();
+    }
+
+    void Add(ISorted item, float depth, int tree)
+    {
+        if (Count == keys.Length) Grow();
+        int far = Math.Clamp((int)MathF.Round(depth / DepthStep), -MiddleDepth, MiddleDepth - 1);
+        ulong key = (ulong)Math.Clamp(item.SortingLayer, 0, 7);
+        key = key << 16 | (uint)(Math.Clamp(item.Order, short.MinValue, short.MaxValue) - short.MinValue);
+        key = key << DepthBits | (uint)(MiddleDepth - 1 - far);
+        key = key << 1 | (item is WorldRenderer ? 1u : 0);
+        key = key << TreeBits | (uint)Math.Min(tree, (1 << TreeBits) - 1);
+        keys[Count] = key;
+        items[Count++] = item;
+    }
+
+    void Grow()
+    {
+        int size = keys.Length * 2;
+        Array.Resize(ref keys, size);
+        Array.Resize(ref items, size);
+        spareKeys = new ulong[size];
+        spareItems = new ISorted[size];
+    }
+
+    void Sort()
+    {
+        ulong differing = 0;
+        bool inOrder = true;
+        for (int i = 1; i < Count; i++)
+        {
+            differing |= keys[i] ^ keys[0];
+            inOrder &= keys[i - 1] <= keys[i];
+        }
+        if (inOrder) return;
+
+        Span<int> starts = stackalloc int[256];
+        for (int shift = 0; shift < 64; shift += 8)
+        {
+            if ((differing >> shift & 0xFF) == 0) continue;
+            starts.Clear();
+            for (int i = 0; i < Count; i++) starts[(int)(keys[i] >> shift & 0xFF)]++;
+            int sum = 0;
+            for (int i = 0; i < 256; i++) (starts[i], sum) = (sum, sum + starts[i]);
+            for (int i = 0; i < Count; i++)
+            {
+                int to = starts[(int)(keys[i] >> shift & 0xFF)]++;
+                spareKeys[to] = keys[i];
+                spareItems[to] = items[i];
+            }
+            (keys, spareKeys) = (spareKeys, keys);
+            (items, spareItems) = (spareItems, items);
+        }
+    }
+
+    /// <summary>Numbers the active objects as a reader of the tree meets them.</summary>
+    static void NumberTree()
+    {
+        if (numberedTree == Transform.TreeVersion) return;
+        numberedTree = Transform.TreeVersion;
+        int next = 0;
+        foreach (SceneState scene in SceneState.Open) next = Number(scene, next);
+        Number(SceneState.Kept, next);
+    }
+
+    static int Number(SceneState scene, int next)
+    {
+        foreach (SceneObject root in scene.Roots)
+            if (root.ActiveInScene) next = Number(root.Transform, next);
+        return next;
+    }
+
+    static int Number(Transform t, int next)
+    {
+        t.treeOrder = next++;
+        for (int i = 0; i < t.ChildCount; i++)
+            if (t.Child(i).Object.ActiveInScene) next = Number(t.Child(i), next);
+        return next;
+    }
+}

@@ -1,0 +1,10 @@
+namespace StageEngine;
+
+/// <summary>A texture that cameras draw into. Its pixels are read back from the graphics card.</summary>
+public sealed class RenderTarget : Texture
+{
+    public RenderTarget(int width, int height) : base(width, height) => Changed = false;
+
+    public override Color32[] GetPixels() => Gpu.IsReady ? Gpu.Read(this) : base.GetPixels();
+    public override void SetPixels(ReadOnlySpan<Color32> source) => throw new NotSupportedException("Cameras draw into a render target; pixels can only be read.");
+}

@@ -1,0 +1,215 @@
+using StageEngine;
+using Xunit;
+
+/// <summary>A world of 200 x 100 pixels, one unit each, and what the eye finds in its picture.</summary>
+sealed class Picture : IDisposable
+{
+    public const int Width = 200, Height = 100;
+    public readonly StageFixture Stage = new();
+    public readonly Camera Camera;
+
+    public Picture()
+    {
+        Assert.True(HiddenContext.Start(), HiddenContext.Problem);
+        Platform.SetScreen(Width, Height);
+        Stage.Loop.Draw += Drawing.RenderFrame;
+        Camera = NewCamera();
+    }
+
+    public static Camera NewCamera()
+    {
+        var camera = new SceneObject("Camera").Add<Camera>();
+        camera.HalfHeight = Height / 2;
+        camera.Transform.Position = new Vector3(Width / 2, Height / 2, -100);
+        camera.Background = Color.white;
+        return camera;
+    }
+
+    public static SpriteRenderer Box(Color color, float x, float y, float z = 0, float size = 20, Transform parent = null)
+    {
+        var box = new SceneObject("Box").Add<SpriteRenderer>();
+        box.Sprite = new Sprite(Texture.White);
+        box.Color = color;
+        box.Transform.SetParent(parent, false);
+        box.Transform.LocalPosition = new Vector3(x, y, z);
+        box.Transform.LocalScale = new Vector3(size * 25, size * 25, 1);
+        return box;
+    }
+
+    public Color32[] Take()
+    {
+        Stage.Step();
+        return Drawing.ReadScreen().GetPixels();
+    }
+
+    public Color At(int x, int y) => Take()[y * Width + x];
+
+    public void Dispose()
+    {
+        Stage.Dispose();
+        HiddenContext.Release();
+    }
+}
+
+[Collection("stage")]
+public class PictureTests
+{
+    /// <summary>Stands for a canvas: one entry that paints by itself.</summary>
+    sealed class Panel : Component, ISorted
+    {
+        public Color Color;
+        public int SortingLayer { get; set; }
+        public int Order { get; set; }
+        public Camera OnlyCamera { get; set; }
+        public Action<Painter> Content;
+        protected override void OnEnabled() => SortedItems.Add(this);
+        protected override void OnDisabled() => SortedItems.Remove(this);
+        public void Paint(Painter painter)
+        {
+            if (Content != null) Content(painter);
+            else Fill(painter, new Rect(0, 0, Picture.Width, Picture.Height), Color);
+        }
+        public void Fill(Painter painter, Rect at, Color color) => painter.DrawQuad(Texture.White, at, new Vector4(0, 0, 1, 1), Transform.ToWorld, null, color);
+    }
+
+    [Fact]
+    public void Layer_then_order_then_depth_then_canvas_then_tree_decide_who_is_in_front()
+    {
+        using var picture = new Picture();
+        var panel = new SceneObject("Panel").Add<Panel>();
+        panel.Color = Color.blue;
+        SpriteRenderer first = Picture.Box(Color.red, 100, 50), second = Picture.Box(Color.green, 100, 50);
+
+        // Notes lie over the panel on which they stand, though the panel comes later in the tree.
+        panel.Transform.SetLast();
+        Assert.Equal(Color.green, picture.At(100, 50));
+        second.Transform.SetFirst();
+        Assert.Equal(Color.red, picture.At(100, 50));
+        second.Transform.Position = new Vector3(100, 50, -1);
+        Assert.Equal(Color.green, picture.At(100, 50));
+        first.Order = 1;
+        Assert.Equal(Color.red, picture.At(100, 50));
+        second.SortingLayer = SortingLayers.Get("MNSprite");
+        Assert.Equal(Color.green, picture.At(100, 50));
+        second.Order = -2;
+        second.SortingLayer = 0;
+        first.Object.Active = false;
+        Assert.Equal(Color.blue, picture.At(100, 50)); // strip parts of order -2 lie behind the panel
+    }
+
+    [Theory]
+    [InlineData(0, 0, 0, 1, true)]
+    [InlineData(180, 0, 0, 1, true)]
+    [InlineData(0, 180, 0, 1, true)]
+    [InlineData(0, 0, 45, -1, true)]
+    [InlineData(0, 90, 0, 1, false)] // a card seen from its edge
+    public void Turned_and_mirrored_pictures_are_seen(float x, float y, float z, float mirror, bool seen)
+    {
+        using var picture = new Picture();
+        SpriteRenderer box = Picture.Box(Color.red, 100, 50);
+        box.Transform.LocalEulerAngles = new Vector3(x, y, z);
+        Vector3 s = box.Transform.LocalScale;
+        box.Transform.LocalScale = new Vector3(s.x * mirror, s.y, 0); // code likes to set a depth of zero
+        Assert.Equal(seen ? Color.red : Color.white, picture.At(100, 50));
+    }
+
+    [Fact]
+    public void Neighbours_in_a_page_never_shine_through_at_an_edge()
+    {
+        using var picture = new Picture();
+        // Green between red ones, drawn at a third and at three times its size, off the pixel grid.
+        var textures = new Texture[3];
+        for (int i = 0; i < 3; i++)
+        {
+            textures[i] = new Texture(21, 21);
+            textures[i].Fill(i == 1 ? Color.green : Color.red);
+            Picture.Box(Color.white, -200, -200).Sprite = new Sprite(textures[i]);
+        }
+        var big = Picture.Box(Color.white, 50.3f, 50.4f);
+        var small = Picture.Box(Color.white, 150.3f, 50.4f);
+        big.Sprite = small.Sprite = new Sprite(textures[1]);
+        big.Transform.LocalScale = new Vector3(300, 300, 1);
+        small.Transform.LocalScale = new Vector3(33, 33, 1);
+        Assert.All(picture.Take(), c => Assert.True(c is { g: 255 } && c.r == c.b, c.ToString()));
+    }
+
+    [Fact]
+    public void Clips_cut_each_other_and_turned_ones_cut_too()
+    {
+        using var picture = new Picture();
+        var panel = new SceneObject("Panel").Add<Panel>();
+        var everything = new Rect(0, 0, Picture.Width, Picture.Height);
+        panel.Content = painter =>
+        {
+            painter.PushClip(new Rect(10, 10, 50, 50), panel.Transform.ToWorld);
+            painter.PushClip(new Rect(40, 40, 50, 50), panel.Transform.ToWorld);
+            panel.Fill(painter, everything, Color.red);
+            painter.PopClip();
+            painter.PopClip();
+            // A square on its corner round (150, 50).
+            var turned = System.Numerics.Matrix4x4.CreateRotationZ(MathF.PI / 4) * System.Numerics.Matrix4x4.CreateTranslation(150, 50, 0);
+            painter.PushClip(new Rect(-20, -20, 40, 40), turned);
+            painter.PushClip(new Rect(150, 0, 50, 100), panel.Transform.ToWorld);
+            panel.Fill(painter, everything, Color.green);
+            painter.PopClip();
+            painter.PopClip();
+            panel.Fill(painter, new Rect(0, 0, 5, 5), Color.blue);
+        };
+        Color32[] p = picture.Take();
+        var seen = new[] { (50, 50), (39, 50), (61, 50), (50, 39), (152, 50), (148, 50), (170, 70), (175, 50), (2, 2) }.Select(at => p[at.Item2 * Picture.Width + at.Item1]);
+        Color32 red = Color.red, green = Color.green, blue = Color.blue, none = Color.white;
+        Assert.Equal([red, none, none, none, green, none, none, green, blue], seen);
+    }
+
+    [Fact]
+    public void A_camera_draws_only_its_own_canvases_into_a_picture_that_stands_upright()
+    {
+        using var picture = new Picture();
+        Camera other = Picture.NewCamera();
+        other.Target = new RenderTarget(Picture.Width, Picture.Height);
+        other.Background = Color.clear;
+        other.Enabled = false;
+        var foreign = new SceneObject("Panel").Add<Panel>();
+        foreign.Color = Color.blue;
+        foreign.OnlyCamera = picture.Camera;
+        Picture.Box(new Color(1, 0, 0, 0.5f), 20, 80);
+        other.RenderNow();
+
+        Texture copy = Texture.Decode(other.Target.ToPng());
+        Color32[] p = copy.GetPixels();
+        Assert.Equal(new Color32(255, 0, 0, 128), p[80 * Picture.Width + 20]);
+        Assert.Equal(0, p[20 * Picture.Width + 20].a);
+        Assert.NotNull(other.Target);
+        Assert.Equal(Color.blue, picture.At(100, 20));
+    }
+
+    [Fact]
+    public void Screen_and_world_points_lead_back_to_each_other()
+    {
+        using var picture = new Picture();
+        foreach (bool flat in new[] { true, false })
+        {
+            picture.Camera.Orthographic = flat;
+            picture.Camera.Transform.LocalEulerAngles = new Vector3(10, 20, 30);
+            Vector3 world = picture.Camera.ScreenToWorld(new Vector3(31, 77, 12));
+            Assert.True(Vector3.Distance(new Vector3(31, 77, 12), picture.Camera.WorldToScreen(world)) < 0.01f);
+            Assert.Equal(0.77f, picture.Camera.WorldToViewport(world).y, 0.001f);
+        }
+    }
+
+    [Fact]
+    public void One_faulty_painter_leaves_the_rest_of_the_picture()
+    {
+        using var picture = new Picture();
+        picture.Stage.ExpectsErrors = true;
+        new SceneObject("Panel").Add<Panel>().Content = p =>
+        {
+            p.PushClip(default, System.Numerics.Matrix4x4.Identity);
+            throw new InvalidOperationException("on purpose");
+        };
+        Picture.Box(Color.red, 100, 50);
+        Assert.Equal(Color.red, picture.At(100, 50));
+        picture.Stage.Steps(5);
+        Assert.Single(picture.Stage.Errors);
+    }
+}
