@@ -1,0 +1,136 @@
+namespace StageEngine;
+
+/// <summary>
+/// Something a canvas draws. The mesh is kept in local space and built again only after <see cref="MarkDirty"/>;
+/// moving, recolouring and fading cost nothing.
+/// </summary>
+[Requires(typeof(UiRect))]
+public abstract class Graphic : Component, IColored
+{
+    static readonly List<MeshEffect> effects = [];
+
+    Color color = Color.white;
+    MeshBuilder mesh;
+    Rect meshBounds;
+    bool isDirty = true, colorInMesh;
+
+    /// <summary>How a widget shows its state (pressed, switched off) without touching the colour that code sets.</summary>
+    internal Color StateTint = Color.white;
+
+    public Color Color
+    {
+        get => color;
+        set
+        {
+            if (color == value) return;
+            color = value;
+            if (colorInMesh) isDirty = true;
+        }
+    }
+    public Material Material { get; set; }
+    /// <summary>Transparent graphics are touched all the same.</summary>
+    public bool CatchesPointer { get; set; } = true;
+
+    public void MarkDirty() => isDirty = true;
+
+    /// <summary>Adds the triangles in local space, in white or colours of their own: <see cref="Color"/> is multiplied in later.</summary>
+    protected abstract void BuildMesh(MeshBuilder mesh);
+    /// <summary>True when <see cref="BuildMesh"/> used <see cref="Color"/> itself.</summary>
+    protected virtual bool BuildsInColor => false;
+    private protected virtual bool IsStale => false;
+
+    /// <summary>False lets the pointer through at this point.</summary>
+    public virtual bool HitFilter(Vector2 screenPoint, Camera camera) => true;
+    /// <summary>Gives the rect the size of the picture.</summary>
+    public virtual void SetNativeSize() { }
+    /// <summary>What a layout gives it when nobody asks for more.</summary>
+    internal virtual Vector2 Preferred => Rect.Size;
+
+    protected internal override void OnEnabled()
+    {
+        Rect.graphic = this;
+        isDirty = true;
+        Layout.Changed(Rect);
+    }
+
+    protected internal override void OnDisabled() { if (ReferenceEquals(Rect.graphic, this)) Rect.graphic = null; }
+
+    internal MeshBuilder Mesh
+    {
+        get
+        {
+            if (isDirty || IsStale) Rebuild();
+            return mesh;
+        }
+    }
+
+    void Rebuild()
+    {
+        isDirty = false;
+        UiFrame.MeshRebuilds++;
+        mesh ??= new MeshBuilder();
+        mesh.Clear();
+        BuildMesh(mesh);
+        colorInMesh = BuildsInColor;
+
+        Object.GetAll(effects);
+        foreach (MeshEffect effect in effects)
+        {
+            if (!effect.IsRunning) continue;
+            if (!colorInMesh) ColorMesh();
+            effect.ModifyMesh(mesh);
+        }
+        effects.Clear();
+        meshBounds = BoundsOf(mesh);
+    }
+
+    /// <summary>Effects read and replace the colours that will be seen, so these go into the mesh first.</summary>
+    void ColorMesh()
+    {
+        colorInMesh = true;
+        for (int i = 0; i < mesh.Vertices.Count; i++)
+        {
+            Vertex v = mesh.Vertices[i];
+            v.Color = (Color)v.Color * color;
+            mesh.Vertices[i] = v;
+        }
+    }
+
+    static Rect BoundsOf(MeshBuilder mesh)
+    {
+        if (mesh.Vertices.Count == 0) return default;
+        float left = float.MaxValue, bottom = float.MaxValue, right = float.MinValue, top = float.MinValue;
+        foreach (Vertex v in mesh.Vertices)
+        {
+            left = MathF.Min(left, v.Position.x); right = MathF.Max(right, v.Position.x);
+            bottom = MathF.Min(bottom, v.Position.y); top = MathF.Max(top, v.Position.y);
+        }
+        return new(left, bottom, right - left, top - bottom);
+    }
+
+    internal void Paint(Painter painter, float alpha, in Area clip)
+    {
+        if (alpha * color.a * StateTint.a <= 0) return;
+
+        System.Numerics.Matrix4x4 toWorld = Rect.ToWorld;
+        // A mesh may reach beyond its rect, so one not yet built is given some room before it is left out.
+        Rect bounds = isDirty ? Grown(Rect.LocalRect, 300) : meshBounds;
+        if (clip.Misses(Area.Of(bounds, toWorld))) return;
+
+        MeshBuilder built = Mesh;
+        if (built.Vertices.Count == 0) return;
+        Color tint = colorInMesh ? StateTint : StateTint * color;
+        painter.Draw(built, toWorld, Material, tint.WithAlpha(tint.a * alpha));
+    }
+
+    static Rect Grown(Rect r, float by) => new(r.x - by, r.y - by, r.width + 2 * by, r.height + 2 * by);
+}
+
+/// <summary>Changes the triangles of the graphic on the same object.</summary>
+public abstract class MeshEffect : Component
+{
+    public abstract void ModifyMesh(MeshBuilder mesh);
+    protected internal override void OnEnabled() => Rebuild();
+    protected internal override void OnDisabled() => Rebuild();
+    protected void Rebuild() { if (Rect?.graphic is { } graphic) graphic.MarkDirty(); }
+}

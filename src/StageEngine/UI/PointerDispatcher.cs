@@ -1,0 +1,208 @@
+namespace StageEngine;
+
+/// <summary>A canvas takes hits only with one of these on it.</summary>
+[Requires(typeof(Canvas))]
+public sealed class PointerCaster : Component;
+
+public record struct PointerHit(SceneObject Object, Graphic Graphic, Canvas Canvas);
+
+/// <summary>
+/// Brings fingers to the objects under them. Each kind of event goes to the nearest object upwards that handles
+/// this kind, so what only listens for clicks lets a list below the finger scroll.
+/// One per run of the program; scenes bring their own and the extra ones are removed.
+/// </summary>
+public sealed class PointerDispatcher : Component
+{
+    /// <summary>Pixels at 160 dots per inch; less is still a tap.</summary>
+    const float DragThreshold = 10;
+
+    static readonly List<PointerDispatcher> all = [];
+    static readonly List<PointerHit> hits = [];
+    readonly Dictionary<int, PointerEvent> fingers = [];
+    SceneObject selected;
+
+    public static PointerDispatcher Current => all.Count > 0 ? all[0] : null;
+
+    protected internal override void OnEnabled() => all.Add(this);
+    protected internal override void OnDisabled()
+    {
+        all.Remove(this);
+        Selected = null;
+    }
+    internal static void Reset() => all.Clear();
+
+    /// <summary>Front to back.</summary>
+    public void CastAll(Vector2 screenPoint, List<PointerHit> into) => HitTest.Cast(screenPoint, into);
+
+    [NotCopied]
+    public SceneObject Selected
+    {
+        get => selected != null ? selected : null;
+        set
+        {
+            if (value == null) value = null;
+            if (ReferenceEquals(selected, value)) return;
+            SceneObject old = selected;
+            selected = value;
+            if (old != null) Send<IDeselected>(old, null, static (h, _) => h.OnDeselected());
+            if (value is not null && ReferenceEquals(selected, value)) Send<ISelect>(value, new PointerEvent { Selected = value }, static (h, e) => h.OnSelect(e));
+        }
+    }
+
+    internal void Step()
+    {
+        for (int i = 0; i < Touches.Count; i++)
+        {
+            Touch touch = Touches.At(i);
+            if (touch.Phase == TouchPhase.Began) fingers[touch.Id] = new PointerEvent { Id = touch.Id, PressPosition = touch.Position };
+            if (!fingers.TryGetValue(touch.Id, out PointerEvent e)) continue;
+            e.Position = touch.Position;
+            e.Delta = touch.Delta;
+            Look(e);
+            switch (touch.Phase)
+            {
+                case TouchPhase.Began: Press(e); break;
+                case TouchPhase.Ended:
+                    if (touch.Delta != Vector2.zero) Drag(e);
+                    Release(e, true);
+                    break;
+                case TouchPhase.Cancelled: Release(e, false); break;
+                default: if (touch.Delta != Vector2.zero) Drag(e); break;
+            }
+        }
+        if (Selected is { } chosen) Send<IUpdateSelected>(chosen, new PointerEvent { Selected = chosen }, static (h, e) => h.OnUpdateSelected(e));
+    }
+
+    void Press(PointerEvent e)
+    {
+        if (hits.Count > 0) e.PressCamera = hits[0].Canvas.Viewer;
+        SceneObject under = e.Under;
+        e.Pressed = Nearest<IPointerDown>(under) ?? Nearest<IPointerClick>(under);
+        e.clickTarget = Nearest<IPointerClick>(under);
+        e.Dragged = Nearest<IDrag>(under);
+        e.canClick = true;
+
+        SceneObject choice = e.Pressed != null && e.Pressed.Get<Selectable>() is { CanBeUsed: true } ? e.Pressed : null;
+        if (choice is not null || !ReferenceEquals(Nearest<ISelect>(under), Selected)) Selected = choice;
+        e.Selected = Selected;
+        Send<IDragAhead>(e.Dragged, e, static (h, e) => h.OnDragAhead(e));
+        Send<IPointerDown>(e.Pressed, e, static (h, e) => h.OnPointerDown(e));
+    }
+
+    void Drag(PointerEvent e)
+    {
+        if (e.Dragged == null) return;
+        if (!e.isDragging)
+        {
+            float threshold = DragThreshold * MathF.Max(1, Platform.Dpi / 160);
+            if (e.waitsForThreshold && (e.Position - e.PressPosition).LengthSquared < threshold * threshold) return;
+            e.isDragging = true;
+            if (e.Pressed != e.Dragged)
+            {
+                Send<IPointerUp>(e.Pressed, e, static (h, e) => h.OnPointerUp(e));
+                e.Pressed = null;
+                e.canClick = false;
+            }
+            Send<IBeginDrag>(e.Dragged, e, static (h, e) => h.OnBeginDrag(e));
+            // What is carried may have let go of the pointer just now, so that the place below it is found.
+            Look(e);
+        }
+        Send<IDrag>(e.Dragged, e, static (h, e) => h.OnDrag(e));
+    }
+
+    void Release(PointerEvent e, bool mayClick)
+    {
+        fingers.Remove(e.Id);
+        Send<IPointerUp>(e.Pressed, e, static (h, e) => h.OnPointerUp(e));
+        if (mayClick && e.canClick && e.clickTarget != null && Nearest<IPointerClick>(e.Under) == e.clickTarget)
+            Send<IPointerClick>(e.clickTarget, e, static (h, e) => h.OnPointerClick(e));
+        if (e.isDragging)
+        {
+            Cast(e);
+            Send<IEndDrag>(e.Dragged, e, static (h, e) => h.OnEndDrag(e));
+        }
+        e.isDragging = false;
+        Enter(e, null);
+    }
+
+    void Look(PointerEvent e)
+    {
+        Cast(e);
+        Enter(e, e.Under);
+    }
+
+    void Cast(PointerEvent e)
+    {
+        hits.Clear();
+        CastAll(e.Position, hits);
+        e.Under = hits.Count > 0 ? hits[0].Object : null;
+        e.Selected = Selected;
+    }
+
+    /// <summary>Leaves what the finger is no longer inside of, and enters the rest. A parent is not left for its child.</summary>
+    static void Enter(PointerEvent e, SceneObject now)
+    {
+        List<SceneObject> inside = e.entered;
+        if (inside.Count > 0 && ReferenceEquals(inside[0], now)) return;
+        for (int i = 0; i < inside.Count;)
+        {
+            SceneObject old = inside[i];
+            if (old != null && now != null && now.Transform.IsChildOf(old.Transform)) { i++; continue; }
+            inside.RemoveAt(i);
+            Send<IPointerExit>(old, e, static (h, e) => h.OnPointerExit(e));
+        }
+        int at = 0;
+        for (Transform t = now?.Transform; t is not null && !inside.Contains(t.Object); t = t.Parent)
+        {
+            inside.Insert(at++, t.Object);
+            Send<IPointerEnter>(t.Object, e, static (h, e) => h.OnPointerEnter(e));
+        }
+    }
+
+    static SceneObject Nearest<T>(SceneObject from) where T : class
+    {
+        if (from == null) return null;
+        List<T> found = Lists<T>.Take();
+        SceneObject answer = null;
+        for (Transform t = from.Transform; t is not null && answer is null; t = t.Parent)
+        {
+            t.Object.GetAll(found);
+            foreach (T handler in found) if (Hears(handler)) { answer = t.Object; break; }
+            found.Clear();
+        }
+        Lists<T>.Return(found);
+        return answer;
+    }
+
+    static bool Hears(object handler) => handler is not Component c || c.IsRunning;
+
+    /// <summary>To every component that handles the kind, in their order. One that fails does not keep it from the others.</summary>
+    static void Send<T>(SceneObject target, PointerEvent e, Action<T, PointerEvent> call) where T : class
+    {
+        if (target == null || !target.ActiveInScene) return;
+        List<T> handlers = Lists<T>.Take();
+        target.GetAll(handlers);
+        foreach (T handler in handlers)
+        {
+            if (!Hears(handler)) continue;
+            try { call(handler, e); }
+            catch (Exception fault)
+            {
+                Platform.Log(LogKind.Exception, $"{handler.GetType().Name} on '{target.Name}' failed to handle {typeof(T).Name[1..]}: {fault.Message}", fault);
+            }
+        }
+        Lists<T>.Return(handlers);
+    }
+
+    /// <summary>Handlers may cause further events, so each sending has a list of its own.</summary>
+    static class Lists<T>
+    {
+        static readonly Stack<List<T>> free = new();
+        public static List<T> Take() => free.TryPop(out List<T> list) ? list : [];
+        public static void Return(List<T> list)
+        {
+            list.Clear();
+            free.Push(list);
+        }
+    }
+}

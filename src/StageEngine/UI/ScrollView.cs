@@ -1,0 +1,234 @@
+namespace StageEngine;
+
+public enum ScrollMovement { Unrestricted, Elastic, Clamped }
+
+/// <summary>
+/// Lets a finger push a content that is larger than its window. Whoever moves or resizes the content, the change
+/// is reported once, late in the same frame.
+/// </summary>
+[Requires(typeof(UiRect))]
+public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IDragAhead
+{
+    /// <summary>Seconds in which most of the way back over the edge is done.</summary>
+    const float ReturnTime = 0.1f;
+    static readonly List<ScrollView> all = [];
+    static readonly List<ScrollView> stepping = [];
+
+    UiRect content, viewport;
+    ScrollBar horizontalBar, verticalBar;
+    bool isDragged;
+    Vector2 dragFrom, contentFrom, lastPosition;
+    (Vector2, Vector2, Vector2, UiRect) reported;
+
+    public UiRect Content { get => content; set => content = value; }
+    /// <summary>The window; the object's own rect unless set.</summary>
+    public UiRect Viewport { get => viewport; set => viewport = value; }
+    public bool Horizontal { get; set; } = true;
+    public bool Vertical { get; set; } = true;
+    public ScrollMovement Movement { get; set; } = ScrollMovement.Elastic;
+    public bool Inertia { get; set; } = true;
+    /// <summary>The part of the speed that is left after a second.</summary>
+    public float Deceleration { get; set; } = 0.135f;
+    /// <summary>UI units a second.</summary>
+    [NotCopied] public Vector2 Velocity { get; set; }
+    public ScrollBar HorizontalBar { get => horizontalBar; set => Join(ref horizontalBar, value, part => NormalizedPosition = NormalizedPosition with { x = part }); }
+    public ScrollBar VerticalBar { get => verticalBar; set => Join(ref verticalBar, value, part => NormalizedPosition = NormalizedPosition with { y = part }); }
+    public UiEvent<Vector2> Changed { get; } = new();
+
+    UiRect Window => viewport != null ? viewport : Rect;
+
+    protected internal override void OnEnabled() => all.Add(this);
+    protected internal override void OnDisabled()
+    {
+        all.Remove(this);
+        isDragged = false;
+        Velocity = Vector2.zero;
+    }
+    internal static void Reset() => all.Clear();
+
+    internal static void StepAll()
+    {
+        stepping.Clear();
+        stepping.AddRange(all);
+        foreach (ScrollView view in stepping)
+        {
+            if (!view.IsRunning) continue;
+            try { view.LateStep(); }
+            catch (Exception fault) { Platform.Log(LogKind.Exception, $"The scroll view '{view.Name}' failed: {fault.Message}", fault); }
+        }
+    }
+
+    static void Join(ref ScrollBar place, ScrollBar bar, Action<float> moved)
+    {
+        if (place is not null) place.Moved = null;
+        place = bar;
+        if (bar is not null) bar.Moved = moved;
+    }
+
+    /// <summary>x 0 left to 1 right, y 0 bottom to 1 top.</summary>
+    [NotCopied]
+    public Vector2 NormalizedPosition
+    {
+        get
+        {
+            if (content == null) return Vector2.zero;
+            Rect window = Window.LocalRect, area = Area(window);
+            return new(Part(window.x, window.width, area.x, area.width), Part(window.y, window.height, area.y, area.height));
+        }
+        set
+        {
+            if (content == null) return;
+            Rect window = Window.LocalRect, area = Area(window);
+            MoveContent(content.AnchoredPosition + new Vector2(
+                window.x - value.x * (area.width - window.width) - area.x,
+                window.y - value.y * (area.height - window.height) - area.y), true);
+        }
+    }
+
+    static float Part(float window, float windowSize, float area, float areaSize) =>
+        areaSize <= windowSize + 0.01f ? (window > area ? 1 : 0) : (window - area) / (areaSize - windowSize);
+
+    public void StopMovement() => Velocity = Vector2.zero;
+
+    /// <summary>The content seen from the window, and never smaller than it.</summary>
+    Rect Area(Rect window)
+    {
+        Rect area = ReferenceEquals(content.Parent, Window) && content.LocalRotation == Quaternion.identity ? Near() : Far();
+        Vector2 pivot = content.Pivot;
+        if (area.width < window.width) area = area with { x = area.x - (window.width - area.width) * pivot.x, width = window.width };
+        if (area.height < window.height) area = area with { y = area.y - (window.height - area.height) * pivot.y, height = window.height };
+        return area;
+    }
+
+    /// <summary>Straight from the local values: exact also for very long lists.</summary>
+    Rect Near()
+    {
+        Rect r = content.LocalRect;
+        Vector3 at = content.LocalPosition, scale = content.LocalScale;
+        return new(at.x + r.x * scale.x, at.y + r.y * scale.y, r.width * scale.x, r.height * scale.y);
+    }
+
+    Rect Far()
+    {
+        Span<Vector3> corners = stackalloc Vector3[4];
+        content.WorldCorners(corners);
+        float left = float.MaxValue, bottom = float.MaxValue, right = float.MinValue, top = float.MinValue;
+        foreach (Vector3 corner in corners)
+        {
+            Vector3 p = Window.ToLocalPoint(corner);
+            left = MathF.Min(left, p.x); right = MathF.Max(right, p.x);
+            bottom = MathF.Min(bottom, p.y); top = MathF.Max(top, p.y);
+        }
+        return new(left, bottom, right - left, top - bottom);
+    }
+
+    /// <summary>What would bring the content back to its limits if it were moved by this much.</summary>
+    Vector2 WayBack(Vector2 by)
+    {
+        if (Movement == ScrollMovement.Unrestricted) return Vector2.zero;
+        Rect window = Window.LocalRect, area = Area(window);
+        return new(Horizontal ? Back(window.xMin, window.xMax, area.xMin + by.x, area.xMax + by.x, false) : 0,
+            Vertical ? Back(window.yMin, window.yMax, area.yMin + by.y, area.yMax + by.y, true) : 0);
+    }
+
+    static float Back(float windowFrom, float windowTo, float from, float to, bool endFirst)
+    {
+        float atStart = windowFrom - from, atEnd = windowTo - to;
+        bool startOpen = atStart < -0.001f, endOpen = atEnd > 0.001f;
+        if (endFirst ? endOpen : endOpen && !startOpen) return atEnd;
+        return startOpen ? atStart : 0;
+    }
+
+    void MoveContent(Vector2 to, bool everyAxis = false)
+    {
+        Vector2 now = content.AnchoredPosition;
+        if (!Horizontal && !everyAxis) to.x = now.x;
+        if (!Vertical && !everyAxis) to.y = now.y;
+        if (to != now) content.AnchoredPosition = to;
+    }
+
+    /// <summary>A finger on a gliding content holds it.</summary>
+    public void OnDragAhead(PointerEvent e) => Velocity = Vector2.zero;
+
+    public virtual void OnBeginDrag(PointerEvent e)
+    {
+        if (!IsRunning || content == null || !UiSpace.ScreenToLocal(Window, e.Position, e.PressCamera, out dragFrom)) return;
+        contentFrom = lastPosition = content.AnchoredPosition;
+        isDragged = true;
+    }
+
+    public virtual void OnDrag(PointerEvent e)
+    {
+        if (!isDragged || content == null || !UiSpace.ScreenToLocal(Window, e.Position, e.PressCamera, out Vector2 at)) return;
+        Vector2 to = contentFrom + at - dragFrom;
+        Vector2 back = WayBack(to - content.AnchoredPosition);
+        to += back;
+        if (Movement == ScrollMovement.Elastic) to -= new Vector2(Stretch(back.x, Window.Size.x), Stretch(back.y, Window.Size.y));
+        MoveContent(to);
+    }
+
+    /// <summary>Beyond the edge the content follows ever more slowly.</summary>
+    static float Stretch(float beyond, float size) =>
+        size <= 0 ? 0 : (1 - 1 / (MathF.Abs(beyond) * 0.55f / size + 1)) * size * MathF.Sign(beyond);
+
+    public virtual void OnEndDrag(PointerEvent e) => isDragged = false;
+
+    /// <summary>Once a frame after all callbacks: glides, springs back, then reports.</summary>
+    protected virtual void LateStep()
+    {
+        if (content == null) return;
+        float seconds = Time.RealDelta;
+        if (seconds > 0)
+        {
+            if (!isDragged) Glide(seconds);
+            else if (Inertia) Velocity = Vector2.Lerp(Velocity, (content.AnchoredPosition - lastPosition) / seconds, seconds * 10);
+        }
+        lastPosition = content.AnchoredPosition;
+        Report();
+    }
+
+    void Glide(float seconds)
+    {
+        Vector2 back = WayBack(Vector2.zero), speed = Velocity, to = content.AnchoredPosition;
+        if (back == Vector2.zero && speed == Vector2.zero) return;
+        Glide(ref to.x, ref speed.x, back.x, seconds);
+        Glide(ref to.y, ref speed.y, back.y, seconds);
+        Velocity = speed;
+        if (Movement == ScrollMovement.Clamped) to += WayBack(to - content.AnchoredPosition);
+        MoveContent(to);
+    }
+
+    void Glide(ref float at, ref float speed, float back, float seconds)
+    {
+        if (Movement == ScrollMovement.Elastic && back != 0)
+        {
+            // A spring without overshoot, solved for the length of this frame.
+            float stiffness = 2 / ReturnTime, target = at + back, fade = MathF.Exp(-stiffness * seconds), push = speed - stiffness * back;
+            at = target + (-back + push * seconds) * fade;
+            speed = (speed - stiffness * push * seconds) * fade;
+            if (MathF.Abs(at - target) < 0.05f && MathF.Abs(speed) < 5) (at, speed) = (target, 0);
+            return;
+        }
+        speed = Inertia ? speed * MathF.Pow(Deceleration, seconds) : 0;
+        if (MathF.Abs(speed) < 1) speed = 0;
+        at += speed * seconds;
+    }
+
+    void Report()
+    {
+        var now = (content.AnchoredPosition, content.Size, Window.Size, content);
+        if (now == reported) return;
+        reported = now;
+        Vector2 position = NormalizedPosition;
+        Show(horizontalBar, position.x, Window.Size.x, content.Size.x * content.LocalScale.x);
+        Show(verticalBar, position.y, Window.Size.y, content.Size.y * content.LocalScale.y);
+        Changed.Raise(position);
+    }
+
+    static void Show(ScrollBar bar, float position, float window, float area)
+    {
+        if (bar == null) return;
+        bar.HandleSize = area > 0 ? Math.Clamp(window / area, 0.05f, 1) : 1;
+        bar.SetSilently(position);
+    }
+}

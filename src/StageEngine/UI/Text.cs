@@ -1,0 +1,114 @@
+namespace StageEngine;
+
+/// <summary>Text in a box. Widths are measured at once and without wrapping, with the glyphs that will be drawn.</summary>
+public sealed class Text : Graphic
+{
+    const float Endless = 1e6f;
+    /// <summary>Rich colours stand in the mesh, so the text's own colour has to as well.</summary>
+    static bool HasTags(string text) => text.Contains('<');
+
+    readonly TextLayout layout = new();
+    string value = "";
+    Font font;
+    int size = 24, minSize = 10, maxSize = 40;
+    FontStyle style;
+    TextAlign align;
+    bool wrap = true, truncate, bestFit, richText = true;
+    float lineSpacing = 1;
+    int generation;
+
+    public string Value
+    {
+        get => value;
+        set
+        {
+            value ??= "";
+            if (this.value == value) return;
+            this.value = value;
+            Changed();
+        }
+    }
+    public Font Font { get => font; set { if (ReferenceEquals(font, value)) return; font = value; Changed(); } }
+    public int Size { get => size; set { if (size == value) return; size = value; Changed(); } }
+    public FontStyle Style { get => style; set { if (style == value) return; style = value; Changed(); } }
+    public TextAlign Align { get => align; set { if (align == value) return; align = value; MarkDirty(); } }
+    public bool Wrap { get => wrap; set { if (wrap == value) return; wrap = value; Changed(); } }
+    public bool Truncate { get => truncate; set { if (truncate == value) return; truncate = value; MarkDirty(); } }
+    /// <summary>Draws at the largest size from <see cref="MaxSize"/> down to <see cref="MinSize"/> that fits; <see cref="Size"/> stays as set.</summary>
+    public bool BestFit { get => bestFit; set { if (bestFit == value) return; bestFit = value; MarkDirty(); } }
+    public int MinSize { get => minSize; set { minSize = value; MarkDirty(); } }
+    public int MaxSize { get => maxSize; set { maxSize = value; MarkDirty(); } }
+    public float LineSpacing { get => lineSpacing; set { if (lineSpacing == value) return; lineSpacing = value; Changed(); } }
+    public bool RichText { get => richText; set { if (richText == value) return; richText = value; Changed(); } }
+
+    /// <summary>Of the widest line, were nothing wrapped.</summary>
+    public float PreferredWidth => TextLayout.PreferredWidth(value, Settings(size));
+    internal float WidthOf(string part) => TextLayout.PreferredWidth(part, Settings(size));
+    /// <summary>Of all lines at the present width.</summary>
+    public float PreferredHeight
+    {
+        get
+        {
+            layout.Set(value, Settings(size) with { Truncate = false }, new Vector2(wrap ? Rect.Size.x : Endless, Endless));
+            return layout.Size.y;
+        }
+    }
+    internal override Vector2 Preferred => new(PreferredWidth, PreferredHeight);
+
+    /// <summary>The lower end of the text mark before this character, and the reverse; in local space.</summary>
+    internal Vector2 CaretAt(int index)
+    {
+        Rect box = Rect.LocalRect;
+        layout.Set(value, Settings(size), box.Size);
+        return layout.CaretAt(index) + new Vector2(box.x, box.y);
+    }
+    internal int IndexAt(Vector2 local)
+    {
+        Rect box = Rect.LocalRect;
+        layout.Set(value, Settings(size), box.Size);
+        return layout.IndexAt(local - new Vector2(box.x, box.y));
+    }
+
+    protected override bool BuildsInColor => richText && HasTags(value);
+    private protected override bool IsStale => generation != TextLayout.Generation;
+
+    TextSettings Settings(int atSize) =>
+        new(font != null ? font : Font.Get("default"), atSize, style, BuildsInColor ? Color : Color.white, align, lineSpacing, richText, wrap, truncate);
+
+    void Changed()
+    {
+        MarkDirty();
+        if (Rect is not null) Layout.Changed(Rect);
+    }
+
+    protected override void BuildMesh(MeshBuilder mesh)
+    {
+        generation = TextLayout.Generation;
+        if (value.Length == 0) return;
+        Rect box = Rect.LocalRect;
+        layout.Set(value, Settings(bestFit ? FittingSize(box.Size) : size), box.Size);
+        layout.Build(mesh, new Vector2(box.xMin, box.yMin), PixelsPerUnit());
+    }
+
+    int FittingSize(Vector2 box)
+    {
+        int low = Math.Max(1, minSize), high = Math.Max(low, maxSize);
+        while (low < high)
+        {
+            int middle = (low + high + 1) / 2;
+            layout.Set(value, Settings(middle) with { Truncate = false }, new Vector2(wrap ? box.x : Endless, Endless));
+            if (layout.Size.y <= box.y + 0.5f && layout.Size.x <= box.x + 0.5f) low = middle;
+            else high = middle - 1;
+        }
+        return low;
+    }
+
+    /// <summary>An enlarged text gets finer glyphs; one that is just popping up from nothing must not get coarse ones.</summary>
+    float PixelsPerUnit()
+    {
+        if (Canvas.Above(Rect) is not { } canvas) return 1;
+        float own = Rect.ToWorldDirection(Vector3.up).Length, whole = canvas.RootCanvas.Rect.ToWorldDirection(Vector3.up).Length;
+        float enlarged = whole > 0 ? Math.Clamp(own / whole, 1, 4) : 1;
+        return canvas.ScaleFactor * enlarged;
+    }
+}

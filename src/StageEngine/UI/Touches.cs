@@ -1,0 +1,59 @@
+namespace StageEngine;
+
+public enum TouchPhase { Began, Moved, Stationary, Ended, Cancelled }
+public record struct Touch(int Id, Vector2 Position, Vector2 Delta, TouchPhase Phase);
+
+/// <summary>The fingers of this frame; the mouse is a finger while its button is down, and in the frame of its release.</summary>
+public static class Touches
+{
+    static readonly List<(int Id, Vector2 Position, TouchPhase Phase)> fed = [];
+    static readonly List<Touch> now = [];
+    static Vector2 mouse;
+
+    public static int Count => now.Count;
+    public static Touch At(int index) => now[index];
+    public static Vector2 PointerPosition => now.Count > 0 ? now[0].Position : mouse;
+
+    /// <summary>Fed by the window or by a test, from any moment before the frame.</summary>
+    public static void Feed(int id, Vector2 position, TouchPhase phase) => fed.Add((id, position, phase));
+
+    /// <summary>Lifts every finger without a click, as when the window loses the focus.</summary>
+    public static void CancelAll()
+    {
+        foreach (Touch touch in now) Feed(touch.Id, touch.Position, TouchPhase.Cancelled);
+    }
+
+    internal static void Reset()
+    {
+        fed.Clear();
+        now.Clear();
+    }
+
+    internal static void BeginFrame()
+    {
+        now.RemoveAll(static t => t.Phase is TouchPhase.Ended or TouchPhase.Cancelled);
+        for (int i = 0; i < now.Count; i++) now[i] = now[i] with { Delta = Vector2.zero, Phase = TouchPhase.Stationary };
+
+        int kept = 0;
+        for (int i = 0; i < fed.Count; i++) if (!Take(fed[i])) fed[kept++] = fed[i];
+        fed.RemoveRange(kept, fed.Count - kept);
+    }
+
+    /// <summary>False leaves it for the next frame, so a quick tap is still a press and then a release.</summary>
+    static bool Take((int Id, Vector2 Position, TouchPhase Phase) e)
+    {
+        if (e.Id == 0) mouse = e.Position;
+        int at = now.Count - 1;
+        while (at >= 0 && now[at].Id != e.Id) at--;
+        if (at < 0)
+        {
+            if (e.Phase == TouchPhase.Began && (Platform.MultiTouch || now.Count == 0)) now.Add(new Touch(e.Id, e.Position, Vector2.zero, TouchPhase.Began));
+            return true;
+        }
+        Touch touch = now[at];
+        if (touch.Phase is TouchPhase.Began or TouchPhase.Ended or TouchPhase.Cancelled) return false;
+        TouchPhase phase = e.Phase == TouchPhase.Began ? TouchPhase.Moved : e.Phase;
+        now[at] = touch with { Position = e.Position, Delta = touch.Delta + e.Position - touch.Position, Phase = phase };
+        return true;
+    }
+}

@@ -1,0 +1,45 @@
+namespace StageEngine;
+
+/// <summary>Listeners in order of arrival. The array is replaced on change, so raising walks a safe copy for free.</summary>
+public abstract class ListenerList<T> : ICopiedPart where T : Delegate
+{
+    /// <summary>Handlers named in a template. They come first, and <see cref="RemoveAll"/> leaves them.</summary>
+    public List<TemplateBinding> Bindings { get; } = [];
+
+    private protected T[] listeners = [];
+
+    public void Add(T listener) { if (listener != null) listeners = [.. listeners, listener]; }
+    public void Remove(T listener) => listeners = Array.FindAll(listeners, l => !l.Equals(listener));
+    public void RemoveAll() => listeners = [];
+    public int Count => listeners.Length;
+
+    void ICopiedPart.CopyInto(object part) => ((ListenerList<T>)part).Bindings.AddRange(Bindings.Select(Copied));
+
+    internal static TemplateBinding Copied(TemplateBinding from) =>
+        new() { Target = Copying.Twin(from.Target), Method = from.Method, Argument = from.Argument is EngineObject o ? Copying.Twin(o) : from.Argument };
+
+    private protected static void Report(Exception fault) => Platform.Log(LogKind.Exception, "A listener of a UI event failed: " + fault.Message, fault);
+}
+
+/// <summary>Listeners in order; one that throws is logged and the rest still hear. Listeners may change the list.</summary>
+public sealed class UiEvent : ListenerList<Action>
+{
+    public void Raise()
+    {
+        for (int i = 0; i < Bindings.Count; i++)
+            try { Bindings[i].Invoke(); } catch (Exception fault) { Report(fault); }
+        foreach (Action listener in listeners)
+            try { listener(); } catch (Exception fault) { Report(fault); }
+    }
+}
+
+public sealed class UiEvent<T> : ListenerList<Action<T>>
+{
+    public void Raise(T value)
+    {
+        for (int i = 0; i < Bindings.Count; i++)
+            try { Bindings[i].Invoke(value); } catch (Exception fault) { Report(fault); }
+        foreach (Action<T> listener in listeners)
+            try { listener(value); } catch (Exception fault) { Report(fault); }
+    }
+}
