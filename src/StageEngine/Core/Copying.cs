@@ -47,11 +47,11 @@ static class Copying
             components.Add(parts[i]);
         }
         Transform from = source.Transform;
+        copy.Transform.TakePlaceFrom(from);
         int count = from.ChildCount;
         copy.Transform.Reserve(count);
         for (int i = 0; i < count; i++)
             if (!from.Child(i).Object.dying) Build(from.Child(i).Object).Transform.Attach(copy.Transform, null);
-        copy.Transform.TakePlaceFrom(from);
         return copy;
     }
 

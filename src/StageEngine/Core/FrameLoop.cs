@@ -34,7 +34,7 @@ public sealed class FrameLoop
         AudioOutput.Device = null;
         mainThread = Environment.CurrentManagedThreadId;
         // Each area of the engine clears its own state and hangs itself into the frame, in this order.
-
+        UiFrame.Attach(this);
         Beginning?.Invoke();
     }
 

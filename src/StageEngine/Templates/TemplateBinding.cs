@@ -3,6 +3,7 @@ using System.Reflection;
 namespace StageEngine;
 
 /// <summary>A call that a template bound to an event by the method's name.</summary>
+[TemplateField]
 public sealed class TemplateBinding
 {
     public Component Target;

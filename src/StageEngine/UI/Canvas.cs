@@ -58,7 +58,7 @@ public sealed class Canvas : Component, ISorted
         return null;
     }
 
-    protected internal override void OnEnabled()
+    protected override void OnEnabled()
     {
         Rect.canvas = this;
         all.Add(this);
@@ -66,7 +66,7 @@ public sealed class Canvas : Component, ISorted
         Fit();
     }
 
-    protected internal override void OnDisabled()
+    protected override void OnDisabled()
     {
         if (ReferenceEquals(Rect.canvas, this)) Rect.canvas = null;
         all.Remove(this);

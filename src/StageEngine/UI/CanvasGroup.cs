@@ -9,8 +9,8 @@ public sealed class CanvasGroup : Component
     public bool BlocksHits { get; set; } = true;
     public bool IgnoreParents { get; set; }
 
-    protected internal override void OnEnabled() => Rect.group = this;
-    protected internal override void OnDisabled() { if (ReferenceEquals(Rect.group, this)) Rect.group = null; }
+    protected override void OnEnabled() => Rect.group = this;
+    protected override void OnDisabled() { if (ReferenceEquals(Rect.group, this)) Rect.group = null; }
 
     internal static float AlphaAbove(Transform rect)
     {

@@ -27,8 +27,8 @@ public sealed class CanvasScaling : Component
         return float.IsFinite(factor) && factor > 0 ? factor : 1;
     }
 
-    protected internal override void OnEnabled() => Refit();
-    protected internal override void OnDisabled() => Refit();
+    protected override void OnEnabled() => Refit();
+    protected override void OnDisabled() => Refit();
 
     void Refit()
     {

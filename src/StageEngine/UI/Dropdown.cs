@@ -27,9 +27,9 @@ public sealed class Dropdown : Selectable, IPointerClick
     /// <summary>After <see cref="Options"/> changed.</summary>
     public void ShowChoice() { if (caption != null && value >= 0 && value < Options.Count) caption.Value = Options[value]; }
 
-    protected internal override void OnFirstFrame() => ShowChoice();
+    protected override void OnFirstFrame() => ShowChoice();
 
-    protected internal override void OnDisabled()
+    protected override void OnDisabled()
     {
         base.OnDisabled();
         Close();

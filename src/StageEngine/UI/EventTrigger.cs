@@ -4,7 +4,7 @@ namespace StageEngine;
 public class EventTrigger : Component, IPointerDown, IPointerUp, IPointerClick, IPointerEnter, IPointerExit, IBeginDrag, IDrag, IEndDrag, ISelect, IUpdateSelected
 {
     public enum Kind { Down, Up, Click, Enter, Exit, BeginDrag, Drag, EndDrag, Select, UpdateSelected }
-    public List<(Kind Kind, Action<PointerEvent> Call)> Entries { get; } = [];
+    [NotCopied] public List<(Kind Kind, Action<PointerEvent> Call)> Entries { get; } = [];
     /// <summary>Handlers named in a template.</summary>
     public List<(Kind Kind, TemplateBinding Call)> Bindings { get; } = [];
 
@@ -24,10 +24,5 @@ public class EventTrigger : Component, IPointerDown, IPointerUp, IPointerClick, 
         foreach ((Kind bound, TemplateBinding call) in Bindings) if (bound == kind) call.Invoke(e);
         // Entries may empty and refill the list.
         for (int i = 0; i < Entries.Count; i++) if (Entries[i].Kind == kind) Entries[i].Call?.Invoke(e);
-    }
-
-    protected internal override void OnCopied(Component source)
-    {
-        foreach ((Kind kind, TemplateBinding call) in ((EventTrigger)source).Bindings) Bindings.Add((kind, UiEvent.Copied(call)));
     }
 }

@@ -46,14 +46,14 @@ public abstract class Graphic : Component, IColored
     /// <summary>What a layout gives it when nobody asks for more.</summary>
     internal virtual Vector2 Preferred => Rect.Size;
 
-    protected internal override void OnEnabled()
+    protected override void OnEnabled()
     {
         Rect.graphic = this;
         isDirty = true;
         Layout.Changed(Rect);
     }
 
-    protected internal override void OnDisabled() { if (ReferenceEquals(Rect.graphic, this)) Rect.graphic = null; }
+    protected override void OnDisabled() { if (ReferenceEquals(Rect.graphic, this)) Rect.graphic = null; }
 
     internal MeshBuilder Mesh
     {
@@ -130,7 +130,7 @@ public abstract class Graphic : Component, IColored
 public abstract class MeshEffect : Component
 {
     public abstract void ModifyMesh(MeshBuilder mesh);
-    protected internal override void OnEnabled() => Rebuild();
-    protected internal override void OnDisabled() => Rebuild();
+    protected override void OnEnabled() => Rebuild();
+    protected override void OnDisabled() => Rebuild();
     protected void Rebuild() { if (Rect?.graphic is { } graphic) graphic.MarkDirty(); }
 }

@@ -10,7 +10,7 @@ public class Image : Graphic
     static readonly Vector4 WholeUv = new(0, 0, 1, 1);
 
     Sprite sprite;
-    ImageType type;
+    ImageType imageType;
     float fillAmount = 1;
     FillMethod fillMethod = FillMethod.Radial360;
     int fillOrigin;
@@ -27,7 +27,7 @@ public class Image : Graphic
             if (Rect is not null) Layout.Changed(Rect);
         }
     }
-    public ImageType Type { get => type; set { if (type == value) return; type = value; MarkDirty(); } }
+    public ImageType Type { get => imageType; set { if (imageType == value) return; imageType = value; MarkDirty(); } }
     public float FillAmount
     {
         get => fillAmount;
@@ -58,8 +58,8 @@ public class Image : Graphic
         bool hasSprite = sprite != null;
         mesh.Use(hasSprite ? sprite.Texture : Texture.White);
         Vector4 uv = hasSprite ? sprite.Uv : WholeUv;
-        Rect at = type is ImageType.Simple or ImageType.Filled ? Fitted(Rect.LocalRect) : Rect.LocalRect;
-        switch (type)
+        Rect at = imageType is ImageType.Simple or ImageType.Filled ? Fitted(Rect.LocalRect) : Rect.LocalRect;
+        switch (imageType)
         {
             case ImageType.Sliced when hasSprite && sprite.Border != Vector4.zero: AddSliced(mesh, at, uv); break;
             case ImageType.Tiled when hasSprite: AddTiled(mesh, at, uv); break;

@@ -84,13 +84,13 @@ public sealed class InputField : Selectable, IUpdateSelected, IDeselected, IDrag
         EditEnded.Raise(value);
     }
 
-    protected internal override void OnEnabled()
+    protected override void OnEnabled()
     {
         base.OnEnabled();
         Show();
     }
 
-    protected internal override void OnDisabled()
+    protected override void OnDisabled()
     {
         base.OnDisabled();
         if (HasFocus) Leave();

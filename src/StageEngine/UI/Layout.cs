@@ -96,12 +96,12 @@ public abstract class LayoutGroup : Component
     /// <summary>Where the children stand when there is room to spare.</summary>
     public TextAlign Align { get => align; set { align = value; Refresh(); } }
 
-    protected internal override void OnEnabled()
+    protected override void OnEnabled()
     {
         Rect.layout = this;
         Refresh();
     }
-    protected internal override void OnDisabled() { if (ReferenceEquals(Rect.layout, this)) Rect.layout = null; }
+    protected override void OnDisabled() { if (ReferenceEquals(Rect.layout, this)) Rect.layout = null; }
 
     private protected void Refresh() { if (Rect is { } rect) Layout.Changed(rect); }
 
@@ -267,12 +267,12 @@ public sealed class LayoutItem : Component
     /// <summary>The layout passes over it.</summary>
     public bool Ignore { get => ignore; set { ignore = value; Refresh(); } }
 
-    protected internal override void OnEnabled()
+    protected override void OnEnabled()
     {
         Rect.item = this;
         Refresh();
     }
-    protected internal override void OnDisabled()
+    protected override void OnDisabled()
     {
         if (ReferenceEquals(Rect.item, this)) Rect.item = null;
         Refresh();
@@ -288,12 +288,12 @@ public sealed class SizeFitter : Component
     public bool Width { get => width; set { width = value; Refresh(); } }
     public bool Height { get => height; set { height = value; Refresh(); } }
 
-    protected internal override void OnEnabled()
+    protected override void OnEnabled()
     {
         Rect.fitter = this;
         Refresh();
     }
-    protected internal override void OnDisabled() { if (ReferenceEquals(Rect.fitter, this)) Rect.fitter = null; }
+    protected override void OnDisabled() { if (ReferenceEquals(Rect.fitter, this)) Rect.fitter = null; }
     void Refresh() { if (Rect is { } rect) Layout.Changed(rect); }
 
     internal void Apply()
@@ -315,12 +315,12 @@ public sealed class AspectFitter : Component
     public AspectMode Mode { get => mode; set { mode = value; Apply(); } }
     public float Ratio { get => ratio; set { ratio = value; Apply(); } }
 
-    protected internal override void OnEnabled()
+    protected override void OnEnabled()
     {
         Rect.aspect = this;
         Apply();
     }
-    protected internal override void OnDisabled() { if (ReferenceEquals(Rect.aspect, this)) Rect.aspect = null; }
+    protected override void OnDisabled() { if (ReferenceEquals(Rect.aspect, this)) Rect.aspect = null; }
 
     internal void Apply()
     {

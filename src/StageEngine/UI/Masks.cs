@@ -4,8 +4,8 @@ namespace StageEngine;
 [Requires(typeof(UiRect))]
 public sealed class RectMask : Component
 {
-    protected internal override void OnEnabled() => Rect.clip = this;
-    protected internal override void OnDisabled() { if (ReferenceEquals(Rect.clip, this)) Rect.clip = null; }
+    protected override void OnEnabled() => Rect.clip = this;
+    protected override void OnDisabled() { if (ReferenceEquals(Rect.clip, this)) Rect.clip = null; }
 }
 
 /// <summary>What is below shows only where this object's graphic is opaque.</summary>
@@ -13,6 +13,6 @@ public sealed class RectMask : Component
 public sealed class ShapeMask : Component
 {
     public bool ShowGraphic { get; set; } = true;
-    protected internal override void OnEnabled() => Rect.shape = this;
-    protected internal override void OnDisabled() { if (ReferenceEquals(Rect.shape, this)) Rect.shape = null; }
+    protected override void OnEnabled() => Rect.shape = this;
+    protected override void OnDisabled() { if (ReferenceEquals(Rect.shape, this)) Rect.shape = null; }
 }

@@ -23,8 +23,8 @@ public sealed class PointerDispatcher : Component
 
     public static PointerDispatcher Current => all.Count > 0 ? all[0] : null;
 
-    protected internal override void OnEnabled() => all.Add(this);
-    protected internal override void OnDisabled()
+    protected override void OnEnabled() => all.Add(this);
+    protected override void OnDisabled()
     {
         all.Remove(this);
         Selected = null;

@@ -37,8 +37,8 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IDragAhead
 
     UiRect Window => viewport != null ? viewport : Rect;
 
-    protected internal override void OnEnabled() => all.Add(this);
-    protected internal override void OnDisabled()
+    protected override void OnEnabled() => all.Add(this);
+    protected override void OnDisabled()
     {
         all.Remove(this);
         isDragged = false;

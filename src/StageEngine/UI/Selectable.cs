@@ -33,13 +33,13 @@ public abstract class Selectable : Component, IPointerDown, IPointerUp, ISelect
     /// <summary>Switched on itself and by all groups above.</summary>
     internal bool CanBeUsed => interactable && IsRunning && CanvasGroup.AllowsUse(Transform);
 
-    protected internal override void OnEnabled()
+    protected override void OnEnabled()
     {
         if (targetGraphic == null) targetGraphic = Get<Graphic>();
         ShowState();
     }
 
-    protected internal override void OnDisabled()
+    protected override void OnDisabled()
     {
         isPressed = false;
         ShowState();

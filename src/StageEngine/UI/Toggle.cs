@@ -56,11 +56,11 @@ public sealed class Toggle : Selectable, IPointerClick
         IsOn = !isOn;
     }
 
-    protected internal override void OnEnabled()
+    protected override void OnEnabled()
     {
         base.OnEnabled();
         ShowMark();
     }
 
-    protected internal override void OnDestroyed() => group?.members.Remove(this);
+    protected override void OnDestroyed() => group?.members.Remove(this);
 }

@@ -1,7 +1,8 @@
 namespace StageEngine;
 
 /// <summary>Listeners in order of arrival. The array is replaced on change, so raising walks a safe copy for free.</summary>
-public abstract class ListenerList<T> : ICopiedPart where T : Delegate
+[TemplateField]
+public abstract class ListenerList<T> where T : Delegate
 {
     /// <summary>Handlers named in a template. They come first, and <see cref="RemoveAll"/> leaves them.</summary>
     public List<TemplateBinding> Bindings { get; } = [];
@@ -13,15 +14,11 @@ public abstract class ListenerList<T> : ICopiedPart where T : Delegate
     public void RemoveAll() => listeners = [];
     public int Count => listeners.Length;
 
-    void ICopiedPart.CopyInto(object part) => ((ListenerList<T>)part).Bindings.AddRange(Bindings.Select(Copied));
-
-    internal static TemplateBinding Copied(TemplateBinding from) =>
-        new() { Target = Copying.Twin(from.Target), Method = from.Method, Argument = from.Argument is EngineObject o ? Copying.Twin(o) : from.Argument };
-
     private protected static void Report(Exception fault) => Platform.Log(LogKind.Exception, "A listener of a UI event failed: " + fault.Message, fault);
 }
 
 /// <summary>Listeners in order; one that throws is logged and the rest still hear. Listeners may change the list.</summary>
+[TemplateField]
 public sealed class UiEvent : ListenerList<Action>
 {
     public void Raise()
@@ -33,6 +30,7 @@ public sealed class UiEvent : ListenerList<Action>
     }
 }
 
+[TemplateField]
 public sealed class UiEvent<T> : ListenerList<Action<T>>
 {
     public void Raise(T value)

@@ -6,19 +6,7 @@ internal static class UiFrame
     /// <summary>Meshes built since the start; moving things must not raise it.</summary>
     internal static int MeshRebuilds;
 
-    // Nothing else is sure to run before the first frame.
-#pragma warning disable CA2255
-    [System.Runtime.CompilerServices.ModuleInitializer]
-    internal static void Hang()
-    {
-        FrameLoop.Beginning += Reset;
-        FrameLoop.Pointer += BeforeCallbacks;
-        FrameLoop.Tweens += Tween.StepAll;
-        FrameLoop.LateUi += AfterCallbacks;
-    }
-#pragma warning restore CA2255
-
-    static void Reset()
+    internal static void Attach(FrameLoop loop)
     {
         Canvas.Reset();
         ScrollView.Reset();
@@ -28,6 +16,9 @@ internal static class UiFrame
         Keys.Reset();
         Tween.Reset();
         Platform.ScreenChanged += Canvas.FitAll;
+        loop.Pointer += BeforeCallbacks;
+        loop.Tweens += Tween.StepAll;
+        loop.LateUi += AfterCallbacks;
     }
 
     static void BeforeCallbacks()

@@ -39,7 +39,7 @@ public class UiRect : Transform
         get => new(anchoredPosition.x, anchoredPosition.y, LocalPosition.z);
         set
         {
-            if (base.StoredPosition.z != value.z) PlaceLocal(base.StoredPosition with { z = value.z });
+            if (LocalPosition.z != value.z) PlaceLocal(LocalPosition with { z = value.z });
             AnchoredPosition = value;
         }
     }
@@ -96,12 +96,6 @@ public class UiRect : Transform
         Settle();
     }
 
-    void PlaceLocal(Vector3 position)
-    {
-        base.StoredPosition = position;
-        Invalidate();
-    }
-
     Vector2 ParentSize => Parent is UiRect parent ? parent.size : Vector2.zero;
 
     Vector2 AnchorReference(Vector2 parentSize)
@@ -114,7 +108,7 @@ public class UiRect : Transform
     {
         Vector2 parentSize = ParentSize;
         Vector2 place = AnchorReference(parentSize) + anchoredPosition;
-        Vector3 local = base.StoredPosition;
+        Vector3 local = LocalPosition;
         if (local.x != place.x || local.y != place.y) PlaceLocal(new Vector3(place.x, place.y, local.z));
 
         Vector2 newSize = (anchorMax - anchorMin) * parentSize + sizeDelta;
@@ -126,28 +120,23 @@ public class UiRect : Transform
         if (resized) Layout.Changed(this);
     }
 
-    // The base keeps the place; it follows from the anchors unless someone writes it.
-    protected override Vector3 StoredPosition
+    protected override void LocalPositionWritten()
     {
-        get => base.StoredPosition;
-        set
-        {
-            base.StoredPosition = value;
-            anchoredPosition = new Vector2(value.x, value.y) - AnchorReference(ParentSize);
-        }
+        Vector3 local = LocalPosition;
+        anchoredPosition = new Vector2(local.x, local.y) - AnchorReference(ParentSize);
     }
 
-    protected internal override void OnParentChanged()
+    protected override void ParentChanged()
     {
         // Taking over from a plain transform that already stands somewhere.
-        if (anchoredPosition == Vector2.zero && Parent is null) StoredPosition = base.StoredPosition;
+        if (Parent is null && anchoredPosition == Vector2.zero) LocalPositionWritten();
         Settle();
         Layout.Changed(this);
     }
 
-    protected internal override void OnChildrenChanged() => Layout.Changed(this);
+    protected override void ChildrenChanged() => Layout.Changed(this);
 
-    protected internal override void CopyPlace(Transform from)
+    protected override void CopyPlace(Transform from)
     {
         base.CopyPlace(from);
         if (from is not UiRect other) return;
