@@ -1,0 +1,154 @@
+using System.Globalization;
+using StageEngine;
+using Xunit;
+
+namespace UI;
+
+/// <summary>What hundreds of screens rely on without saying so. Each row is played and its story compared.</summary>
+[Collection("stage")]
+public class TrapTests
+{
+    static readonly Dictionary<string, (Func<UiWorld, string> Play, string Story)> Traps = new()
+    {
+        ["a click listener lets the list around it scroll"] = (world =>
+        {
+            ScrollView list = List(world, out SceneObject row);
+            row.Add<ClickWitness>().Log = world.Log;
+            world.Finger(new(100, 100), new(100, 130), new(100, 160));
+            string drag = world.Take();
+            float moved = list.Content.AnchoredPosition.y;
+            world.Finger(new Vector2(100, 100));
+            return $"{drag}; {moved}; {world.Take()}";
+        }, "down up exit; 30; down up click exit"),
+
+        ["a listener for everything keeps the drag from the list"] = (world =>
+        {
+            ScrollView list = List(world, out SceneObject row);
+            row.Add<TriggerWitness>().Log = world.Log;
+            world.Finger(new(100, 100), new(100, 130));
+            return $"{world.Take()}; {list.Content.AnchoredPosition.y}";
+        }, "enter down begin exit drag:Content up end:Content; 0"),
+
+        ["a list reports that code moved its content, once, in the same frame"] = (world =>
+        {
+            ScrollView list = List(world, out _);
+            world.Stage.Steps(2);
+            list.Changed.Add(p => world.Log.Add(p.y.ToString("0.##", CultureInfo.InvariantCulture)));
+            list.Content.AnchoredPosition = new(0, 250);
+            world.Log.Add("moved");
+            world.Stage.Steps(3);
+            return world.Take();
+        }, "moved 0.5"),
+
+        ["a value tells its exact number, at once and only when it changes"] = (world =>
+        {
+            Slider slider = world.Box("Slider", 0, 0, 100, 10, null, typeof(Slider)).Get<Slider>();
+            slider.Changed.Add(v => world.Log.Add(v == 0.1f ? "exact" : v.ToString(CultureInfo.InvariantCulture)));
+            slider.Value = 0.1f;
+            world.Log.Add("set");
+            slider.Value = 0.1f;
+            slider.SetSilently(0.5f);
+            slider.Value = 7;
+            return world.Take();
+        }, "exact set 1"),
+
+        ["the mouse is a finger, and only while it is pressed"] = (world =>
+        {
+            world.Picture("Key", 0, 0, 200, 200).Add<TriggerWitness>().Log = world.Log;
+            foreach (TouchPhase phase in new[] { TouchPhase.Moved, TouchPhase.Began, TouchPhase.Stationary, TouchPhase.Ended, TouchPhase.Moved })
+            {
+                if (phase != TouchPhase.Stationary) Touches.Feed(0, new(50, 50), phase);
+                world.Stage.Step();
+                world.Log.Add(Touches.Count.ToString(CultureInfo.InvariantCulture));
+            }
+            return world.Take();
+        }, "0 enter down 1 1 up click exit 1 0"),
+
+        ["a quick tap within one frame is still a press and a release"] = (world =>
+        {
+            world.Picture("Key", 0, 0, 200, 200).Add<ClickWitness>().Log = world.Log;
+            Touches.Feed(0, new(50, 50), TouchPhase.Began);
+            Touches.Feed(0, new(50, 50), TouchPhase.Ended);
+            world.Stage.Step();
+            world.Log.Add("|");
+            world.Stage.Step();
+            return world.Take();
+        }, "down | up click exit"),
+
+        ["hits come front first, as drawn"] = (world =>
+        {
+            SceneObject low = world.Picture("Low", 0, 0, 200, 200), high = world.Picture("High", 0, 0, 200, 200, null, typeof(Canvas), typeof(PointerCaster));
+            world.Picture("Child", 0, 0, 200, 200, low);
+            SceneObject deaf = world.Picture("Deaf", 0, 0, 200, 200, null, typeof(Canvas));
+            deaf.Get<Canvas>().OverrideSorting = true;
+            string first = Hits();
+            low.Transform.SetLast();
+            string second = Hits();
+            high.Get<Canvas>().OverrideSorting = true;
+            high.Get<Canvas>().Order = 1;
+            return $"{first}; {second}; {Hits()}";
+
+            string Hits()
+            {
+                List<PointerHit> hits = [];
+                PointerDispatcher.Current.CastAll(new(50, 50), hits);
+                return string.Join(" ", hits.Select(h => h.Object.Name));
+            }
+        }, "High Child Low; Child Low High; High Child Low"),
+
+        ["pivot, anchors and parents leave position and size as they were set"] = (world =>
+        {
+            SceneObject parent = world.Box("Parent", 0, 0, 400, 300), box = world.Box("Box", 10, 20, 30, 40);
+            UiRect rect = box.Rect;
+            rect.Pivot = new(0.5f, 1);
+            rect.AnchorMax = Vector2.one;
+            Vector2 large = rect.Size;
+            rect.SetParent(parent.Transform, false);
+            return $"{rect.AnchoredPosition} {rect.SizeDelta} {large} {rect.Size}";
+        }, "(10.00, 20.00) (30.00, 40.00) (1364.00, 790.00) (430.00, 340.00)"),
+
+        ["what lies under the finger is the picture itself, clear ones too, and a dragged one lets go at once"] = (world =>
+        {
+            SceneObject target = world.Box("Answer", 200, 0, 100, 100, null, typeof(ClickWitness));
+            target.Get<ClickWitness>().Log = [];
+            world.Picture("Answer_picture", 0, 0, 100, 100, target).Get<Image>().Color = Color.clear;
+            world.Picture("Note", 0, 0, 100, 100).Add<TriggerWitness>().Log = world.Log;
+            world.Finger(new(50, 50), new(250, 50));
+            return world.Take();
+        }, "enter down exit begin drag:Answer_picture up end:Answer_picture"),
+
+        ["a text knows its width at once and unwrapped, Chinese in any font too"] = (world =>
+        {
+            Text text = world.Box("Text", 0, 0, 1, 1, null, typeof(Text)).Get<Text>();
+            text.Font = Font.Get("Arial.ttf");
+            text.Size = 20;
+            text.Value = "小星星";
+            float three = text.PreferredWidth;
+            text.Value = "小星星\n一闪一闪亮晶晶";
+            return $"{three} {text.PreferredWidth}";
+        }, "60 140"),
+    };
+
+    public static IEnumerable<object[]> Names => Traps.Keys.Select(name => new object[] { name });
+
+    [Theory, MemberData(nameof(Names))]
+    public void Holds(string name)
+    {
+        using UiWorld world = new();
+        Assert.Equal(Traps[name].Story, Traps[name].Play(world));
+    }
+
+    /// <summary>A window of 200 x 500 on a content of 1000, with one row at its lower end.</summary>
+    static ScrollView List(UiWorld world, out SceneObject row)
+    {
+        SceneObject window = world.Picture("List", 0, 0, 200, 500, null, typeof(ScrollView), typeof(RectMask));
+        ScrollView list = window.Get<ScrollView>();
+        list.Movement = ScrollMovement.Clamped;
+        list.Inertia = false;
+        list.Content = world.Picture("Content", 0, -500, 200, 1000, window).Rect;
+        list.Content.Pivot = list.Content.AnchorMin = list.Content.AnchorMax = new(0, 1);
+        list.Content.AnchoredPosition = Vector2.zero;
+        row = world.Picture("Row", 0, 500, 200, 200, list.Content.Object);
+        return list;
+    }
+}
