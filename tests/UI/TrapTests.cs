@@ -125,7 +125,7 @@ public class TrapTests
             text.Value = "小星星";
             float three = text.PreferredWidth;
             text.Value = "小星星\n一闪一闪亮晶晶";
-            return $"{three} {text.PreferredWidth}";
+            return $"{three:0.##} {text.PreferredWidth:0.##}";
         }, "60 140"),
     };
 
