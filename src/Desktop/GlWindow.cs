@@ -49,6 +49,9 @@ public sealed unsafe class GlWindow : IDisposable
         if (!SDL_GL_MakeCurrent(window, context)) throw Failure("The OpenGL context can't be used");
     }
 
+    /// <summary>Lets another thread take it.</summary>
+    public void LetGo() => SDL_GL_MakeCurrent(window, null);
+
     public (int Width, int Height) Size
     {
         get

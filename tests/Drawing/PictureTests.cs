@@ -7,10 +7,14 @@ sealed class Picture : IDisposable
     public const int Width = 200, Height = 100;
     public readonly StageFixture Stage = new();
     public readonly Camera Camera;
+    static Desktop.GlWindow window;
 
     public Picture()
     {
-        Assert.True(HiddenContext.Start(), HiddenContext.Problem);
+        // One for all tests: to open it takes longer than to take a picture.
+        window ??= Desktop.GlWindow.Hidden(Width, Height);
+        window.MakeCurrent();
+        if (!Drawing.IsReady) Drawing.Start(Desktop.GlWindow.Address);
         Platform.SetScreen(Width, Height);
         Stage.Loop.Draw += Drawing.RenderFrame;
         Camera = NewCamera();
@@ -39,7 +43,7 @@ sealed class Picture : IDisposable
     public Color32[] Take()
     {
         Stage.Step();
-        return Drawing.ReadScreen().GetPixels();
+        return Drawing.TakePicture().GetPixels();
     }
 
     public Color At(int x, int y) => Take()[y * Width + x];
@@ -47,7 +51,7 @@ sealed class Picture : IDisposable
     public void Dispose()
     {
         Stage.Dispose();
-        HiddenContext.Release();
+        window.LetGo();
     }
 }
 
@@ -181,6 +185,30 @@ public class PictureTests
         Assert.Equal(0, p[20 * Picture.Width + 20].a);
         Assert.NotNull(other.Target);
         Assert.Equal(Color.blue, picture.At(100, 20));
+    }
+
+    [Fact]
+    public void A_window_of_another_shape_shows_the_picture_whole_and_texts_are_drawn_for_it()
+    {
+        using var picture = new Picture();
+        Picture.Box(Color.red, 100, 50);
+        int generation = TextLayout.Generation;
+        Drawing.Fit(500, 500);
+        Assert.Equal(new Rect(0, 125, 500, 250), Drawing.Area);
+        Assert.NotEqual(generation, TextLayout.Generation);
+        Assert.Equal(Color.red, picture.At(100, 50));
+        Drawing.Show();
+    }
+
+    [Fact]
+    public void A_dense_picture_keeps_its_size_and_gives_plain_pixels()
+    {
+        var stored = new Texture(4, 2);
+        Color32 red = new(255, 0, 0), clear = default;
+        stored.SetPixels([red, red, clear, red, red, red, clear, clear]);
+        Texture dense = Texture.Decode(stored.ToPng(), "dense", density: 2);
+        Assert.Equal((2, 1), (dense.Width, dense.Height));
+        Assert.Equal([red, new Color32(255, 0, 0, 64)], dense.GetPixels());
     }
 
     [Fact]

@@ -4,6 +4,7 @@ namespace StageEngine;
 class TexturePlace
 {
     public uint Handle { get; set; }
+    public int Context { get; init; }
     /// <summary>Null for a texture of its own.</summary>
     public AtlasPage Page { get; init; }
     public int CellX { get; init; }

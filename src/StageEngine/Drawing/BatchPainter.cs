@@ -75,6 +75,13 @@ sealed class BatchPainter : Painter
         return new V3((p.X / p.W + 1) * halfWidth, (p.Y / p.W + 1) * halfHeight, p.W);
     }
 
+    public override float PixelsPerUnit(Vector3 at)
+    {
+        if (camera is null) return 1;
+        float distance = camera.Orthographic ? 1 : MathF.Max(0.01f, Vector3.Dot(at - camera.Transform.Position, camera.Transform.Forward));
+        return camera.PixelHeight / (2 * camera.HalfHeightAt(distance));
+    }
+
     // ---- meshes ----
 
     public override void Draw(MeshBuilder mesh, in Matrix4x4 toWorld, Material material, Color tint)

@@ -6,6 +6,8 @@ public sealed class Camera : Component
 {
     static readonly List<Camera> running = [];
 
+    static Camera() => FrameLoop.Beginning += running.Clear;
+
     /// <summary>The one tagged "MainCamera", else the first that draws to the screen.</summary>
     public static Camera Main =>
         running.Find(c => c.Object.Tag == "MainCamera") is { } tagged ? tagged : running.Find(c => c.Target is null);
@@ -32,7 +34,7 @@ public sealed class Camera : Component
     public int PixelHeight => Target == null ? Platform.ScreenHeight : Target.Height;
     float Aspect => (float)PixelWidth / PixelHeight;
     /// <summary>Half the height of what is seen at this distance.</summary>
-    float HalfHeightAt(float distance) => Orthographic ? HalfHeight : distance * MathF.Tan(FieldOfView * MathF.PI / 360);
+    internal float HalfHeightAt(float distance) => Orthographic ? HalfHeight : distance * MathF.Tan(FieldOfView * MathF.PI / 360);
 
     protected override void OnEnabled() => running.Add(this);
     protected override void OnDisabled() => running.Remove(this);

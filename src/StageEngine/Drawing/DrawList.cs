@@ -54,14 +54,35 @@ sealed class DrawList
     void Add(ISorted item, float depth, int tree)
     {
         if (Count == keys.Length) Grow();
+        keys[Count] = Key(item, depth, tree);
+        items[Count++] = item;
+    }
+
+    static ulong Key(ISorted item, float depth, int tree)
+    {
         int far = Math.Clamp((int)MathF.Round(depth / DepthStep), -MiddleDepth, MiddleDepth - 1);
         ulong key = (ulong)Math.Clamp(item.SortingLayer, 0, 7);
         key = key << 16 | (uint)(Math.Clamp(item.Order, short.MinValue, short.MaxValue) - short.MinValue);
         key = key << DepthBits | (uint)(MiddleDepth - 1 - far);
         key = key << 1 | (item is WorldRenderer ? 1u : 0);
-        key = key << TreeBits | (uint)Math.Min(tree, (1 << TreeBits) - 1);
-        keys[Count] = key;
-        items[Count++] = item;
+        return key << TreeBits | (uint)Math.Min(tree, (1 << TreeBits) - 1);
+    }
+
+    /// <summary>The same order for two alone: overlay last, then by the depth of the camera.</summary>
+    public static int Compare(ISorted a, ISorted b)
+    {
+        if (a.IsOverlay != b.IsOverlay) return a.IsOverlay ? 1 : -1;
+        NumberTree();
+        Camera main = Camera.Main, cameraA = a.OnlyCamera == null ? main : a.OnlyCamera, cameraB = b.OnlyCamera == null ? main : b.OnlyCamera;
+        if (!ReferenceEquals(cameraA, cameraB) && cameraA != null && cameraB != null && cameraA.Depth != cameraB.Depth) return cameraA.Depth.CompareTo(cameraB.Depth);
+        return Key(a, cameraA).CompareTo(Key(b, cameraB));
+    }
+
+    static ulong Key(ISorted item, Camera camera)
+    {
+        if (item is not Component component) return Key(item, 0, 0);
+        bool hasDepth = camera != null && !item.IsOverlay;
+        return Key(item, hasDepth ? Vector3.Dot(component.Transform.Position - camera.Transform.Position, camera.Transform.Forward) : 0, component.Transform.treeOrder);
     }
 
     void Grow()

@@ -11,14 +11,11 @@ public static class Drawing
 {
     static readonly BatchPainter painter = new();
     static readonly DrawList list = new();
+    static readonly Color around = Color.Parse("EAF7FF");
     static RenderTarget screen;
+    static Vector2Int window;
 
-    static Drawing() => FrameLoop.Beginning += () =>
-    {
-        SortedItems.Clear();
-        Camera.Running.Clear();
-        Density = 1;
-    };
+    static Drawing() => FrameLoop.Beginning += () => Density = 1;
 
     /// <summary>Real pixels for each pixel of the device: the window may show it larger or smaller.</summary>
     public static float Density { get; private set; } = 1;
@@ -27,11 +24,27 @@ public static class Drawing
     public static bool IsReady => Gpu.IsReady;
     internal static int FrameNumber { get; private set; }
 
-    /// <summary>Once, with an OpenGL 3.3 core context current on the main thread; the function finds its entry points.</summary>
+    /// <summary>Where the picture lies in the window, in its real pixels from the lower left.</summary>
+    public static Rect Area { get; private set; }
+
+    /// <summary>With an OpenGL 3.3 core context current on the main thread; the function finds its entry points.</summary>
     public static void Start(Func<string, nint> address) => Gpu.Start(address);
 
+    /// <summary>Before the context goes away. Drawing may start again with another one.</summary>
+    public static void Stop() => Gpu.Stop();
+
+    /// <summary>The device's picture as large as the window allows, in its middle. To be called when either changes its size.</summary>
+    public static void Fit(int windowWidth, int windowHeight)
+    {
+        (window.x, window.y) = (windowWidth, windowHeight);
+        float scale = MathF.Min((float)windowWidth / Platform.ScreenWidth, (float)windowHeight / Platform.ScreenHeight);
+        int width = Math.Max(1, (int)MathF.Round(Platform.ScreenWidth * scale)), height = Math.Max(1, (int)MathF.Round(Platform.ScreenHeight * scale));
+        Area = new Rect((windowWidth - width) / 2, (windowHeight - height) / 2, width, height);
+        SetDensity(scale);
+    }
+
     /// <summary>Texts are made anew for the real size of the window.</summary>
-    public static void SetDensity(float density)
+    static void SetDensity(float density)
     {
         density = Math.Clamp(density, 0.25f, 4);
         if (MathF.Abs(density - Density) < 0.001f) return;
@@ -137,16 +150,16 @@ public static class Drawing
             f.BuildMilliseconds + Stopwatch.GetElapsedTime(start, built).TotalMilliseconds, f.DriverMilliseconds + Stopwatch.GetElapsedTime(built).TotalMilliseconds);
     }
 
-    /// <summary>Copies the screen into the current window, this part of it, and fills the rest with a colour.</summary>
-    public static void Show(int windowWidth, int windowHeight, int x, int y, int width, int height, Color around)
+    /// <summary>Puts the finished picture into the window, a calm colour around it.</summary>
+    public static void Show()
     {
         if (!Gpu.IsReady) return;
-        Gpu.ClearWindow(windowWidth, windowHeight, around);
-        Gpu.Copy(Screen, null, x, y, width, height);
+        Gpu.ClearWindow(window.x, window.y, around);
+        Gpu.Copy(Screen, null, (int)Area.x, (int)Area.y, (int)Area.width, (int)Area.height);
     }
 
     /// <summary>The finished picture in pixels of the device, whatever the window's size.</summary>
-    public static Texture ReadScreen()
+    public static Texture TakePicture()
     {
         int width = Platform.ScreenWidth, height = Platform.ScreenHeight;
         if (!Gpu.IsReady) return new Texture(width, height);

@@ -15,6 +15,7 @@ public sealed class Font : EngineObject
 
     static readonly Dictionary<string, Font> byName = new(StringComparer.OrdinalIgnoreCase);
     static readonly Dictionary<string, FontFace> faces = [];
+    static Func<string, byte[]> source;
     static string folder;
 
     readonly FontFace[] normal, bold;
@@ -26,6 +27,17 @@ public sealed class Font : EngineObject
         string[] chain = [family, TextFamily, .. SymbolFamilies];
         normal = [.. chain.Distinct().Select(FontFace (f) => Face(f)).Where(f => f != null)];
         bold = [.. chain.Distinct().Select(f => Face(f + " Bold") ?? Face(f)).Where(f => f != null)];
+    }
+
+    /// <summary>Where font files come from, by family name; null for those it lacks. Else they are read from the packaged folder.</summary>
+    public static Func<string, byte[]> Source
+    {
+        get => source;
+        set
+        {
+            source = value;
+            folder = null;
+        }
     }
 
     /// <summary>The font of the app's plain texts.</summary>
@@ -44,7 +56,7 @@ public sealed class Font : EngineObject
         if (byName.TryGetValue(name, out Font font)) return font;
         string bare = Path.GetFileNameWithoutExtension(name.Replace('\\', '/'));
         string family = bare.Contains("快乐") || bare.Contains("kuaile", StringComparison.OrdinalIgnoreCase) ? HappyFamily
-            : File.Exists(FileOf(bare)) ? bare : TextFamily;
+            : Face(bare) != null ? bare : TextFamily;
         if (family == name) font = new Font(family);
         else font = Get(family);
         return byName[name] = font;
@@ -63,13 +75,12 @@ public sealed class Font : EngineObject
         return known[rune] = face;
     }
 
-    static string FileOf(string family) => Path.Combine(folder ?? "", "Font", family + ".woff");
-
     static FontFace Face(string family)
     {
         if (faces.TryGetValue(family, out FontFace face)) return face;
-        string file = FileOf(family);
-        SKTypeface typeface = File.Exists(file) ? SKTypeface.FromFile(file) : null;
+        string file = Path.Combine(folder ?? "", "Font", family + ".woff");
+        byte[] bytes = source?.Invoke(family) ?? (File.Exists(file) ? File.ReadAllBytes(file) : null);
+        SKTypeface typeface = bytes == null ? null : SKTypeface.FromData(SKData.CreateCopy(bytes));
         return faces[family] = typeface == null ? null : new FontFace(typeface, family.EndsWith(" Bold"));
     }
 }

@@ -18,7 +18,7 @@ sealed class TargetPlace : TexturePlace
 static unsafe class Gpu
 {
     /// <summary>Pictures up to this size share pages.</summary>
-    const int LargestInPage = 512, PictureBorder = 4;
+    const int LargestInPage = 640, PictureBorder = 4;
     /// <summary>Above so many pages, pictures that were not seen for a while make room.</summary>
     const int CrowdedPages = 6, UnseenFrames = 600;
 
@@ -30,11 +30,15 @@ static unsafe class Gpu
     static readonly ConcurrentQueue<TexturePlace> forgotten = new();
     static readonly List<WeakReference<Texture>> inPages = [];
 
+    /// <summary>Counts the contexts of this run; what was sent to an earlier one is gone.</summary>
+    static int context;
+
     public static bool IsReady => gl != null;
 
-    /// <summary>Once, with the program's one context current on this thread.</summary>
     public static void Start(Func<string, nint> address)
     {
+        if (gl != null) Stop();
+        context++;
         gl = GL.GetApi(address);
         vertexArray = gl.GenVertexArray();
         vertexBuffer = gl.GenBuffer();
@@ -47,13 +51,16 @@ static unsafe class Gpu
         gl.VertexAttribPointer(1, 2, VertexAttribPointerType.Float, false, stride, (void*)12);
         gl.VertexAttribPointer(2, 4, VertexAttribPointerType.UnsignedByte, true, stride, (void*)20);
         for (uint i = 0; i < 3; i++) gl.EnableVertexAttribArray(i);
-        for (int i = 0; i < programs.Length; i++)
-        {
-            programs[i] = Shaders.Build(gl, (MaterialEffect)i);
-            clipPlaces[i] = gl.GetUniformLocation(programs[i], "toClip");
-        }
-        streakPlace = gl.GetUniformLocation(programs[(int)MaterialEffect.Streak], "streak");
-        boxPlace = gl.GetUniformLocation(programs[(int)MaterialEffect.Streak], "box");
+        Array.Clear(programs);
+    }
+
+    /// <summary>The context goes away, and everything on it.</summary>
+    public static void Stop()
+    {
+        if (gl == null) return;
+        gl = null;
+        inPages.Clear();
+        TextureStore.Reset();
     }
 
     public static void Forget(TexturePlace place)
@@ -66,6 +73,7 @@ static unsafe class Gpu
     {
         while (forgotten.TryDequeue(out TexturePlace place))
         {
+            if (place.Context != context) continue;
             if (place.Page != null) { place.Page.Free(place.CellX, place.CellY, place.CellWidth, PictureBorder); continue; }
             gl.DeleteTexture(place.Handle);
             if (place is not TargetPlace target) continue;
@@ -74,20 +82,34 @@ static unsafe class Gpu
         }
     }
 
+    /// <summary>Most runs need only the first one.</summary>
+    static void Build(MaterialEffect effect)
+    {
+        uint program = programs[(int)effect] = Shaders.Build(gl, effect);
+        clipPlaces[(int)effect] = gl.GetUniformLocation(program, "toClip");
+        if (effect != MaterialEffect.Streak) return;
+        streakPlace = gl.GetUniformLocation(program, "streak");
+        boxPlace = gl.GetUniformLocation(program, "box");
+    }
+
     // ---- textures ----
 
     /// <summary>Where the texture lies, with its latest pixels.</summary>
     public static TexturePlace Resolve(Texture texture)
     {
         TexturePlace place = texture.Place;
+        if (place != null && place.Context != context && !IsSurface(texture, place))
+        {
+            texture.Place = place = null;
+            texture.Changed = true;
+        }
         if (place != null && !texture.Changed && (place.Page == null || place.Page.Waiting.Count == 0))
         {
             place.LastUse = Drawing.FrameNumber;
             return place;
         }
         if (texture is RenderTarget target) place = Target(target);
-        else if (place?.Page != null && ReferenceEquals(place.Page.Surface, texture)) { }
-        else if (texture.Changed || place == null) place = Send(texture);
+        else if (place == null || !IsSurface(texture, place) && texture.Changed) place = Send(texture);
         texture.Changed = false;
         texture.Place = place;
         place.LastUse = Drawing.FrameNumber;
@@ -99,25 +121,27 @@ static unsafe class Gpu
         return place;
     }
 
+    static bool IsSurface(Texture texture, TexturePlace place) => place.Page != null && ReferenceEquals(place.Page.Surface, texture);
+
     static TexturePlace Send(Texture texture)
     {
-        bool shares = texture.Width <= LargestInPage && texture.Height <= LargestInPage && !texture.Repeats && !texture.Streams;
-        byte[] bytes = Premultiply(texture.Pixels);
+        bool shares = texture.StoredWidth <= LargestInPage && texture.StoredHeight <= LargestInPage && !texture.Repeats && !texture.Streams;
+        byte[] bytes = Premultiply(texture.StoredPixels);
         TexturePlace place = texture.Place;
         if (!shares) return SendAlone(texture, bytes);
         if (place == null)
         {
             if (TextureStore.Pages.Count >= CrowdedPages) DropUnseen();
-            AtlasPage page = TextureStore.Place(texture.Width, texture.Height, PictureBorder, texture.PointFilter, out int x, out int y);
+            AtlasPage page = TextureStore.Place(texture.StoredWidth, texture.StoredHeight, PictureBorder, texture.PointFilter, out int x, out int y);
             const float texel = 1f / AtlasPage.Size;
             place = new TexturePlace
             {
-                Page = page, CellX = x, CellY = y, CellWidth = texture.Width,
-                U = (x + PictureBorder) * texel, V = (y + PictureBorder) * texel, ScaleU = texture.Width * texel, ScaleV = texture.Height * texel,
+                Context = context, Page = page, CellX = x, CellY = y, CellWidth = texture.StoredWidth,
+                U = (x + PictureBorder) * texel, V = (y + PictureBorder) * texel, ScaleU = texture.StoredWidth * texel, ScaleV = texture.StoredHeight * texel,
             };
             inPages.Add(new WeakReference<Texture>(texture));
         }
-        place.Page.Write(place.CellX, place.CellY, texture.Width, texture.Height, PictureBorder, bytes, repeatEdge: true);
+        place.Page.Write(place.CellX, place.CellY, texture.StoredWidth, texture.StoredHeight, PictureBorder, bytes, repeatEdge: true);
         return place;
     }
 
@@ -144,13 +168,13 @@ static unsafe class Gpu
         {
             if (place == null)
             {
-                place = new TexturePlace { Handle = NewTexture(texture.PointFilter, texture.Repeats, texture.Streams || texture.PointFilter ? 0 : 1000) };
-                gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.Rgba8, (uint)texture.Width, (uint)texture.Height, 0, PixelFormat.Rgba, PixelType.UnsignedByte, data);
+                place = new TexturePlace { Context = context, Handle = NewTexture(texture.PointFilter, texture.Repeats, texture.Streams || texture.PointFilter ? 0 : 1000) };
+                gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.Rgba8, (uint)texture.StoredWidth, (uint)texture.StoredHeight, 0, PixelFormat.Rgba, PixelType.UnsignedByte, data);
             }
             else
             {
                 gl.BindTexture(TextureTarget.Texture2D, place.Handle);
-                gl.TexSubImage2D(TextureTarget.Texture2D, 0, 0, 0, (uint)texture.Width, (uint)texture.Height, PixelFormat.Rgba, PixelType.UnsignedByte, data);
+                gl.TexSubImage2D(TextureTarget.Texture2D, 0, 0, 0, (uint)texture.StoredWidth, (uint)texture.StoredHeight, PixelFormat.Rgba, PixelType.UnsignedByte, data);
             }
         }
         if (!texture.PointFilter && !texture.Streams) gl.GenerateMipmap(TextureTarget.Texture2D);
@@ -205,8 +229,8 @@ static unsafe class Gpu
 
     public static TargetPlace Target(RenderTarget target)
     {
-        if (target.Place is TargetPlace known) return known;
-        var place = new TargetPlace { Handle = NewTexture(target.PointFilter, false, 0), Framebuffer = gl.GenFramebuffer(), DepthStencil = gl.GenRenderbuffer() };
+        if (target.Place is TargetPlace known && known.Context == context) return known;
+        var place = new TargetPlace { Context = context, Handle = NewTexture(target.PointFilter, false, 0), Framebuffer = gl.GenFramebuffer(), DepthStencil = gl.GenRenderbuffer() };
         gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.Rgba8, (uint)target.Width, (uint)target.Height, 0, PixelFormat.Rgba, PixelType.UnsignedByte, null);
         gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, place.DepthStencil);
         gl.RenderbufferStorage(RenderbufferTarget.Renderbuffer, InternalFormat.Depth24Stencil8, (uint)target.Width, (uint)target.Height);
@@ -294,6 +318,7 @@ static unsafe class Gpu
             if (program != (int)command.Effect)
             {
                 program = (int)command.Effect;
+                if (programs[program] == 0) Build(command.Effect);
                 gl.UseProgram(programs[program]);
                 fixed (Matrix4x4* m = &toClip) gl.UniformMatrix4(clipPlaces[program], 1, false, (float*)m);
             }

@@ -7,6 +7,8 @@ public abstract class Painter
 {
     /// <summary>Null while the overlay is drawn: there a unit is a pixel of the device, from the lower left.</summary>
     public abstract Camera Camera { get; }
+    /// <summary>Device pixels that a world unit at this place covers.</summary>
+    public abstract float PixelsPerUnit(Vector3 at);
     /// <summary>Vertex colours are multiplied by the tint. The mesh is read at once and may be reused.</summary>
     public abstract void Draw(MeshBuilder mesh, in Matrix4x4 toWorld, Material material, Color tint);
     /// <summary>One picture without a mesh.</summary>

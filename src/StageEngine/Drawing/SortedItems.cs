@@ -25,13 +25,16 @@ public static class SortedItems
     static readonly List<ISorted> all = [];
     static readonly Dictionary<ISorted, int> places = new(ReferenceEqualityComparer.Instance);
 
-    internal static List<ISorted> All => all;
-
-    internal static void Clear()
+    static SortedItems() => FrameLoop.Beginning += () =>
     {
         all.Clear();
         places.Clear();
-    }
+    };
+
+    internal static List<ISorted> All => all;
+
+    /// <summary>Above zero when the first is drawn after the second, and so lies in front of it.</summary>
+    public static int Compare(ISorted a, ISorted b) => DrawList.Compare(a, b);
 
     public static void Add(ISorted item)
     {

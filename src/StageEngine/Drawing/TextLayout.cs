@@ -41,6 +41,8 @@ public sealed class TextLayout
     /// <summary>The widest line, and all lines, as last set.</summary>
     public Vector2 Size { get; private set; }
     public int LineCount => lines.Count;
+    internal string Text => text;
+    internal Color Color => settings.Color;
     /// <summary>Some part has a colour of its own, so the whole cannot be tinted from outside.</summary>
     public bool HasOwnColors { get; private set; }
 

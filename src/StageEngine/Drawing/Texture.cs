@@ -28,6 +28,8 @@ public class Texture : EngineObject
 
     public int Width { get; }
     public int Height { get; }
+    /// <summary>Stored pixels for each pixel of the size, on both axes: more than one keeps a picture crisp in a large window.</summary>
+    public int Density { get; private set; } = 1;
 
     /// <summary>Hard pixels when enlarged, in place of smooth ones.</summary>
     public bool PointFilter { get => pointFilter; set { if (pointFilter != value) { pointFilter = value; Replace(); } } }
@@ -40,7 +42,9 @@ public class Texture : EngineObject
     internal TexturePlace Place { get; set; }
     /// <summary>The pixels differ from those on the graphics card.</summary>
     internal bool Changed { get; set; } = true;
-    internal ReadOnlySpan<Color32> Pixels => pixels ??= new Color32[Width * Height];
+    internal int StoredWidth => Width * Density;
+    internal int StoredHeight => Height * Density;
+    internal ReadOnlySpan<Color32> StoredPixels => pixels ??= new Color32[Width * Height];
 
     void Replace()
     {
@@ -67,8 +71,8 @@ public class Texture : EngineObject
         }
     }
 
-    /// <summary>PNG, JPEG, GIF (first frame) or WebP.</summary>
-    public static Texture Decode(byte[] file, string name = null)
+    /// <summary>PNG, JPEG, GIF (first frame) or WebP. With a density of 2, a file of 200 x 100 pixels gives a texture of 100 x 50.</summary>
+    public static Texture Decode(byte[] file, string name = null, int density = 1)
     {
         using var codec = SKCodec.Create(new MemoryStream(file ?? []));
         string what = name ?? "The picture";
@@ -86,24 +90,51 @@ public class Texture : EngineObject
         if (result is not (SKCodecResult.Success or SKCodecResult.IncompleteInput or SKCodecResult.ErrorInInput))
             throw new InvalidDataException($"{what} cannot be decoded: {result}.");
         FlipRows(rows, info.Width);
-        return new Texture(info.Width, info.Height, rows) { Name = name };
+        if (density < 1 || info.Width % density != 0 || info.Height % density != 0) density = 1;
+        return new Texture(info.Width / density, info.Height / density, rows) { Name = name, Density = density };
     }
 
-    public virtual Color32[] GetPixels() => Pixels.ToArray();
+    public virtual Color32[] GetPixels() => Density == 1 ? StoredPixels.ToArray() : Reduce();
+
+    Color32[] Reduce()
+    {
+        var reduced = new Color32[Width * Height];
+        int n = Density * Density;
+        for (int y = 0; y < Height; y++)
+            for (int x = 0; x < Width; x++)
+            {
+                int r = 0, g = 0, b = 0, a = 0;
+                for (int i = 0; i < n; i++)
+                {
+                    Color32 c = pixels[(y * Density + i / Density) * StoredWidth + x * Density + i % Density];
+                    (r, g, b, a) = (r + c.r * c.a, g + c.g * c.a, b + c.b * c.a, a + c.a);
+                }
+                if (a > 0) reduced[y * Width + x] = new Color32((byte)((r + a / 2) / a), (byte)((g + a / 2) / a), (byte)((b + a / 2) / a), (byte)((a + n / 2) / n));
+            }
+        return reduced;
+    }
 
     public virtual void SetPixels(ReadOnlySpan<Color32> source)
     {
         if (source.Length != Width * Height) throw new ArgumentException($"{source.Length} pixels do not fill {Width} x {Height}.");
-        pixels ??= new Color32[source.Length];
+        if (pixels == null || Density > 1) NewPixels();
         source.CopyTo(pixels);
         Changed = true;
     }
 
     public void Fill(Color color)
     {
-        pixels ??= new Color32[Width * Height];
+        if (pixels == null || Density > 1) NewPixels();
         Array.Fill(pixels, color);
         Changed = true;
+    }
+
+    void NewPixels()
+    {
+        pixels = new Color32[Width * Height];
+        if (Density == 1) return;
+        Density = 1;
+        Replace();
     }
 
     public byte[] ToPng()

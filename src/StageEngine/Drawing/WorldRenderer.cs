@@ -19,7 +19,7 @@ public abstract class WorldRenderer : Component, ISorted
     }
 }
 
-public sealed class SpriteRenderer : WorldRenderer
+public sealed class SpriteRenderer : WorldRenderer, IColored
 {
     public Sprite Sprite { get; set; }
     public Color Color { get; set; } = Color.white;
@@ -38,7 +38,7 @@ public sealed class SpriteRenderer : WorldRenderer
 }
 
 /// <summary>Triangles of one's own. Whoever changes them says nothing: they are read each frame.</summary>
-public sealed class MeshRenderer : WorldRenderer
+public sealed class MeshRenderer : WorldRenderer, IColored
 {
     [NotCopied] public MeshBuilder Mesh { get; set; } = new();
     public Color Color { get; set; } = Color.white;
