@@ -1,0 +1,92 @@
+namespace MusicEngine.Scores;
+
+/// <summary>
+/// The common x axis of all tracks: every moment at which some beat starts is a step, and its width follows from the time to the next one.
+/// </summary>
+public sealed class LayoutGrid
+{
+    public sealed class Column
+    {
+        public long[] Starts;
+        /// <summary>Inside the measure; one entry more than there are steps, the last is the measure's width.</summary>
+        public float[] X;
+        public int FirstStep, Line;
+        /// <summary>From the start of the score, or of the line when there are lines.</summary>
+        public float Offset;
+        public float Width => X[^1];
+
+        public float At(long ticks, long length)
+        {
+            int i = Array.BinarySearch(Starts, ticks);
+            if (i >= 0) return X[i];
+            i = ~i - 1;
+            long end = i + 1 < Starts.Length ? Starts[i + 1] : length;
+            return X[i] + (X[i + 1] - X[i]) * Math.Clamp((ticks - Starts[i]) / (float)(end - Starts[i]), 0, 1);
+        }
+    }
+
+    public readonly Column[] Columns;
+    public readonly List<int> LineStarts = [0];
+    public readonly int StepCount;
+    public readonly float TotalWidth;
+
+    public LayoutGrid(PlayedScore score, int[] tracks, Func<int, bool> isVoiceShown, float noteWidth, float lineWidth)
+    {
+        Columns = new Column[score.Measures.Count];
+        var starts = new SortedSet<long>();
+        for (int m = 0; m < Columns.Length; m++)
+        {
+            var measure = score.Measures[m];
+            starts.Clear();
+            foreach (int track in tracks)
+            {
+                var bar = score.BarOf(track, measure);
+                AddStarts(bar.Beats);
+                for (int v = 0; v < bar.Voices.Count; v++) if (isVoiceShown(v)) AddStarts(bar.Voices[v]);
+            }
+
+            var column = Columns[m] = new() { Starts = [.. starts], X = new float[starts.Count + 1], FirstStep = StepCount };
+            for (int i = 0; i < column.Starts.Length; i++)
+            {
+                long end = i + 1 < column.Starts.Length ? column.Starts[i + 1] : measure.Measure.Ticks;
+                column.X[i + 1] = column.X[i] + noteWidth * Math.Max(1, 8 * (end - column.Starts[i]) / (float)Beat.Whole);
+            }
+            StepCount += column.Starts.Length;
+            TotalWidth += column.Width;
+        }
+        BreakLines(lineWidth);
+
+        void AddStarts(List<Beat> beats)
+        {
+            long at = 0;
+            foreach (var beat in beats) { starts.Add(at); at += beat.Ticks; }
+        }
+    }
+
+    /// <summary>Whole measures to a line. Full lines are stretched to the width, the last one keeps its own.</summary>
+    void BreakLines(float lineWidth)
+    {
+        float width = 0;
+        for (int m = 0; m < Columns.Length; m++)
+        {
+            if (lineWidth > 0 && width > 0 && width + Columns[m].Width > lineWidth)
+            {
+                Stretch(LineStarts[^1], m, lineWidth / width);
+                LineStarts.Add(m);
+                width = 0;
+            }
+            Columns[m].Line = LineStarts.Count - 1;
+            width += Columns[m].Width;
+        }
+        if (lineWidth > 0 && width > lineWidth) Stretch(LineStarts[^1], Columns.Length, lineWidth / width);
+
+        for (int m = 1; m < Columns.Length; m++)
+            Columns[m].Offset = Columns[m].Line == Columns[m - 1].Line ? Columns[m - 1].Offset + Columns[m - 1].Width : 0;
+    }
+
+    void Stretch(int from, int to, float factor)
+    {
+        for (int m = from; m < to; m++)
+            for (int i = 0; i < Columns[m].X.Length; i++) Columns[m].X[i] *= factor;
+    }
+}

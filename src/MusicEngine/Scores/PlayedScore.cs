@@ -1,0 +1,23 @@
+namespace MusicEngine.Scores;
+
+/// <summary>A score with its measures in the order of playing: what a layout and a player start from.</summary>
+public sealed class PlayedScore
+{
+    public readonly ScoreDocument Document;
+    public readonly List<PlayedMeasure> Measures;
+    public readonly int HeadMeasures;
+    /// <summary>Beam groups asked of the app, in metre beats; bars that are missing here are grouped by the pulse.</summary>
+    public readonly Dictionary<Bar, int[]> Groups = [];
+    readonly Bar[] headBars;
+
+    public PlayedScore(ScoreDocument document, int headMeasures = 0, bool asPrinted = false)
+    {
+        Document = document;
+        HeadMeasures = Math.Clamp(headMeasures, 0, 8);
+        Measures = PlayOrder.Unroll(document, HeadMeasures, asPrinted);
+        headBars = document.Tracks.Select(t => ScoreText.RestBar(document.Measures[0], t.Bars[0].Clef)).ToArray();
+    }
+
+    public double Seconds => Measures[^1].Start + Measures[^1].Seconds;
+    public Bar BarOf(int track, PlayedMeasure measure) => measure.Source < 0 ? headBars[track] : Document.Tracks[track].Bars[measure.Source];
+}
