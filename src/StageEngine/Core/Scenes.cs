@@ -95,6 +95,9 @@ public static class Scenes
         }
     }
 
+    /// <summary>The scene that owns what is made now: the one being built, else the active one.</summary>
+    public static Scene OfNewObjects => new(SceneState.ForNewRoots);
+
     public static int Count => SceneState.Open.Count;
     public static Scene At(int index) => new(SceneState.Open[index]);
 

@@ -1,0 +1,121 @@
+using System.Globalization;
+using StageEngine;
+
+namespace CSAppScripts;
+
+/// <summary>Minus, a field and plus for a whole number between limits, or for one text of a list.</summary>
+public sealed class Stepper : Component
+{
+    readonly List<string> showDataList = [];
+    InputField timeInput;
+    int minLimit, maxLimit, currentValue;
+    int stepLength = 1;
+    Action<int> valueChangeCallback;
+
+    protected override void OnCreated()
+    {
+        timeInput = Transform.Find("InputField").Get<InputField>();
+        Transform.Find("DecreaseBtn").Get<Button>().Clicked.Add(() => Step(Math.Max(currentValue - stepLength, minLimit)));
+        Transform.Find("IncreaseBtn").Get<Button>().Clicked.Add(() => Step(Math.Min(currentValue + stepLength, maxLimit)));
+        timeInput.EditEnded.Add(Typed);
+    }
+
+    public void init(int min, int max, int current, int stepLen)
+    {
+        setup(min, max, current);
+        setStepLength(stepLen);
+    }
+
+    public void intWithShowData(int current, string[] items)
+    {
+        if (items == null || items.Length == 0) return;
+        showDataList.AddRange(items);
+        setup(0, items.Length - 1, current);
+        stepLength = 1;
+    }
+
+    /// <summary>Any negative number resets everything to 0.</summary>
+    public void setup(int min, int max, int current)
+    {
+        if (min < 0 || max < 0 || current < 0) min = max = current = 0;
+        minLimit = Math.Min(min, max);
+        maxLimit = max;
+        currentValue = Math.Clamp(current, minLimit, maxLimit);
+        reset();
+    }
+
+    public void setStepLength(int len)
+    {
+        if (len > 0) stepLength = len;
+    }
+
+    public int getCurrenValue() => currentValue;
+    public void setAdjustTimeCallback(Action<int> callback) => valueChangeCallback = callback;
+
+    public void updateValue(int value, bool needCallback)
+    {
+        if (value < minLimit || value > maxLimit)
+        {
+            reset();
+            return;
+        }
+        currentValue = value;
+        reset();
+        if (needCallback) valueChangeCallback?.Invoke(value);
+    }
+
+    public void reset() => timeInput.Value = TextOf(currentValue);
+    public void show() => Object.setVisible(true);
+
+    string TextOf(int value)
+    {
+        if (showDataList.Count == 0) return value.ToString(CultureInfo.InvariantCulture);
+        return value >= 0 && value < showDataList.Count ? showDataList[value] : "";
+    }
+
+    void Step(int value)
+    {
+        updateValue(value, true);
+        show();
+    }
+
+    void Typed(string typed)
+    {
+        if (!int.TryParse(typed, NumberStyles.Integer, CultureInfo.InvariantCulture, out int value)) value = showDataList.IndexOf(typed);
+        if (string.IsNullOrEmpty(typed) || value < 0) reset();
+        else updateValue(value, true);
+        show();
+    }
+}
+
+/// <summary>A field with "less" and "plus" for a whole number between limits.</summary>
+public sealed class NumberInput : Component
+{
+    public int minNumber, maxNumber, defaultNumber;
+    public UiEvent<int> onValueChanged { get; } = new();
+    InputField _input;
+
+    protected override void OnCreated()
+    {
+        _input = Transform.Find("InputField").Get<InputField>();
+        _input.Value = TextOf(defaultNumber);
+        _input.Changed.Add(Edited);
+        _input.EditEnded.Add(_ => onValueChanged.Raise(GetNumer()));
+        Transform.Find("lessButton").Get<Button>().Clicked.Add(() => SetNumber(Math.Max(GetNumer() - 1, minNumber)));
+        Transform.Find("plusButton").Get<Button>().Clicked.Add(() => SetNumber(GetNumer() + 1));
+    }
+
+    static string TextOf(int number) => number.ToString(CultureInfo.InvariantCulture);
+
+    public void SetNumber(int num) => _input.Value = TextOf(num);
+
+    /// <summary>The lowest number while the field holds none.</summary>
+    public int GetNumer() => int.TryParse(_input.Value, NumberStyles.Integer, CultureInfo.InvariantCulture, out int number) ? number : minNumber;
+
+    void Edited(string typed)
+    {
+        int number = Math.Clamp(GetNumer(), minNumber, maxNumber);
+        if (typed != TextOf(number)) _input.Value = TextOf(number);
+        onValueChanged.Raise(number);
+    }
+}

@@ -1,0 +1,138 @@
+using StageEngine;
+using StgUtils;
+
+namespace CSAppScripts;
+
+// Pictures of the screen and helpers for widgets.
+public static partial class UtilTools
+{
+    /// <summary>What this camera alone draws, cut to the rectangle (from the lower left). A given target stays on the camera.</summary>
+    public static Texture CaptureCamera(Camera camera, Rect rect, RenderTarget rt = null)
+    {
+        RenderTarget target = rt != null ? rt : new RenderTarget(camera.PixelWidth, camera.PixelHeight);
+        camera.Target = target;
+        camera.RenderNow();
+        Texture picture = Cut(target, rect);
+        if (rt == null)
+        {
+            camera.Target = null;
+            EngineObject.DestroyNow(target, true);
+        }
+        return picture;
+    }
+
+    static Texture Cut(Texture source, Rect rect)
+    {
+        Color32[] pixels = source.GetPixels();
+        int width = (int)rect.width, height = (int)rect.height;
+        var part = new Color32[width * height];
+        for (int y = 0; y < height; y++)
+            for (int x = 0; x < width; x++)
+            {
+                int sx = (int)rect.x + x, sy = (int)rect.y + y;
+                if (sx < 0 || sy < 0 || sx >= source.Width || sy >= source.Height) continue;
+                Color32 pixel = pixels[sy * source.Width + sx];
+                part[y * width + x] = new Color32(pixel.r, pixel.g, pixel.b);
+            }
+        var picture = new Texture(width, height);
+        picture.SetPixels(part);
+        return picture;
+    }
+
+    public static void SavePNG(Texture screenShot, string savePath) => File.WriteAllBytes(savePath, screenShot.ToPng());
+
+    public static void Base64ToImg(Image imgComponent, string base64)
+    {
+        Texture picture = imgComponent == null ? null : DecodeBase64(base64);
+        if (picture != null) imgComponent.Sprite = new Sprite(picture, new Rect(0, 0, picture.Width, picture.Height), new Vector2(0.5f, 0.5f));
+    }
+
+    public static void Base64ToImg(RawImage imgComponent, string base64)
+    {
+        Texture picture = imgComponent == null ? null : DecodeBase64(base64);
+        if (picture != null) imgComponent.Texture = picture;
+    }
+
+    static readonly string[] PicturePrefixes = ["data:image/png;base64,", "data:image/jgp;base64,", "data:image/jpg;base64,", "data:image/jpeg;base64,"];
+
+    static Texture DecodeBase64(string base64)
+    {
+        if (string.IsNullOrEmpty(base64)) return null;
+        foreach (string prefix in PicturePrefixes) base64 = base64.Replace(prefix, "", StringComparison.Ordinal);
+        try
+        {
+            return Texture.Decode(Convert.FromBase64String(base64));
+        }
+        catch (Exception e)
+        {
+            Platform.Log(LogKind.Error, e.Message, e);
+            return null;
+        }
+    }
+
+    /// <summary>Draws the object in the layer of alerts, above whatever its screen shows.</summary>
+    public static void ShowOnAlertCanvas(SceneObject gameObject, int orderInLayer, bool isAppGraphicRaycaster = true)
+    {
+        Canvas canvas = gameObject.GetOrAdd<Canvas>();
+        canvas.OverrideSorting = true;
+        canvas.SortingLayer = SortingLayers.Get("Alert");
+        canvas.Order = orderInLayer;
+        gameObject.GetOrAdd<PointerCaster>();
+    }
+
+    /// <summary>Fills a parent with one child per data item, reusing those it has and hiding the rest.</summary>
+    public static void InitChildByTransform(SceneObject childPrefab, Transform parentTransform, int dataCount, Action<SceneObject, int> updateAction)
+    {
+        for (int i = 0; i < Math.Max(dataCount, parentTransform.ChildCount); i++)
+        {
+            SceneObject item = i < parentTransform.ChildCount ? parentTransform.Child(i).Object : NewChild(childPrefab, parentTransform);
+            item.Active = i < dataCount;
+            if (i < dataCount) updateAction?.Invoke(item, i);
+        }
+    }
+
+    static SceneObject NewChild(SceneObject prefab, Transform parent)
+    {
+        SceneObject item = EngineObject.Copy(prefab, parent);
+        item.Transform.LocalScale = Vector3.one;
+        item.Transform.LocalPosition = Vector3.zero;
+        return item;
+    }
+
+    public static float GetTextLength(string str, Text text) => CText.GetTextStringLength(text.Font, text.Size, FontStyle.Normal, str);
+
+    /// <summary>The object's size after its layout has been settled now.</summary>
+    public static Vector2 GetPreferredSize(SceneObject obj)
+    {
+        Layout.RebuildNow(obj.Rect);
+        return obj.Rect.Size;
+    }
+}
+
+public static class ComponentExpand
+{
+    public static void DropdownList(this Dropdown dropdown, List<string> itemList)
+    {
+        if (dropdown == null || itemList == null || itemList.Count == 0) return;
+        dropdown.Options.Clear();
+        dropdown.Options.AddRange(itemList);
+    }
+}
+
+/// <summary>Setters that tell whether anything changed.</summary>
+public static class SetPropertyUtilityExt
+{
+    public static bool SetColor(ref Color currentValue, Color newValue)
+    {
+        if (currentValue == newValue) return false;
+        currentValue = newValue;
+        return true;
+    }
+
+    public static bool SetClass<T>(ref T currentValue, T newValue) where T : class
+    {
+        if (currentValue == newValue || (currentValue != null && currentValue.Equals(newValue))) return false;
+        currentValue = newValue;
+        return true;
+    }
+}

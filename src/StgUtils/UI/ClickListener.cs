@@ -1,0 +1,138 @@
+using CSUtils;
+using StageEngine;
+
+namespace StgUtils;
+
+/// <summary>
+/// The click of most screens: with a guard against repeats, single or double, long press and slide. It hears no
+/// drags, so lists of such objects still scroll.
+/// </summary>
+public sealed class ClickListener : Component, IPointerClick, IPointerDown, IPointerExit, IPointerUp
+{
+    public delegate void EventHandler(SceneObject go);
+    public delegate void EventHandler2(SceneObject go, PointerEvent eventData);
+    public delegate void EventHandler3(SceneObject go, Vector2 way);
+
+    public Action onClickAction;
+    public Action<SceneObject> onDoubleClickAction, onOnceClickAction;
+    public EventHandler onClick, onLongPress;
+    public EventHandler2 onClickCarryEventData;
+    public EventHandler3 onSlider;
+    public float pressTime = 1.5f;
+    public float safeTime;
+    public float clickedInterval = 0.5f;
+
+    float lastClickTime = float.NegativeInfinity;
+    float lastClickedTime;
+    int clickCount;
+    static SceneObject lastClickObject;
+    Vector2? startSliderPos;
+    CDelay _delay;
+
+    public static ClickListener Get(SceneObject go, float safeTime = 0)
+    {
+        ClickListener listener = go.GetOrAdd<ClickListener>();
+        listener.safeTime = safeTime;
+        listener.lastClickTime = Time.Now - safeTime;
+        return listener;
+    }
+
+    public static ClickListener Get(Component component, float safeTime = 0) => Get(component.Object, safeTime);
+
+    public static ClickListener SetPressTime(SceneObject go, float pressTime)
+    {
+        ClickListener listener = go.GetOrAdd<ClickListener>();
+        listener.pressTime = pressTime;
+        return listener;
+    }
+
+    public void OnDoubleClick(Action<SceneObject> onDoubleClick, Action<SceneObject> onClick)
+    {
+        onDoubleClickAction = onDoubleClick;
+        onOnceClickAction = onClick;
+    }
+
+    public void OnPointerClick(PointerEvent e)
+    {
+        if (onClick != null && Time.Now - lastClickTime >= safeTime)
+        {
+            lastClickTime = Time.Now;
+            Guard(() => onClick(Object));
+        }
+        if (onClickAction != null) Guard(onClickAction);
+        if (onClickCarryEventData != null) Guard(() => onClickCarryEventData(Object, e));
+        if (onDoubleClickAction != null) CountClick();
+    }
+
+    void CountClick()
+    {
+        bool soon = Time.RealNow - lastClickedTime <= clickedInterval && ReferenceEquals(lastClickObject, Object);
+        clickCount = soon ? clickCount + 1 : 1;
+        lastClickObject = Object;
+        lastClickedTime = Time.RealNow;
+        CancelDelay();
+        if (clickCount >= 2)
+        {
+            clickCount = 0;
+            CLog.i("ClickListener", "ClickListener 触发双击", false);
+            Guard(() => onDoubleClickAction(Object));
+            return;
+        }
+        Later(clickedInterval, () =>
+        {
+            clickCount = 0;
+            CLog.i("ClickListener", "ClickListener 触发单击", false);
+            onOnceClickAction?.Invoke(Object);
+        });
+    }
+
+    public void OnPointerDown(PointerEvent e)
+    {
+        if (onLongPress != null)
+        {
+            CancelDelay();
+            Later(pressTime, () => onLongPress?.Invoke(Object));
+        }
+        if (onSlider != null) startSliderPos = Touches.PointerPosition;
+    }
+
+    public void OnPointerUp(PointerEvent e) => PressEnds();
+    public void OnPointerExit(PointerEvent e) => PressEnds();
+
+    void PressEnds()
+    {
+        if (onLongPress != null) CancelDelay();
+        if (startSliderPos is not Vector2 start) return;
+        startSliderPos = null;
+        Vector2 way = (Vector2)Touches.PointerPosition - start;
+        Guard(() => onSlider?.Invoke(Object, way));
+    }
+
+    void Later(float seconds, Action call)
+    {
+        _delay = CDelay.Delay(seconds);
+        _delay.SetCallGo(Object);
+        _delay.onDelayCallback = _ => Guard(call);
+    }
+
+    void CancelDelay()
+    {
+        if (_delay != null) _delay.isStopDelay = true;
+        _delay = null;
+    }
+
+    void Guard(Action call)
+    {
+        try { call(); }
+        catch (Exception e) { CLog.Ex(Object.Name, "错误", e); }
+    }
+
+    protected override void OnDestroyed()
+    {
+        onClickAction = null;
+        onDoubleClickAction = onOnceClickAction = null;
+        onClick = onLongPress = null;
+        onClickCarryEventData = null;
+        onSlider = null;
+    }
+}

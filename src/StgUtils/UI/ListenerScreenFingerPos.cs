@@ -1,0 +1,82 @@
+using CSUtils;
+using StageEngine;
+
+namespace StgUtils;
+
+/// <summary>Recognises a finger that wanders from corner to corner: 1 lower left, 2 lower right, 3 upper right, 4 upper left.</summary>
+public sealed class ListenerScreenFingerPos : StgSingleton<ListenerScreenFingerPos>
+{
+    const string tag = "ListenerScreenFingerPos手势";
+    static readonly List<Action<int[], string>> onFingerPosTypeList = [];
+
+    readonly List<int> path = [];
+    bool isPress;
+    float xMin, xMax, yMin, yMax;
+    int width, height;
+
+    public static void _Init() => Instance.Init();
+
+    public void Init()
+    {
+        ScreenCalc(Platform.ScreenWidth, Platform.ScreenHeight);
+        CMonoMonitor.RegisterAppIsBackRunEvent(tag, _ => PressEnd());
+        ScreenResolution.onChangeCall += (_, _, _, _) => ScreenCalc(Platform.ScreenWidth, Platform.ScreenHeight);
+    }
+
+    public static void AddEvent(string eventName, Action<int[], string> callback)
+    {
+        CLog.E(tag, "添加手势触摸事件................" + eventName, false);
+        onFingerPosTypeList.Add(callback);
+    }
+
+    public void PressStart()
+    {
+        isPress = true;
+        path.Clear();
+    }
+
+    public void ScreenCalc(int screenWidth, int screenHeight)
+    {
+        (width, height) = (screenWidth, screenHeight);
+        (xMin, xMax) = (0.25f * width, 0.75f * width);
+        (yMin, yMax) = (0.25f * height, 0.75f * height);
+    }
+
+    protected override void OnFrame()
+    {
+        if (Touches.Count > 0)
+        {
+            TouchPhase phase = Touches.At(0).Phase;
+            if (phase == TouchPhase.Began) PressStart();
+            else if (phase == TouchPhase.Ended) PressEnd();
+        }
+        if (!isPress) return;
+
+        if (width != Platform.ScreenWidth || height != Platform.ScreenHeight) ScreenCalc(Platform.ScreenWidth, Platform.ScreenHeight);
+        int corner = CornerAt(Touches.PointerPosition);
+        if (corner != 0 && (path.Count == 0 || path[^1] != corner)) path.Add(corner);
+    }
+
+    int CornerAt(Vector2 p)
+    {
+        bool left = p.x < xMin, right = p.x > xMax, low = p.y < yMin, high = p.y > yMax;
+        if (low) return left ? 1 : right ? 2 : 0;
+        return !high ? 0 : right ? 3 : left ? 4 : 0;
+    }
+
+    public void PressEnd()
+    {
+        isPress = false;
+        int[] corners = [.. path];
+        path.Clear();
+        if (corners.Length < 3) return;
+
+        string text = string.Join("->", corners.Select(c => "key0" + c));
+        CLog.i(tag, "手指绘制路径点......" + text, false);
+        foreach (Action<int[], string> handler in onFingerPosTypeList)
+        {
+            try { handler(corners, text); }
+            catch (Exception e) { CLog.Ex(tag, e); }
+        }
+    }
+}
