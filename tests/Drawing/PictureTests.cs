@@ -14,9 +14,8 @@ sealed class Picture : IDisposable
         // One for all tests: to open it takes longer than to take a picture.
         window ??= Desktop.GlWindow.Hidden(Width, Height);
         window.MakeCurrent();
-        if (!Drawing.IsReady) Drawing.Start(Desktop.GlWindow.Address);
+        Drawing.Start(Desktop.GlWindow.Address);
         Platform.SetScreen(Width, Height);
-        Stage.Loop.Draw += Drawing.RenderFrame;
         Camera = NewCamera();
     }
 
@@ -51,6 +50,7 @@ sealed class Picture : IDisposable
     public void Dispose()
     {
         Stage.Dispose();
+        Drawing.Stop();
         window.LetGo();
     }
 }

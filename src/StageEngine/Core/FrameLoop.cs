@@ -35,6 +35,7 @@ public sealed class FrameLoop
         mainThread = Environment.CurrentManagedThreadId;
         // Each area of the engine clears its own state and hangs itself into the frame, in this order.
         UiFrame.Attach(this);
+        Drawing.Attach(this);
         Beginning?.Invoke();
     }
 

@@ -17,6 +17,14 @@ public static class Drawing
 
     static Drawing() => FrameLoop.Beginning += () => Density = 1;
 
+    /// <summary>Hangs animation, overlaps and cameras into the frame.</summary>
+    internal static void Attach(FrameLoop loop)
+    {
+        loop.Tweens += ClipPlayer.StepAll;
+        loop.LateUi += OverlapShape.StepAll;
+        loop.Draw += RenderFrame;
+    }
+
     /// <summary>Real pixels for each pixel of the device: the window may show it larger or smaller.</summary>
     public static float Density { get; private set; } = 1;
     public static DrawingFigures LastFrame { get; private set; }
@@ -31,7 +39,11 @@ public static class Drawing
     public static void Start(Func<string, nint> address) => Gpu.Start(address);
 
     /// <summary>Before the context goes away. Drawing may start again with another one.</summary>
-    public static void Stop() => Gpu.Stop();
+    public static void Stop()
+    {
+        if (screen != null) EngineObject.DestroyNow(screen);
+        Gpu.Stop();
+    }
 
     /// <summary>The device's picture as large as the window allows, in its middle. To be called when either changes its size.</summary>
     public static void Fit(int windowWidth, int windowHeight)

@@ -58,6 +58,12 @@ static unsafe class Gpu
     public static void Stop()
     {
         if (gl == null) return;
+        foreach (AtlasPage page in TextureStore.Pages) gl.DeleteTexture(page.Handle);
+        Tidy();
+        gl.DeleteVertexArray(vertexArray);
+        gl.DeleteBuffer(vertexBuffer);
+        gl.DeleteBuffer(indexBuffer);
+        foreach (uint program in programs) gl.DeleteProgram(program);
         gl = null;
         inPages.Clear();
         TextureStore.Reset();
