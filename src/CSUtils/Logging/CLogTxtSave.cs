@@ -124,13 +124,13 @@ public sealed class CLogTxtSave
     }
 
     /// <summary>Appends one entry in the form of the log pages.</summary>
-    public static void _ToLogStr(byte kind, string time, string text, uint index, string stackTrace, string colorStr, StringBuilder page) => LogPage.Append(page, kind, time, text, index, stackTrace, colorStr);
+    public static void _ToLogStr(byte kind, string time, string text, uint index, string stackTrace, string colorStr, StringBuilder page) => LogPage.Append(page, kind, time, text, index, null, stackTrace, colorStr);
 
     void Add(byte msgType, string tag, string currTime, string logStr, LogStack stackTrace, string colorStr)
     {
         // The page shows the first line; the others open with the stack.
         int lineEnd = logStr.IndexOf('\n');
-        string moreLines = lineEnd > 0 ? logStr[lineEnd..] + "\n" : "";
+        string moreLines = lineEnd > 0 ? logStr[lineEnd..] + "\n" : null;
         if (lineEnd > 0) logStr = logStr[..lineEnd];
         if (!string.IsNullOrEmpty(tag)) logStr = tag + "..........." + logStr;
         stackTrace = stackTrace.Keep();
@@ -186,7 +186,7 @@ public sealed class CLogTxtSave
                         CreateNewLogFile();
                     }
                     currFileLogCount++;
-                    LogPage.Append(text, log.msgType, log.time, log.logStr, log.msgIndex, log.moreLines + log.stackTrace.Text, log.colorStr);
+                    LogPage.Append(text, log.msgType, log.time, log.logStr, log.msgIndex, log.moreLines, log.stackTrace, log.colorStr);
                 }
                 WriteText();
             }

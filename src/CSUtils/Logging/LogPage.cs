@@ -13,7 +13,7 @@ static class LogPage
         $"\t\t<font size = '3' color = '#00bb88' > {day}..{threadName}</font><br/>\r\n" +
         "\t\t<font class='st'> 0> <br/></font>\r\n\r\n";
 
-    public static void Append(StringBuilder page, byte kind, string time, string text, uint index, string stack, string color)
+    public static void Append(StringBuilder page, byte kind, string time, string text, uint index, string moreLines, LogStack stack, string color)
     {
         if (kind < classes.Length)
         {
@@ -30,7 +30,9 @@ static class LogPage
         }
         page.Append("\t\t<font class='st'> ").Append(time).Append("===>");
         int start = page.Length;
-        page.Append(stack).Replace("<", "(", start, page.Length - start).Replace("\n", "<br>", start, page.Length - start).Append("</font>\r\n");
+        page.Append(moreLines);
+        stack.AppendTo(page);
+        page.Replace("<", "(", start, page.Length - start).Replace("\n", "<br>", start, page.Length - start).Append("</font>\r\n");
     }
 
     // The error statistics take the first hundred lines of a page for its head, so entries must begin on line 101.

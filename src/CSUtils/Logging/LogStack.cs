@@ -14,6 +14,7 @@ public readonly struct LogStack
     static readonly object running = new();
     static readonly ConcurrentDictionary<MethodBase, string> lines = new();
 
+    // A text, the lines of one, an exception, or the mark for the stack that is running now.
     readonly object source;
     readonly bool withCaller;
 
@@ -33,32 +34,37 @@ public readonly struct LogStack
     {
         null => null,
         string text => text,
-        StackTrace trace => Write(trace),
-        Exception e => CLog.GetInfo(e, "", 0, withCaller ? Write(Walk()) : ""),
-        _ => Write(Walk()),
+        string[] kept => string.Concat(kept),
+        Exception e => CLog.GetInfo(e, "", 0, withCaller ? string.Concat(Walk()) : ""),
+        _ => string.Concat(Walk()),
     };
+
+    public void AppendTo(StringBuilder page)
+    {
+        if (source is string[] kept) foreach (string line in kept) page.Append(line);
+        else page.Append(Text);
+    }
 
     /// <summary>The same stack, readable after the log call has returned.</summary>
     public LogStack Keep() => source == running ? new(Walk()) : withCaller ? new(Text) : this;
 
     public override string ToString() => Text ?? "";
 
-    static StackTrace Walk() => new(!CLog.IsDevice);
-
-    static string Write(StackTrace trace)
+    static string[] Walk()
     {
+        var trace = new StackTrace(!CLog.IsDevice);
         int first = FirstCaller(trace);
-        if (!CLog.IsDevice) return CLog.GetStackTrace("", trace, first);
+        if (!CLog.IsDevice) return [CLog.GetStackTrace("", trace, first)];
 
-        var text = new StringBuilder();
-        for (int i = first; i < trace.FrameCount; i++)
+        // A trace is a large object; a line for each method, made once, is all that has to be kept of it.
+        var text = new string[trace.FrameCount - first];
+        for (int i = 0; i < text.Length; i++)
         {
-            StackFrame frame = trace.GetFrame(i);
+            StackFrame frame = trace.GetFrame(first + i);
             if (frame.GetMethod() is not { } method) continue;
-            if (!lines.TryGetValue(method, out string line)) lines[method] = line = new StackTrace(frame).ToString();
-            text.Append(line);
+            if (!lines.TryGetValue(method, out text[i])) lines[method] = text[i] = new StackTrace(frame).ToString();
         }
-        return text.ToString();
+        return text;
     }
 
     // The innermost frames belong to the sink, then come those of the log, in a number that depends on what was inlined.
