@@ -105,7 +105,7 @@ public sealed class LocalService : IDisposable
             Journal.Add(request, fault?.Kind == FaultKind.Drop ? 0 : reply.Status);
 
             if (fault?.Kind == FaultKind.Hold) await Faults.Released.ConfigureAwait(false);
-            if (fault?.Kind is FaultKind.Drop or FaultKind.Hold) context.Response.Abort();
+            if (fault?.Kind is FaultKind.Drop or FaultKind.Hold) HangUp(context.Response);
             else await reply.SendAsync(context, cut: fault?.Kind == FaultKind.Cut).ConfigureAwait(false);
         }
         catch (Exception e) when (e is IOException or HttpListenerException or ObjectDisposedException)
@@ -120,9 +120,16 @@ public sealed class LocalService : IDisposable
         }
     }
 
+    static void HangUp(HttpListenerResponse response)
+    {
+        // Without a promised byte the listener would turn this into an empty answer.
+        response.ContentLength64 = 1;
+        response.Abort();
+    }
+
     static void Abort(HttpListenerContext context)
     {
-        try { context.Response.Abort(); }
+        try { HangUp(context.Response); }
         catch (Exception e) when (e is ObjectDisposedException or HttpListenerException or InvalidOperationException) { }
     }
 

@@ -6,11 +6,12 @@ using System.Text.Json.Nodes;
 
 namespace SampleService;
 
-public sealed record Reply(int Status, string ContentType, byte[] Body, string FilePath = null)
+public sealed record Reply(int Status, string ContentType, byte[] Body, string FilePath = null, string Location = null)
 {
     static readonly JsonSerializerOptions Readable = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
 
     public static Reply Empty(int status) => new(status, "text/plain", []);
+    public static Reply Redirect(string address) => Empty(302) with { Location = address };
     public static Reply Text(string text, int status = 200) => new(status, "application/json; charset=utf-8", Encoding.UTF8.GetBytes(text));
     public static Reply Json(JsonNode answer) => Text(answer.ToJsonString(Readable));
     public static Reply File(string path) => path != null && System.IO.File.Exists(path) ? new(200, TypeOf(path), null, path) : Empty(404);
@@ -35,6 +36,7 @@ public sealed record Reply(int Status, string ContentType, byte[] Body, string F
         response.StatusCode = Status;
         response.ContentType = ContentType;
         response.ContentLength64 = content.Length;
+        if (Location != null) response.RedirectLocation = Location;
         if (cut)
         {
             var half = new byte[content.Length / 2];
