@@ -63,14 +63,18 @@ public static class Platform
 
     public static void Log(LogKind kind, string text, Exception exception = null)
     {
+        if (isLogging || Logged == null) return;
+        System.Diagnostics.StackTrace here = exception == null && kind != LogKind.Log ? new(1, true) : null;
+        Log(kind, text, () => exception?.ToString() ?? here?.ToString() ?? "");
+    }
+
+    /// <summary>For callers that know the stack already.</summary>
+    public static void Log(LogKind kind, string text, Func<string> stack)
+    {
         // A listener that logs, or fails, is not told about it.
         if (isLogging || Logged == null) return;
         isLogging = true;
-        try
-        {
-            System.Diagnostics.StackTrace here = exception == null && kind != LogKind.Log ? new(1, true) : null;
-            Logged(text, () => exception?.ToString() ?? here?.ToString() ?? "", kind);
-        }
+        try { Logged(text, stack, kind); }
         catch (Exception e) { Console.Error.WriteLine($"A log listener failed: {e}"); }
         finally { isLogging = false; }
     }

@@ -22,6 +22,8 @@ public sealed class Bundle : IAssetSource
     public bool Has(string name) => throw new NotImplementedException();
     /// <summary>A template comes as a prototype shared by all; text and bytes as <see cref="TextAsset"/>.</summary>
     public EngineObject Get(string name, Type type = null) => throw new NotImplementedException();
+    /// <summary>The root objects of a scene, as prototypes; null when it has no such scene.</summary>
+    public IReadOnlyList<SceneObject> GetScene(string name) => throw new NotImplementedException();
     public void Unload(bool withAssets) => throw new NotImplementedException();
 }
 
