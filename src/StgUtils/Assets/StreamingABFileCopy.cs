@@ -1,0 +1,61 @@
+using System.Collections;
+using CSUtils;
+using StageEngine;
+
+namespace StgUtils;
+
+/// <summary>Makes a sandbox folder hold exactly the bundles of this package, after the package has changed.</summary>
+public sealed class StreamingABFileCopy(Action<float, string> onProgreEent, Action onCopyCompleteEvent)
+{
+    const string tag = "StgUpdateTools.StreamingABFileCopy";
+
+    /// <summary>Which folder of the package; the sandbox folder has the same name.</summary>
+    string source;
+
+    public void CopyAssetsCheck(string localDir)
+    {
+        source = Platform.PackagedFolder + "/" + Path.GetFileName(localDir.TrimEnd('/'));
+        if (Directory.Exists(localDir) && BuildInfo.appOpenType == EAppOpenType.e01_open && !BuildInfo.IsCopyOwed(localDir))
+        {
+            Complete("目录存在.不需要拷贝");
+            return;
+        }
+        Dictionary<string, AssetsUpdateTools.Md5File> packaged = AssetsUpdateTools.FileMd5Util.FileMd5Dic_ReadTxt(StgFile.WWWGetText(source + AssetsUpdateTools.FileMd5Util.cMd5ListName));
+        if (packaged.Count == 0)
+        {
+            Complete("app内部配置表==null.不需要拷贝");
+            return;
+        }
+        // By content: a bundle may change without changing its size.
+        var changed = AssetsUpdateTools.FileMd5Util.GetLocalFileChenge(localDir, packaged, true, true);
+        if (changed.Count == 0) CLog.E(tag, "StreamingAssets和沙盒完全相同.不需要拷贝");
+        else CLog.i(tag, "新设备_开始拷贝___StreamingAssets数据_____");
+        Mono.mono.StartRoutine(Copy(localDir, [.. changed.Keys]));
+    }
+
+    IEnumerator Copy(string localDir, string[] paths)
+    {
+        // About twenty pauses, so that the screen can show how far it is.
+        int step = Math.Max(1, paths.Length / 20);
+        bool isWhole = true;
+        for (int i = 0; i < paths.Length; i++)
+        {
+            string target = localDir + "/" + paths[i];
+            isWhole &= StgFile.CopyStreamingAssetsFile(source + "/" + paths[i], target, "拷贝内部ab包到沙盒");
+            AssetsUpdateTools.UpdatePart.CheckUnZipFile(paths[i], target);
+            float progress = (float)i / paths.Length;
+            onProgreEent?.Invoke(progress, $"资源解压  {progress * 100:0.0} %");
+            if (i % step == 0) yield return null;
+        }
+        string version = StgFile.WWWGetText(source + AssetsUpdateTools.FileMd5Util.cVersionName);
+        CFile.WriteAllText(localDir + AssetsUpdateTools.FileMd5Util.cVersionName, string.IsNullOrEmpty(version) ? "000" : version, null);
+        if (isWhole) BuildInfo.CopyIsDone(localDir);
+        Complete("第一次打开_默认数据拷贝完成________" + source);
+    }
+
+    void Complete(string log)
+    {
+        CLog.i(tag, log);
+        onCopyCompleteEvent?.Invoke();
+    }
+}

@@ -1,0 +1,153 @@
+using CSUtils;
+using StageEngine;
+
+namespace StgUtils;
+
+/// <summary>
+/// Where everything that is logged arrives, from any thread: it goes to the log pages and to the engine's console,
+/// and the first exceptions of a run are shown.
+/// </summary>
+public sealed class CLogCat : ILog
+{
+    /// <summary>Preference: the pages of this device are to be uploaded.</summary>
+    public const string cIsUploadLogFile = "__isUploadLogFile_";
+    /// <summary>Ends each line that this sink writes to the console, so that it does not take its own lines for new ones.</summary>
+    const string tagg = "→";
+    const int MostPopups = 8, LongestPopup = 600, LongestDeviceInfo = 80;
+
+    static CLogCat _instance;
+    static int exPopupCount;
+
+    public sealed class CParameter
+    {
+        /// <summary>Title, message, button. May be called from any thread.</summary>
+        public static Action<string, string, string> onExceptionTips;
+        public static string versionCodeStr = "";
+        public bool isSaveToLocal = true;
+    }
+
+    public readonly CParameter parameter = new();
+    public bool isInitEnd { get; private set; }
+    public string deviceInfo { get; private set; }
+    public static bool isShowTestLog { get; set; }
+
+    public string logCurrSaveDir => CLogTxtSave.saveRootDir;
+    public string currLogFilePath => CLogTxtSave.currLogFilePath;
+    public string GetCurrNewFilePath(string fileName) => CLogTxtSave.GetCurrNewFilePath(fileName);
+
+    public static CLogCat GetInstance() => _instance ??= new CLogCat();
+
+    public void Init(bool isRealtimeSave, bool editorIsSaveLog = false, bool isSendLog = false)
+    {
+        if (isInitEnd) return;
+        isInitEnd = true;
+        exPopupCount = 0;
+        CSConfig.SetStage3d(true, false);
+        // The folder carries the version, which the stamp gives.
+        BuildInfo.__Init();
+
+        string device = $"{Platform.AppId}_{Platform.DeviceModel}_{Platform.DeviceName}";
+        deviceInfo = device.Length > LongestDeviceInfo ? device[..LongestDeviceInfo] : device;
+        if (parameter.isSaveToLocal) CLogTxtSave.Init(Platform.DataFolder, $"logList/currLogList/{CParameter.versionCodeStr}_{Platform.AppVersion}", isRealtimeSave, "log");
+        CLog.Init(this);
+        Platform.Logged += OnEngineLog;
+        CLogCatMono.GetObj(this);
+    }
+
+    public void Clear(bool isRemove)
+    {
+        Platform.Logged -= OnEngineLog;
+        if (CLog.logObj == this) CLog.Init(null);
+        if (_instance == this) _instance = null;
+        CLogTxtSave.ClearAll(isRemove);
+    }
+
+    public static void ClearAll() => CLogTxtSave.ClearAll(true);
+    public static void BackDelectLogFile() => Task.Run(() => CLogTxtSave.LimiteLogfileNumber(100));
+
+    public void _SLog(byte type, string tag, string time, string log, LogStack stackTrace, string colorStr)
+    {
+        log ??= "null-log";
+        Store(type, tag ?? "", time, log, stackTrace, colorStr);
+        Echo((CLogType)type, tag + "....." + log, stackTrace);
+    }
+
+    void Store(byte type, string tag, string time, string log, LogStack stackTrace, string colorStr)
+    {
+        if (!parameter.isSaveToLocal) return;
+        try { CLogTxtSave.AddLog(type, tag, string.IsNullOrEmpty(time) ? CLog.currTimeStr : time, log, stackTrace, colorStr); }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Console.Error.WriteLine("The log page cannot be written. " + e.Message); }
+    }
+
+    void OnEngineLog(string text, Func<string> stack, LogKind kind)
+    {
+        if (text.EndsWith(tagg, StringComparison.Ordinal)) return;
+        string trace = kind is LogKind.Log or LogKind.Warning ? "" : stack();
+        Store((byte)kind, "", null, text, trace, null);
+        if (kind == LogKind.Exception) CheckErrTips(text + "\n" + trace, true);
+    }
+
+    // Information is for the pages; the console shows it to developers only.
+    static void Echo(CLogType type, string text, LogStack stack)
+    {
+        switch (type)
+        {
+            case CLogType.Log when AppConfig.isDebug: Platform.Log(LogKind.Log, text + tagg); break;
+            case CLogType.Warning: Platform.Log(LogKind.Warning, text + tagg, () => stack.Text); break;
+            case CLogType.Error when AppConfig.isDebug: Platform.Log(LogKind.Error, text + tagg, () => stack.Text); break;
+            case CLogType.Exception:
+                CheckErrTips(text + "\n" + stack.Text, true);
+                Platform.Log(LogKind.Error, text + tagg, () => stack.Text);
+                break;
+            case CLogType.ExceptionError: Platform.Log(LogKind.Error, text + tagg, () => stack.Text); break;
+        }
+    }
+
+    public static void CheckErrTips(string message, bool isTips)
+    {
+        if (Interlocked.Increment(ref exPopupCount) > MostPopups) return;
+        if (FrameLoop.OnMainThread) Preferences.Set(cIsUploadLogFile, 1);
+        if (isTips) ShowTips(message, "知道了", "程序报错了");
+    }
+
+    public static void ShowTips(string msg, string comfirm, string title) =>
+        CParameter.onExceptionTips?.Invoke(title, msg.Length > LongestPopup ? msg[..LongestPopup] : msg, comfirm);
+}
+
+/// <summary>Keeps the logger's time, sends the delayed events that are due, and keeps the log folder small.</summary>
+public sealed class CLogCatMono : Component
+{
+    const float TrimInterval = 120;
+
+    static CLogCatMono _instance;
+    CLogCat logCat;
+    float nextTrim;
+
+    public static CLogCatMono GetObj(CLogCat logCat)
+    {
+        if (_instance != null) return _instance;
+        _instance = new SceneObject("CLogCat.Mono").Add<CLogCatMono>();
+        _instance.logCat = logCat;
+        KeepAcrossScenes(_instance.Object);
+        return _instance;
+    }
+
+    protected override void OnCreated() => Stamp();
+    protected override void OnAppQuit() => logCat?.Clear(false);
+
+    protected override void OnFrame()
+    {
+        Stamp();
+        CEventManager.Instance.IUpdate(Time.Now);
+        if (logCat is not { parameter.isSaveToLocal: true } || Time.Now < nextTrim) return;
+        nextTrim = Time.Now + TrimInterval;
+        CLogCat.BackDelectLogFile();
+    }
+
+    static void Stamp()
+    {
+        CLog.currTime = Time.RealNow;
+        CLog.frameCount = Time.Frame;
+        CLog.currTimeStr = string.Create(System.Globalization.CultureInfo.InvariantCulture, $"{Time.RealNow:0.000}_{Time.Frame}");
+    }
+}

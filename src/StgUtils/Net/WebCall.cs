@@ -1,0 +1,225 @@
+using System.Net;
+using System.Net.Http.Headers;
+using System.Text;
+using CSUtils;
+using StageEngine;
+
+namespace StgUtils;
+
+public enum WebState { Initial, Queued, Processing, Finished, Error, Aborted, ConnectionTimedOut, TimedOut }
+
+public sealed record WebFile(string Field, string FileName, string ContentType, byte[] Bytes);
+
+/// <summary>
+/// One exchange with a server, or the reading of a local file. It works on other threads and reports on the main one, exactly once,
+/// unless it was aborted before. An answer that is to be saved lies beside its place until it is complete.
+/// </summary>
+public sealed class WebCall(string method, string url)
+{
+    const int BlockSize = 1 << 16, MostRedirects = 10;
+    const string PartSuffix = ".tmp";
+
+    /// <summary>Who is logged in is told to the service only, never to a host that an answer sends us to.</summary>
+    public static readonly string[] LoginHeaders = ["uid", "token"];
+
+    static int world;
+    static WebCall() => FrameLoop.Beginning += () => world++;
+
+    readonly CancellationTokenSource stop = new();
+    readonly int madeIn = world;
+    Action<WebCall> ended;
+    long received, reported;
+    int reportIsPending;
+    volatile bool isAborted;
+
+    public string Method { get; } = method;
+    public string Url { get; } = url;
+    public Dictionary<string, string> Headers { get; } = new(StringComparer.OrdinalIgnoreCase);
+    public List<KeyValuePair<string, string>> Form { get; } = [];
+    public List<WebFile> Files { get; } = [];
+    public string RawText { get; set; }
+    /// <summary>Seconds for the whole exchange; 0 for any time.</summary>
+    public double Timeout { get; set; } = 15;
+    public double ConnectTimeout { get; set; } = 10;
+    /// <summary>Dialled in place of what the name service says; name and certificate stay those of the address.</summary>
+    public string DialAddress { get; set; }
+    /// <summary>Puts the answer into this file in place of <see cref="Bytes"/>.</summary>
+    public string SavePath { get; set; }
+    /// <summary>Received so far, and in all: 0 when the server does not say.</summary>
+    public Action<long, long> Progress { get; set; }
+
+    public WebState State { get; private set; }
+    /// <summary>-1 without an answer.</summary>
+    public int Code { get; private set; } = -1;
+    public string StatusMessage { get; private set; } = "";
+    public byte[] Bytes { get; private set; }
+    public long ContentLength { get; private set; }
+    public Exception Error { get; private set; }
+    public bool IsSuccess => State == WebState.Finished && (Code is >= 200 and < 300 || Code == 304);
+    public string Text => Bytes == null ? "" : Encoding.UTF8.GetString(Bytes).TrimStart('\uFEFF');
+
+    public static bool IsWebAddress(string url) => url.StartsWith("http", StringComparison.OrdinalIgnoreCase);
+
+    public void Send(Action<WebCall> whenEnded)
+    {
+        ended = whenEnded;
+        State = WebState.Queued;
+        _ = Task.Run(RunAsync);
+    }
+
+    /// <summary>For start-up, before there are frames: blocks the caller.</summary>
+    public void SendAndWait() => Task.Run(ExchangeAsync).Wait();
+
+    /// <summary>Ends silently; what was saved of the answer is removed.</summary>
+    public void Abort()
+    {
+        isAborted = true;
+        State = WebState.Aborted;
+        stop.Cancel();
+    }
+
+    async Task RunAsync()
+    {
+        await ExchangeAsync().ConfigureAwait(false);
+        FrameLoop.Post(() =>
+        {
+            if (!isAborted && madeIn == world) ended?.Invoke(this);
+        });
+    }
+
+    async Task ExchangeAsync()
+    {
+        WebState state;
+        try
+        {
+            if (Timeout > 0) stop.CancelAfter(TimeSpan.FromSeconds(Timeout));
+            State = WebState.Processing;
+            if (IsWebAddress(Url)) await AskServerAsync().ConfigureAwait(false);
+            else await ReadFileAsync().ConfigureAwait(false);
+            state = WebState.Finished;
+        }
+        catch (Exception e)
+        {
+            Error = e;
+            state = e is OperationCanceledException ? WebState.TimedOut : e.GetBaseException() is ConnectTimeoutException ? WebState.ConnectionTimedOut : WebState.Error;
+        }
+        State = isAborted ? WebState.Aborted : state;
+    }
+
+    async Task ReadFileAsync()
+    {
+        string path = CString.SetWWWPath(Url);
+        if (!File.Exists(path))
+        {
+            (Code, StatusMessage) = (404, "文件不存在 " + path);
+            return;
+        }
+        await using FileStream file = File.OpenRead(path);
+        ContentLength = file.Length;
+        if (Method != "HEAD") await TakeBodyAsync(file).ConfigureAwait(false);
+        Code = 200;
+    }
+
+    async Task AskServerAsync()
+    {
+        var address = new Uri(Url);
+        for (int redirects = 0; ; redirects++)
+        {
+            using HttpRequestMessage request = MakeRequest(address, redirects > 0);
+            using HttpResponseMessage response = await WebConnections.Client.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, stop.Token).ConfigureAwait(false);
+            if (response.Headers.Location is Uri location && (int)response.StatusCode is 301 or 302 or 303 or 307 or 308 && redirects < MostRedirects)
+            {
+                address = Follow(address, location);
+                continue;
+            }
+            ContentLength = response.Content.Headers.ContentLength ?? 0;
+            StatusMessage = response.ReasonPhrase;
+            bool isWanted = (int)response.StatusCode is >= 200 and < 300 || SavePath == null;
+            if (isWanted && Method != "HEAD") await TakeBodyAsync(await response.Content.ReadAsStreamAsync(stop.Token).ConfigureAwait(false)).ConfigureAwait(false);
+            Code = (int)response.StatusCode;
+            return;
+        }
+    }
+
+    Uri Follow(Uri from, Uri location)
+    {
+        var next = new Uri(from, location);
+        if (next.Scheme is not ("http" or "https")) throw new HttpRequestException("The server points to an address that is no web page: " + next.Scheme);
+        if (next.Authority != from.Authority)
+            foreach (string name in LoginHeaders) Headers.Remove(name);
+        return next;
+    }
+
+    HttpRequestMessage MakeRequest(Uri address, bool isRedirected)
+    {
+        var request = new HttpRequestMessage(new HttpMethod(isRedirected && Method != "HEAD" ? "GET" : Method), address);
+        request.Options.Set(WebConnections.ConnectTimeout, ConnectTimeout);
+        request.Options.Set(WebConnections.DialAddress, DialAddress);
+        request.Headers.CacheControl = new CacheControlHeaderValue { NoCache = true };
+        foreach ((string name, string value) in Headers) request.Headers.TryAddWithoutValidation(name, OneLine(value));
+        if (!isRedirected) request.Content = MakeBody();
+        return request;
+    }
+
+    static string OneLine(string value) => (value ?? "").ReplaceLineEndings(" ");
+
+    HttpContent MakeBody()
+    {
+        if (RawText != null) return new StringContent(RawText, Encoding.UTF8, "application/json");
+        if (Files.Count == 0) return Form.Count == 0 ? null : new FormUrlEncodedContent(Form);
+
+        var parts = new MultipartFormDataContent();
+        foreach ((string name, string value) in Form) parts.Add(new StringContent(value), name);
+        foreach (WebFile file in Files)
+            parts.Add(new ByteArrayContent(file.Bytes) { Headers = { ContentType = new MediaTypeHeaderValue(file.ContentType) } }, file.Field, file.FileName);
+        return parts;
+    }
+
+    async Task TakeBodyAsync(Stream body)
+    {
+        if (SavePath == null)
+        {
+            var memory = new MemoryStream();
+            await CopyAsync(body, memory).ConfigureAwait(false);
+            Bytes = memory.ToArray();
+            return;
+        }
+        string part = SavePath.EndsWith(PartSuffix, StringComparison.Ordinal) ? SavePath : SavePath + PartSuffix;
+        Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(part)));
+        try
+        {
+            await using (FileStream file = File.Create(part)) await CopyAsync(body, file).ConfigureAwait(false);
+            if (part != SavePath) File.Move(part, SavePath, true);
+        }
+        catch
+        {
+            File.Delete(part);
+            throw;
+        }
+    }
+
+    async Task CopyAsync(Stream from, Stream to)
+    {
+        var block = new byte[BlockSize];
+        for (int n; (n = await from.ReadAsync(block, stop.Token).ConfigureAwait(false)) > 0;)
+        {
+            await to.WriteAsync(block.AsMemory(0, n), stop.Token).ConfigureAwait(false);
+            Interlocked.Add(ref received, n);
+            ReportProgress();
+        }
+        if (ContentLength > 0 && received < ContentLength) throw new IOException($"The answer ended after {received} of {ContentLength} bytes");
+    }
+
+    // One report waits at most, whatever the speed.
+    void ReportProgress()
+    {
+        if (Progress == null || Interlocked.Exchange(ref reportIsPending, 1) == 1) return;
+        FrameLoop.Post(() =>
+        {
+            Volatile.Write(ref reportIsPending, 0);
+            long now = Interlocked.Read(ref received);
+            if (isAborted || madeIn != world || now == reported) return;
+            Progress(reported = now, ContentLength);
+        });
+    }
+}

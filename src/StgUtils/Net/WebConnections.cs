@@ -1,0 +1,51 @@
+using System.Net;
+using System.Net.Sockets;
+using System.Text;
+
+namespace StgUtils;
+
+sealed class ConnectTimeoutException(string host) : IOException("No connection to " + host);
+
+/// <summary>The connections that all calls share. Certificates are always checked, against the name in the address.</summary>
+static class WebConnections
+{
+    public static readonly HttpRequestOptionsKey<double> ConnectTimeout = new("connect timeout");
+    public static readonly HttpRequestOptionsKey<string> DialAddress = new("dial address");
+
+    public static readonly HttpClient Client = new(new SocketsHttpHandler
+    {
+        AllowAutoRedirect = false,
+        AutomaticDecompression = DecompressionMethods.None,
+        PooledConnectionIdleTimeout = TimeSpan.FromSeconds(30),
+        UseCookies = false,
+        RequestHeaderEncodingSelector = (_, _) => Encoding.UTF8,
+        ConnectCallback = ConnectAsync,
+    })
+    { Timeout = Timeout.InfiniteTimeSpan };
+
+    static async ValueTask<Stream> ConnectAsync(SocketsHttpConnectionContext context, CancellationToken stop)
+    {
+        HttpRequestOptions options = context.InitialRequestMessage.Options;
+        using var limited = CancellationTokenSource.CreateLinkedTokenSource(stop);
+        if (options.TryGetValue(ConnectTimeout, out double seconds) && seconds > 0) limited.CancelAfter(TimeSpan.FromSeconds(seconds));
+
+        var socket = new Socket(SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
+        try
+        {
+            bool isChosen = options.TryGetValue(DialAddress, out string dial) && IPAddress.TryParse(dial, out _);
+            if (isChosen) await socket.ConnectAsync(IPAddress.Parse(dial), context.DnsEndPoint.Port, limited.Token).ConfigureAwait(false);
+            else await socket.ConnectAsync(context.DnsEndPoint, limited.Token).ConfigureAwait(false);
+            return new NetworkStream(socket, true);
+        }
+        catch (OperationCanceledException) when (!stop.IsCancellationRequested)
+        {
+            socket.Dispose();
+            throw new ConnectTimeoutException(context.DnsEndPoint.Host);
+        }
+        catch
+        {
+            socket.Dispose();
+            throw;
+        }
+    }
+}
