@@ -1,0 +1,175 @@
+using System.IO.Compression;
+using System.Text;
+using CSUtils;
+using StageEngine;
+
+namespace StgComm;
+
+/// <summary>Unpacks archives in the background and reports on the main thread; packs at once.</summary>
+public sealed class ZipManager : Singleton<ZipManager>
+{
+    const string tag = "ZipManager";
+
+    public enum ZipStatusType { Error = -1, Ready = 0, Running = 1, Finish = 2 }
+
+    /// <summary>Archive, folder, state, share done, the caller's data, log text.</summary>
+    public delegate void OnZipallBack(string zipFilePath, string outDirPath, ZipStatusType status, float percent, object callbackData, string log);
+
+    static ZipManager() => Encoding.RegisterProvider(CodePagesEncodingProvider.Instance);
+
+    // Archives made by old tools carry Chinese names without saying so.
+    static ZipArchive Open(Stream stream) => new(stream, ZipArchiveMode.Read, false, Encoding.GetEncoding("GB18030"));
+
+    // Unpacking
+
+    /// <summary>Ends once, with Finish or Error; passwords are not supported and must be empty.</summary>
+    public void UnZip(string zipFilePath, string outDirPath, string passWord, object callbackData, OnZipallBack onCallback, Func<ZipArchiveEntry, bool> onIgnoreFile = null)
+    {
+        void Report(ZipStatusType status, float percent, string log = null) => onCallback?.Invoke(zipFilePath, outDirPath, status, percent, callbackData, log);
+        if (!File.Exists(zipFilePath))
+        {
+            CLog.Ex(tag, "文件不存在,无法解压......." + zipFilePath);
+            Report(ZipStatusType.Error, 0, "文件不存在");
+            return;
+        }
+        CLog.i(tag, "开始解压....." + zipFilePath + "....." + outDirPath);
+        int reportIsPending = 0;
+        Task.Run(() =>
+        {
+            try
+            {
+                if (!string.IsNullOrEmpty(passWord)) throw new NotSupportedException("Archives with a password cannot be opened");
+                using FileStream file = File.OpenRead(zipFilePath);
+                Extract(file, outDirPath, onIgnoreFile, percent =>
+                {
+                    if (Interlocked.Exchange(ref reportIsPending, 1) == 1) return;
+                    FrameLoop.Post(() =>
+                    {
+                        Volatile.Write(ref reportIsPending, 0);
+                        Report(ZipStatusType.Running, percent);
+                    });
+                });
+                FrameLoop.Post(() => Report(ZipStatusType.Finish, 1));
+            }
+            catch (Exception e)
+            {
+                CLog.Ee(tag, "解压失败....." + zipFilePath, e);
+                FrameLoop.Post(() => Report(ZipStatusType.Error, -1, e.Message));
+            }
+        });
+    }
+
+    public static void UnZip(string zipFilePath, string outDirPath, Action<bool> callback) => Instance.UnZip(zipFilePath, outDirPath, "", null, (_, _, status, _, _, _) =>
+    {
+        if (status is ZipStatusType.Finish or ZipStatusType.Error) callback?.Invoke(status == ZipStatusType.Finish);
+    });
+
+    static void Extract(Stream archive, string folder, Func<ZipArchiveEntry, bool> isWanted, Action<float> progress)
+    {
+        using ZipArchive zip = Open(archive);
+        int done = 0;
+        foreach (ZipArchiveEntry entry in zip.Entries)
+        {
+            progress?.Invoke((float)done++ / zip.Entries.Count);
+            // Our own archives begin their names with a slash. An entry that leads out of the folder is left out.
+            if (isWanted?.Invoke(entry) == false || !SafePath.TryIn(folder, entry.FullName, out SafePath target)) continue;
+            if (entry.FullName.EndsWith('/') || entry.FullName.EndsWith('\\')) Directory.CreateDirectory(target);
+            else if (entry.FullName != "") CFile.Replace(target, path => entry.ExtractToFile(path, true));
+        }
+    }
+
+    public static bool UnZipData(byte[] bytes, string folder)
+    {
+        try
+        {
+            Extract(new MemoryStream(bytes), folder, null, null);
+            return true;
+        }
+        catch (Exception e)
+        {
+            Platform.Log(LogKind.Error, "Unzip Data error: " + e.Message, e);
+            return false;
+        }
+    }
+
+    /// <summary>What the first entry holds; null when the archive cannot be read.</summary>
+    public static byte[] UnZipData(byte[] bytes)
+    {
+        try
+        {
+            using ZipArchive zip = Open(new MemoryStream(bytes));
+            using Stream entry = zip.Entries[0].Open();
+            var content = new MemoryStream();
+            entry.CopyTo(content);
+            return content.ToArray();
+        }
+        catch (Exception e)
+        {
+            Platform.Log(LogKind.Error, "Unzip Data error: " + e.Message, e);
+            return null;
+        }
+    }
+
+    // Packing
+
+    public static void ZipFile(string sourceDir, string targetFile, Action<bool, string> callback, string[] ignoreSuffixArr = null) => Instance.MakeZipFile(sourceDir, targetFile, (status, _, _) =>
+    {
+        if (status is ZipStatusType.Finish or ZipStatusType.Error) callback?.Invoke(status == ZipStatusType.Finish, targetFile);
+    }, ignoreSuffixArr);
+
+    /// <summary>One file, or a folder with all below it. Level 0 stores, 1 to 3 is quick, above is small, -1 the usual.</summary>
+    public void MakeZipFile(string sourceDir, string zipTargetDir, Action<ZipStatusType, string, float> stateCallBack, string[] ignoreSuffixArr = null, int compressionLevel = -1, string password = "", string comment = "", string directoryOption = "")
+    {
+        string source = SafePath.Full(sourceDir), target = SafePath.Full(zipTargetDir);
+        bool isFile = File.Exists(source);
+        if (!isFile && !Directory.Exists(source))
+        {
+            CLog.E(tag, $"原路径不对..无法压缩....{source}....{target}....{compressionLevel}");
+            stateCallBack?.Invoke(ZipStatusType.Error, "目标路径不存在", 0);
+            return;
+        }
+        try
+        {
+            if (!string.IsNullOrEmpty(password)) throw new NotSupportedException("Archives with a password cannot be made");
+            string[] files = isFile ? [source] : [.. CFile.GetFiles(source, null, false).Where(f => f != target && ignoreSuffixArr?.Any(s => f.EndsWith(s, StringComparison.Ordinal)) != true)];
+            CFile.Replace(target, path =>
+            {
+                using var zip = new ZipArchive(File.Create(path), ZipArchiveMode.Create);
+                if (!string.IsNullOrEmpty(comment)) zip.Comment = comment;
+                stateCallBack?.Invoke(ZipStatusType.Ready, "压缩开始", 0);
+                for (int i = 0; i < files.Length; i++)
+                {
+                    string name = directoryOption + (isFile ? Path.GetFileName(source) : files[i][source.TrimEnd('/').Length..]);
+                    if (Add(zip, files[i], name, LevelOf(compressionLevel))) stateCallBack?.Invoke(ZipStatusType.Running, name, (float)i / files.Length);
+                }
+            });
+            CLog.i(tag, "压缩完成.." + source + "..." + target);
+        }
+        catch (Exception e)
+        {
+            CLog.Ee(tag, "压缩失败.." + source + "..." + target, e);
+            stateCallBack?.Invoke(ZipStatusType.Error, "压缩失败" + e.Message, 0);
+            return;
+        }
+        stateCallBack?.Invoke(ZipStatusType.Finish, "压缩完成", 0);
+    }
+
+    static CompressionLevel LevelOf(int level) => level switch { 0 => CompressionLevel.NoCompression, >= 1 and <= 3 => CompressionLevel.Fastest, > 6 => CompressionLevel.SmallestSize, _ => CompressionLevel.Optimal };
+
+    // Log pages are packed while they are being written.
+    static bool Add(ZipArchive zip, string file, string name, CompressionLevel level)
+    {
+        try
+        {
+            using var content = new FileStream(file, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete);
+            using Stream entry = zip.CreateEntry(name, level).Open();
+            content.CopyTo(entry);
+            return true;
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            CLog.Ee(tag, "压缩文件出错", e);
+            return false;
+        }
+    }
+}

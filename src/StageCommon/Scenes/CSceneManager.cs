@@ -1,0 +1,195 @@
+using CSUtils;
+using StageEngine;
+using StgUtils;
+
+namespace StgComm;
+
+/// <summary>
+/// The stack of screens. Each opens on top of the one in front, which is switched off but kept; going back removes the top one.
+/// Every open brings its own parameters, which are read as long as the screen is in front.
+/// </summary>
+public static class CSceneManager
+{
+    const string tag = "AISceneManager";
+    const string MainScene = "MainUIScene", LoadingScene = "LoadResourceScene", PlayerScene = "BITPlayer", EyeCanvas = "SafeEyeCanvas";
+
+    static readonly Stack<Dictionary<string, object>> _sceneParamsStack = [];
+    static readonly Stack<Scene> _loadedSceneStack = [];
+    static Dictionary<string, object> _currentParamsDict = [];
+    static Scene _lastScene;
+
+    /// <summary>1 when an open is asked for, 2 when it goes ahead; scene name and parameters.</summary>
+    public static Action<int, string, Dictionary<string, object>> onOpenSceneEvent;
+    /// <summary>Cached pictures that nobody shows any more may go.</summary>
+    public static event Action FreeingMemory;
+    public static bool isSafeEye;
+
+    static CSceneManager() => FrameLoop.Beginning += Forget;
+
+    static void Forget()
+    {
+        _sceneParamsStack.Clear();
+        _loadedSceneStack.Clear();
+        _currentParamsDict = [];
+        _lastScene = default;
+        onOpenSceneEvent = null;
+        FreeingMemory = null;
+        isSafeEye = false;
+    }
+
+    /// <summary>Once, before the first screen change.</summary>
+    public static void Init()
+    {
+        KeepOneDispatcher();
+        Scenes.Loaded -= _SceneManager_secneLoaded;
+        Scenes.Loaded += _SceneManager_secneLoaded;
+    }
+
+    static void KeepOneDispatcher()
+    {
+        PointerDispatcher dispatcher = PointerDispatcher.Current;
+        if (dispatcher == null) dispatcher = new SceneObject("EventSystem").Add<PointerDispatcher>();
+        if (dispatcher.Transform.Parent == null) EngineObject.KeepAcrossScenes(dispatcher.Object);
+    }
+
+    /// <summary>Replaces all open scenes.</summary>
+    public static void OpenScene(string sceneName)
+    {
+        CLog.i(tag, "CSceneManager.加载场景..........Open Scene : " + sceneName);
+        MainAssetsManager.LoadScene(sceneName, LoadMode.Single, null);
+    }
+
+    /// <summary>Parameters as k1=v1&amp;k2=v2, without any escapes: pass a dictionary for values that others wrote.</summary>
+    public static void Open(string sceneName, string paramsUrl = "")
+    {
+        var parameters = new Dictionary<string, object>();
+        foreach (string piece in (paramsUrl ?? "").Split('&'))
+            if (piece.Split('=') is [string key, string value, ..]) parameters[key] = value;
+        Open(sceneName, parameters);
+    }
+
+    /// <summary>Dropped without a message while another screen is on its way in.</summary>
+    public static void Open(string sceneName, Dictionary<string, object> paramsDict)
+    {
+        ScreenResolution.isUseOriginalResolution = false;
+        CLog.i(tag, "Open。加载场景.........." + sceneName + "........." + CString.ToStr(paramsDict));
+        onOpenSceneEvent?.Invoke(1, sceneName, paramsDict);
+        Scene front = Newest;
+        if (!front.IsLoaded || sceneName == PlayerScene && front.Name == PlayerScene) return;
+        if (sceneName == MainScene) ScreenResolution.isUseOriginalResolution = true;
+        onOpenSceneEvent?.Invoke(2, sceneName, paramsDict);
+
+        Dictionary<string, object> coveredParams = _currentParamsDict;
+        Scene coveredLast = _lastScene;
+        _lastScene = front;
+        _currentParamsDict = paramsDict ?? [];
+        _sceneParamsStack.Push(_currentParamsDict);
+
+        if (MainAssetsManager.LittleGame.HasScene(sceneName)) MainAssetsManager.LittleGame.LoadScene(sceneName);
+        else MainAssetsManager.LoadSceneAsync(sceneName, LoadMode.Additive, null, null);
+        Mono.mono.StartRoutine(UndoIfItFails(Newest == front ? default : Newest, _currentParamsDict, () => (_lastScene, _currentParamsDict) = (coveredLast, coveredParams)));
+    }
+
+    static Scene Newest => Scenes.At(Scenes.Count - 1);
+
+    /// <summary>A screen that cannot be built leaves the one in front as it was.</summary>
+    static System.Collections.IEnumerator UndoIfItFails(Scene opening, Dictionary<string, object> parameters, Action undo)
+    {
+        while (opening.IsValid && !opening.IsLoaded) yield return null;
+        if (opening.IsLoaded || _sceneParamsStack.Count == 0 || !ReferenceEquals(_sceneParamsStack.Peek(), parameters)) yield break;
+        _sceneParamsStack.Pop();
+        undo();
+    }
+
+    static void _SceneManager_secneLoaded(Scene scene, LoadMode mode)
+    {
+        if (mode == LoadMode.Single)
+        {
+            // Nothing is left to go back to.
+            _loadedSceneStack.Clear();
+            _sceneParamsStack.Clear();
+        }
+        else _DisableScene(_lastScene);
+        _loadedSceneStack.Push(scene);
+        Scenes.Active = scene;
+        RemoveDispatchers(scene);
+        CLog.i(tag, "SceneManager_secneLoaded [" + scene.Name + "] Loaded. ");
+    }
+
+    static void RemoveDispatchers(Scene scene)
+    {
+        foreach (SceneObject root in scene.Roots)
+        {
+            if (root.Get<PointerDispatcher>() is not PointerDispatcher extra || extra == PointerDispatcher.Current) continue;
+            CLog.E(tag, "批量删除多余的...EventSystem...." + root.Name);
+            EngineObject.DestroyNow(extra);
+        }
+    }
+
+    static void _DisableScene(Scene scene)
+    {
+        if (!scene.IsValid) return;
+        foreach (SceneObject root in scene.Roots)
+            if (root.Get<PointerDispatcher>() == null) root.Active = false;
+        CLog.i(tag, "=================DisableScene " + scene.Name);
+    }
+
+    static void _EnableScene(Scene scene)
+    {
+        foreach (SceneObject root in scene.Roots)
+        {
+            root.Active = root.Name != EyeCanvas || isSafeEye;
+            if (root.Get<PointerDispatcher>() is PointerDispatcher dispatcher) dispatcher.Enabled = true;
+        }
+        CLog.i(tag, "=================EnableScene " + scene.Name);
+    }
+
+    /// <summary>Closes the screen in front, and with it the loading screen that opened it. The last screen stays.</summary>
+    public static void BackScene()
+    {
+        while (_loadedSceneStack.Count > 1 && CloseTop().Name == LoadingScene) { }
+    }
+
+    static Scene CloseTop()
+    {
+        ScreenResolution.isUseOriginalResolution = false;
+        Scene closed = _loadedSceneStack.Pop();
+        if (_sceneParamsStack.Count > 0) _sceneParamsStack.Pop();
+        Scene uncovered = _loadedSceneStack.Peek();
+        if (uncovered.Name == MainScene)
+        {
+            ScreenResolution.isUseOriginalResolution = true;
+            ScreenResolution.resetRealRatio();
+        }
+        if (uncovered.IsValid) Scenes.Active = uncovered;
+        bool isGame = MainAssetsManager.LittleGame.HasScene(closed.Name) || MainAssetsManager.LittleGame.HasScene(uncovered.Name);
+        _DisableScene(closed);
+        Scenes.Unload(closed);
+        _lastScene = default;
+
+        if (uncovered.IsValid) _EnableScene(uncovered);
+        else CLog.E(tag, uncovered.Name + "....这是无效的场景");
+        if (uncovered.Name == LoadingScene) ScreenResolution.SetRealAppropriateResolution();
+        else if (!isGame) MainAssetsManager.LittleGame.UnLoadAssetBundle();
+        FreeMemory();
+        return uncovered;
+    }
+
+    static void FreeMemory()
+    {
+        FreeingMemory?.Invoke();
+        Scenes.UnloadUnusedAssets();
+        GC.Collect(GC.MaxGeneration, GCCollectionMode.Optimized, false);
+    }
+
+    // What the screen in front was opened with
+
+    public static Dictionary<string, object> currentParamsDict => _sceneParamsStack.Count > 0 ? _sceneParamsStack.Peek() : _currentParamsDict;
+
+    /// <summary>Null when the key is missing.</summary>
+    public static string GetParams(string key) => GetStrParams(key, null);
+    public static string GetStrParams(string key, string defaultValue = "") => currentParamsDict.TryGetValue(key, out object value) ? Convert.ToString(value, System.Globalization.CultureInfo.InvariantCulture) : defaultValue;
+    public static object GetObjParams(string key, object defaultValue = null) => currentParamsDict.ContainsKey(key) ? GetStrParams(key) : defaultValue;
+
+    public static Scene GetCurrentScene() => _loadedSceneStack.Count > 0 ? _loadedSceneStack.Peek() : Scenes.Active;
+}

@@ -1,0 +1,70 @@
+using CSUtils;
+using StageEngine;
+using StgUtils;
+using UI00;
+
+namespace StgComm;
+
+/// <summary>Switches the shared libraries on in their order, whatever program is built on them.</summary>
+public static class CommInit
+{
+    const string tag = "CommInit";
+    /// <summary>Corners touched one after the other: right, left, right, left along the lower edge.</summary>
+    static readonly int[] clearDataPath = [2, 1, 2, 1];
+
+    static bool codeExIsPopup;
+
+    /// <summary>Early, after the settings were first read and the screen is set up.</summary>
+    public static void Init()
+    {
+        CLogCat.GetInstance().Init(true);
+        AppConfig.LoadData();
+        SystemTipsUI.GetInstance();
+        codeExIsPopup = AppConfig.GetBool("codeExIsPopup");
+        CLogCat.CParameter.onExceptionTips = ShowException;
+        _ = ScreenResolution.m_currUIScreenSize;
+        AssetsUpdateTools.CParameter.onUnZip = ZipManager.UnZip;
+        Platform.LowMemory += () => CLog.Ee(tag, "运行内存不足--Pelloran无法正常运行");
+        PlatformUtil.PermissionStateLog();
+        Loom.Init();
+        RegisterCmd_CSUtils.Register();
+    }
+
+    static void ShowException(string title, string message, string button)
+    {
+        if (!codeExIsPopup || CommParameter.onNativeBridgeHelper_ShowAlert == null) return;
+        title = $"{title}({BuildInfo.buildTime})({MainAssetsManager.versionStr()})";
+        // Exceptions are reported from any thread.
+        FrameLoop.Post(() => CommParameter.onNativeBridgeHelper_ShowAlert?.Invoke(title, message, button, "", null));
+    }
+
+    /// <summary>At the end of the program's own start, with scene stack and host in place.</summary>
+    public static void Init2()
+    {
+        APIRequest.resetNativeHeaders();
+        ListenerScreenFingerPos.Instance.Init();
+        BangsDeviceUtils.Instance.Init();
+        ListenerScreenFingerPos.AddEvent("是否清楚全部数据", AskToClearData);
+    }
+
+    static void AskToClearData(int[] corners, string path)
+    {
+        if (!corners.AsSpan().StartsWith(clearDataPath)) return;
+        SystemTipsUI.TipsView2("是否清楚全部数据", "清楚全部数据，重新打开app", "清除全部", "放弃", isYes =>
+        {
+            if (isYes) ClearData();
+        });
+    }
+
+    static void ClearData()
+    {
+        try
+        {
+            CLogCat.GetInstance().Clear(true);
+            Preferences.DeleteAll();
+            if (Directory.Exists(Platform.DataFolder)) Directory.Delete(Platform.DataFolder, true);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { CLog.Ee(tag, "数据清除失败..", e); }
+        Platform.Quit();
+    }
+}

@@ -1,0 +1,81 @@
+using System.Globalization;
+using System.Text.Json.Nodes;
+using CSUtils;
+using StageEngine;
+using StgUtils;
+
+namespace StgComm;
+
+public sealed partial class APIRequest
+{
+    /// <summary>The service's word for a login that has ended.</summary>
+    const int LoginLost = 40001;
+    const int ShownInReleases = 400, LongestDumpName = 150;
+
+    /// <summary>What was answered in this run, for looking into faults.</summary>
+    public static string httpResqDataDir => Platform.DataFolder == null ? null : Platform.DataFolder + "/logList/currLogList/_APIRequest_jsonData";
+
+    void _OnResp(WebCall call)
+    {
+        respCode = call.Code;
+        respBytes = call.Bytes;
+        bool isSuccess = call.IsSuccess && !IsToFail;
+        string text = call.State switch
+        {
+            WebState.Finished => call.Text,
+            WebState.Error => call.Error?.Message ?? "Error without Exception",
+            WebState.TimedOut or WebState.ConnectionTimedOut => "Timed Out!",
+            _ => call.State.ToString(),
+        };
+        if (!isSuccess && failLoopReq.ConnectFail(respCode)) return;
+
+        JsonNode answer = JsonReading.Parse(text);
+        if (isSuccess && answer.Int("error") == LoginLost) EndLogin(answer);
+        if (answer == null) text = Unescaped(text);
+        _SaveHttpReqData(_fullUrl, text);
+        if (isSuccess) CMutlReq.ResqDataAdd(_fullUrl, text, this);
+        LogAnswer(isSuccess, answer == null ? "" : text);
+
+        CallBack(isSuccess, text);
+        if (!isSuccess && failIsReUpload) APIFailReUpload.Add(this);
+    }
+
+    bool IsToFail => !string.IsNullOrEmpty(httpTestResqFailUrl) && urlSuffix.Contains(httpTestResqFailUrl, StringComparison.OrdinalIgnoreCase);
+
+    static string Unescaped(string text)
+    {
+        try { return text.Contains('\\') ? CString.Unicode_Unescape(text) : text; }
+        catch (ArgumentException) { return text; }
+    }
+
+    void EndLogin(JsonNode answer)
+    {
+        string message = answer.Text("msg");
+        CLog.E(_tag, "账号退出....." + Secrets.Hide(_fullUrl));
+        CLog.LogUpload(CLogType.Error, LoginLost + " - " + message);
+        UserHelper.Instance.LogOut();
+        CommParameter.onEventManager_Send?.Invoke("RefreshLoginStatus", [message, LoginLost]);
+    }
+
+    void LogAnswer(bool isSuccess, string text)
+    {
+        if (!CLog.IsHeard) return;
+        int limit = AppConfig.isDebug ? limitResqStrLen : ShownInReleases;
+        text = Secrets.Hide(text);
+        if (limit >= 0 && text.Length > limit) text = text[..limit];
+        string line = $"{request?.State}___Code={respCode}____{_ReqEndTime(_reqStartTime)}___{Secrets.Hide(_fullUrl)}_______{urlInfo}______{text}";
+        if (isSuccess) CLog.i(_tag, "url请求完成__" + line);
+        else CLog.Ee(_tag, "url请求失败___" + line);
+    }
+
+    static void _SaveHttpReqData(string url, string text)
+    {
+        if (string.IsNullOrEmpty(url) || httpResqDataDir == null) return;
+        string name = Secrets.Hide(url);
+        if (name.Length > LongestDumpName) name = name[..LongestDumpName];
+        int slash = name.Length < 10 ? -1 : name.IndexOf('/', 10);
+        name = Time.RealNow.ToString("0.00000", CultureInfo.InvariantCulture) + "_" + name[(slash + 1)..].Replace('/', ':') + ".json";
+        try { CFile.WriteAllText(SafePath.In(httpResqDataDir, name), Secrets.Hide(text), null); }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { CLog.Ee(_tag, "本地http数据报错.出错", e); }
+    }
+}

@@ -1,0 +1,161 @@
+using CSUtils;
+using StgUtils;
+
+namespace StgComm;
+
+public sealed partial class APIRequest
+{
+    const string PartSuffix = ".tmp";
+    const int FileIsThere = 200, MostUpdateFailures = 7;
+
+    public APIDownloadProgressCallback onDownloadProgressCallback;
+    public APIDownloadCompleteCallback onDownloadCompleteCallback;
+    public Action<APIRequest, bool, int> reqContentSizeCallback;
+    public string downloadSavePath;
+    public long downloadContentLength = -1, donwloadedLength, currDownloadSize;
+
+    /// <summary>The page that downloads name as theirs; a setting.</summary>
+    public static string Referer => AppConfig.GetStr("download_referer", "");
+
+    /// <summary>Puts a file on the disk; it is there only when complete. What exists already is not fetched again unless forced.</summary>
+    public void DownloadFile(string url, string savePath, APIDownloadProgressCallback progressCallback, APIDownloadCompleteCallback completeCallback, bool forceDownload = false)
+    {
+        Begin(url, null);
+        (downloadSavePath, onDownloadProgressCallback, onDownloadCompleteCallback) = (savePath, progressCallback, completeCallback);
+        if (completeCallback == null) CLog.Ex(_tag, "大文件下载..回调不能为null....." + Secrets.Hide(url));
+        try
+        {
+            string address = _UrlCheckFix(url);
+            if (IsThere(savePath, forceDownload || url.StartsWith("file://", StringComparison.Ordinal)))
+            {
+                completeCallback?.Invoke(this, true, FileIsThere, savePath);
+                return;
+            }
+            donwloadedLength = currDownloadSize = 0;
+            downloadContentLength = -1;
+            request = MakeCall(EHttpMethod.Get, address);
+            request.SavePath = savePath;
+            request.Progress = OnDownloadProgress;
+            if (Referer != "") request.Headers["Referer"] = Referer;
+            CLog.i(_tag, $"_大文件..开始下载______url={Secrets.Hide(address)}....{urlInfo}.........savePath={savePath}", false);
+            request.Send(OnDownloadingCallback);
+        }
+        catch (Exception e)
+        {
+            CLog.Ex(_tag, "大文件.下载报错..." + Secrets.Hide(url) + "...", e);
+            StageEngine.FrameLoop.Post(() => onDownloadCompleteCallback?.Invoke(this, false, -1, e.Message));
+        }
+    }
+
+    /// <summary>Whether the wanted file exists. A part that an earlier run left is removed.</summary>
+    static bool IsThere(string savePath, bool isForced)
+    {
+        bool isPart = savePath.EndsWith(PartSuffix, StringComparison.Ordinal);
+        if (!isForced && !isPart && File.Exists(savePath)) return true;
+        if (!isForced && isPart && !File.Exists(savePath) && File.Exists(savePath[..^PartSuffix.Length])) return true;
+        CFile.DeleteFile(savePath, null);
+        return false;
+    }
+
+    void OnDownloadProgress(long downloaded, long total)
+    {
+        if (downloadContentLength == -1) downloadContentLength = total;
+        currDownloadSize = downloaded - donwloadedLength;
+        donwloadedLength = downloaded;
+        onDownloadProgressCallback?.Invoke(this, downloadContentLength > 0 ? (float)downloaded / downloadContentLength : 0);
+    }
+
+    void OnDownloadingCallback(WebCall call)
+    {
+        respCode = call.Code;
+        respBytes = call.Bytes;
+        string result = $"{call.Code}...{Secrets.Hide(_fullUrl)}.....{_ReqEndTime(_reqStartTime)}......{urlInfo}....";
+        if (call.IsSuccess)
+        {
+            onDownloadProgressCallback?.Invoke(this, 1);
+            CLog.i(_tag, "大文件.下载完成______respCode=" + result + CString.GetFileSizeStr(call.ContentLength), false);
+            onDownloadCompleteCallback?.Invoke(this, true, call.Code, downloadSavePath);
+            return;
+        }
+        // The name may be known to the fallback resolver; the next attempt asks it.
+        isUseHttpDNS = true;
+        string reason = call.State == WebState.Finished ? "Finished Error" + call.StatusMessage : $"{call.State} - {call.Error?.Message} - {Secrets.Hide(call.Url)}";
+        CLog.E(_tag, "大文件.下载失败......" + result + reason, false);
+        CLog.LogUpload(CLogType.Error, reason, Secrets.Hide(call.Url));
+        onDownloadCompleteCallback?.Invoke(this, false, call.Code, reason);
+    }
+
+    /// <summary>Asks how large a file is; 0 when the server does not say.</summary>
+    public void ReqContentSize(string url, Action<APIRequest, bool, int> callback)
+    {
+        Begin(url, null);
+        reqContentSizeCallback = callback;
+        try
+        {
+            request = MakeCall(EHttpMethod.Head, _UrlCheckFix(url));
+            if (Referer != "") request.Headers["Referer"] = Referer;
+            request.Send(call =>
+            {
+                respCode = call.Code;
+                int size = (int)Math.Min(call.ContentLength, int.MaxValue);
+                CLog.i(_tag, $"请求数据大小..{(call.IsSuccess ? "成功" : "失败")}....{Secrets.Hide(call.Url)}..{urlInfo}.........大小={size}");
+                callback?.Invoke(this, call.IsSuccess, call.State == WebState.Finished ? size : 0);
+            });
+        }
+        catch (Exception e)
+        {
+            CLog.Ex(_tag, Secrets.Hide(url) + "...", e);
+            StageEngine.FrameLoop.Post(() => callback?.Invoke(this, false, 0));
+        }
+    }
+
+    public static void LuaDownloadFile(string url, string savePath, Action<float> progress, Action<bool, int, string> complete, bool forceDownload = false) =>
+        Create().DownloadFile(url, savePath, (_, p) => progress?.Invoke(p), (_, isSuccess, code, path) => complete?.Invoke(isSuccess, code, path), forceDownload);
+
+    /// <summary>Brings a lesson's file to its place on this device.</summary>
+    public static void FileDownload(string url, double timeout, Action<bool, string> callback)
+    {
+        if (string.IsNullOrEmpty(url))
+        {
+            callback?.Invoke(false, null);
+            return;
+        }
+        string savePath = CLessonUtil.URLtoLessonPath(url);
+        Create().SetTimeOut(timeout, timeout).DownloadFile(url, savePath, null, (_, isSuccess, _, _) => callback?.Invoke(isSuccess, savePath));
+    }
+
+    // The updater's transport
+
+    public static void SetDowmloadUpdateCall()
+    {
+        CLog.E(_tag, "设置下载更新回调......");
+        AssetsUpdateTools.CParameter.unZipDir = StgFile.unZipDir;
+        AssetsUpdateTools.CParameter.onHttpGet = HttpGet;
+        AssetsUpdateTools.CParameter.onStartBigFileDownLoad = FileDownLoader;
+        AssetsUpdateTools.CParameter.onCancelBigFileDownLoad = down => (down.callObj as APIRequest)?.Cancel();
+    }
+
+    public static void HttpGet(string url, int timeout, Action<bool, int, string, byte[]> callback) =>
+        new APIRequest(url) { isUseHttpDNS = true }.Send(EHttpMethod.Get, "", null, (request, isSuccess, text) => callback(isSuccess, request.respCode, text, request.respBytes));
+
+    public static void FileDownLoader(DownFileData loader)
+    {
+        var request = new APIRequest(loader.downloadUrl) { isUseHttpDNS = true };
+        string call = "call." + request.GetHashCode();
+        loader.callObj = request;
+        loader.onStopDownLoad = request.Cancel;
+
+        void Load() => request.DownloadFile("", loader.fileSavePath, (_, _) => loader.onProgressEvent?.Invoke(request.currDownloadSize, request.downloadContentLength, call), Ended, true);
+        void Ended(APIRequest _, bool isSuccess, int code, string path)
+        {
+            if (isSuccess) loader.onEndEvent?.Invoke(true, call);
+            else if (++loader.loopCount <= MostUpdateFailures) Load();
+            else
+            {
+                HttpDNSTool.Instance.ResetCheckDNS("失败8次重新解析域名获取ip....." + loader.downloadUrl);
+                loader.onEndEvent?.Invoke(false, call);
+            }
+        }
+        Load();
+    }
+}

@@ -1,0 +1,265 @@
+using CSUtils;
+using StageEngine;
+using StgUtils;
+using UI00;
+
+namespace StgComm;
+
+public enum EHttpMethod { Get = 0, Head = 1, Post = 2, Put = 3, Delete = 4, Patch = 5 }
+
+/// <summary>
+/// A call to the web service. It ends exactly once, on the main thread, whatever happens on the way; failed attempts are
+/// repeated before that. The callback's flag tells how the exchange went, not what the answer says.
+/// </summary>
+public sealed partial class APIRequest
+{
+    const string _tag = "APIRequest";
+    const float QuietStart = 10;
+
+    public delegate void APIResponseCallback(APIRequest request, bool isSuccess, string responseText);
+    public delegate void APIDownloadProgressCallback(APIRequest request, float progress);
+    public delegate void APIDownloadCompleteCallback(APIRequest request, bool isSuccess, int code, string savePath);
+
+    public const EHttpMethod kHttpMethodDELETE = EHttpMethod.Delete, kHttpMethodPUT = EHttpMethod.Put, kHttpMethodPOST = EHttpMethod.Post,
+        kHttpMethodHEAD = EHttpMethod.Head, kHttpMethodGET = EHttpMethod.Get, kHttpMethodPath = EHttpMethod.Patch;
+
+    public APIResponseCallback onResponseCallback;
+    /// <summary>The attempt that is under way.</summary>
+    public WebCall request;
+    public readonly string _baseURL;
+    /// <summary>For the caller's own use.</summary>
+    public object callbackData;
+    public bool isOptimizeRepeatHttpReq;
+    public int limitResqStrLen = -1;
+    public float _reqStartTime;
+    public double requestTimeOut = 15, connectTimeout = 10;
+    public bool _isUseHttpDNS;
+    public bool failIsReUpload;
+    public bool isLocalPath;
+    public int useTestUrlIndex;
+    public readonly HttpReqFailHandle failLoopReq = new();
+    public string _fullUrl, ip, hostName, urlInfo = "", originUrl, urlSuffix;
+    public Dictionary<string, string> paramsDict;
+    public int respCode = -1;
+    public byte[] respBytes;
+    public string reqFailTips_title = _httpReqFailTips_title;
+    public string reqFailTips_msg = _httpReqFailTips_msg;
+    /// <summary>With it a final failure asks the user; the answer comes here.</summary>
+    public Action<bool> reqFailTips_callback;
+    bool isCancelled;
+
+    public APIRequest(string baseURL)
+    {
+        Start();
+        _baseURL = baseURL;
+        isUseHttpDNS = bUseHttpDNS && Preferences.GetInt("BUSEHTTPDNS") == 1;
+    }
+
+    /// <summary>An empty base means the web service.</summary>
+    public static APIRequest Create(string baseURL = "") => new(string.IsNullOrEmpty(baseURL) ? m_baseUrl : baseURL);
+
+    public string url => request?.Url ?? "";
+    public bool isUseHttpDNS { get => bUseHttpDNS && _isUseHttpDNS; set => _isUseHttpDNS = value; }
+
+    public APIRequest SetTimeOut(double requestTimeOut, double connectTimeout) { (this.requestTimeOut, this.connectTimeout) = (requestTimeOut, connectTimeout); return this; }
+    public APIRequest SetFailRepeatReqCount(int repeatCount) { failLoopReq.repeatReqCount = repeatCount; return this; }
+    public APIRequest SetBaseUrlIndex(int useTestUrlIndex) { this.useTestUrlIndex = useTestUrlIndex; return this; }
+    public APIRequest SetFailReUpload(bool failIsReUpload) { this.failIsReUpload = failIsReUpload; return this; }
+
+    public APIRequest SetReqFailTips(string title, string msg, Action<bool> callback = null)
+    {
+        if (!string.IsNullOrEmpty(title) || !string.IsNullOrEmpty(msg) || callback != null) (reqFailTips_title, reqFailTips_msg, reqFailTips_callback) = (title, msg, callback);
+        return this;
+    }
+
+    // Sending
+
+    public APIRequest Send(EHttpMethod method, string url, Dictionary<string, string> paramsDict = null, APIResponseCallback callback = null, string uploadImagePath = null)
+    {
+        Begin(url, callback);
+        this.paramsDict = paramsDict;
+        return Try(() =>
+        {
+            string address = _UrlCheckFix(url);
+            if (!IsReachable(address)) return;
+            bool isPlain = isLocalPath || reqUrlIsNoPara;
+            if (isPlain) method = EHttpMethod.Get;
+            if (method == EHttpMethod.Get && paramsDict != null) address += ParamsUrlFromDict(paramsDict, isPlain);
+
+            request = MakeCall(method, address);
+            _setRequestHeaders(request);
+            if (method != EHttpMethod.Get && paramsDict != null) AddForm(paramsDict);
+            failLoopReq.Init(this, _fullUrl, () => Send(method, originUrl, paramsDict, callback, uploadImagePath));
+            AddPicture(uploadImagePath);
+            LogSending(method);
+            if (!CMutlReq.CheckNoReq(_fullUrl, callback, this)) request.Send(_OnResp);
+        });
+    }
+
+    /// <summary>POST of a text that is no form.</summary>
+    public APIRequest SendRawData(string url, string rawData, APIResponseCallback callback)
+    {
+        Begin(url, callback);
+        return Try(() =>
+        {
+            string address = _UrlCheckFix(url);
+            if (!IsReachable(address)) return;
+            request = MakeCall(EHttpMethod.Post, address);
+            _setRequestHeaders(request);
+            request.RawText = rawData ?? "";
+            failLoopReq.Init(this, _fullUrl, () => SendRawData(originUrl, rawData, callback));
+            LogSending(EHttpMethod.Post);
+            request.Send(_OnResp);
+        });
+    }
+
+    void Begin(string url, APIResponseCallback callback)
+    {
+        isCancelled = false;
+        _reqStartTime = Time.RealNow;
+        originUrl = url;
+        onResponseCallback = callback;
+    }
+
+    APIRequest Try(Action send)
+    {
+        try { send(); }
+        catch (Exception e)
+        {
+            CLog.Ex(_tag, "本地代码报错.." + Secrets.Hide(_fullUrl) + "...", e);
+            EndLater(e.Message);
+        }
+        return this;
+    }
+
+    /// <summary>On the next frame: whoever asks again from the callback must not pile up calls.</summary>
+    void EndLater(string text) => FrameLoop.Post(() => CallBack(false, text));
+
+    void CallBack(bool isSuccess, string text)
+    {
+        if (isCancelled) return;
+        try { onResponseCallback?.Invoke(this, isSuccess, text); }
+        catch (Exception e) { CLog.Ex(_tag, "本地代码报错.." + Secrets.Hide(_fullUrl) + "...", e); }
+    }
+
+    bool IsReachable(string address)
+    {
+        if (Platform.Network != NetworkKind.None || isLocalPath || IsLoopback(address)) return true;
+        // Right after the installation the system is still asking the user for the network.
+        if (!IsFreshStart(QuietStart))
+        {
+            CLog.E(_tag, "没联网 无法发送消息....." + Secrets.Hide(address));
+            SystemTipsUI.TipsView_setFilterRepeat();
+            const string Title = "请打开网络", Message = "如果网络已经打开,\n请到设置里检查下app我网络访问权限是否打开";
+            if (reqFailTips_callback != null) SystemTipsUI.TipsView2(Title, Message, reqFailTips_callback);
+            else SystemTipsUI.TipsView(Title, Message);
+        }
+        EndLater("未连接网络");
+        return false;
+    }
+
+    internal static bool IsFreshStart(float seconds) => BuildInfo.appOpenType == EAppOpenType.e02_newInstall && Time.RealNow < seconds;
+    static bool IsLoopback(string address) => Uri.TryCreate(address, UriKind.Absolute, out Uri uri) && uri.IsLoopback;
+
+    /// <summary>Completes a relative address and notes what to call it in messages.</summary>
+    string _UrlCheckFix(string url)
+    {
+        originUrl = url ??= "";
+        if (!WebCall.IsWebAddress(url)) url = (useTestUrlIndex == 0 ? _baseURL : useTestUrlIndex == 1 ? testUrl1 : "") + url;
+        if (!WebCall.IsWebAddress(url)) isLocalPath = true;
+
+        urlSuffix = url.StartsWith('/') && Platform.DataFolder != null && url.StartsWith(Platform.DataFolder, StringComparison.Ordinal) ? url[Platform.DataFolder.Length..] : url;
+        int slash = urlSuffix.Length > 11 ? urlSuffix.IndexOf('/', 11) : -1;
+        if (slash >= 1) urlSuffix = urlSuffix[slash..];
+        int query = urlSuffix.IndexOf('?');
+        if (query >= 1) urlSuffix = urlSuffix[..query];
+        return url;
+    }
+
+    public static string ParamsUrlFromDict(Dictionary<string, string> dict, bool isNoPara = false) => isNoPara || dict is not { Count: > 0 }
+        ? "" : "?" + string.Join('&', dict.Select(p => Uri.EscapeDataString(p.Key) + "=" + Uri.EscapeDataString(p.Value ?? "")));
+
+    WebCall MakeCall(EHttpMethod method, string address)
+    {
+        var call = new WebCall(method.ToString().ToUpperInvariant(), address) { Timeout = requestTimeOut, ConnectTimeout = connectTimeout };
+        if (isUseHttpDNS && HttpDNSTool.Instance.hasCachedDoaminIP(address))
+        {
+            hostName = HttpDNSTool.Instance.getHostName(address);
+            ip = call.DialAddress = HttpDNSTool.Instance.getIp(hostName);
+        }
+        urlInfo = $"isUseHttpDNS={isUseHttpDNS}___Host={hostName}__{ip}.....call.{GetHashCode()}";
+        _fullUrl = address;
+        return call;
+    }
+
+    void AddForm(Dictionary<string, string> fields)
+    {
+        _fullUrl += "?";
+        foreach ((string key, string value) in fields)
+        {
+            request.Form.Add(KeyValuePair.Create(key, value ?? ""));
+            _fullUrl += key + "=" + value + "&";
+        }
+    }
+
+    void AddPicture(string path)
+    {
+        if (string.IsNullOrEmpty(path) || !File.Exists(path)) return;
+        byte[] bytes = File.ReadAllBytes(path);
+        request.Files.Add(new WebFile("avatar_file", "avatar.jpg", "image/jpeg", bytes));
+        if (CommParameter.onNativeBridgeHelper_requestPermission?.Invoke(1) == true) request.Files.Add(new WebFile("material", "avatar.jpg", "image/jpeg", bytes));
+    }
+
+    void LogSending(EHttpMethod method)
+    {
+        if (!CLog.IsHeard) return;
+        CLog.E(_tag, $"CLog:APIRequest_发送______{method}_______{Secrets.Hide(_fullUrl)}____{urlInfo}....loopCount={failLoopReq.depth}  {Secrets.Hide(request.Headers)}");
+    }
+
+    /// <summary>No callback follows.</summary>
+    public void Cancel()
+    {
+        isCancelled = true;
+        if (request == null) return;
+        request.Abort();
+        CLog.i(_tag, $"停止http请求____{request.State}______{Secrets.Hide(_fullUrl)}____{urlInfo}...loopCount={failLoopReq.depth}");
+        request = null;
+    }
+
+    // Headers
+
+    void _setRequestHeaders(WebCall call)
+    {
+        if (nativeHeadersDict is { Count: > 0 })
+        {
+            foreach ((string name, string value) in nativeHeadersDict)
+                if (name != "User-Agent") call.Headers[name] = value;
+        }
+        else SetDefaultHeaders(call.Headers);
+        CommParameter.onSetRequestHeaders?.Invoke(call);
+
+        // Other hosts have no business with the login.
+        if (IsService(call.Url)) return;
+        foreach (string name in WebCall.LoginHeaders) call.Headers.Remove(name);
+    }
+
+    static void SetDefaultHeaders(Dictionary<string, string> headers)
+    {
+        headers["platform"] = "1";
+        headers["build"] = "1";
+        headers["version"] = Platform.AppVersion;
+        headers["bundle-id"] = Platform.AppId;
+        headers["device-id"] = Platform.DeviceId;
+        headers["device-model"] = Platform.DeviceModel;
+        headers["device-os"] = headers["os"] = Platform.SystemText;
+        headers["lang"] = "ChineseSimplified";
+        headers["locale"] = "CN";
+    }
+
+    static bool IsService(string address)
+    {
+        if (!Uri.TryCreate(address, UriKind.Absolute, out Uri uri)) return false;
+        return CommParameter.serviceUrls.Append(m_baseUrl).Append(CommParameter.baseURL).Append(testUrl0).Append(testUrl1)
+            .Any(own => Uri.TryCreate(own, UriKind.Absolute, out Uri service) && service.Authority == uri.Authority && service.Scheme == uri.Scheme);
+    }
+}

@@ -1,0 +1,25 @@
+using StgUtils;
+
+namespace StgComm;
+
+/// <summary>What this library asks of the program above it. Set once at start-up, before the first request; a missing hook is skipped.</summary>
+public static class CommParameter
+{
+    /// <summary>Ends in a slash; calls are given relative to it.</summary>
+    public static string baseURL;
+    /// <summary>Other addresses of the same service, the statistics for example: they too may know who is logged in.</summary>
+    public static readonly List<string> serviceUrls = [];
+    /// <summary>Carried by requests while nobody is logged in.</summary>
+    public static string guestToken = "";
+
+    /// <summary>Adds or replaces headers before every call.</summary>
+    public static Action<WebCall> onSetRequestHeaders;
+    public static Func<int, bool> onNativeBridgeHelper_requestPermission;
+    public static Action<string, object[]> onEventManager_Send;
+    public static Action<bool, UserData> onLoginEvent;
+    public static Action<bool> onNativeBridgeHelper_SetEaseMobSound;
+    public static Func<Dictionary<string, string>> onNativeBridgeHelper_getRequestHeaderDict;
+    public static Action<string, int> onOpenURL;
+    /// <summary>Title, message, confirm, cancel, answer.</summary>
+    public static Action<string, string, string, string, Action<bool>> onNativeBridgeHelper_ShowAlert;
+}

@@ -1,0 +1,119 @@
+using System.Net;
+using System.Net.NetworkInformation;
+using CSUtils;
+using StageEngine;
+using StgUtils;
+
+namespace StgComm;
+
+/// <summary>
+/// Finds the service's hosts when the usual name service fails: asks a resolver over HTTPS, keeps the quickest address of each.
+/// Off unless the settings name a resolver and switch it on.
+/// </summary>
+public sealed class HttpDNSTool : Singleton<HttpDNSTool>
+{
+    const int MostQueries = 6;
+    const float ShortestPause = 5;
+
+    readonly Dictionary<string, string> cachedDomainIp = [];
+    readonly Dictionary<string, int> testedDomainTime = [];
+    int queryTimes;
+    float lastReqTime;
+    string lastReqLocalIp;
+
+    static string ServerUrl => AppConfig.GetStr("httpDNS_url", "");
+    static string Token => AppConfig.GetStr("httpDNS_token", "");
+    static string[] DomainList => AppConfig.GetStr("httpDNS_domains", "").Split(',', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);
+
+    static void DebugLog(string text) => Platform.Log(LogKind.Error, "HTTPDNS : " + text);
+
+    public string getHostName(string url) => Uri.TryCreate(url, UriKind.Absolute, out Uri uri) ? uri.IdnHost : "";
+    public string getIp(string domain) => cachedDomainIp.GetValueOrDefault(domain);
+    public bool hasCachedDoaminIP(string url) => cachedDomainIp.ContainsKey(getHostName(url));
+
+    public void StartCheckDNS(string log)
+    {
+        cachedDomainIp.Clear();
+        testedDomainTime.Clear();
+        QueryDomain(string.Join(',', DomainList));
+    }
+
+    /// <summary>Only after the network has changed, and not too often.</summary>
+    public void ResetCheckDNS(string log)
+    {
+        if (!APIRequest.bUseHttpDNS || Time.RealNow - lastReqTime < ShortestPause) return;
+        string address = LocalIP.GetLocalIP();
+        if (address == lastReqLocalIp) return;
+        (lastReqLocalIp, lastReqTime) = (address, Time.RealNow);
+        StartCheckDNS(log);
+    }
+
+    public void QueryDomain(string domains)
+    {
+        if (ServerUrl == "" || domains == "" || Platform.Network == NetworkKind.None) return;
+        queryTimes = 0;
+        Query(domains);
+    }
+
+    void Query(string domains)
+    {
+        string address = $"{ServerUrl}/d?token={Token}&clientip=1&query=1&dn={domains}";
+        DebugLog("GET " + Secrets.Hide(address));
+        new WebCall("GET", address) { Timeout = 5, ConnectTimeout = 5 }.Send(call =>
+        {
+            if (call.IsSuccess && call.Text != "")
+            {
+                foreach (string line in call.Text.Split('\n')) dealDomainResult(line);
+                return;
+            }
+            DebugLog($"DNS request faild {call.State}");
+            CLog.LogUpload(CLogType.Error, $"DNS request faild {call.State}", Secrets.Hide(address));
+            if (++queryTimes < MostQueries) Query(domains);
+            else DebugLog("DNS request faild 6次都失败 ");
+        });
+    }
+
+    /// <summary>"name.:address;address|own address"</summary>
+    void dealDomainResult(string line)
+    {
+        string[] parts = line.Trim().Split(':', 2);
+        string[] addresses = parts.Length < 2 ? [] : [.. parts[1].Split('|')[0].Split(';').Where(a => IPAddress.TryParse(a, out _))];
+        if (parts[0].Length < 2 || addresses.Length == 0)
+        {
+            DebugLog("dns dealDomainResult error, domain : " + line);
+            return;
+        }
+        string domain = parts[0].TrimEnd('.');
+        cachedDomainIp[domain] = addresses[0];
+        if (addresses.Length == 1) return;
+        foreach (string address in addresses) StagePingTool.SendPing(domain, address, testIpCallback);
+    }
+
+    void testIpCallback(string domain, string ip, int time)
+    {
+        DebugLog($"域名测速结果: {domain} -> {ip} -> {time}ms");
+        if (testedDomainTime.TryAdd(domain, time) || time == -1 || testedDomainTime[domain] != -1 && time >= testedDomainTime[domain]) return;
+        testedDomainTime[domain] = time;
+        cachedDomainIp[domain] = ip;
+    }
+}
+
+public static class StagePingTool
+{
+    /// <summary>Seconds.</summary>
+    public static int s_timeout = 3;
+
+    /// <summary>Milliseconds there and back, -1 without an answer, on the main thread.</summary>
+    public static void SendPing(string domain, string ip, Action<string, string, int> callback) => Task.Run(async () =>
+    {
+        int time = -1;
+        try
+        {
+            using var ping = new Ping();
+            PingReply reply = await ping.SendPingAsync(ip, s_timeout * 1000).ConfigureAwait(false);
+            if (reply.Status == IPStatus.Success) time = (int)reply.RoundtripTime;
+        }
+        catch (Exception e) when (e is PingException or PlatformNotSupportedException or InvalidOperationException) { }
+        FrameLoop.Post(() => callback(domain, ip, time));
+    });
+}

@@ -1,0 +1,65 @@
+using CSUtils;
+using StgUtils;
+using UI00;
+
+namespace StgComm;
+
+/// <summary>Repeats a failed call at once until its limit, then tells the user.</summary>
+public sealed class HttpReqFailHandle
+{
+    const string _tag = "APIRequest.请求失败";
+    const float QuietStart = 15;
+
+    public static EToastType toastType = EToastType.Array;
+
+    /// <summary>Failed attempts so far.</summary>
+    public int depth;
+    public int repeatReqCount = 6;
+    APIRequest _apiReq;
+    string _fullUrl;
+    Action onFailResend;
+
+    /// <summary>Once for each call; its repeats come through here again.</summary>
+    public void Init(APIRequest apiReq, string fullUrl, Action onFailResend)
+    {
+        if (this.onFailResend != null) return;
+        (_apiReq, _fullUrl, this.onFailResend) = (apiReq, Secrets.Hide(fullUrl), onFailResend);
+    }
+
+    /// <summary>True when the call has been sent again; false when it has finally failed.</summary>
+    public bool ConnectFail(int respCode)
+    {
+        depth++;
+        _apiReq.isUseHttpDNS = true;
+        if (depth < repeatReqCount)
+        {
+            CLog.i(_tag, $"重新请求..respCode={respCode}.....depth={depth}/{repeatReqCount}...{_fullUrl}");
+            onFailResend();
+            return true;
+        }
+        CLog.E(_tag, $"网络多次请求..连接失败了......{_apiReq.GetHashCode()}....{APIRequest._ReqEndTime(_apiReq._reqStartTime)}...{_fullUrl}.....respCode={respCode}");
+        Tell(respCode);
+        HttpDNSTool.Instance.ResetCheckDNS("多次请求失败....." + _fullUrl);
+        return false;
+    }
+
+    void Tell(int respCode)
+    {
+        bool isQuiet = APIRequest.IsFreshStart(QuietStart);
+        string title = isQuiet ? "系统提示" : _apiReq.reqFailTips_title;
+        string message = isQuiet ? "正在加载中" : Message(respCode);
+        if (_apiReq.reqFailTips_callback != null)
+        {
+            SystemTipsUI.TipsView_setFilterRepeat();
+            SystemTipsUI.TipsView_SetShow(true, false);
+            SystemTipsUI.TipsView2(title, message, _apiReq.reqFailTips_callback);
+        }
+        else if (APIRequest._httpReqFailIsToast) SystemTipsUI.Toast(message, toastType);
+    }
+
+    string Message(int respCode)
+    {
+        string message = (_apiReq.reqFailTips_msg ?? "").Replace("${code}", respCode < 1 ? "" : respCode.ToString());
+        return AppConfig.isDebug ? (message + "..." + _apiReq.urlSuffix).Replace("${urlName}", "") : message.Replace("${urlName}", _apiReq.urlSuffix);
+    }
+}

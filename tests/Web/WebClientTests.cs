@@ -1,0 +1,182 @@
+using CSUtils;
+using SampleService;
+using StageEngine;
+using StgComm;
+using StgUtils;
+using Xunit;
+
+namespace Tests.Web;
+
+[Collection("stage")]
+public sealed class WebClientTests : IDisposable
+{
+    readonly AppWorld world = new();
+    LocalService Service => world.Service;
+
+    public void Dispose() => world.Dispose();
+
+    public static readonly TheoryData<string, Fault, int, bool, string, int> Endings = new()
+    {
+        { "fine", null, 0, true, "\"error\":0", 1 },
+        { "refused for a while", Fault.Status(500, "no"), 3, true, "\"error\":0", 4 },
+        { "broken for good", Fault.Status(500, "{\"error\":7}"), -1, false, "{\"error\":7}", 6 },
+        { "missing", Fault.Status(404), -1, false, "", 6 },
+        { "hung up", Fault.Drop, -1, false, null, 6 },
+        { "cut off in the middle", Fault.Cut, -1, false, null, 6 },
+        { "too slow", Fault.Hold, -1, false, "Timed Out!", 6 },
+        { "empty", Fault.Body(""), 1, true, "", 1 },
+        { "no JSON", Fault.Body("{\"error\":"), 1, true, "{\"error\":", 1 },
+        { "escaped text", Fault.Body(@"\u4f60"), 1, true, "你", 1 },
+        { "a list", Fault.Body("[\"\\u4f60\"]\n"), 1, true, "[\"\\u4f60\"]\n", 1 },
+        { "a lost login", Fault.Body("{\"error\":40001,\"msg\":\"m\"}"), 1, true, "{\"error\":40001,\"msg\":\"m\"}", 1 },
+        { "stopped", null, -2, false, null, 0 },
+    };
+
+    [Theory]
+    [MemberData(nameof(Endings))]
+    public void Whatever_the_service_does_a_call_ends_once_with_its_outcome(string name, Fault fault, int times, bool isSuccess, string text, int attempts)
+    {
+        if (fault != null) Service.Faults.Next("study_time", fault, times);
+        if (times == -2) Service.Dispose();
+        var ends = new List<(bool, string)>();
+        APIRequest request = APIRequest.Create().SetTimeOut(fault == Fault.Hold ? 0.05 : 15, 10);
+        request.Send(APIRequest.kHttpMethodPOST, "students/study_time", new() { ["a"] = "1", ["b"] = null }, (_, ok, answer) => ends.Add((ok, answer)));
+        world.Until(() => ends.Count > 0);
+        world.Stage.Steps(5);
+
+        (bool wasSuccess, string wasText) = Assert.Single(ends);
+        Assert.Equal(isSuccess, wasSuccess);
+        if (name is "fine" or "refused for a while") Assert.Contains(text, wasText);
+        else if (text != null) Assert.Equal(text, wasText);
+        Assert.Equal(attempts, Service.Journal.For("study_time").Length);
+    }
+
+    [Fact]
+    public void A_result_that_found_no_service_arrives_in_a_later_run()
+    {
+        SignIn();
+        Service.Faults.Next("play_score", Fault.Drop, -1);
+        bool isOver = false;
+        APIRequest.Create().SetFailReUpload(true).Send(APIRequest.kHttpMethodPOST, "students/play_score/5", new() { ["result_data"] = "a\nb〓c" }, (_, ok, _) => isOver = !ok);
+        world.Until(() => isOver && Service.Journal.For("play_score").Length == 12);
+
+        // Still refused, now by the service itself.
+        Restart();
+        Service.Faults.Clear();
+        Service.Faults.Next("play_score", Fault.Body("{\"error\":3}"));
+        world.Until(() => Service.Journal.For("play_score").Length == 13);
+        world.Stage.Steps(3);
+
+        Restart();
+        world.Until(() => Service.Journal.For("play_score").Length == 14);
+        JournalEntry sent = Service.Journal.For("play_score")[^1];
+        Assert.Equal(("POST", "a\nb〓c"), (sent.Method, sent["result_data"]));
+        world.Until(() => Directory.GetFiles(world.Folder + "/data/_CourseFailReUpload/13800000000").Length == 0);
+    }
+
+    [Fact]
+    public void A_lost_login_logs_out_and_secrets_stay_in()
+    {
+        var events = new List<object>();
+        CommParameter.onEventManager_Send = (name, parameters) => events.AddRange([name, .. parameters]);
+        SignIn();
+        string token = UserHelper.Instance.TOKEN;
+        Assert.Equal("13800000000", UserHelper.Instance.TELPHONE);
+
+        Service.Faults.Next("check_login", Fault.Body("{\"error\":40001,\"msg\":\"elsewhere\",\"data\":{\"token\":\"" + token + "\"}}"));
+        bool? wasSuccess = null;
+        APIRequest.Create().Send(APIRequest.kHttpMethodGET, "user/check_login", null, (_, ok, _) => wasSuccess = ok);
+        world.Until(() => wasSuccess != null);
+        Assert.True(wasSuccess);
+        Assert.Equal(["RefreshLoginStatus", "elsewhere", 40001], events);
+        Assert.Equal((0, "", "13800000000"), (UserHelper.Instance.uid, UserHelper.Instance.TELPHONE, UserHelper.Instance.getSavedPhone));
+
+        Preferences.Save();
+        foreach (string file in Directory.GetFiles(world.Folder + "/data", "*", SearchOption.AllDirectories).Where(f => !f.EndsWith(".secret")))
+            Assert.DoesNotContain(token, File.ReadAllText(file));
+        Assert.DoesNotContain(world.Log, line => line.Contains(token) || line.Contains("13800000000") && line.Contains("phone="));
+        CommParameter.onEventManager_Send = null;
+    }
+
+    [Fact]
+    public void Only_the_service_learns_who_is_logged_in()
+    {
+        SignIn();
+        using var other = new LocalService(world.Folder + "/other");
+        Service.Faults.Next("away", new Fault(FaultKind.Reply, Reply.Redirect(other.Address + "/v1/students/study_time")));
+        int ended = 0;
+        foreach (string address in new[] { "students/study_time", "away", other.Address + "/v1/app/point" })
+            APIRequest.Create().Send(APIRequest.kHttpMethodGET, address, null, (_, _, _) => ended++);
+        world.Until(() => ended == 3);
+        Assert.Contains(Service.Journal.For("study_time"), e => e.Headers.ContainsKey("uid"));
+        Assert.Equal(2, other.Journal.Entries.Length);
+        Assert.DoesNotContain(other.Journal.Entries, e => e.Headers.ContainsKey("uid"));
+    }
+
+    [Fact]
+    public void A_download_is_there_whole_or_not_at_all()
+    {
+        Directory.CreateDirectory(world.Folder + "/files");
+        File.WriteAllBytes(world.Folder + "/files/a.mp4", new byte[300_000]);
+        Service.AddFolder("files", world.Folder + "/files");
+        string target = world.Folder + "/data/x/a.mp4";
+
+        foreach (Fault fault in new[] { Fault.Status(404, "no page"), Fault.Cut, Fault.Drop, null })
+        {
+            if (fault != null) Service.Faults.Next("a.mp4", fault);
+            bool? wasSuccess = null;
+            float progress = 0;
+            APIRequest.Create().DownloadFile(Service.Address + "/files/a.mp4", target, (_, p) => progress = p, (_, ok, _, _) => wasSuccess = ok);
+            world.Until(() => wasSuccess != null);
+            Assert.Equal(fault == null, wasSuccess);
+            Assert.Equal(fault == null ? [target] : [], Directory.Exists(world.Folder + "/data/x") ? Directory.GetFiles(world.Folder + "/data/x") : []);
+            if (fault == null) Assert.Equal(1, progress);
+        }
+        int size = 0;
+        APIRequest.Create().ReqContentSize(Service.Address + "/files/a.mp4", (_, _, s) => size = s);
+        world.Until(() => size != 0);
+        Assert.Equal(300_000, size);
+    }
+
+    [Theory]
+    [InlineData("https://host.example/a/b.mp3", "lesson_data/a/b.mp3")]
+    [InlineData("\"https://host.example/a/b.mp3\"", "lesson_data/a/b.mp3")]
+    [InlineData("https://host.example/../../b.mp3", null)]
+    [InlineData("https://host.example/a/..%2f..%2fb.mp3", null)]
+    [InlineData("https://host.example/a\\..\\..\\..\\b.mp3", null)]
+    [InlineData("https://host.example//etc/passwd", "lesson_data/etc/passwd")]
+    [InlineData("https://host.example/c:/b?x=1", null)]
+    public void Addresses_from_outside_stay_in_their_folder(string url, string expected)
+    {
+        string lessons = CLessonUtil.URLtoLessonPath(url), copies = StgHttp.UrlToLocalPath(url.Trim('"'));
+        Assert.True(SafePath.IsInside(world.Folder + "/data/lesson_data", lessons), lessons);
+        Assert.True(SafePath.IsInside(world.Folder + "/data/url", copies), copies);
+        if (expected != null) Assert.Equal(world.Folder + "/data/" + expected, lessons);
+    }
+
+    void Restart()
+    {
+        world.Start();
+        SetHeaders();
+        APIRequest.resetNativeHeaders();
+    }
+
+    static void SetHeaders() => CommParameter.onSetRequestHeaders = call =>
+    {
+        call.Headers["uid"] = UserHelper.Instance.UID;
+        call.Headers["token"] = UserHelper.Instance.TOKEN;
+    };
+
+    void SignIn()
+    {
+        SetHeaders();
+        bool isIn = false;
+        APIRequest.Create().Send(APIRequest.kHttpMethodPOST, "user/login", new() { ["phone"] = "13800000000", ["code"] = "1234" }, (_, _, text) =>
+        {
+            var data = JsonReading.Parse(text).At("data");
+            UserHelper.Instance.SetLoginData(new UserData { uid = data.Int("uid"), token = data.Text("token"), telphone = "13800000000", userdatajson = data.ToJsonString() }, true);
+            isIn = true;
+        });
+        world.Until(() => isIn);
+    }
+}
