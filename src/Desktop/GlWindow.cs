@@ -1,4 +1,5 @@
 using SDL;
+using StageEngine;
 using static SDL.SDL3;
 
 namespace Desktop;
@@ -18,7 +19,7 @@ public sealed unsafe class GlWindow : IDisposable
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_PROFILE_MASK, (int)SDL_GLProfile.SDL_GL_CONTEXT_PROFILE_CORE);
         // macOS gives out nothing newer than 2.1 without it.
-        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_FLAGS, 2);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_FLAGS, (int)SDL_GL_CONTEXT_FORWARD_COMPATIBLE_FLAG);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_DOUBLEBUFFER, 1);
         SDL_WindowFlags flags = SDL_WindowFlags.SDL_WINDOW_OPENGL
             | (hidden ? SDL_WindowFlags.SDL_WINDOW_HIDDEN : SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY);
@@ -26,7 +27,8 @@ public sealed unsafe class GlWindow : IDisposable
         if (window == null) throw Failure("No window with OpenGL can be opened");
         context = SDL_GL_CreateContext(window);
         if (context == null) throw Failure("The graphics driver offers no OpenGL 3.3");
-        MakeCurrent();
+        SDL_GL_MakeCurrent(window, context);
+        SDL_GL_SetSwapInterval(hidden ? 0 : 1);
     }
 
     public static GlWindow Visible(string title, int width, int height) => new(title, width, height, false);
@@ -41,16 +43,16 @@ public sealed unsafe class GlWindow : IDisposable
     static InvalidOperationException Failure(string what) => new($"{what}: {SDL_GetError()}");
 
     public SDL_Window* Handle => window;
-    public bool IsHidden => hidden;
     public static nint Address(string function) => SDL_GL_GetProcAddress(function);
+
+    /// <summary>Lets another thread take it.</summary>
+    public void LetGo() => SDL_GL_MakeCurrent(window, null);
+
     /// <summary>On the calling thread; tests run on several.</summary>
     public void MakeCurrent()
     {
         if (!SDL_GL_MakeCurrent(window, context)) throw Failure("The OpenGL context can't be used");
     }
-
-    /// <summary>Lets another thread take it.</summary>
-    public void LetGo() => SDL_GL_MakeCurrent(window, null);
 
     public (int Width, int Height) Size
     {
@@ -72,6 +74,21 @@ public sealed unsafe class GlWindow : IDisposable
             SDL_GetWindowSizeInPixels(window, &w, &h);
             return (w, h);
         }
+    }
+
+    /// <summary>Real pixels for each unit in which sizes and the mouse are told.</summary>
+    public float Density => Pixels.Width / (float)Math.Max(1, Size.Width);
+
+    /// <summary>Gives the window the shape of the device, as large as the desktop comfortably allows.</summary>
+    public void TakeDeviceShape()
+    {
+        SDL_Rect desktop;
+        if (hidden || !SDL_GetDisplayUsableBounds(SDL_GetDisplayForWindow(window), &desktop)) return;
+        // The frame and the title bar need some room too.
+        float scale = MathF.Min(desktop.w * 0.9f / Platform.ScreenWidth, desktop.h * 0.88f / Platform.ScreenHeight);
+        int width = (int)(Platform.ScreenWidth * scale), height = (int)(Platform.ScreenHeight * scale);
+        Size = (width, height);
+        SDL_SetWindowPosition(window, desktop.x + (desktop.w - width) / 2, desktop.y + (desktop.h - height) / 2);
     }
 
     public void Present() => SDL_GL_SwapWindow(window);

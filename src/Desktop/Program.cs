@@ -1,1 +1,24 @@
-return 0;
+using Desktop;
+
+Options options;
+try { options = Options.Read(args); }
+catch (FormatException e)
+{
+    Console.Error.WriteLine(e.Message);
+    return 2;
+}
+if (options.WantsHelp)
+{
+    Console.WriteLine(Options.Help);
+    return 0;
+}
+try
+{
+    using Player player = new(options);
+    return player.Run(Playground.Open);
+}
+catch (Exception e) when (e is FormatException or IOException or UnauthorizedAccessException or InvalidOperationException)
+{
+    Console.Error.WriteLine(e.Message);
+    return 1;
+}

@@ -1,0 +1,91 @@
+using StageEngine;
+
+namespace Desktop;
+
+/// <summary>Runs the program as the command line asks: in a window and real time, or as fast as it can without one.</summary>
+public sealed class Player : IDisposable
+{
+    readonly Options options;
+    readonly MadeClock madeClock = new();
+    readonly RealClock realClock = new();
+    readonly TapScript taps;
+    readonly GlWindow window;
+    readonly WindowEvents events;
+    int nextShot;
+
+    public Player(Options options)
+    {
+        this.options = options;
+        taps = options.Taps == null ? null : TapScript.Read(options.Taps);
+        Platform.Logged += Listen;
+        Loop = new FrameLoop(options.Fast ? madeClock : realClock);
+        Platform.PackagedFolder = FindContent();
+        window = options.Fast ? GlWindow.Hidden(Platform.ScreenWidth, Platform.ScreenHeight)
+            : GlWindow.Visible(Platform.ProductName, Platform.ScreenWidth, Platform.ScreenHeight);
+        Drawing.Start(GlWindow.Address);
+        events = new WindowEvents(window, Loop);
+        window.TakeDeviceShape();
+        Platform.ScreenChanged += window.TakeDeviceShape;
+    }
+
+    public FrameLoop Loop { get; }
+    /// <summary>An exception was logged.</summary>
+    public bool HasFailed { get; private set; }
+
+    void Listen(string text, Func<string> stack, LogKind kind)
+    {
+        HasFailed |= kind == LogKind.Exception;
+        if (kind == LogKind.Exception) Console.Error.WriteLine($"{kind}: {text}\n{stack()}");
+        else if (kind != LogKind.Log) Console.Error.WriteLine($"{kind}: {text}");
+    }
+
+    /// <summary>Beside the program, or where the build of the repository leaves it.</summary>
+    static string FindContent()
+    {
+        for (string folder = AppContext.BaseDirectory; folder != null; folder = Path.GetDirectoryName(folder))
+            foreach (string place in (string[])["content", "out/content"])
+                if (Directory.Exists(Path.Combine(folder, place, "Font"))) return Path.Combine(folder, place);
+        string sources = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../../../../content/main"));
+        return Directory.Exists(sources) ? sources : null;
+    }
+
+    /// <summary>Opens the first screen and goes on until the user or the program ends it, or its time is over. The exit code.</summary>
+    public int Run(Action open)
+    {
+        open();
+        while (!Loop.IsOver && !events.Closed && Time.Now < options.Seconds - 1e-4f) RunFrame();
+        Loop.Quit();
+        return HasFailed ? 1 : 0;
+    }
+
+    public void RunFrame()
+    {
+        if (options.Fast) madeClock.Step(); else realClock.WaitForBeat();
+        events.Take();
+        if (!options.Fast) Drawing.Fit(window.Pixels.Width, window.Pixels.Height);
+        taps?.Feed(Time.Now + 1 / 60f);
+        Loop.RunFrame();
+        TakeShots();
+        if (options.Fast) return;
+        Drawing.Show();
+        window.Present();
+    }
+
+    void TakeShots()
+    {
+        for (; nextShot < options.Shots.Count && Time.Now >= options.Shots[nextShot].At - 1e-4f; nextShot++)
+        {
+            string file = Path.GetFullPath(options.Shots[nextShot].File);
+            Directory.CreateDirectory(Path.GetDirectoryName(file));
+            File.WriteAllBytes(file, Drawing.TakePicture().ToPng());
+        }
+    }
+
+    public void Dispose()
+    {
+        Loop.Quit();
+        Platform.Logged -= Listen;
+        Drawing.Stop();
+        window.Dispose();
+    }
+}

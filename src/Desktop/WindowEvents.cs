@@ -1,0 +1,104 @@
+using SDL;
+using StageEngine;
+using static SDL.SDL3;
+
+namespace Desktop;
+
+/// <summary>Takes what the window hears to the fingers, the keys and the loop.</summary>
+sealed unsafe class WindowEvents(GlWindow window, FrameLoop loop)
+{
+    bool writing, full;
+
+    /// <summary>The user closed the window.</summary>
+    public bool Closed { get; private set; }
+
+    /// <summary>Once before each frame.</summary>
+    public void Take()
+    {
+        FollowTextField();
+        SDL_Event e;
+        while (SDL_PollEvent(&e))
+        {
+            switch (e.Type)
+            {
+                case SDL_EventType.SDL_EVENT_QUIT or SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED: Closed = true; break;
+                case SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED: loop.Pause(true); break;
+                case SDL_EventType.SDL_EVENT_WINDOW_RESTORED: loop.Pause(false); break;
+                case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST:
+                    Touches.CancelAll();
+                    loop.Focus(false);
+                    Preferences.Save();
+                    break;
+                case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_GAINED: loop.Focus(true); break;
+                case SDL_EventType.SDL_EVENT_LOW_MEMORY: Platform.RaiseLowMemory(); break;
+                case SDL_EventType.SDL_EVENT_KEY_DOWN or SDL_EventType.SDL_EVENT_KEY_UP: Key(e.key); break;
+                case SDL_EventType.SDL_EVENT_TEXT_INPUT: Keys.FeedText(e.text.GetText()); break;
+                case SDL_EventType.SDL_EVENT_TEXT_EDITING: Keys.FeedComposition(e.edit.GetText() ?? "", e.edit.start); break;
+                default: Pointer(e); break;
+            }
+        }
+    }
+
+    void Key(in SDL_KeyboardEvent key)
+    {
+        if (key.down && !key.repeat && key.scancode == SDL_Scancode.SDL_SCANCODE_F11)
+        {
+            full = !full;
+            SDL_SetWindowFullscreen(window.Handle, full);
+            return;
+        }
+        // By place, not by letter: a row of keys stays a row on every layout.
+        Keys.Feed(SDL_GetScancodeName(key.scancode), key.down);
+    }
+
+    void Pointer(in SDL_Event e)
+    {
+        // The mouse is the first finger; a finger on a touch screen has a number of its own, never 0.
+        switch (e.Type)
+        {
+            case SDL_EventType.SDL_EVENT_MOUSE_MOTION: Touches.Feed(0, ToPicture(e.motion.x, e.motion.y), TouchPhase.Moved); break;
+            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP when e.button.Button == SDLButton.SDL_BUTTON_LEFT:
+                // The picture goes on hearing of a button that is held beyond the window.
+                SDL_CaptureMouse(e.button.down);
+                Touches.Feed(0, ToPicture(e.button.x, e.button.y), e.button.down ? TouchPhase.Began : TouchPhase.Ended);
+                break;
+            case SDL_EventType.SDL_EVENT_FINGER_DOWN: Finger(e.tfinger, TouchPhase.Began); break;
+            case SDL_EventType.SDL_EVENT_FINGER_MOTION: Finger(e.tfinger, TouchPhase.Moved); break;
+            case SDL_EventType.SDL_EVENT_FINGER_UP: Finger(e.tfinger, TouchPhase.Ended); break;
+            case SDL_EventType.SDL_EVENT_FINGER_CANCELED: Finger(e.tfinger, TouchPhase.Cancelled); break;
+        }
+    }
+
+    void Finger(in SDL_TouchFingerEvent f, TouchPhase phase)
+    {
+        (int width, int height) = window.Size;
+        int id = 1 + (int)((ulong)f.fingerID % (int.MaxValue - 1));
+        Touches.Feed(id, ToPicture(f.x * width, f.y * height), phase);
+    }
+
+    Vector2 ToPicture(float x, float y)
+    {
+        float density = window.Density;
+        Rect area = Drawing.Area;
+        return new((x * density - area.x) / area.width * Platform.ScreenWidth, (window.Pixels.Height - y * density - area.y) / area.height * Platform.ScreenHeight);
+    }
+
+    /// <summary>The system's input method writes while a text field has the focus, and shows its candidates beside it.</summary>
+    void FollowTextField()
+    {
+        if (Keys.TextWanted != writing)
+        {
+            writing = !writing;
+            if (writing) SDL_StartTextInput(window.Handle); else SDL_StopTextInput(window.Handle);
+        }
+        if (!writing) return;
+        Rect view = Drawing.Area, text = Keys.TextArea;
+        float scale = view.width / Platform.ScreenWidth, density = window.Density;
+        SDL_Rect box = new()
+        {
+            x = (int)((view.x + text.x * scale) / density), y = (int)((window.Pixels.Height - view.y - text.yMax * scale) / density),
+            w = (int)(text.width * scale / density), h = (int)(text.height * scale / density),
+        };
+        SDL_SetTextInputArea(window.Handle, &box, 0);
+    }
+}
