@@ -51,6 +51,7 @@ public sealed class Canvas : Component, ISorted
         }
     }
     Camera ISorted.OnlyCamera => Viewer;
+    bool ISorted.IsOverlay => Viewer == null;
 
     internal static Canvas Above(Transform t)
     {

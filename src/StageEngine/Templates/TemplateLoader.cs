@@ -1,0 +1,55 @@
+using System.Reflection;
+
+namespace StageEngine;
+
+/// <summary>Builds inactive prototypes from template text. Errors name file, line and node.</summary>
+public static class TemplateLoader
+{
+    static readonly Dictionary<string, Type> types = [];
+    static readonly HashSet<Assembly> known = [];
+
+    /// <summary>Several roots in a scene, one in a template. Assets are asked for by the name written in the text.</summary>
+    public static IReadOnlyList<SceneObject> Load(string xml, string fileName, IAssetSource assets)
+    {
+        var problems = new List<string>();
+        var made = Build(new TemplateSource(assets as ITemplateFiles).Read(xml, fileName), assets, problems);
+        return problems.Count == 0 ? made : throw new TemplateException(string.Join('\n', problems));
+    }
+
+    /// <summary>What can be built is built; the faults are added to the list.</summary>
+    public static IReadOnlyList<SceneObject> Build(TemplateElement element, IAssetSource assets, List<string> problems)
+    {
+        var builder = new TemplateBuilder(assets);
+        List<SceneObject> made = element.Tag == "scene" ? [.. element.Children.Select(builder.Build)] : [builder.Build(element)];
+        problems.AddRange(builder.Problems);
+        return made;
+    }
+
+    /// <summary>Components may be named in templates by their short type name, from these assemblies. Loaded ones are found without it.</summary>
+    public static void AddTypes(Assembly assembly)
+    {
+        lock (types)
+        {
+            if (!known.Add(assembly)) return;
+            foreach (var type in assembly.GetTypes())
+            {
+                if (!type.IsSubclassOf(typeof(Component)) || type.IsAbstract || type.IsGenericTypeDefinition) continue;
+                types.TryAdd(type.Name, type);
+                types[type.FullName.Replace('+', '.')] = type;
+            }
+        }
+    }
+
+    /// <summary>A component class by short or full name, or null.</summary>
+    public static Type FindType(string name)
+    {
+        lock (types)
+        {
+            if (types.TryGetValue(name, out var type)) return type;
+            string engine = typeof(Component).Assembly.GetName().Name;
+            foreach (var assembly in AppDomain.CurrentDomain.GetAssemblies())
+                if (!assembly.IsDynamic && (assembly == typeof(Component).Assembly || assembly.GetReferencedAssemblies().Any(r => r.Name == engine))) AddTypes(assembly);
+            return types.GetValueOrDefault(name);
+        }
+    }
+}

@@ -1,0 +1,71 @@
+using ContentBuild;
+using StageEngine;
+using Xunit;
+
+namespace Content;
+
+/// <summary>A small source tree of its own: one game, one shared picture.</summary>
+[Collection("stage")]
+public sealed class BundleTests : IDisposable
+{
+    const string Svg = "<svg xmlns='http://www.w3.org/2000/svg' width='40' height='20' nine='4'><rect width='40' height='20' fill='#f00'/></svg>";
+    readonly string root = Directory.CreateTempSubdirectory("content").FullName;
+    public void Dispose() => Directory.Delete(root, true);
+
+    void Write(string name, string text)
+    {
+        string file = Path.Combine(root, name);
+        Directory.CreateDirectory(Path.GetDirectoryName(file));
+        File.WriteAllText(file, text);
+    }
+
+    Workshop Build(out bool built)
+    {
+        var shop = new Workshop(root);
+        built = shop.Build(false);
+        return shop;
+    }
+
+    [Fact]
+    public void GameFolderBecomesABundleThatShowsItsOwnAndSharedPictures()
+    {
+        Write("content/art/star.svg", Svg.Replace("40", "60"));
+        Write("content/fragments/star.xml", "<image sprite='star' />");
+        Write("src/CSGames/GTest_Game/Prefabs/Sub/Game.xml", "<node name='Game'><image name='fish' /><star /><image name='other' sprite='squid' /><AudioSource clip='pop' /></node>");
+        Write("src/CSGames/GTest_Game/Sprites/fish.svg", Svg);
+        Write("src/CSGames/GTest_Game/Media/pop.sound", "sine C5>G5 for 0.1");
+        Write("src/CSGames/GTest_Game/Game.cs", "class Game { string p = \"GTest_Other/Sprites/x\"; }");
+        Write("src/CSGames/GTest_Other/Sprites/x.svg", Svg);
+
+        var shop = Build(out _);
+        Assert.Empty(shop.Problems);
+        Assert.Equal(["gtest_game: picture 'squid'"], shop.Checker.Missing.Keys);
+        string games = Path.Combine(root, "out/content/AssetBundle_LittleGames");
+        Assert.Contains("██gtest_game█Assets/Games/GTest_Game/ResourcesAB/\r\n\tGTest_Game/Media/pop.wav\r\n", File.ReadAllText(Path.Combine(games, "ab-fileList.txt")));
+        Assert.Equal("➜gtest_game\r\n\tgtest_other\r\n", File.ReadAllText(Path.Combine(games, "ab-rely.txt")));
+
+        using StageFixture stage = new();
+        var bundle = Bundle.Open(Path.Combine(games, "gtest_game.ab"));
+        var game = (SceneObject)bundle.Get("assets/games/gtest_game/resourcesab/gtest_game/prefabs/sub/game.xml", typeof(SceneObject));
+        Assert.Equal((new Vector2(40, 20), ImageType.Sliced), (game.Transform.Find("fish").Object.Rect.Size, game.Transform.Find("fish").Get<Image>().Type));
+        Assert.Equal(new Vector2(60, 20), game.Transform.Find("star").Object.Rect.Size);
+        Assert.InRange(game.Get<AudioSource>().Clip.Length, 0.1f, 0.3f);
+        Assert.Same(game, bundle.Get("GTest_Game/Prefabs/Sub/Game", typeof(SceneObject)));
+        bundle.Unload(true);
+    }
+
+    [Fact]
+    public void OnlyAChangeBuildsAgainAndGivesANewStamp()
+    {
+        Write("content/art/star.svg", Svg);
+        Write("src/CSGames/readme.txt", "");
+        Build(out bool first);
+        string stamp = File.ReadAllText(Path.Combine(root, "out/content/BuildInfo.txt")), version = File.ReadAllText(Path.Combine(root, "out/content/AssetBundles/ab-version.xen"));
+        Build(out bool second);
+        Write("content/art/moon.svg", Svg);
+        Build(out bool third);
+        Assert.Equal((true, false, true), (first, second, third));
+        Assert.NotEqual(stamp, File.ReadAllText(Path.Combine(root, "out/content/BuildInfo.txt")));
+        Assert.NotEqual(version, File.ReadAllText(Path.Combine(root, "out/content/AssetBundles/ab-version.xen")));
+    }
+}

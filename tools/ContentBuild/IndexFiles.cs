@@ -1,0 +1,96 @@
+using System.Globalization;
+using System.Security.Cryptography;
+using System.Text;
+
+namespace ContentBuild;
+
+/// <summary>The lists around the bundles, in the forms that the app's asset managers read.</summary>
+sealed class IndexFiles(Workshop shop)
+{
+    const string Main = "AssetBundles", Games = "AssetBundle_LittleGames";
+    static readonly string[] GameTexts = ["ab-fileList.txt", "ab-rely.txt", "LittleGame_routingTable.txt", "LittleGame_routingABRely.txt"];
+
+    public static bool IsOwn(string name) => name == "BuildInfo.txt"
+        || (name.StartsWith(Main + "/") || name.StartsWith(Games + "/")) && (Path.GetFileName(name).StartsWith("ab-") || GameTexts.Contains(Path.GetFileName(name)) || name.EndsWith("/fileList.txt"));
+
+    public void Write()
+    {
+        WriteFileList(Main, b => $"█{b.Plan.Name}.ab█{b.Plan.AssetsFolder}");
+        // The second field once held the game types; they follow from the folder now.
+        WriteFileList(Games, b => $"██{b.Plan.Name}█{b.Plan.AssetsFolder}");
+        WriteDependencies();
+        foreach (string name in GameTexts[2..]) Text($"{Games}/{name}", "");
+        WriteMd5List(Main);
+        WriteMd5List(Games);
+        Text($"{Games}/fileList.txt", string.Concat(Directory.EnumerateFiles(Path.Combine(shop.Output, Games)).Select(Path.GetFileName)
+            .Where(f => f != "fileList.txt").Order(StringComparer.Ordinal).Select(f => $"/{f}\n")));
+        WriteBuildInfo();
+    }
+
+    IEnumerable<BundleMaker> In(string folder) => shop.Bundles.Where(b => b.Plan.Output == folder);
+
+    void Text(string name, string text, bool withMark = false)
+    {
+        string file = Path.Combine(shop.Output, name);
+        Directory.CreateDirectory(Path.GetDirectoryName(file));
+        File.WriteAllText(file, text, new UTF8Encoding(withMark));
+    }
+
+    void WriteFileList(string folder, Func<BundleMaker, string> header)
+    {
+        var text = new StringBuilder();
+        foreach (var bundle in In(folder))
+        {
+            text.Append(header(bundle)).Append("\r\n");
+            foreach (var entry in bundle.Index.Entries) text.Append('\t').Append(entry.Path[bundle.Plan.AssetsFolder.Length..]).Append("\r\n");
+        }
+        Text(folder + "/ab-fileList.txt", text.ToString());
+    }
+
+    /// <summary>From the templates and from the paths that stand in a game's code.</summary>
+    void WriteDependencies()
+    {
+        var games = In(Games).Select(b => b.Plan.Name).ToHashSet();
+        foreach (string folder in (string[])[Main, Games])
+        {
+            var text = new StringBuilder();
+            string suffix = folder == Main ? ".ab" : "";
+            foreach (var bundle in In(folder))
+            {
+                var needs = bundle.Uses.Concat(bundle.Plan.FoldersNamedInCode(games)).Where(n => In(folder).Any(b => b.Plan.Name == n)).Distinct().ToList();
+                if (needs.Count == 0) continue;
+                text.Append('➜').Append(bundle.Plan.Name).Append(suffix).Append("\r\n");
+                foreach (string need in needs) text.Append('\t').Append(need).Append(suffix).Append("\r\n");
+            }
+            Text(folder + "/ab-rely.txt", text.ToString());
+        }
+    }
+
+    void WriteMd5List(string folder)
+    {
+        var files = new DirectoryInfo(Path.Combine(shop.Output, folder)).EnumerateFiles().Where(f => f.Extension != ".xen" && f.Name != "fileList.txt").OrderBy(f => f.Length).ToList();
+        var text = new StringBuilder("█\r\n");
+        using var all = IncrementalHash.CreateHash(HashAlgorithmName.MD5);
+        foreach (var file in files)
+        {
+            using var stream = file.OpenRead();
+            string md5 = Convert.ToHexStringLower(MD5.HashData(stream));
+            all.AppendData(Encoding.ASCII.GetBytes(md5 + file.Name));
+            text.Append($"\t{md5}█{file.Length}█{file.Name}\r\n");
+        }
+        Text(folder + "/ab-md5List.xen", text.ToString(), true);
+
+        // The same content keeps its version, so that nobody downloads it again.
+        string version = Path.Combine(shop.Output, folder, "ab-version.xen"), digest = Convert.ToHexStringLower(all.GetHashAndReset());
+        if (!File.Exists(version) || !File.ReadAllText(version).EndsWith(digest))
+            Text(folder + "/ab-version.xen", FormattableString.Invariant($"android_{DateTime.Now:yy-MM-dd::HH:mm:ss:fff}_{files.Sum(f => f.Length)}/{digest}"));
+    }
+
+    /// <summary>A new stamp makes the program take over the new content at its next start.</summary>
+    void WriteBuildInfo()
+    {
+        string file = Path.Combine(shop.Output, "BuildInfo.txt");
+        int number = File.Exists(file) && File.ReadAllText(file).Split('▅') is [_, _, var last] && int.TryParse(last, out int n) ? n : 0;
+        Text("BuildInfo.txt", string.Create(CultureInfo.InvariantCulture, $"classroom▅{DateTime.Now:yy-MM-dd::HH-mm-ss}▅{number + 1}"));
+    }
+}

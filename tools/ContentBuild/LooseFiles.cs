@@ -1,0 +1,75 @@
+
+
+namespace ContentBuild;
+
+/// <summary>Files that lie beside the program as they are: sounds, scores, the SoundFont, configuration, fonts, sample materials.</summary>
+sealed class LooseFiles(Workshop shop)
+{
+    readonly HashSet<string> written = new(StringComparer.OrdinalIgnoreCase);
+
+    public void Write()
+    {
+        string packaged = Path.Combine(shop.Root, "content", "packaged");
+        foreach (string file in Files(packaged)) shop.Try(() => Write(file, Path.GetRelativePath(packaged, file).Replace('\\', '/')));
+        string fonts = Path.Combine(shop.Root, "content", "main", "Font");
+        foreach (string file in Files(fonts).Where(f => f.EndsWith(".woff"))) Copy(file, "Font/" + Path.GetFileName(file));
+        foreach (var game in shop.Bundles.Where(b => b.Plan.IsGame)) WriteSample(game.Plan);
+        RemoveOthers();
+    }
+
+    static IEnumerable<string> Files(string folder) => Directory.Exists(folder) ? Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories) : [];
+
+    void Write(string file, string name)
+    {
+        string folder = Path.GetDirectoryName(name).Replace('\\', '/') is { Length: > 0 } f ? f + "/" : "";
+        switch (Path.GetExtension(file))
+        {
+            // Asked for as .mp3; players go by the first bytes, and not every machine can make that format.
+            case ".sounds":
+                Parallel.ForEach(SoundRecipe.ReadList(file), recipe => shop.Try(() =>
+                    Save(folder + (recipe.Name.EndsWith('.') ? recipe.Name.TrimEnd('.') : recipe.Name + ".mp3"), shop.Cache.Get("wav3" + shop.SoundFontStamp, string.Join('\n', recipe.Lines), () => Waves.ToWav(recipe.Play(shop.SoundFont))))));
+                break;
+            case ".score": Save(Path.ChangeExtension(name, ".bgt"), Scores.Compile(file)); break;
+            default: Copy(file, name); break;
+        }
+    }
+
+    /// <summary>A game's sample material with the media that only it uses.</summary>
+    void WriteSample(BundlePlan game)
+    {
+        string folder = Path.GetFileName(game.Source), sample = Path.Combine(game.Source, "sample.json");
+        if (File.Exists(sample)) Copy(sample, $"samples/{folder}.json");
+        foreach (string file in Files(Path.Combine(game.Source, "Sample"))) shop.Try(() => Write(file, $"samples/{folder}/{Path.GetFileName(file)}"));
+    }
+
+    void Copy(string file, string name)
+    {
+        string to = Path.Combine(shop.Output, name);
+        lock (written) written.Add(Path.GetFullPath(to));
+        var (source, target) = (new FileInfo(file), new FileInfo(to));
+        if (target.Exists && target.Length == source.Length && target.LastWriteTimeUtc == source.LastWriteTimeUtc) return;
+        target.Directory.Create();
+        source.CopyTo(to, true);
+        File.SetLastWriteTimeUtc(to, source.LastWriteTimeUtc);
+    }
+
+    void Save(string name, byte[] bytes)
+    {
+        string to = Path.Combine(shop.Output, name);
+        lock (written) written.Add(Path.GetFullPath(to));
+        if (File.Exists(to) && File.ReadAllBytes(to).AsSpan().SequenceEqual(bytes)) return;
+        Directory.CreateDirectory(Path.GetDirectoryName(to));
+        File.WriteAllBytes(to, bytes);
+    }
+
+    /// <summary>What an earlier build left and no source makes now.</summary>
+    void RemoveOthers()
+    {
+        foreach (string file in Files(shop.Output))
+        {
+            string name = Path.GetRelativePath(shop.Output, file).Replace('\\', '/');
+            bool isIndex = IndexFiles.IsOwn(name) || shop.Bundles.Any(b => b.Plan.OutputFile == name);
+            if (!isIndex && !written.Contains(Path.GetFullPath(file))) File.Delete(file);
+        }
+    }
+}

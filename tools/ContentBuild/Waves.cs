@@ -1,0 +1,109 @@
+namespace ContentBuild;
+
+/// <summary>Simple synthesis for effects that no instrument makes.</summary>
+static class Waves
+{
+    public static bool IsWave(string voice) => voice is "sine" or "triangle" or "square" or "noise" or "pluck";
+
+    public static void Add(float[] to, string wave, float[] from, float[] until, int start, int length, float volume)
+    {
+        for (int v = 0; v < from.Length; v++)
+        {
+            if (wave == "noise") AddNoise(to, from[v], until[Math.Min(v, until.Length - 1)], start, length, volume);
+            else if (wave == "pluck") AddPluck(to, from[v], start, length, volume);
+            else AddTone(to, wave, from[v], until[Math.Min(v, until.Length - 1)], start, length, volume);
+        }
+    }
+
+    static double Hertz(double pitch) => 440 * Math.Pow(2, (pitch - 69) / 12);
+
+    /// <summary>Soft in, and out over the last third.</summary>
+    static double Shape(int i, int length)
+    {
+        double attack = Math.Min(1, i / (0.006 * SoundRecipe.Rate)), end = Math.Min(1, (length - i) / (length * 0.35));
+        return attack * end * end;
+    }
+
+    static void AddTone(float[] to, string wave, float from, float until, int start, int length, float volume)
+    {
+        double phase = 0;
+        for (int i = 0; i < length && start + i < to.Length; i++)
+        {
+            phase += Hertz(from + (until - from) * i / (double)length) / SoundRecipe.Rate;
+            double p = phase - Math.Floor(phase);
+            double value = wave switch { "sine" => Math.Sin(2 * Math.PI * p), "triangle" => 1 - 4 * Math.Abs(p - 0.5), _ => p < 0.5 ? 0.5 : -0.5 };
+            to[start + i] += (float)(value * Shape(i, length) * volume);
+        }
+    }
+
+    /// <summary>Noise around a gliding pitch: swishes, pops and steps.</summary>
+    static void AddNoise(float[] to, float from, float until, int start, int length, float volume)
+    {
+        var random = new Random(7);
+        double low = 0, band = 0;
+        for (int i = 0; i < length && start + i < to.Length; i++)
+        {
+            double f = Math.Min(1, 2 * Math.Sin(Math.PI * Hertz(from + (until - from) * i / (double)length) / SoundRecipe.Rate));
+            low += f * band;
+            band += f * (random.NextDouble() * 2 - 1 - low - 0.5 * band);
+            to[start + i] += (float)(band * Shape(i, length) * volume);
+        }
+    }
+
+    static void AddPluck(float[] to, float pitch, int start, int length, float volume)
+    {
+        var random = new Random(7);
+        float[] string_ = new float[(int)(SoundRecipe.Rate / Hertz(pitch))];
+        for (int i = 0; i < string_.Length; i++) string_[i] = (float)(random.NextDouble() * 2 - 1);
+        for (int i = 0, at = 0; i < length && start + i < to.Length; i++, at = (at + 1) % string_.Length)
+        {
+            to[start + i] += string_[at] * volume * Math.Min(1, (length - i) / 800f);
+            string_[at] = (string_[at] + string_[(at + 1) % string_.Length]) * 0.498f;
+        }
+    }
+
+    /// <summary>Four short echoes, so that nothing sounds cut out of paper.</summary>
+    public static void AddRoom(float[] samples, float amount)
+    {
+        ReadOnlySpan<int> delays = [1116, 1617, 2351, 3203];
+        float[] dry = (float[])samples.Clone();
+        foreach (int delay in delays)
+        {
+            float[] line = new float[samples.Length];
+            for (int i = delay; i < samples.Length; i++)
+            {
+                line[i] = dry[i - delay] + line[i - delay] * 0.6f;
+                samples[i] += line[i] * amount * 0.25f;
+            }
+        }
+    }
+
+    /// <summary>To an even loudness over the part that sounds, without clipping.</summary>
+    public static void Level(float[] samples, float decibel)
+    {
+        float peak = samples.Max(MathF.Abs);
+        if (peak == 0) return;
+        var heard = samples.Where(s => MathF.Abs(s) > peak * 0.02f);
+        double loudness = Math.Sqrt(heard.Average(s => (double)s * s));
+        float gain = (float)Math.Min(Math.Pow(10, decibel / 20) / loudness, 0.97 / peak);
+        for (int i = 0; i < samples.Length; i++) samples[i] *= gain;
+    }
+
+    public static void Fade(float[] samples, int length)
+    {
+        length = Math.Min(length, samples.Length);
+        for (int i = 0; i < length; i++) samples[^(i + 1)] *= i / (float)length;
+    }
+
+    /// <summary>A WAV file: the loose sounds beside the program.</summary>
+    public static byte[] ToWav(float[] samples, int rate = SoundRecipe.Rate)
+    {
+        var stream = new MemoryStream();
+        using var to = new BinaryWriter(stream);
+        to.Write("RIFF"u8); to.Write(36 + samples.Length * 2); to.Write("WAVEfmt "u8); to.Write(16);
+        to.Write((short)1); to.Write((short)1); to.Write(rate); to.Write(rate * 2); to.Write((short)2); to.Write((short)16);
+        to.Write("data"u8); to.Write(samples.Length * 2);
+        foreach (float s in samples) to.Write((short)(Math.Clamp(s, -1, 1) * short.MaxValue));
+        return stream.ToArray();
+    }
+}
