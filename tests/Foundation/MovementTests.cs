@@ -95,4 +95,48 @@ public class MovementTests
         Assert.Equal("Canvas=True/Panel=False/Button", CTransform.GetToParentPathIsShow(button, null));
         Assert.Same(button, CTransform.SearchPoint(canvas, "utt"));
     }
+
+    static Body2D Box(float x, float y, float size = 1)
+    {
+        SceneObject o = new("box", typeof(OverlapBox), typeof(Body2D));
+        o.Transform.Position = new(x, y);
+        o.Get<OverlapBox>().Size = new(size, size);
+        Body2D body = o.Get<Body2D>();
+        CTransform.SetColliderEnabled(body, o.Get<OverlapBox>(), true);
+        return body;
+    }
+
+    [Fact]
+    public void BoxesPushEachOtherAndComeToRest()
+    {
+        using StageFixture stage = new();
+        Body2D floor = Box(0, 0, 4), left = Box(-0.6f, 4), right = Box(0.3f, 4.5f);
+        floor.IsKinematic = true;
+        for (int frame = 0; frame < 600; frame++)
+        {
+            left.AddForce(new(0, -0.5f));
+            right.AddForce(new(0, -0.5f));
+            stage.Step();
+        }
+        Assert.Equal(2.5f, left.Transform.Position.y, 0.02f);
+        Assert.Equal(2.5f, right.Transform.Position.y, 0.02f);
+        Assert.True(right.Transform.Position.x - left.Transform.Position.x > 0.99f);
+        Assert.True(left.Velocity.Length < 0.05f && Math.Abs(right.AngularVelocity) < 1);
+        Assert.Equal(Vector3.zero, floor.Transform.Position);
+    }
+
+    [Fact]
+    public void AParkedBodyPassesThroughOthers()
+    {
+        using StageFixture stage = new();
+        Body2D mover = Box(0, 0), other = Box(1.5f, 0);
+        bool ended = false;
+        CTransform.Rigidbody2DFixedMove(mover.Transform, mover, mover.Get<OverlapBox>(), new(3, 0), 3, () => ended = true);
+        stage.Steps(59);
+        Assert.False(ended);
+        stage.Steps(2);
+        Assert.True(ended);
+        Assert.Equal(1.5f, other.Transform.Position.x);
+        Assert.Equal(2.975f, mover.Transform.Position.x, 0.001f);
+    }
 }

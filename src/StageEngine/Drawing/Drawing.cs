@@ -21,6 +21,7 @@ public static class Drawing
     internal static void Attach(FrameLoop loop)
     {
         loop.Tweens += ClipPlayer.StepAll;
+        loop.LateUi += Body2D.StepAll;
         loop.LateUi += OverlapShape.StepAll;
         loop.Draw += RenderFrame;
     }
