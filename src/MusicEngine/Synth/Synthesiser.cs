@@ -1,0 +1,64 @@
+using MeltySynth;
+using MusicEngine.Audio;
+
+namespace MusicEngine.Synth;
+
+/// <summary>Plays notes on any number of tracks. One thread at a time; nothing but the constructor takes memory.</summary>
+public sealed class Synthesiser
+{
+    // The tenth channel of a synthesiser is always a drum kit.
+    const int ChannelsEach = 15, DrumChannel = 9;
+    /// <summary>Brings a single note to a comfortable level.</summary>
+    const float Gain = 1.6f;
+
+    readonly Synthesizer[] parts;
+    readonly float[] left = new float[Mixer.BlockSize], right = new float[Mixer.BlockSize];
+
+    public Synthesiser(Instruments instruments, int tracks, int voices = 64)
+    {
+        parts = new Synthesizer[(tracks + ChannelsEach - 1) / ChannelsEach];
+        for (int i = 0; i < parts.Length; i++)
+            parts[i] = new(instruments.Font, new SynthesizerSettings(Mixer.Rate) { MaximumPolyphony = voices, EnableReverbAndChorus = false }) { MasterVolume = Gain };
+    }
+
+    public int TrackCount => parts.Length * ChannelsEach;
+    public int ActiveVoices { get { int sum = 0; foreach (var part in parts) sum += part.ActiveVoiceCount; return sum; } }
+
+    Synthesizer Of(int track, out int channel)
+    {
+        channel = track % ChannelsEach;
+        if (channel >= DrumChannel) channel++;
+        return parts[track / ChannelsEach];
+    }
+
+    bool Has(int track) => track >= 0 && track < TrackCount;
+
+    public void SetPreset(int track, int bank, int program)
+    {
+        if (!Has(track)) return;
+        var part = Of(track, out int channel);
+        part.ProcessMidiMessage(channel, 0xB0, 0, bank);
+        part.ProcessMidiMessage(channel, 0xC0, program, 0);
+    }
+
+    /// <param name="volume">0 to 127.</param>
+    public void SetVolume(int track, int volume) { if (Has(track)) Of(track, out int channel).ProcessMidiMessage(channel, 0xB0, 7, Math.Clamp(volume, 0, 127)); }
+    public void NoteOn(int track, int key, int velocity) { if (Has(track)) Of(track, out int channel).NoteOn(channel, key, velocity); }
+    public void NoteOff(int track, int key) { if (Has(track)) Of(track, out int channel).NoteOff(channel, key); }
+    public void Silence(int track) { if (Has(track)) Of(track, out int channel).NoteOffAll(channel, true); }
+    public void Silence() { foreach (var part in parts) part.NoteOffAll(true); }
+    public void Release() { foreach (var part in parts) part.NoteOffAll(false); }
+
+    /// <summary>Adds the next samples; no more than a mixer's block at once.</summary>
+    public void Mix(Span<float> toLeft, Span<float> toRight)
+    {
+        foreach (var part in parts)
+        {
+            if (part.ActiveVoiceCount == 0) continue;
+            Span<float> l = left.AsSpan(0, toLeft.Length), r = right.AsSpan(0, toRight.Length);
+            part.Render(l, r);
+            Mixer.AddScaled(toLeft, l, 1);
+            Mixer.AddScaled(toRight, r, 1);
+        }
+    }
+}
