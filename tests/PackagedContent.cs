@@ -11,11 +11,18 @@ static class PackagedContent
         FrameLoop.Beginning += Find;
     }
 
-    static void Find()
+    public static string Root { get; } = FindRoot();
+
+    static string FindRoot()
     {
         string root = AppContext.BaseDirectory;
         while (root != null && !File.Exists(Path.Combine(root, "classroom.slnx"))) root = Path.GetDirectoryName(root);
-        string built = Path.Combine(root, "out", "content");
-        Platform.PackagedFolder = Directory.Exists(Path.Combine(built, "Font")) ? built : Path.Combine(root, "content", "main");
+        return root;
+    }
+
+    static void Find()
+    {
+        string built = Path.Combine(Root, "out", "content");
+        Platform.PackagedFolder = Directory.Exists(Path.Combine(built, "Font")) ? built : Path.Combine(Root, "content", "main");
     }
 }

@@ -27,6 +27,8 @@ public sealed class BackingTracks : ISampleSource, IDisposable
     }
 
     public int Count => tracks.Count;
+    /// <summary>All files are decoded.</summary>
+    public bool IsLoaded => tracks.TrueForAll(t => t.IsLoaded);
     /// <summary>Told about files that can't be read; from any thread.</summary>
     public Action<string> Failed { get; set; } = _ => { };
 
@@ -114,6 +116,7 @@ public sealed class BackingTracks : ISampleSource, IDisposable
         readonly float[] ownLeft = new float[Mixer.BlockSize], ownRight = new float[Mixer.BlockSize];
         Piece[] pieces = [];
         volatile bool isLoaded, hasEnded, isAbandoned;
+        public bool IsLoaded => isLoaded;
         double position;
         float heard, current;
 
