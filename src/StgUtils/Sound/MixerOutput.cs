@@ -15,12 +15,12 @@ public sealed class MixerOutput : IAudioOutput
 
     public IAudioVoice Play(AudioClip clip, float volume, float pitch, bool loop, float fromSecond)
     {
-        var player = new ClipPlayer(clip.Samples, clip.Channels, clip.SampleRate) { Volume = volume, Pitch = pitch, Loop = loop, Time = fromSecond };
+        var player = new SamplePlayer(clip.Samples, clip.Channels, clip.SampleRate) { Volume = volume, Pitch = pitch, Loop = loop, Time = fromSecond };
         AudioSystem.Mixer.Add(player);
         return new Voice(player);
     }
 
-    sealed class Voice(ClipPlayer player) : IAudioVoice
+    sealed class Voice(SamplePlayer player) : IAudioVoice
     {
         public bool IsPlaying => player.IsPlaying;
         public float Time { get => player.Time; set => player.Time = value; }

@@ -1,7 +1,7 @@
 namespace MusicEngine.Audio;
 
 /// <summary>Plays samples in memory, once or in a loop. Its settings may change from any thread while it sounds.</summary>
-public sealed class ClipPlayer(float[] samples, int channels, int rate) : ISampleSource
+public sealed class SamplePlayer(float[] samples, int channels, int rate) : ISampleSource
 {
     readonly int frames = samples.Length / channels;
     double position;
