@@ -44,7 +44,7 @@ public abstract class Graphic : Component, IColored
     /// <summary>Gives the rect the size of the picture.</summary>
     public virtual void SetNativeSize() { }
     /// <summary>What a layout gives it when nobody asks for more.</summary>
-    internal virtual Vector2 Preferred => Rect.Size;
+    internal virtual Vector2 Preferred => Rect.WishedSize;
 
     protected override void OnEnabled()
     {

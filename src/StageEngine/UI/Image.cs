@@ -48,7 +48,7 @@ public class Image : Graphic
     public bool FillClockwise { get => fillClockwise; set { fillClockwise = value; MarkDirty(); } }
     public bool PreserveAspect { get => preserveAspect; set { preserveAspect = value; MarkDirty(); } }
 
-    Vector2 NativeSize => sprite == null ? Rect.Size : sprite.Pixels.Size * (100 / sprite.PixelsPerUnit);
+    Vector2 NativeSize => sprite == null ? Rect.WishedSize : sprite.Pixels.Size * (100 / sprite.PixelsPerUnit);
     internal override Vector2 Preferred => NativeSize;
 
     public override void SetNativeSize() { if (sprite != null) Rect.SetSize(NativeSize); }

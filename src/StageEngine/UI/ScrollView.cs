@@ -72,63 +72,63 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IDragAhead
         get
         {
             if (content == null) return Vector2.zero;
-            Rect window = Window.LocalRect, area = Area(window);
-            return new(Part(window.x, window.width, area.x, area.width), Part(window.y, window.height, area.y, area.height));
+            Area window = WindowArea, area = ContentArea(window);
+            return new(Part(window.Left, window.Right, area.Left, area.Right), Part(window.Bottom, window.Top, area.Bottom, area.Top));
         }
         set
         {
             if (content == null) return;
-            Rect window = Window.LocalRect, area = Area(window);
+            Area window = WindowArea, area = ContentArea(window);
             MoveContent(content.AnchoredPosition + new Vector2(
-                window.x - value.x * (area.width - window.width) - area.x,
-                window.y - value.y * (area.height - window.height) - area.y), true);
+                Shift(value.x, window.Left, window.Right, area.Left, area.Right), Shift(value.y, window.Bottom, window.Top, area.Bottom, area.Top)), true);
         }
     }
 
-    static float Part(float window, float windowSize, float area, float areaSize) =>
-        areaSize <= windowSize + 0.01f ? (window > area ? 1 : 0) : (window - area) / (areaSize - windowSize);
+    static float Part(float window, float windowEnd, float area, float areaEnd)
+    {
+        float hidden = areaEnd - area - (windowEnd - window);
+        return hidden <= 0.01f ? (window > area ? 1 : 0) : (window - area) / hidden;
+    }
+
+    /// <summary>Reckoned from the nearer edge: in a long list the numbers at the far one are too coarse.</summary>
+    static float Shift(float part, float window, float windowEnd, float area, float areaEnd)
+    {
+        float hidden = areaEnd - area - (windowEnd - window);
+        return part > 0.5f ? windowEnd + (1 - part) * hidden - areaEnd : window - part * hidden - area;
+    }
 
     public void StopMovement() => Velocity = Vector2.zero;
 
+    Area WindowArea => Area.Of(Window.LocalRect, System.Numerics.Matrix4x4.Identity);
+
     /// <summary>The content seen from the window, and never smaller than it.</summary>
-    Rect Area(Rect window)
+    Area ContentArea(in Area window)
     {
-        Rect area = ReferenceEquals(content.Parent, Window) && content.LocalRotation == Quaternion.identity ? Near() : Far();
+        Area area = ReferenceEquals(content.Parent, Window) && content.LocalRotation == Quaternion.identity ? Near() : Far();
         Vector2 pivot = content.Pivot;
-        if (area.width < window.width) area = area with { x = area.x - (window.width - area.width) * pivot.x, width = window.width };
-        if (area.height < window.height) area = area with { y = area.y - (window.height - area.height) * pivot.y, height = window.height };
+        float spareX = window.Right - window.Left - (area.Right - area.Left), spareY = window.Top - window.Bottom - (area.Top - area.Bottom);
+        if (spareX > 0) area = area with { Left = area.Left - spareX * pivot.x, Right = area.Right + spareX * (1 - pivot.x) };
+        if (spareY > 0) area = area with { Bottom = area.Bottom - spareY * pivot.y, Top = area.Top + spareY * (1 - pivot.y) };
         return area;
     }
 
-    /// <summary>Straight from the local values: exact also for very long lists.</summary>
-    Rect Near()
+    /// <summary>Straight from the local values, each edge by itself: exact also for very long lists.</summary>
+    Area Near()
     {
-        Rect r = content.LocalRect;
-        Vector3 at = content.LocalPosition, scale = content.LocalScale;
-        return new(at.x + r.x * scale.x, at.y + r.y * scale.y, r.width * scale.x, r.height * scale.y);
+        Vector2 size = content.Size * (Vector2)content.LocalScale, pivot = content.Pivot;
+        Vector3 at = content.LocalPosition;
+        return new(at.x - size.x * pivot.x, at.y - size.y * pivot.y, at.x + size.x * (1 - pivot.x), at.y + size.y * (1 - pivot.y));
     }
 
-    Rect Far()
-    {
-        Span<Vector3> corners = stackalloc Vector3[4];
-        content.WorldCorners(corners);
-        float left = float.MaxValue, bottom = float.MaxValue, right = float.MinValue, top = float.MinValue;
-        foreach (Vector3 corner in corners)
-        {
-            Vector3 p = Window.ToLocalPoint(corner);
-            left = MathF.Min(left, p.x); right = MathF.Max(right, p.x);
-            bottom = MathF.Min(bottom, p.y); top = MathF.Max(top, p.y);
-        }
-        return new(left, bottom, right - left, top - bottom);
-    }
+    Area Far() => Area.Of(content.LocalRect, content.ToWorld * Window.ToLocal);
 
     /// <summary>What would bring the content back to its limits if it were moved by this much.</summary>
     Vector2 WayBack(Vector2 by)
     {
         if (Movement == ScrollMovement.Unrestricted) return Vector2.zero;
-        Rect window = Window.LocalRect, area = Area(window);
-        return new(Horizontal ? Back(window.xMin, window.xMax, area.xMin + by.x, area.xMax + by.x, false) : 0,
-            Vertical ? Back(window.yMin, window.yMax, area.yMin + by.y, area.yMax + by.y, true) : 0);
+        Area window = WindowArea, area = ContentArea(window);
+        return new(Horizontal ? Back(window.Left, window.Right, area.Left + by.x, area.Right + by.x, false) : 0,
+            Vertical ? Back(window.Bottom, window.Top, area.Bottom + by.y, area.Top + by.y, true) : 0);
     }
 
     static float Back(float windowFrom, float windowTo, float from, float to, bool endFirst)

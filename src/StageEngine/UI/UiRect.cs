@@ -7,7 +7,7 @@ namespace StageEngine;
 public class UiRect : Transform
 {
     Vector2 anchorMin = new(0.5f, 0.5f), anchorMax = new(0.5f, 0.5f), pivot = new(0.5f, 0.5f);
-    Vector2 anchoredPosition, sizeDelta = new(100, 100), size = new(100, 100);
+    Vector2 anchoredPosition, sizeDelta = new(100, 100), size = new(100, 100), wishedSize = new(100, 100);
 
     // What the frame's walks ask of this object, entered by the components themselves.
     internal Graphic graphic;
@@ -44,7 +44,9 @@ public class UiRect : Transform
         }
     }
     /// <summary>Size beyond what the anchors span: the size itself while they lie together.</summary>
-    public Vector2 SizeDelta { get => sizeDelta; set { sizeDelta = value; Settle(); } }
+    public Vector2 SizeDelta { get => sizeDelta; set { sizeDelta = wishedSize = value; Settle(); } }
+    /// <summary>The size that was asked for, whatever a layout has made of it.</summary>
+    internal Vector2 WishedSize => wishedSize;
     /// <summary>From the lower left anchor to the lower left corner.</summary>
     public Vector2 OffsetMin
     {
@@ -52,7 +54,7 @@ public class UiRect : Transform
         set
         {
             Vector2 by = value - OffsetMin;
-            sizeDelta -= by;
+            sizeDelta = wishedSize = sizeDelta - by;
             anchoredPosition += by * (Vector2.one - pivot);
             Settle();
         }
@@ -64,7 +66,7 @@ public class UiRect : Transform
         set
         {
             Vector2 by = value - OffsetMax;
-            sizeDelta += by;
+            sizeDelta = wishedSize = sizeDelta + by;
             anchoredPosition += by * pivot;
             Settle();
         }
@@ -141,6 +143,6 @@ public class UiRect : Transform
         base.CopyPlace(from);
         if (from is not UiRect other) return;
         (anchorMin, anchorMax, pivot) = (other.anchorMin, other.anchorMax, other.pivot);
-        (anchoredPosition, sizeDelta, size) = (other.anchoredPosition, other.sizeDelta, other.size);
+        (anchoredPosition, sizeDelta, size, wishedSize) = (other.anchoredPosition, other.sizeDelta, other.size, other.wishedSize);
     }
 }

@@ -1,0 +1,156 @@
+using System.Globalization;
+using StageEngine;
+using Xunit;
+
+namespace UI;
+
+[Collection("stage")]
+public class WidgetTests
+{
+    [Theory]
+    // Keys in brackets, a draft of the input method in braces, the rest is typed. The mark is shown as |.
+    [InlineData("小{xing}星[Left][Backspace]大", InputContent.Any, 0, "大|星")]
+    [InlineData("12a-3.4.5", InputContent.Decimal, 0, "123.45|")]
+    [InlineData("-5x7", InputContent.Integer, 0, "-57|")]
+    [InlineData("abcdef", InputContent.Any, 4, "abcd|")]
+    [InlineData("ab𝄞[Backspace]c", InputContent.Any, 0, "abc|")]
+    [InlineData("old[+Left Ctrl][A][-Left Ctrl]new", InputContent.Any, 0, "new|")]
+    [InlineData("ab[Home][+Left Shift][Right][-Left Shift]x", InputContent.Any, 0, "x|b")]
+    public void Typing(string strokes, InputContent content, int most, string result)
+    {
+        using UiWorld world = new();
+        InputField field = Field(world);
+        (field.Content, field.MaxLength) = (content, most);
+        world.Finger(new Vector2(150, 20));
+        Assert.True(Keys.TextWanted);
+
+        foreach (string part in System.Text.RegularExpressions.Regex.Split(strokes, @"(\[.*?\]|\{.*?\})").Where(s => s != ""))
+        {
+            if (part[0] == '{') Keys.FeedComposition(part[1..^1], 1);
+            else if (part.StartsWith("[+")) Keys.Feed(part[2..^1], true);
+            else if (part.StartsWith("[-")) Keys.Feed(part[2..^1], false);
+            else if (part[0] != '[') Keys.FeedText(part);
+            else
+            {
+                Keys.Feed(part[1..^1], true);
+                Keys.Feed(part[1..^1], false);
+            }
+            world.Stage.Step();
+        }
+        // The mark is where the next letter goes.
+        string before = field.Value;
+        field.MaxLength = 0;
+        field.Content = InputContent.Any;
+        Keys.FeedText("|");
+        world.Stage.Step();
+        Assert.Equal((result, result.Replace("|", "")), (field.Value, before));
+    }
+
+    [Fact]
+    public void A_field_in_use_silences_the_games_keys_and_tells_when_it_is_left()
+    {
+        using UiWorld world = new();
+        InputField field = Field(world);
+        field.Changed.Add(text => world.Log.Add("changed:" + text));
+        field.EditEnded.Add(text => world.Log.Add("ended:" + text));
+        field.Value = "a";
+        world.Finger(new Vector2(150, 20));
+        Keys.Feed("B", true);
+        Keys.FeedText("b");
+        world.Stage.Step();
+        Assert.False(Keys.WentDown("B"));
+        world.Finger(new Vector2(900, 600));
+        Assert.Equal("changed:a changed:ab ended:ab", world.Take());
+        Assert.True(Keys.IsHeld("B"));
+    }
+
+    static InputField Field(UiWorld world)
+    {
+        SceneObject o = world.Picture("Field", 0, 0, 300, 40, null, typeof(InputField));
+        o.Get<InputField>().TextPart = world.Box("Text", 0, 0, 300, 40, o, typeof(Text)).Get<Text>();
+        return o.Get<InputField>();
+    }
+
+    [Theory]
+    [InlineData(BarDirection.LeftToRight, 50, 10, 25)]
+    [InlineData(BarDirection.RightToLeft, 50, 10, 75)]
+    [InlineData(BarDirection.LeftToRight, 500, 10, 100)]
+    public void A_slider_follows_the_finger_without_a_threshold(BarDirection direction, float x, float y, float value)
+    {
+        using UiWorld world = new();
+        SceneObject o = world.Picture("Slider", 0, 0, 200, 20, null, typeof(Slider));
+        Slider slider = o.Get<Slider>();
+        (slider.Max, slider.Direction, slider.HandleRect) = (100, direction, world.Box("Handle", 0, 0, 0, 20, o).Rect);
+        slider.Changed.Add(v => world.Log.Add(v.ToString(CultureInfo.InvariantCulture)));
+        world.Finger(new Vector2(51, 10), new(x, y));
+        Assert.Equal(value, slider.Value);
+        Assert.EndsWith(value.ToString(CultureInfo.InvariantCulture), world.Take());
+    }
+
+    [Fact]
+    public void Of_a_group_of_toggles_one_is_on()
+    {
+        using UiWorld world = new();
+        ToggleGroup group = world.Box("Group", 0, 0, 0, 0, null, typeof(ToggleGroup)).Get<ToggleGroup>();
+        Toggle[] toggles = [.. Enumerable.Range(0, 3).Select(i =>
+        {
+            Toggle toggle = world.Picture("Toggle", i * 100, 0, 100, 100, null, typeof(Toggle)).Get<Toggle>();
+            toggle.Group = group;
+            toggle.Changed.Add(on => world.Log.Add((on ? "+" : "-") + i));
+            return toggle;
+        })];
+        world.Finger(new Vector2(50, 50));
+        world.Finger(new Vector2(150, 50));
+        world.Finger(new Vector2(150, 50));
+        group.AllowOff = true;
+        world.Finger(new Vector2(150, 50));
+        toggles[2].Interactable = false;
+        world.Finger(new Vector2(250, 50));
+        Assert.Equal("+0 -0 +1 -1", world.Take());
+    }
+
+    [Fact]
+    public void A_flung_list_of_ten_thousand_rows_comes_to_rest_inside_and_lands_where_it_is_sent()
+    {
+        using UiWorld world = new();
+        SceneObject window = world.Picture("List", 0, 0, 200, 700, null, typeof(ScrollView));
+        ScrollView list = window.Get<ScrollView>();
+        list.Content = world.Box("Content", 0, 0, 200, 880_000, window).Rect;
+        list.Content.Pivot = list.Content.AnchorMin = list.Content.AnchorMax = new(0, 1);
+        list.Content.AnchoredPosition = Vector2.zero;
+
+        world.Finger(new(100, 100), new(100, 200), new(100, 350), new(100, 500));
+        float released = list.Content.AnchoredPosition.y;
+        world.Stage.Run(8);
+        Assert.InRange(list.Content.AnchoredPosition.y, released + 200, 879_300);
+        Assert.Equal(Vector2.zero, list.Velocity);
+
+        world.Finger(new(100, 600), new(100, 300), new(100, 10), new(100, 10));
+        list.NormalizedPosition = new(0, 1);
+        world.Finger(new(100, 600), new(100, 300), new(100, 10));
+        Assert.InRange(list.Content.AnchoredPosition.y, -400, -50);
+        world.Stage.Run(1);
+        Assert.Equal(0, list.Content.AnchoredPosition.y, 3);
+
+        list.NormalizedPosition = new(0, 0);
+        Assert.Equal(879_300, list.Content.AnchoredPosition.y);
+        // The row at this place is row 5000 to the unit.
+        list.Content.AnchoredPosition = new(0, 5000 * 88);
+        world.Stage.Run(1);
+        Assert.Equal(5000 * 88, list.Content.AnchoredPosition.y);
+    }
+
+    [Fact]
+    public void A_choice_is_taken_from_the_open_list()
+    {
+        using UiWorld world = new();
+        Dropdown choice = world.Picture("Choice", 100, 600, 200, 50, null, typeof(Dropdown)).Get<Dropdown>();
+        choice.Options.AddRange(["钢琴", "吉他", "架子鼓"]);
+        choice.Changed.Add(i => world.Log.Add(choice.Options[i]));
+        world.Finger(new Vector2(150, 620));
+        world.Finger(new Vector2(150, 600 - 4 - 8 - 2 * 50 - 25));
+        Assert.Equal("架子鼓", world.Take());
+        world.Stage.Step();
+        Assert.Null(SceneObject.Find("Dropdown list"));
+    }
+}
