@@ -181,7 +181,7 @@ public class Transform : Component
     /// <summary>It has a new parent or none; the local values are still the old ones.</summary>
     protected virtual void ParentChanged() { }
     /// <summary>Children came, went, changed places or were switched on or off.</summary>
-    protected virtual void ChildrenChanged() { }
+    protected virtual void ChildrenChanged() => ForgetReach();
     internal void TellChildrenChanged() => ChildrenChanged();
     /// <summary>Takes over the local values of another transform of the same kind.</summary>
     protected virtual void CopyPlace(Transform from)
@@ -197,6 +197,16 @@ public class Transform : Component
     {
         localPosition = position;
         Invalidate();
+        Parent?.ForgetReach();
+    }
+
+    /// <summary>The part of its own plane that this one and everything below it fill, kept by <see cref="Reach"/>.</summary>
+    internal Area reach;
+    // Known means that it is known of all active ones below too, so that an unknown one never needs to tell those above again.
+    internal bool reachKnown;
+    internal void ForgetReach()
+    {
+        for (Transform t = this; t is not null && t.reachKnown; t = t.Parent) t.reachKnown = false;
     }
 
     /// <summary>The world matrix of this one and of everything below is worked out anew when next asked for.</summary>
@@ -237,8 +247,8 @@ public class Transform : Component
             LocalPositionWritten();
         }
     }
-    public Quaternion LocalRotation { get => localRotation; set { localRotation = value; Invalidate(); } }
-    public Vector3 LocalScale { get => localScale; set { localScale = value; Invalidate(); } }
+    public Quaternion LocalRotation { get => localRotation; set { localRotation = value; Invalidate(); Parent?.ForgetReach(); } }
+    public Vector3 LocalScale { get => localScale; set { localScale = value; Invalidate(); Parent?.ForgetReach(); } }
     /// <summary>Degrees from 0 to 360; turned about z, then x, then y.</summary>
     public Vector3 LocalEulerAngles { get => localRotation.EulerAngles; set => LocalRotation = Quaternion.Euler(value); }
 

@@ -51,7 +51,19 @@ public sealed class Canvas : Component, ISorted
         }
     }
     Camera ISorted.OnlyCamera => Viewer;
-    bool ISorted.IsOverlay => Viewer == null;
+    bool ISorted.IsOverlay => Viewer is null;
+
+    /// <summary>What its camera can show of it, in the world.</summary>
+    internal Area Sight
+    {
+        get
+        {
+            Camera viewer = Viewer;
+            if (viewer is not null && (!viewer.Orthographic || viewer.Transform.Rotation != Quaternion.identity)) return Area.Everything;
+            UiRect screen = RootCanvas.Rect;
+            return Area.Of(screen.LocalRect).Through(screen.ToWorld);
+        }
+    }
 
     internal static Canvas Above(Transform t)
     {

@@ -90,9 +90,21 @@ public sealed class Dropdown : Selectable, IPointerClick
         panel.Pivot = new(0, isBelow ? 1 : 0);
         panel.SizeDelta = new(high.x - low.x, height);
         panel.LocalPosition = new(low.x, isBelow ? low.y - 4 : high.y + 4);
-        Image image = panel.Get<Image>();
-        if (TargetGraphic is Image own) (image.Sprite, image.Type, image.Color) = (own.Sprite, own.Type, own.Color.WithAlpha(1));
+        Dress(panel.Get<Image>(), Color.white);
+        Image shadow = Part("Shadow", list.Rect, typeof(Image)).Get<Image>();
+        Dress(shadow, new Color(0.2f, 0.25f, 0.36f, 0.25f));
+        shadow.CatchesPointer = false;
+        (shadow.Rect.Pivot, shadow.Rect.SizeDelta) = (panel.Pivot, panel.SizeDelta);
+        shadow.Rect.LocalPosition = panel.LocalPosition - new Vector3(0, 6);
+        shadow.Transform.SetFirst();
         return panel;
+    }
+
+    /// <summary>In the shape of the field itself.</summary>
+    void Dress(Image image, Color color)
+    {
+        image.Color = color;
+        if (TargetGraphic is Image own) (image.Sprite, image.Type) = (own.Sprite, own.Type);
     }
 
     void AddRow(UiRect content, int index, float height)
@@ -102,7 +114,7 @@ public sealed class Dropdown : Selectable, IPointerClick
         (rect.AnchorMin, rect.AnchorMax, rect.Pivot) = (new(0, 1), new(1, 1), new(0.5f, 1));
         rect.SizeDelta = new(0, height);
         rect.AnchoredPosition = new(0, -height * index);
-        row.Get<Image>().Color = new Color(0.3f, 0.64f, 1, index == value ? 0.25f : 0);
+        Dress(row.Get<Image>(), new Color(0.3f, 0.64f, 1, index == value ? 0.25f : 0));
         row.Get<Button>().Clicked.Add(() => { Close(); Value = index; });
 
         Text text = Part("Text", rect, typeof(Text)).Get<Text>();

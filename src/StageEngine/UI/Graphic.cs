@@ -11,8 +11,11 @@ public abstract class Graphic : Component, IColored
 
     Color color = Color.white;
     MeshBuilder mesh;
-    Rect meshBounds;
+    Area meshBounds;
     bool isDirty = true, colorInMesh;
+
+    /// <summary>Meshes built since the start; stands still while things only move, turn, fade or change colour.</summary>
+    public static int BuildCount { get; private set; }
 
     /// <summary>How a widget shows its state (pressed, switched off) without touching the colour that code sets.</summary>
     internal Color StateTint = Color.white;
@@ -24,14 +27,18 @@ public abstract class Graphic : Component, IColored
         {
             if (color == value) return;
             color = value;
-            if (colorInMesh) isDirty = true;
+            if (colorInMesh) MarkDirty();
         }
     }
     public Material Material { get; set; }
     /// <summary>Transparent graphics are touched all the same.</summary>
     public bool CatchesPointer { get; set; } = true;
 
-    public void MarkDirty() => isDirty = true;
+    public void MarkDirty()
+    {
+        isDirty = true;
+        Transform.ForgetReach();
+    }
 
     /// <summary>Adds the triangles in local space, in white or colours of their own: <see cref="Color"/> is multiplied in later.</summary>
     protected abstract void BuildMesh(MeshBuilder mesh);
@@ -49,11 +56,15 @@ public abstract class Graphic : Component, IColored
     protected override void OnEnabled()
     {
         Rect.graphic = this;
-        isDirty = true;
+        MarkDirty();
         Layout.Changed(Rect);
     }
 
-    protected override void OnDisabled() { if (ReferenceEquals(Rect.graphic, this)) Rect.graphic = null; }
+    protected override void OnDisabled()
+    {
+        if (ReferenceEquals(Rect.graphic, this)) Rect.graphic = null;
+        Transform.ForgetReach();
+    }
 
     internal MeshBuilder Mesh
     {
@@ -67,7 +78,7 @@ public abstract class Graphic : Component, IColored
     void Rebuild()
     {
         isDirty = false;
-        UiFrame.MeshRebuilds++;
+        BuildCount++;
         mesh ??= new MeshBuilder();
         mesh.Clear();
         BuildMesh(mesh);
@@ -82,6 +93,7 @@ public abstract class Graphic : Component, IColored
         }
         effects.Clear();
         meshBounds = BoundsOf(mesh);
+        if (!Room.Holds(meshBounds)) Transform.ForgetReach();
     }
 
     /// <summary>Effects read and replace the colours that will be seen, so these go into the mesh first.</summary>
@@ -96,7 +108,7 @@ public abstract class Graphic : Component, IColored
         }
     }
 
-    static Rect BoundsOf(MeshBuilder mesh)
+    static Area BoundsOf(MeshBuilder mesh)
     {
         if (mesh.Vertices.Count == 0) return default;
         float left = float.MaxValue, bottom = float.MaxValue, right = float.MinValue, top = float.MinValue;
@@ -105,7 +117,7 @@ public abstract class Graphic : Component, IColored
             left = MathF.Min(left, v.Position.x); right = MathF.Max(right, v.Position.x);
             bottom = MathF.Min(bottom, v.Position.y); top = MathF.Max(top, v.Position.y);
         }
-        return new(left, bottom, right - left, top - bottom);
+        return new(left, bottom, right, top);
     }
 
     internal void Paint(Painter painter, float alpha, in Area clip)
@@ -113,9 +125,7 @@ public abstract class Graphic : Component, IColored
         if (alpha * color.a * StateTint.a <= 0) return;
 
         System.Numerics.Matrix4x4 toWorld = Rect.ToWorld;
-        // A mesh may reach beyond its rect, so one not yet built is given some room before it is left out.
-        Rect bounds = isDirty ? Grown(Rect.LocalRect, 300) : meshBounds;
-        if (clip.Misses(Area.Of(bounds, toWorld))) return;
+        if (clip.Misses((isDirty ? Room : meshBounds).Through(toWorld))) return;
 
         MeshBuilder built = Mesh;
         if (built.Vertices.Count == 0) return;
@@ -123,7 +133,18 @@ public abstract class Graphic : Component, IColored
         painter.Draw(built, toWorld, Material, tint.WithAlpha(tint.a * alpha));
     }
 
-    static Rect Grown(Rect r, float by) => new(r.x - by, r.y - by, r.width + 2 * by, r.height + 2 * by);
+    /// <summary>A mesh may go beyond its rect. Until it is built it is given this much room, in which it nearly always stays.</summary>
+    Area Room
+    {
+        get
+        {
+            Area rect = Area.Of(Rect.LocalRect);
+            return new(rect.Left - 300, rect.Bottom - 300, rect.Right + 300, rect.Top + 300);
+        }
+    }
+
+    /// <summary>Where it can be seen or touched.</summary>
+    internal Area Reach => isDirty || Room.Holds(meshBounds) ? Room : Room.Or(meshBounds);
 }
 
 /// <summary>Changes the triangles of the graphic on the same object.</summary>

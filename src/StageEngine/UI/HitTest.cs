@@ -54,6 +54,8 @@ static class HitTest
 
     readonly struct Search(Vector2 point, Camera viewer, ScreenRay ray, Canvas canvas, List<PointerHit> into)
     {
+        readonly bool isFlat = canvas.Sight != Area.Everything;
+
         /// <param name="open">No group on the way down lets hits through.</param>
         /// <param name="taker">The nearest canvas, when it takes hits.</param>
         public void Visit(Transform node, bool open, Canvas taker)
@@ -79,10 +81,13 @@ static class HitTest
                 if (cuts && !(known ? inside : Holds(rect, out local))) return;
             }
             int count = node.ChildCount;
+            if (count == 0) return;
+            // Seen straight on, a point is the same for all that stand in one plane or behind it.
+            Area spot = isFlat ? new Area(ray.Origin.x, ray.Origin.y, ray.Origin.x, ray.Origin.y).Into(node.ToWorld) : Area.Everything;
             for (int i = 0; i < count; i++)
             {
                 Transform child = node.Child(i);
-                if (child.Object.Active) Visit(child, open, taker);
+                if (child.Object.Active && !spot.Misses(Reach.InParent(child))) Visit(child, open, taker);
             }
         }
 

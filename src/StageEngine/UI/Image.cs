@@ -84,12 +84,11 @@ public class Image : Graphic
         Vector4 b = sprite.Border;
         Vector2 pixels = sprite.Pixels.Size;
         float unit = 100 / sprite.PixelsPerUnit;
-        // Borders that would overlap shrink together.
-        float sx = unit * MathF.Min(1, at.width / MathF.Max(1e-3f, (b.x + b.z) * unit));
-        float sy = unit * MathF.Min(1, at.height / MathF.Max(1e-3f, (b.y + b.w) * unit));
+        // Borders that would overlap shrink, both ways alike: round corners stay round.
+        float s = unit * MathF.Min(1, MathF.Min(at.width / MathF.Max(1e-3f, (b.x + b.z) * unit), at.height / MathF.Max(1e-3f, (b.y + b.w) * unit)));
         float du = (uv.z - uv.x) / pixels.x, dv = (uv.w - uv.y) / pixels.y;
-        ReadOnlySpan<float> x = [at.xMin, at.xMin + b.x * sx, at.xMax - b.z * sx, at.xMax], u = [uv.x, uv.x + b.x * du, uv.z - b.z * du, uv.z];
-        ReadOnlySpan<float> y = [at.yMin, at.yMin + b.y * sy, at.yMax - b.w * sy, at.yMax], v = [uv.y, uv.y + b.y * dv, uv.w - b.w * dv, uv.w];
+        ReadOnlySpan<float> x = [at.xMin, at.xMin + b.x * s, at.xMax - b.z * s, at.xMax], u = [uv.x, uv.x + b.x * du, uv.z - b.z * du, uv.z];
+        ReadOnlySpan<float> y = [at.yMin, at.yMin + b.y * s, at.yMax - b.w * s, at.yMax], v = [uv.y, uv.y + b.y * dv, uv.w - b.w * dv, uv.w];
         for (int i = 0; i < 3; i++)
             for (int j = 0; j < 3; j++)
                 if (x[i + 1] > x[i] && y[j + 1] > y[j])

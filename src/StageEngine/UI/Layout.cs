@@ -83,7 +83,7 @@ public static class Layout
 
 public enum LayoutAxis { Horizontal, Vertical }
 
-/// <summary>Places its active children. Switched off, it leaves them where they are.</summary>
+/// <summary>Places its active children, whatever scale they play with. Switched off, it leaves them where they are.</summary>
 [Requires(typeof(UiRect))]
 public abstract class LayoutGroup : Component
 {
@@ -148,8 +148,8 @@ public abstract class LayoutGroup : Component
     /// <summary>Measured from the upper left corner.</summary>
     private protected static void Put(UiRect child, float left, float top, Vector2 size)
     {
-        Vector2 pivot = child.Pivot, scale = child.LocalScale;
-        child.Place(new Vector2(0, 1), new Vector2(left + size.x * pivot.x * scale.x, -top - size.y * (1 - pivot.y) * scale.y), size);
+        Vector2 pivot = child.Pivot;
+        child.Place(new Vector2(0, 1), new Vector2(left + size.x * pivot.x, -top - size.y * (1 - pivot.y)), size);
     }
 }
 
@@ -219,7 +219,7 @@ public sealed class LineLayout : LayoutGroup
     float Across(Vector2 v) => IsRow ? v.y : v.x;
     Vector2 Both(float along, float across) => IsRow ? new(along, across) : new(across, along);
 
-    Vector2 Wanted(UiRect child) => controlsSize ? Layout.Preferred(child) : child.Size * (Vector2)child.LocalScale;
+    Vector2 Wanted(UiRect child) => controlsSize ? Layout.Preferred(child) : child.Size;
 
     private protected override Vector2 Measure(List<UiRect> children)
     {

@@ -4,8 +4,16 @@ namespace StageEngine;
 [Requires(typeof(UiRect))]
 public sealed class RectMask : Component
 {
-    protected override void OnEnabled() => Rect.clip = this;
-    protected override void OnDisabled() { if (ReferenceEquals(Rect.clip, this)) Rect.clip = null; }
+    protected override void OnEnabled()
+    {
+        Rect.clip = this;
+        Rect.ForgetReach();
+    }
+    protected override void OnDisabled()
+    {
+        if (ReferenceEquals(Rect.clip, this)) Rect.clip = null;
+        Rect.ForgetReach();
+    }
 }
 
 /// <summary>What is below shows only where this object's graphic is opaque.</summary>

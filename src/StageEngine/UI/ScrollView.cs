@@ -99,7 +99,7 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IDragAhead
 
     public void StopMovement() => Velocity = Vector2.zero;
 
-    Area WindowArea => Area.Of(Window.LocalRect, System.Numerics.Matrix4x4.Identity);
+    Area WindowArea => Area.Of(Window.LocalRect);
 
     /// <summary>The content seen from the window, and never smaller than it.</summary>
     Area ContentArea(in Area window)
@@ -120,7 +120,7 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IDragAhead
         return new(at.x - size.x * pivot.x, at.y - size.y * pivot.y, at.x + size.x * (1 - pivot.x), at.y + size.y * (1 - pivot.y));
     }
 
-    Area Far() => Area.Of(content.LocalRect, content.ToWorld * Window.ToLocal);
+    Area Far() => Area.Of(content.LocalRect).Through(content.ToWorld * Window.ToLocal);
 
     /// <summary>What would bring the content back to its limits if it were moved by this much.</summary>
     Vector2 WayBack(Vector2 by)

@@ -3,9 +3,6 @@ namespace StageEngine;
 /// <summary>Hangs the UI into the frame: fingers and keys first, tweens, then scroll views and layouts after all callbacks.</summary>
 internal static class UiFrame
 {
-    /// <summary>Meshes built since the start; moving things must not raise it.</summary>
-    internal static int MeshRebuilds;
-
     internal static void Attach(FrameLoop loop)
     {
         Canvas.Reset();

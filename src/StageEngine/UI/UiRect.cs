@@ -117,6 +117,7 @@ public class UiRect : Transform
         bool resized = newSize != size;
         if (!resized && !pivotMoved) return;
         size = newSize;
+        ForgetReach();
         if (graphic is not null) graphic.MarkDirty();
         for (int i = 0; i < ChildCount; i++) if (Child(i) is UiRect child) child.Settle();
         if (resized) Layout.Changed(this);
@@ -136,7 +137,11 @@ public class UiRect : Transform
         Layout.Changed(this);
     }
 
-    protected override void ChildrenChanged() => Layout.Changed(this);
+    protected override void ChildrenChanged()
+    {
+        base.ChildrenChanged();
+        Layout.Changed(this);
+    }
 
     protected override void CopyPlace(Transform from)
     {

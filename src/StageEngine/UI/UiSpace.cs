@@ -16,6 +16,7 @@ public static class UiSpace
 readonly struct ScreenRay
 {
     readonly Vector3 origin, direction;
+    public Vector3 Origin => origin;
 
     public ScreenRay(Vector2 screen, Camera camera)
     {
