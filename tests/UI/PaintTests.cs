@@ -13,6 +13,7 @@ public class PaintTests
         public readonly List<(Vector2 At, Color Tint)> Drawn = [];
         public int Clips;
         public override Camera Camera => null;
+        public override float PixelsPerUnit(Vector3 at) => 1;
         public override void Draw(MeshBuilder mesh, in System.Numerics.Matrix4x4 m, Material material, Color tint) =>
             Drawn.Add((new Vector2(m.M41, m.M42), tint));
         public override void DrawQuad(Texture texture, Rect at, Vector4 uv, in System.Numerics.Matrix4x4 m, Material material, Color tint) { }
