@@ -1,3 +1,4 @@
+using Desktop;
 using StageEngine;
 
 namespace Bench;
@@ -10,8 +11,8 @@ sealed class UiFigures : IFigures
     {
         Clock clock = new();
         FrameLoop loop = new(clock);
-        bool canDraw = HiddenContext.Start();
-        if (canDraw) loop.Draw += Drawing.RenderFrame;
+        using GlWindow window = GlWindow.Hidden(Platform.ScreenWidth, Platform.ScreenHeight);
+        Drawing.Start(GlWindow.Address);
         void Frame()
         {
             clock.Now += 1 / 60.0;
@@ -31,7 +32,7 @@ sealed class UiFigures : IFigures
         {
             strip.AnchoredPosition = new(clock.Now % 1 > 0.5 ? 1 : 0, 0);
             Frame();
-        }, canDraw ? "" : "without drawing");
+        });
         table.Add("  meshes built for it", Graphic.BuildCount - built, "", "0");
 
         List<PointerHit> hits = [];
@@ -50,9 +51,9 @@ sealed class UiFigures : IFigures
         table.Time("frame with 200 running tweens", Frame, "none allocated");
         Tween.KillAll();
 
-        UiRect window = Add<RectMask>(canvas.Rect, 0, 0, 400, 700).Rect;
-        ScrollView list = window.Object.Add<ScrollView>();
-        list.Content = Add<LineLayout>(window, 0, 0, 400, 10_000 * 80).Rect;
+        UiRect frame = Add<RectMask>(canvas.Rect, 0, 0, 400, 700).Rect;
+        ScrollView list = frame.Object.Add<ScrollView>();
+        list.Content = Add<LineLayout>(frame, 0, 0, 400, 10_000 * 80).Rect;
         list.Content.Object.Get<LineLayout>().Axis = LayoutAxis.Vertical;
         for (int i = 0; i < 10_000; i++)
         {
@@ -66,7 +67,6 @@ sealed class UiFigures : IFigures
             list.NormalizedPosition = new(0, 1 - (at += 0.0001f) % 1);
             Frame();
         }, "below 8");
-        if (canDraw) HiddenContext.Release();
     }
 
     static T Add<T>(UiRect parent, float x, float y, float width, float height) where T : Component

@@ -10,7 +10,7 @@ public enum CanvasMode { Overlay, Camera }
 public sealed class Canvas : Component, ISorted
 {
     static readonly List<Canvas> all = [];
-    internal static IReadOnlyList<Canvas> All => all;
+    internal static List<Canvas> All => all;
 
     CanvasMode mode;
     Camera camera;
