@@ -1,6 +1,6 @@
 using System.Globalization;
-using System.Security.Cryptography;
 using System.Text;
+using CSUtils;
 
 namespace ContentBuild;
 
@@ -20,10 +20,10 @@ sealed class IndexFiles(Workshop shop)
         WriteFileList(Games, b => $"██{b.Plan.Name}█{b.Plan.AssetsFolder}");
         WriteDependencies();
         foreach (string name in GameTexts[2..]) Text($"{Games}/{name}", "");
-        WriteMd5List(Main);
-        WriteMd5List(Games);
         Text($"{Games}/fileList.txt", string.Concat(Directory.EnumerateFiles(Path.Combine(shop.Output, Games)).Select(Path.GetFileName)
-            .Where(f => f != "fileList.txt").Order(StringComparer.Ordinal).Select(f => $"/{f}\n")));
+            .Where(f => f != "fileList.txt" && !f.EndsWith(".xen")).Order(StringComparer.Ordinal).Select(f => $"/{f}\n")));
+        // Last, for they cover all files of the folder.
+        foreach (string folder in (string[])[Main, Games]) AssetsUpdateTools.FileMd5Util.GenFileMd5List(Path.Combine(shop.Output, folder));
         WriteBuildInfo();
     }
 
@@ -64,26 +64,6 @@ sealed class IndexFiles(Workshop shop)
             }
             Text(folder + "/ab-rely.txt", text.ToString());
         }
-    }
-
-    void WriteMd5List(string folder)
-    {
-        var files = new DirectoryInfo(Path.Combine(shop.Output, folder)).EnumerateFiles().Where(f => f.Extension != ".xen" && f.Name != "fileList.txt").OrderBy(f => f.Length).ToList();
-        var text = new StringBuilder("█\r\n");
-        using var all = IncrementalHash.CreateHash(HashAlgorithmName.MD5);
-        foreach (var file in files)
-        {
-            using var stream = file.OpenRead();
-            string md5 = Convert.ToHexStringLower(MD5.HashData(stream));
-            all.AppendData(Encoding.ASCII.GetBytes(md5 + file.Name));
-            text.Append($"\t{md5}█{file.Length}█{file.Name}\r\n");
-        }
-        Text(folder + "/ab-md5List.xen", text.ToString(), true);
-
-        // The same content keeps its version, so that nobody downloads it again.
-        string version = Path.Combine(shop.Output, folder, "ab-version.xen"), digest = Convert.ToHexStringLower(all.GetHashAndReset());
-        if (!File.Exists(version) || !File.ReadAllText(version).EndsWith(digest))
-            Text(folder + "/ab-version.xen", FormattableString.Invariant($"android_{DateTime.Now:yy-MM-dd::HH:mm:ss:fff}_{files.Sum(f => f.Length)}/{digest}"));
     }
 
     /// <summary>A new stamp makes the program take over the new content at its next start.</summary>

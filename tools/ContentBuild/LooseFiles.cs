@@ -29,7 +29,10 @@ sealed class LooseFiles(Workshop shop)
                 Parallel.ForEach(SoundRecipe.ReadList(file), recipe => shop.Try(() =>
                     Save(folder + (recipe.Name.EndsWith('.') ? recipe.Name.TrimEnd('.') : recipe.Name + ".mp3"), shop.Cache.Get("wav3" + shop.SoundFontStamp, string.Join('\n', recipe.Lines), () => Waves.ToWav(recipe.Play(shop.SoundFont))))));
                 break;
-            case ".score": Save(Path.ChangeExtension(name, ".bgt"), Scores.Compile(file)); break;
+            case ".bgt":
+                Scores.Check(file, shop.Short(file));
+                Copy(file, name);
+                break;
             default: Copy(file, name); break;
         }
     }
@@ -56,10 +59,14 @@ sealed class LooseFiles(Workshop shop)
     void Save(string name, byte[] bytes)
     {
         string to = Path.Combine(shop.Output, name);
-        lock (written) written.Add(Path.GetFullPath(to));
-        if (File.Exists(to) && File.ReadAllBytes(to).AsSpan().SequenceEqual(bytes)) return;
-        Directory.CreateDirectory(Path.GetDirectoryName(to));
-        File.WriteAllBytes(to, bytes);
+        // Two names that differ only in case are one file on some systems.
+        lock (written)
+        {
+            written.Add(Path.GetFullPath(to));
+            if (File.Exists(to) && File.ReadAllBytes(to).AsSpan().SequenceEqual(bytes)) return;
+            Directory.CreateDirectory(Path.GetDirectoryName(to));
+            File.WriteAllBytes(to, bytes);
+        }
     }
 
     /// <summary>What an earlier build left and no source makes now.</summary>

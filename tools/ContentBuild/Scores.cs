@@ -1,7 +1,13 @@
+using MusicEngine.Scores;
+
 namespace ContentBuild;
 
-/// <summary>Score text to the packed form that the music engine reads.</summary>
+/// <summary>Scores stay text; one that does not add up is found here and not by a child.</summary>
 static class Scores
 {
-    public static byte[] Compile(string file) => throw new BuildException($"{file}: scores cannot be built yet");
+    public static void Check(string file, string name)
+    {
+        try { ScoreFile.Read(file); }
+        catch (ScoreException e) { throw new BuildException($"{name}: {e.Message}"); }
+    }
 }

@@ -39,8 +39,13 @@ public class Transform : Component
     public Transform Find(string path)
     {
         if (string.IsNullOrEmpty(path)) return null;
-        return Find(path.AsSpan());
+        Transform found = Find(path.AsSpan());
+        if (found is null) Missed?.Invoke(this, path);
+        return found;
     }
+
+    /// <summary>A child was looked up in vain: how the check of all templates learns what a template lacks.</summary>
+    public static event Action<Transform, string> Missed;
 
     Transform Find(ReadOnlySpan<char> path)
     {
