@@ -120,4 +120,12 @@ public static class FieldGet_DictionarySO
 
     public static Dictionary<string, object> ToDicSO(IReadOnlyList<object> arr, int startPos = 0) => SetAddArr(null, startPos, arr);
     public static Dictionary<string, object> ToDic(IReadOnlyList<object> arr, int startPos = 0) => SetAddArr(null, startPos, arr);
+
+    /// <summary>Sets the record's fields of these names.</summary>
+    public static bool CopyToWeProto(Dictionary<string, object> dic, WeProto weProto, bool noExistIsError = false)
+    {
+        if (dic == null || weProto == null) return false;
+        foreach (var (key, value) in dic) weProto[key] = value;
+        return true;
+    }
 }

@@ -1,0 +1,149 @@
+using System.Text;
+using CSUtils;
+using StageEngine;
+using StgUtils;
+using Xunit;
+using BinaryWriter = CSUtils.Records.BinaryWriter;
+
+namespace Tests.Foundation;
+
+public class RecordTests
+{
+    public enum Kind { None, Far = 300 }
+
+    [ATitle4(7, 1, 2, 3, "Sample")]
+    public sealed class Sample : WeProto
+    {
+        [AField(1)] public int n;
+        [AField(2)] public string[] s = [];
+        [AField(3)] public int startsAtFive = 5;
+        [AField(4)] public float f;
+        [AField(5)] public int[] whole;
+        [AField(6)] public Sample next;
+        [AField(7)] public Sample[] others = [];
+        [AField(8)] public string text = "";
+        [AField(9)] public Vector3 place;
+        [AField(10)] public int[][] rows;
+        [AField(11)] public Kind kind;
+        [AField(12)] public List<byte[]> blocks = [];
+        [AField(13, eFieldWeType: EFieldWeType.localNoSerialize)] public int local;
+    }
+
+    static RecordTests()
+    {
+        Register_CSUtils.RegisterWeProtoType();
+        Register_StgUtils.RegisterWeProtoType();
+        WeProto.Register<Sample>();
+    }
+
+    static string Hex(byte[] bytes) => string.Join(' ', bytes.Select(b => b.ToString("X2")));
+
+    [Fact]
+    public void BytesAreLaidOutAsAgreed()
+    {
+        Assert.Equal("15 04 03 08 0B 05 00 00 00 01 00 00 00 00", Hex(WeProto.SerializableByte(new CmdPara { paraArr = null }, isResetId: true)));
+        var record = new Sample { n = 7, s = null, startsAtFive = 5, f = -2, whole = [1, 2], others = null, blocks = null, text = "abc" };
+        Assert.Equal("15 04 07 01 02 03 00 00 00 01 00 00 00 26 "
+            + "01 00 00 00 07 03 00 00 00 05 04 C0 00 00 00 05 00 00 00 02 00 00 00 08 00 00 00 01 00 00 00 02 08 00 03 61 62 63",
+            Hex(WeProto.SerializableByte(record, isResetId: true)));
+
+        var ids = new BinaryWriter();
+        ids.Write(CInt4.Get(0, 0, 0, 9));
+        ids.Write(CInt4.zero);
+        ids.Write(CInt4.Get(0, 300, 0, 0));
+        Assert.Equal("01 09 00 0A 00 00 00 00 00 00 01 2C 00 00 00 00 00 00 00 00", Hex(ids.ToBytes()));
+    }
+
+    static Sample Full()
+    {
+        var shared = new Sample { text = "shared" };
+        var record = new Sample
+        {
+            n = -3, s = ["x", "y"], startsAtFive = 0, f = 0.5f, whole = [4], next = shared, others = [shared, null, new() { n = 9 }], text = "音",
+            place = new(1, -2, 0.25f), rows = [[1, 2], [3]], kind = Kind.Far, blocks = [[1, 2]], local = 8,
+        };
+        shared.next = record;
+        return record;
+    }
+
+    static void SameAsFull(Sample record, bool withBlocks)
+    {
+        Assert.Equal((-3, 0, 0.5f, "音", new Vector3(1, -2, 0.25f), Kind.Far, 0), (record.n, record.startsAtFive, record.f, record.text, record.place, record.kind, record.local));
+        Assert.Equal(["x", "y"], record.s);
+        Assert.Equal([[1, 2], [3]], record.rows);
+        Assert.Same(record, record.next.next);
+        Assert.Same(record.next, record.others[0]);
+        Assert.Null(record.others[1]);
+        Assert.Equal(9, record.others[2].n);
+        if (withBlocks) Assert.Equal([1, 2], record.blocks[0]);
+    }
+
+    [Fact]
+    public void RecordsComeBackAsTheyWere()
+    {
+        SameAsFull(WeProto.DeSerializationByte<Sample>(WeProto.SerializableByte(Full())), true);
+        SameAsFull(WeProto.DeSerializationString<Sample>(WeProto.SerializableString(Full()).Replace("▅13〓8", "")), false);
+        SameAsFull(WeProto.DeSerializationString<Sample>(WeProto.SerializableString(Full(), isAddExplain: true).Replace("local 〓 8", "local 〓 0")), false);
+        Sample copy = (Sample)Full().CloneAndCopy();
+        copy.local = 0;
+        SameAsFull(copy, true);
+    }
+
+    [Fact]
+    public void ArraysListEveryRecordOnce()
+    {
+        Sample child = new(), first = new() { next = child }, second = new();
+        byte[] bytes = WeProto.SerializableByte(new[] { first, second }, isResetId: true);
+        Assert.StartsWith("12 00 00 00 03 00 00 00 01 00 00 00 02 00 00 00 03", Hex(bytes));
+        Sample[] read = WeProto.DeSerializationBytes<Sample>(bytes);
+        Assert.Same(read[1], read[0].next);
+
+        // Both were read from files of their own, so their children share a number.
+        Sample a = WeProto.DeSerializationByte<Sample>(WeProto.SerializableByte(new Sample { next = new() { n = 1 } }));
+        Sample b = WeProto.DeSerializationByte<Sample>(WeProto.SerializableByte(new Sample { next = new() { n = 2 } }));
+        read = WeProto.DeSerializationBytes<Sample>(WeProto.SerializableByte(new[] { a, b }));
+        Assert.Equal([1, 2], [read[0].next.n, read[2].next.n]);
+    }
+
+    [Fact]
+    public void TextIsReadableAndMayBeWrittenByHand()
+    {
+        string text = WeProto.SerializableString(new CmdPara { paraArr = ["x", "y"] }, isResetId: true);
+        Assert.Equal("21\r\n▌3_08_011_005▅1▅30〓x◆y◆\r\n▌", text);
+        Assert.Equal(["1", "2", "3"], WeProto.DeSerializationString<CmdPara>("\uFEFF21\n▌命令参数▅1▅30=1,2,3\n▌").paraArr);
+        Assert.Equal("[[(3_08_011_005)命令参数=>paraArr=未编写, ...byLen=-1]]", new CmdPara().ToString());
+    }
+
+    [Fact]
+    public void DamagedFilesEndInAnError()
+    {
+        byte[] bytes = WeProto.SerializableByte(Full());
+        for (int length = 1; length < bytes.Length; length++)
+        {
+            try { WeProto.DeSerializationByte(bytes[..length], out _); }
+            catch (Exception e) when (e is EndOfStreamException or InvalidDataException) { }
+        }
+        Assert.Throws<InvalidDataException>(() => WeProto.DeSerializationByte([0x12, 0x7F, 0xFF, 0xFF, 0xFF], out _));
+    }
+
+    [Theory]
+    [InlineData("CSUtils.C4Curve", "1_2_3_0.5", "01 3F 80 00 00 40 00 00 00 00 00 00 03 3F 00 00 00")]
+    [InlineData("LimitF", "0.5_2", "01 3F 00 00 00 40 00 00 00")]
+    [InlineData("LimitInt", "-1_5", "01 FF FF FF FF 00 00 00 05")]
+    [InlineData("Int4", "3_08_011_005", "04 03 08 0B 05")]
+    [InlineData("StageEngine.Vector2", "1_-2", "3F 80 00 00 C0 00 00 00")]
+    [InlineData("Vector2", "1.677722E+07_1E-05", "4B 80 00 02 37 27 C5 AC")]
+    [InlineData("Bounds", "0_0_0_2_4_6", "00 00 00 00 00 00 00 00 00 00 00 00 40 00 00 00 40 80 00 00 40 C0 00 00")]
+    public void ValuesHaveOneFormEach(string type, string text, string bytes)
+    {
+        IWeCustomType codec = CBaseType.GetWeCustomObj(type);
+        object value = codec.ReadStrObj(text);
+        var written = new StringBuilder();
+        codec.WriteStrObj(written, value);
+        Assert.Equal(text, written.ToString());
+        if (type != "Int4") Assert.Equal(codec.ReadStrObj(text).ToString(), codec.ReadStrObj(text.Replace('_', ',')).ToString());
+        var writer = new BinaryWriter();
+        codec.WriteByteObj(writer, value);
+        Assert.Equal(bytes, Hex(writer.ToBytes()));
+    }
+}
