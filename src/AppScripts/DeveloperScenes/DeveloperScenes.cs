@@ -6,6 +6,7 @@ public static class DeveloperScenes
     static readonly Dictionary<string, Action> All = new(StringComparer.OrdinalIgnoreCase)
     {
         ["Widgets"] = WidgetScene.Build,
+        ["Kit"] = KitScene.Build,
     };
 
     /// <summary>What builds the scene of this name into the active one; null when there is none.</summary>

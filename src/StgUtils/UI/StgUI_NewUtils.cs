@@ -9,13 +9,8 @@ public static class UICconst
     public static int cTextSize { get; set; } = 20;
     public static Color color_view { get; } = Color.Parse("ccdddd");
     public static Font BuildInFont => Font.Get("Arial.ttf");
-    public static Sprite ui_Knob => BuiltInSprite("Knob");
-    public static Sprite ui_UISprite => BuiltInSprite("UISprite");
-
-    /// <summary>Asked for the kit's own two pictures; a plain white box serves until it is installed.</summary>
-    public static Func<string, Sprite> SpriteSource { get; set; }
-
-    static Sprite BuiltInSprite(string name) => SpriteSource?.Invoke(name);
+    public static Sprite ui_Knob => BuiltIn.Load<Sprite>("ui/knob");
+    public static Sprite ui_UISprite => BuiltIn.Load<Sprite>("ui/soft");
 
     public static float GetDefStringLength(int fontSize, FontStyle fontStyle, string message) => CText.GetTextStringLength(BuildInFont, fontSize, fontStyle, message);
 }

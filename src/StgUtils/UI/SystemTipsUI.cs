@@ -9,9 +9,9 @@ public sealed partial class SystemTipsUI : ITips
 {
     static SystemTipsUI _instance;
 
-    /// <summary>Template path, parent, whether a missing one is logged.</summary>
+    /// <summary>Template path, parent, whether a missing one is logged. Without it the packaged template serves.</summary>
     public static Func<string, Transform, bool, SceneObject> onLoadGoEvent;
-    public static string loadPath;
+    public static string loadPath = "StagePlugins/SystemTipsUI";
     /// <summary>Drops the next dialog when the same one already waits.</summary>
     public static bool isFilterRepeat;
 
@@ -35,7 +35,7 @@ public sealed partial class SystemTipsUI : ITips
         if (!FrameLoop.OnMainThread) return null;
         if (_instance != null && _instance.root != null) return _instance;
 
-        SceneObject template = onLoadGoEvent == null || string.IsNullOrEmpty(loadPath) ? null : onLoadGoEvent(loadPath, UIBase.uiLayer6_front, true);
+        SceneObject template = (onLoadGoEvent ?? BuiltIn.LoadGo)(loadPath, UIBase.uiLayer6_front, true);
         if (template == null) return null;
 
         _instance = new SystemTipsUI();
