@@ -23,6 +23,11 @@ public class PaintTests
         public override void PopMask() => Clips--;
     }
 
+    sealed class Beam : Image
+    {
+        protected override void BuildMesh(MeshBuilder mesh) => mesh.AddQuad(new Rect(0, 0, 1000, 10), default, Color.white);
+    }
+
     static List<(Vector2 At, Color Tint)> Paint(Canvas canvas)
     {
         Witness witness = new();
@@ -75,6 +80,12 @@ public class PaintTests
         strip.Rect.AnchoredPosition = new(-4900, 100);
         bar.Rect.LocalEulerAngles = new(0, 0, 180);
         Assert.Single(Paint(world.Canvas));
+        // A derived picture and a long line reach far beyond their rects.
+        strip.Active = false;
+        world.Box("Beam", -900, 0, 10, 10, window, typeof(Beam));
+        Text line = world.Box("Line", -900, 0, 10, 10, window, typeof(Text)).Get<Text>();
+        (line.Wrap, line.Value) = (false, new string('长', 50));
+        Assert.Equal(2, Paint(world.Canvas).Count);
     }
 
     [Theory]

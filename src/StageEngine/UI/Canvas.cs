@@ -113,7 +113,7 @@ public sealed class Canvas : Component, ISorted
 
     static void Put(UiRect rect, Vector3 position, Quaternion rotation, float worldScale)
     {
-        if (rect.Parent is { } parent) worldScale /= parent.ToWorldDirection(Vector3.up).Length;
+        if (rect.Parent is { } parent) worldScale /= parent.WorldScale.y;
         Vector3 scale = new(worldScale, worldScale, worldScale);
         if (rect.LocalScale != scale) rect.LocalScale = scale;
         if (rect.Rotation != rotation) rect.Rotation = rotation;

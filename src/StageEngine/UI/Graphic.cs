@@ -110,7 +110,7 @@ public abstract class Graphic : Component, IColored
 
     static Area BoundsOf(MeshBuilder mesh)
     {
-        if (mesh.Vertices.Count == 0) return default;
+        if (mesh.Vertices.Count == 0) return Area.Nothing;
         float left = float.MaxValue, bottom = float.MaxValue, right = float.MinValue, top = float.MinValue;
         foreach (Vertex v in mesh.Vertices)
         {
@@ -133,18 +133,18 @@ public abstract class Graphic : Component, IColored
         painter.Draw(built, toWorld, Material, tint.WithAlpha(tint.a * alpha));
     }
 
-    /// <summary>A mesh may go beyond its rect. Until it is built it is given this much room, in which it nearly always stays.</summary>
-    Area Room
+    /// <summary>What the mesh stays inside of, told without building it where that is known. Thousands of rows wait unseen.</summary>
+    private protected virtual Area Room
     {
         get
         {
-            Area rect = Area.Of(Rect.LocalRect);
-            return new(rect.Left - 300, rect.Bottom - 300, rect.Right + 300, rect.Top + 300);
+            _ = Mesh;
+            return meshBounds;
         }
     }
 
     /// <summary>Where it can be seen or touched.</summary>
-    internal Area Reach => isDirty || Room.Holds(meshBounds) ? Room : Room.Or(meshBounds);
+    internal Area Reach => isDirty ? Room.Or(Area.Of(Rect.LocalRect)) : Room.Or(Area.Of(Rect.LocalRect)).Or(meshBounds);
 }
 
 /// <summary>Changes the triangles of the graphic on the same object.</summary>

@@ -20,37 +20,7 @@ static class HitTest
         into.Reverse(first, into.Count - first);
     }
 
-    /// <summary>The order in which cameras and canvases are drawn: later is in front.</summary>
-    static readonly Comparison<Canvas> DrawOrder = static (a, b) =>
-    {
-        Camera seesA = a.Viewer, seesB = b.Viewer;
-        if (seesA is null != seesB is null) return seesA is null ? 1 : -1;
-        if (seesA is not null && seesA.Depth != seesB.Depth) return seesA.Depth.CompareTo(seesB.Depth);
-        if (a.SortingLayer != b.SortingLayer) return a.SortingLayer - b.SortingLayer;
-        if (a.Order != b.Order) return a.Order - b.Order;
-        float distance = seesA is null ? 0 : Vector3.Dot(a.Transform.Position - b.Transform.Position, seesA.Transform.Forward);
-        if (MathF.Abs(distance) > 0.001f) return distance > 0 ? -1 : 1;
-        return TreeOrder(a.Transform, b.Transform);
-    };
-
-    static int TreeOrder(Transform a, Transform b)
-    {
-        if (ReferenceEquals(a, b)) return 0;
-        int deeper = Depth(a) - Depth(b);
-        Transform x = a, y = b;
-        for (int i = deeper; i > 0; i--) x = x.Parent;
-        for (int i = deeper; i < 0; i++) y = y.Parent;
-        if (ReferenceEquals(x, y)) return deeper;
-        while (!ReferenceEquals(x.Parent, y.Parent)) (x, y) = (x.Parent, y.Parent);
-        return x.SiblingIndex - y.SiblingIndex;
-    }
-
-    static int Depth(Transform t)
-    {
-        int depth = 0;
-        for (; t.Parent is not null; t = t.Parent) depth++;
-        return depth;
-    }
+    static readonly Comparison<Canvas> DrawOrder = SortedItems.Compare;
 
     readonly struct Search(Vector2 point, Camera viewer, ScreenRay ray, Canvas canvas, List<PointerHit> into)
     {

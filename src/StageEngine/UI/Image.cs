@@ -50,6 +50,8 @@ public class Image : Graphic
 
     Vector2 NativeSize => sprite == null ? Rect.WishedSize : sprite.Pixels.Size * (100 / sprite.PixelsPerUnit);
     internal override Vector2 Preferred => NativeSize;
+    // Derived kinds may draw anywhere.
+    private protected override Area Room => GetType() == typeof(Image) ? Area.Of(Rect.LocalRect) : base.Room;
 
     public override void SetNativeSize() { if (sprite != null) Rect.SetSize(NativeSize); }
 

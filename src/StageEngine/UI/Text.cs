@@ -72,6 +72,18 @@ public sealed class Text : Graphic
     protected override bool BuildsInColor => richText && HasTags(value);
     private protected override bool IsStale => generation != TextLayout.Generation;
 
+    /// <summary>No character is wider than two of the usual ones.</summary>
+    private protected override Area Room
+    {
+        get
+        {
+            Rect box = Rect.LocalRect;
+            float letter = MathF.Max(size, bestFit ? maxSize : 0) * 2, all = value.Length * letter;
+            float wide = wrap ? letter : all, high = truncate ? letter : (value.AsSpan().Count('\n') + 2 + (wrap ? all / MathF.Max(letter, box.width) : 0)) * letter * lineSpacing;
+            return new(box.xMin - wide, box.yMin - high, box.xMax + wide, box.yMax + high);
+        }
+    }
+
     TextSettings Settings(int atSize) =>
         new(font != null ? font : Font.Get("default"), atSize, style, BuildsInColor ? Color : Color.white, align, lineSpacing, richText, wrap, truncate);
 
@@ -107,7 +119,7 @@ public sealed class Text : Graphic
     float PixelsPerUnit()
     {
         if (Canvas.Above(Rect) is not { } canvas) return 1;
-        float own = Rect.ToWorldDirection(Vector3.up).Length, whole = canvas.RootCanvas.Rect.ToWorldDirection(Vector3.up).Length;
+        float own = MathF.Abs(Rect.WorldScale.y), whole = canvas.RootCanvas.Rect.WorldScale.y;
         float enlarged = whole > 0 ? Math.Clamp(own / whole, 1, 4) : 1;
         return canvas.ScaleFactor * enlarged;
     }
