@@ -153,4 +153,29 @@ public class WidgetTests
         world.Stage.Step();
         Assert.Null(SceneObject.Find("Dropdown list"));
     }
+
+    [Fact]
+    public void Developer_buttons_act_when_released_and_keep_the_tap_from_what_is_below()
+    {
+        using UiWorld world = new();
+        world.Picture("Below", 0, 0, 1334, 750, null, typeof(ClickWitness)).Get<ClickWitness>().Log = world.Log;
+        string name = "a";
+        DevGui.Pass += () =>
+        {
+            DevGui.Space(50);
+            DevGui.BeginRow();
+            if (DevGui.Button("One", 100, 50)) world.Log.Add("one");
+            if (DevGui.Button("Two", 100, 50)) world.Log.Add("two");
+            DevGui.EndRow();
+            name = DevGui.TextField(name, 200, 50);
+        };
+        world.Stage.Step();
+        world.Finger(new Vector2(150, 750 - 80));
+        world.Finger(new(150, 750 - 80), new(50, 750 - 80));
+        world.Finger(new Vector2(100, 750 - 130));
+        Keys.FeedText("b");
+        world.Stage.Step();
+        world.Finger(new Vector2(500, 400));
+        Assert.Equal(("two down up click exit", "ab"), (world.Take(), name));
+    }
 }

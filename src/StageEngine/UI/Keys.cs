@@ -9,7 +9,7 @@ public static class Keys
     static readonly List<(string Key, bool Down)> fedKeys = [];
     static readonly List<Stroke> fedStrokes = [], strokes = [];
     static readonly HashSet<string> held = [], wentDown = [];
-    static InputField focus;
+    static object focus;
 
     public static bool WentDown(string key) => focus is null && wentDown.Contains(key);
     public static bool IsHeld(string key) => focus is null && held.Contains(key);
@@ -29,7 +29,8 @@ public static class Keys
     /// <summary>Where text is being written, in device pixels from the lower left; the list of candidates stands beside it.</summary>
     public static Rect TextArea { get; internal set; }
 
-    internal static InputField Focus { get => focus; set => focus = value; }
+    /// <summary>The text field that is written in.</summary>
+    internal static object Focus { get => focus; set => focus = value; }
     internal static IReadOnlyList<Stroke> Strokes => strokes;
     internal static bool ShiftHeld => held.Contains("Left Shift") || held.Contains("Right Shift");
     internal static bool ControlHeld => held.Contains("Left Ctrl") || held.Contains("Right Ctrl") || held.Contains("Left GUI") || held.Contains("Right GUI");

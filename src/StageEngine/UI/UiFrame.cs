@@ -12,6 +12,7 @@ internal static class UiFrame
         Touches.Reset();
         Keys.Reset();
         Tween.Reset();
+        DevGui.Reset();
         Platform.ScreenChanged += Canvas.FitAll;
         loop.Pointer += BeforeCallbacks;
         loop.Tweens += Tween.StepAll;
@@ -31,5 +32,6 @@ internal static class UiFrame
         Canvas.FitAll();
         ScrollView.StepAll();
         Layout.RebuildQueued();
+        DevGui.RunPass();
     }
 }
