@@ -35,6 +35,7 @@ public class PlayerDataTests : IDisposable
             Assert.Equal("a➜5▌\r\nb➜-1▌\r\n█t➜2.5▌\r\n█n➜x▌", File("defData"));
             CPlayerPrefs.SetPlayerId("12");
             Assert.False(CPlayerPrefs.HasKey("a"));
+            Assert.Equal(CBaseInfo.GetLocalId(EAppOpenType.e02_newInstall), CBaseInfo.GetLocalId(EAppOpenType.e01_open));
             CPlayerPrefs.SetDouble("t", 1234567.891);
         }
         Assert.Equal("█t➜1234567.891▌\r\n█", File("12"));
