@@ -9,12 +9,15 @@ public sealed class PlayedScore
     /// <summary>Beam groups asked of the app, in metre beats; bars that are missing here are grouped by the pulse.</summary>
     public readonly Dictionary<Bar, int[]> Groups = [];
     readonly Bar[] headBars;
+    const int MaxBeats = 1_000_000;
 
     public PlayedScore(ScoreDocument document, int headMeasures = 0, bool asPrinted = false)
     {
         Document = document;
         HeadMeasures = Math.Clamp(headMeasures, 0, 8);
         Measures = PlayOrder.Unroll(document, HeadMeasures, asPrinted);
+        long beats = Measures.Sum(m => m.Source < 0 ? 0L : document.Tracks.Sum(t => (long)t.Bars[m.Source].Beats.Count));
+        if (beats > MaxBeats) throw new ScoreException($"with its repeats the score has {beats} beats; {MaxBeats} are possible");
         headBars = document.Tracks.Select(t => ScoreText.RestBar(document.Measures[0], t.Bars[0].Clef)).ToArray();
     }
 
