@@ -111,6 +111,19 @@ public static partial class PanelExtends
         if (image != null) image.Type = type;
     }
 
+    /// <summary>Recolours a mesh without building it anew.</summary>
+    public static void setBackMeshColor(this SceneObject gameObj, Color color)
+    {
+        List<Vertex> vertices = gameObj.Get<MeshRenderer>().Mesh.Vertices;
+        for (int i = 0; i < vertices.Count; i++) vertices[i] = vertices[i] with { Color = color };
+    }
+
+    public static void setBackMeshColors(this SceneObject gameObj, Color[] colors)
+    {
+        List<Vertex> vertices = gameObj.Get<MeshRenderer>().Mesh.Vertices;
+        for (int i = 0; i < Math.Min(vertices.Count, colors.Length); i++) vertices[i] = vertices[i] with { Color = colors[i] };
+    }
+
     public static void setScrollHorizontalEnable(this SceneObject gameObj, bool enable)
     {
         ScrollView view = gameObj.Get<ScrollView>();

@@ -1,3 +1,4 @@
+using com.quorble.BGT.structs;
 using StageEngine;
 using StgUtils;
 
@@ -100,6 +101,39 @@ public static partial class UtilTools
     }
 
     public static float GetTextLength(string str, Text text) => CText.GetTextStringLength(text.Font, text.Size, FontStyle.Normal, str);
+
+    /// <summary>Whether the beat only holds on what the one before it began: the last tied note that finds one on its string decides.</summary>
+    public static bool isTieBeatRender(BeatRender beatRender, BeatRender preBeatRender)
+    {
+        if (beatRender.noteRenderArr is not { Length: > 0 } notes || beatRender.isEmpty == 1) return false;
+
+        bool held = false;
+        foreach (NoteRender note in notes)
+        {
+            if (note.isTied != 1) return false;
+            foreach (NoteRender before in preBeatRender.noteRenderArr ?? [])
+            {
+                if (before.index != note.index) continue;
+                held = before.fret == note.fret;
+                if (!held) break;
+            }
+        }
+        return held;
+    }
+
+    /// <summary>Plays one animation of a figure; its first end is told once.</summary>
+    public static void PlayAnimation(Figure figure, string aniName, Action aniCompleteCallBack, bool isLoop, float timeScale = 1)
+    {
+        figure.SetAnimation(aniName, isLoop);
+        figure.TimeScale = timeScale;
+        figure.Completed += Ended;
+
+        void Ended(string name)
+        {
+            figure.Completed -= Ended;
+            aniCompleteCallBack?.Invoke();
+        }
+    }
 
     /// <summary>The object's size after its layout has been settled now.</summary>
     public static Vector2 GetPreferredSize(SceneObject obj)

@@ -28,6 +28,7 @@ public static class CommInit
         PlatformUtil.PermissionStateLog();
         Loom.Init();
         RegisterCmd_CSUtils.Register();
+        RegisterCmd_StgUtils.Register();
     }
 
     static void ShowException(string title, string message, string button)

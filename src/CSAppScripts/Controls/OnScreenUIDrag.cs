@@ -1,0 +1,131 @@
+using StageEngine;
+
+namespace CSAppScripts;
+
+/// <summary>A floating window that can be dragged about inside its area, and clicked once or twice. One that fills the screen stays where it is.</summary>
+public sealed class OnScreenUIDrag : Component, IPointerDown, IPointerUp, IBeginDrag, IDrag, IEndDrag
+{
+    const float WideScreen = 1.7777778f;
+
+    public bool isInLiveMode;
+    public Action<SceneObject> onClick, onDoubleClickAction;
+    public float clickedInterval = 0.5f;
+
+    static SceneObject lastClicked;
+    Vector2 maxRect, offset, screenSize, unitsPerPixel;
+    bool isDrag;
+    float lastClickedTime;
+    int clickCount;
+
+    protected override void OnCreated()
+    {
+        Vector2 size = Object.GetInParents<Canvas>().Rect.Size;
+        maxRect = screenSize = size;
+        if (isInLiveMode) screenSize = size.x / size.y < WideScreen ? new Vector2(size.x, size.x / WideScreen) : new Vector2(size.y * WideScreen, size.y);
+        unitsPerPixel = new Vector2(size.x / Platform.ScreenWidth, size.y / Platform.ScreenHeight);
+    }
+
+    public void SetMaxRectAndOffset(Vector2 size, Vector2 areaOffset)
+    {
+        maxRect = size;
+        offset = areaOffset;
+    }
+
+    public void SetMaxRect(Vector2 size) => maxRect = size;
+    public void SetOffset(Vector2 areaOffset) => offset = areaOffset;
+
+    public void OnDoubleClick(Action<SceneObject> onDoubleClick, Action<SceneObject> onSingleClick)
+    {
+        onDoubleClickAction = onDoubleClick;
+        onClick = onSingleClick;
+    }
+
+    /// <summary>The area extends right and down from the window's anchor.</summary>
+    public void DragRangeLimit(Vector2 position)
+    {
+        Vector2 half = Rect.Size / 2;
+        float x = Limit(position.x, half.x + offset.x, offset.x + maxRect.x - half.x);
+        float y = Limit(position.y, half.y - maxRect.y - offset.y, -half.y - offset.y);
+        Rect.AnchoredPosition = new Vector2(x, y);
+    }
+
+    // A window larger than its area has no room to move; it stays at the near edge.
+    static float Limit(float value, float low, float high) => Math.Max(low, Math.Min(value, high));
+
+    bool FillsScreen => Vector2.Distance(Object.getContentRectSize(), screenSize) < 0.00001f;
+
+    public void OnPointerDown(PointerEvent e) { }
+
+    public void OnBeginDrag(PointerEvent e)
+    {
+        if (!FillsScreen) Transform.SetLast();
+    }
+
+    public void OnDrag(PointerEvent e)
+    {
+        if (FillsScreen) return;
+        isDrag = true;
+        DragRangeLimit(Rect.AnchoredPosition + e.Delta * unitsPerPixel);
+    }
+
+    public void OnEndDrag(PointerEvent e) { }
+
+    public void OnPointerUp(PointerEvent e)
+    {
+        if (isDrag)
+        {
+            isDrag = false;
+            return;
+        }
+        if (onDoubleClickAction == null) onClick?.Invoke(Object);
+        else CountClick();
+    }
+
+    void CountClick()
+    {
+        float now = Time.RealNow;
+        bool soon = now - lastClickedTime <= clickedInterval, same = ReferenceEquals(lastClicked, Object);
+        clickCount = soon && !same ? 1 : clickCount + 1;
+        if (soon && same && clickCount >= 2)
+        {
+            CSTimer.DelTimer(Object.Name);
+            clickCount = 0;
+            onDoubleClickAction(Object);
+        }
+        else
+        {
+            CSTimer.AddTimer(clickedInterval, Object.Name).OnCompleted(() =>
+            {
+                if (clickCount == 1) onClick?.Invoke(Object);
+                clickCount = 0;
+            });
+        }
+        lastClicked = Object;
+        lastClickedTime = now;
+    }
+}
+
+/// <summary>Tells with which objects this one's shape begins and ends to overlap.</summary>
+public sealed class Colliter2DListener : Component, IOverlap
+{
+    public delegate void EventHandler(SceneObject other);
+
+    public EventHandler onColliderEnter, onColliderExit, onColliderStay;
+    OverlapShape shape;
+
+    public static Colliter2DListener Get(SceneObject go)
+    {
+        Colliter2DListener listener = go.GetOrAdd<Colliter2DListener>();
+        listener.shape = go.Get<OverlapShape>();
+        return listener;
+    }
+
+    public void OnOverlapBegin(OverlapShape other) => onColliderEnter?.Invoke(other.Object);
+    public void OnOverlapEnd(OverlapShape other) => onColliderExit?.Invoke(other.Object);
+
+    protected override void OnFixedStep()
+    {
+        if (onColliderStay == null || shape == null) return;
+        foreach (OverlapShape other in shape.Touching.ToArray()) onColliderStay(other.Object);
+    }
+}

@@ -1,0 +1,12 @@
+using StageEngine;
+using StgComm;
+
+namespace CSAppScripts;
+
+/// <summary>Assets by path, from wherever the bundles keep them.</summary>
+public static class Resources0
+{
+    public static EngineObject Load(string path) => MainAssetsManager.Load(path);
+    public static EngineObject Load(string path, Type systemTypeInstance) => MainAssetsManager.Load(path, systemTypeInstance);
+    public static T Load<T>(string path) where T : EngineObject => MainAssetsManager.Load<T>(path);
+}
