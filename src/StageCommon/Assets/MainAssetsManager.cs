@@ -61,6 +61,8 @@ public static partial class MainAssetsManager
             AssetsUpdateTools.UpdatePart.CParameter.updateTipsTitle = AppConfig.GetStr("main_updateTipsTitle", "");
             AssetsUpdateTools.UpdatePart.CParameter.updateTipsContent = AppConfig.GetStr("main_updateTipsContent", AssetsUpdateTools.UpdatePart.CParameter.updateTipsContent);
             string url = AppConfig.GetStr("main_ABsUrl", downloadUrl)?.Replace("${currPlatform}", CSystemInfo.currPlatformName);
+            // The bundles hold scripts.
+            if (AppConfig.isUseNetworkUpdate && !string.IsNullOrEmpty(url) && !WebCall.IsSafeSource(url)) throw new InvalidOperationException("Bundles are fetched over https only, not from " + url);
             CLog.E(tag, "ab包更新开始..............._downloadUrl==" + url);
             new StgUpdateTools().Start(AppConfig.isUseNetworkUpdate ? url : null, BundleFolder, isForceCheckMd5, onProgress, (state, isSuccess, message) =>
             {

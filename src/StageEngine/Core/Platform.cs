@@ -83,7 +83,10 @@ public static class Platform
     public static Action<string> AddressOpener { get; set; }
     public static void OpenAddress(string url)
     {
-        if (AddressOpener != null) AddressOpener(url);
+        // The system would start programs for other addresses.
+        bool isPage = Uri.TryCreate(url, UriKind.Absolute, out Uri uri) && uri.Scheme is "http" or "https";
+        if (!isPage) Log(LogKind.Warning, $"This is no web page: {url}");
+        else if (AddressOpener != null) AddressOpener(url);
         else Log(LogKind.Warning, $"Nothing here can open {url}");
     }
 

@@ -65,6 +65,11 @@ public static class AppConfig
         if (url == "") return;
         if (!url.EndsWith(".txt", StringComparison.Ordinal)) url += "/" + fileName;
 
+        if (!WebCall.IsSafeSource(url))
+        {
+            CLog.Ex(tag, "cfgUrl must begin with https; its settings are left out: " + url);
+            return;
+        }
         CLog.E(tag, $"WWWW.请求cfgUrl.....{url}.........网络模式={Platform.Network}");
         StgHttp.SendSync(url, 200, out bool isSuccess, out int code, out string text);
         if (isSuccess) RegisterCfg(text, url);

@@ -58,6 +58,9 @@ public sealed class WebCall(string method, string url)
     public bool IsSuccess => State == WebState.Finished && (Code is >= 200 and < 300 || Code == 304);
     public string Text => Bytes == null ? "" : Encoding.UTF8.GetString(Bytes).TrimStart('\uFEFF');
 
+    /// <summary>Where code and settings may come from: nobody on the way can change them.</summary>
+    public static bool IsSafeSource(string url) => !IsWebAddress(url) || Uri.TryCreate(url, UriKind.Absolute, out Uri uri) && (uri.Scheme == "https" || uri.IsLoopback);
+
     public static bool IsWebAddress(string url) => url.StartsWith("http", StringComparison.OrdinalIgnoreCase);
 
     public void Send(Action<WebCall> whenEnded)
