@@ -33,7 +33,6 @@ sealed class AppWorld : IDisposable
         CSConfig.appCfgDic = [];
         AppConfig.isUseAssetBundleLoad = true;
         CommParameter.baseURL = Service?.Address + "/v1/";
-        BuildInfo.Restart();
     }
 
     void Keep(byte type, string tag, string time, string text, LogStack stack, string color) { lock (Log) Log.Add(text); }

@@ -20,7 +20,6 @@ public sealed class AssetTests : IDisposable
         Write(Packaged, "ab-rely.txt", "➜sound.ab\n\tmain.ab\n\tmain.ab\n");
         Write(Packaged, "ABLoadCfg.txt", "█loadOmitPrefixArr〓Resources/");
         Write(Packaged, "sound.ab", "one");
-        Directory.Delete(world.Folder + "/data", true);
         Stamp("x▅26-03-01::10-20▅57");
     }
 

@@ -15,7 +15,7 @@ public static class AppConfig
 
     public static bool isDebug { get; set; }
     public static bool isShowTestUI { get; set; }
-    public static bool isUseAssetBundleLoad { get; set; }
+    public static bool isUseAssetBundleLoad { get; set; } = true;
     public static bool isUseNetworkUpdate { get; set; }
 
     public static Dictionary<string, string> appCfgDic = [];

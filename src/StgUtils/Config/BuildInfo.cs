@@ -8,63 +8,51 @@ public enum EAppOpenType { e00_null = 0, e01_open = 1, e02_newInstall = 2, e03_c
 
 /// <summary>
 /// The stamp of this package, "BuildInfo.txt", and what it says about this start: the same package as last time, the first
-/// start, or another package over the old one.
+/// start, or another package over the old one. Read once, when first asked for.
 /// </summary>
 public sealed class BuildInfo : Singleton<BuildInfo>
 {
-    const string tag = "BuildInfo";
     static readonly string[] descriptions = ["null", "正常打开", "卸载安装/首次安装", "覆盖安装"];
 
-    public static string _buildTime { get; private set; } = "";
-    public static string buildTime { get; private set; } = "";
-    public static string _buildDate { get; private set; } = "";
-    public static string currDataStr { get; private set; }
-    public static int buildNum { get; private set; }
-    public static string buildNumStr { get; private set; } = "";
-    public static EAppOpenType appOpenType { get; private set; }
-    public static string appOpenTypeStr => descriptions[(int)appOpenType];
+    sealed record Stamp(string Text, string Time, string NumberText, int Number, EAppOpenType OpenType);
 
+    static Stamp read;
+    static Stamp Current => read ??= ReadStamp();
+    static BuildInfo() => FrameLoop.Beginning += () => read = null;
+
+    public static string currDataStr => Current.Text;
+    public static string _buildTime => Current.Time;
+    public static string buildTime => Current.Text == null ? "" : buildNum == 0 ? _buildTime : $"{_buildTime}({buildNum})";
+    public static string _buildDate => _buildTime.Split("::")[0];
+    public static int buildNum => Current.Number;
+    public static string buildNumStr => Current.NumberText;
+    public static EAppOpenType appOpenType => Current.OpenType;
+    public static string appOpenTypeStr => descriptions[(int)appOpenType];
     public string getStageBuildTime => buildTime;
+
+    /// <summary>Before the first scene: a later reader could no longer tell the first start.</summary>
+    public static void __Init() => _ = Current;
 
     static string SavedStamp => Platform.DataFolder + "/userData/BuildInfo.txt";
 
-    static BuildInfo() => __Init();
-    public override void _Init() => __Init();
-
-    /// <summary>Reads the stamp and judges the start, once; before the first scene.</summary>
-    public static void __Init()
+    static Stamp ReadStamp()
     {
-        if (_buildTime == "") CheckIsNewVersion(_ReadBuildInfo());
+        string text = StgFile.ReadAllText_StreamingAssets("BuildInfo.txt", "");
+        string[] fields = text?.Split('▅') ?? [];
+        string number = fields.Length > 2 ? fields[2] : "";
+        _ = int.TryParse(number, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out int value);
+        var stamp = new Stamp(text, fields.Length > 1 ? "20" + fields[1] : "BuildTime__null", number, value, Judge(text));
+        Platform.Log(LogKind.Log, $"BuildInfo....{stamp.Time}....{number}....{descriptions[(int)stamp.OpenType]}");
+        return stamp;
     }
 
-    /// <summary>Forgets everything, as if the program had ended; for whoever runs several starts in one process.</summary>
-    public static void Restart()
+    static EAppOpenType Judge(string stamp)
     {
-        _buildTime = "";
-        appOpenType = EAppOpenType.e00_null;
-        __Init();
-    }
-
-    static string _ReadBuildInfo()
-    {
-        currDataStr = StgFile.ReadAllText_StreamingAssets("BuildInfo.txt", "");
-        string[] fields = currDataStr?.Split('▅') ?? [];
-        buildNumStr = fields.Length > 2 ? fields[2] : "";
-        buildNum = int.TryParse(buildNumStr, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out int number) ? number : 0;
-        _buildTime = fields.Length > 1 ? "20" + fields[1] : "BuildTime__null";
-        buildTime = fields.Length < 2 ? "" : buildNum == 0 ? _buildTime : $"{_buildTime}({buildNum})";
-        _buildDate = _buildTime.Split("::")[0];
-        CLogCat.CParameter.versionCodeStr = buildNumStr;
-        return currDataStr;
-    }
-
-    static void CheckIsNewVersion(string newVersionStr)
-    {
-        appOpenType = !File.Exists(SavedStamp) ? EAppOpenType.e02_newInstall
-            : CFile.ReadAllText(SavedStamp, null) == newVersionStr ? EAppOpenType.e01_open
-            : EAppOpenType.e03_coverInstall;
-        if (appOpenType != EAppOpenType.e01_open) CFile.WriteAllText(SavedStamp, newVersionStr ?? "", null);
-        Platform.Log(LogKind.Log, $"BuildInfo....{buildTime}....{appOpenTypeStr}");
+        if (Platform.DataFolder == null) return EAppOpenType.e01_open;
+        bool isKnown = File.Exists(SavedStamp);
+        if (isKnown && CFile.ReadAllText(SavedStamp, null) == stamp) return EAppOpenType.e01_open;
+        CFile.WriteAllText(SavedStamp, stamp ?? "", null);
+        return isKnown ? EAppOpenType.e03_coverInstall : EAppOpenType.e02_newInstall;
     }
 
     // What the package brings is copied later than the stamp is saved; a program closed in between still owes the copy.

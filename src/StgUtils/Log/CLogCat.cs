@@ -22,7 +22,6 @@ public sealed class CLogCat : ILog
     {
         /// <summary>Title, message, button. May be called from any thread.</summary>
         public static Action<string, string, string> onExceptionTips;
-        public static string versionCodeStr = "";
         public bool isSaveToLocal = true;
     }
 
@@ -43,12 +42,10 @@ public sealed class CLogCat : ILog
         isInitEnd = true;
         exPopupCount = 0;
         CSConfig.SetStage3d(true, false);
-        // The folder carries the version, which the stamp gives.
-        BuildInfo.__Init();
 
         string device = $"{Platform.AppId}_{Platform.DeviceModel}_{Platform.DeviceName}";
         deviceInfo = device.Length > LongestDeviceInfo ? device[..LongestDeviceInfo] : device;
-        if (parameter.isSaveToLocal) CLogTxtSave.Init(Platform.DataFolder, $"logList/currLogList/{CParameter.versionCodeStr}_{Platform.AppVersion}", isRealtimeSave, "log");
+        if (parameter.isSaveToLocal) CLogTxtSave.Init(Platform.DataFolder, $"logList/currLogList/{BuildInfo.buildNumStr}_{Platform.AppVersion}", isRealtimeSave, "log");
         CLog.Init(this);
         Platform.Logged += OnEngineLog;
         CLogCatMono.GetObj(this);
