@@ -67,6 +67,7 @@ sealed class UiFigures : IFigures
             list.NormalizedPosition = new(0, 1 - (at += 0.0001f) % 1);
             Frame();
         }, "below 8");
+        Drawing.Stop();
     }
 
     static T Add<T>(UiRect parent, float x, float y, float width, float height) where T : Component

@@ -37,16 +37,14 @@ sealed class AppWorld : IDisposable
 
     void Keep(byte type, string tag, string time, string text, LogStack stack, string color) { lock (Log) Log.Add(text); }
 
-    /// <summary>Frames pass as fast as they can until the network has answered.</summary>
-    public void Until(Func<bool> condition, int seconds = 20)
+    /// <summary>Frames until then. Each waits for the answers that are on their way.</summary>
+    public void Until(Func<bool> condition, int frames = 5000)
     {
-        var watch = System.Diagnostics.Stopwatch.StartNew();
-        for (double last = 0; !condition(); Thread.Yield())
+        for (; !condition(); frames--)
         {
-            double now = watch.Elapsed.TotalSeconds;
-            Assert.True(now < seconds, "It never happened.");
-            Stage.Step((float)(now - last));
-            last = now;
+            Assert.True(frames > 0, "It never happened.");
+            BackgroundWork.Settle();
+            Stage.Step();
         }
     }
 

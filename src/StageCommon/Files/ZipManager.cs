@@ -2,6 +2,7 @@ using System.IO.Compression;
 using System.Text;
 using CSUtils;
 using StageEngine;
+using StgUtils;
 
 namespace StgComm;
 
@@ -34,7 +35,7 @@ public sealed class ZipManager : Singleton<ZipManager>
         }
         CLog.i(tag, "开始解压....." + zipFilePath + "....." + outDirPath);
         int reportIsPending = 0;
-        Task.Run(() =>
+        BackgroundWork.Run(() =>
         {
             try
             {
@@ -56,6 +57,7 @@ public sealed class ZipManager : Singleton<ZipManager>
                 CLog.Ee(tag, "解压失败....." + zipFilePath, e);
                 FrameLoop.Post(() => Report(ZipStatusType.Error, -1, e.Message));
             }
+            return Task.CompletedTask;
         });
     }
 

@@ -67,7 +67,7 @@ public sealed class WebCall(string method, string url)
     {
         ended = whenEnded;
         State = WebState.Queued;
-        _ = Task.Run(RunAsync);
+        BackgroundWork.Run(RunAsync);
     }
 
     /// <summary>For start-up, before there are frames: blocks the caller.</summary>
