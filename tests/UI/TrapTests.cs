@@ -29,6 +29,17 @@ public class TrapTests
             return $"{world.Take()}; {list.Content.AnchoredPosition.y}";
         }, "enter down begin exit drag:Content up end:Content; 0"),
 
+        ["a finger that stops a gliding list opens nothing"] = (world =>
+        {
+            ScrollView list = List(world, out SceneObject row);
+            row.Add<ClickWitness>().Log = world.Log;
+            list.Inertia = true;
+            list.Velocity = new(0, 300);
+            world.Stage.Step();
+            world.Finger(new Vector2(100, 100));
+            return $"{world.Take()}; {list.Velocity}";
+        }, "down up exit; (0.00, 0.00)"),
+
         ["a list reports that code moved its content, once, in the same frame"] = (world =>
         {
             ScrollView list = List(world, out _);
@@ -104,8 +115,12 @@ public class TrapTests
             rect.AnchorMax = Vector2.one;
             Vector2 large = rect.Size;
             rect.SetParent(parent.Transform, false);
-            return $"{rect.AnchoredPosition} {rect.SizeDelta} {large} {rect.Size}";
-        }, "(10.00, 20.00) (30.00, 40.00) (1364.00, 790.00) (430.00, 340.00)"),
+            SceneObject plain = new("Plain");
+            plain.Transform.SetParent(parent.Transform, false);
+            plain.Transform.LocalPosition = new(7, 8);
+            world.Log.Add(plain.Add<Image>().Rect.LocalPosition.ToString());
+            return $"{world.Take()} {rect.AnchoredPosition} {rect.SizeDelta} {large} {rect.Size}";
+        }, "(7.00, 8.00, 0.00) (10.00, 20.00) (30.00, 40.00) (1364.00, 790.00) (430.00, 340.00)"),
 
         ["what lies under the finger is the picture itself, clear ones too, and a dragged one lets go at once"] = (world =>
         {

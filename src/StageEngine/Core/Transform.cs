@@ -180,6 +180,7 @@ public class Transform : Component
         if (Parent is not null) Parent.children[siblingHint] = this;
         old.dead = true;
         (localPosition, localRotation, localScale) = (old.localPosition, old.localRotation, old.localScale);
+        LocalPositionWritten();
         ParentChanged();
     }
 

@@ -147,8 +147,12 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IDragAhead
         if (to != now) content.AnchoredPosition = to;
     }
 
-    /// <summary>A finger on a gliding content holds it.</summary>
-    public void OnDragAhead(PointerEvent e) => Velocity = Vector2.zero;
+    /// <summary>A finger on a gliding content holds it, and means nothing else.</summary>
+    public void OnDragAhead(PointerEvent e)
+    {
+        if (Velocity.Length > 100) e.canClick = false;
+        Velocity = Vector2.zero;
+    }
 
     public virtual void OnBeginDrag(PointerEvent e)
     {

@@ -131,8 +131,6 @@ public class UiRect : Transform
 
     protected override void ParentChanged()
     {
-        // Taking over from a plain transform that already stands somewhere.
-        if (Parent is null && anchoredPosition == Vector2.zero) LocalPositionWritten();
         Settle();
         Layout.Changed(this);
     }
