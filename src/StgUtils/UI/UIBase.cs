@@ -161,7 +161,7 @@ public abstract class UIBase
     {
         uI_BasesList.Remove(this);
         UIManage.CurrUIObjRemove(this);
-        if (_updateEventStrKey != null && m_rootRt is not null) CMonoMonitor.UpdateEventRemove(_updateEventStrKey);
+        if (_updateEventStrKey != null && !ReferenceEquals(m_rootRt, null)) CMonoMonitor.UpdateEventRemove(_updateEventStrKey);
         _SetDestroy();
         if (m_rootRt != null) CObject.Destroy(m_rootRt.Object);
         m_rootRt = null;

@@ -113,8 +113,8 @@ public static class CUITools
 {
     static Material _grayMat, _logoLight;
 
-    public static Material grayMat => _grayMat ??= new Material("Custom/GrayShader");
-    public static Material logoLight => _logoLight ??= MakeLogoLight();
+    public static Material grayMat => _grayMat == null ? _grayMat = new Material("Custom/GrayShader") : _grayMat;
+    public static Material logoLight => _logoLight == null ? _logoLight = MakeLogoLight() : _logoLight;
 
     static Material MakeLogoLight()
     {
