@@ -1,4 +1,6 @@
+using MusicEngine.Audio;
 using StageEngine;
+using StgUtils;
 
 namespace Desktop;
 
@@ -9,6 +11,8 @@ public sealed class Player : IDisposable
     readonly MadeClock madeClock = new();
     readonly RealClock realClock = new();
     readonly TapScript taps;
+    readonly Launch launch;
+    readonly ManualAudioDevice silence;
     readonly GlWindow window;
     readonly WindowEvents events;
     int nextShot;
@@ -19,7 +23,10 @@ public sealed class Player : IDisposable
         taps = options.Taps == null ? null : TapScript.Read(options.Taps);
         Platform.Logged += Listen;
         Loop = new FrameLoop(options.Fast ? madeClock : realClock);
-        Platform.PackagedFolder = FindContent();
+        launch = new Launch(options);
+        if (options.Fast) (silence = ManualAudioDevice.Install()).Heard = null;
+        else AudioSystem.Use(new SdlAudioDevice());
+        MixerOutput.Attach(Loop);
         window = options.Fast ? GlWindow.Hidden(Platform.ScreenWidth, Platform.ScreenHeight)
             : GlWindow.Visible(Platform.ProductName, Platform.ScreenWidth, Platform.ScreenHeight);
         Drawing.Start(GlWindow.Address);
@@ -39,20 +46,10 @@ public sealed class Player : IDisposable
         else if (kind != LogKind.Log) Console.Error.WriteLine($"{kind}: {text}");
     }
 
-    /// <summary>Beside the program, or where the build of the repository leaves it.</summary>
-    static string FindContent()
-    {
-        for (string folder = AppContext.BaseDirectory; folder != null; folder = Path.GetDirectoryName(folder))
-            foreach (string place in (string[])["content", "out/content"])
-                if (Directory.Exists(Path.Combine(folder, place, "Font"))) return Path.Combine(folder, place);
-        string sources = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../../../../content/main"));
-        return Directory.Exists(sources) ? sources : null;
-    }
-
     /// <summary>Opens the first screen and goes on until the user or the program ends it, or its time is over. The exit code.</summary>
-    public int Run(Action open)
+    public int Run(Action open = null)
     {
-        open();
+        (open ?? launch.Open)();
         while (!Loop.IsOver && !events.Closed && Time.Now < options.Seconds - 1e-4f) RunFrame();
         Loop.Quit();
         return HasFailed ? 1 : 0;
@@ -65,6 +62,7 @@ public sealed class Player : IDisposable
         if (!options.Fast) Drawing.Fit(window.Pixels.Width, window.Pixels.Height);
         taps?.Feed(Time.Now + 1 / 60f);
         Loop.RunFrame();
+        silence?.Advance(Time.RealDelta);
         TakeShots();
         if (options.Fast) return;
         Drawing.Show();
@@ -85,7 +83,9 @@ public sealed class Player : IDisposable
     {
         Loop.Quit();
         Platform.Logged -= Listen;
+        AudioSystem.Use(null);
         Drawing.Stop();
         window.Dispose();
+        launch.Dispose();
     }
 }

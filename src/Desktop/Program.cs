@@ -15,7 +15,7 @@ if (options.WantsHelp)
 try
 {
     using Player player = new(options);
-    return player.Run(AppScripts.DeveloperScenes.Find(options.Scene ?? "") ?? Playground.Open);
+    return player.Run();
 }
 catch (Exception e) when (e is FormatException or IOException or UnauthorizedAccessException or InvalidOperationException)
 {

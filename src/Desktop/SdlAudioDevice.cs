@@ -1,0 +1,105 @@
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using MusicEngine.Audio;
+using SDL;
+using static SDL.SDL3;
+
+namespace Desktop;
+
+/// <summary>The sound card and the microphone that the system has chosen. A missing one is silent.</summary>
+sealed unsafe class SdlAudioDevice : IAudioDevice
+{
+    const int BlockFrames = 480;
+    readonly GCHandle self;
+    SDL_AudioStream* output, input;
+    AudioRender render;
+    AudioCapture capture;
+    float[] played = new float[8192], heard = new float[8192];
+
+    public SdlAudioDevice()
+    {
+        self = GCHandle.Alloc(this);
+        SDL_SetHint(SDL_HINT_AUDIO_DEVICE_SAMPLE_FRAMES, $"{BlockFrames}");
+        HasSound = SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+    }
+
+    /// <summary>False where the system has no sound at all.</summary>
+    public bool HasSound { get; }
+    public double OutputLatency { get; private set; }
+    public double InputLatency { get; private set; }
+
+    public void OpenOutput(int rate, AudioRender fill)
+    {
+        Close(ref output);
+        render = fill;
+        output = Open(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, 2, rate, &Play, "The loudspeaker");
+        // One block is heard while the next one waits.
+        OutputLatency = 2 * BlockSeconds(output, rate);
+    }
+
+    public void OpenInput(int rate, AudioCapture take)
+    {
+        Close(ref input);
+        capture = take;
+        input = Open(SDL_AUDIO_DEVICE_DEFAULT_RECORDING, 1, rate, &Listen, "The microphone");
+        InputLatency = BlockSeconds(input, rate);
+    }
+
+    public void CloseInput() => Close(ref input);
+
+    SDL_AudioStream* Open(SDL_AudioDeviceID device, int channels, int rate, delegate* unmanaged[Cdecl]<nint, SDL_AudioStream*, int, int, void> callback, string name)
+    {
+        if (!HasSound) return null;
+        SDL_AudioSpec spec = new() { format = SDL_AUDIO_F32, channels = channels, freq = rate };
+        SDL_AudioStream* stream = SDL_OpenAudioDeviceStream(device, &spec, callback, GCHandle.ToIntPtr(self));
+        if (stream == null) StageEngine.Platform.Log(StageEngine.LogKind.Warning, $"{name} can't be used: {SDL_GetError()}");
+        else SDL_ResumeAudioStreamDevice(stream);
+        return stream;
+    }
+
+    static double BlockSeconds(SDL_AudioStream* stream, int rate)
+    {
+        if (stream == null) return 0;
+        SDL_AudioSpec spec;
+        int frames;
+        return SDL_GetAudioDeviceFormat(SDL_GetAudioStreamDevice(stream), &spec, &frames) && spec.freq > 0 ? frames / (double)spec.freq : BlockFrames / (double)rate;
+    }
+
+    static void Close(ref SDL_AudioStream* stream)
+    {
+        // Waits for a callback that is running, so nothing is called afterwards.
+        if (stream != null) SDL_DestroyAudioStream(stream);
+        stream = null;
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static void Play(nint self, SDL_AudioStream* stream, int wanted, int total)
+    {
+        var device = (SdlAudioDevice)GCHandle.FromIntPtr(self).Target;
+        for (int left = wanted / sizeof(float); left > 0;)
+        {
+            Span<float> block = device.played.AsSpan(0, Math.Min(left + (left & 1), device.played.Length));
+            block.Clear();
+            device.render(block);
+            fixed (float* samples = block) SDL_PutAudioStreamData(stream, (nint)samples, block.Length * sizeof(float));
+            left -= block.Length;
+        }
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static void Listen(nint self, SDL_AudioStream* stream, int wanted, int total)
+    {
+        var device = (SdlAudioDevice)GCHandle.FromIntPtr(self).Target;
+        fixed (float* samples = device.heard)
+            for (int bytes; (bytes = SDL_GetAudioStreamData(stream, (nint)samples, device.heard.Length * sizeof(float))) > 0;)
+                device.capture(device.heard.AsSpan(0, bytes / sizeof(float)));
+    }
+
+    public void Dispose()
+    {
+        Close(ref output);
+        Close(ref input);
+        if (HasSound) SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+        self.Free();
+    }
+}
