@@ -34,6 +34,7 @@ public abstract class UIBase
     public UiRect m_rootRt { get; protected set; }
     public Transform m_parent { get; protected set; }
     public string _updateEventStrKey { get; set; }
+    bool hasUpdateEvent;
     int lastOpenFrame = -1;
     int callsInFrame;
 
@@ -115,6 +116,7 @@ public abstract class UIBase
         if (m_rootRt == null) return false;
 
         _Init();
+        hasUpdateEvent = true;
         CMonoMonitor.UpdateEventAdd(_updateEventStrKey, __updataInternalTime, m_rootRt, () =>
         {
             if (m_isOpen) _Update();
@@ -161,7 +163,7 @@ public abstract class UIBase
     {
         uI_BasesList.Remove(this);
         UIManage.CurrUIObjRemove(this);
-        if (_updateEventStrKey != null && !ReferenceEquals(m_rootRt, null)) CMonoMonitor.UpdateEventRemove(_updateEventStrKey);
+        if (hasUpdateEvent) CMonoMonitor.UpdateEventRemove(_updateEventStrKey);
         _SetDestroy();
         if (m_rootRt != null) CObject.Destroy(m_rootRt.Object);
         m_rootRt = null;
