@@ -54,6 +54,28 @@ public sealed class BundleTests : IDisposable
         bundle.Unload(true);
     }
 
+    /// <summary>The index texts around the bundles are read by the app's own asset data.</summary>
+    [Fact]
+    public void AppLoadsBuiltAssetsByPathAndByName()
+    {
+        Write("content/art/rewards/star.svg", Svg);
+        Write("content/main/Audios/a.sounds", "[Right]\nsine C5 for 0.1");
+        Write("content/main/Prefabs/Event/Quiz.xml", "<node name='Quiz'><image name='star' /></node>");
+        Write("content/main/Scenes/MainUIScene.xml", "<scene><object name='Camera'/><node name='Canvas'/></scene>");
+        Write("content/packaged/AssetBundles/ABLoadCfg.txt", "█loadOmitPrefixArr〓\n");
+        Write("src/CSGames/readme.txt", "");
+        Assert.Empty(Build(out _).Problems);
+
+        using StageFixture stage = new();
+        var assets = new StgUtils.AssetBundleData();
+        assets.Init(Path.Combine(root, "out/content/AssetBundles"), true, true);
+        Assert.Equal(new Vector2(40, 20), assets.Load<Sprite>("star").Pixels.Size);
+        Assert.Equal("Right", assets.Load<AudioClip>("Audios/Right").Name);
+        Assert.NotNull(assets.Load<SceneObject>("Prefabs/Event/Quiz").Transform.Find("star").Get<Image>().Sprite);
+        Assert.Equal(["Camera", "Canvas"], assets.FindScene("MainUIScene").Select(o => o.Name));
+        assets.UnLoadAssetBundle();
+    }
+
     [Fact]
     public void OnlyAChangeBuildsAgainAndGivesANewStamp()
     {

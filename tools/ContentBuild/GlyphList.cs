@@ -9,9 +9,9 @@ public sealed class GlyphList(string file, Func<string, string> findFont)
     /// <summary>One staff space, in canvas units: a music font's size is four of them.</summary>
     float space = 30;
 
-    public sealed record Glyph(string Name, string Text, string Font, float Size, float Turn, float Wide, float High, float Gap, SKColor Color, bool Slanted, float Box, bool Dotted)
+    public sealed record Glyph(string Name, string Text, string Font, float Size, float Turn, float Wide, float High, float Gap, SKColor Color, bool Slanted, float Box, int Dots)
     {
-        public string Recipe => FormattableString.Invariant($"{Text}|{Font}|{Size}|{Turn}|{Wide}|{High}|{Gap}|{Color}|{Slanted}|{Box}|{Dotted}");
+        public string Recipe => FormattableString.Invariant($"{Text}|{Font}|{Size}|{Turn}|{Wide}|{High}|{Gap}|{Color}|{Slanted}|{Box}|{Dots}");
     }
 
     public List<Glyph> Read()
@@ -44,7 +44,7 @@ public sealed class GlyphList(string file, Func<string, string> findFont)
             rest = rest[codes.Length..];
             text = string.Concat(codes.Split('+').Select(c => char.ConvertFromUtf32(int.Parse(c, NumberStyles.HexNumber))));
         }
-        var glyph = new Glyph(name, text, isText ? "Noto Sans SC Bold" : "Bravura", isText ? 40 : space * 4, 0, 0, 0, 0, SKColors.White, false, 0, false);
+        var glyph = new Glyph(name, text, isText ? "Noto Sans SC Bold" : "Bravura", isText ? 40 : space * 4, 0, 0, 0, 0, SKColors.White, false, 0, 0);
         string[] words = rest.Split(' ', StringSplitOptions.RemoveEmptyEntries);
         for (int i = 0; i < words.Length; i++)
             glyph = words[i] switch
@@ -59,7 +59,7 @@ public sealed class GlyphList(string file, Func<string, string> findFont)
                 "slanted" => glyph with { Slanted = true },
                 // In the middle of a square of this side, not trimmed.
                 "box" => glyph with { Box = Number(words[++i]) },
-                "dotted" => glyph with { Dotted = true },
+                "dotted" => glyph with { Dots = glyph.Dots + 1 },
                 _ => throw new FormatException($"'{words[i]}' is none of size, turn, width, height, gap, color, font, slanted, box, dotted"),
             };
         return glyph;
@@ -103,7 +103,7 @@ public sealed class GlyphList(string file, Func<string, string> findFont)
             if (one != null) path.AddPath(one, x, 0);
             x += font.GetGlyphWidths([id])[0] + glyph.Gap;
         }
-        if (glyph.Dotted) path.AddCircle(x / 2, -glyph.Size * 0.95f, glyph.Size * 0.09f);
+        for (int i = 0; i < glyph.Dots; i++) path.AddCircle(x / 2, -glyph.Size * (0.9f + 0.2f * i), glyph.Size * 0.07f);
         var outline = path.Detach();
         if (glyph.Turn != 0) outline.Transform(SKMatrix.CreateRotationDegrees(glyph.Turn));
         return outline;

@@ -25,7 +25,7 @@ public sealed class TemplateChecker(Workshop shop)
     {
         if (name is "" or "none" || bundle.Index.Find(name, type) != null) return;
         foreach (var other in shop.Bundles)
-            if (other != bundle && other.Index.Find(name, type) is { } found && (other.Plan.Name is "art" or "common" || found.LoadPath.Equals(name, StringComparison.OrdinalIgnoreCase)))
+            if (other != bundle && other.Index.Find(name, type) is { } found && (other.Plan.Name == "art" || found.LoadPath.Equals(name, StringComparison.OrdinalIgnoreCase)))
             {
                 Need(other.Plan.Name, bundle);
                 return;

@@ -29,7 +29,6 @@ public sealed class Bundle : IAssetSource
         return bundle;
     }
 
-    bool IsShared => Name is "art" or "common";
     public string Name => Path.GetFileNameWithoutExtension(file);
     public IReadOnlyList<string> AssetNames => index.Names;
     public bool Has(string name) => index.Find(name, null) != null;
@@ -38,9 +37,9 @@ public sealed class Bundle : IAssetSource
     public EngineObject Get(string name, Type type = null)
     {
         if (index.Find(name, type) is { } entry) return Load(entry, type);
-        // Only the shared bundles answer to bare names; from others the path is needed.
+        // Only the shared art answers to bare names; from other folders the path is needed.
         foreach (var bundle in Needed())
-            if ((bundle.IsShared || name.Contains('/')) && bundle.index.Find(name, type) is { } foreign) return bundle.Load(foreign, type);
+            if ((bundle.Name == "art" || name.Contains('/')) && bundle.index.Find(name, type) is { } foreign) return bundle.Load(foreign, type);
         return null;
     }
 

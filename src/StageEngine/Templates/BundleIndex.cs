@@ -67,7 +67,8 @@ public sealed class BundleIndex
         Know(entry.Path, entry);
         Know(load, entry);
         if (load.IndexOf('/') is > 0 and var slash) Know(load[(slash + 1)..], entry);
-        Know(entry.Title, entry);
+        // Picture sets are full of everyday names such as "line"; they are asked for by path.
+        if (!entry.Path.Contains("/Sets/")) Know(entry.Title, entry);
     }
 
     void Know(string name, BundleEntry entry)
