@@ -1,4 +1,6 @@
 using System.Reflection;
+using System.Reflection.Metadata;
+using System.Reflection.PortableExecutable;
 
 namespace StageEngine;
 
@@ -7,6 +9,7 @@ public static class TemplateLoader
 {
     static readonly Dictionary<string, Type> types = [];
     static readonly HashSet<Assembly> known = [];
+    static bool searched;
 
     /// <summary>Several roots in a scene, one in a template. Assets are asked for by the name written in the text.</summary>
     public static IReadOnlyList<SceneObject> Load(string xml, string fileName, IAssetSource assets)
@@ -25,7 +28,7 @@ public static class TemplateLoader
         return made;
     }
 
-    /// <summary>Components may be named in templates by their short type name, from these assemblies. Loaded ones are found without it.</summary>
+    /// <summary>Components may be named in templates by their short type name, from these assemblies. Those beside the program are found without it.</summary>
     public static void AddTypes(Assembly assembly)
     {
         lock (types)
@@ -46,10 +49,32 @@ public static class TemplateLoader
         lock (types)
         {
             if (types.TryGetValue(name, out var type)) return type;
-            string engine = typeof(Component).Assembly.GetName().Name;
-            foreach (var assembly in AppDomain.CurrentDomain.GetAssemblies())
-                if (!assembly.IsDynamic && (assembly == typeof(Component).Assembly || assembly.GetReferencedAssemblies().Any(r => r.Name == engine))) AddTypes(assembly);
+            foreach (var assembly in ProgramAssemblies()) AddTypes(assembly);
             return types.GetValueOrDefault(name);
         }
+    }
+
+    /// <summary>Everything that builds on the engine: loaded, or lying beside it until a template needs it. No code may have touched a game's assembly yet.</summary>
+    static IEnumerable<Assembly> ProgramAssemblies()
+    {
+        var engine = typeof(Component).Assembly;
+        yield return engine;
+        foreach (var assembly in AppDomain.CurrentDomain.GetAssemblies())
+            if (!assembly.IsDynamic && assembly.GetReferencedAssemblies().Any(r => r.Name == engine.GetName().Name)) yield return assembly;
+
+        if (searched) yield break;
+        searched = true;
+        foreach (string file in Directory.EnumerateFiles(AppContext.BaseDirectory, "*.dll"))
+            if (BuildsOnEngine(file)) yield return Assembly.Load(Path.GetFileNameWithoutExtension(file));
+    }
+
+    /// <summary>Read from the file's tables, without loading it.</summary>
+    static bool BuildsOnEngine(string file)
+    {
+        using var reader = new PEReader(File.OpenRead(file));
+        if (!reader.HasMetadata) return false;
+        var tables = reader.GetMetadataReader();
+        string engine = typeof(Component).Assembly.GetName().Name;
+        return tables.AssemblyReferences.Any(r => tables.StringComparer.Equals(tables.GetAssemblyReference(r).Name, engine));
     }
 }
