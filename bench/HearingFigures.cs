@@ -1,0 +1,52 @@
+using System.Diagnostics;
+using MusicEngine.Analysis;
+using Tests.Music;
+
+namespace Bench;
+
+/// <summary>How well and how fast the microphone's sound is understood.</summary>
+sealed class HearingFigures : IFigures
+{
+    public void Measure(Table table)
+    {
+        if (!table.Wants("hearing")) return;
+        foreach (var (noise, isRoom, name, goal) in new[] { (200.0, false, "clean", 99), (20, false, "hiss 20 dB below", 95), (20, true, "rush of a room 20 dB below", 95),
+                     (10, false, "hiss 10 dB below", 85), (10, true, "rush of a room 10 dB below", 85) })
+            foreach (var (instrument, low, high) in PitchTable.Ranges)
+            {
+                var pitch = PitchTable.Of(instrument, low, high, 1, 1, noise, isRoom);
+                table.Add($"hearing {instrument}, {name}: within 20 cents", pitch.RightShare * 100, "% of readings", $"at least {goal}");
+                table.Add("  looks at the sounding note that gave a reading", pitch.GivenShare * 100, "%");
+                table.Add("  octave slips", pitch.SlipShare * 100, "%", "below 1");
+            }
+        foreach (var instrument in new[] { Instrument.Piano, Instrument.Guitar, Instrument.Ukulele })
+        {
+            const int notes = 200;
+            var right = JudgeTable.Of(instrument, Recognition.Struck, 0, notes: notes);
+            table.Add($"hearing {instrument}, judged: right notes heard", right.Heard * 100.0 / notes, "%");
+            table.Add("  taken for right a semitone off", (JudgeTable.Of(instrument, Recognition.Struck, 1, notes: notes).Heard + JudgeTable.Of(instrument, Recognition.Struck, -1, notes: notes).Heard) * 50.0 / notes, "%");
+            table.Add("  slowest answer after the first sample", right.Slowest * 1000, "ms", "at most 150");
+            table.Add("  slowest answer to a beat without pitch", JudgeTable.Of(instrument, Recognition.Beat, 0, notes: notes).Slowest * 1000, "ms", "at most 60");
+        }
+        table.Add("hearing, all analysers for one second of sound", Cost(), "ms", "below 20");
+    }
+
+    static double Cost()
+    {
+        var sound = MadeSounds.WithNoise(MadeSounds.Note(Instrument.Piano, 130.81, 1).Samples, 30);
+        var ear = new Analyser { JudgesEvents = true, MatchesChord = true, MetersLevel = true, ReadsPitch = true };
+        ear.ExpectChord([261.63f, 329.63f, 392f], []);
+        double best = double.MaxValue;
+        for (int round = 0; round < 100; round++)
+        {
+            var watch = Stopwatch.StartNew();
+            for (int i = 0; i + 320 <= sound.Length; i += 320)
+            {
+                ear.Hear(sound.AsSpan(i, 320), round + i / (double)Analyser.Rate);
+                ear.Deliver();
+            }
+            best = Math.Min(best, watch.Elapsed.TotalMilliseconds);
+        }
+        return best;
+    }
+}

@@ -1,0 +1,174 @@
+using System.Collections.Concurrent;
+
+namespace MusicEngine.Analysis;
+
+/// <summary>One look at the expected chord; the arrays hold an entry for each expected tone.</summary>
+public sealed record ChordReading(bool IsRight, bool IsFresh, int[] Strengths, float[] Heard);
+
+/// <summary>
+/// The ear of the program. The microphone's thread hands samples in, a thread of its own listens, and the results wait
+/// until the main thread fetches them with <see cref="Deliver"/>. Without that thread, Deliver listens itself:
+/// so made sound can be heard faster than it would play.
+/// </summary>
+public sealed class Analyser : IDisposable
+{
+    public const int Rate = 32000;
+    const int Hop = OnsetDetector.Hop, PitchHops = 2, ChordHops = 8;
+    const int Arriving = 1 << 16, Kept = 1 << 13;
+
+    // Written by the microphone's thread only.
+    readonly float[] arriving = new float[Arriving];
+    long arrived;
+    double firstTime;
+
+    readonly Lock listening = new();
+    readonly float[] hop = new float[Hop];
+    readonly float[] recent = new float[Kept], latest = new float[PitchDetector.LongWindow];
+    long taken;
+
+    readonly LevelMeter level = new();
+    readonly PitchDetector pitch = new();
+    readonly PitchFollower follower = new();
+    readonly EventJudge judge = new();
+    readonly ChordMatcher chord = new();
+    readonly OnsetDetector chordOnsets = new();
+    readonly ConcurrentQueue<Result> results = new();
+    readonly Thread thread;
+    volatile bool isOver;
+
+    enum Kind { Level, Pitch, Judgement, Chord }
+    readonly record struct Result(Kind Kind, float First, float Second, Judgement Judgement, ChordReading Chord);
+
+    public Analyser(bool withThread = false)
+    {
+        if (!withThread) return;
+        thread = new Thread(Run) { IsBackground = true, Name = "Listening", Priority = ThreadPriority.AboveNormal };
+        thread.Start();
+    }
+
+    public bool MetersLevel { get; set; }
+    public bool ReadsPitch { get; set; }
+    public bool MatchesChord { get; set; }
+    public bool JudgesEvents { get; set; }
+
+    /// <summary>Amplitude below which everything counts as silence.</summary>
+    public float Gate { get; set; } = 0.004f;
+
+    /// <summary>The loudness in the scale of the screens, every 32 ms.</summary>
+    public Action<float> LevelMeasured { get; set; }
+    /// <summary>Pitch in hertz (0: none) and amplitude, every 16 ms.</summary>
+    public Action<float, float> PitchRead { get; set; }
+    /// <summary>One answer to each expected event.</summary>
+    public Action<Judgement> EventJudged { get; set; }
+    /// <summary>How the sound compares with the expected chord, every 64 ms.</summary>
+    public Action<ChordReading> ChordRead { get; set; }
+    /// <summary>All that is heard, 256 samples at a time, for recorders. Unlike the others it is called on the listening side.</summary>
+    public Action<float[]> Heard { get; set; }
+
+    /// <summary>
+    /// Takes the next samples of the microphone and the time of the first, in seconds on the engine's clock.
+    /// Only copies, so the microphone's thread may call it.
+    /// </summary>
+    public void Hear(ReadOnlySpan<float> samples, double time)
+    {
+        long at = arrived;
+        Volatile.Write(ref firstTime, time - (double)at / Rate);
+        foreach (float sample in samples) arriving[at++ & (Arriving - 1)] = sample;
+        Volatile.Write(ref arrived, at);
+    }
+
+    public void Expect(ExpectedEvent expected) { lock (listening) judge.Expect(expected); }
+
+    public void SetRecognition(Recognition recognition) { lock (listening) judge.Recognition = recognition; }
+
+    /// <summary>Seconds that lie between a moment on the screen and its sound in the microphone.</summary>
+    public void SetDelay(double seconds) { lock (listening) judge.Delay = seconds; }
+
+    /// <summary>Drops the events that are still waited for, without answers.</summary>
+    public void ForgetEvents() { lock (listening) judge.Clear(); }
+
+    public void ExpectChord(float[] tones, float[] allowed) { lock (listening) chord.Expect(tones, allowed); }
+
+    /// <summary>Runs the callbacks of all results so far, on the caller's thread.</summary>
+    public void Deliver()
+    {
+        if (thread == null) Listen();
+        while (!isOver && results.TryDequeue(out var result))
+            switch (result.Kind)
+            {
+                case Kind.Level: LevelMeasured?.Invoke(result.First); break;
+                case Kind.Pitch: PitchRead?.Invoke(result.First, result.Second); break;
+                case Kind.Judgement: EventJudged?.Invoke(result.Judgement); break;
+                case Kind.Chord: ChordRead?.Invoke(result.Chord); break;
+            }
+    }
+
+    void Run()
+    {
+        // The microphone's thread must never wait or wake anybody, so this one looks by itself.
+        while (!isOver)
+        {
+            Listen();
+            Thread.Sleep(3);
+        }
+    }
+
+    void Listen()
+    {
+        while (Volatile.Read(ref arrived) - taken >= Hop)
+            lock (listening)
+            {
+                if (arrived - taken > Arriving / 2) taken = arrived / Hop * Hop - Hop;
+                for (int i = 0; i < Hop; i++) hop[i] = arriving[(taken + i) & (Arriving - 1)];
+                hop.CopyTo(recent.AsSpan((int)(taken & (Kept - 1))));
+                taken += Hop;
+                Hear(Volatile.Read(ref firstTime) + (double)taken / Rate);
+            }
+    }
+
+    void Hear(double end)
+    {
+        Heard?.Invoke(hop);
+        if (MetersLevel && level.Push(hop, out float measured)) results.Enqueue(new Result(Kind.Level, measured, 0, default, null));
+        if (ReadsPitch && taken / Hop % PitchHops == 0) ReadPitch();
+        if (JudgesEvents) Judge(end);
+        if (MatchesChord) MatchChord();
+    }
+
+    void ReadPitch()
+    {
+        var reading = pitch.Read(Newest(PitchDetector.LongWindow));
+        float heard = follower.Follow(reading.Amplitude < Gate ? 0 : reading.Hertz);
+        results.Enqueue(new Result(Kind.Pitch, heard, reading.Amplitude, default, null));
+    }
+
+    void Judge(double end)
+    {
+        judge.Gate = Gate;
+        judge.Push(hop, end);
+        while (judge.TryAnswer(out var judgement)) results.Enqueue(new Result(Kind.Judgement, 0, 0, judgement, null));
+    }
+
+    void MatchChord()
+    {
+        if (chordOnsets.Push(hop)) chord.Struck();
+        if (taken / Hop % ChordHops != 0) return;
+        chord.Look(Newest(ChordMatcher.Window), Gate);
+        results.Enqueue(new Result(Kind.Chord, 0, 0, default,
+            new ChordReading(chord.IsRight, chord.IsFresh, (int[])chord.Strengths.Clone(), (float[])chord.Heard.Clone())));
+    }
+
+    ReadOnlySpan<float> Newest(int length)
+    {
+        int from = (int)((taken - length) & (Kept - 1)), first = Math.Min(length, Kept - from);
+        recent.AsSpan(from, first).CopyTo(latest);
+        recent.AsSpan(0, length - first).CopyTo(latest.AsSpan(first));
+        return latest.AsSpan(0, length);
+    }
+
+    public void Dispose()
+    {
+        isOver = true;
+        if (thread != null && thread != Thread.CurrentThread) thread.Join();
+    }
+}

@@ -1,0 +1,83 @@
+using MusicEngine.Audio;
+using MusicEngine.Recording;
+
+namespace MusicEngine.Analysis;
+
+/// <summary>The microphone with all that listens to it: the analyser and the recorders.</summary>
+public sealed class AudioEngine : IDisposable
+{
+    bool isListening, isOver;
+
+    public AudioEngine()
+    {
+        // A device that makes its own time is heard in step with it.
+        Analyser = new Analyser(withThread: AudioSystem.Device is not ManualAudioDevice) { Heard = Record };
+        AudioSystem.Pumped += Analyser.Deliver;
+        MeasuredDelay = -1;
+    }
+
+    public Analyser Analyser { get; }
+    /// <summary>For recordings that the player keeps.</summary>
+    public WavRecorder Recorder { get; } = new(Analyser.Rate);
+    /// <summary>For the sound of a video.</summary>
+    public WavRecorder Capture { get; } = new(Analyser.Rate);
+    /// <summary>Told, from any thread, what went wrong while recording.</summary>
+    public Action<string> Failed { get; set; } = _ => { };
+
+    /// <summary>Seconds from a picture or sound of the program to the player's answer in the microphone; below 0 the device's own estimate is used.</summary>
+    public double MeasuredDelay { set => Analyser.SetDelay(value > 0 ? value : AudioSystem.OutputLatency); }
+
+    public void Start()
+    {
+        if (isListening) return;
+        isListening = true;
+        AudioSystem.Listen((samples, micros) => Analyser.Hear(samples, micros / 1e6));
+    }
+
+    /// <summary>Switches the microphone off. Events that still wait get no answer.</summary>
+    public void Pause()
+    {
+        if (!isListening) return;
+        isListening = false;
+        AudioSystem.StopListening();
+        Analyser.ForgetEvents();
+    }
+
+    void Record(float[] samples)
+    {
+        Write(Recorder, samples);
+        Write(Capture, samples);
+    }
+
+    void Write(WavRecorder recorder, float[] samples)
+    {
+        try { recorder.Write(samples); }
+        catch (IOException e)
+        {
+            recorder.Abandon();
+            Failed($"The recording ended early: {e.Message}");
+        }
+    }
+
+    /// <summary>Makes an MP3 of a WAV file; the action runs on the main thread, and only when the file is complete.</summary>
+    public async void EncodeMp3(string wav, string mp3, Action done)
+    {
+        try
+        {
+            await Mp3Encoder.Encode(wav, mp3).ConfigureAwait(false);
+            AudioSystem.Post(() => { if (!isOver) done(); });
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Failed(e.Message); }
+    }
+
+    public void Dispose()
+    {
+        if (isOver) return;
+        Pause();
+        isOver = true;
+        AudioSystem.Pumped -= Analyser.Deliver;
+        Analyser.Dispose();
+        Recorder.Stop();
+        Capture.Stop();
+    }
+}

@@ -1,0 +1,81 @@
+using System.Runtime.CompilerServices;
+
+namespace MusicEngine.Analysis;
+
+/// <summary>
+/// Hears where a sound begins. Fed with 8 ms at a time; compares the strength of narrow bands with what they were
+/// a moment ago, so that a new note is found above ringing ones and a trembling one is not taken for new.
+/// </summary>
+public sealed class OnsetDetector
+{
+    public const int Hop = 256;
+    const int Window = 1024, Back = 2, Memory = 40;
+    const float Gain = 3000;
+    /// <summary>A beginning must rise by this much, and so many times as much as the last third of a second did.</summary>
+    const float LeastRise = 0.05f, OverUsual = 1.3f;
+    /// <summary>Steps after a beginning in which there is no other.</summary>
+    const int Dead = 6;
+
+    readonly Fft fft = new(Window);
+    readonly float[] window = new float[Window], recent = new float[Window], frame = new float[Window];
+    readonly float[] real = new float[Window / 2 + 1], imaginary = new float[Window / 2 + 1];
+    readonly int[] edges = BandEdges();
+    readonly float[][] bands = new float[Back + 1][];
+    readonly float[] rises = new float[Memory];
+    int step;
+    int quietSteps = 1000;
+    float last;
+
+    public OnsetDetector()
+    {
+        for (int i = 0; i < Window; i++) window[i] = (0.5f - 0.5f * MathF.Cos(2 * MathF.PI * (i + 0.5f) / Window)) * 4 / Window;
+        for (int i = 0; i <= Back; i++) bands[i] = new float[edges.Length - 1];
+    }
+
+    static int[] BandEdges()
+    {
+        var edges = new List<int> { 2 };
+        for (double bin = 2; bin < 320; bin *= Math.Pow(2, 1 / 8.0))
+            if ((int)Math.Round(bin) > edges[^1]) edges.Add((int)Math.Round(bin));
+        return [.. edges];
+    }
+
+    /// <summary>True when a sound began within about the last 20 ms.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
+    public bool Push(ReadOnlySpan<float> hop)
+    {
+        Array.Copy(recent, Hop, recent, 0, Window - Hop);
+        hop.CopyTo(recent.AsSpan(Window - Hop));
+        for (int i = 0; i < Window; i++) frame[i] = recent[i] * window[i];
+        fft.Transform(frame, real, imaginary);
+
+        var now = bands[step % (Back + 1)];
+        var before = bands[(step + 1) % (Back + 1)];
+        float rise = 0;
+        for (int b = 0; b < now.Length; b++)
+        {
+            float sum = 0;
+            for (int k = edges[b]; k < edges[b + 1]; k++) sum += real[k] * real[k] + imaginary[k] * imaginary[k];
+            now[b] = MathF.Log(1 + Gain * MathF.Sqrt(sum));
+        }
+        for (int b = 0; b < now.Length; b++)
+        {
+            // A band that only took over from its neighbour did not begin.
+            float was = before[b];
+            if (b > 0) was = Math.Max(was, before[b - 1]);
+            if (b + 1 < before.Length) was = Math.Max(was, before[b + 1]);
+            if (now[b] > was) rise += now[b] - was;
+        }
+        rise /= now.Length;
+
+        float usual = 0;
+        foreach (float r in rises) usual += r;
+        usual /= Memory;
+        bool begins = quietSteps >= Dead && rise > LeastRise + usual * OverUsual && rise > last;
+        rises[step % Memory] = Math.Min(rise, 0.5f);
+        last = rise;
+        quietSteps = begins ? 0 : quietSteps + 1;
+        step++;
+        return begins;
+    }
+}

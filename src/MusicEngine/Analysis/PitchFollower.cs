@@ -1,0 +1,73 @@
+namespace MusicEngine.Analysis;
+
+/// <summary>
+/// Makes a steady pitch out of the single looks, as a listener hears it: the middle of a trembling tone,
+/// undisturbed by one wrong look. Wants one look every 16 ms.
+/// </summary>
+public sealed class PitchFollower
+{
+    // About one swing of a singer's vibrato.
+    const int Longest = 12;
+    const float SameTone = 0.9f;
+    readonly float[] tones = new float[Longest];
+    int count, next, strange, gaps;
+    float candidate = float.NaN;
+
+    public void Reset()
+    {
+        count = next = strange = gaps = 0;
+        candidate = float.NaN;
+    }
+
+    /// <summary>The pitch that is heard now, in hertz; 0 when there is none.</summary>
+    public float Follow(float hertz)
+    {
+        if (hertz <= 0)
+        {
+            if (++gaps > 2) Reset();
+            return Heard();
+        }
+        gaps = 0;
+        float tone = 12 * MathF.Log2(hertz);
+        if (count > 0 && MathF.Abs(tone - Middle()) < SameTone)
+        {
+            Add(tone);
+            strange = 0;
+            return Heard();
+        }
+
+        bool confirmed = MathF.Abs(tone - candidate) < SameTone;
+        float before = candidate;
+        candidate = tone;
+        strange = confirmed ? strange + 1 : 1;
+        if (strange < (count > 0 && IsPartialOf(tone - Middle()) ? 4 : 2)) return Heard();
+        count = next = 0;
+        Add(before);
+        Add(tone);
+        strange = 0;
+        return Heard();
+    }
+
+    /// <summary>A sudden octave or twelfth is more often a slip than a leap.</summary>
+    static bool IsPartialOf(float leap)
+    {
+        float size = MathF.Abs(leap);
+        return MathF.Abs(size - 12) < 0.6f || MathF.Abs(size - 19) < 0.6f || MathF.Abs(size - 24) < 0.6f;
+    }
+
+    void Add(float tone)
+    {
+        tones[next] = tone;
+        next = (next + 1) % Longest;
+        count = Math.Min(count + 1, Longest);
+    }
+
+    float Middle()
+    {
+        float sum = 0;
+        for (int i = 0; i < count; i++) sum += tones[i];
+        return sum / count;
+    }
+
+    float Heard() => count == 0 ? 0 : MathF.Pow(2, Middle() / 12);
+}

@@ -1,0 +1,232 @@
+using System.Runtime.InteropServices;
+using com.quorble.common;
+using StageEngine;
+
+namespace com.quorble.Audio;
+
+/// <summary>
+/// The way to the microphone and everything that listens to it: pitch, chords, judged events, loudness.
+/// One engine at a time; all calls come from the main thread. Operations that need an engine do nothing without one.
+/// </summary>
+public static unsafe partial class AudioProcess
+{
+    internal const string Prefix = "____AudioProcess___ ";
+
+    static IntPtr audioProcessPtr;
+    static int audioTrackCount;
+    static float androidAudioDelayTime = -1;
+
+    /// <summary>The live engine or latency test, which share this place.</summary>
+    public static IntPtr AudioPtr => audioProcessPtr;
+    public static int AudioTrackCount => audioTrackCount;
+    /// <summary>Measured seconds, -1 when nothing was measured.</summary>
+    public static float AndroidAudioDelayTime => androidAudioDelayTime;
+    public static float AudioLatency => 0;
+    public static float BufferLatency => 0;
+
+    static void Log(string text, LogKind kind = LogKind.Log) => Platform.Log(kind, Prefix + text);
+
+    /// <summary>Ends what the backing tracks hold of an engine that is going.</summary>
+    static partial void FreeTracks();
+
+    public static int create(float rate, int mode)
+    {
+        if (audioProcessPtr != 0)
+        {
+            Log("create 重复创建！！" + Stack(), LogKind.Error);
+            return 1;
+        }
+        Log("create " + (APMode)mode);
+        audioProcessPtr = AudioProcess_Internal.audioProcess_new((int)rate, mode);
+        AudioProcess_Internal.setFilterDB(audioProcessPtr, -48);
+        if (androidAudioDelayTime > 0) setAudioDelay(androidAudioDelayTime);
+        audioTrackCount = 0;
+        return 1;
+    }
+
+    public static int create(float rate, APMode mode) => create(rate, (int)mode);
+
+    public static void free()
+    {
+        Log("audioProcess_free " + Stack(), LogKind.Error);
+        if (audioProcessPtr == 0) Log("already free " + Stack(), LogKind.Error);
+        IntPtr engine = audioProcessPtr;
+        audioProcessPtr = 0;
+        FreeTracks();
+        AudioProcess_Internal.audioProcess_free(engine);
+        audioTrackCount = 0;
+    }
+
+    static string Stack() => "StackTrace=[" + Environment.StackTrace + "]";
+
+    public static void start() => AudioProcess_Internal.audioProcess_start(audioProcessPtr);
+    public static void pause() => AudioProcess_Internal.audioProcess_pause(audioProcessPtr);
+
+    /// <summary>Remembers the measured delay, in seconds, for this engine and all that follow.</summary>
+    public static void setAudioDelay(float delayTime)
+    {
+        androidAudioDelayTime = delayTime;
+        AudioProcess_Internal.audioProcess_setAudioDelay(audioProcessPtr, delayTime);
+    }
+
+    public static void createDeviceAudioDelayTest(string path) => audioProcessPtr = AudioProcess_Internal.audioProcess_createAudioDelayTest(path);
+    public static void startDeviceAudioDelayTest() => AudioProcess_Internal.audioProcess_startAudioDelayTest(audioProcessPtr);
+
+    public static void destroyDeviceAudioDelayTest()
+    {
+        AudioProcess_Internal.audioProcess_destroyAudioDelayTest(audioProcessPtr);
+        audioProcessPtr = 0;
+    }
+
+    // Only other systems need these; screens call them around the creation.
+    public static void audioInit() { }
+    public static void resetAudioSession(int mode) { }
+    public static void setAudioLatency(float latency) { }
+    public static void debugFree(int flag) { }
+    public static void debugFree(bool flag) { }
+
+    /// <summary>Sets the receiver of one kind of result; the latest wins.</summary>
+    public static void audioCallBackWith<T>(T handler, APCallbackType type) where T : Delegate =>
+        AudioProcess_Internal.audioProcess_audioCallBackWith(audioProcessPtr, handler, (int)type);
+
+    public static void audioCallBackWith(CallBackDelegate handler, APCallbackType type) => audioCallBackWith<CallBackDelegate>(handler, type);
+    public static void audioCallBackWith(TuneCallBackDelegate handler, APCallbackType type) => audioCallBackWith<TuneCallBackDelegate>(handler, type);
+    public static void audioCallBackWith(ChordToneCallBackDelegate handler, APCallbackType type) => audioCallBackWith<ChordToneCallBackDelegate>(handler, type);
+    public static void audioCallBackWith(AudioDelayCallbackDelegate handler, APCallbackType type) => audioCallBackWith<AudioDelayCallbackDelegate>(handler, type);
+
+    public static void setRecordVolumeCallback(RecordVolumeDelegate callback) => AudioProcess_Internal.audioProcess_setRecordVolumeCallBack(audioProcessPtr, callback);
+
+    /// <summary>Judges expected events (1) or forgets them (0).</summary>
+    public static void enableCal(int flag)
+    {
+        Log("enableCal " + flag);
+        AudioProcess_Internal.audioProcess_enableCal(audioProcessPtr, flag);
+    }
+
+    public static void enableTuneCal(int flag)
+    {
+        Log("enableTuneCal " + flag);
+        AudioProcess_Internal.audioProcess_enableTuneCal(audioProcessPtr, flag);
+    }
+
+    public static void enableChordCal(int flag)
+    {
+        Log("enableChordCal " + flag);
+        AudioProcess_Internal.audioProcess_enableChordCal(audioProcessPtr, flag);
+    }
+
+    public static void enableRecordVolumeCal(int flag)
+    {
+        Log("enableRecordVolumeCal " + flag);
+        AudioProcess_Internal.audioProcess_enableRecordVolumeCal(audioProcessPtr, flag);
+    }
+
+    public static void enableCal(bool flag) => enableCal(flag ? 1 : 0);
+    public static void enableTuneCal(bool flag) => enableTuneCal(flag ? 1 : 0);
+    public static void enableChordCal(bool flag) => enableChordCal(flag ? 1 : 0);
+    public static void enableRecordVolumeCal(bool flag) => enableRecordVolumeCal(flag ? 1 : 0);
+
+    /// <summary>0 keys and strings, 1 bells and mouth organ, 2 drums: any beat.</summary>
+    public static void setRecognizeType(int type)
+    {
+        Log("setRecognizeType " + type);
+        AudioProcess_Internal.audioProcess_setRecognizeType(audioProcessPtr, &type);
+    }
+
+    /// <summary>One analyser serves both types that screens name.</summary>
+    public static void setTuneType(int type) => Log("setTuneType " + type);
+
+    // The matching enable... call is what starts the results.
+    public static void startTune() => Log("startTune");
+    public static void startChordTune() => Log("startChordTune");
+
+    public static void startRecordVolume()
+    {
+        Log("startRecordVolume");
+        AudioProcess_Internal.audioProcess_startRecordVolume(audioProcessPtr);
+    }
+
+    /// <summary>Microseconds that only grow; works without an engine.</summary>
+    public static ulong getTimeStamp() => AudioProcess_Internal.audioProcess_getTimeStamp();
+
+    /// <summary>Sends one expected event; it is answered exactly once unless judging is switched off before.</summary>
+    public static void audioDispatch(AudioEvent audioEvent)
+    {
+        Log(audioEvent.ToString());
+        fixed (int* sounds = audioEvent.soundArr)
+        fixed (byte* tuning = audioEvent._tuneArr)
+        fixed (float* refer = audioEvent.sfft_referFreArr, tie = audioEvent.sfft_tieFreArr, valid = audioEvent.sfft_validFreArr)
+        {
+            var record = Native(audioEvent, sounds, tuning, refer, tie, valid);
+            AudioProcess_Internal.audioProcess_audioDispatch(audioProcessPtr, &record);
+        }
+    }
+
+    static AudioProcess_Internal.AudioEvent Native(in AudioEvent e, int* sounds, byte* tuning, float* refer, float* tie, float* valid) => new()
+    {
+        timeStamp = e.timeStamp, duration = e.duration, beatIndex = e.beatIndex, _adKey = e._adKey, sfftFlag = e.sfftFlag, sfft_isFirst = e.sfft_isFirst,
+        soundArr = sounds, soundLength = e.soundArr?.Length ?? 0, _tuneArr = tuning, _stringNum = (byte)(e._tuneArr?.Length ?? 0),
+        sfft_referFreArr = refer, sfft_referLength = e.sfft_referFreArr?.Length ?? 0, sfft_tieFreArr = tie, sfft_tieFreLength = e.sfft_tieFreArr?.Length ?? 0,
+        sfft_validFreArr = valid, sfft_validFreLength = e.sfft_validFreArr?.Length ?? 0,
+        sfft_isBeforeSame = e.sfft_isBeforeSame, sfft_enableDetectEndPoint = e.sfft_enableDetectEndPoint,
+    };
+
+    /// <summary>What a judged event means on the screen: 0 missed, 1 early, 4 late, 5 on time.</summary>
+    public static int getNewStatus(int status, int offsetTime) => status == 0 ? 0 : offsetTime > 3 ? 4 : offsetTime < -3 ? 1 : 5;
+
+    /// <summary>The open strings of the instrument whose chords are expected, from string 1 on.</summary>
+    public static void setChordInfor(int[] tuneArr, int capo, int key)
+    {
+        fixed (int* tuning = tuneArr) AudioProcess_Internal.audioProcess_setChordInfor(audioProcessPtr, tuning, tuneArr?.Length ?? 0, capo, key);
+    }
+
+    /// <summary>Sets the expected chord from pairs of string (from 0) and fret, and returns a frequency for each pair.</summary>
+    /// <param name="validUKEmptyString">On a ukulele some neighbouring frets of a lightly pressed string count as right too.</param>
+    public static float[] setChordFreArr(int[] dataArr, bool validUKEmptyString)
+    {
+        int[] alternatives = validUKEmptyString ? UkuleleAlternatives(dataArr) : [];
+        fixed (int* pairs = dataArr, others = alternatives)
+            return PtrConvert.convertFloatArr((IntPtr)AudioProcess_Internal.audioProcess_setChordFreArr(audioProcessPtr, pairs, dataArr.Length, others, alternatives.Length), dataArr.Length / 2);
+    }
+
+    public static float[] setChordFreArr(int[] dataArr, int validUKEmptyString = 0) => setChordFreArr(dataArr, validUKEmptyString != 0);
+
+    static readonly int[] ukulele = [9, 4, 0, 7];
+
+    /// <summary>Further pairs that count as right when one or two strings are pressed.</summary>
+    public static int[] UkuleleAlternatives(int[] pairs)
+    {
+        var pressed = Enumerable.Range(0, pairs.Length / 2).Where(i => pairs[2 * i + 1] >= 1).Select(i => (String: pairs[2 * i], Fret: pairs[2 * i + 1])).ToList();
+        var found = new List<int>();
+        if (pressed.Count is < 1 or > 2) return [];
+        foreach (var (s, f) in pressed)
+            for (int fret = 0; fret <= 2; fret++)
+                if (fret != f && !IsSounded(pairs, s, fret)) found.AddRange([s, fret]);
+        return [.. found];
+    }
+
+    static bool IsSounded(int[] pairs, int s, int fret)
+    {
+        if (s < 0 || s >= ukulele.Length) return false;
+        for (int i = 0; i + 1 < pairs.Length; i += 2)
+            if (pairs[i] >= 0 && pairs[i] < ukulele.Length && ukulele[s] + fret == ukulele[pairs[i]] + pairs[i + 1]) return true;
+        return false;
+    }
+
+    public static ToneData[] convertToneDataArr(IntPtr ptr, int length) => PtrConvert.convertGenericArr<ToneData, AudioProcess_Internal.ToneData>(ptr, length, convertToneData);
+
+    public static ToneData convertToneData(IntPtr ptr)
+    {
+        var n = (AudioProcess_Internal.ToneData*)ptr;
+        return new()
+        {
+            fre = n->fre, fre1 = n->fre1, freAmp = n->freAmp, correctFre = n->correctFre, power = n->power,
+            chord_statusArr = PtrConvert.convertIntArr((IntPtr)n->chord_statusArr, n->chord_length),
+            chord_freArr = PtrConvert.convertFloatArr((IntPtr)n->chord_freArr, n->chord_length),
+            chord_status = n->chord_status, chord_length = n->chord_length, chord_validStatus = n->chord_validStatus,
+        };
+    }
+
+    public static void resetWriteRecordFile() => AudioProcess_Internal.audioProcess_resetWriteRecordFile(audioProcessPtr);
+    public static void enableWriteRecordFile(int flag) => AudioProcess_Internal.audioProcess_enableWriteRecordFile(audioProcessPtr, flag);
+}

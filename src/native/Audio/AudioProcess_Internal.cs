@@ -1,0 +1,227 @@
+using System.Runtime.InteropServices;
+using com.quorble.common;
+using MusicEngine.Analysis;
+using MusicEngine.Audio;
+using StageEngine;
+
+namespace com.quorble.Audio;
+
+/// <summary>The entry points of the audio component. Calls with a null handle, or that of another kind of object, have no effect.</summary>
+static unsafe class AudioProcess_Internal
+{
+    [StructLayout(LayoutKind.Sequential)]
+    public struct AudioEvent
+    {
+        public ulong timeStamp;
+        public float duration;
+        public int* soundArr;
+        public int soundLength, beatIndex;
+        public byte* _tuneArr;
+        public byte _stringNum;
+        public int _adKey, preLength, delayLength, sfftFlag, sfft_isFirst;
+        public float* sfft_referFreArr;
+        public int sfft_referLength;
+        public float* sfft_tieFreArr;
+        public int sfft_tieFreLength;
+        public float* sfft_validFreArr;
+        public int sfft_validFreLength, sfft_isBeforeSame, sfft_enableDetectEndPoint;
+    }
+
+    [StructLayout(LayoutKind.Sequential)]
+    public struct ToneData
+    {
+        public float fre, fre1, freAmp, correctFre, power;
+        public int* chord_statusArr;
+        public float* chord_freArr;
+        public int chord_status, chord_length, chord_validStatus;
+    }
+
+    /// <summary>An engine with the settings that only matter at this border.</summary>
+    sealed class Host(AudioEngine engine)
+    {
+        public readonly AudioEngine Engine = engine;
+        public int[] Tuning = [];
+        public int Capo, Key;
+        public IntPtr ChordTones;
+    }
+
+    static readonly Dictionary<IntPtr, object> objects = [];
+    static long lastHandle;
+
+    static IntPtr Keep(object thing)
+    {
+        var handle = (IntPtr)(++lastHandle);
+        objects[handle] = thing;
+        return handle;
+    }
+
+    static Host Find(IntPtr h) => objects.GetValueOrDefault(h) as Host;
+    static Analyser Ear(IntPtr h) => Find(h)?.Engine.Analyser;
+    public static AudioEngine Engine(IntPtr h) => Find(h)?.Engine;
+
+    public static IntPtr audioProcess_new(int rate, int mode) =>
+        Keep(new Host(new AudioEngine { Failed = text => AudioSystem.Post(() => Platform.Log(LogKind.Error, AudioProcess.Prefix + text)) }));
+
+    public static void setFilterDB(IntPtr h, float decibels) { if (Ear(h) is { } ear) ear.Gate = MathF.Pow(10, decibels / 20); }
+
+    public static void audioProcess_setAudioDelay(IntPtr h, float seconds) { if (Find(h) is { } host) host.Engine.MeasuredDelay = seconds; }
+
+    public static void audioProcess_start(IntPtr h) => Find(h)?.Engine.Start();
+    public static void audioProcess_pause(IntPtr h) => Find(h)?.Engine.Pause();
+
+    public static void audioProcess_free(IntPtr h)
+    {
+        if (Find(h) is not { } host) return;
+        objects.Remove(h);
+        host.Engine.Dispose();
+        Marshal.FreeHGlobal(host.ChordTones);
+    }
+
+    public static IntPtr audioProcess_createAudioDelayTest(string path)
+    {
+        try { return Keep(new LatencyTest(path)); }
+        catch (Exception e) when (e is IOException or InvalidDataException or UnauthorizedAccessException)
+        {
+            Platform.Log(LogKind.Error, $"{AudioProcess.Prefix}The latency test can't play {path}: {e.Message}");
+            return 0;
+        }
+    }
+
+    public static void audioProcess_startAudioDelayTest(IntPtr h) => (objects.GetValueOrDefault(h) as LatencyTest)?.Start();
+
+    public static void audioProcess_destroyAudioDelayTest(IntPtr h)
+    {
+        if (objects.Remove(h, out var test)) (test as IDisposable)?.Dispose();
+    }
+
+    public static void audioProcess_audioCallBackWith(IntPtr h, Delegate handler, int type)
+    {
+        if (objects.GetValueOrDefault(h) is LatencyTest test && handler is AudioDelayCallbackDelegate delay) test.Measured = seconds => delay(seconds);
+        if (Ear(h) is not { } ear) return;
+        switch ((APCallbackType)type, handler)
+        {
+            case (APCallbackType.APCallbackType_Flow, CallBackDelegate flow):
+                // Some receivers paint other values than these two as wrong notes.
+                ear.EventJudged = j => flow(j.Heard ? 2 : 0, j.Beat, 0, j.Offset, 0, 0);
+                break;
+            case (APCallbackType.APCallbackType_Tune, TuneCallBackDelegate tune): ear.PitchRead = (hertz, amplitude) => tune(hertz, amplitude); break;
+            case (APCallbackType.APCallbackType_Chord, ChordToneCallBackDelegate chord): ear.ChordRead = reading => chord(Write(reading), 1); break;
+        }
+    }
+
+    public static void audioProcess_setRecordVolumeCallBack(IntPtr h, RecordVolumeDelegate handler)
+    {
+        if (Ear(h) is { } ear) ear.LevelMeasured = handler == null ? null : level => handler(level);
+    }
+
+    public static void audioProcess_enableCal(IntPtr h, int flag)
+    {
+        if (Ear(h) is not { } ear) return;
+        ear.JudgesEvents = flag != 0;
+        if (flag == 0) ear.ForgetEvents();
+    }
+
+    public static void audioProcess_enableTuneCal(IntPtr h, int flag) { if (Ear(h) is { } ear) ear.ReadsPitch = flag != 0; }
+    public static void audioProcess_enableChordCal(IntPtr h, int flag) { if (Ear(h) is { } ear) ear.MatchesChord = flag != 0; }
+    public static void audioProcess_enableRecordVolumeCal(IntPtr h, int flag) { if (Ear(h) is { } ear) ear.MetersLevel = flag != 0; }
+    public static void audioProcess_startRecordVolume(IntPtr h) => audioProcess_enableRecordVolumeCal(h, 1);
+
+    public static void audioProcess_setRecognizeType(IntPtr h, int* type) => Ear(h)?.SetRecognition((Recognition)(*type));
+
+    public static void audioProcess_audioDispatch(IntPtr h, AudioEvent* e)
+    {
+        if (Ear(h) is { JudgesEvents: true } ear) ear.Expect(Expected(*e));
+    }
+
+    static ExpectedEvent Expected(in AudioEvent e)
+    {
+        int[] sounds = PtrConvert.convertIntArr((IntPtr)e.soundArr, e.soundLength) ?? [];
+        byte[] tuning = PtrConvert.convertGenericArr<byte, byte>((IntPtr)e._tuneArr, e._stringNum) ?? [];
+        float[] given = PtrConvert.convertFloatArr((IntPtr)e.sfft_referFreArr, e.sfft_referLength) ?? [];
+        float[] tied = PtrConvert.convertFloatArr((IntPtr)e.sfft_tieFreArr, e.sfft_tieFreLength) ?? [];
+        float[] allowed = PtrConvert.convertFloatArr((IntPtr)e.sfft_validFreArr, e.sfft_validFreLength) ?? [];
+
+        // With a capo the strings know the sounding pitch best; some screens give their frequencies without it.
+        bool isFromStrings = sounds.Length > 1 && tuning.Length > 0 && (e.sfftFlag == 0 || given.Length == 0 || e._adKey != 0);
+        float[] tones = isFromStrings ? AudioProcess.convertSoundArrToFreArr(tuning, sounds, e._adKey) : given;
+        if (isFromStrings && given.Length > 0 && tones.Length > 0 && MathF.Abs(given[0] / tones[0] - 1) > 0.02f)
+        {
+            float up = MathF.Pow(2, e._adKey / 12f);
+            tied = Array.ConvertAll(tied, f => f * up);
+            allowed = Array.ConvertAll(allowed, f => f * up);
+        }
+        return new ExpectedEvent
+        {
+            Time = e.timeStamp / 1e6, Duration = e.duration, Beat = e.beatIndex, Tones = tones, Tied = tied, Allowed = allowed,
+            MayGoOn = e.sfft_isBeforeSame != 0 && e.sfft_enableDetectEndPoint == 0,
+        };
+    }
+
+    public static ulong audioProcess_getTimeStamp() => (ulong)AudioSystem.Micros;
+
+    public static void audioProcess_setChordInfor(IntPtr h, int* tuning, int count, int capo, int key)
+    {
+        if (Find(h) is { } host) (host.Tuning, host.Capo, host.Key) = (PtrConvert.convertIntArr((IntPtr)tuning, count) ?? [], capo, key);
+    }
+
+    /// <returns>One frequency for each pair, owned by the engine until the next call.</returns>
+    public static float* audioProcess_setChordFreArr(IntPtr h, int* pairs, int count, int* alternatives, int alternativeCount)
+    {
+        if (Find(h) is not { } host) return null;
+        float[] tones = Tones(host, PtrConvert.convertIntArr((IntPtr)pairs, count));
+        float[] allowed = Tones(host, PtrConvert.convertIntArr((IntPtr)alternatives, alternativeCount));
+        host.Engine.Analyser.ExpectChord(tones, allowed);
+        Marshal.FreeHGlobal(host.ChordTones);
+        host.ChordTones = PtrConvert.unConvertArr(tones);
+        return (float*)host.ChordTones;
+    }
+
+    static float[] Tones(Host host, int[] pairs)
+    {
+        var tones = new float[(pairs?.Length ?? 0) / 2];
+        for (int i = 0; i < tones.Length; i++)
+        {
+            int open = pairs[2 * i] >= 0 && pairs[2 * i] < host.Tuning.Length ? host.Tuning[pairs[2 * i]] : 0;
+            tones[i] = AudioProcess.getFreNew(open + pairs[2 * i + 1] + host.Capo + host.Key);
+        }
+        return tones;
+    }
+
+    // Receivers may read a record a frame or two after they were given it, even when the engine is gone by then.
+    static readonly IntPtr[] written = new IntPtr[32];
+    static int next;
+
+    static IntPtr Write(ChordReading reading)
+    {
+        int count = reading.Heard.Length, head = sizeof(ToneData);
+        Marshal.FreeHGlobal(written[next]);
+        IntPtr block = written[next] = Marshal.AllocHGlobal(head + count * 8);
+        next = (next + 1) % written.Length;
+        var tone = new ToneData
+        {
+            chord_statusArr = (int*)(block + head), chord_freArr = (float*)(block + head + count * 4), chord_length = count,
+            chord_status = reading.IsRight ? 1 : 0, chord_validStatus = reading.IsFresh ? 0 : 1, fre = reading.Heard.FirstOrDefault(f => f > 0),
+        };
+        reading.Strengths.CopyTo(new Span<int>(tone.chord_statusArr, count));
+        reading.Heard.CopyTo(new Span<float>(tone.chord_freArr, count));
+        *(ToneData*)block = tone;
+        return block;
+    }
+
+    static string VideoSound => Path.Combine(Platform.DataFolder ?? Path.GetTempPath(), "videoSound.wav");
+
+    /// <summary>Begins a new sound file for a video, which waits until it is switched on.</summary>
+    public static void audioProcess_resetWriteRecordFile(IntPtr h)
+    {
+        if (Find(h) is not { } host) return;
+        host.Engine.Capture.Start(VideoSound);
+        host.Engine.Capture.Pause();
+    }
+
+    public static void audioProcess_enableWriteRecordFile(IntPtr h, int flag)
+    {
+        if (Find(h) is not { } host) return;
+        if (flag != 0) host.Engine.Capture.Resume();
+        else host.Engine.Capture.Pause();
+    }
+}

@@ -1,0 +1,86 @@
+using com.quorble.Audio;
+using com.quorble.BGT;
+using com.quorble.BGT.structs;
+using com.quorble.Midi;
+using MusicEngine.Audio;
+using Xunit;
+
+namespace Tests.Music;
+
+/// <summary>From the score over the synthesiser and the air to the ear, the judge and the points, as a practice screen does it.</summary>
+[Collection("stage")]
+public class ChainTests : IDisposable
+{
+    const string Melody = """
+        @Stave{\title "twinkle" \program PROGRAM} @M{\time 4/4 \tempo 100}
+        `4 4 4 4 `,c c g g; `4 4 2 `,a a g; `8 8 8 8 2 `,f e f e d+f; `4 4 2 `,d d c;
+        """;
+    const string BothHands = Melody + """
+         @Stave{\program 0 \clef 2 \part 1} `2 2 `,c,+e, c,+e,; `2 2 `,f,+a, c,+e,; `1 `,g,,+b,; `2 2 `,g,,+f, c,;
+        """;
+
+    readonly ManualAudioDevice device = ManualAudioDevice.Install();
+
+    public ChainTests() => (device.HearsItself, device.Heard) = (true, null);
+
+    public void Dispose()
+    {
+        AudioProcess.free();
+        MidiPlayer.free();
+        GameScoreClass.free();
+        AudioSystem.Use(null);
+    }
+
+    [Theory]
+    [InlineData(Melody, "0", 0, 0, true)]
+    [InlineData(Melody, "24", 0, 0, true)]
+    [InlineData(BothHands, "0", 0, 0, true)]
+    [InlineData(BothHands, "0", 1, 0, false)]
+    [InlineData(BothHands, "0", -1, 0, false)]
+    [InlineData(BothHands, "0", 0, 0.4, false)]
+    public void AScoreThatPlaysItselfEarnsFullMarksOnlyWhenRight(string score, string program, int semitonesOff, double late, bool isPerfect)
+    {
+        BGTParse.parseStr(score.Replace("PROGRAM", program));
+        var laidOut = BGTParse.render(new RenderInfor { spaceHeight = 10, baseNoteWidth = 20 }, [0, 1]);
+        var beats = laidOut.trackRenderArr.Where(track => track.beatRenderArr != null).SelectMany(track => track.beatRenderArr)
+            .Where(beat => beat.isEmpty == 0).GroupBy(beat => beat.beatOffsetTime).OrderBy(group => group.Key).ToArray();
+        MidiPlayer.createWithMSRender(BGTParse.currentMSRenderPtr(), PackagedContent.Root + "/content/packaged/MIDI/default.sf2");
+        MidiPlayer.turnOffTrack(laidOut.trackNum);
+
+        AudioProcess.create(32000, APMode.APMode_Flow);
+        GameScoreClass.init([40, 50, 60]);
+        int answers = 0, perfect = 0;
+        float total = 0;
+        AudioProcess.audioCallBackWith((status, beat, _, offset, _, _) =>
+        {
+            answers++;
+            int shown = AudioProcess.getNewStatus(status, offset);
+            if (shown == 5) perfect++;
+            total = GameScoreClass.update(shown switch { 1 => 40, 4 => 50, 5 => 60, _ => 0 });
+        }, APCallbackType.APCallbackType_Flow);
+        AudioProcess.setRecognizeType(0);
+        AudioProcess.start();
+        AudioProcess.enableCal(1);
+
+        device.Advance(0.5);
+        int next = 0;
+        bool isPlaying = false;
+        for (double time = 0; time < laidOut.totalTime + late + 1.5; time += 1 / 60.0)
+        {
+            if (!isPlaying && time >= late) MidiPlayer.start();
+            isPlaying |= time >= late;
+            for (; next < beats.Length && beats[next].Key <= time; next++)
+                AudioProcess.audioDispatch(new AudioEvent
+                {
+                    timeStamp = AudioProcess.getTimeStamp(), duration = beats[next].Min(beat => beat.beatTime), beatIndex = next, sfftFlag = 1,
+                    sfft_referFreArr = AudioProcess.convertPitchArrToFreArr([.. beats[next].SelectMany(beat => beat.pitchArr).Select(pitch => pitch + semitonesOff).Order()]),
+                });
+            device.Advance(1 / 60.0);
+        }
+
+        Assert.Equal(beats.Length, answers);
+        string result = $"{perfect} of {beats.Length} on time, {total} points";
+        if (isPerfect) Assert.True(total == 60 * beats.Length, result);
+        else Assert.True(perfect < beats.Length / 5 && total < 50 * beats.Length, result);
+    }
+}

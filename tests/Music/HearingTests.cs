@@ -1,0 +1,181 @@
+using MusicEngine.Analysis;
+using Xunit;
+
+namespace Tests.Music;
+
+public class HearingTests
+{
+    const int Rate = MadeSounds.Rate;
+
+    static float Hertz(double pitch) => (float)(440 * Math.Pow(2, (pitch - 69) / 12));
+
+    /// <summary>Feeds a sound as the microphone would, from second 0 on, and lets the ear answer every 8 ms.</summary>
+    static void Play(Analyser ear, float[] sound, Action<double> step = null)
+    {
+        for (int i = 0; i + 256 <= sound.Length; i += 256)
+        {
+            step?.Invoke((double)i / Rate);
+            ear.Hear(sound.AsSpan(i, 256), (double)i / Rate);
+            ear.Deliver();
+        }
+    }
+
+    [Theory]
+    [InlineData(200, false, 0.99)]
+    [InlineData(20, false, 0.95)]
+    [InlineData(20, true, 0.95)]
+    [InlineData(10, false, 0.85)]
+    [InlineData(10, true, 0.85)]
+    public void PitchIsRightAboveNoise(double noiseBelow, bool isRoom, double share)
+    {
+        foreach (var (instrument, low, high) in PitchTable.Ranges)
+        {
+            var table = PitchTable.Of(instrument, low, high, 7, 0.5, noiseBelow, isRoom);
+            Assert.True(table.RightShare >= share, $"{instrument}: {table}");
+            Assert.True(table.GivenShare >= share, $"{instrument}: {table}");
+            Assert.True(table.SlipShare < 0.01, $"{instrument}: {table}");
+        }
+    }
+
+    [Fact]
+    public void SilenceAndNoiseHaveNoPitch()
+    {
+        foreach (float[] sound in new[] { new float[Rate], MadeSounds.Noise(3 * Rate, 0.05), MadeSounds.Noise(3 * Rate, 0.05, isRoom: true) })
+        {
+            int looks = 0, heard = 0;
+            var ear = new Analyser { ReadsPitch = true, PitchRead = (hertz, _) => { looks++; if (hertz > 0) heard++; } };
+            Play(ear, sound);
+            Assert.Equal((sound.Length / 512, 0), (looks, heard));
+        }
+    }
+
+    /// <summary>The screens accept a pitch when three of the last four readings lie within 1 Hz of their middle.</summary>
+    [Theory]
+    [InlineData(Instrument.Guitar, 82.41)]
+    [InlineData(Instrument.Piano, 1760)]
+    [InlineData(Instrument.Ukulele, 440)]
+    [InlineData(Instrument.Voice, 261.63)]
+    [InlineData(Instrument.Voice, 523.25)]
+    public void AHeldNoteIsSteadyEnoughForTheScreens(Instrument instrument, double hertz)
+    {
+        var last = new Queue<float>();
+        double accepted = 0, longestWait = 0, now = 0;
+        var ear = new Analyser { ReadsPitch = true };
+        ear.PitchRead = (heard, _) =>
+        {
+            last.Enqueue(heard);
+            if (last.Count > 4) last.Dequeue();
+            float[] sorted = [.. last.Order()];
+            float middle = sorted.Length < 4 ? 0 : (sorted[1] + sorted[2]) / 2;
+            if (heard > 0 && last.Count(f => Math.Abs(f - middle) < 1) >= 3 && Math.Abs(1200 * Math.Log2(heard / hertz)) < 25) accepted = now;
+            longestWait = Math.Max(longestWait, now - accepted);
+        };
+        Play(ear, MadeSounds.Note(instrument, hertz, 1.2).Samples, time => now = time);
+        Assert.InRange(longestWait, 0, 0.3);
+    }
+
+    [Theory]
+    [InlineData(-0.2, 0, 1)]
+    [InlineData(-0.064, 0, 5)]
+    [InlineData(0, 0, 5)]
+    [InlineData(0.064, 0, 5)]
+    [InlineData(0.2, 0, 4)]
+    [InlineData(0, 1, 0)]
+    [InlineData(0, -1, 0)]
+    [InlineData(0.4, 0, 0)]
+    public void AnExpectedNoteIsAnsweredOnce(double late, int semitonesOff, int status)
+    {
+        var answers = new List<Judgement>();
+        var ear = new Analyser { JudgesEvents = true, EventJudged = answers.Add };
+        ear.SetDelay(0.3);
+        var note = MadeSounds.Note(Instrument.Piano, Hertz(60 + semitonesOff), 0.6).Samples;
+        float[] sound = [.. new float[(int)((1 + late + 0.3) * Rate)], .. note, .. new float[Rate]];
+        bool isSent = false;
+        Play(ear, sound, time =>
+        {
+            if (isSent || time < 1) return;
+            isSent = true;
+            ear.Expect(new ExpectedEvent { Time = 1, Duration = 0.5f, Beat = 7, Tones = [Hertz(60)] });
+        });
+        var answer = Assert.Single(answers);
+        Assert.Equal(7, answer.Beat);
+        Assert.Equal(status, com.quorble.Audio.AudioProcess.getNewStatus(answer.Heard ? 2 : 0, answer.Offset));
+        Assert.Equal(status == 0 ? EventJudge.NotHeard : (int)Math.Round(late / EventJudge.OffsetStep), answer.Offset);
+    }
+
+    [Theory]
+    [InlineData(Instrument.Piano, Recognition.Struck, 0.15)]
+    [InlineData(Instrument.Guitar, Recognition.Struck, 0.15)]
+    [InlineData(Instrument.Ukulele, Recognition.Struck, 0.15)]
+    [InlineData(Instrument.Ukulele, Recognition.Beat, 0.06)]
+    public void RightNotesAreHeardSoonAndWrongOnesAreNot(Instrument instrument, Recognition recognition, double within)
+    {
+        var right = JudgeTable.Of(instrument, recognition, 0, 20);
+        Assert.Equal(right.Notes, right.Heard);
+        Assert.InRange(right.Slowest, 0, within);
+        if (recognition == Recognition.Beat) return;
+        Assert.Equal(0, JudgeTable.Of(instrument, recognition, 1).Heard);
+        Assert.Equal(0, JudgeTable.Of(instrument, recognition, -1).Heard);
+    }
+
+    static readonly int[] guitar = [64, 59, 55, 50, 45, 40], ukulele = [69, 64, 60, 67];
+
+    [Theory]
+    [InlineData("C", "Am")]
+    [InlineData("Am", "C")]
+    [InlineData("G", "Em")]
+    [InlineData("Em", "E")]
+    [InlineData("D", "Dm")]
+    [InlineData("uke C", "uke Am")]
+    [InlineData("uke F", "uke Dm")]
+    [InlineData("uke G", "uke C")]
+    public void ChordsAreToldFromTheirNeighbours(string name, string neighbour)
+    {
+        Assert.True(RightLooks(name, name) >= 3, "the chord itself");
+        Assert.Equal(0, RightLooks(neighbour, name));
+    }
+
+    static int RightLooks(string played, string expected)
+    {
+        float[] Tones(string name)
+        {
+            int[] frets = name switch
+            {
+                "C" => [0, 1, 0, 2, 3, -1], "Am" => [0, 1, 2, 2, 0, -1], "G" => [3, 0, 0, 0, 2, 3], "Em" => [0, 0, 0, 2, 2, 0], "E" => [0, 0, 1, 2, 2, 0],
+                "D" => [2, 3, 2, 0, -1, -1], "Dm" => [1, 3, 2, 0, -1, -1], "uke C" => [3, 0, 0, 0], "uke Am" => [0, 0, 0, 2], "uke F" => [0, 1, 0, 2],
+                "uke Dm" => [0, 1, 2, 2], _ => [2, 3, 2, 0],
+            };
+            int[] strings = frets.Length == 4 ? ukulele : guitar;
+            return [.. frets.Select((fret, i) => (fret, i)).Where(s => s.fret >= 0).Select(s => Hertz(strings[s.i] + s.fret))];
+        }
+
+        int right = 0;
+        var ear = new Analyser { MatchesChord = true, ChordRead = reading => { if (reading.IsRight && reading.IsFresh) right++; } };
+        ear.ExpectChord(Tones(expected), []);
+        var sound = new float[Rate];
+        int at = Rate / 10;
+        foreach (float tone in Tones(played))
+        {
+            var note = MadeSounds.Note(played.StartsWith("uke") ? Instrument.Ukulele : Instrument.Guitar, tone, 0.8, (int)tone).Samples;
+            for (int i = 0; i < note.Length; i++) sound[at + i] += note[i] / 4;
+            at += Rate / 80;
+        }
+        Play(ear, sound);
+        return right;
+    }
+
+    [Fact]
+    public void LevelsSuitTheScreens()
+    {
+        // The screens add 15 on this system; they take -120 for a silent room and -100 for a voice.
+        float Level(float[] sound)
+        {
+            float last = 0;
+            Play(new Analyser { MetersLevel = true, LevelMeasured = level => last = level + 15 }, sound);
+            return last;
+        }
+        Assert.InRange(Level(new float[Rate / 2]), -200, -120);
+        Assert.InRange(Level(MadeSounds.Noise(Rate / 2, 0.0006, isRoom: true)), -200, -120);
+        Assert.InRange(Level([.. MadeSounds.Note(Instrument.Voice, 300, 0.5).Samples.Select(s => s / 5)]), -100, -40);
+    }
+}

@@ -1,0 +1,102 @@
+using com.quorble.Audio;
+using com.quorble.BGT;
+using MusicEngine.Analysis;
+using MusicEngine.Audio;
+using MusicEngine.Recording;
+using Tests.Foundation;
+using Xunit;
+
+namespace Tests.Music;
+
+public class RecordingTests
+{
+    [Fact]
+    public void ARecordingLeavesOutItsPauses()
+    {
+        using var folder = new TempFolder();
+        string path = Path.Combine(folder.Path, "new", "take.wav");
+        var recorder = new WavRecorder(Analyser.Rate);
+        recorder.Start(path);
+        recorder.Write([0.5f, -1.5f]);
+        recorder.Pause();
+        recorder.Write([0.25f]);
+        recorder.Resume();
+        recorder.Write([1]);
+        recorder.Stop();
+        recorder.Write([1]);
+
+        var sound = SoundFile.Decode(path);
+        Assert.Equal((3, 1, Analyser.Rate), (sound.Ready, sound.Channels, sound.Rate));
+        Assert.Equal([16384, -32768, 32767], sound.Samples[..3].Select(s => (int)s));
+    }
+
+    [Fact]
+    public async Task AnMp3SoundsAsLongAsItsWav()
+    {
+        using var folder = new TempFolder();
+        string wav = Path.Combine(folder.Path, "-i take.wav"), mp3 = Path.Combine(folder.Path, "take.mp3");
+        var recorder = new WavRecorder(Analyser.Rate);
+        recorder.Start(wav);
+        recorder.Write(MadeSounds.Note(Instrument.Voice, 300, 1).Samples);
+        recorder.Stop();
+        await Mp3Encoder.Encode(wav, mp3);
+        Assert.InRange(SoundFile.Decode(mp3).Seconds, 1, 1.12);
+
+        File.WriteAllText(wav, "no sound");
+        File.Delete(mp3);
+        await Assert.ThrowsAsync<IOException>(() => Mp3Encoder.Encode(wav, mp3));
+        Assert.Equal([wav], Directory.GetFiles(folder.Path));
+    }
+
+    [Fact]
+    public void RunsOfHitsEarnMore()
+    {
+        GameScoreClass.free();
+        GameScoreClass.init([20, 40, 60]);
+        GameScoreClass.addRule([[1, 3, 30, 40, 70], [1, 4, 35, 45, 70]], 0);
+        GameScore last = default;
+        GameScoreClass.OnGameScoreUpdate = score => last = score;
+        float[] totals = [.. new float[] { 60, 60, 20, 40, 0, 60 }.Select(GameScoreClass.update)];
+        Assert.Equal([60, 120, 150, 195, 195, 255], totals);
+        Assert.Equal([1, 1, 3], last.statusExclusiveCountArr);
+        Assert.Equal((6, 255f), (last.involveCount, last.curTotalScore));
+
+        GameScoreClass.init([1, 2]);
+        Assert.Equal(60, GameScoreClass.update(60));
+        GameScoreClass.OnGameScoreUpdate = null;
+        GameScoreClass.free();
+        GameScoreClass.free();
+    }
+
+    [Theory]
+    [InlineData(0.95f, 0.7f, "A+")]
+    [InlineData(0.95f, 0.5f, "A")]
+    [InlineData(0.9f, 0.9f, "A+")]
+    [InlineData(0.8f, 0.2f, "B")]
+    [InlineData(0.65f, 1, "D")]
+    [InlineData(0.5f, 0, "E")]
+    [InlineData(0, 0, "F")]
+    [InlineData(1.5f, 1, "C")]
+    public void GradesFollowTheShares(float right, float perfect, string grade)
+    {
+        int level = 5;
+        Assert.Equal(grade, GameScoreClass.CalGameLevel(right, perfect, ref level));
+        Assert.Equal(grade, GameScoreClass.GameResultLevelStr[level]);
+    }
+
+    [Fact]
+    public void ExpectedSoundsBecomeFrequencies()
+    {
+        byte[] keys = new byte[10], ukulele = [69, 64, 60, 67];
+        // C4, C5 and E4: the octave is heard in its lower neighbour.
+        Assert.Equal([261.6, 329.6], AudioProcess.convertSoundArrToFreArr(keys, [1, 60, 2, 72, 3, 64], 0).Select(f => Math.Round(f, 1)));
+        float[] beat = AudioProcess.convertSoundArrToFreArr(ukulele, [2, 2, 3, 0, 4, 2], 0);
+        Assert.Equal([329.6, 392.0], AudioProcess.validFreArr(ukulele, [2, 2, 3, 0, 4, 2], 4, 0, beat, []).Select(f => Math.Round(f, 1)));
+        Assert.True(AudioProcess._freInArr(220, [441]));
+        Assert.False(AudioProcess._freInArr(220, [442]));
+        Assert.Equal([1, 0, 2, 2], AudioProcess.fretArrToDataArr([-1, 0, 2], 0, -1));
+        Assert.True(AudioProcess.isSameBeatSound([1, 0, 2, 2], [2, 2, 1, 0]));
+        Assert.False(AudioProcess.isSameBeatSound([1, 0, 2, 2], [2, 2, 1, 1]));
+        Assert.Equal([1, 0, 1, 1], AudioProcess.UkuleleAlternatives([0, 0, 1, 2, 2, 0, 3, 0]));
+    }
+}
