@@ -86,7 +86,8 @@ public sealed unsafe class GlWindow : IDisposable
         if (hidden || !SDL_GetDisplayUsableBounds(SDL_GetDisplayForWindow(window), &desktop)) return;
         // The frame and the title bar need some room too.
         float scale = MathF.Min(desktop.w * 0.9f / Platform.ScreenWidth, desktop.h * 0.88f / Platform.ScreenHeight);
-        int width = (int)(Platform.ScreenWidth * scale), height = (int)(Platform.ScreenHeight * scale);
+        // The width follows the rounded height, so that the picture fills the window to the last pixel.
+        int height = (int)(Platform.ScreenHeight * scale), width = (int)MathF.Round((float)Platform.ScreenWidth * height / Platform.ScreenHeight);
         Size = (width, height);
         SDL_SetWindowPosition(window, desktop.x + (desktop.w - width) / 2, desktop.y + (desktop.h - height) / 2);
     }

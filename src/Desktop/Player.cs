@@ -1,3 +1,4 @@
+using CSUtils;
 using MusicEngine.Audio;
 using StageEngine;
 using StgUtils;
@@ -16,12 +17,14 @@ public sealed class Player : IDisposable
     readonly GlWindow window;
     readonly WindowEvents events;
     int nextShot;
+    string lastText = "";
 
     public Player(Options options)
     {
         this.options = options;
         taps = options.Taps == null ? null : TapScript.Read(options.Taps);
         Platform.Logged += Listen;
+        CLog.onLogEvent += Listen;
         Loop = new FrameLoop(options.Fast ? madeClock : realClock);
         launch = new Launch(options);
         if (options.Fast) (silence = ManualAudioDevice.Install()).Heard = null;
@@ -42,8 +45,17 @@ public sealed class Player : IDisposable
     void Listen(string text, Func<string> stack, LogKind kind)
     {
         HasFailed |= kind == LogKind.Exception;
+        lastText = text;
         if (kind == LogKind.Exception) Console.Error.WriteLine($"{kind}: {text}\n{stack()}");
         else if (kind != LogKind.Log) Console.Error.WriteLine($"{kind}: {text}");
+    }
+
+    /// <summary>The app's own log. Once its sink is up, the engine hears it too.</summary>
+    void Listen(byte type, string tag, string time, string text, LogStack stack, string color)
+    {
+        if (text == null || type != TLogType.Exception || lastText.Contains(text)) return;
+        HasFailed = true;
+        Console.Error.WriteLine($"Exception: {tag}: {text}\n{stack.Text}");
     }
 
     /// <summary>Opens the first screen and goes on until the user or the program ends it, or its time is over. The exit code.</summary>
@@ -58,8 +70,8 @@ public sealed class Player : IDisposable
     public void RunFrame()
     {
         if (options.Fast) madeClock.Step(); else realClock.WaitForBeat();
-        events.Take();
         if (!options.Fast) Drawing.Fit(window.Pixels.Width, window.Pixels.Height);
+        events.Take();
         taps?.Feed(Time.Now + 1 / 60f);
         Loop.RunFrame();
         silence?.Advance(Time.RealDelta);
@@ -83,6 +95,7 @@ public sealed class Player : IDisposable
     {
         Loop.Quit();
         Platform.Logged -= Listen;
+        CLog.onLogEvent -= Listen;
         AudioSystem.Use(null);
         Drawing.Stop();
         window.Dispose();
