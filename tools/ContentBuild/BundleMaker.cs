@@ -71,7 +71,7 @@ public sealed class BundleMaker(Workshop shop, BundlePlan plan)
     string Folder(string file) => Path.GetDirectoryName(plan.Below(file)).Replace('\\', '/') is { Length: > 0 } folder ? folder + "/" : "";
 
     void AddSound(SoundRecipe recipe, string path) =>
-        made.Add(new() { Path = path, Kind = BundleKind.Sound, Data = shop.Cache.Get("sound" + Version + shop.SoundFontStamp, string.Join('\n', recipe.Lines), () => SoundData.Write(recipe.Play(shop.SoundFont), 1, SoundRecipe.Rate)) });
+        made.Add(new() { Path = path, Kind = BundleKind.Sound, Data = shop.Cache.Get("sound" + Version + shop.SoundFontStamp, recipe.Source, () => SoundData.Write(recipe.Play(shop.SoundFont, shop.SoundFontFile), 1, SoundRecipe.Rate)) });
 
     BundleEntry MakePicture(string file)
     {

@@ -27,7 +27,7 @@ sealed class LooseFiles(Workshop shop)
             // Asked for as .mp3; players go by the first bytes, and not every machine can make that format.
             case ".sounds":
                 Parallel.ForEach(SoundRecipe.ReadList(file), recipe => shop.Try(() =>
-                    Save(folder + (recipe.Name.EndsWith('.') ? recipe.Name.TrimEnd('.') : recipe.Name + ".mp3"), shop.Cache.Get("wav3" + shop.SoundFontStamp, string.Join('\n', recipe.Lines), () => Waves.ToWav(recipe.Play(shop.SoundFont))))));
+                    Save(folder + (recipe.Name.EndsWith('.') ? recipe.Name.TrimEnd('.') : recipe.Name + ".mp3"), shop.Cache.Get("wav3" + shop.SoundFontStamp, recipe.Source, () => Waves.ToWav(recipe.Play(shop.SoundFont, shop.SoundFontFile))))));
                 break;
             case ".bgt":
                 Scores.Check(file, shop.Short(file));

@@ -5,13 +5,26 @@ using MeltySynth;
 namespace ContentBuild;
 
 /// <summary>A short sound written as lines of notes: instrument or wave, pitches, and when. See docs/sounds.md.</summary>
-public sealed partial class SoundRecipe(string name, string where)
+public sealed partial class SoundRecipe(string name, string file, int line)
 {
-    public const int Rate = 44100;
+    /// <summary>That of the mixer, so that nothing is converted while it plays.</summary>
+    public const int Rate = MusicEngine.Audio.Mixer.Rate;
     const float Quiet = -18;
 
     public string Name { get; } = name;
     public List<string> Lines { get; } = [];
+    readonly string where = $"{file}({line})";
+
+    /// <summary>Everything the sound depends on.</summary>
+    public string Source => string.Join('\n', Lines) + (ScoreOf() is { } score ? File.ReadAllText(score) : "");
+
+    /// <summary>"score ../bgt/demo.bgt": the sound is that score, played.</summary>
+    string ScoreOf()
+    {
+        if (Lines.Find(l => l.StartsWith("score ")) is not { } line) return null;
+        string score = Path.Combine(Path.GetDirectoryName(file), line[6..].Trim());
+        return File.Exists(score) ? score : throw new BuildException($"{where}: there is no score '{line[6..]}'");
+    }
 
     sealed record Note(string Voice, float[] From, float[] To, double Start, double Length, float Volume);
 
@@ -28,7 +41,7 @@ public sealed partial class SoundRecipe(string name, string where)
             if (line == "") continue;
             if (line[0] == '[')
             {
-                open = [.. Spread(line.Trim('[', ']')).Select(s => (new SoundRecipe(s.Name, $"{file}({at})"), s.Number))];
+                open = [.. Spread(line.Trim('[', ']')).Select(s => (new SoundRecipe(s.Name, file, at), s.Number))];
                 recipes.AddRange(open.Select(o => o.Recipe));
             }
             else if (open.Count == 0) throw new BuildException($"{file}({at}): a note before the first [name]");
@@ -39,7 +52,7 @@ public sealed partial class SoundRecipe(string name, string where)
 
     public static SoundRecipe ReadOne(string file)
     {
-        var recipe = new SoundRecipe(Path.GetFileNameWithoutExtension(file), file);
+        var recipe = new SoundRecipe(Path.GetFileNameWithoutExtension(file), file, 1);
         recipe.Lines.AddRange(File.ReadLines(file).Select(l => l.Split('#', 2)[0].Trim()).Where(l => l != ""));
         return recipe;
     }
@@ -55,8 +68,14 @@ public sealed partial class SoundRecipe(string name, string where)
         return numbers.Select(n => (name.Replace(series.Value, n.ToString()), n.ToString()));
     }
 
-    public float[] Play(SoundFont font)
+    public float[] Play(SoundFont font, string fontFile)
     {
+        if (ScoreOf() is { } score)
+        {
+            float[] played = ScoreTrack.Play(score, fontFile);
+            Waves.Level(played, Quiet);
+            return played;
+        }
         float level = Quiet, room = 0.12f, fade = 0.02f;
         var notes = new List<Note>();
         double next = 0;

@@ -53,12 +53,12 @@ static class Waves
     static void AddPluck(float[] to, float pitch, int start, int length, float volume)
     {
         var random = new Random(7);
-        float[] string_ = new float[(int)(SoundRecipe.Rate / Hertz(pitch))];
-        for (int i = 0; i < string_.Length; i++) string_[i] = (float)(random.NextDouble() * 2 - 1);
-        for (int i = 0, at = 0; i < length && start + i < to.Length; i++, at = (at + 1) % string_.Length)
+        float[] wire = new float[(int)(SoundRecipe.Rate / Hertz(pitch))];
+        for (int i = 0; i < wire.Length; i++) wire[i] = (float)(random.NextDouble() * 2 - 1);
+        for (int i = 0, at = 0; i < length && start + i < to.Length; i++, at = (at + 1) % wire.Length)
         {
-            to[start + i] += string_[at] * volume * Math.Min(1, (length - i) / 800f);
-            string_[at] = (string_[at] + string_[(at + 1) % string_.Length]) * 0.498f;
+            to[start + i] += wire[at] * volume * Math.Min(1, (length - i) / 800f);
+            wire[at] = (wire[at] + wire[(at + 1) % wire.Length]) * 0.498f;
         }
     }
 

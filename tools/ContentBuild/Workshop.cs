@@ -30,9 +30,9 @@ public sealed class Workshop
         art = ByName(Path.Combine(root, "content", "art"), "*.svg");
         fonts = ByName(Path.Combine(root, "content", "main", "Font"), "*.woff");
         foreach (var (name, file) in ByName(Path.Combine(root, "content", "glyphs"), "*.otf")) fonts[name] = file;
-        string sf2 = Path.Combine(root, "content", "packaged", "MIDI", "default.sf2");
-        SoundFontStamp = File.Exists(sf2) ? new FileInfo(sf2).Length.ToString() : "none";
-        soundFont = new(() => File.Exists(sf2) ? new SoundFont(sf2) : null);
+        SoundFontFile = Path.Combine(root, "content", "packaged", "MIDI", "default.sf2");
+        SoundFontStamp = File.Exists(SoundFontFile) ? new FileInfo(SoundFontFile).Length.ToString() : "none";
+        soundFont = new(() => File.Exists(SoundFontFile) ? new SoundFont(SoundFontFile) : null);
     }
 
     static Dictionary<string, string> ByName(string folder, string pattern)
@@ -44,6 +44,7 @@ public sealed class Workshop
     }
 
     public SoundFont SoundFont { get { lock (soundFont) return soundFont.Value; } }
+    public string SoundFontFile { get; }
     public string SoundFontStamp { get; }
     public string FindArt(string name) => art.GetValueOrDefault(name);
     public string FindFont(string name) => fonts.GetValueOrDefault(name);
