@@ -8,7 +8,8 @@ namespace ContentBuild;
 /// <summary>Makes the assets of one bundle from its sources.</summary>
 public sealed class BundleMaker(Workshop shop, BundlePlan plan)
 {
-    const string Version = "3";
+    /// <summary>Raised when the same source is to look or sound different.</summary>
+    public const string Version = "4";
     static readonly string[] Data = [".txt", ".json", ".bytes", ".lua"];
     static readonly string[] Drawn = [".svg", ".png", ".jpg", ".jpeg"];
 

@@ -13,6 +13,8 @@ sealed class LooseFiles(Workshop shop)
         foreach (string file in Files(packaged)) shop.Try(() => Write(file, Path.GetRelativePath(packaged, file).Replace('\\', '/')));
         string fonts = Path.Combine(shop.Root, "content", "main", "Font");
         foreach (string file in Files(fonts).Where(f => f.EndsWith(".woff"))) Copy(file, "Font/" + Path.GetFileName(file));
+        foreach (string name in (string[])["CREDITS.md", "OFL.txt"])
+            if (Path.Combine(shop.Root, "content", name) is var file && File.Exists(file)) Copy(file, name);
         foreach (var game in shop.Bundles.Where(b => b.Plan.IsGame)) WriteSample(game.Plan);
         RemoveOthers();
     }
@@ -27,7 +29,7 @@ sealed class LooseFiles(Workshop shop)
             // Asked for as .mp3; players go by the first bytes, and not every machine can make that format.
             case ".sounds":
                 Parallel.ForEach(SoundRecipe.ReadList(file), recipe => shop.Try(() =>
-                    Save(folder + (recipe.Name.EndsWith('.') ? recipe.Name.TrimEnd('.') : recipe.Name + ".mp3"), shop.Cache.Get("wav3" + shop.SoundFontStamp, recipe.Source, () => Waves.ToWav(recipe.Play(shop.SoundFont, shop.SoundFontFile))))));
+                    Save(folder + (recipe.Name.EndsWith('.') ? recipe.Name.TrimEnd('.') : recipe.Name + ".mp3"), shop.Cache.Get("wav" + BundleMaker.Version + shop.SoundFontStamp, recipe.Source, () => Waves.ToWav(recipe.Play(shop.SoundFont, shop.SoundFontFile))))));
                 break;
             case ".bgt":
                 Scores.Check(file, shop.Short(file));
