@@ -146,6 +146,15 @@ public class PlayingTests : IDisposable
 
         Assert.Equal(69, Pitch(0.2 / speed, 0.2 / speed + 0.3), 0.11);
         Assert.Equal(81, Pitch(1.3 / speed, 1.3 / speed + 0.3), 0.11);
+        // Played again it begins anew, and from then on where it was stopped.
+        tracks.Play(0);
+        device.Advance(1.2 / speed);
+        tracks.Stop(0);
+        device.Advance(0.1);
+        tracks.Play(0);
+        device.Advance(0.4);
+        Assert.Equal(69, Pitch(2 / speed + 0.3, 2 / speed + 0.6), 0.11);
+        Assert.Equal(81, Pitch(3.2 / speed + 0.25, 3.2 / speed + 0.45), 0.11);
         var (track, time) = Assert.Single(ends);
         Assert.Equal((0, 2f), (track, MathF.Round(time, 1)));
         Assert.Equal(0, Loudness(2 / speed + 0.05, 2 / speed + 0.1), 6);

@@ -9,7 +9,7 @@ public sealed class BackingTracks : ISampleSource, IDisposable
     /// <summary>Tracks that are started within this time belong together and run in step.</summary>
     const int SameMoment = Mixer.Rate / 20;
 
-    enum Act { Play, Stop, Mute, Speed, Volume, Clear, Enable }
+    enum Act { Place, Play, Stop, Mute, Speed, Volume, Clear, Enable }
     readonly record struct Order(Act Act, Track Track, double Number);
 
     readonly CommandQueue<Order> orders = new();
@@ -46,8 +46,9 @@ public sealed class BackingTracks : ISampleSource, IDisposable
     void Send(Act act, int track, double number = 0) { if (Find(track) is { } found) orders.Add(new(act, found, number)); }
 
     /// <summary>Where the next <see cref="Play"/> begins, in seconds of the recording.</summary>
-    public void SetStart(int track, double seconds) { if (Find(track) is { } found) found.Start = Math.Max(0, seconds); }
-    public void Play(int track) => Send(Act.Play, track, Find(track)?.Start ?? 0);
+    public void SetStart(int track, double seconds) => Send(Act.Place, track, Math.Max(0, seconds));
+    /// <summary>From the start that was set, or on from where it was stopped.</summary>
+    public void Play(int track) => Send(Act.Play, track);
     public void Stop(int track) => Send(Act.Stop, track);
     /// <summary>A muted track runs on unheard.</summary>
     public void Mute(int track, bool mute) => Send(Act.Mute, track, mute ? 1 : 0);
@@ -77,8 +78,8 @@ public sealed class BackingTracks : ISampleSource, IDisposable
     bool ISampleSource.Mix(Span<float> left, Span<float> right)
     {
         while (orders.Take(out var order)) Obey(order);
-        for (int i = 0; isEnabled && i < playingCount; i++)
-            if (!playing[i].Mix(left, right)) Drop(i--);
+        for (int i = 0; i < playingCount; i++)
+            if (!playing[i].Mix(left, right, isEnabled)) Drop(i--);
         now += left.Length;
         return true;
     }
@@ -87,11 +88,12 @@ public sealed class BackingTracks : ISampleSource, IDisposable
     {
         switch (order.Act)
         {
+            case Act.Place: order.Track.Place(order.Number); break;
             case Act.Play:
                 // The first of a group sets the pace, however many blocks lie between the orders.
                 long late = now - lastStart;
                 if (late > SameMoment) (lastStart, late) = (now, 0);
-                order.Track.Begin(order.Number, late);
+                order.Track.Begin(late);
                 if (Array.IndexOf(playing, order.Track, 0, playingCount) < 0 && playingCount < MostTracks) playing[playingCount++] = order.Track;
                 break;
             case Act.Stop: order.Track.IsStopping = true; break;
@@ -117,12 +119,13 @@ public sealed class BackingTracks : ISampleSource, IDisposable
         Piece[] pieces = [];
         volatile bool isLoaded, hasEnded, isAbandoned;
         public bool IsLoaded => isLoaded;
-        double position;
+        double position, start;
         float heard, current;
+        bool isOver;
 
         public readonly int Index = index;
         public readonly Action<int, float> OnEnd = onEnd;
-        public double Start, Speed = 1;
+        public double Speed = 1;
         public bool IsMuted, IsStopping;
         public float Heard => Volatile.Read(ref heard);
 
@@ -154,28 +157,34 @@ public sealed class BackingTracks : ISampleSource, IDisposable
             return true;
         }
 
-        public void Begin(double seconds, long lateBy)
+        public void Place(double seconds) => position = start = seconds * Mixer.Rate;
+
+        public void Begin(long lateBy)
         {
-            position = seconds * Mixer.Rate + lateBy * Speed;
+            if (isOver) position = start;
+            isOver = false;
+            position += lateBy * Speed;
             (current, hasEnded, IsStopping) = (0, false, false);
             stretch.Reset();
         }
 
-        public bool Mix(Span<float> left, Span<float> right)
+        /// <param name="isRunning">False holds the track where it is.</param>
+        public bool Mix(Span<float> left, Span<float> right, bool isRunning)
         {
             if (isLoaded && position >= End() * Mixer.Rate)
             {
+                isOver = true;
                 hasEnded = !IsStopping;
                 return false;
             }
             // Starts, stops and mutes fade over a block, so that they do not click.
-            float target = IsMuted || IsStopping ? 0 : 1;
-            if (target == 0 && current == 0)
+            float target = IsMuted || IsStopping || !isRunning ? 0 : 1;
+            if (target != 0 || current != 0) Render(left, right, target);
+            else
             {
-                position += left.Length * Speed;
+                if (isRunning && !IsStopping) position += left.Length * Speed;
                 stretch.Reset();
             }
-            else Render(left, right, target);
             Volatile.Write(ref heard, (float)(position / Mixer.Rate));
             return !IsStopping;
         }
