@@ -1,7 +1,10 @@
+using com.quorble.Audio;
 using com.quorble.BGT;
 using com.quorble.BGT.structs;
 using com.quorble.Midi;
 using MusicEngine.Audio;
+using StageEngine;
+using StgUtils;
 using Xunit;
 
 namespace Tests.Music;
@@ -181,6 +184,39 @@ public class PlayingTests : IDisposable
         Assert.True(Loudness(0.05, 0.5) < 0.001);
         Assert.True(Loudness(0.6, 0.9) > 0.1);
         Assert.True(Loudness(1.05, 1.3) < 0.001);
+    }
+
+    [Fact]
+    public void TheSixtyFifthAccompanimentBeginsAnew()
+    {
+        AudioProcess.create(32000, APMode.APMode_Flow);
+        string file = Tone("a.wav", 0.3);
+        var ended = new List<int>();
+        for (int i = 0; i < 65; i++) AudioProcess.addAudioTrackFileName(file, (track, _) => ended.Add(track));
+        Assert.Equal(1, AudioProcess.AudioTrackCount);
+
+        AudioProcess.playAllTracks();
+        Assert.True(SpinWait.SpinUntil(() => { device.Advance(0.1); return ended.Count > 0; }, 5000));
+        AudioProcess.free();
+        Assert.Equal([0], ended);
+        Assert.Equal(0, AudioProcess.AudioTrackCount);
+    }
+
+    [Fact]
+    public void SceneSoundsGoThroughTheMixer()
+    {
+        using StageFixture stage = new();
+        MixerOutput.Attach(stage.Loop);
+        float[] tone = [.. Enumerable.Range(0, 22050).Select(i => 0.5f * MathF.Sin(i * 0.1f))];
+        var source = new SceneObject("bell", typeof(AudioSource)).Get<AudioSource>();
+        source.Clip = new("tone", tone, 1, 22050);
+        source.Play();
+        device.Advance(0.5);
+        Assert.True(source.IsPlaying);
+        Assert.Equal(0.5, source.Time, 1);
+        Assert.True(Loudness(0.1, 0.5) > 0.3);
+        device.Advance(0.6);
+        Assert.False(source.IsPlaying);
     }
 
     /// <summary>A pause for the garbage collector is a hole in the music.</summary>
