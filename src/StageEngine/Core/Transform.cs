@@ -237,6 +237,8 @@ public class Transform : Component
         valid = true;
     }
 
+    /// <summary>The same without a copy, for those who look at thousands a frame. Read it before anything moves.</summary>
+    internal ref readonly Matrix4x4 World { get { Validate(); return ref toWorld; } }
     /// <summary>Row vectors: a local point times this matrix is the world point.</summary>
     public Matrix4x4 ToWorld { get { Validate(); return toWorld; } }
     /// <summary>Grows whenever the world matrix may have changed; lets viewers cache.</summary>

@@ -1,7 +1,9 @@
 using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
+using System.Runtime.Intrinsics;
 using Matrix4x4 = System.Numerics.Matrix4x4;
 using V3 = System.Numerics.Vector3;
+using V4 = System.Numerics.Vector4;
 
 namespace StageEngine;
 
@@ -37,6 +39,8 @@ sealed class BatchPainter : Painter
     bool hasClip;
     byte stencilLevel;
 
+    Texture lastTexture;
+    TexturePlace lastPlace;
     Camera camera;
     Matrix4x4 toClip;
     float halfWidth, halfHeight;
@@ -58,6 +62,8 @@ sealed class BatchPainter : Painter
         // No perspective and no turn: a shift in the world is the same shift on the screen everywhere.
         isFlat = toClip.M12 == 0 && toClip.M21 == 0 && toClip.M14 == 0 && toClip.M24 == 0 && toClip.M34 == 0 && toClip.M31 == 0 && toClip.M32 == 0;
         vertexCount = indexCount = commandCount = 0;
+        lastTexture = null;
+        lastPlace = Gpu.Resolve(Texture.White);
         hasClip = false;
         stencilLevel = 0;
         clips.Clear();
@@ -163,7 +169,7 @@ sealed class BatchPainter : Painter
 
     // ---- single pictures ----
 
-    public override void DrawQuad(Texture texture, Rect at, Vector4 uv, in Matrix4x4 m, Material material, Color tint)
+    public override void DrawQuad(Texture texture, Rect at, Vector4 uv, in Matrix4x4 toWorld, Material material, Color tint)
     {
         float skew = 0;
         if (material is not null)
@@ -171,24 +177,29 @@ sealed class BatchPainter : Painter
             tint *= material.Color;
             skew = material.Skew;
         }
-        TexturePlace place = Gpu.Resolve(Choose(texture, material));
+        if (texture is null || !ReferenceEquals(texture, lastTexture))
+        {
+            lastPlace = Gpu.Resolve(Choose(texture, material));
+            lastTexture = texture;
+        }
+        TexturePlace place = lastPlace;
         Reserve(4, 6);
 
-        float x0 = at.x, x1 = at.x + at.width, y0 = at.y, y1 = at.y + at.height;
-        float low = 0, high = 0;
-        if (skew != 0)
+        V4 across = toWorld.X * at.width, up = toWorld.Y * at.height;
+        V4 corner = toWorld.W + toWorld.X * at.x + toWorld.Y * at.y;
+        if (skew != 0 && at.height != 0)
         {
             // The line through the pivot stays where it is.
-            low = skew * at.width * y0 / at.height;
-            high = skew * at.width * y1 / at.height;
+            corner += across * (skew * at.y / at.height);
+            up += across * skew;
         }
         float u0 = place.U + uv.x * place.ScaleU, u1 = place.U + uv.z * place.ScaleU, v0 = place.V + uv.y * place.ScaleV, v1 = place.V + uv.w * place.ScaleV;
-        Color32 color = tint;
+        Color32 color = Pack(tint);
         ref GpuVertex v = ref Unsafe.Add(ref MemoryMarshal.GetArrayDataReference(vertices), vertexCount);
-        Put(ref v, x0 + low, y0, u0, v0, m, color);
-        Put(ref Unsafe.Add(ref v, 1), x0 + high, y1, u0, v1, m, color);
-        Put(ref Unsafe.Add(ref v, 2), x1 + high, y1, u1, v1, m, color);
-        Put(ref Unsafe.Add(ref v, 3), x1 + low, y0, u1, v0, m, color);
+        Put(ref v, corner, u0, v0, color);
+        Put(ref Unsafe.Add(ref v, 1), corner + up, u0, v1, color);
+        Put(ref Unsafe.Add(ref v, 2), corner + up + across, u1, v1, color);
+        Put(ref Unsafe.Add(ref v, 3), corner + across, u1, v0, color);
 
         int first = vertexCount;
         Span<int> six = indices.AsSpan(indexCount, 6);
@@ -200,15 +211,20 @@ sealed class BatchPainter : Painter
         Emit(place, 6, material, StencilUse.None);
     }
 
+    /// <summary>The fourth number lands where the texture coordinates go next.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    static void Put(ref GpuVertex v, float x, float y, float u, float w, in Matrix4x4 m, Color32 color)
+    static void Put(ref GpuVertex v, V4 at, float u, float w, Color32 color)
     {
-        v.X = x * m.M11 + y * m.M21 + m.M41;
-        v.Y = x * m.M12 + y * m.M22 + m.M42;
-        v.Z = x * m.M13 + y * m.M23 + m.M43;
+        Unsafe.WriteUnaligned(ref Unsafe.As<GpuVertex, byte>(ref v), at);
         v.U = u;
         v.V = w;
         v.Color = color;
+    }
+
+    static Color32 Pack(Color color)
+    {
+        var parts = Vector128.ConvertToInt32(Vector128.Min(Vector128.Max(Unsafe.BitCast<Color, Vector128<float>>(color), Vector128<float>.Zero), Vector128<float>.One) * 255 + Vector128.Create(0.5f));
+        return new Color32((byte)parts[0], (byte)parts[1], (byte)parts[2], (byte)parts[3]);
     }
 
     // ---- the stream ----

@@ -6,8 +6,8 @@ namespace StageEngine;
 /// </summary>
 sealed class DrawList
 {
-    /// <summary>Differences below this part of a world unit are rounding, not depth.</summary>
-    const float DepthStep = 0.001f;
+    /// <summary>In a world unit. Smaller differences are rounding, not depth.</summary>
+    const float DepthSteps = 1000;
     const int DepthBits = 24, TreeBits = 20, MiddleDepth = 1 << (DepthBits - 1);
 
     ulong[] keys = new ulong[256], spareKeys = new ulong[256];
@@ -23,22 +23,21 @@ sealed class DrawList
         NumberTree();
         Vector3 eye = camera.Transform.Position, ahead = camera.Transform.Forward;
         int layers = camera.LayerMask;
-        foreach (ISorted item in SortedItems.All)
+        foreach (ref readonly SortedItems.Entry entry in SortedItems.All)
         {
-            if (item.IsOverlay) continue;
-            Camera only = item.OnlyCamera;
-            if (only is not null && !ReferenceEquals(only, camera)) continue;
-            var component = item as Component;
-            float depth = 0;
-            int tree = Count;
-            if (component is not null)
+            if (entry.Renderer is { } renderer)
             {
-                if ((layers >> component.Object.Layer & 1) == 0) continue;
-                Transform t = component.Transform;
-                depth = Vector3.Dot(t.Position - eye, ahead);
-                tree = t.treeOrder;
+                if ((layers >> renderer.Object.Layer & 1) == 0) continue;
+                Transform t = renderer.Object.Transform;
+                ref readonly System.Numerics.Matrix4x4 m = ref t.World;
+                float depth = (m.M41 - eye.x) * ahead.x + (m.M42 - eye.y) * ahead.y + (m.M43 - eye.z) * ahead.z;
+                Add(renderer, Key(renderer.SortingLayer, renderer.Order, depth, true, t.treeOrder));
+                continue;
             }
-            Add(item, depth, tree);
+            ISorted item = entry.Item;
+            if (item.IsOverlay || item.OnlyCamera is { } only && !ReferenceEquals(only, camera)) continue;
+            if (entry.Component is not { } component) Add(item, Key(item, 0, Count));
+            else if ((layers >> component.Object.Layer & 1) != 0) Add(item, Key(item, Vector3.Dot(component.Transform.Position - eye, ahead), component.Transform.treeOrder));
         }
         Sort();
     }
@@ -46,25 +45,26 @@ sealed class DrawList
     public void CollectOverlay()
     {
         Count = 0;
-        foreach (ISorted item in SortedItems.All)
-            if (item.IsOverlay) Add(item, 0, (item as Component)?.Transform.treeOrder ?? Count);
+        foreach (ref readonly SortedItems.Entry entry in SortedItems.All)
+            if (entry.Item.IsOverlay) Add(entry.Item, Key(entry.Item, 0, entry.Component?.Transform.treeOrder ?? Count));
         Sort();
     }
 
-    void Add(ISorted item, float depth, int tree)
+    void Add(ISorted item, ulong key)
     {
         if (Count == keys.Length) Grow();
-        keys[Count] = Key(item, depth, tree);
+        keys[Count] = key;
         items[Count++] = item;
     }
 
-    static ulong Key(ISorted item, float depth, int tree)
+    static ulong Key(ISorted item, float depth, int tree) => Key(item.SortingLayer, item.Order, depth, item is WorldRenderer, tree);
+
+    static ulong Key(int layer, int order, float depth, bool isRenderer, int tree)
     {
-        int far = Math.Clamp((int)MathF.Round(depth / DepthStep), -MiddleDepth, MiddleDepth - 1);
-        ulong key = (ulong)Math.Clamp(item.SortingLayer, 0, 7);
-        key = key << 16 | (uint)(Math.Clamp(item.Order, short.MinValue, short.MaxValue) - short.MinValue);
+        int far = Math.Clamp((int)MathF.Round(depth * DepthSteps), -MiddleDepth, MiddleDepth - 1);
+        ulong key = (ulong)Math.Clamp(layer, 0, 7) << 16 | (uint)(Math.Clamp(order, short.MinValue, short.MaxValue) - short.MinValue);
         key = key << DepthBits | (uint)(MiddleDepth - 1 - far);
-        key = key << 1 | (item is WorldRenderer ? 1u : 0);
+        key = key << 1 | (isRenderer ? 1u : 0);
         return key << TreeBits | (uint)Math.Min(tree, (1 << TreeBits) - 1);
     }
 

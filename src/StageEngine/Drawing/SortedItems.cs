@@ -22,7 +22,10 @@ public static class SortingLayers
 /// <summary>Everything that is drawn now: each adds itself while it is enabled.</summary>
 public static class SortedItems
 {
-    static readonly List<ISorted> all = [];
+    /// <summary>With its kinds worked out once, as thousands are looked at each frame.</summary>
+    internal readonly record struct Entry(ISorted Item, Component Component, WorldRenderer Renderer);
+
+    static readonly List<Entry> all = [];
     static readonly Dictionary<ISorted, int> places = new(ReferenceEqualityComparer.Instance);
 
     static SortedItems() => FrameLoop.Beginning += () =>
@@ -31,26 +34,23 @@ public static class SortedItems
         places.Clear();
     };
 
-    internal static List<ISorted> All => all;
+    internal static ReadOnlySpan<Entry> All => System.Runtime.InteropServices.CollectionsMarshal.AsSpan(all);
 
     /// <summary>Above zero when the first is drawn after the second, and so lies in front of it.</summary>
     public static int Compare(ISorted a, ISorted b) => DrawList.Compare(a, b);
 
     public static void Add(ISorted item)
     {
-        if (!places.TryAdd(item, all.Count)) return;
-        all.Add(item);
+        if (places.TryAdd(item, all.Count)) all.Add(new Entry(item, item as Component, item as WorldRenderer));
     }
 
     public static void Remove(ISorted item)
     {
         if (!places.Remove(item, out int place)) return;
-        ISorted last = all[^1];
+        Entry last = all[^1];
         all.RemoveAt(all.Count - 1);
-        if (!ReferenceEquals(last, item))
-        {
-            all[place] = last;
-            places[last] = place;
-        }
+        if (ReferenceEquals(last.Item, item)) return;
+        all[place] = last;
+        places[last.Item] = place;
     }
 }

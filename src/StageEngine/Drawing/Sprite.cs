@@ -12,6 +12,8 @@ public sealed class Sprite : EngineObject
         PixelsPerUnit = pixelsPerUnit;
         Border = border;
         Uv = new Vector4(pixels.xMin / texture.Width, pixels.yMin / texture.Height, pixels.xMax / texture.Width, pixels.yMax / texture.Height);
+        Vector2 size = pixels.Size / pixelsPerUnit;
+        LocalRect = new Rect(-pivot.x * size.x, -pivot.y * size.y, size.x, size.y);
     }
 
     /// <summary>All of a texture, held by its middle.</summary>
@@ -27,14 +29,7 @@ public sealed class Sprite : EngineObject
     /// <summary>Lower left and upper right texture coordinates.</summary>
     public Vector4 Uv { get; }
     /// <summary>In world units, seen from the pivot.</summary>
-    public Rect LocalRect
-    {
-        get
-        {
-            Vector2 size = Pixels.Size / PixelsPerUnit;
-            return new Rect(-Pivot.x * size.x, -Pivot.y * size.y, size.x, size.y);
-        }
-    }
+    public Rect LocalRect { get; }
 
     protected override EngineObject CopyAsset() => new Sprite(Texture, Pixels, Pivot, PixelsPerUnit, Border);
 }

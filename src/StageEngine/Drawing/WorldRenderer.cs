@@ -33,7 +33,7 @@ public sealed class SpriteRenderer : WorldRenderer, IColored
         Rect at = sprite.LocalRect;
         if (FlipX) at = new Rect(-at.x, at.y, -at.width, at.height);
         if (FlipY) at = new Rect(at.x, -at.y, at.width, -at.height);
-        painter.DrawQuad(sprite.Texture, at, sprite.Uv, Transform.ToWorld, Material, Color);
+        painter.DrawQuad(sprite.Texture, at, sprite.Uv, Transform.World, Material, Color);
     }
 }
 
