@@ -31,7 +31,12 @@ public sealed unsafe class GlWindow : IDisposable
         SDL_GL_SetSwapInterval(hidden ? 0 : 1);
     }
 
-    public static GlWindow Visible(string title, int width, int height) => new(title, width, height, false);
+    public static GlWindow Visible(string title, int width, int height)
+    {
+        // The name under which desktop and sound settings list the program.
+        SDL_SetAppMetadata(title, Platform.AppVersion, Platform.AppId);
+        return new(title, width, height, false);
+    }
 
     /// <summary>For pictures that nobody sees. On Linux it needs no display.</summary>
     public static GlWindow Hidden(int width, int height)

@@ -30,7 +30,7 @@ sealed class Launch : IDisposable
         for (string folder = AppContext.BaseDirectory; folder != null; folder = Path.GetDirectoryName(folder))
             foreach (string place in (string[])["content", "out/content"])
                 if (Directory.Exists(Path.Combine(folder, place, "AssetBundles"))) return Path.Combine(folder, place);
-        return Platform.PackagedFolder ?? throw new FileNotFoundException("The program's content is missing. In the repository, ./run builds it.");
+        return Platform.PackagedFolder ?? throw new FileNotFoundException("The program's content is missing. In the repository, build it with: dotnet run --project tools/ContentBuild");
     }
 
     public void Open()

@@ -25,7 +25,6 @@ sealed class Viewer(Workshop shop) : IClock
         Platform.PackagedFolder = shop.Output;
         Platform.Logged += (text, _, kind) => { if (kind is LogKind.Error or LogKind.Exception) Console.Error.WriteLine(text); };
         var loop = new FrameLoop(this);
-        loop.Draw += Drawing.RenderFrame;
 
         var bundles = shop.Bundles.ConvertAll(b => Bundle.Open(Path.Combine(shop.Output, b.Plan.OutputFile)));
         if (bundles.Find(b => b.GetScene(name) != null) is { } scenes) ShowScene(scenes, name);
