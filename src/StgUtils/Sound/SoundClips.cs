@@ -1,0 +1,44 @@
+using CSUtils;
+using MusicEngine.Audio;
+using StageEngine;
+
+namespace StgUtils;
+
+/// <summary>Sound files as clips.</summary>
+public static class SoundClips
+{
+    static int world;
+    static SoundClips() => FrameLoop.Beginning += () => world++;
+
+    /// <summary>
+    /// Reads a file beside the running frames. The call back comes in a later frame with the clip, or with none and the reason;
+    /// with a made clock it is always the next one.
+    /// </summary>
+    public static void Load(string path, Action<AudioClip, string> done)
+    {
+        int madeIn = world;
+        void Work()
+        {
+            AudioClip clip = null;
+            string error = null;
+            try { clip = Read(path); }
+            catch (Exception e) when (e is IOException or InvalidDataException or UnauthorizedAccessException or ArgumentException) { error = e.Message; }
+            FrameLoop.Post(() => { if (madeIn == world) done(clip, error); });
+        }
+
+        if (AudioSystem.Device is null or ManualAudioDevice) Work();
+        else BackgroundWork.Run(() => { Work(); return Task.CompletedTask; });
+    }
+
+    /// <summary>Throws when the file is missing or holds no sound.</summary>
+    public static AudioClip Read(string path)
+    {
+        PcmSound sound = SoundFile.Decode(CString.SetWWWPath(path));
+        int count = sound.Ready * sound.Channels;
+        if (count == 0) throw new InvalidDataException($"{path} holds no sound.");
+        var samples = new float[count];
+        short[] from = sound.Samples;
+        for (int i = 0; i < samples.Length; i++) samples[i] = from[i] / 32768f;
+        return new AudioClip(path, samples, sound.Channels, sound.Rate);
+    }
+}
