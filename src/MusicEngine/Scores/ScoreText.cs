@@ -171,13 +171,13 @@ public static partial class ScoreText
             var match = NoteName().Match(name);
             if (!match.Success) throw Error($"'{name}' is not a note like c, f#' or, on strings, 2:3");
 
-            string Part(int group) => match.Groups[group].Value;
-            var note = new Note { Tied = Part(1) != "", Accent = Part(7) == "!", Staccato = Part(7) == "." };
-            if (Part(5) != "") { (note.String, note.Fret) = (Number(Part(5), 1, 9), Number(Part(6), 0, 36)); return note; }
+            string Group(int group) => match.Groups[group].Value;
+            var note = new Note { Tied = Group(1) != "", Accent = Group(7) == "!", Staccato = Group(7) == "." };
+            if (Group(5) != "") { (note.String, note.Fret) = (Number(Group(5), 1, 9), Number(Group(6), 0, 36)); return note; }
 
-            note.Accidental = Part(3) switch { "#" => 1, "b" => -1, _ => 0 };
-            int octaves = Part(4).Count(c => c == '\'') - Part(4).Count(c => c == ',');
-            note.Pitch = 60 + "c d ef g a b".IndexOf(char.ToLowerInvariant(Part(2)[0])) + note.Accidental + 12 * octaves;
+            note.Accidental = Group(3) switch { "#" => 1, "b" => -1, _ => 0 };
+            int octaves = Group(4).Count(c => c == '\'') - Group(4).Count(c => c == ',');
+            note.Pitch = 60 + "c d ef g a b".IndexOf(char.ToLowerInvariant(Group(2)[0])) + note.Accidental + 12 * octaves;
             return note;
         }
 

@@ -51,7 +51,7 @@ public sealed class ScoreEvents
                 events.Add(new()
                 {
                     Time = played.Start + played.Measure.Seconds(played.Measure.Ticks * i / played.Measure.Numerator), Kind = NoteEventKind.Click,
-                    Channel = (short)Metronome(score), Track = (short)Metronome(score), Key = (byte)(i == 0 ? 84 : 77), Velocity = (byte)(i == 0 ? 127 : 100),
+                    Channel = (short)Metronome(score), Track = (short)Metronome(score), Key = (byte)(i == 0 ? 84 : 77), Velocity = (byte)(i == 0 ? 105 : 80),
                 });
     }
 

@@ -9,7 +9,7 @@ public sealed class Synthesiser
     // The tenth channel of a synthesiser is always a drum kit.
     const int ChannelsEach = 15, DrumChannel = 9;
     /// <summary>Brings a single note to a comfortable level.</summary>
-    const float Gain = 1.6f;
+    const float Gain = 2.6f;
 
     readonly Synthesizer[] parts;
     readonly float[] left = new float[Mixer.BlockSize], right = new float[Mixer.BlockSize];
