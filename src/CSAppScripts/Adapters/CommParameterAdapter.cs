@@ -1,0 +1,109 @@
+using CSAppScripts;
+using CSUtils;
+using StageEngine;
+using StgComm;
+using StgUtils;
+
+namespace CSAdapter;
+
+/// <summary>Gives the shared libraries what they ask of the app: addresses, headers, the login, dialogs.</summary>
+public static class CommParameterAdapter
+{
+    const int Enlightenment = (int)InstrumentType.enlightenment;
+    static readonly int[] developerPath = [1, 2, 1, 2];
+
+    /// <summary>The service that came with the program; used where the settings name no other.</summary>
+    public static string LocalService { get; set; } = "";
+    /// <summary>The channel through which this installation was recommended.</summary>
+    public static string shareChannel = "";
+
+    static string Host(string setting) => AppConfig.GetStr(setting, LocalService).TrimEnd('/') + "/";
+
+    /// <summary>Static pages: help, agreements.</summary>
+    public static string WebHost => AppConfig.HasKey("web_host") ? Host("web_host") : LocalService + "/pages/";
+    public static string kAPIStatsUrl => Host("stats_host") + "v3/";
+
+    static string BaseOf(Appersion edition) => edition switch
+    {
+        Appersion.TeachingEdition => Host("api_host_school") + "v2/",
+        Appersion.InstitutionEdition or Appersion.InstitutionLivePC => Host("api_host_agency") + "v9/",
+        Appersion.Plumvey => Host("api_host_agency") + "v8/",
+        _ => Host("api_host") + "v1/",
+    };
+
+    public static void Init0()
+    {
+        CommParameter.baseURL = BaseOf(ApplicationData.Instance.appType);
+        if (!CommParameter.serviceUrls.Contains(kAPIStatsUrl)) CommParameter.serviceUrls.Add(kAPIStatsUrl);
+    }
+
+    public static void Init()
+    {
+        CSCommParameter.onLuaManager_StackLog = LuaManager.StackLog;
+        CommParameter.onNativeBridgeHelper_requestPermission = NativeBridgeHelper.requestPermission;
+        CommParameter.onEventManager_Send = (name, arguments) => CEventManager.Instance.Send(name, arguments);
+        CommParameter.onSetRequestHeaders = SetHeaders;
+        CommParameter.onLoginEvent = LoginChanged;
+        CommParameter.onNativeBridgeHelper_SetEaseMobSound = NativeBridgeHelper.SetEaseMobSound;
+        CommParameter.onNativeBridgeHelper_getRequestHeaderDict = NativeBridgeHelper.resetNativeHeaders;
+        CommParameter.onOpenURL = (url, _) => NativeBridgeHelper.OpenURL(url);
+        CommParameter.onNativeBridgeHelper_ShowAlert = NativeBridgeHelper.ShowAlert;
+        SetOpenBLETest();
+    }
+
+    static string Text(int number) => number.ToString(System.Globalization.CultureInfo.InvariantCulture);
+
+    static void SetHeaders(WebCall call)
+    {
+        UserHelper user = UserHelper.Instance;
+        call.Headers["device-width"] = Text(Platform.ScreenWidth);
+        call.Headers["device-height"] = Text(Platform.ScreenHeight);
+        call.Headers["device-name"] = Platform.DeviceName;
+        call.Headers["memory_size"] = ApplicationData.Instance.memory_size;
+        call.Headers["uid"] = user.UID;
+        call.Headers["token"] = user.TOKEN;
+        if (!string.IsNullOrEmpty(user.getInstitutions_id)) call.Headers["institutions-id"] = user.getInstitutions_id;
+        call.Headers["channel"] = Uri.EscapeDataString(NativeBridgeHelper.getChannelName());
+        if (string.IsNullOrEmpty(shareChannel)) shareChannel = NativeBridgeHelper.getOpenInstallChannel();
+        if (!string.IsNullOrEmpty(shareChannel)) call.Headers["share-channel"] = shareChannel;
+    }
+
+    static void LoginChanged(bool isLogin, UserData user)
+    {
+        if (isLogin)
+        {
+            string uid = Text(user.uid);
+            GA.ProfileSignIn(uid);
+            NativeBridgeHelper.LoginEaseMob(uid, user.token, user.nickname, user.avatar_url);
+            return;
+        }
+        if (ApplicationData.Instance.appType == Appersion.StandardEdition) ApplicationData.Instance.instrumentTypeInt = Enlightenment;
+        APIRequest.resetNativeHeaders();
+        GA.ProfileSignOff();
+        NativeBridgeHelper.LogoutEaseMob();
+    }
+
+    /// <summary>A finger wandering along the lower corners asks for the developers' password. Without one in the settings there is no way in.</summary>
+    public static void SetOpenBLETest() => ListenerScreenFingerPos.AddEvent("打开开发者界面", (corners, _) =>
+    {
+        string password = AppConfig.GetStr("developer_password", "");
+        if (password == "" || !corners.AsSpan().StartsWith(developerPath)) return;
+        SystemTipsUI.InputFieldView(null, "打开开发者界面", "请输入内部开发者密码", "打开", "关闭", (isOpen, text) =>
+        {
+            if (!isOpen) return;
+            if (string.Equals(text, password, StringComparison.OrdinalIgnoreCase)) CSceneManager.Open("BLETest");
+            else SystemTipsUI.TipsView("密码错误", "无法打开");
+        });
+    });
+}
+
+/// <summary>What else happens when a screen opens.</summary>
+public static class AISceneManagerAdapter
+{
+    const int IsLoading = 2;
+
+    public static void _Init() => CSceneManager.onOpenSceneEvent += (state, sceneName, _) =>
+    {
+        if (state == IsLoading) LuaManager.StackLog("", "CSceneManager.加载场景...." + sceneName, true);
+    };
+}

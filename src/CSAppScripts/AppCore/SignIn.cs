@@ -1,0 +1,31 @@
+using System.Text.Json.Nodes;
+using CSUtils;
+using StgComm;
+
+namespace CSAppScripts;
+
+/// <summary>Signs a phone number in at the service.</summary>
+public static class SignIn
+{
+    const string Zone = "86";
+
+    /// <summary>Whether it worked, and the service's words when it did not.</summary>
+    public static void Send(string phone, string code, Action<bool, string> answered)
+    {
+        Dictionary<string, string> fields = new() { ["zone"] = Zone, ["phone"] = phone, ["code"] = code };
+        APIRequest.Create().SetTimeOut(10, 10).Send(APIRequest.kHttpMethodPOST, "user/login", fields, (_, isSuccess, text) =>
+        {
+            JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
+            bool isSignedIn = answer != null && answer.Int("error", -1) == 0 && answer.At("data").Has("token");
+            if (isSignedIn) UserHelper.Instance.SetLoginData(Read(answer.At("data"), phone, Zone), true);
+            answered?.Invoke(isSignedIn, isSignedIn ? "" : answer == null ? "网络错误！" : answer.Text("msg"));
+        });
+    }
+
+    public static UserData Read(JsonNode data, string phone, string zone) => new()
+    {
+        uid = data.Int("uid"), userdatajson = data.AsText(), token = data.Text("token"), avatar_url = data.Text("avatar_url"), nickname = data.Text("nickname"),
+        birthday = data.Text("birthday"), sex = data.Text("sex"), age = data.Text("age"), grade = data.Int("grade"), location = data.Text("address"), identity = data.Int("identity"),
+        aid_pc = data.Int("agora_id_pc"), aid = data.Int("agora_id"), needsetinfo = data.Flag("is_not_info"), zone = zone, telphone = phone,
+    };
+}

@@ -1,0 +1,126 @@
+using StageEngine;
+using StgComm;
+
+namespace CSAppScripts.ScriptApi;
+
+/// <summary>Objects on the screen. A path leads from the node to one below it; "" is the node itself.</summary>
+public static class Nodes
+{
+    static SceneObject At(SceneObject node, string path) => find(node, path) ?? throw new ScriptException($"'{node}' has no part '{path}'.");
+
+    public static SceneObject find(SceneObject node, string path)
+    {
+        if (node == null) throw new ScriptException($"There is no node to look for '{path}' in: it is gone.");
+        if (string.IsNullOrEmpty(path)) return node;
+        Transform found = node.Transform.Find(path);
+        return found == null ? null : found.Object;
+    }
+
+    static T Part<T>(SceneObject node, string path) where T : Component =>
+        At(node, path).Get<T>() ?? throw new ScriptException($"'{path}' of '{node}' is no {typeof(T).Name}.");
+
+    /// <summary>A fresh copy of a template.</summary>
+    public static SceneObject create(string template, SceneObject parent = null)
+    {
+        SceneObject made = MainAssetsManager.LoadGo(template, parent == null ? null : parent.Transform);
+        if (made == null) throw new ScriptException($"There is no template '{template}'.");
+        made.Active = true;
+        return made;
+    }
+
+    /// <summary>Beside the node, or under another parent.</summary>
+    public static SceneObject copy(SceneObject node, SceneObject parent = null)
+    {
+        SceneObject made = EngineObject.Copy(node, parent == null ? node.Transform.Parent : parent.Transform);
+        made.Active = true;
+        return made;
+    }
+
+    public static void destroy(SceneObject node)
+    {
+        if (node != null) EngineObject.Destroy(node);
+    }
+
+    public static void clear(SceneObject node, string path = "")
+    {
+        Transform parent = At(node, path).Transform;
+        for (int i = parent.ChildCount - 1; i >= 0; i--) EngineObject.Destroy(parent.Child(i).Object);
+    }
+
+    public static bool isAlive(SceneObject node) => node != null;
+    public static string name(SceneObject node) => node.Name;
+    public static void rename(SceneObject node, string name) => node.Name = name;
+    public static SceneObject parent(SceneObject node) => node.Transform.Parent == null ? null : node.Transform.Parent.Object;
+    public static void show(SceneObject node, string path, bool isShown) => At(node, path).Active = isShown;
+    public static bool isShown(SceneObject node) => node != null && node.ActiveInScene;
+    public static void toFront(SceneObject node) => node.Transform.SetLast();
+
+    // Look
+
+    public static void text(SceneObject node, string path, string value) => Part<Text>(node, path).Value = value ?? "";
+
+    /// <summary>By the picture's short name; without one the place stays empty.</summary>
+    public static void picture(SceneObject node, string path, string picture)
+    {
+        Image image = Part<Image>(node, path);
+        Sprite sprite = string.IsNullOrEmpty(picture) ? null : MainAssetsManager.Load<Sprite>(picture);
+        image.Object.Active = sprite != null;
+        image.Sprite = sprite;
+    }
+
+    public static void color(SceneObject node, string path, string color) => At(node, path).setColor(Color.Parse(color));
+    public static void fill(SceneObject node, string path, float amount) => Part<Image>(node, path).FillAmount = amount;
+
+    // Place
+
+    public static void place(SceneObject node, float x, float y) => node.setPosition(x, y);
+    public static void size(SceneObject node, float width, float height) => node.setContentSize(width, height);
+    public static (float, float) sizeOf(SceneObject node) => (node.getContentRectSize().x, node.getContentRectSize().y);
+
+    /// <summary>Fills the parent.</summary>
+    public static void stretch(SceneObject node)
+    {
+        UiRect rect = node.Rect;
+        (rect.AnchorMin, rect.AnchorMax) = (Vector2.zero, Vector2.one);
+        (rect.OffsetMin, rect.OffsetMax) = (Vector2.zero, Vector2.zero);
+    }
+
+    // Movement
+
+    /// <summary>Grows to its size with a little overshoot.</summary>
+    public static void arrive(SceneObject node, string path = "", float delay = 0)
+    {
+        Transform t = At(node, path).Transform;
+        Vector3 scale = t.LocalScale;
+        t.LocalScale = Vector3.zero;
+        Tween.Scale(t, scale, 0.3f).SetEase(Ease.OutBack).SetDelay(delay).Unscaled();
+    }
+
+    public static void leave(SceneObject node, string path, LuaFunction whenGone) =>
+        Tween.Scale(At(node, path).Transform, 0, 0.2f).SetEase(Ease.InBack).Unscaled().OnEnd(() => whenGone?.Run());
+
+    public static void hop(SceneObject node, string path = "") => Tween.PunchScale(At(node, path).Transform, new Vector3(0.12f, 0.12f, 0), 0.35f, 6).Unscaled();
+
+    // Input
+
+    public static void clicked(SceneObject node, string path, LuaFunction function)
+    {
+        UiEvent clicks = Part<Button>(node, path).Clicked;
+        clicks.RemoveAll();
+        clicks.Add(() => function.Run());
+    }
+
+    public static string input(SceneObject node, string path) => Part<InputField>(node, path).Value;
+    public static void setInput(SceneObject node, string path, string value) => Part<InputField>(node, path).Value = value ?? "";
+    public static void inputEnded(SceneObject node, string path, LuaFunction function) => Part<InputField>(node, path).EditEnded.Add(text => function.Run(text));
+}
+
+/// <summary>Tables of scripts that live on an object of the screen.</summary>
+public static class Behaviours
+{
+    public static void add(SceneObject node, LuaTable table) => node.Add<LuaBehaviour>().Init(table);
+
+    /// <summary>Kind is Button, Toggle, Slider, Scrollbar, ScrollRect or DropDown.</summary>
+    public static void listen(SceneObject owner, SceneObject node, LuaFunction function, string kind) => owner.Get<LuaBehaviour>().AddClick(node, function, kind);
+    public static void stopListening(SceneObject owner, SceneObject node) => owner.Get<LuaBehaviour>().RemoveClick(node);
+}

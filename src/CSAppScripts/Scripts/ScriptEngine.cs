@@ -1,0 +1,410 @@
+using System.Collections;
+using System.Collections.Concurrent;
+using System.Reflection;
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using System.Text;
+using System.Text.Json;
+using System.Text.Json.Nodes;
+using KeraLua;
+using StageEngine;
+using NativeFunction = KeraLua.LuaFunction;
+
+namespace CSAppScripts;
+
+/// <summary>A script failed. The message names file and line and tells how it came there.</summary>
+public sealed class ScriptException(string message) : Exception(message);
+
+/// <summary>
+/// The scripts' language, with nothing in reach of them but the language itself and the functions that were handed over:
+/// no files, no processes, no code from elsewhere. Objects of the program are closed boxes to them. Main thread only.
+/// </summary>
+public sealed class ScriptEngine : IDisposable
+{
+    // An error may not jump across our own frames, so every call home answers whether it went well and the script raises.
+    const string Prelude = """
+        local call, release, describe, source = ...
+        local error, select, tostring, traceback = error, select, tostring, debug.traceback
+
+        local function check(ok, ...)
+          if ok then return ... end
+          error((...), 2)
+        end
+
+        local loaded = {}
+        function require(name)
+          if loaded[name] == nil then
+            local result = check(source(name))(name)
+            loaded[name] = result == nil and true or result
+          end
+          return loaded[name]
+        end
+
+        os = { time = os.time, clock = os.clock, date = os.date }
+        string.dump = nil
+        io, debug, package, load, loadfile, dofile, loadstring, collectgarbage = nil
+
+        local object = { __gc = release, __metatable = "object" }
+        function object.__tostring(o) return check(describe(o)) end
+
+        return object,
+          function(target) return function(...) return check(call(target, ...)) end end,
+          function(message) return traceback(tostring(message), 2) end
+        """;
+
+    readonly Lua main;
+    readonly Func<string, byte[]> findModule;
+    /// <summary>The native side keeps only their addresses.</summary>
+    readonly NativeFunction[] natives;
+    readonly int objectKind, wrap, traceback, boxes;
+    readonly Dictionary<int, object> objects = [];
+    readonly Dictionary<object, int> ids = new(ReferenceEqualityComparer.Instance);
+    readonly ConcurrentQueue<int> dropped = new();
+    int lastId;
+    /// <summary>The thread of the script that is running.</summary>
+    Lua lua;
+
+    /// <param name="findModule">The text of a module that a script requires; null when there is none.</param>
+    public ScriptEngine(Func<string, byte[]> findModule)
+    {
+        this.findModule = findModule;
+        lua = main = new Lua { Encoding = Encoding.UTF8 };
+        natives = [CallHome, Release, Describe, LoadModule];
+        Load(Encoding.UTF8.GetBytes(Prelude), "host");
+        foreach (NativeFunction native in natives) lua.PushCFunction(native);
+        if (lua.PCall(natives.Length, 3, 0) != LuaStatus.OK) throw new ScriptException(PopText());
+        traceback = lua.Ref(LuaRegistry.Index);
+        wrap = lua.Ref(LuaRegistry.Index);
+        objectKind = lua.Ref(LuaRegistry.Index);
+        // Boxes that a script still holds, so that the same object is always the same value.
+        lua.NewTable();
+        lua.NewTable();
+        lua.PushString("v");
+        lua.SetField(-2, "__mode");
+        lua.SetMetaTable(-2);
+        boxes = lua.Ref(LuaRegistry.Index);
+    }
+
+    public bool IsClosed { get; private set; }
+
+    public void Dispose()
+    {
+        if (IsClosed) return;
+        IsClosed = true;
+        main.Close();
+    }
+
+    public void CollectGarbage() => lua.GarbageCollector(LuaGC.Collect, 0);
+
+    // Running
+
+    /// <summary>Source text only: compiled code could break out of the language.</summary>
+    void Load(byte[] text, string name)
+    {
+        if (lua.LoadBuffer(text, "@" + name, "t") != LuaStatus.OK) throw new ScriptException(PopText());
+    }
+
+    public object[] DoString(string chunk, string name = "chunk")
+    {
+        Load(Encoding.UTF8.GetBytes(chunk), name);
+        return Run([]);
+    }
+
+    internal object[] Call(int function, object[] arguments)
+    {
+        lua.CheckStack(arguments.Length + 8);
+        lua.RawGetInteger(LuaRegistry.Index, function);
+        return Run(arguments);
+    }
+
+    /// <summary>The function lies on top of the stack.</summary>
+    object[] Run(object[] arguments)
+    {
+        FreeDropped();
+        int bottom = lua.GetTop() - 1;
+        lua.RawGetInteger(LuaRegistry.Index, traceback);
+        lua.Insert(bottom + 1);
+        foreach (object argument in arguments) Push(argument);
+        LuaStatus status = lua.PCall(arguments.Length, -1, bottom + 1);
+        if (status != LuaStatus.OK)
+        {
+            string message = PopText();
+            lua.SetTop(bottom);
+            throw new ScriptException(message);
+        }
+        object[] results = new object[lua.GetTop() - bottom - 1];
+        for (int i = 0; i < results.Length; i++) results[i] = Read(bottom + 2 + i);
+        lua.SetTop(bottom);
+        return results;
+    }
+
+    string PopText()
+    {
+        string text = lua.ToString(-1, false) ?? "A script failed without a message.";
+        lua.Pop(1);
+        return text;
+    }
+
+    public object this[string global]
+    {
+        get
+        {
+            lua.PushGlobalTable();
+            object value = GetField(global);
+            lua.Pop(1);
+            return value;
+        }
+        set
+        {
+            lua.PushGlobalTable();
+            SetField(global, value);
+            lua.Pop(1);
+        }
+    }
+
+    object GetField(object key)
+    {
+        Push(key);
+        lua.RawGet(-2);
+        object value = Read(-1);
+        lua.Pop(1);
+        return value;
+    }
+
+    void SetField(object key, object value)
+    {
+        Push(key);
+        Push(value);
+        lua.RawSet(-3);
+    }
+
+    internal object GetField(int table, object key)
+    {
+        lua.CheckStack(8);
+        lua.RawGetInteger(LuaRegistry.Index, table);
+        object value = GetField(key);
+        lua.Pop(1);
+        return value;
+    }
+
+    internal void SetField(int table, object key, object value)
+    {
+        lua.CheckStack(8);
+        lua.RawGetInteger(LuaRegistry.Index, table);
+        SetField(key, value);
+        lua.Pop(1);
+    }
+
+    internal List<KeyValuePair<object, object>> Pairs(int table)
+    {
+        List<KeyValuePair<object, object>> pairs = [];
+        lua.CheckStack(8);
+        lua.RawGetInteger(LuaRegistry.Index, table);
+        lua.PushNil();
+        while (lua.Next(-2))
+        {
+            pairs.Add(new(Read(-2), Read(-1)));
+            lua.Pop(1);
+        }
+        lua.Pop(1);
+        return pairs;
+    }
+
+    /// <summary>From any thread: a value of the language is no longer held here.</summary>
+    internal void Drop(int reference) => dropped.Enqueue(reference);
+
+    void FreeDropped()
+    {
+        while (dropped.TryDequeue(out int reference)) lua.Unref(LuaRegistry.Index, reference);
+    }
+
+    // What the program hands over
+
+    /// <summary>Gives scripts a global table with every public method that the class declares.</summary>
+    public void Bind(string table, Type functions)
+    {
+        Dictionary<object, object> bound = [];
+        foreach (MethodInfo method in functions.GetMethods(BindingFlags.Public | BindingFlags.Static | BindingFlags.DeclaredOnly))
+            if (!method.IsSpecialName) bound[method.Name] = new HostFunction(null, method);
+        this[table] = bound;
+    }
+
+    sealed record HostFunction(object Target, MethodInfo Method);
+
+    int CallHome(nint state) => Home(state, () =>
+    {
+        HostFunction function = (HostFunction)Read(1);
+        ParameterInfo[] parameters = function.Method.GetParameters();
+        object[] arguments = new object[parameters.Length];
+        for (int i = 0; i < arguments.Length; i++)
+        {
+            bool isRest = i == arguments.Length - 1 && parameters[i].ParameterType == typeof(object[]);
+            if (isRest) arguments[i] = Enumerable.Range(i + 2, Math.Max(0, lua.GetTop() - i - 1)).Select(Read).ToArray();
+            else arguments[i] = ScriptValues.To(i + 2 <= lua.GetTop() ? Read(i + 2) : null, parameters[i]);
+        }
+        return function.Method.Invoke(function.Target, BindingFlags.DoNotWrapExceptions, null, arguments, null);
+    });
+
+    int LoadModule(nint state) => Home(state, () =>
+    {
+        string name = lua.ToString(1, false);
+        byte[] text = findModule(name) ?? throw new ScriptException($"There is no script named '{name}'.");
+        Load(text, name.Replace('.', '/') + ".lua");
+        return OnStack;
+    });
+
+    int Describe(nint state) => Home(state, () => Read(1)?.ToString() ?? "gone");
+
+    static readonly object OnStack = new();
+
+    /// <summary>Runs our code for a script. Whatever is thrown goes back as a text.</summary>
+    int Home(nint state, Func<object> work)
+    {
+        Lua before = lua;
+        try
+        {
+            lua = Lua.FromIntPtr(state);
+            lua.Encoding = Encoding.UTF8;
+            lua.CheckStack(16);
+            object result = work();
+            int top = lua.GetTop();
+            lua.PushBoolean(true);
+            if (ReferenceEquals(result, OnStack))
+            {
+                lua.Insert(top);
+                return 2;
+            }
+            if (result is ITuple several)
+            {
+                for (int i = 0; i < several.Length; i++) Push(several[i]);
+                return 1 + several.Length;
+            }
+            Push(result);
+            return 2;
+        }
+        catch (Exception e)
+        {
+            lua.PushBoolean(false);
+            Push(e is ScriptException ? e.Message : $"{e.GetType().Name}: {e.Message}");
+            return 2;
+        }
+        finally { lua = before; }
+    }
+
+    int Release(nint state)
+    {
+        int id = Marshal.ReadInt32(Lua.FromIntPtr(state).ToUserData(1));
+        if (objects.Remove(id, out object value) && ids.TryGetValue(value, out int current) && current == id) ids.Remove(value);
+        return 0;
+    }
+
+    // Values
+
+    void Push(object value)
+    {
+        switch (value)
+        {
+            case null: lua.PushNil(); break;
+            case EngineObject o when o == null: lua.PushNil(); break;
+            case string s: lua.PushBuffer(Encoding.UTF8.GetBytes(s)); break;
+            case bool b: lua.PushBoolean(b); break;
+            case float f: lua.PushNumber(f); break;
+            case double d: lua.PushNumber(d); break;
+            case Enum or int or long or short or byte or uint or char: lua.PushInteger(Convert.ToInt64(value)); break;
+            case ScriptReference r when r.Engine == this: lua.RawGetInteger(LuaRegistry.Index, r.Reference); break;
+            case JsonNode json: PushJson(json); break;
+            case Delegate d: PushFunction(new HostFunction(d.Target, d.Method)); break;
+            case HostFunction f: PushFunction(f); break;
+            case IDictionary pairs:
+                lua.NewTable();
+                lua.CheckStack(8);
+                foreach (DictionaryEntry pair in pairs)
+                    if (pair.Value != null) SetField(pair.Key, pair.Value);
+                break;
+            case IList or ISet<string>: PushList((IEnumerable)value); break;
+            default: PushBox(value); break;
+        }
+    }
+
+    void PushList(IEnumerable items)
+    {
+        lua.NewTable();
+        lua.CheckStack(8);
+        int index = 0;
+        foreach (object item in items)
+        {
+            Push(item);
+            lua.RawSetInteger(-2, ++index);
+        }
+    }
+
+    void PushJson(JsonNode json)
+    {
+        switch (json)
+        {
+            case JsonArray array: PushList(array); break;
+            case JsonObject fields: Push(fields.ToDictionary(f => f.Key, f => (object)f.Value)); break;
+            default:
+                switch (json.GetValueKind())
+                {
+                    case JsonValueKind.True or JsonValueKind.False: lua.PushBoolean(json.GetValue<bool>()); break;
+                    case JsonValueKind.Number:
+                        if (json.AsValue().TryGetValue(out long whole)) lua.PushInteger(whole); else lua.PushNumber((double)json);
+                        break;
+                    default: Push(json.ToString()); break;
+                }
+                break;
+        }
+    }
+
+    void PushFunction(HostFunction function)
+    {
+        lua.RawGetInteger(LuaRegistry.Index, wrap);
+        PushBox(function);
+        lua.Call(1, 1);
+    }
+
+    void PushBox(object value)
+    {
+        lua.RawGetInteger(LuaRegistry.Index, boxes);
+        if (ids.TryGetValue(value, out int id))
+        {
+            lua.RawGetInteger(-1, id);
+            if (!lua.IsNil(-1))
+            {
+                lua.Remove(-2);
+                return;
+            }
+            // The old box is on its way out and takes its number with it.
+            lua.Pop(1);
+        }
+        ids[value] = id = ++lastId;
+        objects[id] = value;
+        Marshal.WriteInt32(lua.NewUserData(sizeof(int)), id);
+        lua.RawGetInteger(LuaRegistry.Index, objectKind);
+        lua.SetMetaTable(-2);
+        lua.PushCopy(-1);
+        lua.RawSetInteger(-3, id);
+        lua.Remove(-2);
+    }
+
+    object Read(int index)
+    {
+        switch (lua.Type(index))
+        {
+            case LuaType.Boolean: return lua.ToBoolean(index);
+            case LuaType.Number: return lua.IsInteger(index) ? lua.ToInteger(index) : lua.ToNumber(index);
+            case LuaType.String: return lua.ToString(index, false);
+            case LuaType.Table: return new LuaTable(this, Hold(index));
+            case LuaType.Function: return new LuaFunction(this, Hold(index));
+            case LuaType.UserData: return objects.GetValueOrDefault(Marshal.ReadInt32(lua.ToUserData(index)));
+            default: return null;
+        }
+    }
+
+    int Hold(int index)
+    {
+        lua.PushCopy(index);
+        return lua.Ref(LuaRegistry.Index);
+    }
+}
