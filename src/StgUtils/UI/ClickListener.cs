@@ -27,7 +27,7 @@ public sealed class ClickListener : Component, IPointerClick, IPointerDown, IPoi
     int clickCount;
     static SceneObject lastClickObject;
     Vector2? startSliderPos;
-    CDelay _delay;
+    CDelay singleClick, longPress;
 
     public static ClickListener Get(SceneObject go, float safeTime = 0)
     {
@@ -70,7 +70,7 @@ public sealed class ClickListener : Component, IPointerClick, IPointerDown, IPoi
         clickCount = soon ? clickCount + 1 : 1;
         lastClickObject = Object;
         lastClickedTime = Time.RealNow;
-        CancelDelay();
+        Cancel(ref singleClick);
         if (clickCount >= 2)
         {
             clickCount = 0;
@@ -78,7 +78,7 @@ public sealed class ClickListener : Component, IPointerClick, IPointerDown, IPoi
             Guard(() => onDoubleClickAction(Object));
             return;
         }
-        Later(clickedInterval, () =>
+        singleClick = Later(clickedInterval, () =>
         {
             clickCount = 0;
             CLog.i("ClickListener", "ClickListener 触发单击", false);
@@ -90,8 +90,8 @@ public sealed class ClickListener : Component, IPointerClick, IPointerDown, IPoi
     {
         if (onLongPress != null)
         {
-            CancelDelay();
-            Later(pressTime, () => onLongPress?.Invoke(Object));
+            Cancel(ref longPress);
+            longPress = Later(pressTime, () => onLongPress?.Invoke(Object));
         }
         if (onSlider != null) startSliderPos = Touches.PointerPosition;
     }
@@ -101,24 +101,25 @@ public sealed class ClickListener : Component, IPointerClick, IPointerDown, IPoi
 
     void PressEnds()
     {
-        if (onLongPress != null) CancelDelay();
+        Cancel(ref longPress);
         if (startSliderPos is not Vector2 start) return;
         startSliderPos = null;
         Vector2 way = (Vector2)Touches.PointerPosition - start;
         Guard(() => onSlider?.Invoke(Object, way));
     }
 
-    void Later(float seconds, Action call)
+    CDelay Later(float seconds, Action call)
     {
-        _delay = CDelay.Delay(seconds);
-        _delay.SetCallGo(Object);
-        _delay.onDelayCallback = _ => Guard(call);
+        CDelay delay = CDelay.Delay(seconds);
+        delay.SetCallGo(Object);
+        delay.onDelayCallback = _ => Guard(call);
+        return delay;
     }
 
-    void CancelDelay()
+    static void Cancel(ref CDelay delay)
     {
-        if (_delay != null) _delay.isStopDelay = true;
-        _delay = null;
+        if (delay != null) delay.isStopDelay = true;
+        delay = null;
     }
 
     void Guard(Action call)
