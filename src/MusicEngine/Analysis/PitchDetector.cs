@@ -12,7 +12,7 @@ public sealed class PitchDetector
     public const int Window = 2048, LongWindow = 4096;
     const float Highest = 2050, Lowest = 60, LowestOfLong = 27;
     /// <summary>Below this pitch the longer look is worth its time.</summary>
-    const float Deep = 250;
+    const float Deep = 750;
     /// <summary>How far the strongest partial must stand above the noise, as power.</summary>
     const float ClearOfNoise = 25;
     /// <summary>Partials this much weaker than the loudest belong to other strings or the room.</summary>

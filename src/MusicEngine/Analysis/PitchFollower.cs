@@ -11,7 +11,8 @@ public sealed class PitchFollower
     const float SameTone = 0.9f;
     readonly float[] tones = new float[Longest];
     int count, next, strange, gaps;
-    float candidate = float.NaN;
+    float candidate = float.NaN, usualAmplitude;
+    bool isStruck;
 
     public void Reset()
     {
@@ -20,8 +21,10 @@ public sealed class PitchFollower
     }
 
     /// <summary>The pitch that is heard now, in hertz; 0 when there is none.</summary>
-    public float Follow(float hertz)
+    public float Follow(float hertz, float amplitude)
     {
+        isStruck = strange > 0 && isStruck || amplitude > 1.3f * usualAmplitude;
+        usualAmplitude += (amplitude - usualAmplitude) * 0.2f;
         if (hertz <= 0)
         {
             if (++gaps > 2) Reset();
@@ -40,7 +43,7 @@ public sealed class PitchFollower
         float before = candidate;
         candidate = tone;
         strange = confirmed ? strange + 1 : 1;
-        if (strange < (count > 0 && IsPartialOf(tone - Middle()) ? 4 : 2)) return Heard();
+        if (strange < (count > 0 && IsPartialOf(tone - Middle()) ? isStruck ? 4 : 12 : 2)) return Heard();
         count = next = 0;
         Add(before);
         Add(tone);
@@ -48,7 +51,7 @@ public sealed class PitchFollower
         return Heard();
     }
 
-    /// <summary>A sudden octave or twelfth is more often a slip than a leap.</summary>
+    /// <summary>A sudden octave or twelfth is more often a slip than a leap, above all without a new attack.</summary>
     static bool IsPartialOf(float leap)
     {
         float size = MathF.Abs(leap);
