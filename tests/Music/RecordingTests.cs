@@ -8,6 +8,7 @@ using Xunit;
 
 namespace Tests.Music;
 
+[Collection("stage")]
 public class RecordingTests
 {
     [Fact]
@@ -46,6 +47,32 @@ public class RecordingTests
         File.Delete(mp3);
         await Assert.ThrowsAsync<IOException>(() => Mp3Encoder.Encode(wav, mp3));
         Assert.Equal([wav], Directory.GetFiles(folder.Path));
+    }
+
+    /// <summary>The loudspeaker and the microphone of this room are 180 ms late together.</summary>
+    [Fact]
+    public void TheLatencyTestFindsItsOwnSound()
+    {
+        using var folder = new TempFolder();
+        string path = folder["sound.wav"];
+        var recorder = new WavRecorder(Analyser.Rate);
+        recorder.Start(path);
+        foreach (int hertz in new[] { 500, 800, 300 }) recorder.Write(MadeSounds.Note(Instrument.Ukulele, hertz, 0.2).Samples);
+        recorder.Stop();
+
+        var device = ManualAudioDevice.Install();
+        float[] noise = MadeSounds.Noise(Analyser.Rate, 0.02);
+        device.Microphone = time => noise[(int)(time * Analyser.Rate) % noise.Length] + (time < 0.18 ? 0 : device.Heard[(int)((time - 0.18) * Mixer.Rate) * 2] / 5);
+        float measured = 0;
+        AudioProcess.createDeviceAudioDelayTest(path);
+        AudioProcess.audioCallBackWith((float seconds) => measured = seconds, APCallbackType.APCallbackType_AudioDelay);
+        device.Advance(0.3);
+        AudioProcess.startDeviceAudioDelayTest();
+        device.Advance(3);
+        Assert.True(SpinWait.SpinUntil(() => { AudioSystem.Pump(); return measured > 0; }, 5000));
+        AudioProcess.destroyDeviceAudioDelayTest();
+        AudioSystem.Use(null);
+        Assert.Equal(0.18, measured, 0.011);
     }
 
     [Fact]

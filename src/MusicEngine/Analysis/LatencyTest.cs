@@ -7,12 +7,13 @@ public sealed class LatencyTest : IDisposable
 {
     const int Rate = 4000;
     const double Longest = 1.5;
+    const int MostTries = 10;
 
     readonly float[] sound;
     readonly int channels, soundRate;
     readonly float[] pattern;
     readonly float[] heard;
-    int heardCount;
+    int heardCount, tries;
     double heardFrom = double.NaN;
     Source source;
     volatile bool isOver;
@@ -31,7 +32,7 @@ public sealed class LatencyTest : IDisposable
         heard = new float[(int)((mono.Length / (double)soundRate + Longest + 0.5) * Analyser.Rate)];
     }
 
-    /// <summary>Seconds from play to hear, once, on the main thread. Stays silent when the sound was not clearly found.</summary>
+    /// <summary>Seconds from play to hear, once, on the main thread.</summary>
     public Action<float> Measured { get; set; }
 
     /// <summary>Notes the moment at which the sound card took the first sample.</summary>
@@ -39,7 +40,6 @@ public sealed class LatencyTest : IDisposable
     {
         long began = -1;
         public double Began => Volatile.Read(ref began) / 1e6;
-        public bool HasBegun => Volatile.Read(ref began) >= 0;
 
         public bool Mix(Span<float> left, Span<float> right)
         {
@@ -48,8 +48,11 @@ public sealed class LatencyTest : IDisposable
         }
     }
 
+    /// <summary>Plays the sound, and again while it was not clearly heard.</summary>
     public void Start()
     {
+        tries++;
+        if (source != null) AudioSystem.Mixer.Remove(source);
         heardCount = 0;
         heardFrom = double.NaN;
         AudioSystem.Listen(Hear);
@@ -69,35 +72,55 @@ public sealed class LatencyTest : IDisposable
 
     void Compare()
     {
-        double? late = Find(pattern, Thin(heard, Analyser.Rate));
-        if (late is not { } seconds || isOver || !source.HasBegun) return;
-        float latency = (float)(seconds + heardFrom - source.Began);
-        if (latency is > 0 and < (float)Longest) AudioSystem.Post(() => { if (!isOver) Measured?.Invoke(latency); });
+        double late = Find(pattern, Thin(heard, Analyser.Rate)) + heardFrom - source.Began ?? -1;
+        AudioSystem.Post(() =>
+        {
+            if (isOver) return;
+            if (late is > 0 and < Longest) Measured?.Invoke((float)late);
+            else if (tries < MostTries) Start();
+        });
     }
 
     /// <summary>Where the pattern lies in a sound, in seconds; null when no place stands out.</summary>
     static double? Find(float[] pattern, float[] sound)
     {
-        int places = sound.Length - pattern.Length;
-        if (places <= 0) return null;
-        var fits = new double[places];
-        double power = 1e-12;
-        foreach (float p in pattern) power += p * (double)p;
-        for (int at = 0; at < places; at++)
+        var fft = new Fft((int)System.Numerics.BitOperations.RoundUpToPowerOf2((uint)(sound.Length + pattern.Length)));
+        int size = fft.Size, half = size / 2;
+        var (soundRe, soundIm) = Spectrum(fft, sound);
+        var (patternRe, patternIm) = Spectrum(fft, pattern);
+
+        // All tones count nearly alike, whatever room and loudspeaker make of them: so held notes fit in one place only.
+        var product = new float[size];
+        for (int k = 1; k < half; k++)
         {
-            double sum = 0, here = 1e-12;
-            for (int i = 0; i < pattern.Length; i++)
-            {
-                float s = sound[at + i];
-                sum += s * pattern[i];
-                here += s * s;
-            }
-            fits[at] = Math.Abs(sum) / Math.Sqrt(power * here);
+            float re = soundRe[k] * patternRe[k] + soundIm[k] * patternIm[k], im = soundIm[k] * patternRe[k] - soundRe[k] * patternIm[k];
+            float even = MathF.Pow(re * re + im * im + 1e-20f, -0.4f);
+            product[k] = (re + im) * even;
+            product[size - k] = (re - im) * even;
         }
-        int best = Array.IndexOf(fits, fits.Max());
-        double next = 0;
-        for (int at = 0; at < places; at++) if (Math.Abs(at - best) > Rate / 50) next = Math.Max(next, fits[at]);
-        return fits[best] > 0.15 && fits[best] > 1.3 * next ? best / (double)Rate : null;
+        // The spectrum's real and imaginary parts side by side turn back into time by one more transform.
+        var (a, b) = Spectrum(fft, product);
+        int places = Math.Min(half, sound.Length), best = 0;
+        double power = 0;
+        for (int i = 0; i < places; i++)
+        {
+            a[i] += b[i];
+            power += a[i] * (double)a[i];
+            if (Math.Abs(a[i]) > Math.Abs(a[best])) best = i;
+        }
+        double usual = Math.Sqrt(power / places), next = 0;
+        for (int i = 0; i < places; i++) if (Math.Abs(i - best) > Rate / 100) next = Math.Max(next, Math.Abs(a[i]));
+        double peak = Math.Abs(a[best]);
+        return peak > 8 * usual && peak > 1.5 * next ? best / (double)Rate : null;
+    }
+
+    static (float[] Real, float[] Imaginary) Spectrum(Fft fft, float[] samples)
+    {
+        var padded = new float[fft.Size];
+        samples.CopyTo(padded, 0);
+        var (real, imaginary) = (new float[fft.Size / 2 + 1], new float[fft.Size / 2 + 1]);
+        fft.Transform(padded, real, imaginary);
+        return (real, imaginary);
     }
 
     /// <summary>Fewer samples of the same sound, without its deepest rumble.</summary>
