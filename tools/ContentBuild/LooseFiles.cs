@@ -39,11 +39,11 @@ sealed class LooseFiles(Workshop shop)
         }
     }
 
-    /// <summary>A game's sample material with the media that only it uses.</summary>
+    /// <summary>A game's sample material with the media that only it uses. A folder of two games has "sample-66.json" for the second.</summary>
     void WriteSample(BundlePlan game)
     {
-        string folder = Path.GetFileName(game.Source), sample = Path.Combine(game.Source, "sample.json");
-        if (File.Exists(sample)) Copy(sample, $"samples/{folder}.json");
+        string folder = Path.GetFileName(game.Source);
+        foreach (string sample in Directory.EnumerateFiles(game.Source, "sample*.json")) Copy(sample, $"samples/{folder}{Path.GetFileName(sample)["sample".Length..]}");
         foreach (string file in Files(Path.Combine(game.Source, "Sample"))) shop.Try(() => Write(file, $"samples/{folder}/{Path.GetFileName(file)}"));
     }
 
