@@ -132,7 +132,7 @@ static unsafe class Gpu
     static TexturePlace Send(Texture texture)
     {
         bool shares = texture.StoredWidth <= LargestInPage && texture.StoredHeight <= LargestInPage && !texture.Repeats && !texture.Streams;
-        byte[] bytes = Premultiply(texture.StoredPixels);
+        ReadOnlySpan<byte> bytes = texture.IsOpaque ? MemoryMarshal.AsBytes(texture.StoredPixels) : Premultiply(texture.StoredPixels);
         TexturePlace place = texture.Place;
         if (!shares) return SendAlone(texture, bytes);
         if (place == null)
@@ -167,7 +167,7 @@ static unsafe class Gpu
         }
     }
 
-    static TexturePlace SendAlone(Texture texture, byte[] bytes)
+    static TexturePlace SendAlone(Texture texture, ReadOnlySpan<byte> bytes)
     {
         TexturePlace place = texture.Place;
         fixed (byte* data = bytes)

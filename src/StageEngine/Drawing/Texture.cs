@@ -40,6 +40,8 @@ public class Texture : EngineObject
     public bool Streams { get; init; }
 
     internal TexturePlace Place { get; set; }
+    /// <summary>Known to hold no transparent pixel.</summary>
+    internal bool IsOpaque { get; private set; }
     /// <summary>The pixels differ from those on the graphics card.</summary>
     internal bool Changed { get; set; } = true;
     internal int StoredWidth => Width * Density;
@@ -119,13 +121,25 @@ public class Texture : EngineObject
         if (source.Length != Width * Height) throw new ArgumentException($"{source.Length} pixels do not fill {Width} x {Height}.");
         if (pixels == null || Density > 1) NewPixels();
         source.CopyTo(pixels);
+        IsOpaque = false;
         Changed = true;
+    }
+
+    /// <summary>Takes over an array of opaque pixels as it is. The one shown until now comes back, free for the next picture.</summary>
+    public Color32[] Exchange(Color32[] opaque)
+    {
+        if (opaque.Length != StoredWidth * StoredHeight) throw new ArgumentException($"{opaque.Length} pixels do not fill {Width} x {Height}.");
+        Color32[] shown = pixels;
+        pixels = opaque;
+        IsOpaque = Changed = true;
+        return shown;
     }
 
     public void Fill(Color color)
     {
         if (pixels == null || Density > 1) NewPixels();
         Array.Fill(pixels, color);
+        IsOpaque = false;
         Changed = true;
     }
 

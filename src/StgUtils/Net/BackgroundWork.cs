@@ -1,3 +1,6 @@
+using MusicEngine.Audio;
+using StageEngine;
+
 namespace StgUtils;
 
 /// <summary>
@@ -7,7 +10,32 @@ namespace StgUtils;
 public static class BackgroundWork
 {
     static readonly object door = new();
-    static int running;
+    static int running, world;
+
+    static BackgroundWork() => FrameLoop.Beginning += () => world++;
+
+    /// <summary>Time is made by the program itself, so everybody can wait for everything.</summary>
+    public static bool IsClockMade => AudioSystem.Device is null or ManualAudioDevice;
+
+    /// <summary>
+    /// Reads something on another thread and hands it over in a later frame: always the next one when the clock is made.
+    /// Files that are missing or damaged give nothing and the reason.
+    /// </summary>
+    public static void Fetch<T>(Func<T> read, Action<T, string> done) where T : class
+    {
+        int madeIn = world;
+        void Work()
+        {
+            T found = null;
+            string error = null;
+            try { found = read(); }
+            catch (Exception e) when (e is IOException or InvalidDataException or UnauthorizedAccessException or ArgumentException) { error = e.Message; }
+            FrameLoop.Post(() => { if (madeIn == world) done(found, error); });
+        }
+
+        if (IsClockMade) Work();
+        else Run(() => { Work(); return Task.CompletedTask; });
+    }
 
     /// <summary>The work reports to the main thread before it ends here.</summary>
     public static void Run(Func<Task> work)

@@ -7,28 +7,8 @@ namespace StgUtils;
 /// <summary>Sound files as clips.</summary>
 public static class SoundClips
 {
-    static int world;
-    static SoundClips() => FrameLoop.Beginning += () => world++;
-
-    /// <summary>
-    /// Reads a file beside the running frames. The call back comes in a later frame with the clip, or with none and the reason;
-    /// with a made clock it is always the next one.
-    /// </summary>
-    public static void Load(string path, Action<AudioClip, string> done)
-    {
-        int madeIn = world;
-        void Work()
-        {
-            AudioClip clip = null;
-            string error = null;
-            try { clip = Read(path); }
-            catch (Exception e) when (e is IOException or InvalidDataException or UnauthorizedAccessException or ArgumentException) { error = e.Message; }
-            FrameLoop.Post(() => { if (madeIn == world) done(clip, error); });
-        }
-
-        if (AudioSystem.Device is null or ManualAudioDevice) Work();
-        else BackgroundWork.Run(() => { Work(); return Task.CompletedTask; });
-    }
+    /// <summary>Reads a file beside the running frames. The call back comes in a later frame with the clip, or with none and the reason.</summary>
+    public static void Load(string path, Action<AudioClip, string> done) => BackgroundWork.Fetch(() => Read(path), done);
 
     /// <summary>Throws when the file is missing or holds no sound.</summary>
     public static AudioClip Read(string path)

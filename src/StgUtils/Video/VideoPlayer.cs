@@ -1,0 +1,261 @@
+using MusicEngine.Audio;
+using StageEngine;
+
+namespace StgUtils;
+
+/// <summary>
+/// Plays a video file or address: pictures into <see cref="Texture"/>, sound through the mixer, whose clock both follow.
+/// Everything is reported from the frame step, never inside a call. With a made clock each frame waits for its picture.
+/// </summary>
+public sealed class VideoPlayer : Component
+{
+    /// <summary>Pictures that fall behind by so many seconds make the sound wait for them.</summary>
+    const double MostLag = 0.15;
+
+    VideoFile file;
+    PictureStream pictures;
+    SoundStream sound;
+    string url = "";
+    float speed = 1, volume = 1;
+    bool isMuted, isOpening, isPrepared, isStarting, isRunning, isAwaitingPicture, isLate, isAtEnd, isInBackground;
+    /// <summary>Where it stands while no clock runs, and where it is to go.</summary>
+    double place, wanted = -1;
+    int opened;
+
+    /// <summary>The first picture can be seen; size and length are known.</summary>
+    public event Action Prepared;
+    /// <summary>It begins to run, from the start or after a pause.</summary>
+    public event Action Started;
+    public event Action SeekCompleted;
+    /// <summary>At the end, also of each round of a loop.</summary>
+    public event Action EndReached;
+    /// <summary>With a text for the user.</summary>
+    public event Action<string> Failed;
+
+    /// <summary>A file or a web address. A new one, or the same one again, closes what was open.</summary>
+    public string Url
+    {
+        get => url;
+        set
+        {
+            Close();
+            (url, file, place, Error) = (value ?? "", null, 0, null);
+        }
+    }
+
+    public bool PlayOnEnable { get; set; }
+    public bool Loop { get; set; }
+    /// <summary>0.5 to 2 at the same pitch.</summary>
+    public float Speed { get => speed; set { speed = Math.Clamp(value, 0.25f, 4); Adjust(); } }
+    public float Volume { get => volume; set { volume = Math.Clamp(value, 0, 1); Adjust(); } }
+    public bool Mute { get => isMuted; set { isMuted = value; Adjust(); } }
+
+    public bool IsPrepared => isPrepared;
+    /// <summary>Also while it still loads, when it will run then.</summary>
+    public bool IsPlaying { get; private set; }
+    public bool IsPaused => isPrepared && !IsPlaying && !isAtEnd;
+    /// <summary>Why nothing can be seen, or null.</summary>
+    public string Error { get; private set; }
+
+    /// <summary>Seconds; 0 until it is known.</summary>
+    public double Length => file?.Seconds ?? 0;
+    public double FrameRate => file?.FrameRate ?? 0;
+    public int Width => file?.Width ?? 0;
+    public int Height => file?.Height ?? 0;
+    public Texture Texture { get; private set; }
+
+    /// <summary>Seconds. After setting it, it tells the new place at once; the picture follows.</summary>
+    [NotCopied]
+    public double Time
+    {
+        get => wanted >= 0 ? wanted : sound == null || isAwaitingPicture ? place : Math.Min(sound.Heard, Length);
+        set
+        {
+            value = Math.Max(0, value);
+            if (isPrepared || pictures != null) wanted = Math.Min(value, Length);
+            else place = value;
+        }
+    }
+
+    /// <summary>Opens the video if need be. At the end it begins anew.</summary>
+    public void Play()
+    {
+        if (url == "" || Error != null) return;
+        if (isAtEnd && wanted < 0) wanted = 0;
+        if (!IsPlaying) isStarting = true;
+        IsPlaying = true;
+        Open();
+    }
+
+    public void Pause()
+    {
+        IsPlaying = isStarting = false;
+        Run(false);
+    }
+
+    /// <summary>Back to the start, closed.</summary>
+    public void Stop()
+    {
+        Close();
+        place = 0;
+    }
+
+    void Open()
+    {
+        if (isOpening || pictures != null || isPrepared) return;
+        if (file != null) { Begin(place); return; }
+        isOpening = true;
+        int mine = ++opened;
+        BackgroundWork.Fetch(() => VideoFile.Open(url), (found, error) =>
+        {
+            if (mine != opened || this == null) return;
+            isOpening = false;
+            file = found;
+            if (file == null) Fail(error);
+            else Begin(Math.Min(place, Length));
+        });
+    }
+
+    void Begin(double from)
+    {
+        CloseStreams();
+        (place, wanted, isAwaitingPicture, isAtEnd) = (from, -1, true, false);
+        if (Texture == null || Texture.Width != file.ShownWidth || Texture.Height != file.ShownHeight)
+            Texture = new Texture(file.ShownWidth, file.ShownHeight) { Name = "video", Streams = true };
+        try
+        {
+            pictures = new PictureStream(file, from);
+            sound = new SoundStream(file, from, BackgroundWork.IsClockMade);
+            Adjust();
+        }
+        catch (IOException e) { Fail(e.Message); }
+    }
+
+    void Fail(string reason)
+    {
+        Close();
+        Error = reason;
+        Failed?.Invoke(reason);
+    }
+
+    void Close()
+    {
+        CloseStreams();
+        opened++;
+        (IsPlaying, isOpening, isPrepared, isStarting, isAwaitingPicture, isAtEnd, wanted) = (false, false, false, false, false, false, -1);
+    }
+
+    void CloseStreams()
+    {
+        pictures?.Dispose();
+        sound?.Dispose();
+        (pictures, sound, isRunning, isLate) = (null, null, false, false);
+    }
+
+    void Adjust()
+    {
+        if (sound == null) return;
+        sound.Speed = speed;
+        sound.Volume = isMuted ? 0 : volume;
+    }
+
+    void Run(bool runs)
+    {
+        isRunning = runs;
+        if (sound != null) sound.IsRunning = runs && !isLate && !isInBackground;
+    }
+
+    protected override void OnEnabled() { if (PlayOnEnable && !isPrepared && !isOpening && pictures == null) Play(); }
+
+    // It goes on from here when it is shown again.
+    protected override void OnDisabled() { if (sound != null) sound.IsRunning = false; }
+    protected override void OnAppPause(bool paused)
+    {
+        isInBackground = paused;
+        Run(isRunning);
+    }
+
+    protected override void OnDestroyed()
+    {
+        Close();
+        if (Texture != null) DestroyNow(Texture);
+    }
+
+    protected override void OnFrame()
+    {
+        // While one place is still being looked for, only the latest of the next ones counts.
+        if (wanted >= 0 && !isAwaitingPicture) GoToWanted();
+        if (isAwaitingPicture) TakeFirstPicture();
+        if (isAwaitingPicture || pictures == null || !IsPlaying) return;
+        if (isStarting)
+        {
+            isStarting = false;
+            Run(true);
+            Started?.Invoke();
+            return;
+        }
+        Follow();
+    }
+
+    void GoToWanted()
+    {
+        // Where it stands already, within half a picture.
+        if (pictures != null && !isAtEnd && Math.Abs(wanted - sound.Heard) < 0.5 / file.Rate)
+        {
+            wanted = -1;
+            SeekCompleted?.Invoke();
+            return;
+        }
+        bool goesOn = IsPlaying && !isStarting;
+        Begin(wanted);
+        isRunning = goesOn && pictures != null;
+    }
+
+    void TakeFirstPicture()
+    {
+        Color32[] picture = pictures.Take(file.PictureAt(place), BackgroundWork.IsClockMade);
+        if (picture == null && !pictures.IsOver) return;
+        if (picture == null && !isPrepared) { Fail("这个视频无法播放。"); return; }
+        Show(picture);
+        isAwaitingPicture = false;
+        if (isPrepared)
+        {
+            Run(isRunning);
+            if (wanted < 0) SeekCompleted?.Invoke();
+            return;
+        }
+        isPrepared = true;
+        Prepared?.Invoke();
+    }
+
+    void Follow()
+    {
+        Run(true);
+        if (AudioSystem.Device == null) sound.RunUnheard(StageEngine.Time.RealDelta);
+        double now = sound.Heard;
+        long due = file.PictureAt(now);
+        Show(pictures.Take(due, BackgroundWork.IsClockMade));
+
+        double lag = (due - pictures.Current) / file.Rate;
+        isLate = !pictures.IsOver && lag > (isLate ? 0 : MostLag);
+        if (isLate) Run(true);
+        if (now >= Length || pictures.IsOver && sound.IsOver) End();
+    }
+
+    void Show(Color32[] picture)
+    {
+        if (picture != null) PictureStream.GiveBack(Texture.Exchange(picture));
+    }
+
+    void End()
+    {
+        if (Loop) wanted = 0;
+        else
+        {
+            place = Length;
+            CloseStreams();
+            (IsPlaying, isAtEnd) = (false, true);
+        }
+        EndReached?.Invoke();
+    }
+}

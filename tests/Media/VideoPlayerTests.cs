@@ -1,0 +1,156 @@
+using MusicEngine.Audio;
+using StageEngine;
+using StgUtils;
+using Xunit;
+
+namespace Tests.Media;
+
+public sealed class VideoFolder : IDisposable
+{
+    public readonly string Folder = Directory.CreateTempSubdirectory("video").FullName;
+    public string Numbers { get; }
+    public string Silent { get; }
+
+    public VideoFolder()
+    {
+        Numbers = MadeVideo.Make(Folder, 12);
+        Silent = MadeVideo.Make(Folder, 1, 10, "silent.mp4", withSound: false);
+    }
+
+    public void Dispose() => Directory.Delete(Folder, true);
+}
+
+[Collection("stage")]
+public sealed class VideoPlayerTests : IClassFixture<VideoFolder>, IDisposable
+{
+    readonly StageFixture stage = new();
+    readonly ManualAudioDevice device = ManualAudioDevice.Install();
+    readonly VideoFolder files;
+    readonly VideoPlayer video;
+    readonly List<string> told = [];
+
+    public VideoPlayerTests(VideoFolder files)
+    {
+        this.files = files;
+        MixerOutput.Attach(stage.Loop);
+        video = new SceneObject("video").Add<VideoPlayer>();
+        video.Prepared += () => told.Add("prepared");
+        video.Started += () => told.Add("started");
+        video.SeekCompleted += () => told.Add("sought");
+        video.EndReached += () => told.Add("end");
+        video.Failed += told.Add;
+    }
+
+    public void Dispose()
+    {
+        stage.Dispose();
+        AudioSystem.Use(null);
+    }
+
+    void Run(double seconds)
+    {
+        for (int i = (int)Math.Round(seconds * 60); i > 0; i--)
+        {
+            device.Advance(StageFixture.Frame);
+            stage.Step();
+        }
+    }
+
+    int Shown => MadeVideo.NumberIn(video.Texture);
+
+    [Fact]
+    public void Every_frame_shows_the_picture_of_its_time()
+    {
+        video.Url = files.Numbers;
+        video.Play();
+        Assert.Empty(told);
+        Run(0.1);
+        Assert.Equal(["prepared", "started"], told);
+        Assert.Equal((12, 25, MadeVideo.Width), (video.Length, video.FrameRate, video.Width));
+        for (int i = 0; i < 120; i++)
+        {
+            Run(1 / 60.0);
+            Assert.Equal((int)(video.Time * 25 + 0.03), Shown);
+        }
+        Assert.InRange(video.Time, 1.9, 2.1);
+    }
+
+    [Theory]
+    [InlineData(0), InlineData(0.04), InlineData(1), InlineData(7.32), InlineData(11.96)]
+    public void Seeking_finds_exactly_the_picture_of_that_time(double to)
+    {
+        video.Url = files.Numbers;
+        video.Time = 3;
+        video.Play();
+        video.Pause();
+        Run(0.05);
+        Assert.Equal(75, Shown);
+        video.Time = 9;
+        video.Time = to;
+        Assert.Equal(to, video.Time);
+        Run(0.05);
+        Assert.Equal(["prepared", "sought"], told);
+        Assert.Equal((int)Math.Round(to * 25), Shown);
+        Assert.Equal(to, video.Time, 6);
+    }
+
+    [Theory]
+    [InlineData(1), InlineData(0.5), InlineData(2)]
+    public void Beeps_are_heard_when_their_pictures_are_seen(float speed)
+    {
+        video.Url = files.Numbers;
+        video.Speed = speed;
+        video.Play();
+        Run(0.1);
+        int last = 0;
+        while (video.Time < 5)
+        {
+            device.Heard.Clear();
+            Run(1 / 60.0);
+            bool isLoud = device.Heard.Exists(s => Math.Abs(s) > 0.3f);
+            int inSecond = Shown % 25;
+            // The beep lasts for the first 2.5 pictures; one picture of tolerance to either side.
+            if (inSecond == 1) Assert.True(isLoud, $"Silence at picture {Shown}");
+            if (inSecond >= 3 + speed && inSecond < 24) Assert.False(isLoud, $"A beep at picture {Shown}");
+            last = Shown;
+        }
+        Assert.InRange(last, 124, 126);
+    }
+
+    [Fact]
+    public void It_pauses_ends_begins_anew_and_loops()
+    {
+        video.Url = files.Silent;
+        video.Play();
+        Run(0.5);
+        video.Pause();
+        double at = video.Time;
+        Run(1);
+        Assert.Equal(at, video.Time);
+        video.Play();
+        Run(1);
+        Assert.Equal(["prepared", "started", "started", "end"], told);
+        Assert.Equal((9, false, 1), (Shown, video.IsPlaying, video.Time));
+
+        video.Loop = true;
+        video.Play();
+        Run(2.5);
+        Assert.Equal(2, told.Count(t => t == "end") - 1);
+        Assert.True(video.IsPlaying);
+    }
+
+    [Fact]
+    public void What_is_no_video_says_so()
+    {
+        video.Url = files.Folder + "/missing.mp4";
+        video.Play();
+        Run(0.05);
+        Assert.False(video.IsPlaying);
+        string text = files.Folder + "/text.mp4";
+        File.WriteAllText(text, "no video");
+        video.Url = text;
+        video.Play();
+        Run(0.05);
+        Assert.Equal(["视频文件不存在。", "这个文件不是可以播放的视频。"], told);
+    }
+}
