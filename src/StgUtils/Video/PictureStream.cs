@@ -24,6 +24,7 @@ sealed class PictureStream : IDisposable
     {
         size = file.ShownWidth * file.ShownHeight;
         next = file.PictureAt(from);
+        if (file.IsBlank) return;
         // Starting a little early finds the wanted picture whatever the rounding of its time.
         double start = next == 0 ? 0 : file.FirstPicture + (next - 0.25) / file.Rate, first = next == 0 ? file.FirstPicture : 0;
         string filter = string.Create(CultureInfo.InvariantCulture,
@@ -41,6 +42,14 @@ sealed class PictureStream : IDisposable
     public Color32[] Take(long upTo, bool wait)
     {
         Color32[] found = null;
+        if (process == null)
+        {
+            if (next > upTo) return null;
+            next = upTo + 1;
+            found = NewPicture();
+            Array.Fill(found, new Color32(0, 0, 0, 255));
+            return found;
+        }
         lock (ready)
         {
             while (true)
@@ -122,6 +131,7 @@ sealed class PictureStream : IDisposable
 
     public void Dispose()
     {
+        if (process == null) return;
         lock (ready)
         {
             isClosed = true;

@@ -33,6 +33,10 @@ sealed record VideoFile
     /// <summary>The picture to be seen at a time. Times that were written in milliseconds still find theirs.</summary>
     public long PictureAt(double seconds) => Math.Clamp((long)Math.Floor((seconds - FirstPicture) * Rate + 0.03), 0, LastPicture);
 
+    /// <summary>Nothing to decode, only time that passes.</summary>
+    public static VideoFile Blank(double seconds) => new() { Seconds = seconds, Rate = 25, FrameRate = 25, Width = 16, Height = 9, ShownWidth = 16, ShownHeight = 9 };
+    public bool IsBlank => Source == null;
+
     /// <summary>Takes a file or a web address. Throws with a text for the user when it can't be played.</summary>
     public static VideoFile Open(string url)
     {

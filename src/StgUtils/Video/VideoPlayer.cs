@@ -22,6 +22,10 @@ public sealed class VideoPlayer : Component
     double place, wanted = -1;
     int opened;
 
+    /// <summary>For tests: seconds of an address that is to pass without being decoded, or 0 for a real video.</summary>
+    public static Func<string, double> BlankLength { get; set; }
+    static VideoPlayer() => FrameLoop.Beginning += () => BlankLength = null;
+
     /// <summary>The first picture can be seen; size and length are known.</summary>
     public event Action Prepared;
     /// <summary>It begins to run, from the start or after a pause.</summary>
@@ -103,6 +107,7 @@ public sealed class VideoPlayer : Component
     void Open()
     {
         if (isOpening || pictures != null || isPrepared) return;
+        if (file == null && BlankLength?.Invoke(url) is > 0 and var seconds) file = VideoFile.Blank(seconds);
         if (file != null) { Begin(place); return; }
         isOpening = true;
         int mine = ++opened;
