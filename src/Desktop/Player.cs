@@ -87,7 +87,7 @@ public sealed class Player : IDisposable
         {
             string file = Path.GetFullPath(options.Shots[nextShot].File);
             Directory.CreateDirectory(Path.GetDirectoryName(file));
-            File.WriteAllBytes(file, Drawing.TakePicture().ToPng());
+            File.WriteAllBytes(file, Drawing.TakeFinePicture().ToPng());
         }
     }
 

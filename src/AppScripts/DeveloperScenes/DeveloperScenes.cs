@@ -6,6 +6,7 @@ public static class DeveloperScenes
     static readonly Dictionary<string, Action> All = new(StringComparer.OrdinalIgnoreCase)
     {
         ["Widgets"] = WidgetScene.Build,
+        ["Drawing"] = DrawingScene.Build,
         ["Kit"] = KitScene.Build,
     };
 

@@ -87,6 +87,16 @@ public static class Drawing
         FrameNumber++;
         Gpu.Tidy();
         LastFrame = default;
+        RenderAll();
+        if (GlyphStore.IsFull)
+        {
+            GlyphStore.Clear();
+            TextLayout.Generation++;
+        }
+    }
+
+    static void RenderAll()
+    {
         List<Camera> cameras = Camera.Running;
         // Few and nearly always in order.
         for (int i = 1; i < cameras.Count; i++)
@@ -105,12 +115,6 @@ public static class Drawing
         }
         if (!cleared) Gpu.Begin(Screen, Color.black, true);
         RenderOverlay();
-
-        if (GlyphStore.IsFull)
-        {
-            GlyphStore.Clear();
-            TextLayout.Generation++;
-        }
     }
 
     internal static void Render(Camera camera)
@@ -178,10 +182,23 @@ public static class Drawing
         if (!Gpu.IsReady) return new Texture(width, height);
         RenderTarget from = Screen;
         if (from.Width == width && from.Height == height) return new Texture(width, height, Gpu.Read(from));
-        var scaled = new RenderTarget(width, height);
+        var scaled = new RenderTarget(width, height) { IsSmooth = false };
         Gpu.Copy(from, scaled, 0, 0, width, height);
         var picture = new Texture(width, height, Gpu.Read(scaled));
         EngineObject.DestroyNow(scaled);
+        return picture;
+    }
+
+    /// <summary>The same drawn once more with smooth edges, as a graphics card shows it; for the eye, after the frame.</summary>
+    public static Texture TakeFinePicture()
+    {
+        if (!Gpu.IsReady || Gpu.IsCard) return TakePicture();
+        RenderTarget plain = Screen;
+        screen = new RenderTarget(plain.Width, plain.Height) { IsSmooth = true };
+        RenderAll();
+        Texture picture = TakePicture();
+        EngineObject.DestroyNow(screen);
+        screen = plain;
         return picture;
     }
 }

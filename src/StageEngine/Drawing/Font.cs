@@ -105,15 +105,20 @@ sealed class FontFace(SKTypeface typeface, bool isBold)
         if (advances.TryGetValue(rune, out float advance)) return advance;
         if (rune < ' ') advance = 0;
         else if (measure == null) advance = rune < 0x2E80 ? 0.55f : 1;
-        else advance = measure.GetGlyphWidths([measure.GetGlyph(rune)])[0] / MeasureSize;
+        else advance = measure.GetGlyphWidths([measure.GetGlyph(rune)])[0] / MeasureSize - 2 * Spare(rune);
         return advances[rune] = advance;
     }
+
+    /// <summary>Accidentals are as wide as a Chinese character, with nothing on both sides; "F♯m" would fall apart.</summary>
+    float Spare(int rune) => rune is '♯' or '♭' or '♮' && measure.GetGlyphWidths([measure.GetGlyph(rune)])[0] > 0.9f * MeasureSize ? 0.21f : 0;
 
     /// <summary>The outline with its origin on the base line, y down; null for blanks.</summary>
     public SKPath Outline(int rune, float pixelSize)
     {
         if (typeface == null) return null;
         using var font = new SKFont(typeface, pixelSize) { Hinting = SKFontHinting.None, Subpixel = true, LinearMetrics = true };
-        return font.GetGlyphPath(font.GetGlyph(rune));
+        SKPath path = font.GetGlyphPath(font.GetGlyph(rune));
+        if (Spare(rune) is > 0 and float spare) path.Transform(SKMatrix.CreateTranslation(-spare * pixelSize, 0));
+        return path;
     }
 }

@@ -11,7 +11,10 @@ struct GpuVertex { public float X, Y, Z, U, V; public Color32 Color; }
 /// <summary>A render target on the graphics card.</summary>
 sealed class TargetPlace : TexturePlace
 {
+    /// <summary>What cameras draw into. With several samples a pixel it is a buffer of its own, brought into the texture when someone looks at it.</summary>
     public uint Framebuffer, DepthStencil;
+    public uint Smooth, SmoothColor;
+    public bool IsAhead;
 }
 
 /// <summary>The only place that talks to the graphics card. Everything runs on the thread that owns the context.</summary>
@@ -26,6 +29,10 @@ static unsafe class Gpu
     static readonly uint[] programs = new uint[4];
     static readonly int[] clipPlaces = new int[4];
     static int streakPlace, boxPlace;
+    /// <summary>For each pixel, where edges are drawn smoothly.</summary>
+    const int Samples = 4;
+    static int leastPlace;
+    static bool isSmooth;
     static uint vertexArray, vertexBuffer, indexBuffer;
     static readonly ConcurrentQueue<TexturePlace> forgotten = new();
     static readonly List<WeakReference<Texture>> inPages = [];
@@ -34,12 +41,16 @@ static unsafe class Gpu
     static int context;
 
     public static bool IsReady => gl != null;
+    /// <summary>Smooth edges cost a graphics card next to nothing, a processor that stands in for one too much.</summary>
+    public static bool IsCard { get; private set; }
 
     public static void Start(Func<string, nint> address)
     {
         if (gl != null) Stop();
         context++;
         gl = GL.GetApi(address);
+        string renderer = gl.GetStringS(StringName.Renderer) ?? "";
+        IsCard = !Array.Exists(["llvmpipe", "softpipe", "swrast", "SwiftShader", "Basic Render", "GDI Generic", "Software"], name => renderer.Contains(name, StringComparison.OrdinalIgnoreCase));
         vertexArray = gl.GenVertexArray();
         vertexBuffer = gl.GenBuffer();
         indexBuffer = gl.GenBuffer();
@@ -85,6 +96,8 @@ static unsafe class Gpu
             if (place is not TargetPlace target) continue;
             gl.DeleteFramebuffer(target.Framebuffer);
             gl.DeleteRenderbuffer(target.DepthStencil);
+            gl.DeleteFramebuffer(target.Smooth);
+            gl.DeleteRenderbuffer(target.SmoothColor);
         }
     }
 
@@ -93,6 +106,7 @@ static unsafe class Gpu
     {
         uint program = programs[(int)effect] = Shaders.Build(gl, effect);
         clipPlaces[(int)effect] = gl.GetUniformLocation(program, "toClip");
+        leastPlace = effect == MaterialEffect.Mask ? gl.GetUniformLocation(program, "least") : leastPlace;
         if (effect != MaterialEffect.Streak) return;
         streakPlace = gl.GetUniformLocation(program, "streak");
         boxPlace = gl.GetUniformLocation(program, "box");
@@ -109,12 +123,12 @@ static unsafe class Gpu
             texture.Place = place = null;
             texture.Changed = true;
         }
-        if (place != null && !texture.Changed && (place.Page == null || place.Page.Waiting.Count == 0))
+        if (place != null && !texture.Changed && (place.Page == null ? place is not TargetPlace { IsAhead: true } : place.Page.Waiting.Count == 0))
         {
             place.LastUse = Drawing.FrameNumber;
             return place;
         }
-        if (texture is RenderTarget target) place = Target(target);
+        if (texture is RenderTarget target) place = Finished(target);
         else if (place == null || !IsSurface(texture, place) && texture.Changed) place = Send(texture);
         texture.Changed = false;
         texture.Place = place;
@@ -236,17 +250,42 @@ static unsafe class Gpu
     public static TargetPlace Target(RenderTarget target)
     {
         if (target.Place is TargetPlace known && known.Context == context) return known;
+        uint width = (uint)target.Width, height = (uint)target.Height;
         var place = new TargetPlace { Context = context, Handle = NewTexture(target.PointFilter, false, 0), Framebuffer = gl.GenFramebuffer(), DepthStencil = gl.GenRenderbuffer() };
-        gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.Rgba8, (uint)target.Width, (uint)target.Height, 0, PixelFormat.Rgba, PixelType.UnsignedByte, null);
-        gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, place.DepthStencil);
-        gl.RenderbufferStorage(RenderbufferTarget.Renderbuffer, InternalFormat.Depth24Stencil8, (uint)target.Width, (uint)target.Height);
+        gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.Rgba8, width, height, 0, PixelFormat.Rgba, PixelType.UnsignedByte, null);
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, place.Framebuffer);
         gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, place.Handle, 0);
+        if (target.IsSmooth)
+        {
+            place.Smooth = gl.GenFramebuffer();
+            place.SmoothColor = gl.GenRenderbuffer();
+            gl.BindFramebuffer(FramebufferTarget.Framebuffer, place.Smooth);
+            gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, place.SmoothColor);
+            gl.RenderbufferStorageMultisample(RenderbufferTarget.Renderbuffer, Samples, InternalFormat.Rgba8, width, height);
+            gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, RenderbufferTarget.Renderbuffer, place.SmoothColor);
+        }
+        gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, place.DepthStencil);
+        gl.RenderbufferStorageMultisample(RenderbufferTarget.Renderbuffer, target.IsSmooth ? Samples : 0u, InternalFormat.Depth24Stencil8, width, height);
         gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthStencilAttachment, RenderbufferTarget.Renderbuffer, place.DepthStencil);
         GLEnum status = gl.CheckFramebufferStatus(FramebufferTarget.Framebuffer);
         if (status != GLEnum.FramebufferComplete) throw new InvalidOperationException($"The graphics card refused a target of {target.Width} x {target.Height} pixels ({status}).");
         target.Place = place;
         Clear(Color.clear, true);
+        place.IsAhead = target.IsSmooth;
+        return place;
+    }
+
+    /// <summary>The target with its texture up to date.</summary>
+    static TargetPlace Finished(RenderTarget target)
+    {
+        TargetPlace place = Target(target);
+        if (!place.IsAhead) return place;
+        place.IsAhead = false;
+        gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, place.Smooth);
+        gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, place.Framebuffer);
+        gl.Disable(EnableCap.ScissorTest);
+        gl.ColorMask(true, true, true, true);
+        gl.BlitFramebuffer(0, 0, target.Width, target.Height, 0, 0, target.Width, target.Height, ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Nearest);
         return place;
     }
 
@@ -262,15 +301,18 @@ static unsafe class Gpu
     /// <summary>What is drawn next goes there.</summary>
     public static void Begin(RenderTarget target, Color background, bool clearsColor)
     {
-        gl.BindFramebuffer(FramebufferTarget.Framebuffer, Target(target).Framebuffer);
+        TargetPlace place = Target(target);
+        place.IsAhead = target.IsSmooth;
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, target.IsSmooth ? place.Smooth : place.Framebuffer);
         gl.Viewport(0, 0, (uint)target.Width, (uint)target.Height);
+        isSmooth = target.IsSmooth;
         Clear(background, clearsColor);
     }
 
     public static Color32[] Read(RenderTarget target)
     {
         var pixels = new Color32[target.Width * target.Height];
-        gl.BindFramebuffer(FramebufferTarget.Framebuffer, Target(target).Framebuffer);
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, Finished(target).Framebuffer);
         fixed (Color32* to = pixels)
             gl.ReadPixels(0, 0, (uint)target.Width, (uint)target.Height, PixelFormat.Rgba, PixelType.UnsignedByte, to);
         foreach (ref Color32 c in pixels.AsSpan())
@@ -284,7 +326,8 @@ static unsafe class Gpu
     public static void Copy(RenderTarget from, RenderTarget to, int x, int y, int width, int height)
     {
         uint target = to is null ? 0 : Target(to).Framebuffer;
-        gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, Target(from).Framebuffer);
+        if (to is not null) Target(to).IsAhead = false;
+        gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, Finished(from).Framebuffer);
         gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, target);
         gl.Disable(EnableCap.ScissorTest);
         gl.ColorMask(true, true, true, true);
@@ -327,6 +370,7 @@ static unsafe class Gpu
                 if (programs[program] == 0) Build(command.Effect);
                 gl.UseProgram(programs[program]);
                 fixed (Matrix4x4* m = &toClip) gl.UniformMatrix4(clipPlaces[program], 1, false, (float*)m);
+                if (command.Effect == MaterialEffect.Mask) gl.Uniform1(leastPlace, isSmooth ? 0.01f : 0.5f);
             }
             if (texture != command.Texture) gl.BindTexture(TextureTarget.Texture2D, texture = command.Texture);
             if (clipped != command.HasClip || clip != command.Clip)
@@ -348,8 +392,7 @@ static unsafe class Gpu
             gl.DrawElements(PrimitiveType.Triangles, (uint)command.IndexCount, DrawElementsType.UnsignedInt, (void*)(command.FirstIndex * sizeof(int)));
         }
         gl.Disable(EnableCap.ScissorTest);
-        gl.Disable(EnableCap.StencilTest);
-        gl.ColorMask(true, true, true, true);
+        UseStencil(StencilUse.None, 0);
     }
 
     /// <summary>How far the light has come, 0 to 1, and beyond while it waits.</summary>
@@ -361,6 +404,8 @@ static unsafe class Gpu
 
     static void UseStencil(StencilUse use, int level)
     {
+        // A half covered pixel of a mask lets half of its samples through.
+        if (use != StencilUse.None && isSmooth) gl.Enable(EnableCap.SampleAlphaToCoverage); else gl.Disable(EnableCap.SampleAlphaToCoverage);
         if (use == StencilUse.None && level == 0)
         {
             gl.Disable(EnableCap.StencilTest);

@@ -5,6 +5,9 @@ public sealed class RenderTarget : Texture
 {
     public RenderTarget(int width, int height) : base(width, height) => Changed = false;
 
+    /// <summary>Edges are drawn smoothly.</summary>
+    internal bool IsSmooth { get; init; } = Gpu.IsCard;
+
     public override Color32[] GetPixels() => Gpu.IsReady ? Gpu.Read(this) : base.GetPixels();
     public override void SetPixels(ReadOnlySpan<Color32> source) => throw new NotSupportedException("Cameras draw into a render target; pixels can only be read.");
 }

@@ -29,6 +29,7 @@ static class Shaders
         uniform sampler2D picture;
         uniform vec4 streak;
         uniform vec4 box;
+        uniform float least;
         void main()
         {
             color = texture(picture, at) * tint;
@@ -46,7 +47,7 @@ static class Shaders
             float x = inside.x + slope * inside.y - (streak.z * reach - streak.y - max(-slope, 0.0));
             color.rgb += color.a * 0.6 * smoothstep(streak.y, 0.0, abs(x));
             """,
-        MaterialEffect.Mask => "if (color.a < 0.5) discard;",
+        MaterialEffect.Mask => "if (color.a < least) discard;",
         _ => "",
     };
 
