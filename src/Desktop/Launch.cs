@@ -1,13 +1,19 @@
 using AppScripts;
+using CSAdapter;
+using CSAppScripts;
+using CSUtils;
 using SampleService;
 using StageEngine;
 using StgComm;
 
 namespace Desktop;
 
-/// <summary>Gives the app what it finds on a device: its folders, a web service and the content. Then opens the first screen.</summary>
+/// <summary>Gives the app what it finds on a device: its folders, a web service, the content and a host. Then opens the first screen.</summary>
 sealed class Launch : IDisposable
 {
+    /// <summary>Signed in for those who start a game or lesson from the command line, so that its results are kept.</summary>
+    const string SamplePhone = "13800000000", SampleCode = "1234";
+
     readonly Options options;
     readonly LocalService service;
 
@@ -21,6 +27,10 @@ sealed class Launch : IDisposable
         Platform.DataFolder = home + "/app";
         Platform.PackagedFolder = FindContent();
         service = new LocalService(home + "/service", 0, options.Journal);
+        service.AddAnswers(Platform.PackagedFolder);
+        service.AddFolder("samples", Platform.PackagedFolder + "/samples");
+        service.AddFolder("lessons-files", Platform.PackagedFolder + "/lessons");
+        CommParameterAdapter.LocalService = service.Address;
         CommParameter.baseURL = service.Address + "/v1/";
     }
 
@@ -30,26 +40,39 @@ sealed class Launch : IDisposable
         for (string folder = AppContext.BaseDirectory; folder != null; folder = Path.GetDirectoryName(folder))
             foreach (string place in (string[])["content", "out/content"])
                 if (Directory.Exists(Path.Combine(folder, place, "AssetBundles"))) return Path.Combine(folder, place);
-        return Platform.PackagedFolder ?? throw new FileNotFoundException("The program's content is missing. In the repository, build it with: dotnet run --project tools/ContentBuild");
+        return Platform.PackagedFolder ?? throw new FileNotFoundException("The program's content is missing. In the repository, ./run builds it.");
     }
 
     public void Open()
     {
-        if (options.Game != null) throw new FormatException("--game can't start a game yet: there are none.");
-        if (options.Lesson != null) throw new FormatException("--lesson can't start a lesson yet: there are none.");
-        if (options.Scene == null) Playground.Open();
-        else if (DeveloperScenes.Find(options.Scene) is { } build) build();
-        else MainAssetsManager.ForceEnter(null, OpenScene);
-    }
-
-    void OpenScene()
-    {
-        if (Scenes.Source(options.Scene) != null)
+        if (options.Scene != null && DeveloperScenes.Find(options.Scene) is { } build)
         {
-            Scenes.Load(options.Scene, LoadMode.Single);
+            build();
             return;
         }
-        Platform.Log(LogKind.Exception, $"There is no scene named '{options.Scene}'.");
+        CSceneManager.OpenScene("AppLaunchScene");
+        // The menu stands below whatever was asked for, so one can go back to it.
+        if (options.Game != null) AfterSignIn(() => Need(GameCatalog.Open(int.Parse(options.Game)), $"There is no game of type {options.Game}."));
+        else if (options.Lesson != null) AfterSignIn(() => LessonCatalog.Open(options.Lesson));
+        else if (options.Scene != null) AfterStart(() =>
+        {
+            Need(Scenes.Source(options.Scene) != null, $"There is no scene named '{options.Scene}'.");
+            CSceneManager.Open(options.Scene);
+        });
+    }
+
+    static void AfterStart(Action action) => CEventManager.Instance.Register("OnStartApp", _ => action());
+
+    static void AfterSignIn(Action action) => AfterStart(() =>
+    {
+        if (UserHelper.Instance.isLogin) action();
+        else SignIn.Send(SamplePhone, SampleCode, (_, _) => action());
+    });
+
+    static void Need(bool isThere, string otherwise)
+    {
+        if (isThere) return;
+        Platform.Log(LogKind.Exception, otherwise);
         Platform.Quit();
     }
 

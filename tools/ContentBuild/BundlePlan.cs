@@ -28,7 +28,7 @@ public sealed class BundlePlan
         [
             Shared("art", Path.Combine(content, "art"), "Art/"),
             Shared("main", Path.Combine(content, "main"), ""),
-            Shared("lua", Path.Combine(content, "lua"), "Lua/"),
+            Shared("lua", Path.Combine(content, "lua"), "Lua/", "Assets/"),
             Game("Common", Path.Combine(content, "common"), false),
         ];
         string games = Path.Combine(root, "src", "CSGames");
@@ -38,8 +38,8 @@ public sealed class BundlePlan
         return plans;
     }
 
-    static BundlePlan Shared(string name, string source, string prefix) =>
-        new BundlePlan { Name = name, Output = "AssetBundles", AssetsFolder = "Assets/ResourcesAB/", Prefix = prefix, Source = source }.Collect(false);
+    static BundlePlan Shared(string name, string source, string prefix, string assetsFolder = "Assets/ResourcesAB/") =>
+        new BundlePlan { Name = name, Output = "AssetBundles", AssetsFolder = assetsFolder, Prefix = prefix, Source = source }.Collect(false);
 
     static BundlePlan Game(string folder, string source, bool hasCode) => new BundlePlan
     {

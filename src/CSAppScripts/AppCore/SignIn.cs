@@ -7,6 +7,7 @@ namespace CSAppScripts;
 /// <summary>Signs a phone number in at the service.</summary>
 public static class SignIn
 {
+    public const string NoNetwork = "网络错误！";
     const string Zone = "86";
 
     /// <summary>Whether it worked, and the service's words when it did not.</summary>
@@ -18,7 +19,7 @@ public static class SignIn
             JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
             bool isSignedIn = answer != null && answer.Int("error", -1) == 0 && answer.At("data").Has("token");
             if (isSignedIn) UserHelper.Instance.SetLoginData(Read(answer.At("data"), phone, Zone), true);
-            answered?.Invoke(isSignedIn, isSignedIn ? "" : answer == null ? "网络错误！" : answer.Text("msg"));
+            answered?.Invoke(isSignedIn, isSignedIn ? "" : answer == null ? NoNetwork : answer.Text("msg"));
         });
     }
 

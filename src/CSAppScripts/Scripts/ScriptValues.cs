@@ -31,6 +31,8 @@ static class ScriptValues
         if (type == typeof(Dictionary<string, string>) && value is LuaTable fields) return fields.Pairs().ToDictionary(p => Text(p.Key), p => Text(p.Value));
         if (type == typeof(Dictionary<string, object>) && value is LuaTable values) return values.Pairs().ToDictionary(p => Text(p.Key), p => p.Value);
         if (type == typeof(JsonNode)) return ToJson(value);
+        // Scripts know nodes only.
+        if (type.IsAssignableTo(typeof(Component)) && value is SceneObject node) return node.Get(type) ?? throw new InvalidCastException();
         if (type.IsEnum) return Enum.ToObject(type, System.Convert.ToInt64(value, CultureInfo.InvariantCulture));
         return System.Convert.ChangeType(value, type, CultureInfo.InvariantCulture);
     }

@@ -36,7 +36,12 @@ public static partial class MainAssetsManager
         UIParemer.onCint4LoadEvent = Load;
     }
 
-    static IReadOnlyList<SceneObject> FindScene(string name) => LittleGame.onFindSceneEvent?.Invoke(name) ?? data.FindScene(name);
+    static IReadOnlyList<SceneObject> FindScene(string name)
+    {
+        // The launch scene opens before there is an index.
+        if (data.m_assetsPath_abDic.Count == 0 && BuiltIn.GetScene(name) is { } packaged) return packaged;
+        return LittleGame.onFindSceneEvent?.Invoke(name) ?? data.FindScene(name);
+    }
 
     // Start-up
 

@@ -106,7 +106,7 @@ public static class Platform
         DeviceName = "Classroom";
         DeviceId = "classroom-desktop";
         SystemText = Environment.OSVersion.ToString();
-        AppId = "classroom.desktop";
+        AppId = "com.quorble.zentari";
         AppVersion = "1.0.0";
         ProductName = "Music Classroom";
         DataFolder = null;

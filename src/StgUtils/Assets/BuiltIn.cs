@@ -5,12 +5,19 @@ namespace StgUtils;
 /// <summary>What must be at hand before the app's own bundles are copied and checked: read from the packaged folder.</summary>
 public static class BuiltIn
 {
-    public static T Load<T>(string path) where T : EngineObject
+    static Bundle Main
     {
-        string file = Path.Combine(Platform.PackagedFolder ?? "", "AssetBundles", "main.ab");
-        if (!File.Exists(file)) return null;
-        return Bundle.Open(file).Get(path, typeof(T)) as T;
+        get
+        {
+            string file = Path.Combine(Platform.PackagedFolder ?? "", "AssetBundles", "main.ab");
+            return File.Exists(file) ? Bundle.Open(file) : null;
+        }
     }
+
+    public static T Load<T>(string path) where T : EngineObject => Main?.Get(path, typeof(T)) as T;
+
+    /// <summary>The root objects of a scene; null when there is none of that name.</summary>
+    public static IReadOnlyList<SceneObject> GetScene(string name) => Main?.GetScene(name);
 
     public static SceneObject LoadGo(string path, Transform parent, bool noExistIsError = true)
     {

@@ -25,6 +25,9 @@ public static class App
     public static bool isDebug() => AppConfig.isDebug;
     public static string version() => Platform.AppVersion;
     public static int hour() => DateTime.Now.Hour;
+    public static int day() => DateTime.Now.DayOfYear;
+    /// <summary>The service runs on this machine, to try the program out.</summary>
+    public static bool isLocalService() => Uri.TryCreate(CommParameter.baseURL, UriKind.Absolute, out Uri uri) && uri.IsLoopback;
 
     public static void useUI(LuaTable manager) => PanelManager.Init(manager);
     public static void useCoupons(LuaTable manager) => CouponManager.Init(manager);

@@ -54,6 +54,7 @@ public static class Nodes
     public static void show(SceneObject node, string path, bool isShown) => At(node, path).Active = isShown;
     public static bool isShown(SceneObject node) => node != null && node.ActiveInScene;
     public static void toFront(SceneObject node) => node.Transform.SetLast();
+    public static void toBack(SceneObject node) => node.Transform.SetFirst();
 
     // Look
 
@@ -74,6 +75,15 @@ public static class Nodes
     // Place
 
     public static void place(SceneObject node, float x, float y) => node.setPosition(x, y);
+
+    /// <summary>Hangs the upper edge's middle at this distance from that of the parent.</summary>
+    public static void placeTop(SceneObject node, float x, float y)
+    {
+        UiRect rect = node.Rect;
+        rect.AnchorMin = rect.AnchorMax = rect.Pivot = new Vector2(0.5f, 1);
+        rect.AnchoredPosition = new Vector2(x, y);
+    }
+
     public static void size(SceneObject node, float width, float height) => node.setContentSize(width, height);
     public static (float, float) sizeOf(SceneObject node) => (node.getContentRectSize().x, node.getContentRectSize().y);
 

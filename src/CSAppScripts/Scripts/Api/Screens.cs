@@ -13,7 +13,11 @@ public static class Screens
     public static void turned(LuaFunction function) => ScreenResolution.onChangeCall += (isPortrait, _, _, _) => function.Run(isPortrait);
 
     /// <summary>The canvas of the screen in front.</summary>
-    public static SceneObject canvas() => CSceneManager.GetCurrentScene().Roots.Find(o => o.Get<Canvas>() != null);
+    public static SceneObject canvas()
+    {
+        List<SceneObject> roots = CSceneManager.GetCurrentScene().Roots;
+        return roots.Find(o => o.Name == "Canvas") ?? roots.Find(o => o.Get<Canvas>() != null);
+    }
 
     public static string front() => CSceneManager.GetCurrentScene().Name;
     public static bool has(string scene) => Scenes.Source?.Invoke(scene) != null;
@@ -44,5 +48,11 @@ public static class Catalog
     public static List<Dictionary<object, object>> games() => [.. GameCatalog.All.Select(g =>
         new Dictionary<object, object> { ["type"] = g.Type, ["name"] = g.Name, ["subject"] = g.Subject, ["picture"] = g.Picture })];
 
-    public static void playGame(int type) => GameCatalog.Open(type);
+    public static bool playGame(int type) => GameCatalog.Open(type);
+
+    /// <summary>A list of lessons in their order, each with id, name and picture.</summary>
+    public static List<Dictionary<object, object>> lessons() => [.. LessonCatalog.All.Select(l =>
+        new Dictionary<object, object> { ["id"] = l.Id, ["name"] = l.Name, ["picture"] = l.Picture })];
+
+    public static void playLesson(string id) => LessonCatalog.Open(id);
 }

@@ -1,0 +1,14 @@
+-- The start of all scripts: gives the program its panels and shows the menu.
+Log, LogError = App.log, App.logError
+
+-- Tables that screens of the program look into.
+Global = { isSpecialLessonOrUser = false, isLevelExamBack = false, isNeedLevelRefrushData = false, practiceData = { currentIndex = 0, isCanNext = false } }
+PlayVideoPanel = { Stop = function() end }
+CourseSecondPl = { LessonComplete = function() Screen.back() end }
+
+local panels = require 'UI.Panels'
+App.useUI(panels)
+App.useCoupons { SetOnBackSceneCall = function() App.toast('你得到了一张优惠券！') end }
+
+require('Menu.Home').open()
+Event.send('OnStartApp')

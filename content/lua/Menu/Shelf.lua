@@ -1,0 +1,97 @@
+-- The cards of the menu, and the pages that show all of a kind.
+local shelf = {}
+
+local colors = { '#FFF0DC', '#E4F6EA', '#FFF4D2', '#E2F0FF', '#FFE9EB', '#EFE9FE' }
+
+local allTools = {
+  { name = '曲谱', picture = 'musical-score', scene = 'StavePractice' },
+  { name = '调音器', picture = 'guitar', scene = 'TunerScene' },
+  { name = '节拍器', picture = 'stopwatch', scene = 'MetronomeScene' },
+  { name = '和弦', picture = 'banjo', scene = 'ChordLibraryScene' },
+}
+
+-- Those that this program has.
+function shelf.tools()
+  local tools = {}
+  for _, tool in ipairs(allTools) do
+    if Screen.has(tool.scene) then table.insert(tools, tool) end
+  end
+  return tools
+end
+
+local function addCard(template, parent, item, color, open)
+  local card = Node.create(template, parent)
+  Node.text(card, 'Name', item.name)
+  Node.picture(card, 'Picture', item.picture)
+  if color then Node.color(card, '', color) end
+  Node.clicked(card, '', function()
+    Sound.play('tap')
+    Node.hop(card)
+    open()
+  end)
+  return card
+end
+
+function shelf.addGame(parent, game, index, width, height)
+  local card = addCard('Prefabs/Panels/GameCard', parent, game, colors[(index - 1) % #colors + 1], function() Catalog.playGame(game.type) end)
+  Node.size(card, width, height)
+  return card
+end
+
+function shelf.addTool(parent, tool)
+  return addCard('Prefabs/Panels/ToolCard', parent, tool, nil, function() Screen.open(tool.scene) end)
+end
+
+-- Headings with their cards below, as many side by side as the screen has room for.
+local function openList(title, groups, add)
+  local page = Node.create('Prefabs/Panels/List', Screen.canvas())
+  local content = Node.find(page, 'Scroll/Viewport/Content')
+  local columns = Screen.isUpright() and 3 or 5
+  local width, height, gap = 212, 218, 17
+  local left, y = -((columns - 1) * (width + gap)) / 2, -10
+  Node.text(page, 'Title', title)
+  Node.clicked(page, 'Back', function()
+    Sound.play('close')
+    Node.destroy(page)
+  end)
+  for _, group in ipairs(groups) do
+    if group.name ~= '' then
+      local heading = Node.copy(Node.find(page, 'Heading'), content)
+      Node.text(heading, '', group.name)
+      Node.placeTop(heading, left - width / 2 + 200, y)
+      y = y - 70
+    end
+    for i, item in ipairs(group) do
+      local column, row = (i - 1) % columns, (i - 1) // columns
+      Node.placeTop(add(content, item, i, width, height), left + column * (width + gap), y - row * (height + gap))
+    end
+    y = y - ((#group - 1) // columns + 1) * (height + gap) - 20
+  end
+  Node.size(content, 1200, -y + 40)
+end
+
+function shelf.openGames()
+  local groups, byName = {}, {}
+  for _, game in ipairs(Catalog.games()) do
+    local group = byName[game.subject]
+    if not group then
+      group = { name = game.subject }
+      byName[game.subject] = group
+      table.insert(groups, group)
+    end
+    table.insert(group, game)
+  end
+  openList('小游戏', groups, shelf.addGame)
+end
+
+function shelf.openLessons()
+  local lessons = Catalog.lessons()
+  lessons.name = ''
+  openList('课程', { lessons }, function(parent, lesson, index, width, height)
+    local card = addCard('Prefabs/Panels/GameCard', parent, lesson, colors[(index - 1) % #colors + 1], function() Catalog.playLesson(lesson.id) end)
+    Node.size(card, width, height)
+    return card
+  end)
+end
+
+return shelf

@@ -1,0 +1,83 @@
+-- Opens the panels that the program asks for by name, one above the other.
+local panels = {}
+
+-- Most of the program's panels are one of a few kinds. Those not named here tell their texts in a dialog.
+local kinds = {
+  LoginPanel = 'UI.Login',
+  LessonCompleteNewPanel = 'UI.Result', LessonCompleteNewPanel2 = 'UI.Result', LessonCompleteNewPanel3 = 'UI.Result', LiveLessonCompletePanel = 'UI.Result',
+  NewResultRankPanel = 'UI.Result', PianoResultRankPanel = 'UI.Result', ResultRankPanel = 'UI.Result', NewUIResultRankPanel = 'UI.Result',
+  ChallengeResultPanel = 'UI.Result', ChallengeResultPanel22 = 'UI.Result', LevelExaminationCompletePanel = 'UI.Result',
+}
+
+local stack = {}
+
+local function position(name)
+  for i = #stack, 1, -1 do
+    if not name or stack[i].name == name then return i end
+  end
+end
+
+-- What went with its screen is no longer open.
+local function forgetGone()
+  for i = #stack, 1, -1 do
+    if not Node.isAlive(stack[i].node) then table.remove(stack, i) end
+  end
+end
+
+local function close(i)
+  local panel = table.remove(stack, i)
+  if panel.closed then panel.closed() end
+  Node.destroy(panel.node)
+end
+
+function panels.ShowPanel(name, parent, data)
+  forgetGone()
+  local old = position(name)
+  if old then close(old) end
+  local kind = require(kinds[name] or 'UI.Dialog')
+  local node = Node.create(kind.template, Screen.canvas())
+  Node.rename(node, name)
+  Node.toFront(node)
+  local panel = { name = name, node = node, gameObject = node }
+  table.insert(stack, panel)
+  panel.closed = kind.open(node, type(data) == 'table' and data or { [2] = data and tostring(data) }, name)
+  return panel
+end
+
+function panels.ClosePanel(name)
+  forgetGone()
+  local i = position(name)
+  if i then close(i) end
+end
+
+-- Without a name the top one. Answers whether there was one.
+function panels.PopStackLayer(name)
+  forgetGone()
+  local i = position(name)
+  if i then close(i) end
+  return i ~= nil
+end
+
+function panels.ClearAllStackLayer()
+  forgetGone()
+  while #stack > 0 do close(#stack) end
+end
+
+-- Down to the panel of that name.
+function panels.JumpStackLayer(name)
+  forgetGone()
+  while position(name) and stack[#stack].name ~= name do close(#stack) end
+end
+
+panels.ShowView = panels.ShowPanel
+panels.HideView = panels.ClosePanel
+
+local waiting = { [2] = true, [5] = true }
+
+function panels.ShowToast(toast)
+  if waiting[toast.type] then App.wait(toast.data) else App.toast(toast.data) end
+end
+
+function panels.HideToast() App.waitEnd() end
+
+return panels

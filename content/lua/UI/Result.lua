@@ -1,0 +1,62 @@
+-- The end of a game or lesson. Data: 1 stars (-1 for none), 3 and 4 button texts, 5 what hears the choice (2 is "again"),
+-- 10 all coins, 11 coins won, 14 counts the coins up in a label, 20 whether there is a next question, 21 goes on to it.
+local result = { template = 'Prefabs/Panels/Result' }
+
+local looks = {
+  [0] = { '再来一次，你可以的！', 'thinking' }, { '完成啦！', 'happy' }, { '真不错！', 'happy' }, { '太棒了！', 'cheer' },
+}
+
+local function showStars(node, stars)
+  Node.show(node, 'View/Stars', stars >= 0)
+  for i = 1, math.min(stars, 3) do
+    local star = 'View/Stars/Star' .. i .. '/Full'
+    Node.show(node, star, true)
+    Node.arrive(node, star, 0.3 + i * 0.2)
+    App.after(0.3 + i * 0.2, function() Sound.play('star') end)
+  end
+end
+
+local function showCoins(node, data)
+  local won = data[11] or 0
+  Node.show(node, 'View/Coins', won > 0)
+  Node.text(node, 'View/Coins/Award', '+' .. won)
+  Node.text(node, 'View/Coins/Total', data[10] or '')
+  -- The totals are brought up to date after the panel was opened.
+  if won > 0 and data[14] then
+    App.after(0.5, function()
+      if Node.isAlive(node) then data[14](Node.find(node, 'View/Coins/Total')) end
+    end)
+  end
+end
+
+function result.open(node, data, name)
+  local stars = tonumber(data[1]) or -1
+  local look = stars < 0 and { '完成啦！', 'happy' } or looks[math.min(stars, 3)]
+  local hasNext = data[20] == true
+  Node.text(node, 'View/Title', data[2] or look[1])
+  Node.picture(node, 'View/Zaze', 'mascot-' .. look[2])
+  Node.text(node, 'View/Content', data[17] or '')
+  Node.text(node, 'View/Continue/Text', data[3] or '继续学习')
+  Node.text(node, 'View/Again/Text', data[4] or '再来一次')
+  Node.show(node, 'View/Continue', not hasNext)
+  Node.show(node, 'View/Next', hasNext)
+  showStars(node, stars)
+  showCoins(node, data)
+  Sound.play(stars == 0 and 'lose' or 'win')
+
+  local isChosen = false
+  local function leave(go)
+    if isChosen then return end
+    isChosen = true
+    Sound.play('tap')
+    if go then go() end
+    require('UI.Panels').ClosePanel(name)
+  end
+  local function choose(index) leave(function() if data[5] then data[5](index) end end) end
+  Node.clicked(node, 'View/Continue', function() choose(1) end)
+  Node.clicked(node, 'View/Again', function() choose(2) end)
+  Node.clicked(node, 'View/Next', function() leave(data[21]) end)
+  Node.arrive(node, 'View')
+end
+
+return result

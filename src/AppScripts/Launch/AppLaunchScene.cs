@@ -1,0 +1,159 @@
+using System.Collections;
+using CSAppScripts;
+using CSUtils;
+using StageEngine;
+using StgComm;
+using StgUtils;
+
+namespace AppScripts;
+
+/// <summary>The first screen: tells how far the start is, and offers a way on when something fails.</summary>
+public sealed class AppLaunchScene : Component
+{
+    const string tag = "AppLaunchScene";
+
+    public SceneObject logoObj, logon1Obj;
+    SceneObject maskiPad, progressbarObj, sliderObj, retryBtnObj, repairObj;
+    Slider slider;
+    Button m_clearABBtn;
+    Text loadText;
+    Image progressImage;
+    int downloadFailCount;
+
+    protected override void OnCreated()
+    {
+        AppBaseSetup.Init();
+        ManagerBase.Init();
+        CSUpdatePanel.onEnterApp = () => UpdateABAssets(false);
+        initUI();
+        InitCanvas();
+    }
+
+    SceneObject Part(string name) => Transform.Find("Panel/" + name).Object;
+
+    void initUI()
+    {
+        maskiPad = Part("MaskiPad");
+        progressbarObj = Part("ProgressBar");
+        sliderObj = Part("Slider");
+        slider = sliderObj.Get<Slider>();
+        retryBtnObj = Part("RetryButton");
+        repairObj = Part("Repair");
+        m_clearABBtn = Part("m_clearABBtn").Get<Button>();
+        loadText = Part("DescText").Get<Text>();
+        progressImage = Part("ProgressBar/Image").Get<Image>();
+
+        SetUIDownloadState(true);
+        SetProgress(0);
+        loadText.Value = "";
+        bool isReseller = ApplicationData.Instance.appType == Appersion.ResellerEdition;
+        logon1Obj.Active = isReseller;
+        logoObj.Active = !isReseller;
+        retryBtnObj.Get<Button>().Clicked.Add(retry);
+        repairObj.Get<Button>().Clicked.Add(repair);
+        m_clearABBtn.Clicked.Add(MainAssetsManager.ClearABData);
+    }
+
+    void InitCanvas()
+    {
+        CanvasScaling scaler = Get<CanvasScaling>();
+        if (ApplicationData.Instance.appType is Appersion.TeachingEdition or Appersion.InstitutionEdition)
+        {
+            scaler.ReferenceSize = new Vector2(1334, 750);
+            return;
+        }
+        scaler.ReferenceSize = new Vector2(PlatformUtil._isIpad || PlatformUtil.isRaviVuraziRaro() ? 1000 : 750, 1334);
+        maskiPad.Active = true;
+    }
+
+    protected override void OnFirstFrame()
+    {
+        NativeBridgeHelper.onLaunchSceneStart();
+        if (Platform.Network == NetworkKind.None)
+        {
+            loadText.Value = "网络未连接，请检查网络";
+            StartRoutine(WaitForNetwork());
+            return;
+        }
+        APIRequest.resetNativeHeaders();
+        UpdateABAssets(false);
+    }
+
+    IEnumerator WaitForNetwork()
+    {
+        do
+        {
+            yield return Wait.Seconds(0.5f);
+            CLog.i(tag, "__________网络未连接");
+        }
+        while (Platform.Network == NetworkKind.None);
+        UpdateABAssets(false);
+    }
+
+    /// <summary>The whole start from the service's first answer on.</summary>
+    public void UpdateABAssets(bool isForceCheckMd5)
+    {
+        CLog.i(tag, "UpdateABAssets");
+        AssetBundleManager.Init(isForceCheckMd5, onProgress, onAssetLoaded, checkAgreement);
+    }
+
+    void SetProgress(float progress) => progressImage.FillAmount = slider.Value = progress;
+
+    /// <summary>A negative progress changes the text only.</summary>
+    public void onProgress(float progress, string desc)
+    {
+        if (this == null) return;
+        sliderObj.Active = true;
+        loadText.Value = string.IsNullOrEmpty(desc) ? "正在加载资源...." : desc;
+        if (progress >= 0) SetProgress(progress);
+    }
+
+    public void checkAgreement(Action action)
+    {
+        action();
+        // What the user found when the app was installed; a newer one is shown later.
+        foreach ((string key, string version) in (ReadOnlySpan<(string, string)>)[("privacy_policy", ApplicationData.Instance.privacy_policy), ("service_agreement", ApplicationData.Instance.service_agreement)])
+            if (!Preferences.Has(key) && int.TryParse(version, out int number)) Preferences.Set(key, number);
+    }
+
+    public void onAssetLoaded(bool isSuccess)
+    {
+        CLog.i(tag, "onAssetLoaded " + isSuccess);
+        if (this == null) return;
+        SetUIDownloadState(isSuccess);
+        if (!isSuccess) return;
+        AppManager.Instance.ApplicationDidFinishLaunching();
+        CSceneManager.OpenScene("MainUIScene");
+    }
+
+    /// <summary>After the first failure one can try again, after the second also go on with what is there.</summary>
+    public void SetUIDownloadState(bool isDownloadSuccess)
+    {
+        downloadFailCount = isDownloadSuccess ? 0 : downloadFailCount + 1;
+        progressbarObj.Active = false;
+        sliderObj.Active = isDownloadSuccess;
+        retryBtnObj.Active = m_clearABBtn.Object.Active = !isDownloadSuccess;
+        repairObj.Active = downloadFailCount > 1;
+        loadText.Value = downloadFailCount switch { 0 => "初始化完毕", 1 => "加载资源失败，请点击重新下载", _ => "请点击直接进入app" };
+    }
+
+    public void StartDownLoad()
+    {
+        progressbarObj.Active = retryBtnObj.Active = repairObj.Active = m_clearABBtn.Object.Active = false;
+        sliderObj.Active = true;
+    }
+
+    public void retry()
+    {
+        loadText.Value = "正在重新下载...";
+        StartDownLoad();
+        UpdateABAssets(true);
+    }
+
+    public void repair()
+    {
+        loadText.Value = "正在修复...";
+        StartDownLoad();
+        AssetBundleManager.ForceEnter(onProgress, onAssetLoaded);
+    }
+}

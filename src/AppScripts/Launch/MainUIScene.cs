@@ -1,0 +1,65 @@
+using CSAppScripts;
+using CSUtils;
+using StageEngine;
+using StgComm;
+using StgUtils;
+using UI00;
+
+namespace AppScripts;
+
+/// <summary>The screen that stays below all others: here the scripts start and draw the menu.</summary>
+public sealed class MainUIScene : Component
+{
+    const string tag = "MainUIScene", Fatal = "致命错误";
+
+    /// <summary>What the app's screens expect in the writable folder, and where it comes from.</summary>
+    static readonly (string From, string To, bool BySize)[] builtIn =
+    [
+        ("/MIDI/default.sf2", "/default.sf2", true), ("/bgt/demo.bgt", "/bgt/demo.bgt", false),
+        ("/video/lesson_complete_video_2.mp4", "/video/lesson_complete_video_2.mp4", false), ("/video/lesson_complete_video_1.mp4", "/video/lesson_complete_video_1.mp4", false),
+    ];
+
+    static void Guard(Action step)
+    {
+        try { step(); }
+        catch (Exception e) { CLog.Ex(tag, Fatal, e); }
+    }
+
+    protected override void OnCreated() => Guard(() =>
+    {
+        if (AppConfig.GetBool("isUseUIBaseMode"))
+        {
+            CCanvas.SetScreenMatchMode(ScaleMode.Expand);
+            CCanvas.m_canvas = Get<Canvas>();
+            UiRect[] layers = null;
+            UIBase.SetUILayer(CCanvas.m_canvas, ref layers);
+        }
+        ScreenResolution.SetRealAppropriateResolution();
+        APIRequest.resetNativeHeaders();
+        CEventManager.Instance.Register("OnStartApp", this, _ => NativeBridgeHelper.onAppStart());
+    });
+
+    protected override void OnFirstFrame() => Guard(() =>
+    {
+        LuaManager.Instance.Init();
+        BackgroundWork.Run(() => Task.Run(CopyBuiltIn));
+    });
+
+    /// <summary>Beside the menu, which does not wait for it.</summary>
+    static void CopyBuiltIn()
+    {
+        foreach ((string from, string to, bool bySize) in builtIn)
+        {
+            var source = new FileInfo(Platform.PackagedFolder + from);
+            var target = new FileInfo(Platform.DataFolder + to);
+            if (!source.Exists || target.Exists && (!bySize || target.Length == source.Length)) continue;
+            try
+            {
+                target.Directory.Create();
+                source.CopyTo(target.FullName + ".tmp", true);
+                File.Move(target.FullName + ".tmp", target.FullName, true);
+            }
+            catch (Exception e) when (e is IOException or UnauthorizedAccessException) { CLog.Ex(tag, Fatal, e); }
+        }
+    }
+}

@@ -1,0 +1,94 @@
+using System.Text.Json.Nodes;
+using CSUtils;
+using StageEngine;
+using StgComm;
+using StgUtils;
+
+namespace CSAppScripts;
+
+/// <summary>Notices once a minute when the account was signed in on another device, pauses what is going on, and asks what to do.</summary>
+public sealed class CheckSignInStatus : Singleton<CheckSignInStatus>
+{
+    const string tag = "CheckSignInStatus", MainScene = "MainUIScene", DialogName = "DialogPanel";
+    const int LoginLost = 40001, SignOut = 1, SignInHere = 3;
+    const float SecondsBetween = 60;
+
+    /// <summary>How the screen of that name stops playing; it gets the scene's root object. Screens enter themselves.</summary>
+    public static readonly Dictionary<string, Action<SceneObject>> PauseSteps = new() { [MainScene] = _ => PanelManager.HideView("ChallengeStartPanel") };
+
+    public void RegisterEvent() => CDelay.Delay(SecondsBetween, true, "__CheckSignInStatus").onDelayCallback = _ => CheckSignInStatusCallBack();
+
+    public void CheckSignInStatusCallBack()
+    {
+        if (!UserHelper.Instance.isLogin || ApplicationData.Instance.appType != Appersion.StandardEdition) return;
+        APIRequest.Create().Send(APIRequest.kHttpMethodGET, "user/check_login", null, (_, isSuccess, text) =>
+        {
+            if (!isSuccess) CLog.E(tag, text);
+            else if (JsonReading.Parse(text).Int("error") == LoginLost) StopAndAsk();
+        });
+    }
+
+    void StopAndAsk()
+    {
+        (LuaManager.Instance.GetLuaEnv()?["PlayVideoPanel"] as LuaTable)?.Function("Stop")?.Run();
+        Scene scene = CSceneManager.GetCurrentScene();
+        if (PauseSteps.TryGetValue(scene.Name, out Action<SceneObject> pause)) pause(GetCurrentSceneCanvas("Canvas", scene) ?? GetCurrentSceneCanvas("UIRoot", scene));
+        ShowAlert(scene.Name != MainScene, null);
+    }
+
+    public static SceneObject GetCurrentSceneCanvas(string name, Scene scene) => scene.Roots.Find(o => o.Name == name);
+
+    /// <param name="doLoadResourceAction">Runs after a new sign-in here.</param>
+    public void ShowAlert(bool needBackSence, Action doLoadResourceAction) => PanelManager.ShowPanel(DialogName, null, new Dictionary<object, object>
+    {
+        [1] = "账号提示", [2] = "该账号已在其他手机登录，\n如非本人，请立即重新登录并联系客服处理！", [3] = "我知道了", [4] = "重新登录", [8] = "1", [9] = 2,
+        [5] = (Action<int>)(button =>
+        {
+            if (button == SignOut)
+            {
+                UserHelper.Instance.LogOut();
+                PanelManager.ClosePanel(DialogName);
+                ShowSignIn(needBackSence);
+            }
+            else if (button is SignInHere or 2) AskForCode(needBackSence, doLoadResourceAction);
+        }),
+    });
+
+    /// <summary>The service has ended the login already; only the phone number is left of it.</summary>
+    void AskForCode(bool needBackSence, Action then)
+    {
+        string phone = UserHelper.Instance.getSavedPhone;
+        SystemTipsUI.InputFieldView(null, "重新登录", "请输入验证码：" + phone, "登录", "取消", (isSent, code) =>
+        {
+            if (isSent) SignIn.Send(phone, code, (isSuccess, message) => SignedIn(isSuccess, message, needBackSence, then));
+        });
+    }
+
+    void SignedIn(bool isSuccess, string message, bool needBackSence, Action then)
+    {
+        PanelManager.HideToast();
+        if (isSuccess)
+        {
+            PanelManager.ShowToast(1, "登录成功!");
+            PanelManager.ClosePanel(DialogName);
+            then?.Invoke();
+        }
+        else if (message == SignIn.NoNetwork) PanelManager.ShowToast(1, message);
+        else
+        {
+            PanelManager.ClosePanel(DialogName);
+            ShowSignIn(needBackSence);
+            Tween.Delay(0.5f, () => PanelManager.ShowToast(1, message)).Unscaled();
+        }
+    }
+
+    public void ShowSignIn(bool needBackSence)
+    {
+        if (needBackSence) CSceneManager.BackScene();
+        PanelManager.ClearAllStackLayer();
+        UserHelper.Instance.LogOut();
+        bool isMainEdition = Platform.AppId.Equals("com.quorble.zentari", StringComparison.OrdinalIgnoreCase);
+        CEventManager.Instance.Send("ChangeViewFromHomePanel", isMainEdition ? "HomePanel" : "QuestionGoodsPanel");
+        CEventManager.Instance.Send("RefreshLoginStatus");
+    }
+}

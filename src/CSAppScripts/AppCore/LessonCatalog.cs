@@ -1,0 +1,31 @@
+using System.Text.Json.Nodes;
+using CSUtils;
+using StageEngine;
+using StgComm;
+
+namespace CSAppScripts;
+
+public sealed record LessonEntry(string Id, string Name, string Picture, int Order);
+
+/// <summary>The lessons that came with the program. The service hands them out.</summary>
+public static class LessonCatalog
+{
+    static LessonEntry[] all;
+    static LessonCatalog() => FrameLoop.Beginning += () => all = null;
+
+    static string Folder => Platform.PackagedFolder + "/lessons";
+
+    public static IReadOnlyList<LessonEntry> All => all ??= Directory.Exists(Folder)
+        ? [.. Directory.EnumerateFiles(Folder, "*.json").Select(Read).Where(l => l != null).OrderBy(l => l.Order).ThenBy(l => l.Id, StringComparer.Ordinal)]
+        : [];
+
+    /// <summary>Lessons without an entry for the menu are parts of others.</summary>
+    static LessonEntry Read(string file)
+    {
+        JsonNode menu = JsonReading.Parse(File.ReadAllText(file)).At("menu");
+        return menu == null ? null : new(Path.GetFileNameWithoutExtension(file), menu.Text("name"), menu.Text("picture"), menu.Int("order"));
+    }
+
+    public static void Open(string id) =>
+        CSceneManager.Open("LoadResourceScene", new Dictionary<string, object> { ["redirect"] = "BITPlayer", ["mode"] = "play", ["combine"] = "0", ["courseId"] = "1", ["lessonId"] = id });
+}
