@@ -33,6 +33,7 @@ public sealed class Player : IDisposable
         window = options.Fast ? GlWindow.Hidden(Platform.ScreenWidth, Platform.ScreenHeight)
             : GlWindow.Visible(Platform.ProductName, Platform.ScreenWidth, Platform.ScreenHeight);
         Drawing.Start(GlWindow.Address);
+        Drawing.OnDemand = options.Fast;
         events = new WindowEvents(window, Loop);
         window.TakeDeviceShape();
         Platform.ScreenChanged += window.TakeDeviceShape;

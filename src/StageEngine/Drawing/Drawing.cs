@@ -15,7 +15,7 @@ public static class Drawing
     static RenderTarget screen;
     static Vector2Int window;
 
-    static Drawing() => FrameLoop.Beginning += () => Density = 1;
+    static Drawing() => FrameLoop.Beginning += () => (Density, OnDemand, isOwed) = (1, false, false);
 
     /// <summary>Hangs animation, overlaps and cameras into the frame.</summary>
     internal static void Attach(FrameLoop loop)
@@ -29,6 +29,9 @@ public static class Drawing
     /// <summary>Real pixels for each pixel of the device: the window may show it larger or smaller.</summary>
     public static float Density { get; private set; } = 1;
     public static DrawingFigures LastFrame { get; private set; }
+    /// <summary>Nobody watches: a frame is only drawn when someone asks for its picture.</summary>
+    public static bool OnDemand { get; set; }
+    static bool isOwed;
     /// <summary>There is a context to draw with.</summary>
     public static bool IsReady => Gpu.IsReady;
     internal static int FrameNumber { get; private set; }
@@ -85,6 +88,15 @@ public static class Drawing
     {
         if (!Gpu.IsReady) return;
         FrameNumber++;
+        isOwed = true;
+        if (!OnDemand) CatchUp();
+    }
+
+    /// <summary>Draws the present frame unless that is done.</summary>
+    internal static void CatchUp()
+    {
+        if (!isOwed) return;
+        isOwed = false;
         Gpu.Tidy();
         LastFrame = default;
         RenderAll();
@@ -171,6 +183,7 @@ public static class Drawing
     public static void Show()
     {
         if (!Gpu.IsReady) return;
+        CatchUp();
         Gpu.ClearWindow(window.x, window.y, around);
         Gpu.Copy(Screen, null, (int)Area.x, (int)Area.y, (int)Area.width, (int)Area.height);
     }
@@ -180,6 +193,7 @@ public static class Drawing
     {
         int width = Platform.ScreenWidth, height = Platform.ScreenHeight;
         if (!Gpu.IsReady) return new Texture(width, height);
+        CatchUp();
         RenderTarget from = Screen;
         if (from.Width == width && from.Height == height) return new Texture(width, height, Gpu.Read(from));
         var scaled = new RenderTarget(width, height) { IsSmooth = false };
@@ -193,6 +207,7 @@ public static class Drawing
     public static Texture TakeFinePicture()
     {
         if (!Gpu.IsReady || Gpu.IsCard) return TakePicture();
+        CatchUp();
         RenderTarget plain = Screen;
         screen = new RenderTarget(plain.Width, plain.Height) { IsSmooth = true };
         RenderAll();

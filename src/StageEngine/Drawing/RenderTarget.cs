@@ -8,6 +8,11 @@ public sealed class RenderTarget : Texture
     /// <summary>Edges are drawn smoothly.</summary>
     internal bool IsSmooth { get; init; } = Gpu.IsCard;
 
-    public override Color32[] GetPixels() => Gpu.IsReady ? Gpu.Read(this) : base.GetPixels();
+    public override Color32[] GetPixels()
+    {
+        if (!Gpu.IsReady) return base.GetPixels();
+        Drawing.CatchUp();
+        return Gpu.Read(this);
+    }
     public override void SetPixels(ReadOnlySpan<Color32> source) => throw new NotSupportedException("Cameras draw into a render target; pixels can only be read.");
 }
