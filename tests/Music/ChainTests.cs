@@ -83,4 +83,54 @@ public class ChainTests : IDisposable
         if (isPerfect) Assert.True(total == 60 * beats.Length, result);
         else Assert.True(perfect < beats.Length / 5 && total < 50 * beats.Length, result);
     }
+
+    /// <summary>The loudspeakers play the very notes that the child should play. Its own instrument counts, theirs does not.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void TheAccompanimentEarnsNothing(bool doesChildPlay)
+    {
+        const double beat = 0.4, roomDelay = 0.05;
+        const int beats = 75;
+        int[] scale = [60, 64, 67, 72, 69, 65, 62];
+        float[] child = new float[(int)((beats + 3) * beat * 32000)];
+        var random = new Random(3);
+        for (int i = 0; doesChildPlay && i < beats; i++)
+        {
+            var note = MadeSounds.Note(Instrument.Ukulele, AudioProcess.getFreNew(scale[i % scale.Length]), 0.35, i).Samples;
+            int at = (int)((i * beat + 1 + roomDelay + random.NextDouble() * 0.05) * 32000);
+            for (int s = 0; s < note.Length; s++) child[at + s] += note[s] / 4;
+        }
+        device.HearsItself = false;
+        device.Heard = [];
+        device.Microphone = time => child[(int)(time * 32000) % child.Length] + (time < roomDelay ? 0 : device.Heard[(int)((time - roomDelay) * Mixer.Rate) * 2] / 3);
+
+        AudioProcess.create(32000, APMode.APMode_Flow);
+        var heard = new bool[beats];
+        AudioProcess.audioCallBackWith((status, index, _, _, _, _) => heard[index] = status != 0, APCallbackType.APCallbackType_Flow);
+        AudioProcess.start();
+        AudioProcess.enableES(1);
+        AudioProcess.enableCal(1);
+        AudioProcess.setAudioDelay((float)roomDelay);
+        MidiToolbox.create(PackagedContent.Root + "/content/packaged/MIDI/default.sf2", 0, 0);
+        device.Advance(1);
+        for (int i = 0; i < beats; i++)
+        {
+            MidiToolbox.midiToolbox_playNode([scale[i % scale.Length]], [100], 0, 0.35f);
+            AudioProcess.audioDispatch(new AudioEvent
+            {
+                timeStamp = AudioProcess.getTimeStamp(), duration = (float)beat, beatIndex = i, sfftFlag = 1,
+                sfft_referFreArr = [AudioProcess.getFreNew(scale[i % scale.Length])],
+            });
+            device.Advance(beat);
+        }
+        device.Advance(1);
+        AudioProcess.setAudioDelay(-1);
+        MidiToolbox.midiToolbox_free();
+
+        // The echo is learned while it sounds.
+        int late = heard[(beats / 2)..].Count(h => h);
+        if (doesChildPlay) Assert.True(heard.Count(h => h) >= beats * 0.97, $"{heard.Count(h => h)} of {beats}");
+        else Assert.True(late <= beats / 2 * 0.1, $"{late} of {beats / 2}, {heard.Count(h => h)} in all");
+    }
 }

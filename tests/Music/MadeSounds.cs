@@ -59,14 +59,20 @@ public static class MadeSounds
 
     static void AddPartial(float[] sound, double hz, double strength, double ring, Random random, double sharp = 0)
     {
-        double phase = random.NextDouble() * 2 * Math.PI;
-        double fade = Math.Exp(-1 / (ring / 2.3 * Rate)), bend = sharp, unbend = Math.Exp(-1 / (0.05 * Rate));
-        for (int i = 0; i < sound.Length; i++)
+        const int piece = 64;
+        var (sine, cosine) = Math.SinCos(random.NextDouble() * 2 * Math.PI);
+        double fade = Math.Exp(-1 / (ring / 2.3 * Rate)), unbend = Math.Exp(-piece / (0.05 * Rate));
+        for (int from = 0; from < sound.Length; from += piece)
         {
-            sound[i] += (float)(strength * Math.Sin(phase));
-            phase += 2 * Math.PI * hz * (1 + bend) / Rate;
-            strength *= fade;
-            bend *= unbend;
+            // A pointer that turns a little each sample is quicker than a sine.
+            var (turnSine, turnCosine) = Math.SinCos(2 * Math.PI * hz * (1 + sharp) / Rate);
+            for (int i = from; i < Math.Min(from + piece, sound.Length); i++)
+            {
+                sound[i] += (float)(strength * sine);
+                (sine, cosine) = (sine * turnCosine + cosine * turnSine, cosine * turnCosine - sine * turnSine);
+                strength *= fade;
+            }
+            sharp *= unbend;
         }
     }
 

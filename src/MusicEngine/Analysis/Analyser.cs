@@ -26,6 +26,12 @@ public sealed class Analyser : IDisposable
     readonly float[] recent = new float[Kept], latest = new float[PitchDetector.LongWindow];
     long taken;
 
+    readonly float[] played = new float[Hop], echo = new float[Hop];
+    EchoCanceller canceller;
+    /// <summary>From the microphone's count of samples to the loudspeakers', and how far that keeps from the newest.</summary>
+    long toPlayed;
+    int behindNewest;
+
     readonly LevelMeter level = new();
     readonly PitchDetector pitch = new();
     readonly PitchFollower follower = new();
@@ -50,6 +56,13 @@ public sealed class Analyser : IDisposable
     public bool ReadsPitch { get; set; }
     public bool MatchesChord { get; set; }
     public bool JudgesEvents { get; set; }
+
+    /// <summary>The program's own sound, which is then taken out of the microphone's; null leaves it in.</summary>
+    public PlayedSound OwnSound
+    {
+        get;
+        set { lock (listening) (field, canceller, behindNewest) = (value, null, 0); }
+    }
 
     /// <summary>Amplitude below which everything counts as silence.</summary>
     public float Gate { get; set; } = 0.004f;
@@ -129,9 +142,10 @@ public sealed class Analyser : IDisposable
     void Hear(double end)
     {
         Heard?.Invoke(hop);
+        bool hasEcho = OwnSound is { } own && TakeOut(own);
         if (MetersLevel && level.Push(hop, out float measured)) results.Enqueue(new Result(Kind.Level, measured, 0, default, null));
         if (ReadsPitch && taken / Hop % PitchHops == 0) ReadPitch();
-        if (JudgesEvents) Judge(end);
+        if (JudgesEvents) Judge(end, hasEcho ? echo : default);
         if (MatchesChord) MatchChord();
     }
 
@@ -142,10 +156,28 @@ public sealed class Analyser : IDisposable
         results.Enqueue(new Result(Kind.Pitch, heard, reading.Amplitude, default, null));
     }
 
-    void Judge(double end)
+    /// <summary>
+    /// Both streams run evenly, so their distance at the start holds until one of them stumbles. Devices take and give
+    /// their samples in lumps: each time that the loudspeakers' are missing, a little more distance is kept.
+    /// </summary>
+    bool TakeOut(PlayedSound own)
+    {
+        if (canceller == null || !own.Read(taken - Hop + toPlayed, played))
+        {
+            if (canceller != null) behindNewest = Math.Min(behindNewest + Rate / 100, Rate / 12);
+            toPlayed = own.Written - behindNewest - taken;
+            if (!own.Read(taken - Hop + toPlayed, played)) return false;
+            canceller = new EchoCanceller();
+        }
+        canceller.Clean(played, hop, echo);
+        hop.CopyTo(recent.AsSpan((int)((taken - Hop) & (Kept - 1))));
+        return true;
+    }
+
+    void Judge(double end, ReadOnlySpan<float> echo)
     {
         judge.Gate = Gate;
-        judge.Push(hop, end);
+        judge.Push(hop, end, echo);
         while (judge.TryAnswer(out var judgement)) results.Enqueue(new Result(Kind.Judgement, 0, 0, judgement, null));
     }
 

@@ -27,6 +27,21 @@ public sealed class AudioEngine : IDisposable
     /// <summary>Seconds from a picture or sound of the program to the player's answer in the microphone; below 0 the device's own estimate is used.</summary>
     public double MeasuredDelay { set => Analyser.SetDelay(value > 0 ? value : AudioSystem.OutputLatency); }
 
+    /// <summary>Takes what the program itself plays out of what the microphone hears.</summary>
+    public bool SuppressesEcho
+    {
+        set
+        {
+            if (value == Analyser.OwnSound is not null) return;
+            if (value) AudioSystem.Mixer.AddTap(Analyser.OwnSound = new PlayedSound());
+            else
+            {
+                AudioSystem.Mixer.RemoveTap(Analyser.OwnSound);
+                Analyser.OwnSound = null;
+            }
+        }
+    }
+
     public void Start()
     {
         if (isListening) return;
@@ -74,6 +89,7 @@ public sealed class AudioEngine : IDisposable
     {
         if (isOver) return;
         Pause();
+        SuppressesEcho = false;
         isOver = true;
         AudioSystem.Pumped -= Analyser.Deliver;
         Analyser.Dispose();

@@ -36,7 +36,7 @@ public sealed class EventJudge
     const double Early = (MostOffset + 0.5) * OffsetStep;
     const int Rate = Analyser.Rate, Hop = OnsetDetector.Hop, Ring = 8192, MostEvents = 256, MostAttacks = 24;
 
-    readonly float[] ring = new float[Ring];
+    readonly float[] ring = new float[Ring], echoRing = new float[Ring];
     long written;
     double endTime;
 
@@ -46,7 +46,8 @@ public sealed class EventJudge
     int waitingCount;
     readonly Attack[] attacks = new Attack[MostAttacks];
     int attackCount;
-    readonly float[] scratch = new float[4096];
+    readonly float[] scratch = new float[4096], echoScratch = new float[4096];
+    int echoLeft;
     readonly Queue<Judgement> answers = new(MostEvents);
 
     /// <summary>A moment at which something began, and what was heard of it so far.</summary>
@@ -107,9 +108,13 @@ public sealed class EventJudge
     }
 
     /// <summary>Takes the next 8 ms; the time is that of the sample after the last.</summary>
-    public void Push(ReadOnlySpan<float> hop, double end)
+    /// <param name="echo">What was already taken out as the program's own sound.</param>
+    public void Push(ReadOnlySpan<float> hop, double end, ReadOnlySpan<float> echo = default)
     {
         hop.CopyTo(ring.AsSpan((int)(written % Ring)));
+        echoLeft = echo.Length > 0 ? Ring / Hop : Math.Max(0, echoLeft - 1);
+        if (echoLeft > 0) echoRing.AsSpan((int)(written % Ring), Hop).Clear();
+        echo.CopyTo(echoRing.AsSpan((int)(written % Ring)));
         written += hop.Length;
         endTime = end;
         bool begins = onsets.Push(hop);
@@ -125,7 +130,7 @@ public sealed class EventJudge
     {
         glanceCount++;
         var now = GlanceBack(0);
-        quick.Look(Newest(quick.Length));
+        quick.Look(Newest(quick.Length), NewestEcho(quick.Length));
         quick.Spectrum.CopyTo(now.Spectrum);
         quick.Found.CopyTo(now.Partials);
         now.Count = quick.Found.Length;
@@ -178,17 +183,20 @@ public sealed class EventJudge
     static float Loudest(ReadOnlySpan<Partial> partials)
     {
         float loudest = 0;
-        foreach (var partial in partials) loudest = Math.Max(loudest, partial.Power);
+        foreach (var partial in partials) if (!partial.IsEcho) loudest = Math.Max(loudest, partial.Power);
         return loudest;
     }
 
-    ReadOnlySpan<float> Newest(int length, int skip = 0)
+    ReadOnlySpan<float> Newest(int length, int skip = 0) => Newest(ring, scratch, length, skip);
+    ReadOnlySpan<float> NewestEcho(int length) => echoLeft > 0 ? Newest(echoRing, echoScratch, length, 0) : default;
+
+    ReadOnlySpan<float> Newest(float[] from, float[] into, int length, int skip)
     {
-        int from = (int)(((written - skip - length) % Ring + Ring) % Ring);
-        int first = Math.Min(length, Ring - from);
-        ring.AsSpan(from, first).CopyTo(scratch);
-        ring.AsSpan(0, length - first).CopyTo(scratch.AsSpan(first));
-        return scratch.AsSpan(0, length);
+        int start = (int)(((written - skip - length) % Ring + Ring) % Ring);
+        int first = Math.Min(length, Ring - start);
+        from.AsSpan(start, first).CopyTo(into);
+        from.AsSpan(0, length - first).CopyTo(into.AsSpan(first));
+        return into.AsSpan(0, length);
     }
 
     void Begin()
@@ -240,8 +248,15 @@ public sealed class EventJudge
 
     bool IsLoud()
     {
-        foreach (float sample in Newest(2 * Hop)) if (Math.Abs(sample) > 3 * Gate) return true;
-        return false;
+        float echo = echoLeft > 0 ? Loudest(NewestEcho(2 * Hop)) : 0;
+        return Loudest(Newest(2 * Hop)) > Math.Max(3 * Gate, echo / 2);
+    }
+
+    static float Loudest(ReadOnlySpan<float> samples)
+    {
+        float loudest = 0;
+        foreach (float sample in samples) loudest = Math.Max(loudest, Math.Abs(sample));
+        return loudest;
     }
 
     static readonly int[] lookAfter = [70 * Rate / 1000, 112 * Rate / 1000, 200 * Rate / 1000];
@@ -258,12 +273,12 @@ public sealed class EventJudge
         }
         if (attack.Looks >= lookAfter.Length || written - attack.Sample < lookAfter[attack.Looks]) return;
         var finder = attack.Looks == 0 ? quick : attack.Looks == 1 ? sure : deep;
-        finder.Look(Newest(finder.Length));
+        finder.Look(Newest(finder.Length), NewestEcho(finder.Length));
         finder.Found.CopyTo(attack.Partials);
         attack.Count = finder.Found.Length;
         attack.FreshCount = 0;
         foreach (var partial in finder.Found)
-            if (partial.Power > 2 * PowerBefore(attack.Before, partial.Hertz)) attack.Fresh[attack.FreshCount++] = partial;
+            if (!partial.IsEcho && partial.Power > 2 * PowerBefore(attack.Before, partial.Hertz)) attack.Fresh[attack.FreshCount++] = partial;
         attack.Looks++;
         Compare(attack);
     }
@@ -319,6 +334,7 @@ public sealed class EventJudge
         float whole = 0, explained = 0;
         foreach (var partial in partials)
         {
+            if (partial.IsEcho) continue;
             float added = MathF.Sqrt(Math.Max(0, partial.Power - PowerBefore(before, partial.Hertz)));
             whole += added;
             if (Explains(expected, partial.Hertz)) explained += added;

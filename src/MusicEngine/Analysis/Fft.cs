@@ -13,6 +13,7 @@ public sealed class Fft
     readonly float[] stageCos, stageSin;
     readonly float[] splitCos, splitSin;
     readonly float[] re, im;
+    readonly float[] mixed, mixedRe, mixedIm;
 
     public Fft(int size)
     {
@@ -36,6 +37,7 @@ public sealed class Fft
         for (int k = 0; k <= half; k++) (splitSin[k], splitCos[k]) = SinCos(-Math.PI * k / half);
         re = new float[half];
         im = new float[half];
+        (mixed, mixedRe, mixedIm) = (new float[size], new float[half + 1], new float[half + 1]);
     }
 
     public int Size { get; }
@@ -58,6 +60,29 @@ public sealed class Fft
             float oddRe = (im[a] + im[b]) / 2, oddIm = (re[b] - re[a]) / 2;
             real[k] = evenRe + oddRe * splitCos[k] - oddIm * splitSin[k];
             imaginary[k] = evenIm + oddRe * splitSin[k] + oddIm * splitCos[k];
+        }
+    }
+
+    /// <summary>The samples that have this spectrum.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
+    public void Restore(ReadOnlySpan<float> real, ReadOnlySpan<float> imaginary, Span<float> samples)
+    {
+        // With both parts of the spectrum laid over each other, the way there is also the way back.
+        mixed[0] = real[0];
+        mixed[half] = real[half];
+        for (int k = 1; k < half; k++)
+        {
+            mixed[k] = real[k] + imaginary[k];
+            mixed[Size - k] = real[k] - imaginary[k];
+        }
+        Transform(mixed, mixedRe, mixedIm);
+        float scale = 1f / Size;
+        samples[0] = mixedRe[0] * scale;
+        samples[half] = mixedRe[half] * scale;
+        for (int i = 1; i < half; i++)
+        {
+            samples[i] = (mixedRe[i] + mixedIm[i]) * scale;
+            samples[Size - i] = (mixedRe[i] - mixedIm[i]) * scale;
         }
     }
 

@@ -85,32 +85,30 @@ public sealed class LatencyTest : IDisposable
     static double? Find(float[] pattern, float[] sound)
     {
         var fft = new Fft((int)System.Numerics.BitOperations.RoundUpToPowerOf2((uint)(sound.Length + pattern.Length)));
-        int size = fft.Size, half = size / 2;
+        int size = fft.Size;
         var (soundRe, soundIm) = Spectrum(fft, sound);
         var (patternRe, patternIm) = Spectrum(fft, pattern);
 
         // All tones count nearly alike, whatever room and loudspeaker make of them: so held notes fit in one place only.
-        var product = new float[size];
-        for (int k = 1; k < half; k++)
+        for (int k = 0; k <= size / 2; k++)
         {
             float re = soundRe[k] * patternRe[k] + soundIm[k] * patternIm[k], im = soundIm[k] * patternRe[k] - soundRe[k] * patternIm[k];
             float even = MathF.Pow(re * re + im * im + 1e-20f, -0.4f);
-            product[k] = (re + im) * even;
-            product[size - k] = (re - im) * even;
+            (soundRe[k], soundIm[k]) = (re * even, im * even);
         }
-        // The spectrum's real and imaginary parts side by side turn back into time by one more transform.
-        var (a, b) = Spectrum(fft, product);
-        int places = Math.Min(half, sound.Length), best = 0;
+        var fits = new float[size];
+        fft.Restore(soundRe, soundIm, fits);
+
+        int places = sound.Length, best = 0;
         double power = 0;
         for (int i = 0; i < places; i++)
         {
-            a[i] += b[i];
-            power += a[i] * (double)a[i];
-            if (Math.Abs(a[i]) > Math.Abs(a[best])) best = i;
+            power += fits[i] * (double)fits[i];
+            if (Math.Abs(fits[i]) > Math.Abs(fits[best])) best = i;
         }
         double usual = Math.Sqrt(power / places), next = 0;
-        for (int i = 0; i < places; i++) if (Math.Abs(i - best) > Rate / 100) next = Math.Max(next, Math.Abs(a[i]));
-        double peak = Math.Abs(a[best]);
+        for (int i = 0; i < places; i++) if (Math.Abs(i - best) > Rate / 100) next = Math.Max(next, Math.Abs(fits[i]));
+        double peak = Math.Abs(fits[best]);
         return peak > 8 * usual && peak > 1.5 * next ? best / (double)Rate : null;
     }
 

@@ -2,7 +2,8 @@ using System.Runtime.CompilerServices;
 
 namespace MusicEngine.Analysis;
 
-public readonly record struct Partial(float Hertz, float Power, float OverFloor);
+/// <summary>A rest of the program's own echo proves nothing, neither that a tone is there nor that it is missing.</summary>
+public readonly record struct Partial(float Hertz, float Power, float OverFloor, bool IsEcho = false);
 
 /// <summary>The peaks of a sound's spectrum that stand out of the noise around them, from low to high.</summary>
 public sealed class PartialFinder
@@ -10,10 +11,12 @@ public sealed class PartialFinder
     const int Block = 32, Blocks = 24, Most = 64;
     /// <summary>Noise reaches this power above its mean once in twenty thousand bins.</summary>
     const float StandsOut = 10;
+    /// <summary>So much of the echo's power may be left over.</summary>
+    const float EchoRest = 0.3f;
     readonly int length;
     readonly float binHertz;
     readonly Fft fft;
-    readonly float[] window, frame, real, imaginary, power;
+    readonly float[] window, frame, real, imaginary, power, echoPower;
     readonly float[] floor = new float[Blocks + 1], sorted = new float[Block];
     readonly Partial[] found = new Partial[Most];
     int count;
@@ -30,6 +33,7 @@ public sealed class PartialFinder
         real = new float[fft.Size / 2 + 1];
         imaginary = new float[fft.Size / 2 + 1];
         power = new float[fft.Size / 2 + 1];
+        echoPower = new float[fft.Size / 2 + 1];
     }
 
     public ReadOnlySpan<Partial> Found => found.AsSpan(0, count);
@@ -39,10 +43,31 @@ public sealed class PartialFinder
     /// <summary>The power of each bin up to <see cref="Bins"/>, on a scale where a steady partial of amplitude a has about a squared.</summary>
     public ReadOnlySpan<float> Spectrum => power.AsSpan(0, Bins);
 
+    /// <param name="echo">What was taken out of these samples as echo. Where it was strong, weak rests of it mean nothing.</param>
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
-    public void Look(ReadOnlySpan<float> samples)
+    public void Look(ReadOnlySpan<float> samples, ReadOnlySpan<float> echo = default)
     {
         count = 0;
+        bool hasEcho = echo.Length > 0 && Measure(echo, echoPower) > 1e-4f;
+        Rms = Measure(samples, power);
+        if (Rms < 1e-5f) return;
+        FindFloor();
+        for (int k = Math.Max(2, (int)(1.7f * Analyser.Rate / length / binHertz)); k < Bins - 1 && count < Most; k++)
+        {
+            if (power[k] <= power[k - 1] || power[k] < power[k + 1]) continue;
+            float over = power[k] / FloorAt(k * binHertz);
+            if (over < StandsOut) continue;
+            float a = MathF.Log(power[k - 1] + 1e-30f), b = MathF.Log(power[k]), c = MathF.Log(power[k + 1] + 1e-30f);
+            float shift = (a - c) / (2 * (a - 2 * b + c));
+            bool isEcho = hasEcho && power[k] < EchoRest * Math.Max(echoPower[k], Math.Max(echoPower[k - 1], echoPower[k + 1]));
+            found[count++] = new Partial((k + shift) * binHertz, power[k], over, isEcho);
+        }
+    }
+
+    /// <summary>Fills the power of each bin and returns the whole sound's amplitude.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
+    float Measure(ReadOnlySpan<float> samples, float[] power)
+    {
         float mean = 0, sum = 0;
         foreach (float s in samples) mean += s;
         mean /= length;
@@ -52,21 +77,15 @@ public sealed class PartialFinder
             sum += s * s;
             frame[i] = s * window[i];
         }
-        Rms = MathF.Sqrt(sum / length);
-        if (Rms < 1e-5f) { Array.Clear(power); return; }
-        fft.Transform(frame, real, imaginary);
-        int end = Blocks * Block;
-        for (int k = 0; k <= end; k++) power[k] = real[k] * real[k] + imaginary[k] * imaginary[k];
-        FindFloor();
-        for (int k = Math.Max(2, (int)(1.7f * Analyser.Rate / length / binHertz)); k < end - 1 && count < Most; k++)
+        float amplitude = MathF.Sqrt(sum / length);
+        if (amplitude < 1e-5f)
         {
-            if (power[k] <= power[k - 1] || power[k] < power[k + 1]) continue;
-            float over = power[k] / FloorAt(k * binHertz);
-            if (over < StandsOut) continue;
-            float a = MathF.Log(power[k - 1] + 1e-30f), b = MathF.Log(power[k]), c = MathF.Log(power[k + 1] + 1e-30f);
-            float shift = (a - c) / (2 * (a - 2 * b + c));
-            found[count++] = new Partial((k + shift) * binHertz, power[k], over);
+            Array.Clear(power);
+            return amplitude;
         }
+        fft.Transform(frame, real, imaginary);
+        for (int k = 0; k <= Bins; k++) power[k] = real[k] * real[k] + imaginary[k] * imaginary[k];
+        return amplitude;
     }
 
     /// <summary>A quarter of the bins of a stretch lie below 0.29 of its mean when it holds only noise.</summary>

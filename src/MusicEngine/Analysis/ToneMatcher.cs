@@ -24,19 +24,22 @@ public static class ToneMatcher
             // Small loudspeakers and instruments leave out the lowest partials of deep tones.
             if (at < 150) weight *= 0.4f;
             float best = 0;
+            bool isHidden = false;
             foreach (var partial in partials)
             {
                 if (partial.Hertz > at * 1.04f) break;
-                if (partial.Hertz < at * 0.96f || partial.Power < loudest * Quiet * Quiet) continue;
                 float away = 1200 * MathF.Log2(partial.Hertz / at) / Cents;
-                best = Math.Max(best, 1 - away * away);
+                if (Math.Abs(away) >= 1) continue;
+                if (partial.IsEcho) isHidden = true;
+                else if (partial.Power >= loudest * Quiet * Quiet) best = Math.Max(best, 1 - away * away);
             }
+            if (isHidden && best == 0) continue;
             whole += weight;
             sum += weight * best;
             hasOdd |= best > 0.3f && k % 2 == 1;
         }
         // Only every second partial: that is the octave above.
-        return hasOdd ? sum / whole : 0;
+        return hasOdd && whole > 0 ? sum / whole : 0;
     }
 
     const float HalfTone = 1.0594631f;
@@ -80,7 +83,7 @@ public static class ToneMatcher
         float at = 0, around = 0;
         foreach (var partial in partials)
         {
-            if (partial.Hertz < hertz * 0.45f || partial.Hertz > hertz * 2.2f) continue;
+            if (partial.IsEcho || partial.Hertz < hertz * 0.45f || partial.Hertz > hertz * 2.2f) continue;
             around = Math.Max(around, partial.Power);
             if (MathF.Abs(1200 * MathF.Log2(partial.Hertz / hertz)) < Cents) at = Math.Max(at, partial.Power);
         }

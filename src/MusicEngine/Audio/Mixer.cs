@@ -25,11 +25,13 @@ public sealed class Mixer
     readonly float[] left = new float[BlockSize], right = new float[BlockSize];
     int count;
     long rendered;
-    volatile ISampleTap tap;
+    volatile ISampleTap[] taps = [];
 
     /// <summary>Frames given to the device so far.</summary>
     public long Rendered => Volatile.Read(ref rendered);
-    public ISampleTap Tap { get => tap; set => tap = value; }
+
+    public void AddTap(ISampleTap tap) { lock (orders) taps = [.. taps, tap]; }
+    public void RemoveTap(ISampleTap tap) { lock (orders) taps = [.. taps.Where(t => t != tap)]; }
 
     public void Add(ISampleSource source) => orders.Add(new(source, true));
     public void Remove(ISampleSource source) => orders.Add(new(source, false));
@@ -44,7 +46,7 @@ public sealed class Mixer
         }
         for (int from = 0; from < stereo.Length; from += BlockSize * 2)
             RenderBlock(stereo.Slice(from, Math.Min(BlockSize * 2, stereo.Length - from)));
-        tap?.Hear(stereo);
+        foreach (var tap in taps) tap.Hear(stereo);
     }
 
     void RenderBlock(Span<float> stereo)

@@ -86,9 +86,17 @@ public static unsafe partial class AudioProcess
         audioTrackCount = 0;
     }
 
-    // Screens announce with these that an accompaniment will be in the room; the analysis does not need to know.
+    /// <summary>Screens announce with it that an accompaniment will be in the room; the next switch says all that matters.</summary>
     public static void setPlayType(int type) { }
-    public static void enableES(int flag) => Log("enableES " + flag);
+
+    /// <summary>Echo suppression: takes what the program plays out of what the microphone hears.</summary>
+    public static void enableES(int flag)
+    {
+        Log("enableES " + flag);
+        AudioProcess_Internal.audioProcess_enableES(audioProcessPtr, flag);
+    }
+
+    public static void enableES(bool flag) => enableES(flag ? 1 : 0);
 
     static void WarnOld(string method) => Platform.Log(LogKind.Warning, "[Warning]___AudioProcess___ " + method);
 
