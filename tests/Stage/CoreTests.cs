@@ -294,4 +294,16 @@ public class CoreTests
         EngineObject.DestroyNow(template, true);
         Assert.False(template.IsAlive());
     }
+
+    [Fact]
+    public void Under_a_parent_flattened_to_no_depth_a_world_position_still_holds()
+    {
+        using StageFixture stage = new();
+        SceneObject parent = new("flat"), child = new("child");
+        parent.Transform.LocalEulerAngles = new(0, 0, 30);
+        parent.Transform.LocalScale = new(2, 3, 0);
+        child.Transform.SetParent(parent.Transform, false);
+        child.Transform.Position = new(5, 7, 0);
+        Assert.True(Vector3.Distance(new(5, 7, 0), child.Transform.Position) < 1e-4f, child.Transform.Position.ToString());
+    }
 }

@@ -244,7 +244,20 @@ public class Transform : Component
     /// <summary>Grows whenever the world matrix may have changed; lets viewers cache.</summary>
     public int Version { get { Validate(); return version; } }
     /// <summary>From the world to local space; all zero when a scale of zero leaves no way back.</summary>
-    public Matrix4x4 ToLocal => Matrix4x4.Invert(ToWorld, out Matrix4x4 inverse) ? inverse : default;
+    public Matrix4x4 ToLocal
+    {
+        get
+        {
+            Matrix4x4 m = ToWorld;
+            if (Matrix4x4.Invert(m, out Matrix4x4 inverse)) return inverse;
+            // Flat pictures are often given a depth of zero: x and y still lead back.
+            System.Numerics.Vector3 away = System.Numerics.Vector3.Cross(new(m.M11, m.M12, m.M13), new(m.M21, m.M22, m.M23));
+            (m.M31, m.M32, m.M33) = (away.X, away.Y, away.Z);
+            if (!Matrix4x4.Invert(m, out inverse)) return default;
+            inverse.M13 = inverse.M23 = inverse.M33 = inverse.M43 = 0;
+            return inverse;
+        }
+    }
 
     public Vector3 LocalPosition
     {
