@@ -84,6 +84,37 @@ public class ChainTests : IDisposable
         else Assert.True(perfect < beats.Length / 5 && total < 50 * beats.Length, result);
     }
 
+    sealed class DeafDevice : IAudioDevice
+    {
+        public void OpenOutput(int rate, AudioRender render) { }
+        public void OpenInput(int rate, AudioCapture capture) { }
+        public void CloseInput() { }
+        public double OutputLatency => 0;
+        public double InputLatency => 0;
+        public void Dispose() { }
+    }
+
+    /// <summary>Games that wait for a note go on only when they get an answer.</summary>
+    [Fact]
+    public void WithoutAMicrophoneEveryNoteIsMissed()
+    {
+        long now = 0;
+        AudioSystem.Use(new DeafDevice(), () => now);
+        AudioProcess.create(32000, APMode.APMode_Flow);
+        var answers = new List<(int, int)>();
+        AudioProcess.audioCallBackWith((status, beat, _, _, _, _) => answers.Add((status, beat)), APCallbackType.APCallbackType_Flow);
+        AudioProcess.start();
+        AudioProcess.enableCal(1);
+        AudioProcess.audioDispatch(new AudioEvent { timeStamp = AudioProcess.getTimeStamp(), duration = 0.5f, beatIndex = 3, sfftFlag = 1, sfft_referFreArr = [440] });
+        Assert.True(SpinWait.SpinUntil(() =>
+        {
+            now += 16_000;
+            AudioSystem.Pump();
+            return answers.Count > 0;
+        }, 5000));
+        Assert.Equal([(0, 3)], answers);
+    }
+
     /// <summary>The loudspeakers play the very notes that the child should play. Its own instrument counts, theirs does not.</summary>
     [Theory]
     [InlineData(true)]

@@ -6,13 +6,17 @@ namespace MusicEngine.Analysis;
 /// <summary>The microphone with all that listens to it: the analyser and the recorders.</summary>
 public sealed class AudioEngine : IDisposable
 {
+    /// <summary>After so many microseconds without samples the microphone is missing.</summary>
+    const long Missing = 500_000;
+    static readonly float[] silence = new float[Analyser.Rate / 100];
     bool isListening, isOver;
+    long heardUntil;
 
     public AudioEngine()
     {
         // A device that makes its own time is heard in step with it.
         Analyser = new Analyser(withThread: AudioSystem.Device is not ManualAudioDevice) { Heard = Record };
-        AudioSystem.Pumped += Analyser.Deliver;
+        AudioSystem.Pumped += Deliver;
         MeasuredDelay = -1;
     }
 
@@ -46,7 +50,23 @@ public sealed class AudioEngine : IDisposable
     {
         if (isListening) return;
         isListening = true;
-        AudioSystem.Listen((samples, micros) => Analyser.Hear(samples, micros / 1e6));
+        heardUntil = AudioSystem.Micros;
+        AudioSystem.Listen((samples, micros) =>
+        {
+            Volatile.Write(ref heardUntil, micros + samples.Length * 1_000_000L / Analyser.Rate);
+            Analyser.Hear(samples, micros / 1e6);
+        });
+    }
+
+    void Deliver()
+    {
+        // Without a microphone all is silent, but time goes on: games wait for an answer to each event.
+        for (long from = Volatile.Read(ref heardUntil); isListening && AudioSystem.Micros - from > Missing; from += 10_000)
+        {
+            Analyser.Hear(silence, from / 1e6);
+            Volatile.Write(ref heardUntil, from + 10_000);
+        }
+        Analyser.Deliver();
     }
 
     /// <summary>Switches the microphone off. Events that still wait get no answer.</summary>
@@ -91,7 +111,7 @@ public sealed class AudioEngine : IDisposable
         Pause();
         SuppressesEcho = false;
         isOver = true;
-        AudioSystem.Pumped -= Analyser.Deliver;
+        AudioSystem.Pumped -= Deliver;
         Analyser.Dispose();
         Recorder.Stop();
         Capture.Stop();
