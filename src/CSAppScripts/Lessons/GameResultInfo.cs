@@ -1,0 +1,67 @@
+using StageEngine;
+
+namespace CSAppScripts;
+
+/// <summary>Which callback of the host receives a game's result.</summary>
+public enum EGameResultCallType { onResultCallback_2021 = 1, onResultCallback_new = 2, onResultCallbackNormal = 3, onResultCallback = 4 }
+
+public delegate void MusicalBasisGameResultCallback(int status, int score, int level, int passCut, int allCut, int mode, string jsonData, string liveResultData, int showIntegralTime, int integral);
+
+/// <summary>How a game ended: the game fills in what it knows, the framework adds the ids, the host posts it and shows a panel.</summary>
+public sealed class GameResultInfo
+{
+    public GameResultInfo()
+    {
+        bool isChallenge = ApplicationData.Instance.isChallenge;
+        isCanNext = isChallenge;
+        isShowDefaultPanel = !isChallenge;
+        isDoReMi = isChallenge;
+    }
+
+    public int gameType = -1;
+    public int lessonId;
+    /// <summary>The material's id.</summary>
+    public string score_id;
+    /// <summary>0 is success.</summary>
+    public int status;
+    public int score;
+    /// <summary>-1: none given.</summary>
+    public int getStar = -1;
+    public int level, mode, passCut, allCut;
+    /// <summary>The game's own result.</summary>
+    public string jsonData = "", liveResultData = "";
+    public int showIntegralTime = -1, integral;
+    /// <summary>The material that the result is posted for, when it isn't the host's.</summary>
+    public string postToServerId;
+    public object otherParame;
+    public Action endAct, nextQusetion;
+    public bool isCanNextQuestion, isPostToServer = true, isShowDefaultPanel, isCanNext;
+    public bool? isDoReMi;
+    /// <summary>Set to 1 by whoever runs <see cref="endAct"/>, which runs once.</summary>
+    public byte endAct_callCount;
+    public SceneObject currentGameObject;
+    public EGameResultCallType resultCallType = EGameResultCallType.onResultCallback_2021;
+
+    // The result panel
+
+    public int ResulType;
+    public bool isCanShowResultPanel = true, isShowShare, isShowPlayBgMusic;
+    public SceneObject resultPanelParent;
+    public Action<int> BtnOnClickCallBack;
+    public float pitchRightPercent, rhythmRightPercent;
+    public Action OnShowResultComplete;
+    public int isShowButton;
+    public Action shareBtnCallBack;
+    public Action<SceneObject> panelShowAction, replayAction, shareBtnAction;
+    public string recordAudioUrl = "";
+    public float[] resultDataArr;
+    public string nextBtnContentStr;
+    public SceneObject musicLayerObj;
+
+    public void RunEndAct()
+    {
+        if (endAct == null || endAct_callCount != 0) return;
+        endAct_callCount = 1;
+        endAct();
+    }
+}

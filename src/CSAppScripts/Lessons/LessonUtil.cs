@@ -1,0 +1,120 @@
+using System.Globalization;
+using CSUtils;
+using StageEngine;
+
+namespace CSAppScripts;
+
+/// <summary>Where the files of a lesson lie. Whoever stores one and whoever reads it ask here.</summary>
+public static class LessonUtil
+{
+    const string tag = "LessonUtil";
+    const long CacheLimit = 2101001001;
+    /// <summary>So many lessons stay, however large they are.</summary>
+    const int KeptLessons = 6;
+
+    /// <summary>What the last pass over the cache found, as a text such as 35M.</summary>
+    public static string AllFileSize { get; private set; } = "";
+
+    static string Root => Platform.DataFolder;
+    static string Lessons => Root + "/lessons";
+
+    /// <summary>The name of an address's file.</summary>
+    public static string getLastPath(string url) => string.IsNullOrEmpty(url) ? "" : url[(url.LastIndexOf('/') + 1)..].Split('?')[0];
+
+    // Ids and names come from the service and must not lead elsewhere.
+    static string In(string folder, string name) => SafePath.TryIn(folder, name ?? "", out SafePath path) ? path : SafePath.In(folder, CString.GetMD5(name));
+    static string FolderIn(string folder, string id) => In(folder, SafePath.Name(id ?? "")) + "/";
+
+    public static string lessonPath(string lessonId) =>
+        lessonId != null && lessonId.StartsWith(Root, StringComparison.Ordinal) && SafePath.IsInside(Root, lessonId) ? lessonId : FolderIn(Lessons, lessonId);
+    public static string demosPath(string demoId) => FolderIn(Root + "/demos", demoId);
+
+    public static string URLtoLessonPath(string url, bool isMp4) => URLtoLessonPath(url, LessonData.Instance.getCurrentLessonId(), isMp4);
+
+    public static string URLtoLessonPath(string url, string lessonId, bool isMp4)
+    {
+        if (string.IsNullOrEmpty(url)) return null;
+        // SoundFonts are shared by all lessons.
+        string folder = lessonPath(url.EndsWith(".sf2", StringComparison.Ordinal) ? "0" : lessonId), name = getLastPath(url);
+        bool isNamed = name.Contains('.') && !(isMp4 && !url.Trim().EndsWith(".mp4", StringComparison.Ordinal));
+        return In(folder, isNamed ? name : name + ".mp4");
+    }
+
+    public static string URLtoDemoPath(string url, string demoId, bool isMp4) => In(demosPath(demoId), getLastPath(url) + (isMp4 ? ".mp4" : ""));
+    public static string URLGamePath(string url, string id, bool isMp4) => In(lessonPath(id), getLastPath(url) + (isMp4 ? ".mp4" : ""));
+    public static string lessonLastFilePath(string lessonId, string url, string extension) => string.IsNullOrEmpty(url) ? "" : "/lessons/" + lessonId + "/" + getLastPath(url) + extension;
+    public static string lessonFilePath1(string lessonId, string url, string extension) => In(lessonPath(lessonId), getLastPath(url) + extension);
+
+    public static void CreateLessonPath(string lessonId) => Directory.CreateDirectory(lessonPath(lessonId));
+    public static void CreateGamePath(string id) => Directory.CreateDirectory(FolderIn(Root + "/games", id));
+
+    /// <summary>A score that exists; the demonstration score when there is none of that name.</summary>
+    public static string findBgtPath(string bgtName)
+    {
+        string name = bgtName ?? "";
+        if (!name.StartsWith('/') && !Path.IsPathRooted(name)) name = "/" + name;
+        foreach (string path in (string[])[name, Root + name, Platform.PackagedFolder + name, Root + "/bgt" + name, Platform.PackagedFolder + "/bgt" + name])
+            if (File.Exists(path)) return path;
+        string demo = Root + "/bgt/demo.bgt";
+        return File.Exists(demo) ? demo : Platform.PackagedFolder + "/bgt/demo.bgt";
+    }
+
+    public static long GetTimeStamp(DateTime time) => (long)(time - DateTime.UnixEpoch).TotalSeconds;
+
+    // The cache
+
+    /// <summary>Notes that the lesson is in use.</summary>
+    public static void RefreshLessonTag(string lessonId)
+    {
+        try
+        {
+            Directory.CreateDirectory(Lessons);
+            if (string.IsNullOrEmpty(lessonId)) return;
+            string path = lessonPath(lessonId).TrimEnd('/') + ".txt", seconds = GetTimeStamp(DateTime.UtcNow).ToString(CultureInfo.InvariantCulture);
+            File.WriteAllText(path, seconds);
+            CLog.i(tag, $"限制本地下载课程大小.设置标签.....path={path}.....totalSeconds={seconds}");
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { CLog.Ee(tag, "RefreshLessonTag", e); }
+    }
+
+    readonly record struct DirData(string fullName, long size, long refreshTime);
+
+    /// <summary>Measures what all lessons take; on request the ones unused for longest go.</summary>
+    public static void LimitLessonLocalFileSize(bool isDelete)
+    {
+        try
+        {
+            if (!Directory.Exists(Lessons)) return;
+            DirData[] folders = [.. new DirectoryInfo(Lessons).GetDirectories().Select(Measure).OrderByDescending(folder => folder.refreshTime)];
+            long total = 0;
+            for (int i = 0; i < folders.Length; i++)
+            {
+                total += folders[i].size;
+                if (isDelete && i >= KeptLessons && total >= CacheLimit) Remove(folders[i].fullName);
+            }
+            LessonLocalFileSize(total);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { CLog.Ee(tag, "LimitLessonLocalFileSize", e); }
+    }
+
+    static DirData Measure(DirectoryInfo folder)
+    {
+        var mark = new FileInfo(folder.FullName + ".txt");
+        DateTime used = mark.Exists ? mark.LastWriteTimeUtc : folder.CreationTimeUtc;
+        var data = new DirData(folder.FullName, folder.GetFiles().Sum(file => file.Length), GetTimeStamp(used));
+        CLog.i(tag, $"限制本地下载课程大小.文件信息..........size={data.size >> 20}.MB..........refreshTime={data.refreshTime}............fullName={data.fullName}");
+        return data;
+    }
+
+    static void Remove(string folder)
+    {
+        try
+        {
+            File.Delete(folder + ".txt");
+            Directory.Delete(folder, true);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { CLog.Ee(tag, folder, e); }
+    }
+
+    public static void LessonLocalFileSize(long size) => AllFileSize = size > 1 << 30 ? (size >> 30) + "G" : size > 1 << 20 ? (size >> 20) + "M" : (size >> 10) + "K";
+}

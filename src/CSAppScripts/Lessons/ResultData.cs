@@ -1,0 +1,24 @@
+using CSUtils;
+
+namespace CSAppScripts;
+
+/// <summary>What the result panels of the score practices show; filled before one opens.</summary>
+public sealed class ResultData : Singleton<ResultData>
+{
+    public delegate void ButtonCallback();
+
+    public int resultTypeInt, inLiveMode, scoreInt, rankInt = 134468, leve = 7;
+    public string levelStr = "A", tipstr = "通关条件需3次达到A级，已完成2/3次";
+    public bool passed = true;
+    public string scoreId, staveName = "", singer, thumb;
+    public bool hasRecordVideo;
+    public float earlyRateFloat = 1, perfectRateFloat = 1, laterRateFloat, errorRateFloat;
+    public string qiniuKey = "", qiniuToken = "", videoPath = "", resultBtnCopy = "";
+    public int my_rank;
+    public float pitchRightPercent, rhythmRightPercent, totalScore;
+    public int getStar = -1, integral;
+    public Action nextQusetion;
+    public bool isCanNextQuestion;
+    public ButtonCallback onClosePanelCallback, playAgainButtonCallback, playNextButtonCallback, getHelpButtonCallback, sendTeacherButtonCallback,
+        playSaveButtonCallBack, playBackMusicButtonCallBack, shareButtonCallBack;
+}

@@ -1,0 +1,138 @@
+using CSUtils;
+using StageEngine;
+using StgComm;
+
+namespace CSGames;
+
+public static partial class LittleGameAssetsTools
+{
+    /// <summary>One bundle file, with what its index says about it.</summary>
+    public sealed class ABPackage
+    {
+        public static readonly Dictionary<string, ABPackage> m_abFileName_abPackageDic = [];
+        /// <summary>In the order of the index.</summary>
+        public static readonly Dictionary<int, List<ABPackage>> m_gameType_abPackageDic = [];
+        public static readonly Dictionary<string, string[]> m_abFileName_abRelyDic = [];
+
+        public string assetsDir { get; }
+        public string abFileName { get; }
+        /// <summary>The name up to its first "-": a folder may be spread over several bundles.</summary>
+        public string gameDirName { get; }
+        public int[] gemeTypes { get; } = [];
+        public LGameInfo[] gemeInfoArr { get; } = [];
+        public readonly List<ABObj> abList = [];
+        public readonly HashSet<string> relyDic = [];
+        public string[] relyArr = [];
+
+        readonly Dictionary<string, EngineObject> assetsPath_currUseDic = [];
+        Bundle m_assetBundleObj;
+        bool isStartLoadAssetBundle, isReDownloading;
+
+        string FilePath => persistentLoadPath + "/" + abFileName + ".ab";
+
+        ABPackage(string name, string folder)
+        {
+            assetsDir = folder.ToLowerInvariant();
+            abFileName = name.ToLowerInvariant();
+            gameDirName = abFileName.Split('-')[0];
+            if (!LittleGameTypeList.gameDirName_gameInfoListDic.TryGetValue(gameDirName, out List<LGameInfo> rows))
+            {
+                if (abFileName != "font") CLog.Ex(tag, "超级错误....." + abFileName + "....不属于任何游戏");
+                return;
+            }
+            gemeInfoArr = [.. rows];
+            gemeTypes = [.. rows.Select(row => row.gameType)];
+            foreach (int type in gemeTypes)
+            {
+                if (!m_gameType_abPackageDic.TryGetValue(type, out List<ABPackage> packages)) m_gameType_abPackageDic[type] = packages = [];
+                packages.Add(this);
+            }
+        }
+
+        public static ABPackage Find(string name) => m_abFileName_abPackageDic.GetValueOrDefault(name.ToLowerInvariant());
+
+        /// <summary>The bundle of that name, entered in the tables when it is new.</summary>
+        public static ABPackage Get(string name, string folder)
+        {
+            if (Find(name) is ABPackage known) return known;
+            var made = new ABPackage(name, folder);
+            return m_abFileName_abPackageDic[made.abFileName] = made;
+        }
+
+        public static void Clear()
+        {
+            ABObj.m_assetsPath_abDic.Clear();
+            ABObj.m_loadPath_abDic.Clear();
+            ABObj.m_fileName_abDic.Clear();
+            m_abFileName_abPackageDic.Clear();
+            m_gameType_abPackageDic.Clear();
+        }
+
+        public override string ToString() => abFileName;
+
+        /// <summary>Null while its file is missing.</summary>
+        public Bundle LoadAssetBundle(string callers)
+        {
+            if (m_assetBundleObj != null || isStartLoadAssetBundle) return m_assetBundleObj;
+            callers += "-->" + abFileName;
+            isStartLoadAssetBundle = true;
+            try
+            {
+                foreach (string name in relyArr)
+                    if (Find(name) is ABPackage needed) needed.LoadAssetBundle(callers);
+                    else CLog.E(tag, "当前依赖的ab文件在整个ab列表中 都不存在................name==" + name + callers);
+                return m_assetBundleObj = Open();
+            }
+            finally { isStartLoadAssetBundle = false; }
+        }
+
+        Bundle Open()
+        {
+            // The main assets bring the fonts.
+            if (abFileName.StartsWith("font", StringComparison.Ordinal)) return null;
+            if (File.Exists(FilePath))
+            {
+                isReDownloading = false;
+                return Bundle.Open(FilePath);
+            }
+            CLog.Ex(tag, FilePath + "....小游戏ab包.文件不存在.....可能下载失败或者没有下载");
+            ReDownloadAB(FilePath);
+            return null;
+        }
+
+        /// <summary>One download at a time; the file is used by the next load after it has arrived.</summary>
+        void ReDownloadAB(string savePath)
+        {
+            if (isReDownloading || HandleDownloadABData.GetFileUpdateInfo(abFileName) is not FileUpdateInfo info || !HandleData.IsRemote(info.downloadUrl)) return;
+            isReDownloading = true;
+            APIRequest.Create().DownloadFile(info.downloadUrl + "/" + abFileName + ".ab", savePath, null, (_, _, _, _) => isReDownloading = false, true);
+        }
+
+        /// <summary>Each asset is read once and shared until the bundle is closed.</summary>
+        internal EngineObject Load(ABObj asset, Type type)
+        {
+            if (assetsPath_currUseDic.TryGetValue(asset.assetsPath, out EngineObject known) && known != null) return known;
+            Bundle bundle = LoadAssetBundle("");
+            return bundle == null ? null : assetsPath_currUseDic[asset.assetsPath] = bundle.Get(asset.assetsPath, type);
+        }
+
+        /// <summary>This bundle's name, then all it needs, the nearest first. Fonts come with the main assets.</summary>
+        public void GetRelyDic(List<string> names)
+        {
+            if (!names.Contains(abFileName)) names.Add(abFileName);
+            foreach (string name in relyArr)
+            {
+                if (names.Contains(name) || name.StartsWith("font", StringComparison.Ordinal)) continue;
+                names.Add(name);
+                Find(name)?.GetRelyDic(names);
+            }
+        }
+
+        public void UnLoadAssetBundle()
+        {
+            assetsPath_currUseDic.Clear();
+            m_assetBundleObj?.Unload(true);
+            m_assetBundleObj = null;
+        }
+    }
+}

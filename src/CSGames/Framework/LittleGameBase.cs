@@ -1,0 +1,194 @@
+using System.Text.Json.Nodes;
+using CSAppScripts;
+using CSUtils;
+using StageEngine;
+
+namespace CSGames;
+
+public enum LittleGameMode { None = -1, In_Class = 0, Homework = 1, TestLibrary = 2, MiniGame = 3, AISingMusic = 4 }
+
+/// <summary>How the sight-singing host runs a game.</summary>
+public enum AISingMusic { None = -1, readMusic = 0, modelMusic = 1, singMusic = 2, composeSingMusic = 3 }
+
+/// <summary>
+/// Base of every mini-game. A game takes its material in <see cref="_InitData"/>, starts and stops when the host says so,
+/// and reports its end with <see cref="GameEnd"/> or <see cref="_onResultCallback"/>. See docs/add-a-game.md.
+/// </summary>
+public abstract partial class LittleGameBase : Component
+{
+    const string tag_ = "LittleGameBase";
+
+    public string _tag = "";
+    public string jsonDataStr { get; private set; } = "";
+    public LGameData baseData = new();
+    public LGameInfo gameInfo;
+    public Dictionary<string, LittleGamePartBase> typeName_partDic = [];
+    public LittleGamePartBase[] _partArr = [];
+
+    // From the material
+
+    public bool isShowMeasurelLine, isHideEmpty, isPictureRecording, isUseVirtualirtualInstruments;
+    public float musicHeight;
+    public int integral, showIntegralTime, isSection, isCustomCursor;
+    [NotCarried] public int isAssociatedWithThePrevious;
+    [NotCarried] public bool isGuitar;
+    public string guide_video_url = "", GuideAudioPath = "";
+
+    // From the host
+
+    public LittleGameMode littleGameMode = LittleGameMode.None;
+    [NotCarried] public AISingMusic aiSingMusic = AISingMusic.None;
+    public BITResource curBitResource;
+    public bool isInCourse, ishaveGuideAudio;
+
+    // The games' own
+
+    public bool isPlayGame;
+    [NotCarried] public bool isUpToStandard = true;
+    public float videoDuration;
+    public int moreTimes, curMode, tipType = 1;
+    public SceneObject uploadingObj;
+    public Text uploadingText;
+    public Slider progressSlider;
+    public string uploadingTipStr = "正在上传...", message = "";
+
+    // What a game writes
+
+    /// <summary>Takes the material; the pictures may come later. Also called when the child plays again.</summary>
+    protected abstract void _InitData(JsonNode node);
+    /// <summary>Starts, or goes on after a pause.</summary>
+    protected abstract void _BranchPlay();
+    protected abstract void _BranchPause();
+    /// <summary>The host leaves the game.</summary>
+    protected abstract void _BranchBack();
+    /// <summary>The host has registered all its callbacks.</summary>
+    public virtual void setCallbackDone() { }
+    protected virtual void _OnApplicationPause(bool paused) { }
+
+    // What a game calls
+
+    public void log(string text) => CLog.i(_tag, text);
+    public void logError(string text) => CLog.E(_tag, text);
+
+    public bool isHomeWork
+    {
+        get => littleGameMode == LittleGameMode.Homework;
+        set => Platform.Log(LogKind.Error, $"isHomeWork...错误的设置.......{value}..");
+    }
+
+    public bool isReplayKit { get => isReplayKitAll; set => isReplayKitAll = value; }
+    public void SetTipType(int type) => tipType = type;
+
+    public void InitData(JsonNode node)
+    {
+        log("InitData()");
+        _partArr = LittleGamePartFactory.Create(this, node, ref typeName_partDic);
+        _InitData(node);
+    }
+
+    public void BranchPlay()
+    {
+        log("BranchPlay()");
+        foreach (LittleGamePartBase part in _partArr)
+        {
+            if (!part.OnPlay()) continue;
+            CLog.E(tag_, "BranchPlay()..._partArr....程序中断......" + part.GetType().FullName);
+            return;
+        }
+        _BranchPlay();
+    }
+
+    public void BranchPause()
+    {
+        log("BranchPause()");
+        foreach (LittleGamePartBase part in _partArr) part.OnPause();
+        _BranchPause();
+    }
+
+    public void BranchBack()
+    {
+        log("BranchBack()");
+        foreach (LittleGamePartBase part in _partArr) part.OnBack();
+        _BranchBack();
+    }
+
+    /// <summary>Hands the result to the host. One result for each round.</summary>
+    public void GameEnd(GameResultInfo result)
+    {
+        log("GameEnd()");
+        result.gameType = baseData.game_Type;
+        result.score_id = baseData.material_id.ToString(System.Globalization.CultureInfo.InvariantCulture);
+        result.lessonId = baseData.lesson_id;
+        foreach (LittleGamePartBase part in _partArr)
+        {
+            if (!part.OnGameEnd(result)) continue;
+            CLog.E(tag_, "GameEnd()..._partArr....程序中断......" + part.GetType().FullName);
+            return;
+        }
+        switch (result.resultCallType)
+        {
+            case EGameResultCallType.onResultCallback_2021: onResultCallback_2021?.Invoke(result); break;
+            case EGameResultCallType.onResultCallback_new: onResultCallback_new?.Invoke(result); break;
+            case EGameResultCallType.onResultCallbackNormal: onResultCallbackNormal?.Invoke(result); break;
+            case EGameResultCallType.onResultCallback:
+                onResultCallback?.Invoke(result.status, result.score, result.level, result.passCut, result.allCut, result.mode, result.jsonData, result.liveResultData, result.showIntegralTime, result.integral);
+                break;
+        }
+    }
+
+    /// <summary>The older form of a result.</summary>
+    public void _onResultCallback(int status, int score, int level, int passCut, int allCut, int mode, string jsonData, string liveResultData, int showIntegralTime, int integral) => GameEnd(new GameResultInfo
+    {
+        status = status, score = score, level = level, passCut = passCut, allCut = allCut, mode = mode, jsonData = jsonData, liveResultData = liveResultData,
+        showIntegralTime = showIntegralTime, integral = integral, resultCallType = EGameResultCallType.onResultCallback,
+    });
+
+    public bool IsHasGameResultType(EGameResultCallType type) => type switch
+    {
+        EGameResultCallType.onResultCallback_2021 => onResultCallback_2021 != null,
+        EGameResultCallType.onResultCallback_new => onResultCallback_new != null,
+        EGameResultCallType.onResultCallbackNormal => onResultCallbackNormal != null,
+        EGameResultCallType.onResultCallback => onResultCallback != null,
+        _ => false,
+    };
+
+    /// <summary>Lets the child choose between thinking again and recording.</summary>
+    public void ShowRecordTipPanel() => PanelManager.ShowPanel("RecordTipPanel", Transform.Parent, new Dictionary<object, object>
+    {
+        ["onThinkAgainCall"] = (Action)(() => OnThinkAgainCallBack?.Invoke()),
+        ["onRecordBeginCall"] = (Action)(() => OnRecordBeginCallBack?.Invoke()),
+        ["show_type"] = tipType,
+    });
+
+    // The host's buttons
+
+    static void Show(SceneObject control, bool isShown) { if (control != null) control.Active = isShown; }
+
+    public void SetBackObj(bool isHide) => Show(backObj, !isHide);
+    public void SetBitBackObj(bool isHide) => Show(bitBackObj, !isHide);
+
+    /// <summary>0 shows the host's usual back button, any other type the second one and the lesson's.</summary>
+    public void ShowBackUI(int type)
+    {
+        SceneObject back1 = backObj == null ? null : backObj.Transform.Find("back1")?.Object, back2 = backObj == null ? null : backObj.Transform.Find("back2")?.Object;
+        if (back1 == null || back2 == null) return;
+        back1.Active = type == 0;
+        back2.Active = type != 0;
+        Show(bitBackObj, type != 0);
+    }
+
+    public void SetIsUsedNewEndUI(bool isUsed) => IsUsedNewEndUI?.Invoke(isUsed);
+    public void OnBranchPlayStatesChange(bool isPlaying) => onBranchPlayStatesChange?.Invoke(isPlaying);
+
+    // Life
+
+    protected override void OnAppFocus(bool focused) => onSetPlayingStatusCallback?.Invoke(focused);
+    protected override void OnAppPause(bool paused) => _OnApplicationPause(paused);
+
+    /// <summary>An overriding game calls this too.</summary>
+    protected override void OnDestroyed()
+    {
+        onBranchPlayStatesChange = null;
+        Forget(this);
+    }
+}

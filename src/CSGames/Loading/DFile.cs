@@ -1,0 +1,43 @@
+using CSUtils;
+using StageEngine;
+
+namespace CSGames;
+
+public enum DFileType { Video = 0, Audio = 1, Image = 2, Bgt = 3, Other = 4, Zip = 5 }
+
+/// <summary>A file to fetch. Making one puts it into the table that the next download takes over.</summary>
+public sealed class DFile
+{
+    const string tag = "DFile", PartSuffix = ".tmp";
+
+    public static readonly Dictionary<string, DFile> url_dFileDic = [];
+
+    static DFile() => FrameLoop.Beginning += url_dFileDic.Clear;
+
+    public string url { get; }
+    public string savePath { get; }
+    public DFileType type { get; }
+    /// <summary>In bytes; 0 when nobody knows.</summary>
+    public int size;
+    public float currDownloadSize;
+    public int reqObjIndex, failLoopReqCount;
+
+    public DFile(string url, string savePath, DFileType type)
+    {
+        this.url = url;
+        this.savePath = savePath.EndsWith(PartSuffix, StringComparison.Ordinal) ? savePath[..^PartSuffix.Length] : savePath;
+        this.type = type;
+        url_dFileDic[url] = this;
+        CLog.i(tag, $"添加到下载列表.....{url}.....{this.savePath}.......{type}");
+    }
+}
+
+/// <summary>What a lesson needs, as the lesson check hands it to the scripts and they to the downloader.</summary>
+public sealed class NeedDownloadData
+{
+    public string id = "", course_id = "", name = "", zip_url = "", zip_savaPath = "";
+    public int downloadCount, lessonFileTotalSize;
+    /// <summary>Lessons that come with this one: id, course and name, joined by ▅.</summary>
+    public List<string> extend_lessonList = [];
+    public DFile[] downloadArr = [];
+}

@@ -1,0 +1,193 @@
+using CSAppScripts;
+using CSUtils;
+using StageEngine;
+using StgComm;
+using StgUtils;
+
+namespace CSGames;
+
+/// <summary>One run of the downloader over its files, several at a time. It ends once, unless it is cancelled.</summary>
+sealed class LessonDownload(DFile[] files, int slots, int totalSize)
+{
+    const string tag = "LessonDownloadManager", PartSuffix = ".tmp", UnpackedSuffix = ".dat";
+    const int MostRetries = 8;
+
+    readonly APIRequest[] requests = new APIRequest[Math.Min(slots, files.Length)];
+    readonly bool asksSizes = totalSize < 1;
+    int asked, answered, begun, done, archivesBusy;
+    bool isOver, hasBrokenArchive;
+    float received;
+
+    public Action<float> Progress { get; init; }
+    public Action<bool> Ended { get; init; }
+    public Action<int> SizeKnown { get; init; }
+    public int AllSize { get; private set; } = Math.Max(0, totalSize);
+
+    public void Start()
+    {
+        for (int slot = 0; slot < requests.Length; slot++)
+            if (asksSizes) AskNextSize(slot); else LoadNext(slot);
+    }
+
+    public void Cancel()
+    {
+        isOver = true;
+        foreach (APIRequest request in requests) request?.Cancel();
+    }
+
+    void End(bool isSuccess)
+    {
+        if (isOver) return;
+        Cancel();
+        foreach (DFile file in files) LittleGameAssetsTools.HandleDownloadABData.DownloadCompleteSaveMd5(file.savePath);
+        Ended(isSuccess);
+    }
+
+    /// <summary>Answers may name files of the program itself, but no others on this machine.</summary>
+    static bool IsAllowed(string url)
+    {
+        if (WebCall.IsWebAddress(url)) return true;
+        string path = CString.SetWWWPath(url);
+        return AppConfig.isDebug || path.StartsWith('/') && !path.StartsWith("//", StringComparison.Ordinal) && (SafePath.IsInside(Platform.DataFolder, path) || SafePath.IsInside(Platform.PackagedFolder, path));
+    }
+
+    APIRequest RequestFor(DFile file, int slot, out string url)
+    {
+        file.reqObjIndex = slot;
+        bool isLocal = file.url.StartsWith("file://", StringComparison.Ordinal);
+        url = isLocal ? "" : file.url;
+        return requests[slot] = isLocal ? new APIRequest(file.url) : APIRequest.Create();
+    }
+
+    // Sizes first, for an honest progress
+
+    void AskNextSize(int slot)
+    {
+        if (asked >= files.Length) return;
+        DFile file = files[asked++];
+        AskSize(file, slot, size =>
+        {
+            file.size = size;
+            AllSize += size;
+            if (++answered < files.Length) AskNextSize(slot);
+            else
+            {
+                SizeKnown(AllSize);
+                for (int i = 0; i < requests.Length && !isOver; i++) LoadNext(i);
+            }
+        });
+    }
+
+    /// <summary>0 when nobody knows.</summary>
+    void AskSize(DFile file, int slot, Action<int> then)
+    {
+        if (!IsAllowed(file.url))
+        {
+            then(0);
+            return;
+        }
+        RequestFor(file, slot, out string url).ReqContentSize(url, (_, isSuccess, size) =>
+        {
+            if (!isOver) then(isSuccess ? size : 0);
+        });
+    }
+
+    // The files
+
+    void LoadNext(int slot)
+    {
+        if (begun < files.Length) Load(files[begun++], slot);
+    }
+
+    void Load(DFile file, int slot)
+    {
+        if (!IsAllowed(file.url))
+        {
+            CLog.Ex(tag, "An answer names a file outside the program's folders: " + file.url);
+            End(false);
+            return;
+        }
+        received -= file.currDownloadSize;
+        file.currDownloadSize = 0;
+        CFile.DeleteFile(file.savePath, null);
+        APIRequest request = RequestFor(file, slot, out string url);
+        // A name that could not be resolved may be known elsewhere.
+        request.isUseHttpDNS = file.failLoopReqCount > 0;
+        request.DownloadFile(url, file.savePath + PartSuffix, (r, _) => Count(file, r.currDownloadSize), (_, isSuccess, _, path) => Take(file, slot, isSuccess, path), true);
+    }
+
+    void Count(DFile file, long bytes)
+    {
+        if (isOver) return;
+        file.currDownloadSize += bytes;
+        received += bytes;
+        Progress(AllSize > 0 ? Math.Clamp(received / AllSize, 0, 1) : 0);
+    }
+
+    void Take(DFile file, int slot, bool isSuccess, string path)
+    {
+        if (isOver) return;
+        string part = file.savePath + PartSuffix;
+        if (!isSuccess) Retry(file, slot);
+        else if (!File.Exists(part))
+        {
+            CLog.Ee(tag, "下载失败..文件不存在.............." + path);
+            Retry(file, slot);
+        }
+        else if (file.size != 0 && new FileInfo(part).Length is long length && length != file.size)
+        {
+            CLog.E(tag, $"文件大小校验失败 - {length}/{file.size} - {file.savePath}");
+            CLog.LogUpload(CLogType.Error, "文件大小校验失败", file.url);
+            Retry(file, slot, isSizeWrong: true);
+        }
+        else
+        {
+            CFile.MoveFile(part, file.savePath);
+            done++;
+            if (file.type == DFileType.Zip) Unpack(file);
+            LoadNext(slot);
+            EndIfDone();
+        }
+    }
+
+    void Retry(DFile file, int slot, bool isSizeWrong = false)
+    {
+        if (file.failLoopReqCount >= MostRetries)
+        {
+            string text = "下载8次都失败....." + file.savePath + "......" + file.url;
+            CLog.Ex(tag, text);
+            GA.Event("error-601", UserHelper.Instance.UID + " - " + text);
+            End(false);
+            return;
+        }
+        file.failLoopReqCount++;
+        if (!isSizeWrong || !asksSizes) Load(file, slot);
+        else AskSize(file, slot, size =>
+        {
+            file.size = size;
+            Load(file, slot);
+        });
+    }
+
+    // Archives are unpacked while the rest loads.
+
+    void Unpack(DFile file)
+    {
+        archivesBusy++;
+        ZipManager.Instance.UnZip(file.savePath, Path.GetDirectoryName(file.savePath), "", file, (archive, _, status, _, _, _) =>
+        {
+            if (isOver || status is not (ZipManager.ZipStatusType.Finish or ZipManager.ZipStatusType.Error)) return;
+            // The mark keeps the archive from being fetched again.
+            if (status == ZipManager.ZipStatusType.Finish) File.WriteAllText(archive + UnpackedSuffix, "");
+            else hasBrokenArchive = true;
+            CFile.DeleteFile(archive, null);
+            archivesBusy--;
+            EndIfDone();
+        });
+    }
+
+    void EndIfDone()
+    {
+        if (done == files.Length && archivesBusy == 0) End(!hasBrokenArchive);
+    }
+}

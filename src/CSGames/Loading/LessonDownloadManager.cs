@@ -1,0 +1,157 @@
+using System.Globalization;
+using System.Text.Json.Nodes;
+using CSAppScripts;
+using CSUtils;
+using StageEngine;
+using StgComm;
+using StgUtils;
+
+namespace CSGames;
+
+/// <summary>Fetches all files that were queued as <see cref="DFile"/>: for a screen that is about to open, or a whole lesson for use without a network.</summary>
+public sealed partial class LessonDownloadManager : Component
+{
+    const string _tag = "LessonDownloadManager", EventName = "OnLessonDownloading";
+    /// <summary>What the progress may reach before the end is certain.</summary>
+    const float Almost = 0.995f;
+
+    public delegate void DownloadProgressDelegate(bool isSuccess, float progress);
+
+    static LessonDownloadManager _instance;
+
+    public static LessonDownloadManager Instance
+    {
+        get
+        {
+            if (_instance != null) return _instance;
+            var holder = new SceneObject("LessonDownloadManager");
+            KeepAcrossScenes(holder);
+            return _instance = holder.Add<LessonDownloadManager>();
+        }
+    }
+
+    public static int reqMaxLimit => Math.Max(1, AppConfig.GetInt("lessonFile_reqMaxLimit", 1));
+
+    public DownloadProgressDelegate onDownloadProgress;
+    Action<bool> onAllDownloadEnd;
+    LessonDownload run;
+    UIFakeProgress _uiFakeProgress;
+    string lessonId = "", lessonName = "", currentCourseId = "";
+    string[] extend_lessonArr = [];
+
+    public bool isDownloading => run != null;
+
+    protected override void OnCreated() => initDownloadList();
+
+    protected override void OnFrame()
+    {
+        if (AppConfig.isDebug && isDownloading && Keys.Held("A")) Cancel();
+    }
+
+    /// <summary>Takes over every queued file.</summary>
+    /// <param name="lessonFileTotalSize">Below 1: each file's size is asked first.</param>
+    public void DownloadLessonData(DownloadProgressDelegate onProgress, Action<bool> onEnd, bool forceDownload, int lessonFileTotalSize, bool isHasFakerProgress)
+    {
+        if (isDownloading) Cancel();
+        DFile[] files = [.. DFile.url_dFileDic.Values];
+        DFile.url_dFileDic.Clear();
+        if (!forceDownload) files = [.. files.Where(file => !File.Exists(file.savePath))];
+        if (files.Length == 0)
+        {
+            onProgress?.Invoke(true, 1);
+            onEnd?.Invoke(true);
+            return;
+        }
+        CLog.E(_tag, $"课程数据下载.开始..........lessonId={lessonId}....{currentCourseId}....{lessonName}...lessonFileTotalSize={lessonFileTotalSize}...isHasFakerProgress={isHasFakerProgress}");
+        (onDownloadProgress, onAllDownloadEnd) = (onProgress, onEnd);
+        if (isHasFakerProgress)
+        {
+            _uiFakeProgress = new UIFakeProgress();
+            _uiFakeProgress.Start(lessonId, 5, (_, progress, _) => Tell(false, progress, lessonId));
+        }
+        run = new LessonDownload(files, reqMaxLimit, lessonFileTotalSize) { Progress = OnProgress, Ended = _AllDownloadEnd, SizeKnown = size => _UploadLessonFileTotalSize(lessonId, size, 0) };
+        run.Start();
+    }
+
+    /// <summary>A whole lesson, as the lesson check describes it.</summary>
+    public void DownloadLessonDataSimple(string description)
+    {
+        CLog.E(_tag, "开始下载课程.............." + description);
+        if (JsonReading.Parse(description) is not JsonObject lesson)
+        {
+            PanelManager.ShowToast(1, " 无法下载，数据解析出错", null, 1);
+            CLog.Ex("", "无法下载，数据解析出错");
+            return;
+        }
+        (lessonId, lessonName, currentCourseId) = (lesson.Text("id"), lesson.Text("name"), lesson.Text("course_id"));
+        extend_lessonArr = [.. lesson.At("extend_lessonList").Items().Select(entry => entry.AsText())];
+        string zip = lesson.Text("zip_url"), zipPath = lesson.Text("zip_savaPath");
+        if (zip != "" && SafePath.IsInside(Platform.DataFolder, zipPath)) _ = new DFile(zip, zipPath, DFileType.Zip);
+        DownloadLessonData(onDownloadProgress, null, true, lesson.Int("lessonFileTotalSize"), true);
+    }
+
+    void Tell(params object[] what)
+    {
+        if (onAllDownloadEnd == null) CEventManager.Instance.Send(EventName, what);
+    }
+
+    void OnProgress(float share)
+    {
+        float progress = share * Almost;
+        if (_uiFakeProgress != null && progress > _uiFakeProgress.currProgress) StopFakeProgress();
+        else if (_uiFakeProgress == null) Tell(false, progress);
+        onDownloadProgress?.Invoke(false, progress);
+    }
+
+    void StopFakeProgress()
+    {
+        _uiFakeProgress?.End(false);
+        _uiFakeProgress = null;
+    }
+
+    void _AllDownloadEnd(bool isSuccess)
+    {
+        int size = run.AllSize;
+        CLog.E(_tag, $"课程数据下载.结束..........isSuccess={isSuccess}......{lessonId}.....{lessonName}......{currentCourseId}.....大小={CString.GetFileSizeStr(size)}");
+        run = null;
+        StopFakeProgress();
+        if (isSuccess && onAllDownloadEnd == null)
+        {
+            addLesson(lessonId, currentCourseId, lessonName, size);
+            addLessonArr(extend_lessonArr, size);
+            extend_lessonArr = [];
+        }
+        // Whoever is told may start the next download.
+        (DownloadProgressDelegate progress, Action<bool> end) = (onDownloadProgress, onAllDownloadEnd);
+        (onDownloadProgress, onAllDownloadEnd) = (null, null);
+        progress?.Invoke(isSuccess, isSuccess ? 1 : -1);
+        if (end != null)
+        {
+            end(isSuccess);
+            return;
+        }
+        CEventManager.Instance.Send(EventName, isSuccess, isSuccess ? 1 : -1);
+        PanelManager.ShowToast(1, isSuccess ? "课程下载完成" : "课程下载失败", SceneObject.Find("UIRoot"));
+    }
+
+    /// <summary>The end is not told, only a last progress of -1.</summary>
+    public void Cancel()
+    {
+        CLog.E(_tag, "课程数据下载.取消下载..........lessonId=" + lessonId + "...." + currentCourseId + "...." + lessonName);
+        run?.Cancel();
+        run = null;
+        StopFakeProgress();
+        Tell(true, -1);
+        onDownloadProgress?.Invoke(true, -1);
+    }
+
+    /// <summary>Tells the service how large the lesson is, for the next learner's progress.</summary>
+    void _UploadLessonFileTotalSize(string id, int size, int depth)
+    {
+        if (id == "" || onAllDownloadEnd != null) return;
+        APIRequest.Create().Send(APIRequest.kHttpMethodGET, "lessons/lesson_file_size", new() { ["lesson_id"] = id, ["lesson_file_total_size"] = size.ToString(CultureInfo.InvariantCulture) }, (_, isSuccess, _) =>
+        {
+            if (!isSuccess && depth <= 4) _UploadLessonFileTotalSize(id, size, depth + 1);
+        });
+    }
+}

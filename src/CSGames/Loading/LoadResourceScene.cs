@@ -1,0 +1,166 @@
+using System.Globalization;
+using System.Text.Json.Nodes;
+using CSAppScripts;
+using CSUtils;
+using StageEngine;
+using StgComm;
+using StgUtils;
+using UI00;
+
+namespace CSGames;
+
+/// <summary>
+/// The loading screen. Whoever opens it names the screen that is wanted ("redirect") and its parameters; it fetches what that screen
+/// needs and opens it. It stays below that screen, and going back skips it.
+/// </summary>
+public sealed partial class LoadResourceScene : Component
+{
+    const string _tag = "LoadResourceScene";
+
+    /// <summary>What is prepared for a screen before it opens. All others open at once.</summary>
+    static readonly Dictionary<string, Action<LoadResourceScene>> redirects = new()
+    {
+        ["HomeWorkScene"] = scene => scene.PrepareHomework(),
+        ["ORGMobileTunerScene"] = scene =>
+        {
+            Platform.Orientation = 3;
+            ScreenResolution.SetRealAppropriateResolution();
+            scene.OpenAtOnce();
+        },
+    };
+
+    [TemplateField] Image progressLineImage;
+    Text loadingText, progressText;
+
+    public string redirectScene { get; private set; } = "";
+    // Of a lesson that is being opened
+    string bitLessonId = "", bitLessonName = "", bitLessonTips = "", bitCourseId = "";
+    string[] bitCombinIds = [];
+    int isbitCombineLesson;
+    readonly Dictionary<string, string> _redirectParams = [];
+
+    /// <summary>Set by the session watchdog: the account was signed in elsewhere, so this runs in place of the wanted screen.</summary>
+    public bool needBack;
+    public Action allResourcesCompleteCallback;
+
+    protected override void OnCreated()
+    {
+        CLog.i(_tag, "Awake......");
+        ScreenResolution.SetAppropriateResolution();
+        loadingText = UITools.GetControl<Text>(this, "loadingText");
+        progressText = UITools.GetControl<Text>(this, "loadingText/progressText");
+        APIRequest.resetNativeHeaders();
+        loadingText.Value = "课程加载中";
+        onDownloadProgress(false, 0);
+    }
+
+    protected override void OnFirstFrame()
+    {
+        DFile.url_dFileDic.Clear();
+        if (!string.IsNullOrEmpty(CSceneManager.GetParams("isHorization"))) Platform.Orientation = 3;
+        if (CSceneManager.GetParams("redirect") is not string wanted)
+        {
+            Fail("缺少url参数！");
+            return;
+        }
+        redirectScene = wanted;
+        if (redirects.TryGetValue(wanted, out var prepare)) prepare(this);
+        else OpenAtOnce();
+    }
+
+    void OpenAtOnce() => CSceneManager.Open(redirectScene, CSceneManager.currentParamsDict);
+
+    void Fail(string tip, float seconds = 2)
+    {
+        CLog.E(_tag, tip);
+        Tipsmanager.ShowTips(TipType.TipType_none, Object, tip);
+        CallLater(BackScene, seconds);
+    }
+
+    public void BackScene() => CSceneManager.BackScene();
+
+    static int Number(string key) => int.TryParse(CSceneManager.GetParams(key), NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out int value) ? value : 0;
+
+    // Homework
+
+    void PrepareHomework()
+    {
+        Platform.NeverSleep = true;
+        CLog.i(_tag, "不息屏");
+        ApplicationData.Instance.isChallenge = false;
+        try { QueueHomework(CSceneManager.GetStrParams("jsonData")); }
+        catch (Exception e)
+        {
+            CLog.Ex(_tag, "数据解析错误", e);
+            return;
+        }
+        startDownloadFile();
+    }
+
+    void QueueHomework(string text)
+    {
+        JsonNode answer = JsonReading.Parse(text) ?? throw new FormatException("ERROR：数据异常！");
+        string lessonId = CSceneManager.GetStrParams("lessonId");
+        LessonUtil.CreateLessonPath(lessonId);
+        int index = Number("materialIndex");
+
+        if (CSceneManager.GetParams("allCount") != null)
+        {
+            JsonNode materials = answer.At("materials");
+            int count = Math.Min(Number("allCount"), (materials as JsonArray)?.Count ?? 0);
+            for (int i = 0; i < count; i++) dealResource(lessonId, materials.At(i));
+            // The game gets the material it was opened for, the others are only fetched.
+            if (count > 0) _redirectParams["GameData"] = CSceneManager.GetParams("gameType") == "20" ? text : (materials.At(index) ?? materials.At(0)).At("game_group").AsText();
+            return;
+        }
+        JsonNode material = CSceneManager.GetParams("playGameType") == "playAndPlay" ? answer : answer.At("data").At("materials").At(index);
+        _redirectParams["GameData"] = material.AsText();
+        dealResource(lessonId, material);
+    }
+
+    // The download and its end
+
+    public void startDownloadFile()
+    {
+        if (DFile.url_dFileDic.Count == 0) _AllDownloadEnd(false);
+        else LessonDownloadManager.Instance.DownloadLessonData(onDownloadProgress, _AllDownloadEnd, false, -1, false);
+    }
+
+    public void onDownloadProgress(bool isEnd, float progress)
+    {
+        if (this == null) return;
+        progress = Math.Clamp(progress, 0, 1);
+        if (progressLineImage != null) progressLineImage.FillAmount = progress;
+        progressText.Value = (progress * 100).ToString("0.00", CultureInfo.InvariantCulture) + "%";
+    }
+
+    /// <summary>Opens the wanted screen, with what arrived: screens cope with missing files.</summary>
+    public void _AllDownloadEnd(bool isSuccess)
+    {
+        CLog.i(_tag, "AllResourcesComplete---全部资源下载完成........");
+        if (this == null) return;
+        if (needBack)
+        {
+            needBack = false;
+            allResourcesCompleteCallback?.Invoke();
+            return;
+        }
+        onDownloadProgress(false, 1);
+        Dictionary<string, object> parameters = CSceneManager.currentParamsDict;
+        foreach ((string key, string value) in _redirectParams) parameters[key] = value;
+        if (bitLessonTips != "") parameters["transferTips"] = bitLessonTips;
+
+        if (redirectScene is "BITPlayer" or "BITStudent") ListLesson();
+        LessonUtil.RefreshLessonTag(bitLessonId);
+        LessonUtil.LimitLessonLocalFileSize(false);
+        CSceneManager.Open(redirectScene, parameters);
+    }
+
+    /// <summary>The lesson can be opened without a network from now on.</summary>
+    void ListLesson()
+    {
+        bool isCombined = isbitCombineLesson == 1;
+        long size = (isCombined ? bitCombinIds : [bitLessonId]).Sum(id => UtilTools.getDirectorySize(LessonUtil.lessonPath(id)));
+        if (isCombined || size > 0) LessonDownloadManager.Instance.addLessonDownLoadData(bitLessonId, bitLessonName, size, bitCourseId, bitCombinIds, isbitCombineLesson);
+    }
+}
