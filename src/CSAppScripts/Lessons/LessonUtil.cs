@@ -18,16 +18,12 @@ public static class LessonUtil
     static string Root => Platform.DataFolder;
     static string Lessons => Root + "/lessons";
 
-    /// <summary>The name of an address's file.</summary>
-    public static string getLastPath(string url) => string.IsNullOrEmpty(url) ? "" : url[(url.LastIndexOf('/') + 1)..].Split('?')[0];
+    public static string getLastPath(string url) => UtilTools.getLastPath(url);
 
-    // Ids and names come from the service and must not lead elsewhere.
-    static string In(string folder, string name) => SafePath.TryIn(folder, name ?? "", out SafePath path) ? path : SafePath.In(folder, CString.GetMD5(name));
-    static string FolderIn(string folder, string id) => In(folder, SafePath.Name(id ?? "")) + "/";
-
+    /// <summary>A folder inside the program's own is taken as it is.</summary>
     public static string lessonPath(string lessonId) =>
-        lessonId != null && lessonId.StartsWith(Root, StringComparison.Ordinal) && SafePath.IsInside(Root, lessonId) ? lessonId : FolderIn(Lessons, lessonId);
-    public static string demosPath(string demoId) => FolderIn(Root + "/demos", demoId);
+        lessonId != null && lessonId.StartsWith(Root, StringComparison.Ordinal) && SafePath.IsInside(Root, lessonId) ? lessonId : UtilTools.lessonPath(lessonId);
+    public static string demosPath(string demoId) => UtilTools.demosPath(demoId);
 
     public static string URLtoLessonPath(string url, bool isMp4) => URLtoLessonPath(url, LessonData.Instance.getCurrentLessonId(), isMp4);
 
@@ -35,18 +31,18 @@ public static class LessonUtil
     {
         if (string.IsNullOrEmpty(url)) return null;
         // SoundFonts are shared by all lessons.
-        string folder = lessonPath(url.EndsWith(".sf2", StringComparison.Ordinal) ? "0" : lessonId), name = getLastPath(url);
+        string folder = lessonPath(url.EndsWith(".sf2", StringComparison.Ordinal) ? "0" : lessonId), name = UtilTools.SafeName(getLastPath(url));
         bool isNamed = name.Contains('.') && !(isMp4 && !url.Trim().EndsWith(".mp4", StringComparison.Ordinal));
-        return In(folder, isNamed ? name : name + ".mp4");
+        return folder + (isNamed ? name : name + ".mp4");
     }
 
-    public static string URLtoDemoPath(string url, string demoId, bool isMp4) => In(demosPath(demoId), getLastPath(url) + (isMp4 ? ".mp4" : ""));
-    public static string URLGamePath(string url, string id, bool isMp4) => In(lessonPath(id), getLastPath(url) + (isMp4 ? ".mp4" : ""));
-    public static string lessonLastFilePath(string lessonId, string url, string extension) => string.IsNullOrEmpty(url) ? "" : "/lessons/" + lessonId + "/" + getLastPath(url) + extension;
-    public static string lessonFilePath1(string lessonId, string url, string extension) => In(lessonPath(lessonId), getLastPath(url) + extension);
+    public static string URLtoDemoPath(string url, string demoId, bool isMp4) => UtilTools.URLtoDemoPath(url, demoId, isMp4);
+    public static string URLGamePath(string url, string id, bool isMp4) => lessonPath(id) + UtilTools.SafeName(getLastPath(url)) + (isMp4 ? ".mp4" : "");
+    public static string lessonLastFilePath(string lessonId, string url, string extension) => UtilTools.lessonLastFilePath(lessonId, url, extension);
+    public static string lessonFilePath1(string lessonId, string url, string extension) => UtilTools.lessonFilePath1(lessonId, url, extension);
 
     public static void CreateLessonPath(string lessonId) => Directory.CreateDirectory(lessonPath(lessonId));
-    public static void CreateGamePath(string id) => Directory.CreateDirectory(FolderIn(Root + "/games", id));
+    public static void CreateGamePath(string id) => Directory.CreateDirectory($"{Root}/games/{UtilTools.SafeName(id)}");
 
     /// <summary>A score that exists; the demonstration score when there is none of that name.</summary>
     public static string findBgtPath(string bgtName)

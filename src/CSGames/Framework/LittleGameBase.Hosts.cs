@@ -86,7 +86,7 @@ public abstract partial class LittleGameBase
     }
 
     /// <summary>Some materials hold their content in "game_group", with the settings beside it; others are the content.</summary>
-    static bool HasSettings(JsonNode material) => material.Text("game_data") is "" or "null" && material.At("game_data") is not (JsonArray or JsonObject);
+    static bool HasSettings(JsonNode material) => material.Text("game_data") is "" or "null";
     static JsonNode ContentOf(JsonNode material) => HasSettings(material) ? material.At("game_group") : material;
 
     void ReadMaterial(JsonNode material)

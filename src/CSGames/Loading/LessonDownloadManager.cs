@@ -45,7 +45,7 @@ public sealed partial class LessonDownloadManager : Component
 
     protected override void OnFrame()
     {
-        if (AppConfig.isDebug && isDownloading && Keys.Held("A")) Cancel();
+        if (AppConfig.isDebug && isDownloading && Keys.IsHeld("A")) Cancel();
     }
 
     /// <summary>Takes over every queued file.</summary>

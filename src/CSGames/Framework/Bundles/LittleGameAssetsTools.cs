@@ -105,8 +105,6 @@ public static partial class LittleGameAssetsTools
 
     public static bool HasObj(string path, Type type) => path != null && (HasScene(path) || ABObj.Find(path.ToLowerInvariant(), type, null) != null);
 
-    public static EngineObject GetBuiltinResource(Type type, string path) => BuiltIn.GetBuiltinResource(type, path);
-
     // Scenes
 
     public static bool HasScene(string path) => path != null && ABObj.m_sceneName_abDic.ContainsKey(path.ToLowerInvariant());

@@ -8,7 +8,7 @@ namespace CSGames;
 /// <summary>At start-up: what the package brings goes into the games' bundle folder, a full update runs if the configuration asks for one, then the index is read.</summary>
 public static class LittleGameAssetsUpdate
 {
-    const string tag = "LittleGameAssetsUpdate";
+    const string tag = "LittleGameAssetsUpdate", Folder = "AssetBundle_LittleGames";
 
     public static readonly AssetsUpdateTools updateTools = new();
 
@@ -58,14 +58,14 @@ public static class LittleGameAssetsUpdate
     /// <summary>After a new or changed install the folder holds exactly what this package brings.</summary>
     static void CopyPackaged()
     {
-        string target = LittleGameAssetsTools.persistentLoadPath, source = Platform.PackagedFolder + "/AssetBundle_LittleGames", list = source + "/fileList.txt";
+        string target = LittleGameAssetsTools.persistentLoadPath, source = Platform.PackagedFolder + "/" + Folder, list = source + "/fileList.txt";
         if (BuildInfo.appOpenType == EAppOpenType.e01_open && !BuildInfo.IsCopyOwed(target))
         {
             CLog.i(tag, "不是第一次打开...不拷贝streamingAssets....fullPath=" + list);
             return;
         }
         // Read before anything is deleted: without it the old games are better than none.
-        string text = StgFile.ReadAllText_StreamingAssets(list);
+        string text = StgFile.ReadAllText_StreamingAssets(Folder + "/fileList.txt");
         if (string.IsNullOrEmpty(text))
         {
             CLog.E(tag, "拷贝文件到沙盒.......拷贝.失败...fullPath=" + list);
