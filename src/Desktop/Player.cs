@@ -70,7 +70,13 @@ public sealed class Player : IDisposable
 
     public void RunFrame()
     {
-        if (options.Fast) madeClock.Step(); else realClock.WaitForBeat();
+        if (options.Fast)
+        {
+            // What is under way arrives in the same frame in every run.
+            BackgroundWork.Settle();
+            madeClock.Step();
+        }
+        else realClock.WaitForBeat();
         if (!options.Fast) Drawing.Fit(window.Pixels.Width, window.Pixels.Height);
         events.Take();
         taps?.Feed(Time.Now + 1 / 60f);

@@ -29,13 +29,32 @@ sealed class LooseFiles(Workshop shop)
             // Asked for as .mp3; players go by the first bytes, and not every machine can make that format.
             case ".sounds":
                 Parallel.ForEach(SoundRecipe.ReadList(file), recipe => shop.Try(() =>
-                    Save(folder + (recipe.Name.EndsWith('.') ? recipe.Name.TrimEnd('.') : recipe.Name + ".mp3"), shop.Cache.Get("wav" + BundleMaker.Version + shop.SoundFontStamp, recipe.Source, () => Waves.ToWav(recipe.Play(shop.SoundFont, shop.SoundFontFile))))));
+                    Save(folder + (recipe.Name.EndsWith('.') ? recipe.Name.TrimEnd('.') : recipe.Name + ".mp3"), Play(recipe))));
+                break;
+            case ".sound":
+                Save(Path.ChangeExtension(name, ".mp3"), Play(SoundRecipe.ReadOne(file)));
+                break;
+            case ".svg":
+                SavePicture(new SvgFile(file, shop.FindArt), Path.ChangeExtension(name, null));
                 break;
             case ".bgt":
                 Scores.Check(file, shop.Short(file));
                 Copy(file, name);
                 break;
             default: Copy(file, name); break;
+        }
+    }
+
+    byte[] Play(SoundRecipe recipe) => shop.Cache.Get("wav" + BundleMaker.Version + shop.SoundFontStamp, recipe.Source, () => Waves.ToWav(recipe.Play(shop.SoundFont, shop.SoundFontFile)));
+
+    /// <summary>The whole, and its pieces as name-1, name-2 ... row by row when the picture asks to be cut.</summary>
+    void SavePicture(SvgFile svg, string name)
+    {
+        Save(name + ".png", shop.Cache.Get("svg" + BundleMaker.Version + svg.Density, svg.Text, svg.Render));
+        for (int i = 0; i < svg.Columns * svg.Rows; i++)
+        {
+            int piece = i;
+            Save($"{name}-{i + 1}.png", shop.Cache.Get($"piece{piece}" + BundleMaker.Version + svg.Density, svg.Text, () => svg.RenderPiece(piece % svg.Columns, piece / svg.Columns)));
         }
     }
 

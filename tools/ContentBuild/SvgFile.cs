@@ -19,6 +19,9 @@ public sealed class SvgFile
     public Vector4 Border { get; }
     public Vector2 Pivot { get; }
     public int Density { get; }
+    /// <summary>For a loose picture that is also wanted in pieces; else 0.</summary>
+    public int Columns { get; }
+    public int Rows { get; }
     /// <summary>The text after all references are filled in: what the picture depends on.</summary>
     public string Text { get; }
 
@@ -32,6 +35,7 @@ public sealed class SvgFile
         float[] pivot = Numbers(root, "pivot");
         Pivot = pivot.Length == 2 ? new(pivot[0], pivot[1]) : new(0.5f, 0.5f);
         Density = Numbers(root, "density") is [var d] ? (int)d : DefaultDensity;
+        if (Numbers(root, "pieces") is [var columns, var rows]) (Columns, Rows) = ((int)columns, (int)rows);
         Text = root.ToString(SaveOptions.DisableFormatting);
     }
 
@@ -73,13 +77,18 @@ public sealed class SvgFile
     static float[] Numbers(XElement element, string name) => [.. (element.Attribute(name)?.Value ?? "").Replace("px", "")
         .Split([' ', ','], StringSplitOptions.RemoveEmptyEntries).Select(n => float.Parse(n, CultureInfo.InvariantCulture))];
 
-    public byte[] Render()
+    public byte[] Render() => Render(0, 0, Width, Height);
+
+    public byte[] RenderPiece(int column, int row) => Render(Width / Columns * column, Height / Rows * row, Width / Columns, Height / Rows);
+
+    byte[] Render(float left, float top, float wide, float high)
     {
         using var svg = new Svg.Skia.SKSvg();
         svg.FromSvg(Text);
-        int width = (int)MathF.Ceiling(Width) * Density, height = (int)MathF.Ceiling(Height) * Density;
+        int width = (int)MathF.Ceiling(wide) * Density, height = (int)MathF.Ceiling(high) * Density;
         using var surface = SKSurface.Create(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul));
         surface.Canvas.Scale(Density);
+        surface.Canvas.Translate(-left, -top);
         if (svg.Picture != null) surface.Canvas.DrawPicture(svg.Picture);
         using var image = surface.Snapshot();
         return image.Encode(SKEncodedImageFormat.Png, 100).ToArray();

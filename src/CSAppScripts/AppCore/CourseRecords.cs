@@ -48,6 +48,10 @@ public sealed class DownloadItemData : DataBase
     public float progress;
     public float Progress { get => progress; set => progress = value; }
 
+    /// <summary>For rows that were saved.</summary>
+    [System.Text.Json.Serialization.JsonConstructor]
+    public DownloadItemData() { }
+
     public DownloadItemData(string name, int state, float progress, string size)
     {
         (coursenameStr, stateInt, this.progress, sizeStr) = (name, state, progress, size);

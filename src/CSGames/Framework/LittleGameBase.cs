@@ -70,13 +70,13 @@ public abstract partial class LittleGameBase : Component
     public void log(string text) => CLog.i(_tag, text);
     public void logError(string text) => CLog.E(_tag, text);
 
-    public bool isHomeWork
+    [NotCopied] public bool isHomeWork
     {
         get => littleGameMode == LittleGameMode.Homework;
         set => Platform.Log(LogKind.Error, $"isHomeWork...错误的设置.......{value}..");
     }
 
-    public bool isReplayKit { get => isReplayKitAll; set => isReplayKitAll = value; }
+    [NotCopied] public bool isReplayKit { get => isReplayKitAll; set => isReplayKitAll = value; }
     public void SetTipType(int type) => tipType = type;
 
     public void InitData(JsonNode node)

@@ -38,6 +38,7 @@ public sealed partial class HomeWorkScene
     public void postToServer(ResultPost post)
     {
         if (post.id != null) materialId = post.id;
+        isResultOpen = post.answer != null;
         string material = materialId ?? "", url = "students/play_score/" + material;
         var form = new Dictionary<string, string>
         {

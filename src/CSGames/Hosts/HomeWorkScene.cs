@@ -53,7 +53,7 @@ public sealed partial class HomeWorkScene : GameHost
 
     protected override void OnBackButton()
     {
-        if (LuaManager.Global("Global.practiceData") is LuaTable practice)
+        if ((LuaManager.Instance.GetLuaEnv()?["Global"] as LuaTable)?["practiceData"] is LuaTable practice)
         {
             practice["currentIndex"] = -1;
             practice["isCanNext"] = false;

@@ -1,0 +1,285 @@
+using System.Globalization;
+using System.Text.Json.Nodes;
+using com.quorble.common;
+using CSAppScripts;
+using CSUtils;
+using StageEngine;
+using StgComm;
+using StgUtils;
+
+namespace CSGames;
+
+public enum ExchangePuzzleGameStatus { Prepare = 0, Playing = 1, Pause = 2, End = 3 }
+public enum ExchangePuzzleGameOverStatus { Passed = 0, NotPassed = 1 }
+
+public sealed class ExchangePuzzleController : Singleton<ExchangePuzzleController>
+{
+    public ExchangePuzzleGameStatus gameStatus;
+}
+
+/// <summary>A picture cut into tiles. The child puts it together again by exchanging neighbours, against the clock.</summary>
+public sealed class ExchangePuzzleMain : LittleGameBase
+{
+    const string Pool = "ExchangePuzzle", TileName = "Puzzle";
+    const int NoLimit = 86400;
+    const float Gap = 3, MoveTime = 0.5f, SplashTime = 0.6f;
+
+    [TemplateField] SceneObject contentObj, countDownTimeObj, puzzleGroupsObj, splashObj, resultPanelObj, completeObj;
+    [TemplateField] Text timeTxt, stepTxt, completeTimeTxt, completeStepTxt;
+    [TemplateField] Image completeImg;
+    [TemplateField] AudioSource splashAudioSource;
+    [TemplateField] AudioClip splashClip, pickClip, moveClip;
+
+    string mp3UrlPath = "", completePuzzleImgUrl = "";
+    string[] puzzleImgList = [];
+    int lineNum, countDownTime, stepNum, countDownSec, inLiveMode;
+    Vector2 cellSize;
+    Vector2[] puzzleOriPosArr = [], randomSortList = [];
+    bool isRestetPuzzle;
+    float gameTime;
+    SceneObject selectObj;
+    Tween exchange;
+    AudioClip mp3BgClip;
+
+    int gameSecond => (int)gameTime;
+    AudioSource music => Get<AudioSource>();
+
+    static ExchangePuzzleGameStatus gameStatus
+    {
+        get => ExchangePuzzleController.Instance.gameStatus;
+        set => ExchangePuzzleController.Instance.gameStatus = value;
+    }
+
+    protected override void OnCreated() => ObjectPool.getInstance().createPool(Pool, 10, LittleGameAssetsTools.Load<SceneObject>("GSimple_ExchangePuzzle/Prefabs/Prefabs/ExchangePuzzleObj"));
+
+    // The material
+
+    public void setInLiveMode(int mode) => inLiveMode = mode;
+
+    protected override void _InitData(JsonNode node)
+    {
+        ReadMaterial(JsonReading.Parse(jsonDataStr).At("game_group").At("game_data").At(0).At("material_data").At(0));
+        (gameTime, stepNum, isRestetPuzzle) = (0, 0, false);
+        gameStatus = ExchangePuzzleGameStatus.Prepare;
+        selectObj = null;
+        exchange?.Kill();
+
+        lineNum = (int)MathF.Sqrt(puzzleImgList.Length);
+        cellSize = puzzleGroupsObj.Rect.Size / Math.Max(1, lineNum);
+        puzzleOriPosArr = [.. Enumerable.Range(0, puzzleImgList.Length).Select(HomeOf)];
+        randomSortList = Shuffle(puzzleOriPosArr);
+        LoadMusic();
+        LayTiles();
+
+        splashObj.Active = resultPanelObj.Active = completeObj.Active = false;
+        contentObj.Active = true;
+        countDownTimeObj.Active = inLiveMode != 1;
+        countDownSec = countDownTime;
+        ShowNumbers();
+    }
+
+    void ReadMaterial(JsonNode material)
+    {
+        countDownTime = inLiveMode == 1 ? NoLimit : material.Int("countdown");
+        completePuzzleImgUrl = material.Text("finishImg");
+        mp3UrlPath = material.Text("bgMusic");
+        puzzleImgList = [.. material.At("imgList").Items().Select(item => LessonUtil.URLtoLessonPath(item.Text("img"), false))];
+    }
+
+    /// <summary>Lower left corner, from the upper left one of the board. Tiles that fit no row stay at its corner.</summary>
+    Vector2 HomeOf(int tile) => tile < lineNum * lineNum ? new(cellSize.x * (tile % lineNum), -cellSize.y * (tile / lineNum + 1)) : Vector2.zero;
+
+    static Vector2[] Shuffle(Vector2[] home)
+    {
+        Vector2[] places = [.. home];
+        // Fewer than two different places can't be shuffled.
+        if (places.Distinct().Count() < 2) return places;
+        do
+        {
+            for (int i = places.Length - 1; i > 0; i--)
+            {
+                int other = RandomSource.Range(0, i + 1);
+                (places[i], places[other]) = (places[other], places[i]);
+            }
+        }
+        while (!places.Where((place, i) => !IsNear(place, home[i])).Any());
+        return places;
+    }
+
+    static bool IsNear(Vector2 a, Vector2 b) => MathF.Abs(a.x - b.x) < 10 && MathF.Abs(a.y - b.y) < 10;
+
+    void LayTiles()
+    {
+        foreach (SceneObject old in puzzleGroupsObj.getChildren()) ObjectPool.getInstance()[Pool] = old;
+        for (int i = 0; i < puzzleImgList.Length; i++)
+        {
+            var tile = (SceneObject)ObjectPool.getInstance()[Pool];
+            tile.Name = TileName + i;
+            puzzleGroupsObj.addChild(tile);
+            tile.Transform.SetLast();
+            tile.Rect.SizeDelta = cellSize - new Vector2(Gap, Gap);
+            tile.Rect.AnchoredPosition = puzzleOriPosArr[i];
+            Highlight(tile, false);
+            ImageLoader.Instance.LoadImage(puzzleImgList[i], tile.Transform.Find("Image").Object.Get<Image>());
+            ClickListener.Get(tile).onClick = OnSelectPuzzleObj;
+        }
+    }
+
+    void LoadMusic()
+    {
+        string path = LessonUtil.URLtoLessonPath(mp3UrlPath, false);
+        if (mp3BgClip != null) music.Clip = mp3BgClip;
+        else if (!File.Exists(path)) logError("Mp3 is not exist");
+        else SoundClips.Load(path, (clip, error) =>
+        {
+            if (this == null) return;
+            if (clip == null) logError("playLocalAudio________playLocalAudio failed" + error);
+            music.Clip = mp3BgClip = clip;
+            if (gameStatus == ExchangePuzzleGameStatus.Playing) music.Play();
+        });
+    }
+
+    public void OnPlayBackGroundMusic() => music.Play();
+    public void OnPauseBackGroundMusic() => music.Pause();
+
+    // Playing
+
+    protected override void _BranchPlay()
+    {
+        if (gameStatus is ExchangePuzzleGameStatus.Prepare or ExchangePuzzleGameStatus.Pause && !isRestetPuzzle)
+        {
+            isRestetPuzzle = true;
+            List<SceneObject> tiles = puzzleGroupsObj.getChildren();
+            for (int i = 0; i < tiles.Count; i++) tiles[i].Rect.AnchoredPosition = randomSortList[i];
+        }
+        gameStatus = ExchangePuzzleGameStatus.Playing;
+        if (music.Time > 0) music.Resume(); else music.Play();
+    }
+
+    protected override void _BranchPause()
+    {
+        gameStatus = ExchangePuzzleGameStatus.Pause;
+        music.Pause();
+    }
+
+    protected override void _BranchBack() { }
+
+    protected override void OnFrame()
+    {
+        if (gameStatus != ExchangePuzzleGameStatus.Playing) return;
+        gameTime += Time.Delta;
+        countDownSec = Math.Max(0, countDownTime - gameSecond);
+        ShowNumbers();
+        if (countDownSec == 0) OnGameEnd(ExchangePuzzleGameOverStatus.NotPassed);
+    }
+
+    static string Clock(int seconds) => string.Create(CultureInfo.InvariantCulture, $"{seconds / 60:D2}:{seconds % 60:D2}");
+
+    void ShowNumbers()
+    {
+        timeTxt.Value = Clock(countDownSec);
+        stepTxt.Value = stepNum.ToString(CultureInfo.InvariantCulture);
+    }
+
+    static void Highlight(SceneObject tile, bool isOn)
+    {
+        if (tile != null) tile.Transform.Find("Select").Object.Active = isOn;
+    }
+
+    void OnSelectPuzzleObj(SceneObject tile)
+    {
+        if (gameStatus != ExchangePuzzleGameStatus.Playing || exchange is { IsRunning: true }) return;
+        SceneObject before = selectObj;
+        Highlight(before, false);
+        splashAudioSource.PlayOnce(pickClip);
+        if (before == tile)
+        {
+            selectObj = null;
+            return;
+        }
+        selectObj = tile;
+        Highlight(tile, true);
+        tile.Transform.SetLast();
+        if (before != null && AreNeighbours(before.Rect.AnchoredPosition, tile.Rect.AnchoredPosition)) Exchange(before, tile);
+    }
+
+    bool AreNeighbours(Vector2 a, Vector2 b)
+    {
+        float x = MathF.Abs(a.x - b.x), y = MathF.Abs(a.y - b.y);
+        return x <= 1 && y <= cellSize.y + 10 || y <= 1 && x <= cellSize.x + 10;
+    }
+
+    void Exchange(SceneObject first, SceneObject second)
+    {
+        stepNum++;
+        splashAudioSource.PlayOnce(moveClip);
+        Vector2 from = first.Rect.AnchoredPosition, to = second.Rect.AnchoredPosition;
+        exchange = new TweenSequence().Append(Tween.MoveAnchored(first.Rect, to, MoveTime).SetEase(Ease.OutCubic)).Join(Tween.MoveAnchored(second.Rect, from, MoveTime).SetEase(Ease.OutCubic)).OnEnd(() =>
+        {
+            (first.Rect.AnchoredPosition, second.Rect.AnchoredPosition) = (to, from);
+            Highlight(second, false);
+            selectObj = null;
+            if (IsComplete()) ShowComplete();
+        });
+    }
+
+    bool IsComplete() => puzzleGroupsObj.getChildren().TrueForAll(tile => IsNear(tile.Rect.AnchoredPosition, puzzleOriPosArr[int.Parse(tile.Name[TileName.Length..], CultureInfo.InvariantCulture)]));
+
+    // The end
+
+    void ShowComplete()
+    {
+        music.Stop();
+        gameStatus = ExchangePuzzleGameStatus.End;
+        SetIsHidePauseButton(true);
+        ImageLoader.Instance.LoadImage(LessonUtil.URLtoLessonPath(completePuzzleImgUrl, false), completeImg);
+        completeTimeTxt.Value = Clock(gameSecond);
+        completeStepTxt.Value = stepNum.ToString(CultureInfo.InvariantCulture);
+
+        splashObj.Active = true;
+        splashObj.setAlpha(0);
+        splashAudioSource.PlayOnce(splashClip);
+        Tween.Fade(splashObj.Get<Image>(), 1, SplashTime).SetEase(Ease.OutQuad).OnEnd(() =>
+        {
+            splashObj.Active = false;
+            completeObj.Active = true;
+        });
+    }
+
+    // Buttons of the template
+
+    public void OnContinueBtnClick() => OnReportPlayData(ExchangePuzzleGameOverStatus.Passed);
+
+    public void OnCompleteClick()
+    {
+        completeObj.Active = false;
+        OnGameEnd(ExchangePuzzleGameOverStatus.Passed);
+    }
+
+    public void OnReplayBtnClick()
+    {
+        log("Replay");
+        OnReportPlayData(ExchangePuzzleGameOverStatus.NotPassed);
+        resultPanelObj.Active = false;
+        SetIsHidePauseButton(false);
+    }
+
+    void OnGameEnd(ExchangePuzzleGameOverStatus status)
+    {
+        music.Pause();
+        if (baseData.inMiniGame)
+        {
+            if (selectObj != null) selectObj.Active = false;
+            selectObj = null;
+        }
+        OnReportPlayData(status);
+    }
+
+    void OnReportPlayData(ExchangePuzzleGameOverStatus status)
+    {
+        gameStatus = ExchangePuzzleGameStatus.End;
+        bool isPassed = status == ExchangePuzzleGameOverStatus.Passed;
+        string json = new JsonObject { ["Use_Second"] = gameSecond, ["Use_Step"] = stepNum, ["percentage"] = 0, ["time_consumed"] = gameSecond }.ToJsonString();
+        _onResultCallback((int)status, 0, 0, isPassed ? 1 : 0, 1, isPassed ? 0 : -1, json, "", -1, 0);
+    }
+}
