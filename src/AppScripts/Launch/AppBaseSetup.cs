@@ -1,6 +1,7 @@
 using com.quorble.Audio;
 using CSAdapter;
 using CSAppScripts;
+using CSGames;
 using CSUtils;
 using StageEngine;
 using StgComm;
@@ -52,7 +53,12 @@ public static class AppBaseSetup
 
 public static class ManagerBase
 {
-    public static void Init() => CheckSignInStatus.Instance.RegisterEvent();
+    public static void Init()
+    {
+        CheckSignInStatus.Instance.RegisterEvent();
+        LittleGameAssetsTools.InstallHooks();
+        AssetBundleManager.onLittleGame_Init = LittleGameAssetsUpdate.InitData;
+    }
 }
 
 public sealed class AppManager : StgSingleton<AppManager>

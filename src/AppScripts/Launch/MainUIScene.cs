@@ -39,6 +39,9 @@ public sealed class MainUIScene : Component
         CEventManager.Instance.Register("OnStartApp", this, _ => NativeBridgeHelper.onAppStart());
     });
 
+    /// <summary>The screen that was in front may have turned the device.</summary>
+    protected override void OnEnabled() => Guard(AppBaseSetup.SetPortrait);
+
     protected override void OnFirstFrame() => Guard(() =>
     {
         LuaManager.Instance.Init();

@@ -43,7 +43,7 @@ public static class GameCatalog
         CSceneManager.Open("LoadResourceScene", new Dictionary<string, object>
         {
             ["redirect"] = "HomeWorkScene", ["materialIndex"] = "0", ["gameType"] = gameType.ToString(CultureInfo.InvariantCulture), ["lessonId"] = LessonId,
-            ["materialId"] = MaterialOf(JsonReading.Parse(text)).Text("id"), ["type"] = "game", ["jsonData"] = text,
+            ["materialId"] = MaterialOf(JsonReading.Parse(text)).Text("id"), ["type"] = "game", ["jsonData"] = text, ["isHorization"] = "1",
         });
         return true;
     }

@@ -23,8 +23,7 @@ public sealed partial class LoadResourceScene : Component
         ["HomeWorkScene"] = scene => scene.PrepareHomework(),
         ["ORGMobileTunerScene"] = scene =>
         {
-            Platform.Orientation = 3;
-            ScreenResolution.SetRealAppropriateResolution();
+            ScreenResolution.setOrientation(false);
             scene.OpenAtOnce();
         },
     };
@@ -57,7 +56,7 @@ public sealed partial class LoadResourceScene : Component
     protected override void OnFirstFrame()
     {
         DFile.url_dFileDic.Clear();
-        if (!string.IsNullOrEmpty(CSceneManager.GetParams("isHorization"))) Platform.Orientation = 3;
+        if (!string.IsNullOrEmpty(CSceneManager.GetParams("isHorization"))) ScreenResolution.setOrientation(false);
         if (CSceneManager.GetParams("redirect") is not string wanted)
         {
             Fail("缺少url参数！");
