@@ -1,4 +1,5 @@
 using ContentBuild;
+using CSGames;
 using StageEngine;
 using Xunit;
 
@@ -22,6 +23,10 @@ public class AllTemplatesTests
         foreach (var plan in shop.Bundles.Select(b => b.Plan))
         {
             using StageFixture stage = new() { ExpectsErrors = true };
+            // Games load further templates when they are made.
+            Platform.DataFolder = shop.Output;
+            LittleGameAssetsTools.HandleData.InitData("");
+            stage.Errors.Clear();
             var bundle = Bundle.Open(Path.Combine(shop.Output, plan.OutputFile));
             foreach (string name in bundle.AssetNames.Where(n => n.EndsWith(".xml") || n.EndsWith(".scene")))
             {

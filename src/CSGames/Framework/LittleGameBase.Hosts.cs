@@ -47,7 +47,7 @@ public abstract partial class LittleGameBase
 
     public static bool HasLiveGame => gameId_currGameAgentDic.Values.Any(agent => agent.gameObj != null);
 
-    public static LittleGameBase GetCurrGame(int gameType) => gameId_currGameAgentDic.GetValueOrDefault(gameType)?.gameObj is LittleGameBase game && game != null ? game : null;
+    public static LittleGameBase GetCurrGame(int gameType) => gameId_currGameAgentDic.TryGetValue(gameType, out LGameAgent agent) && agent.gameObj != null ? agent.gameObj : null;
 
     public static void SetBaseGameCtrlObj(SceneObject playCtrl, SceneObject back, SceneObject bitBack) => (baseGameCtrlObj, backObj, bitBackObj) = (playCtrl, back, bitBack);
     public static SceneObject GetBaseGameCtrlObj() => baseGameCtrlObj;

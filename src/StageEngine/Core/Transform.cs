@@ -44,6 +44,9 @@ public class Transform : Component
         return found;
     }
 
+    /// <summary>For a first try that may fail.</summary>
+    internal Transform FindQuietly(string path) => string.IsNullOrEmpty(path) ? null : Find(path.AsSpan());
+
     /// <summary>A child was looked up in vain: how the check of all templates learns what a template lacks.</summary>
     public static event Action<Transform, string> Missed;
 

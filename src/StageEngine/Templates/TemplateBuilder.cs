@@ -241,7 +241,7 @@ sealed class TemplateBuilder(IAssetSource assets)
     {
         if (path == ".") return from.Transform;
         if (path == root.Name) return root.Transform;
-        if ((from.Transform.Find(path) ?? root.Transform.Find(path)) is { } found) return found;
+        if ((from.Transform.FindQuietly(path) ?? root.Transform.FindQuietly(path)) is { } found) return found;
         if (path.Contains('/')) return null;
         var named = made.FindAll(m => m.Object.Name == path);
         return named.Count == 1 ? named[0].Object.Transform : null;
