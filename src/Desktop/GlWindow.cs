@@ -10,6 +10,7 @@ public sealed unsafe class GlWindow : IDisposable
     readonly SDL_Window* window;
     readonly SDL_GLContextState* context;
     readonly bool hidden;
+    bool shaped;
 
     GlWindow(string title, int width, int height, bool hidden)
     {
@@ -88,6 +89,9 @@ public sealed unsafe class GlWindow : IDisposable
     public void TakeDeviceShape()
     {
         SDL_Rect desktop;
+        // The user has made it so already.
+        if (shaped && Size.Width > Size.Height == Platform.ScreenWidth > Platform.ScreenHeight) return;
+        shaped = true;
         if (hidden || !SDL_GetDisplayUsableBounds(SDL_GetDisplayForWindow(window), &desktop)) return;
         // The frame and the title bar need some room too.
         float scale = MathF.Min(desktop.w * 0.9f / Platform.ScreenWidth, desktop.h * 0.88f / Platform.ScreenHeight);

@@ -15,7 +15,8 @@ sealed class Launch : IDisposable
     const string SamplePhone = "13800000000", SampleCode = "1234";
 
     readonly Options options;
-    readonly LocalService service;
+
+    public LocalService Service { get; }
 
     /// <summary>After the loop was made, which forgets all of it.</summary>
     public Launch(Options options)
@@ -26,12 +27,12 @@ sealed class Launch : IDisposable
         Directory.CreateDirectory(home);
         Platform.DataFolder = home + "/app";
         Platform.PackagedFolder = FindContent();
-        service = new LocalService(home + "/service", 0, options.Journal);
-        service.AddAnswers(Platform.PackagedFolder);
-        service.AddFolder("samples", Platform.PackagedFolder + "/samples");
-        service.AddFolder("lessons-files", Platform.PackagedFolder + "/lessons");
-        CommParameterAdapter.LocalService = service.Address;
-        CommParameter.baseURL = service.Address + "/v1/";
+        Service = new LocalService(home + "/service", 0, options.Journal);
+        Service.AddAnswers(Platform.PackagedFolder);
+        Service.AddFolder("samples", Platform.PackagedFolder + "/samples");
+        Service.AddFolder("lessons-files", Platform.PackagedFolder + "/lessons");
+        CommParameterAdapter.LocalService = Service.Address;
+        CommParameter.baseURL = Service.Address + "/v1/";
     }
 
     /// <summary>Beside the program, or where the build of the repository leaves it.</summary>
@@ -76,5 +77,5 @@ sealed class Launch : IDisposable
         Platform.Quit();
     }
 
-    public void Dispose() => service.Dispose();
+    public void Dispose() => Service.Dispose();
 }

@@ -1,5 +1,7 @@
 using CSUtils;
+using CSAppScripts;
 using MusicEngine.Audio;
+using SampleService;
 using StageEngine;
 using StgUtils;
 
@@ -35,11 +37,14 @@ public sealed class Player : IDisposable
         Drawing.Start(GlWindow.Address);
         Drawing.OnDemand = options.Fast;
         events = new WindowEvents(window, Loop);
+        NativeBridgeHelper.Host = new DesktopHost(options.Fast ? null : window);
         window.TakeDeviceShape();
         Platform.ScreenChanged += window.TakeDeviceShape;
     }
 
     public FrameLoop Loop { get; }
+    /// <summary>The web service that this run talks to.</summary>
+    public LocalService Service => launch.Service;
     /// <summary>An exception was logged.</summary>
     public bool HasFailed { get; private set; }
 
@@ -62,11 +67,14 @@ public sealed class Player : IDisposable
     /// <summary>Opens the first screen and goes on until the user or the program ends it, or its time is over. The exit code.</summary>
     public int Run(Action open = null)
     {
-        (open ?? launch.Open)();
+        if (open == null) Open(); else open();
         while (!Loop.IsOver && !events.Closed && Time.Now < options.Seconds - 1e-4f) RunFrame();
         Loop.Quit();
         return HasFailed ? 1 : 0;
     }
+
+    /// <summary>What the command line asks for, or the launch screen.</summary>
+    public void Open() => launch.Open();
 
     public void RunFrame()
     {

@@ -1,3 +1,4 @@
+using CSAppScripts;
 using SDL;
 using StageEngine;
 using static SDL.SDL3;
@@ -29,7 +30,11 @@ sealed unsafe class WindowEvents(GlWindow window, FrameLoop loop)
                     loop.Focus(false);
                     Preferences.Save();
                     break;
-                case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_GAINED: loop.Focus(true); break;
+                case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_GAINED:
+                    loop.Focus(true);
+                    DesktopHost.UserIsBack();
+                    break;
+                case SDL_EventType.SDL_EVENT_WINDOW_RESIZED: FollowShape(); break;
                 case SDL_EventType.SDL_EVENT_LOW_MEMORY: Platform.RaiseLowMemory(); break;
                 case SDL_EventType.SDL_EVENT_KEY_DOWN or SDL_EventType.SDL_EVENT_KEY_UP: Key(e.key); break;
                 case SDL_EventType.SDL_EVENT_TEXT_INPUT: Keys.FeedText(e.text.GetText()); break;
@@ -37,6 +42,14 @@ sealed unsafe class WindowEvents(GlWindow window, FrameLoop loop)
                 default: Pointer(e); break;
             }
         }
+    }
+
+    /// <summary>A menu that stands alone turns with the window, like a device that is held the other way.</summary>
+    void FollowShape()
+    {
+        (int width, int height) = window.Size;
+        bool isOpposite = Platform.ScreenWidth < Platform.ScreenHeight ? width > height * 1.2f : height > width * 1.2f;
+        if (isOpposite && Scenes.Count == 1 && Scenes.Active.Name == "MainUIScene") NativeBridgeHelper.Receive("setConfigurationChanged", width > height ? "2" : "1");
     }
 
     void Key(in SDL_KeyboardEvent key)

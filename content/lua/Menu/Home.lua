@@ -2,7 +2,9 @@
 local panels = require 'UI.Panels'
 local shelf = require 'Menu.Shelf'
 local home = {}
-local page
+-- The page, and the node that its parts stand in.
+local root, page
+local isFirst = true
 
 local greetings = { { 5, '早点睡哦！' }, { 11, '早上好！' }, { 13, '中午好！' }, { 18, '下午好！' }, { 24, '晚上好！' } }
 
@@ -18,15 +20,15 @@ local function showHero()
   local lessons, games = Catalog.lessons(), Catalog.games()
   local lesson = lessons[1]
   local game = games[App.day() % math.max(#games, 1) + 1]
-  Node.show(page, 'Hero', (lesson or game) ~= nil)
+  Node.show(page, 'Left/Hero', (lesson or game) ~= nil)
   if not lesson and not game then return end
 
-  Node.text(page, 'Hero/Caption', lesson and '来上课吧' or '今天玩这个')
-  Node.text(page, 'Hero/Title', (lesson or game).name)
-  Node.text(page, 'Hero/Go/Text', lesson and '上课' or '开始')
-  Node.show(page, 'Hero/Bar', false)
-  Node.picture(page, 'Hero/Picture', (lesson or game).picture)
-  Node.clicked(page, 'Hero', function()
+  Node.text(page, 'Left/Hero/Caption', lesson and '来上课吧' or '今天玩这个')
+  Node.text(page, 'Left/Hero/Title', (lesson or game).name)
+  Node.text(page, 'Left/Hero/Go/Text', lesson and '上课' or '开始')
+  Node.show(page, 'Left/Hero/Bar', false)
+  Node.picture(page, 'Left/Hero/Picture', (lesson or game).picture)
+  Node.clicked(page, 'Left/Hero', function()
     Sound.play('tap')
     if #lessons > 1 then shelf.openLessons()
     elseif lesson then Catalog.playLesson(lesson.id)
@@ -35,10 +37,14 @@ local function showHero()
 end
 
 local function showGames()
-  local isUpright = Screen.isUpright()
+  local isUpright = home.isUpright
   local grid, games = Node.find(page, 'Games'), Catalog.games()
   local width, height = isUpright and 212 or 206, isUpright and 218 or 182
-  for i = 1, math.min(#games, isUpright and 6 or 9) do shelf.addGame(grid, games[i], i, width, height) end
+  local room = isUpright and #shelf.tools() > 0 and 6 or 9
+  for i = 1, math.min(#games, room) do
+    local card = shelf.addGame(grid, games[i], i, width, height)
+    if isFirst then Node.arrive(card, '', i * 0.04) end
+  end
   Node.show(page, 'GamesTitle', #games > 0)
   Node.show(page, 'AllGames', #games > 0)
   Node.clicked(page, 'AllGames', function()
@@ -51,13 +57,17 @@ local function showTools()
   local grid, tools = Node.find(page, 'Tools'), shelf.tools()
   for i = 1, math.min(#tools, 4) do shelf.addTool(grid, tools[i]) end
   Node.show(page, 'ToolsTitle', #tools > 0)
+  -- The lesson takes the middle of its side when nothing stands below it.
+  if #tools == 0 and not home.isUpright then Node.place(Node.find(page, 'Left'), 0, -120) end
 end
 
 local function draw()
-  if page then Node.destroy(page) end
-  page = Node.create(Screen.isUpright() and 'Prefabs/Panels/Home' or 'Prefabs/Panels/HomeWide', home.canvas)
-  Node.toBack(page)
-  Node.text(page, 'Greeting', greeting())
+  if root then Node.destroy(root) end
+  home.isUpright = Screen.isUpright()
+  root = Node.create(home.isUpright and 'Prefabs/Panels/Home' or 'Prefabs/Panels/HomeWide', home.canvas)
+  Node.toBack(root)
+  page = Node.find(root, 'Parts')
+  Node.text(page, 'Left/Greeting', greeting())
   Node.clicked(page, 'Account', function()
     Sound.play('tap')
     if not User.isLogin() then return panels.ShowPanel('LoginPanel') end
@@ -67,20 +77,28 @@ local function draw()
       Event.send('RefreshLoginStatus')
     end })
   end)
+  Node.breathe(page, 'Left/Zaze')
+  Node.clicked(page, 'Left/Zaze', function()
+    Sound.play('jump')
+    Node.picture(page, 'Left/Zaze', 'mascot-happy')
+    Node.hop(page, 'Left/Zaze')
+    App.after(1.2, function()
+      if Node.isAlive(page) then Node.picture(page, 'Left/Zaze', 'mascot-idle') end
+    end)
+  end)
   showHero()
   showGames()
   showTools()
+  isFirst = false
 end
 
 function home.open()
   home.canvas = Screen.canvas()
   draw()
+  -- Games turn the device too, with this page out of sight.
   Screen.turned(function()
-    -- Games turn the device too, with this page out of sight.
     if home.isUpright ~= Screen.isUpright() and Node.isShown(home.canvas) then draw() end
-    home.isUpright = Screen.isUpright()
   end)
-  home.isUpright = Screen.isUpright()
   Event.on('RefreshLoginStatus', draw)
   Event.on('ChangeViewFromHomePanel', function() panels.ClearAllStackLayer() end)
   if not User.isLogin() and Store.get('guest') == '' then panels.ShowPanel('LoginPanel') end

@@ -35,6 +35,7 @@ end
 function shelf.addGame(parent, game, index, width, height)
   local card = addCard('Prefabs/Panels/GameCard', parent, game, colors[(index - 1) % #colors + 1], function() Catalog.playGame(game.type) end)
   Node.size(card, width, height)
+  if height < 200 then Node.size(Node.find(card, 'Picture'), 88, 88) end
   return card
 end
 

@@ -8,6 +8,8 @@ local looks = {
 
 local function showStars(node, stars)
   Node.show(node, 'View/Stars', stars >= 0)
+  Node.show(node, 'View/Prize', stars < 0)
+  if stars < 0 then Node.arrive(node, 'View/Prize', 0.3) end
   for i = 1, math.min(stars, 3) do
     local star = 'View/Stars/Star' .. i .. '/Full'
     Node.show(node, star, true)

@@ -19,6 +19,9 @@ public sealed class MainUIScene : Component
         ("/video/lesson_complete_video_2.mp4", "/video/lesson_complete_video_2.mp4", false), ("/video/lesson_complete_video_1.mp4", "/video/lesson_complete_video_1.mp4", false),
     ];
 
+    /// <summary>How the device was held when the menu was last alone on the screen.</summary>
+    bool isUpright;
+
     static void Guard(Action step)
     {
         try { step(); }
@@ -35,12 +38,24 @@ public sealed class MainUIScene : Component
             UIBase.SetUILayer(CCanvas.m_canvas, ref layers);
         }
         ScreenResolution.SetRealAppropriateResolution();
+        isUpright = ScreenResolution.isPortrait;
+        ScreenResolution.onChangeCall += Remember;
         APIRequest.resetNativeHeaders();
         CEventManager.Instance.Register("OnStartApp", this, _ => NativeBridgeHelper.onAppStart());
     });
 
-    /// <summary>The screen that was in front may have turned the device.</summary>
-    protected override void OnEnabled() => Guard(AppBaseSetup.SetPortrait);
+    void Remember(bool isPortrait, int orientation, int width, int height)
+    {
+        if (Scenes.Count == 1) isUpright = isPortrait;
+    }
+
+    /// <summary>Games and lessons turn the device and leave it so.</summary>
+    protected override void OnEnabled()
+    {
+        if (ScreenResolution.isPortrait != isUpright) ScreenResolution.setOrientation(isUpright);
+    }
+
+    protected override void OnDestroyed() => ScreenResolution.onChangeCall -= Remember;
 
     protected override void OnFirstFrame() => Guard(() =>
     {

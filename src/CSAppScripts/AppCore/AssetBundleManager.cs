@@ -95,6 +95,7 @@ public static class AssetBundleManager
         state.default_notification_txt = Text("default_notification_txt");
         state.isShowAnniversary = Flag("show_anniversary");
         RegisterDataToAppConfig(data);
+        ChooseVideoPlayer(data);
         state.isOpenUploadGameData = Flag("is_open_upload_gamedata");
         if (state.appType is Appersion.InstitutionEdition or Appersion.Plumvey)
         {
@@ -102,6 +103,14 @@ public static class AssetBundleManager
             state.default_notification_txt = state.update_notification_txt = classroomTerms;
         }
         state.instrumentsShowList = [.. data.At("musical_instruments").Items().Select(i => i.AsInt())];
+    }
+
+    static void ChooseVideoPlayer(JsonNode data)
+    {
+        static bool IsOn(string text) => text.Trim().ToLowerInvariant() is "1" or "true";
+        string library = data.Text("use_video_library"), check = data.Text("MVideoPlayer_isAllCheckFrameRate");
+        MVideoPlayer.isUse = !(library == "" ? AppConfig.GetBool("use_video_library") : IsOn(library));
+        MVideoPlayer.isAllCheckFrameRate = AppConfig.GetBool("MVideoPlayer_isAllCheckFrameRate", check == "" ? MVideoPlayer.isAllCheckFrameRate : IsOn(check));
     }
 
     /// <summary>The answer is where the service changes any setting of a running program.</summary>

@@ -40,7 +40,7 @@ public sealed class PanelManager : Singleton<PanelManager>
 
     // Scripts know nodes, not their transforms. A panel that fails must not break the end of the game that opened it.
     static object Ask(LuaFunction function, string panelName, Transform parent, params object[] more) =>
-        function?.Run(tag, panelName, [panelName, parent == null ? null : parent.Object, .. more]);
+        function?.RunFor(panelName, [panelName, parent == null ? null : parent.Object, .. more]);
 
     /// <summary>The panel's object, or null when it could not be opened.</summary>
     public static SceneObject ShowPanel(string panelName, Transform parent = null, object data = null, object showType = null)
@@ -77,7 +77,7 @@ public sealed class PanelManager : Singleton<PanelManager>
     {
         Dictionary<object, object> toast = new() { ["type"] = type, ["data"] = content };
         if (time != 0) toast["time"] = time;
-        showToast?.Run(tag, content, [toast, parent]);
+        showToast?.RunFor(content, [toast, parent]);
     }
 
     public static void HideToast()

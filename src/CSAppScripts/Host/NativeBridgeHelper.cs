@@ -83,7 +83,7 @@ public sealed partial class NativeBridgeHelper : Component
         if (HasHost) Host.Call(method, arguments);
     }
 
-    static T Ask<T>(T withoutHost, string method, params object[] arguments) => HasHost ? (T)Host.Call(method, arguments) : withoutHost;
+    static T Ask<T>(T withoutHost, string method, params object[] arguments) => HasHost && Host.Call(method, arguments) is T answer ? answer : withoutHost;
 
     public static void onLaunchSceneStart() => Tell("onLaunchSceneStart");
     public static void onAppStart() => Tell("onAppStart");

@@ -41,7 +41,7 @@ public sealed class LuaBehaviour : Component
     public bool CheckValid() => mLuaTable != null;
     public void DontDestroyOnLoadThis() => KeepAcrossScenes(Object);
 
-    static void Tell(LuaFunction function, object argument) => function?.Run(tag, Fatal, [argument]);
+    static void Tell(LuaFunction function, object argument) => function?.Run(argument);
 
     protected override void OnEnabled() => Tell(luaOnEnable, mLuaTable);
 
@@ -53,7 +53,7 @@ public sealed class LuaBehaviour : Component
             luaStart.Call(mLuaTable);
             mIsStarted = true;
         }
-        catch (ScriptException e) { CLog.Ex(tag, Fatal, e); }
+        catch (ScriptException e) { e.Report(Fatal); }
     }
 
     protected override void OnAppPause(bool paused) => Tell(luaOnApplicationPause, paused);
@@ -82,7 +82,7 @@ public sealed class LuaBehaviour : Component
     void Answer(SceneObject go, LuaFunction function, params object[] arguments)
     {
         // The listener stays on the control when the function was taken away.
-        if (mButtonCallbacks.GetValueOrDefault(go.Name) == function) function.Run(tag, Fatal, arguments);
+        if (mButtonCallbacks.GetValueOrDefault(go.Name) == function) function.Run(arguments);
     }
 
     public void RemoveClick(SceneObject go)

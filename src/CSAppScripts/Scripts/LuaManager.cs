@@ -50,7 +50,8 @@ public sealed class LuaManager : StgSingleton<LuaManager>
             if (onGUICallBack != null) DevGui.Pass += OnGUI;
             StartRoutine(EndOfFrames(luaenv));
         }
-        catch (Exception e) { CLog.Ex(tag, Fatal, e); }
+        catch (ScriptException e) { e.Report(Fatal); }
+        catch (Exception e) { Platform.Log(LogKind.Exception, $"{Fatal}__{e.Message}", e); }
     }
 
     void ReadModules()
@@ -73,7 +74,7 @@ public sealed class LuaManager : StgSingleton<LuaManager>
         try { return luaenv.DoString(chunk); }
         catch (ScriptException e)
         {
-            CLog.Ex(tag, Fatal, e);
+            e.Report(Fatal);
             return null;
         }
     }
@@ -97,7 +98,7 @@ public sealed class LuaManager : StgSingleton<LuaManager>
         while (!engine.IsClosed)
         {
             yield return Wait.EndOfFrame;
-            (engine["EndOfFrameUpdate"] as LuaFunction)?.Run(tag, "错误", []);
+            (engine["EndOfFrameUpdate"] as LuaFunction)?.RunFor("错误", []);
         }
     }
 

@@ -13,7 +13,11 @@ using NativeFunction = KeraLua.LuaFunction;
 namespace CSAppScripts;
 
 /// <summary>A script failed. The message names file and line and tells how it came there.</summary>
-public sealed class ScriptException(string message) : Exception(message);
+public sealed class ScriptException(string message) : Exception(message)
+{
+    /// <summary>Into the program's log as an exception, told by the script's own lines and not by ours.</summary>
+    internal void Report(string text) => Platform.Log(LogKind.Exception, $"{text}__{Message}", () => "");
+}
 
 /// <summary>
 /// The scripts' language, with nothing in reach of them but the language itself and the functions that were handed over:

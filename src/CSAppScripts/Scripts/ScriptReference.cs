@@ -1,5 +1,3 @@
-using CSUtils;
-
 namespace CSAppScripts;
 
 /// <summary>A value of the scripts' language that the program holds.</summary>
@@ -33,14 +31,14 @@ public sealed class LuaFunction : ScriptReference
     public object[] Call(params object[] arguments) => Engine.IsClosed ? [] : Engine.Call(Reference, arguments);
 
     /// <summary>The first result. A failure is logged, and the caller goes on with nothing.</summary>
-    public object Run(params object[] arguments) => Run("LuaManager", "致命错误", arguments);
+    public object Run(params object[] arguments) => RunFor("致命错误", arguments);
 
-    internal object Run(string tag, string text, object[] arguments)
+    internal object RunFor(string text, object[] arguments)
     {
         try { return Call(arguments) is [object first, ..] ? first : null; }
         catch (ScriptException e)
         {
-            CLog.Ex(tag, text, e);
+            e.Report(text);
             return null;
         }
     }

@@ -51,7 +51,20 @@ public static class Platform
     public static NetworkKind Network { get; set; }
     public static bool NeverSleep { get; set; }
     public static bool MultiTouch { get; set; }
-    public static string Clipboard { get; set; }
+
+    static string clipboard;
+    public static string Clipboard
+    {
+        get => ClipboardReader == null ? clipboard : ClipboardReader();
+        set
+        {
+            clipboard = value ?? "";
+            ClipboardWriter?.Invoke(clipboard);
+        }
+    }
+    /// <summary>The system's own clipboard, installed by the program.</summary>
+    public static Func<string> ClipboardReader { get; set; }
+    public static Action<string> ClipboardWriter { get; set; }
 
     public static event Action LowMemory;
     public static void RaiseLowMemory() => LowMemory?.Invoke();
@@ -115,7 +128,7 @@ public static class Platform
         Network = NetworkKind.Local;
         NeverSleep = false;
         MultiTouch = true;
-        Clipboard = "";
+        (ClipboardReader, ClipboardWriter, clipboard) = (null, null, "");
         QuitAsked = false;
         AddressOpener = null;
         LowMemory = null;

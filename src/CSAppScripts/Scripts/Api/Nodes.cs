@@ -111,6 +111,13 @@ public static class Nodes
 
     public static void hop(SceneObject node, string path = "") => Tween.PunchScale(At(node, path).Transform, new Vector3(0.12f, 0.12f, 0), 0.35f, 6).Unscaled();
 
+    /// <summary>Up and down a little, for ever.</summary>
+    public static void breathe(SceneObject node, string path)
+    {
+        UiRect rect = At(node, path).Rect;
+        Tween.MoveAnchoredY(rect, rect.AnchoredPosition.y + 8, 1.6f).SetEase(Ease.InOutSine).Loops(-1, LoopKind.ThereAndBack).Unscaled();
+    }
+
     // Input
 
     public static void clicked(SceneObject node, string path, LuaFunction function)

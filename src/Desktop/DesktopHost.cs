@@ -1,0 +1,212 @@
+using System.Collections.Concurrent;
+using System.Diagnostics;
+using System.Globalization;
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using System.Text.Json.Nodes;
+using CSAdapter;
+using CSAppScripts;
+using CSUtils;
+using SDL;
+using StageEngine;
+using StgUtils;
+using static SDL.SDL3;
+
+namespace Desktop;
+
+/// <summary>What a phone would do for the app, done with a desktop's means. Whatever is missing here has no effect.</summary>
+/// <param name="window">For dialogs; null when nobody is there to answer them.</param>
+sealed unsafe class DesktopHost : IHost
+{
+    const string Yes = "1", No = "0", Shared = "0", NotShared = "3";
+    const int FullVolume = 100;
+
+    static readonly ConcurrentDictionary<nint, Action<string>> asked = new();
+    static int lastQuestion;
+    static bool isReadingPage;
+
+    readonly GlWindow window;
+    readonly Dictionary<string, Func<object[], object>> methods;
+
+    public DesktopHost(GlWindow window)
+    {
+        this.window = window;
+        Platform.AddressOpener = url => SDL_OpenURL(url);
+        if (window != null)
+        {
+            Platform.ClipboardReader = () => SDL_GetClipboardText() ?? "";
+            Platform.ClipboardWriter = text => SDL_SetClipboardText(text);
+        }
+        methods = new()
+        {
+            // Pages
+            ["nativeBridge_openURL"] = a => OpenPage(Text(a, 0)), ["launchWebBrowse"] = a => OpenPage(Text(a, 0)), ["openAppMarket"] = a => OpenPage(Text(a, 0)), ["updateApk"] = a => OpenPage(Text(a, 0)),
+            ["CopyTextToClipboard"] = a => Platform.Clipboard = Text(a, 0),
+
+            // Files
+            ["openPic"] = _ => Pick("onImagePicked", "Pictures", "png;jpg;jpeg;webp;bmp;gif"), ["openVideoPic"] = _ => Pick("onVideoPicked", "Videos", "mp4;mov;mkv;webm;avi"),
+            ["cropImageUri"] = a => Answer("onImagePicked", Text(a, 0)),
+            ["savePhotoAlbum"] = a => SaveTo(Environment.SpecialFolder.MyPictures, a), ["saveVideoToPhotoAlbum"] = a => SaveTo(Environment.SpecialFolder.MyVideos, a),
+            ["uploadVideo"] = a => Upload(Text(a, 0), Text(a, 1), Text(a, 2)),
+
+            // Sharing: the link goes to the clipboard, a file to a place of the user's choice.
+            ["share"] = a => ShareLink(Text(a, 0)), ["ShareUrl"] = a => ShareLink(Text(a, 0)), ["ShareUrlFull"] = a => ShareLink(Text(a, 0)),
+            ["shareFile"] = a => ShareFile(Text(a, 0)), ["ShareImage"] = a => ShareFile(Text(a, 0)),
+            ["isWechatInstalled"] = _ => false,
+
+            // Dialogs and permissions
+            ["showAndroidDialog"] = a => Ask(Text(a, 0), Text(a, 1), Text(a, 2), Text(a, 3)),
+            ["requestPermission"] = _ => true, ["getRecordPermisson"] = _ => true,
+
+            // The device
+            ["getRequestHeaderDictStr"] = _ => Headers(), ["getChannel"] = _ => "desktop", ["isDebugBuild"] = _ => AppConfig.isDebug, ["isScreenCasting"] = _ => false,
+            ["getCurrentVolume"] = _ => FullVolume, ["getMaxVolume"] = _ => FullVolume, ["getHeadsetStatus"] = _ => 0, ["getDefaultScreenSize"] = _ => "1280x720",
+            ["getTotalRAM"] = _ => GC.GetGCMemoryInfo().TotalAvailableMemoryBytes, ["getUsageRAM"] = _ => Environment.WorkingSet,
+            ["getAvailableRAM"] = _ => Math.Max(0, GC.GetGCMemoryInfo().TotalAvailableMemoryBytes - GC.GetGCMemoryInfo().MemoryLoadBytes),
+            ["getCpuUsage"] = _ => ProcessorUse(), ["getAvailableDiskSpace"] = _ => DiskSpace(),
+        };
+    }
+
+    /// <summary>Null also for what a desktop has no use for: push tags, messaging, statistics.</summary>
+    public object Call(string method, object[] arguments) => methods.TryGetValue(method, out var action) ? action(arguments) : null;
+
+    static string Text(object[] arguments, int index) => index < arguments.Length ? Convert.ToString(arguments[index], CultureInfo.InvariantCulture) : "";
+
+    static object Answer(string message, string text)
+    {
+        NativeBridgeHelper.Receive(message, text);
+        return null;
+    }
+
+    // Pages
+
+    static object OpenPage(string url)
+    {
+        isReadingPage = true;
+        Platform.OpenAddress(url);
+        return null;
+    }
+
+    /// <summary>The window has the focus again: a page that was opened has been read.</summary>
+    public static void UserIsBack()
+    {
+        if (!isReadingPage) return;
+        isReadingPage = false;
+        NativeBridgeHelper.Receive("OnWebViewClosed");
+    }
+
+    // Files
+
+    object Pick(string message, string kind, string endings)
+    {
+        if (window == null) return null;
+        nint question = Remember(path => { if (path != null) NativeBridgeHelper.Receive(message, path); });
+        // SDL reads the filter until the user has answered.
+        SDL_DialogFileFilter* filter = (SDL_DialogFileFilter*)NativeMemory.Alloc((nuint)sizeof(SDL_DialogFileFilter));
+        filter->name = (byte*)Marshal.StringToCoTaskMemUTF8(kind);
+        filter->pattern = (byte*)Marshal.StringToCoTaskMemUTF8(endings);
+        SDL_ShowOpenFileDialog(&Chosen, question, window.Handle, filter, 1, (byte*)null, false);
+        return null;
+    }
+
+    static nint Remember(Action<string> answer)
+    {
+        nint question = Interlocked.Increment(ref lastQuestion);
+        asked[question] = answer;
+        return question;
+    }
+
+    /// <summary>On any thread; without a file when the user gave up.</summary>
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static void Chosen(nint question, byte** files, int filter)
+    {
+        string path = files == null ? null : Marshal.PtrToStringUTF8((nint)files[0]);
+        if (asked.TryRemove(question, out Action<string> answer)) answer(path);
+    }
+
+    static object SaveTo(Environment.SpecialFolder album, object[] arguments)
+    {
+        string source = Text(arguments, 0), name = UtilTools.SafeName(Text(arguments, 1));
+        BackgroundWork.Run(() => Task.Run(() => NativeBridgeHelper.Receive("onSaveFile", Copy(source, Path.Combine(Environment.GetFolderPath(album, Environment.SpecialFolderOption.Create), Platform.ProductName, name)) ? Yes : No)));
+        return null;
+    }
+
+    static bool Copy(string from, string to)
+    {
+        try
+        {
+            Directory.CreateDirectory(Path.GetDirectoryName(to));
+            File.Copy(from, to, true);
+            return true;
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException or ArgumentException)
+        {
+            CLog.Ee("DesktopHost", $"{from} could not be copied to {to}", e);
+            return false;
+        }
+    }
+
+    static object Upload(string file, string key, string token)
+    {
+        string address = AppConfig.GetStr("upload_url", CommParameterAdapter.LocalService + "/storage");
+        void End(bool isStored) => NativeBridgeHelper.Receive("onQiniuUploadCallback", $"{file}▅{(isStored ? Yes : No)}");
+        try
+        {
+            if (!WebCall.IsSafeSource(address)) throw new InvalidOperationException("Files are sent over https only, not to " + address);
+            WebCall call = new("POST", address) { Timeout = 600 };
+            call.Form.Add(new("key", key));
+            call.Form.Add(new("token", token));
+            call.Files.Add(new("file", Path.GetFileName(file), "application/octet-stream", File.ReadAllBytes(file)));
+            call.Send(done => End(done.IsSuccess && JsonReading.Parse(done.Text).Int("error", -1) == 0));
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException or InvalidOperationException)
+        {
+            CLog.Ee("DesktopHost", "The upload could not begin", e);
+            End(false);
+        }
+        return null;
+    }
+
+    // Sharing
+
+    static object ShareLink(string url)
+    {
+        Platform.Clipboard = url;
+        SystemTipsUI.Toast("链接已复制");
+        return Answer("onShared", Shared);
+    }
+
+    object ShareFile(string file)
+    {
+        if (window == null) return Answer("onShared", NotShared);
+        nint question = Remember(path => NativeBridgeHelper.Receive("onShared", path != null && Copy(file, path) ? Shared : NotShared));
+        fixed (byte* name = System.Text.Encoding.UTF8.GetBytes(Path.GetFileName(file) + '\0')) SDL_ShowSaveFileDialog(&Chosen, question, window.Handle, null, 0, name);
+        return null;
+    }
+
+    static object Ask(string title, string message, string ok, string cancel)
+    {
+        if (cancel == "") SystemTipsUI.TipsView(title, message, ok, () => Answer("onAlertCallback", Yes));
+        else SystemTipsUI.TipsView2(title, message, ok, cancel, isYes => Answer("onAlertCallback", isYes ? Yes : No));
+        return null;
+    }
+
+    // The device
+
+    static string Headers() => new JsonObject
+    {
+        ["platform"] = "1", ["build"] = BuildInfo.buildNumStr, ["version"] = Platform.AppVersion, ["bundle-id"] = Platform.AppId, ["device-id"] = Platform.DeviceId,
+        ["device-model"] = Platform.DeviceModel, ["device-os"] = Platform.SystemText, ["os"] = Platform.SystemText, ["lang"] = "ChineseSimplified", ["locale"] = "CN", ["is-pad"] = PlatformUtil._isIpad ? Yes : No,
+    }.ToJsonString();
+
+    static readonly Process self = Process.GetCurrentProcess();
+
+    /// <summary>Percent of one processor since the program began.</summary>
+    static float ProcessorUse() => (float)(self.TotalProcessorTime / (DateTime.Now - self.StartTime) * 100);
+
+    static int DiskSpace()
+    {
+        try { return (int)Math.Min(int.MaxValue, new DriveInfo(Path.GetFullPath(Platform.DataFolder)).AvailableFreeSpace >> 20); }
+        catch (Exception e) when (e is IOException or ArgumentException or UnauthorizedAccessException) { return -1; }
+    }
+}
