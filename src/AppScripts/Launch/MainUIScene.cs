@@ -74,8 +74,10 @@ public sealed class MainUIScene : Component
             try
             {
                 target.Directory.Create();
-                source.CopyTo(target.FullName + ".tmp", true);
-                File.Move(target.FullName + ".tmp", target.FullName, true);
+                // A second program may be doing the same.
+                string part = $"{target.FullName}.{Environment.ProcessId}.tmp";
+                source.CopyTo(part, true);
+                File.Move(part, target.FullName, true);
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException) { CLog.Ex(tag, Fatal, e); }
         }
