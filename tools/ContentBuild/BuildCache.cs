@@ -21,8 +21,8 @@ public sealed class BuildCache(string folder)
 
         byte[] made = make();
         Directory.CreateDirectory(Path.GetDirectoryName(file));
-        // Another build may read the file at this moment.
-        string part = file + "." + Environment.ProcessId;
+        // Another step or another build may make or read the same file at this moment.
+        string part = file + "." + Guid.NewGuid().ToString("N");
         File.WriteAllBytes(part, made);
         File.Move(part, file, true);
         return made;
