@@ -1,0 +1,26 @@
+using System.Globalization;
+using CSAppScripts;
+
+namespace CSGames;
+
+// Games that report each question.
+public abstract partial class LittleGameBase
+{
+    /// <summary>Three for the first attempt, one for the third and all later ones.</summary>
+    protected static int StarsAfter(int mistakes) => Math.Max(1, 3 - mistakes);
+
+    /// <summary>Reports a question that was answered right. The host calls <paramref name="next"/> when the child goes on; without it this was the last one.</summary>
+    protected void EndQuestion(int mistakes, Action next, int score = 0, string jsonData = "")
+    {
+        int stars = StarsAfter(mistakes);
+        GameEnd(new GameResultInfo
+        {
+            isPostToServer = true, isShowDefaultPanel = false, isCanNext = false,
+            postToServerId = baseData.material_id.ToString(CultureInfo.InvariantCulture),
+            showIntegralTime = showIntegralTime, getStar = stars, integral = stars,
+            isCanNextQuestion = next != null, nextQusetion = next,
+            mode = next == null && ApplicationData.Instance.isChallenge ? 10 : 0,
+            score = score, jsonData = jsonData,
+        });
+    }
+}
