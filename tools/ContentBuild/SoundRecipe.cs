@@ -28,6 +28,9 @@ public sealed partial class SoundRecipe(string name, string file, int line)
 
     sealed record Note(string Voice, float[] From, float[] To, double Start, double Length, float Volume);
 
+    /// <summary>A # inside a word is a sharp.</summary>
+    static string WithoutComment(string line) => (" " + line).Split(" #", 2)[0].Trim();
+
     /// <summary>Recipes of a list file: "[name]" opens one, "[name{55..60}]" a series whose lines may use {n}.</summary>
     public static List<SoundRecipe> ReadList(string file)
     {
@@ -37,7 +40,7 @@ public sealed partial class SoundRecipe(string name, string file, int line)
         foreach (string raw in File.ReadLines(file))
         {
             at++;
-            string line = raw.Split('#', 2)[0].Trim();
+            string line = WithoutComment(raw);
             if (line == "") continue;
             if (line[0] == '[')
             {
@@ -53,7 +56,7 @@ public sealed partial class SoundRecipe(string name, string file, int line)
     public static SoundRecipe ReadOne(string file)
     {
         var recipe = new SoundRecipe(Path.GetFileNameWithoutExtension(file), file, 1);
-        recipe.Lines.AddRange(File.ReadLines(file).Select(l => l.Split('#', 2)[0].Trim()).Where(l => l != ""));
+        recipe.Lines.AddRange(File.ReadLines(file).Select(WithoutComment).Where(l => l != ""));
         return recipe;
     }
 

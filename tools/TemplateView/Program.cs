@@ -47,6 +47,7 @@ sealed class Viewer(Workshop shop) : IClock
     {
         new SceneObject("Camera").Add<Camera>().Background = Color.Parse("#BFE6FF");
         var canvas = new SceneObject("Canvas", typeof(UiRect), typeof(Canvas), typeof(CanvasScaling), typeof(PointerCaster));
-        EngineObject.Copy(template, canvas.Transform);
+        // Games are stored hidden.
+        EngineObject.Copy(template, canvas.Transform).Active = true;
     }
 }

@@ -7,13 +7,14 @@ public sealed class QuestionBoard : Component
 {
     [TemplateField] GridLayout grid;
     [TemplateField] Text title;
-    [TemplateField] float headingHeight, closedWidth, widestGrid, highestGrid;
+    [TemplateField] float headingHeight, closedWidth, widestGrid, highestGrid, besideSpeaker;
     [TemplateField] string heardTitle, readTitle;
 
     /// <summary>Options that lie in the grid already come up one after the other.</summary>
     public void Open(List<SceneObject> options, bool isHeard)
     {
         title.Value = isHeard ? heardTitle : readTitle;
+        title.Rect.AnchoredPosition = title.Rect.AnchoredPosition with { x = isHeard ? besideSpeaker : 0 };
         Vector2 cell = grid.CellSize, gap = grid.Spacing;
         int count = Math.Max(1, options.Count), most = Math.Max(1, (int)((widestGrid + gap.x) / (cell.x + gap.x)));
         int rows = (count + most - 1) / most, columns = (count + rows - 1) / rows;
