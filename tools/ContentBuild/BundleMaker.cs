@@ -58,7 +58,7 @@ public sealed class BundleMaker(Workshop shop, BundlePlan plan)
     void Make(string file)
     {
         string suffix = Path.GetExtension(file);
-        if (Drawn.Contains(suffix)) made.Add(MakePicture(file));
+        if (Drawn.Contains(suffix)) MakePictures(file);
         else if (suffix == ".glyphs") MakeGlyphs(file);
         else if (suffix == ".sound") AddSound(SoundRecipe.ReadOne(file), Named(file, ".wav"));
         else if (suffix == ".sounds") foreach (var recipe in SoundRecipe.ReadList(file)) AddSound(recipe, plan.AssetPath(Folder(file) + recipe.Name + ".wav"));
@@ -73,6 +73,21 @@ public sealed class BundleMaker(Workshop shop, BundlePlan plan)
 
     void AddSound(SoundRecipe recipe, string path) =>
         made.Add(new() { Path = path, Kind = BundleKind.Sound, Data = shop.Cache.Get("sound" + Version + shop.SoundFontStamp, recipe.Source, () => SoundData.Write(recipe.Play(shop.SoundFont, shop.SoundFontFile), 1, SoundRecipe.Rate)) });
+
+    /// <summary>One, or the pieces of a sheet: name-1, name-2 ...</summary>
+    void MakePictures(string file)
+    {
+        if (Path.GetExtension(file) != ".svg" || new SvgFile(file, shop.FindArt) is not { Columns: > 0 } sheet)
+        {
+            made.Add(MakePicture(file));
+            return;
+        }
+        Parallel.For(0, sheet.Columns * sheet.Rows, i =>
+        {
+            byte[] png = shop.Cache.Get($"piece{i}" + Version + sheet.Density, sheet.Text, () => sheet.RenderPiece(i % sheet.Columns, i / sheet.Columns));
+            made.Add(Picture(Named(file, null) + $"-{i + 1}.png", png, sheet.Density, sheet.Width / sheet.Columns, sheet.Height / sheet.Rows, default, sheet.Pivot));
+        });
+    }
 
     BundleEntry MakePicture(string file)
     {

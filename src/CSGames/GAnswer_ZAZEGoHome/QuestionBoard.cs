@@ -13,8 +13,7 @@ public sealed class QuestionBoard : Component
     /// <summary>Options that lie in the grid already come up one after the other.</summary>
     public void Open(List<SceneObject> options, bool isHeard)
     {
-        title.Value = isHeard ? heardTitle : readTitle;
-        title.Rect.AnchoredPosition = title.Rect.AnchoredPosition with { x = isHeard ? besideSpeaker : 0 };
+        Say(isHeard ? heardTitle : readTitle, isHeard);
         Vector2 cell = grid.CellSize, gap = grid.Spacing;
         int count = Math.Max(1, options.Count), most = Math.Max(1, (int)((widestGrid + gap.x) / (cell.x + gap.x)));
         int rows = (count + most - 1) / most, columns = (count + rows - 1) / rows;
@@ -29,6 +28,12 @@ public sealed class QuestionBoard : Component
             options[i].Transform.LocalScale = Vector3.zero;
             Tween.Scale(options[i].Transform, 1, 0.3f).SetDelay(0.12f + i * 0.08f).SetEase(Ease.OutBack);
         }
+    }
+
+    public void Say(string text, bool hasSpeaker)
+    {
+        title.Value = text;
+        title.Rect.AnchoredPosition = title.Rect.AnchoredPosition with { x = hasSpeaker ? besideSpeaker : 0 };
     }
 
     public void Close() => Resize(new Vector2(closedWidth, headingHeight), Ease.OutQuad);

@@ -113,6 +113,7 @@ public abstract class ZAZEGoHomeBase : LittleGameBase
         replay.Clicked.Add(OnReplay);
         buttonReplay.setVisible(false);
         LayRoad();
+        board.Say("出发啦！", false);
         board.Close();
     }
 
@@ -367,6 +368,7 @@ public abstract class ZAZEGoHomeBase : LittleGameBase
             spriteAnimation.Stop();
             transHome.Get<Image>().Sprite = spriteHome[1];
             Tween.PunchScale(transHome.Transform, new Vector3(0.06f, 0.06f, 0), 0.4f, 5);
+            board.Say("到家啦！", buttonReplay.isVisible());
             WelcomeHome();
         });
         ScrollTo(1, 1);

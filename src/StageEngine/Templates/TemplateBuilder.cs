@@ -236,14 +236,13 @@ sealed class TemplateBuilder(IAssetSource assets)
         return element.Error($"node '{PathOf(node)}': there is no node or template '{path}'" + (alike.Count > 0 ? $"; did you mean {string.Join(" or ", alike)}?" : ""));
     }
 
-    /// <summary>From the node itself, from the root, or by a name that occurs once.</summary>
+    /// <summary>From the node itself, from the root, or by the end of a path that occurs once: "Arm", "Left/Arm".</summary>
     Transform FindNode(string path, SceneObject from)
     {
         if (path == ".") return from.Transform;
         if (path == root.Name) return root.Transform;
         if ((from.Transform.FindQuietly(path) ?? root.Transform.FindQuietly(path)) is { } found) return found;
-        if (path.Contains('/')) return null;
-        var named = made.FindAll(m => m.Object.Name == path);
+        var named = made.FindAll(m => ("/" + PathOf(m.Object)).EndsWith("/" + path, StringComparison.Ordinal));
         return named.Count == 1 ? named[0].Object.Transform : null;
     }
 

@@ -1,0 +1,353 @@
+using System.Collections;
+using System.Globalization;
+using System.Text.Json.Nodes;
+using CSAppScripts;
+using CSUtils;
+using StageEngine;
+using StgComm;
+using StgUtils;
+
+namespace CSGames;
+
+/// <summary>
+/// A sound plays low, in the middle or high on the keyboard. The child carries the animal that belongs there on to its keys:
+/// the hippo is low, the sheep in the middle, the bird high.
+/// </summary>
+public sealed class DragAnim : LittleGameBase
+{
+    const string playEndFlag = "PLAYENDFLAG", WrongSound = "/mp3/Game/PianoGame/uhOh.mp3";
+    const int PointsForRight = 10;
+    /// <summary>A picture of the dance stays for so many ticks of the animation.</summary>
+    const int TicksPerPicture = 5;
+    /// <summary>The feet of a carried animal are so far below the finger.</summary>
+    const float FeetBelowFinger = 50;
+
+    public sealed class ResultCall
+    {
+        public int status, score, total_time, percentage, game_type = 75, dragNum, wrongNum;
+    }
+
+    /// <summary>An animal with the keys it belongs to.</summary>
+    sealed class Animal
+    {
+        public string Keys;
+        public int Register;
+        /// <summary>Above the place of the keys, in world units.</summary>
+        public float OffsetOnTablet, OffsetOnPhone;
+        public SceneObject Object;
+        public Image Picture, Area;
+        public SpriteAnimation Dance;
+        public Vector3 Start;
+    }
+
+    public SpriteAnimation animSheep, animHippo, animBird;
+    public List<Sprite> animaSheep = [], animaHippo = [], animaBird = [];
+
+    ResultCall resultCall = new();
+    JsonNode _curJsonArray;
+    int _curLessonGroup, _curAudioLevel;
+    string _curAudioUrl = "";
+    /// <summary>Wrong drops since the question was heard.</summary>
+    int level;
+    bool isDragCorrect, _isDanceing;
+    float _timeFlag;
+    Dictionary<string, AudioClip> _audioClipCache = [];
+    readonly List<string> _listTimerFlags = [];
+    readonly List<PointerHit> hits = [];
+    Animal hippo, sheep, bird;
+    Animal[] animals;
+    AudioSource player;
+    CanvasGroup inputGate;
+    SceneObject background, scorePanel;
+    Button replayButton;
+    PlayBtnVoice speaker;
+
+    int QuestionCount => _curJsonArray.Items().Count();
+
+    protected override void OnCreated() => Init();
+    protected override void OnEnabled() => isDragCorrect = false;
+
+    void Init()
+    {
+        inputGate = Object.GetOrAdd<CanvasGroup>();
+        background = Object.getChildByName("Background");
+        SceneObject widgets = background.getChildByName("PanelWidget");
+        scorePanel = widgets.getChildByName("PanelScore");
+        replayButton = widgets.getChildByName("ButtonReplay").Get<Button>();
+        speaker = replayButton.Get<PlayBtnVoice>();
+        sheep = Meet("sheep", "alto", 1, 1.5f, 2, animSheep, animaSheep);
+        hippo = Meet("hippo", "bass", 0, 1.2f, 1.8f, animHippo, animaHippo);
+        bird = Meet("bird", "high", 2, 1.8f, 2.3f, animBird, animaBird);
+        animals = [sheep, hippo, bird];
+    }
+
+    Animal Meet(string name, string keys, int register, float onTablet, float onPhone, SpriteAnimation dance, List<Sprite> pictures)
+    {
+        SceneObject o = background.getChildByName("GameArea/Anims/" + name);
+        dance.isLoop = true;
+        dance.frameRate = 50;
+        dance.Init([.. pictures.SelectMany(p => Enumerable.Repeat(p, TicksPerPicture))]);
+        return new()
+        {
+            Keys = keys, Register = register, OffsetOnTablet = onTablet, OffsetOnPhone = onPhone, Object = o, Picture = o.Get<Image>(), Dance = dance,
+            Area = background.getChildByName($"GameArea/Piano/{keys}Area").Get<Image>(), Start = o.Transform.LocalPosition,
+        };
+    }
+
+    // Setting up
+
+    protected override void _InitData(JsonNode node)
+    {
+        log(node?.ToJsonString() ?? "");
+        level = 0;
+        InitViewData(node);
+        InitEvent();
+        _BranchPause();
+    }
+
+    void InitViewData(JsonNode node)
+    {
+        CancelCalls(GameOver);
+        StopAllRoutines();
+        resultCall = new();
+        _isDanceing = isDragCorrect = false;
+        ShowScore(0);
+        _curLessonGroup = 0;
+        _timeFlag = Time.Now;
+        if (player != null) player.Clip = null;
+        JsonNode game = node.At("game_data").At(0);
+        _curJsonArray = game.At("material_data").At(0);
+        Reset();
+        string picture = game.Text("bgImg");
+        if (picture != "") ImageLoader.Instance.LoadImage(LessonUtil.URLtoLessonPath(picture, false), background.Get<Image>());
+        if (QuestionCount > 0) SetAnimLessGroup(0);
+    }
+
+    void InitEvent()
+    {
+        foreach (Animal animal in animals)
+        {
+            UIEventListener listener = UIEventListener.Get(animal.Object, false);
+            listener.onDown = _ => animal.Object.Transform.SetLast();
+            listener.onDrag = _ => Carry(animal);
+            listener.onEndDrag = _ => Drop(animal);
+        }
+        replayButton.Clicked.RemoveAll();
+        replayButton.Clicked.Add(() => PlayQuestion(speaker.Stop));
+    }
+
+    void SetAnimLessGroup(int index)
+    {
+        Reset();
+        JsonNode audio = _curJsonArray.At(index).At("audios").At(0);
+        _curAudioUrl = LessonUtil.URLtoLessonPath(audio.Text("audio"), false);
+        _curAudioLevel = audio.Int("audio_level");
+    }
+
+    /// <summary>Calls back those that are still to be placed. Who found his keys goes on dancing there.</summary>
+    void Reset()
+    {
+        if (_curLessonGroup == 0) CallBack(hippo);
+        if (_curLessonGroup < 2) CallBack(sheep);
+        if (_curLessonGroup <= 2) CallBack(bird);
+        _audioClipCache = [];
+        if (player == null) player = Object.GetOrAdd<AudioSource>();
+    }
+
+    static void CallBack(Animal animal)
+    {
+        animal.Object.Transform.LocalPosition = animal.Start;
+        animal.Dance.Stop();
+        ShowDance(animal, false);
+        animal.Area.Color = Color.white;
+    }
+
+    static void ShowDance(Animal animal, bool isDancing)
+    {
+        animal.Picture.Enabled = animal.Picture.CatchesPointer = !isDancing;
+        animal.Dance.Object.setVisible(isDancing);
+    }
+
+    // Playing and pausing
+
+    protected override void _BranchPlay()
+    {
+        OpenInput(true);
+        if (player.Clip != null)
+        {
+            player.Play();
+            if (_isDanceing) animals.First(a => a.Register == _curAudioLevel).Dance.Play();
+        }
+        else if (_curLessonGroup == 0 && QuestionCount > 0) PlayQuestion(speaker.Stop);
+        if (IsEndTimed) CSTimer.ResumTimer(playEndFlag);
+    }
+
+    protected override void _BranchPause()
+    {
+        player.Pause();
+        foreach (Animal animal in animals) animal.Dance.Pause();
+        if (IsEndTimed) CSTimer.PauseTimer(playEndFlag);
+        OpenInput(false);
+    }
+
+    protected override void _BranchBack()
+    {
+        Reset();
+        player.Stop();
+        player.Clip = null;
+        foreach (Animal animal in animals) animal.Dance.Stop();
+        ForgetEnd();
+        OpenInput(false);
+        log("释放完毕");
+    }
+
+    protected override void OnDestroyed()
+    {
+        ForgetEnd();
+        base.OnDestroyed();
+    }
+
+    void OpenInput(bool isOpen) => inputGate.BlocksHits = inputGate.Interactable = isOpen;
+
+    // Sound
+
+    bool IsEndTimed => _listTimerFlags.Contains(playEndFlag) && CSTimer.HasTimer(playEndFlag);
+
+    void ForgetEnd()
+    {
+        if (_listTimerFlags.Remove(playEndFlag)) CSTimer.DelTimer(playEndFlag);
+    }
+
+    void PlayQuestion(Action onEnd) => StartRoutine(PlayLocalAudio(_curAudioUrl, true, onEnd));
+
+    IEnumerator PlayLocalAudio(string path, bool autoPlay, Action onEnd)
+    {
+        if (!_audioClipCache.TryGetValue(path, out AudioClip clip) || clip == null)
+        {
+            string error = null;
+            bool isLoaded = false;
+            var cache = _audioClipCache;
+            SoundClips.Load(path, (loaded, fault) => (clip, error, isLoaded) = (loaded, fault, true));
+            yield return Wait.Until(() => isLoaded);
+            if (clip == null)
+            {
+                logError("playLocalAudio________playLocalAudio failed" + error);
+                yield break;
+            }
+            cache[path] = clip;
+            log("playLocalAudio Play");
+        }
+        ForgetEnd();
+        player.Clip = clip;
+        if (!autoPlay)
+        {
+            player.Stop();
+            yield break;
+        }
+        player.Play();
+        speaker.Play();
+        if (onEnd == null) yield break;
+        _listTimerFlags.Add(playEndFlag);
+        CSTimer.AddTimer(clip.Length, playEndFlag).OnCompleted(onEnd);
+    }
+
+    // Carrying
+
+    void Carry(Animal animal)
+    {
+        if (isDragCorrect) return;
+        UiRect rect = animal.Object.Rect;
+        if (UiSpace.ScreenToLocal((UiRect)rect.Parent, Touches.PointerPosition, null, out Vector2 finger)) rect.AnchoredPosition = finger;
+        animal.Area.Color = JudgePos(animal.Keys, out _) ? Color.Parse("#FFD84D") : Color.white;
+    }
+
+    /// <summary>Do the feet stand on something of that name? If not, the answer is false with what they stand on, if anything.</summary>
+    bool JudgePos(string nameTest, out SceneObject hitObject)
+    {
+        hitObject = null;
+        hits.Clear();
+        PointerDispatcher.Current.CastAll(Touches.PointerPosition - new Vector2(0, FeetBelowFinger), hits);
+        foreach (PointerHit hit in hits)
+        {
+            if (hit.Object.Name is not ("sheep" or "hippo" or "bird")) hitObject = hit.Object;
+            if (hit.Object.Name.Contains(nameTest)) return true;
+        }
+        return false;
+    }
+
+    void Drop(Animal animal)
+    {
+        if (isDragCorrect) return;
+        resultCall.dragNum++;
+        bool isOnKeys = JudgePos(animal.Keys, out SceneObject hitObject);
+        animal.Area.Color = Color.white;
+        if (isOnKeys && _curAudioLevel == animal.Register) Dance(animal, hitObject);
+        else SendBack(animal, hitObject != null);
+    }
+
+    void Dance(Animal animal, SceneObject keys)
+    {
+        ShowScore(resultCall.score + PointsForRight);
+        ShowDance(animal, true);
+        animal.Object.Transform.Position = keys.Transform.Position + Vector3.up * (PlatformUtil._isIpad ? animal.OffsetOnTablet : animal.OffsetOnPhone);
+        replayButton.Interactable = false;
+        animal.Dance.Play();
+        _isDanceing = isDragCorrect = true;
+        PlayQuestion(QuestionEnd);
+    }
+
+    void SendBack(Animal animal, bool isHeard)
+    {
+        resultCall.wrongNum++;
+        level++;
+        if (isHeard) AudioManager.Instance.PlayMp3(Platform.PackagedFolder + WrongSound);
+        animal.Object.Transform.LocalPosition = animal.Start;
+        Transform picture = animal.Object.Transform;
+        Tween.Kill(picture);
+        Tween.ShakeRotation(picture, 0.4f, new Vector3(0, 0, 10), 20).OnEnd(() => picture.LocalEulerAngles = Vector3.zero);
+    }
+
+    // From question to question
+
+    void QuestionEnd()
+    {
+        speaker.Stop();
+        _isDanceing = false;
+        replayButton.Interactable = true;
+        _curLessonGroup++;
+        if (_curLessonGroup >= QuestionCount)
+        {
+            CallLater(GameOver, 1);
+            return;
+        }
+        SetAnimLessGroup(_curLessonGroup);
+        EndQuestion(level, () =>
+        {
+            isDragCorrect = false;
+            PlayQuestion(() =>
+            {
+                speaker.Stop();
+                level = 0;
+            });
+        });
+    }
+
+    void GameOver()
+    {
+        resultCall.total_time = (int)MathF.Round(Time.Now - _timeFlag);
+        resultCall.percentage = (int)Math.Round((1 - resultCall.wrongNum / (double)resultCall.dragNum) * 100);
+        BranchBack();
+        var details = new JsonObject { ["score"] = resultCall.score, ["percentage"] = resultCall.percentage, ["total_time"] = resultCall.total_time };
+        EndQuestion(level, null, resultCall.score, details.ToJsonString());
+    }
+
+    void ShowScore(int score)
+    {
+        resultCall.score = score;
+        Text text = scorePanel.GetInChildren<Text>();
+        text.Value = score.ToString(CultureInfo.InvariantCulture);
+        Tween.Kill(text.Transform);
+        text.Transform.LocalScale = Vector3.one;
+        if (score > 0) Tween.Scale(text.Transform, 2, 0.2f).Loops(2, LoopKind.ThereAndBack).OnEnd(() => text.Transform.LocalScale = Vector3.one);
+    }
+}
