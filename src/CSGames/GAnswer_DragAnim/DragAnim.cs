@@ -256,8 +256,9 @@ public sealed class DragAnim : LittleGameBase
     void Carry(Animal animal)
     {
         if (isDragCorrect) return;
-        UiRect rect = animal.Object.Rect;
-        if (UiSpace.ScreenToLocal((UiRect)rect.Parent, Touches.PointerPosition, null, out Vector2 finger)) rect.AnchoredPosition = finger;
+        // The animals stand in a rect that fills the screen.
+        float unitsPerPixel = ((UiRect)animal.Object.Transform.Parent).Size.y / Platform.ScreenHeight;
+        animal.Object.Rect.AnchoredPosition = (Touches.PointerPosition - new Vector2(Platform.ScreenWidth, Platform.ScreenHeight) / 2) * unitsPerPixel;
         animal.Area.Color = JudgePos(animal.Keys, out _) ? Color.Parse("#FFD84D") : Color.white;
     }
 
