@@ -30,7 +30,7 @@ public sealed class LayoutGrid
     public readonly int StepCount;
     public readonly float TotalWidth;
 
-    public LayoutGrid(PlayedScore score, int[] tracks, Func<int, bool> isVoiceShown, float noteWidth, float lineWidth)
+    public LayoutGrid(PlayedScore score, int[] tracks, Func<int, bool> isVoiceShown, float noteWidth, float lineWidth, float space)
     {
         Columns = new Column[score.Measures.Count];
         var starts = new SortedSet<long>();
@@ -52,8 +52,10 @@ public sealed class LayoutGrid
                 column.X[i + 1] = column.X[i] + noteWidth * Math.Max(1, 8 * (end - column.Starts[i]) / (float)Beat.Whole);
             }
             StepCount += column.Starts.Length;
-            TotalWidth += column.Width;
+            // New signatures stand behind the last note of the measure before.
+            if (m > 0) Columns[m - 1].X[^1] += space * SignatureSpaces(score, tracks, m);
         }
+        TotalWidth = Columns.Sum(column => column.Width);
         BreakLines(lineWidth);
 
         void AddStarts(List<Beat> beats)
@@ -61,6 +63,19 @@ public sealed class LayoutGrid
             long at = 0;
             foreach (var beat in beats) { starts.Add(at); at += beat.Ticks; }
         }
+    }
+
+    /// <summary>How many staff spaces a new clef, key and time take with the bar line.</summary>
+    static float SignatureSpaces(PlayedScore score, int[] tracks, int m)
+    {
+        var (before, now) = (score.Measures[m - 1], score.Measures[m]);
+        float spaces = 0;
+        if ((before.Measure.Numerator, before.Measure.Denominator) != (now.Measure.Numerator, now.Measure.Denominator))
+            spaces += Math.Max(now.Measure.Numerator, now.Measure.Denominator) > 9 ? 4 : 2.4f;
+        int old = before.Measure.Fifths, key = now.Measure.Fifths;
+        if (old != key) spaces += 1 + 1.1f * (Math.Abs(key) + (old * key > 0 ? Math.Max(0, Math.Abs(old) - Math.Abs(key)) : Math.Abs(old)));
+        if (tracks.Any(t => score.BarOf(t, before).Clef != score.BarOf(t, now).Clef)) spaces += 2.4f;
+        return spaces > 0 ? spaces + 1 : 0;
     }
 
     /// <summary>Whole measures to a line. Full lines are stretched to the width, the last one keeps its own.</summary>

@@ -37,7 +37,7 @@ public sealed unsafe class ScoreLayout
     {
         (this.score, this.request, this.memory) = (score, request, memory);
         tracks = request.Tracks.Where(t => t >= 0 && t < score.Document.Tracks.Count).Distinct().ToArray();
-        grid = new(score, tracks, IsShown, request.NoteWidth > 0 ? request.NoteWidth : 40, request.LineWidth);
+        grid = new(score, tracks, IsShown, request.NoteWidth > 0 ? request.NoteWidth : 40, request.LineWidth, request.SpaceHeight);
     }
 
     bool IsShown(int voice) => request.Voices == null || voice >= request.Voices.Length || request.Voices[voice] >= 0;

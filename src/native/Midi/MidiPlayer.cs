@@ -67,6 +67,8 @@ public static class MidiPlayer
     /// <summary>Seconds of the score, count-in included; 0 without a player.</summary>
     public static float curTime => (float)(player?.Position ?? 0);
 
+    public static bool isPlaying => player is { IsPlaying: true };
+
     public static void setSpeed(float speed)
     {
         Log(FormattableString.Invariant($"setSpeed {speed} "));

@@ -1,0 +1,408 @@
+using com.quorble.BGT.structs;
+using com.quorble.common;
+using CSAppScripts;
+using StageEngine;
+
+namespace com.quorble.MusicalNotation;
+
+/// <summary>
+/// Draws one beat: a rest, or heads with ledger lines, accidentals, stem, flag, dots, ties, grace notes and marks. Beams belong to the measure.
+/// The node stands at the left edge of the heads, on the bottom line.
+/// </summary>
+public partial class MNBeatNode : MNNode
+{
+    /// <summary>Colouring looks for heads by this end of their names.</summary>
+    public const string HeadName = "imageNode-doColor";
+
+    public bool isCombineTrack;
+    /// <summary>Ledger lines.</summary>
+    public bool isDrawPosLine = true;
+    /// <summary>Stems and flags.</summary>
+    public bool isDrawNoteTail = true;
+    public int combineTrackIndex = -1;
+    /// <summary>Coloured discs with solfège words in place of heads.</summary>
+    public bool isGameMode;
+    public float stemWidth = 2;
+    public BeatRender beatRender;
+    public BeatRender[] beatRenderArr;
+    public int beatCount;
+    public MeasureRender measureRender;
+    /// <summary>Small animals in place of quarter rests.</summary>
+    public bool emptyIsDog;
+    public float dogScale = 0.4f;
+    public bool drewDynamic;
+    public bool isVoicePart;
+    public int voiceIndex;
+    public int[] voiceShowArr;
+    /// <summary>By beat: -9 for a wrong pitch, else how far off the right one was.</summary>
+    public Dictionary<int, int> beatPitchResultDict;
+    public Color rightColor, wrongColor;
+    public Color[] voicePartColors = [new(0, 0, 1), new(1, 0, 1), new(0, 1, 1)];
+    static Color[] gameBeatColors;
+    public float endYScale = 1;
+    /// <summary>Words stand below the staff, so dynamics move above it.</summary>
+    public bool hasLyrics;
+
+    public MNBeatNode() : base(new SpritePen()) { }
+    protected MNBeatNode(StaffPen pen) : base(pen) { }
+
+    bool IsUp => beatRender.direction >= 1;
+    bool HasNotes => beatRender.noteRenderLinearArr is { Length: > 0 };
+
+    Sprite HeadPicture(int duration) => duration switch { 1 => spriteSet.noteHeadWhole, 2 => spriteSet.noteHeadHalf, _ => spriteSet.noteHeadQuarter };
+    float HeadWidth(int duration) => isGameMode ? spaceHeight : Width(HeadPicture(duration));
+    /// <summary>Where heads end and flags, dots and stems hang.</summary>
+    float W => HeadWidth(beatRender.duration);
+    float Stem => isGameMode ? stemWidth : StemThickness;
+
+    public void initBeatNode(float scale)
+    {
+        globalScale = scale;
+        beatPitchResultDict = null;
+        stemWidth = isGameMode ? 10 : 2;
+        endYScale = isGameMode ? 0.7f : 1;
+        if (isGameMode)
+        {
+            beatRender.endY *= endYScale;
+            float shortest = 2.5f * spaceHeight;
+            if (MathF.Abs(beatRender.startY - beatRender.endY) < shortest) beatRender.endY = beatRender.startY + (IsUp ? shortest : -shortest);
+        }
+        Begin(NameOf(beatRender.beatRenderIndex), beatRender.beatOffsetWidth + cursorOffsetWidth, 0, 1);
+    }
+
+    public void drawBeatNode()
+    {
+        drawBeatNoteGroup();
+        drawBeatEffect();
+        drawGraceRender();
+    }
+
+    public void drawBeatNoteGroup()
+    {
+        if (beatRender.noteRenderLinearArr == null) return;
+        if (!HasNotes)
+        {
+            DrawRest();
+            return;
+        }
+        DrawStem();
+        DrawLedgerLines();
+        foreach (ref NoteRender note in beatRender.noteRenderLinearArr.AsSpan()) DrawHead(note);
+        DrawAccidentals(beatRender.noteRenderLinearArr, 0, globalScale);
+        DrawDots();
+        if (isDrawNoteTail && beatRender.duration >= 8 && !IsBeamed()) DrawFlag(beatRender.duration, beatRender.direction, W, beatRender.endY, globalScale);
+    }
+
+    // ---- rests ----
+
+    /// <summary>The picture, and the height of its middle in spaces.</summary>
+    (Sprite, float) RestPicture => beatRender.duration switch
+    {
+        1 => (spriteSet.pauseWhole, 2.75f),
+        2 => (spriteSet.pauseHalf, 2.25f),
+        4 => (emptyIsDog ? spriteSet.dog : spriteSet.pauseQuarter, 2),
+        8 => (spriteSet.pauseEighth, 1.85f),
+        16 => (spriteSet.pauseSixteenth, 1.36f),
+        32 => (spriteSet.pauseThirtySecond, 1.85f),
+        64 => (spriteSet.pauseSixtyFourth, 1.35f),
+        128 => (spriteSet.pause128, 1.9f),
+        _ => (null, 0),
+    };
+
+    void DrawRest()
+    {
+        (Sprite picture, float middle) = RestPicture;
+        if (picture == null) return;
+
+        float scale = emptyIsDog ? globalScale * dogScale : globalScale, width = picture.Pixels.width * scale;
+        float y = middle * spaceHeight + RestShift();
+        float x = width / 2;
+        // A silent measure has its rest in the middle.
+        bool isWhole = beatRender.duration == 1 && measureRender.length == 1;
+        if (isWhole) x = beatRender.beatWidth / 2 - spaceHeight;
+        SceneObject rest = Pen.Picture(gameObject, picture, x, y, scale, scale);
+        if (picture == spriteSet.dog) Pen.Tint(rest, Color.white);
+        if (isVoicePart) Pen.Tint(rest, voicePartColors[voiceIndex]);
+
+        if (Dot is { } dot && !isWhole) Draw(dot, x + width / 2 + 0.35f * spaceHeight, 2.5f * spaceHeight + RestShift(), 0);
+    }
+
+    /// <summary>Rests make room for the other voice.</summary>
+    float RestShift()
+    {
+        if (isVoicePart) return voiceIndex % 2 == 0 ? -3 * spaceHeight : 3 * spaceHeight;
+        for (int i = 0; i < measureRender.voiceNum; i++)
+            if (IsVoiceShown(measureRender.voiceIndexArr[i])) return 2 * spaceHeight;
+        return 0;
+    }
+
+    bool IsVoiceShown(int voice) => voiceShowArr != null && voice < voiceShowArr.Length && voiceShowArr[voice] >= 0;
+
+    Sprite Dot => beatRender.isDotted == 1 ? spriteSet.dotted : beatRender.isDoubleDotted == 1 ? spriteSet.doubleDotted : null;
+
+    // ---- notes ----
+
+    void DrawLedgerLines()
+    {
+        if (!isDrawPosLine) return;
+        float beyond = 0.35f * spaceHeight, left = -beyond, right = W + beyond;
+        foreach (ref NoteRender note in beatRender.noteRenderLinearArr.AsSpan())
+        {
+            if (note.positionIndex is > -2 and < 10) continue;
+            if (note.direction == 1) left = -W - beyond;
+            if (note.direction == -1) right = 2 * W + beyond;
+        }
+        for (int p = 10; p <= beatRender.maxPositionIndex; p += 2) Ledger(p);
+        for (int p = -2; p >= beatRender.minPositionIndex; p -= 2) Ledger(p);
+
+        void Ledger(int position) => Pen.Box(gameObject, left, Y(position) - LedgerThickness / 2, right - left, LedgerThickness);
+    }
+
+    /// <summary>The left edge: of two neighbours one stands on the other side of the stem.</summary>
+    float HeadX(in NoteRender note) => note.direction switch { -1 => W - Stem, 1 => Stem - W, _ => 0 };
+
+    void DrawHead(in NoteRender note)
+    {
+        float x = HeadX(note) + W / 2, y = Y(note.positionIndex);
+        SceneObject head;
+        if (isGameMode) head = DrawGameHead(note, x, y);
+        else
+        {
+            bool isHollow = beatRender.duration <= 2;
+            Sprite picture = note.harmonic == 1 ? isHollow ? spriteSet.harmonic1 : spriteSet.harmonic : note.isDead == 1 ? spriteSet.noteDead : HeadPicture(beatRender.duration);
+            head = Draw(picture, x, y);
+        }
+        head.Name = HeadName;
+        Pen.Order(head, 1);
+        if (isVoicePart) Pen.Tint(head, voicePartColors[voiceIndex]);
+        else if (note.isTied == 1) DrawTie(note);
+        ShowPitchResult(head, x, y);
+    }
+
+    /// <summary>A wrong pitch colours its head, a right one shows how far off it was by a second head.</summary>
+    void ShowPitchResult(SceneObject head, float x, float y)
+    {
+        if (beatPitchResultDict == null || !beatPitchResultDict.TryGetValue(beatRender.beatRenderIndex, out int result)) return;
+        if (result == -9)
+        {
+            Pen.Tint(head, wrongColor);
+            return;
+        }
+        SceneObject heard = Draw(head.getSprite(), x + 2 * result, y);
+        heard.Transform.LocalScale = head.Transform.LocalScale;
+        heard.Name = HeadName;
+        Pen.Order(heard, 1);
+        Pen.Tint(heard, rightColor);
+    }
+
+    void DrawTie(in NoteRender note)
+    {
+        int index = beatRender.beatRenderIndex;
+        if (index < 1 || index > beatRenderArr.Length) return;
+        ref BeatRender before = ref beatRenderArr[index - 1];
+        if (before.noteRenderArr == null || !HoldsNote(before, note.index)) return;
+
+        // Away from the stems; in chords the outer notes bend outwards.
+        bool isAbove = before.direction < 1;
+        if (beatRender.length > 1) isAbove = note.positionIndex * 2 > beatRender.minPositionIndex + beatRender.maxPositionIndex || isAbove && note.positionIndex * 2 == beatRender.minPositionIndex + beatRender.maxPositionIndex;
+        float gap = 0.15f * spaceHeight, from = -before.beatWidth + W + gap, to = -gap, off = (isAbove ? 0.5f : -0.5f) * spaceHeight;
+        // On narrow notes it reaches over the heads.
+        if (to - from < 1.2f * spaceHeight) (from, to, off) = (-before.beatWidth + W / 2, W / 2, off * 1.4f);
+        float height = Math.Clamp((to - from) * 0.2f, 0.45f * spaceHeight, 0.9f * spaceHeight);
+        Pen.Arc(gameObject, spriteSet.tile, from, Y(note.positionIndex) + off, to, Y(note.positionIndex) + off, height, isAbove);
+    }
+
+    static bool HoldsNote(in BeatRender beat, int note)
+    {
+        for (int i = 0; i < beat.length; i++)
+            if (beat.noteRenderArr[i].index == note) return true;
+        return false;
+    }
+
+    Sprite Accidental(in NoteRender note) => note.isAsc1 == 1 ? spriteSet.inflexionAsc : note.isDesc1 == 1 ? spriteSet.inflexionDesc : note.isReset1 == 1 ? spriteSet.inflexionReset : null;
+
+    /// <summary>How far left of the heads accidentals reach.</summary>
+    float accidentalsWidth;
+
+    /// <summary>In which column left of the heads each accidental stands, from the top note down: one that would touch the one above it moves on.</summary>
+    ref struct AccidentalColumns(Span<int> lowest)
+    {
+        readonly Span<int> lowest = lowest;
+        public int Count;
+
+        public int Place(int position)
+        {
+            int place = 0;
+            while (place < Count && lowest[place] - position < 6) place++;
+            if (place == lowest.Length) place--;
+            lowest[place] = position;
+            Count = Math.Max(Count, place + 1);
+            return place;
+        }
+    }
+
+    static bool HasAccidental(in NoteRender note) => note.isAsc1 + note.isDesc1 + note.isReset1 > 0;
+
+    /// <summary>How many accidentals stand side by side before these notes.</summary>
+    public static int AccidentalsBefore(NoteRender[] notes)
+    {
+        var columns = new AccidentalColumns(stackalloc int[8]);
+        for (int i = (notes?.Length ?? 0) - 1; i >= 0; i--) if (HasAccidental(notes[i])) columns.Place(notes[i].positionIndex);
+        return columns.Count;
+    }
+
+    void DrawAccidentals(NoteRender[] notes, float x, float scale)
+    {
+        accidentalsWidth = 0;
+        float size = scale / globalScale, gap = 0.2f * spaceHeight * size, left = x;
+        foreach (ref NoteRender note in notes.AsSpan()) if (note.direction == 1) left = x - W * size + Stem;
+        var columns = new AccidentalColumns(stackalloc int[8]);
+        float column = Width(spriteSet.inflexionAsc) * size;
+        for (int i = notes.Length - 1; i >= 0; i--)
+        {
+            ref NoteRender note = ref notes[i];
+            Sprite picture = Accidental(note);
+            if (picture == null) continue;
+            float right = left - gap - columns.Place(note.positionIndex) * (column + gap / 2);
+            // The belly of a flat, not its middle, lies on the note.
+            float y = Y(note.positionIndex) + (picture == spriteSet.inflexionDesc ? spaceHeight / 2 * size : 0);
+            Pen.Picture(gameObject, picture, right, y, scale, scale, 1);
+            accidentalsWidth = MathF.Max(accidentalsWidth, x - right + picture.Pixels.width * scale);
+        }
+    }
+
+    void DrawStem()
+    {
+        if (!isDrawNoteTail || beatRender.duration < 2) return;
+        // From the edge of the head, a little on its stem's side, to the free end.
+        float lean = isGameMode ? 0 : 0.17f * spaceHeight, left = IsUp ? W - Stem : 0;
+        float from = beatRender.startY + (IsUp ? lean : -lean), low = MathF.Min(from, beatRender.endY);
+        Pen.Box(gameObject, left, low, Stem, MathF.Abs(from - beatRender.endY));
+    }
+
+    void DrawDots()
+    {
+        if (Dot is not { } dot) return;
+        float x = W + 0.4f * spaceHeight;
+        foreach (ref NoteRender note in beatRender.noteRenderLinearArr.AsSpan()) if (note.direction == -1) x = 2 * W + 0.4f * spaceHeight;
+        // A flag that hangs beside the head takes the dot's place.
+        if (IsUp && beatRender.duration >= 8 && !IsBeamed() && beatRender.endY - Y(beatRender.maxPositionIndex) < 3.3f * spaceHeight) x += 0.5f * spaceHeight;
+        int last = int.MinValue;
+        foreach (ref NoteRender note in beatRender.noteRenderLinearArr.AsSpan())
+        {
+            // Dots stand in spaces, never two in one.
+            int position = note.positionIndex % 2 == 0 ? note.positionIndex + 1 : note.positionIndex;
+            if (position == last) continue;
+            last = position;
+            float scale = isGameMode ? 0.4f * globalScale : globalScale;
+            Pen.Picture(gameObject, dot, x, Y(position), scale, scale, 0);
+        }
+    }
+
+    // ---- flags ----
+
+    Sprite FlagPicture(int duration, bool isUp) => (duration, isUp) switch
+    {
+        // The pictures are named after the way they hang.
+        (8, true) => spriteSet.noteTailEighthDown, (8, false) => spriteSet.noteTailEighthUp,
+        (16, true) => spriteSet.noteTailSixteenthDown, (16, false) => spriteSet.noteTailSixteenthUp,
+        (32, true) => spriteSet.noteTailThirtySecondDown, (32, false) => spriteSet.noteTailThirtySecondUp,
+        (64, true) => spriteSet.noteTailSixtyFourthDown, (64, false) => spriteSet.noteTailSixtyFourthUp,
+        (_, true) => spriteSet.noteTail128Down, (_, false) => spriteSet.noteTail128Up,
+    };
+
+    /// <summary>All flags reach equally far back from the stem's end; the shorter values grow beyond it.</summary>
+    void DrawFlag(int duration, int direction, float headRight, float stemEnd, float scale)
+    {
+        bool isUp = direction >= 1;
+        Sprite picture = FlagPicture(duration, isUp);
+        const float reach = 3.25f, height = 0.82f;
+        float back = reach * spaceHeight * height * scale / globalScale, x = isUp ? headRight - Stem / 2 : Stem / 2;
+        Pen.Picture(gameObject, picture, x, stemEnd + (isUp ? -back : back), scale, scale * height, 0, isUp ? 0 : 1);
+    }
+
+    /// <summary>The measure draws a beam over this beat.</summary>
+    bool IsBeamed()
+    {
+        int index = beatRender.beatRenderIndex, group = beatRender.groupNum;
+        bool hasBefore = index > 0, hasAfter = index + 1 < beatCount;
+        int before = hasBefore ? beatRenderArr[index - 1].groupNum : -1, after = hasAfter ? beatRenderArr[index + 1].groupNum : -1;
+        if (_isGroupOnly(index)) return false;
+        if (group == before && group == after) return !(_isEmptyBeat(index - 1) && _isEmptyBeat(index + 1) && _isGroupFirst(index - 1) && _isGroupLast(index + 1));
+        if (group == after) return !(_isGroupLast(index + 1) && _isEmptyBeat(index + 1));
+        if (group == before) return !(_isGroupLast(index - 1) && _isEmptyBeat(index - 1));
+        return false;
+    }
+
+    public bool _isEmptyBeat(int index) => beatRenderArr[index].isEmpty == 1;
+
+    int PlaceInMeasure(int index) => isVoicePart ? index : beatRenderArr[index].beatInMeasureIndex;
+
+    /// <summary>Whether a beam group begins at this place of the measure.</summary>
+    bool IsGroupBorder(int place)
+    {
+        int sum = 0;
+        for (int i = 0; i < measureRender.lineGroupLength; i++)
+            if ((sum += measureRender.lineGroupArr[i]) == place) return true;
+        return false;
+    }
+
+    public bool _isGroupFirst(int index) => PlaceInMeasure(index) is var place && (place == 0 || IsGroupBorder(place));
+    public bool _isGroupLast(int index) => IsGroupBorder(PlaceInMeasure(index) + 1);
+
+    /// <summary>The only note of its group; the others are rests.</summary>
+    public bool _isGroupOnly(int index)
+    {
+        int first = isVoicePart ? 0 : measureRender.beatOffsetLength;
+        for (int i = 0; i < measureRender.lineGroupLength; i++)
+        {
+            int end = first + measureRender.lineGroupArr[i];
+            if (index >= first && index < end)
+            {
+                int notes = 0;
+                for (int b = first; b < end; b++) if (!_isEmptyBeat(b)) notes++;
+                return notes == 1;
+            }
+            first = end;
+        }
+        return false;
+    }
+
+    // ---- game mode ----
+
+    SceneObject DrawGameHead(in NoteRender note, float x, float y)
+    {
+        float size = spaceHeight / spriteSet.game_circle.Pixels.width;
+        bool isHollow = beatRender.duration <= 2, isHigh = note.octave1 == 1;
+        Color color = getGameBeatColor(note);
+        SceneObject head = Pen.Picture(gameObject, spriteSet.game_circle, x, y, size, size);
+        Pen.Tint(head, isHollow && isHigh ? Color.black : color);
+        if (isHollow) Inside(head, spriteSet.game_circle, 0.75f, 2, Color.white);
+        // White on white could not be read.
+        Inside(head, getGameNoteNumSprite(note), 0.6f, 3, isHigh ? Color.black : isHollow ? color : Color.white);
+        return head;
+    }
+
+    void Inside(SceneObject head, Sprite picture, float scale, int order, Color color)
+    {
+        SceneObject part = Pen.Picture(head, picture, 0, 0, scale, scale);
+        part.setScale1(scale);
+        part.Transform.LocalPosition = new Vector3(0, 0, 1 - order);
+        Pen.Order(part, order);
+        Pen.Tint(part, color);
+    }
+
+    /// <summary>One for each degree of the scale, white for the first of the next octave.</summary>
+    public static Color getGameBeatColor(NoteRender noteRender)
+    {
+        gameBeatColors ??= [.. new[] { "#C04237", "#DA7334", "#EEBB43", "#73D04E", "#65BDDE", "#4E36DE", "#813489", "#FFFFFF" }.Select(ColorUtil.hexToColor)];
+        if (noteRender.octave1 == 1) return gameBeatColors[7];
+        return noteRender.numbered1 is >= 1 and <= 8 ? gameBeatColors[noteRender.numbered1 - 1] : Color.black;
+    }
+
+    public Sprite getGameNoteNumSprite(NoteRender noteRender) => noteRender.octave1 == 1 ? spriteSet.game_do1 : noteRender.numbered1 switch
+    {
+        1 => spriteSet.game_do, 2 => spriteSet.game_re, 3 => spriteSet.game_mi, 4 => spriteSet.game_fa, 5 => spriteSet.game_sol, 6 => spriteSet.game_la, 7 => spriteSet.game_ti,
+        _ => spriteSet.game_do1,
+    };
+}

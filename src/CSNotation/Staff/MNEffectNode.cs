@@ -1,0 +1,158 @@
+using com.quorble.BGT.structs;
+using CSAppScripts;
+using StageEngine;
+
+namespace com.quorble.MusicalNotation;
+
+/// <summary>One mark over a run of beats, as all kinds of them are stored.</summary>
+public readonly record struct BeatMark(byte Value, int Start, int End, float Offset, float Width)
+{
+    public static BeatMark Of(in OctaveABRender r) => new(r.value, r.beatRenderStartIndex, r.beatRenderEndIndex, r.offsetWidth, r.width);
+    public static BeatMark Of(in CrescendoRender r) => new(r.value, r.beatRenderStartIndex, r.beatRenderEndIndex, r.offsetWidth, r.width);
+    public static BeatMark Of(in LetRingRender r) => new(r.value, r.beatRenderStartIndex, r.beatRenderEndIndex, r.offsetWidth, r.width);
+    public static BeatMark Of(in VibratoRender r) => new(r.value, r.beatRenderStartIndex, r.beatRenderEndIndex, r.offsetWidth, r.width);
+    public static BeatMark Of(in TrillRender r) => new(r.value, r.beatRenderStartIndex, r.beatRenderEndIndex, r.offsetWidth, r.width);
+    public static BeatMark Of(in TorusRender r) => new(r.value, r.beatRenderStartIndex, r.beatRenderEndIndex, r.offsetWidth, r.width);
+}
+
+/// <summary>Draws marks over several beats: octave lines, hairpins, let ring, vibrato, trills and slurs.</summary>
+public class MNEffectNode : MNNode
+{
+    public BeatMark effectRender;
+    public int effectIndex;
+    /// <summary>"OctaveABRender" and so on, after the records.</summary>
+    public string effectKind;
+    public BeatRender[] beatRenderArr;
+    /// <summary>Words stand below the staff, so hairpins move above it.</summary>
+    public bool hasLyrics;
+    /// <summary>Fingers stand below the notes of the lower staff.</summary>
+    public bool isCombineTrack;
+    float headWidth;
+
+    public MNEffectNode() : base(new SpritePen()) { }
+    protected MNEffectNode(StaffPen pen) : base(pen) { }
+
+    public void initEffectNode(float scale)
+    {
+        globalScale = scale;
+        Begin(NameOf(effectIndex, effectKind), effectRender.Offset + cursorOffsetWidth, 0, 1);
+        headWidth = Width(spriteSet.noteHeadQuarter);
+        if (effectRender.Value == 0) return;
+        switch (effectKind)
+        {
+            case "OctaveABRender": drawOctaveABRender(); break;
+            case "CrescendoRender": drawCrescendoRender(); break;
+            case "LetRingRender": drawLetRingRender(); break;
+            case "VibratoRender": drawVibratoRender(); break;
+            case "TrillRender": drawTrillRender(); break;
+            case "TorusRender": drawTorusRender(); break;
+        }
+    }
+
+    /// <summary>Right edge of the last head, seen from the first.</summary>
+    float End => beatRenderArr[effectRender.End].beatOffsetWidth - effectRender.Offset + headWidth;
+
+    /// <summary>Clear of the notes and the staff, above (1) or below (-1).</summary>
+    public float calMaxOrMinPositionY(int drawDirection, int startIndex, int endIndex)
+    {
+        float y = drawDirection > 0 ? 4 * spaceHeight : 0;
+        for (int i = startIndex; i <= endIndex && i < beatRenderArr.Length; i++)
+        {
+            ref BeatRender beat = ref beatRenderArr[i];
+            if (beat.isEmpty == 1) continue;
+            y = drawDirection > 0 ? MathF.Max(y, Beyond(beat, true)) : MathF.Min(y, Beyond(beat, false));
+        }
+        return y + drawDirection * spaceHeight / 2;
+    }
+
+    /// <summary>Where a beat ends above or below, its own marks included, which stand outside the staff.</summary>
+    float Beyond(in BeatRender beat, bool isAbove)
+    {
+        float end = isAbove ? MathF.Max(beat.startY, beat.endY) : MathF.Min(beat.startY, beat.endY), marks = Marks(beat, isAbove);
+        if (marks == 0) return end;
+        return isAbove ? MathF.Max(end + spaceHeight / 2, 4 * spaceHeight) + marks : MathF.Min(end - spaceHeight / 2, 0) - marks;
+    }
+
+    float Marks(in BeatRender beat, bool isAbove)
+    {
+        bool isHeadSide = isAbove == beat.direction < 1;
+        float spaces = isAbove && beat.Fermata == 1 ? 1.8f : 0;
+        for (int i = 0; i < beat.length; i++)
+        {
+            ref NoteRender note = ref beat.noteRenderArr[i];
+            if (note.fingerArr != null && isAbove != isCombineTrack) spaces += 1;
+            if (i > 0) continue;
+            if (note.isAccented == 1 && isHeadSide) spaces += 1.3f;
+            if (note.isHeavyAccented == 1 && isAbove) spaces += 1.4f;
+        }
+        return spaces * spaceHeight;
+    }
+
+    /// <summary>A sign and a line of dashes or waves behind it; returns the line's end.</summary>
+    float DrawSignAndLine(Sprite sign, Sprite line, float y)
+    {
+        float scale = 0.8f * globalScale, x = sign.Pixels.width * scale + 0.3f * spaceHeight, end = End;
+        Pen.Picture(gameObject, sign, 0, y, scale, scale, 0);
+        float step = line.Pixels.width * scale;
+        for (; x + step * 0.6f < end; x += step) Pen.Picture(gameObject, line, x, y, scale, scale, 0);
+        return x;
+    }
+
+    public void drawOctaveABRender()
+    {
+        Sprite sign = effectRender.Value switch { 2 => spriteSet.octave8vb, 3 => spriteSet.octave15ma, 4 => spriteSet.octave15mb, _ => spriteSet.octave8va };
+        int side = effectRender.Value is 2 or 4 ? -1 : 1;
+        float y = calMaxOrMinPositionY(side, effectRender.Start, effectRender.End) + side * 1.3f * spaceHeight;
+        float end = DrawSignAndLine(sign, spriteSet.extendLine, y);
+        Pen.Line(gameObject, end, y, end, y - side * 0.8f * spaceHeight, StemThickness);
+    }
+
+    public void drawLetRingRender()
+    {
+        float y = calMaxOrMinPositionY(1, effectRender.Start, effectRender.End) + 1.3f * spaceHeight, end = DrawSignAndLine(spriteSet.letRing, spriteSet.extendLine, y);
+        Pen.Line(gameObject, end, y + spaceHeight / 2, end, y - spaceHeight / 2, StemThickness);
+    }
+
+    public void drawTrillRender() => DrawSignAndLine(spriteSet.tr, spriteSet.tr2, calMaxOrMinPositionY(1, effectRender.Start, effectRender.End) + 1.2f * spaceHeight);
+
+    public void drawVibratoRender()
+    {
+        Sprite wave = effectRender.Value == 1 ? spriteSet.vibrato1 : spriteSet.vibrato2;
+        float y = calMaxOrMinPositionY(1, effectRender.Start, effectRender.End) + spaceHeight, step = Width(wave);
+        for (float x = 0; x + step * 0.6f < End; x += step) Draw(wave, x, y, 0);
+    }
+
+    public void drawCrescendoRender()
+    {
+        int side = hasLyrics ? 1 : -1;
+        float y = calMaxOrMinPositionY(side, effectRender.Start, effectRender.End) + side * 1.2f * spaceHeight;
+        if (side < 0) y = MathF.Min(y, -2.2f * spaceHeight);
+        // Two lines, so that the hairpin is as thin as the others whatever its length. It leaves room for a dynamic at either end.
+        bool grows = effectRender.Value == 1;
+        float from = headWidth * 1.6f, to = MathF.Max(End - headWidth * 0.3f, from + 2 * spaceHeight), open = 0.55f * spaceHeight;
+        for (int s = -1; s <= 1; s += 2) Pen.Line(gameObject, from, y + (grows ? 0 : s * open), to, y + (grows ? s * open : 0), StemThickness);
+    }
+
+    /// <summary>A slur, on the side of the heads; above when stems differ. It rises over what lies between its ends.</summary>
+    public void drawTorusRender()
+    {
+        int start = effectRender.Start, end = Math.Min(effectRender.End, beatRenderArr.Length - 1);
+        if (end <= start) return;
+        bool isAbove = false;
+        for (int i = start; i <= end; i++) isAbove |= beatRenderArr[i].isEmpty != 1 && beatRenderArr[i].direction < 1;
+        float side = isAbove ? 1 : -1, x1 = headWidth / 2, x2 = End - headWidth / 2;
+        float y1 = Outer(beatRenderArr[start]) + side * 0.7f * spaceHeight, y2 = Outer(beatRenderArr[end]) + side * 0.7f * spaceHeight, beyond = 0;
+        for (int i = start + 1; i < end; i++)
+        {
+            if (beatRenderArr[i].isEmpty == 1) continue;
+            float part = (beatRenderArr[i].beatOffsetWidth - effectRender.Offset) / (x2 - x1);
+            beyond = MathF.Max(beyond, side * (Outer(beatRenderArr[i]) - y1 - (y2 - y1) * part) + 0.7f * spaceHeight);
+        }
+        float height = Math.Clamp(MathF.Max((x2 - x1) * 0.12f, beyond * 1.5f), 0.7f * spaceHeight, 6 * spaceHeight);
+        Sprite picture = height > 2.6f * spaceHeight ? spriteSet.tile120 : height > 1.7f * spaceHeight ? spriteSet.tile80 : height > spaceHeight ? spriteSet.tile50 : spriteSet.tile;
+        Pen.Arc(gameObject, picture, x1, y1, x2, y2, height, isAbove);
+
+        // The heads' side, or the stem's end where the stem points to the slur.
+        float Outer(in BeatRender beat) => beat.isEmpty == 1 ? isAbove ? 4 * spaceHeight : 0 : Beyond(beat, isAbove);
+    }
+}

@@ -1,0 +1,162 @@
+using com.quorble.BGT.structs;
+using CSAppScripts;
+using StageEngine;
+
+namespace com.quorble.MusicalNotation;
+
+// Beams, tuplets and the further voices of a measure.
+public partial class MNMeasureNode
+{
+    float HeadWidth => isGameMode ? spaceHeight : Width(spriteSet.noteHeadQuarter);
+    float Stem => isGameMode ? stemWidth : StemThickness;
+
+    /// <summary>The middle of a stem.</summary>
+    float StemX(in BeatRender beat, bool isUp) => beat.beatOffsetMeasureWidth + (isUp ? HeadWidth - Stem / 2 : Stem / 2);
+
+    /// <summary>A rest at the edge of a group stays outside the beam, one between notes lies under it.</summary>
+    public void drawNoteBar(int beatOffsetLength, BeatRender[] beats, int[] groups, int groupCount)
+    {
+        int first = beatOffsetLength;
+        for (int g = 0; g < groupCount; g++)
+        {
+            int end = first + groups[g], from = first, to = end;
+            while (from < to && beats[from].isEmpty == 1) from++;
+            while (to > from && beats[to - 1].isEmpty == 1) to--;
+            if (to - from > 1) drawGroup(from, to - from, beats);
+            first = end;
+        }
+    }
+
+    public void drawGroup(int index, int length, BeatRender[] beats)
+    {
+        ref BeatRender first = ref beats[index], last = ref beats[index + length - 1];
+        bool isUp = first.direction >= 1;
+        float x1 = StemX(first, isUp), x2 = StemX(last, isUp), y1 = first.endY * endYScale, y2 = last.endY * endYScale;
+        float slope = (y2 - y1) / (x2 - x1), step = isUp ? -0.75f * spaceHeight : 0.75f * spaceHeight, stub = HeadWidth;
+
+        DrawPiece(x1, x2, 0);
+        for (int value = 16, level = 1; value <= 128; value *= 2, level++)
+            for (int i = index; i < index + length; i++)
+            {
+                if (!Has(beats[i], value)) continue;
+                int from = i;
+                while (i + 1 < index + length && Has(beats[i + 1], value)) i++;
+                float left = StemX(beats[from], isUp), right = StemX(beats[i], isUp);
+                // One alone gets a stub, towards the longer value of its beat.
+                if (from == i) (left, right) = PointsLeft(beats, from, index, index + length) ? (left - stub, left) : (left, left + stub);
+                DrawPiece(left, right, level * step);
+            }
+
+        void DrawPiece(float left, float right, float off)
+        {
+            float from = left - Stem / 2, to = right + Stem / 2;
+            Pen.Beam(gameObject, from, y1 + slope * (from - x1) + off, to, y1 + slope * (to - x1) + off, BeamThickness);
+        }
+    }
+
+    static bool Has(in BeatRender beat, int value) => beat.isEmpty != 1 && beat.duration >= value;
+
+    static bool PointsLeft(BeatRender[] beats, int i, int start, int end)
+    {
+        if (i == start) return false;
+        if (i == end - 1) return true;
+        return beats[i + 1].duration < beats[i - 1].duration || beats[i - 1].isDotted == 1;
+    }
+
+    // ---- tuplets ----
+
+    public void drawTuplet(int beatOffsetLength, BeatRender[] beats, int[] numbers, int[] starts, int[] counts, int tupletCount)
+    {
+        for (int j = 0; j < tupletCount; j++) DrawTuplet(beats, beatOffsetLength + starts[j], counts[j], numbers[j]);
+    }
+
+    void DrawTuplet(BeatRender[] beats, int index, int count, int number)
+    {
+        int from = index, to = index + count - 1;
+        while (from < to && beats[from].isEmpty == 1) from++;
+        while (to > from && beats[to].isEmpty == 1) to--;
+
+        int up = 0, down = 0;
+        bool isBeamed = true;
+        for (int i = index; i < index + count; i++)
+        {
+            isBeamed &= beats[i].duration >= 8 && beats[i].isEmpty != 1 && beats[i].groupNum == beats[index].groupNum;
+            if (beats[i].isEmpty == 1) continue;
+            if (beats[i].direction >= 1) up++; else down++;
+        }
+        // On the side of the stems, where the beam is, and above when they differ.
+        bool isAbove = up > 0 || down == 0;
+        float side = isAbove ? 1 : -1;
+        float x1 = beats[index].beatOffsetMeasureWidth, x2 = beats[index + count - 1].beatOffsetMeasureWidth + HeadWidth;
+        float y1 = EndOf(beats[from]), y2 = EndOf(beats[to]), slope = x2 > x1 ? (y2 - y1) / (x2 - x1) : 0;
+        float clear = 0;
+        for (int i = from; i <= to; i++)
+            clear = MathF.Max(clear, side * (EndOf(beats[i]) - y1 - slope * (beats[i].beatOffsetMeasureWidth - x1)));
+        float off = side * (clear + 0.9f * spaceHeight);
+        // Never inside the staff.
+        float lowest = MathF.Min(side * (y1 + off), side * (y2 + off)), edge = isAbove ? 4.9f * spaceHeight : 0.9f * spaceHeight;
+        if (!isBeamed && lowest < edge) (y1, y2, slope, off) = (side * edge, side * edge, 0, 0);
+        y1 += off;
+        y2 += off;
+
+        float digits = DigitsWidth(number, spriteSet.indexSpriteMap) * 0.8f, middle = (x1 + x2) / 2, height = (y1 + y2) / 2;
+        DrawDigits(gameObject, number, spriteSet.indexSpriteMap, middle - digits / 2, height, 0.8f, Color.black);
+        // A beam already shows which notes belong together.
+        if (isBeamed) return;
+        float gap = digits / 2 + 0.3f * spaceHeight, tick = -side * 0.7f * spaceHeight;
+        Pen.Line(gameObject, x1, y1, middle - gap, height - slope * gap, StemThickness);
+        Pen.Line(gameObject, middle + gap, height + slope * gap, x2, y2, StemThickness);
+        Pen.Line(gameObject, x1, y1, x1, y1 + tick, StemThickness);
+        Pen.Line(gameObject, x2, y2, x2, y2 + tick, StemThickness);
+
+        float EndOf(in BeatRender beat)
+        {
+            if (beat.isEmpty == 1) return isAbove ? 4 * spaceHeight : 0;
+            float end = beat.endY * endYScale;
+            return isAbove ? MathF.Max(beat.startY + spaceHeight / 2, end) : MathF.Min(beat.startY - spaceHeight / 2, end);
+        }
+    }
+
+    // ---- voices ----
+
+    public void drawVoiceArr()
+    {
+        for (int i = 0; i < measureRender.voiceNum; i++)
+        {
+            int number = measureRender.voiceIndexArr[i];
+            if (voiceShowArr == null || number >= voiceShowArr.Length || voiceShowArr[number] == -1) continue;
+            MeasureRender1 voice = measureRender.voiceArr[i];
+            for (int j = 0; j < voice.length; j++)
+            {
+                BeatRender beat = voice.beatRenderArr[j];
+                beat.beatRenderIndex = j;
+                beat.beatOffsetWidth -= measureRender.measureOffsetWidth + cursorOffsetWidth;
+                gameObject.addChild(createBeatNode(beat, voice, number));
+            }
+            drawNoteBar(0, voice.beatRenderArr, voice.lineGroupArr, voice.lineGroupLength);
+            drawTuplet(0, voice.beatRenderArr, voice.tupletArr, voice.tupletIndexArr, voice.tupletCountArr, voice.tupletLength);
+        }
+    }
+
+    MNBeatNode voiceNode;
+
+    public SceneObject createBeatNode(BeatRender beat, MeasureRender1 voice, int voiceIndex)
+    {
+        MNBeatNode node = voiceNode ??= new MNBeatNode();
+        node.beatRender = beat;
+        node.beatRenderArr = voice.beatRenderArr;
+        node.beatCount = voice.length;
+        node.measureRender = measureRender;
+        (node.measureRender.lineGroupArr, node.measureRender.lineGroupLength, node.measureRender.length) = (voice.lineGroupArr, voice.lineGroupLength, voice.length);
+        node.spaceHeight = spaceHeight;
+        node.spriteSet = spriteSet;
+        node.spriteNode = spriteNode;
+        node.cursorOffsetWidth = cursorOffsetWidth;
+        node.isVoicePart = true;
+        node.voiceIndex = voiceIndex;
+        node.voiceShowArr = voiceShowArr;
+        node.initBeatNode(globalScale);
+        node.drawBeatNode();
+        return node.gameObject;
+    }
+}

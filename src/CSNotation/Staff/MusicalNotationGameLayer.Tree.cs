@@ -1,0 +1,201 @@
+using com.quorble.common;
+using CSAppScripts;
+using StageEngine;
+using StgComm;
+
+namespace com.quorble.MusicalNotation;
+
+// The objects that the strip consists of, and the pools that its notes come from.
+public sealed partial class MusicalNotationGameLayer
+{
+    static readonly Color CursorColor = Color.Parse("#79FF00A0");
+    static readonly List<MusicalNotationGameLayer> living = [];
+    static readonly string[] poolNames = ["spriteNode", "imageNode", "skewNode", "ccNode", "mnChordNameNode", "mnSimpleNameNode", "lyricsNode"];
+
+    static MusicalNotationGameLayer() => FrameLoop.Beginning += () =>
+    {
+        living.Clear();
+        lastReader = null;
+    };
+
+    SceneObject spriteNode, contentNode, cursorNode, staveLeftNode;
+    ScrollView scrollViewRect;
+    ScrollBar scrollBar;
+    StripStaff upper, lower;
+
+    public SceneObject GetContentNode { get => contentNode; set => contentNode = value; }
+    public SceneObject GetPart1ContentNode => upper.Root;
+    public SceneObject GetPart2ContentNode => lower.Root;
+    public SceneObject GetSectionBgTipContentNode => upper.SectionTips;
+
+    protected override void OnCreated()
+    {
+        living.Add(this);
+        SharedEngine.Scores.Claim(this);
+        PanelExtends.onRevemoFromParentHandle = OnRevemoFromParentHandle;
+
+        spriteSet = MNSpriteSet.Instance;
+        Object.addChild(spriteSet.Object);
+        spriteSet.Object.Active = false;
+
+        SceneObject lines = NewRect("stringContentNode", Object, new(0, 0.5f), new(1, 0.5f), new(0, 0.5f));
+        for (int n = 1; n <= 5; n++)
+        {
+            SceneObject line = NewRect(n.ToString(System.Globalization.CultureInfo.InvariantCulture), lines, new(0, 1), new(1, 1), new(0.5f, 0.5f));
+            Picture(line, spriteSet.unit44, Color.black);
+        }
+        SceneObject lines2 = EngineObject.Copy(lines, Object.Transform);
+        lines2.Name = "stringContentNode2";
+        lines2.Active = false;
+
+        contentNode = NewRect("contentNode", Object, new(0, 0.5f), new(0, 0.5f), new(0, 0.5f));
+        SceneObject part1 = NewRect("part1ContentNode", contentNode, Vector2.zero, Vector2.zero, Vector2.zero);
+        foreach (string name in StripStaff.Containers) NewRect(name, part1, Vector2.zero, Vector2.zero, Vector2.zero);
+        SceneObject part2 = EngineObject.Copy(part1, contentNode.Transform);
+        part2.Name = "part2ContentNode";
+        part2.Active = false;
+        upper = new StripStaff(lines, part1);
+        lower = new StripStaff(lines2, part2);
+
+        staveLeftNode = NewRect("staveLeftNode", contentNode, new(0, 0.5f), new(0, 0.5f), new(1, 0.5f));
+        SceneObject brace = NewRect("staveLeftImage", staveLeftNode, new(1, 0), Vector2.one, new(1, 0.5f));
+        Picture(brace, spriteSet.staveLeft, Color.black);
+        SceneObject bar = NewRect("staveLeftBar", staveLeftNode, new(1, 0), Vector2.one, new(0, 0.5f));
+        Picture(bar, spriteSet.unit44, Color.black);
+
+        cursorNode = NewRect("cursorNode", Object, new(0, 0.5f), new(0, 0.5f), new(0.5f, 0.5f));
+        Picture(cursorNode, spriteSet.unit44, CursorColor);
+        cursorNode.setContentSizeX(4);
+
+        SceneObject view = EngineObject.Copy(MainAssetsManager.LittleGame.Load<SceneObject>(MNNode.MNGamePrefabPath + "scrollViewNode"), Object.Transform);
+        view.Name = "scrollViewNode";
+        scrollViewRect = view.Get<ScrollView>();
+        scrollViewRect.Viewport = Rect;
+        scrollViewRect.Changed.Add(onScrollviewChanged);
+        scrollBar = view.getChildByName("Scrollbar Horizontal").Get<ScrollBar>();
+
+        // Behind what the host has put into the strip; the scroll view lies on top, so that fingers reach it.
+        int place = 0;
+        foreach (SceneObject part in new[] { lines, lines2, contentNode, cursorNode }) part.Transform.SiblingIndex = place++;
+    }
+
+    static SceneObject NewRect(string name, SceneObject parent, Vector2 anchorMin, Vector2 anchorMax, Vector2 pivot)
+    {
+        var node = new SceneObject(name, typeof(UiRect));
+        parent.addChild(node);
+        UiRect rect = node.Rect;
+        (rect.AnchorMin, rect.AnchorMax, rect.Pivot) = (anchorMin, anchorMax, pivot);
+        (rect.SizeDelta, rect.AnchoredPosition) = (Vector2.zero, Vector2.zero);
+        return node;
+    }
+
+    static void Picture(SceneObject node, Sprite sprite, Color color)
+    {
+        Image image = node.Add<Image>();
+        (image.Sprite, image.Color, image.CatchesPointer) = (sprite, color, false);
+    }
+
+    void SetUpLines()
+    {
+        float space = mnRenderInfor.spaceHeight;
+        foreach (StripStaff staff in new[] { upper, lower })
+        {
+            staff.Lines.setContentSizeY(4 * space);
+            for (int n = 0; n < 5; n++)
+            {
+                SceneObject line = staff.Lines.Transform.Child(n).Object;
+                line.setContentSizeY(splitWidth);
+                line.setPositionY(-space * n);
+            }
+            staff.Lines.Active = ShowsLines && staff == upper;
+        }
+        float height = 4 * space + TRACK_SPACE_HEIGHT;
+        staveLeftNode.setContentSize(contentSize.x + CURSOR_OFFSET_WIDTH, height);
+        UiRect brace = staveLeftNode.Transform.Child(0).Object.Rect, bar = staveLeftNode.Transform.Child(1).Object.Rect;
+        (brace.SizeDelta, brace.AnchoredPosition) = (new(1.1f * space, 0), new(-0.4f * space, 0));
+        bar.SizeDelta = new(MathF.Max(1.5f, splitWidth), splitWidth);
+    }
+
+    void SetUpScrolling()
+    {
+        scrollViewRect.Content = contentNode.Rect;
+        scrollViewRect.HorizontalBar = scrollBar;
+        (scrollViewRect.Horizontal, scrollViewRect.Vertical) = (enableScroll, false);
+    }
+
+    // ---- pools ----
+
+    /// <summary>Strips of one scene share them, so what is there stays.</summary>
+    void MakePools()
+    {
+        ObjectPool pools = ObjectPool.getInstance();
+        pools.getPoolRootObject().Active = false;
+        if (spriteNode == null)
+        {
+            spriteNode = EngineObject.Copy(MainAssetsManager.LittleGame.Load<SceneObject>(MNNode.MNGamePrefabPath + "spriteNode"), Object.Transform);
+            spriteNode.Get<SpriteRenderer>().SortingLayer = SortingLayers.Get("MNSprite");
+            spriteNode.Active = false;
+        }
+        Make("spriteNode", 20, () => EngineObject.Copy(spriteNode));
+        Make("imageNode", 300, () => EngineObject.Copy(spriteNode));
+        Make("skewNode", 40, () =>
+        {
+            SceneObject slanted = EngineObject.Copy(spriteNode);
+            slanted.Get<SpriteRenderer>().Material = new Material("Shader/SkewMat");
+            return slanted;
+        });
+        Make("ccNode", 200, () => new SceneObject("ccNode"));
+        Make("mnChordNameNode", 20, () => TextNode(TextAlign.LowerCenter, Color.black));
+        Make("mnSimpleNameNode", 20, () => TextNode(TextAlign.LowerCenter, Color.black));
+        Make("lyricsNode", 60, () => TextNode(TextAlign.LowerLeft, lyricColor));
+
+        void Make(string name, int size, Func<SceneObject> template)
+        {
+            if (pools.hasPool(name)) return;
+            SceneObject first = template();
+            first.Active = false;
+            pools.createPool(name, size, first);
+        }
+    }
+
+    static SceneObject TextNode(TextAlign anchor, Color color)
+    {
+        var node = new SceneObject("text");
+        TextMesh text = node.Add<TextMesh>();
+        (text.Font, text.Size, text.CharacterSize, text.RichText, text.Anchor, text.Color) = (Font.Get("Arial.ttf"), 32, 10, false, anchor, color);
+        text.SortingLayer = SortingLayers.Get("MNSprite");
+        return node;
+    }
+
+    /// <summary>The last strip of a scene takes the pools along; the youngest of the others goes on collecting removed nodes.</summary>
+    void ReleasePools()
+    {
+        if (PanelExtends.onRevemoFromParentHandle == OnRevemoFromParentHandle)
+            PanelExtends.onRevemoFromParentHandle = living.Count > 0 ? living[^1].OnRevemoFromParentHandle : null;
+
+        // Pools of another scene than the present one go with that scene.
+        if (Object.Scene != Scenes.OfNewObjects || living.Exists(other => other.Object.Scene == Object.Scene)) return;
+        foreach (string name in poolNames) ObjectPool.getInstance().clearPool(name);
+    }
+
+    /// <summary>Gives removed nodes back to their pools; true leaves an object to whoever removes it.</summary>
+    public bool OnRevemoFromParentHandle(SceneObject node)
+    {
+        string name = node.Name;
+        bool isContainer = name.StartsWith("ccNode", StringComparison.Ordinal);
+        if (isContainer && isAIRecital) node.setScale1(1);
+        string key = isContainer ? "ccNode" : name.StartsWith("imageNode", StringComparison.Ordinal) ? "imageNode" : name;
+        bool isWhole = name.StartsWith("SingFruitBeat", StringComparison.Ordinal);
+        if (!isWhole)
+        {
+            int dash = key.IndexOf('-');
+            if (dash > 0) key = key[..dash];
+            node.removeAllChildren();
+        }
+        ObjectPool pools = ObjectPool.getInstance();
+        if (!pools.hasPool(key)) return true;
+        node.Transform.SetParent(pools.getPoolRootObject().Transform, false);
+        pools[key] = node;
+        return false;
+    }
+}

@@ -1,0 +1,201 @@
+using CSAppScripts;
+using StageEngine;
+
+namespace com.quorble.MusicalNotation;
+
+// What hosts show, hide and colour.
+public sealed partial class MusicalNotationGameLayer
+{
+    bool hiddenCursorFlag, hiddenStringNodeFlag, hiddenMeasureSplitFlag, hiddenMeasureEffectFlag, hiddenMeasureKeyAndTimeFlag;
+    bool drawPosLine = true, emptyIsDog, isCustomCursor;
+    float dogScale = 0.4f;
+    /// <summary>Left edge of the clefs, seen from the first note.</summary>
+    float headLeft;
+
+    public bool isHaveSectionTip;
+    readonly Dictionary<int, float> sectionWidthDic = [];
+
+    public Color RightBeatColor { get; set; } = new(0, 1, 0);
+    public Color WrongBeatColor { get; set; } = new(1, 0, 0);
+
+    bool ShowsLines => trackType == MultiScore.TrackType.MusicalNotation && !hiddenStringNodeFlag;
+
+    void resetStringContentActive()
+    {
+        upper.Lines.Active = ShowsLines;
+        cursorNode.Active = !hiddenCursorFlag;
+        showPart2(CombineFlag);
+    }
+
+    void showPart2(bool isShow)
+    {
+        float half = isShow ? TRACK_SPACE_HEIGHT / 2 : 0;
+        foreach ((StripStaff staff, float y) in new[] { (upper, half), (lower, -half) })
+        {
+            staff.Lines.setPositionY(y);
+            staff.Root.setPositionY(y);
+        }
+        lower.Lines.Active = isShow && ShowsLines;
+        lower.Root.Active = staveLeftNode.Active = isShow;
+        if (!isCustomCursor) cursorNode.setContentSizeY(MathF.Max(isShow ? 500 : 200, 0));
+    }
+
+    /// <summary>Staff lines end with the score. Two staves begin at their brace, which scrolls away with the clefs.</summary>
+    void PlaceStaveLeft()
+    {
+        float right = MathF.Max(0, contentSize.x - CURSOR_OFFSET_WIDTH - totalWidth - ContentX);
+        if (-upper.Lines.Rect.OffsetMax.x != right)
+        {
+            upper.Lines.setPositionOffsetRight(right);
+            lower.Lines.setPositionOffsetRight(right);
+        }
+
+        bool isShown = CombineFlag && headLeft != 0 && !hiddenMeasureKeyAndTimeFlag;
+        float start = CURSOR_OFFSET_WIDTH + headLeft - 0.6f * mnRenderInfor.spaceHeight;
+        if (isShown) staveLeftNode.setPositionX(start);
+        float left = isShown ? MathF.Max(0, start + ContentX) : 0;
+        if (upper.Lines.Rect.OffsetMin.x == left) return;
+        upper.Lines.setPositionOffsetLeft(left);
+        lower.Lines.setPositionOffsetLeft(left);
+    }
+
+    // ---- switches ----
+
+    public void hiddenCursorNode(bool hidden)
+    {
+        hiddenCursorFlag = hidden;
+        cursorNode.Active = !hidden;
+    }
+
+    /// <summary>The staff lines.</summary>
+    public void hiddenStringNode(bool hidden)
+    {
+        hiddenStringNodeFlag = hidden;
+        upper.Lines.Active = lower.Lines.Active = ShowsLines;
+    }
+
+    public void hiddenBeatNode(bool hidden) => upper.Beats.Active = lower.Beats.Active = !hidden;
+    public void hiddenMeasureNode(bool hidden) => upper.Measures.Active = lower.Measures.Active = !hidden;
+    public void hiddenLyricsNode(bool hidden) => upper.Lyrics.Active = lower.Lyrics.Active = !hidden;
+
+    // Hiding one staff shows the other.
+    public void HiddenBeatNodeByIndex(int index, bool hidde) => Choose(upper.Beats, lower.Beats, index, hidde);
+    public void hiddenMeasureNodeByIndex(int index, bool hidden) => Choose(upper.Measures, lower.Measures, index, hidden);
+    public void hiddenLyricsNodeByIndex(int index, bool hidde) => Choose(upper.Lyrics, lower.Lyrics, index, hidde);
+    static void Choose(SceneObject first, SceneObject second, int index, bool hidden) => (first.Active, second.Active) = index == 1 ? (hidden, !hidden) : (!hidden, hidden);
+
+    /// <summary>Beams and tuplets of measures that come into view later.</summary>
+    public void hiddenMeasureEffect(bool hidden) => hiddenMeasureEffectFlag = hidden;
+    /// <summary>Clefs and signatures of measures that come into view later.</summary>
+    public void hiddenMeasureKeyAndTimeNode(bool hidden) => hiddenMeasureKeyAndTimeFlag = hidden;
+
+    public void hiddenMeasureSplitNode(bool hidden)
+    {
+        hiddenMeasureSplitFlag = hidden;
+        if (TrackNum > 0) ReloadStave();
+    }
+
+    public void setLyricsOffset(float y)
+    {
+        upper.Lyrics.setPositionY(y);
+        lower.Lyrics.setPositionY(y);
+    }
+
+    public void SetDrawPosLine(bool draws) => drawPosLine = draws;
+    public void EmptyISDog(bool isDog, float _dogScale) => (emptyIsDog, dogScale) = (isDog, _dogScale);
+
+    public void SetCursorNodeSprite(Sprite sprite, Color color, bool _isCustomCursor)
+    {
+        isCustomCursor = _isCustomCursor;
+        Image image = cursorNode.Get<Image>();
+        (image.Color, image.Sprite) = (color, sprite);
+        if (sprite != null) image.SetNativeSize();
+        else cursorNode.setContentSizeX(4);
+    }
+
+    public void SetScrollViewNodeSprite(Color color) { }
+
+    public void SetScrollViewNodeState(bool state)
+    {
+        foreach (Image image in scrollViewRect.Object.GetAllInChildren<Image>()) image.Enabled = state;
+    }
+
+    /// <summary>True shows them.</summary>
+    public void HideSectionBgTipContentNode(bool isHide) => upper.SectionTips.Active = isHide;
+
+    // ---- drawing order ----
+
+    public void SetSectionBgTipContentNodeCanvas(bool enable, int order)
+    {
+        upper.SectionTips.Active = true;
+        SetOrder(upper.SectionTips, enable, order);
+    }
+    public void SetStringContentNodeCanvas(bool enable, int order) => SetOrder(upper.Lines, enable, order);
+    public void SetCursorNodeCanvas(bool enable, int order) => SetOrder(cursorNode, enable, order);
+
+    static void SetOrder(SceneObject node, bool enable, int order)
+    {
+        Canvas canvas = node.GetOrAdd<Canvas>();
+        (canvas.OverrideSorting, canvas.Order) = (enable, order);
+    }
+
+    // ---- parts for hosts ----
+
+    public SceneObject GetCursorNode() => cursorNode;
+    public SceneObject GetcontentNode() => contentNode;
+    public SceneObject GetScrollViewNode() => scrollViewRect.Object;
+    public SceneObject GetbeatContentNode(int index) => index switch { 0 => upper.Beats, 1 => lower.Beats, _ => null };
+    public SceneObject GetstringContentNode1() => upper.Lines;
+    public SceneObject GetstringContentNode2() => lower.Lines;
+    public SceneObject GetLyricsContentNode() => upper.Lyrics;
+    public SceneObject GetMeasureNode1() => upper.Measures;
+    public SceneObject GetMeasureNode2() => lower.Measures;
+    public SceneObject GetstaveLeftNode() => staveLeftNode;
+
+    // ---- colours ----
+
+    /// <summary>Colours the heads of a beat while it is in view: right from status 1 on, wrong for 0, as written for -1.</summary>
+    public void changeBeatNodeColor(int status, int beatIndex, int trackIndex, bool doTween)
+    {
+        if (isTeacherSing || trackIndex < 0 || trackIndex != curTrackIndex && trackIndex != combineTrackIndex) return;
+        StripRow row = StaffOf(trackIndex).BeatRow;
+        SceneObject node = row == null || beatIndex < 0 ? null : row.Find(beatIndex);
+        if (node == null) return;
+
+        ref BGT.structs.BeatRender beat = ref TrackOf(trackIndex).beatRenderArr[beatIndex];
+        if (ChangeBeatColorEvent != null)
+        {
+            ChangeBeatColorEvent(status, node, beat, beatIndex, trackIndex);
+            return;
+        }
+        Colour(node, status >= 1 ? RightBeatColor : status == 0 ? WrongBeatColor
+            : status == -1 && isGameMode && beat.isEmpty != 1 ? MNBeatNode.getGameBeatColor(beat.noteRenderArr[0]) : Color.black);
+    }
+
+    static void Colour(SceneObject node, Color color)
+    {
+        Transform parts = node.Transform;
+        for (int i = 0; i < parts.ChildCount; i++)
+            if (parts.Child(i).Object.Name.EndsWith("doColor", StringComparison.Ordinal)) parts.Child(i).Object.setColor(color);
+    }
+
+    /// <summary>For stored statuses: 999 and -1000 are marks that hosts leave for beats without a result.</summary>
+    public Color GetStatusColor(int status, Color defualtColor)
+    {
+        bool isNumbered = trackType == MultiScore.TrackType.NumberedNotation;
+        return status switch
+        {
+            >= 1 and <= 5 => new Color(0, 1, 0),
+            999 => isNumbered ? Color.white : new Color(0.5f, 0.5f, 0.5f),
+            -1000 => isNumbered ? Color.white : Color.black,
+            _ => new Color(1, 0, 0),
+        };
+    }
+
+    public void resetBeatsColor()
+    {
+        if (beatColorsMap != null) return;
+        foreach (StripStaff staff in new[] { upper, lower })
+            for (int i = staff.BeatRow?.First ?? 0; i <= (staff.BeatRow?.Last ?? -1); i++) changeBeatNodeColor(-1, i, staff.Track, false);
+    }
+}
