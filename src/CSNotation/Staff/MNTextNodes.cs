@@ -34,8 +34,8 @@ public sealed class MNLyricsNode() : MNNode(new SpritePen())
 {
     public static int LyricsFontSize = 26;
 
-    /// <summary>Of the text's lower edge, from the bottom staff line, and of the row that too wide syllables drop to.</summary>
-    const float Row = -100, LowerRow = -130;
+    /// <summary>The row that too wide syllables drop to lies this much lower.</summary>
+    const float RowStep = 30;
 
     public BeatRender[] beatRenderArr;
     public LyricsRender[] lyricsRenderArr;
@@ -60,12 +60,12 @@ public sealed class MNLyricsNode() : MNNode(new SpritePen())
         mesh.Color = clearMode ? ResultColor : textColor;
 
         // A word that reaches into this note's place pushes its neighbour right, or down a row.
-        float shift = 0, y = Row;
+        float shift = 0, y = -2.2f * spaceHeight - 38;
         if (lyricsRender.lyricsRenderIndex >= 1 && lyricsRenderArr[lyricsRender.lyricsRenderIndex - 1] is { data: not null } before)
         {
             float beyond = Measure(mesh, before.data) - before.lyricsWidth;
             if (beyond is > 0 and < 10) shift = 12;
-            else if (beyond > 0) y = LowerRow;
+            else if (beyond > 0) y -= RowStep;
         }
         float width = Measure(mesh, lyricsRender.data);
         text.setPosition(shift + radius + (headWidth - width) / 2, y);

@@ -10,6 +10,7 @@ public sealed partial class MusicalNotationGameLayer
     SceneObject selectedNode;
     int selectedBeatIndex, selectedTrackIndex;
 
+    [NotCopied]
     public bool EnableSelectBeat
     {
         get => _enableSelectBeat;

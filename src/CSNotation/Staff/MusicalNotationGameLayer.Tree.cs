@@ -23,7 +23,7 @@ public sealed partial class MusicalNotationGameLayer
     ScrollBar scrollBar;
     StripStaff upper, lower;
 
-    public SceneObject GetContentNode { get => contentNode; set => contentNode = value; }
+    [NotCopied] public SceneObject GetContentNode { get => contentNode; set => contentNode = value; }
     public SceneObject GetPart1ContentNode => upper.Root;
     public SceneObject GetPart2ContentNode => lower.Root;
     public SceneObject GetSectionBgTipContentNode => upper.SectionTips;

@@ -37,7 +37,7 @@ public sealed partial class MusicalNotationGameLayer
         }
         lower.Lines.Active = isShow && ShowsLines;
         lower.Root.Active = staveLeftNode.Active = isShow;
-        if (!isCustomCursor) cursorNode.setContentSizeY(MathF.Max(isShow ? 500 : 200, 0));
+        if (!isCustomCursor) cursorNode.setContentSizeY(MathF.Min(isShow ? 500 : 200, Rect.Size.y > 0 ? Rect.Size.y : 500));
     }
 
     /// <summary>Staff lines end with the score. Two staves begin at their brace, which scrolls away with the clefs.</summary>

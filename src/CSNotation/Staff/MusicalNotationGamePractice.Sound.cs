@@ -18,7 +18,7 @@ public sealed partial class MusicalNotationGamePractice
     /// <summary>The score is heard.</summary>
     public bool EnableMidiPlay { get; set; } = true;
     public bool IsMetronomeOn => EnableMidiPlay && isMetronomeOn;
-    public bool EnableBackAudioPlay { get => enableBackAudioPlay; set => setBackAudioEnable(value); }
+    [NotCopied] public bool EnableBackAudioPlay { get => enableBackAudioPlay; set => setBackAudioEnable(value); }
 
     bool IsHeard => hasPlayer && EnableMidiPlay && ReferenceEquals(playerOwner, this) && MidiPlayer.isPlaying;
 

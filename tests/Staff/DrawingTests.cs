@@ -1,0 +1,110 @@
+using com.quorble.MusicalNotation;
+using CSAppScripts;
+using StageEngine;
+using Xunit;
+
+namespace Tests.Staff;
+
+/// <summary>The rules of engraving, on a staff with lines 20 apart.</summary>
+[Collection("stage")]
+public class DrawingTests
+{
+    static SceneObject Beat(StaffWorld world, int index) => world.Strip.GetbeatContentNode(0).getChildByName("ccNode-" + index);
+    static SceneObject Measure(StaffWorld world, int index) => world.Strip.GetMeasureNode1().getChildByName("ccNode-" + index);
+
+    static StaffWorld Show(string music)
+    {
+        var world = new StaffWorld(20);
+        world.Strip.initMSData(music);
+        return world;
+    }
+
+    [Theory]
+    [InlineData("`8 4 8 `,e o e;", 0, "noteTailEighthDown")]
+    [InlineData("`8 4 8 `,e' o e';", 0, "noteTailEighthUp")]
+    [InlineData("`16 16 8 4 `,e e e e;", 0, null)] // beamed
+    [InlineData("`8 8 4 `,e o e;", 0, "noteTailEighthDown")] // with a rest for company
+    public void Short_notes_have_a_flag_or_a_beam(string bar, int beat, string flag)
+    {
+        using StaffWorld world = Show("""@M{\time 2/4}""" + bar);
+        string[] flags = [.. Beat(world, beat).GetAllInChildren<SpriteRenderer>().Select(r => r.Sprite.Name).Where(n => n.StartsWith("noteTail"))];
+        Assert.Equal(flag == null ? [] : [flag], flags);
+    }
+
+    /// <summary>Beams by width in staff spaces, from the stems' ends inwards; each is as long as its stems are apart.</summary>
+    [Theory]
+    [InlineData("`8 8 4 `,e e e;", 1)]
+    [InlineData("`8 16 16 4 `,e e e e;", 2)]
+    [InlineData("`8. 16 4 `,e e e;", 2)]
+    [InlineData("`16 8 16 4 `,e e e e;", 3)] // a stub at each end
+    [InlineData("`8 8 4 `,o o e;", 0)]
+    public void Beams_join_the_notes_of_a_beat(string bar, int beams)
+    {
+        using StaffWorld world = Show("""@M{\time 2/4}""" + bar);
+        var pieces = Measure(world, 0).getChildren().Where(p => p.Get<SpriteRenderer>() is { } r && r.Sprite.Pixels.height == 12).ToArray();
+        Assert.Equal(beams, pieces.Length);
+    }
+
+    [Theory]
+    [InlineData(1, "A", 80, 50, 90)]
+    [InlineData(2, "A", 60, 30, 70)]
+    [InlineData(3, "A", 70, 40, 80)]
+    [InlineData(1, "Bb", 50, 80)] // the belly of a flat, not its middle, lies on the line
+    public void Key_signatures_stand_where_their_clef_wants_them(int clef, string key, params int[] heights)
+    {
+        using StaffWorld world = Show($$"""@Stave{\program 40 \clef {{clef}}}@M{\time 2/4 \key {{key}}}`4 4 `,c d;""");
+        Assert.Equal(heights, Signs(world, 0).Select(s => (int)MathF.Round(s.Transform.LocalPosition.y)));
+    }
+
+    static IEnumerable<SceneObject> Signs(StaffWorld world, int measure) =>
+        Measure(world, measure).GetAllInChildren<SpriteRenderer>().Select(r => r.Object).Where(o => o.Name == "imageNode-key");
+
+    [Fact]
+    public void A_new_key_takes_back_the_old_one_and_has_room()
+    {
+        using StaffWorld world = Show("""@M{\time 1/4 \key A}`4 `,c; @M{\key F}`4 `,c;`4 `,c;""");
+        Assert.Equal(["inflexionReset 80", "inflexionReset 50", "inflexionReset 90", "inflexionDesc 50"],
+            Signs(world, 1).Select(s => $"{s.getSprite().Name} {MathF.Round(s.Transform.LocalPosition.y)}"));
+        // It stands between the bar line and the note, and the bar line after the note before.
+        float first = Signs(world, 1).Min(s => s.Transform.LocalPosition.x + s.Transform.Parent.LocalPosition.x), split = world.Strip.calSplitX(1);
+        Assert.True(split < first - 6, $"{split} {first}");
+        Assert.True(-split + 24 < world.Strip.GetBeatRender(0, 0).beatWidth);
+    }
+
+    [Theory]
+    [InlineData("d'''+g,", "100 120 -20 -40")] // positions 13 and -5
+    [InlineData("g'", "")] // on top of the staff
+    [InlineData("c", "-20")]
+    public void Ledger_lines_reach_as_far_as_the_notes(string note, string heights)
+    {
+        using StaffWorld world = Show($$"""@M{\time 1/4}`4 `,{{note.Replace("'''", "''")}};""");
+        var lines = Beat(world, 0).getChildren().Where(IsLevelLine).Select(p => MathF.Round(p.Transform.LocalPosition.y));
+        Assert.Equal(heights, string.Join(' ', lines));
+    }
+
+    static bool IsLevelLine(SceneObject piece)
+    {
+        Rect pixels = piece.getSprite().Pixels;
+        Vector3 scale = piece.Transform.LocalScale;
+        return pixels.width == 4 && pixels.width * scale.x > 2000 && pixels.height * scale.y < 600;
+    }
+
+    [Fact]
+    public void Accidentals_of_a_chord_never_touch_and_seconds_share_a_stem()
+    {
+        using StaffWorld world = Show("""@M{\time 1/4}`4 `,c#+d#+f#;""");
+        var signs = StaffWorld.Pieces(Beat(world, 0), "inflexionAsc");
+        Assert.Equal(3, signs.Select(s => s.Transform.LocalPosition.x).Distinct().Count());
+        var heads = Beat(world, 0).getChildren().Where(p => p.Name == MNBeatNode.HeadName).Select(p => p.Transform.LocalPosition.x).ToArray();
+        Assert.Equal((true, true), (heads[1] - heads[0] > 20, heads[0] == heads[2]));
+    }
+
+    [Fact]
+    public void Marks_of_one_note_stand_apart()
+    {
+        using StaffWorld world = Show("""{"format":"score","measures":[{"time":[1,4]}],"tracks":[{"bars":[{"beats":[{"d":4,"fermata":true,"n":[{"p":76,"accent":true,"heavy":true,"finger":2}]}]}]}]}""");
+        float[] heights = [.. new[] { "accented", "heavyAccented", "fermata", "index_3" }.Select(name => Assert.Single(StaffWorld.Pieces(Beat(world, 0), name)).Transform.LocalPosition.y)];
+        Assert.Equal(heights.Order(), heights);
+        Assert.All(heights.Zip(heights.Skip(1)), pair => Assert.True(pair.Second - pair.First > 15));
+    }
+}
