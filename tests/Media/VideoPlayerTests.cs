@@ -76,7 +76,7 @@ public sealed class VideoPlayerTests : IClassFixture<VideoFolder>, IDisposable
     }
 
     [Theory]
-    [InlineData(0), InlineData(0.04), InlineData(1), InlineData(7.32), InlineData(11.96)]
+    [InlineData(0), InlineData(2.96), InlineData(3.01), InlineData(4.2), InlineData(7.32), InlineData(11.96)]
     public void Seeking_finds_exactly_the_picture_of_that_time(double to)
     {
         video.Url = files.Numbers;
@@ -90,8 +90,11 @@ public sealed class VideoPlayerTests : IClassFixture<VideoFolder>, IDisposable
         Assert.Equal(to, video.Time);
         Run(0.05);
         Assert.Equal(["prepared", "sought"], told);
-        Assert.Equal((int)Math.Round(to * 25), Shown);
-        Assert.Equal(to, video.Time, 6);
+        Assert.Equal((int)(to * 25 + 0.03), Shown);
+        Assert.Equal(to, video.Time, 4);
+        video.Play();
+        Run(0.03);
+        Assert.InRange(video.Time, to, to + 0.04);
     }
 
     [Theory]

@@ -19,7 +19,7 @@ sealed class SoundStream : ISampleSource, IStereoReader, IDisposable
     readonly TimeStretch stretch = new();
     readonly float[] ownLeft = new float[Mixer.BlockSize], ownRight = new float[Mixer.BlockSize];
     long written, stamp;
-    double clock, place;
+    double clock, place, jump = -1, runFrom;
     float current;
     bool isStretching;
     volatile bool isOver, isClosed, isRunning;
@@ -39,7 +39,19 @@ sealed class SoundStream : ISampleSource, IStereoReader, IDisposable
         AudioSystem.Mixer.Add(this);
     }
 
-    public bool IsRunning { get => isRunning; set => isRunning = value; }
+    public bool IsRunning
+    {
+        get => isRunning;
+        set
+        {
+            if (isRunning == value) return;
+            // It goes on exactly where the ear was when it stopped.
+            double heard = Heard;
+            isRunning = value;
+            if (value) runFrom = heard;
+            else TryJump(heard);
+        }
+    }
     public float Volume { get => volume; set => volume = value; }
     public float Speed { get => speed; set => speed = value; }
     /// <summary>Everything was heard.</summary>
@@ -50,11 +62,22 @@ sealed class SoundStream : ISampleSource, IStereoReader, IDisposable
     {
         get
         {
+            if (Volatile.Read(ref jump) is >= 0 and var to) return from + to / Mixer.Rate;
             double rendered = Volatile.Read(ref clock) / Mixer.Rate, latency = AudioSystem.OutputLatency;
-            if (latency == 0 || rendered == 0) return from + rendered;
-            double since = isRunning ? Math.Clamp((AudioSystem.Micros - Volatile.Read(ref stamp)) / 1e6, 0, latency) : 0;
-            return from + Math.Max(0, rendered - (latency - since) * speed);
+            if (latency == 0 || !isRunning) return from + rendered;
+            double since = Math.Clamp((AudioSystem.Micros - Volatile.Read(ref stamp)) / 1e6, 0, latency);
+            return Math.Max(runFrom, from + rendered - (latency - since) * speed);
         }
+    }
+
+    /// <summary>Moves to a time whose sound is still or already here. False when it is not.</summary>
+    public bool TryJump(double seconds)
+    {
+        double to = Math.Round((seconds - from) * Mixer.Rate), end = Volatile.Read(ref written);
+        if (to < 0 || !isOver && to > end || samples != null && to < end - Kept + Ahead) return false;
+        Volatile.Write(ref jump, to);
+        runFrom = 0;
+        return true;
     }
 
     /// <summary>Lets time pass where nothing plays sound.</summary>
@@ -71,6 +94,12 @@ sealed class SoundStream : ISampleSource, IStereoReader, IDisposable
     public bool Mix(Span<float> left, Span<float> right)
     {
         bool runs = isRunning && !isClosed;
+        if ((runs || current == 0) && Volatile.Read(ref jump) is >= 0 and var to)
+        {
+            Volatile.Write(ref clock, to);
+            Volatile.Write(ref jump, -1);
+            isStretching = false;
+        }
         float target = runs ? volume : 0, pace = speed;
         if (!runs && current == 0) return !isClosed;
         if (runs && !HasSamples((long)(clock + left.Length * pace) + (pace == 1 ? 1 : Ahead))) return true;

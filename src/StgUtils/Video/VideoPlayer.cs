@@ -11,6 +11,7 @@ public sealed class VideoPlayer : Component
 {
     /// <summary>Pictures that fall behind by so many seconds make the sound wait for them.</summary>
     const double MostLag = 0.15;
+    const double NearbySeconds = 1.5;
 
     VideoFile file;
     PictureStream pictures;
@@ -204,22 +205,32 @@ public sealed class VideoPlayer : Component
 
     void GoToWanted()
     {
-        // Where it stands already, within half a picture.
-        if (pictures != null && !isAtEnd && Math.Abs(wanted - sound.Heard) < 0.5 / file.Rate)
-        {
-            wanted = -1;
-            SeekCompleted?.Invoke();
-            return;
-        }
         bool goesOn = IsPlaying && !isStarting;
-        Begin(wanted);
+        if (!TryNearby(wanted)) Begin(wanted);
         isRunning = goesOn && pictures != null;
+    }
+
+    /// <summary>A short step finds its sound in memory and its picture among the next ones: much quicker than beginning anew.</summary>
+    bool TryNearby(double to)
+    {
+        if (pictures == null) return false;
+        long steps = file.PictureAt(to) - pictures.Current;
+        if (steps < 0 || steps > NearbySeconds * file.Rate) return false;
+        sound.IsRunning = false;
+        if (!sound.TryJump(to)) return false;
+        (place, wanted, isAwaitingPicture) = (to, -1, true);
+        return true;
     }
 
     void TakeFirstPicture()
     {
-        Color32[] picture = pictures.Take(file.PictureAt(place), BackgroundWork.IsClockMade);
-        if (picture == null && !pictures.IsOver) return;
+        long due = file.PictureAt(place);
+        Color32[] picture = pictures.Take(due, BackgroundWork.IsClockMade);
+        if (pictures.Current < due && !pictures.IsOver)
+        {
+            Show(picture);
+            return;
+        }
         if (picture == null && !isPrepared) { Fail("这个视频无法播放。"); return; }
         Show(picture);
         isAwaitingPicture = false;
