@@ -54,7 +54,7 @@ sealed class VideoFigures : IFigures
 
     static void MeasureLive(Table table, string file)
     {
-        AudioSystem.Use(new PacedDevice());
+        AudioSystem.Use(new SilentDevice());
         VideoPlayer video = NewPlayer(new RealClock(), out FrameLoop loop);
         double Open()
         {
@@ -148,24 +148,4 @@ sealed class VideoFigures : IFigures
         }
         return most * 1000;
     }
-}
-
-/// <summary>Takes sound at the pace of a real card and throws it away.</summary>
-sealed class PacedDevice : IAudioDevice
-{
-    readonly CancellationTokenSource stop = new();
-    public double OutputLatency => 0.02;
-    public double InputLatency => 0;
-
-    public void OpenOutput(int rate, AudioRender render) => new Thread(() =>
-    {
-        var block = new float[Mixer.BlockSize * 2];
-        long start = Stopwatch.GetTimestamp();
-        for (long played = 0; !stop.IsCancellationRequested; Thread.Sleep(5))
-            for (; played < Stopwatch.GetElapsedTime(start).TotalSeconds * rate; played += Mixer.BlockSize) render(block);
-    }) { IsBackground = true }.Start();
-
-    public void OpenInput(int rate, AudioCapture capture) { }
-    public void CloseInput() { }
-    public void Dispose() => stop.Cancel();
 }

@@ -12,6 +12,8 @@ sealed unsafe class SdlAudioDevice : IAudioDevice
     const int BlockFrames = 480;
     readonly GCHandle self;
     SDL_AudioStream* output, input;
+    /// <summary>In the place of a missing loudspeaker.</summary>
+    SilentDevice silence;
     AudioRender render;
     AudioCapture capture;
     float[] played = new float[8192], heard = new float[8192];
@@ -35,6 +37,9 @@ sealed unsafe class SdlAudioDevice : IAudioDevice
         output = Open(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, 2, rate, &Play, "The loudspeaker");
         // One block is heard while the next one waits.
         OutputLatency = 2 * BlockSeconds(output, rate);
+        silence?.Dispose();
+        silence = null;
+        if (output == null) (silence = new SilentDevice()).OpenOutput(rate, fill);
     }
 
     public void OpenInput(int rate, AudioCapture take)
@@ -99,6 +104,7 @@ sealed unsafe class SdlAudioDevice : IAudioDevice
     {
         Close(ref output);
         Close(ref input);
+        silence?.Dispose();
         if (HasSound) SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
         self.Free();
     }

@@ -110,7 +110,7 @@ public sealed class MVideoPlayerTests : IDisposable
     [Fact]
     public void A_broken_lesson_video_is_noted_and_the_display_says_why()
     {
-        string file = Directory.CreateTempSubdirectory("media").FullName + "/lessons/7/v.mp4";
+        string folder = Directory.CreateTempSubdirectory("media").FullName, file = folder + "/lessons/7/v.mp4";
         Directory.CreateDirectory(Path.GetDirectoryName(file)!);
         File.WriteAllText(file, "cut short");
         MVideoPlayer.GetObj(ref player, ref display, false);
@@ -119,6 +119,7 @@ public sealed class MVideoPlayerTests : IDisposable
         Assert.Equal([MediaPlayerEvent.Error], told);
         Assert.Equal(file, Adapter.vadeoMd5);
         Assert.Equal("这个文件不是可以播放的视频。", display.Object.GetInChildren<Text>().Value);
+        Directory.Delete(folder, true);
     }
 
     [Theory]
