@@ -5,6 +5,8 @@ public static class ToneMatcher
 {
     /// <summary>How far a partial may lie from where it belongs.</summary>
     const float Cents = 55;
+    /// <summary>Children's instruments are seldom in tune: only the outer part of that distance makes a partial doubtful.</summary>
+    const float Doubtful = 20;
     /// <summary>The support from which on a tone counts as heard.</summary>
     public const float Least = 0.47f;
     /// <summary>Partials of less than this part of the loudest one's amplitude prove nothing.</summary>
@@ -28,10 +30,10 @@ public static class ToneMatcher
             foreach (var partial in partials)
             {
                 if (partial.Hertz > at * 1.04f) break;
-                float away = 1200 * MathF.Log2(partial.Hertz / at) / Cents;
-                if (Math.Abs(away) >= 1) continue;
+                float away = Math.Abs(1200 * MathF.Log2(partial.Hertz / at));
+                if (away >= Cents) continue;
                 if (partial.IsEcho) isHidden = true;
-                else if (partial.Power >= loudest * Quiet * Quiet) best = Math.Max(best, 1 - away * away);
+                else if (partial.Power >= loudest * Quiet * Quiet) best = Math.Max(best, Math.Min(1, (Cents - away) / Doubtful));
             }
             if (isHidden && best == 0) continue;
             whole += weight;
@@ -42,17 +44,17 @@ public static class ToneMatcher
         return hasOdd && whole > 0 ? sum / whole : 0;
     }
 
-    const float HalfTone = 1.0594631f;
+    const float HalfTone = 1.0594631f, Rival = 0.8f;
 
     /// <summary>
-    /// The tone is there, and more surely so than the two half a tone away, unless those are expected as well.
+    /// The tone is there, and hardly less surely than the two half a tone away, unless those are expected as well.
     /// For these only the fresh partials speak: a tone that still rings from before is no wrong one.
     /// </summary>
     public static bool Hears(float hertz, ReadOnlySpan<float> expected, ReadOnlySpan<Partial> partials, ReadOnlySpan<Partial> fresh, float loudest, bool anyOctave = false)
     {
         float support = Support(hertz, partials, loudest);
-        if (support >= Least && (support > Support(hertz * HalfTone, fresh, loudest) || IsAmong(hertz * HalfTone, expected))
-            && (support > Support(hertz / HalfTone, fresh, loudest) || IsAmong(hertz / HalfTone, expected))) return true;
+        if (support >= Least && (support > Rival * Support(hertz * HalfTone, fresh, loudest) || IsAmong(hertz * HalfTone, expected))
+            && (support > Rival * Support(hertz / HalfTone, fresh, loudest) || IsAmong(hertz / HalfTone, expected))) return true;
         return anyOctave && (Hears(hertz * 2, expected, partials, fresh, loudest) || Hears(hertz / 2, expected, partials, fresh, loudest));
     }
 
