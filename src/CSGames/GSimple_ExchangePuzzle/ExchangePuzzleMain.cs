@@ -248,7 +248,11 @@ public sealed class ExchangePuzzleMain : LittleGameBase
 
     // Buttons of the template
 
-    public void OnContinueBtnClick() => OnReportPlayData(ExchangePuzzleGameOverStatus.Passed);
+    public void OnContinueBtnClick()
+    {
+        completeObj.Active = false;
+        OnReportPlayData(ExchangePuzzleGameOverStatus.Passed);
+    }
 
     public void OnCompleteClick()
     {

@@ -1,0 +1,120 @@
+using Desktop;
+using StageEngine;
+using Xunit;
+
+namespace Games;
+
+/// <summary>
+/// What a child can do: look, tap, drag, wait. Nodes are named by the end of their path, "Buttons/ContinueBtn"; a finger only reaches
+/// what is on the screen and not covered.
+/// </summary>
+public sealed class Child(Player player)
+{
+    const float Patience = 20, TapTime = 0.1f;
+    const float Frame = 1 / 60f;
+
+    /// <summary>How often this child has touched the screen.</summary>
+    public int Touched { get; private set; }
+    /// <summary>Called before each touch.</summary>
+    public Action Touching;
+
+    public void Wait(float seconds)
+    {
+        for (float end = Time.Now + seconds - Frame / 2; Time.Now < end;) player.RunFrame();
+    }
+
+    public void WaitUntil(Func<bool> condition, string what, float atMost = Patience)
+    {
+        for (float end = Time.Now + atMost; !condition();)
+        {
+            Assert.True(Time.Now < end, $"After {atMost} seconds there is still no {what}.");
+            player.RunFrame();
+        }
+    }
+
+    // Looking
+
+    /// <summary>The node of that name on the screen, or null. Later ones lie in front.</summary>
+    public SceneObject Look(string path)
+    {
+        string[] names = path.Split('/');
+        for (int i = Scenes.Count - 1; i >= 0; i--)
+            foreach (SceneObject root in Scenes.At(i).Roots)
+                if (Look(root, names) is SceneObject found) return found;
+        return null;
+    }
+
+    static SceneObject Look(SceneObject node, string[] names)
+    {
+        if (!node.ActiveInScene) return null;
+        for (int i = node.Transform.ChildCount - 1; i >= 0; i--)
+            if (Look(node.Transform.Child(i).Object, names) is SceneObject found) return found;
+        Transform at = node.Transform;
+        for (int i = names.Length - 1; i >= 0; i--, at = at.Parent)
+            if (at == null || at.Name != names[i]) return null;
+        return node;
+    }
+
+    public bool Sees(string path) => Look(path) != null;
+
+    public SceneObject Find(string path)
+    {
+        SceneObject found = null;
+        WaitUntil(() => (found = Look(path)) != null, $"'{path}' on the screen");
+        return found;
+    }
+
+    public string Read(string path) => Find(path).GetInChildren<Text>().Value;
+
+    // Touching
+
+    public void Tap(string path) => Tap(Find(path));
+
+    public void Tap(SceneObject node)
+    {
+        Vector2 place = Reach(node);
+        Touches.Feed(0, place, TouchPhase.Began);
+        Wait(TapTime);
+        Touches.Feed(0, place, TouchPhase.Ended);
+        Wait(TapTime);
+    }
+
+    public void Drag(string path, string target) => Drag(Find(path), PlaceOf(Find(target)));
+
+    /// <param name="to">On the screen, from its lower left corner.</param>
+    public void Drag(SceneObject node, Vector2 to, float seconds = 0.3f)
+    {
+        Vector2 from = Reach(node);
+        Touches.Feed(0, from, TouchPhase.Began);
+        player.RunFrame();
+        int steps = Math.Max(2, (int)(seconds / Frame));
+        for (int i = 1; i <= steps; i++)
+        {
+            Touches.Feed(0, from + (to - from) * ((float)i / steps), TouchPhase.Moved);
+            player.RunFrame();
+        }
+        Touches.Feed(0, to, TouchPhase.Ended);
+        Wait(TapTime);
+    }
+
+    /// <summary>The middle of a node on the screen.</summary>
+    public static Vector2 PlaceOf(SceneObject node)
+    {
+        Vector3 middle = node.Rect == null ? node.Transform.Position : node.Transform.ToWorldPoint((Vector3)node.Rect.LocalRect.Center);
+        Canvas canvas = node.GetInParents<Canvas>();
+        return UiSpace.WorldToScreen(canvas == null ? Camera.Main : ((ISorted)canvas).OnlyCamera, middle);
+    }
+
+    Vector2 Reach(SceneObject node)
+    {
+        Touching?.Invoke();
+        Touched++;
+        Vector2 place = PlaceOf(node);
+        Assert.True(place.x > 0 && place.y > 0 && place.x < Platform.ScreenWidth && place.y < Platform.ScreenHeight, $"'{node.Name}' lies outside the screen, at {place}.");
+        List<PointerHit> hits = [];
+        PointerDispatcher.Current.CastAll(place, hits);
+        if (hits.Count > 0 && !hits[0].Object.Transform.IsChildOf(node.Transform) && !node.Transform.IsChildOf(hits[0].Object.Transform))
+            Assert.Fail($"'{node.Name}' can't be touched: '{hits[0].Object.Name}' lies over it.");
+        return place;
+    }
+}

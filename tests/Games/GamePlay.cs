@@ -1,0 +1,17 @@
+namespace Games;
+
+/// <summary>One way to play a game to its end.</summary>
+/// <param name="Type">The game type.</param>
+/// <param name="Story">What the child does, for the name of the test.</param>
+/// <param name="Play">From the first frame in which the game runs until its result is on the way.</param>
+/// <param name="Result">Fields that reach the service, such as "completed=0 getStar=3".</param>
+public sealed record GamePlay(int Type, string Story, Action<Child> Play, string Result)
+{
+    public override string ToString() => $"{Type}: a child {Story}";
+}
+
+/// <summary>Stands in each game's folder as NAME.plays.cs: for every type one play that wins and one that errs.</summary>
+public interface IGamePlays
+{
+    IEnumerable<GamePlay> Plays { get; }
+}
