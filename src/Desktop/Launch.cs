@@ -44,8 +44,6 @@ sealed class Launch : IDisposable
         return Platform.PackagedFolder ?? throw new FileNotFoundException("The program's content is missing. In the repository, ./run builds it.");
     }
 
-    public LocalService Service => service;
-
     public void Open()
     {
         if (options.Scene != null && DeveloperScenes.Find(options.Scene) is { } build)

@@ -81,6 +81,9 @@ public sealed class Child(Player player)
 
     public void Drag(string path, string target) => Drag(Find(path), PlaceOf(Find(target)));
 
+    /// <summary>On to the next question, by the panel that shows the result of this one.</summary>
+    public void GoOn() => Tap("LessonCompleteNewPanel2/View/Next");
+
     /// <param name="to">On the screen, from its lower left corner.</param>
     public void Drag(SceneObject node, Vector2 to, float seconds = 0.3f)
     {

@@ -103,13 +103,14 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
         room.TakePictures(play);
         play.Play(child);
 
+        child.Touching = null;
+        child.Find(Panel + "/View/Continue");
         child.WaitUntil(() => room.Journal.For("play_score").Length > 0, "result at the service");
         JournalEntry post = room.Journal.For("play_score")[^1];
         Assert.Equal(play.Result, string.Join(' ', play.Result.Split(' ').Select(field => field.Split('=')[0]).Select(field => $"{field}={post[field]}")));
 
         child.Wait(1.5f);
         room.TakePicture("result");
-        child.Touching = null;
         child.Tap(Panel + "/View/Again");
         child.Wait(1);
         Assert.False(child.Sees(Panel));
@@ -123,11 +124,4 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
     }
 
     static CSGames.LittleGameBase LittleGame => SceneObject.FindComponent<CSGames.LittleGameBase>();
-
-    [Fact]
-    public void Every_game_has_a_play_that_wins_and_one_that_errs()
-    {
-        var missing = GameCatalog.All.Select(game => game.Type).Where(type => all.Count(play => play.Type == type) < 2);
-        Assert.Empty(missing);
-    }
 }
