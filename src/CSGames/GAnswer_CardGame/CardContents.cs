@@ -1,0 +1,66 @@
+using System.Collections;
+using CSAppScripts;
+using CSUtils;
+using StageEngine;
+using StgComm;
+using StgUtils;
+
+namespace CSGames;
+
+/// <summary>Fills the faces of the cards one after the other, while the child plays.</summary>
+static class CardContents
+{
+    const string tag = "CardGame";
+
+    /// <summary>Panels 0 to 2: the topic, the answer that is proposed, the right answer. The topic has its slots the other way round.</summary>
+    public static IEnumerator Load(CardGameData data, List<List<SceneObject>> cards)
+    {
+        for (int level = 0; level < cards.Count; level++)
+            for (int i = 0; i < cards[level].Count; i++)
+            {
+                Transform front = cards[level][i].Transform.Child(0);
+                yield return Fill(data.TopicUrl[level][i], front.Child(0), 2, 0);
+                yield return Fill(data.AnswerUrl[level][i], front.Child(1), 0, 2);
+                yield return Fill(data.RespondUrl[level][i], front.Child(2), 0, 2);
+            }
+    }
+
+    static IEnumerator Fill(string content, Transform panel, int words, int sound)
+    {
+        if (content.Contains(".mp3")) return FillSound(content, panel.Child(sound).Object);
+        if (content.Contains(".jpg") || content.Contains(".jpeg") || content.Contains(".png")) return FillPicture(content, panel.Child(1).Object);
+        panel.Child(words).Object.setText(content);
+        panel.Child(words).Object.setVisible(true);
+        return Nothing();
+    }
+
+    static IEnumerator Nothing() { yield break; }
+
+    static IEnumerator FillPicture(string address, SceneObject slot)
+    {
+        string path = LessonUtil.URLtoLessonPath(address, false);
+        bool isDone = false;
+        Sprite picture = null;
+        ImageLoader.Instance.LoadImage(File.Exists(path) ? path : address, loaded => (picture, isDone) = (loaded, true));
+        yield return Wait.Until(() => isDone);
+        if (picture == null || slot == null) yield break;
+        slot.Get<Image>().Sprite = picture;
+        slot.setVisible(true);
+    }
+
+    static IEnumerator FillSound(string address, SceneObject slot)
+    {
+        string path = LessonUtil.URLtoLessonPath(address, false), error = null;
+        bool isDone = File.Exists(path);
+        if (!isDone) AudioManager.CParameter.onDownloadAudioFile(address, path, (_, fault) => (error, isDone) = (fault, true));
+        yield return Wait.Until(() => isDone);
+        AudioClip clip = null;
+        isDone = false;
+        SoundClips.Load(path, (loaded, fault) => (clip, error, isDone) = (loaded, fault ?? error, true));
+        yield return Wait.Until(() => isDone);
+        if (clip == null) CLog.E(tag, $"{address}: {error}");
+        if (slot == null) yield break;
+        slot.Get<AudioSource>().Clip = clip;
+        slot.setVisible(true);
+    }
+}
