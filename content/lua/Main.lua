@@ -4,7 +4,9 @@ Log, LogError = App.log, App.logError
 -- Tables that screens of the program look into.
 Global = { isSpecialLessonOrUser = false, isLevelExamBack = false, isNeedLevelRefrushData = false, practiceData = { currentIndex = 0, isCanNext = false } }
 PlayVideoPanel = { Stop = function() end }
-CourseSecondPl = { LessonComplete = function() Screen.back() end }
+-- The lesson player leaves by itself; the menu is drawn anew with what was learned.
+CourseSecondPl = { LessonComplete = function() Event.send('RefreshLoginStatus') end }
+AnswerModule = require 'Lesson.Quiz'
 
 local panels = require 'UI.Panels'
 App.useUI(panels)

@@ -41,6 +41,8 @@ sealed class LooseFiles(Workshop shop)
                 Scores.Check(file, shop.Short(file));
                 Copy(file, name);
                 break;
+            // The film beside it was made from it by the film maker.
+            case ".film": break;
             default: Copy(file, name); break;
         }
     }

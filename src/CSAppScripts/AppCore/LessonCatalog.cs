@@ -26,6 +26,10 @@ public static class LessonCatalog
         return menu == null ? null : new(Path.GetFileNameWithoutExtension(file), menu.Text("name"), menu.Text("picture"), menu.Int("order"));
     }
 
-    public static void Open(string id) =>
-        CSceneManager.Open("LoadResourceScene", new Dictionary<string, object> { ["redirect"] = "BITPlayer", ["mode"] = "play", ["combine"] = "0", ["courseId"] = "1", ["lessonId"] = id });
+    public static void Open(string id)
+    {
+        // Lessons with a material type end with the panel that quizzes and games show too.
+        ApplicationData.Instance.SetLessonType(1);
+        CSceneManager.Open("LoadResourceScene", new Dictionary<string, object> { ["redirect"] = "BITPlayer", ["mode"] = "play", ["combine"] = "0", ["courseId"] = "1", ["lessonId"] = id, ["isHorization"] = "1" });
+    }
 }

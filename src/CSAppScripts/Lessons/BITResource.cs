@@ -21,6 +21,17 @@ public class BITResource
     public int sub_type;
     public int inlive_countdown;
     public string remarks = "", pre_guide_url = "";
-    /// <summary>What the kind needs besides.</summary>
+    /// <summary>What the kind needs besides: one of the records of ResourceData.cs, or null.</summary>
     public object data;
+    /// <summary>The view that shows it, put in by the player.</summary>
+    public IBITResourceObject obj;
+}
+
+/// <summary>One block of a lesson that is a list of blocks instead of a video.</summary>
+public sealed class BITMediaBlockResource : BITResource
+{
+    /// <summary>Milliseconds.</summary>
+    public int duration, timeNode;
+    public bool autoNextStep;
+    public string imageUrl = "", audioUrl = "", videoUrl = "";
 }

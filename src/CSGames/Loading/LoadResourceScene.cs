@@ -21,6 +21,9 @@ public sealed partial class LoadResourceScene : Component
     static readonly Dictionary<string, Action<LoadResourceScene>> redirects = new()
     {
         ["HomeWorkScene"] = scene => scene.PrepareHomework(),
+        ["BITPlayer"] = scene => scene.PrepareLesson("play"),
+        ["BITStudent"] = scene => scene.PrepareLesson("student"),
+        ["BITTeacher"] = scene => scene.PrepareLesson("teacher"),
         ["ORGMobileTunerScene"] = scene =>
         {
             ScreenResolution.setOrientation(false);

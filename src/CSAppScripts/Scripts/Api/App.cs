@@ -29,6 +29,9 @@ public static class App
     /// <summary>The service runs on this machine, to try the program out.</summary>
     public static bool isLocalService() => Uri.TryCreate(CommParameter.baseURL, UriKind.Absolute, out Uri uri) && uri.IsLoopback;
 
+    /// <summary>A JSON text as tables; nil when it is none.</summary>
+    public static JsonNode json(string text) => JsonReading.Parse(text);
+
     public static void useUI(LuaTable manager) => PanelManager.Init(manager);
     public static void useCoupons(LuaTable manager) => CouponManager.Init(manager);
 

@@ -118,6 +118,14 @@ public static class Nodes
         Tween.MoveAnchoredY(rect, rect.AnchoredPosition.y + 8, 1.6f).SetEase(Ease.InOutSine).Loops(-1, LoopKind.ThereAndBack).Unscaled();
     }
 
+    /// <summary>A short no, left and right.</summary>
+    public static void shake(SceneObject node, string path = "")
+    {
+        Transform t = At(node, path).Transform;
+        Tween.Complete(t);
+        Tween.ShakePosition(t, 0.35f, new Vector3(12, 0, 0), 24, 0).Unscaled();
+    }
+
     // Input
 
     public static void clicked(SceneObject node, string path, LuaFunction function)

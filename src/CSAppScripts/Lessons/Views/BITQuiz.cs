@@ -1,0 +1,95 @@
+using System.Text.Json.Nodes;
+using CSUtils;
+using StageEngine;
+using StgComm;
+
+namespace CSAppScripts;
+
+/// <summary>Hands a quiz to the scripts that draw it, and its result to the service.</summary>
+public sealed class BITQuiz : ResourceView
+{
+    readonly PracticeResults results = new();
+    SceneObject showParent;
+
+    /// <summary>Gets the answers as text when the scripts hand them out.</summary>
+    public Action<string> resultCallback;
+    /// <summary>The learner is through with the quiz.</summary>
+    public Action endCallback;
+
+    public static BITQuiz Create() => Make<BITQuiz>("Prefabs/Event/BITQuiz");
+
+    public void registerAnswerCallback(Action<string> cak) => resultCallback = cak;
+    public void registerEndCallback(Action cak) => endCallback = cak;
+
+    string MaterialId => PracticeResults.Text(_curBITResource.id);
+
+    // The scripts draw the questions below the parent; the view itself stays where it is.
+    public override void Show(SceneObject parent, BITResource bitResource, BITShowMode mode)
+    {
+        (showParent, _curBITResource, showMode) = (parent, bitResource, mode);
+        AnswerModule module = AnswerModule.Instance;
+        module.onAnswerOverCall = answers => resultCallback?.Invoke(answers);
+        module.onEndCallback = () => endCallback?.Invoke();
+        module.onResultCallBack = OnResult;
+        module.Init(parent, UrlOf(bitResource));
+        results.AskForCoins(MaterialId);
+    }
+
+    public void replay() => Show(showParent, _curBITResource, showMode);
+
+    public override void Hidden()
+    {
+        AnswerModule.Instance.Close();
+        base.Hidden();
+    }
+
+    public override void onClose() { }
+    public override void registerRemoveCallback(SceneObject closeObj, onResRemoveCallBack callback) { }
+    public override void registerOpreateCallback(SceneObject oprateObj, ItemOperate itemOperate, onResRemoveCallBack callback, onRecognizeClickCallback callback1) { }
+
+    void OnResult(GameResultInfo info)
+    {
+        if (!UserHelper.Instance.isLogin)
+        {
+            PanelManager.ShowToast(1, "请登录。。", showParent);
+            return;
+        }
+        PracticeResults.Post(MaterialId, new()
+        {
+            ["score"] = PracticeResults.Text(info.score), ["getStar"] = PracticeResults.Text(info.getStar), ["score_level"] = PracticeResults.Text(info.level),
+            ["lesson_id"] = LessonData.Instance.getCurrentLessonId(), ["completed"] = PracticeResults.Text(info.status), ["score_type"] = "game", ["result_data"] = info.jsonData,
+            ["show_integral_time"] = PracticeResults.Text(info.showIntegralTime), ["integral"] = PracticeResults.Text(info.integral), ["pass_cut"] = PracticeResults.Text(info.passCut),
+            ["isCanNextQuestion"] = info.isCanNextQuestion.ToString(),
+        }, !info.isCanNextQuestion, answer => OnPosted(answer, info));
+        results.AwardCoins(info.getStar, MaterialId, showParent, () => ShowPanel(info));
+    }
+
+    void OnPosted(JsonNode answer, GameResultInfo info)
+    {
+        if (this == null || ApplicationData.Instance.appType is not (Appersion.InstitutionEdition or Appersion.Plumvey)) return;
+        if (answer == null)
+        {
+            PanelManager.ShowToast(1, "网络不佳，未能成功结算Quillo币，可以重新练习");
+            results.maxCurrencyCount = 0;
+        }
+        else if (answer.Int("error") != 0) return;
+        else results.TakeAward(answer.At("data"));
+        ShowPanel(info);
+    }
+
+    void ShowPanel(GameResultInfo info)
+    {
+        if (this == null) return;
+        Dictionary<object, object> data = results.PanelData(info.getStar, info.status, button =>
+        {
+            CLog.i("BITQuiz", "BITMusicalBasisGame DialogPanel " + button);
+            PanelManager.PopPanel();
+            PanelManager.HideToast();
+            if (button == 2) replay();
+            else endCallback?.Invoke();
+        });
+        data[20] = info.isCanNextQuestion;
+        data[21] = info.nextQusetion ?? replay;
+        PanelManager.ShowPanel("LessonCompleteNewPanel2", SceneObject.Find("Canvas")?.Transform, data);
+    }
+}

@@ -1,0 +1,221 @@
+using System.Collections;
+using System.Text.Json.Nodes;
+using CSAppScripts;
+using CSUtils;
+using StageEngine;
+using StgComm;
+using StgUtils;
+
+namespace CSGames;
+
+/// <summary>Plays mini-games inside a lesson. All games of a lesson share this one host.</summary>
+public sealed partial class BITMusicalBasisGame : ResourceView, IBITResourceRecognizeObject
+{
+    const string tag = "BITMusicalBasisGame";
+    static readonly int[] keyboardGames = [74, 75, 76, 78, 79, 81, 82, 83, 84, 85];
+    static readonly int[] literacyGames = [18, 19, 20, 21, 22, 23, 24, 25, 26, 27, 31, 32, 33, 34, 35, 37, 47, 48, 58, 60, 61, 62, 64, 100];
+
+    static BITMusicalBasisGame bitMBGame;
+    /// <summary>Left by a game for the player's record button.</summary>
+    public static Action videoRecordButtonAction;
+
+    static BITMusicalBasisGame() => FrameLoop.Beginning += () =>
+    {
+        bitMBGame = null;
+        videoRecordButtonAction = null;
+    };
+
+    // Lent by the practice layer
+    [NotCopied] public SceneObject baseGameCtrlObj, controlContentNodeObj, backObj;
+    [NotCopied] public Action endCallback, viddoEndCallBack, onGamePauseClickAction;
+    [NotCopied] public Action<bool> onBranchPlayStatesChange;
+    [NotCopied] public MusicalBasisGameResultCallback resultCallback;
+
+    string gameData = "", guideVideo = "", guideAudio = "";
+    int gameType;
+    /// <summary>Games wait until their guide is over.</summary>
+    bool inGuideAudio, isGuideVideo;
+    bool isNewUI, isJob;
+    /// <summary>Materials that the service sent with a result, for the next time.</summary>
+    readonly Dictionary<int, string> newGameDataMap = [];
+    readonly PracticeResults results = new();
+
+    public static BITMusicalBasisGame Create(int game_type)
+    {
+        if (bitMBGame == null) bitMBGame = Make<BITMusicalBasisGame>("Prefabs/Event/BITMusicalBasisGame");
+        LittleGameBase.CreateGame(game_type, bitMBGame.Object);
+        return bitMBGame;
+    }
+
+    string MaterialId => PracticeResults.Text(_curBITResource.id);
+    static string LocalFile(string url, bool isMp4) => LessonUtil.URLtoLessonPath(url, LessonData.Instance.getCurrentLessonId(), isMp4);
+
+    public void setRecognizeEnable(bool enable) { }
+    public void setRecognizeMode(int mode) { }
+    public override void registerRemoveCallback(SceneObject closeObj, onResRemoveCallBack callback) { }
+    public override void registerOpreateCallback(SceneObject oprateObj, ItemOperate itemOperate, onResRemoveCallBack callback, onRecognizeClickCallback callback1) { }
+    public override void onClose() { }
+
+    // Showing
+
+    public override void Show(SceneObject parent, BITResource bitResource, BITShowMode mode)
+    {
+        base.Show(parent, bitResource, mode);
+        inGuideAudio = isGuideVideo = false;
+        gameData = newGameDataMap.GetValueOrDefault(bitResource.id) ?? UrlOf(bitResource);
+        ReadMaterial(JsonReading.Parse(gameData));
+        bool isFree = IsUploadJobVideo();
+        showGame();
+        StartGuide(isFree);
+    }
+
+    void ReadMaterial(JsonNode material)
+    {
+        (guideAudio, guideVideo, gameType) = ("", "", _curBITResource.sub_type);
+        if (material == null)
+        {
+            CLog.Ex(tag, "错误");
+            return;
+        }
+        (guideAudio, guideVideo, gameType) = (material.Text("guide_audio"), material.Text("guide_video"), material.Int("game_type", gameType));
+        LittleGameBase.gameMaterialId = material.Text("id");
+        isJob = material.At("property").Flag("is_job");
+        LittleGameBase.jobVideoPathTag = LittleGameBase.gameMaterialId + gameType;
+    }
+
+    void showGame()
+    {
+        CLog.i(tag, "showGame___________________gameType: " + gameType);
+        isNewUI = false;
+        LittleGameAssetsTools.LoadAssetBundle(gameType);
+        LittleGameBase.SetBaseGameCtrlObj(baseGameCtrlObj, null, backObj);
+        LittleGameBase.SetData(gameType, gameData, Object, LittleGameMode.In_Class, AISingMusic.readMusic);
+        LittleGameBase.SetGuideAudioType(gameType, guideAudio != "");
+        LittleGameBase.IsUsedNewEndUI = flag => isNewUI = flag;
+        LittleGameBase.onBranchPlayStatesChange = onBranchPlayStatesChange;
+        LittleGameBase.registerGameResultCallback(gameType, onResultCallback);
+        LittleGameBase.registerGameResultCallback2(gameType, onResultCallback_New);
+        LittleGameBase.registerMedalResultCallback(gameType, ShowMedalResultPanel);
+        LittleGameBase.NextCallBack(gameType, goNext);
+        LittleGameBase.registerGameResultCallback_2021(gameType, onResultCallback_2021);
+        LittleGameBase.registerGameResultCallbackNormal(gameType, onResultCallbackNormal);
+        LittleGameBase.registerReplayCallback(gameType, replay);
+        LittleGameBase.registerGamePauseClickCallBack(gameType, onGamePauseClickAction);
+        LittleGameBase.registerPlayGuideVideoCallBack(gameType, () => viddoEndCallBack?.Invoke(), () =>
+        {
+            StopAllRoutines();
+            inGuideAudio = false;
+        });
+        LittleGameBase.setCallbackDone(gameType);
+        results.AskForCoins(MaterialId);
+    }
+
+    // The guide comes first, a video once on each device
+
+    void StartGuide(bool isFree)
+    {
+        string seen = "GuideVideo_" + gameType;
+        ApplicationData.Instance.vflag = Preferences.GetInt(seen);
+        if (guideVideo != "" && ApplicationData.Instance.vflag == 0)
+        {
+            CLog.i(tag, "PlayProfileVideo_____" + guideVideo);
+            Preferences.Set(seen, 1);
+            StopAllRoutines();
+            isGuideVideo = true;
+            PanelManager.ShowPanel("PlayVideoPanel", null, new Dictionary<object, object>
+            {
+                ["video_url"] = LocalFile(guideVideo, true), ["is_advertising"] = true, ["advertising_type"] = 2, ["skipbtn_type"] = 3,
+                ["onBackCall"] = (Action)(() =>
+                {
+                    isGuideVideo = false;
+                    viddoEndCallBack?.Invoke();
+                }),
+            });
+            return;
+        }
+        if (guideAudio == "") return;
+        ApplicationData.Instance.isInitRecordTip = false;
+        inGuideAudio = true;
+        if (!isFree) return;
+        AudioManager.Instance.OnMp3PlayCall = clip =>
+        {
+            if (this == null) return;
+            StopAllRoutines();
+            StartRoutine(After(clip.Length));
+        };
+        AudioManager.Instance.onMp3PlayErr = () =>
+        {
+            if (this == null) return;
+            CLog.E(tag, "onAudioPlayErr______________________");
+            GuideIsOver();
+        };
+        AudioManager.Instance.PlayMp3(LocalFile(guideAudio, false));
+    }
+
+    IEnumerator After(float seconds)
+    {
+        yield return Wait.Seconds(seconds);
+        GuideIsOver();
+    }
+
+    void GuideIsOver()
+    {
+        inGuideAudio = false;
+        AudioManager.Instance.OnMp3PlayCall = null;
+        AudioManager.Instance.onMp3PlayErr = null;
+        BranchPlay(false);
+    }
+
+    // Playing
+
+    public void BranchPlay(bool isReplay)
+    {
+        CLog.i(tag, $"BranchPlay_____________{gameType} {inGuideAudio}");
+        if (!inGuideAudio && !isGuideVideo && IsUploadJobVideo()) LittleGameBase.BranchPlay(gameType);
+    }
+
+    public void BranchPause()
+    {
+        CLog.i(tag, "BranchPause_____________" + gameType);
+        StopAllRoutines();
+        inGuideAudio = isGuideVideo = false;
+        LittleGameBase.BranchPause(gameType);
+        AudioManager.Instance.StopMp3();
+    }
+
+    /// <summary>False while recorded homework of this material waits for its upload.</summary>
+    bool IsUploadJobVideo()
+    {
+        string path = Preferences.GetText(LittleGameBase.jobVideoPathTag, null);
+        if (!isJob || path == null || !File.Exists(path)) return true;
+        LittleGameBase.jobUploadVideoPathDic[LittleGameBase.jobVideoPathTag] = path;
+        return false;
+    }
+
+    public void replay()
+    {
+        CLog.i(tag, "BITMusicalBasisGame 再来一次");
+        if (LittleGameBase.jobUploadVideoPathDic.Remove(LittleGameBase.jobVideoPathTag, out string path)) CFile.DeleteFile(path, null);
+        inGuideAudio = isGuideVideo = false;
+        showGame();
+        BranchPlay(false);
+    }
+
+    public override void Hidden()
+    {
+        inGuideAudio = isGuideVideo = false;
+        AudioManager.Instance.StopMp3();
+        closeDialog();
+        if (Object == null) return;
+        Object.Active = false;
+        LittleGameBase.HideAll(false);
+    }
+
+    void closeDialog() => PanelManager.PopPanel(isNewUI || literacyGames.Contains(gameType) ? "LiteracyClassResultPanel" : keyboardGames.Contains(gameType) ? "PianoClassDialogPanel" : "DialogPanel");
+
+    protected override void OnDestroyed()
+    {
+        if (ReferenceEquals(bitMBGame, this)) bitMBGame = null;
+        LittleGameBase.HideAll(true);
+    }
+}

@@ -1,0 +1,29 @@
+using CSAppScripts;
+using CSUtils;
+using static CSAppScripts.ResourceType;
+
+namespace CSGames;
+
+/// <summary>The view for each kind of resource.</summary>
+public static class BITResourceObjectFactory
+{
+    /// <summary>Null for a kind that nothing here can show yet.</summary>
+    public static IBITResourceObject CreateObject(ResourceType resuorceType, int subType)
+    {
+        switch (resuorceType)
+        {
+            case ResourceType_Text: return ScrollText.Create();
+            case ResourceType_Image or Resourcetype_ImageAndAudio: return BITImage.Create();
+            case ResourceType_Audio: return BITAudioPlayer.Create();
+            case ResourceType_TipsText: return TipsText.Create();
+            case ResourceType_MusicalBasisGame: return BITMusicalBasisGame.Create(subType);
+            case ResourceType_Video or ResourceType_Chord or ResourceType_Tuner or ResourceType_Stave or ResourceType_VideoStaveInternal or ResourceType_VideoStaveExternal or ResourceType_BlueTooth
+                or ResourceType_Metronome or ResourceType_Ex or ResourceType_NumberedScore or ResourceType_NumberedScoreVideo or ResourceType_ChordNew or ResourceType_KalimbaTuner
+                or ResourceType_DrumGamePractice or ResourceType_DrumStave or ResourceType_DrumStavePractice or ResourceType_MusicalNotation or ResourceType_MusicalNotationVideo
+                or ResourceType_StaveGame or ResourceType_VideoStaveExternalGuitar:
+                CLog.E("BITResourceObjectFactory", $"A lesson shows a {resuorceType}, for which there is no view.");
+                return null;
+            default: return BITQuiz.Create();
+        }
+    }
+}

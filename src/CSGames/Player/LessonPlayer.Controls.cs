@@ -1,0 +1,186 @@
+using System.Collections;
+using System.Globalization;
+using CSAppScripts;
+using CSUtils;
+using StageEngine;
+using StgComm;
+using StgUtils;
+
+namespace CSGames;
+
+// The bars, which leave by themselves while the lesson plays, the drag across the video, and the way out.
+public abstract partial class LessonPlayer
+{
+    const float BarSeconds = 3;
+    /// <summary>Pixels that a finger travels before it moves the lesson.</summary>
+    const float LimitDisX = 66;
+    /// <summary>Drags that begin nearer to the edge belong to the bars.</summary>
+    const float SideEdge = 100, BarEdge = 240;
+
+    GameControls gameCtrl;
+    Routine barTimer;
+
+    public void OnPlayButtonClick()
+    {
+        if (_inBranchTimeLine)
+        {
+            if (_branchTimeLinePlaying) BranchPause(true); else BranchPlay(true);
+        }
+        else if (_masterTimeLinePlaying) Pause(true);
+        else Play(true);
+    }
+
+    protected void setPlayControlStatus(bool isPlay, bool isAnimation)
+    {
+        CLog.i(_tag, $"setPlayControlStatus______________{isPlay} {isAnimation}");
+        playButtonNode.setSpriteWithoutChangeSize(isPlay ? bitPauseSprite : bitPlaySprite);
+        StopRoutine(barTimer);
+        if (branchTimelineLayer.isInGame) changeControlNodeStatus(false);
+        else if (isPlay && Object.ActiveInScene) barTimer = StartRoutine(delayHiddenControlerNode());
+        topControlNode.Active = true;
+        _showAllBranchDot(!isPlay, isAnimation);
+    }
+
+    IEnumerator delayHiddenControlerNode()
+    {
+        yield return Wait.Seconds(BarSeconds);
+        changeControlNodeStatus(false);
+    }
+
+    /// <summary>Over a game the bars show exactly while it is paused.</summary>
+    protected void changeControlNodeStatus(bool bVisible)
+    {
+        CLog.i(_tag, "changeControlNodeStatus___________________" + bVisible);
+        controlContentNode.Active = branchTimelineLayer.isInGame ? !branchTimelineLayer.isGamePlaying : bVisible;
+    }
+
+    void OnVideoContentClick(SceneObject obj) => onContentClick();
+    void onContentClick() => changeControlNodeStatus(!controlContentNode.Active);
+    protected void SetBottomControlNodeState(int showBottomProgressInt) => bottomControlNode.Active = showBottomProgressInt == 1;
+
+    // Over a game
+
+    void onGamePauseClick()
+    {
+        doBranchPause();
+        gameCtrl.ChangeTo(false, () => setPlayControlStatus(false, true));
+    }
+
+    void onGamePlayClick()
+    {
+        OnPlayButtonClick();
+        gameCtrl.ChangeTo(true);
+    }
+
+    void ResetGamePlayBtnStatus()
+    {
+        if (branchTimelineLayer.isInGame) gameCtrl.ChangeTo(_masterTimeLinePlaying || _branchTimeLinePlaying);
+    }
+
+    // Buttons of the bars
+
+    void OnHelpButtonClick() => PanelManager.ShowPanel("GetHelpPanel", Transform.Parent, LessonData.Instance.courseData.teacherUserData);
+    public void OnBlueButtonClick() => PanelManager.ShowPanel("BluePanel", Transform, true);
+
+    public void OnSpeedSliderValueChange(float value)
+    {
+        _speedText.Value = value.ToString("N1", CultureInfo.InvariantCulture) + "x";
+        _bitPlaySpeed = value;
+        // The player behind the control takes its speed by itself only.
+        if (_mediaPlayer is MVideoPlayer adapter) adapter.setSpeed(value);
+        else _mediaPlayer.PlaybackRate = value;
+    }
+
+    // A finger that travels across the video moves the lesson
+
+    Vector2 pressedAt;
+    bool isDragged, isAdjusting;
+    /// <summary>Where the lesson was, where it would go, and where the finger was when it began to count.</summary>
+    float adjustStartPos, adjustEndPos, triggerOffX;
+
+    protected void handleTouch()
+    {
+        if (Touches.Count == 0) return;
+        Touch touch = Touches.At(0);
+        switch (touch.Phase)
+        {
+            case TouchPhase.Began:
+                (pressedAt, isDragged, isAdjusting) = (touch.Position, true, false);
+                break;
+            case TouchPhase.Moved when isDragged && !isAdjusting && touch.Position != pressedAt && MathF.Abs(touch.Position.x - pressedAt.x) < MathF.Abs(touch.Position.y - pressedAt.y):
+                // Up and down means something else on other devices, so it never turns into a seek.
+                isDragged = false;
+                break;
+            case TouchPhase.Moved when isDragged && checkRect(pressedAt.x, pressedAt.y) && !_inBranchTimeLine:
+                updateProgress(touch.Position.x - pressedAt.x);
+                break;
+            case TouchPhase.Ended or TouchPhase.Cancelled:
+                Hide(adjustTimeObj);
+                bool isMoved = isAdjusting && touch.Phase == TouchPhase.Ended;
+                isDragged = isAdjusting = false;
+                if (!isMoved) break;
+                _videoSeekSlider.Value = adjustEndPos;
+                Pause(true);
+                break;
+        }
+    }
+
+    static bool checkRect(float x, float y) => x > SideEdge && x < Platform.ScreenWidth - SideEdge && y > BarEdge && y < Platform.ScreenHeight - BarEdge;
+
+    /// <summary>Shows where the lesson would go: half of it for the width of the screen.</summary>
+    void updateProgress(float off)
+    {
+        if (!isAdjusting)
+        {
+            if (MathF.Abs(off) < LimitDisX) return;
+            (isAdjusting, triggerOffX) = (true, off);
+            adjustStartPos = _videoSeekSlider.Value;
+            adjustTimeObj.Active = true;
+        }
+        adjustEndPos = Math.Clamp(adjustStartPos + (off - triggerOffX) / Platform.ScreenWidth * 0.5f, 0, 1);
+        adjustTimeText.Value = TimeUtil.TimeUtil.millisSecToStr((int)(getDuration() * adjustEndPos), 0, true);
+    }
+
+    // Leaving
+
+    public void OnBackButton()
+    {
+        if (LessonData.Instance.completed)
+        {
+            OnBackButtonClick();
+            return;
+        }
+        doPause();
+        SceneObject asked = PanelManager.ShowPanel("CourseNotCompleteTipPanel", Transform, new Dictionary<object, object>
+        {
+            [1] = (Action<int>)(button =>
+            {
+                if (this == null) return;
+                if (button == 2) OnPlayButtonClick();
+                else if (button == 1) OnBackButtonClick();
+            }),
+        });
+        // Nobody is kept in a lesson because a panel is missing.
+        if (asked == null) OnBackButtonClick();
+    }
+
+    void Leave(object[] arguments) => OnBackButtonClick();
+
+    public void OnBackButtonClick()
+    {
+        postStudyTimeToServer();
+        doPause();
+        ScreenResolution.resetRealRatio();
+        ImageLoader.Instance.clearMemoryCache();
+        CSceneManager.BackScene();
+        CEventManager.Instance.Send("BackCoursePage");
+    }
+
+    void goBackCallback()
+    {
+        AudioManager.Instance.PlaySoundEffect(SoundEffect.Open);
+        OnBackButtonClick();
+        ApplicationData.Instance.SetLessonType(MaterialType.e00_None);
+        GA.Event("home-404");
+    }
+}

@@ -1,0 +1,148 @@
+using CSAppScripts;
+using CSUtils;
+using StageEngine;
+using StgUtils;
+using static CSAppScripts.BITEventType;
+using static CSAppScripts.ResourceType;
+
+namespace CSGames;
+
+// What an event does to the view of its resource.
+public abstract partial class LessonPlayer
+{
+    const float SlideTime = 0.6f, FadeTime = 0.5f;
+
+    /// <summary>One view for each kind that the lesson has; related kinds share one.</summary>
+    protected Dictionary<ResourceType, IBITResourceObject> _bitResourceObjects = [];
+    /// <summary>What plays, by kind: goes on when the lesson does.</summary>
+    readonly Dictionary<ResourceType, BITEvent> _resetNeedToPlayEvent = [], _resetNeedToPlaybackData = [];
+
+    /// <summary>The resource and its view, unless the event's resource is unknown or nothing can show it.</summary>
+    protected bool Find(in BITEvent e, out BITResource resource, out IBITResourceObject view)
+    {
+        view = null;
+        resource = ResourceOf(e);
+        return resource != null && _bitResourceObjects.TryGetValue(resource.type, out view) && view.IsAlive();
+    }
+
+    protected void doBITEvent(BITEvent bitEvent, int index, int curTime)
+    {
+        _curPlayTime = curTime;
+        bool isPractice = bitEvent.type == BITEventType_BranchTimeline;
+        if (!Find(bitEvent, out BITResource resource, out IBITResourceObject view) && !(isPractice && resource != null))
+        {
+            CLog.E(_tag, $"BITEvent index:{index} has nothing to act on: resource {bitEvent.resourceId}");
+            return;
+        }
+        curBranchType = resource.type;
+        switch (bitEvent.type)
+        {
+            case BITEventType_Show:
+                Finish(view);
+                bool isFull = bitEvent.obj is BITEvent_Show { x: -1, y: -1 };
+                view.ShowEvent(objectContentNode, resource, isFull ? BITShowMode.BITShowMode_Reserve0 : BITShowMode.BITShowMode_Master, bitEvent);
+                Enter(resource.type, view);
+                break;
+            case BITEventType_Hidden:
+                curBranchType = ResourceType_Null;
+                curBranchSubType = BITEventType_Hidden;
+                Finish(view);
+                Leave(resource.type, view);
+                break;
+            case BITEventType_Play:
+                view.BITPlay(bitEvent, _curPlayTime, true, _bitPlaySpeed);
+                _resetNeedToPlayEvent[resource.type] = bitEvent;
+                break;
+            case BITEventType_Pause:
+                view.BITPause(bitEvent, false);
+                _resetNeedToPlayEvent.Remove(resource.type);
+                break;
+            case BITEventType_Scroll or BITEventType_Drag:
+                view.Move(bitEvent, _curPlayTime, true);
+                break;
+            case BITEventType_TunerData or BITEventType_ChordData or BITEventType_StaveData:
+                view.PlaybackData(bitEvent, bitEvent.absoluteTime, true);
+                _resetNeedToPlaybackData[resource.type] = bitEvent;
+                break;
+            case BITEventType_BranchTimeline:
+                EnterPractice(bitEvent, index, resource, view);
+                break;
+            default:
+                view.DoEvent(bitEvent, _curPlayTime);
+                break;
+        }
+        CLog.i(_tag, $"BITEvent index:{index}  {bitEvent.absoluteTime} / {_curPlayTime}  {bitEvent.debug} type:{bitEvent.type} res:[{resource.name}]");
+    }
+
+    // Coming and going. The tweens of a view carry it as their id.
+
+    /// <summary>A view that is still on its way out is out before it comes in again.</summary>
+    static void Finish(IBITResourceObject view) => Tween.Complete(view);
+
+    /// <summary>Where the view comes from and goes to; none for views that do not slide.</summary>
+    static (Vector2 From, Ease In, Ease Out)? SlideOf(ResourceType type) => type switch
+    {
+        ResourceType_Chord => (new(560, 0), Ease.OutBack, Ease.OutBack),
+        ResourceType_Tuner or ResourceType_Metronome or ResourceType_Ex => (new(0, 440), Ease.OutBounce, Ease.OutBack),
+        _ => null,
+    };
+
+    static void FadeIn(IBITResourceObject view, Graphic graphic) => Tween.Fade(graphic, 0, FadeTime).SetEase(Ease.Linear).From().SetId(view);
+    static void FadeOut(IBITResourceObject view, Graphic graphic, Action then)
+    {
+        Color color = graphic.Color;
+        Tween.Fade(graphic, 0, FadeTime).SetEase(Ease.Linear).SetId(view).OnEnd(() =>
+        {
+            then?.Invoke();
+            graphic.Color = color;
+        });
+    }
+
+    static void Enter(ResourceType type, IBITResourceObject view)
+    {
+        if (SlideOf(type) is { } slide)
+        {
+            Transform moved = view.GetGameObject().Transform;
+            Vector3 place = moved.LocalPosition;
+            moved.LocalPosition = place + (Vector3)slide.From;
+            Tween.MoveLocal(moved, place, SlideTime).SetEase(slide.In).SetId(view);
+            return;
+        }
+        switch (view)
+        {
+            case BITImage picture when type == ResourceType_Image:
+                FadeIn(view, picture._image);
+                break;
+            case TipsText caption:
+                FadeIn(view, caption.img);
+                FadeIn(view, caption.text);
+                break;
+            case BITAudioPlayer: break;
+            // The other kinds appear as practices only.
+            default:
+                if (type is not (ResourceType_Video or ResourceType_BlueTooth)) view.Hidden();
+                break;
+        }
+    }
+
+    static void Leave(ResourceType type, IBITResourceObject view)
+    {
+        if (SlideOf(type) is { } slide)
+        {
+            Transform moved = view.GetGameObject().Transform;
+            Vector3 place = moved.LocalPosition;
+            Tween.MoveLocal(moved, place + (Vector3)slide.From, SlideTime).SetEase(slide.Out).SetId(view).OnEnd(() =>
+            {
+                view.Hidden();
+                moved.LocalPosition = place;
+            });
+        }
+        else if (view is BITImage picture && type == ResourceType_Image) FadeOut(view, picture._image, view.Hidden);
+        else if (view is TipsText caption)
+        {
+            FadeOut(view, caption.text, null);
+            FadeOut(view, caption.img, view.Hidden);
+        }
+        else view.Hidden();
+    }
+}

@@ -1,0 +1,218 @@
+using System.Text.Json.Nodes;
+using CSAppScripts;
+using CSUtils;
+using StageEngine;
+using StgComm;
+
+namespace CSGames;
+
+// What the service hears of a lesson, and the panel at its end.
+public abstract partial class LessonPlayer
+{
+    const int PlayAgain = 2;
+
+    long inclassTime, wentAwayAt, onApplicationPauseDuration;
+    int org_lessonStarTime;
+    string complete_lesson_responseText = "";
+    bool has_integral;
+    int _integral, totalIntegral;
+    protected int showIntegralTimes;
+
+    static bool IsInstitution => ApplicationData.Instance.appType == Appersion.InstitutionEdition;
+    static bool IsStandard => ApplicationData.Instance.appType == Appersion.StandardEdition;
+    static EHttpMethod EditionMethod => IsInstitution ? APIRequest.kHttpMethodPOST : APIRequest.kHttpMethodGET;
+    static bool IsVideoMaterial(MaterialType type) => (int)type is >= 11 and <= 18;
+
+    protected void LessonPlayEnd()
+    {
+        OnSendTimeStampToServer();
+        if (isPreview) return;
+
+        MaterialType type = ApplicationData.Instance.GetLessonType();
+        LessonData lesson = LessonData.Instance;
+        var fields = new Dictionary<string, string>();
+        bool isAddCurrency = IsVideoMaterial(type) || ApplicationData.Instance.GetAddPointsType() == AddPointsType.MusicalInstruments;
+        if (!IsVideoMaterial(type))
+        {
+            if (!IsInstitution) AddEnd(fields);
+            else AddClass(fields);
+        }
+        if (isAddCurrency)
+        {
+            fields["lesson_id"] = lesson.lessonId;
+            fields["pass_cut"] = "0";
+            fields["integral"] = "5";
+            fields["show_integral_time"] = PracticeResults.Text(showIntegralTimes);
+        }
+        string url = lesson.GetLessonCompletePort(materialId, type);
+        APIRequest.Create().Send(EditionMethod, url, fields, (_, isSuccess, text) =>
+        {
+            if (this == null) return;
+            if (!isSuccess)
+            {
+                CLog.E(_tag, "接口请求失败" + url);
+                OnStudentLessonCompleted("", "");
+                return;
+            }
+            JsonNode data = JsonReading.Parse(text).At("data");
+            void ShowPanel() => OnStudentLessonCompleted(data.Text("result_tip_video"), data.Text("result_tip_content"));
+            if (IsStandard)
+            {
+                CurrencyRequest(ShowPanel, isAddCurrency);
+                return;
+            }
+            (has_integral, totalIntegral, _integral) = (data.Flag("has_integral"), data.Int("total_integral_count"), data.Int("integral"));
+            ShowPanel();
+        });
+    }
+
+    static void AddEnd(Dictionary<string, string> fields)
+    {
+        fields["intercection_id"] = LessonData.Instance.lessonId;
+        fields["is_last"] = "1";
+        fields["is_integral"] = "1";
+    }
+
+    static void AddClass(Dictionary<string, string> fields)
+    {
+        if (LessonData.Instance.courseData.currentClassId is { Length: > 0 } id) fields["class_id"] = id;
+    }
+
+    void CurrencyRequest(Action end, bool isAddCurrency)
+    {
+        if (isAddCurrency) ApplicationData.Instance.AddType = "9";
+        bool wins = isAddCurrency && !LessonData.Instance.completed;
+        IntegralDataHandle._CurrencyRequest(new()
+        {
+            ["material_id"] = materialId, ["lesson_id"] = LessonData.Instance.getCurrentLessonId(), ["scene_sign"] = ApplicationData.Instance.sceneSign, ["add_type"] = ApplicationData.Instance.AddType,
+        }, (answer, _) =>
+        {
+            if (this == null) return;
+            JsonNode data = answer.At("data");
+            if (answer != null)
+            {
+                has_integral = true;
+                bool isRefused = answer.Int("error") == 1;
+                if (isRefused) PanelManager.ShowToast(1, answer.Text("msg"));
+                _integral = !isRefused && wins ? data.Int("lesson_finally_practice_currency_count") : 0;
+                totalIntegral = data.Int("total_currency_count", answer.Int("total_currency_count"));
+            }
+            end();
+        }, null, wins ? "currency/add_quillo_currency" : "currency/get_quillo_currency_info");
+    }
+
+    /// <summary>When the class of an institution's teacher began and ended.</summary>
+    void OnSendTimeStampToServer()
+    {
+        LessonData lesson = LessonData.Instance;
+        if (!IsInstitution || UserHelper.Instance.myUserData.identity == 0) return;
+        if (string.IsNullOrEmpty(lesson.org_classId) || lesson.getCourserId() == "" || string.IsNullOrEmpty(lesson.getCurrentLessonId())) return;
+        APIRequest.Create().Send(APIRequest.kHttpMethodPOST, "students/update_class_data", new()
+        {
+            ["class_id"] = lesson.org_classId, ["course_id"] = lesson.getCourserId(), ["lesson_id"] = lesson.getCurrentLessonId(),
+            ["start_time"] = PracticeResults.Text(org_lessonStarTime), ["end_time"] = PracticeResults.Text(TimeUtil.TimeUtil.getTimeStamp()),
+        }, (_, isSuccess, _) => CLog.i(_tag, isSuccess ? "SUCCESS" : "FAILED"));
+    }
+
+    /// <summary>Every practice that must be passed was.</summary>
+    protected bool checkLessonComplete() => LessonData.Instance.completed || practices.All(p => !p.IsGate || p.IsPassed);
+
+    /// <summary>The lesson counts as soon as its last practice is passed, whether the rest is watched or not.</summary>
+    void checkAndSendLessonComplete()
+    {
+        if (!checkLessonComplete()) return;
+        string url = "students/complete_lesson/" + LessonData.Instance.lessonId;
+        var fields = new Dictionary<string, string>();
+        AddClass(fields);
+        CLog.i(_tag, "接口请求：" + url);
+        APIRequest.Create().Send(EditionMethod, url, fields, (_, isSuccess, text) =>
+        {
+            if (isSuccess && JsonReading.Parse(text).Int("error") == 0) complete_lesson_responseText = text;
+            else CLog.E(_tag, "请求报错 ");
+        });
+    }
+
+    // The panel at the end
+
+    static string EndPanel => !IsStandard ? "LiveLessonCompletePanel"
+        : (int)ApplicationData.Instance.GetLessonType() is 1 or 2 or 5 or 7 or 9 or >= 11 and <= 18 ? "LessonCompleteNewPanel2" : "LessonCompleteNewPanel";
+
+    void OnStudentLessonCompleted(string resultTipVideo, string resultTipContent)
+    {
+        // Nothing opens over a practice.
+        if (this == null || branchTimelineLayer.Object.Active) return;
+        string panel = EndPanel;
+        var data = new Dictionary<object, object>
+        {
+            ["lesson_id"] = lessonId, ["pass"] = checkLessonComplete(), ["back_click"] = (Action)goBackCallback, ["playGameType"] = playGameType,
+        };
+        if (complete_lesson_responseText != "") data["complete_lesson_responseText"] = complete_lesson_responseText;
+        if (panel == "LessonCompleteNewPanel2")
+        {
+            CLog.i(_tag, "课程类型：" + ApplicationData.Instance.GetLessonType());
+            openTouch = false;
+            has_integral |= resultTipVideo == "2";
+            data[5] = (Action<int>)OnEndPanelButton;
+            (data[10], data[11], data[13]) = (totalIntegral, _integral, has_integral);
+            data[14] = (Action<SceneObject>)(label => IntegralDataHandle.CountUp(label, totalIntegral - _integral, totalIntegral));
+            (data[15], data[16], data[17], data[18]) = ("BITPlayer", resultTipVideo, resultTipContent, 0);
+        }
+        PanelManager.ShowPanel(panel, Transform, data);
+    }
+
+    void OnEndPanelButton(int button)
+    {
+        if (this == null) return;
+        openTouch = true;
+        if (button == PlayAgain)
+        {
+            playAgainCallback();
+            OnPlayButtonClick();
+            PanelManager.ClosePanel("LessonCompleteNewPanel2");
+            return;
+        }
+        if (LuaManager.Instance.GetLuaEnv()?["CourseSecondPl"] is not LuaTable course) CLog.E(_tag, "lua....CourseSecondPl.不存在");
+        else if (course.Function("LessonComplete") is not { } complete) CLog.E(_tag, "lua....LessonComplete.不存在");
+        else complete.Run(0);
+        PanelManager.ClosePanel("LessonCompleteNewPanel2");
+        goBackCallback();
+    }
+
+    void playAgainCallback()
+    {
+        seekTo(0, false);
+        ShowPosition(0);
+    }
+
+    // How long the learner stayed
+
+    const int LongestStay = 10800, StayWhenLeftOpen = 3600;
+
+    void postStudyTimeToServer()
+    {
+        int seconds = (int)((TimeUtil.TimeUtil.currentMillisecond() - inclassTime) / 1000), away = (int)(onApplicationPauseDuration / 1000);
+        onApplicationPauseDuration = 0;
+        if (away < seconds) seconds -= away;
+        if (seconds > LongestStay) seconds = StayWhenLeftOpen;
+        if (ApplicationData.Instance.appType == Appersion.Plumvey) return;
+        APIRequest.Create().SetTimeOut(5, 10).Send(APIRequest.kHttpMethodGET, "students/study_time", new()
+        {
+            ["type"] = "0", ["study_time"] = PracticeResults.Text(seconds), ["last_study_time"] = PracticeResults.Text(_curPlayTime), ["lesson_id"] = LessonData.Instance.getCurrentLessonId(),
+        }, (_, isSuccess, _) => CLog.i(_tag, "students/study_time " + isSuccess));
+    }
+
+    // Medals
+
+    /// <summary>Tells each game and quiz of the lesson whether its medal was won before.</summary>
+    protected void AppendJsonBit_MedalState(JsonNode materials)
+    {
+        foreach (BITResource resource in _bitResources.Values)
+        {
+            // Captions and lists of chords are no materials.
+            if (resource.data is not SampleData data || JsonReading.Parse(data.url) is not JsonObject material) continue;
+            JsonNode known = materials.Items().FirstOrDefault(m => m.Int("id") == material.Int("id"));
+            material["medal_stat"] = known.Flag("medal_stat");
+            resource.data = new SampleData { url = material.ToJsonString() };
+        }
+    }
+}

@@ -1,0 +1,247 @@
+using com.quorble.Audio;
+using com.quorble.BGT;
+using com.quorble.Midi;
+using CSAppScripts;
+using CSUtils;
+using StageEngine;
+using StgComm;
+using StgUtils;
+
+namespace CSGames;
+
+/// <summary>
+/// A screen that plays a lesson: a clock fires the lesson's events on views, practices hold the learner until they are passed.
+/// Where the clock comes from is each player's own.
+/// </summary>
+public abstract partial class LessonPlayer : Component
+{
+    protected const string _tag = "BITPlayer", LeaveEvent = "OnBackButtonClick", RecordPermission = "onRecordScreenPermissionCallback";
+
+    // The screen
+
+    [TemplateField] protected MediaPlayer _mediaPlayer;
+    [TemplateField] protected VideoDisplay videoDisplayUI;
+    [TemplateField] protected Slider _videoSeekSlider, _speedSlider;
+    [TemplateField] protected Text _speedText;
+    protected SceneObject videoContentNode, objectContentNode, controlContentNode, topControlNode, bottomControlNode, playButtonNode;
+    protected Text titleText, playTimeText, allTimeText, videoSubtitlesText;
+    SceneObject helpButtonObj, reStartButtonObj, expandButtonObj, videoBuutonObj, lastTimeView, adjustTimeObj, TransitionViewQuad, TransitionViewBG;
+    Text reStartTipText, adjustTimeText;
+    Sprite bitPlaySprite, bitPauseSprite;
+    protected BITBranchTimelineLayer branchTimelineLayer;
+
+    // The lesson
+
+    protected BITEvent[] _bitEvents = [];
+    protected Dictionary<int, BITResource> _bitResources = [], _bitMaterials = [];
+    protected string lessonId = "", materialId = "", courseId = "", playGameType = "", logCoursePath = "";
+    protected bool isPreview, isLoud, showGetHelp;
+    /// <summary>The player owns the ear, unless it was opened from a screen that does.</summary>
+    bool bAlone = true;
+    protected MaterialType materialType;
+
+    // Where it stands
+
+    /// <summary>The next event to fire.</summary>
+    protected int _curEventIndex;
+    /// <summary>The last event has fired.</summary>
+    protected bool _eventsEnd;
+    /// <summary>Milliseconds on the lesson's clock.</summary>
+    protected int _curPlayTime;
+    protected float _bitPlaySpeed = 1;
+    /// <summary>The clock runs.</summary>
+    protected bool _masterTimeLinePlaying;
+    /// <summary>Off while a panel stands over the lesson.</summary>
+    protected bool openTouch = true;
+    protected bool isOnDestroy;
+
+    protected SceneObject Node(string path) => Transform.Find(path)?.Object;
+    T Part<T>(string path) where T : Component => Node(path) is SceneObject node ? node.Get<T>() : null;
+
+    /// <summary>The events that fire now, and what they act on.</summary>
+    protected BITResource ResourceOf(in BITEvent e) => _bitResources.GetValueOrDefault(e.resourceId);
+
+    // Life
+
+    protected override void OnCreated()
+    {
+        Platform.NeverSleep = true;
+        ScreenResolution.SetAppropriateResolution();
+        BLEHelper.instance.TurnOffAllLight();
+        FindNodes();
+        UseSigns();
+        WireLayer();
+        WireTaps();
+        bAlone = CSceneManager.GetParams("notAlone") == null;
+        isLoud = CSceneManager.GetParams("loud") == "true";
+        logCoursePath = CSceneManager.GetStrParams("logCoursePath");
+        if (logCoursePath != "") UtilTools.PrintCoursePath("课程路径 -> bitplayer", logCoursePath);
+        CEventManager.Instance.Register(LeaveEvent, Leave);
+        MVideoPlayer.GetObj(ref _mediaPlayer, ref videoDisplayUI, true);
+        _mediaPlayer.Events.Add(OnVideoEvent);
+        Init();
+    }
+
+    /// <summary>Reads what the screen was opened with and loads the lesson.</summary>
+    protected abstract void Init();
+    protected abstract void OnVideoEvent(MediaPlayer player, MediaPlayerEvent what, ErrorCode error);
+
+    void FindNodes()
+    {
+        videoContentNode = Node("videoContentNode");
+        objectContentNode = Node("objectContentNode");
+        controlContentNode = Node("controlContentNode");
+        topControlNode = Node("controlContentNode/topNode");
+        bottomControlNode = Node("controlContentNode/bottomNode");
+        playButtonNode = Node("controlContentNode/bottomNode/playButton");
+        titleText = Part<Text>("controlContentNode/topNode/titleTextNode");
+        playTimeText = Part<Text>("controlContentNode/bottomNode/playTime");
+        allTimeText = Part<Text>("controlContentNode/bottomNode/allTime");
+        videoSubtitlesText = Part<Text>("videoContentNode/VideoDisplayUI/SubtitlesText");
+        sliderEventNodeContent = Node("controlContentNode/bottomNode/VideoSeekSlider/EventNodeContent");
+        expandButtonObj = Node("controlContentNode/topNode/expandButton");
+        videoBuutonObj = Node("controlContentNode/topNode/videoButton");
+        helpButtonObj = Node("helpButton");
+        reStartButtonObj = Node("reStartButton");
+        reStartTipText = Part<Text>("reStartButton/Text");
+        lastTimeView = Node("lastTimeView");
+        adjustTimeObj = Node("AdjustTime");
+        adjustTimeText = Part<Text>("AdjustTime/Text");
+        TransitionViewQuad = Node("TransitionViewQuad");
+        TransitionViewBG = Node("TransitionViewBG");
+        gameCtrl = new(Node("BaseGameCtrl"), Node("GameBackButton"));
+        branchTimelineLayer = Part<BITBranchTimelineLayer>("objectContentNode/BranchTimelineLayer");
+        Hide(helpButtonObj, reStartButtonObj, lastTimeView, adjustTimeObj, expandButtonObj, videoBuutonObj, Node("controlContentNode/topNode/blueButton"), TransitionViewQuad, TransitionViewBG);
+        gameCtrl.Hide();
+        controlContentNode.Active = false;
+    }
+
+    protected static void Hide(params SceneObject[] nodes)
+    {
+        foreach (SceneObject node in nodes)
+            if (node != null) node.Active = false;
+    }
+
+    void UseSigns()
+    {
+        BITSpriteSet signs = BITSpriteSet.Instance;
+        signs.setOnParent(Object);
+        bool isInstitution = ApplicationData.Instance.appType is Appersion.InstitutionEdition or Appersion.InstitutionPreschoolEdition;
+        (bitPlaySprite, bitPauseSprite) = isInstitution ? (signs.bit_org_play, signs.bit_org_pause) : (signs.bit_play, signs.bit_pause);
+    }
+
+    void WireLayer()
+    {
+        branchTimelineLayer.baseGameCtrlObj = gameCtrl.Root;
+        branchTimelineLayer.backButtonObj = gameCtrl.Back;
+        branchTimelineLayer.controlContentNodeObj = controlContentNode;
+        branchTimelineLayer.videoButtonObj = videoBuutonObj;
+        branchTimelineLayer.videoEndCallBack = branchTimelineLayer.onGamePauseClickAction = onGamePauseClick;
+        branchTimelineLayer.onBranchPlayStatesChange = onBranchPlayStatesChange;
+        branchTimelineLayer.setGameObjectClick(onContentClick);
+    }
+
+    void WireTaps()
+    {
+        ClickListener.Get(videoContentNode).onClick = OnVideoContentClick;
+        EventTriggerListener.Get(_videoSeekSlider.Object).onPointerDown = (_, _) => OnSliderPointerDown();
+        ClickListener.Get(helpButtonObj).onClick = _ => OnHelpButtonClick();
+        ClickListener.Get(reStartButtonObj).onClick = _ => OnReStartButtonClick();
+        ClickListener.Get(gameCtrl.Pause).onClick = _ => onGamePauseClick();
+        ClickListener.Get(gameCtrl.Play).onClick = _ => onGamePlayClick();
+        ClickListener.Get(gameCtrl.Back).onClick = _ => OnBackButton();
+    }
+
+    protected override void OnFirstFrame()
+    {
+        if (lessonId != "") GA.PageBegin("课程页-" + lessonId);
+        GA.Event("home-400");
+        inclassTime = TimeUtil.TimeUtil.currentMillisecond();
+        org_lessonStarTime = TimeUtil.TimeUtil.getTimeStamp();
+        if (ApplicationData.isCanDragLesson) Tip("测试模式，可以自由拖动未练习节点");
+    }
+
+    protected void Tip(string text) => Tipsmanager.ShowTips(TipType.TipType_none, Object, text);
+
+    protected override void OnEnabled()
+    {
+        openTouch = true;
+        BLEHelper.instance.onDevicePlayButtonPressed += OnPlayButtonClick;
+    }
+
+    protected override void OnDisabled()
+    {
+        // A finished lesson, or one that never came, has no place to go back to.
+        if (!string.IsNullOrEmpty(lastPlayedTimeKey)) Preferences.Set(lastPlayedTimeKey, Math.Max(0, _curPlayTime - 500));
+        BLEHelper.instance.onDevicePlayButtonPressed -= OnPlayButtonClick;
+    }
+
+    protected override void OnAppPause(bool paused)
+    {
+        if (!paused)
+        {
+            onApplicationPauseDuration = TimeUtil.TimeUtil.currentMillisecond() - wentAwayAt;
+            AudioProcess.resetAudioSession(12);
+            AudioProcess.start();
+            return;
+        }
+        CLog.i(_tag, "OnApplicationPause");
+        Pause(false);
+        if (_inBranchTimeLine)
+        {
+            if (_branchTimeLinePlaying) BranchPause(true);
+            ResetGamePlayBtnStatus();
+        }
+        CEventManager.Instance.UnRegister(RecordPermission);
+        CEventManager.Instance.Register(RecordPermission, _ =>
+        {
+            CEventManager.Instance.UnRegister(RecordPermission);
+            if (!_masterTimeLinePlaying && _inBranchTimeLine) BranchPlay(true);
+            changeControlNodeStatus(true);
+            ResetGamePlayBtnStatus();
+        });
+        wentAwayAt = TimeUtil.TimeUtil.currentMillisecond();
+        AudioProcess.pause();
+    }
+
+    protected override void OnDestroyed()
+    {
+        isOnDestroy = true;
+        CEventManager.Instance.UnRegister(RecordPermission);
+        CEventManager.Instance.UnRegister(LeaveEvent, Leave);
+        BLEHelper.instance.TurnOffAllLight();
+        Platform.NeverSleep = false;
+        if (_inBranchTimeLine) branchTimelineLayer.OnBackButtonClick(false, 0);
+        freeAudio();
+        if (lessonId != "") GA.PageEnd("课程页-" + lessonId);
+        _mediaPlayer.CloseMedia();
+    }
+
+    // The ear, for practices
+
+    protected void initAudio()
+    {
+        if (!bAlone) return;
+        AudioProcess.resetAudioSession(12);
+        AudioProcess.create(32000, 851);
+        AudioProcess.audioInit();
+        AudioProcess.enableES(0);
+        AudioProcess.enableChordCal(0);
+        AudioProcess.enableTuneCal(0);
+        AudioProcess.enableCal(1);
+        AudioProcess.start();
+        AudioProcess.startTune();
+        AudioProcess.startChordTune();
+        AudioProcess.debugFree(1);
+    }
+
+    void freeAudio()
+    {
+        if (!bAlone) return;
+        GameScoreClass.free();
+        MidiPlayer.stop();
+        MidiPlayer.free();
+        AudioProcess.pause();
+        AudioProcess.free();
+    }
+}
