@@ -16,7 +16,7 @@ namespace Desktop;
 
 /// <summary>What a phone would do for the app, done with a desktop's means. Whatever is missing here has no effect.</summary>
 /// <param name="window">For dialogs; null when nobody is there to answer them.</param>
-sealed unsafe class DesktopHost : IHost
+public sealed unsafe class DesktopHost : IHost
 {
     const string Yes = "1", No = "0", Shared = "0", NotShared = "3";
     const int FullVolume = 100;

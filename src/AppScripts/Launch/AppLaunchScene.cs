@@ -10,7 +10,7 @@ namespace AppScripts;
 /// <summary>The first screen: tells how far the start is, and offers a way on when something fails.</summary>
 public sealed class AppLaunchScene : Component
 {
-    const string tag = "AppLaunchScene";
+    const string tag = "AppLaunchScene", MainScene = "MainUIScene";
 
     public SceneObject logoObj, logon1Obj;
     SceneObject maskiPad, progressbarObj, sliderObj, retryBtnObj, repairObj;
@@ -120,10 +120,12 @@ public sealed class AppLaunchScene : Component
     {
         CLog.i(tag, "onAssetLoaded " + isSuccess);
         if (this == null) return;
+        // Bundles may be there and yet not hold what is needed.
+        isSuccess = isSuccess && Scenes.Source(MainScene) != null;
         SetUIDownloadState(isSuccess);
         if (!isSuccess) return;
         AppManager.Instance.ApplicationDidFinishLaunching();
-        CSceneManager.OpenScene("MainUIScene");
+        CSceneManager.OpenScene(MainScene);
     }
 
     /// <summary>After the first failure one can try again, after the second also go on with what is there.</summary>

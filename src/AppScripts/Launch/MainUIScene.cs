@@ -59,17 +59,26 @@ public sealed class MainUIScene : Component
 
     protected override void OnFirstFrame() => Guard(() =>
     {
-        LuaManager.Instance.Init();
-        BackgroundWork.Run(() => Task.Run(CopyBuiltIn));
+        // A second try, after the content was renewed, begins with new scripts.
+        LuaManager.Instance.Init(!LuaManager.Instance.IsReady);
+        if (!LuaManager.Instance.IsReady) OfferRepair();
+        (string from, string to) = (Platform.PackagedFolder, Platform.DataFolder);
+        BackgroundWork.Run(() => Task.Run(() => CopyBuiltIn(from, to)));
+    });
+
+    static void OfferRepair() => SystemTipsUI.TipsView("哎呀！", "菜单打不开了，\n把内容重新准备一下就好。", "好的", () =>
+    {
+        MainAssetsManager.ClearABData();
+        CSceneManager.OpenScene("AppLaunchScene");
     });
 
     /// <summary>Beside the menu, which does not wait for it.</summary>
-    static void CopyBuiltIn()
+    static void CopyBuiltIn(string packaged, string data)
     {
         foreach ((string from, string to, bool bySize) in builtIn)
         {
-            var source = new FileInfo(Platform.PackagedFolder + from);
-            var target = new FileInfo(Platform.DataFolder + to);
+            var source = new FileInfo(packaged + from);
+            var target = new FileInfo(data + to);
             if (!source.Exists || target.Exists && (!bySize || target.Length == source.Length)) continue;
             try
             {

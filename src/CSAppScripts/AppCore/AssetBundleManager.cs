@@ -35,6 +35,8 @@ public static class AssetBundleManager
                 if (!isSuccess)
                 {
                     CLog.E(tag, "不进行循环请求....");
+                    // The dialog that asks to try again can be closed; then the launch screen has to offer a way on.
+                    onComplete(false);
                     return;
                 }
                 JsonNode data = JsonReading.Parse(text).At("data");

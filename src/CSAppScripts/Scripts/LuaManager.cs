@@ -27,6 +27,9 @@ public sealed class LuaManager : StgSingleton<LuaManager>
     LuaFunction updateCallBack, lateUpdateCallBack, _luaUpdate, fixedUpdateCallBack, onGUICallBack;
     bool isInit;
 
+    /// <summary>"Main" has run to its end.</summary>
+    public bool IsReady { get; private set; }
+
     /// <summary>Null before the start.</summary>
     public ScriptEngine GetLuaEnv() => luaenv;
 
@@ -38,6 +41,7 @@ public sealed class LuaManager : StgSingleton<LuaManager>
         try
         {
             ReadModules();
+            luaenv?.Dispose();
             luaenv = new ScriptEngine(name => luaStringDic.GetValueOrDefault(name.Replace('.', '/').ToLowerInvariant()));
             LuaCustomExport.BindAll(luaenv);
             CLog.E(tag, "加载lua，，，，，，，，，，，，，，，，，");
@@ -49,6 +53,7 @@ public sealed class LuaManager : StgSingleton<LuaManager>
             onGUICallBack = luaenv["OnGUI"] as LuaFunction;
             if (onGUICallBack != null) DevGui.Pass += OnGUI;
             StartRoutine(EndOfFrames(luaenv));
+            IsReady = true;
         }
         catch (ScriptException e) { e.Report(Fatal); }
         catch (Exception e) { Platform.Log(LogKind.Exception, $"{Fatal}__{e.Message}", e); }
@@ -56,7 +61,7 @@ public sealed class LuaManager : StgSingleton<LuaManager>
 
     void ReadModules()
     {
-        Bundle bundle = MainAssetsManager.LoadAssetBundle("lua.ab");
+        Bundle bundle = MainAssetsManager.LoadAssetBundle("lua.ab") ?? throw new InvalidDataException("The bundle with the scripts can't be read.");
         if (bundle.AssetNames.Count == 0) CLog.E(tag, "加载错误......lua脚本不存在...");
         foreach (string name in bundle.AssetNames) luaStringDic[ModuleKey(name)] = ((TextAsset)bundle.Get(name)).Bytes;
     }

@@ -397,7 +397,7 @@ public sealed class ScriptEngine : IDisposable
         switch (lua.Type(index))
         {
             case LuaType.Boolean: return lua.ToBoolean(index);
-            case LuaType.Number: return lua.IsInteger(index) ? lua.ToInteger(index) : lua.ToNumber(index);
+            case LuaType.Number: return lua.IsInteger(index) ? (object)lua.ToInteger(index) : lua.ToNumber(index);
             case LuaType.String: return lua.ToString(index, false);
             case LuaType.Table: return new LuaTable(this, Hold(index));
             case LuaType.Function: return new LuaFunction(this, Hold(index));

@@ -98,8 +98,11 @@ public static partial class MainAssetsManager
         return data.m_assetsPath_abDic.Count > 0;
     }
 
+    /// <summary>The next start brings everything anew.</summary>
     public static void ClearABData()
     {
+        isUpdate = false;
+        data = new AssetBundleData();
         CFile.DeleteDir(BundleFolder, "清理AssetBundles数据");
         CFile.DeleteDir(Platform.DataFolder + "/AssetBundle_LittleGames", "清理AssetBundle_LittleGames数据");
         SystemTipsUI.Toast("数据清除成功");

@@ -15,12 +15,14 @@ public sealed class StreamingABFileCopy(Action<float, string> onProgreEent, Acti
     public void CopyAssetsCheck(string localDir)
     {
         source = Platform.PackagedFolder + "/" + Path.GetFileName(localDir.TrimEnd('/'));
-        if (Directory.Exists(localDir) && BuildInfo.appOpenType == EAppOpenType.e01_open && !BuildInfo.IsCopyOwed(localDir))
+        Dictionary<string, AssetsUpdateTools.Md5File> packaged = AssetsUpdateTools.FileMd5Util.FileMd5Dic_ReadTxt(StgFile.WWWGetText(source + AssetsUpdateTools.FileMd5Util.cMd5ListName));
+        // With a content server the update that follows brings what is missing, perhaps in a newer form.
+        bool isComplete = AppConfig.isUseNetworkUpdate ? Directory.Exists(localDir) : packaged.Keys.All(file => File.Exists(localDir + "/" + file));
+        if (isComplete && BuildInfo.appOpenType == EAppOpenType.e01_open && !BuildInfo.IsCopyOwed(localDir))
         {
             Complete("目录存在.不需要拷贝");
             return;
         }
-        Dictionary<string, AssetsUpdateTools.Md5File> packaged = AssetsUpdateTools.FileMd5Util.FileMd5Dic_ReadTxt(StgFile.WWWGetText(source + AssetsUpdateTools.FileMd5Util.cMd5ListName));
         if (packaged.Count == 0)
         {
             Complete("app内部配置表==null.不需要拷贝");

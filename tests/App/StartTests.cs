@@ -1,0 +1,140 @@
+using CSAppScripts;
+using SampleService;
+using StageEngine;
+using StgComm;
+using Xunit;
+
+namespace Tests.App;
+
+[Collection("stage")]
+public class StartTests
+{
+    [Fact]
+    public void From_an_empty_folder_a_child_gets_to_the_menu_and_signs_in()
+    {
+        using AppRun app = new();
+        app.ToMenu();
+        Assert.Equal("MainUIScene", CSceneManager.GetCurrentScene().Name);
+        Assert.True(AppRun.Shows("先玩一玩"));
+
+        app.Tap("登录");
+        Assert.True(AppRun.Shows("请输入手机号"));
+        foreach ((string field, string text) in new[] { ("Phone", "13900000001"), ("Code", "9999") }) SceneObject.Find(field).Get<InputField>().Value = text;
+        app.Tap("登录");
+        app.WaitFor("验证码不对");
+        SceneObject.Find("Code").Get<InputField>().Value = "1234";
+        app.Tap("登录");
+        app.World.Until(() => UserHelper.Instance.isLogin);
+        app.Frames(5);
+        Assert.False(AppRun.Shows("先玩一玩"));
+
+        // The next start knows who is there, and reads no content again.
+        app.Restart();
+        app.ToMenu();
+        Assert.True(UserHelper.Instance.isLogin);
+        Assert.False(AppRun.Shows("先玩一玩"));
+        Assert.DoesNotContain(app.Errors, e => e.StartsWith("Exception"));
+    }
+
+    [Fact]
+    public void A_guest_is_asked_once()
+    {
+        using AppRun app = new();
+        app.ToMenu();
+        app.Tap("先玩一玩");
+        app.Frames(5);
+        Assert.False(AppRun.Shows("先玩一玩"));
+        app.Restart();
+        app.ToMenu();
+        Assert.False(AppRun.Shows("先玩一玩"));
+    }
+
+    public static TheoryData<string, string, string> Faults => new()
+    {
+        { "drop", "正在加载中", "确定" },
+        { "500", "正在加载中", "取消" },
+        { "", "请点击重新下载", "再试一次" },
+        { "<html>", "请点击重新下载", "再试一次" },
+        { """{"error":0}""", "请点击重新下载", "再试一次" },
+        { """{"error":0,"data":{"has_new_version":true,"new_version_code":"9.9"}}""", "最新版本9.9", "m_closeButton" },
+    };
+
+    /// <summary>Whatever the first answer is, the screen says so and one tap goes on.</summary>
+    [Theory]
+    [MemberData(nameof(Faults))]
+    public void Every_fault_of_the_start_has_a_way_on(string answer, string says, string button)
+    {
+        using AppRun app = new();
+        app.Service.Faults.Next("asset_boudle_info", answer switch { "drop" => Fault.Drop, "500" => Fault.Status(500), _ => Fault.Body(answer) });
+        app.Launch();
+        app.WaitFor(says);
+        app.Tap(button);
+        app.WaitFor("小游戏");
+    }
+
+    [Fact]
+    public void A_compulsory_version_can_only_be_fetched()
+    {
+        using AppRun app = new();
+        string opened = null;
+        Platform.AddressOpener = url => opened = url;
+        NativeBridgeHelper.Host = new PageHost();
+        app.Service.Faults.Next("asset_boudle_info", Fault.Body("""{"error":0,"data":{"force_update":true,"new_version_code":"9.9","android_download_url":"https://example.org/new"}}"""));
+        app.Launch();
+        app.WaitFor("最新版本9.9");
+        Assert.Null(SceneObject.Find("m_closeButton"));
+        app.Tap("去更新");
+        Assert.Equal("https://example.org/new", opened);
+    }
+
+    sealed class PageHost : IHost
+    {
+        public object Call(string method, object[] arguments)
+        {
+            if (method == "openAppMarket") Platform.OpenAddress((string)arguments[0]);
+            return null;
+        }
+    }
+
+    [Fact]
+    public void Without_any_service_one_can_still_go_in()
+    {
+        using AppRun app = new();
+        app.Service.Faults.Next("asset_boudle_info", Fault.Drop, -1);
+        app.Launch();
+        app.WaitFor("正在加载中");
+        app.Tap("确定");
+        app.WaitFor("直接进入");
+        app.Tap("m_closeBtn");
+        app.Tap("直接进入");
+        app.WaitFor("小游戏");
+    }
+
+    [Theory]
+    [InlineData("lua.ab")]
+    [InlineData("main.ab")]
+    public void A_missing_bundle_is_brought_again(string bundle)
+    {
+        using AppRun app = new();
+        app.ToMenu();
+        app.Restart();
+        File.Delete(Platform.DataFolder + "/AssetBundles/" + bundle);
+        app.ToMenu();
+    }
+
+    [Fact]
+    public void Broken_scripts_offer_to_renew_the_content()
+    {
+        using AppRun app = new();
+        app.ToMenu();
+        app.Restart();
+        string scripts = Platform.DataFolder + "/AssetBundles/lua.ab";
+        File.WriteAllText(scripts, "cut short");
+        app.Launch();
+        app.WaitFor("lua.ab");
+        app.Tap("确定");
+        app.WaitFor("菜单打不开了");
+        app.Tap("好的");
+        app.WaitFor("小游戏");
+    }
+}
