@@ -30,6 +30,7 @@ sealed class AppWorld : IDisposable
         Platform.DataFolder = Folder + "/data";
         Platform.PackagedFolder = Folder + "/packaged";
         AppConfig.appCfgDic = [];
+        AppConfig.rawDataDic = [];
         CSConfig.appCfgDic = [];
         AppConfig.isUseAssetBundleLoad = true;
         CommParameter.baseURL = Service?.Address + "/v1/";

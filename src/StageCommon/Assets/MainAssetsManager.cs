@@ -39,8 +39,8 @@ public static partial class MainAssetsManager
     static IReadOnlyList<SceneObject> FindScene(string name)
     {
         // The launch scene opens before there is an index.
-        if (data.m_assetsPath_abDic.Count == 0 && BuiltIn.GetScene(name) is { } packaged) return packaged;
-        return LittleGame.onFindSceneEvent?.Invoke(name) ?? data.FindScene(name);
+        bool hasIndex = data.m_assetsPath_abDic.Count > 0;
+        return LittleGame.onFindSceneEvent?.Invoke(name) ?? (hasIndex ? null : BuiltIn.GetScene(name)) ?? data.FindScene(name);
     }
 
     // Start-up
