@@ -1,6 +1,8 @@
 using System.Diagnostics;
+using MeltySynth;
 using MusicEngine.Analysis;
 using Tests.Music;
+using Instrument = Tests.Music.Instrument;
 
 namespace Bench;
 
@@ -19,6 +21,13 @@ sealed class HearingFigures : IFigures
                 table.Add("  looks at the sounding note that gave a reading", pitch.GivenShare * 100, "%");
                 table.Add("  octave slips", pitch.SlipShare * 100, "%", "below 1");
             }
+        foreach (var (program, name, low, high) in new[] { (0, "piano", 40, 93), (24, "nylon guitar", 40, 79), (25, "steel guitar", 40, 79), (73, "flute", 60, 93), (22, "mouth organ", 60, 86), (108, "kalimba", 60, 86) })
+            foreach (double noise in new[] { 200.0, 20 })
+            {
+                var pitch = Sampled(program, low, high, noise);
+                table.Add($"hearing sampled {name}, {(noise > 100 ? "clean" : "hiss 20 dB below")}: within 20 cents", pitch.RightShare * 100, "% of readings", $"at least {(noise > 100 ? 99 : 95)}");
+                table.Add("  octave slips", pitch.SlipShare * 100, "%", "below 1");
+            }
         foreach (var instrument in new[] { Instrument.Piano, Instrument.Guitar, Instrument.Ukulele })
         {
             const int notes = 200;
@@ -30,6 +39,29 @@ sealed class HearingFigures : IFigures
         }
         table.Add("hearing, all analysers for one second of sound", Cost(), "ms", "below 20");
     }
+
+    /// <summary>Recorded notes of the program's own instruments.</summary>
+    static PitchTable Sampled(int program, int low, int high, double noise)
+    {
+        string root = AppContext.BaseDirectory;
+        while (!File.Exists(Path.Combine(root, "classroom.slnx"))) root = Path.GetDirectoryName(root);
+        font ??= new SoundFont(Path.Combine(root, "content/packaged/MIDI/default.sf2"));
+        var sum = new PitchTable();
+        Parallel.For(low, high + 1, key =>
+        {
+            var synthesiser = new Synthesizer(font, new SynthesizerSettings(Analyser.Rate) { EnableReverbAndChorus = false });
+            synthesiser.ProcessMidiMessage(0, 0xC0, program, 0);
+            synthesiser.NoteOn(0, key, 100);
+            float[] left = new float[Analyser.Rate], right = new float[Analyser.Rate];
+            synthesiser.Render(left, right);
+            float top = left.Max(Math.Abs) + 1e-6f;
+            float[] sound = Array.ConvertAll(left, s => s / top / 2);
+            var note = PitchTable.Of(new MadeNote(sound, _ => 440 * Math.Pow(2, (key - 69) / 12.0)), noise > 100 ? sound : MadeSounds.WithNoise(sound, noise, key));
+            lock (sum) sum.Add(note);
+        });
+        return sum;
+    }
+    static SoundFont font;
 
     static double Cost()
     {
