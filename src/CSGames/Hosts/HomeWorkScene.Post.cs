@@ -95,6 +95,8 @@ public sealed partial class HomeWorkScene
         }
         else if (maxCurrencyCount >= 1)
         {
+            // Two questions answered quickly are no repeated request.
+            IntegralDataHandle._GetSceneSign(null);
             IntegralDataHandle._CurrencyRequest(new()
             {
                 ["add_type"] = "2", ["currency_count"] = Text(maxCurrencyCount), ["material_id"] = materialId,

@@ -1,0 +1,166 @@
+using System.Globalization;
+using CSAppScripts;
+using CSUtils;
+using StageEngine;
+using StgComm;
+
+namespace CSGames;
+
+/// <summary>Counts 3, 2, 1, go before a game begins. It can also show a time that runs out, as hours, minutes and seconds.</summary>
+public sealed class CountDownPanel : Component
+{
+    const string tag = "CountDownPanel", TemplatePath = "Common/Prefabs/Prefabs/CountDownPanel";
+    const int MostNumbers = 3;
+
+    /// <summary>_allTime: where the count begins, 3 at most. countDownType: 0 for a time that runs out.</summary>
+    public record struct Parameter(int _allTime, int countDownType, Action _endCallBack);
+
+    public Text titleText, countDownText;
+    /// <summary>By number: "go" stands at 0.</summary>
+    public List<Sprite> numberSpriteArr = [];
+    public List<AudioClip> audioclipArr = [];
+
+    Parameter _parameter;
+    SceneObject timerBG;
+    Image numberImg;
+    AudioSource _audioSource;
+    int allTime = MostNumbers;
+    float curCountDown, currentTime;
+    bool bStart;
+
+    bool IsTimer => _parameter.countDownType == 0;
+
+    public static CountDownPanel Create(SceneObject parent, Parameter parameter)
+    {
+        CLog.i(tag, "CountDownPanel..........Create..");
+        CountDownPanel panel = Copy(LittleGameAssetsTools.Load<SceneObject>(TemplatePath), parent.Transform).Get<CountDownPanel>();
+        panel.Object.Active = false;
+        panel.Init(parameter);
+        return panel;
+    }
+
+    protected override void OnCreated()
+    {
+        _audioSource = Get<AudioSource>();
+        if (_audioSource != null) _audioSource.Volume = 0.8f;
+    }
+
+    protected override void OnFirstFrame() => UtilTools.ShowOnAlertCanvas(Object, 2);
+
+    public void Init(Parameter parameter)
+    {
+        _parameter = parameter;
+        allTime = Math.Min(parameter._allTime, MostNumbers);
+        timerBG = Object.getChildByName("centerBg");
+        numberImg = timerBG.getChildByName("Image").Get<Image>();
+        SetCenterCountDownUIState(!IsTimer);
+    }
+
+    // Numbers in the middle are a panel that is always active; a running time shows and hides the panel itself.
+    public void SetCenterCountDownUIState(bool isCenter)
+    {
+        foreach (string name in (string[])["bg", "Text", "Title"]) Object.getChildByName(name).Active = !isCenter;
+        timerBG.Active = false;
+        Object.Active = isCenter;
+    }
+
+    public void SetOnEndCallback(Action action) => _parameter._endCallBack = action;
+    public void SetCenterCountDownActive(bool isActive) => timerBG.Active = isActive;
+    public void SetCenterCountDownPosition(float x, float y) => timerBG.setPosition(x, y);
+    public void setTitle(string text) => titleText.Value = text;
+    /// <summary>In milliseconds.</summary>
+    public int getLeftTime() => (int)curCountDown;
+    public bool isRuning() => bStart;
+
+    /// <param name="milliseconds">For a time that runs out.</param>
+    public void Play(int milliseconds)
+    {
+        CLog.i(tag, "CountDownPanel..........Play..");
+        bStart = true;
+        if (IsTimer)
+        {
+            curCountDown = milliseconds;
+            Object.Active = true;
+            return;
+        }
+        timerBG.Active = true;
+        currentTime = 0;
+        allTime = Math.Min(_parameter._allTime, MostNumbers);
+        ShowNumberSprite(allTime);
+    }
+
+    public void Stop()
+    {
+        CLog.i(tag, "CountDownPanel..........Stop..");
+        bStart = false;
+        timerBG.Active = false;
+    }
+
+    public void Reset()
+    {
+        Stop();
+        currentTime = 0;
+        allTime = _parameter._allTime;
+    }
+
+    public void Hidden()
+    {
+        bStart = false;
+        curCountDown = 0;
+        setTitle("倒计时");
+        Object.Active = false;
+    }
+
+    /// <summary>Grows in, and is gone a moment before the next one.</summary>
+    public void ShowNumberSprite(int number)
+    {
+        if (_audioSource == null) AudioManager.Instance.Play(audioclipArr[number]);
+        else
+        {
+            _audioSource.Clip = audioclipArr[number];
+            _audioSource.Play();
+        }
+        numberImg.Object.setSprite(numberSpriteArr[number]);
+        Tween.Kill(numberImg.Transform);
+        numberImg.Transform.LocalScale = Vector3.zero;
+        Tween.Scale(numberImg.Transform, 1, 0.8f).SetEase(Ease.OutBack).OnEnd(() => numberImg.Transform.LocalScale = Vector3.zero);
+    }
+
+    protected override void OnFrame()
+    {
+        if (!bStart) return;
+        if (IsTimer) RunTimer(); else RunNumbers();
+    }
+
+    void RunTimer()
+    {
+        curCountDown -= Time.Delta * 1000;
+        countDownText.Value = getTimeStr((int)curCountDown / 1000);
+        if (curCountDown > 0) return;
+        bStart = false;
+        End();
+    }
+
+    void RunNumbers()
+    {
+        currentTime += Time.Delta;
+        // Sixty steps of a sixtieth fall a little short of a second.
+        if (currentTime < 1 - 1e-4f) return;
+        currentTime = 0;
+        if (allTime-- > 0)
+        {
+            ShowNumberSprite(allTime);
+            return;
+        }
+        Reset();
+        End();
+    }
+
+    void End()
+    {
+        CLog.i(tag, "CountDownPanel.........._endCallBack..");
+        _parameter._endCallBack?.Invoke();
+    }
+
+    public static string getTimeStr(int seconds) => seconds < 1 ? "00:00:00" : string.Create(CultureInfo.InvariantCulture, $"{seconds / 3600:D2}:{seconds % 3600 / 60:D2}:{seconds % 60:D2}");
+}

@@ -1,0 +1,126 @@
+using com.quorble.Audio;
+using CSUtils;
+
+namespace CSGames;
+
+public delegate void AudioTuneEvent(float fre);
+public delegate void AudioTuneChordToneCall();
+
+/// <summary>
+/// Steady pitches out of what the ear hears. A reading needs three of the last four samples to agree within a hertz, so a stray or
+/// silent one does no harm.
+/// </summary>
+public sealed class AudioTuneManager : Singleton<AudioTuneManager>
+{
+    const string ErrorTag = "错误";
+    const int CHECK_MAX_COUNT = 4, CHECK_MIN_COUNT = 3, SOUND_MAX = -24;
+    /// <summary>Hertz: the lower end excluded, the upper one included.</summary>
+    const float instrumentMinFre = 27, instrumentMaxFre = 2000, Agreement = 1;
+
+    /// <summary>The one listener; it is called on the main thread.</summary>
+    public AudioTuneEvent OnAudioTuneCall;
+    public static AudioTuneChordToneCall OnAudioChordToneCall;
+    /// <summary>The ear listens.</summary>
+    public bool isDoTunering;
+    /// <summary>What it hears is passed on; games open and close this for each note.</summary>
+    public bool isStartTune;
+    public bool isNeedFilterData;
+    public float currentFre, effectiveFre;
+    /// <summary>While a match is shown nothing counts.</summary>
+    public bool isShowMatch;
+    /// <summary>For the chord: the open strings, and a fret for each, -1 for one that is not played.</summary>
+    public int[] turnArr, fretArr;
+    readonly List<ToneData> toneDataQueue = [];
+
+    static void Guard(Action work)
+    {
+        try { work(); }
+        catch (Exception e) { CLog.Ee(ErrorTag, e); }
+    }
+
+    public void StartAudioTune() => startTune();
+
+    public void startTune()
+    {
+        isDoTunering = isStartTune = true;
+        AudioProcess.startRecordVolume();
+        AudioProcess.audioCallBackWith((TuneCallBackDelegate)tuneCallBack, APCallbackType.APCallbackType_Tune);
+        AudioProcess.setTuneType(0);
+        AudioProcess.enableChordCal(0);
+        AudioProcess.enableTuneCal(1);
+        AudioProcess.enableCal(1);
+        AudioProcess.enableES(0);
+    }
+
+    public void stopTune()
+    {
+        AudioProcess.enableTuneCal(0);
+        AudioProcess.enableRecordVolumeCal(0);
+        isDoTunering = false;
+    }
+
+    public static void tuneCallBack(float fre, float amp) => Guard(() =>
+    {
+        if (Instance.isDoTunering) Instance.dealWithFre(fre, amp);
+    });
+
+    public void dealWithFre(float fre, float amp) => dealWithFreData(new ToneData { fre = fre, freAmp = amp });
+
+    public void dealWithFreData(ToneData data)
+    {
+        if (isNeedFilterData) data = filterToneData(data);
+        if (isShowMatch) toneDataQueue.Clear();
+        if (isShowMatch || !checkToneData(data)) return;
+        effectiveFre = data.fre;
+        if (isStartTune) JudgeCurFre(effectiveFre);
+    }
+
+    public void JudgeCurFre(float fre)
+    {
+        currentFre = fre;
+        OnAudioTuneCall?.Invoke(fre);
+    }
+
+    public static bool checkToneData(ToneData data) => data.fre > 0;
+
+    public ToneData filterToneData(ToneData data)
+    {
+        toneDataQueue.Add(data);
+        if (toneDataQueue.Count > CHECK_MAX_COUNT) toneDataQueue.RemoveAt(0);
+        return checkToneData(data) && toneDataQueue.Count == CHECK_MAX_COUNT ? getEffectData(toneDataQueue) : default;
+    }
+
+    public static ToneData getEffectData(List<ToneData> window)
+    {
+        float[] heard = [.. window.Select(tone => tone.fre).Where(fre => fre > instrumentMinFre && fre <= instrumentMaxFre).Order()];
+        if (heard.Length < CHECK_MIN_COUNT) return default;
+        int middle = (heard.Length - 1) / 2;
+        float median = heard.Length % 2 == 1 ? heard[middle] : (heard[middle] + heard[middle + 1]) / 2;
+        float[] agreeing = [.. heard.Where(fre => MathF.Abs(fre - median) < Agreement)];
+        return agreeing.Length < CHECK_MIN_COUNT ? default : new ToneData { fre = agreeing.Average(), freAmp = SOUND_MAX };
+    }
+
+    // Chords
+
+    public void StartchordTune()
+    {
+        AudioProcess.audioCallBackWith((ChordToneCallBackDelegate)chordTuneCallback, APCallbackType.APCallbackType_Chord);
+        AudioProcess.startChordTune();
+        AudioProcess.enableChordCal(0);
+        AudioProcess.enableCal(0);
+        AudioProcess.setChordInfor(turnArr, 0, 0);
+    }
+
+    public void InitChordTune()
+    {
+        AudioProcess.setChordFreArr(AudioProcess.fretArrToDataArr(fretArr, 0, -1), 1);
+        AudioProcess.enableChordCal(1);
+        AudioProcess.enableCal(1);
+    }
+
+    public static void chordTuneCallback(IntPtr toneDataArrPtr, int length) => Guard(() =>
+    {
+        ToneData tone = AudioProcess.convertToneDataArr(toneDataArrPtr, length)[0];
+        if (tone.chord_status == 1 && tone.chord_validStatus == 0) OnAudioChordToneCall?.Invoke();
+    });
+}

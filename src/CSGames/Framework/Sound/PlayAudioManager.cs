@@ -1,0 +1,49 @@
+using System.Collections;
+using StageEngine;
+using StgComm;
+using StgUtils;
+
+namespace CSGames;
+
+/// <summary>Plays a clip once and tells when it began and when it is over.</summary>
+public sealed class PlayAudioManager : StgSingleton<PlayAudioManager>
+{
+    public AudioClip audioClip;
+    public AudioSource audioSource;
+
+    protected override void OnCreated() => audioSource = Object.GetOrAdd<AudioSource>();
+
+    /// <summary>The end comes after the clip's length, also when the source was stopped.</summary>
+    public void PlayAudioOneShot(AudioSource source, AudioClip clip, Action playCallBack = null, Action playEndcallback = null)
+    {
+        source.PlayOnce(clip);
+        playCallBack?.Invoke();
+        StartRoutine(AudioPlayFinished(clip.Length, playEndcallback));
+    }
+
+    static IEnumerator AudioPlayFinished(float seconds, Action callback)
+    {
+        yield return Wait.Seconds(seconds);
+        callback?.Invoke();
+    }
+
+    public void PlayMp3ForUrl(string mp3Url, Action playCallBack = null, Action playEndCall = null)
+    {
+        audioClip = null;
+        string path = Path.Combine(Path.GetTempPath(), Path.GetRandomFileName());
+        APIRequest.Create().DownloadFile(mp3Url, path, null, (_, isSuccess, _, message) =>
+        {
+            if (!isSuccess)
+            {
+                Platform.Log(LogKind.Error, message);
+                return;
+            }
+            SoundClips.Load(path, (clip, error) =>
+            {
+                File.Delete(path);
+                if (clip == null) Platform.Log(LogKind.Error, error);
+                else PlayAudioOneShot(audioSource, audioClip = clip, playCallBack, playEndCall);
+            });
+        }, true);
+    }
+}
