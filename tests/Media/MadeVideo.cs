@@ -25,6 +25,14 @@ static class MadeVideo
         return path;
     }
 
+    /// <summary>The same with pictures that begin half a second after the sound.</summary>
+    public static string Delay(string video)
+    {
+        string late = Path.ChangeExtension(video, "late.mp4");
+        Run(["-v", "error", "-nostdin", "-y", "-i", video, "-itsoffset", "0.5", "-i", video, "-map", "1:v", "-map", "0:a", "-c", "copy", late]);
+        return late;
+    }
+
     static void Run(string[] words)
     {
         using Process ffmpeg = Process.Start("ffmpeg", words);

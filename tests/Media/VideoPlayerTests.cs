@@ -97,6 +97,20 @@ public sealed class VideoPlayerTests : IClassFixture<VideoFolder>, IDisposable
         Assert.InRange(video.Time, to, to + 0.04);
     }
 
+    [Fact]
+    public void Pictures_that_begin_after_the_sound_stay_in_step_with_it()
+    {
+        video.Url = MadeVideo.Delay(files.Numbers);
+        video.Play();
+        video.Pause();
+        foreach ((double at, int picture) in new[] { (0.3, 0), (1.02, 13), (8.02, 188) })
+        {
+            video.Time = at;
+            Run(0.05);
+            Assert.Equal(picture, Shown);
+        }
+    }
+
     [Theory]
     [InlineData(1), InlineData(0.5), InlineData(2)]
     public void Beeps_are_heard_when_their_pictures_are_seen(float speed)

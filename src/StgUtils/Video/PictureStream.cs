@@ -26,9 +26,9 @@ sealed class PictureStream : IDisposable
         next = file.PictureAt(from);
         if (file.IsBlank) return;
         // Starting a little early finds the wanted picture whatever the rounding of its time.
-        double start = next == 0 ? 0 : file.FirstPicture + (next - 0.25) / file.Rate, first = next == 0 ? file.FirstPicture : 0;
+        double start = next == 0 ? 0 : file.FirstPicture + (next - 0.25) / file.Rate;
         string filter = string.Create(CultureInfo.InvariantCulture,
-            $"fps={file.Rate:0.######}:start_time={first:0.######},vflip,scale={file.ShownWidth}:{file.ShownHeight}:flags=fast_bilinear,format=rgba");
+            $"{(next == 0 ? "setpts=PTS-STARTPTS," : "")}fps={file.Rate:0.######}:start_time=0,vflip,scale={file.ShownWidth}:{file.ShownHeight}:flags=fast_bilinear,format=rgba");
         process = file.Decode(start, "-an", "-sn", "-vf", filter, "-f", "rawvideo");
         new Thread(Read) { IsBackground = true, Name = "Video pictures" }.Start();
     }
