@@ -69,7 +69,13 @@ public static unsafe partial class AudioProcess
         AudioProcess_Internal.audioProcess_setAudioDelay(audioProcessPtr, delayTime);
     }
 
-    public static void createDeviceAudioDelayTest(string path) => audioProcessPtr = AudioProcess_Internal.audioProcess_createAudioDelayTest(path);
+    public static void createDeviceAudioDelayTest(string path)
+    {
+        // An engine that nobody can reach any more would keep the microphone.
+        AudioProcess_Internal.audioProcess_free(audioProcessPtr);
+        audioProcessPtr = AudioProcess_Internal.audioProcess_createAudioDelayTest(path);
+    }
+
     public static void startDeviceAudioDelayTest() => AudioProcess_Internal.audioProcess_startAudioDelayTest(audioProcessPtr);
 
     public static void destroyDeviceAudioDelayTest()

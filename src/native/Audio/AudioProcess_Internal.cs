@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Runtime.InteropServices;
 using com.quorble.common;
 using MusicEngine.Analysis;
@@ -37,15 +38,22 @@ static unsafe class AudioProcess_Internal
     }
 
     /// <summary>An engine with the settings that only matter at this border.</summary>
-    sealed class Host(AudioEngine engine)
+    sealed class Host(AudioEngine engine) : IDisposable
     {
         public readonly AudioEngine Engine = engine;
         public int[] Tuning = [];
         public int Capo, Key;
         public IntPtr ChordTones;
+
+        public void Dispose()
+        {
+            Engine.Dispose();
+            Marshal.FreeHGlobal(ChordTones);
+        }
     }
 
-    static readonly Dictionary<IntPtr, object> objects = [];
+    // Recordings are started from other threads.
+    static readonly ConcurrentDictionary<IntPtr, object> objects = [];
     static long lastHandle;
 
     static IntPtr Keep(object thing)
@@ -69,12 +77,10 @@ static unsafe class AudioProcess_Internal
     public static void audioProcess_start(IntPtr h) => Find(h)?.Engine.Start();
     public static void audioProcess_pause(IntPtr h) => Find(h)?.Engine.Pause();
 
+    /// <summary>Ends an engine or a latency test, whichever has this handle.</summary>
     public static void audioProcess_free(IntPtr h)
     {
-        if (Find(h) is not { } host) return;
-        objects.Remove(h);
-        host.Engine.Dispose();
-        Marshal.FreeHGlobal(host.ChordTones);
+        if (objects.TryRemove(h, out object ended)) ((IDisposable)ended).Dispose();
     }
 
     public static IntPtr audioProcess_createAudioDelayTest(string path)
@@ -89,10 +95,7 @@ static unsafe class AudioProcess_Internal
 
     public static void audioProcess_startAudioDelayTest(IntPtr h) => (objects.GetValueOrDefault(h) as LatencyTest)?.Start();
 
-    public static void audioProcess_destroyAudioDelayTest(IntPtr h)
-    {
-        if (objects.Remove(h, out var test)) (test as IDisposable)?.Dispose();
-    }
+    public static void audioProcess_destroyAudioDelayTest(IntPtr h) => audioProcess_free(h);
 
     public static void audioProcess_audioCallBackWith(IntPtr h, Delegate handler, int type)
     {
