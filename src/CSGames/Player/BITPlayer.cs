@@ -112,6 +112,9 @@ public sealed partial class BITPlayer : LessonPlayer
 
     void OnVideoError(ErrorCode error)
     {
+        // The display says so, and the film is not to blame.
+        if (_mediaPlayer.Video.IsDecoderMissing) return;
+
         string path = _mediaPlayer.Path, detail = "";
         if (!path.StartsWith("http", StringComparison.Ordinal))
         {

@@ -10,6 +10,8 @@ public enum VideoScale { Stretch, Crop, Fit }
 /// </summary>
 public sealed class VideoDisplay : Graphic
 {
+    static readonly Color32 Night = new(0x2B, 0x3A, 0x67);
+
     Texture shown;
     VideoScale scaleMode = VideoScale.Fit;
     Rect region = new(0, 0, 1, 1);
@@ -48,9 +50,11 @@ public sealed class VideoDisplay : Graphic
             message = new SceneObject("Message", typeof(UiRect)).Add<Text>();
             message.Transform.SetParent(Transform, false);
             (message.Rect.AnchorMin, message.Rect.AnchorMax, message.Rect.SizeDelta) = (Vector2.zero, Vector2.one, new Vector2(-80, -80));
-            (message.Size, message.Align, message.CatchesPointer, message.Color) = (30, TextAlign.MiddleCenter, false, new Color(0.45f, 0.45f, 0.5f));
+            (message.Size, message.Align, message.Wrap, message.CatchesPointer, message.Color) = (36, TextAlign.MiddleCenter, true, false, Color.white);
         }
+        if (message.Value == text) return;
         message.Value = text;
+        MarkDirty();
     }
 
     public override void SetNativeSize()
@@ -60,8 +64,14 @@ public sealed class VideoDisplay : Graphic
 
     protected override void BuildMesh(MeshBuilder mesh)
     {
-        if (shown == null) return;
         Rect at = Rect.LocalRect;
+        if (message != null && message.Value != "")
+        {
+            mesh.Use(Texture.White);
+            mesh.AddQuad(at, new Vector4(0, 0, 1, 1), Night);
+            return;
+        }
+        if (shown == null) return;
         Vector4 uv = new(region.xMin, region.yMin, region.xMax, region.yMax);
         float wide = shown.Width * region.width / (shown.Height * region.height), own = at.width / MathF.Max(1e-3f, at.height);
         bool cutsSides = wide > own;

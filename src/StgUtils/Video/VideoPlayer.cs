@@ -61,6 +61,8 @@ public sealed class VideoPlayer : Component
     public bool IsPaused => isPrepared && !IsPlaying && !isAtEnd;
     /// <summary>Why nothing can be seen, or null.</summary>
     public string Error { get; private set; }
+    /// <summary>The file may be good: this machine has nothing to play it with.</summary>
+    public bool IsDecoderMissing => Error == VideoFile.ProgramIsMissing;
 
     /// <summary>Seconds; 0 until it is known.</summary>
     public double Length => file?.Seconds ?? 0;
