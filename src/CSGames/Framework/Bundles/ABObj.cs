@@ -18,6 +18,13 @@ public static partial class LittleGameAssetsTools
         public static readonly Dictionary<string, List<ABObj>> m_loadPath_abDic = [];
         public static readonly Dictionary<string, List<ABObj>> m_fileName_abDic = [];
 
+        static ABObj() => FrameLoop.Beginning += () =>
+        {
+            ABPackage.Clear();
+            pathRoutingDic.Clear();
+            m_sceneName_abDic.Clear();
+        };
+
         public string assetsPath { get; }
         public string fileName { get; }
         public string suffix { get; } = "";

@@ -14,6 +14,12 @@ public static partial class LittleGameAssetsTools
         public static readonly Dictionary<int, List<ABPackage>> m_gameType_abPackageDic = [];
         public static readonly Dictionary<string, string[]> m_abFileName_abRelyDic = [];
 
+        static ABPackage() => FrameLoop.Beginning += () =>
+        {
+            Clear();
+            m_abFileName_abRelyDic.Clear();
+        };
+
         public string assetsDir { get; }
         public string abFileName { get; }
         /// <summary>The name up to its first "-": a folder may be spread over several bundles.</summary>

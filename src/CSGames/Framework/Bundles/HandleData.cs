@@ -27,11 +27,11 @@ public static partial class LittleGameAssetsTools
         public static readonly Dictionary<string, FileUpdateInfo> m_abFilePath_fileMd5Dic = [];
         static Action<bool> waiting;
 
-        internal static void Forget()
+        static HandleData() => FrameLoop.Beginning += () =>
         {
             (downloadUrl, isInitEnd, waiting) = ("", false, null);
             m_abFilePath_fileMd5Dic.Clear();
-        }
+        };
 
         internal static bool IsRemote(string address) => address.StartsWith("http", StringComparison.Ordinal);
 

@@ -10,6 +10,8 @@ public static partial class LittleGameAssetsTools
     {
         const string Fetching = "下载中";
 
+        static HandleDownloadABData() => StageEngine.FrameLoop.Beginning += saveFilePath_currDownDic.Clear;
+
         public static string dewnloadDir => persistentLoadPath + "/";
         /// <summary>Files that were handed out for download and have not arrived or failed yet.</summary>
         public static readonly Dictionary<string, string> saveFilePath_currDownDic = [];

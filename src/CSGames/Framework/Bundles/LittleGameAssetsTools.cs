@@ -20,16 +20,7 @@ public static partial class LittleGameAssetsTools
 
     static string CurrentFolder => currMainABList.Count > 0 ? currMainABList[0].gameDirName : null;
 
-    static LittleGameAssetsTools() => FrameLoop.Beginning += Forget;
-
-    static void Forget()
-    {
-        ClearData();
-        ABObj.m_sceneName_abDic.Clear();
-        ABPackage.m_abFileName_abRelyDic.Clear();
-        HandleData.Forget();
-        HandleDownloadABData.saveFilePath_currDownDic.Clear();
-    }
+    static LittleGameAssetsTools() => FrameLoop.Beginning += () => currMainABList = [];
 
     /// <summary>Lets the scene stack and the main assets find what lies in the games' bundles.</summary>
     public static void InstallHooks()

@@ -1,0 +1,77 @@
+using CSAppScripts;
+using Desktop;
+using SampleService;
+using StageEngine;
+using StgComm;
+
+namespace Games;
+
+/// <summary>The program, started as a child starts it, with the menu in front. It stays open for all games, as on a long afternoon.</summary>
+public sealed class Classroom : IDisposable
+{
+    readonly string folder = Directory.CreateTempSubdirectory("classroom").FullName;
+    Player player;
+
+    public Child Child { get; private set; }
+    public LocalService Service => player.Service;
+    public Journal Journal => Service.Journal;
+    public List<string> Faults { get; } = [];
+
+    public Classroom() => Platform.Logged += Listen;
+
+    void Listen(string text, Func<string> stack, LogKind kind)
+    {
+        if (kind == LogKind.Exception) lock (Faults) Faults.Add(text + "\n" + stack());
+    }
+
+    public static bool MenuIsInFront => CSceneManager.GetCurrentScene().Name == "MainUIScene";
+
+    /// <summary>After a play that failed the program starts again.</summary>
+    public void Enter()
+    {
+        if (player != null && MenuIsInFront && Faults.Count == 0) return;
+        player?.Dispose();
+        Faults.Clear();
+        player = new Player(Options.Read(["--fast", "--seconds", "1", "--data", folder]));
+        Child = new Child(player);
+        player.Open();
+        Child.WaitUntil(() => MenuIsInFront, "menu");
+        bool isSignedIn = false;
+        SignIn.Send("13800000000", "1234", (isIn, _) => isSignedIn = isIn);
+        Child.WaitUntil(() => isSignedIn, "answer to the sign-in");
+    }
+
+    // With PICTURES=FOLDER in the environment every play leaves pictures there: of the start, of later and later touches and of the last one, of the result.
+
+    static readonly string pictures = Environment.GetEnvironmentVariable("PICTURES");
+    string play;
+
+    public void TakePictures(GamePlay played)
+    {
+        if (string.IsNullOrEmpty(pictures)) return;
+        play = $"{played.Type} {played.Story} ";
+        int start = Child.Touched, next = 2;
+        TakePicture("0");
+        Child.Touching = () =>
+        {
+            TakePicture("last");
+            if (Child.Touched - start < next) return;
+            TakePicture($"{next}");
+            next *= 2;
+        };
+    }
+
+    public void TakePicture(string moment)
+    {
+        if (string.IsNullOrEmpty(pictures)) return;
+        Directory.CreateDirectory(pictures);
+        File.WriteAllBytes(Path.Combine(pictures, play + moment + ".png"), Drawing.TakePicture().ToPng());
+    }
+
+    public void Dispose()
+    {
+        player?.Dispose();
+        Platform.Logged -= Listen;
+        Directory.Delete(folder, true);
+    }
+}

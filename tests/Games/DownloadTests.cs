@@ -1,0 +1,96 @@
+using System.IO.Compression;
+using CSAppScripts;
+using CSGames;
+using SampleService;
+using StageEngine;
+using StgUtils;
+using Tests.Web;
+using Xunit;
+
+namespace Games;
+
+/// <summary>Files on their way to the device.</summary>
+[Collection("stage")]
+public sealed class DownloadTests : IDisposable
+{
+    readonly AppWorld world = new();
+    readonly List<bool> ends = [];
+    string Source => world.Folder + "/source";
+
+    public DownloadTests()
+    {
+        Directory.CreateDirectory(Source);
+        world.Service.AddFolder("files", Source);
+        AppConfig.appCfgDic["lessonFile_reqMaxLimit"] = "3";
+    }
+
+    public void Dispose() => world.Dispose();
+
+    string Queue(string name, DFileType type = DFileType.Other) => LoadResourceScene.addDownloadQueue("7", world.Service.Address + "/files/" + name, type);
+
+    void Fetch()
+    {
+        ends.Clear();
+        LessonDownloadManager.Instance.DownloadLessonData(null, ends.Add, false, -1, false);
+        world.Until(() => ends.Count > 0);
+    }
+
+    int Asked(string name, string method = "GET") => world.Service.Journal.For("files/" + name).Count(entry => entry.Method == method);
+
+    [Fact]
+    public void A_file_that_never_comes_is_asked_for_nine_times_and_the_others_once()
+    {
+        string[] names = ["a.txt", "b.txt", "c.txt", "d.txt", "e.txt"];
+        foreach (string name in names) File.WriteAllText(Path.Combine(Source, name), name);
+        string[] paths = [.. names.Select(name => Queue(name))];
+        world.Service.Faults.Next("files/c.txt", Fault.Status(500), 1000);
+        Fetch();
+        Assert.Equal([false], ends);
+        Assert.Equal([1, 1, 9, 1, 1], names.Select(name => Asked(name)));
+        Assert.Equal([true, true, false, true, true], paths.Select(File.Exists));
+
+        world.Service.Faults.Clear();
+        foreach (string name in names) Queue(name);
+        Fetch();
+        Assert.Equal((true, "c.txt"), (ends[0], File.ReadAllText(paths[2])));
+        Assert.Equal(1, Asked("a.txt"));
+    }
+
+    [Fact]
+    public void An_archive_counts_as_unpacked_only_when_it_was()
+    {
+        File.WriteAllText(Source + "/broken.zip", "no archive");
+        using (ZipArchive zip = ZipFile.Open(Source + "/good.zip", ZipArchiveMode.Create))
+        using (StreamWriter entry = new(zip.CreateEntry("inside.txt").Open())) entry.Write("here");
+        string broken = Queue("broken.zip", DFileType.Zip), good = Queue("good.zip", DFileType.Zip);
+        Fetch();
+        Assert.Equal([false], ends);
+        Assert.Equal((false, true), (File.Exists(broken + ".dat"), File.Exists(good + ".dat")));
+        Assert.Equal("here", File.ReadAllText(Path.Combine(Path.GetDirectoryName(good), "inside.txt")));
+        Assert.Equal("", Queue("good.zip", DFileType.Zip));
+    }
+
+    [Fact]
+    public void An_answer_can_t_have_other_files_of_this_machine_read()
+    {
+        string secret = world.Folder + "/secret.txt", mine = Platform.DataFolder + "/mine.txt";
+        Directory.CreateDirectory(Platform.DataFolder);
+        File.WriteAllText(secret, "secret");
+        File.WriteAllText(mine, "mine");
+        string copy = LoadResourceScene.addDownloadQueue("7", "file://" + mine, DFileType.Other);
+        Fetch();
+        Assert.Equal((true, "mine"), (ends[0], File.ReadAllText(copy)));
+        string stolen = LoadResourceScene.addDownloadQueue("7", "file://" + secret, DFileType.Other);
+        Fetch();
+        Assert.Equal((false, false), (ends[0], File.Exists(stolen)));
+    }
+
+    [Theory]
+    [InlineData("http://x/FtMMYa?e=1", false, "lessons/600/FtMMYa.mp4")]
+    [InlineData("http://x/v.MP4", true, "lessons/600/v.MP4.mp4")]
+    [InlineData("http://x/song.mp3", false, "lessons/600/song.mp3")]
+    [InlineData("http://x/piano.sf2", false, "lessons/0/piano.sf2")]
+    [InlineData("http://x/..", false, "lessons/600/__.mp4")]
+    public void An_address_has_one_place_on_the_device(string url, bool isVideo, string path) =>
+        Assert.Equal(Platform.DataFolder + "/" + path, LessonUtil.URLtoLessonPath(url, "600", isVideo));
+}

@@ -1,0 +1,156 @@
+using CSAppScripts;
+using CSGames;
+using StageEngine;
+using Xunit;
+using static CSGames.LittleGameAssetsTools;
+
+namespace Games;
+
+/// <summary>What hosts and games rely on, without a host.</summary>
+[Collection("stage")]
+public sealed class FrameworkTests : IDisposable
+{
+    readonly StageFixture stage = new() { ExpectsErrors = true };
+    readonly SceneObject place = new("Canvas", typeof(UiRect), typeof(Canvas));
+
+    public void Dispose()
+    {
+        StgUtils.AppConfig.isUseNetworkUpdate = false;
+        stage.Dispose();
+    }
+
+    /// <summary>The games as they are packaged.</summary>
+    void UseContent()
+    {
+        Platform.DataFolder = Platform.PackagedFolder;
+        HandleData.InitData("");
+    }
+
+    [Fact]
+    public void An_asset_is_found_by_every_name_and_first_in_the_folder_of_the_running_game()
+    {
+        ABPackage puzzle = ABPackage.Get("GSimple_Puzzle-Art", "Assets/Games/GSimple_Puzzle/ResourcesAB/"), exchange = ABPackage.Get("gsimple_exchangepuzzle", "");
+        Assert.Equal(("gsimple_puzzle-art", "gsimple_puzzle"), (puzzle.abFileName, puzzle.gameDirName));
+        Assert.Equal([19], puzzle.gemeTypes);
+
+        ABObj first = ABObj.Get("assets/games/gsimple_puzzle/resourcesab/shared/icon.png"), second = ABObj.Get("assets/games/gsimple_exchangepuzzle/resourcesab/shared/icon.png");
+        first.SetParent(puzzle);
+        second.SetParent(exchange);
+        foreach (string name in (string[])["shared/icon", "shared/icon.png", "icon"])
+        {
+            Assert.Same(first, ABObj.Find(name, null, null));
+            Assert.Same(second, ABObj.Find(name, typeof(Sprite), "gsimple_exchangepuzzle"));
+        }
+        Assert.Same(second, ABObj.Find(second.assetsPath, null, "gsimple_puzzle"));
+        ABObj.pathRoutingDic["old"] = "shared/icon";
+        Assert.Same(first, ABObj.Find("old", null, null));
+    }
+
+    [Fact]
+    public void Bundles_to_fetch_are_handed_out_once_with_all_they_need()
+    {
+        Platform.DataFolder = "/data";
+        HandleData.ReadABFileList(["█44█gsimple_exchangepuzzle█a/", "█0█common-art█b/", "█0█common█c/", "\tx.png", "broken█header", "██shared█d/"]);
+        HandleData.ReadABRelyList(["➜gsimple_exchangepuzzle.ab", "\tcommon-art.ab", "\tfont_cjk.ab", "\tshared.ab", "➜shared.ab", "\tgsimple_exchangepuzzle.ab"]);
+        HandleData.ReadABMd5(["1█10█gsimple_exchangepuzzle.ab", "1█10█common-art.ab", "1█10█shared.ab", "1█10█common.ab"], "http://content", 0);
+        StgUtils.AppConfig.isUseNetworkUpdate = true;
+        Assert.Equal(["gsimple_exchangepuzzle", "common-art", "shared", "common"], HandleDownloadABData.GetABDownloadInfoArr(44, true));
+        Assert.Equal(4, HandleDownloadABData.GetABDownloadInfoArr(44, false).Length);
+        Assert.Empty(HandleDownloadABData.GetABDownloadInfoArr(44, false));
+
+        // A transfer that failed may be tried again.
+        HandleDownloadABData.DownloadCompleteSaveMd5(HandleDownloadABData.saveFilePath_currDownDic.Keys.First());
+        Assert.Single(HandleDownloadABData.GetABDownloadInfoArr(44, false));
+    }
+
+    [Fact]
+    public void Each_type_has_one_live_game_and_one_game_is_shown()
+    {
+        UseContent();
+        LittleGameBase puzzle = LittleGameBase.SetData(44, "{}", place, LittleGameMode.Homework);
+        Assert.Same(puzzle, LittleGameBase.SetData(44, "{}", place, LittleGameMode.Homework));
+        Assert.Equal(1, place.Transform.ChildCount);
+
+        LittleGameBase.SetData(55, "{}", place, LittleGameMode.Homework);
+        Assert.False(puzzle.Object.Active);
+        Assert.Same(puzzle, LittleGameBase.GetCurrGame(44));
+
+        // Closed and opened again in one frame: the old one goes later, and must not take the new one along.
+        LittleGameBase.SetData(44, "{}", place, LittleGameMode.Homework);
+        LittleGameBase.HideAll(true);
+        LittleGameBase fresh = LittleGameBase.SetData(44, "{}", place, LittleGameMode.Homework);
+        stage.Steps(2);
+        Assert.NotSame(puzzle, fresh);
+        Assert.True(puzzle == null);
+        Assert.Same(fresh, LittleGameBase.GetCurrGame(44));
+
+        LittleGameBase again = LittleGameBase.Replay(fresh);
+        stage.Steps(3);
+        Assert.Same(again, LittleGameBase.GetCurrGame(44));
+        Assert.True(again.Object.Active && LittleGameBase.activeGamePool.ContainsKey(44));
+        Assert.Equal(fresh.jsonDataStr, again.jsonDataStr);
+    }
+
+    [Fact]
+    public void Settings_of_a_material_reach_the_game_and_its_result_the_callback_it_asks_for()
+    {
+        UseContent();
+        LessonData.Instance.lessonId = "";
+        const string material = """{"id":123,"property":{"is_enter_stageShow":true,"integral":5,"show_intrgral_time":2,"isGuitar":1},"game_group":{"game_data":[{}]}}""";
+        LittleGameBase game = LittleGameBase.SetData(44, material, place, LittleGameMode.Homework);
+        (int time, int points) settings = default;
+        LittleGameBase.getIntegral(44, (time, points) => settings = (time, points));
+        Assert.Equal((2, 5), settings);
+        Assert.True(game.baseData.isNeedAloneVideo && game.isGuitar);
+        Assert.Equal(0, game.baseData.lesson_id);
+
+        List<string> heard = [];
+        LittleGameBase.registerGameResultCallback2(44, _ => heard.Add("new"));
+        LittleGameBase.registerGameResultCallbackNormal(44, _ => heard.Add("normal"));
+        LittleGameBase.registerGameResultCallback_2021(44, info => heard.Add($"{info.gameType} {info.score_id}"));
+        LittleGameBase.registerGameResultCallback(44, (status, score, level, passCut, allCut, mode, json, live, time, integral) => heard.Add($"{status}{score}{level}{passCut}{allCut}{mode}{json}{live}{time}{integral}"));
+        game.GameEnd(new GameResultInfo());
+        game._onResultCallback(1, 2, 3, 4, 5, 6, "j", "l", 9, 10);
+        Assert.Equal(["44 123", "123456jl910"], heard);
+    }
+
+    [Fact]
+    public void A_countdown_shows_each_number_for_a_second_and_ends_once()
+    {
+        UseContent();
+        int ended = 0;
+        CountDownPanel panel = CountDownPanel.Create(place, new(3, 1, () => ended++));
+        string Shown() => panel.Object.Transform.Find("centerBg/Image").Object.Get<Image>().Sprite.Name;
+        panel.Play(0);
+        List<string> numbers = [];
+        for (int i = 0; i < 16; i++)
+        {
+            if (i % 4 == 0) numbers.Add(Shown());
+            Assert.Equal(0, ended);
+            stage.Step(0.25f);
+        }
+        Assert.Equal(["count_3", "count_2", "count_1", "count_0"], numbers);
+        Assert.Equal(1, ended);
+
+        panel.Play(0);
+        stage.Run(2.5f);
+        panel.Stop();
+        stage.Run(5);
+        panel.Play(0);
+        Assert.Equal(("count_3", 1), (Shown(), ended));
+    }
+
+    [Theory]
+    [InlineData(440.5, new double[] { 440, 440.5, 441, 700 })]
+    [InlineData(0, new double[] { 440, 441, 442, 700 })]
+    [InlineData(440.2, new double[] { 440, 0, 440.4, 440.2 })]
+    [InlineData(0, new double[] { 27, 27, 27, 27 })]
+    [InlineData(2000, new double[] { 2000, 2000, 2000, 2000 })]
+    public void Three_of_four_samples_must_agree_on_a_pitch(double expected, double[] samples)
+    {
+        float heard = 0;
+        AudioTuneManager tune = new() { isNeedFilterData = true, isStartTune = true, OnAudioTuneCall = fre => heard = fre };
+        foreach (double sample in samples) tune.dealWithFre((float)sample, 0);
+        Assert.Equal(expected, heard, 0.01);
+    }
+}

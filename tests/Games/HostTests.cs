@@ -1,0 +1,85 @@
+using CSAppScripts;
+using CSGames;
+using SampleService;
+using StageEngine;
+using StgComm;
+using Xunit;
+
+namespace Games;
+
+/// <summary>What the homework screen makes of results.</summary>
+[Collection("stage")]
+public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
+{
+    const string Panel = "LessonCompleteNewPanel2";
+
+    HomeWorkScene Open()
+    {
+        room.Enter();
+        room.Journal.Clear();
+        Assert.True(GameCatalog.Open(44));
+        HomeWorkScene host = null;
+        room.Child.WaitUntil(() => (host = SceneObject.FindComponent<HomeWorkScene>()) != null, "host");
+        room.Child.Wait(1);
+        return host;
+    }
+
+    void Leave()
+    {
+        PanelManager.PopPanel();
+        if (!Classroom.MenuIsInFront) CSceneManager.BackScene();
+        room.Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+    }
+
+    [Theory]
+    [InlineData(4, 10, true, true, false)]
+    [InlineData(5, 10, false, false, true)]
+    [InlineData(6, 10, true, false, true)]
+    [InlineData(7, 10, true, false, false)]
+    [InlineData(3, 47, true, false, true)]
+    [InlineData(-1, 47, true, false, false)]
+    [InlineData(2, 47, true, true, false)]
+    [InlineData(3, 10, true, true, false)]
+    public void A_result_of_the_old_form_is_posted_shown_and_left_by_its_mode(int mode, int type, bool isPosted, bool isShown, bool isLeft)
+    {
+        HomeWorkScene host = Open();
+        host.gameType = type;
+        host.onResultCallback(0, 1, 1, 1, 1, mode, "{}", "", -1, 0);
+        room.Child.Wait(1);
+        Assert.Equal((isPosted, isShown, isLeft), (room.Journal.For("play_score").Length == 1, room.Child.Sees(Panel), Classroom.MenuIsInFront));
+        Leave();
+    }
+
+    [Theory]
+    [InlineData(0, 30, 5, 3, "5")]
+    [InlineData(0, 30, 5, 2, "2")]
+    [InlineData(8, 10, 5, 4, "3")]
+    [InlineData(10, 10, 5, 3, null)]
+    public void Stars_earn_coins_up_to_the_day_s_limit(int today, int limit, int most, int stars, string asked)
+    {
+        HomeWorkScene host = Open();
+        host.OnGetCurrencyInfoCallBack(new() { currencyCountDay = today, limitCountDay = limit, maxCurrencyCount = most, totalCurrencyCount = 100 });
+        host.onResultCallback_2021(new GameResultInfo { getStar = stars });
+        room.Child.WaitUntil(() => room.Child.Sees(Panel), "panel");
+        Assert.Equal(asked, room.Journal.For("add_quillo_currency").FirstOrDefault()?["currency_count"]);
+        Leave();
+    }
+
+    [Fact]
+    public void A_result_that_can_t_be_posted_is_kept_and_sent_later()
+    {
+        HomeWorkScene host = Open();
+        ApplicationData.Instance.isOpenUploadGameData = true;
+        string file = Path.Combine(GameDataUnUploadManager.Instance.LocalGameDataPath, "GameData_4401_100.txt");
+        room.Service.Faults.Next("play_score", Fault.Status(500), 1000);
+        host.onResultCallback(0, 0, 0, 1, 1, 0, "{}", "", -1, 0);
+        room.Child.Wait(1);
+        string[] lines = File.ReadAllText(file).Split('\n');
+        Assert.Equal((15, "students/play_score/4401"), (lines.Length, lines[^1]));
+
+        room.Service.Faults.Clear();
+        GameDataUnUploadManager.Instance.UploadAllGameData(false);
+        room.Child.WaitUntil(() => !File.Exists(file), "answer");
+        Leave();
+    }
+}
