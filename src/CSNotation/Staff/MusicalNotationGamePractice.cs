@@ -191,12 +191,8 @@ public sealed partial class MusicalNotationGamePractice : Component
             return;
         }
         audioEvent.timeStamp = AudioProcess.getTimeStamp();
-        Asked?.Invoke(audioEvent);
         if (EnableAudioProcess && AudioProcess.AudioPtr != 0) AudioProcess.audioDispatch(audioEvent);
     }
-
-    /// <summary>Told of every moment that the ear is asked about.</summary>
-    internal Action<AudioEvent> Asked { get; set; }
 
     /// <summary>An answer of the ear, on the main thread.</summary>
     public static void audioCallBack(int status, int reserve, int isExistEndPoint, int offsetTime, int packageLength, int collisionIndex)

@@ -1,0 +1,119 @@
+using com.quorble.Audio;
+using com.quorble.common;
+using com.quorble.Midi;
+using com.quorble.MusicalNotation;
+using MusicEngine.Audio;
+using StageEngine;
+using StgUtils;
+using Xunit;
+
+namespace Tests.Staff;
+
+/// <summary>The driver between strip, sound, ear and score. The microphone stands before the loudspeaker, so a piece that plays itself is played right.</summary>
+[Collection("stage")]
+public sealed class PracticeTests : IDisposable
+{
+    const string BothHands = """
+        @Stave{\program 0 \part 1}@M{\time 3/4 \tempo 120}`4 4 4 `,o c e;`2 4 `,a c';`2. `,g;
+        @Stave{\program 0 \clef 2 \part 1}`4 2 `,o c,;`2. `,f,;`2. `,c,;
+        """;
+
+    readonly StaffWorld world = new();
+    readonly ManualAudioDevice device = ManualAudioDevice.Install();
+    readonly MusicalNotationGamePractice practice;
+
+    public PracticeTests()
+    {
+        (device.HearsItself, device.Heard) = (true, null);
+        Platform.PackagedFolder = PackagedContent.Root + "/content/packaged";
+        MixerOutput.Attach(world.Stage.Loop);
+        practice = AddDriver(world.Strip);
+    }
+
+    static MusicalNotationGamePractice AddDriver(MusicalNotationGameLayer strip)
+    {
+        var holder = new SceneObject("mnPractice") { Active = false };
+        var driver = holder.Add<MusicalNotationGamePractice>();
+        (driver.mnLayer, driver.needInitAudio, driver.needInitMidiPlayer) = (strip, true, true);
+        holder.Active = true;
+        return driver;
+    }
+
+    void Run(float seconds)
+    {
+        for (int i = 0; i < seconds * 60; i++)
+        {
+            world.Stage.Step();
+            device.Advance(StageFixture.Frame);
+        }
+    }
+
+    public void Dispose()
+    {
+        world.Dispose();
+        AudioSystem.Use(null);
+    }
+
+    [Fact]
+    public void What_the_ear_hears_colours_both_staves_and_earns_points()
+    {
+        List<string> keys = [], results = [];
+        float points = 0;
+        practice.onKeyDownEvent = (hand, beat, pitches) => keys.Add($"{hand}:{beat}:{string.Join('+', pitches)}");
+        practice.onGameAudioTrackCallBackEvent = (status, beat, track, _) => results.Add($"{track}:{beat}:{status}");
+        practice.onGameScoreUpdateEvent = score => points = score.curTotalScore;
+        practice.initMSData(BothHands);
+        Run(0.3f);
+        practice.Play();
+        Run(6.5f);
+
+        Assert.Equal(["0:1:60", "1:1:48", "0:2:64", "0:3:69", "1:2:53", "0:4:72", "0:5:67", "1:3:48"], keys);
+        Assert.Equal(["0:1:5", "1:1:5", "0:2:5", "0:3:5", "1:2:5", "0:4:5", "0:5:5", "1:3:5"], results);
+        Assert.True(points >= 5 * 60, $"{points} points");
+        var node = world.Strip.GetbeatContentNode(1).GetAllInChildren<SpriteRenderer>().Find(r => r.Name == MNBeatNode.HeadName && r.Object.Transform.Parent.Object.Name == "ccNode-3");
+        Assert.Equal(Color.green, node.Color);
+    }
+
+    /// <summary>Three minutes: the cursor enters each beat when it is heard.</summary>
+    [Fact]
+    public void The_notes_stay_in_step_with_their_sound()
+    {
+        practice.needInitAudio = false;
+        device.OutputLatency = 0.03;
+        string bar = "`4 8 8 16 16 8 4 `,c e g a b c' d';";
+        practice.initMSData("""@M{\time 4/4 \tempo 113}""" + string.Concat(Enumerable.Repeat(bar, 85)));
+        double worst = 0;
+        int beats = 0;
+        practice.OnCombineBeatCollisionEvent = (_, met) =>
+        {
+            beats++;
+            // The first moments pass before the sound has left the loudspeaker.
+            if (beats > 2) worst = Math.Max(worst, Math.Abs(MidiPlayer.curTime - met[0].beatOffsetTime));
+        };
+        practice.Play();
+        Run(182);
+        Assert.True(beats == 85 * 7 - 1 && worst < 0.02, $"{beats} beats, at worst {worst * 1000:0} ms off");
+    }
+
+    [Fact]
+    public void A_driver_that_goes_leaves_ear_and_sound_to_the_others()
+    {
+        practice.initMSData(BothHands);
+        var strip = world.AddStrip();
+        MusicalNotationGamePractice other = AddDriver(strip);
+        other.initMSData("""@M{\time 2/4}`4 4 `,c d;""");
+        Run(0.1f);
+        EngineObject.DestroyNow(other.Object);
+        EngineObject.DestroyNow(strip.Object);
+        Assert.NotEqual(0, AudioProcess.AudioPtr);
+
+        // Its own piece sounds again, not the other's.
+        practice.Play();
+        Run(4);
+        Assert.Equal(4, MidiPlayer.curTime, 0.1f);
+
+        EngineObject.DestroyNow(practice.Object);
+        Assert.Equal(0, AudioProcess.AudioPtr);
+        Assert.Equal(0, MidiPlayer.curTime);
+    }
+}
