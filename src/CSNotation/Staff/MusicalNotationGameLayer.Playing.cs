@@ -119,6 +119,7 @@ public sealed partial class MusicalNotationGameLayer
         soundAhead -= towardsSound;
         playTime += passed + towardsSound;
         MoveTo(-PlaceAt(playTime));
+        ShowWindow();
         if (contentOffsetX > -totalWidth) return;
 
         IsRun = 0;
@@ -200,12 +201,17 @@ public sealed partial class MusicalNotationGameLayer
         onScrollViewChangedEvent?.Invoke(ContentX, scrollViewRect.NormalizedPosition.x);
     }
 
-    /// <summary>Nodes, and while the score stands also the indexes and the time, go where the content is.</summary>
-    void Follow()
+    void ShowWindow()
     {
         _updateObjects(0, curTrackIndex);
         _updateObjects(0, combineTrackIndex);
         PlaceStaveLeft();
+    }
+
+    /// <summary>Nodes, and while the score stands also the indexes and the time, go where the content is.</summary>
+    void Follow()
+    {
+        ShowWindow();
         if (IsRun == 1) return;
 
         _updateCurTime(ContentX);

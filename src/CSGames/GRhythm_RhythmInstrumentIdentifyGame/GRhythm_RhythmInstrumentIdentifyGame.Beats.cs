@@ -1,0 +1,152 @@
+using com.quorble.BGT.structs;
+using com.quorble.common;
+using CSAppScripts;
+using StageEngine;
+using StgComm;
+
+namespace CSGames;
+
+// What passes the marker: boxes with instruments, sleepers for rests, and the band of tiles behind them.
+public sealed partial class GRhythm_RhythmInstrumentIdentifyGame
+{
+    const string Folder = "GRhythm_RhythmInstrumentIdentifyGame/Prefabs/RhythmInstrumentIdentifyGame/";
+    const string BoxPool = "BeatNoteIdentify", RestPool = "Monster", InstrumentPool = "InstrumentIdentify", TilePool = "beatBg", TipName = "CurrentTips(Clone)";
+    const float beatBgWigth = 180, BoxHeight = 80;
+
+    /// <summary>Instruments that change with the pitch.</summary>
+    static readonly (string Instrument, int Pitch, string Pool, string Template)[] variants =
+    [
+        ("Sand_egg_gold", 69, "Sand_egg_redInstrument", "Sand_egg_red"), ("Sand_egg_gold", 72, "Sand_egg_shakerInstrument", "Sand_egg_shaker"),
+        ("Fish_instrument", 65, "Fish_instru_red", "Fish_instrument_red"),
+    ];
+
+    readonly Dictionary<int, SceneObject> customObjDic = [];
+    readonly Queue<SceneObject> beatBgList = [];
+    int beatBgCount;
+
+    static SceneObject Template(string name) => LittleGameAssetsTools.Load<SceneObject>(Folder + name);
+
+    void MakePools()
+    {
+        ObjectPool pools = ObjectPool.getInstance();
+        pools.createPool(BoxPool, 10, Template("RhythmInstrumentIdentifyGameBeatNote"));
+        pools.createPool(RestPool, 10, Template("RhythmInstrumentIdentifyGameGameMonster"));
+        pools.createPool(TilePool, 14, beatBg);
+    }
+
+    void MakeInstruments()
+    {
+        ObjectPool pools = ObjectPool.getInstance();
+        SceneObject instrument = Template(data.instrument);
+        pools.createPool(InstrumentPool, 10, instrument != null ? instrument : Template("Bunch_bell"));
+        foreach (var variant in variants)
+            if (variant.Instrument == data.instrument) pools.createPool(variant.Pool, 5, Template(variant.Template));
+    }
+
+    // ---- beats ----
+
+    SceneObject OnCustomBeatNodeCreateEvent(int trackIndex, int index)
+    {
+        BeatRender beat = mnLayer.GetBeatRender(trackIndex, index);
+        SceneObject made = beat.isEmpty == 1 ? MakeRest() : MakeBox(beat.pitchArr[0]);
+        if (made == null) return null;
+        // Its middle stands at the marker when it sounds.
+        made.Rect.Pivot = Vector2.zero;
+        made.Rect.AnchoredPosition = new Vector2(-made.Rect.Size.x / 2, BoxHeight);
+        customObjDic[index] = made;
+        return made;
+    }
+
+    /// <summary>Answers of the ear may come when the box shows another beat already.</summary>
+    SceneObject OnCustomBeatNodeRemoveEvent(int trackIndex, int index)
+    {
+        if (index < 0) customObjDic.Clear();
+        else customObjDic.Remove(index);
+        return null;
+    }
+
+    SceneObject MakeRest()
+    {
+        if (isHideEmpty) return null;
+        SceneObject rest = Object.clone<SceneObject>(true, RestPool);
+        Image picture = rest.Get<Image>();
+        if (data.showRestNote) picture.Sprite = restsSpr;
+        if (data.instrument_url != "") ImageLoader.Instance.LoadImage(LessonUtil.URLtoLessonPath(data.instrument_url, false), picture);
+        return rest;
+    }
+
+    SceneObject MakeBox(int pitch)
+    {
+        SceneObject box = Object.clone<SceneObject>(true, BoxPool), tip = EngineObject.Copy(Template("CurrentTips"));
+        tip.Name = TipName;
+        Image frame = box.Get<Image>();
+        frame.Enabled = true;
+        frame.Color = frame.Color.WithAlpha(data.hidesBoxes ? 0 : 1);
+        box.addChild(tip);
+        tip.setPosition(0, 0);
+        tip.Active = false;
+
+        string pool = Array.Find(variants, v => v.Instrument == data.instrument && v.Pitch == pitch).Pool ?? InstrumentPool;
+        SceneObject instrument = Object.clone<SceneObject>(true, pool);
+        box.addChild(instrument);
+        instrument.setPosition(0, 0);
+        Image picture = instrument.Get<Image>();
+        picture.Color = Color.white;
+        if (data.pitchImgDict.TryGetValue(pitch, out string address)) ImageLoader.Instance.LoadImage(LessonUtil.URLtoLessonPath(address, false), picture);
+        return box;
+    }
+
+    /// <summary>The box opens and its instrument shines. Rests have nothing to show.</summary>
+    static void ClickRight(SceneObject beat)
+    {
+        if (beat == null || beat.Transform.ChildCount == 0 || beat.Transform.Child(0) is not { Name: TipName } tip || tip.Object.Active) return;
+        tip.Object.setPosition(-5, 13);
+        tip.Object.Active = true;
+        beat.Get<Image>().Enabled = false;
+        Tween.Scale(tip, 1.05f, 0.5f).Loops(-1, LoopKind.ThereAndBack);
+        Tween.Scale(beat.Transform, 1.1f, 0.1f);
+    }
+
+    // ---- the band ----
+
+    /// <summary>Begins anew with the first tile at the left edge.</summary>
+    void LayBand()
+    {
+        foreach (SceneObject tile in beatBgList) GiveBack(tile);
+        beatBgList.Clear();
+        beatBgCount = 0;
+        mnLayer.GetPart1ContentNode.addChild(beatBgContentNodeObj);
+        beatBgContentNodeObj.Transform.SetFirst();
+        beatBgContentNodeObj.setPosition(10 - beatBgWigth, -10);
+        KeepBand();
+    }
+
+    /// <summary>As many tiles as the screen is wide go along with the score.</summary>
+    void KeepBand()
+    {
+        float left = -mnLayer.getCurOffset().x, right = left + mnLayer.Rect.Size.x + 3 * beatBgWigth;
+        for (; beatBgCount * beatBgWigth < right; beatBgCount++)
+        {
+            SceneObject tile = Object.clone<SceneObject>(true, TilePool);
+            tile.Name = TilePool + "_" + beatBgCount;
+            beatBgContentNodeObj.addChild(tile);
+            tile.setPosition(beatBgCount * beatBgWigth, 0);
+            tile.Get<Image>().Sprite = beatBgCount % 2 == 0 ? navyblueSprite : wathetSprite;
+            beatBgList.Enqueue(tile);
+        }
+        while ((beatBgCount - beatBgList.Count + 1) * beatBgWigth < left) GiveBack(beatBgList.Dequeue());
+    }
+
+    static void GiveBack(SceneObject tile)
+    {
+        tile.Name = TilePool;
+        ObjectPool pools = ObjectPool.getInstance();
+        tile.Transform.SetParent(pools.getPoolRootObject().Transform, false);
+        pools[TilePool] = tile;
+    }
+
+    protected override void OnLateFrame()
+    {
+        if (isGaming) KeepBand();
+    }
+}

@@ -1,0 +1,105 @@
+using com.quorble.Audio;
+using com.quorble.BGT.structs;
+using com.quorble.common;
+using CSUtils;
+using StageEngine;
+using StgComm;
+
+namespace CSGames;
+
+// What the child plays: heard by the ear, or tapped on the drum of the screen.
+public sealed partial class GRhythm_RhythmInstrumentIdentifyGame
+{
+    const float hammerEndMoveX = 44, HammerUp = 10, HammerDown = 40;
+
+    /// <summary>Beats by the key of their moment.</summary>
+    readonly Dictionary<int, int> beatIndexDict = [];
+    SceneObject curBeatObj;
+    bool isCollision;
+    float hammerStartMoveX;
+
+    static string TapSound => Platform.PackagedFolder + "/mp3/Game/InstrumentIdentifyGame/tambourine.mp3";
+
+    /// <summary>In class and on stage the host has made the ear.</summary>
+    void SetUpEar()
+    {
+        if (littleGameMode == LittleGameMode.In_Class || IsShow || isEarSet) return;
+        isEarSet = true;
+        SharedEngine.Ear.Claim(this);
+        if (AudioProcess.AudioPtr == 0) AudioProcess.create(32000, APMode.APMode_Flow | APMode.APMode_RecordVolume | APMode.APMode_RecordStream);
+        AudioProcess.start();
+    }
+
+    /// <summary>Takes the driver's place, which registers itself in its first frame.</summary>
+    void ListenForBeats()
+    {
+        AudioProcess.setRecordVolumeCallback(RecordVolumeCallback);
+        AudioProcess.startRecordVolume();
+        AudioProcess.enableRecordVolumeCal(1);
+        AudioProcess.audioCallBackWith(audioEventCallBack, APCallbackType.APCallbackType_Flow);
+        AudioProcess.setRecognizeType(AnyBeat);
+        AudioProcess.enableCal(1);
+    }
+
+    void OnBeatCollisionEvent(float x, Dictionary<int, BeatRender> beats)
+    {
+        if (!beats.TryGetValue(0, out BeatRender beat)) return;
+        isCollision = true;
+        beatIndexDict[(int)MathF.Abs(MathF.Ceiling(x))] = beat.beatRenderIndex;
+        curBeatObj = customObjDic.GetValueOrDefault(beat.beatRenderIndex);
+    }
+
+    static void audioEventCallBack(int status, int beatIndex, int isExistEndPoint, int offsetTime, int packageLength, int collisionIndex)
+    {
+        if (instance == null) return;
+        try { instance.Judge(status, beatIndex, offsetTime); }
+        catch (Exception e) { CLog.Ex("错误", e); }
+    }
+
+    void Judge(int status, int key, int offsetTime)
+    {
+        if (!isGaming || isGameEnd || !beatIndexDict.TryGetValue(key, out int beat)) return;
+        // Outside the passages that are the child's, the band plays by itself.
+        if (data.IsFollowed(beat) && AudioProcess.getNewStatus(status, offsetTime) < 1) return;
+        ClickRight(customObjDic.GetValueOrDefault(beat));
+        rightCount++;
+        scoreText.Value = (rightCount * PointsForBeat).ToString(System.Globalization.CultureInfo.InvariantCulture);
+    }
+
+    /// <summary>The meter fills with loudness.</summary>
+    static void RecordVolumeCallback(float level)
+    {
+        if (instance == null || !instance.microphoneObj.Active) return;
+        level += CSAppScripts.ApplicationData.Instance.androidVolumeOffset;
+        Image meter = instance.microphoneImage;
+        Tween.Kill(meter);
+        Tween.Fill(meter, Math.Clamp((level + 140) / 50, 0, 1), 0.1f);
+    }
+
+    /// <summary>A tap anywhere strikes the drum. It lights the beat up but earns nothing.</summary>
+    public void OnPointerDown(PointerEvent e)
+    {
+        if (!HasDrum || !isGaming || isGameEnd) return;
+        AudioManager.Instance.PlayMp3(TapSound);
+        Strike();
+        if (!isCollision) return;
+        isCollision = false;
+        ClickRight(curBeatObj);
+    }
+
+    void Strike()
+    {
+        const float beat = 0.1f;
+        Transform hammer = hammerObj.Transform, drum = drumObj.Transform;
+        Tween.Kill(hammer);
+        Tween.Kill(drum);
+        Tween.Rotate(hammer, new Vector3(0, 0, HammerDown), beat).OnEnd(() =>
+        {
+            Tween.Rotate(hammer, new Vector3(0, 0, HammerUp), beat);
+            var bounce = new TweenSequence();
+            foreach (Vector3 scale in (Vector3[])[new(1.1f, 0.9f, 1), new(0.9f, 1.1f, 1), new(1.05f, 0.95f, 1), Vector3.one]) bounce.Append(Tween.Scale(drum, scale, beat));
+        });
+        Vector3 place = hammer.LocalPosition;
+        Tween.MoveLocal(hammer, place with { x = hammerEndMoveX }, beat).OnEnd(() => Tween.MoveLocal(hammer, place with { x = hammerStartMoveX }, beat));
+    }
+}
