@@ -1,0 +1,51 @@
+using com.quorble.MusicalNotation;
+using MusicEngine.Audio;
+
+namespace Games;
+
+sealed class Band : IGamePlays
+{
+    public IEnumerable<GamePlay> Plays =>
+    [
+        new(64, "taps the drum on the screen", Drum, "completed=0 getStar=2"),
+        new(64, "claps in time", Clap, "completed=0 getStar=3"),
+        new(101, "claps in time", Clap, "completed=0 getStar=3"),
+        new(101, "only listens", child => child.WaitUntil(() => Strip(child).IsRun == 0, "end", 40), "completed=0 getStar=2"),
+    ];
+
+    static MusicalNotationGameLayer Strip(Child child) => child.Find("mnPractice/mnLayer").Get<MusicalNotationGameLayer>();
+
+    static void Start(Child child) => child.WaitUntil(() => Strip(child).IsRun == 1, "music");
+
+    static void Drum(Child child)
+    {
+        Start(child);
+        MusicalNotationGameLayer strip = Strip(child);
+        while (strip.IsRun == 1)
+        {
+            int beat = strip.GetCurBeatIndex(0);
+            child.WaitUntil(() => strip.IsRun == 0 || strip.GetCurBeatIndex(0) != beat, "next beat");
+            if (strip.IsRun == 1) child.Tap("MusicalInstruments/drum");
+        }
+    }
+
+    /// <summary>Hands before the microphone, at each beat of the score.</summary>
+    static void Clap(Child child)
+    {
+        Start(child);
+        MusicalNotationGameLayer strip = Strip(child);
+        var device = (ManualAudioDevice)AudioSystem.Device;
+        double start = device.Seconds - strip.CurPlayTime;
+        double[] claps = [.. strip.getTrackRender(0).beatRenderArr.Where(beat => beat.isEmpty != 1).Select(beat => start + beat.beatOffsetTime)];
+        var noise = new Random(1);
+        int next = 0;
+        device.Microphone = time =>
+        {
+            while (next + 1 < claps.Length && time >= claps[next + 1]) next++;
+            double since = time - claps[next];
+            return since < 0 ? 0 : (float)((noise.NextDouble() - 0.5) * Math.Exp(-since * 40));
+        };
+        child.WaitUntil(() => strip.IsRun == 0, "end", 40);
+        device.Microphone = null;
+    }
+}
