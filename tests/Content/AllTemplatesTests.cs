@@ -26,6 +26,7 @@ public class AllTemplatesTests
             // Games load further templates when they are made.
             Platform.DataFolder = shop.Output;
             LittleGameAssetsTools.HandleData.InitData("");
+            LittleGameAssetsTools.InstallHooks();
             stage.Errors.Clear();
             var bundle = Bundle.Open(Path.Combine(shop.Output, plan.OutputFile));
             foreach (string name in bundle.AssetNames.Where(n => n.EndsWith(".xml") || n.EndsWith(".scene")))
