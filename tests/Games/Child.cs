@@ -82,7 +82,13 @@ public sealed class Child(Player player)
     public void Drag(string path, string target) => Drag(Find(path), PlaceOf(Find(target)));
 
     /// <summary>On to the next question, by the panel that shows the result of this one.</summary>
-    public void GoOn() => Tap("LessonCompleteNewPanel2/View/Next");
+    public void GoOn()
+    {
+        SceneObject next = Find("LessonCompleteNewPanel2/View/Next");
+        // The panel is still on its way.
+        Wait(0.5f);
+        Tap(next);
+    }
 
     /// <param name="to">On the screen, from its lower left corner.</param>
     public void Drag(SceneObject node, Vector2 to, float seconds = 0.3f)

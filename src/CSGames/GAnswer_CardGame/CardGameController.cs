@@ -379,7 +379,7 @@ public sealed class CardGameController : LittleGameBase
     void JungleChance()
     {
         if (Card.Count > 0) return;
-        bool isPassed = score / CardsOfLevel * 100 > gameData.Rate;
+        bool isPassed = score * 100 > gameData.Rate * CardsOfLevel;
         chance++;
         isEnterNextCustom = IsGame || isPassed || chance == MostPasses || missed.Count == 0;
         if (!isEnterNextCustom) Card = new(missed);
