@@ -36,6 +36,9 @@ public sealed class QuestionBoard : Component
         title.Rect.AnchoredPosition = title.Rect.AnchoredPosition with { x = hasSpeaker ? besideSpeaker : 0 };
     }
 
+    /// <summary>While something else stands in its place.</summary>
+    public void HideTitle(bool isHidden) => title.Enabled = !isHidden;
+
     public void Close() => Resize(new Vector2(closedWidth, headingHeight), Ease.OutQuad);
 
     void Resize(Vector2 size, Ease ease)

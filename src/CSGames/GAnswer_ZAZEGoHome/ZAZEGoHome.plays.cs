@@ -26,5 +26,7 @@ sealed class ZAZEGoHome : IGamePlays
             child.Tap("PanelOptions/Option" + answers[i]);
             if (hasPanels && i < answers.Length - 1) child.GoOn();
         }
+        // ZAZE walks home, then the last result is sent.
+        child.Wait(5);
     }
 }

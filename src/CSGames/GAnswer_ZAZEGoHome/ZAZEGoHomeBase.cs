@@ -113,6 +113,7 @@ public abstract class ZAZEGoHomeBase : LittleGameBase
         replay.Clicked.Add(OnReplay);
         buttonReplay.setVisible(false);
         LayRoad();
+        board.HideTitle(false);
         board.Say("出发啦！", false);
         board.Close();
     }
@@ -408,11 +409,16 @@ public abstract class ZAZEGoHomeBase : LittleGameBase
     {
         CanvasGroup group = transMessage.Get<CanvasGroup>();
         transMessage.setVisible(true);
+        board.HideTitle(true);
         Tween.Kill(group);
         group.Alpha = 1;
         transMessage.Get<Image>().Color = color;
         transMessage.GetInChildren<Text>().Value = text;
-        Tween.Fade(group, 0, seconds).SetEase(Ease.InCubic).OnEnd(() => transMessage.setVisible(false));
+        Tween.Fade(group, 0, seconds).SetEase(Ease.InCubic).OnEnd(() =>
+        {
+            transMessage.setVisible(false);
+            board.HideTitle(false);
+        });
     }
 
     // What was made
