@@ -99,6 +99,16 @@ public sealed class AppLaunchScene : Component
 
     void SetProgress(float progress) => progressImage.FillAmount = slider.Value = progress;
 
+    /// <summary>The large picture is not needed again in this run, and it would stay in memory.</summary>
+    protected override void OnDestroyed()
+    {
+        Sprite sky = Transform.Find("Panel/Sky").Get<Image>().Sprite;
+        if (sky == null) return;
+        DestroyNow(sky.Texture, true);
+        DestroyNow(sky, true);
+        GC.Collect(GC.MaxGeneration, GCCollectionMode.Aggressive);
+    }
+
     /// <summary>A negative progress changes the text only.</summary>
     public void onProgress(float progress, string desc)
     {
