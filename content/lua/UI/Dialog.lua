@@ -2,10 +2,46 @@
 -- 5 what hears the answer: 1 for the right button, 2 for the left one.
 local dialog = { template = 'Prefabs/Panels/Dialog' }
 
+local function call(action, ...)
+  if action then action(...) end
+end
+
+-- Panels whose data has another shape, told as a dialog.
+local shapes = {
+  -- 1 hears 2 for "go on" and 1 for "leave".
+  CourseNotCompleteTipPanel = function(d)
+    return { '要离开了吗？', '还没有学完哦。离开以后，下次可以接着学。', '继续学习', '离开', function(i) call(d[1], i == 1 and 2 or 1) end }
+  end,
+  RecordTipPanel = function(d)
+    return { '要录下来吗？', '把你的演奏录下来，放给家人听！', '开始录', '再想想', function(i) call(i == 1 and d.onRecordBeginCall or d.onThinkAgainCall) end }
+  end,
+  VideoCaptureResultPanel = function(d)
+    return { '录好啦！', '要保存这一次的演奏吗？', '保存', '重新录', function(i) call(i == 1 and d[4] or d[1]) end }
+  end,
+  MedalDialogPanel = function(d)
+    return { '得到一枚奖章！', '你真了不起！', '收下', nil, function() call(d[2]) end, face = 'cheer' }
+  end,
+  IntegralTipPanel = function(d)
+    return { '得到音符币 ' .. (d[1] or ''), '一共有 ' .. (d[2] or 0) .. ' 个', '收下', nil, face = 'cheer' }
+  end,
+  ShareWXPanel = function(d)
+    return { d.title ~= '' and d.title or '分享给家人', d.content, '复制链接', '以后再说', function(i)
+      if i ~= 1 then return end
+      App.copy(d.link or '')
+      call(d.call)
+    end, face = 'happy' }
+  end,
+}
+
+-- The end of a practice counts in place of a title: 1 for done, 2 for not.
+local ends = { { '完成啦！', 'cheer' }, { '再试一次吧！', 'thinking' } }
+
 function dialog.open(node, data, name)
-  local answer = data[5] or data.call
-  Node.text(node, 'View/Title', data[1] or data.title or '小提示')
+  if shapes[name] then data = shapes[name](data) end
+  local ending = ends[data[1]]
+  Node.text(node, 'View/Title', ending and ending[1] or data[1] or data.title or '小提示')
   Node.text(node, 'View/Content', data[2] or data.content or '')
+  Node.picture(node, 'View/Zaze', 'mascot-' .. (ending and ending[2] or data.face or 'thinking'))
 
   local hasTwo = data[3] and data[4] and true or false
   Node.show(node, 'View/Left', hasTwo)
@@ -15,11 +51,13 @@ function dialog.open(node, data, name)
   Node.text(node, 'View/Right/Text', data[3] or '')
   Node.text(node, 'View/Only/Text', data[3] or data[4] or '知道了')
 
+  local isAnswered = false
   local function choose(index)
+    if isAnswered then return end
+    isAnswered = true
     Sound.play('tap')
-    -- Who asked closes the dialog; nobody else would.
-    if answer then answer(index) end
-    require('UI.Panels').ClosePanel(name)
+    call(data[5], index)
+    require('UI.Panels').close(node)
   end
   Node.clicked(node, 'View/Right', function() choose(1) end)
   Node.clicked(node, 'View/Only', function() choose(1) end)

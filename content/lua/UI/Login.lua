@@ -2,7 +2,7 @@
 local login = { template = 'Prefabs/Panels/Login' }
 
 function login.open(node, data, name)
-  local close = function() require('UI.Panels').ClosePanel(name) end
+  local close = function() require('UI.Panels').close(node) end
   Node.setInput(node, 'View/Phone', User.phone())
   if App.isLocalService() then Node.text(node, 'View/Code/Hint', '验证码（试用：1234）') end
 

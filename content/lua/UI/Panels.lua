@@ -3,7 +3,7 @@ local panels = {}
 
 -- Most of the program's panels are one of a few kinds. Those not named here tell their texts in a dialog.
 local kinds = {
-  LoginPanel = 'UI.Login', CourseNotCompleteTipPanel = 'UI.Leave',
+  LoginPanel = 'UI.Login', PlayVideoPanel = 'UI.Video',
   LessonCompleteNewPanel = 'UI.Result', LessonCompleteNewPanel2 = 'UI.Result', LessonCompleteNewPanel3 = 'UI.Result', LiveLessonCompletePanel = 'UI.Result',
   NewResultRankPanel = 'UI.Result', PianoResultRankPanel = 'UI.Result', ResultRankPanel = 'UI.Result', NewUIResultRankPanel = 'UI.Result',
   ChallengeResultPanel = 'UI.Result', ChallengeResultPanel22 = 'UI.Result', LevelExaminationCompletePanel = 'UI.Result',
@@ -42,6 +42,14 @@ function panels.ShowPanel(name, parent, data)
   table.insert(stack, panel)
   panel.closed = kind.open(node, type(data) == 'table' and data or { [2] = data and tostring(data) }, name)
   return panel
+end
+
+-- This very panel: by now another one may be open under its name.
+function panels.close(node)
+  forgetGone()
+  for i = #stack, 1, -1 do
+    if stack[i].node == node then return close(i) end
+  end
 end
 
 function panels.ClosePanel(name)

@@ -52,7 +52,7 @@ function result.open(node, data, name)
     isChosen = true
     Sound.play('tap')
     if go then go() end
-    require('UI.Panels').ClosePanel(name)
+    require('UI.Panels').close(node)
   end
   local function choose(index) leave(function() if data[5] then data[5](index) end end) end
   Node.clicked(node, 'View/Continue', function() choose(1) end)

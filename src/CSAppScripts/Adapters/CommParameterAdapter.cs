@@ -48,6 +48,8 @@ public static class CommParameterAdapter
         CommParameter.onNativeBridgeHelper_getRequestHeaderDict = NativeBridgeHelper.resetNativeHeaders;
         CommParameter.onOpenURL = (url, _) => NativeBridgeHelper.OpenURL(url);
         CommParameter.onNativeBridgeHelper_ShowAlert = NativeBridgeHelper.ShowAlert;
+        AudioManager.CParameter.UtilTools_getLastPath = UtilTools.getLastPath;
+        CLessonUtil.onPlayMp3 = (path, progress, ended, volume) => AudioManager.Instance.PlayMp3(path, progress, ended, volume);
         SetOpenBLETest();
     }
 
@@ -100,10 +102,16 @@ public static class CommParameterAdapter
 /// <summary>What else happens when a screen opens.</summary>
 public static class AISceneManagerAdapter
 {
-    const int IsLoading = 2;
+    const int IsAsked = 1, IsLoading = 2;
 
     public static void _Init() => CSceneManager.onOpenSceneEvent += (state, sceneName, _) =>
     {
+        if (state == IsAsked && AIAudioPlayer.IsPlaying())
+        {
+            AIAudioPlayer.Stop();
+            AIAudioPlayer.Free();
+            CEventManager.Instance.Send("RefreshPlayState");
+        }
         if (state == IsLoading) LuaManager.StackLog("", "CSceneManager.加载场景...." + sceneName, true);
     };
 }

@@ -8,7 +8,7 @@ public static class LuaCustomExport
     public static readonly Dictionary<string, Type> Classes = new()
     {
         ["Node"] = typeof(Nodes), ["Screen"] = typeof(Screens), ["Web"] = typeof(Web), ["User"] = typeof(Users), ["App"] = typeof(App), ["Event"] = typeof(Events),
-        ["Store"] = typeof(Store), ["Sound"] = typeof(Sounds), ["Catalog"] = typeof(Catalog), ["Lesson"] = typeof(Lessons), ["Behaviour"] = typeof(Behaviours),
+        ["Store"] = typeof(Store), ["Sound"] = typeof(Sounds), ["Video"] = typeof(Videos), ["Catalog"] = typeof(Catalog), ["Lesson"] = typeof(Lessons), ["Behaviour"] = typeof(Behaviours),
     };
 
     internal static void BindAll(ScriptEngine engine)
