@@ -8,14 +8,16 @@ namespace StgUtils;
 /// <summary>The pictures of a video from one moment on, decoded a little ahead by another process.</summary>
 sealed class PictureStream : IDisposable
 {
-    const int Ahead = 5, MostSpare = 12;
+    /// <summary>Bytes of pictures that wait: they bridge moments in which the machine is busy with other things.</summary>
+    const int AheadBytes = 40 << 20, LeastAhead = 5, MostAhead = 24;
 
-    // Pictures are large: arrays go from one stream to the next.
+    // Pictures are large: arrays go from one stream to the next, until none is open any more.
     static readonly List<Color32[]> spare = [];
+    static int open;
 
     readonly Queue<Color32[]> ready = new();
     readonly Process process;
-    readonly int size;
+    readonly int size, ahead;
     /// <summary>Counted from the first one of the file.</summary>
     long next;
     bool isOver, isClosed;
@@ -23,14 +25,20 @@ sealed class PictureStream : IDisposable
     public PictureStream(VideoFile file, double from)
     {
         size = file.ShownWidth * file.ShownHeight;
+        ahead = Math.Clamp(AheadBytes / (size * 4), LeastAhead, MostAhead);
         next = file.PictureAt(from);
-        if (file.IsBlank) return;
+        if (!file.IsBlank) process = Decode(file);
+        lock (spare) open++;
+        if (process != null) new Thread(Read) { IsBackground = true, Name = "Video pictures" }.Start();
+    }
+
+    Process Decode(VideoFile file)
+    {
         // Starting a little early finds the wanted picture whatever the rounding of its time.
         double start = next == 0 ? 0 : file.FirstPicture + (next - 0.25) / file.Rate;
         string filter = string.Create(CultureInfo.InvariantCulture,
             $"{(next == 0 ? "setpts=PTS-STARTPTS," : "")}fps={file.Rate:0.######}:start_time=0,vflip,scale={file.ShownWidth}:{file.ShownHeight}:flags=fast_bilinear,format=rgba");
-        process = file.Decode(start, "-an", "-sn", "-vf", filter, "-f", "rawvideo");
-        new Thread(Read) { IsBackground = true, Name = "Video pictures" }.Start();
+        return file.Decode(start, "-an", "-sn", "-vf", filter, "-f", "rawvideo");
     }
 
     /// <summary>No more pictures will come than those that wait.</summary>
@@ -72,7 +80,7 @@ sealed class PictureStream : IDisposable
         lock (spare)
         {
             if (spare.Count > 0 && spare[0].Length != picture.Length) spare.Clear();
-            if (spare.Count < MostSpare) spare.Add(picture);
+            if (open > 0 && spare.Count <= MostAhead) spare.Add(picture);
         }
     }
 
@@ -124,13 +132,14 @@ sealed class PictureStream : IDisposable
     {
         lock (ready)
         {
-            while (!isClosed && ready.Count >= Ahead) Monitor.Wait(ready);
+            while (!isClosed && ready.Count >= ahead) Monitor.Wait(ready);
             return !isClosed;
         }
     }
 
     public void Dispose()
     {
+        lock (spare) if (--open == 0) spare.Clear();
         if (process == null) return;
         lock (ready)
         {

@@ -126,6 +126,8 @@ public sealed class VideoPlayer : Component
 
     void Begin(double from)
     {
+        PictureStream before = pictures;
+        pictures = null;
         CloseStreams();
         (place, wanted, isAwaitingPicture, isAtEnd) = (from, -1, true, false);
         if (Texture == null || Texture.Width != file.ShownWidth || Texture.Height != file.ShownHeight)
@@ -137,6 +139,8 @@ public sealed class VideoPlayer : Component
             Adjust();
         }
         catch (IOException e) { Fail(e.Message); }
+        // Last, so that its memory goes on to the next.
+        before?.Dispose();
     }
 
     void Fail(string reason)
