@@ -25,13 +25,13 @@ sealed class Studio(Workshop shop, string script) : IClock
         try
         {
             using Process encoder = Start(["-f", "rawvideo", "-pix_fmt", "rgba", "-s", $"{Width}x{Height}", "-r", $"{PicturesPerSecond}", "-i", "-", "-vf", "vflip",
-                "-c:v", "libx264", "-preset", "medium", "-crf", "25", "-tune", "animation", "-g", "40", "-pix_fmt", "yuv420p", pictures]);
+                "-c:v", "libx264", "-preset", "slow", "-crf", "29", "-tune", "animation", "-g", $"{PicturesPerSecond}", "-pix_fmt", "yuv420p", pictures]);
             Stream to = encoder.StandardInput.BaseStream;
             float[] heard = Play(double.PositiveInfinity, () => to.Write(MemoryMarshal.AsBytes<Color32>(Drawing.TakePicture().GetPixels())), null);
             to.Close();
             Finish(encoder);
             File.WriteAllBytes(sound, MemoryMarshal.AsBytes<float>(heard).ToArray());
-            using Process joiner = Start(["-i", pictures, "-f", "f32le", "-ar", $"{Mixer.Rate}", "-ac", "2", "-i", sound, "-c:v", "copy", "-c:a", "aac", "-b:a", "96k", "-movflags", "+faststart", film]);
+            using Process joiner = Start(["-i", pictures, "-f", "f32le", "-ar", $"{Mixer.Rate}", "-ac", "2", "-i", sound, "-c:v", "copy", "-c:a", "aac", "-ac", "1", "-b:a", "64k", "-movflags", "+faststart", film]);
             joiner.StandardInput.Close();
             Finish(joiner);
             return File.ReadAllBytes(film);

@@ -73,6 +73,7 @@ function quiz.Init(parent, text, onAnswers, onClose, onChoice, onResult)
   local data = App.json(text) or {}
   state = { questions = data.questions or {}, index = 1, tries = 0, onResult = onResult }
   node = Node.create('Prefabs/Panels/Quiz', parent)
+  Node.rename(node, 'Quiz')
   for i = 1, 5 do
     Node.show(node, 'Steps/Step' .. i, i <= #state.questions)
     Node.show(node, 'Steps/Step' .. i .. '/Full', false)

@@ -23,6 +23,7 @@ public abstract class ResourceView : Component, IBITResourceObject
     {
         if (template == null) throw new FileNotFoundException($"The template of {typeof(T).Name} is missing.");
         SceneObject copy = Copy(template);
+        copy.Name = template.Name;
         copy.Active = true;
         copy.Active = false;
         return copy.Get<T>();

@@ -1,0 +1,278 @@
+using CSAppScripts;
+using CSGames;
+using Games;
+using SampleService;
+using StageEngine;
+using StgComm;
+using StgUtils;
+using Xunit;
+
+namespace Lessons;
+
+/// <summary>Lessons of 24 seconds, with a caption, a picture, a sound, a quiz and a puzzle, played by a child from the menu to the menu.</summary>
+[Collection("stage")]
+public sealed class LessonPlayTests : IClassFixture<Classroom>, IDisposable
+{
+    const string Panel = "LessonCompleteNewPanel2/View/";
+
+    readonly Classroom room;
+    readonly string lessons = Directory.CreateTempSubdirectory("lessons").FullName;
+    Child Child => room.Child;
+
+    public LessonPlayTests(Classroom room)
+    {
+        this.room = room;
+        room.Enter();
+        RandomSource.Seed(1);
+        VideoPlayer.BlankLength = _ => 24;
+        Directory.CreateDirectory(lessons + "/lessons");
+        room.Service.AddAnswers(lessons);
+    }
+
+    public void Dispose()
+    {
+        VideoPlayer.BlankLength = null;
+        room.Service.Faults.Clear();
+        Directory.Delete(lessons, true);
+    }
+
+    static LessonPlayer Player => SceneObject.FindComponent<LessonPlayer>();
+    static float Clock => SceneObject.FindComponent<MediaPlayer>() is { } video ? video.CurrentTimeMs : -1;
+
+    /// <summary>Each id is a lesson of its own for the service and for what the device remembers.</summary>
+    void Open(string id)
+    {
+        File.WriteAllText($"{lessons}/lessons/{id}.json", File.ReadAllText(Path.Combine(PackagedContent.Root, "tests", "Lessons", "lesson.json")));
+        LessonCatalog.Open(id);
+        Child.WaitUntil(() => Player != null && Clock > 0, "running lesson");
+    }
+
+    void Until(float milliseconds) => Child.WaitUntil(() => Clock >= milliseconds, $"second {milliseconds / 1000}", 30);
+
+    void SeePractice(string node)
+    {
+        Child.Find(node);
+        Child.WaitUntil(() => !Child.Sees("TransitionViewBG"), "end of the transition");
+    }
+
+    void GoOn()
+    {
+        Child.Find(Panel + "Continue");
+        Child.Wait(0.5f);
+        Child.Tap(Panel + "Continue");
+    }
+
+    void AnswerQuiz()
+    {
+        SeePractice("Quiz/Panel/Options/Option2");
+        Child.Tap("Quiz/Panel/Options/Option2");
+        GoOn();
+    }
+
+    void SolvePuzzle()
+    {
+        SeePractice("Puzzle0");
+        Child.Wait(0.5f);
+        ExchangePuzzle.PutTogether(Child, 2);
+        GoOn();
+    }
+
+    /// <summary>What reached the service since the last call, without files and without the login watchdog.</summary>
+    string Heard()
+    {
+        string heard = string.Join('\n', room.Journal.Entries.Where(e => e.Path.StartsWith("v1/") && !e.Path.EndsWith("check_login")).Select(e => $"{e.Method} {e.Path[3..]} {Told(e)}".Trim()).Order());
+        room.Journal.Clear();
+        return heard;
+    }
+
+    static string Told(JournalEntry e) => string.Join(' ', e.Fields.Where(f => f.Key is "include_children" or "score" or "getStar" or "completed" or "currency_count" or "intercection_id" or "is_last" or "is_integral").Select(f => $"{f.Key}={f.Value}"));
+
+    [Fact]
+    public void A_child_learns_a_lesson_from_the_menu_to_the_menu()
+    {
+        room.Journal.Clear();
+        Open("7");
+        Assert.Equal("GET lessons/7 include_children=true", Heard());
+        Assert.Equal("/00:24", Child.Read("bottomNode/allTime"));
+
+        Until(1500);
+        Assert.Equal("欢迎上课", Child.Read("TipsText/Text"));
+        Until(5000);
+        Assert.False(Child.Sees("TipsText"));
+        Assert.True(Child.Sees("BITImage/Holder/Picture"));
+        Until(6500);
+        Assert.True(SceneObject.FindComponent<BITAudioPlayer>().Get<AudioSource>().IsPlaying);
+        Until(9500);
+        Assert.False(Child.Sees("BITImage") || Child.Sees("BITAudioPlayer"));
+
+        AnswerQuiz();
+        Assert.Equal("GET currency/get_quillo_currency_info\nGET currency/add_quillo_currency currency_count=5\nPOST students/play_score/4 score=100 getStar=3 completed=0".Split('\n').Order(), Heard().Split('\n'));
+        Assert.Equal("2-1", Preferences.GetText($"LessonPracticeStatus-{UserHelper.Instance.UID}-7-1"));
+
+        Until(15500);
+        SolvePuzzle();
+        Child.Wait(0.2f);
+        Assert.Equal("GET currency/get_quillo_currency_info\nGET students/complete_lesson/7\nPOST students/play_score/5 score=0 getStar=-1 completed=0", Heard());
+        Assert.Equal("2-2", Preferences.GetText($"LessonPracticeStatus-{UserHelper.Instance.UID}-7-1"));
+
+        GoOn();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Child.Wait(0.2f);
+        Assert.Equal("GET currency/get_quillo_currency_info\nGET students/complete_lesson/7 intercection_id=7 is_last=1 is_integral=1\nGET students/study_time", Heard());
+        Assert.True(room.Faults.Count == 0, string.Join('\n', room.Faults));
+    }
+
+    Slider Slider => Child.Find("bottomNode/VideoSeekSlider").Get<Slider>();
+
+    /// <summary>A tap on the video brings the bars back, which leave by themselves.</summary>
+    void ShowBars()
+    {
+        if (!Child.Sees("controlContentNode")) Child.Tap("videoContentNode");
+    }
+
+    /// <summary>As a finger on the slider does it.</summary>
+    void MoveTo(float milliseconds)
+    {
+        ShowBars();
+        Slider.Value = milliseconds / 24000;
+        Child.Wait(0.1f);
+    }
+
+    [Fact]
+    public void Moving_shows_what_belongs_there_and_stops_at_an_open_practice()
+    {
+        Open("8");
+        MoveTo(4000);
+        Assert.True(Child.Sees("BITImage") && !Child.Sees("TipsText"));
+        MoveTo(2000);
+        Assert.True(Child.Sees("TipsText") && !Child.Sees("BITImage"));
+        MoveTo(20000);
+        Assert.Equal(11990, Clock, 1f);
+        Assert.Equal("00:11", Child.Read("bottomNode/playTime"));
+
+        // Left through the slider the quiz is still to be passed: the first press of play steps back to it, the second opens it.
+        Child.Tap("bottomNode/playButton");
+        SeePractice("Quiz/Panel/Options/Option2");
+        ShowPracticeBars();
+        Child.Tap("VideoSeekSlider/Handles/Handle");
+        Assert.False(Child.Sees("Quiz"));
+        Child.Tap("bottomNode/playButton");
+        Assert.Equal(11990, Clock, 1f);
+        Child.Wait(1);
+        Assert.False(Child.Sees("Quiz"));
+        Child.Tap("bottomNode/playButton");
+        AnswerQuiz();
+
+        MoveTo(14000);
+        Assert.Equal(14000, Clock, 1f);
+        MoveTo(3500);
+        Assert.Equal(3500, Clock, 1f);
+        Leave();
+    }
+
+    void ShowPracticeBars()
+    {
+        Child.WaitUntil(() => !Child.Sees("controlContentNode"), "end of the bars");
+        // Beside the questions.
+        foreach (TouchPhase phase in (TouchPhase[])[TouchPhase.Began, TouchPhase.Ended])
+        {
+            Touches.Feed(0, new(60, 400), phase);
+            Child.Wait(0.1f);
+        }
+    }
+
+    void Leave()
+    {
+        ShowBars();
+        Child.Tap("topNode/backButtonn");
+        Child.Wait(0.5f);
+        Child.Tap("CourseNotCompleteTipPanel/View/Left");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+    }
+
+    [Fact]
+    public void Who_leaves_may_go_on_there_next_time()
+    {
+        Open("9");
+        Until(6500);
+        ShowBars();
+        Child.Tap("bottomNode/playButton");
+        float left = Clock;
+        Leave();
+        Open("9");
+        Child.Wait(1);
+        Child.Tap("lastTimeView");
+        Assert.Equal(left - 500, Clock, 50f);
+        Assert.True(Child.Sees("BITImage"));
+        Leave();
+    }
+
+    [Fact]
+    public void A_lost_game_lets_the_lesson_go_on_but_shows_until_it_is_won()
+    {
+        Open("10");
+        MoveTo(11900);
+        Child.Tap("bottomNode/playButton");
+        AnswerQuiz();
+        SeePractice("Puzzle0");
+        Child.Wait(122);
+        Assert.Equal("跳过学习", Child.Read(Panel + "Continue"));
+        GoOn();
+        Child.Wait(0.5f);
+        SceneObject dot = SceneObject.FindComponent<LessonPlayer>().Transform.Find("controlContentNode/bottomNode/VideoSeekSlider/EventNodeContent/9").Object;
+        Assert.Equal(Color.Parse("#F37759"), dot.getChildByName("DotNode").getColor());
+        Until(19000);
+        ShowBars();
+        Child.Tap(dot);
+        SolvePuzzle();
+        Assert.Equal(Color.Parse("#2ECC71"), dot.getChildByName("DotNode").getColor());
+        Child.Wait(0.5f);
+        Leave();
+    }
+
+    static readonly string[] requests = ["lessons/", "lessons-files/", "get_quillo_currency_info", "add_quillo_currency", "play_score/4", "play_score/5", "complete_lesson", "study_time"];
+    public static TheoryData<string> Requests => [.. requests];
+
+    /// <summary>So often the program asks before it gives up.</summary>
+    const int Attempts = 6;
+
+    [Theory, MemberData(nameof(Requests))]
+    public void A_service_that_fails_costs_no_result_and_keeps_nobody(string request)
+    {
+        string id = "2" + Array.IndexOf(requests, request);
+        room.Journal.Clear();
+        if (request == "lessons/")
+        {
+            room.Service.Faults.Next(request, Fault.Status(500), Attempts);
+            File.Copy(Path.Combine(PackagedContent.Root, "tests", "Lessons", "lesson.json"), $"{lessons}/lessons/{id}.json");
+            LessonCatalog.Open(id);
+            Child.WaitUntil(() => !Classroom.MenuIsInFront, "loading screen");
+            Child.WaitUntil(() => Classroom.MenuIsInFront, "way back");
+        }
+        Open(id);
+        room.Service.Faults.Next(request, Fault.Status(500), request switch { "lessons-files/" => 60, "complete_lesson" => Attempts * 2, _ => Attempts });
+        bool isPanelOpen = false;
+        for (; !Classroom.MenuIsInFront || SendAgain != null; Child.Wait(0.5f))
+        {
+            if (SendAgain != null) Child.Tap(SendAgain);
+            else if (Child.Sees("TransitionViewBG") || !Child.Sees(Panel + "Continue") && isPanelOpen) isPanelOpen = false;
+            else if (Child.Sees(Panel + "Continue"))
+            {
+                // It needs a moment to arrive.
+                if (isPanelOpen) Child.Tap(Panel + "Continue");
+                isPanelOpen = !isPanelOpen;
+            }
+            else if (Child.Sees("Quiz/Panel/Options/Option2")) Child.Tap("Quiz/Panel/Options/Option2");
+            else if (Child.Sees("Puzzle0")) ExchangePuzzle.PutTogether(Child, 2);
+        }
+        Child.Wait(1);
+        Assert.Equal((1, 1), (Kept("play_score/4"), Kept("play_score/5")));
+        Assert.False(GameDataUnUploadManager.Instance.isHaveNeedUploadData());
+        Assert.True(room.Faults.Count == 0, string.Join('\n', room.Faults));
+    }
+
+    /// <summary>The system's dialog stands above all scenes.</summary>
+    static SceneObject SendAgain => SceneObject.Find("tipsView/view/m_confirmButton");
+
+    int Kept(string request) => room.Journal.For(request).Count(e => e.Status == 200);
+}
