@@ -15,24 +15,30 @@ local function greeting()
   end
 end
 
--- A lesson that is under way comes first, then the next new one; without lessons there is a game for today.
-local function showHero()
-  local lessons, games = Catalog.lessons(), Catalog.games()
-  local lesson = lessons[1]
-  local game = games[App.day() % math.max(#games, 1) + 1]
-  Node.show(page, 'Left/Hero', (lesson or game) ~= nil)
-  if not lesson and not game then return end
+-- The first lesson that is not finished; when all are, or without lessons, a game for today.
+local function chooseHero()
+  for _, lesson in ipairs(Catalog.lessons()) do
+    if lesson.progress < 1 then return lesson end
+  end
+  local games = Catalog.games()
+  return games[App.day() % math.max(#games, 1) + 1]
+end
 
-  Node.text(page, 'Left/Hero/Caption', lesson and '来上课吧' or '今天玩这个')
-  Node.text(page, 'Left/Hero/Title', (lesson or game).name)
-  Node.text(page, 'Left/Hero/Go/Text', lesson and '上课' or '开始')
-  Node.show(page, 'Left/Hero/Bar', false)
-  Node.picture(page, 'Left/Hero/Picture', (lesson or game).picture)
+local function showHero()
+  local hero = chooseHero()
+  Node.show(page, 'Left/Hero', hero ~= nil)
+  if not hero then return end
+
+  local isLesson, progress = hero.id ~= nil, hero.progress or 0
+  Node.text(page, 'Left/Hero/Caption', progress > 0 and '继续上课' or isLesson and '来上课吧' or '今天玩这个')
+  Node.text(page, 'Left/Hero/Title', hero.name)
+  Node.text(page, 'Left/Hero/Go/Text', progress > 0 and '继续' or isLesson and '上课' or '开始')
+  Node.show(page, 'Left/Hero/Bar', progress > 0)
+  Node.fill(page, 'Left/Hero/Bar/Fill', progress)
+  Node.picture(page, 'Left/Hero/Picture', hero.picture)
   Node.clicked(page, 'Left/Hero', function()
     Sound.play('tap')
-    if #lessons > 1 then shelf.openLessons()
-    elseif lesson then Catalog.playLesson(lesson.id)
-    else Catalog.playGame(game.type) end
+    if isLesson then Catalog.playLesson(hero.id) else Catalog.playGame(hero.type) end
   end)
 end
 
@@ -49,7 +55,7 @@ local function showGames()
   Node.show(page, 'AllGames', #games > 0)
   Node.clicked(page, 'AllGames', function()
     Sound.play('tap')
-    shelf.openGames()
+    shelf.openAll()
   end)
 end
 
@@ -86,7 +92,8 @@ local function draw()
       if Node.isAlive(page) then Node.picture(page, 'Left/Zaze', 'mascot-idle') end
     end)
   end)
-  showHero()
+  -- Also whenever a lesson or game gives the screen back.
+  Behaviour.add(root, { OnEnable = showHero })
   showGames()
   showTools()
   isFirst = false

@@ -50,29 +50,39 @@ local function openList(title, groups, add)
   local columns = Screen.isUpright() and 3 or 5
   local width, height, gap = 212, 218, 17
   local left, y = -((columns - 1) * (width + gap)) / 2, -10
+  local count = 0
   Node.text(page, 'Title', title)
   Node.clicked(page, 'Back', function()
     Sound.play('close')
     Node.destroy(page)
   end)
   for _, group in ipairs(groups) do
-    if group.name ~= '' then
-      local heading = Node.copy(Node.find(page, 'Heading'), content)
-      Node.text(heading, '', group.name)
-      Node.placeTop(heading, left - width / 2 + 200, y)
-      y = y - 70
-    end
+    local heading = Node.copy(Node.find(page, 'Heading'), content)
+    Node.text(heading, '', group.name)
+    Node.placeTop(heading, left - width / 2 + 200, y)
+    y = y - 70
     for i, item in ipairs(group) do
       local column, row = (i - 1) % columns, (i - 1) // columns
-      Node.placeTop(add(content, item, i, width, height), left + column * (width + gap), y - row * (height + gap))
+      count = count + 1
+      Node.placeTop(add(content, item, count, width, height), left + column * (width + gap), y - row * (height + gap))
     end
     y = y - ((#group - 1) // columns + 1) * (height + gap) - 20
   end
   Node.size(content, 1200, -y + 40)
 end
 
-function shelf.openGames()
-  local groups, byName = {}, {}
+function shelf.addLesson(parent, lesson, index, width, height)
+  local card = addCard('Prefabs/Panels/GameCard', parent, lesson, colors[(index - 1) % #colors + 1], function() Catalog.playLesson(lesson.id) end)
+  Node.size(card, width, height)
+  Node.show(card, 'Done', lesson.progress >= 1)
+  return card
+end
+
+-- The lessons, then the games by subject.
+function shelf.openAll()
+  local lessons, byName = Catalog.lessons(), {}
+  lessons.name = '课程'
+  local groups = #lessons > 0 and { lessons } or {}
   for _, game in ipairs(Catalog.games()) do
     local group = byName[game.subject]
     if not group then
@@ -82,16 +92,8 @@ function shelf.openGames()
     end
     table.insert(group, game)
   end
-  openList('小游戏', groups, shelf.addGame)
-end
-
-function shelf.openLessons()
-  local lessons = Catalog.lessons()
-  lessons.name = ''
-  openList('课程', { lessons }, function(parent, lesson, index, width, height)
-    local card = addCard('Prefabs/Panels/GameCard', parent, lesson, colors[(index - 1) % #colors + 1], function() Catalog.playLesson(lesson.id) end)
-    Node.size(card, width, height)
-    return card
+  openList('全部', groups, function(parent, item, ...)
+    return (item.id and shelf.addLesson or shelf.addGame)(parent, item, ...)
   end)
 end
 

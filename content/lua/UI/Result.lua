@@ -5,10 +5,18 @@ local result = { template = 'Prefabs/Panels/Result' }
 local looks = {
   [0] = { '再来一次，你可以的！', 'thinking' }, { '完成啦！', 'happy' }, { '真不错！', 'happy' }, { '太棒了！', 'cheer' },
 }
+local done = { '完成啦！', 'happy', prize = 'party-popper' }
+local notDone = { '没关系，再试一次！', 'thinking', prize = 'flexed-biceps', isSad = true }
 
-local function showStars(node, stars)
+local function lookFor(data, stars)
+  -- Only who has not passed is offered to skip.
+  if data[3] and data[3]:find('跳过') then return notDone end
+  return stars < 0 and done or looks[math.min(stars, 3)]
+end
+
+local function showStars(node, stars, prize)
   Node.show(node, 'View/Stars', stars >= 0)
-  Node.show(node, 'View/Prize', stars < 0)
+  Node.picture(node, 'View/Prize', stars < 0 and prize or '')
   if stars < 0 then Node.arrive(node, 'View/Prize', 0.3) end
   for i = 1, math.min(stars, 3) do
     local star = 'View/Stars/Star' .. i .. '/Full'
@@ -33,7 +41,7 @@ end
 
 function result.open(node, data, name)
   local stars = tonumber(data[1]) or -1
-  local look = stars < 0 and { '完成啦！', 'happy' } or looks[math.min(stars, 3)]
+  local look = lookFor(data, stars)
   local hasNext = data[20] == true
   Node.text(node, 'View/Title', data[2] or look[1])
   Node.picture(node, 'View/Zaze', 'mascot-' .. look[2])
@@ -42,9 +50,10 @@ function result.open(node, data, name)
   Node.text(node, 'View/Again/Text', data[4] or '再来一次')
   Node.show(node, 'View/Continue', not hasNext)
   Node.show(node, 'View/Next', hasNext)
-  showStars(node, stars)
+  Node.show(node, 'Shine', not look.isSad and stars ~= 0)
+  showStars(node, stars, look.prize)
   showCoins(node, data)
-  Sound.play(stars == 0 and 'lose' or 'win')
+  Sound.play((stars == 0 or look.isSad) and 'lose' or 'win')
 
   local isChosen = false
   local function leave(go)

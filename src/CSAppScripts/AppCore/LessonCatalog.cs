@@ -26,6 +26,13 @@ public static class LessonCatalog
         return menu == null ? null : new(Path.GetFileNameWithoutExtension(file), menu.Text("name"), menu.Text("picture"), menu.Int("order"));
     }
 
+    /// <summary>The share of its practices that the user has passed on this device.</summary>
+    public static float ProgressOf(string id)
+    {
+        string passed = Preferences.GetText($"LessonPracticeStatus-{UserHelper.Instance.UID}-{id}-0");
+        return passed.Split('-') is [string all, string last] && int.TryParse(all, out int count) && int.TryParse(last, out int ordinal) && count > 0 ? Math.Clamp(ordinal / (float)count, 0, 1) : 0;
+    }
+
     public static void Open(string id)
     {
         // Lessons with a material type end with the panel that quizzes and games show too.

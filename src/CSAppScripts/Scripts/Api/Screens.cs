@@ -61,9 +61,9 @@ public static class Catalog
 
     public static bool playGame(int type) => GameCatalog.Open(type);
 
-    /// <summary>A list of lessons in their order, each with id, name and picture.</summary>
+    /// <summary>A list of lessons in their order, each with id, name, picture and progress from 0 to 1.</summary>
     public static List<Dictionary<object, object>> lessons() => [.. LessonCatalog.All.Select(l =>
-        new Dictionary<object, object> { ["id"] = l.Id, ["name"] = l.Name, ["picture"] = l.Picture })];
+        new Dictionary<object, object> { ["id"] = l.Id, ["name"] = l.Name, ["picture"] = l.Picture, ["progress"] = LessonCatalog.ProgressOf(l.Id) })];
 
     public static void playLesson(string id) => LessonCatalog.Open(id);
 }
