@@ -64,8 +64,18 @@ public sealed class Classroom : IDisposable
     public void TakePicture(string moment)
     {
         if (string.IsNullOrEmpty(pictures)) return;
+        play ??= "";
         Directory.CreateDirectory(pictures);
         File.WriteAllBytes(Path.Combine(pictures, play + moment + ".png"), Drawing.TakePicture().ToPng());
+    }
+
+    /// <summary>Another window comes in front for a moment.</summary>
+    public void SwitchWindow()
+    {
+        player.Loop.Focus(false);
+        Child.Wait(0.5f);
+        player.Loop.Focus(true);
+        Child.Wait(0.5f);
     }
 
     public void Dispose()

@@ -11,6 +11,7 @@ namespace Games;
 [Collection("stage")]
 public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
 {
+    string Address => room.Service.Address;
     const string Panel = "LessonCompleteNewPanel2";
 
     HomeWorkScene Open()
@@ -22,6 +23,77 @@ public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
         room.Child.WaitUntil(() => (host = SceneObject.FindComponent<HomeWorkScene>()) != null, "host");
         room.Child.Wait(1);
         return host;
+    }
+
+    /// <summary>The sample material with something changed.</summary>
+    HomeWorkScene OpenChanged(string from, string to)
+    {
+        room.Enter();
+        string sample = File.ReadAllText(GameCatalog.All.First(game => game.Type == 44).File).Replace("${base}", room.Service.Address);
+        Assert.Contains(from, sample);
+        CSceneManager.Open("LoadResourceScene", new Dictionary<string, object>
+        {
+            ["redirect"] = "HomeWorkScene", ["materialIndex"] = "0", ["gameType"] = "44", ["lessonId"] = "100", ["materialId"] = "4401", ["type"] = "game", ["isHorization"] = "1", ["jsonData"] = sample.Replace(from, to),
+        });
+        HomeWorkScene host = null;
+        room.Child.WaitUntil(() => (host = SceneObject.FindComponent<HomeWorkScene>()) != null, "host");
+        return host;
+    }
+
+    static bool IsGameRunning => ExchangePuzzleController.Instance.gameStatus == ExchangePuzzleGameStatus.Playing;
+
+    [Fact]
+    public void A_guide_video_is_shown_once_and_then_the_game_waits_for_its_button()
+    {
+        room.Enter();
+        string film = $"\"guide_video\": \"{Address}/lessons-files/1/film.mp4\"";
+        OpenChanged("\"guide_video\": \"\"", film);
+        room.Child.Wait(1);
+        room.TakePicture("guide");
+        room.Child.Tap("PlayVideoPanel/Skip");
+        room.Child.Wait(0.5f);
+        Assert.False(IsGameRunning || room.Child.Sees("PlayVideoPanel"));
+        room.Child.Tap("Canvas/PlayCtrl");
+        Assert.True(IsGameRunning);
+        Leave();
+
+        OpenChanged("\"guide_video\": \"\"", film);
+        room.Child.Wait(1);
+        Assert.True(IsGameRunning);
+        Leave();
+    }
+
+    [Fact]
+    public void A_guide_sound_comes_before_the_game_and_can_be_skipped()
+    {
+        room.Enter();
+        string sound = $"\"guide_audio\": \"{Address}/samples/GSimple_ExchangePuzzle/march.mp3\"";
+        OpenChanged("\"guide_audio\": \"\"", sound);
+        room.Child.Wait(1);
+        Assert.False(IsGameRunning);
+        room.Child.WaitUntil(() => IsGameRunning, "game after the sound", 60);
+        Leave();
+
+        OpenChanged("\"guide_audio\": \"\"", sound);
+        room.Child.Wait(1);
+        room.Child.Tap("Canvas/PlayCtrl");
+        room.Child.Wait(60);
+        Assert.False(IsGameRunning);
+        room.Child.Tap("Canvas/PlayCtrl");
+        Assert.True(IsGameRunning);
+        Leave();
+    }
+
+    [Fact]
+    public void Nothing_goes_on_behind_an_open_result_when_the_window_is_in_front_again()
+    {
+        HomeWorkScene host = Open();
+        host.onResultCallback(1, 0, 0, 0, 1, -1, "{}", "", -1, 0);
+        room.Child.WaitUntil(() => room.Child.Sees(Panel), "panel");
+        ExchangePuzzleController.Instance.gameStatus = ExchangePuzzleGameStatus.End;
+        room.SwitchWindow();
+        Assert.False(IsGameRunning);
+        Leave();
     }
 
     void Leave()
