@@ -50,7 +50,7 @@ public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
         OpenChanged("\"guide_video\": \"\"", film);
         room.Child.Wait(1);
         room.TakePicture("guide");
-        room.Child.Tap("PlayVideoPanel/Skip");
+        room.Child.Tap("m_backBtn");
         room.Child.Wait(0.5f);
         Assert.False(IsGameRunning || room.Child.Sees("PlayVideoPanel"));
         room.Child.Tap("Canvas/PlayCtrl");
