@@ -185,6 +185,14 @@ public sealed class CardGameController : LittleGameBase
     {
         for (int i = 1; i < Custom.Count; i++) Custom[i].setVisible(false);
         SlideIn();
+        if (Card.Count > 0) ShowTheWay(Card.Peek().Transform);
+    }
+
+    /// <summary>The first card leans to one side and the other, as it can be swiped.</summary>
+    void ShowTheWay(Transform top)
+    {
+        Tween Lean(float angle) => Tween.Rotate(top, new Vector3(0, 0, angle), 0.35f).SetEase(Ease.InOutSine).Loops(2, LoopKind.ThereAndBack).SetId(this);
+        Lean(9).SetDelay(0.9f).OnEnd(() => Lean(-9));
     }
 
     // Each frame
@@ -211,7 +219,11 @@ public sealed class CardGameController : LittleGameBase
     {
         if (!isDrag || Touches.Count == 0) return;
         Touch finger = Touches.At(0);
-        if (finger.Phase == TouchPhase.Began) (touchFirst, isHeld) = (finger.Position, true);
+        if (finger.Phase == TouchPhase.Began)
+        {
+            (touchFirst, isHeld) = (finger.Position, true);
+            Tween.Kill(Card.Peek().Transform);
+        }
         if (!isHeld) return;
         if (finger.Phase is TouchPhase.Ended or TouchPhase.Cancelled) Release(finger.Position, finger.Phase == TouchPhase.Ended);
         else Lean(finger.Position);

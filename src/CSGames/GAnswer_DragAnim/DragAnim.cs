@@ -79,6 +79,7 @@ public sealed class DragAnim : LittleGameBase
         hippo = Meet("hippo", "bass", 0, 1.2f, 1.8f, animHippo, animaHippo);
         bird = Meet("bird", "high", 2, 1.8f, 2.3f, animBird, animaBird);
         animals = [sheep, hippo, bird];
+        for (int i = 0; i < animals.Length; i++) Liveliness.Breathe(animals[i].Object.Transform, 0.8f + i * 0.13f);
     }
 
     Animal Meet(string name, string keys, int register, float onTablet, float onPhone, SpriteAnimation dance, List<Sprite> pictures)

@@ -100,6 +100,8 @@ public abstract class ZAZEGoHomeBase : LittleGameBase
         ShowScore(0);
         _curQueIndex = 1;
         transZAZE.Transform.LocalPosition = new Vector3(StartX, transZAZE.Transform.LocalPosition.y);
+        transZAZE.Transform.LocalScale = Vector3.one;
+        Liveliness.Breathe(transZAZE.Transform);
         if (listSpriteZAZE.Count > 1)
         {
             spriteAnimation.frameRate = 20;
@@ -348,7 +350,12 @@ public abstract class ZAZEGoHomeBase : LittleGameBase
         spriteAnimation.Play();
         zaze.SetLast();
         Tween.Kill(zaze);
-        Tween.MoveLocal(zaze, zaze.LocalPosition with { x = x }, 1).SetEase(Ease.InOutSine).OnEnd(then);
+        zaze.LocalScale = Vector3.one;
+        Tween.MoveLocal(zaze, zaze.LocalPosition with { x = x }, 1).SetEase(Ease.InOutSine).OnEnd(() =>
+        {
+            Liveliness.Breathe(zaze);
+            then();
+        });
     }
 
     /// <summary>The view runs ahead: it is at the road's end when half the questions are answered.</summary>
