@@ -5,7 +5,8 @@ namespace Games;
 /// <param name="Story">What the child does, for the name of the test.</param>
 /// <param name="Play">From the first frame in which the game runs until its result is on the way.</param>
 /// <param name="Result">Fields that reach the service, such as "completed=0 getStar=3".</param>
-public sealed record GamePlay(int Type, string Story, Action<Child> Play, string Result)
+/// <param name="Name">The game's name in the menu, for a type that has several.</param>
+public sealed record GamePlay(int Type, string Story, Action<Child> Play, string Result, string Name = null)
 {
     public override string ToString() => $"{Type}: a child {Story}";
 }

@@ -26,7 +26,7 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
         RandomSource.Seed(1);
         room.Journal.Clear();
 
-        Assert.True(GameCatalog.Open(play.Type), $"No sample.json plays type {play.Type}.");
+        Assert.True(GameCatalog.Open(play.Type, play.Name), $"No sample.json plays type {play.Type}.");
         child.WaitUntil(() => LittleGame != null && LittleGame.IsRunning, "game");
         child.Wait(0.5f);
         room.TakePictures(play);

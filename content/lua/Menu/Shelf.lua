@@ -33,7 +33,7 @@ local function addCard(template, parent, item, color, open)
 end
 
 function shelf.addGame(parent, game, index, width, height)
-  local card = addCard('Prefabs/Panels/GameCard', parent, game, colors[(index - 1) % #colors + 1], function() Catalog.playGame(game.type) end)
+  local card = addCard('Prefabs/Panels/GameCard', parent, game, colors[(index - 1) % #colors + 1], function() Catalog.playGame(game.type, game.name) end)
   Node.size(card, width, height)
   if height < 200 then Node.size(Node.find(card, 'Picture'), 88, 88) end
   return card

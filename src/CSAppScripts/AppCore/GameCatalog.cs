@@ -21,7 +21,7 @@ public static class GameCatalog
     static string Folder => Platform.PackagedFolder + "/samples";
 
     public static IReadOnlyList<GameEntry> All => all ??= Directory.Exists(Folder)
-        ? [.. Directory.EnumerateFiles(Folder, "*.json").Order(StringComparer.Ordinal).Select(Read).Where(g => g != null)]
+        ? [.. Directory.EnumerateFiles(Folder, "*.json").OrderBy(file => Path.ChangeExtension(file, null), StringComparer.Ordinal).Select(Read).Where(g => g != null)]
         : [];
 
     static JsonNode MaterialOf(JsonNode sample) => sample.At("data").At("materials").At(0);
@@ -35,9 +35,10 @@ public static class GameCatalog
     }
 
     /// <summary>False when there is no such game.</summary>
-    public static bool Open(int gameType)
+    /// <param name="name">For a type with several materials; else its first one is played.</param>
+    public static bool Open(int gameType, string name = null)
     {
-        GameEntry game = All.FirstOrDefault(g => g.Type == gameType);
+        GameEntry game = All.FirstOrDefault(g => g.Type == gameType && (name == null || g.Name == name));
         if (game == null) return false;
         string text = File.ReadAllText(game.File).Replace("${base}", CommParameterAdapter.LocalService);
         CSceneManager.Open("LoadResourceScene", new Dictionary<string, object>

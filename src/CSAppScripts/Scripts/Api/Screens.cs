@@ -59,7 +59,7 @@ public static class Catalog
     public static List<Dictionary<object, object>> games() => [.. GameCatalog.All.Select(g =>
         new Dictionary<object, object> { ["type"] = g.Type, ["name"] = g.Name, ["subject"] = g.Subject, ["picture"] = g.Picture })];
 
-    public static bool playGame(int type) => GameCatalog.Open(type);
+    public static bool playGame(int type, string name) => GameCatalog.Open(type, name);
 
     /// <summary>A list of lessons in their order, each with id, name, picture and progress from 0 to 1.</summary>
     public static List<Dictionary<object, object>> lessons() => [.. LessonCatalog.All.Select(l =>

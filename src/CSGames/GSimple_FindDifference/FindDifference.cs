@@ -1,0 +1,352 @@
+using System.Globalization;
+using System.Text.Json.Nodes;
+using CSAppScripts;
+using CSUtils;
+using StageEngine;
+using StgComm;
+
+namespace CSGames;
+
+/// <summary>Two pictures that differ in a few places, or two tunes to compare, against the clock.</summary>
+public sealed class FindDifference : LittleGameBase
+{
+    /// <summary>One item of the material.</summary>
+    public sealed class DifferenceData
+    {
+        /// <summary>Its lower left corner and its size, in parts of the picture.</summary>
+        public readonly record struct Area(float x, float y, float width, float height, float isCorrect);
+
+        public Area[] area = [];
+        public string type = "", imgLeft = "", imgRight = "", audioTopic = "", audioLeft = "", audioRight = "";
+        public int answer, tips_num;
+        public JsonNode options;
+        public float count_down;
+    }
+
+    public sealed class ResultCall
+    {
+        /// <summary>1 until the game is won.</summary>
+        public int status = 1;
+        public float score;
+        /// <summary>Seconds used.</summary>
+        public float countDown;
+
+        public string ToJson() => new JsonObject { ["status"] = status, ["score"] = score, ["countDown"] = countDown }.ToJsonString();
+    }
+
+    const string Timer = "countDown", Tunes = "0", Pictures = "1";
+    const int Points = 100;
+    const float MissTime = 1, CheerTime = 1.4f;
+
+    [TemplateField] SceneObject transGameArea, transFDLeft, transFDRight, transRightDifferenceArea, transErrorDifferenceArea, transPanelOptions, transPanelTipsNum, buttonOption, buttonTip;
+    [TemplateField] Text textCurScore, textThenFind, hint;
+    [TemplateField] Slider sliderSurplusTime;
+    [TemplateField] SceneObject[] onlyPictures, onlyTunes;
+    [TemplateField] string pictureHint, tuneHint;
+    [TemplateField] Image mascot;
+    [TemplateField] Sprite thinking, happy, sad, cheering;
+    [TemplateField] AudioClip rightSound, wrongSound, wonSound, lostSound;
+
+    DifferenceData curDifferenceData = new();
+    ResultCall resultCall = new();
+    /// <summary>The difference areas or option buttons, in the order in which they were made.</summary>
+    readonly List<SceneObject> listBuffer = [];
+    readonly HashSet<string> found = [];
+    float secondsLeft;
+    int score;
+    bool isOver;
+
+    int judgeSum => found.Count;
+
+    float surplusTime
+    {
+        get => secondsLeft;
+        set
+        {
+            secondsLeft = value;
+            sliderSurplusTime.Value = curDifferenceData.count_down > 0 ? value / curDifferenceData.count_down : 0;
+        }
+    }
+
+    int curScore
+    {
+        get => score;
+        set => textCurScore.Value = Number(score = Math.Max(0, value));
+    }
+
+    static string Number(int value) => value.ToString(CultureInfo.InvariantCulture);
+
+    protected override void OnCreated()
+    {
+        foreach (SceneObject panel in (SceneObject[])[transFDLeft, transFDRight]) panel.GetOrAdd<EventTrigger>().Entries.Add((EventTrigger.Kind.Click, OnMiss));
+    }
+
+    // The material
+
+    public void SetData(string json)
+    {
+        log(json);
+        Begin(JsonReading.Parse(json));
+    }
+
+    protected override void _InitData(JsonNode node) => Begin(JsonReading.Parse(jsonDataStr));
+
+    public static DifferenceData GetDifferenceData(JsonNode json)
+    {
+        JsonNode item = json.At("game_group").At("game_data").At(0).At("material_data").At(0);
+        return new()
+        {
+            area = [.. item.At("area").Items().Select(a => new DifferenceData.Area(Part(a, "x"), Part(a, "y"), Part(a, "width"), Part(a, "height"), Part(a, "isCorrect")))],
+            type = item.Text("type"), imgLeft = item.Text("imgLeft"), imgRight = item.Text("imgRight"),
+            audioTopic = item.Text("audioTopic"), audioLeft = item.Text("audioLeft"), audioRight = item.Text("audioRight"),
+            answer = item.Int("answer"), tips_num = item.Int("tips_num"), options = item.At("options"), count_down = Part(item, "count_down"),
+        };
+    }
+
+    static float Part(JsonNode node, string key) => (float)node.Number(key);
+
+    void Begin(JsonNode material)
+    {
+        BranchStop();
+        curDifferenceData = GetDifferenceData(material);
+        resultCall = new();
+        isOver = false;
+        curScore = 0;
+        ShowFound();
+        React(thinking, null);
+
+        bool isListening = curDifferenceData.type == Tunes;
+        foreach (SceneObject part in onlyPictures) part.Active = !isListening;
+        foreach (SceneObject part in onlyTunes) part.Active = isListening;
+        hint.Value = isListening ? tuneHint : pictureHint;
+        LayTips();
+        CSTimer.AddTimer(Math.Max(curDifferenceData.count_down, Time.Delta), Timer, false, false)
+            .OnUpdated(progress => surplusTime = (1 - progress) * curDifferenceData.count_down).OnCompleted(OnTimeOver);
+        if (isListening) LayTunes();
+        else if (curDifferenceData.type == Pictures) LayPictures();
+        BranchPause();
+        surplusTime = curDifferenceData.count_down;
+    }
+
+    void LayTips()
+    {
+        foreach (SceneObject old in transPanelTipsNum.getChildren()) Destroy(old);
+        for (int i = 0; i < curDifferenceData.tips_num; i++) Show(buttonTip, transPanelTipsNum).Get<Button>().Clicked.Add(OnTip);
+    }
+
+    static SceneObject Show(SceneObject template, SceneObject parent)
+    {
+        SceneObject copy = Copy(template, parent.Transform);
+        copy.Name = template.Name;
+        copy.Active = true;
+        return copy;
+    }
+
+    // Playing and pausing
+
+    protected override void _BranchPlay()
+    {
+        if (isOver) return;
+        if (CSTimer.HasTimer(Timer)) CSTimer.ResumTimer(Timer);
+        Get<CanvasGroup>().BlocksHits = true;
+    }
+
+    protected override void _BranchPause()
+    {
+        if (CSTimer.HasTimer(Timer)) CSTimer.PauseTimer(Timer);
+        Get<CanvasGroup>().BlocksHits = false;
+    }
+
+    protected override void _BranchBack() { }
+
+    public void BranchStop()
+    {
+        Tween.Kill(this);
+        foreach (SceneObject made in listBuffer) Destroy(made);
+        listBuffer.Clear();
+        found.Clear();
+        CSTimer.DelTimer(Timer);
+        Get<CanvasGroup>().BlocksHits = false;
+    }
+
+    protected override void OnDestroyed()
+    {
+        BranchStop();
+        base.OnDestroyed();
+    }
+
+    void React(Sprite face, AudioClip sound)
+    {
+        mascot.Sprite = face;
+        if (sound == null) return;
+        Get<AudioSource>().PlayOnce(sound);
+        Tween.Kill(mascot.Transform);
+        mascot.Transform.LocalScale = Vector3.one;
+        Tween.PunchScale(mascot.Transform, new(0.12f, 0.12f, 0), 0.4f, 4);
+    }
+
+    // Two pictures
+
+    void LayPictures()
+    {
+        ShowPicture(transFDLeft, curDifferenceData.imgLeft);
+        ShowPicture(transFDRight, curDifferenceData.imgRight);
+    }
+
+    void ShowPicture(SceneObject panel, string url)
+    {
+        DifferenceData data = curDifferenceData;
+        Image picture = panel.Get<Image>();
+        picture.Color = Color.white;
+        ImageLoader.Instance.LoadImage(url, picture, false, () =>
+        {
+            // Another material may have come while the picture was on its way.
+            if (this != null && data == curDifferenceData && !isOver) LayAreas(panel, picture.Sprite.Pixels.Size);
+        });
+    }
+
+    /// <summary>Makes the picture as large as its frame allows and lays the areas on it.</summary>
+    void LayAreas(SceneObject panel, Vector2 picture)
+    {
+        Vector2 frame = ((UiRect)panel.Transform.Parent).Size;
+        Vector2 size = picture * MathF.Min(frame.x / picture.x, frame.y / picture.y);
+        Place(panel, size, Vector2.zero);
+        for (int i = 0; i < curDifferenceData.area.Length; i++)
+        {
+            DifferenceData.Area place = curDifferenceData.area[i];
+            SceneObject area = Show(transRightDifferenceArea, panel);
+            area.Name = Number(i);
+            area.Rect.AnchoredPosition = new(size.x * place.x, size.y * place.y);
+            area.Rect.SetSize(new(size.x * place.width, size.y * place.height));
+            area.Get<Image>().Color = Color.white.WithAlpha(0);
+            area.Get<Button>().Clicked.Add(() => FindRight(area.Name));
+            listBuffer.Add(area);
+            if (found.Contains(area.Name)) Mark(area);
+        }
+    }
+
+    static void Place(SceneObject panel, Vector2 size, Vector2 pivot)
+    {
+        panel.Rect.Pivot = pivot;
+        panel.Rect.SetSize(size);
+        panel.Rect.AnchoredPosition = new(size.x * (pivot.x - 0.5f), size.y * (pivot.y - 0.5f));
+    }
+
+    void FindRight(string name)
+    {
+        if (isOver || !found.Add(name)) return;
+        foreach (SceneObject area in listBuffer.Where(area => area.Name == name)) Mark(area);
+        curScore += Points;
+        resultCall.score = curScore;
+        ShowFound();
+        if (judgeSum == curDifferenceData.area.Length) Win();
+        else React(happy, rightSound);
+    }
+
+    /// <summary>The frame lands on the difference and throws a few stars.</summary>
+    static void Mark(SceneObject area)
+    {
+        area.Get<Image>().Color = Color.white;
+        area.Get<Button>().Clicked.RemoveAll();
+        area.Transform.Find("Sparks").Object.Active = true;
+        area.Transform.LocalScale = new(1.5f, 1.5f, 1);
+        Tween.Scale(area.Transform, 1, 0.3f).SetEase(Ease.OutBack);
+    }
+
+    void ShowFound() => textThenFind.Value = $"{Number(judgeSum)}/{Number(curDifferenceData.area.Length)}";
+
+    /// <summary>A tap on a picture beside all differences.</summary>
+    void OnMiss(PointerEvent pointer)
+    {
+        if (isOver || curDifferenceData.type != Pictures) return;
+        curScore -= Points;
+        React(sad, wrongSound);
+        SceneObject mark = Show(transErrorDifferenceArea, transGameArea);
+        if (UiSpace.ScreenToWorld(transGameArea.Rect, pointer.Position, pointer.PressCamera, out Vector3 place)) mark.Transform.Position = place;
+        Tween.ShakePosition(mark.Transform, 0.35f, new(0.1f, 0, 0));
+        Destroy(mark, MissTime);
+    }
+
+    /// <summary>Shows one that is still hidden.</summary>
+    void OnTip()
+    {
+        if (curDifferenceData.type == Pictures && listBuffer.FindLast(area => !found.Contains(area.Name)) is SceneObject hidden) FindRight(hidden.Name);
+    }
+
+    // Two tunes
+
+    void LayTunes()
+    {
+        LayTune(transFDLeft, curDifferenceData.audioLeft);
+        LayTune(transFDRight, curDifferenceData.audioRight);
+        int number = 0;
+        foreach (JsonNode option in curDifferenceData.options.Items())
+        {
+            bool isAnswer = number++ == curDifferenceData.answer;
+            SceneObject button = Show(buttonOption, transPanelOptions);
+            button.GetInChildren<Text>().Value = option.AsText();
+            button.Get<Button>().Clicked.Add(() => Answer(button, isAnswer));
+            listBuffer.Add(button);
+        }
+    }
+
+    void LayTune(SceneObject panel, string url)
+    {
+        Place(panel, new(200, 200), new(0.5f, 0.5f));
+        panel.Get<Image>().Color = Color.clear;
+        PlayBtnVoice waves = panel.GetInChildren<PlayBtnVoice>();
+        UiEvent clicked = panel.GetOrAdd<Button>().Clicked;
+        clicked.RemoveAll();
+        clicked.Add(() =>
+        {
+            // The end of the tune before stops its waves first.
+            AudioManager.Instance.PlayUrl(url, null, () => { if (waves != null) waves.Stop(); });
+            waves.Play();
+        });
+    }
+
+    void Answer(SceneObject button, bool isRight)
+    {
+        if (isOver) return;
+        if (!isRight)
+        {
+            log("错误");
+            React(sad, wrongSound);
+            Tween.ShakeRotation(button.Transform, 0.35f, new(0, 0, 8));
+            return;
+        }
+        AudioManager.Instance.StopMp3();
+        resultCall.score = curScore = Points;
+        Win();
+    }
+
+    // The end
+
+    void Win()
+    {
+        log("所有不同查找完毕");
+        End(0, cheering, wonSound);
+    }
+
+    void OnTimeOver()
+    {
+        bool isWon = curDifferenceData.type != Tunes && judgeSum == curDifferenceData.area.Length;
+        End(isWon ? 0 : 1, sad, lostSound);
+    }
+
+    void End(int status, Sprite face, AudioClip sound)
+    {
+        isOver = true;
+        resultCall.status = status;
+        resultCall.countDown = curDifferenceData.count_down - surplusTime;
+        string json = resultCall.ToJson();
+        log(json);
+        BranchPause();
+        React(face, sound);
+        Tween.Delay(CheerTime, () =>
+        {
+            BranchStop();
+            _onResultCallback(status, 0, 0, 0, 0, 0, json, "", -1, 0);
+        }, this);
+    }
+}
