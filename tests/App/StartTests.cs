@@ -2,6 +2,7 @@ using CSAppScripts;
 using SampleService;
 using StageEngine;
 using StgComm;
+using StgUtils;
 using Xunit;
 
 namespace Tests.App;
@@ -136,5 +137,26 @@ public class StartTests
         app.WaitFor("菜单打不开了");
         app.Tap("好的");
         app.WaitFor("小游戏");
+    }
+
+    [Fact]
+    public void A_game_gives_the_menu_back_as_it_was()
+    {
+        using AppRun app = new();
+        app.ToMenu();
+        app.Tap("先玩一玩");
+        Assert.True(ScreenResolution.isPortrait);
+        app.Tap("全部");
+        app.Tap("拼图");
+        app.World.Until(() => CSceneManager.GetCurrentScene().Name == "HomeWorkScene");
+        Assert.False(ScreenResolution.isPortrait);
+        app.Frames(30);
+        CSceneManager.BackScene();
+        app.Frames(5);
+        Assert.Equal(("MainUIScene", true), (CSceneManager.GetCurrentScene().Name, ScreenResolution.isPortrait));
+        app.Tap("Back");
+        app.Frames(2);
+        Assert.False(AppRun.Shows("动脑筋"));
+        Assert.DoesNotContain(app.Errors, e => e.StartsWith("Exception"));
     }
 }

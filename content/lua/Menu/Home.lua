@@ -61,7 +61,10 @@ end
 
 local function showTools()
   local grid, tools = Node.find(page, 'Tools'), shelf.tools()
-  for i = 1, math.min(#tools, 4) do shelf.addTool(grid, tools[i]) end
+  local count, gap = math.min(#tools, 4), 14
+  local width, height = Node.sizeOf(grid)
+  Node.cells(grid, '', (width - (count - 1) * gap) / math.max(count, 1), height)
+  for i = 1, count do shelf.addTool(grid, tools[i]) end
   Node.show(page, 'ToolsTitle', #tools > 0)
   -- The lesson takes the middle of its side when nothing stands below it.
   if #tools == 0 and not home.isUpright then Node.place(Node.find(page, 'Left'), 0, -120) end

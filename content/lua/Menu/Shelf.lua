@@ -4,7 +4,7 @@ local shelf = {}
 local colors = { '#FFF0DC', '#E4F6EA', '#FFF4D2', '#E2F0FF', '#FFE9EB', '#EFE9FE' }
 
 local allTools = {
-  { name = '曲谱', picture = 'musical-score', scene = 'StavePractice' },
+  { name = '曲谱练习', picture = 'musical-score', scene = 'MusicalNotationGameScene' },
   { name = '调音器', picture = 'guitar', scene = 'TunerScene' },
   { name = '节拍器', picture = 'stopwatch', scene = 'MetronomeScene' },
   { name = '和弦', picture = 'banjo', scene = 'ChordLibraryScene' },

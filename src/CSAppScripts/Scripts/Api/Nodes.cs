@@ -87,6 +87,9 @@ public static class Nodes
     public static void size(SceneObject node, float width, float height) => node.setContentSize(width, height);
     public static (float, float) sizeOf(SceneObject node) => (node.getContentRectSize().x, node.getContentRectSize().y);
 
+    /// <summary>The size that a grid gives its children.</summary>
+    public static void cells(SceneObject node, string path, float width, float height) => Part<GridLayout>(node, path).CellSize = new Vector2(width, height);
+
     /// <summary>Fills the parent.</summary>
     public static void stretch(SceneObject node)
     {
