@@ -60,4 +60,35 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
         var missing = GameCatalog.All.Select(game => game.Type).Where(type => all.Count(play => play.Type == type) < 2);
         Assert.Empty(missing);
     }
+
+    [Fact]
+    public void Opening_and_leaving_a_game_again_and_again_leaves_nothing_behind()
+    {
+        room.Enter();
+        int times = int.TryParse(Environment.GetEnvironmentVariable("OPENINGS"), out int asked) ? asked : 4;
+        foreach (int type in GameCatalog.All.Select(game => game.Type))
+        {
+            (long Bytes, int Objects) before = default;
+            for (int i = -2; i < times; i++)
+            {
+                if (i == 0) before = Measure();
+                GameCatalog.Open(type);
+                room.Child.WaitUntil(() => LittleGame != null && LittleGame.IsRunning, "game");
+                room.Child.Wait(0.5f);
+                room.Child.Tap("Canvas/Back");
+                room.Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+            }
+            (long Bytes, int Objects) after = Measure();
+            Assert.True(after.Bytes - before.Bytes < 20_000 * times + 200_000 && after.Objects == before.Objects, $"Type {type} leaves {after.Bytes - before.Bytes:N0} bytes and {after.Objects - before.Objects} objects after {times} openings.");
+        }
+    }
+
+    (long, int) Measure()
+    {
+        room.Child.Wait(1);
+        room.Journal.Clear();
+        int objects = 0;
+        for (int i = 0; i < Scenes.Count; i++) objects += Scenes.At(i).Roots.Sum(root => root.GetAllInChildren<Transform>(true).Count);
+        return (GC.GetTotalMemory(true), objects);
+    }
 }
