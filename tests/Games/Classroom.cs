@@ -36,8 +36,13 @@ public sealed class Classroom : IDisposable
         Child = new Child(player);
         player.Open();
         Child.WaitUntil(() => MenuIsInFront, "menu");
+        SignIn();
+    }
+
+    public void SignIn()
+    {
         bool isSignedIn = false;
-        SignIn.Send("13800000000", "1234", (isIn, _) => isSignedIn = isIn);
+        CSAppScripts.SignIn.Send("13800000000", "1234", (isIn, _) => isSignedIn = isIn);
         Child.WaitUntil(() => isSignedIn, "answer to the sign-in");
     }
 

@@ -96,6 +96,19 @@ public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
         Leave();
     }
 
+    [Fact]
+    public void A_game_pauses_when_the_account_was_signed_in_elsewhere()
+    {
+        Open();
+        Assert.True(IsGameRunning);
+        room.Service.Faults.Next("check_login", Fault.Body("""{"error":40001}"""));
+        CheckSignInStatus.Instance.CheckSignInStatusCallBack();
+        room.Child.WaitUntil(() => room.Child.Sees("DialogPanel"), "question");
+        Assert.False(IsGameRunning);
+        Leave();
+        room.SignIn();
+    }
+
     void Leave()
     {
         PanelManager.PopPanel();

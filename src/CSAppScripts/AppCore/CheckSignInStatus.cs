@@ -33,7 +33,8 @@ public sealed class CheckSignInStatus : Singleton<CheckSignInStatus>
         (LuaManager.Instance.GetLuaEnv()?["PlayVideoPanel"] as LuaTable)?.Function("Stop")?.Run();
         Scene scene = CSceneManager.GetCurrentScene();
         if (PauseSteps.TryGetValue(scene.Name, out Action<SceneObject> pause)) pause(GetCurrentSceneCanvas("Canvas", scene) ?? GetCurrentSceneCanvas("UIRoot", scene));
-        ShowAlert(scene.Name != MainScene, null);
+        // The loading screen asks when it is done.
+        if (scene.Name != "LoadResourceScene") ShowAlert(scene.Name != MainScene, null);
     }
 
     public static SceneObject GetCurrentSceneCanvas(string name, Scene scene) => scene.Roots.Find(o => o.Name == name);

@@ -257,6 +257,13 @@ public abstract class GameHost : Component
         if (isPlaying) BranchPlay(); else BranchPause();
     }
 
+    /// <summary>Something more important has come up.</summary>
+    public void Interrupt()
+    {
+        isPlaying = true;
+        onPlayCtrlClick();
+    }
+
     public void OnPlayPause()
     {
         isPlaying = false;

@@ -9,6 +9,8 @@ namespace CSGames;
 /// <summary>Plays a game as homework: its result goes to the service, earns coins and is shown.</summary>
 public sealed partial class HomeWorkScene : GameHost
 {
+    static HomeWorkScene() => CheckSignInStatus.PauseSteps["HomeWorkScene"] = root => root.GetInChildren<HomeWorkScene>()?.Interrupt();
+
     protected override string Tag => "HomeWorkScene";
 
     string successAudio = "", timeOutAudio = "", runOutAudio = "";

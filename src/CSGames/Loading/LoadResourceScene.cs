@@ -45,6 +45,13 @@ public sealed partial class LoadResourceScene : Component
     public bool needBack;
     public Action allResourcesCompleteCallback;
 
+    static LoadResourceScene() => CheckSignInStatus.PauseSteps["LoadResourceScene"] = root =>
+    {
+        LoadResourceScene scene = root.GetInChildren<LoadResourceScene>();
+        scene.needBack = true;
+        scene.allResourcesCompleteCallback = () => CheckSignInStatus.Instance.ShowAlert(true, () => scene._AllDownloadEnd(true));
+    };
+
     protected override void OnCreated()
     {
         CLog.i(_tag, "Awake......");
