@@ -168,4 +168,18 @@ public class StripTests
         // Before the first beat nothing counts; then 0.1 s late, 0.1 s early, 0.1 s late.
         Assert.Equal([(1, 1), (1, 4), (1, 4)], verdicts);
     }
+
+    [Fact]
+    public void Turns_of_teacher_and_child_are_marked_from_bar_line_to_bar_line()
+    {
+        using var world = new StaffWorld();
+        var strip = world.Strip;
+        strip.initMSData("""@M{\time 4/4}""" + string.Concat(Enumerable.Repeat("`4 4 4 4 `,c d e f;", 10)));
+        strip.setSectionBgTip(new SectionBgTip { startBeatIndexArr = [0, 20], endBeatIndexArr = [7, 27], bgHeigth = 60 });
+
+        List<SceneObject> turns = strip.GetSectionBgTipContentNode.getChildren();
+        Assert.Equal([800 - 26, 1200, 800, 1200 + 26 - 10], turns.Select(t => MathF.Round(t.Rect.Size.x)));
+        Assert.Equal(2, turns.Select(t => t.getColor()).Distinct().Count());
+        for (int i = 1; i < 4; i++) Assert.Equal(turns[i - 1].Rect.AnchoredPosition.x + turns[i - 1].Rect.Size.x, turns[i].Rect.AnchoredPosition.x, 0.1f);
+    }
 }

@@ -53,7 +53,7 @@ public partial class MNBeatNode : MNNode
     float HeadWidth(int duration) => isGameMode ? spaceHeight : Width(HeadPicture(duration));
     /// <summary>Where heads end and flags, dots and stems hang.</summary>
     float W => HeadWidth(beatRender.duration);
-    float Stem => isGameMode ? stemWidth : StemThickness;
+    float Stem => isGameMode ? MathF.Min(stemWidth, 0.2f * spaceHeight) : StemThickness;
 
     public void initBeatNode(float scale)
     {
@@ -65,7 +65,7 @@ public partial class MNBeatNode : MNNode
         {
             beatRender.endY *= endYScale;
             float shortest = 2.5f * spaceHeight;
-            if (MathF.Abs(beatRender.startY - beatRender.endY) < shortest) beatRender.endY = beatRender.startY + (IsUp ? shortest : -shortest);
+            if (MathF.Abs(beatRender.startY - beatRender.endY) < shortest && (beatRender.duration < 8 || !IsBeamed())) beatRender.endY = beatRender.startY + (IsUp ? shortest : -shortest);
         }
         Begin(NameOf(beatRender.beatRenderIndex), beatRender.beatOffsetWidth + cursorOffsetWidth, 0, 1);
     }
@@ -375,8 +375,10 @@ public partial class MNBeatNode : MNNode
         float size = spaceHeight / spriteSet.game_circle.Pixels.width;
         bool isHollow = beatRender.duration <= 2, isHigh = note.octave1 == 1;
         Color color = getGameBeatColor(note);
+        // White needs an edge to be seen.
+        if (isHigh) Pen.Picture(gameObject, spriteSet.game_circle, x, y, size * 1.15f, size * 1.15f);
         SceneObject head = Pen.Picture(gameObject, spriteSet.game_circle, x, y, size, size);
-        Pen.Tint(head, isHollow && isHigh ? Color.black : color);
+        Pen.Tint(head, color);
         if (isHollow) Inside(head, spriteSet.game_circle, 0.75f, 2, Color.white);
         // White on white could not be read.
         Inside(head, getGameNoteNumSprite(note), 0.6f, 3, isHigh ? Color.black : isHollow ? color : Color.white);

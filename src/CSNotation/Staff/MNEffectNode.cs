@@ -146,9 +146,11 @@ public class MNEffectNode : MNNode
         {
             if (beatRenderArr[i].isEmpty == 1) continue;
             float part = (beatRenderArr[i].beatOffsetWidth - effectRender.Offset) / (x2 - x1);
-            beyond = MathF.Max(beyond, side * (Outer(beatRenderArr[i]) - y1 - (y2 - y1) * part) + 0.7f * spaceHeight);
+            // Near its ends the arc is still low.
+            float share = MathF.Max(0.3f, 4 * part * (1 - part));
+            beyond = MathF.Max(beyond, (side * (Outer(beatRenderArr[i]) - y1 - (y2 - y1) * part) + 0.7f * spaceHeight) / share);
         }
-        float height = Math.Clamp(MathF.Max((x2 - x1) * 0.12f, beyond * 1.5f), 0.7f * spaceHeight, 6 * spaceHeight);
+        float height = Math.Clamp(MathF.Max((x2 - x1) * 0.12f, beyond), 0.7f * spaceHeight, 6 * spaceHeight);
         Sprite picture = height > 2.6f * spaceHeight ? spriteSet.tile120 : height > 1.7f * spaceHeight ? spriteSet.tile80 : height > spaceHeight ? spriteSet.tile50 : spriteSet.tile;
         Pen.Arc(gameObject, picture, x1, y1, x2, y2, height, isAbove);
 

@@ -8,7 +8,7 @@ namespace com.quorble.MusicalNotation;
 public partial class MNMeasureNode
 {
     float HeadWidth => isGameMode ? spaceHeight : Width(spriteSet.noteHeadQuarter);
-    float Stem => isGameMode ? stemWidth : StemThickness;
+    float Stem => isGameMode ? MathF.Min(stemWidth, 0.2f * spaceHeight) : StemThickness;
 
     /// <summary>The middle of a stem.</summary>
     float StemX(in BeatRender beat, bool isUp) => beat.beatOffsetMeasureWidth + (isUp ? HeadWidth - Stem / 2 : Stem / 2);
@@ -95,7 +95,11 @@ public partial class MNMeasureNode
         float off = side * (clear + 0.9f * spaceHeight);
         // Never inside the staff.
         float lowest = MathF.Min(side * (y1 + off), side * (y2 + off)), edge = isAbove ? 4.9f * spaceHeight : 0.9f * spaceHeight;
-        if (!isBeamed && lowest < edge) (y1, y2, slope, off) = (side * edge, side * edge, 0, 0);
+        if (!isBeamed && lowest < edge)
+        {
+            for (int i = from; i <= to; i++) edge = MathF.Max(edge, side * EndOf(beats[i]) + 0.9f * spaceHeight);
+            (y1, y2, slope, off) = (side * edge, side * edge, 0, 0);
+        }
         y1 += off;
         y2 += off;
 

@@ -12,9 +12,6 @@ public sealed partial class MusicalNotationGameLayer
     /// <summary>Left edge of the clefs, seen from the first note.</summary>
     float headLeft;
 
-    public bool isHaveSectionTip;
-    readonly Dictionary<int, float> sectionWidthDic = [];
-
     public Color RightBeatColor { get; set; } = new(0, 1, 0);
     public Color WrongBeatColor { get; set; } = new(1, 0, 0);
 
