@@ -134,7 +134,7 @@ public sealed partial class MusicalNotationGameLayer
         {
             spriteNode = EngineObject.Copy(MainAssetsManager.LittleGame.Load<SceneObject>(MNNode.MNGamePrefabPath + "spriteNode"), Object.Transform);
             spriteNode.Get<SpriteRenderer>().SortingLayer = SortingLayers.Get("MNSprite");
-            spriteNode.Active = false;
+            (spriteNode.Layer, spriteNode.Active) = (StgUtils.CCanvas.SceneSpriteLayer, false);
         }
         Make("spriteNode", 20, () => EngineObject.Copy(spriteNode));
         Make("imageNode", 300, () => EngineObject.Copy(spriteNode));
@@ -160,7 +160,7 @@ public sealed partial class MusicalNotationGameLayer
 
     static SceneObject TextNode(TextAlign anchor, Color color)
     {
-        var node = new SceneObject("text");
+        var node = new SceneObject("text") { Layer = StgUtils.CCanvas.SceneSpriteLayer };
         TextMesh text = node.Add<TextMesh>();
         (text.Font, text.Size, text.CharacterSize, text.RichText, text.Anchor, text.Color) = (Font.Get("Arial.ttf"), 32, 10, false, anchor, color);
         text.SortingLayer = SortingLayers.Get("MNSprite");

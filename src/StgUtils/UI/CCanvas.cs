@@ -11,6 +11,8 @@ public static class CCanvas
 {
     const string tag = "CCanvas";
     const float PlaneDistance = 500;
+    /// <summary>Notes and other sprites that stand on the canvas of a scene: the main canvas, whose units are larger, does not show them a second time.</summary>
+    public const int SceneSpriteLayer = 8;
 
     static int _screenMin = 1080;
     static int _screenMax = 1920;
@@ -163,6 +165,7 @@ public static class CCanvas
         Camera camera = new SceneObject("Canvas_cam").Add<Camera>();
         camera.ClearsColor = false;
         camera.Depth = 1000;
+        camera.LayerMask = ~(1 << SceneSpriteLayer);
         if (canvasIsDontDestroy) EngineObject.KeepAcrossScenes(camera.Object);
         return camera;
     }
