@@ -70,9 +70,14 @@ public sealed class Child(Player player)
 
     public void Tap(string path) => Tap(Find(path));
 
-    public void Tap(SceneObject node)
+    /// <summary>A place in a node, in parts of its size from the lower left corner.</summary>
+    public void Tap(string path, float x, float y) => Tap(Find(path), new Vector2(x, y));
+
+    public void Tap(SceneObject node) => Tap(node, middle);
+
+    void Tap(SceneObject node, Vector2 part)
     {
-        Vector2 place = Reach(node);
+        Vector2 place = Reach(node, part);
         Touches.Feed(0, place, TouchPhase.Began);
         Wait(TapTime);
         Touches.Feed(0, place, TouchPhase.Ended);
@@ -107,18 +112,25 @@ public sealed class Child(Player player)
     }
 
     /// <summary>The middle of a node on the screen.</summary>
-    public static Vector2 PlaceOf(SceneObject node)
+    public static Vector2 PlaceOf(SceneObject node) => PlaceOf(node, middle);
+
+    static readonly Vector2 middle = new(0.5f, 0.5f);
+
+    static Vector2 PlaceOf(SceneObject node, Vector2 part)
     {
-        Vector3 middle = node.Rect == null ? node.Transform.Position : node.Transform.ToWorldPoint((Vector3)node.Rect.LocalRect.Center);
+        Rect box = node.Rect?.LocalRect ?? default;
+        Vector3 place = node.Transform.ToWorldPoint(new Vector3(box.x + part.x * box.width, box.y + part.y * box.height, 0));
         Canvas canvas = node.GetInParents<Canvas>();
-        return UiSpace.WorldToScreen(canvas == null ? Camera.Main : ((ISorted)canvas).OnlyCamera, middle);
+        return UiSpace.WorldToScreen(canvas == null ? Camera.Main : ((ISorted)canvas).OnlyCamera, place);
     }
 
-    Vector2 Reach(SceneObject node)
+    Vector2 Reach(SceneObject node) => Reach(node, middle);
+
+    Vector2 Reach(SceneObject node, Vector2 part)
     {
         Touching?.Invoke();
         Touched++;
-        Vector2 place = PlaceOf(node);
+        Vector2 place = PlaceOf(node, part);
         Assert.True(place.x > 0 && place.y > 0 && place.x < Platform.ScreenWidth && place.y < Platform.ScreenHeight, $"'{node.Name}' lies outside the screen, at {place}.");
         List<PointerHit> hits = [];
         PointerDispatcher.Current.CastAll(place, hits);

@@ -39,7 +39,6 @@ public sealed class ExchangePuzzleMain : LittleGameBase
     float gameTime;
     SceneObject selectObj;
     Tween exchange;
-    AudioClip mp3BgClip;
 
     int gameSecond => (int)gameTime;
     AudioSource music => Get<AudioSource>();
@@ -68,7 +67,7 @@ public sealed class ExchangePuzzleMain : LittleGameBase
         cellSize = puzzleGroupsObj.Rect.Size / Math.Max(1, lineNum);
         puzzleOriPosArr = [.. Enumerable.Range(0, puzzleImgList.Length).Select(HomeOf)];
         randomSortList = Shuffle(puzzleOriPosArr);
-        LoadMusic();
+        LoadMusic(mp3UrlPath, () => gameStatus == ExchangePuzzleGameStatus.Playing);
         LayTiles();
 
         splashObj.Active = resultPanelObj.Active = completeObj.Active = false;
@@ -125,20 +124,6 @@ public sealed class ExchangePuzzleMain : LittleGameBase
         }
     }
 
-    void LoadMusic()
-    {
-        string path = LessonUtil.URLtoLessonPath(mp3UrlPath, false);
-        if (mp3BgClip != null) music.Clip = mp3BgClip;
-        else if (!File.Exists(path)) logError("Mp3 is not exist");
-        else SoundClips.Load(path, (clip, error) =>
-        {
-            if (this == null) return;
-            if (clip == null) logError("playLocalAudio________playLocalAudio failed" + error);
-            music.Clip = mp3BgClip = clip;
-            if (gameStatus == ExchangePuzzleGameStatus.Playing) music.Play();
-        });
-    }
-
     public void OnPlayBackGroundMusic() => music.Play();
     public void OnPauseBackGroundMusic() => music.Pause();
 
@@ -153,7 +138,7 @@ public sealed class ExchangePuzzleMain : LittleGameBase
             for (int i = 0; i < tiles.Count; i++) tiles[i].Rect.AnchoredPosition = randomSortList[i];
         }
         gameStatus = ExchangePuzzleGameStatus.Playing;
-        if (music.Time > 0) music.Resume(); else music.Play();
+        PlayMusic();
     }
 
     protected override void _BranchPause()

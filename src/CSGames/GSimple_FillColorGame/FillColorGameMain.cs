@@ -1,0 +1,299 @@
+using System.Globalization;
+using System.Text.Json.Nodes;
+using com.quorble.common;
+using CSAppScripts;
+using CSUtils;
+using StageEngine;
+using StgComm;
+using StgUtils;
+
+namespace CSGames;
+
+public enum FillColorGameStatus { PrePare = 0, Playing = 1, Pause = 2, End = 3 }
+public enum FillColorGameOverStatus { None = 0, Passed = 1 }
+
+public sealed class FillColorGameController : Singleton<FillColorGameController>
+{
+    public FillColorGameStatus gameStatus;
+}
+
+/// <summary>A line picture to colour: the child picks a paint and taps the fields. It ends when the child says so.</summary>
+public sealed class FillColorGameMain : LittleGameBase
+{
+    const string Pool = "FillColorNode";
+    const float BrushTime = 0.5f, Tilt = 45;
+    /// <summary>How far beside a field a finger may land, in canvas units.</summary>
+    const int Reach = 14;
+    static readonly Vector2 brushRest = new(260, 210);
+
+    [TemplateField] SceneObject paintImgObj, textureOriObj, textureEndObj, colorGroupsObj, brushObj, resultPanelObj, drops;
+    [TemplateField] Image paintImg, brushTopImg, completeImg;
+    [TemplateField] AudioSource sounds;
+    [TemplateField] AudioClip pickSound, paintSound;
+    [TemplateField] string lessonId = "";
+
+    JsonNode jsonNode;
+    readonly List<string> colorList = [];
+    readonly List<Vector2> colorPosList = [];
+    string paintImgPath = "", mp3Path = "", curColorStr = "", paintSaveName = "", paintSavePath = "";
+    Color curColor = Color.white;
+    Vector2 brushOriPos;
+    bool brushRotateFlag;
+    FillColorGameOverStatus overStauts;
+    /// <summary>The game paints on a copy: the loaded picture is kept for the next time it is asked for.</summary>
+    Texture chooseTexture;
+    Color32[] unpainted = [];
+
+    static string resultMusicPath => Platform.PackagedFolder + "/mp3/Game/common/result.mp3";
+
+    static FillColorGameStatus gameStatus
+    {
+        get => FillColorGameController.Instance.gameStatus;
+        set => FillColorGameController.Instance.gameStatus = value;
+    }
+
+    protected override void OnCreated()
+    {
+        ObjectPool.getInstance().createPool(Pool, 10, LittleGameAssetsTools.Load<SceneObject>("GSimple_FillColorGame/Prefabs/Prefabs/FillColorGameColorNode"));
+        brushOriPos = (Vector2)brushObj.Transform.LocalPosition;
+        paintImgObj.GetOrAdd<EventTrigger>().Entries.Add((EventTrigger.Kind.Down, OnPaint));
+    }
+
+    // The material
+
+    public void setData(string json) => Begin(JsonReading.Parse(json));
+
+    protected override void _InitData(JsonNode node) => Begin(JsonReading.Parse(jsonDataStr));
+
+    void Begin(JsonNode material)
+    {
+        jsonNode = material;
+        ReadMaterial(jsonNode.At("game_group").At("game_data").At(0).At("material_data").At(0));
+        LoadMusic(mp3Path, () => gameStatus == FillColorGameStatus.Playing);
+
+        (overStauts, gameStatus, brushRotateFlag) = (FillColorGameOverStatus.None, FillColorGameStatus.PrePare, false);
+        resultPanelObj.Active = false;
+        Tween.Kill(brushObj.Transform);
+        brushObj.Transform.LocalPosition = (Vector3)brushOriPos;
+        brushObj.Transform.LocalEulerAngles = Vector3.zero;
+        ShowPicture();
+        LayPalette();
+        Take(colorList.FirstOrDefault("#FFFFFF"));
+    }
+
+    void ReadMaterial(JsonNode item)
+    {
+        paintImgPath = GetLocalImageUrl(item.Text("mainImg"));
+        mp3Path = item.Text("bgMusic");
+        colorList.Clear();
+        colorList.AddRange(item.At("colors").Items().Select(color => color.AsText().ToUpperInvariant()));
+    }
+
+    public static string GetLocalImageUrl(string url) => LessonUtil.URLtoLessonPath(url, false);
+
+    public static Color Exchange16ColorStringToColor(string text) => Color.Parse(text);
+
+    public static string ExChangeColorTo16ColorString(Color color)
+    {
+        Color32 c = color;
+        return $"{c.r:X2}{c.g:X2}{c.b:X2}{c.a:X2}";
+    }
+
+    void ShowPicture()
+    {
+        colorPosList.Clear();
+        DropTexture();
+        string path = paintImgPath;
+        ImageLoader.Instance.LoadImage(path, paintImg, false, () =>
+        {
+            if (this != null && path == paintImgPath) TakePicture(paintImg.Sprite.Texture);
+        });
+    }
+
+    void TakePicture(Texture picture)
+    {
+        DropTexture();
+        unpainted = picture.GetPixels();
+        chooseTexture = new Texture(picture.Width, picture.Height);
+        chooseTexture.SetPixels(unpainted);
+        paintImg.Sprite = new Sprite(chooseTexture);
+    }
+
+    void DropTexture()
+    {
+        if (chooseTexture == null) return;
+        DestroyNow(paintImg.Sprite, true);
+        DestroyNow(chooseTexture, true);
+        chooseTexture = null;
+    }
+
+    void LayPalette()
+    {
+        foreach (SceneObject old in colorGroupsObj.getChildren()) ObjectPool.getInstance()[Pool] = old;
+        foreach (string color in colorList)
+        {
+            var node = (SceneObject)ObjectPool.getInstance()[Pool];
+            node.Name = color;
+            node.Get<Image>().Color = Exchange16ColorStringToColor(color);
+            ClickListener.Get(node).onClickCarryEventData = (_, pointer) => OnSelectColor(color, pointer);
+            colorGroupsObj.addChild(node);
+            node.Transform.SetLast();
+        }
+    }
+
+    // Playing and pausing
+
+    protected override void _BranchPlay()
+    {
+        if (gameStatus == FillColorGameStatus.End) return;
+        gameStatus = FillColorGameStatus.Playing;
+        OnPlayBackGroundMusic();
+    }
+
+    protected override void _BranchPause()
+    {
+        if (gameStatus != FillColorGameStatus.End) gameStatus = FillColorGameStatus.Pause;
+        OnPauseBackGroundMusic();
+    }
+
+    protected override void _BranchBack() { }
+
+    protected override void OnDestroyed()
+    {
+        DropTexture();
+        base.OnDestroyed();
+    }
+
+    // The brush
+
+    /// <summary>Its tip goes to the finger, then it waits beside the picture.</summary>
+    void MoveBrush(PointerEvent pointer)
+    {
+        UiSpace.ScreenToLocal((UiRect)brushObj.Transform.Parent, pointer.Position, pointer.PressCamera, out Vector2 place);
+        float fromTip = brushObj.Rect.Size.y / 2 * MathF.Sin(Tilt * MathF.PI / 180);
+        Tween.Kill(brushObj.Transform);
+        new TweenSequence().Append(Tween.MoveLocal(brushObj.Transform, new(place.x + fromTip, place.y - fromTip, 0), BrushTime).SetEase(Ease.OutCubic))
+            .Append(Tween.MoveLocal(brushObj.Transform, (Vector3)brushRest, BrushTime).SetEase(Ease.OutCubic));
+        if (!brushRotateFlag) Tween.Rotate(brushObj.Transform, new(0, 0, Tilt), BrushTime).SetEase(Ease.OutCubic).OnEnd(() => brushRotateFlag = true);
+    }
+
+    void Take(string color)
+    {
+        curColorStr = color;
+        brushTopImg.Color = curColor = Exchange16ColorStringToColor(color);
+        foreach (SceneObject node in colorGroupsObj.getChildren()) node.Transform.Find("Select").Object.Active = node.Name == color;
+    }
+
+    void OnSelectColor(string color, PointerEvent pointer)
+    {
+        if (gameStatus != FillColorGameStatus.Playing) return;
+        Take(color);
+        MoveBrush(pointer);
+        sounds.PlayOnce(pickSound);
+    }
+
+    // Painting
+
+    void OnPaint(PointerEvent pointer)
+    {
+        if (gameStatus != FillColorGameStatus.Playing) return;
+        MoveBrush(pointer);
+        if (chooseTexture == null) return;
+        Vector2 from = ScreenPlace(textureOriObj), size = ScreenPlace(textureEndObj) - from, tap = pointer.Position - from;
+        Vector2 place = new(tap.x / size.x * chooseTexture.Width, tap.y / size.y * chooseTexture.Height);
+        if (!FindField((int)place.x, (int)place.y, out int x, out int y)) return;
+        chooseTexture.FloodFillArea(x, y, curColor);
+        colorPosList.Add(place);
+        sounds.PlayOnce(paintSound);
+        Splash(pointer);
+
+        Vector2 ScreenPlace(SceneObject marker) => UiSpace.WorldToScreen(pointer.PressCamera, marker.Transform.Position);
+    }
+
+    /// <summary>The field under a finger. On a line that is the field beside it, else one touch would paint all lines.</summary>
+    bool FindField(int fromX, int fromY, out int x, out int y)
+    {
+        (x, y) = (fromX, fromY);
+        if (!IsInside(x, y) || unpainted[x + y * chooseTexture.Width].a == 0) return false;
+        int reach = (int)(Reach * chooseTexture.Width / paintImgObj.Rect.Size.x);
+        for (int far = 0; far <= reach; far++)
+            for (int way = 0; way < 9; way++)
+            {
+                (x, y) = (fromX + far * (way % 3 - 1), fromY + far * (way / 3 - 1));
+                if (IsInside(x, y) && !IsLine(unpainted[x + y * chooseTexture.Width])) return true;
+            }
+        (x, y) = (fromX, fromY);
+        return true;
+    }
+
+    bool IsInside(int x, int y) => x >= 0 && y >= 0 && x < chooseTexture.Width && y < chooseTexture.Height;
+
+    static bool IsLine(Color32 pixel) => pixel.a == 0 || pixel.r + pixel.g + pixel.b < 300;
+
+    void Splash(PointerEvent pointer)
+    {
+        drops.Active = false;
+        if (UiSpace.ScreenToWorld(paintImgObj.Rect, pointer.Position, pointer.PressCamera, out Vector3 place)) drops.Transform.Position = place;
+        ParticleEmitter emitter = drops.Get<ParticleEmitter>();
+        (emitter.StartColor, emitter.EndColor) = (curColor, curColor.WithAlpha(0));
+        drops.Active = true;
+    }
+
+    public void ResetPaintedColor()
+    {
+        if (colorPosList.Count > 0) chooseTexture.SetPixels(unpainted);
+        colorPosList.Clear();
+    }
+
+    // Buttons of the template
+
+    public void OnReplayGame() => ResetPaintedColor();
+    public void OnPauseBackGroundMusic() => Get<AudioSource>().Pause();
+    public void OnPlayBackGroundMusic() => PlayMusic();
+
+    public void OnEndGame()
+    {
+        if (gameStatus != FillColorGameStatus.Playing) return;
+        gameStatus = FillColorGameStatus.End;
+        Tween.Kill(brushObj.Transform);
+        Tween.MoveLocal(brushObj.Transform, (Vector3)brushOriPos, BrushTime).SetEase(Ease.OutCubic);
+        Tween.Rotate(brushObj.Transform, Vector3.zero, BrushTime).SetEase(Ease.OutCubic).OnEnd(ShowResult);
+    }
+
+    void ShowResult()
+    {
+        overStauts = FillColorGameOverStatus.Passed;
+        OnPauseBackGroundMusic();
+        SavePicture();
+        completeImg.Sprite = paintImg.Sprite;
+        SetIsHidePauseButton(true);
+        resultPanelObj.Active = true;
+        AudioManager.Instance.PlayMp3(resultMusicPath);
+    }
+
+    void SavePicture()
+    {
+        paintSaveName = $"{DateTime.Now.Year:D4}_{lessonId}.png";
+        paintSavePath = Platform.DataFolder + "/" + paintSaveName;
+        if (chooseTexture == null) return;
+        UtilTools.SavePNG(chooseTexture, paintSavePath);
+        log(paintSavePath);
+    }
+
+    public void OnContinueClick()
+    {
+        resultPanelObj.Active = false;
+        SetIsHidePauseButton(false);
+        OnReportPlayData(FillColorGameOverStatus.Passed);
+    }
+
+    public void OnDownLoadCompletePaintImage() => NativeBridgeHelper.SavePNGToPhotoAlbum(paintSavePath, paintSaveName, answer =>
+    {
+        bool isSaved = answer == "1";
+        PanelManager.ShowToast(isSaved ? 3 : 1, isSaved ? "保存成功" : "保存失败");
+        if (isSaved) log("save success");
+    });
+
+    void OnReportPlayData(FillColorGameOverStatus status) =>
+        _onResultCallback(0, 0, 0, 0, 0, status == FillColorGameOverStatus.Passed ? 0 : -1, "", "", -1, 0);
+}
