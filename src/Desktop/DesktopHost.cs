@@ -127,8 +127,17 @@ public sealed unsafe class DesktopHost : IHost
     static object SaveTo(Environment.SpecialFolder album, object[] arguments)
     {
         string source = Text(arguments, 0), name = UtilTools.SafeName(Text(arguments, 1));
-        BackgroundWork.Run(() => Task.Run(() => NativeBridgeHelper.Receive("onSaveFile", Copy(source, Path.Combine(Environment.GetFolderPath(album, Environment.SpecialFolderOption.Create), Platform.ProductName, name)) ? Yes : No)));
+        string folder = Path.Combine(Environment.GetFolderPath(album, Environment.SpecialFolderOption.Create), Platform.ProductName);
+        BackgroundWork.Run(() => Task.Run(() => NativeBridgeHelper.Receive("onSaveFile", Copy(source, FreeName(folder, name)) ? Yes : No)));
         return null;
+    }
+
+    /// <summary>An album keeps what it has: games use the same name again for the next picture.</summary>
+    static string FreeName(string folder, string name)
+    {
+        string path = Path.Combine(folder, name);
+        for (int i = 2; File.Exists(path); i++) path = Path.Combine(folder, $"{Path.GetFileNameWithoutExtension(name)} ({i}){Path.GetExtension(name)}");
+        return path;
     }
 
     static bool Copy(string from, string to)

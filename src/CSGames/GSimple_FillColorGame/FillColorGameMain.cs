@@ -26,7 +26,7 @@ public sealed class FillColorGameMain : LittleGameBase
     const int Reach = 14;
     static readonly Vector2 brushRest = new(260, 210);
 
-    [TemplateField] SceneObject paintImgObj, textureOriObj, textureEndObj, colorGroupsObj, brushObj, resultPanelObj, drops;
+    [TemplateField] SceneObject paintImgObj, textureOriObj, textureEndObj, colorGroupsObj, brushObj, resultPanelObj, drops, mascot;
     [TemplateField] Image paintImg, brushTopImg, completeImg;
     [TemplateField] AudioSource sounds;
     [TemplateField] AudioClip pickSound, paintSound;
@@ -55,6 +55,7 @@ public sealed class FillColorGameMain : LittleGameBase
     protected override void OnCreated()
     {
         ObjectPool.getInstance().createPool(Pool, 10, LittleGameAssetsTools.Load<SceneObject>("GSimple_FillColorGame/Prefabs/Prefabs/FillColorGameColorNode"));
+        Liveliness.Breathe(mascot.Transform);
         brushOriPos = (Vector2)brushObj.Transform.LocalPosition;
         paintImgObj.GetOrAdd<EventTrigger>().Entries.Add((EventTrigger.Kind.Down, OnPaint));
     }

@@ -177,12 +177,17 @@ public sealed class FindDifference : LittleGameBase
 
     void React(Sprite face, AudioClip sound)
     {
+        Transform body = mascot.Transform;
         mascot.Sprite = face;
-        if (sound == null) return;
+        Tween.Kill(body);
+        body.LocalScale = Vector3.one;
+        if (sound == null)
+        {
+            Liveliness.Breathe(body);
+            return;
+        }
         Get<AudioSource>().PlayOnce(sound);
-        Tween.Kill(mascot.Transform);
-        mascot.Transform.LocalScale = Vector3.one;
-        Tween.PunchScale(mascot.Transform, new(0.12f, 0.12f, 0), 0.4f, 4);
+        Tween.PunchScale(body, new(0.12f, 0.12f, 0), 0.4f, 4).OnEnd(() => Liveliness.Breathe(body));
     }
 
     // Two pictures
