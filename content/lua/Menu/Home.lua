@@ -109,7 +109,10 @@ function home.open()
   Screen.turned(function()
     if home.isUpright ~= Screen.isUpright() and Node.isShown(home.canvas) then draw() end
   end)
-  Event.on('RefreshLoginStatus', draw)
+  Event.on('RefreshLoginStatus', function()
+    if User.isLogin() then panels.ClosePanel('LoginPanel') end
+    draw()
+  end)
   Event.on('ChangeViewFromHomePanel', function() panels.ClearAllStackLayer() end)
   if not User.isLogin() and Store.get('guest') == '' then panels.ShowPanel('LoginPanel') end
 end

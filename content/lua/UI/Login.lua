@@ -27,7 +27,6 @@ function login.open(node, data, name)
       end
       App.toast('你好，' .. User.name() .. '！')
       close()
-      Event.send('RefreshLoginStatus')
     end)
   end)
   Node.arrive(node, 'View')

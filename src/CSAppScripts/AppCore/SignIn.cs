@@ -18,7 +18,11 @@ public static class SignIn
         {
             JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
             bool isSignedIn = answer != null && answer.Int("error", -1) == 0 && answer.At("data").Has("token");
-            if (isSignedIn) UserHelper.Instance.SetLoginData(Read(answer.At("data"), phone, Zone), true);
+            if (isSignedIn)
+            {
+                UserHelper.Instance.SetLoginData(Read(answer.At("data"), phone, Zone), true);
+                CEventManager.Instance.Send("RefreshLoginStatus");
+            }
             answered?.Invoke(isSignedIn, isSignedIn ? "" : answer == null ? NoNetwork : answer.Text("msg"));
         });
     }
