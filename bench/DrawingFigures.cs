@@ -60,18 +60,58 @@ sealed class DrawingFigures : IFigures
             window.Present();
         }
         bytes = GC.GetAllocatedBytesForCurrentThread() - bytes;
-        table.Add(SpriteRow, Median(ours), "ms", "below 2");
+        table.Add(SpriteRow, At(0.5, ours), "ms", "below 2");
         table.Add("  draw calls", Drawing.LastFrame.DrawCalls, "", "at most 5");
         table.Add("  allocated each frame", bytes / Frames, "bytes", "0");
-        table.Add("  with moving them and the driver", Median(whole), "ms");
-        table.Add("  the same with the sprite batch of MonoGame.Framework.DesktopGL", Peer(), "ms", "not below ours");
+        table.Add("  whole frame, with the driver (fastest tenth)", At(0.1, whole), "ms");
         EngineObject.DestroyNow(root);
+        table.Add("  through the batch alone, with the driver (fastest tenth)", MeasureBatch(pictures, window), "ms");
+        table.Add("  the same by MonoGame.Framework.DesktopGL (fastest tenth)", Peer(), "ms", "not below ours");
     }
 
-    static double Median(double[] times)
+    /// <summary>Without a scene: what the other sprite batch does too.</summary>
+    static double MeasureBatch(Sprite[] pictures, GlWindow window)
+    {
+        Swarm swarm = new() { Pictures = pictures };
+        SortedItems.Add(swarm);
+        double[] times = new double[Frames];
+        for (int frame = -WarmUp; frame < Frames; frame++)
+        {
+            double start = ProcessorTime.Now;
+            swarm.Frame = frame + WarmUp;
+            Drawing.RenderFrame();
+            if (frame >= 0) times[frame] = ProcessorTime.Now - start;
+            window.Present();
+        }
+        SortedItems.Remove(swarm);
+        return At(0.1, times);
+    }
+
+    sealed class Swarm : ISorted
+    {
+        public Sprite[] Pictures;
+        public int Frame;
+        public int SortingLayer => 0;
+        public int Order => 0;
+        public Camera OnlyCamera => null;
+
+        public void Paint(Painter painter)
+        {
+            System.Numerics.Matrix4x4 place = System.Numerics.Matrix4x4.CreateScale(12, 12, 1);
+            for (int i = 0; i < Sprites; i++)
+            {
+                Sprite picture = Pictures[i % 64];
+                (place.M41, place.M42) = ((i * 13 + Frame) % 1334, (i * 7 + Frame * 2) % 750);
+                painter.DrawQuad(picture.Texture, picture.LocalRect, picture.Uv, place, null, new Color32((byte)i, (byte)(i / 3), (byte)(i / 7), 200));
+            }
+        }
+    }
+
+    /// <summary>0.5 is the median. Two programs are compared by their undisturbed frames: the rest tells more about what else the machine does.</summary>
+    static double At(double part, double[] times)
     {
         Array.Sort(times);
-        return times[times.Length / 2];
+        return times[(int)(times.Length * part)];
     }
 
     /// <summary>In a process of its own; not a number where it can't run.</summary>
@@ -84,7 +124,7 @@ sealed class DrawingFigures : IFigures
         string[] lines = peer.StandardOutput.ReadToEnd().Split('\n', StringSplitOptions.RemoveEmptyEntries);
         peer.WaitForExit();
         if (peer.ExitCode != 0 || lines.Length < WarmUp + Frames) return double.NaN;
-        return Median([.. lines.Skip(WarmUp).Select(line => double.Parse(line, CultureInfo.InvariantCulture))]);
+        return At(0.1, [.. lines.Skip(WarmUp).Select(line => double.Parse(line, CultureInfo.InvariantCulture))]);
     }
 
     static void MeasureText(Table table, Action runFrame)

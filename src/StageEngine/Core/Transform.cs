@@ -228,14 +228,28 @@ public class Transform : Component
 
     void Validate()
     {
-        if (valid) return;
-        Vector3 p = localPosition;
-        Matrix4x4 local = Matrix4x4.CreateFromQuaternion(localRotation);
-        local.M11 *= localScale.x; local.M12 *= localScale.x; local.M13 *= localScale.x;
-        local.M21 *= localScale.y; local.M22 *= localScale.y; local.M23 *= localScale.y;
-        local.M31 *= localScale.z; local.M32 *= localScale.z; local.M33 *= localScale.z;
-        local.M41 = p.x; local.M42 = p.y; local.M43 = p.z;
-        toWorld = Parent is null ? local : local * Parent.ToWorld;
+        if (!valid) WorkOut();
+    }
+
+    void WorkOut()
+    {
+        Vector3 p = localPosition, s = localScale;
+        if (localRotation != Quaternion.identity)
+        {
+            Matrix4x4 local = Matrix4x4.CreateFromQuaternion(localRotation);
+            (local.X, local.Y, local.Z, local.W) = (local.X * s.x, local.Y * s.y, local.Z * s.z, new(p.x, p.y, p.z, 1));
+            toWorld = Parent is null ? local : local * Parent.World;
+        }
+        else if (Parent is null) toWorld = new(s.x, 0, 0, 0, 0, s.y, 0, 0, 0, 0, s.z, 0, p.x, p.y, p.z, 1);
+        else
+        {
+            // Most things only stand somewhere, and thousands may move in a frame.
+            ref readonly Matrix4x4 above = ref Parent.World;
+            toWorld.X = above.X * s.x;
+            toWorld.Y = above.Y * s.y;
+            toWorld.Z = above.Z * s.z;
+            toWorld.W = above.X * p.x + above.Y * p.y + above.Z * p.z + above.W;
+        }
         version++;
         valid = true;
     }
