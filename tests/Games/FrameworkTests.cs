@@ -140,6 +140,18 @@ public sealed class FrameworkTests : IDisposable
         Assert.Equal(("count_3", 1), (Shown(), ended));
     }
 
+    [Fact]
+    public void A_score_comes_as_a_list_of_notes_in_time()
+    {
+        VandrelScoreData score = VDMiDiManager.Instance.GetMusicScoreRenderData(Platform.PackagedFolder + "/bgt/xiaoxingxing.bgt", 0, 48, 30, 1334, 750, 1);
+        List<VandrelNoteData> notes = score.GetNoteDataList(score.trackBeatDic[0], true);
+        Assert.Equal([60, 60, 67, 67, 69, 69, 67], notes.Take(7).Select(note => note.pitch % 12 + 60));
+        Assert.Equal(notes.Select(note => note.offsetTime).Order(), notes.Select(note => note.offsetTime));
+        Assert.True(notes[^1].offsetTime < score.totalTime && notes[^1].beatOffsetWidth < score.GetTrackRenderWidth(0));
+        Assert.Equal(0, score.GetTrackRenderWidth(score.trackNum));
+        VDMiDiManager.Instance.DestroyMidiPlayer();
+    }
+
     [Theory]
     [InlineData(440.5, new double[] { 440, 440.5, 441, 700 })]
     [InlineData(0, new double[] { 440, 441, 442, 700 })]

@@ -18,7 +18,7 @@ namespace CSGames;
 /// </summary>
 public abstract class GameHost : Component
 {
-    /// <summary>Set by a game host's start to know whether the guide video was shown on this device.</summary>
+    /// <summary>A preference for each game type: its guide was heard to the end.</summary>
     const string GuideAudioHeard = "HomeWorkGuideAudio_";
 
     // Set by the scene

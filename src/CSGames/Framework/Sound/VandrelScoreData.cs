@@ -8,7 +8,7 @@ public sealed class VandrelNoteData
     public byte isEmpty;
     public int duration;
     public byte isDotted, isGhost;
-    /// <summary>In seconds; widths in layout units.</summary>
+    /// <summary>Length and start in seconds, then the same in layout units.</summary>
     public float beatTime, offsetTime, beatWidth, beatOffsetWidth;
     public int pitch, wireIndex, fretIndex, dynamic;
     public bool isTied;
