@@ -17,6 +17,9 @@ public sealed class Classroom : IDisposable
     public Journal Journal => Service.Journal;
     public List<string> Faults { get; } = [];
 
+    /// <summary>A game that was changed is played as it is now.</summary>
+    static Classroom() => new ContentBuild.Workshop(ContentBuild.Paths.FindRoot()).Build(false);
+
     public Classroom() => Platform.Logged += Listen;
 
     void Listen(string text, Func<string> stack, LogKind kind)
