@@ -75,7 +75,7 @@ public class NullTestRules
                 stored = null;
             }
             // A value that is only passed on through a local is still the stored one.
-            else if (name.StartsWith("stloc")) local = Local(name, il[operand]);
+            else if (name.StartsWith("stloc")) local = stored == null ? null : Local(name, il[operand]);
             else if (name.StartsWith("ldloc")) stored = Local(name, il[operand]) == local ? stored : null;
             else if (name != "dup") stored = null;
         }

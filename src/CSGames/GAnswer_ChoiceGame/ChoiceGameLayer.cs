@@ -1,0 +1,334 @@
+using System.Collections;
+using CSAppScripts;
+using CSUtils;
+using StageEngine;
+using StgComm;
+using StgUtils;
+
+namespace CSGames;
+
+/// <summary>The screen of the quiz: shows one question, takes one answer, and says when the child moves on.</summary>
+public sealed partial class ChoiceGameLayer : Component
+{
+    const int Words = 1, SmallPicture = 2, SquarePicture = 3, Sound = 4;
+    const int CountDown = 3;
+    const float FeedbackTime = 1, GapAfterTip = 0.5f;
+    const string HeadphoneMark = "耳机图标";
+
+    [TemplateField] SceneObject textItemPrefab, imgItem1Prefab, imgItem2Prefab, audioItemPrefab, nextBtnObj;
+    [TemplateField] Text nextBtnText;
+    /// <summary>Right, wrong.</summary>
+    [TemplateField] AudioClip[] answerAudios = [];
+    [TemplateField] Companion companion;
+
+    Text titleText, tagText;
+    Image titleImg;
+    AspectFitter titleimgPratentAsp;
+    UiRect parentRectTrans, titleimgPratentTrans, optionsParent;
+    GridLayout grid;
+    /// <summary>The big speaker stands for a title that is only heard, the small one beside a title with a picture.</summary>
+    SceneObject audioImgObj, audioImgObj2, titleErjiObj;
+    readonly Color whiteColor = Color.white, orangeColor = UtilTools.hexToColor("FFCB69"), rightColor = Color.Parse("#3DC98A"), wrongColor = Color.Parse("#FF6B6B");
+
+    ChoiceGameMain.ChoiceQuestion choiceQuestion;
+    public Action<int> onSelect, onOver;
+    [NotCopied] public bool isPlaying;
+    int itemType, currentSelect = -1;
+    float maxItemW;
+    bool hasPlayTip, stopNextTimer, isClickNextBtn;
+    Routine nextTimer;
+    readonly Dictionary<int, List<SceneObject>> itemPool = [];
+    readonly List<SceneObject> currentObjList = [];
+    readonly Dictionary<int, SceneObject> answerObjDict = [];
+
+    protected override void OnCreated() => Init();
+
+    void Init()
+    {
+        SceneObject book = Object.getChildByName("bookbg");
+        parentRectTrans = book.Rect;
+        titleText = book.getChildByName("titleText").Get<Text>();
+        tagText = book.getChildByName("tag/Text").Get<Text>();
+        titleimgPratentTrans = book.getChildByName("titleimgPratent").Rect;
+        titleImg = book.getChildByName("titleimgPratent/Image").Get<Image>();
+        titleimgPratentAsp = titleImg.Get<AspectFitter>();
+        optionsParent = book.getChildByName("options").Rect;
+        grid = optionsParent.Get<GridLayout>();
+        audioImgObj = book.getChildByName("audio");
+        audioImgObj2 = book.getChildByName("titleText/audio");
+        titleErjiObj = book.getChildByName("titleText/erji");
+        ClickListener.Get(audioImgObj).onClick = _ => PlayAudio();
+        ClickListener.Get(audioImgObj2).onClick = _ => PlayAudio();
+        ClickListener.Get(nextBtnObj).onClick = _ => OnNextButton();
+    }
+
+    public void AddGameEvent(Action<int> onSelect, Action<int> onOver) => (this.onSelect, this.onOver) = (onSelect, onOver);
+
+    public void SetData(ChoiceGameMain.ChoiceQuestion question)
+    {
+        choiceQuestion = question;
+        hasPlayTip = false;
+        question.LoadResource(() =>
+        {
+            if (this == null || choiceQuestion != question) return;
+            Show();
+            if (isPlaying) PlayTipAudio();
+        });
+    }
+
+    public void Play()
+    {
+        isPlaying = true;
+        if (choiceQuestion is { isLoadLittleGameAssetsTools: true }) PlayTipAudio();
+    }
+
+    public void Paurse() => isPlaying = false;
+
+    // Voices
+
+    void PlayTipAudio()
+    {
+        if (hasPlayTip) return;
+        hasPlayTip = choiceQuestion.hasTipAudio || choiceQuestion.hasTitleAudio;
+        if (!choiceQuestion.hasTipAudio) PlayAudio();
+        else
+        {
+            ChoiceGameMain.ChoiceQuestion asked = choiceQuestion;
+            // An answer may cut the tip short; then the title has nothing more to say.
+            AudioManager.Instance.Play(asked.Sound(asked.tipAudioUrl), () => After(GapAfterTip, () => { if (choiceQuestion == asked && currentSelect < 0) PlayAudio(); }));
+        }
+    }
+
+    void PlayAudio()
+    {
+        if (!isPlaying || !choiceQuestion.hasTitleAudio || choiceQuestion.Sound(choiceQuestion.titleAudioUrl) is not AudioClip title) return;
+        CLog.i("ChoiceGameLayer", "--------PlayAudio");
+        Speak(title, audioImgObj.Active ? audioImgObj : audioImgObj2);
+    }
+
+    /// <summary>The waves of the speaker move as long as it speaks.</summary>
+    static void Speak(AudioClip clip, SceneObject speaker)
+    {
+        if (clip == null) return;
+        PlayBtnVoice waves = speaker.Get<PlayBtnVoice>();
+        AudioManager.Instance.Play(clip, () => { if (waves != null) waves.Stop(); });
+        waves.Play();
+    }
+
+    // Options
+
+    SceneObject CreateItem(int kind)
+    {
+        if (!itemPool.TryGetValue(kind, out List<SceneObject> pool)) itemPool[kind] = pool = [];
+        SceneObject item = pool.Find(free => !free.Active);
+        if (item == null)
+        {
+            item = EngineObject.Copy(kind switch { Words => textItemPrefab, SmallPicture => imgItem1Prefab, SquarePicture => imgItem2Prefab, _ => audioItemPrefab }, optionsParent);
+            pool.Add(item);
+        }
+        item.Transform.LocalPosition = Vector3.zero;
+        item.Transform.LocalEulerAngles = Vector3.zero;
+        item.Transform.SetLast();
+        item.setVisible(true);
+        currentObjList.Add(item);
+        return item;
+    }
+
+    /// <summary>In any order, but the last one stays last.</summary>
+    static List<int> GetRecursiveRandomNum(int count)
+    {
+        List<int> left = [.. Enumerable.Range(0, count)], drawn = [];
+        while (left.Count > 0)
+        {
+            int next = left.Count == 1 ? 0 : RandomSource.Range(0, left.Count - 1);
+            drawn.Add(left[next]);
+            left.RemoveAt(next);
+        }
+        return drawn;
+    }
+
+    void LayOptions()
+    {
+        List<int> order = GetRecursiveRandomNum(choiceQuestion.choiceItems.Length);
+        for (int place = 0; place < order.Count; place++)
+        {
+            ChoiceGameMain.ChoiceItem option = choiceQuestion.choiceItems[order[place]];
+            SceneObject item = CreateItem(itemType);
+            item.Name = "Option" + option.index;
+            string letter = ((char)('A' + place)).ToString();
+            if (itemType is Words or SmallPicture) answerObjDict[option.index] = item;
+            switch (itemType)
+            {
+                case Words: OnInitType1Item(item, option, letter); break;
+                case SmallPicture: OnInitType2Item(item, option, letter); break;
+                case SquarePicture: OnInitType3Item(item, option, letter); break;
+                default: OnInitType4Item(item, option, letter); break;
+            }
+            item.Transform.LocalScale = Vector3.zero;
+            Tween.Scale(item.Transform, 1, 0.3f).SetDelay(0.06f * place).SetEase(Ease.OutBack);
+        }
+    }
+
+    void OnInitType1Item(SceneObject item, ChoiceGameMain.ChoiceItem option, string letter)
+    {
+        Image card = item.getChildByName("bg").Get<Image>(), disc = item.getChildByName("indexbg").Get<Image>();
+        Text label = item.getChildByName("indexbg/Text").Get<Text>();
+        item.getChildByName("Text").setText(option.innderText);
+        item.getChildByName("right").setVisible(false);
+        item.getChildByName("error").setVisible(false);
+        void Colour(bool isOn)
+        {
+            card.Color = label.Color = isOn ? orangeColor : whiteColor;
+            disc.Color = isOn ? whiteColor : orangeColor;
+        }
+        Colour(false);
+        Prepare(item, option, label, letter, Colour);
+    }
+
+    void OnInitType2Item(SceneObject item, ChoiceGameMain.ChoiceItem option, string letter)
+    {
+        ShowPicture(item.getChildByName("Image/Image"), choiceQuestion.Picture(option.url));
+        item.getChildByName("Image/right").setVisible(false);
+        item.getChildByName("Image/error").setVisible(false);
+        Prepare(item, option, item.getChildByName("Text").Get<Text>(), letter, null);
+    }
+
+    void OnInitType3Item(SceneObject item, ChoiceGameMain.ChoiceItem option, string letter)
+    {
+        item.getChildByName("mask/image").Get<Image>().Sprite = choiceQuestion.Picture(option.url);
+        Prepare(item, option, item.getChildByName("Text").Get<Text>(), letter, isOn =>
+        {
+            if (isOn && choiceQuestion.Sound(option.audioUrl) is AudioClip sound) AudioManager.Instance.Play(sound);
+        });
+    }
+
+    void OnInitType4Item(SceneObject item, ChoiceGameMain.ChoiceItem option, string letter)
+    {
+        SceneObject speaker = item.getChildByName("bg/audio");
+        ClickListener.Get(speaker).onClick = _ => { if (isPlaying) Speak(choiceQuestion.Sound(option.audioUrl), speaker); };
+        Prepare(item, option, item.getChildByName("bg/index").Get<Text>(), letter, null);
+    }
+
+    static void ShowPicture(SceneObject place, Sprite picture)
+    {
+        place.Get<Image>().Sprite = picture;
+        if (picture != null) place.Get<AspectFitter>().Ratio = (float)picture.Texture.Width / picture.Texture.Height;
+    }
+
+    /// <param name="changed">After the choice was judged, or taken back.</param>
+    void Prepare(SceneObject item, ChoiceGameMain.ChoiceItem option, Text label, string letter, Action<bool> changed)
+    {
+        label.Value = letter;
+        Toggle toggle = item.Get<Toggle>();
+        toggle.Changed.RemoveAll();
+        toggle.SetSilently(false);
+        toggle.Group = optionsParent.Get<ToggleGroup>();
+        if (toggle.Mark != null) toggle.Mark.Color = orangeColor;
+        ClickListener.Get(item).onClick = _ => { if (isPlaying && currentSelect < 0) toggle.IsOn = true; };
+        toggle.Changed.Add(isOn =>
+        {
+            currentSelect = isOn ? option.index : -1;
+            if (isOn) OnSelect(currentSelect);
+            changed?.Invoke(isOn);
+        });
+    }
+
+    // Judging
+
+    void OnSelect(int index)
+    {
+        foreach (SceneObject item in currentObjList) item.Get<Toggle>().Changed.RemoveAll();
+        bool isRight = index == choiceQuestion.rightIndex;
+        AudioManager.Instance.Play(answerAudios[isRight ? 0 : 1]);
+        ShowVerdict(index, isRight);
+        onSelect?.Invoke(index);
+        if (itemType is SquarePicture or Sound)
+        {
+            After(FeedbackTime, OnNext);
+            return;
+        }
+        nextBtnObj.setVisible(true);
+        nextBtnObj.Transform.LocalScale = Vector3.zero;
+        Tween.Scale(nextBtnObj.Transform, 1, 0.3f).SetEase(Ease.OutBack);
+        if (isRight) nextTimer = StartRoutine(NextTimer(CountDown, OnNext));
+        else nextBtnText.Value = "知道啦";
+    }
+
+    void ShowVerdict(int index, bool isRight)
+    {
+        SceneObject chosen = currentObjList.Find(item => item.Name == "Option" + index);
+        if (chosen.Get<Toggle>().Mark is Graphic mark) mark.Color = isRight ? rightColor : wrongColor;
+        if (isRight)
+        {
+            companion.Cheer();
+            Tween.PunchScale(chosen.Transform, new Vector3(0.12f, 0.12f, 0), 0.4f, 6);
+        }
+        else
+        {
+            companion.Wonder();
+            Tween.ShakeRotation(chosen.Transform, 0.35f, new Vector3(0, 0, 5), 22).OnEnd(() => chosen.Transform.LocalEulerAngles = Vector3.zero);
+        }
+        if (itemType is SquarePicture or Sound) return;
+        if (!isRight)
+        {
+            CLog.E("ChoiceGameLayer", $"current:{index}target:{choiceQuestion.rightIndex}");
+            MarkOf(index, "error").setVisible(true);
+        }
+        MarkOf(choiceQuestion.rightIndex, "right").setVisible(true);
+    }
+
+    SceneObject MarkOf(int option, string name) => answerObjDict[option].getChildByName(itemType == SmallPicture ? "Image/" + name : name);
+
+    // Moving on
+
+    void After(float seconds, Action then)
+    {
+        if (this != null && IsRunning) StartRoutine(WaitTime(seconds, then));
+    }
+
+    static IEnumerator WaitTime(float seconds, Action then)
+    {
+        yield return Wait.Seconds(seconds);
+        then();
+    }
+
+    IEnumerator NextTimer(int seconds, Action end)
+    {
+        for (int left = seconds; left >= 1;)
+        {
+            nextBtnText.Value = $"下一题（{left}s)";
+            yield return Wait.Seconds(1);
+            if (stopNextTimer) yield break;
+            nextBtnText.Value = $"下一题（{--left}s)";
+        }
+        if (!stopNextTimer) end();
+    }
+
+    void OnNextButton()
+    {
+        if (isClickNextBtn) return;
+        stopNextTimer = true;
+        if (nextTimer != null) StopRoutine(nextTimer);
+        OnNext();
+    }
+
+    void OnNext()
+    {
+        // The next question may take a moment to load.
+        isClickNextBtn = true;
+        AudioManager.Instance.StopMp3();
+        onOver?.Invoke(currentSelect);
+    }
+
+    public void Clear(bool destroy)
+    {
+        foreach (SceneObject item in currentObjList) if (item != null) item.setVisible(false);
+        currentObjList.Clear();
+        answerObjDict.Clear();
+        titleImg.Sprite = null;
+        nextBtnObj.setVisible(false);
+        if (!destroy) return;
+        foreach (SceneObject item in itemPool.Values.SelectMany(pool => pool)) EngineObject.Destroy(item);
+        itemPool.Clear();
+    }
+}
