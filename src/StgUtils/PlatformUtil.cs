@@ -48,8 +48,9 @@ public static class PlatformUtil
         ("android.permission.WRITE_EXTERNAL_STORAGE", "写外部存储"),
     ];
 
+    /// <summary>For the log pages: nothing is wrong that a console should tell.</summary>
     public static void PermissionStateLog() =>
-        Platform.Log(LogKind.Error, "当前权限状态" + string.Concat(permissions.Select(p => $"______{p.Label}={isPermitted(p.Name)}")));
+        CLog.E("", "当前权限状态" + string.Concat(permissions.Select(p => $"______{p.Label}={isPermitted(p.Name)}")));
 
     /// <summary>A development aid: a number that grows with every call on this machine.</summary>
     public static string getNewUserId()

@@ -6,11 +6,13 @@ namespace Tests.Foundation;
 [Collection("stage")]
 public class LogTests : IDisposable
 {
+    readonly StageFixture stage = new();
     readonly TempFolder folder = new();
 
     public void Dispose()
     {
         CLogTxtSave.ClearAll();
+        stage.Dispose();
         folder.Dispose();
     }
 

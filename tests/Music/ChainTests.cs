@@ -19,6 +19,7 @@ public class ChainTests : IDisposable
          @Stave{\program 0 \clef 2 \part 1} `2 2 `,c,+e, c,+e,; `2 2 `,f,+a, c,+e,; `1 `,g,,+b,; `2 2 `,g,,+f, c,;
         """;
 
+    readonly StageFixture stage = new();
     readonly ManualAudioDevice device = ManualAudioDevice.Install();
 
     public ChainTests() => (device.HearsItself, device.Heard) = (true, null);
@@ -29,6 +30,7 @@ public class ChainTests : IDisposable
         MidiPlayer.free();
         GameScoreClass.free();
         AudioSystem.Use(null);
+        stage.Dispose();
     }
 
     [Theory]

@@ -7,6 +7,35 @@ using Xunit;
 
 namespace Tests.Web;
 
+/// <summary>Time runs out when the service has the request, however busy the machine is.</summary>
+sealed class ClockOfTheService(Journal journal) : TimeProvider
+{
+    public override ITimer CreateTimer(TimerCallback callback, object state, TimeSpan due, TimeSpan period) => new Wait(journal, () => callback(state));
+
+    sealed class Wait(Journal journal, Action end) : ITimer
+    {
+        readonly int before = journal.Entries.Length;
+        volatile bool isOver;
+
+        public bool Change(TimeSpan due, TimeSpan period)
+        {
+            if (due > TimeSpan.Zero) _ = Task.Run(() =>
+            {
+                SpinWait.SpinUntil(() => isOver || journal.Entries.Length > before);
+                if (!isOver) end();
+            });
+            return true;
+        }
+
+        public void Dispose() => isOver = true;
+        public ValueTask DisposeAsync()
+        {
+            Dispose();
+            return default;
+        }
+    }
+}
+
 /// <summary>The program's libraries in a data folder of their own, against the sample service.</summary>
 sealed class AppWorld : IDisposable
 {
@@ -29,10 +58,6 @@ sealed class AppWorld : IDisposable
         Stage = new StageFixture { ExpectsErrors = true };
         Platform.DataFolder = Folder + "/data";
         Platform.PackagedFolder = Folder + "/packaged";
-        AppConfig.appCfgDic = [];
-        AppConfig.rawDataDic = [];
-        CSConfig.appCfgDic = [];
-        AppConfig.isUseAssetBundleLoad = true;
         CommParameter.baseURL = Service?.Address + "/v1/";
     }
 

@@ -39,7 +39,8 @@ public sealed class WebClientTests : IDisposable
         if (fault != null) Service.Faults.Next("study_time", fault, times);
         if (times == -2) Service.Dispose();
         var ends = new List<(bool, string)>();
-        APIRequest request = APIRequest.Create().SetTimeOut(fault == Fault.Hold ? 0.05 : 15, 10);
+        if (fault == Fault.Hold) WebCall.Clock = new ClockOfTheService(Service.Journal);
+        APIRequest request = APIRequest.Create().SetTimeOut(15, 10);
         request.Send(APIRequest.kHttpMethodPOST, "students/study_time", new() { ["a"] = "1", ["b"] = null }, (_, ok, answer) => ends.Add((ok, answer)));
         world.Until(() => ends.Count > 0);
         world.Stage.Steps(5);

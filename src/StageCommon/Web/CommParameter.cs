@@ -22,4 +22,12 @@ public static class CommParameter
     public static Action<string, int> onOpenURL;
     /// <summary>Title, message, confirm, cancel, answer.</summary>
     public static Action<string, string, string, string, Action<bool>> onNativeBridgeHelper_ShowAlert;
+
+    static CommParameter() => StageEngine.FrameLoop.Beginning += () =>
+    {
+        (baseURL, guestToken) = (null, "");
+        serviceUrls.Clear();
+        (onSetRequestHeaders, onNativeBridgeHelper_requestPermission, onEventManager_Send, onLoginEvent) = (null, null, null, null);
+        (onNativeBridgeHelper_SetEaseMobSound, onNativeBridgeHelper_getRequestHeaderDict, onOpenURL, onNativeBridgeHelper_ShowAlert) = (null, null, null, null);
+    };
 }

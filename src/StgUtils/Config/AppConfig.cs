@@ -22,6 +22,12 @@ public static class AppConfig
     /// <summary>Whole source lines, for editing.</summary>
     public static Dictionary<string, string> rawDataDic = [];
 
+    static AppConfig() => FrameLoop.Beginning += () =>
+    {
+        (isDebug, isShowTestUI, isUseAssetBundleLoad, isUseNetworkUpdate) = (false, false, true, false);
+        (appCfgDic, rawDataDic, CSConfig.appCfgDic, CSConfig.rawDataDic) = ([], [], [], []);
+    };
+
     public static void Init()
     {
         FieldGet_Dictionary.onDataPathFix = StgFile.DataPathFix;

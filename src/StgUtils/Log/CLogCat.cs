@@ -34,6 +34,12 @@ public sealed class CLogCat : ILog
     public string currLogFilePath => CLogTxtSave.currLogFilePath;
     public string GetCurrNewFilePath(string fileName) => CLogTxtSave.GetCurrNewFilePath(fileName);
 
+    static CLogCat() => FrameLoop.Beginning += () =>
+    {
+        _instance?.Clear(true);
+        ClearAll();
+    };
+
     public static CLogCat GetInstance() => _instance ??= new CLogCat();
 
     public void Init(bool isRealtimeSave, bool editorIsSaveLog = false, bool isSendLog = false)

@@ -23,9 +23,12 @@ public sealed class WebCall(string method, string url)
     public static readonly string[] LoginHeaders = ["uid", "token"];
 
     static int world;
-    static WebCall() => FrameLoop.Beginning += () => world++;
+    static WebCall() => FrameLoop.Beginning += () => (world, Clock) = (world + 1, TimeProvider.System);
 
-    readonly CancellationTokenSource stop = new();
+    /// <summary>What timeouts are measured with.</summary>
+    public static TimeProvider Clock { get; set; } = TimeProvider.System;
+
+    readonly CancellationTokenSource stop = new(System.Threading.Timeout.InfiniteTimeSpan, Clock);
     readonly int madeIn = world;
     Action<WebCall> ended;
     long received, reported;

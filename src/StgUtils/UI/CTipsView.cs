@@ -32,6 +32,13 @@ public sealed partial class SystemTipsUI
         public static bool isAnimOpenView = true;
         int titleFontSize, contentFontSize;
 
+        static CTipsView() => FrameLoop.Beginning += () =>
+        {
+            msgList.Clear();
+            msgKey_msgDic.Clear();
+            (isShowCloseBtn, isAnimOpenView) = (false, true);
+        };
+
         SystemTipsUI tips;
         Transform root, view;
         Text m_content, m_title;

@@ -7,13 +7,20 @@ namespace StgUtils;
 /// <summary>System dialogs, toasts and the wait view, above everything else. Does nothing off the main thread.</summary>
 public sealed partial class SystemTipsUI : ITips
 {
+    const string OwnTemplate = "StagePlugins/SystemTipsUI";
     static SystemTipsUI _instance;
 
     /// <summary>Template path, parent, whether a missing one is logged. Without it the packaged template serves.</summary>
     public static Func<string, Transform, bool, SceneObject> onLoadGoEvent;
-    public static string loadPath = "StagePlugins/SystemTipsUI";
+    public static string loadPath = OwnTemplate;
     /// <summary>Drops the next dialog when the same one already waits.</summary>
     public static bool isFilterRepeat;
+
+    static SystemTipsUI() => FrameLoop.Beginning += () =>
+    {
+        (onLoadGoEvent, loadPath, isFilterRepeat) = (null, OwnTemplate, false);
+        CTips.Init(null);
+    };
 
     public CTipsView tipsView { get; } = new();
     public ToastManager toast { get; } = new();

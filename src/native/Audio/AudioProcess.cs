@@ -1,5 +1,6 @@
 using System.Runtime.InteropServices;
 using com.quorble.common;
+using CSUtils;
 using StageEngine;
 
 namespace com.quorble.Audio;
@@ -15,6 +16,12 @@ public static unsafe partial class AudioProcess
     static IntPtr audioProcessPtr;
     static int audioTrackCount;
     static float androidAudioDelayTime = -1;
+
+    static AudioProcess() => FrameLoop.Beginning += () =>
+    {
+        End();
+        androidAudioDelayTime = -1;
+    };
 
     /// <summary>The live engine or latency test, which share this place.</summary>
     public static IntPtr AudioPtr => audioProcessPtr;
@@ -48,8 +55,14 @@ public static unsafe partial class AudioProcess
 
     public static void free()
     {
-        Log("audioProcess_free " + Stack(), LogKind.Error);
-        if (audioProcessPtr == 0) Log("already free " + Stack(), LogKind.Error);
+        // For the log pages: nothing is wrong that a console should tell.
+        CLog.E("", $"{Prefix}audioProcess_free {Stack()}");
+        if (audioProcessPtr == 0) CLog.E("", $"{Prefix}already free {Stack()}");
+        End();
+    }
+
+    static void End()
+    {
         IntPtr engine = audioProcessPtr;
         audioProcessPtr = 0;
         FreeTracks();
