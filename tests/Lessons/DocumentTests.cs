@@ -65,4 +65,28 @@ public class DocumentTests
         Assert.Equal((-133.4f, -150f), (MathF.Round(root.Rect.AnchoredPosition.x, 1), MathF.Round(root.Rect.AnchoredPosition.y, 1)));
         Assert.Equal((1f, 0f, 0f, 1f, 0f), (caption.text.Color.r, caption.text.Color.g, caption.text.Color.b, caption.text.Color.a, caption.img.Color.a));
     }
+
+    [Fact]
+    public void The_lessons_of_the_program_name_only_files_that_it_has()
+    {
+        var shop = new ContentBuild.Workshop(ContentBuild.Paths.FindRoot());
+        shop.Build(false);
+        string[] lessons = Directory.GetFiles(shop.Output + "/lessons", "*.json");
+        Assert.NotEmpty(lessons);
+        foreach (string lesson in lessons)
+            foreach (System.Text.RegularExpressions.Match file in System.Text.RegularExpressions.Regex.Matches(File.ReadAllText(lesson), @"\$\{base\}/([^""]+)"))
+                Assert.True(File.Exists($"{shop.Output}/{file.Groups[1].Value.Replace("lessons-files/", "lessons/")}"), $"{Path.GetFileName(lesson)}: {file.Value}");
+    }
+
+    [Fact]
+    public void A_result_waits_on_the_device_in_lines_that_can_be_read_back()
+    {
+        using StageFixture stage = new();
+        StageEngine.Platform.DataFolder = Directory.CreateTempSubdirectory("results").FullName;
+        ApplicationData.Instance.isOpenUploadGameData = true;
+        GameDataUnUploadManager store = GameDataUnUploadManager.Instance;
+        store.AddLocalGameData("42", "7", "students/play_score/42", new() { ["score"] = "90", ["result_data"] = "{\n  \"wrong\": 1\n}" });
+        Assert.Equal("score▅90\nresult_data▅{\"wrong\":1}\nstudents/play_score/42", File.ReadAllText(store.LocalGameDataPath + "GameData_42_7.txt"));
+        Directory.Delete(StageEngine.Platform.DataFolder, true);
+    }
 }

@@ -17,6 +17,7 @@ public sealed class LessonPlayTests : IClassFixture<Classroom>, IDisposable
 
     readonly Classroom room;
     readonly string lessons = Directory.CreateTempSubdirectory("lessons").FullName;
+    readonly float began;
     Child Child => room.Child;
 
     public LessonPlayTests(Classroom room)
@@ -24,6 +25,7 @@ public sealed class LessonPlayTests : IClassFixture<Classroom>, IDisposable
         this.room = room;
         room.Enter();
         RandomSource.Seed(1);
+        began = Time.Now;
         VideoPlayer.BlankLength = _ => 24;
         Directory.CreateDirectory(lessons + "/lessons");
         room.Service.AddAnswers(lessons);
@@ -34,6 +36,14 @@ public sealed class LessonPlayTests : IClassFixture<Classroom>, IDisposable
         VideoPlayer.BlankLength = null;
         room.Service.Faults.Clear();
         Directory.Delete(lessons, true);
+    }
+
+    /// <summary>No lesson takes ten minutes: something keeps the child from going on.</summary>
+    void Hurry()
+    {
+        if (Time.Now < began + 600) return;
+        room.TakePicture("stuck");
+        Assert.Fail($"The child does not get on, at {Clock}.");
     }
 
     static LessonPlayer Player => SceneObject.FindComponent<LessonPlayer>();
@@ -119,8 +129,18 @@ public sealed class LessonPlayTests : IClassFixture<Classroom>, IDisposable
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Child.Wait(0.2f);
         Assert.Equal("GET currency/get_quillo_currency_info\nGET students/complete_lesson/7 intercection_id=7 is_last=1 is_integral=1\nGET students/study_time", Heard());
+
+        // What was learned once holds nobody any more.
+        Open("7");
+        MoveTo(20000);
+        Assert.Equal(20000, Clock, 1f);
+        Assert.Equal(Color.Parse("#2ECC71"), Dot(8).getChildByName("DotNode").getColor());
+        Child.Tap("topNode/backButtonn");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Assert.True(room.Faults.Count == 0, string.Join('\n', room.Faults));
     }
+
+    SceneObject Dot(int index) => Child.Find("EventNodeContent/" + index);
 
     Slider Slider => Child.Find("bottomNode/VideoSeekSlider").Get<Slider>();
 
@@ -163,10 +183,11 @@ public sealed class LessonPlayTests : IClassFixture<Classroom>, IDisposable
         Child.Tap("bottomNode/playButton");
         AnswerQuiz();
 
-        MoveTo(14000);
-        Assert.Equal(14000, Clock, 1f);
         MoveTo(3500);
         Assert.Equal(3500, Clock, 1f);
+        // A quarter of the screen is an eighth of the lesson, less the way that is no drag yet.
+        Child.Drag(Child.Find("videoContentNode"), new Vector2(667 + 333, 375));
+        Assert.InRange(Clock, 5500, 6500);
         Leave();
     }
 
@@ -219,7 +240,8 @@ public sealed class LessonPlayTests : IClassFixture<Classroom>, IDisposable
         Assert.Equal("跳过学习", Child.Read(Panel + "Continue"));
         GoOn();
         Child.Wait(0.5f);
-        SceneObject dot = SceneObject.FindComponent<LessonPlayer>().Transform.Find("controlContentNode/bottomNode/VideoSeekSlider/EventNodeContent/9").Object;
+        ShowBars();
+        SceneObject dot = Dot(9);
         Assert.Equal(Color.Parse("#F37759"), dot.getChildByName("DotNode").getColor());
         Until(19000);
         ShowBars();
@@ -254,6 +276,7 @@ public sealed class LessonPlayTests : IClassFixture<Classroom>, IDisposable
         bool isPanelOpen = false;
         for (; !Classroom.MenuIsInFront || SendAgain != null; Child.Wait(0.5f))
         {
+            Hurry();
             if (SendAgain != null) Child.Tap(SendAgain);
             else if (Child.Sees("TransitionViewBG") || !Child.Sees(Panel + "Continue") && isPanelOpen) isPanelOpen = false;
             else if (Child.Sees(Panel + "Continue"))
@@ -275,4 +298,46 @@ public sealed class LessonPlayTests : IClassFixture<Classroom>, IDisposable
     static SceneObject SendAgain => SceneObject.Find("tipsView/view/m_confirmButton");
 
     int Kept(string request) => room.Journal.For(request).Count(e => e.Status == 200);
+
+    /// <summary>Real films take as long as they take to decode; here only their time passes.</summary>
+    [Theory, InlineData("1", 113), InlineData("2", 74)]
+    public void The_lessons_of_the_program_can_be_played_to_the_end(string id, int seconds)
+    {
+        VideoPlayer.BlankLength = _ => seconds;
+        var animals = new Queue<(string Name, string Keys)>([("hippo", "bassArea"), ("bird", "highArea")]);
+        room.Journal.Clear();
+        LessonCatalog.Open(id);
+        Child.WaitUntil(() => Player != null && Clock > 0, "running lesson");
+        for (; !Classroom.MenuIsInFront; Child.Wait(0.5f))
+        {
+            Hurry();
+            if (Child.Sees("TransitionViewBG")) continue;
+            if (Child.Sees(Panel + "Next") || Child.Sees(Panel + "Continue"))
+            {
+                Child.Wait(0.5f);
+                Child.Tap(Panel + (Child.Sees(Panel + "Next") ? "Next" : "Continue"));
+            }
+            else if (Child.Sees("Quiz/Panel")) AnswerByTrying();
+            else if (Child.Sees("Puzzle0")) ExchangePuzzle.PutTogether(Child, 2);
+            else if (Child.Sees("Anims/hippo") && animals.TryDequeue(out var animal))
+            {
+                Child.Drag("Anims/" + animal.Name, "Piano/" + animal.Keys);
+                Child.Wait(3);
+            }
+            else if (Child.Sees("PanelOptions/Option0")) AnswerByTrying("PanelOptions/Option", 0);
+        }
+        // Once when the last practice was passed, once at the end.
+        Assert.Equal(2, Kept("complete_lesson/" + id));
+        Assert.True(room.Faults.Count == 0, string.Join('\n', room.Faults));
+    }
+
+    void AnswerByTrying(string option = "Quiz/Panel/Options/Option", int first = 1)
+    {
+        Child.Wait(1);
+        for (int i = first; Child.Sees(option + i) && !Child.Sees("LessonCompleteNewPanel2"); i++)
+        {
+            Child.Tap(option + i);
+            Child.Wait(1.5f);
+        }
+    }
 }

@@ -35,7 +35,7 @@ sealed class Director
         front = Layer(canvas.Transform, "Front");
         caption = Picture(canvas.Transform, "Caption", "ui/panel");
         caption.Type = ImageType.Sliced;
-        (caption.Rect.AnchoredPosition, caption.Rect.SizeDelta) = (new(0, -268), new(1060, 132));
+        (caption.Rect.AnchoredPosition, caption.Rect.SizeDelta) = (new(0, -276), new(1060, 126));
         captionText = Words(caption.Transform, 52, new(0, 3), new(1000, 110));
         caption.Object.Active = false;
         sound = canvas.Add<AudioSource>();
@@ -80,7 +80,7 @@ sealed class Director
             case "hop": Hop(Thing(words[1], cue.Line)); break;
             case "hide": Hide(words[1], cue.Line); break;
             case "play": Play(Recipe(rest.Split(';'))); break;
-            case "sing": Sing(rest); break;
+            case "sing": Sing(words[1], words.Length > 2 ? (int)At(2) : 7); break;
             default: throw Fault(cue.Line, $"'{words[0]}' is no command");
         }
     }
@@ -196,21 +196,20 @@ sealed class Director
 
     // A song: each note lights a star, as high as it sounds, with its word
 
-    const int NotesPerLine = 7;
     const float Ahead = 0.15f;
 
-    void Sing(string file)
+    void Sing(string file, int perLine)
     {
         var score = new PlayedScore(ScoreFile.Read(Path.GetFullPath(Path.Combine(Path.GetDirectoryName(script), file))));
         string[] words = score.Document.Lyrics.Split(' ', StringSplitOptions.RemoveEmptyEntries);
         NoteEvent[] notes = [.. ScoreEvents.Of(score).Where(e => e.Kind == NoteEventKind.On && e.Track == 0)];
         int lowest = notes.Min(n => n.Key);
         Play(Recipe(["score " + file]));
-        for (int first = 0; first < notes.Length; first += NotesPerLine)
+        for (int first = 0; first < notes.Length; first += perLine)
         {
-            NoteEvent[] line = [.. notes.Skip(first).Take(NotesPerLine)];
-            string[] sung = [.. words.Skip(first).Take(NotesPerLine)];
-            float until = first + NotesPerLine < notes.Length ? (float)notes[first + NotesPerLine].Time : (float)score.Seconds + 0.5f;
+            NoteEvent[] line = [.. notes.Skip(first).Take(perLine)];
+            string[] sung = [.. words.Skip(first).Take(perLine)];
+            float until = first + perLine < notes.Length ? (float)notes[first + perLine].Time : (float)score.Seconds + 0.5f;
             // The stars come a little before they are sung, when the line before is gone.
             Tween.Delay(Math.Max(0, (float)line[0].Time - Ahead), () => SingLine(line, sung, lowest, until - (float)line[0].Time - 0.05f));
         }
@@ -221,7 +220,7 @@ sealed class Director
         Transform row = Layer(front, "Line");
         for (int i = 0; i < line.Length; i++)
         {
-            float x = (i - (line.Length - 1) / 2f) * 160, y = (line[i].Key - lowest) * 17 - 10;
+            float x = (i - (line.Length - 1) / 2f) * MathF.Min(160, 1160f / line.Length), y = (line[i].Key - lowest) * 17 - 10;
             Image empty = Picture(row, "Note", "star-empty"), star = Picture(row, "Star", "star");
             empty.Rect.AnchoredPosition = star.Rect.AnchoredPosition = new(x, y);
             empty.Rect.SizeDelta = star.Rect.SizeDelta = new(112, 112);

@@ -29,11 +29,14 @@ public sealed class GameDataUnUploadManager : Singleton<GameDataUnUploadManager>
     {
         if (!IsOn) return;
         var text = new StringBuilder();
-        foreach ((string name, string value) in fields) text.Append(name).Append(Split).Append(value).Append('\n');
+        foreach ((string name, string value) in fields) text.Append(name).Append(Split).Append(InOneLine(value)).Append('\n');
         text.Append(url);
         CFile.WriteAllText(PathOf(materialId, lessonId), text.ToString(), null);
         CLog.i(tag, "添加数据成功,url:" + url + "，数据：" + text);
     });
+
+    /// <summary>Games may write their results as readable JSON, but here every line is a field.</summary>
+    static string InOneLine(string value) => value != null && value.Contains('\n') && JsonReading.Parse(value) is { } json ? json.ToJsonString() : value;
 
     public void DelGameData(string materialId, string lessonId) => RemoveLocalGameData(PathOf(materialId, lessonId));
 
