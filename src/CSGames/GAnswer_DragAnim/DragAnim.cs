@@ -1,5 +1,4 @@
 using System.Collections;
-using System.Globalization;
 using System.Text.Json.Nodes;
 using CSAppScripts;
 using CSUtils;
@@ -13,19 +12,13 @@ namespace CSGames;
 /// A sound plays low, in the middle or high on the keyboard. The child carries the animal that belongs there on to its keys:
 /// the hippo is low, the sheep in the middle, the bird high.
 /// </summary>
-public sealed class DragAnim : LittleGameBase
+public sealed class DragAnim : KeyboardLesson
 {
-    const string playEndFlag = "PLAYENDFLAG", WrongSound = "/mp3/Game/PianoGame/uhOh.mp3";
-    const int PointsForRight = 10;
+    const string playEndFlag = "PLAYENDFLAG";
     /// <summary>A picture of the dance stays for so many ticks of the animation.</summary>
     const int TicksPerPicture = 5;
     /// <summary>The feet of a carried animal are so far below the finger.</summary>
     const float FeetBelowFinger = 50;
-
-    public sealed class ResultCall
-    {
-        public int status, score, total_time, percentage, game_type = 75, dragNum, wrongNum;
-    }
 
     /// <summary>An animal with the keys it belongs to.</summary>
     sealed class Animal
@@ -43,37 +36,32 @@ public sealed class DragAnim : LittleGameBase
     public SpriteAnimation animSheep, animHippo, animBird;
     public List<Sprite> animaSheep = [], animaHippo = [], animaBird = [];
 
-    ResultCall resultCall = new();
     JsonNode _curJsonArray;
     int _curLessonGroup, _curAudioLevel;
     string _curAudioUrl = "";
-    /// <summary>Wrong drops since the question was heard.</summary>
-    int level;
     bool isDragCorrect, _isDanceing;
-    float _timeFlag;
     Dictionary<string, AudioClip> _audioClipCache = [];
     readonly List<string> _listTimerFlags = [];
     readonly List<PointerHit> hits = [];
     Animal hippo, sheep, bird;
     Animal[] animals;
     AudioSource player;
-    CanvasGroup inputGate;
-    SceneObject background, scorePanel;
     Button replayButton;
     PlayBtnVoice speaker;
 
     int QuestionCount => _curJsonArray.Items().Count();
 
-    protected override void OnCreated() => Init();
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        Init();
+    }
+
     protected override void OnEnabled() => isDragCorrect = false;
 
     void Init()
     {
-        inputGate = Object.GetOrAdd<CanvasGroup>();
-        background = Object.getChildByName("Background");
-        SceneObject widgets = background.getChildByName("PanelWidget");
-        scorePanel = widgets.getChildByName("PanelScore");
-        replayButton = widgets.getChildByName("ButtonReplay").Get<Button>();
+        replayButton = background.getChildByName("PanelWidget/ButtonReplay").Get<Button>();
         speaker = replayButton.Get<PlayBtnVoice>();
         sheep = Meet("sheep", "alto", 1, 1.5f, 2, animSheep, animaSheep);
         hippo = Meet("hippo", "bass", 0, 1.2f, 1.8f, animHippo, animaHippo);
@@ -99,8 +87,7 @@ public sealed class DragAnim : LittleGameBase
 
     protected override void _InitData(JsonNode node)
     {
-        log(node?.ToJsonString() ?? "");
-        level = 0;
+        BeginRound(node);
         InitViewData(node);
         InitEvent();
         _BranchPause();
@@ -110,17 +97,11 @@ public sealed class DragAnim : LittleGameBase
     {
         CancelCalls(GameOver);
         StopAllRoutines();
-        resultCall = new();
         _isDanceing = isDragCorrect = false;
-        ShowScore(0);
         _curLessonGroup = 0;
-        _timeFlag = Time.Now;
         if (player != null) player.Clip = null;
-        JsonNode game = node.At("game_data").At(0);
-        _curJsonArray = game.At("material_data").At(0);
+        _curJsonArray = node.At("game_data").At(0).At("material_data").At(0);
         Reset();
-        string picture = game.Text("bgImg");
-        if (picture != "") ImageLoader.Instance.LoadImage(LessonUtil.URLtoLessonPath(picture, false), background.Get<Image>());
         if (QuestionCount > 0) SetAnimLessGroup(0);
     }
 
@@ -208,8 +189,6 @@ public sealed class DragAnim : LittleGameBase
         base.OnDestroyed();
     }
 
-    void OpenInput(bool isOpen) => inputGate.BlocksHits = inputGate.Interactable = isOpen;
-
     // Sound
 
     bool IsEndTimed => _listTimerFlags.Contains(playEndFlag) && CSTimer.HasTimer(playEndFlag);
@@ -289,7 +268,7 @@ public sealed class DragAnim : LittleGameBase
 
     void Dance(Animal animal, SceneObject keys)
     {
-        ShowScore(resultCall.score + PointsForRight);
+        AddPoints();
         ShowDance(animal, true);
         animal.Object.Transform.Position = keys.Transform.Position + Vector3.up * (PlatformUtil._isIpad ? animal.OffsetOnTablet : animal.OffsetOnPhone);
         replayButton.Interactable = false;
@@ -336,20 +315,7 @@ public sealed class DragAnim : LittleGameBase
 
     void GameOver()
     {
-        resultCall.total_time = (int)MathF.Round(Time.Now - _timeFlag);
-        resultCall.percentage = (int)Math.Round((1 - resultCall.wrongNum / (double)resultCall.dragNum) * 100);
         BranchBack();
-        var details = new JsonObject { ["score"] = resultCall.score, ["percentage"] = resultCall.percentage, ["total_time"] = resultCall.total_time };
-        EndQuestion(level, null, resultCall.score, details.ToJsonString());
-    }
-
-    void ShowScore(int score)
-    {
-        resultCall.score = score;
-        Text text = scorePanel.GetInChildren<Text>();
-        text.Value = score.ToString(CultureInfo.InvariantCulture);
-        Tween.Kill(text.Transform);
-        text.Transform.LocalScale = Vector3.one;
-        if (score > 0) Tween.Scale(text.Transform, 2, 0.2f).Loops(2, LoopKind.ThereAndBack).OnEnd(() => text.Transform.LocalScale = Vector3.one);
+        EndRound((int)Math.Round((1 - resultCall.wrongNum / (double)resultCall.dragNum) * 100));
     }
 }
