@@ -9,6 +9,9 @@ public abstract partial class LittleGameBase
     /// <summary>Three for the first attempt, one for the third and all later ones.</summary>
     protected static int StarsAfter(int mistakes) => Math.Max(1, 3 - mistakes);
 
+    /// <summary>Points for each question or level, by the seconds that one took on average.</summary>
+    protected static int TimeFactor(float seconds) => seconds > 90 ? 60 : seconds > 60 ? 80 : 100;
+
     /// <summary>Reports a question that was answered right. The host calls <paramref name="next"/> when the child goes on; without it this was the last one.</summary>
     protected void EndQuestion(int mistakes, Action next, int score = 0, string jsonData = "")
     {
