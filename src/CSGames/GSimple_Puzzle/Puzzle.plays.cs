@@ -1,0 +1,31 @@
+using StageEngine;
+
+namespace Games;
+
+sealed class Puzzle : IGamePlays
+{
+    static readonly int[] pieces = [4, 3, 3, 4];
+
+    public IEnumerable<GamePlay> Plays =>
+    [
+        new(19, "puts four instruments together", child => PutTogether(child, false), "completed=0 pass_cut=4 getStar=3"),
+        new(19, "tries a wrong place first", child => PutTogether(child, true), "completed=0 pass_cut=4 getStar=3"),
+    ];
+
+    static void PutTogether(Child child, bool errs)
+    {
+        for (int instrument = 0; instrument < pieces.Length; instrument++)
+        {
+            if (errs) child.Drag("Tray/1", "Places/_0");
+            for (int i = 0; i < pieces[instrument]; i++)
+            {
+                if (i == 0) child.Tap("Tray/" + i);
+                child.Wait(0.5f);
+                child.Drag("Tray/" + i, "Places/_" + i);
+            }
+            child.Wait(1);
+            child.Tap("Whole/Next");
+            if (instrument < pieces.Length - 1) child.GoOn();
+        }
+    }
+}

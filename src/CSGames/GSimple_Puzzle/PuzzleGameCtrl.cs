@@ -1,0 +1,256 @@
+using System.Text.Json.Nodes;
+using CSAppScripts;
+using CSUtils;
+using StageEngine;
+using StgComm;
+using StgUtils;
+
+namespace CSGames;
+
+/// <summary>Instruments in pieces. The child drags each piece on to its outline and hears it; the finished instrument plays its music.</summary>
+public sealed class PuzzleGameCtrl : LittleGameBase
+{
+    const string Folder = "GSimple_Puzzle/Prefabs/PuzzleGame/", CheerClip = "New Animation";
+    const int GameType = 19;
+    const float PopTime = 0.3f, DegreesPerSecond = 10;
+
+    /// <summary>One instrument on the bench. The parts of its template are known by their order.</summary>
+    sealed class Board(SceneObject o)
+    {
+        public readonly SceneObject Object = o;
+        public readonly SceneObject Places = o.GetChilds()[0], Trays = o.GetChilds()[1], Rays = o.GetChilds()[2];
+        public readonly SceneObject Cheer = o.GetChilds().ElementAtOrDefault(3), Card = o.GetChilds().ElementAtOrDefault(4);
+    }
+
+    /// <summary>The game created last: the pieces reach it here.</summary>
+    public static PuzzleGameCtrl Instanse { get; private set; }
+
+    [TemplateField] AudioClip rightClip, wrongClip, winClip;
+    /// <summary>Tells what to do while there is something to do.</summary>
+    [TemplateField] SceneObject helper;
+
+    PuzzleGameResuleDataClass resultData = new();
+    PuzzleGameData puzzleGameData = new();
+    readonly List<Board> gamePreTempArr = [];
+    readonly List<SceneObject> markers = [];
+    SceneObject topBar, choice, markerGroup, dragArea;
+    Text groupText;
+    int score, currentIndex, mode;
+    string gameId = "";
+    float time;
+
+    public bool isPause { get; private set; } = true;
+    int count => puzzleGameData.Instruments.Count;
+    Board current => gamePreTempArr[currentIndex];
+    /// <summary>Nobody drags behind the celebration.</summary>
+    public bool IsOpen => !isPause && helper.Active && currentIndex < gamePreTempArr.Count;
+
+    protected override void OnCreated()
+    {
+        Instanse = this;
+        topBar = Object.getChildByName("BgImg/TopBar");
+        choice = topBar.getChildByName("CustomChoiseArea");
+        markerGroup = choice.getChildByName("CustomGroup");
+        groupText = choice.getChildByName("Text").Get<Text>();
+        dragArea = Object.getChildByName("BgImg/GameDragArea");
+    }
+
+    // Setting up
+
+    protected override void _InitData(JsonNode node)
+    {
+        ClearData();
+        ParseData(node);
+        InitGame();
+        isPause = true;
+    }
+
+    void ClearData()
+    {
+        foreach (Board board in gamePreTempArr) Destroy(board.Object);
+        foreach (SceneObject marker in markers) Destroy(marker);
+        gamePreTempArr.Clear();
+        markers.Clear();
+        (currentIndex, score, time) = (0, 0, 0);
+        resultData = new();
+    }
+
+    void ParseData(JsonNode node)
+    {
+        mode = baseData.inMiniGame ? 1 : 0;
+        gameId = baseData.inMiniGame ? "" : node.Text("game_id");
+        JsonNode game = baseData.inMiniGame && node is JsonArray ? node.At(0) : node.At("game_data").At(0);
+        puzzleGameData = PuzzleGameData.Read(game.At("material_data").At(0));
+    }
+
+    void InitGame()
+    {
+        groupText.Value = puzzleGameData.groupName;
+        choice.Rect.SizeDelta = new(count * 40 + 130, 75);
+        topBar.Active = helper.Active = true;
+        foreach (PuzzleGameData.Instrument instrument in puzzleGameData.Instruments)
+        {
+            Board board = Build(instrument);
+            board.Object.Active = gamePreTempArr.Count == 0;
+            gamePreTempArr.Add(board);
+            markers.Add(Copy(LittleGameAssetsTools.Load<SceneObject>(Folder + "CurrentCustom"), markerGroup.Transform));
+        }
+    }
+
+    static string TemplateFor(PuzzleGameData.Instrument instrument) => "PuzzleGameType" + (instrument.instrumentName, instrument.direction) switch
+    {
+        ("二胡", _) => 4,
+        ("马头琴", _) => 5,
+        ("吉他", _) => 6,
+        (_, 0) => 2,
+        (_, 1) => 1,
+        _ => 3,
+    };
+
+    Board Build(PuzzleGameData.Instrument instrument)
+    {
+        var board = new Board(Copy(LittleGameAssetsTools.Load<SceneObject>(Folder + TemplateFor(instrument)), dragArea.Transform));
+        List<SceneObject> places = board.Places.GetChilds(), trays = board.Trays.GetChilds();
+        for (int i = 0; i < Math.Min(trays.Count, instrument.Pieces.Count); i++)
+        {
+            PuzzleGameData.Piece piece = instrument.Pieces[i];
+            SceneObject o = trays[i].GetChilds()[0];
+            o.Name = i.ToString(System.Globalization.CultureInfo.InvariantCulture);
+            o.Get<PuzzleGameDrag>().audioUrl = LessonUtil.URLtoLessonPath(piece.spicesAudioUrl, false);
+            ShowPicture(piece.realUrl, o);
+            places[i].Name = "_" + o.Name;
+            ShowPicture(piece.outLineurl, places[i]);
+        }
+        Shuffle(trays);
+
+        board.Rays.GetChilds()[0].Rect.SetSize(new Vector2(2, 2) * Platform.ScreenHeight);
+        if (board.Card == null) return board;
+        ShowPicture(instrument.wholeImgUrl, board.Card);
+        board.Card.GetChilds()[0].Get<Button>().Clicked.Add(showNextCustom);
+        board.Card.GetChilds()[1].Get<Text>().Value = instrument.instrumentName;
+        return board;
+    }
+
+    static void ShowPicture(string url, SceneObject o) => ImageLoader.Instance.LoadImage(LessonUtil.URLtoLessonPath(url, false), o.Get<Image>());
+
+    static void Shuffle(List<SceneObject> trays)
+    {
+        Vector3[] places = [.. trays.Select(tray => tray.Transform.LocalPosition)];
+        for (int i = places.Length - 1; i > 0; i--)
+        {
+            int other = RandomSource.Range(0, i + 1);
+            (places[i], places[other]) = (places[other], places[i]);
+        }
+        for (int i = 0; i < places.Length; i++) trays[i].Transform.LocalPosition = places[i];
+    }
+
+    // Playing
+
+    protected override void _BranchPlay() => isPause = false;
+
+    protected override void _BranchPause()
+    {
+        AudioManager.Instance.StopMp3();
+        isPause = true;
+    }
+
+    protected override void _BranchBack() { }
+
+    protected override void OnFrame()
+    {
+        if (AppConfig.isDebug && Keys.WentDown("P")) _BranchPause();
+        if (AppConfig.isDebug && Keys.WentDown("A")) isPause = false;
+        if (!isPause) time += Time.Delta;
+    }
+
+    public void Hear(string audio)
+    {
+        if (!IsOpen || string.IsNullOrEmpty(audio)) return;
+        AudioManager.Instance.PlayUrl(audio);
+        resultData.clickImageCount++;
+    }
+
+    public void Lift() => resultData.dragImageCount++;
+
+    /// <summary>What lies under the finger: the piece's own place when that is among them.</summary>
+    public SceneObject PlaceUnder(Vector2 finger, Camera camera, SceneObject piece)
+    {
+        List<SceneObject> hit = current.Places.GetChilds().FindAll(place => UiSpace.ScreenToLocal(place.Rect, finger, camera, out Vector2 at) && place.Rect.LocalRect.Contains(at));
+        return hit.Find(place => Fits(place, piece)) ?? hit.FirstOrDefault();
+    }
+
+    public static bool Fits(SceneObject place, SceneObject piece) => place.Name == "_" + piece.Name;
+
+    public void Miss()
+    {
+        resultData.dragErrorCount++;
+        AudioManager.Instance.Play(wrongClip);
+    }
+
+    public void Place()
+    {
+        score++;
+        AudioManager.Instance.Play(rightClip);
+        if (score >= current.Places.Transform.ChildCount) CallLater(Finish, PopTime);
+    }
+
+    // A finished instrument
+
+    void Finish()
+    {
+        Board board = current;
+        score = 0;
+        topBar.Active = helper.Active = false;
+        Tween.Scale(board.Places.Transform, 0, PopTime);
+        Tween.Scale(board.Trays.Transform, 0, PopTime);
+        board.Rays.Active = true;
+        Tween.Rotate(board.Rays.GetChilds()[0].Transform, new Vector3(0, 0, 1000 * DegreesPerSecond), 1000).SetEase(Ease.Linear);
+        if (board.Cheer != null)
+        {
+            board.Cheer.Active = true;
+            board.Cheer.Get<ClipPlayer>()?.Play(CheerClip);
+        }
+        AudioManager.Instance.StopMp3();
+        AudioManager.Instance.PlayUrl(LessonUtil.URLtoLessonPath(puzzleGameData.Instruments[currentIndex].completeAudioUrl, false));
+        if (board.Card != null)
+        {
+            board.Card.Active = true;
+            Tween.Scale(board.Card.Transform, 1, PopTime).SetDelay(PopTime).SetEase(Ease.OutBack);
+        }
+        currentIndex++;
+    }
+
+    void showNextCustom()
+    {
+        if (isPause) return;
+        AudioManager.Instance.StopMp3();
+        markers[currentIndex - 1].GetChilds()[0].Active = true;
+        topBar.Active = true;
+        bool isLast = currentIndex == count;
+        CommitResuleData(isLast);
+        if (!isLast) return;
+        AudioManager.Instance.Play(winClip);
+        isPause = true;
+    }
+
+    void CommitResuleData(bool isLast)
+    {
+        resultData.totalTime = (int)time;
+        GameEnd(new GameResultInfo
+        {
+            status = 0, passCut = count, allCut = count, getStar = 3, integral = 3, showIntegralTime = showIntegralTime, isPostToServer = true, isShowDefaultPanel = true,
+            isCanNextQuestion = !isLast, nextQusetion = isLast ? null : nextQusetion,
+            jsonData = new JsonObject
+            {
+                ["total_time"] = resultData.totalTime, ["game_type"] = GameType, ["game_id"] = gameId, ["mode"] = mode,
+                ["clickImageCount"] = resultData.clickImageCount, ["dragErrorCount"] = resultData.dragErrorCount, ["dragImageCount"] = resultData.dragImageCount,
+            }.ToJsonString(),
+        });
+    }
+
+    void nextQusetion()
+    {
+        gamePreTempArr[currentIndex - 1].Object.Active = false;
+        current.Object.Active = helper.Active = true;
+    }
+}

@@ -1,0 +1,76 @@
+using StageEngine;
+
+namespace CSGames;
+
+/// <summary>A piece of an instrument: sounds when it is tapped, stays where it fits, else goes back to its tray.</summary>
+public sealed class PuzzleGameDrag : Component, IPointerClick, IBeginDrag, IDrag, IEndDrag
+{
+    const float MoveTime = 0.1f;
+    static readonly Color right = Color.Parse("#3DC98A"), wrong = Color.Parse("#FF6B6B");
+
+    /// <summary>Shows whether the piece fits here.</summary>
+    [TemplateField] Image outline;
+    public string audioUrl;
+
+    Transform tray;
+    Vector3 originPos;
+    bool isPlaced, isCarried;
+
+    static PuzzleGameCtrl game => PuzzleGameCtrl.Instanse;
+
+    public void OnPointerClick(PointerEvent e)
+    {
+        if (!isCarried) game.Hear(audioUrl);
+    }
+
+    public void OnBeginDrag(PointerEvent e)
+    {
+        if (!game.IsOpen || isPlaced || isCarried) return;
+        isCarried = true;
+        if (tray == null) (tray, originPos) = (Transform.Parent, Transform.LocalPosition);
+        Tween.Kill(Transform);
+        Transform.LocalEulerAngles = Vector3.zero;
+        Transform.SetParent(tray.Parent, true);
+        Transform.SetLast();
+        game.Lift();
+    }
+
+    public void OnDrag(PointerEvent e)
+    {
+        if (!isCarried || !game.IsOpen) return;
+        if (UiSpace.ScreenToWorld((UiRect)Transform.Parent, e.Position, e.PressCamera, out Vector3 finger)) Transform.Position = finger;
+        SceneObject place = game.PlaceUnder(e.Position, e.PressCamera, Object);
+        outline.Object.Active = place != null;
+        if (place != null) outline.Color = PuzzleGameCtrl.Fits(place, Object) ? right : wrong;
+    }
+
+    public void OnEndDrag(PointerEvent e)
+    {
+        if (!isCarried) return;
+        isCarried = false;
+        outline.Object.Active = false;
+        SceneObject place = game.IsOpen ? game.PlaceUnder(e.Position, e.PressCamera, Object) : null;
+        if (place != null && PuzzleGameCtrl.Fits(place, Object)) Settle(place);
+        else GoBack(place != null);
+    }
+
+    void Settle(SceneObject place)
+    {
+        isPlaced = true;
+        Get<Image>().CatchesPointer = false;
+        Transform.SetParent(place.Transform, true);
+        Tween.MoveLocal(Transform, Vector3.zero, MoveTime);
+        Rect.SetSize(place.Rect.Size);
+        Tween.PunchScale(Transform, new Vector3(0.08f, 0.08f, 0), 0.25f, 4).SetDelay(MoveTime);
+        Tween.Fade(tray.Get<Image>(), 0.35f, 0.3f);
+        game.Place();
+    }
+
+    void GoBack(bool isWrong)
+    {
+        if (isWrong) game.Miss();
+        Transform.SetParent(tray, true);
+        Tween.MoveLocal(Transform, originPos, MoveTime);
+        if (isWrong) Tween.ShakeRotation(Transform, 0.4f, new Vector3(0, 0, 8), 20).SetDelay(MoveTime).OnEnd(() => Transform.LocalEulerAngles = Vector3.zero);
+    }
+}
