@@ -1,0 +1,30 @@
+using StageEngine;
+
+namespace CSGames;
+
+/// <summary>Something that the child carries with a finger. The game decides what happens where it is put down.</summary>
+public sealed class Carried : Component, IPointerDown, IPointerUp, IDrag, IEndDrag
+{
+    const float GrowTime = 0.2f;
+
+    [NotCopied] public Action<PointerEvent> Dropped;
+
+    public void OnPointerDown(PointerEvent e)
+    {
+        Tween.Kill(Transform);
+        Transform.SetLast();
+        Tween.Scale(Transform, 1.1f, GrowTime);
+    }
+
+    public void OnPointerUp(PointerEvent e) => Tween.Scale(Transform, 1, GrowTime);
+
+    public void OnDrag(PointerEvent e) => Follow(Rect, e);
+
+    public void OnEndDrag(PointerEvent e) => Dropped?.Invoke(e);
+
+    /// <summary>To the place under the finger, in the plane where it lies.</summary>
+    public static void Follow(UiRect thing, PointerEvent e)
+    {
+        if (UiSpace.ScreenToWorld(thing, e.Position, e.PressCamera, out Vector3 place)) thing.Position = place;
+    }
+}
