@@ -1,0 +1,103 @@
+using StageEngine;
+using StgComm;
+
+namespace CSGames;
+
+/// <summary>The field over which the loose groups of keys are carried, and who judges where they are let go.</summary>
+public sealed class DragKeyboard : Component, IPointerDown, IDrag, IPointerUp
+{
+    const string ohYeahAudioPath = "/mp3/Game/PianoGame/ohYeah.mp3", uhOhAudioPath = "/mp3/Game/PianoGame/uhOh.mp3";
+    /// <summary>So near a group must be to its gap, across and upwards.</summary>
+    const float Reach = 100;
+    const float HomeTime = 0.5f, SlideTime = 0.3f;
+
+    sealed record Gap(Vector2 Place, int Size)
+    {
+        public bool IsFilled;
+    }
+
+    /// <summary>Called with the number of mistakes when all gaps are filled.</summary>
+    [NotCopied] public Action<int> Answered;
+
+    readonly Dictionary<SceneObject, (Vector2 Home, int Size)> loose = [];
+    readonly List<Gap> gaps = [];
+    UiRect touched;
+    /// <summary>From the finger to the middle of the group.</summary>
+    float offset;
+    int landed, mistakes;
+    bool isPlay;
+
+    UiRect Field => (UiRect)Transform.Parent;
+
+    public void Clear()
+    {
+        loose.Clear();
+        gaps.Clear();
+        touched = null;
+        landed = mistakes = 0;
+    }
+
+    public void AddKey(UiRect key, int size) => loose[key.Object] = (key.AnchoredPosition, size);
+    public void AddGap(Vector2 place, int size) => gaps.Add(new(place, size));
+
+    public void Play(bool isPlaying)
+    {
+        isPlay = isPlaying;
+        if (!isPlaying && touched != null) SendHome();
+    }
+
+    // Carrying
+
+    public void OnPointerDown(PointerEvent e)
+    {
+        touched = null;
+        if (!isPlay || !loose.ContainsKey(e.Under)) return;
+        touched = e.Under.Rect;
+        touched.SetLast();
+        Tween.Complete(touched);
+        UiSpace.ScreenToLocal(Rect, e.Position, e.PressCamera, out Vector2 finger);
+        offset = touched.AnchoredPosition.x - finger.x;
+    }
+
+    public void OnDrag(PointerEvent e)
+    {
+        if (touched == null || !UiSpace.ScreenToLocal(Rect, e.Position, e.PressCamera, out Vector2 finger)) return;
+        // It hangs below the finger, so that the child sees its keys, and stays on the field.
+        Vector2 half = touched.Size / 2, field = Field.Size;
+        float top = -half.y - Rect.AnchoredPosition.y;
+        touched.AnchoredPosition = new Vector2(Math.Clamp(finger.x + offset, half.x, field.x - half.x), Math.Clamp(finger.y - half.y, top - field.y + 2 * half.y, top));
+    }
+
+    public void OnPointerUp(PointerEvent e)
+    {
+        if (touched == null) return;
+        int size = loose[touched.Object].Size;
+        Vector2 place = touched.AnchoredPosition;
+        Gap gap = gaps.Find(g => !g.IsFilled && g.Size == size && MathF.Abs(place.x - g.Place.x) <= Reach && MathF.Abs(place.y - g.Place.y) <= Reach);
+        if (gap != null) PutIn(gap);
+        else
+        {
+            mistakes++;
+            AudioManager.Instance.PlayMp3(Platform.PackagedFolder + uhOhAudioPath);
+            SendHome();
+        }
+        touched = null;
+    }
+
+    void SendHome()
+    {
+        Tween.MoveAnchored(touched, loose[touched.Object].Home, HomeTime).SetEase(Ease.OutQuad);
+        touched = null;
+    }
+
+    void PutIn(Gap gap)
+    {
+        gap.IsFilled = true;
+        loose.Remove(touched.Object);
+        Tween.MoveAnchored(touched, gap.Place, SlideTime).SetEase(Ease.OutBack).OnEnd(() =>
+        {
+            bool isLast = ++landed == gaps.Count;
+            AudioManager.Instance.PlayMp3(Platform.PackagedFolder + ohYeahAudioPath, null, () => { if (isLast && this != null) Answered(mistakes); });
+        });
+    }
+}

@@ -1,0 +1,119 @@
+using System.Text.Json.Nodes;
+using CSAppScripts;
+using CSUtils;
+using StageEngine;
+using StgComm;
+
+namespace CSGames;
+
+/// <summary>A piano has lost some of its groups of two and three black keys. They lie above; the child puts each into a gap of its size.</summary>
+public sealed class DragKeyboardGameLayer : LittleGameBase
+{
+    const int Three = 3;
+    /// <summary>From group to group in the upper row.</summary>
+    const float Step = 200;
+    /// <summary>The keyboard begins so far to the left of where it would be centred.</summary>
+    const float Inset = 21;
+
+    public SceneObject topKeyPrefab;
+    public Sprite threeKeySprite, twoKeySprite;
+    public PlayBtnVoice audioBtn;
+
+    DragKeyboard dragKeyboard;
+    UiRect topKeyboardObj, bottomKeyboardObj;
+    Image bgImg;
+    JsonNode[] questions = [];
+    int question;
+    string audioPath = "";
+
+    protected override void OnCreated()
+    {
+        topKeyboardObj = Object.getChildByName("TopKeyboard").Rect;
+        bottomKeyboardObj = Object.getChildByName("bottomKeyboard").Rect;
+        bgImg = Object.getChildByName("Bg").Get<Image>();
+        dragKeyboard = topKeyboardObj.Get<DragKeyboard>();
+        dragKeyboard.Answered = SetGameStutas;
+        audioBtn.Get<Button>().Clicked.Add(PlayPrompt);
+    }
+
+    protected override void _InitData(JsonNode node)
+    {
+        JsonNode game = node.At("game_data").At(0);
+        string picture = game.Text("bgImg");
+        if (picture != "") ImageLoader.Instance.LoadImage(picture, bgImg);
+        questions = [.. game.At("material_data").At(0).Items()];
+        if (questions.Length > 0) InitGameStatus(0);
+    }
+
+    protected override void _BranchPlay() => dragKeyboard.Play(true);
+    protected override void _BranchPause() => dragKeyboard.Play(false);
+    protected override void _BranchBack() { }
+
+    void PlayPrompt()
+    {
+        if (audioPath == "") return;
+        audioBtn.Play();
+        AudioManager.Instance.PlayMp3(audioPath, null, () => { if (audioBtn != null) audioBtn.Stop(); });
+    }
+
+    // Laying out
+
+    void InitGameStatus(int index)
+    {
+        question = index;
+        GameOver();
+        audioPath = LessonUtil.URLtoLessonPath(questions[index].Text("audio"), false) ?? "";
+        InitTopKey([.. questions[index].At("options").Items().Select(size => size.AsInt())]);
+        InitBottomKey([.. questions[index].At("keyboard").Items().Select(group => (group.Int("name"), group.Int("show") == 1))]);
+    }
+
+    /// <summary>Takes all groups away.</summary>
+    void GameOver()
+    {
+        dragKeyboard.Clear();
+        foreach (SceneObject key in topKeyboardObj.Object.GetChilds()) DestroyNow(key);
+    }
+
+    void InitTopKey(int[] sizes)
+    {
+        float left = (topKeyboardObj.Size.x - Step * (sizes.Length - 1)) / 2;
+        for (int i = 0; i < sizes.Length; i++)
+        {
+            UiRect key = Lay("TopKey" + i, sizes[i]);
+            key.AnchoredPosition = new Vector2(left + Step * i, 0);
+            dragKeyboard.AddKey(key, sizes[i]);
+        }
+    }
+
+    void InitBottomKey((int Size, bool IsThere)[] groups)
+    {
+        float width = 0;
+        for (int i = 1; i < groups.Length; i++) width += HalfWidth(groups[i - 1].Size) + HalfWidth(groups[i].Size);
+        float x = (bottomKeyboardObj.Size.x - width - Inset) / 2;
+        for (int i = 0; i < groups.Length; i++)
+        {
+            UiRect key = Lay("BottomKey" + i, groups[i].Size);
+            if (i > 0) x += HalfWidth(groups[i - 1].Size) + key.Size.x / 2;
+            key.AnchoredPosition = new Vector2(x, key.Size.y / 2 - Rect.Size.y - topKeyboardObj.AnchoredPosition.y);
+            if (groups[i].IsThere) continue;
+            dragKeyboard.AddGap(key.AnchoredPosition, groups[i].Size);
+            DestroyNow(key.Object);
+        }
+    }
+
+    static float HalfWidth(int size) => size == Three ? 95 : 72;
+
+    UiRect Lay(string name, int size)
+    {
+        SceneObject key = Copy(topKeyPrefab, topKeyboardObj);
+        key.Name = name;
+        key.Active = true;
+        key.setSprite(size == Three ? threeKeySprite : twoKeySprite);
+        return key.Rect;
+    }
+
+    // Results
+
+    void SetGameStutas(int mistakes) =>
+        EndQuestion(mistakes, question + 1 < questions.Length ? () => InitGameStatus(question + 1) : null);
+}
