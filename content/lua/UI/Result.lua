@@ -48,6 +48,11 @@ function result.open(node, data, name)
   Node.text(node, 'View/Content', data[17] or '')
   Node.text(node, 'View/Continue/Text', data[3] or '继续学习')
   Node.text(node, 'View/Again/Text', data[4] or '再来一次')
+  -- Who has not passed goes on with the same question.
+  if look.isSad and hasNext then
+    Node.text(node, 'View/Next/Text', '再试一次')
+    Node.text(node, 'View/Again/Text', '从头开始')
+  end
   Node.show(node, 'View/Continue', not hasNext)
   Node.show(node, 'View/Next', hasNext)
   Node.show(node, 'Shine', not look.isSad and stars ~= 0)

@@ -92,12 +92,13 @@ public sealed partial class TemplateSource(ITemplateFiles files)
         foreach (var (name, value) in use.Attributes)
             if (!taken.Contains(name) || name == "name") root[name] = value;
 
+        // Components come first: they move the place of the content.
+        foreach (var component in use.Children.Where(c => c.IsComponent)) AddComponent(root, component);
         var place = FindContent(root, out int index);
         foreach (var child in use.Children)
         {
-            if (child.Tag == "change") continue;
-            if (child.IsComponent) AddComponent(root, child);
-            else if (place != null) place.Children.Insert(index++, child);
+            if (child.Tag == "change" || child.IsComponent) continue;
+            if (place != null) place.Children.Insert(index++, child);
             else root.Children.Add(child);
         }
         place?.Children.RemoveAt(index);

@@ -1,0 +1,112 @@
+using CSAppScripts;
+using StageEngine;
+using StgComm;
+
+namespace CSGames;
+
+/// <summary>A ball as heavy as its note is long. It lives in a ring below the scales; the child carries it into the right pan and back.</summary>
+public class BalanceDraftingball : Component, IPointerDown, IPointerUp, IBeginDrag, IDrag, IEndDrag
+{
+    const float TravelTime = 0.25f;
+    /// <summary>A carried ball stays visible above the finger.</summary>
+    static readonly Vector2 aboveFinger = new(0, 30);
+    static readonly Color pressed = Color.Parse("#C9FFD9");
+
+    // Set by the template
+    public Image picture;
+    public AudioClip putdowemClip, endDragClip;
+
+    /// <summary>Its note in beats.</summary>
+    [NotCopied] public float owerWight { get; private set; } = 1;
+    BalancePoleRoation beam;
+    Transform home, from;
+    Color ink;
+    bool isCarried;
+
+    public bool IsHome => Transform.Parent == home;
+
+    /// <summary>The lesson's copy of a file, or its address when the lesson has none.</summary>
+    public static string FileOf(string url)
+    {
+        string path = LessonUtil.URLtoLessonPath(url, false);
+        return File.Exists(path) ? path : url;
+    }
+
+    public void Show(BalanceGame.MuscialDate note, Sprite colour, BalancePoleRoation scales)
+    {
+        (beam, home, ink, owerWight) = (scales, Transform.Parent, picture.Color, note.value);
+        Get<Image>().Sprite = colour;
+        picture.Enabled = false;
+        ImageLoader.Instance.LoadImage(FileOf(note.url), picture, false, () => picture.Enabled = true);
+    }
+
+    bool MayMove => Touches.Count <= 1 && beam != null && beam.TakesBalls && !beam.IsGiven(this);
+
+    public void OnPointerDown(PointerEvent e)
+    {
+        if (!MayMove) return;
+        Get<AudioSource>().PlayOnce(putdowemClip, 0.5f);
+        picture.Color = pressed;
+    }
+
+    public void OnPointerUp(PointerEvent e) => picture.Color = ink;
+
+    public void OnBeginDrag(PointerEvent e)
+    {
+        isCarried = MayMove;
+        if (!isCarried) return;
+        from = Transform.Parent;
+        Transform.SetParent(beam.TempParent.Transform, true);
+        ShowRing();
+    }
+
+    public void OnDrag(PointerEvent e)
+    {
+        if (!isCarried) return;
+        Vector2 screen = new(Platform.ScreenWidth, Platform.ScreenHeight), finger = e.Position;
+        if (finger.x < 0 || finger.y < 0 || finger.x > screen.x || finger.y > screen.y)
+        {
+            PutDown(false);
+            return;
+        }
+        // The layer of carried balls fills the screen.
+        Rect.AnchoredPosition = (finger - screen / 2) * (beam.TempParent.Rect.Size.y / screen.y) + aboveFinger;
+        beam.ShowHover(beam.IsOverPan(this));
+    }
+
+    public void OnEndDrag(PointerEvent e)
+    {
+        if (isCarried) PutDown(beam.IsOverPan(this));
+    }
+
+    void PutDown(bool isOnPan)
+    {
+        isCarried = false;
+        beam.ShowHover(false);
+        Get<AudioSource>().PlayOnce(endDragClip);
+        if (from != home) beam.Take(this);
+        if (isOnPan && beam.TakesBalls && beam.FreePlace() is Transform place) beam.Put(this, place);
+        else TravelTo(home);
+        ShowRing();
+    }
+
+    /// <summary>The scales wait until it has arrived.</summary>
+    public void TravelTo(Transform place)
+    {
+        Transform.SetParent(place, true);
+        Transform.LocalEulerAngles = Vector3.zero;
+        beam.Await(Tween.MoveAnchored(Rect, Vector2.zero, TravelTime).SetEase(Ease.OutCubic));
+    }
+
+    /// <summary>Where it lives, an empty ring waits for it.</summary>
+    protected virtual bool LeavesRing => true;
+
+    void ShowRing() => home.Get<Image>().Enabled = LeavesRing || IsHome;
+}
+
+public sealed class BalanceDraftingball_new : BalanceDraftingball;
+
+public sealed class NewBalanceDraftingball : BalanceDraftingball
+{
+    protected override bool LeavesRing => false;
+}

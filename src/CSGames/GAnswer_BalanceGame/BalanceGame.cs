@@ -1,0 +1,220 @@
+using System.Globalization;
+using System.Text.Json.Nodes;
+using CSAppScripts;
+using CSUtils;
+using StageEngine;
+using StgComm;
+
+namespace CSGames;
+
+/// <summary>
+/// Notes are weights on a pair of scales. Some lie in the left pan; the child lays others into the right one until both sides last equally
+/// long. The scales judge, <see cref="BalancePoleRoation"/>; the game deals the notes, keeps the rounds and reports.
+/// </summary>
+public abstract class BalanceGame : LittleGameBase
+{
+    /// <summary>A note: its picture, how many beats it lasts, and the colour of its ball where the material chooses one.</summary>
+    public readonly record struct MuscialDate(string url, float value, int idx);
+    /// <summary>The first notes lie in the left pan.</summary>
+    protected readonly record struct Round(int Given, MuscialDate[] Notes);
+
+    const float HomeSpacing = 128, RowWidth = 1152;
+
+    // Set by the template
+    public Sprite[] BallBGsprites = [];
+    public SceneObject BallPrefabs, Alldasheds, mask, Again, NextGame, videoplay;
+
+    /// <summary>By round: 1 balanced, 0 lost.</summary>
+    [NotCopied] public Dictionary<int, int> passResultList { get; } = [];
+    [NotCopied] public int customs { get; private set; }
+    [NotCopied] public bool Push { get; private set; } = true;
+    [NotCopied] public float TempLeftCount { get; private set; }
+    [NotCopied] public List<BalanceDraftingball> leftBallList { get; } = [];
+    [NotCopied] public List<BalanceDraftingball> candidates { get; } = [];
+    BalancePoleRoation beam;
+    Round[] rounds = [];
+    string guidevideo = "";
+    float timer;
+    /// <summary>The child has a second try at this round.</summary>
+    bool isSecondTime;
+
+    public int AllCunstom => rounds.Length;
+    /// <summary>Lessons end with success whatever was lost on the way.</summary>
+    public bool isLession => !KnowsMiniGames || !baseData.inMiniGame;
+
+    // What differs from one generation to the next
+
+    protected abstract JsonNode RoundsOf(JsonNode material);
+    protected virtual Round ReadRound(JsonNode round) => new(round.Int("count"), NotesOf(round.At("material_data")));
+    protected virtual string GuideVideoOf(JsonNode material) => material.Text("guide_video");
+    protected virtual int ColourOf(MuscialDate note, int next) => next;
+    protected virtual bool KnowsMiniGames => false;
+
+    protected static MuscialDate[] NotesOf(JsonNode notes) => [.. notes.Items().Select(note => new MuscialDate(note.Text("url"), (float)note.Number("value"), note.Int("idx")))];
+
+    // The material
+
+    protected override void OnCreated()
+    {
+        beam = Object.GetInChildren<BalancePoleRoation>(true);
+        ShowButtons(false);
+    }
+
+    protected override void _InitData(JsonNode node)
+    {
+        (customs, timer, isSecondTime, Push) = (0, 0, false, true);
+        if (!isLession) passResultList.Clear();
+        rounds = [.. RoundsOf(node).Items().Select(ReadRound)];
+        guidevideo = GuideVideoOf(node);
+        videoplay.Active = guidevideo != "";
+        beam.Begin(this);
+        GetDate();
+    }
+
+    /// <summary>Lays out the current round, for the first time or once more.</summary>
+    public void GetDate()
+    {
+        ShowButtons(false);
+        Alldasheds.Active = true;
+        ClearBalls();
+        if (rounds.Length > 0) Loadball(rounds[customs %= rounds.Length]);
+        beam.AgainWay();
+    }
+
+    void ClearBalls()
+    {
+        foreach (BalanceDraftingball ball in leftBallList.Concat(candidates)) ball.Object.destroy();
+        Alldasheds.removeAllChildren();
+        leftBallList.Clear();
+        candidates.Clear();
+        TempLeftCount = 0;
+    }
+
+    void Loadball(Round round)
+    {
+        int given = Math.Clamp(round.Given, 0, round.Notes.Length), count = round.Notes.Length - given;
+        int colour = RandomSource.Range(0, 3), shift = RandomSource.Range(0, count);
+        float spacing = Math.Min(HomeSpacing, RowWidth / Math.Max(1, count));
+        for (int i = 0; i < round.Notes.Length; i++)
+        {
+            MuscialDate note = round.Notes[i];
+            SceneObject home = Copy(BallPrefabs, i < given ? beam.LeftPlace(i) : Alldasheds.Transform);
+            BalanceDraftingball ball = home.GetInChildren<BalanceDraftingball>();
+            home.Name = ball.Object.Name = "dashedBG" + i;
+            ball.Show(note, BallBGsprites[Math.Clamp(ColourOf(note, ++colour % 3), 0, BallBGsprites.Length - 1)], beam);
+            if (i < given)
+            {
+                home.Get<Image>().Enabled = false;
+                TempLeftCount += note.value;
+                leftBallList.Add(ball);
+                continue;
+            }
+            home.Rect.AnchoredPosition = new((((i - given + shift) % count) - (count - 1) / 2f) * spacing, 0);
+            candidates.Add(ball);
+        }
+    }
+
+    // Playing
+
+    protected override void _BranchPlay() => TextPush(false);
+    protected override void _BranchPause() => TextPush(true);
+    protected override void _BranchBack() { }
+
+    void TextPush(bool isPush)
+    {
+        mask.Active = Push = isPush;
+        AudioSource music = Get<AudioSource>();
+        if (isPush) music.Pause(); else music.Resume();
+    }
+
+    protected override void OnFrame() => timer += Time.Delta;
+
+    public void Judged(bool isPassed) => passResultList[customs++] = isPassed ? 1 : 0;
+
+    // Buttons of the template
+
+    public void Agains()
+    {
+        customs = Math.Max(0, customs - 1);
+        NextGames();
+    }
+
+    public void NextGames()
+    {
+        beam.Allchance = BalancePoleRoation.Chances;
+        GetDate();
+    }
+
+    public void VideoRePlay() => PlayGuideVideo(guidevideo);
+
+    public void ShowButtons(bool areShown) => Again.Active = NextGame.Active = areShown;
+
+    // Results
+
+    string ResultText() => new JsonObject
+    {
+        ["resultArr"] = new JsonArray([.. passResultList.OrderBy(result => result.Key).Select(result => (JsonNode)result.Value)]),
+        ["time_consumed"] = new JsonArray((int)timer),
+    }.ToJsonString();
+
+    /// <summary>The form for editions with buttons of the game's own.</summary>
+    public void gameResult(int status, int score, int passCut, int allCut) => _onResultCallback(status, score, 0, passCut, allCut, 0, ResultText(), "", -1, 0);
+
+    /// <summary>A first failure is one; after the second try the child goes on, with one star if it failed again.</summary>
+    public void SubmitResult(int status, int score, Action next)
+    {
+        bool isFirstFailure = status == 1 && !isSecondTime;
+        int stars = isFirstFailure ? 0 : status == 1 ? 1 : 3;
+        isSecondTime = isFirstFailure;
+        GameEnd(new GameResultInfo
+        {
+            status = isFirstFailure ? 1 : 0, getStar = stars, integral = stars, score = score, jsonData = ResultText(), showIntegralTime = showIntegralTime,
+            isCanNext = false, isPostToServer = true, isShowDefaultPanel = false, postToServerId = baseData.material_id.ToString(CultureInfo.InvariantCulture),
+            isCanNextQuestion = next != null, nextQusetion = next,
+        });
+    }
+}
+
+public sealed class BalanceLoadDash : BalanceGame
+{
+    protected override bool KnowsMiniGames => true;
+    protected override JsonNode RoundsOf(JsonNode material) => material.At("game_data");
+    protected override string GuideVideoOf(JsonNode material) => guide_video_url;
+}
+
+/// <summary>Its material brings a background picture, and its rounds lie one level deeper.</summary>
+public sealed class BalanceLoadDash_new : BalanceGame
+{
+    public Image BGimage;
+
+    string bgUrl = "";
+
+    protected override JsonNode RoundsOf(JsonNode material)
+    {
+        JsonNode rounds = JsonReading.Parse(jsonDataStr).At("game_group").At("game_data");
+        bgUrl = rounds.Items().Select(round => round.At("material_data").At(0).Text("bg")).LastOrDefault() ?? "";
+        if (bgUrl != "") ImageLoader.Instance.LoadImage(BalanceDraftingball.FileOf(bgUrl), BGimage);
+        return rounds;
+    }
+
+    protected override Round ReadRound(JsonNode round)
+    {
+        JsonNode content = round.At("material_data").At(0);
+        return new(content.Int("count"), NotesOf(content.At("materials")));
+    }
+
+    protected override string GuideVideoOf(JsonNode material) => JsonReading.Parse(jsonDataStr).Text("guide_video");
+}
+
+/// <summary>Its material chooses the colour of each ball.</summary>
+public sealed class NewBalanceLoadDash : BalanceGame
+{
+    protected override JsonNode RoundsOf(JsonNode material)
+    {
+        JsonNode rounds = material.At("game_data").Items().Any() ? material.At("game_data") : material.At("game_group").At("game_data");
+        if (rounds == null) log("数据问题");
+        return rounds;
+    }
+
+    protected override int ColourOf(MuscialDate note, int next) => note.idx;
+}

@@ -1,0 +1,48 @@
+namespace Games;
+
+sealed class BalanceGame : IGamePlays
+{
+    // By round, the notes that weigh as much as the given ones, as the samples number them.
+    static readonly int[][] apples = [[1, 2], [2], [1, 3], [2, 3]], fish = [[1, 2], [1, 2], [3], [1, 2]], planets = [[2], [1, 2], [2, 3], [2, 3, 4]];
+
+    public IEnumerable<GamePlay> Plays =>
+    [
+        new(4, "finds notes that last equally long", child => Balance(child, apples), "completed=0 getStar=3"),
+        new(4, "lets the clock run out twice", RunOut, "completed=0 getStar=1"),
+        new(103, "balances the fish", child => Balance(child, fish), "completed=0 getStar=3"),
+        new(103, "takes a fish back that is too heavy", child => Balance(child, fish, tooHeavy: 3), "completed=0 getStar=3"),
+        new(34, "balances the planets", child => Balance(child, planets), "completed=0 getStar=3"),
+        new(34, "takes a planet back that is too heavy", child => Balance(child, planets, tooHeavy: 3), "completed=0 getStar=3"),
+    ];
+
+    static void Balance(Child child, int[][] rounds, int tooHeavy = 0)
+    {
+        for (int i = 0; i < rounds.Length; i++)
+        {
+            child.Wait(1.8f);
+            if (i == 0 && tooHeavy > 0)
+            {
+                Lay(child, tooHeavy);
+                child.Drag("discright/Place1/dashedBG" + tooHeavy, "Scales/Alldasheds");
+                child.Wait(1.6f);
+            }
+            foreach (int note in rounds[i]) Lay(child, note);
+            if (i < rounds.Length - 1) child.GoOn();
+        }
+    }
+
+    static void Lay(Child child, int note)
+    {
+        child.Drag("dashedBG" + note, "Cube2/discright");
+        child.Wait(1.6f);
+    }
+
+    static void RunOut(Child child)
+    {
+        Balance(child, apples[..^1]);
+        child.GoOn();
+        child.Wait(31);
+        child.GoOn();
+        child.Wait(38);
+    }
+}

@@ -1,0 +1,248 @@
+using System.Collections;
+using System.Globalization;
+using CSAppScripts;
+using StageEngine;
+
+namespace CSGames;
+
+/// <summary>
+/// The scales. They lean towards the heavier pan, give the child 30 seconds and two chances for a round, and know when both sides weigh the
+/// same. Weights are beats.
+/// </summary>
+public class BalancePoleRoation : Component
+{
+    public const int Chances = 2;
+    const float FullTilt = 12, TiltTime = 1.2f, RoundTime = 30, TimeToLook = 2, ScorePerSecond = 7, LevelTime = 1.5f;
+    /// <summary>Sums of thirds are never quite even.</summary>
+    const float SameWeight = 0.001f;
+    /// <summary>A pan has three places at the bottom and two above.</summary>
+    const int BottomPlaces = 3;
+    const int Fireworks = 8, ManyBalls = 5, AllUsedScore = 10;
+
+    // Set by the template
+    public SceneObject pole, Cube, Cube2, disc, discright, TempParent, fireWord, effectImage, resultimage, FirePrefab;
+    public Image RightdiscBg, Star4, Star5;
+    public Text gameTime, scorenumber;
+    public Sprite libraDrag, TemplibraDrag, star, noStar;
+    /// <summary>For few, some and many seconds left.</summary>
+    public Sprite[] ratings = [];
+    public AudioClip successClip, wrongClip, oneChaceClip;
+
+    [NotCopied] public float leftCount { get; private set; }
+    [NotCopied] public float rightCount { get; private set; }
+    [NotCopied] public int Allchance { get; set; } = Chances;
+    BalanceGame game;
+    int score, ALlscore;
+    float currentscore, secondsLeft, angle, leansTo;
+    /// <summary>The round can still be won.</summary>
+    bool isOpen;
+    bool isWaiting, isNormalPassGame;
+    Tween tilt, travel;
+
+    bool IsEven => MathF.Abs(leftCount - rightCount) < SameWeight;
+    static bool IsBusy(Tween movement) => movement is { IsRunning: true };
+
+    /// <summary>Editions for institutions ask with the game's own buttons how to go on.</summary>
+    protected virtual bool HasOwnButtons => ApplicationData.Instance.appType == Appersion.InstitutionEdition;
+    protected virtual bool ShowsPrize => true;
+
+    // Rounds
+
+    public void Begin(BalanceGame owner)
+    {
+        StopAllRoutines();
+        CancelCalls();
+        (game, ALlscore, Allchance, isNormalPassGame, isWaiting) = (owner, 0, Chances, true, false);
+    }
+
+    /// <summary>The balls lie there; the clock and the pans start anew.</summary>
+    public void AgainWay()
+    {
+        fireWord.removeAllChildren();
+        resultimage.Active = effectImage.Active = false;
+        (score, currentscore, secondsLeft, leftCount, rightCount, isOpen) = (0, 0, RoundTime, 0, 0, game.AllCunstom > 0);
+        ShowScore();
+        CancelCalls(DelateTest);
+        // Scales that still lean come to rest before anything is laid on them.
+        foreach (BalanceDraftingball ball in game.leftBallList) ball.Object.Active = false;
+        CallLater(DelateTest, angle == 0 ? 0.1f : LevelTime);
+    }
+
+    void DelateTest()
+    {
+        foreach (BalanceDraftingball ball in game.leftBallList)
+        {
+            ball.Object.Active = true;
+            ball.Transform.LocalScale = Vector3.zero;
+            Tween.Scale(ball.Transform, 1, 0.3f).SetEase(Ease.OutBack);
+        }
+        leftCount = game.TempLeftCount;
+    }
+
+    protected override void OnFrame()
+    {
+        if (game == null) return;
+        CountDown();
+        Lean();
+        if (isOpen && !IsBusy(travel) && rightCount > 0 && IsEven) Balanced();
+        if (currentscore >= score) return;
+        currentscore = Math.Min(score, currentscore + ScorePerSecond * Time.Delta);
+        ShowScore();
+    }
+
+    void ShowScore()
+    {
+        if (scorenumber != null) scorenumber.Value = ((int)currentscore).ToString(CultureInfo.InvariantCulture);
+    }
+
+    void CountDown()
+    {
+        if (isOpen && !isWaiting && !game.Push)
+        {
+            secondsLeft = Math.Max(0, secondsLeft - Time.Delta);
+            if (secondsLeft == 0) GetChancePlay();
+        }
+        gameTime.Value = string.Create(CultureInfo.InvariantCulture, $"00:{(int)secondsLeft:D2}");
+    }
+
+    void Lean()
+    {
+        float to = IsEven ? 0 : leftCount > rightCount ? FullTilt : -FullTilt;
+        if (to == leansTo || IsBusy(travel)) return;
+        leansTo = to;
+        tilt?.Kill();
+        tilt = Tween.Value(() => angle, Turn, to, TiltTime, this).SetEase(Ease.OutBack);
+    }
+
+    /// <summary>The pans hang from the ends of the pole and stay level.</summary>
+    void Turn(float degrees)
+    {
+        angle = degrees;
+        pole.Transform.LocalEulerAngles = new(0, 0, degrees);
+        Cube.Transform.LocalEulerAngles = Cube2.Transform.LocalEulerAngles = new(0, 0, -degrees);
+    }
+
+    // Balls
+
+    /// <summary>The scales are at rest and the round is open.</summary>
+    public bool TakesBalls => isOpen && !game.Push && leftCount > 0 && !IsBusy(tilt) && !IsBusy(travel);
+
+    public bool IsGiven(BalanceDraftingball ball) => game.leftBallList.Contains(ball);
+    public Transform LeftPlace(int ball) => disc.Transform.Child(ball % disc.Transform.ChildCount);
+
+    /// <summary>Null when the right pan is full.</summary>
+    public Transform FreePlace() => discright.getChildren().Find(place => place.Transform.ChildCount == 0)?.Transform;
+
+    public bool IsOverPan(BalanceDraftingball ball) => discright.Rect.LocalRect.Contains(discright.Transform.ToLocalPoint(ball.Transform.Position));
+    public void ShowHover(bool isOver) => RightdiscBg.Sprite = isOver ? TemplibraDrag : libraDrag;
+    public void Await(Tween ball) => travel = ball;
+
+    public void Put(BalanceDraftingball ball, Transform place)
+    {
+        rightCount += ball.owerWight;
+        ball.TravelTo(place);
+    }
+
+    /// <summary>The ball has left the pan. One that lies above takes its place.</summary>
+    public void Take(BalanceDraftingball ball)
+    {
+        rightCount = Math.Max(0, rightCount - ball.owerWight);
+        for (int i = BottomPlaces; i < discright.Transform.ChildCount; i++)
+            if (discright.Transform.Child(i) is { ChildCount: > 0 } above && FreePlace() is Transform place && place.SiblingIndex < BottomPlaces)
+                above.Child(0).Get<BalanceDraftingball>().TravelTo(place);
+    }
+
+    // The end of a round
+
+    void Balanced()
+    {
+        isOpen = false;
+        bool areAllUsed = game.candidates.Count >= ManyBalls && game.candidates.TrueForAll(ball => !ball.IsHome);
+        int tens = (int)secondsLeft / 10, rating = tens is 1 or 2 ? tens : 0;
+        score += (areAllUsed ? AllUsedScore : 0) + rating switch { 2 => 10, 1 => 8, _ => 5 };
+        ALlscore += score;
+        game.Alldasheds.Active = false;
+        Get<AudioSource>().PlayOnce(successClip, 0.5f);
+        Celebrate(rating);
+        game.Judged(true);
+
+        bool isLast = game.customs == game.AllCunstom;
+        if (HasOwnButtons) CallLater(SetActiveBtn, TimeToLook);
+        if (isLast) Report(game.isLession || isNormalPassGame ? 0 : 1, null);
+        else if (!HasOwnButtons) Report(0, game.NextGames);
+    }
+
+    void Celebrate(int rating)
+    {
+        resultimage.Get<Image>().Sprite = ratings[rating];
+        Star4.Sprite = rating > 0 ? star : noStar;
+        Star5.Sprite = rating > 1 ? star : noStar;
+        resultimage.Active = ShowsPrize && HasOwnButtons;
+        effectImage.Active = ShowsPrize;
+        if (ShowsPrize)
+        {
+            effectImage.Transform.LocalScale = Vector3.zero;
+            Tween.Scale(effectImage.Transform, 1, 0.3f).SetEase(Ease.OutBack);
+        }
+        for (int i = 0; i < Fireworks; i++) Copy(FirePrefab, fireWord.Transform);
+    }
+
+    void GetChancePlay()
+    {
+        isOpen = false;
+        Allchance--;
+        if (Allchance > 0)
+        {
+            if (HasOwnButtons) OnceAgainCallback(); else Report(1, OnceAgainCallback);
+            return;
+        }
+        isNormalPassGame = false;
+        game.Alldasheds.Active = false;
+        game.Judged(false);
+        bool isLast = game.customs == game.AllCunstom;
+        if (HasOwnButtons)
+        {
+            PanelManager.ShowToast(1, "游戏失败", fireWord);
+            if (!isLast) SetActiveBtn();
+        }
+        if (isLast || !HasOwnButtons) Report(1, isLast ? null : game.NextGames);
+    }
+
+    void SetActiveBtn() => game.ShowButtons(true);
+
+    void Report(int status, Action next) => StartRoutine(DelteCallBack(status, next));
+
+    IEnumerator DelteCallBack(int status, Action next)
+    {
+        int passed = game.customs, all = game.AllCunstom;
+        yield return Wait.Seconds(TimeToLook);
+        if (HasOwnButtons) game.gameResult(status, ALlscore, passed, all); else game.SubmitResult(status, ALlscore, next);
+    }
+
+    void OnceAgainCallback() => StartRoutine(PlayChanceClip());
+
+    /// <summary>The same notes once more.</summary>
+    IEnumerator PlayChanceClip()
+    {
+        isWaiting = true;
+        Get<AudioSource>().PlayOnce(wrongClip);
+        yield return Wait.Seconds(wrongClip.Length / 3);
+        Get<AudioSource>().PlayOnce(oneChaceClip);
+        PanelManager.ShowToast(1, "还有一次机会", fireWord);
+        yield return Wait.Seconds(oneChaceClip.Length / 4);
+        game.GetDate();
+        yield return Wait.Seconds(3);
+        PanelManager.ShowToast(1, "现在你开始吧", fireWord);
+        yield return Wait.Seconds(1);
+        isWaiting = false;
+    }
+}
+
+/// <summary>Shows the points of the round, and goes on in the same way in every edition.</summary>
+public sealed class BalancePoleRoation_new : BalancePoleRoation
+{
+    protected override bool HasOwnButtons => false;
+    protected override bool ShowsPrize => false;
+}
+
+public sealed class NewBalancePoleRoation : BalancePoleRoation;
