@@ -34,7 +34,8 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
 
         child.Touching = null;
         child.Find(Panel + "/View/Continue");
-        child.WaitUntil(() => room.Journal.For("play_score").Length > 0, "result at the service");
+        // Once the day's coins are won, the panel no longer waits for the service.
+        child.WaitUntil(() => room.Journal.For("play_score").LastOrDefault() is { } last && last["isCanNextQuestion"] == "False", "result at the service");
         JournalEntry post = room.Journal.For("play_score")[^1];
         Assert.Equal(play.Result, string.Join(' ', play.Result.Split(' ').Select(field => field.Split('=')[0]).Select(field => $"{field}={post[field]}")));
 
