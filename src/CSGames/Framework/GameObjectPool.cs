@@ -1,106 +1,78 @@
-using CSAppScripts;
+using CSUtils;
 using StageEngine;
 
 namespace CSGames;
 
-/// <summary>Ready copies of templates, for games that need many of a kind. It lives with its scene.</summary>
-public sealed class AIExternalGameObjectPool : Component
+/// <summary>Templates that every pool knows.</summary>
+public static class PrefabsPath
 {
-    [TemplateField]
-    public sealed class StartupPool
-    {
-        public int size;
-        public SceneObject prefab;
-    }
-
-    public enum StartupPoolMode { Awake, Start, CallManually }
-
-    /// <summary>Set in templates; without an entry every spawn is a new copy and every recycle destroys it.</summary>
-    public List<StartupPool> startupPools = [];
-    public StartupPoolMode startupPoolMode;
-
-    readonly Dictionary<SceneObject, List<SceneObject>> pooled = [];
-    readonly Dictionary<SceneObject, SceneObject> spawned = [];
-    bool isReady;
-    static AIExternalGameObjectPool current;
-
-    public static AIExternalGameObjectPool instance
-    {
-        get
-        {
-            if (current != null) return current;
-            current = SceneObject.FindComponent<AIExternalGameObjectPool>();
-            return current != null ? current : current = new SceneObject("AIExternalGameObjectPool").Add<AIExternalGameObjectPool>();
-        }
-    }
-
-    protected override void OnCreated()
-    {
-        current = this;
-        if (startupPoolMode == StartupPoolMode.Awake) CreateStartupPools();
-    }
-
-    protected override void OnFirstFrame()
-    {
-        if (startupPoolMode == StartupPoolMode.Start) CreateStartupPools();
-    }
-
-    public void CreateStartupPools()
-    {
-        if (isReady) return;
-        isReady = true;
-        foreach (StartupPool pool in startupPools)
-        {
-            List<SceneObject> copies = pooled[pool.prefab] = [];
-            while (copies.Count < pool.size) copies.Add(Park(Copy(pool.prefab, Transform)));
-        }
-    }
-
-    SceneObject Park(SceneObject copy)
-    {
-        copy.Transform.SetParent(Transform, false);
-        copy.Active = false;
-        return copy;
-    }
-
-    public SceneObject Spawn(SceneObject template, Transform parent)
-    {
-        SceneObject copy = null;
-        if (pooled.TryGetValue(template, out List<SceneObject> copies))
-        {
-            copies.RemoveAll(old => old == null);
-            if (copies.Count > 0)
-            {
-                copy = copies[0];
-                copies.RemoveAt(0);
-                copy.Transform.SetParent(parent, false);
-            }
-        }
-        if (copy == null) copy = Copy(template, parent);
-        if (copies != null) spawned[copy] = template;
-        copy.Transform.LocalPosition = Vector3.zero;
-        copy.Transform.LocalRotation = Quaternion.identity;
-        copy.Active = true;
-        return copy;
-    }
-
-    public void Recycle(SceneObject copy)
-    {
-        if (spawned.Remove(copy, out SceneObject template)) pooled[template].Add(Park(copy));
-        else Destroy(copy);
-    }
-
-    public void RecycleAll()
-    {
-        foreach (SceneObject copy in spawned.Keys.ToArray())
-            if (copy != null) Recycle(copy); else spawned.Remove(copy);
-    }
+    public const string flyStarPath = "Common/Prefabs/Prefabs/StarImg", scoreTextPath = "Common/Prefabs/Prefabs/AddScore";
 }
 
-public static class AIExternalGameObjectPoolExtensions
+/// <summary>
+/// Objects that a game has stopped showing, by kind: whoever asks for one of a kind gets the one given back longest ago, else a new copy.
+/// It stands on a game's own object; the pool created last serves.
+/// </summary>
+public sealed class GameObjectPool : Component
 {
-    public static SceneObject Spawn(this SceneObject template, Transform parent = null) => AIExternalGameObjectPool.instance.Spawn(template, parent);
-    public static void Recycle(this SceneObject copy) => AIExternalGameObjectPool.instance.Recycle(copy);
-    public static void Recycle(this Component component) => component.Object.Recycle();
-    public static void RecycleAll() => AIExternalGameObjectPool.instance.RecycleAll();
+    const string tag = "GameObjectPool", Stored = "clone";
+
+    public static GameObjectPool objPoolInstance { get; private set; }
+    static GameObjectPool() => FrameLoop.Beginning += () => objPoolInstance = null;
+
+    readonly Dictionary<string, List<SceneObject>> gameObjPoolDic = [];
+    readonly Dictionary<string, string> paths = new() { ["star"] = PrefabsPath.flyStarPath, ["score"] = PrefabsPath.scoreTextPath };
+
+    protected override void OnCreated() => objPoolInstance = this;
+
+    /// <param name="path">Counts when the kind is asked for the first time.</param>
+    public SceneObject GetGameObject(string objType, string path)
+    {
+        paths.TryAdd(objType, path);
+        return GetGameObject(objType, CreateGameObject);
+    }
+
+    /// <param name="funcs">Makes a new one from the template.</param>
+    /// <param name="actions">Told about one that is used again.</param>
+    public SceneObject GetGameObject(string objType, Func<SceneObject, SceneObject> funcs, Action<SceneObject> actions = null)
+    {
+        if (!paths.TryGetValue(objType, out string path) || LittleGameAssetsTools.Load<SceneObject>(path) is not SceneObject template)
+        {
+            CLog.E(tag, "路径字典中不包含该键");
+            return null;
+        }
+        if (!gameObjPoolDic.TryGetValue(objType, out List<SceneObject> stored)) gameObjPoolDic[objType] = stored = [];
+        if (stored.Count == 0) return funcs(template);
+        SceneObject again = stored[0];
+        stored.RemoveAt(0);
+        again.Active = true;
+        actions?.Invoke(again);
+        return again;
+    }
+
+    public static SceneObject CreateGameObject(SceneObject template)
+    {
+        SceneObject copy = Copy(template);
+        copy.Transform.LocalPosition = Vector3.zero;
+        return copy;
+    }
+
+    /// <summary>Objects of a kind that nobody asked for stay as they are.</summary>
+    public void StoreObj(string objType, SceneObject obj)
+    {
+        if (!gameObjPoolDic.TryGetValue(objType, out List<SceneObject> stored)) return;
+        stored.Add(obj);
+        obj.Active = false;
+        obj.Name = Stored;
+    }
+
+    public void DestroyPool(string objType) => gameObjPoolDic.Remove(objType);
+
+    public static void SetObjectParent(SceneObject obj, Transform parent)
+    {
+        obj.Transform.SetParent(parent, false);
+        obj.Transform.LocalPosition = Vector3.zero;
+        obj.Transform.LocalScale = Vector3.one;
+        obj.Transform.LocalRotation = Quaternion.identity;
+    }
 }

@@ -1,0 +1,426 @@
+using System.Globalization;
+using System.Text.Json.Nodes;
+using com.quorble.BGT.structs;
+using CSAppScripts;
+using CSUtils;
+using StageEngine;
+using StgComm;
+
+namespace CSGames;
+
+/// <summary>
+/// A machine that draws a rhythm by lot. It lays the rhythm out, one item for each quarter of quick notes, plays it, counts in and lets
+/// the child tap it back.
+/// </summary>
+public abstract class RhythmSlotMachine : LittleGameBase
+{
+    enum PlayMode { demo = 0, user = 1 }
+
+    protected const string Prefabs = "GSimple_AfricanDrumSlotMachineGame/Prefabs/", ItemName = "FruitItem";
+    const int PointsForHit = 100, NotSpun = -1, Stopped = 0, Spinning = 1;
+    const float WaitForResult = 1;
+
+    /// <summary>By duration: half note and longer, quarter, two eighths, four sixteenths, rest.</summary>
+    public List<Sprite> fruitDefaultSpriteArr = [], fruitSelectSpriteArr = [], horseRaceLampSptiteList = [];
+    [TemplateField] Sprite goPicture, stopPicture;
+    [TemplateField] Text hint;
+    [TemplateField] AudioClip tapSound;
+    /// <summary>Stands in the window until the first rhythm is drawn.</summary>
+    [TemplateField] SceneObject waiting;
+
+    readonly record struct Rhythm(string Score, string Music);
+    readonly List<Rhythm> rhythms = [];
+    readonly HashSet<int> curBeatIndexList = [];
+    BeatRender[] beats = [];
+    string curJsonData = "";
+    int inRun = NotSpun, RhythmIndex, totalScore, eightCount;
+    float curTime;
+    /// <summary>The next press of the button starts the reels; else it stops them.</summary>
+    bool isStart;
+    bool isTimer, isGameEnd, isPlayStartTip;
+    PlayMode playMode;
+
+    protected int totalFruitNumber, rightFruitNumber;
+    /// <summary>Minutes.</summary>
+    protected int totalTime = 3;
+    protected float tempoTime = 0.75f;
+    protected CountDownPanel countDownPanel;
+    protected AudioSource audioSource;
+    protected SceneObject row, caught;
+    protected bool isCountDown;
+
+    SceneObject notes;
+    Text scoreText, timeText;
+    Button playButton;
+    SceneObject touchArea;
+    SpriteAnimation lights;
+    LoopPlayPicture reel;
+    MusicPracticeManager engine;
+    Tween invitation, scoreCount;
+
+    // What the machines differ in
+
+    protected abstract string RowPath { get; }
+    protected abstract string NotesPath { get; }
+    protected abstract string ItemKind { get; }
+    protected abstract string ItemTemplate { get; }
+    protected abstract float ItemDistance { get; }
+    protected abstract List<Sprite> NotePictures { get; }
+    protected abstract Image PictureOf(SceneObject item);
+    protected abstract void PlayTip(string tip);
+    /// <summary>Counts, then calls <see cref="BeginTurn"/>. Called again after a pause.</summary>
+    protected abstract void CountIn();
+    protected abstract void StopCountIn();
+    protected abstract void Catch(SceneObject item);
+    /// <summary>The child's turn is over, or the time when <paramref name="isLate"/>.</summary>
+    protected abstract void ShowResult(bool isLate);
+    /// <summary>Whether a rhythm that the host paused goes on where it was.</summary>
+    protected virtual bool GoesOn => true;
+
+    protected override void OnCreated()
+    {
+        SceneObject machine = Object.getChildByName("SlotMachine");
+        row = Object.getChildByName(RowPath);
+        notes = Object.getChildByName(NotesPath);
+        caught = Object.getChildByName("FruitParent");
+        scoreText = Object.getChildByName("Score/Text").Get<Text>();
+        timeText = machine.getChildByName("Times/Text").Get<Text>();
+        audioSource = Object.getChildByName("ScreenScrollTip").Get<AudioSource>();
+        lights = machine.getChildByName("bg").Get<SpriteAnimation>();
+        lights.Init(horseRaceLampSptiteList);
+        reel = machine.getChildByName("bg1").Get<LoopPlayPicture>();
+        playButton = machine.getChildByName("PlayButton").Get<Button>();
+        playButton.Clicked.Add(ClickCallBack);
+        touchArea = machine.getChildByName("TouchImg");
+        // A rhythm is judged by when the finger comes down.
+        foreach (SceneObject area in (SceneObject[])[touchArea, machine.getChildByName("ClickBg")]) area.GetOrAdd<EventTrigger>().Entries.Add((EventTrigger.Kind.Down, _ => Tap()));
+        engine = Get<MusicPracticeManager>();
+        engine.onBeatTapCallback = ClickRhythm;
+        engine.onTempoTapGameOverCallBack = GameOver;
+        countDownPanel = CountDownPanel.Create(Object, new(3, 1, BeginTurn));
+        Invite(null, "");
+    }
+
+    // The material
+
+    protected override void _InitData(JsonNode node)
+    {
+        string text = node?.ToJsonString() ?? "";
+        if (text != curJsonData)
+        {
+            curJsonData = text;
+            ReadMaterial(node);
+            rhythms.Clear();
+            foreach (JsonNode item in node.At("game_data").At(0).At("material_data").At(0).At("itemList").Items())
+                rhythms.Add(new(LessonUtil.URLtoLessonPath(item.Text("bgt"), false), LessonUtil.URLtoLessonPath(item.Text("bgMusic"), false)));
+        }
+        ResetFruit();
+    }
+
+    protected virtual void ReadMaterial(JsonNode node) { }
+
+    protected void ResetFruit()
+    {
+        CancelCalls();
+        StopAll();
+        ClearRow();
+        (inRun, RhythmIndex, eightCount, curTime) = (NotSpun, 0, 0, 0);
+        waiting.Active = true;
+        isStart = isGameEnd = isPlayStartTip = isCountDown = false;
+        playMode = PlayMode.demo;
+        playButton.Get<Image>().Sprite = goPicture;
+        timeText.Value = Clock(totalTime * 60);
+    }
+
+    static string Clock(float seconds) => string.Create(CultureInfo.InvariantCulture, $"{(int)seconds / 60:D2}:{(int)seconds % 60:D2}");
+
+    // The host
+
+    protected override void _BranchPlay()
+    {
+        playButton.Interactable = isTimer = true;
+        GoOn();
+    }
+
+    protected override void _BranchPause()
+    {
+        playButton.Interactable = isTimer = false;
+        isStart = true;
+        StopAll();
+    }
+
+    protected override void _BranchBack() { }
+
+    protected void Replay()
+    {
+        ResetFruit();
+        _BranchPlay();
+    }
+
+    void StopAll()
+    {
+        StopCountIn();
+        engine.Pause();
+        reel.Pause();
+        lights.Pause();
+        audioSource.Pause();
+    }
+
+    void GoOn()
+    {
+        isStart = inRun != Spinning;
+        if (inRun == Spinning) RunReels();
+        else if (inRun == NotSpun || isGameEnd || !GoesOn) Invite(playButton.Object, "按一下按钮，\n摇出一个节奏！");
+        else if (isCountDown) CountIn();
+        else if (isPlayStartTip) PlayStartTip();
+        else engine.Play();
+    }
+
+    protected override void OnFrame()
+    {
+        if (inRun == Spinning) RhythmIndex = RandomSource.Range(0, rhythms.Count);
+        if (!isTimer || curTime > totalTime * 60) return;
+        curTime += Time.Delta;
+        float left = totalTime * 60 - curTime;
+        timeText.Value = Clock(MathF.Max(0, left));
+        if (left >= 0) return;
+        StopAll();
+        End(true);
+    }
+
+    void End(bool isLate)
+    {
+        isTimer = playButton.Interactable = false;
+        isGameEnd = true;
+        CancelCalls();
+        Invite(null, "");
+        ShowResult(isLate);
+    }
+
+    /// <summary>One thing to do at a time: this is it.</summary>
+    void Invite(SceneObject target, string text)
+    {
+        invitation?.Complete(false);
+        foreach (SceneObject o in (SceneObject[])[playButton.Object, touchArea])
+        {
+            o.Transform.LocalScale = Vector3.one;
+            o.GetOrAdd<CanvasGroup>().Alpha = o == target ? 1 : 0.55f;
+        }
+        if (target != null) invitation = Tween.Scale(target.Transform, 1.07f, 0.45f).SetEase(Ease.InOutSine).Loops(-1, LoopKind.ThereAndBack);
+        hint.Transform.Parent.Object.Active = text != "";
+        hint.Value = text;
+    }
+
+    // The reels
+
+    public void ClickCallBack()
+    {
+        if (rhythms.Count == 0) return;
+        if (isStart) Spin(); else Stop();
+    }
+
+    void Spin()
+    {
+        // Whoever waits for the end of the prompt is no longer wanted.
+        isPlayStartTip = isCountDown = isGameEnd = false;
+        AudioManager.Instance.StopMp3();
+        StopAll();
+        CancelCalls();
+        ClearRow();
+        eightCount = 0;
+        (inRun, isStart) = (Spinning, false);
+        RunReels();
+    }
+
+    void RunReels()
+    {
+        playButton.Get<Image>().Sprite = stopPicture;
+        waiting.Active = false;
+        audioSource.Clip = SpinSound;
+        audioSource.Loop = true;
+        audioSource.Play();
+        lights.Play();
+        reel.Play();
+        Invite(playButton.Object, "再按一下，停！");
+    }
+
+    protected abstract AudioClip SpinSound { get; }
+
+    void Stop()
+    {
+        inRun = Stopped;
+        isStart = true;
+        StopAll();
+        playButton.Get<Image>().Sprite = goPicture;
+        Rhythm rhythm = rhythms[RhythmIndex];
+        string score = File.Exists(rhythm.Score) ? rhythm.Score : Platform.PackagedFolder + "/bgt/demo.bgt";
+        engine.setData(CSAppScripts.PlayMode.BeatMode, 0, int.MaxValue, score, rhythm.Music, false);
+        beats = engine.musicScoreRender.trackRenderArr is [TrackRender track, ..] ? track.beatRenderArr : [];
+        tempoTime = 60f / Math.Max(1, engine.musicScoreRender.tempo);
+        CreateRow();
+        playMode = PlayMode.demo;
+        Invite(null, "听一听，\n记住这个节奏");
+        Run();
+    }
+
+    void Run()
+    {
+        engine.Reset();
+        engine.onBeatCollisionCallback = ChangeFruitStatus;
+        engine.Play();
+    }
+
+    // The row
+
+    static bool IsNote(in BeatRender beat) => beat.isEmpty != 1 && beat.noteRenderArr is { Length: > 0 };
+
+    /// <summary>How many notes share an item, which the last of them makes.</summary>
+    static int GroupOf(int duration) => duration is >= 16 and < 20 ? 4 : duration is >= 8 and < 12 ? 2 : 1;
+
+    void CreateRow()
+    {
+        (totalFruitNumber, rightFruitNumber) = (0, 0);
+        int group = 0, place = 0, lastDuration = 0;
+        foreach (BeatRender beat in beats)
+        {
+            if (!IsNote(beat))
+            {
+                Put(beat.beatRenderIndex, beat.isEmpty == 1 ? 0 : lastDuration, place++);
+                continue;
+            }
+            lastDuration = beat.duration;
+            int size = GroupOf(beat.duration);
+            if (size > 1 && ++group < size) continue;
+            if (size > 1) group = 0;
+            Put(beat.beatRenderIndex, beat.duration, place++);
+            totalFruitNumber++;
+        }
+    }
+
+    void Put(int beat, int duration, int place)
+    {
+        SceneObject item = GameObjectPool.objPoolInstance.GetGameObject(ItemKind, ItemTemplate);
+        SceneObject note = GameObjectPool.objPoolInstance.GetGameObject("previewNote", Prefabs + "AfricanDrumSlotMachinePrefabs/PreviewNote");
+        item.Name = ItemName + beat.ToString(CultureInfo.InvariantCulture);
+        // Four places stand in the middle of the row.
+        float x = (row.Rect.Size.x - 3 * ItemDistance) / 2 + ItemDistance * place;
+        foreach ((SceneObject o, SceneObject parent) in ((SceneObject, SceneObject)[])[(item, row), (note, notes)])
+        {
+            GameObjectPool.SetObjectParent(o, parent.Transform);
+            o.Transform.LocalPosition = new(x, 0, 0);
+            o.Transform.LocalScale = Vector3.zero;
+            Tween.Scale(o.Transform, 1, 0.3f).SetEase(Ease.OutBack).SetDelay(place * 0.06f);
+        }
+        Show(PictureOf(item), duration, fruitDefaultSpriteArr);
+        Show(note.getChildByName("Image").Get<Image>(), duration, NotePictures);
+    }
+
+    static void Show(Image image, int duration, List<Sprite> pictures)
+    {
+        image.Sprite = duration switch { 1 or 2 => pictures[0], 4 => pictures[1], 8 => pictures[2], 16 => pictures[3], _ => pictures[^1] };
+        image.SetNativeSize();
+    }
+
+    void ClearRow()
+    {
+        totalScore = 0;
+        scoreCount?.Kill();
+        scoreText.Value = "0";
+        foreach ((SceneObject parent, string kind) in ((SceneObject, string)[])[(row, ItemKind), (caught, ItemKind), (notes, "previewNote")])
+            foreach (SceneObject o in parent.GetChilds())
+            {
+                if (!o.Active) continue;
+                Tween.Kill(o.Transform);
+                GameObjectPool.objPoolInstance.StoreObj(kind, o);
+            }
+    }
+
+    SceneObject ItemOf(int beat)
+    {
+        string name = ItemName + beat.ToString(CultureInfo.InvariantCulture);
+        return row.GetChilds().Find(o => o.Name == name) ?? caught.GetChilds().Find(o => o.Name == name);
+    }
+
+    // The rhythm
+
+    void ChangeFruitStatus(int beat)
+    {
+        int duration = beats[beat].duration;
+        if (ItemOf(beat) is SceneObject item)
+        {
+            Show(PictureOf(item), duration, fruitSelectSpriteArr);
+            Tween.PunchScale(item.Transform, new Vector3(0.15f, 0.15f, 0), 0.25f, 4);
+        }
+        int size = GroupOf(duration);
+        // One tip holds two quick notes.
+        if (size > 1 && (eightCount ^= 1) == 0) return;
+        PlayTip(size switch { 4 => "grapeTip", 2 => "cherryTip", _ => duration == 2 ? "peachTip" : "pearTip" });
+    }
+
+    void GameOver()
+    {
+        foreach (BeatRender beat in beats)
+            if (IsNote(beat) && ItemOf(beat.beatRenderIndex) is SceneObject item) Show(PictureOf(item), beat.duration, fruitDefaultSpriteArr);
+        if (playMode == PlayMode.demo)
+        {
+            engine.onBeatCollisionCallback = null;
+            isPlayStartTip = true;
+            PlayStartTip();
+            return;
+        }
+        playButton.Interactable = false;
+        isGameEnd = true;
+        playMode = PlayMode.demo;
+        Invite(null, "");
+        CallLater(EndTurn, WaitForResult);
+    }
+
+    void EndTurn() => End(false);
+
+    void PlayStartTip()
+    {
+        Invite(null, "准备好，\n轮到你了！");
+        AudioManager.Instance.PlayMp3(Platform.PackagedFolder + "/mp3/SlotMachineGame/startTip.mp3", null, () =>
+        {
+            if (this == null || !isPlayStartTip) return;
+            isPlayStartTip = false;
+            isCountDown = true;
+            CountIn();
+        });
+    }
+
+    protected void BeginTurn()
+    {
+        if (!isCountDown) return;
+        isCountDown = false;
+        curBeatIndexList.Clear();
+        rightFruitNumber = eightCount = 0;
+        playMode = PlayMode.user;
+        Invite(touchArea, "跟着节奏\n拍一拍！");
+        Run();
+    }
+
+    // The child's turn
+
+    void Tap()
+    {
+        if (playMode != PlayMode.user || !isTimer) return;
+        audioSource.PlayOnce(tapSound);
+        engine.onBeatTap();
+    }
+
+    void ClickRhythm(int result, int beat)
+    {
+        SceneObject item = row.GetChilds().Find(o => o.Name == ItemName + beat.ToString(CultureInfo.InvariantCulture));
+        if (item == null || !IsNote(beats[beat]) || !curBeatIndexList.Add(beat) || result != 1) return;
+        rightFruitNumber++;
+        totalScore += PointsForHit;
+        scoreCount?.Kill();
+        scoreCount = Tween.Value(() => int.Parse(scoreText.Value, CultureInfo.InvariantCulture), v => scoreText.Value = ((int)v).ToString(CultureInfo.InvariantCulture), totalScore, 0.4f, scoreText);
+        Catch(item);
+    }
+
+    protected string ResultJson => new JsonObject { ["score"] = -1, ["percentage"] = CaughtPart, ["time_consumed"] = -1 }.ToJsonString();
+    /// <summary>Nothing to catch is nothing caught.</summary>
+    protected float CaughtPart => totalFruitNumber == 0 ? 0 : rightFruitNumber / (float)totalFruitNumber;
+}
