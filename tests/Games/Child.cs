@@ -18,6 +18,10 @@ public sealed class Child(Player player)
     /// <summary>Called before each touch.</summary>
     public Action Touching;
 
+    /// <summary>Takes the pictures of games in which nothing is touched.</summary>
+    public Action<string> Posing;
+    public void Pose(string moment) => Posing?.Invoke(moment);
+
     public void Wait(float seconds)
     {
         for (float end = Time.Now + seconds - Frame / 2; Time.Now < end;) player.RunFrame();

@@ -60,6 +60,7 @@ public sealed class Classroom : IDisposable
         play = $"{played.Type} {played.Story} ";
         int start = Child.Touched, next = 2;
         TakePicture("0");
+        Child.Posing = TakePicture;
         Child.Touching = () =>
         {
             TakePicture("last");

@@ -1,0 +1,94 @@
+using com.quorble.Audio;
+using com.quorble.common;
+using CSAppScripts;
+using StageEngine;
+using StgUtils;
+
+namespace CSGames;
+
+/// <summary>The microphone of a game that is steered by the voice: how loud and how high it is. Tells what to do when nothing can be heard.</summary>
+public sealed class VoiceMeter : Component
+{
+    /// <summary>The level of a microphone that is switched off.</summary>
+    public const float Silence = -160;
+    /// <summary>Seconds of perfect silence after which the microphone is missing, and after which a pitch has ended.</summary>
+    const float Patience = 2.5f, PitchHolds = 0.2f;
+
+    static VoiceMeter listening;
+    static VoiceMeter() => FrameLoop.Beginning += () => listening = null;
+
+    [TemplateField] SceneObject missing;
+    public bool hearsPitch;
+
+    /// <summary>Decibels; talking lies above -100.</summary>
+    [NotCopied] public float Level { get; private set; } = Silence;
+    /// <summary>Hertz, 0 for none.</summary>
+    [NotCopied] public float Pitch { get; private set; }
+    /// <summary>Someone was heard since the game began listening.</summary>
+    [NotCopied] public bool HasHeard { get; set; }
+
+    float silentFor, sincePitch;
+
+    public void Listen()
+    {
+        if (listening == this) return;
+        listening = this;
+        Forget();
+        if (AudioProcess.AudioPtr == 0)
+        {
+            SharedEngine.Ear.Claim(this);
+            AudioProcess.create(32000, APMode.APMode_Tune | APMode.APMode_RecordVolume);
+            AudioProcess.audioInit();
+            AudioProcess.start();
+        }
+        AudioProcess.setRecordVolumeCallback(HearLevel);
+        AudioProcess.startRecordVolume();
+        if (hearsPitch)
+        {
+            AudioProcess.audioCallBackWith((TuneCallBackDelegate)HearPitch, APCallbackType.APCallbackType_Tune);
+            AudioProcess.startTune();
+            AudioProcess.enableTuneCal(1);
+        }
+        AudioProcess.enableCal(1);
+    }
+
+    public void Stop()
+    {
+        if (listening != this) return;
+        listening = null;
+        Forget();
+        AudioProcess.enableRecordVolumeCal(0);
+        if (hearsPitch) AudioProcess.enableTuneCal(0);
+    }
+
+    void Forget()
+    {
+        (Level, Pitch, silentFor) = (Silence, 0, 0);
+        missing.Active = false;
+    }
+
+    static void HearLevel(float level)
+    {
+        if (listening == null) return;
+        listening.Level = PlatformUtil.isAndroid() ? level + ApplicationData.Instance.androidVolumeOffset : level;
+        listening.HasHeard |= listening.Level > -100;
+    }
+
+    static void HearPitch(float hertz, float amplitude)
+    {
+        if (listening == null || hertz <= 0) return;
+        (listening.Pitch, listening.sincePitch) = (hertz, 0);
+    }
+
+    protected override void OnFrame()
+    {
+        if (listening != this) return;
+        if ((sincePitch += Time.Delta) > PitchHolds) Pitch = 0;
+        // A room is never as silent as a missing microphone.
+        silentFor = Level <= Silence ? silentFor + Time.Delta : 0;
+        missing.Active = silentFor > Patience;
+    }
+
+    protected override void OnDisabled() => Stop();
+    protected override void OnDestroyed() => SharedEngine.Ear.Release(this);
+}

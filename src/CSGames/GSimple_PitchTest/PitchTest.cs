@@ -1,0 +1,135 @@
+using System.Globalization;
+using System.Text.Json.Nodes;
+using CSAppScripts;
+using CSUtils;
+using StageEngine;
+
+namespace CSGames;
+
+/// <summary>The child sings and a chick climbs the sky: the higher the voice, the higher it gets. The best height of the time counts.</summary>
+public sealed class PitchTest : LittleGameBase
+{
+    const string CountDown = "CountDown";
+    /// <summary>A quiet room. What is quieter still doesn't lift the chick.</summary>
+    const float Quiet = -110;
+    const float WingBeat = 0.1f;
+
+    // Set in the template
+    public float volumeWeight = 0.2f, maxPitchRange = 987.79f, maxVolumeRange = -90;
+    public List<Sprite> textureChinckStatus = [];
+    public Sprite textureChinckDown;
+
+    float finalRange, sinceWingBeat;
+    int curHeight, maxAudioValueRecord, indexChickStatus, rising;
+    bool isPlayFlag;
+    VoiceMeter ear;
+    Image imageMicrophone, chick;
+    Text textMaxRecord, textCurHeight;
+    ScrollBar scrollbarValue;
+    Slider Image_Progress;
+
+    int CurHeight { get => curHeight; set { curHeight = value; textCurHeight.Value = Metres(value); } }
+    int MaxAudioValue { get => maxAudioValueRecord; set { maxAudioValueRecord = value; textMaxRecord.Value = Metres(value); } }
+
+    static string Metres(int height) => height < 1000 ? height.ToString(CultureInfo.InvariantCulture) + "m" : (height / 1000f).ToString("0.00", CultureInfo.InvariantCulture) + "km";
+
+    protected override void OnCreated()
+    {
+        finalRange = maxVolumeRange * volumeWeight + maxPitchRange * (1 - volumeWeight);
+        SceneObject widgets = Object.getChildByName("Background/PanelWidget"), sky = Object.getChildByName("Background/GameArea/RawImage/Scroll View");
+        imageMicrophone = widgets.getChildByName("ImageMicrophone/Image").Get<Image>();
+        ear = imageMicrophone.Transform.Parent.Object.Get<VoiceMeter>();
+        textMaxRecord = widgets.getChildByName("imageMaxRecord/textMaxRecord").Get<Text>();
+        Image_Progress = widgets.getChildByName("Image_progress").Get<Slider>();
+        scrollbarValue = sky.getChildByName("Scrollbar").Get<ScrollBar>();
+        chick = sky.getChildByName("RawImageChick").Get<Image>();
+        textCurHeight = chick.Object.getChildByName("RawImage/Text").Get<Text>();
+        widgets.getChildByName("buttonBack").Get<Button>().Clicked.Add(BranchStop);
+        widgets.getChildByName("buttonClearRecord").Get<Button>().Clicked.Add(() => MaxAudioValue = 0);
+    }
+
+    protected override void _InitData(JsonNode node)
+    {
+        int seconds = JsonReading.Parse(jsonDataStr).At("game_group").At("game_data").At(0).At("material_data").At(0).Int("countdown");
+        imageMicrophone.FillAmount = Image_Progress.Value = 0;
+        ear.HasHeard = false;
+        DropTimer();
+        if (!baseData.inMiniGame) CSTimer.AddTimer(seconds, CountDown, false, false).OnUpdated(part => Image_Progress.Value = part).OnCompleted(End);
+        BranchPause();
+        CurHeight = MaxAudioValue = 0;
+        scrollbarValue.Value = 0;
+        Fly(0);
+    }
+
+    static void DropTimer() { if (CSTimer.HasTimer(CountDown)) CSTimer.DelTimer(CountDown); }
+
+    protected override void _BranchPlay()
+    {
+        isPlayFlag = true;
+        ear.Listen();
+        CSTimer.ResumTimer(CountDown);
+    }
+
+    protected override void _BranchPause()
+    {
+        isPlayFlag = false;
+        ear.Stop();
+        CSTimer.PauseTimer(CountDown);
+    }
+
+    protected override void _BranchBack() { }
+
+    public void BranchStop()
+    {
+        isPlayFlag = false;
+        ear.Stop();
+        MaxAudioValue = 0;
+        DropTimer();
+    }
+
+    protected override void OnDisabled() => DropTimer();
+
+    protected override void OnFrame()
+    {
+        if (!isPlayFlag) return;
+        float level = MathF.Max(ear.Level, Quiet), height = (1 - volumeWeight) * 0.5f * ear.Pitch + volumeWeight * 0.5f * -level - 11;
+        CurHeight = (int)MathF.Max(height, 0) * 10;
+        scrollbarValue.Value += (height / finalRange - scrollbarValue.Value) * MathF.Min(1, 0.01f * Time.Delta * 60);
+        if (MaxAudioValue < CurHeight) MaxAudioValue = CurHeight;
+        Fly(ear.Pitch > 0 ? 1 : -1);
+        float full = Math.Clamp(1 - (-90 - ear.Level) / 50, 0, 1);
+        imageMicrophone.FillAmount += (full - imageMicrophone.FillAmount) * MathF.Min(1, 10 * Time.Delta);
+    }
+
+    /// <param name="way">1 up, -1 down, 0 back to the ground at once.</param>
+    void Fly(int way)
+    {
+        Transform bird = chick.Transform;
+        float tall = Rect.Size.y, ground = tall / 5;
+        if (way != rising || way == 0)
+        {
+            rising = way;
+            Tween.Kill(bird);
+            if (way == 0) bird.LocalPosition = bird.LocalPosition with { y = ground - tall / 2 };
+            else Tween.MoveLocal(bird, bird.LocalPosition with { y = (way > 0 ? tall * 0.5f : ground) - tall / 2 }, 1);
+        }
+        if (way <= 0) chick.Sprite = bird.LocalPosition.y <= ground - tall / 2 + 1 ? textureChinckStatus[^1] : textureChinckDown;
+        else if ((sinceWingBeat += Time.Delta) >= WingBeat)
+        {
+            sinceWingBeat = 0;
+            chick.Sprite = textureChinckStatus[indexChickStatus];
+            indexChickStatus = (indexChickStatus + 1) % 2;
+        }
+    }
+
+    void End()
+    {
+        int stars = ear.HasHeard ? 3 : 0;
+        GameEnd(new GameResultInfo
+        {
+            isCanNext = false, isPostToServer = true, isShowDefaultPanel = false, showIntegralTime = showIntegralTime, status = stars > 0 ? 0 : 1, getStar = stars, integral = stars,
+            postToServerId = baseData.material_id.ToString(CultureInfo.InvariantCulture),
+            jsonData = new JsonObject { ["maxAudioValue"] = MaxAudioValue.ToString(CultureInfo.InvariantCulture) }.ToJsonString(),
+        });
+    }
+}

@@ -1,0 +1,24 @@
+namespace Games;
+
+sealed class PitchTest : IGamePlays
+{
+    public IEnumerable<GamePlay> Plays =>
+    [
+        new(46, "sings the chick into the sky", Sing, "completed=0 getStar=3"),
+        new(46, "keeps quiet", child => child.Wait(40.5f), "completed=1 getStar=0"),
+    ];
+
+    static void Sing(Child child)
+    {
+        foreach (int hertz in (int[])[262, 392, 523])
+        {
+            child.Sing(hertz);
+            child.Wait(3);
+            child.Pose($"{hertz}");
+        }
+        child.Hush();
+        child.Wait(1);
+        child.Pose("falling");
+        child.Wait(31);
+    }
+}

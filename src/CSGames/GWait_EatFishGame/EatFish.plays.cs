@@ -1,0 +1,20 @@
+namespace Games;
+
+sealed class EatFish : IGamePlays
+{
+    public IEnumerable<GamePlay> Plays =>
+    [
+        new(49, "calls the fish into the shell", child => Call(child, 3), "completed=0 getStar=3"),
+        new(49, "calls when most are eaten", child => Call(child, 21), "completed=0 getStar=2"),
+    ];
+
+    static void Call(Child child, float after)
+    {
+        child.Wait(after);
+        child.Sing();
+        child.Wait(1);
+        child.Pose("calling");
+        child.WaitUntil(() => child.Sees("LessonCompleteNewPanel2"), "end", 40);
+        child.Hush();
+    }
+}
