@@ -4,7 +4,6 @@ export DOTNET_CLI_TELEMETRY_OPTOUT=1 DOTNET_NOLOGO=1
 
 missing=()
 command -v ffmpeg >/dev/null || missing+=(ffmpeg)
-command -v Xvfb >/dev/null || missing+=(xvfb)
 if [ "$(uname)" = Linux ]; then
     ldconfig -p | grep -q libGL.so.1 || missing+=(libgl1)
     ldconfig -p | grep -q libEGL.so.1 || missing+=(libegl1)

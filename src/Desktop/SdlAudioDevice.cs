@@ -22,8 +22,19 @@ sealed unsafe class SdlAudioDevice : IAudioDevice
     {
         self = GCHandle.Alloc(this);
         SDL_SetHint(SDL_HINT_AUDIO_DEVICE_SAMPLE_FRAMES, $"{BlockFrames}");
+        KeepAlsaQuiet();
         HasSound = SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
     }
+
+    /// <summary>Without a sound card ALSA fills the console with the steps of its search; what matters is told when a device can't be opened.</summary>
+    static void KeepAlsaQuiet()
+    {
+        if (!OperatingSystem.IsLinux() || !NativeLibrary.TryLoad("libasound.so.2", out nint alsa) || !NativeLibrary.TryGetExport(alsa, "snd_lib_error_set_handler", out nint set)) return;
+        ((delegate* unmanaged[Cdecl]<delegate* unmanaged[Cdecl]<byte*, int, byte*, int, byte*, void>, int>)set)(&Ignore);
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static void Ignore(byte* file, int line, byte* function, int error, byte* format) { }
 
     /// <summary>False where the system has no sound at all.</summary>
     public bool HasSound { get; }

@@ -98,7 +98,8 @@ public static unsafe partial class AudioProcess
 
     public static void enableES(bool flag) => enableES(flag ? 1 : 0);
 
-    static void WarnOld(string method) => Platform.Log(LogKind.Warning, "[Warning]___AudioProcess___ " + method);
+    /// <summary>Only developers can do something about it.</summary>
+    static void WarnOld(string method) => Platform.Log(StgUtils.AppConfig.isDebug ? LogKind.Warning : LogKind.Log, "[Warning]___AudioProcess___ " + method);
 
     public static void setTrackSpeed(float speed)
     {
