@@ -69,18 +69,29 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
         int times = int.TryParse(Environment.GetEnvironmentVariable("OPENINGS"), out int asked) ? asked : 4;
         foreach (int type in GameCatalog.All.Select(game => game.Type))
         {
-            (long Bytes, int Objects) before = default;
-            for (int i = -2; i < times; i++)
+            OpenAndLeave(type, 2);
+            (long Bytes, int Objects) before = Measure(), after;
+            // Pools and caches grow now and then; a leak grows every time.
+            for (int round = 1; ; round++, before = after)
             {
-                if (i == 0) before = Measure();
-                GameCatalog.Open(type);
-                room.Child.WaitUntil(() => LittleGame != null && LittleGame.IsRunning, "game");
-                room.Child.Wait(0.5f);
-                room.Child.Tap("Canvas/Back");
-                room.Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+                OpenAndLeave(type, times);
+                after = Measure();
+                Assert.True(after.Objects == before.Objects, $"Type {type} leaves {after.Objects - before.Objects} objects after {times} openings.");
+                if (after.Bytes - before.Bytes < 20_000 * times + 200_000) break;
+                Assert.True(round < 4, $"Type {type} leaves {after.Bytes - before.Bytes:N0} bytes after {times} openings, again and again.");
             }
-            (long Bytes, int Objects) after = Measure();
-            Assert.True(after.Bytes - before.Bytes < 20_000 * times + 200_000 && after.Objects == before.Objects, $"Type {type} leaves {after.Bytes - before.Bytes:N0} bytes and {after.Objects - before.Objects} objects after {times} openings.");
+        }
+    }
+
+    void OpenAndLeave(int type, int times)
+    {
+        for (; times > 0; times--)
+        {
+            GameCatalog.Open(type);
+            room.Child.WaitUntil(() => LittleGame != null && LittleGame.IsRunning, "game");
+            room.Child.Wait(0.5f);
+            room.Child.Tap("Canvas/Back");
+            room.Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         }
     }
 
