@@ -12,9 +12,6 @@ public sealed record GameEntry(int Type, string Name, string Subject, string Pic
 /// <summary>The games that came with the program, each with a material to play.</summary>
 public static class GameCatalog
 {
-    /// <summary>As if every game stood in one lesson of its own.</summary>
-    const string LessonId = "100";
-
     static GameEntry[] all;
     static GameCatalog() => FrameLoop.Beginning += () => all = null;
 
@@ -40,11 +37,12 @@ public static class GameCatalog
     {
         GameEntry game = All.FirstOrDefault(g => g.Type == gameType && (name == null || g.Name == name));
         if (game == null) return false;
-        string text = File.ReadAllText(game.File).Replace("${base}", CommParameterAdapter.LocalService);
+        string text = File.ReadAllText(game.File).Replace("${base}", CommParameterAdapter.LocalService), id = MaterialOf(JsonReading.Parse(text)).Text("id");
+        // As if every game stood in a lesson of its own: files are kept by lesson and name.
         CSceneManager.Open("LoadResourceScene", new Dictionary<string, object>
         {
-            ["redirect"] = "HomeWorkScene", ["materialIndex"] = "0", ["gameType"] = gameType.ToString(CultureInfo.InvariantCulture), ["lessonId"] = LessonId,
-            ["materialId"] = MaterialOf(JsonReading.Parse(text)).Text("id"), ["type"] = "game", ["jsonData"] = text, ["isHorization"] = "1",
+            ["redirect"] = "HomeWorkScene", ["materialIndex"] = "0", ["gameType"] = gameType.ToString(CultureInfo.InvariantCulture), ["lessonId"] = id,
+            ["materialId"] = id, ["type"] = "game", ["jsonData"] = text, ["isHorization"] = "1",
         });
         return true;
     }
