@@ -47,7 +47,8 @@ public sealed partial class HomeWorkScene
     {
         if (this == null) return;
         Dictionary<object, object> table = ResultTable(Math.Min(getStar, 3));
-        AddUsual(table, status);
+        // As long as questions follow, the game is neither passed nor failed: this one was answered right.
+        AddUsual(table, isCanNextQuestion ? 0 : status);
         table[10] = totalIntegralCount + maxCurrencyCount;
         if (keyboardGames.Contains(gameType)) table[19] = 0;
         table[20] = isCanNextQuestion;
