@@ -15,15 +15,22 @@ public abstract partial class LittleGameBase
     /// <summary>Reports a question that was answered right. The host calls <paramref name="next"/> when the child goes on; without it this was the last one.</summary>
     protected void EndQuestion(int mistakes, Action next, int score = 0, string jsonData = "")
     {
+        GameResultInfo result = ResultOf(mistakes, next);
+        if (next == null && ApplicationData.Instance.isChallenge) result.mode = 10;
+        (result.score, result.jsonData) = (score, jsonData);
+        GameEnd(result);
+    }
+
+    /// <summary>The same for games that have more to say.</summary>
+    protected GameResultInfo ResultOf(int mistakes, Action next)
+    {
         int stars = StarsAfter(mistakes);
-        GameEnd(new GameResultInfo
+        return new()
         {
             isPostToServer = true, isShowDefaultPanel = false, isCanNext = false,
             postToServerId = baseData.material_id.ToString(CultureInfo.InvariantCulture),
             showIntegralTime = showIntegralTime, getStar = stars, integral = stars,
             isCanNextQuestion = next != null, nextQusetion = next,
-            mode = next == null && ApplicationData.Instance.isChallenge ? 10 : 0,
-            score = score, jsonData = jsonData,
-        });
+        };
     }
 }

@@ -1,0 +1,73 @@
+using StageEngine;
+using StgComm;
+
+namespace CSGames;
+
+/// <summary>A spoken prompt. The topic's is read out when the question comes, and then the options; the main one waits for a tap.</summary>
+public sealed class ChoiceGameAud : Component, IPointerClick
+{
+    [TemplateField] bool isMain;
+
+    /// <summary>The prompt was read since the question came.</summary>
+    [NotCopied] public bool isplay;
+
+    static ChoiceGameCtrl Game => ChoiceGameCtrl.instance;
+
+    ChoiceGameState question => Object.GetInParents<ChoiceGameState>();
+
+    public void OnPointerClick(PointerEvent e) => Play();
+
+    public void Play()
+    {
+        if (!Game.isPause && isMain) Speak(question.topic_main_voiceurl, null);
+    }
+
+    /// <summary>The game was paused or goes on.</summary>
+    public void PlayStatusChanged()
+    {
+        if (Game.isPause)
+        {
+            if (!isplay) return;
+            AudioManager.Instance.StopMp3();
+            Game.audio.Stop();
+        }
+        else if (!isplay && !AudioManager.Instance.isPlaying && question.topic_voiceurl != "")
+        {
+            isplay = true;
+            Speak(question.topic_voiceurl, ReadOptions);
+        }
+    }
+
+    void Speak(string path, Action then)
+    {
+        PlayBtnVoice waves = Get<PlayBtnVoice>();
+        AudioManager.Instance.PlayMp3(path, null, () =>
+        {
+            if (waves != null) waves.Stop();
+            then?.Invoke();
+        });
+        waves.Play();
+    }
+
+    /// <summary>"A", its sound, "B", its sound. A pause or an answer ends the reading.</summary>
+    void ReadOptions()
+    {
+        string letters = Platform.PackagedFolder + "/mp3/Game/ChoiceGame/";
+        if (question.option_voiceurlArr[0] == "0") return;
+        Queue<string> reading = new();
+        for (int i = 0; i < 2; i++)
+        {
+            int option = question.randomArr[i];
+            if (option > 1 || question.option_voiceurlArr[option] == "0") continue;
+            reading.Enqueue(letters + (i == 0 ? "A.mp3" : "B.mp3"));
+            reading.Enqueue(question.option_voiceurlArr[option]);
+        }
+        Next();
+
+        void Next()
+        {
+            if (this == null || Game == null || Game.isPause || !Game.isDrag || !question.IsRunning || !reading.TryDequeue(out string path)) return;
+            AudioManager.Instance.PlayMp3(path, null, Next);
+        }
+    }
+}

@@ -1,0 +1,19 @@
+using StageEngine;
+using StgComm;
+
+namespace CSGames;
+
+/// <summary>A topic that is a sound.</summary>
+public sealed class ChoiceGameAudioPlay : Component, IPointerClick
+{
+
+    ChoiceGameState question => Object.GetInParents<ChoiceGameState>();
+
+    public void OnPointerClick(PointerEvent e)
+    {
+        if (ChoiceGameCtrl.instance.isPause) return;
+        PlayBtnVoice waves = Get<PlayBtnVoice>();
+        AudioManager.Instance.PlayMp3(question.topic_question_voiceurl, null, () => { if (waves != null) waves.Stop(); });
+        waves.Play();
+    }
+}

@@ -1,0 +1,87 @@
+using System.Globalization;
+using CSAppScripts;
+using CSUtils;
+using StageEngine;
+
+namespace CSGames;
+
+public sealed partial class ChoiceGameCtrl
+{
+    const int Passed = 0, MoreToCome = 1;
+
+    Action questionCallBack;
+
+    /// <summary>After a right drop: the question is over, or the whole game.</summary>
+    public void ReportRight()
+    {
+        Action next = Games.Count > 1 ? Advance : null;
+        gameOver(next == null ? Passed : MoreToCome, RightCount * 100, 0, RightCount, Choice.Count, 0, ResultData(), next);
+    }
+
+    /// <summary>From the question on the stage to the next, or to the same once more.</summary>
+    public void Advance()
+    {
+        ChoiceGameState question = Open;
+        if (question == null) return;
+        AudioManagerStop();
+        question.Voice.isplay = false;
+        isDrag = true;
+        HideVerdict();
+        ResponseArea.GiveBack(question);
+        if (isGame || question.isRight)
+        {
+            choiceQusetionCount = 1;
+            question.Object.setVisible(false);
+            Games.Dequeue();
+        }
+        else choiceQusetionCount++;
+
+        if (Games.Count == 0)
+        {
+            finalScore = RightCount * TimeFactor(timer / Choice.Count);
+            logError(finalScore.ToString(CultureInfo.InvariantCulture));
+            gameOver(Passed, finalScore, 0, 0, 0, 0, ResultData(), null);
+            return;
+        }
+        Games.Peek().setVisible(true);
+        Open.Voice.PlayStatusChanged();
+    }
+
+    void AudioManagerStop()
+    {
+        StgComm.AudioManager.Instance.StopMp3();
+        audio.Stop();
+    }
+
+    public void gameOver(int status, int score, int level, int passCut, int allCut, int mode, string jsonData, Action questionBack)
+    {
+        questionCallBack = questionBack;
+        if (status == Passed && medalUrl != "" && Preferences.GetInt(FirstEnter) == 1 && onMedalResultCallback != null)
+        {
+            Preferences.Set(FirstEnter, 0);
+            onMedalResultCallback(medalUrl, ShowResult);
+        }
+        else SubmitResult(status, score, 0, passCut, allCut, 0, questionBack, jsonData);
+    }
+
+    /// <summary>After the medal.</summary>
+    void ShowResult() => SubmitResult(Passed, 100, 0, 1, 1, 6, questionCallBack, "");
+
+    void SubmitResult(int status, int score, int level, int passcut, int allcut, int mode, Action questionBack, string resultData)
+    {
+        logError("几次选对：" + choiceQusetionCount.ToString(CultureInfo.InvariantCulture));
+        GameResultInfo result = ResultOf(choiceQusetionCount - 1, questionBack);
+        if (questionBack == null) choiceQusetionCount = 1;
+        (result.status, result.score, result.level, result.passCut, result.allCut, result.mode, result.jsonData) = (status, score, level, passcut, allcut, mode, resultData);
+        GameEnd(result);
+    }
+
+    /// <summary>Questions before the one that the game began with count as right.</summary>
+    string ResultData()
+    {
+        result.total_time = (int)timer;
+        result.max_rate = result.percentage = RightCount * 100f / Choice.Count;
+        result.resultArr = [.. Enumerable.Repeat(1, Math.Max(0, choiceGameGoOnIndex)), .. Choice.Select(question => question.Get<ChoiceGameState>().state)];
+        return result.ToJson();
+    }
+}

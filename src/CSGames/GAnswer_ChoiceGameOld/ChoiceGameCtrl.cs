@@ -1,0 +1,219 @@
+using System.Text.Json.Nodes;
+using CSAppScripts;
+using CSUtils;
+using StageEngine;
+using StgComm;
+using StgUtils;
+
+namespace CSGames;
+
+/// <summary>
+/// Questions with two to four options. The child carries an option to the space ship; a wrong one comes back and the same question stays,
+/// or, in the linear mode, the next one follows.
+/// </summary>
+public sealed partial class ChoiceGameCtrl : LittleGameBase
+{
+    const string Folder = "GAnswer_ChoiceGameOld/Prefabs/Prefabs/";
+    const string FirstEnter = "isFirstEnterChoiceGame";
+
+    public static ChoiceGameCtrl instance;
+
+    // Set by the template
+    /// <summary>The linear mode.</summary>
+    public bool isGame;
+    /// <summary>Shows the guide video.</summary>
+    public Button btn;
+    public SceneObject RightUI, WrongUI, LeftImg, RightImg;
+    public ChoiceGameResponse ResponseArea;
+    public Image BGImg;
+    public Companion companion;
+    /// <summary>Says how many chances are left.</summary>
+    public Text chanceText;
+
+    public ChoiceGameData gameData;
+    readonly ResultDataClass result = new() { game_type = 8 };
+    /// <summary>All questions, and those still open; the first of these is on the stage.</summary>
+    public readonly List<SceneObject> Choice = [];
+    public readonly Queue<SceneObject> Games = [];
+    /// <summary>Options may be dropped.</summary>
+    [NotCopied] public bool isDrag = true;
+    [NotCopied] public bool isPause { get; private set; } = true;
+    [NotCopied] public int RightCount, choiceQusetionCount = 1, audioTag;
+    float timer;
+    int finalScore;
+    string guideVideo = "", medalUrl = "";
+    JsonNode curJsonNode;
+    public AudioSource audio;
+    public AudioClip rightClip, wrongClip, onechanceClip, twochanceClip;
+    SceneObject ChoicePre;
+
+    public ChoiceGameState Open => Games.Count > 0 ? Games.Peek().Get<ChoiceGameState>() : null;
+
+    public static ChoiceGameCtrl Create()
+    {
+        SceneObject made = Copy(LittleGameAssetsTools.Load<SceneObject>(Folder + "GAnswer_ChoiceGameOld"));
+        made.setVisible(false);
+        return made.Get<ChoiceGameCtrl>();
+    }
+
+    protected override void OnCreated()
+    {
+        Platform.MultiTouch = false;
+        instance = this;
+        ChoicePre = LittleGameAssetsTools.Load<SceneObject>(Folder + "ChoicePre");
+        audio = Get<AudioSource>();
+        AudioClip Clip(string name) => MainAssetsManager.Load<AudioClip>("Audios/" + name);
+        (rightClip, wrongClip, onechanceClip, twochanceClip) = (Clip("Right"), Clip("Wrong"), Clip("onechance"), Clip("twochance"));
+    }
+
+    protected override void OnFirstFrame()
+    {
+        btn.Clicked.Add(VideoRePlay);
+        if (!Preferences.Has(FirstEnter)) Preferences.Set(FirstEnter, 1);
+    }
+
+    protected override void OnDestroyed()
+    {
+        Platform.MultiTouch = true;
+        CSTimer.DelTimer(ChoiceGameDrag.VerdictTimer);
+        if (instance == this) instance = null;
+        base.OnDestroyed();
+    }
+
+    protected override void _InitData(JsonNode node)
+    {
+        if (baseData.inMiniGame) setGameData(node); else setData(node);
+    }
+
+    protected override void _BranchPlay() => SetIsPause(false);
+    protected override void _BranchPause() => SetIsPause(true);
+    protected override void _BranchBack() { }
+
+    public void ReStart() => SetIsPause(false);
+    public void Pause() => SetIsPause(true);
+
+    public void SetIsPause(bool isPaused)
+    {
+        isPause = isPaused;
+        if (Open is ChoiceGameState question) question.Voice.PlayStatusChanged();
+    }
+
+    // Setting up
+
+    /// <summary>From a lesson: an object that holds the questions.</summary>
+    public void setData(JsonNode node)
+    {
+        medalUrl = node.At("game_data").At(0).Text("medal_url");
+        Begin(node, node.At("game_data"), node.Int("rate"));
+    }
+
+    /// <summary>From the list of mini-games: the questions themselves.</summary>
+    public void setGameData(JsonNode node) => Begin(node, node, 0);
+
+    public void RePlay()
+    {
+        if (baseData.inMiniGame) setGameData(curJsonNode); else setData(curJsonNode);
+    }
+
+    void Begin(JsonNode node, JsonNode questions, int rate)
+    {
+        reset();
+        curJsonNode = node;
+        guideVideo = guide_video_url;
+        btn.Object.setVisible(guideVideo != "");
+        gameData = new ChoiceGameData { Rate = rate };
+        foreach (JsonNode entry in questions.Items().Skip(choiceGameGoOnIndex))
+        {
+            var question = new ChoiceGameData.Question(entry.At("material_data").At(0));
+            if (question.CanBeAnswered) gameData.Questions.Add(question);
+            else logError("A question without a right answer among two to four options is left out.");
+        }
+        log(gameData.Questions.Count.ToString(System.Globalization.CultureInfo.InvariantCulture));
+        InitGame();
+    }
+
+    void InitGame()
+    {
+        foreach (ChoiceGameData.Question question in gameData.Questions)
+        {
+            SceneObject made = Copy(ChoicePre, BGImg.Transform);
+            made.Transform.SiblingIndex = 1;
+            made.Get<ChoiceGameState>().Fill(question);
+            made.setVisible(false);
+            Choice.Add(made);
+            Games.Enqueue(made);
+        }
+        logError($"从第几个题开始的，choiceGameGoOnIndex：{choiceGameGoOnIndex} ");
+        if (Games.Count > 0) Games.Peek().setVisible(true);
+        else PanelManager.ShowToast(1, "还没有题目哦");
+    }
+
+    void reset()
+    {
+        SetIsPause(true);
+        CSTimer.DelTimer(ChoiceGameDrag.VerdictTimer);
+        (isDrag, choiceQusetionCount) = (true, 1);
+        HideVerdict();
+        ResponseArea.Rest();
+        foreach (SceneObject question in Choice)
+        {
+            question.setVisible(false);
+            Destroy(question);
+        }
+        foreach (ChoiceGameDrag left in BGImg.Object.GetAllInChildren<ChoiceGameDrag>()) Destroy(left.Object);
+        Choice.Clear();
+        Games.Clear();
+        (timer, RightCount) = (0, 0);
+    }
+
+    protected override void OnFrame()
+    {
+        if (Games.Count == 0) return;
+        if (!isPause) timer += Time.Delta;
+        if (AppConfig.isDebug && Keys.WentDown("V")) SetIsPause(true);
+        if (AppConfig.isDebug && Keys.WentDown("B")) SetIsPause(false);
+    }
+
+    public void ShowVerdict(bool isRight)
+    {
+        SceneObject sign = isRight ? RightUI : WrongUI;
+        sign.setVisible(true);
+        sign.Transform.LocalScale = Vector3.zero;
+        Tween.Scale(sign.Transform, 1, 0.3f).SetEase(Ease.OutBack);
+        LeftImg.setVisible(false);
+        RightImg.setVisible(false);
+        if (isRight) companion.Cheer(); else companion.Wonder();
+    }
+
+    public void HideVerdict()
+    {
+        RightUI.setVisible(false);
+        WrongUI.setVisible(false);
+        LeftImg.setVisible(true);
+        RightImg.setVisible(true);
+    }
+
+    public void Say(string text)
+    {
+        SceneObject pill = chanceText.Transform.Parent.Object;
+        chanceText.Value = text;
+        pill.setVisible(true);
+        Tween.Kill(pill.Transform);
+        pill.Transform.LocalScale = Vector3.zero;
+        new TweenSequence().Append(Tween.Scale(pill.Transform, 1, 0.3f).SetEase(Ease.OutBack)).Wait(1.6f).Append(Tween.Scale(pill.Transform, 0, 0.2f));
+    }
+
+    void VideoRePlay()
+    {
+        if (guideVideo == "") return;
+        BranchPause();
+        AudioManager.Instance.StopMp3();
+        logError("PlayProfileVideo_____" + guideVideo);
+        PanelManager.ShowPanel("PlayVideoPanel", null, new Dictionary<object, object>
+        {
+            ["video_url"] = URLtoLessonPath(guideVideo, true), ["is_advertising"] = true, ["advertising_type"] = 2, ["skipbtn_type"] = 3, ["onBackCall"] = (Action)BranchPlay,
+        });
+    }
+
+    public static string URLtoLessonPath(string url, bool isMp4) => LessonUtil.URLtoLessonPath(url, isMp4);
+}
