@@ -1,0 +1,276 @@
+using System.Globalization;
+using System.Text.Json.Nodes;
+using CSAppScripts;
+using CSUtils;
+using StageEngine;
+using StgComm;
+
+namespace CSGames;
+
+/// <summary>
+/// Something is heard, and the child chooses one of two pictures. Pictures that sound themselves are heard first, one after the other.
+/// </summary>
+public sealed class GAnswer_ChoiceQuestion : LittleGameBase
+{
+    const string Timer = "CorrectCilp";
+    const float FeedbackTime = 1, stemOffsetPosX = 55;
+    const int PointsForRight = 20, OneAboveTheOther = 2;
+
+    enum ChoiceResult { OptionLeft, OptionRight }
+
+    [TemplateField] AudioClip correct, wrong;
+    [TemplateField] Companion companion;
+
+    List<ChoiceQuestionData> stemDataList = [];
+    int answerTypeNum, scoreCount, doRightCount, passCutCount;
+    /// <summary>From 1.</summary>
+    int curQuestionIndex = 1;
+    /// <summary>Of the question itself 0, of the first picture 1, of the second 2.</summary>
+    int sounding;
+    /// <summary>A question is under way.</summary>
+    bool isPlaying;
+    /// <summary>No choice is taken now.</summary>
+    bool isPause = true;
+    /// <summary>The sounds must be heard to their end before the child may choose.</summary>
+    bool isPlayStemAudio;
+    bool isGameOver;
+    ChoiceQuestionOption[] options = [];
+    SceneObject correctMark;
+    AudioSource tipAudio;
+    Image bgObj;
+    Button stemHornBtn;
+    PlayBtnVoice stemHorn;
+    Text scoreText, leveleGroupsText;
+
+    ChoiceQuestionData Question => stemDataList[curQuestionIndex - 1];
+    bool isAudioInteraction => options[0].Data.audioUrl != "";
+    static bool IsChallenge => ApplicationData.Instance.isChallenge;
+
+    protected override void OnCreated()
+    {
+        bgObj = Object.getChildByName("bg").Get<Image>();
+        stemHornBtn = Object.getChildByName("Top/HornBg").Get<Button>();
+        stemHorn = stemHornBtn.Get<PlayBtnVoice>();
+        scoreText = Object.getChildByName("Top/ScoreBg/ScoreText").Get<Text>();
+        leveleGroupsText = Object.getChildByName("Top/LevelsBg/Text").Get<Text>();
+        tipAudio = Object.GetOrAdd<AudioSource>();
+        stemHornBtn.Clicked.Add(StemHornBack);
+        ShowBackUI(1);
+    }
+
+    protected override void OnDestroyed()
+    {
+        CSTimer.DelTimer(Timer);
+        base.OnDestroyed();
+    }
+
+    // The material
+
+    protected override void _InitData(JsonNode node) => GetGameData(node.At("game_data"));
+
+    void GetGameData(JsonNode games)
+    {
+        JsonNode material = games.At(0).At("material_data").At(0);
+        CSTimer.DelTimer(Timer);
+        Silence();
+        (isPlaying, isPause, isPlayStemAudio) = (false, true, false);
+        answerTypeNum = Math.Clamp(material.Int("answerType"), 1, 3);
+        stemDataList = [.. material.At("groupArr").Items().Select(ChoiceQuestionData.Read).Where(question => question.instrumentList.Count >= 2)];
+        if (material.Text("bg") is { Length: > 0 } picture) ImageLoader.Instance.LoadImage(picture, bgObj);
+        InitUI();
+    }
+
+    void InitUI()
+    {
+        for (int i = 1; i <= 3; i++) Object.getChildByName("InstrumentGroups/AnswerType" + i).setVisible(i == answerTypeNum);
+        SceneObject layout = Object.getChildByName("InstrumentGroups/AnswerType" + answerTypeNum);
+        correctMark = layout.getChildByName("Corrent");
+        correctMark.setVisible(false);
+        options = [layout.getChildByName("Option1").Get<ChoiceQuestionOption>(), layout.getChildByName("Option2").Get<ChoiceQuestionOption>()];
+        for (int i = 0; i < options.Length; i++)
+        {
+            int option = i;
+            options[i].Picture.Clicked.RemoveAll();
+            options[i].Picture.Clicked.Add(() => OnChoose((ChoiceResult)option));
+            options[i].Horn.Clicked.RemoveAll();
+            options[i].Horn.Clicked.Add(() => { if (!isPause) PlayOptionAudio(option + 1); });
+        }
+        if (stemDataList.Count == 0)
+        {
+            PanelManager.ShowToast(1, "还没有题目哦");
+            return;
+        }
+        curQuestionIndex = 1;
+        ShowScore(0);
+        ShowStem();
+    }
+
+    // Playing and pausing
+
+    protected override void _BranchPlay() => ContinueGame();
+    protected override void _BranchPause() => GamePause();
+    protected override void _BranchBack() { }
+
+    void ContinueGame()
+    {
+        if (stemDataList.Count == 0) return;
+        if (!isPlaying || isGameOver) RestartGame();
+        else if (CSTimer.HasTimer(Timer))
+        {
+            tipAudio.Resume();
+            CSTimer.ResumTimer(Timer);
+        }
+        // What was cut short is heard again, the child must know it to choose.
+        else if (isPlayStemAudio) PlaySound(sounding);
+        else isPause = false;
+    }
+
+    void RestartGame()
+    {
+        (curQuestionIndex, isGameOver) = (1, false);
+        ShowScore(0);
+        Ask();
+    }
+
+    void GamePause()
+    {
+        Silence();
+        tipAudio.Pause();
+        isPause = true;
+        if (CSTimer.HasTimer(Timer)) CSTimer.PauseTimer(Timer);
+    }
+
+    void Silence()
+    {
+        // Their ends must not set anything going.
+        AudioManager.Instance.ClearData();
+        AudioManager.Instance.StopMp3();
+        ShowSounding(-1);
+    }
+
+    // Asking
+
+    void Ask()
+    {
+        ShowStem();
+        doRightCount = 0;
+        isPlaying = true;
+        PlayStemAudio();
+    }
+
+    void ShowStem()
+    {
+        leveleGroupsText.Value = string.Create(CultureInfo.InvariantCulture, $"{curQuestionIndex} / {stemDataList.Count}");
+        for (int i = 0; i < options.Length; i++) options[i].Show(Question.instrumentList[i]);
+        if (answerTypeNum != OneAboveTheOther) return;
+        // The horns need room on the left.
+        foreach (ChoiceQuestionOption option in options) option.Transform.LocalPosition = option.Transform.LocalPosition with { x = isAudioInteraction ? stemOffsetPosX : 0 };
+    }
+
+    void PlayStemAudio()
+    {
+        isPlayStemAudio = isPause = isAudioInteraction;
+        PlaySound(0);
+    }
+
+    void PlaySound(int which)
+    {
+        Silence();
+        sounding = which;
+        string path = which == 0 ? Question.pageUrl : options[which - 1].Data.audioUrl;
+        AudioManager.Instance.PlayMp3(path, null, PlayAudioCallback);
+        if (path != "") ShowSounding(which);
+    }
+
+    void PlayAudioCallback()
+    {
+        if (this == null) return;
+        ShowSounding(-1);
+        if (!isPlayStemAudio) return;
+        if (sounding < options.Length) PlaySound(sounding + 1);
+        else isPlayStemAudio = isPause = false;
+    }
+
+    void ShowSounding(int which)
+    {
+        if (which == 0) stemHorn.Play(); else stemHorn.Stop();
+        for (int i = 0; i < options.Length; i++) if (options[i].Data != null) options[i].ShowSounding(which == i + 1);
+    }
+
+    void PlayOptionAudio(int which) => PlaySound(which);
+
+    void StemHornBack()
+    {
+        if (!isPause) PlaySound(0);
+    }
+
+    // Choosing
+
+    void OnChoose(ChoiceResult choice)
+    {
+        if (!isPause) JudgeChoiceResult(choice);
+        else if (isPlaying && isPlayStemAudio) PanelManager.ShowToast(1, "听完选项后再选择哦");
+    }
+
+    void JudgeChoiceResult(ChoiceResult choice)
+    {
+        GamePause();
+        ChoiceQuestionOption chosen = options[(int)choice];
+        bool isRight = chosen.Data.isCorrect;
+        doRightCount++;
+        if (IsChallenge) chosen.ShowChosen(true);
+        else ShowVerdict(chosen, isRight);
+        CSTimer.AddTimer(FeedbackTime, Timer).OnCompleted(() => EndFeedback(isRight));
+    }
+
+    void ShowVerdict(ChoiceQuestionOption chosen, bool isRight)
+    {
+        tipAudio.Clip = isRight ? correct : wrong;
+        tipAudio.Play();
+        if (!isRight)
+        {
+            companion.Wonder();
+            chosen.Shake();
+            return;
+        }
+        companion.Cheer();
+        correctMark.Transform.LocalPosition = chosen.Transform.LocalPosition;
+        correctMark.setVisible(true);
+        correctMark.Transform.LocalScale = Vector3.zero;
+        Tween.Scale(correctMark.Transform, 1, 0.3f).SetEase(Ease.OutBack);
+    }
+
+    void EndFeedback(bool isRight)
+    {
+        CSTimer.DelTimer(Timer);
+        correctMark.setVisible(false);
+        foreach (ChoiceQuestionOption option in options) option.ShowChosen(false);
+        passCutCount = isRight ? 0 : 1;
+        if (isRight) ShowScore(scoreCount + PointsForRight);
+        if (isRight || IsChallenge) Gameover();
+        else isPause = false;
+    }
+
+    void Gameover()
+    {
+        isGameOver = curQuestionIndex == stemDataList.Count;
+        GameResultInfo result = ResultOf(doRightCount - 1, isGameOver ? null : NextQuestion);
+        result.passCut = passCutCount;
+        GameEnd(result);
+    }
+
+    /// <summary>Called by the host.</summary>
+    void NextQuestion()
+    {
+        curQuestionIndex++;
+        if (curQuestionIndex <= stemDataList.Count) Ask();
+        else CLog.Ex(_tag, $"索引越界..游戏结束.....{curQuestionIndex}/{stemDataList.Count}");
+    }
+
+    void ShowScore(int points)
+    {
+        scoreCount = points;
+        scoreText.Value = points.ToString(CultureInfo.InvariantCulture);
+        if (points > 0) Tween.PunchScale(scoreText.Transform, new Vector3(0.4f, 0.4f, 0), 0.4f, 5);
+    }
+}
