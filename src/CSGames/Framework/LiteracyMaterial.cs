@@ -1,0 +1,30 @@
+using System.Text.Json.Nodes;
+using CSAppScripts;
+using CSUtils;
+using StageEngine;
+using StgComm;
+
+namespace CSGames;
+
+/// <summary>What the two literacy games share: their material, and the document of their result.</summary>
+public static class LiteracyMaterial
+{
+    /// <summary>The entry that holds the groups.</summary>
+    public static JsonNode EntryOf(JsonNode games) => games.At(0).At("material_data").At(0);
+
+    public static string ConvertLessionUrl(string url) => url == "" ? "" : LessonUtil.URLtoLessonPath(url, false);
+
+    public static void LoadFitted(string path, Image image) => ImageLoader.Instance.LoadImage(path, image, false, () =>
+    {
+        if (image != null) image.Get<AspectFitter>().Ratio = (float)image.Sprite.Texture.Width / image.Sprite.Texture.Height;
+    });
+
+    /// <summary>The request that carries it names the account by its token; here the place stays empty, for results wait in plain files until they are sent.</summary>
+    public static JsonObject Result(float seconds, int gameType, string gameId, int mode, IEnumerable<int> results) => new()
+    {
+        ["total_time"] = seconds, ["game_type"] = gameType, ["game_id"] = gameId, ["mode"] = mode,
+        ["uid"] = UserHelper.Instance.UID, ["token"] = "", ["phone"] = UserHelper.Instance.TELPHONE, ["resultArr"] = ToArray(results),
+    };
+
+    public static JsonArray ToArray(IEnumerable<int> numbers) => new([.. numbers.Select(number => (JsonNode)number)]);
+}

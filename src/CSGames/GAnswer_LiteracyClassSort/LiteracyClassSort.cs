@@ -1,0 +1,240 @@
+using System.Globalization;
+using System.Text.Json.Nodes;
+using CSAppScripts;
+using CSUtils;
+using StageEngine;
+using StgComm;
+using StgUtils;
+
+namespace CSGames;
+
+/// <summary>The child puts pictures on the wagons of a train, in an order of its own. Nothing is right or wrong.</summary>
+public sealed class LiteracyClassSort : LittleGameBase
+{
+    const int GameType = 26;
+    const float SlideTime = 0.2f, DepartureTime = 1.4f;
+    const string Folder = "GAnswer_LiteracyClassSort/Prefabs/Prefabs/";
+
+    /// <summary>A picture. It lies on the wagon of that index, or at home.</summary>
+    public sealed class ChoiceItem
+    {
+        public string id = "", imgUrl = "", audio_url = "";
+        public int currentSelect = -1;
+        public SceneObject item;
+        public Vector3 home;
+
+        public bool isDragLayup => currentSelect >= 0;
+    }
+
+    /// <summary>A wagon, with the index of the picture on it.</summary>
+    public sealed class TargetObjData
+    {
+        public SceneObject obj;
+        public int index, layIndex = -1;
+    }
+
+    [TemplateField] SceneObject targetParent, choicePosTransParent, itemParent, itemTemplate, startTrainTipObj;
+    [TemplateField] Button okBtn;
+    /// <summary>The whole train; it drives off at the end.</summary>
+    [TemplateField] UiRect train;
+    [TemplateField] AudioClip completionSound, departureSound;
+    [TemplateField] Companion companion;
+
+    ChoiceItem[] choiceItems = [];
+    TargetObjData[] targetObjArr = [];
+    int mode, material_id;
+    string gameId = "";
+    bool isPlaying, isDragged;
+    float totalTime;
+
+    public static LiteracyClassSort Create()
+    {
+        SceneObject made = Copy(LittleGameAssetsTools.Load<SceneObject>(Folder + "GAnswer_LiteracyClassSort"));
+        made.setVisible(false);
+        return made.Get<LiteracyClassSort>();
+    }
+
+    protected override void OnCreated() => okBtn.Clicked.Add(() => { if (isPlaying) OnGameEnd(); });
+
+    // The material
+
+    protected override void _InitData(JsonNode node)
+    {
+        ReadMaterial(JsonReading.Parse(jsonDataStr));
+        InitGame();
+    }
+
+    void ReadMaterial(JsonNode material)
+    {
+        JsonNode own = material.At("game_data"), group = material.At("game_group");
+        mode = own == null ? 0 : 1;
+        (gameId, material_id) = mode == 0 ? (material.Text("game_id"), material.Int("id")) : ("", -1);
+        JsonNode chosen = group.At("resultArr");
+        choiceItems = [.. LiteracyMaterial.EntryOf(own ?? group.At("game_data")).At("groupArr").Items().Select((question, i) => new ChoiceItem
+        {
+            id = i.ToString(CultureInfo.InvariantCulture),
+            imgUrl = LiteracyMaterial.ConvertLessionUrl(question.At("option" + (chosen.At(i).AsInt() + 1).ToString(CultureInfo.InvariantCulture)).Text("img")),
+            audio_url = LiteracyMaterial.ConvertLessionUrl(question.Text("contentAudio")),
+        })];
+    }
+
+    void InitGame()
+    {
+        CancelCalls();
+        totalTime = 0;
+        startTrainTipObj.setVisible(false);
+        List<SceneObject> wagons = targetParent.getChildren(), homes = choicePosTransParent.getChildren(), items = itemParent.getChildren();
+        if (choiceItems.Length > wagons.Count) choiceItems = choiceItems[..wagons.Count];
+        int count = choiceItems.Length;
+        foreach (SceneObject old in wagons.Concat(items)) old.setVisible(false);
+
+        // A short train stands in the middle.
+        float shift = (wagons.Count - count) * (wagons[1].Rect.AnchoredPosition.x - wagons[0].Rect.AnchoredPosition.x) / 2;
+        Tween.Kill(train);
+        train.AnchoredPosition = new Vector2(shift, train.AnchoredPosition.y);
+        choicePosTransParent.Rect.AnchoredPosition = new Vector2(shift, 0);
+
+        targetObjArr = [.. wagons.Take(count).Select((wagon, i) => new TargetObjData { obj = wagon, index = i })];
+        for (int i = 0; i < count; i++)
+        {
+            wagons[i].setVisible(true);
+            SetChoiceItem(choiceItems[i], i < items.Count ? items[i] : Copy(itemTemplate, itemParent.Transform), homes[i].Transform.Position);
+        }
+    }
+
+    void SetChoiceItem(ChoiceItem choice, SceneObject item, Vector3 home)
+    {
+        (choice.item, choice.home) = (item, home);
+        item.Name = "Item" + choice.id;
+        Tween.Kill(item.Transform);
+        item.Transform.LocalScale = Vector3.one;
+        item.Transform.LocalEulerAngles = Vector3.zero;
+        item.Transform.Position = home;
+        item.setVisible(true);
+        LiteracyMaterial.LoadFitted(choice.imgUrl, item.getChildByName("Image").Get<Image>());
+        ClickListener.Get(item).onClick = _ => Tap(choice);
+        DragListener drag = DragListener.Get(item);
+        drag.onBeginDrag = _ => item.Transform.SetLast();
+        drag.onDrag = _ => Carry(choice);
+        drag.onEndDrag = _ => Drop(choice);
+    }
+
+    // Playing and pausing
+
+    protected override void _BranchPlay() => isPlaying = true;
+
+    protected override void _BranchPause()
+    {
+        isPlaying = false;
+        AudioManager.Instance.StopMp3();
+    }
+
+    protected override void _BranchBack() { }
+
+    protected override void OnFrame()
+    {
+        if (isPlaying) totalTime += Time.Delta;
+    }
+
+    void Tap(ChoiceItem choice)
+    {
+        if (!isPlaying || isDragged) return;
+        Tween.Complete(choice.item.Transform);
+        Tween.ShakeRotation(choice.item.Transform, 0.5f, new Vector3(0, 0, 4));
+        if (choice.audio_url != "") AudioManager.Instance.PlayAnswerMdMp3(choice.audio_url, true);
+    }
+
+    // Carrying
+
+    Vector3 PlaceOf(ChoiceItem choice) => choice.isDragLayup ? targetObjArr[choice.currentSelect].obj.getChildByName("Load").Transform.Position : choice.home;
+
+    void Carry(ChoiceItem choice)
+    {
+        Transform item = choice.item.Transform;
+        if (!isPlaying)
+        {
+            item.Position = PlaceOf(choice);
+            return;
+        }
+        isDragged = true;
+        if (!UiSpace.ScreenToWorld(Rect, DragListener.pointEventData.Position, DragListener.pointEventData.PressCamera, out Vector3 finger)) return;
+        Tween.Kill(item);
+        // It stands on the finger.
+        item.Position = finger + Vector3.up * (choice.item.Rect.Size.y / 2 * item.WorldScale.y);
+    }
+
+    void Drop(ChoiceItem choice)
+    {
+        isDragged = false;
+        if (!isPlaying)
+        {
+            choice.item.Transform.Position = PlaceOf(choice);
+            return;
+        }
+        TargetObjData wagon = Array.Find(targetObjArr, target => IsOver(choice.item, target.obj.Rect));
+        if (wagon == null) Lay(choice, -1);
+        else LayOn(choice, wagon);
+        bool isComplete = Array.TrueForAll(choiceItems, item => item.isDragLayup);
+        startTrainTipObj.setVisible(isComplete);
+        if (!isComplete) return;
+        companion.Cheer();
+        AudioManager.Instance.Play(completionSound);
+    }
+
+    static bool IsOver(SceneObject item, UiRect wagon)
+    {
+        Vector3 place = wagon.ToLocalPoint(item.Transform.Position);
+        return wagon.LocalRect.Contains(new Vector2(place.x, place.y));
+    }
+
+    /// <summary>Who lay there changes places with the new one, or goes home when that one comes from home.</summary>
+    void LayOn(ChoiceItem choice, TargetObjData wagon)
+    {
+        int before = choice.currentSelect, other = wagon.layIndex;
+        if (other >= 0 && choiceItems[other] != choice) Lay(choiceItems[other], before);
+        Lay(choice, wagon.index);
+    }
+
+    void Lay(ChoiceItem choice, int wagon)
+    {
+        int index = Array.IndexOf(choiceItems, choice);
+        foreach (TargetObjData target in targetObjArr) if (target.layIndex == index) target.layIndex = -1;
+        choice.currentSelect = wagon;
+        if (wagon >= 0) targetObjArr[wagon].layIndex = index;
+        Tween.Kill(choice.item.Transform);
+        Tween.Move(choice.item.Transform, PlaceOf(choice), SlideTime);
+    }
+
+    // The end
+
+    void OnGameEnd()
+    {
+        if (Array.Exists(choiceItems, item => !item.isDragLayup))
+        {
+            PanelManager.ShowToast(1, "请将所有图片进行排序~");
+            return;
+        }
+        isPlaying = false;
+        if (mode == 0) PostToServer();
+        DriveOff();
+        CallLater(() => _onResultCallback(0, 0, 0, 0, choiceItems.Length, 0, GetResultData(), "", -1, 0), DepartureTime);
+    }
+
+    void DriveOff()
+    {
+        startTrainTipObj.setVisible(false);
+        AudioManager.Instance.Play(departureSound);
+        foreach (ChoiceItem choice in choiceItems) Tween.MoveLocal(choice.item.Transform, choice.item.Transform.LocalPosition - new Vector3(1500, 0), DepartureTime).SetEase(Ease.InQuad);
+        Tween.MoveAnchoredX(train, train.AnchoredPosition.x - 1500, DepartureTime).SetEase(Ease.InQuad);
+    }
+
+    void PostToServer() => APIRequest.Create().SetTimeOut(10, 10).Send(APIRequest.kHttpMethodGET, "courses/basic_literacy/", new()
+    {
+        ["lesson_id"] = LessonData.Instance.getCurrentLessonId(), ["course_id"] = LessonData.Instance.getCourserId(), ["score_type"] = "game",
+        ["material_id"] = material_id.ToString(CultureInfo.InvariantCulture), ["game_type"] = GameType.ToString(CultureInfo.InvariantCulture), ["user_id"] = UserHelper.Instance.UID,
+        // The places from 1, between the two ends of the row.
+        ["choose_list"] = string.Join(',', [0, .. choiceItems.Select(item => item.currentSelect + 1), choiceItems.Length + 1]),
+    });
+
+    string GetResultData() => LiteracyMaterial.Result(totalTime, GameType, gameId, mode, choiceItems.Select(item => item.currentSelect)).ToJsonString();
+}
