@@ -147,7 +147,7 @@ public class StartTests
         app.Tap("先玩一玩");
         Assert.True(ScreenResolution.isPortrait);
         app.Tap("全部");
-        app.Tap("拼图");
+        Assert.True(GameCatalog.Open(44));
         app.World.Until(() => CSceneManager.GetCurrentScene().Name == "HomeWorkScene");
         Assert.False(ScreenResolution.isPortrait);
         app.Frames(30);

@@ -155,7 +155,7 @@ public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
     {
         HomeWorkScene host = Open();
         ApplicationData.Instance.isOpenUploadGameData = true;
-        string file = Path.Combine(GameDataUnUploadManager.Instance.LocalGameDataPath, "GameData_4401_100.txt");
+        string file = Path.Combine(GameDataUnUploadManager.Instance.LocalGameDataPath, "GameData_4401_4401.txt");
         room.Service.Faults.Next("play_score", Fault.Status(500), 1000);
         host.onResultCallback(0, 0, 0, 1, 1, 0, "{}", "", -1, 0);
         room.Child.Wait(1);
