@@ -6,7 +6,8 @@ namespace Games;
 /// <param name="Play">From the first frame in which the game runs until its result is on the way.</param>
 /// <param name="Result">Fields that reach the service, such as "completed=0 getStar=3".</param>
 /// <param name="Name">The game's name in the menu, for a type that has several.</param>
-public sealed record GamePlay(int Type, string Story, Action<Child> Play, string Result, string Name = null)
+/// <param name="Leaves">The game has a panel of its own after a round; the play ends with the button that leads back to the menu.</param>
+public sealed record GamePlay(int Type, string Story, Action<Child> Play, string Result, string Name = null, bool Leaves = false)
 {
     public override string ToString() => $"{Type}: a child {Story}";
 }

@@ -33,24 +33,28 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
         play.Play(child);
 
         child.Touching = null;
-        child.Find(Panel + "/View/Continue");
+        if (!play.Leaves) child.Find(Panel + "/View/Continue");
         // Once the day's coins are won, the panel no longer waits for the service.
         child.WaitUntil(() => room.Journal.For("play_score").LastOrDefault() is { } last && last["isCanNextQuestion"] == "False", "result at the service");
         JournalEntry post = room.Journal.For("play_score")[^1];
         Assert.Equal(play.Result, string.Join(' ', play.Result.Split(' ').Select(field => field.Split('=')[0]).Select(field => $"{field}={post[field]}")));
 
+        if (!play.Leaves) PlayAgainAndGoBack(child);
+        child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        child.Wait(0.2f);
+        Assert.True(LittleGame == null, "The game is still there.");
+        Assert.True(room.Faults.Count == 0, string.Join('\n', room.Faults));
+    }
+
+    void PlayAgainAndGoBack(Child child)
+    {
         child.Wait(1.5f);
         room.TakePicture("result");
         child.Tap(Panel + "/View/Again");
         child.Wait(1);
         Assert.False(child.Sees(Panel));
         Assert.True(LittleGame.IsRunning);
-
         child.Tap("Canvas/Back");
-        child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
-        child.Wait(0.2f);
-        Assert.True(LittleGame == null, "The game is still there.");
-        Assert.True(room.Faults.Count == 0, string.Join('\n', room.Faults));
     }
 
     static CSGames.LittleGameBase LittleGame => SceneObject.FindComponent<CSGames.LittleGameBase>();

@@ -1,0 +1,26 @@
+using MusicEngine.Audio;
+using StageEngine;
+
+namespace CSGames;
+
+/// <summary>
+/// The seconds of a round. While its music plays they follow what the child hears: a clock that only adds up frames drifts away from the
+/// sound card, and every hit would be judged a little more wrong.
+/// </summary>
+public sealed class MusicClock(AudioSource music)
+{
+    /// <summary>Seconds that are made up for at once; smaller differences go unseen, a part of them each frame.</summary>
+    const float Jump = 0.1f, Pull = 0.1f;
+
+    public float Seconds { get; private set; }
+
+    public void Reset() => Seconds = 0;
+
+    public void Step()
+    {
+        Seconds += Time.Delta;
+        if (!music.IsPlaying) return;
+        float behind = music.Time - (float)AudioSystem.OutputLatency - Seconds;
+        Seconds += MathF.Abs(behind) > Jump ? behind : behind * Pull;
+    }
+}

@@ -1,0 +1,205 @@
+using System.Globalization;
+using System.Text.Json.Nodes;
+using CSUtils;
+using StageEngine;
+
+namespace CSGames;
+
+public enum StrokeJudgement { Miss = 0, Good = 1, Great = 2, Perfect = 3 }
+
+/// <summary>
+/// Notes run along a strip into a ring. Each asks for one stroke or for several at once, and counts the more the nearer they come to its
+/// time. Two games are played this way; they differ in their strokes, in who answers them, and in what they report.
+/// </summary>
+public abstract class StrokeGame : TimedGame
+{
+    /// <summary>Half widths of the windows, in layout units of the strip.</summary>
+    const float PerfectWidth = 20, GreatWidth = 50, GoodWidth = 80;
+    const int MostPoints = 3, LongRun = 5;
+    static readonly string[] grades = ["D", "C", "B", "A", "S", "SS", "SSS"];
+    /// <summary>Parts of all points from which on each grade is reached.</summary>
+    static readonly double[] gradeBounds = [0.3, 0.4, 0.5, 0.6, 0.7, 0.8, 0.9];
+    const float PassedAlpha = 0.4f;
+
+    // Set by the template
+    [TemplateField] SceneObject beatNotePrefab, beatOriPos, cycles, cycleBG, beatStateObj, perfectEffect;
+    [TemplateField] Image beatStateImage, scoreImage;
+    [TemplateField] Text beatStateText, perfectComboText, comboText, scoreText, levelText, currentTimeText, titleText, totleTimeText;
+    [TemplateField] protected Slider scoreSlider;
+    /// <summary>From Miss to Perfect.</summary>
+    [TemplateField] Sprite[] judgementSprites = [];
+    [TemplateField] string[] judgementWords = [];
+    [TemplateField] Color[] gradeColors = [];
+    [TemplateField] AudioClip wrongSound;
+
+    NoteStream stream;
+    protected readonly int[] counts = new int[MostPoints + 1];
+    protected int noteCount, maxComboCount, score, playRound, mode, playerScoreLevel, scoreLevel;
+    protected bool isReplay;
+    float[] noteOffsetTimeList = [];
+    string[][] noteStrokes = [];
+    int rightPointIndex, missOnceInt, comboCount, perfectComboCount;
+
+    // What differs
+
+    /// <summary>The notes of the score: their times and the strokes that each asks for.</summary>
+    protected abstract (float Time, string[] Strokes)[] ReadNotes();
+    protected abstract void Dress(SceneObject note, string[] strokes);
+    /// <summary>A note was hit.</summary>
+    protected virtual void Answer(string stroke) { }
+    protected abstract void HandOver();
+
+    // A round
+
+    protected override void OnCreated() => stream = new NoteStream(beatOriPos, beatNotePrefab, "BeatNote", Vector2.right)
+    {
+        Placed = (index, note) => Dress(note, noteStrokes[index]), Missed = _ => Count(StrokeJudgement.Miss),
+    };
+
+    protected override void _InitData(JsonNode node)
+    {
+        JsonNode settings = SettingsOf(JsonReading.Parse(jsonDataStr));
+        int level = Array.IndexOf(grades, settings.Text("passScore"));
+        if (level >= 0) scoreLevel = level;
+        isReplay = settings.Text("canPass") == "1";
+        LoadRound(settings);
+    }
+
+    protected override void ResetRound()
+    {
+        base.ResetRound();
+        (float Time, string[] Strokes)[] notes = ReadNotes();
+        (noteOffsetTimeList, noteStrokes, noteCount) = ([.. notes.Select(n => n.Time)], [.. notes.Select(n => n.Strokes)], notes.Length);
+        Array.Clear(counts);
+        (rightPointIndex, missOnceInt, comboCount, perfectComboCount, maxComboCount, score, playerScoreLevel, mode) = (0, -1, 0, 0, 0, 0, 0, 0);
+        scoreSlider.Max = Math.Max(1, MostPoints * noteCount);
+        scoreSlider.Value = 0;
+        scoreText.Value = "0";
+        titleText.Value = scoreData.title;
+        totleTimeText.Value = Clock(MathF.Round(totalTime));
+        comboText.Value = perfectComboText.Value = levelText.Value = "";
+        scoreImage.Color = gradeColors[0];
+        beatStateObj.Active = cycleBG.Active = perfectEffect.Active = false;
+        currentTimeText.Value = Clock(0);
+        stream.Begin(noteOffsetTimeList, moveSpeed);
+    }
+
+    protected override void PlayFrame()
+    {
+        stream.Move(timer);
+        currentTimeText.Value = Clock(timer);
+        float good = GoodWidth / moveSpeed;
+        while (rightPointIndex < noteCount && timer > noteOffsetTimeList[rightPointIndex] + good)
+        {
+            if (stream[rightPointIndex] is SceneObject late) late.GetOrAdd<CanvasGroup>().Alpha = PassedAlpha;
+            // The last late one still answers a press, with a miss.
+            if (rightPointIndex + 1 >= noteCount || timer <= noteOffsetTimeList[rightPointIndex + 1] - good) break;
+            rightPointIndex++;
+        }
+    }
+
+    /// <summary>What the next press is judged against, for those who play by the clock.</summary>
+    public (float Time, string[] Strokes)? Pending => rightPointIndex < noteCount ? (noteOffsetTimeList[rightPointIndex], noteStrokes[rightPointIndex]) : null;
+
+    // Strokes
+
+    float Distance(int note) => MathF.Abs(timer - noteOffsetTimeList[note]);
+
+    /// <param name="held">All that is down at this moment, the stroke itself too.</param>
+    protected void Strike(string stroke, ICollection<string> held)
+    {
+        if (!isGameing) return;
+        // Who left a note out and plays the next one in time has played that one.
+        while (rightPointIndex + 1 < noteCount && Distance(rightPointIndex + 1) < Distance(rightPointIndex)) rightPointIndex++;
+        if (rightPointIndex >= noteCount || stream[rightPointIndex] == null) return;
+        string[] wanted = noteStrokes[rightPointIndex];
+        if (!wanted.Contains(stroke))
+        {
+            logError("--播放错误音频，不做其他处理----" + timer.ToString(CultureInfo.InvariantCulture));
+            strokeSource.PlayOnce(wrongSound);
+        }
+        else if (wanted.All(held.Contains)) Judge(stroke);
+    }
+
+    void Judge(string stroke)
+    {
+        float distance = Distance(rightPointIndex) * moveSpeed;
+        StrokeJudgement judgement = distance < PerfectWidth ? StrokeJudgement.Perfect : distance < GreatWidth ? StrokeJudgement.Great : distance < GoodWidth ? StrokeJudgement.Good : StrokeJudgement.Miss;
+        if (judgement != StrokeJudgement.Miss)
+        {
+            comboCount++;
+            maxComboCount = Math.Max(maxComboCount, comboCount);
+            Burst(stream.Take(rightPointIndex++), cycles.Transform);
+            Flash(cycleBG);
+            Answer(stroke);
+            Count(judgement);
+        }
+        else if (timer > noteOffsetTimeList[rightPointIndex] && missOnceInt != rightPointIndex)
+        {
+            missOnceInt = rightPointIndex;
+            comboCount = perfectComboCount = 0;
+            ShowJudgement(judgement);
+        }
+    }
+
+    void Count(StrokeJudgement judgement)
+    {
+        counts[(int)judgement]++;
+        perfectComboCount = judgement == StrokeJudgement.Perfect ? perfectComboCount + 1 : 0;
+        if (judgement == StrokeJudgement.Miss) comboCount = 0;
+        comboText.Value = comboCount > 1 ? "x" + comboCount.ToString(CultureInfo.InvariantCulture) : "";
+        perfectComboText.Value = perfectComboCount > 1 ? "x" + perfectComboCount.ToString(CultureInfo.InvariantCulture) : "";
+        if (judgement == StrokeJudgement.Miss) return;
+
+        score += (int)judgement;
+        scoreText.Value = score.ToString(CultureInfo.InvariantCulture);
+        scoreSlider.Value = score;
+        // Compared in double precision, the share itself is single: exactly seven tenths are an A.
+        int grade = Array.FindLastIndex(gradeBounds, bound => score / scoreSlider.Max >= bound);
+        if (grade >= 0)
+        {
+            playerScoreLevel = grade;
+            levelText.Value = GetGameLevelStr(grade);
+            scoreImage.Color = gradeColors[Math.Min(grade, gradeColors.Length - 1)];
+        }
+        ShowJudgement(judgement);
+        if (perfectComboCount > 0 && perfectComboCount % LongRun == 0) Flash(perfectEffect, 1);
+    }
+
+    void ShowJudgement(StrokeJudgement judgement)
+    {
+        beatStateImage.Sprite = judgementSprites[(int)judgement];
+        beatStateText.Value = judgementWords[(int)judgement];
+        Tween.Kill(beatStateObj.Transform);
+        beatStateObj.Active = true;
+        beatStateObj.Rect.AnchoredPosition = new Vector2(0, 70);
+        beatStateObj.Transform.LocalScale = new Vector3(0.5f, 0.5f, 1);
+        Tween.MoveAnchoredY(beatStateObj.Rect, 118, 0.5f);
+        Tween.Scale(beatStateObj.Transform, 1, 0.5f).SetEase(Ease.OutElastic).OnEnd(() => beatStateObj.Active = false);
+    }
+
+    public static string GetGameLevelStr(int level) => level >= 0 && level < grades.Length ? grades[level] : "S";
+
+    // The end
+
+    protected override void ShowEndView()
+    {
+        playRound++;
+        music.Stop();
+        stream.End();
+        HandOver();
+    }
+
+    /// <summary>Of all notes, halves to the even neighbour.</summary>
+    protected string Share(StrokeJudgement judgement) =>
+        (noteCount == 0 ? 0 : (int)MathF.Round((float)counts[(int)judgement] / noteCount * 100)).ToString(CultureInfo.InvariantCulture) + "%";
+
+    protected int MissRate => int.Parse(Share(StrokeJudgement.Miss)[..^1], CultureInfo.InvariantCulture);
+
+    protected void HandOver(JsonObject result, int status, int points)
+    {
+        string json = result.ToJsonString();
+        log("结算jsonData===>" + json);
+        _onResultCallback(status, points, 0, 0, 0, mode, json, "", -1, 0);
+    }
+}

@@ -1,0 +1,191 @@
+using System.Globalization;
+using System.Text.Json.Nodes;
+using com.quorble.BGT.structs;
+using CSAppScripts;
+using CSUtils;
+using StageEngine;
+using StgUtils;
+
+namespace CSGames;
+
+/// <summary>A round that lasts as long as its score: notes come in step with the music, and the child answers in time.</summary>
+public abstract class TimedGame : LittleGameBase
+{
+    const float EndDelay = 0.5f, HintTime = 6;
+
+    /// <summary>Sounds the strokes over the music.</summary>
+    [TemplateField] protected AudioSource strokeSource;
+    /// <summary>They move with the beat. Their pivots lie at their feet.</summary>
+    [TemplateField] SceneObject[] dancers = [];
+    /// <summary>Says what to do while the first notes are on their way.</summary>
+    [TemplateField] SceneObject hint;
+
+    protected VandrelScoreData scoreData = new();
+    /// <summary>In seconds, and in layout units a second.</summary>
+    protected float totalTime, moveSpeed;
+    protected bool isGameing, isGameEnd;
+    MusicClock clock;
+    string musicPath;
+    bool isLoadMp3Over, isPlay;
+    float hintUntil;
+
+    /// <summary>Seconds since the round began, as the child hears them.</summary>
+    public float timer => clock?.Seconds ?? 0;
+    /// <summary>Counted from the first note of the score.</summary>
+    protected float Beat => timer * scoreData.tempo / 60;
+    protected AudioSource music => Get<AudioSource>();
+    protected BeatRender[] Beats => scoreData.trackRenderArr.Length > 0 ? scoreData.trackRenderArr[0].beatRenderArr : [];
+
+    /// <summary>The settings of the material, wherever its host begins: with the group, or with the data in it.</summary>
+    protected static JsonNode SettingsOf(JsonNode node)
+    {
+        JsonNode data = node.At("game_data") ?? node.At("game_group").At("game_data") ?? node;
+        return data.At(0).At("material_data").At(0);
+    }
+
+    // A round
+
+    /// <summary>Lays out the score and fetches the music; <see cref="ResetRound"/> comes last.</summary>
+    protected void LoadRound(JsonNode settings, float noteWidth = 110)
+    {
+        string path = LessonUtil.URLtoLessonPath(settings.Text("bgt"), false);
+        if (File.Exists(path)) scoreData = VDMiDiManager.Instance.GetMusicScoreRenderData(path, 0, noteWidth, 30, 1334, 750, 0);
+        else logError("bgt文件解析有误");
+        totalTime = scoreData.totalTime;
+        moveSpeed = totalTime > 0 ? scoreData.GetTrackRenderWidth(0) / totalTime : 0;
+        LoadBackingTrack(LessonUtil.URLtoLessonPath(settings.Text("bgMusic"), false));
+        ResetRound();
+    }
+
+    void LoadBackingTrack(string path)
+    {
+        if (path == musicPath && music.Clip != null) return;
+        (musicPath, isLoadMp3Over) = (path, !File.Exists(path));
+        if (isLoadMp3Over) logError("playLocalAudio failed ===> " + path);
+        else SoundClips.Load(path, (clip, error) =>
+        {
+            if (this == null || path != musicPath) return;
+            if (clip == null) logError("playLocalAudio failed ===> " + error);
+            music.Clip = clip;
+            isLoadMp3Over = true;
+            BeginIfReady();
+        });
+    }
+
+    /// <summary>Whatever a round changes is set anew.</summary>
+    protected virtual void ResetRound()
+    {
+        clock ??= new MusicClock(music);
+        clock.Reset();
+        ShowHint();
+        (isGameing, isGameEnd) = (false, false);
+        music.Stop();
+        CancelCalls(ShowEndView);
+        SetIsHidePauseButton(false);
+    }
+
+    protected void ShowHint() => hintUntil = timer + HintTime;
+
+    protected override void _BranchPlay()
+    {
+        isPlay = true;
+        BeginIfReady();
+    }
+
+    /// <summary>A game that has something to show first begins later.</summary>
+    protected virtual bool IsReady => true;
+
+    protected void BeginIfReady()
+    {
+        if (isPlay && isLoadMp3Over && IsReady) Begin();
+    }
+
+    protected override void _BranchPause()
+    {
+        isPlay = false;
+        PausePlayGame();
+    }
+
+    protected override void _BranchBack() { }
+
+    /// <summary>The child wants to play and the music is there.</summary>
+    protected virtual void Begin() => StartPlayGame();
+
+    public void StartPlayGame()
+    {
+        if (isGameEnd || isGameing) return;
+        log("----Start---");
+        isGameing = true;
+        music.Stop();
+        if (music.Clip == null || timer >= music.Clip.Length) return;
+        music.Time = MathF.Max(0, timer);
+        music.Play();
+    }
+
+    public void PausePlayGame()
+    {
+        log("----Pause---");
+        isGameing = false;
+        music.Pause();
+    }
+
+    protected override void OnFrame()
+    {
+        if (!isGameing || isGameEnd) return;
+        clock.Step();
+        Dance();
+        if (hint != null) hint.Active = timer < hintUntil;
+        PlayFrame();
+        if (timer < totalTime) return;
+        (isGameing, isGameEnd) = (false, true);
+        SetIsHidePauseButton(true);
+        CallLater(ShowEndView, EndDelay);
+    }
+
+    /// <summary>Every frame while the round runs.</summary>
+    protected abstract void PlayFrame();
+    /// <summary>The music is over.</summary>
+    protected abstract void ShowEndView();
+
+    /// <summary>Down on the beat, up between, and from side to side.</summary>
+    void Dance()
+    {
+        float beat = MathF.Max(0, Beat), down = MathF.Pow(1 - beat % 1, 2);
+        for (int i = 0; i < dancers.Length; i++)
+        {
+            Transform dancer = dancers[i].Transform;
+            dancer.LocalScale = new Vector3(1 + 0.05f * down, 1 - 0.09f * down, 1);
+            dancer.LocalEulerAngles = new Vector3(0, 0, (i % 2 == 0 ? 5 : -5) * MathF.Sin(MathF.PI * beat));
+        }
+    }
+
+    // What games show and report
+
+    protected static string Clock(float seconds) => string.Create(CultureInfo.InvariantCulture, $"{(int)seconds / 60}:{(int)seconds % 60:D2}");
+
+    protected static int Percent(int part, int all) => all == 0 ? 0 : part * 100 / all;
+
+    protected static int StarsFor(int percent) => percent switch { >= 61 and <= 100 => 3, >= 11 and <= 60 => 2, _ => 1 };
+
+    protected void EndWithStars(int stars, string json, int mode = 0) => GameEnd(new GameResultInfo
+    {
+        getStar = stars, integral = stars, mode = mode, showIntegralTime = showIntegralTime, jsonData = json,
+        postToServerId = baseData.material_id.ToString(CultureInfo.InvariantCulture), isShowDefaultPanel = false, isCanNext = false,
+    });
+
+    /// <summary>Grows out of its place and is gone: the answer to a hit.</summary>
+    protected static void Burst(SceneObject note, Transform parent = null)
+    {
+        if (parent != null) note.Transform.SetParent(parent, true);
+        Tween.Scale(note.Transform, 1.7f, 0.22f).SetEase(Ease.OutQuad);
+        Tween.Fade(note.GetOrAdd<CanvasGroup>(), 0, 0.22f).OnEnd(note.Recycle);
+    }
+
+    /// <summary>Shows something for a moment.</summary>
+    protected static void Flash(SceneObject light, float seconds = 0.3f)
+    {
+        Tween.Kill(light);
+        light.Active = true;
+        Tween.Delay(seconds, () => light.Active = false, light);
+    }
+}

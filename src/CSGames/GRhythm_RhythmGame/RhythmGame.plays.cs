@@ -1,0 +1,31 @@
+namespace Games;
+
+sealed class RhythmGame : IGamePlays
+{
+    public IEnumerable<GamePlay> Plays =>
+    [
+        new(68, "taps every note, then once more", child =>
+        {
+            TapNotes(child, most: 3);
+            child.Tap("ResultPanel/Panel/RestartBtn");
+            TapNotes(child, most: 100);
+            child.Tap("ResultPanel/Panel/ContinueBtn");
+        }, "completed=0 result_data={\"goodCount\":61,\"missCount\":0,\"replayTimes\":1}", Leaves: true),
+        new(68, "sleeps through the music", child =>
+        {
+            TapNotes(child, most: 0);
+            child.Tap("ResultPanel/Panel/ContinueBtn");
+        }, "completed=1", Leaves: true),
+    ];
+
+    static void TapNotes(Child child, int most)
+    {
+        CSGames.RhythmGame game = child.Find("BeatOriPos").GetInParents<CSGames.RhythmGame>();
+        for (int i = 0; i < most && game.Pending is float time; i++)
+        {
+            child.WaitUntil(() => game.timer >= time - 0.02f, "note");
+            child.Tap("TouchArea", 0.7f, 0.2f);
+        }
+        child.WaitUntil(() => child.Sees("ResultPanel"), "end of the round", 60);
+    }
+}
