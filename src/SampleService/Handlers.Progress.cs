@@ -44,6 +44,7 @@ sealed partial class Handlers
         if (awards.TryGetValue(what, out var last) && now - last.Time < RepeatTime)
         {
             awards[what] = (now, last.Answer);
+            request.Delivered = () => { lock (store.State) awards.Remove(what); };
             return last.Answer.DeepClone();
         }
 
@@ -57,6 +58,8 @@ sealed partial class Handlers
         counts["lesson_finally_practice_currency_count"] = given;
         JsonNode answer = Answers.Success(counts);
         awards[what] = (now, answer.DeepClone());
+        // Whoever has the answer asks for something new next time: the coins of the next question.
+        request.Delivered = () => { lock (store.State) awards.Remove(what); };
         return answer;
     }
 

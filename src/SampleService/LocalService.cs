@@ -107,6 +107,7 @@ public sealed class LocalService : IDisposable
             if (fault?.Kind == FaultKind.Hold) await Faults.Released.ConfigureAwait(false);
             if (fault?.Kind is FaultKind.Drop or FaultKind.Hold) HangUp(context.Response);
             else await reply.SendAsync(context, cut: fault?.Kind == FaultKind.Cut).ConfigureAwait(false);
+            if (fault == null) request.Delivered?.Invoke();
         }
         catch (Exception e) when (e is IOException or HttpListenerException or ObjectDisposedException)
         {

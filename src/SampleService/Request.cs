@@ -21,6 +21,8 @@ public sealed class Request
     /// <summary>A body that is no form.</summary>
     public string RawText { get; private set; } = "";
     public long BodyLength { get; private set; }
+    /// <summary>Runs when the caller has its answer.</summary>
+    internal Action Delivered { get; set; }
     public bool IsRead => Method is "GET" or "HEAD";
 
     public string this[string field] => Fields.GetValueOrDefault(field, "");

@@ -42,10 +42,10 @@ public sealed class Classroom : IDisposable
         SignIn();
     }
 
-    public void SignIn()
+    public void SignIn(string phone = "13800000000")
     {
         bool isSignedIn = false;
-        CSAppScripts.SignIn.Send("13800000000", "1234", (isIn, _) => isSignedIn = isIn);
+        CSAppScripts.SignIn.Send(phone, "1234", (isIn, _) => isSignedIn = isIn);
         Child.WaitUntil(() => isSignedIn, "answer to the sign-in");
     }
 

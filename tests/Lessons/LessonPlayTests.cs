@@ -18,12 +18,17 @@ public sealed class LessonPlayTests : IClassFixture<Classroom>, IDisposable
     readonly Classroom room;
     readonly string lessons = Directory.CreateTempSubdirectory("lessons").FullName;
     readonly float began;
+
+    /// <summary>Every play has a child of its own: coins are counted by the day.</summary>
+    static int children;
+
     Child Child => room.Child;
 
     public LessonPlayTests(Classroom room)
     {
         this.room = room;
         room.Enter();
+        room.SignIn($"139000000{children++:00}");
         RandomSource.Seed(1);
         began = Time.Now;
         VideoPlayer.BlankLength = _ => 24;
@@ -166,7 +171,7 @@ public sealed class LessonPlayTests : IClassFixture<Classroom>, IDisposable
         Assert.True(Child.Sees("BITImage") && !Child.Sees("TipsText"));
         MoveTo(2000);
         Assert.True(Child.Sees("TipsText") && !Child.Sees("BITImage"));
-        MoveTo(20000);
+        Child.Tap("bottomNode/VideoSeekSlider", 0.9f, 0.5f);
         Assert.Equal(11990, Clock, 1f);
         Assert.Equal("00:11", Child.Read("bottomNode/playTime"));
 
@@ -188,6 +193,7 @@ public sealed class LessonPlayTests : IClassFixture<Classroom>, IDisposable
         // A quarter of the screen is an eighth of the lesson, less the way that is no drag yet.
         Child.Drag(Child.Find("videoContentNode"), new Vector2(667 + 333, 375));
         Assert.InRange(Clock, 5500, 6500);
+        Assert.True(Child.Sees("controlContentNode"));
         Leave();
     }
 
@@ -249,6 +255,19 @@ public sealed class LessonPlayTests : IClassFixture<Classroom>, IDisposable
         SolvePuzzle();
         Assert.Equal(Color.Parse("#2ECC71"), dot.getChildByName("DotNode").getColor());
         Child.Wait(0.5f);
+        Leave();
+    }
+
+    [Fact]
+    public void A_guest_learns_too()
+    {
+        UserHelper.Instance.LogOut();
+        Open("11");
+        room.Journal.Clear();
+        Until(11900);
+        AnswerQuiz();
+        Until(13000);
+        Assert.Empty(room.Journal.For("play_score"));
         Leave();
     }
 

@@ -42,7 +42,8 @@ public sealed class SampleServiceTests : IDisposable
     {
         Assert.Equal(1, (int)(await Post("v1/user/login", ("phone", "1"), ("code", "wrong")))["error"]);
         await SignIn();
-        await Get("v1/currency/add_quillo_currency?currency_count=4&material_id=5&scene_sign=1");
+        service.Faults.Next("add_quillo_currency", Fault.Cut);
+        await Assert.ThrowsAnyAsync<HttpRequestException>(() => Get("v1/currency/add_quillo_currency?currency_count=4&material_id=5&scene_sign=1"));
         JsonNode repeated = await Get("v1/currency/add_quillo_currency?currency_count=4&material_id=5&scene_sign=1");
         Assert.Equal(4, (int)repeated["data"]["total_currency_count"]);
 

@@ -6,7 +6,7 @@ using StageEngine;
 
 namespace FilmMaker;
 
-/// <summary>Reads a film script and does what it says at its time. The commands stand in docs/films.md.</summary>
+/// <summary>Reads a film script and does what it says at its time. The commands stand in docs/lessons.md.</summary>
 sealed class Director
 {
     readonly record struct Cue(double Time, int Line, string[] Words);

@@ -1,16 +1,19 @@
 -- The end of a game or lesson. Data: 1 stars (-1 for none), 3 and 4 button texts, 5 what hears the choice (2 is "again"),
--- 10 all coins, 11 coins won, 14 counts the coins up in a label, 20 whether there is a next question, 21 goes on to it.
+-- 10 all coins, 11 coins won, 14 counts the coins up in a label, 18 is 0 at the end of a lesson,
+-- 20 whether there is a next question, 21 goes on to it.
 local result = { template = 'Prefabs/Panels/Result' }
 
 local looks = {
   [0] = { '再来一次，你可以的！', 'thinking' }, { '完成啦！', 'happy' }, { '真不错！', 'happy' }, { '太棒了！', 'cheer' },
 }
 local done = { '完成啦！', 'happy', prize = 'party-popper' }
+local learned = { '这节课学完啦！', 'cheer', prize = 'party-popper' }
 local notDone = { '没关系，再试一次！', 'thinking', prize = 'flexed-biceps', isSad = true }
 
 local function lookFor(data, stars)
   -- Only who has not passed is offered to skip.
   if data[3] and data[3]:find('跳过') then return notDone end
+  if data[18] == 0 then return learned end
   return stars < 0 and done or looks[math.min(stars, 3)]
 end
 
@@ -46,8 +49,8 @@ function result.open(node, data, name)
   Node.text(node, 'View/Title', data[2] or look[1])
   Node.picture(node, 'View/Zaze', 'mascot-' .. look[2])
   Node.text(node, 'View/Content', data[17] or '')
-  Node.text(node, 'View/Continue/Text', data[3] or '继续学习')
-  Node.text(node, 'View/Again/Text', data[4] or '再来一次')
+  Node.text(node, 'View/Continue/Text', data[3] or data[18] == 0 and '好了' or '继续学习')
+  Node.text(node, 'View/Again/Text', data[4] or data[18] == 0 and '再看一遍' or '再来一次')
   -- Who has not passed goes on with the same question.
   if look.isSad and hasNext then
     Node.text(node, 'View/Next/Text', '再试一次')

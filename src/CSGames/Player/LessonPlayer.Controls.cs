@@ -54,7 +54,8 @@ public abstract partial class LessonPlayer
         controlContentNode.Active = branchTimelineLayer.isInGame ? !branchTimelineLayer.isGamePlaying : bVisible;
     }
 
-    void OnVideoContentClick(SceneObject obj) => onContentClick();
+    /// <summary>The end of a drag is no tap.</summary>
+    void OnVideoContentClick(SceneObject obj) { if (!isAdjusting) onContentClick(); }
     void onContentClick() => changeControlNodeStatus(!controlContentNode.Active);
     protected void SetBottomControlNodeState(int showBottomProgressInt) => bottomControlNode.Active = showBottomProgressInt == 1;
 

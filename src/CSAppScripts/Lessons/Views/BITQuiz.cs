@@ -51,7 +51,9 @@ public sealed class BITQuiz : ResourceView
     {
         if (!UserHelper.Instance.isLogin)
         {
+            // A guest's result is kept nowhere, but the lesson goes on.
             PanelManager.ShowToast(1, "请登录。。", showParent);
+            ShowPanel(info);
             return;
         }
         PracticeResults.Post(MaterialId, new()
