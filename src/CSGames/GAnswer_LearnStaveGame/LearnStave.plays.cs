@@ -1,0 +1,43 @@
+namespace Games;
+
+sealed class LearnStave : IGamePlays
+{
+    static readonly string[] few = ["line2", "room2", "line3"];
+
+    public IEnumerable<GamePlay> Plays =>
+    [
+        new(12, "hangs all lamps", child =>
+        {
+            for (int i = 1; i <= 5; i++)
+            {
+                Hang(child, "line" + i, "line" + i);
+                if (i < 5) Hang(child, "room" + i, "room" + i);
+            }
+        }, "completed=0 getStar=3", "挂灯泡"),
+        new(12, "mixes up lines and spaces", child =>
+        {
+            Hang(child, few[0], few[1]);
+            foreach (string place in few) Hang(child, place, place);
+        }, "completed=0 getStar=3", "线和间"),
+        new(12, "is too late", child => child.Wait(91), "completed=1 getStar=0", "线和间"),
+        new(29, "reads where the elves live", child => Call(child, 2, 4, 1, 6, 0, 5, 3), "completed=0 getStar=3"),
+        new(29, "knocks at a wrong window", child => Call(child, 2, 5, 4, 1, 6, 0, 5, 3), "completed=0 getStar=3"),
+        new(106, "hears where the elves live", child => Call(child, 0, 4, 2, 4, 0, 2), "completed=0 getStar=3"),
+        new(106, "hears it the second time", child => Call(child, 4, 0, 4, 2, 4, 0, 2), "completed=0 getStar=3"),
+    ];
+
+    static void Hang(Child child, string lamp, string place)
+    {
+        child.Drag(lamp + "/Lamp", place + "_");
+        child.Wait(0.3f);
+    }
+
+    static void Call(Child child, params int[] windows)
+    {
+        foreach (int window in windows)
+        {
+            child.Tap($"window{window}/{window}");
+            child.Wait(0.4f);
+        }
+    }
+}

@@ -1,0 +1,106 @@
+using System.Globalization;
+using System.Text.Json.Nodes;
+using CSAppScripts;
+using CSUtils;
+using StageEngine;
+using StgComm;
+
+namespace CSGames;
+
+/// <summary>Each lamp belongs to one line or one space of the staff. The child hangs them up before the time is over.</summary>
+public sealed class LearnStaveGameCtrl : StaveGame
+{
+    static readonly Color ink = Color.Parse("#33415C"), green = new(0.22f, 0.78f, 0.31f), orange = new(1, 0.56f, 0.33f);
+    const float BandAlpha = 0.45f;
+
+    [TemplateField] Text scoreText;
+    [TemplateField] Sprite litRoom, emptyRoom, litLine, emptyLine;
+    public Sprite litLamp, unlitLamp;
+
+    readonly List<PointerHit> hits = [];
+    SceneObject bgImg, arrangement;
+    LearnStaveGameDragLamp[] lamps = [];
+    int score;
+
+    protected override int ReportedType => 12;
+    public bool IsPaused => isPause;
+
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        bgImg = Object.getChildByName("BGImg");
+    }
+
+    protected override void _InitData(JsonNode node)
+    {
+        JsonNode game = node.At("game_data").At(0);
+        string picture = LessonUtil.URLtoLessonPath(game.Text("bgImg"), false);
+        if (File.Exists(picture)) ImageLoader.Instance.LoadImage(picture, bgImg.Get<Image>());
+
+        int mode = Math.Clamp(game.At("material_data").At(0).Int("dpType"), 1, 4);
+        for (int i = 1; i <= 4; i++)
+        {
+            SceneObject one = bgImg.getChildByName("game" + i);
+            one.Active = i == mode;
+            if (i == mode) arrangement = one;
+        }
+        lamps = [.. arrangement.GetAllInChildren<LearnStaveGameDragLamp>()];
+        BeginAttempt();
+    }
+
+    protected override void Reset()
+    {
+        score = 0;
+        ShowScore();
+        foreach (LearnStaveGameDragLamp lamp in lamps) lamp.GoHome(0);
+        foreach (SceneObject slot in arrangement.GetChilds().Where(IsSlot)) slot.Get<Image>().Sprite = IsLine(slot) ? emptyLine : emptyRoom;
+        ClearMarks();
+    }
+
+    void ShowScore() => scoreText.Value = "X" + score.ToString(CultureInfo.InvariantCulture);
+
+    // A slot is named after the lamp's own place and a "_": "line2_", "room3_".
+    static bool IsSlot(SceneObject thing) => thing.Name.EndsWith('_');
+    static bool IsLine(SceneObject slot) => slot.Name.Contains("line");
+
+    SceneObject SlotUnder(PointerEvent pointer)
+    {
+        hits.Clear();
+        PointerDispatcher.Current.CastAll(pointer.Position, hits);
+        return hits.Select(hit => hit.Object).FirstOrDefault(IsSlot);
+    }
+
+    // The whole line or space takes the colour, so that the child sees what it is.
+
+    Image MarkOf(SceneObject slot) => IsLine(slot) ? arrangement.getChildByName("Lines/" + slot.Name[..^1]).Get<Image>() : slot.Transform.Child(0).Get<Image>();
+
+    void ClearMarks()
+    {
+        foreach (SceneObject slot in arrangement.GetChilds().Where(IsSlot)) MarkOf(slot).Color = IsLine(slot) ? ink : Color.clear;
+    }
+
+    public void Hover(LearnStaveGameDragLamp lamp, PointerEvent pointer)
+    {
+        ClearMarks();
+        SceneObject slot = SlotUnder(pointer);
+        if (slot == null || slot.GetInChildren<LearnStaveGameDragLamp>() != null) return;
+        Color color = slot.Name == lamp.SlotName ? green : orange;
+        MarkOf(slot).Color = IsLine(slot) ? color : color.WithAlpha(BandAlpha);
+    }
+
+    public void Drop(LearnStaveGameDragLamp lamp, PointerEvent pointer)
+    {
+        ClearMarks();
+        SceneObject slot = SlotUnder(pointer);
+        if (isPause || slot == null || slot.Name != lamp.SlotName)
+        {
+            lamp.GoHome(0.2f);
+            return;
+        }
+        lamp.HangIn(slot);
+        slot.Get<Image>().Sprite = IsLine(slot) ? litLine : litRoom;
+        score++;
+        ShowScore();
+        if (score == lamps.Length) EndAttempt(true);
+    }
+}

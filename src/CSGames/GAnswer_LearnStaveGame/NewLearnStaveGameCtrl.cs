@@ -1,0 +1,129 @@
+using System.Globalization;
+using System.Text.Json.Nodes;
+using CSAppScripts;
+using CSUtils;
+using StageEngine;
+using StgComm;
+
+namespace CSGames;
+
+/// <summary>Elves stand before their house, whose windows lie on the lines and in the spaces of a staff. Each sings; the child taps his window.</summary>
+public sealed class NewLearnStaveGameCtrl : StaveGame
+{
+    const float OpenTime = 0.5f, HomeTime = 1.1f, FirstSize = 0.3f, Waiting = 0.6f;
+    /// <summary>From elf to elf.</summary>
+    const float Step = 134;
+
+    [TemplateField] SceneObject windowTrans, spriteTrans, spriteImgPre;
+    [TemplateField] Sprite[] spriteArr = [];
+
+    readonly List<string> spriteAudioList = [];
+    readonly List<SceneObject> gamePre = [];
+    int currentIndex;
+    bool isFirstPlay;
+
+    protected override int ReportedType => 29;
+
+    protected override void _InitData(JsonNode node) => BeginAttempt();
+
+    protected override void Reset()
+    {
+        CancelCalls();
+        currentIndex = 0;
+        isFirstPlay = true;
+        spriteAudioList.Clear();
+        gamePre.Clear();
+        foreach (SceneObject elf in spriteTrans.GetChilds()) DestroyNow(elf);
+        foreach (SceneObject window in windowTrans.GetChilds()) Shut(window);
+
+        JsonNode material = JsonReading.Parse(jsonDataStr);
+        JsonNode games = material.At("game_data") ?? material.At("game_group").At("game_data");
+        if (games == null) logError("数据问题");
+        else InitGame(games.At(0).At("material_data").At(0));
+    }
+
+    static void Shut(SceneObject window)
+    {
+        SceneObject door = window.Transform.Child(0).Object;
+        foreach (SceneObject part in new[] { door, door.getChildByName("Image"), door.getChildByName("Image (1)"), window.Transform.Child(1).Object }) Tween.Kill(part.Transform);
+        door.Active = false;
+        door.getChildByName("Image").Transform.LocalEulerAngles = Vector3.zero;
+        door.getChildByName("Image (1)").Transform.LocalEulerAngles = new Vector3(0, 180, 0);
+        window.Transform.Child(1).Get<Text>().Color = window.Transform.Child(1).Get<Text>().Color.WithAlpha(0);
+    }
+
+    void InitGame(JsonNode question)
+    {
+        foreach (int number in question.At("window").Items().Select(n => n.AsInt()))
+        {
+            SceneObject window = windowTrans.Transform.Child(number).Object, door = window.Transform.Child(0).Object;
+            window.Active = door.Active = true;
+            door.Name = number.ToString(CultureInfo.InvariantCulture);
+            UIEventListener.Get(door).onClick = OnBtnClick;
+        }
+
+        JsonNode[] pictures = [.. question.At("spriteUrlArr").Items()], songs = [.. question.At("musicList").Items()];
+        int[] elves = [.. question.At("sprite").Items().Select(n => n.AsInt())];
+        for (int i = 0; i < elves.Length; i++)
+        {
+            SceneObject elf = Copy(spriteImgPre, spriteTrans.Transform);
+            elf.Name = songs[i].Text("name");
+            elf.Active = true;
+            elf.Rect.AnchoredPosition = new Vector2(Step * (i - (elves.Length - 1) / 2f), 0);
+            Image picture = elf.Get<Image>();
+            if (pictures.Length > 0) ImageLoader.Instance.LoadImage(LessonUtil.URLtoLessonPath(pictures[elves[i]].AsText(), false), picture);
+            else picture.Sprite = spriteArr[elves[i]];
+            picture.Color = Color.white.WithAlpha(i == 0 ? 1 : Waiting);
+            UIEventListener.Get(elf).onClick = OnSpriteClick;
+            spriteAudioList.Add(songs[i].Text("audio"));
+            gamePre.Add(elf);
+        }
+        if (gamePre.Count > 0) Liveliness.Breathe(gamePre[0].Transform);
+    }
+
+    protected override void _BranchPlay()
+    {
+        log("开始游戏");
+        base._BranchPlay();
+        if (isFirstPlay) Sing();
+        isFirstPlay = false;
+    }
+
+    void Sing()
+    {
+        if (currentIndex < gamePre.Count) AudioManager.Instance.PlayUrl(LessonUtil.URLtoLessonPath(spriteAudioList[currentIndex], false));
+    }
+
+    void OnSpriteClick(SceneObject elf) => Sing();
+
+    void OnBtnClick(SceneObject door)
+    {
+        if (isPause || currentIndex >= gamePre.Count) return;
+        SceneObject elf = gamePre[currentIndex];
+        if (door.Name == elf.Name) LetIn(elf, door);
+        else if (!Tween.Running(door.Transform)) Tween.ShakePosition(door.Transform, 0.3f, new Vector3(20, 20, 0));
+    }
+
+    void LetIn(SceneObject elf, SceneObject door)
+    {
+        Tween.Rotate(door.getChildByName("Image").Transform, new Vector3(0, -140, 0), OpenTime);
+        Tween.Rotate(door.getChildByName("Image (1)").Transform, new Vector3(0, 320, 0), OpenTime);
+        Tween.Kill(elf.Transform);
+        elf.Get<Image>().CatchesPointer = false;
+        Tween.Scale(elf.Transform, FirstSize, OpenTime).SetDelay(OpenTime);
+        Tween.Move(elf.Transform, door.Transform.Position, OpenTime).SetDelay(OpenTime);
+        Tween.Fade(door.Transform.Parent.Child(1).Get<Text>(), 1, 0.1f).SetDelay(2 * OpenTime);
+
+        if (++currentIndex == gamePre.Count)
+        {
+            isPause = true;
+            CallLater(GameOver, HomeTime);
+            return;
+        }
+        Sing();
+        SceneObject next = gamePre[currentIndex];
+        Tween.Fade(next.Get<Image>(), 1, 0.1f).SetDelay(HomeTime).OnEnd(() => { if (currentIndex < gamePre.Count && gamePre[currentIndex] == next) Liveliness.Breathe(next.Transform); });
+    }
+
+    void GameOver() => EndAttempt(true);
+}
