@@ -1,0 +1,172 @@
+using System.Globalization;
+using System.Text.Json.Nodes;
+using com.quorble.Midi;
+using CSAppScripts;
+using CSUtils;
+using StageEngine;
+using StgUtils;
+
+namespace CSGames;
+
+/// <summary>A traditional instrument that plays its piece for as long as a finger lies on it. Nothing is judged.</summary>
+public sealed class AnalogInstrument : LittleGameBase
+{
+    const string TimerFlagCountDown = "TIMER_FLAG_COUNTDOWN";
+
+    public float rotateDuration = 4;
+    /// <summary>Dances along; the second picture shows it while the instrument sounds.</summary>
+    [TemplateField] Image dancer;
+    [TemplateField] List<Sprite> dancerPictures = [];
+
+    SceneObject gameArea;
+    Text _textCountDown;
+    AudioSource _audioSource;
+    AnalogInstrumentCtrl instrument;
+    string BgtUrl = "";
+    float CountDown, _playDuration, _playTotalTime;
+    bool isTouched, wasPlayed, hasScore;
+
+    CanvasGroup input => Get<CanvasGroup>();
+    bool IsMp3 => BgtUrl.EndsWith(".mp3", StringComparison.OrdinalIgnoreCase);
+
+    int CurCountDown { set => _textCountDown.Value = string.Create(CultureInfo.InvariantCulture, $"{value / 60:D2}:{value % 60:D2}"); }
+
+    protected override void OnCreated()
+    {
+        gameArea = Object.getChildByName("Background/GameArea");
+        _textCountDown = Object.getChildByName("Background/PanelWidget/PanelCountDown/TextCountDown").Get<Text>();
+        _audioSource = Object.GetOrAdd<AudioSource>();
+    }
+
+    // The material
+
+    protected override void _InitData(JsonNode node)
+    {
+        DropTimer();
+        Silence();
+        JsonNode game = node.At("game_data").At(0), material = game.At("material_data").At(0);
+        (BgtUrl, CountDown) = (material.Text("bgt"), (float)game.Number("countdown"));
+        (_playDuration, _playTotalTime, wasPlayed, hasScore) = (0, 0, false, false);
+        _audioSource.Clip = null;
+        string name = material.Text("instrument");
+        if (!Enum.TryParse(name, out AnalogInstrumentCtrl.InstrumentType type)) logError("未能转换指定乐器名称 : " + name);
+        Show(type);
+
+        CurCountDown = (int)CountDown;
+        CSTimer.AddTimer(CountDown, TimerFlagCountDown).OnUpdated(part => CurCountDown = (int)((1 - part) * CountDown)).OnCompleted(End);
+        BranchPause();
+        instrument.ShowAnima(rotateDuration);
+    }
+
+    void Show(AnalogInstrumentCtrl.InstrumentType type)
+    {
+        foreach (SceneObject o in gameArea.GetChilds()) o.Active = o.Name == "Instrument_" + type;
+        instrument = gameArea.getChildByName("Instrument_" + type).Get<AnalogInstrumentCtrl>();
+        (instrument.onDown, instrument.onUp) = (Touch, Lift);
+    }
+
+    static void DropTimer() { if (CSTimer.HasTimer(TimerFlagCountDown)) CSTimer.DelTimer(TimerFlagCountDown); }
+
+    void LoadPiece()
+    {
+        string path = LessonUtil.URLtoLessonPath(BgtUrl, false);
+        if (!IsMp3)
+        {
+            if (!hasScore) _playTotalTime = VDMiDiManager.Instance.GetMusicScoreRenderData(path, 0, 110, 30, 1334, 750, 0).totalTime;
+            if (!hasScore) VDMiDiManager.Instance.InitMiDiPlayer("");
+            hasScore = true;
+        }
+        else if (_audioSource.Clip == null) SoundClips.Load(path, (clip, error) =>
+        {
+            if (this == null) return;
+            if (clip == null) logError("playLocalAudio failed ===> " + error);
+            _audioSource.Clip = clip;
+            _audioSource.Loop = true;
+            if (isTouched) _audioSource.Play();
+        });
+    }
+
+    // The host
+
+    protected override void _BranchPlay()
+    {
+        OpenInput(true);
+        CSTimer.ResumTimer(TimerFlagCountDown);
+        LoadPiece();
+    }
+
+    protected override void _BranchPause()
+    {
+        CSTimer.PauseTimer(TimerFlagCountDown);
+        Silence();
+        OpenInput(false);
+    }
+
+    protected override void _BranchBack()
+    {
+        DropTimer();
+        Silence();
+        OpenInput(false);
+    }
+
+    protected override void OnDestroyed()
+    {
+        base.OnDestroyed();
+        DropTimer();
+    }
+
+    void OpenInput(bool isOpen) => input.BlocksHits = isOpen;
+
+    // Playing
+
+    void Touch()
+    {
+        instrument.HideHighlight();
+        isTouched = wasPlayed = true;
+        ShowDancer();
+        if (!IsMp3) VDMiDiManager.Instance.PlayMidiAtTime(_playDuration);
+        else if (_audioSource.Time > 0) _audioSource.Resume();
+        else if (_audioSource.Clip != null) _audioSource.Play();
+    }
+
+    void Lift() => Silence();
+
+    void Silence()
+    {
+        if (!isTouched) return;
+        isTouched = false;
+        ShowDancer();
+        if (IsMp3) _audioSource.Pause();
+        else
+        {
+            _playDuration = MidiPlayer.curTime;
+            VDMiDiManager.Instance.StopMiDiPlayer();
+        }
+    }
+
+    void ShowDancer()
+    {
+        dancer.Sprite = dancerPictures[isTouched ? 1 : 0];
+        Tween.Kill(dancer.Transform);
+        dancer.Transform.LocalEulerAngles = new(0, 0, isTouched ? -7 : 0);
+        if (isTouched) Tween.Rotate(dancer.Transform, new(0, 0, 7), 0.4f).SetEase(Ease.InOutSine).Loops(-1, LoopKind.ThereAndBack);
+    }
+
+    protected override void OnFrame()
+    {
+        if (!isTouched || IsMp3 || _playTotalTime <= 0 || MidiPlayer.curTime < _playTotalTime) return;
+        VDMiDiManager.Instance.PlayMidiAtTime(_playDuration = 0);
+    }
+
+    void End()
+    {
+        // Who only looked on has won nothing.
+        int stars = wasPlayed ? 3 : 0;
+        GameEnd(new GameResultInfo
+        {
+            level = 0, integral = stars, status = stars > 0 ? 0 : 1, score = 0, getStar = stars, passCut = 0, allCut = 0, jsonData = new JsonObject { ["status"] = 0 }.ToJsonString(),
+            isShowDefaultPanel = true, isCanNext = false, showIntegralTime = -1,
+        });
+        BranchBack();
+    }
+}

@@ -1,0 +1,26 @@
+using StageEngine;
+
+namespace Games;
+
+sealed class AnalogInstrument : IGamePlays
+{
+    public IEnumerable<GamePlay> Plays =>
+    [
+        new(69, "bows the erhu", child => Play(child, "Instrument_erhu/Bow"), "completed=0 getStar=3", "拉二胡"),
+        new(69, "strokes the guzheng", child => Play(child, "Instrument_guzheng/Touch"), "completed=0 getStar=3", "弹古筝"),
+        new(69, "only looks at it", child => child.Wait(31), "completed=1 getStar=0", "拉二胡"),
+    ];
+
+    static void Play(Child child, string area)
+    {
+        child.Wait(2.2f);
+        child.Pose("touch me");
+        for (int i = 0; i < 3; i++)
+        {
+            SceneObject strings = child.Find(area);
+            child.Drag(strings, Child.PlaceOf(strings) + new Vector2(i % 2 == 0 ? 60 : -60, 0), 1);
+        }
+        child.Pose("played");
+        child.WaitUntil(() => child.Sees("LessonCompleteNewPanel2"), "end of the time", 40);
+    }
+}

@@ -1,0 +1,60 @@
+using StageEngine;
+
+namespace CSGames;
+
+/// <summary>An instrument on the screen with the areas that sound under a finger. One of them may be carried along, a bow for example.</summary>
+public sealed class AnalogInstrumentCtrl : Component
+{
+    public enum InstrumentType { erhu = 0, guzheng = 1, dizi = 2, pipa = 3, suona = 4, yangqin = 5 }
+
+    /// <summary>The touch area follows the finger, so far around its place.</summary>
+    public bool isClamp;
+    public Vector2 bounds;
+    /// <summary>Turns round when the instrument comes in.</summary>
+    public SceneObject targetObj;
+    public Image targetHighlight;
+    public List<SceneObject> targetStrings = [];
+
+    [NotCopied] public Action onDown, onUp;
+
+    protected override void OnCreated()
+    {
+        foreach (SceneObject area in targetStrings)
+        {
+            UIEventListener listener = UIEventListener.Get(area);
+            Vector3 home = area.Transform.LocalPosition;
+            listener.onDown = _ => onDown?.Invoke();
+            listener.onUp = _ => onUp?.Invoke();
+            if (isClamp) listener.onDrag = o => Follow(o.Rect, home);
+        }
+        targetHighlight.Object.Active = false;
+    }
+
+    void Follow(UiRect area, Vector3 home)
+    {
+        Canvas canvas = area.Object.GetInParents<Canvas>();
+        if (!UiSpace.ScreenToLocal((UiRect)area.Parent, Touches.PointerPosition, canvas == null ? null : ((ISorted)canvas).OnlyCamera, out Vector2 finger)) return;
+        area.LocalPosition = new(Math.Clamp(finger.x, home.x - bounds.x / 2, home.x + bounds.x / 2), Math.Clamp(finger.y, home.y - bounds.y / 2, home.y + bounds.y / 2), 0);
+    }
+
+    /// <summary>Comes in with a turn, then shows where to touch.</summary>
+    public void ShowAnima(float seconds)
+    {
+        Tween.Kill(targetObj.Transform);
+        targetObj.Transform.LocalEulerAngles = Vector3.zero;
+        targetObj.Transform.LocalScale = Vector3.one;
+        Tween.Scale(targetObj.Transform, 1.2f, 1).SetEase(Ease.OutBack);
+        Tween.Rotate(targetObj.Transform, new(0, 0, -360), seconds).OnEnd(() =>
+        {
+            targetHighlight.Object.Active = true;
+            targetHighlight.Color = targetHighlight.Color.WithAlpha(0.9f);
+            Tween.Fade(targetHighlight, 0.3f, 0.5f).Loops(-1, LoopKind.ThereAndBack);
+        });
+    }
+
+    public void HideHighlight()
+    {
+        Tween.Kill(targetHighlight);
+        targetHighlight.Object.Active = false;
+    }
+}
