@@ -1,0 +1,29 @@
+namespace Games;
+
+sealed class Gramophone : IGamePlays
+{
+    public IEnumerable<GamePlay> Plays =>
+    [
+        new(67, "listens to the record", child => Listen(child, false), "completed=0 getStar=3"),
+        new(67, "drops the record first and pauses the music", child => Listen(child, true), "completed=0 getStar=3"),
+    ];
+
+    static void Listen(Child child, bool errs)
+    {
+        if (errs)
+        {
+            child.Drag("point/record", "ZAZE");
+            child.Wait(0.7f);
+        }
+        child.Drag("point/record", "gramophone/point");
+        child.Wait(3);
+        child.Pose("playing");
+        if (errs)
+        {
+            child.Tap("Canvas/PlayCtrl");
+            child.Wait(1);
+            child.Tap("Canvas/PlayCtrl");
+        }
+        child.WaitUntil(() => child.Sees("LessonCompleteNewPanel2"), "end of the music", 60);
+    }
+}
