@@ -1,0 +1,182 @@
+using System.Collections;
+using System.Globalization;
+using System.Text.Json.Nodes;
+using com.quorble.Midi;
+using CSAppScripts;
+using CSUtils;
+using StageEngine;
+
+namespace CSGames;
+
+/// <summary>The child puts an instrument together. Then it plays a tune by itself, and the child may play it until the time is up.</summary>
+public sealed class PuzzleMusical : LittleGameBase
+{
+    const string CountDown = "CountDown";
+    const float SlideTime = 1;
+
+    [TemplateField] SceneObject transTopBar, transGameArea, transPanelData, transPanelPitchParent, transPanelPitchItem, playHint;
+    [TemplateField] Text textTiteInfo, textCountDown;
+
+    readonly List<SceneObject> bufferPitchCell = [];
+    PuzzleMusicalBaseClass curPuzzleMusical;
+    VandrelScoreData curMusicScore;
+    List<VandrelNoteData> notes = [];
+    Routine playback;
+    int countDown, remainingTime, time_consumed, inLiveMode, gameStatus = 1;
+    bool isPlaying;
+
+    CanvasGroup input => Get<CanvasGroup>();
+    SceneObject mainPanel => transGameArea.Transform.Parent.Object;
+
+    public void SetInLiveMode(int mode) => inLiveMode = mode;
+
+    // Setting up
+
+    protected override void _InitData(JsonNode node)
+    {
+        BranchStop();
+        JsonNode material = JsonReading.Parse(jsonDataStr).At("game_group").At("game_data").At(0).At("material_data").At(0);
+        countDown = material.Int("countdown");
+        string word = material.Text("instrucment");
+        InstrumentPresentID instrument = Enum.TryParse(word + "_ID", true, out InstrumentPresentID id) ? id : InstrumentPresentID.Piano_ID;
+        curMusicScore = VDMiDiManager.Instance.GetMusicScoreRenderData(LessonUtil.findBgtPath(LessonUtil.URLtoLessonPath(material.Text("bgt"), false)), 0, 60, 30, 1334, 750, 0);
+        notes = curMusicScore.trackBeatDic.TryGetValue(0, out var beats) ? curMusicScore.GetNoteDataList(beats, true) : [];
+        VDMiDiManager.Instance.InitMiDiToolBox(InstrumentType.ukulele, (int)instrument, 0);
+        MidiToolbox.midiToolbox_changeTrackPreset(0, (int)instrument, 0);
+
+        (gameStatus, time_consumed, remainingTime) = (1, 0, countDown);
+        LayOut(instrument);
+        CSTimer.AddTimer(countDown, CountDown, false, false).OnUpdated(part => ShowTime((int)((1 - part) * countDown))).OnCompleted(TimeIsUp);
+        BranchPause();
+    }
+
+    void LayOut(InstrumentPresentID instrument)
+    {
+        textCountDown.Transform.Parent.Object.Active = inLiveMode == 0;
+        ShowTime(countDown);
+        curPuzzleMusical?.Free();
+        mainPanel.Active = transTopBar.Active = transGameArea.Active = true;
+        transPanelData.Active = false;
+        foreach (SceneObject panel in (SceneObject[])[transGameArea, transPanelData])
+        {
+            Tween.Kill(panel.Transform);
+            panel.Transform.LocalPosition = Vector3.zero;
+        }
+        curPuzzleMusical = PuzzleMusicalBaseClass.GetInstance(instrument, transGameArea);
+        curPuzzleMusical.onPuzzleMusicalComplete += PuzzleMusicalComplete;
+        curPuzzleMusical.Scatter();
+    }
+
+    void ShowTime(int seconds)
+    {
+        remainingTime = seconds;
+        textCountDown.Value = string.Create(CultureInfo.InvariantCulture, $"{seconds / 60:D2}:{seconds % 60:D2}");
+    }
+
+    // The host
+
+    protected override void _BranchPlay()
+    {
+        if (isPlaying) return;
+        isPlaying = true;
+        OpenInput(true);
+        CSTimer.ResumTimer(CountDown);
+    }
+
+    protected override void _BranchPause()
+    {
+        isPlaying = false;
+        OpenInput(false);
+        CSTimer.PauseTimer(CountDown);
+        StopPlayback();
+    }
+
+    protected override void _BranchBack() => BranchStop();
+
+    void OpenInput(bool isOpen) => input.BlocksHits = input.Interactable = isOpen;
+
+    void StopPlayback()
+    {
+        if (playback != null) StopRoutine(playback);
+        playback = null;
+    }
+
+    void BranchStop()
+    {
+        isPlaying = false;
+        OpenInput(false);
+        mainPanel.Active = false;
+        if (CSTimer.HasTimer(CountDown)) CSTimer.DelTimer(CountDown);
+        StopPlayback();
+        foreach (SceneObject chip in bufferPitchCell) Destroy(chip);
+        bufferPitchCell.Clear();
+    }
+
+    protected override void OnDestroyed()
+    {
+        base.OnDestroyed();
+        VDMiDiManager.Instance.DestroyMiDiBox();
+        if (CSTimer.HasTimer(CountDown)) CSTimer.DelTimer(CountDown);
+    }
+
+    // The whole instrument
+
+    void PuzzleMusicalComplete()
+    {
+        log("拼装完成");
+        gameStatus = 0;
+        time_consumed = countDown - remainingTime;
+        transTopBar.Active = false;
+        var fade = transPanelData.Get<CanvasGroup>();
+        fade.Alpha = 0;
+        transPanelData.Active = true;
+        Tween.MoveLocal(transGameArea.Transform, new(0, -transPanelData.Rect.Size.y, 0), SlideTime);
+        Tween.MoveLocal(transPanelData.Transform, new(0, Rect.Size.y / 2, 0), SlideTime);
+        Tween.Fade(fade, 1, SlideTime).OnEnd(() => { if (isPlaying) playback = StartRoutine(PlayBGT()); });
+        transPanelPitchParent.Active = curPuzzleMusical.ShowsNotes;
+        playHint.Active = !curPuzzleMusical.ShowsNotes;
+        textTiteInfo.Value = curMusicScore.title;
+        foreach (VandrelNoteData note in notes) bufferPitchCell.Add(ChipFor(note.pitch));
+        transPanelPitchParent.Rect.SizeDelta = transPanelPitchParent.Rect.SizeDelta with { x = notes.Count * (transPanelPitchItem.Rect.Size.x + 8) };
+    }
+
+    SceneObject ChipFor(int pitch)
+    {
+        SceneObject chip = Copy(transPanelPitchItem, transPanelPitchParent.Transform);
+        chip.Active = true;
+        chip.Name = pitch.ToString(CultureInfo.InvariantCulture);
+        Color colour = curPuzzleMusical.ColorOf(pitch);
+        chip.Get<Image>().Color = colour;
+        var symbol = chip.GetInChildren<Text>(true);
+        symbol.Value = curPuzzleMusical.GetMusicalSymbol(pitch);
+        symbol.Color = IsLightColor(colour) ? Color.Parse("#33415C") : Color.white;
+        return chip;
+    }
+
+    static bool IsLightColor(Color c) => (0.299f * c.r + 0.587f * c.g + 0.114f * c.b) * 255 >= 192;
+
+    IEnumerator PlayBGT()
+    {
+        for (int i = 0; i < bufferPitchCell.Count; i++)
+        {
+            SceneObject chip = bufferPitchCell[i];
+            PuzzleMusicalBaseClass.Sound(chip);
+            Tween.Scale(chip.Transform, 1.25f, 0.2f).Loops(2, LoopKind.ThereAndBack).OnEnd(() => chip.Transform.LocalScale = Vector3.one);
+            curPuzzleMusical.React(notes[i].pitch);
+            // Rests lie between two notes.
+            if (i + 1 < notes.Count) yield return Wait.Seconds(notes[i + 1].offsetTime - notes[i].offsetTime);
+        }
+    }
+
+    void TimeIsUp()
+    {
+        log("时间到");
+        string json = new JsonObject
+        {
+            ["title"] = curMusicScore.title, ["trackNum"] = curMusicScore.trackNum.ToString(CultureInfo.InvariantCulture),
+            ["totalTime"] = curMusicScore.totalTime.ToString(CultureInfo.InvariantCulture), ["time_consumed"] = time_consumed.ToString(CultureInfo.InvariantCulture),
+        }.ToJsonString();
+        BranchStop();
+        _onResultCallback(gameStatus, 0, 0, 0, 0, 0, json, "", -1, 0);
+    }
+}

@@ -1,0 +1,29 @@
+using StageEngine;
+
+namespace Games;
+
+sealed class PuzzleMusical : IGamePlays
+{
+    public IEnumerable<GamePlay> Plays =>
+    [
+        new(28, "builds a xylophone", child => Build(child, "Xylophone", 8), "completed=0", "拼木琴"),
+        new(28, "builds a piano", child => Build(child, "Piano", 8), "completed=0", "拼钢琴"),
+        new(28, "builds a guitar", child => Build(child, "Guitar", 4), "completed=0", "拼吉他"),
+        new(28, "leaves a bar out", child => Build(child, "Xylophone", 7), "completed=1", "拼木琴"),
+    ];
+
+    static void Build(Child child, string instrument, int pieces)
+    {
+        child.Wait(1.2f);
+        string group = instrument == "Guitar" ? "/Other" : "";
+        for (int i = 0; i < pieces; i++)
+        {
+            // The one on top of the heap.
+            SceneObject heap = child.Find(instrument + "Pieces" + group), piece = heap.Transform.Child(heap.Transform.ChildCount - 1).Object;
+            child.Drag(piece, Child.PlaceOf(child.Find($"{instrument}Operation{group}/{piece.Name}")));
+        }
+        child.Wait(3);
+        child.Pose("whole");
+        child.WaitUntil(() => child.Sees("LessonCompleteNewPanel2"), "end of the time", 70);
+    }
+}
