@@ -15,18 +15,26 @@ sealed class SlotMachines : IGamePlays
 
     static void MissTwice(Child child)
     {
-        Play(child, "FruitsContent", 1);
+        Play(child, "FruitsContent", 1, pauses: true);
         child.GoOn();
         Play(child, "FruitsContent", 0);
     }
 
     /// <summary>Spins, stops, listens, then taps the first so many notes as they go by.</summary>
-    static void Play(Child child, string row, int taps)
+    static void Play(Child child, string row, int taps, bool pauses = false)
     {
         child.Tap("SlotMachine/PlayButton");
         child.Wait(1);
         child.Tap("SlotMachine/PlayButton");
         var engine = SceneObject.FindComponent<MusicPracticeManager>();
+        if (pauses)
+        {
+            child.Wait(1);
+            Pause(child);
+            child.WaitUntil(() => !engine.runStatus, "end of the demonstration");
+            child.Wait(2);
+            Pause(child);
+        }
         child.WaitUntil(() => !engine.runStatus, "end of the demonstration");
         child.WaitUntil(() => engine.runStatus, "turn of the child");
         int[] beats = [.. engine.musicScoreRender.trackRenderArr[0].beatRenderArr.Where(beat => beat.isEmpty != 1).Select(beat => beat.beatRenderIndex)];
@@ -36,5 +44,12 @@ sealed class SlotMachines : IGamePlays
             child.Tap("SlotMachine/TouchImg");
         }
         child.WaitUntil(() => !engine.runStatus, "end of the turn");
+    }
+
+    static void Pause(Child child)
+    {
+        child.Tap("Canvas/PlayCtrl");
+        child.Wait(3);
+        child.Tap("Canvas/PlayCtrl");
     }
 }
