@@ -1,6 +1,7 @@
 using CSAppScripts;
 using CSGames;
 using CSUtils;
+using SampleService;
 using StageEngine;
 using Xunit;
 
@@ -24,6 +25,20 @@ public sealed class QuizGameTests
         ListSelect question = Assert.Single(Read("""[{"id":12345678901,"answer":1,"options":[{"id":1,"type":-1,"option":"快"}]}]""").selectList);
         Assert.Equal(("12345678901", 1, "快", null), (question.id, question.answer, question.options[0].option, question.question));
         Assert.Null(Read("\"none\""));
+    }
+
+    [Theory]
+    [InlineData("https://a/x.png", "", true, false)]
+    [InlineData("https://a/x.png", "https://a/y.mp3 ", true, true)]
+    [InlineData(" https://a/x.wav", "https://a/y.png", false, true)]
+    [InlineData("https://a/x.MP3", "", true, false)]
+    public void A_question_knows_what_its_title_shows_and_says(string main, string voice, bool isShown, bool isHeard)
+    {
+        using StageFixture stage = new();
+        Platform.DataFolder = "/data";
+        var question = new ChoiceGameMain.ChoiceQuestion(3, JsonReading.Parse($$"""{"material_data":[{"answer":"1","topic_main":"{{main}}","topic_main_voice":"{{voice}}","options":["do"," https://a/re.mp3","https://a/mi"]}]}"""));
+        Assert.Equal((isShown, isHeard), (question.hasTitleImage, question.hasTitleAudio));
+        Assert.Equal(("do", true, true), (question.choiceItems[0].innderText, question.choiceItems[1].audioUrl != "", question.choiceItems[2].url != ""));
     }
 
     [Fact]
@@ -58,7 +73,7 @@ public sealed class QuizGameTests
 }
 
 [Collection("stage")]
-public sealed class CardGameTests(Classroom room) : IClassFixture<Classroom>
+public sealed class QuizPlayTests(Classroom room) : IClassFixture<Classroom>
 {
     [Fact]
     public void A_card_is_judged_by_a_long_swipe_only()
@@ -80,5 +95,35 @@ public sealed class CardGameTests(Classroom room) : IClassFixture<Classroom>
         Assert.Equal("2/5", child.Read("CustomImg"));
         child.Tap("Canvas/Back");
         child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+    }
+
+    JournalEntry Play(int type, Action<Child> play, string call)
+    {
+        room.Enter();
+        room.Journal.Clear();
+        GameCatalog.Open(type);
+        room.Child.Wait(1);
+        play(room.Child);
+        room.Child.WaitUntil(() => room.Journal.For(call).Length > 0, call);
+        JournalEntry entry = room.Journal.For(call)[^1];
+        room.Child.Find("LessonCompleteNewPanel2/View/Continue");
+        room.Child.Wait(1);
+        room.Child.Tap("LessonCompleteNewPanel2/View/Continue");
+        room.Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        return entry;
+    }
+
+    [Fact]
+    public void One_wrong_answer_in_five_is_not_asked_again_but_told()
+    {
+        string result = Play(63, child => ChoiceGame.Answer(child, [0, 1, 0, 1, 1]), "play_score")["result_data"];
+        Assert.Contains("\"resultArr\":[1,1,1,0,1],\"percentage\":80", result);
+    }
+
+    [Fact]
+    public void The_order_on_the_train_reaches_the_service()
+    {
+        JournalEntry order = Play(26, child => LiteracySort.Fill(child, [2, 1, 3, 5, 4]), "basic_literacy");
+        Assert.Equal(("0,2,1,3,5,4,6", "2601"), (order["choose_list"], order["material_id"]));
     }
 }

@@ -11,7 +11,7 @@ sealed class ChoiceGame : IGamePlays
         new(63, "errs and is asked again", child => Answer(child, [0, 0, 0, 1, 1, 1, 2]), "completed=0 integral=3 show_integral_time=1"),
     ];
 
-    static void Answer(Child child, int[] options)
+    public static void Answer(Child child, int[] options)
     {
         foreach (int option in options)
         {

@@ -2,6 +2,7 @@ using System.Globalization;
 using CSAppScripts;
 using CSUtils;
 using StageEngine;
+using StgComm;
 
 namespace CSGames;
 
@@ -23,7 +24,8 @@ public sealed partial class ChoiceGameCtrl
     {
         ChoiceGameState question = Open;
         if (question == null) return;
-        AudioManagerStop();
+        AudioManager.Instance.StopMp3();
+        audio.Stop();
         question.Voice.isplay = false;
         isDrag = true;
         HideVerdict();
@@ -45,12 +47,6 @@ public sealed partial class ChoiceGameCtrl
         }
         Games.Peek().setVisible(true);
         Open.Voice.PlayStatusChanged();
-    }
-
-    void AudioManagerStop()
-    {
-        StgComm.AudioManager.Instance.StopMp3();
-        audio.Stop();
     }
 
     public void gameOver(int status, int score, int level, int passCut, int allCut, int mode, string jsonData, Action questionBack)

@@ -10,7 +10,7 @@ sealed class LiteracySort : IGamePlays
         new(26, "wants to leave too early and changes places", TooEarly, "completed=0 getStar=-1"),
     ];
 
-    static void Fill(Child child, int[] wagons)
+    public static void Fill(Child child, int[] wagons)
     {
         for (int i = 0; i < wagons.Length; i++) Put(child, i, wagons[i]);
         child.Tap("OkBtn");
