@@ -13,11 +13,11 @@ public abstract partial class LittleGameBase
     protected static int TimeFactor(float seconds) => seconds > 90 ? 60 : seconds > 60 ? 80 : 100;
 
     /// <summary>Reports a question that was answered right. The host calls <paramref name="next"/> when the child goes on; without it this was the last one.</summary>
-    protected void EndQuestion(int mistakes, Action next, int score = 0, string jsonData = "")
+    protected void EndQuestion(int mistakes, Action next, int score = 0, string jsonData = "", int passCut = 0, int allCut = 0)
     {
         GameResultInfo result = ResultOf(mistakes, next);
         if (next == null && ApplicationData.Instance.isChallenge) result.mode = 10;
-        (result.score, result.jsonData) = (score, jsonData);
+        (result.score, result.jsonData, result.passCut, result.allCut) = (score, jsonData, passCut, allCut);
         GameEnd(result);
     }
 

@@ -1,0 +1,47 @@
+using CSGames;
+using StageEngine;
+
+namespace Games;
+
+sealed class PutPitchGame : IGamePlays
+{
+    const int Questions = 3;
+
+    public IEnumerable<GamePlay> Plays =>
+    [
+        new(6, "seats the notes from low to high", child => Seat(child, false), "completed=0 score=18 getStar=3"),
+        new(6, "mixes up three notes", child => Seat(child, true), "completed=0 score=18 getStar=2"),
+        new(31, "brings the birds home", child => Seat(child, false), "completed=0 score=24 getStar=3"),
+        new(31, "mixes up three birds", child => Seat(child, true), "completed=0 score=24 getStar=2"),
+        new(107, "lines up the penguins", child => Seat(child, false), "completed=0 score=22 getStar=3"),
+        new(107, "mixes up three penguins", child => Seat(child, true), "completed=0 score=22 getStar=2"),
+    ];
+
+    /// <summary>Erring, the child mixes up the three lowest notes in the last question.</summary>
+    static void Seat(Child child, bool errs)
+    {
+        for (int i = 0; i < Questions; i++)
+        {
+            if (errs && i == Questions - 1)
+            {
+                SeatAll(child, note => note < 3 ? (note + 1) % 3 : note);
+                child.Wait(2);
+            }
+            SeatAll(child, note => note);
+            if (i < Questions - 1) child.GoOn();
+        }
+    }
+
+    static void SeatAll(Child child, Func<int, int> pillarOf)
+    {
+        child.WaitUntil(() => SceneObject.FindComponent<CSGames.PutPitchGame>().IsOpen, "turn for the child");
+        foreach (PutPitchPlayerCtrl singer in SceneObject.FindComponents<PutPitchPlayerCtrl>())
+        {
+            child.Drag(singer.Object, Child.PlaceOf(child.Find($"Pillar{pillarOf(singer.weight)}/Seat")));
+            child.Wait(0.4f);
+        }
+        child.Find("GamePant/arrow");
+        child.Wait(0.4f);
+        child.Tap("GamePant/arrow");
+    }
+}
