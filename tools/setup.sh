@@ -4,9 +4,10 @@ export DOTNET_CLI_TELEMETRY_OPTOUT=1 DOTNET_NOLOGO=1
 
 missing=()
 command -v ffmpeg >/dev/null || missing+=(ffmpeg)
-if [ "$(uname)" = Linux ]; then
-    ldconfig -p | grep -q libGL.so.1 || missing+=(libgl1)
-    ldconfig -p | grep -q libEGL.so.1 || missing+=(libegl1)
+# Other systems bring OpenGL with their desktop.
+if command -v apt-get >/dev/null; then
+    ls /usr/lib/*/libGL.so.1 >/dev/null 2>&1 || missing+=(libgl1)
+    ls /usr/lib/*/libEGL.so.1 >/dev/null 2>&1 || missing+=(libegl1)
     ls /usr/lib/*/dri/*_dri.so >/dev/null 2>&1 || missing+=(libgl1-mesa-dri)
 fi
 if [ ${#missing[@]} -gt 0 ]; then
@@ -15,6 +16,6 @@ if [ ${#missing[@]} -gt 0 ]; then
         { apt-get update && DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends "${missing[@]}"; } >/dev/null 2>&1 \
             || echo "Could not install ${missing[*]}; video, recording or pictures may be missing."
     else
-        echo "For video and recording, please install: ${missing[*]}"
+        echo "For pictures, video and recording, please install: ${missing[*]}"
     fi
 fi
