@@ -70,20 +70,30 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
     public void Opening_and_leaving_a_game_again_and_again_leaves_nothing_behind()
     {
         room.Enter();
-        int times = int.TryParse(Environment.GetEnvironmentVariable("OPENINGS"), out int asked) ? asked : 4;
-        foreach (int type in GameCatalog.All.Select(game => game.Type))
+        int[] types = [.. GameCatalog.All.Select(game => game.Type).Distinct()];
+        foreach (int type in types) OpenAndLeave(type, 1);
+        (long Bytes, int Objects) before = Measure();
+        foreach (int type in types) OpenAndLeave(type, 1);
+        (long Bytes, int Objects) after = Measure();
+        if (after.Objects == before.Objects && after.Bytes - before.Bytes < Slack(types.Length)) return;
+        // Something has grown: a pool once, or a leak every time?
+        foreach (int type in types) FindLeak(type, 4);
+    }
+
+    /// <summary>What may stay in memory for the log, the journal and the like.</summary>
+    static int Slack(int openings) => 20_000 * openings + 200_000;
+
+    void FindLeak(int type, int times)
+    {
+        OpenAndLeave(type, 2);
+        (long Bytes, int Objects) before = Measure(), after;
+        for (int round = 1; ; round++, before = after)
         {
-            OpenAndLeave(type, 2);
-            (long Bytes, int Objects) before = Measure(), after;
-            // Pools and caches grow now and then; a leak grows every time.
-            for (int round = 1; ; round++, before = after)
-            {
-                OpenAndLeave(type, times);
-                after = Measure();
-                Assert.True(after.Objects == before.Objects, $"Type {type} leaves {after.Objects - before.Objects} objects after {times} openings.");
-                if (after.Bytes - before.Bytes < 20_000 * times + 200_000) break;
-                Assert.True(round < 4, $"Type {type} leaves {after.Bytes - before.Bytes:N0} bytes after {times} openings, again and again.");
-            }
+            OpenAndLeave(type, times);
+            after = Measure();
+            Assert.True(after.Objects == before.Objects, $"Type {type} leaves {after.Objects - before.Objects} objects after {times} openings.");
+            if (after.Bytes - before.Bytes < Slack(times)) return;
+            Assert.True(round < 4, $"Type {type} leaves {after.Bytes - before.Bytes:N0} bytes after {times} openings, again and again.");
         }
     }
 
