@@ -409,8 +409,17 @@ public abstract class RhythmSlotMachine : LittleGameBase
         engine.onBeatTap();
     }
 
+    /// <summary>Most people clap a little early. Between quick notes that is still near the one before, for which the clock would count it.</summary>
+    int Meant(int beat)
+    {
+        float[] places = engine.musicScoreRender.trackRenderArr[0].beatWidthOffsetArr;
+        bool isNearNext = beat + 1 < beats.Length && IsNote(beats[beat + 1]) && places[beat + 1] - engine.currentX < engine.currentX - places[beat];
+        return isNearNext ? beat + 1 : beat;
+    }
+
     void ClickRhythm(int result, int beat)
     {
+        beat = Meant(beat);
         SceneObject item = row.GetChilds().Find(o => o.Name == ItemName + beat.ToString(CultureInfo.InvariantCulture));
         if (item == null || !IsNote(beats[beat]) || !curBeatIndexList.Add(beat) || result != 1) return;
         rightFruitNumber++;

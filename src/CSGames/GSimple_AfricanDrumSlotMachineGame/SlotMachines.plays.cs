@@ -9,7 +9,7 @@ sealed class SlotMachines : IGamePlays
     [
         new(60, "claps the fruit back", child => Play(child, "FruitsContent", 9), "completed=0 getStar=3 isCanNextQuestion=False"),
         new(60, "needs a second attempt and misses again", MissTwice, "completed=0 getStar=1 isCanNextQuestion=False"),
-        new(61, "drums the rhythm back", child => Play(child, "NoteContent", 9), "completed=0 score_level=0"),
+        new(61, "drums the rhythm back, a little early", child => Play(child, "NoteContent", 9, early: 0.06f), "completed=0 score_level=0"),
         new(61, "stops drumming after the first note", child => Play(child, "NoteContent", 1), "completed=2 score_level=0"),
     ];
 
@@ -21,7 +21,7 @@ sealed class SlotMachines : IGamePlays
     }
 
     /// <summary>Spins, stops, listens, then taps the first so many notes as they go by.</summary>
-    static void Play(Child child, string row, int taps, bool pauses = false)
+    static void Play(Child child, string row, int taps, bool pauses = false, float early = 0)
     {
         child.Tap("SlotMachine/PlayButton");
         child.Wait(1);
@@ -37,10 +37,10 @@ sealed class SlotMachines : IGamePlays
         }
         child.WaitUntil(() => !engine.runStatus, "end of the demonstration");
         child.WaitUntil(() => engine.runStatus, "turn of the child");
-        int[] beats = [.. engine.musicScoreRender.trackRenderArr[0].beatRenderArr.Where(beat => beat.isEmpty != 1).Select(beat => beat.beatRenderIndex)];
-        foreach (int beat in beats.Where(beat => child.Sees(row + "/FruitItem" + beat)).Take(taps))
+        var beats = engine.musicScoreRender.trackRenderArr[0].beatRenderArr.Where(beat => beat.isEmpty != 1 && child.Sees(row + "/FruitItem" + beat.beatRenderIndex)).ToArray();
+        foreach (var beat in beats.Take(taps))
         {
-            child.WaitUntil(() => engine.nextBeatIndex > beat, "next beat");
+            child.WaitUntil(() => engine.curPlayTime > beat.beatOffsetTime - early, "next beat");
             child.Tap("SlotMachine/TouchImg");
         }
         child.WaitUntil(() => !engine.runStatus, "end of the turn");
