@@ -8,8 +8,6 @@ using StgComm;
 
 namespace CSGames;
 
-public enum RhythmGameNoteType { Empty_Four, Empty_Two, Empty_All, All, Two, Two_Dot, Four, Eight_Single, Eight_Mult_L, Eight_Mult_M, Eight_Mult_R }
-
 /// <summary>A volcano throws a ring of fire, and written notes run through it. The child taps each one anywhere on the screen and keeps still for the rests.</summary>
 public sealed class RhythmGame : TimedGame
 {
@@ -23,7 +21,7 @@ public sealed class RhythmGame : TimedGame
 
     [TemplateField] SceneObject beatNotePrefab, beatOriPos, bg, cloud, flames, fire, fireBar, point, cycles, cycle;
     [TemplateField] StrokePad touchArea;
-    /// <summary>By <see cref="RhythmGameNoteType"/>.</summary>
+    /// <summary>By <see cref="NotePicture"/>.</summary>
     [TemplateField] Sprite[] noteSprites = [], crySprites = [];
     [TemplateField] Text scoreText, comboText, currentTimeText, titleText, totleTimeText;
     [TemplateField] Slider scoreSlider;
@@ -34,7 +32,7 @@ public sealed class RhythmGame : TimedGame
 
     NoteStream stream;
     BeatRender[] noteDataList = [];
-    RhythmGameNoteType[] types = [];
+    NotePicture[] types = [];
     Judgement[] judged = [];
     int rightPointIndex, comboCount, resultGoodCount, resultMissCount, scoreLevel, playerScoreLevel, playRound, gameStatus;
     bool canPass, isShowedVolcanoAnimation;
@@ -64,7 +62,7 @@ public sealed class RhythmGame : TimedGame
     {
         base.ResetRound();
         noteDataList = Beats;
-        types = TypesOf(noteDataList);
+        types = NotePictures.Of(noteDataList);
         judged = new Judgement[noteDataList.Length];
         (rightPointIndex, comboCount, resultGoodCount, resultMissCount, playerScoreLevel, gameStatus) = (0, 0, 0, 0, 0, 1);
         scoreSlider.Max = Math.Max(1, PointsOfNote * noteDataList.Length);
@@ -77,36 +75,13 @@ public sealed class RhythmGame : TimedGame
         stream.Begin([.. noteDataList.Select(beat => beat.beatOffsetTime)], moveSpeed);
     }
 
-    /// <summary>Eighths of one measure that follow each other share a beam.</summary>
-    static RhythmGameNoteType[] TypesOf(BeatRender[] beats)
-    {
-        bool IsEighth(int i) => i >= 0 && i < beats.Length && beats[i].duration == 8 && beats[i].isEmpty != 1;
-        bool IsBeamed(int i, int other) => IsEighth(other) && beats[other].measureRenderIndex == beats[i].measureRenderIndex;
-        return [.. beats.Select((beat, i) => (beat.duration, beat.isEmpty == 1) switch
-        {
-            (1, true) => RhythmGameNoteType.Empty_All,
-            (2, true) => RhythmGameNoteType.Empty_Two,
-            (_, true) => RhythmGameNoteType.Empty_Four,
-            (1, _) => RhythmGameNoteType.All,
-            (2, _) => beat.isDotted == 1 ? RhythmGameNoteType.Two_Dot : RhythmGameNoteType.Two,
-            (8, _) => (IsBeamed(i, i - 1), IsBeamed(i, i + 1)) switch
-            {
-                (false, false) => RhythmGameNoteType.Eight_Single,
-                (false, true) => RhythmGameNoteType.Eight_Mult_L,
-                (true, true) => RhythmGameNoteType.Eight_Mult_M,
-                _ => RhythmGameNoteType.Eight_Mult_R,
-            },
-            _ => RhythmGameNoteType.Four,
-        })];
-    }
-
-    bool IsRest(int note) => types[note] <= RhythmGameNoteType.Empty_All;
+    bool IsRest(int note) => types[note].IsRest();
 
     void Place(int index, SceneObject note)
     {
         note.Get<Image>().Sprite = noteSprites[(int)types[index]];
         SceneObject beam = note.getChildByName("Beam");
-        beam.Active = types[index] is RhythmGameNoteType.Eight_Mult_L or RhythmGameNoteType.Eight_Mult_M;
+        beam.Active = types[index] is NotePicture.Eight_Mult_L or NotePicture.Eight_Mult_M;
         if (!beam.Active) return;
         beam.Rect.SizeDelta = new Vector2((noteDataList[index + 1].beatOffsetTime - noteDataList[index].beatOffsetTime) * moveSpeed + beam.Rect.Size.y / 3, beam.Rect.Size.y);
         beam.Rect.AnchoredPosition = beamPlace;

@@ -1,6 +1,7 @@
 using System.Globalization;
 using System.Text.Json.Nodes;
 using com.quorble.BGT.structs;
+using com.quorble.common;
 using CSAppScripts;
 using CSUtils;
 using StageEngine;
@@ -49,6 +50,7 @@ public abstract class TimedGame : LittleGameBase
     protected void LoadRound(JsonNode settings, float noteWidth = 110)
     {
         string path = LessonUtil.URLtoLessonPath(settings.Text("bgt"), false);
+        SharedEngine.Scores.Claim(this);
         if (File.Exists(path)) scoreData = VDMiDiManager.Instance.GetMusicScoreRenderData(path, 0, noteWidth, 30, 1334, 750, 0);
         else logError("bgt文件解析有误");
         totalTime = scoreData.totalTime;
@@ -127,6 +129,12 @@ public abstract class TimedGame : LittleGameBase
         log("----Pause---");
         isGameing = false;
         music.Pause();
+    }
+
+    protected override void OnDestroyed()
+    {
+        SharedEngine.Scores.Release(this);
+        base.OnDestroyed();
     }
 
     protected override void OnFrame()

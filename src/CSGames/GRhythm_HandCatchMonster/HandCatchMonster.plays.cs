@@ -1,0 +1,21 @@
+namespace Games;
+
+sealed class HandCatchMonster : IGamePlays
+{
+    public IEnumerable<GamePlay> Plays =>
+    [
+        new(81, "catches the monsters with both hands", child => Play(child, 0, 1), "completed=0 getStar=3"),
+        new(81, "has only the left hand free", child => Play(child, 0), "completed=0 getStar=2"),
+    ];
+
+    static void Play(Child child, params int[] hands)
+    {
+        CSGames.HandCatchMonsterController game = child.Find("BeatOriPos").GetInParents<CSGames.HandCatchMonsterController>();
+        while (game.Pending is (float time, int hand))
+        {
+            child.WaitUntil(() => game.timer >= time - 0.05f, "monster");
+            if (hands.Contains(hand)) child.Tap("Buttons/Key" + hand);
+            child.WaitUntil(() => game.timer > time + 0.2f, "next one");
+        }
+    }
+}
