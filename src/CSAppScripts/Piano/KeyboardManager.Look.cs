@@ -15,6 +15,9 @@ public sealed partial class KeyboardManager
     static bool IsWhite(Button key) => key.Object.Tag == "white";
     static bool HasMarkers(Button key) => key.Transform.ChildCount > 2;
 
+    /// <summary>Black keys without a picture of their own are painted black.</summary>
+    Color AtRest(Button key) => IsWhite(key) || HasMarkers(key) || keydownObj != null && blackHighlightedSprite != null ? Color.white : Color.black;
+
     static void ShowTip(Button key, bool isShown)
     {
         if (HasMarkers(key)) key.Transform.Child(2).Object.Active = isShown;
@@ -38,7 +41,7 @@ public sealed partial class KeyboardManager
     {
         if (pitch < PianoKeys.LowestPitch) return;
         Button key = GetKeyForPitch(pitch);
-        ImageOf(key).Color = IsWhite(key) || HasMarkers(key) ? Color.white : Color.black;
+        ImageOf(key).Color = AtRest(key);
         ShowTip(key, false);
     }
 
@@ -49,7 +52,7 @@ public sealed partial class KeyboardManager
             ImageOf(key).Color = Color.white;
             ShowTip(key, false);
         }
-        foreach (Button key in blackKeyList) ImageOf(key).Color = Color.black;
+        foreach (Button key in blackKeyList) ImageOf(key).Color = AtRest(key);
     }
 
     /// <summary>0 for the three lowest keys, 1 from C to E, 2 from F to B.</summary>

@@ -33,4 +33,11 @@ public abstract partial class LittleGameBase
             isCanNextQuestion = next != null, nextQusetion = next,
         };
     }
+
+    /// <summary>Reports a game that is over after one round.</summary>
+    protected void EndWithStars(int stars, string jsonData, int mode = 0) => GameEnd(new GameResultInfo
+    {
+        getStar = stars, integral = stars, mode = mode, showIntegralTime = showIntegralTime, jsonData = jsonData,
+        postToServerId = baseData.material_id.ToString(CultureInfo.InvariantCulture), isShowDefaultPanel = false, isCanNext = false,
+    });
 }

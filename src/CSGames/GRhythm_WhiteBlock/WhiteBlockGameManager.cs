@@ -128,7 +128,10 @@ public sealed class WhiteBlockGameManager : LittleGameBase
         Play();
     }
 
-    public void Play()
+    /// <summary>The child tries again.</summary>
+    public void OnRestartClick() => Play();
+
+    void Play()
     {
         playBtn.Active = false;
         slider.Interactable = false;

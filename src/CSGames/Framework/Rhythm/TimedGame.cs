@@ -175,12 +175,6 @@ public abstract class TimedGame : LittleGameBase
 
     protected static int StarsFor(int percent) => percent switch { >= 61 and <= 100 => 3, >= 11 and <= 60 => 2, _ => 1 };
 
-    protected void EndWithStars(int stars, string json, int mode = 0) => GameEnd(new GameResultInfo
-    {
-        getStar = stars, integral = stars, mode = mode, showIntegralTime = showIntegralTime, jsonData = json,
-        postToServerId = baseData.material_id.ToString(CultureInfo.InvariantCulture), isShowDefaultPanel = false, isCanNext = false,
-    });
-
     /// <summary>Grows out of its place and is gone: the answer to a hit.</summary>
     protected static void Burst(SceneObject note, Transform parent = null)
     {
