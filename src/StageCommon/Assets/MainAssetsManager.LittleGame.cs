@@ -17,6 +17,16 @@ public static partial class MainAssetsManager
         /// <summary>The root objects of one of their scenes, for the engine; null when it is none of theirs.</summary>
         public static Func<string, IReadOnlyList<SceneObject>> onFindSceneEvent;
 
+        internal static void Forget()
+        {
+            onLoadAssetBundle = null;
+            onUnLoadAssetBundle = null;
+            onHasObjEvent = null;
+            onHasSceneEvent = onLoadSceneEvent = null;
+            onLoadEvent = null;
+            onFindSceneEvent = null;
+        }
+
         public static void LoadAssetBundle(int gameType) => onLoadAssetBundle?.Invoke(gameType);
         public static void UnLoadAssetBundle() => onUnLoadAssetBundle?.Invoke();
         public static bool HasObj(string path, Type type) => onHasObjEvent?.Invoke(path, type) ?? false;

@@ -28,6 +28,7 @@ public static partial class MainAssetsManager
     {
         data = new AssetBundleData();
         isUpdate = false;
+        LittleGame.Forget();
         ClearPools();
         Scenes.Source = FindScene;
         Scenes.Loaded += AssetBundleData.OnSceneLoaded;
