@@ -146,17 +146,15 @@ public class StartTests
         app.ToMenu();
         app.Tap("先玩一玩");
         Assert.True(ScreenResolution.isPortrait);
-        app.Tap("全部");
-        Assert.True(GameCatalog.Open(44));
+        app.Tap("GameCard");
         app.World.Until(() => CSceneManager.GetCurrentScene().Name == "HomeWorkScene");
         Assert.False(ScreenResolution.isPortrait);
         app.Frames(30);
         CSceneManager.BackScene();
         app.Frames(5);
         Assert.Equal(("MainUIScene", true), (CSceneManager.GetCurrentScene().Name, ScreenResolution.isPortrait));
-        app.Tap("Back");
-        app.Frames(2);
-        Assert.False(AppRun.Shows("动脑筋"));
+        app.Tap("全部");
+        Assert.True(AppRun.Shows("课程"));
         Assert.DoesNotContain(app.Errors, e => e.StartsWith("Exception"));
     }
 }
