@@ -146,7 +146,7 @@ public class StartTests
         app.ToMenu();
         app.Tap("先玩一玩");
         Assert.True(ScreenResolution.isPortrait);
-        app.Tap("GameCard");
+        app.Tap(GameCatalog.All[0].Name);
         app.World.Until(() => CSceneManager.GetCurrentScene().Name == "HomeWorkScene");
         Assert.False(ScreenResolution.isPortrait);
         app.Frames(30);
