@@ -1,0 +1,72 @@
+using CSAppScripts;
+using StageEngine;
+
+namespace CSGames;
+
+/// <summary>The train and its seats. They fill from the engine backwards.</summary>
+public sealed class AIGameCompartment : Component
+{
+    const float _moveOffset = 20, LeaveTime = 2, ChangeTime = 1;
+
+    [TemplateField] UiRect CompartmentGroup;
+    [TemplateField] Image Bg;
+
+    int _currentCapacity;
+    float _trainOriPos;
+
+    int _maxCapacity => CompartmentGroup.ChildCount;
+    public bool IsCompartmentFull => _currentCapacity == _maxCapacity;
+    float Away => (((UiRect)Transform.Parent).Size.x + Rect.Size.x) / 2 + _moveOffset;
+
+    protected override void OnCreated() => _trainOriPos = Rect.AnchoredPosition.x;
+
+    public void Dress(Sprite train) => Bg.Sprite = train;
+
+    public void Empty()
+    {
+        Tween.Kill(Transform);
+        Rect.AnchoredPosition = new Vector2(_trainOriPos, Rect.AnchoredPosition.y);
+        ClearSeats();
+    }
+
+    void ClearSeats()
+    {
+        _currentCapacity = 0;
+        foreach (SceneObject seat in CompartmentGroup.Object.GetChilds()) seat.Transform.Child(0).Object.Active = false;
+    }
+
+    /// <summary>Do they overlap?</summary>
+    public bool IsReachedBy(UiRect thing)
+    {
+        // Nobody can board a moving train.
+        if (Tween.Running(Transform)) return false;
+        Rect seats = CompartmentGroup.LocalRect;
+        Vector3 middle = CompartmentGroup.ToLocalPoint(thing.ToWorldPoint(new Vector3(thing.LocalRect.x + thing.Size.x / 2, thing.LocalRect.y + thing.Size.y / 2)));
+        return MathF.Abs(middle.x - seats.x - seats.width / 2) < (seats.width + thing.Size.x) / 2 && MathF.Abs(middle.y - seats.y - seats.height / 2) < (seats.height + thing.Size.y) / 2;
+    }
+
+    public void PutTrainCompartment(Sprite instrument)
+    {
+        SceneObject passenger = CompartmentGroup.Child(_maxCapacity - 1 - _currentCapacity).Child(0).Object;
+        _currentCapacity++;
+        passenger.Get<Image>().Sprite = instrument;
+        passenger.Active = true;
+        passenger.Transform.LocalScale = new Vector3(0.5f, 0.5f, 1);
+        Tween.Scale(passenger.Transform, Vector3.one, 0.3f).SetEase(Ease.OutBack);
+    }
+
+    public void Leave(Action then) => Tween.MoveAnchoredX(Rect, Away, LeaveTime).SetEase(Ease.InQuad).OnEnd(then);
+
+    /// <summary>The full train drives off and another one takes its place.</summary>
+    public void ComeEmpty()
+    {
+        // It can be loaded as soon as it is there.
+        _currentCapacity = 0;
+        Tween.MoveAnchoredX(Rect, Away, ChangeTime).SetEase(Ease.InQuad).OnEnd(() =>
+        {
+            ClearSeats();
+            Rect.AnchoredPosition = new Vector2(-Away, Rect.AnchoredPosition.y);
+            Tween.MoveAnchoredX(Rect, _trainOriPos, ChangeTime).SetEase(Ease.OutQuad);
+        });
+    }
+}

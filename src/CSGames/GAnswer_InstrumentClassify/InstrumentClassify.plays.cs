@@ -1,0 +1,35 @@
+using CSGames;
+using StageEngine;
+
+namespace Games;
+
+sealed class InstrumentClassify : IGamePlays
+{
+    public IEnumerable<GamePlay> Plays =>
+    [
+        new(20, "knows the string instruments", child => Load(child, 0), "completed=0 getStar=3", "弦乐器小火车"),
+        new(20, "sends the wrong instruments", child => Load(child, 2), "completed=0 getStar=1", "打击乐小火车"),
+    ];
+
+    /// <param name="mistakes">In the last group.</param>
+    static void Load(Child child, int mistakes)
+    {
+        for (int group = 0; group < 3; group++)
+        {
+            child.Wait(0.6f);
+            for (int i = 0; group == 2 && i < mistakes; i++)
+            {
+                Carry(child, false);
+                child.Wait(1.1f);
+            }
+            Carry(child, true);
+            // A full train has to leave first.
+            child.Wait(2.2f);
+            Carry(child, true);
+            if (group < 2) child.GoOn();
+        }
+    }
+
+    static void Carry(Child child, bool isRight) =>
+        child.Drag(child.Find("InstrumentGroups").GetAllInChildren<AIGameInstrument>().First(i => i.isCorrect == isRight).Object, Child.PlaceOf(child.Find("Train/CompartmentGroup")));
+}
