@@ -214,24 +214,13 @@ public sealed class MusicPracticeManager : Component
 
     // The finger
 
-    /// <summary>Judges a tap by the tempo marks. Silent before the first beat has gone by.</summary>
+    /// <summary>Judges a tap by the tempo marks: for the one that has just gone by, else for the one that comes. Silent before the first beat has gone by.</summary>
     public void onTempoTap()
     {
-        if (!runStatus || curBeatIndex == 0) return;
-        int last = curBeatIndex - 1, current = curTempoIndex - 1;
-        if (last >= beatSpeedArr.Length)
-        {
-            CLog.Ex(tag, $"数组越界..beatSpeedArr[lastBeatIndex].......{beatSpeedArr.Length}...{last}....");
-            return;
-        }
-        if (current < 0 || current >= track.tempoWidthOffsetArr.Length)
-        {
-            CLog.Ex(tag, $"数组越界..tempoWidthOffsetArr[_curIndex].......{track.tempoWidthOffsetArr.Length}...{current}....");
-            return;
-        }
-        float window = beatSpeedArr[last] * TempoWindow;
-        if (currentX - track.tempoWidthOffsetArr[current] < window) onTempoTapCallback?.Invoke(1, current);
-        else if (curTempoIndex > 1 && MathF.Abs(track.tempoWidthOffsetArr[curTempoIndex] - currentX) < window) onTempoTapCallback?.Invoke(1, curTempoIndex);
+        if (!runStatus || curBeatIndex == 0 || track.tempoRenderLength == 0) return;
+        float window = beatSpeedArr[curBeatIndex] * TempoWindow;
+        if (currentX - track.tempoWidthOffsetArr[curTempoIndex] < window) onTempoTapCallback?.Invoke(1, curTempoIndex);
+        else if (nextTempoIndex < track.tempoRenderLength && track.tempoWidthOffsetArr[nextTempoIndex] - currentX < window) onTempoTapCallback?.Invoke(1, nextTempoIndex);
         else onTempoTapCallback?.Invoke(0, -1);
     }
 

@@ -1,6 +1,4 @@
-using CSAppScripts;
 using StageEngine;
-using StgComm;
 
 namespace CSGames;
 
@@ -25,19 +23,11 @@ public class BalanceDraftingball : Component, IPointerDown, IPointerUp, IBeginDr
 
     public bool IsHome => Transform.Parent == home;
 
-    /// <summary>The lesson's copy of a file, or its address when the lesson has none.</summary>
-    public static string FileOf(string url)
-    {
-        string path = LessonUtil.URLtoLessonPath(url, false);
-        return File.Exists(path) ? path : url;
-    }
-
     public void Show(BalanceGame.MuscialDate note, Sprite colour, BalancePoleRoation scales)
     {
         (beam, home, ink, owerWight) = (scales, Transform.Parent, picture.Color, note.value);
         Get<Image>().Sprite = colour;
-        picture.Enabled = false;
-        ImageLoader.Instance.LoadImage(FileOf(note.url), picture, false, () => picture.Enabled = true);
+        MaterialPicture.Show(note.url, picture);
     }
 
     bool MayMove => Touches.Count <= 1 && beam != null && beam.TakesBalls && !beam.IsGiven(this);

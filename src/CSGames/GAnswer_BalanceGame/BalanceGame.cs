@@ -193,7 +193,7 @@ public sealed class BalanceLoadDash_new : BalanceGame
     {
         JsonNode rounds = JsonReading.Parse(jsonDataStr).At("game_group").At("game_data");
         bgUrl = rounds.Items().Select(round => round.At("material_data").At(0).Text("bg")).LastOrDefault() ?? "";
-        if (bgUrl != "") ImageLoader.Instance.LoadImage(BalanceDraftingball.FileOf(bgUrl), BGimage);
+        if (bgUrl != "") ImageLoader.Instance.LoadImage(MaterialPicture.FileOf(bgUrl), BGimage);
         return rounds;
     }
 

@@ -4,7 +4,6 @@ using System.Text.Json.Nodes;
 using CSAppScripts;
 using CSUtils;
 using StageEngine;
-using StgComm;
 
 namespace CSGames;
 
@@ -38,8 +37,9 @@ public abstract class BarLineGame : LittleGameBase
     }
 
     // Set by the template
-    public SceneObject staveObj, lineContainer, hintItemObj, lineItemObj, mask;
-    public Image staveImg, beatImg;
+    public MarkedPicture stave;
+    public SceneObject lineContainer, lineItemObj, mask;
+    public Image beatImg;
     public Button submitBtn;
     public Text timeText, scoreText;
     public AudioClip rightClip, wrongClip, dropClip;
@@ -51,9 +51,7 @@ public abstract class BarLineGame : LittleGameBase
     bool isHeld = true;
     /// <summary>From the judgement until the next try.</summary>
     bool isJudged;
-    readonly List<Image> hintObjList = [];
     readonly List<Line> lineObjList = [];
-    Vector2 box;
     Line curDragObj;
 
     bool isPause => isHeld || isJudged;
@@ -70,8 +68,6 @@ public abstract class BarLineGame : LittleGameBase
     protected abstract void OnTimeOut();
 
     // The material
-
-    protected override void OnCreated() => box = staveObj.Rect.Size;
 
     protected override void _InitData(JsonNode node)
     {
@@ -102,44 +98,13 @@ public abstract class BarLineGame : LittleGameBase
         PlaceData data = dataList[curIndex];
         ShowScore(0);
         submitBtn.Object.Active = true;
-        staveObj.removeAllChildren();
         lineContainer.removeAllChildren();
-        hintObjList.Clear();
         lineObjList.Clear();
         int count = data.target_area.Count(area => area.isCorrect != 0);
         for (int i = 0; i < count; i++) AddLine((i - (count - 1) / 2f) * SlotSpacing);
         EnableSubmit();
-        LoadPicture(data.beat_img_url, beatImg, null);
-        LoadPicture(data.music_img, staveImg, () => OnStaveLoaded(data));
-    }
-
-    static void LoadPicture(string url, Image image, Action then)
-    {
-        if (image == null) return;
-        image.Enabled = false;
-        string path = LessonUtil.URLtoLessonPath(url, false);
-        ImageLoader.Instance.LoadImage(File.Exists(path) ? path : url, image, false, () =>
-        {
-            image.Enabled = true;
-            then?.Invoke();
-        });
-    }
-
-    /// <summary>The picture fills its box; the places lie on it.</summary>
-    void OnStaveLoaded(PlaceData data)
-    {
-        Vector2 size = staveImg.Sprite.Pixels.Size;
-        size *= Math.Min(box.x / size.x, box.y / size.y);
-        staveObj.Rect.SizeDelta = staveImg.Rect.SizeDelta = size;
-        foreach (TargetArea area in data.target_area)
-        {
-            Image hint = Copy(hintItemObj, staveObj.Transform).Get<Image>();
-            hint.Object.Name = "hint" + hintObjList.Count;
-            hint.Rect.SizeDelta = new(area.width * size.x, area.height * size.y);
-            hint.Rect.AnchoredPosition = new((area.x + area.width / 2 - 0.5f) * size.x, (area.y + area.height / 2 - 0.5f) * size.y);
-            hint.Color = Color.clear;
-            hintObjList.Add(hint);
-        }
+        MaterialPicture.Show(data.beat_img_url, beatImg);
+        stave.Show(data.music_img, [.. data.target_area.Select(area => new Rect(area.x, area.y, area.width, area.height))]);
     }
 
     // Bar lines
@@ -191,8 +156,8 @@ public abstract class BarLineGame : LittleGameBase
         else
         {
             Get<AudioSource>().PlayOnce(dropClip);
-            line.Piece.Transform.Position = hintObjList[area].Transform.Position;
-            line.Piece.Rect.SizeDelta = new(PieceSize.x, hintObjList[area].Rect.Size.y);
+            line.Piece.Transform.Position = stave.Marks[area].Transform.Position;
+            line.Piece.Rect.SizeDelta = new(PieceSize.x, stave.Marks[area].Rect.Size.y);
         }
         EnableSubmit();
     }
@@ -202,11 +167,11 @@ public abstract class BarLineGame : LittleGameBase
     {
         int nearest = -1;
         float distance = float.MaxValue;
-        for (int i = 0; i < hintObjList.Count; i++)
+        for (int i = 0; i < stave.Marks.Count; i++)
         {
             if (lineObjList.Exists(other => other.Area == i)) continue;
-            Vector3 from = hintObjList[i].Transform.ToLocalPoint(line.Piece.Transform.Position);
-            Vector2 size = hintObjList[i].Rect.Size;
+            Vector3 from = stave.Marks[i].Transform.ToLocalPoint(line.Piece.Transform.Position);
+            Vector2 size = stave.Marks[i].Rect.Size;
             if (MathF.Abs(from.x) >= size.x || MathF.Abs(from.y) >= size.y || MathF.Abs(from.x) >= distance) continue;
             (nearest, distance) = (i, MathF.Abs(from.x));
         }
@@ -215,7 +180,7 @@ public abstract class BarLineGame : LittleGameBase
 
     void Light(int area)
     {
-        for (int i = 0; i < hintObjList.Count; i++) hintObjList[i].Color = i == area ? overColor : Color.clear;
+        for (int i = 0; i < stave.Marks.Count; i++) stave.Marks[i].Color = i == area ? overColor : Color.clear;
     }
 
     static void SendBack(Line line)
@@ -261,7 +226,7 @@ public abstract class BarLineGame : LittleGameBase
     IEnumerator Succeed()
     {
         Get<AudioSource>().PlayOnce(rightClip);
-        for (int i = 0; i < hintObjList.Count; i++) hintObjList[i].Color = dataList[curIndex].target_area[i].isCorrect != 0 ? greenColor : Color.clear;
+        for (int i = 0; i < stave.Marks.Count; i++) stave.Marks[i].Color = dataList[curIndex].target_area[i].isCorrect != 0 ? greenColor : Color.clear;
         foreach (Line line in lineObjList) Tween.MoveAnchoredY(line.Piece.Rect, line.Piece.Rect.AnchoredPosition.y + 18, 0.18f).SetEase(Ease.OutQuad).Loops(2, LoopKind.ThereAndBack);
         yield return Wait.Seconds(TimeToLook);
         submitBtn.Object.Active = false;

@@ -28,14 +28,14 @@ sealed class PlaceBarLines : IGamePlays
 
     static void Divide(Child child, int[] bars)
     {
-        child.Find("Stave/hint0");
-        for (int i = 0; i < bars.Length; i++) child.Drag($"line{i}/line", $"Stave/hint{bars[i]}");
+        child.Find("Marks/hint0");
+        for (int i = 0; i < bars.Length; i++) child.Drag($"line{i}/line", $"Marks/hint{bars[i]}");
         child.Tap("Sheet/Submit");
     }
 
     static void TimeRunsOut(Child child, int[][] questions)
     {
-        child.Drag("line0/line", $"Stave/hint{questions[0][0]}");
+        child.Drag("line0/line", $"Marks/hint{questions[0][0]}");
         child.Wait(181);
     }
 

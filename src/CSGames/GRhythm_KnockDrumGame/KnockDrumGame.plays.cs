@@ -1,0 +1,36 @@
+using CSAppScripts;
+using StageEngine;
+
+namespace Games;
+
+sealed class KnockDrumGame : IGamePlays
+{
+    const int LeadIn = 4, Questions = 3;
+
+    public IEnumerable<GamePlay> Plays =>
+    [
+        new(17, "drums on every beat", child => Drum(child, 1), "completed=0 score=300 pass_cut=3"),
+        new(17, "forgets every second beat of the tunes", child => Drum(child, 2), "completed=0 score=150 pass_cut=0"),
+    ];
+
+    static void Drum(Child child, int every)
+    {
+        var engine = SceneObject.FindComponent<MusicPracticeManager>();
+        for (int question = 0; question < Questions; question++)
+        {
+            child.WaitUntil(() => engine.runStatus, "music");
+            bool isByNote = question == Questions - 1;
+            var track = engine.musicScoreRender.trackRenderArr[0];
+            float[] places = isByNote ? track.beatWidthOffsetArr : track.tempoWidthOffsetArr;
+            for (int beat = LeadIn; beat < (isByNote ? track.beatRenderLength : track.tempoRenderLength); beat += every)
+            {
+                // A little early or a little late, as it happens.
+                child.WaitUntil(() => engine.currentX > places[beat] - beat % 2 * 8, "next beat");
+                child.Tap("TouchArea", 0.5f, 0.2f);
+            }
+            child.Find("DialogPanel/View/Right");
+            child.Wait(0.5f);
+            child.Tap("DialogPanel/View/Right");
+        }
+    }
+}
