@@ -42,9 +42,21 @@ local function showHero()
   end)
 end
 
+-- One of each subject, then the next of each, so that the first page offers something of everything and no picture twice.
+local function mixed(games)
+  local seen, shown, rank = {}, {}, {}
+  for i, game in ipairs(games) do
+    if not shown[game.picture] then seen[game.subject] = (seen[game.subject] or 0) + 1 end
+    rank[game] = (shown[game.picture] and 1000 or seen[game.subject]) * 1000 + i
+    shown[game.picture] = true
+  end
+  table.sort(games, function(a, b) return rank[a] < rank[b] end)
+  return games
+end
+
 local function showGames()
   local isUpright = home.isUpright
-  local grid, games = Node.find(page, 'Games'), Catalog.games()
+  local grid, games = Node.find(page, 'Games'), mixed(Catalog.games())
   local width, height = isUpright and 212 or 206, isUpright and 218 or 182
   local room = isUpright and #shelf.tools() > 0 and 6 or 9
   for i = 1, math.min(#games, room) do
