@@ -44,7 +44,8 @@ public sealed partial class ExperienceRhythmGameLayer
         {
             keyboardManager.OnLightKeyForPitch(litPitch + 2 * i);
             lamps[i].Active = true;
-            lamps[i].Transform.Position = keyboardManager.GetKeyForPitch(litPitch + 2 * i).Transform.Position;
+            UiRect key = keyboardManager.GetKeyForPitch(litPitch + 2 * i).Rect;
+            lamps[i].Transform.Position = key.ToWorldPoint(key.LocalRect.Center);
         }
     }
 
