@@ -102,7 +102,7 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
         for (; times > 0; times--)
         {
             GameCatalog.Open(type);
-            room.Child.WaitUntil(() => LittleGame != null && LittleGame.IsRunning, "game");
+            room.Child.WaitUntil(() => LittleGame != null && LittleGame.IsRunning, $"game of type {type}");
             room.Child.Wait(0.5f);
             room.Child.Tap("Canvas/Back");
             room.Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
