@@ -5,7 +5,8 @@ local colors = { '#FFF0DC', '#E4F6EA', '#FFF4D2', '#E2F0FF', '#FFE9EB', '#EFE9FE
 
 local allTools = {
   { name = '曲谱练习', picture = 'musical-score', scene = 'MusicalNotationGameScene' },
-  { name = '调音器', picture = 'guitar', scene = 'TunerScene' },
+  { name = '调吉他', picture = 'guitar', scene = 'TunerScene', with = { instrument_type = 'guitar' } },
+  { name = '调尤克里里', picture = 'ukulele', scene = 'TunerScene', with = { instrument_type = 'ukulele' } },
   { name = '节拍器', picture = 'stopwatch', scene = 'MetronomeScene' },
   { name = '和弦', picture = 'banjo', scene = 'ChordLibraryScene' },
 }
@@ -40,7 +41,7 @@ function shelf.addGame(parent, game, index, width, height)
 end
 
 function shelf.addTool(parent, tool)
-  return addCard('Prefabs/Panels/ToolCard', parent, tool, nil, function() Screen.open(tool.scene) end)
+  return addCard('Prefabs/Panels/ToolCard', parent, tool, nil, function() Screen.open(tool.scene, tool.with) end)
 end
 
 -- Headings with their cards below, as many side by side as the screen has room for.

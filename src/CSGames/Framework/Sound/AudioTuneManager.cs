@@ -6,16 +6,10 @@ namespace CSGames;
 public delegate void AudioTuneEvent(float fre);
 public delegate void AudioTuneChordToneCall();
 
-/// <summary>
-/// Steady pitches out of what the ear hears. A reading needs three of the last four samples to agree within a hertz, so a stray or
-/// silent one does no harm.
-/// </summary>
+/// <summary>Hands the steady pitches and the chords that the ear hears to the game that listens.</summary>
 public sealed class AudioTuneManager : Singleton<AudioTuneManager>
 {
     const string ErrorTag = "错误";
-    const int CHECK_MAX_COUNT = 4, CHECK_MIN_COUNT = 3, SOUND_MAX = -24;
-    /// <summary>Hertz: the lower end excluded, the upper one included.</summary>
-    const float instrumentMinFre = 27, instrumentMaxFre = 2000, Agreement = 1;
 
     /// <summary>The one listener; it is called on the main thread.</summary>
     public AudioTuneEvent OnAudioTuneCall;
@@ -30,7 +24,7 @@ public sealed class AudioTuneManager : Singleton<AudioTuneManager>
     public bool isShowMatch;
     /// <summary>For the chord: the open strings, and a fret for each, -1 for one that is not played.</summary>
     public int[] turnArr, fretArr;
-    readonly List<ToneData> toneDataQueue = [];
+    readonly ToneWindow window = new(4);
 
     static void Guard(Action work)
     {
@@ -69,7 +63,7 @@ public sealed class AudioTuneManager : Singleton<AudioTuneManager>
     public void dealWithFreData(ToneData data)
     {
         if (isNeedFilterData) data = filterToneData(data);
-        if (isShowMatch) toneDataQueue.Clear();
+        if (isShowMatch) window.Clear();
         if (isShowMatch || !checkToneData(data)) return;
         effectiveFre = data.fre;
         if (isStartTune) JudgeCurFre(effectiveFre);
@@ -83,22 +77,7 @@ public sealed class AudioTuneManager : Singleton<AudioTuneManager>
 
     public static bool checkToneData(ToneData data) => data.fre > 0;
 
-    public ToneData filterToneData(ToneData data)
-    {
-        toneDataQueue.Add(data);
-        if (toneDataQueue.Count > CHECK_MAX_COUNT) toneDataQueue.RemoveAt(0);
-        return checkToneData(data) && toneDataQueue.Count == CHECK_MAX_COUNT ? getEffectData(toneDataQueue) : default;
-    }
-
-    public static ToneData getEffectData(List<ToneData> window)
-    {
-        float[] heard = [.. window.Select(tone => tone.fre).Where(fre => fre > instrumentMinFre && fre <= instrumentMaxFre).Order()];
-        if (heard.Length < CHECK_MIN_COUNT) return default;
-        int middle = (heard.Length - 1) / 2;
-        float median = heard.Length % 2 == 1 ? heard[middle] : (heard[middle] + heard[middle + 1]) / 2;
-        float[] agreeing = [.. heard.Where(fre => MathF.Abs(fre - median) < Agreement)];
-        return agreeing.Length < CHECK_MIN_COUNT ? default : new ToneData { fre = agreeing.Average(), freAmp = SOUND_MAX };
-    }
+    public ToneData filterToneData(ToneData data) => window.Add(data);
 
     // Chords
 

@@ -1,0 +1,126 @@
+using com.quorble.Tuner;
+using CSAppScripts;
+using Games;
+using MusicEngine.Audio;
+using StageEngine;
+using StgComm;
+using Tests.Music;
+using Xunit;
+
+namespace Tests.Tuners;
+
+/// <summary>Tuning by ear: made sounds of strings go into the microphone, and the screen tells what to do.</summary>
+[Collection("stage")]
+public sealed class TunerTests(Classroom room) : IClassFixture<Classroom>
+{
+    Child child;
+
+    void Open(string scene, string instrument)
+    {
+        room.Enter();
+        child = room.Child;
+        CSceneManager.Open(scene, new Dictionary<string, object> { ["instrument_type"] = instrument, ["alone"] = "1" });
+        child.WaitUntil(() => CSceneManager.GetCurrentScene().Name == scene, scene);
+        child.Find("cursor");
+    }
+
+    void Leave()
+    {
+        Microphone.Microphone = null;
+        child.Tap("Back");
+        child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(room.Faults);
+    }
+
+    static ManualAudioDevice Microphone => (ManualAudioDevice)AudioSystem.Device;
+
+    /// <summary>A finger stops the string before, then the next one rings.</summary>
+    void Pluck(Instrument instrument, double hertz)
+    {
+        Microphone.Microphone = null;
+        child.Wait(0.3f);
+        float[] sound = MadeSounds.Note(instrument, hertz, 4).Samples;
+        double start = Microphone.Seconds;
+        Microphone.Microphone = now => (int)((now - start) * MadeSounds.Rate) is >= 0 and var at && at < sound.Length ? sound[at] : 0;
+    }
+
+    string Words => child.Read("Bubble/Text");
+
+    [Theory]
+    [InlineData("guitar", Instrument.Guitar, new[] { 329.63, 246.94, 196, 146.83, 110, 82.41 })]
+    [InlineData("ukulele", Instrument.Ukulele, new[] { 440, 329.63, 261.63, 392 })]
+    public void Each_string_is_found_by_its_sound_and_told_which_way_to_turn(string name, Instrument instrument, double[] strings)
+    {
+        Open("TunerScene", name);
+        child.Tap("ToggleSwitch");
+        for (int i = 0; i < strings.Length; i++)
+            foreach (double part in new[] { 0.965, 1.035, 1 })
+            {
+                Pluck(instrument, strings[i] * part);
+                string peg = $"StringName{i + 1}";
+                if (part == 1)
+                {
+                    child.WaitUntil(() => child.Sees(peg + "/bgImg/SelectedFlagImg"), "tuned " + peg, 1);
+                    room.TakePicture($"{name} {i} right");
+                    Microphone.Microphone = null;
+                    child.WaitUntil(() => !child.Sees("match_flag"), "end of the sign");
+                    continue;
+                }
+                child.Wait(1.2f);
+                room.TakePicture($"{name} {i} {part}");
+                Assert.True(child.Find(peg).Get<StringButton>().isCheck, $"{peg} at {part}");
+                Assert.Equal(part < 1 ? '-' : '+', child.Read("cursor/offsetObj")[0]);
+                Assert.Contains(part < 1 ? "太低" : "太高", Words);
+                Assert.Equal(part > 1, child.Find("cursor").Rect.AnchoredPosition.y > child.Find("cursor_bg").Rect.AnchoredPosition.y);
+            }
+        Leave();
+    }
+
+    [Fact]
+    public void A_child_is_led_from_string_to_string_in_a_few_seconds_each()
+    {
+        Open("TunerScene", "guitar");
+        double[] strings = [329.63, 246.94, 196, 146.83, 110, 82.41];
+        for (int i = 5; i >= 0; i--)
+        {
+            child.WaitUntil(() => Words.Contains($"第 {i + 1} 弦"), $"word about string {i + 1}", 6);
+            child.Wait(1.6f);
+            if (i == 5)
+            {
+                Pluck(Instrument.Guitar, 78);
+                child.WaitUntil(() => Words.Contains("拧紧"), "hint to tighten", 1);
+            }
+            Pluck(Instrument.Guitar, strings[i]);
+            child.WaitUntil(() => Words.Contains("再弹一次"), "praise", 1.5f);
+            child.WaitUntil(() => !child.Sees("match_flag"), "end of the sign");
+            Pluck(Instrument.Guitar, strings[i]);
+        }
+        child.WaitUntil(() => Words.Contains("全部调好啦"), "end", 4);
+        room.TakePicture("guitar done");
+        Leave();
+    }
+
+    [Fact]
+    public void Without_a_microphone_it_says_so_until_something_is_heard()
+    {
+        Open("TunerScene", "ukulele");
+        child.Find("Bubble/Missing");
+        room.TakePicture("ukulele silence");
+        Pluck(Instrument.Ukulele, 400);
+        child.WaitUntil(() => !child.Sees("Bubble/Missing"), "end of the complaint", 1);
+        Leave();
+    }
+
+    [Theory]
+    [InlineData("Standard(E A D G B E)", 196, 2)]
+    [InlineData("Open D5(D A D D A D)", 146.83, 2)]
+    [InlineData("Nashville(E A D G B E)", 392, 2)]
+    [InlineData("Nashville(E A D G B E)", 340, 0)]
+    [InlineData("C Tuning(G C E A)", 392, 3)]
+    [InlineData("C Tuning(G C E A)", 296, 1)]
+    public void A_frequency_finds_its_string_in_every_tuning(string tuning, float hertz, int expected)
+    {
+        TunerInfo info = TunerScene.getSpecialTunerInfo(TunerScene.DefaultGuitarTunerJson).Concat(TunerScene.getSpecialTunerInfo(TunerScene.DefaultUkuleleTunerJson)).First(t => t.name == tuning);
+        Assert.Equal(expected, PitchUtil.FindString(PitchUtil.initSpecialTuner(info, 20), hertz));
+    }
+}
