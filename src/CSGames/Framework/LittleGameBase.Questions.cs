@@ -9,6 +9,9 @@ public abstract partial class LittleGameBase
     /// <summary>Three for the first attempt, one for the third and all later ones.</summary>
     protected static int StarsAfter(int mistakes) => Math.Max(1, 3 - mistakes);
 
+    /// <summary>For the part that was right, in percent.</summary>
+    protected static int StarsFor(int percent) => percent switch { >= 61 and <= 100 => 3, >= 11 and <= 60 => 2, _ => 1 };
+
     /// <summary>Points for each question or level, by the seconds that one took on average.</summary>
     protected static int TimeFactor(float seconds) => seconds > 90 ? 60 : seconds > 60 ? 80 : 100;
 

@@ -10,16 +10,10 @@ namespace CSGames;
 public sealed partial class GRhythm_RhythmInstrumentIdentifyGame
 {
     const string Folder = "GRhythm_RhythmInstrumentIdentifyGame/Prefabs/RhythmInstrumentIdentifyGame/";
-    const string BoxPool = "BeatNoteIdentify", RestPool = "Monster", InstrumentPool = "InstrumentIdentify", TilePool = "beatBg", TipName = "CurrentTips(Clone)";
+    const string BoxPool = "BeatNoteIdentify", RestPool = "Monster", TilePool = "beatBg", TipName = "CurrentTips(Clone)";
     const float beatBgWigth = 180, BoxHeight = 80;
 
-    /// <summary>Instruments that change with the pitch.</summary>
-    static readonly (string Instrument, int Pitch, string Pool, string Template)[] variants =
-    [
-        ("Sand_egg_gold", 69, "Sand_egg_redInstrument", "Sand_egg_red"), ("Sand_egg_gold", 72, "Sand_egg_shakerInstrument", "Sand_egg_shaker"),
-        ("Fish_instrument", 65, "Fish_instru_red", "Fish_instrument_red"),
-    ];
-
+    readonly BeatInstruments instruments = new(Folder, "InstrumentIdentify");
     readonly Dictionary<int, SceneObject> customObjDic = [];
     readonly Queue<SceneObject> beatBgList = [];
     int beatBgCount;
@@ -32,15 +26,6 @@ public sealed partial class GRhythm_RhythmInstrumentIdentifyGame
         pools.createPool(BoxPool, 10, Template("RhythmInstrumentIdentifyGameBeatNote"));
         pools.createPool(RestPool, 10, Template("RhythmInstrumentIdentifyGameGameMonster"));
         pools.createPool(TilePool, 14, beatBg);
-    }
-
-    void MakeInstruments()
-    {
-        ObjectPool pools = ObjectPool.getInstance();
-        SceneObject instrument = Template(data.instrument);
-        pools.createPool(InstrumentPool, 10, instrument != null ? instrument : Template("Bunch_bell"));
-        foreach (var variant in variants)
-            if (variant.Instrument == data.instrument) pools.createPool(variant.Pool, 5, Template(variant.Template));
     }
 
     // ---- beats ----
@@ -71,7 +56,7 @@ public sealed partial class GRhythm_RhythmInstrumentIdentifyGame
         SceneObject rest = Object.clone<SceneObject>(true, RestPool);
         Image picture = rest.Get<Image>();
         if (data.showRestNote) picture.Sprite = restsSpr;
-        if (data.instrument_url != "") ImageLoader.Instance.LoadImage(LessonUtil.URLtoLessonPath(data.instrument_url, false), picture);
+        instruments.DressRest(picture);
         return rest;
     }
 
@@ -86,13 +71,7 @@ public sealed partial class GRhythm_RhythmInstrumentIdentifyGame
         tip.setPosition(0, 0);
         tip.Active = false;
 
-        string pool = Array.Find(variants, v => v.Instrument == data.instrument && v.Pitch == pitch).Pool ?? InstrumentPool;
-        SceneObject instrument = Object.clone<SceneObject>(true, pool);
-        box.addChild(instrument);
-        instrument.setPosition(0, 0);
-        Image picture = instrument.Get<Image>();
-        picture.Color = Color.white;
-        if (data.pitchImgDict.TryGetValue(pitch, out string address)) ImageLoader.Instance.LoadImage(LessonUtil.URLtoLessonPath(address, false), picture);
+        instruments.PutOn(box, pitch);
         return box;
     }
 

@@ -73,9 +73,13 @@ public sealed partial class GRhythm_RhythmInstrumentIdentifyGame : LittleGameBas
         JsonNode game = node.At("game_data").At(0);
         string background = LessonUtil.URLtoLessonPath(game.Text("bgImg"), false);
         if (!string.IsNullOrEmpty(background)) ImageLoader.Instance.LoadImage(background, maskBg.Get<Image>());
-        if (game.At("material_data").At(0) is { } material) data = RhythmInstrumentIdentifyGameJsonData.Read(material);
+        if (game.At("material_data").At(0) is { } material)
+        {
+            data = RhythmInstrumentIdentifyGameJsonData.Read(material);
+            instruments.Read(material);
+        }
 
-        MakeInstruments();
+        instruments.MakePools();
         OpenVideo();
         SetUpEar();
         ResetData();

@@ -6,7 +6,7 @@ namespace CSGames;
 /// <summary>The material of the little band.</summary>
 public sealed class RhythmInstrumentIdentifyGameJsonData
 {
-    public string bgmUrl = "", bgtUrl = "", videoUrl = "", instrument = "";
+    public string bgmUrl = "", bgtUrl = "", videoUrl = "";
     public bool showLyric, showNote, showRestNote;
     public float baseNoteWidth = 180, lineSpaceHeight = 20, trackSpace = 150;
     public int headMeasureNum;
@@ -16,31 +16,18 @@ public sealed class RhythmInstrumentIdentifyGameJsonData
     public bool hidesBoxes;
     /// <summary>First and last beats of the passages that the child must play; elsewhere every beat counts as played. Empty: all of it.</summary>
     public (int First, int Last)[] followed = [];
-    /// <summary>Pictures by pitch, and the one for rests.</summary>
-    public readonly Dictionary<int, string> pitchImgDict = [];
-    public string instrument_url = "";
-
-    const int RestPitch = 100;
 
     public static RhythmInstrumentIdentifyGameJsonData Read(JsonNode material)
     {
         int[] starts = Numbers("startNote"), ends = Numbers("endNote");
-        string instrument = material.Text("instrument");
-        var data = new RhythmInstrumentIdentifyGameJsonData
+        return new()
         {
             bgmUrl = material.Text("bgMusic"), bgtUrl = material.Text("bgt"), videoUrl = material.Text("mainVideo"),
-            instrument = instrument == "" ? "Bunch_bell" : char.ToUpperInvariant(instrument[0]) + instrument[1..],
             showLyric = material.Text("showLyric") == "1", showNote = material.Text("showNote") == "1", showRestNote = material.Text("showRestNote") == "1",
             baseNoteWidth = Size("baseNoteWidth", 180), lineSpaceHeight = Size("lineSpaceHeight", 20), trackSpace = Size("trackSpace", 150),
             headMeasureNum = material.Int("headMeasureNum"), isVirtualIstrument = material.Flag("isVirtualIstrument"), hidesBoxes = material.Int("showBox") == 1,
             followed = starts.Length == 0 || ends.Length == 0 || starts[0] == ends[0] ? [] : [.. starts.Zip(ends)],
         };
-        foreach (JsonNode picture in material.At("pitchImgArr").Items())
-        {
-            data.pitchImgDict[picture.Int("pitch")] = picture.Text("imgUrl");
-            if (picture.Int("pitch") == RestPitch) data.instrument_url = picture.Text("instrument_url");
-        }
-        return data;
 
         int[] Numbers(string key) => [.. material.At(key).Items().Select(item => item.AsInt())];
         float Size(string key, float usual) => (float)material.Number(key) is var size && MathF.Abs(size) < 0.1f ? usual : size;

@@ -132,6 +132,7 @@ public sealed partial class MusicalNotationGamePractice : Component
         if (mnLayer.IsRun != 1) return;
         _skipBgAudioTime();
         if (IsHeard) mnLayer.KeepStep(Midi.MidiPlayer.curTime);
+        else if (hasBackAudioFile && AudioProcess.TrackTime(0) is { } heard) mnLayer.KeepStep(mnLayer.BgtHeadTime + heard);
     }
 
     // ---- the ear ----

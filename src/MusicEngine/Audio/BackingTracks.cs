@@ -54,7 +54,8 @@ public sealed class BackingTracks : ISampleSource, IDisposable
     public void Mute(int track, bool mute) => Send(Act.Mute, track, mute ? 1 : 0);
     public void SetSpeed(int track, double speed) => Send(Act.Speed, track, Math.Clamp(speed, 0.25, 2));
     public void Enable(bool enable) => orders.Add(new(Act.Enable, null, enable ? 1 : 0));
-    public float PositionOf(int track) => (float)(Find(track)?.Heard ?? 0);
+    /// <summary>The second of the recording that is heard now; null while the track is silent.</summary>
+    public float? TimeOf(int track) => Find(track) is { IsHeard: true } found ? found.Heard - (float)AudioSystem.OutputLatency : null;
 
     public void Clear()
     {
@@ -117,8 +118,9 @@ public sealed class BackingTracks : ISampleSource, IDisposable
         readonly TimeStretch stretch = new();
         readonly float[] ownLeft = new float[Mixer.BlockSize], ownRight = new float[Mixer.BlockSize];
         Piece[] pieces = [];
-        volatile bool isLoaded, hasEnded, isAbandoned;
+        volatile bool isLoaded, hasEnded, isAbandoned, isHeard;
         public bool IsLoaded => isLoaded;
+        public bool IsHeard => isHeard;
         double position, start;
         float heard, current;
         bool isOver;
@@ -175,6 +177,7 @@ public sealed class BackingTracks : ISampleSource, IDisposable
             {
                 isOver = true;
                 hasEnded = !IsStopping;
+                isHeard = false;
                 return false;
             }
             // Starts, stops and mutes fade over a block, so that they do not click.
@@ -186,6 +189,7 @@ public sealed class BackingTracks : ISampleSource, IDisposable
                 stretch.Reset();
             }
             Volatile.Write(ref heard, (float)(position / Mixer.Rate));
+            isHeard = isRunning && !IsStopping;
             return !IsStopping;
         }
 

@@ -48,6 +48,9 @@ public static unsafe partial class AudioProcess
         Tracks?.SetStart(trackIndex, startTime);
     }
 
+    /// <summary>The second of the recording that is heard now; null while it is silent.</summary>
+    public static float? TrackTime(int index) => tracks?.TimeOf(index);
+
     public static void setTrackSpeed(int index, float speed)
     {
         Log(FormattableString.Invariant($"setTrackSpeed {index} {speed}"));

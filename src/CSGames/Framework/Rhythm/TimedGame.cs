@@ -173,8 +173,6 @@ public abstract class TimedGame : LittleGameBase
 
     protected static int Percent(int part, int all) => all == 0 ? 0 : part * 100 / all;
 
-    protected static int StarsFor(int percent) => percent switch { >= 61 and <= 100 => 3, >= 11 and <= 60 => 2, _ => 1 };
-
     /// <summary>Grows out of its place and is gone: the answer to a hit.</summary>
     protected static void Burst(SceneObject note, Transform parent = null)
     {

@@ -1,0 +1,197 @@
+using System.Globalization;
+using com.quorble.Audio;
+using com.quorble.BGT.structs;
+using com.quorble.common;
+using com.quorble.MusicalNotation;
+using CSAppScripts;
+using StageEngine;
+using StgComm;
+
+namespace CSGames;
+
+/// <summary>
+/// A round on the staff strip: each beat of a score is a picture that scrolls towards a mark, in step with the music. Whoever taps while
+/// a picture is under the mark catches it.
+/// </summary>
+public abstract class StripTapGame : LittleGameBase, IPointerDown
+{
+    const int PointsForBeat = 10;
+    const float StartDelay = 0.2f;
+
+    [TemplateField] protected MusicalNotationGamePractice mnPractice;
+    [TemplateField] protected MusicalNotationGameLayer mnLayer;
+    [TemplateField] protected Text scoreText;
+    [TemplateField] TouchEffect touchEffect;
+    [TemplateField] AudioClip catchSound;
+
+    /// <summary>What stands on the beats in view.</summary>
+    protected readonly Dictionary<int, SceneObject> customObjDic = [];
+    protected int allBeatCount, rightCount;
+    protected bool isGaming, isGameEnd;
+    BeatRender[] beats = [];
+    /// <summary>Rests, and beats that were caught or missed.</summary>
+    bool[] isDone = [];
+    int firstOpen;
+    bool wantsToPlay;
+
+    /// <summary>Heard once, before the first start of a material.</summary>
+    protected string opening = "";
+
+    /// <summary>In percent, halves to the even neighbour.</summary>
+    protected int correctRate => allBeatCount == 0 ? 0 : (int)MathF.Round(rightCount * 100f / allBeatCount);
+
+    // What differs
+
+    protected abstract SceneObject MakeNode(in BeatRender beat);
+    /// <summary>For how many seconds a beat can be caught. Its sound lies in the middle: a child in time is as often early as late.</summary>
+    protected abstract float WindowOf(in BeatRender beat);
+    protected abstract void Catch(SceneObject node);
+    protected abstract void Miss(SceneObject node);
+    /// <summary>A tap with nothing under the mark.</summary>
+    protected virtual void TapInVain() { }
+    /// <summary>All that moves by itself, as long as the round runs.</summary>
+    protected virtual void SetMoving(bool isMoving) { }
+    protected abstract void EndRound();
+
+    // A round
+
+    protected override void OnCreated()
+    {
+        mnPractice.onGameOverEvent = _ => OnGameOver();
+        // Backing tracks belong to the ear, though nobody listens here.
+        if (AudioProcess.AudioPtr != 0) return;
+        SharedEngine.Ear.Claim(this);
+        AudioProcess.create(32000, APMode.APMode_Flow);
+    }
+
+    protected override void OnDestroyed()
+    {
+        base.OnDestroyed();
+        SharedEngine.Ear.Release(this);
+    }
+
+    /// <param name="score">Local files.</param>
+    protected void LayStrip(string score, string music, float noteWidth, float cursorOffset, bool showsWords, bool showsNotes)
+    {
+        CancelCalls(Begin);
+        (isGaming, isGameEnd, rightCount, firstOpen) = (false, false, 0, 0);
+        scoreText.Value = "0";
+
+        mnPractice.initUI(noteWidth, 20, 150, 0, false, cursorOffset, false, true, false);
+        mnLayer.OnCustomBeatNodeCreateEvent = (track, beat) => customObjDic[beat] = MakeNode(mnLayer.GetBeatRender(track, beat));
+        mnLayer.OnCustomBeatNodeRemoveEvent = Forget;
+        mnPractice.initData(score);
+        mnPractice.EnableAudioProcess = mnPractice.EnableMidiPlay = false;
+        mnLayer.changeTrack(0);
+        mnPractice.Reset();
+        mnPractice.ClearAudioTracks();
+        mnPractice.AddAudioTrackPath(music, true);
+        mnPractice.EnableBackAudioPlay = true;
+
+        beats = mnLayer.getTrackRender(0).beatRenderArr;
+        isDone = [.. beats.Select(beat => beat.isEmpty == 1)];
+        allBeatCount = isDone.Count(isRest => !isRest);
+
+        mnLayer.setEnableScroll(false);
+        mnLayer.GetScrollViewNode().getChildByName("Scrollbar Horizontal").Active = false;
+        mnLayer.hiddenStringNode(true);
+        mnLayer.hiddenCursorNode(true);
+        mnLayer.hiddenLyricsNode(!showsWords);
+        mnLayer.hiddenBeatNode(!showsNotes);
+        mnLayer.hiddenMeasureNode(!showsNotes);
+    }
+
+    SceneObject Forget(int track, int beat)
+    {
+        if (beat < 0) customObjDic.Clear();
+        else customObjDic.Remove(beat);
+        return null;
+    }
+
+    protected override void _BranchPlay()
+    {
+        wantsToPlay = true;
+        if (opening == "")
+        {
+            CallLater(Begin, StartDelay);
+            return;
+        }
+        string sound = opening;
+        opening = "";
+        AudioManager.Instance.PlayMp3(sound, null, Begin);
+    }
+
+    void Begin()
+    {
+        if (this == null || !wantsToPlay || isGaming || isGameEnd) return;
+        mnPractice.Play();
+        isGaming = true;
+        SetMoving(true);
+    }
+
+    protected override void _BranchPause()
+    {
+        wantsToPlay = isGaming = false;
+        CancelCalls(Begin);
+        mnPractice.Pause();
+        mnLayer.setEnableScroll(false);
+        SetMoving(false);
+    }
+
+    protected override void _BranchBack() { }
+
+    protected override void OnFrame()
+    {
+        if (!isGaming) return;
+        for (float time = mnLayer.CurPlayTime; firstOpen < beats.Length && time > beats[firstOpen].beatOffsetTime + WindowOf(beats[firstOpen]) / 2; firstOpen++) Leave(firstOpen);
+    }
+
+    void Leave(int beat)
+    {
+        if (isDone[beat]) return;
+        isDone[beat] = true;
+        if (customObjDic.TryGetValue(beat, out SceneObject node) && node != null) Miss(node);
+    }
+
+    // Taps
+
+    public void OnPointerDown(PointerEvent e)
+    {
+        if (!isGaming || isGameEnd) return;
+        touchEffect.Show(e);
+        int beat = UnderTheMark();
+        if (beat < 0)
+        {
+            TapInVain();
+            return;
+        }
+        isDone[beat] = true;
+        rightCount++;
+        scoreText.Value = (rightCount * PointsForBeat).ToString(CultureInfo.InvariantCulture);
+        Get<AudioSource>().PlayOnce(catchSound);
+        if (customObjDic.TryGetValue(beat, out SceneObject node) && node != null) Catch(node);
+    }
+
+    /// <summary>The beat that a tap means: of those in reach, the one whose sound is nearest. -1 without one.</summary>
+    int UnderTheMark()
+    {
+        int best = -1;
+        float nearest = float.MaxValue;
+        for (int i = firstOpen; i < beats.Length; i++)
+        {
+            float distance = MathF.Abs(mnLayer.CurPlayTime - beats[i].beatOffsetTime);
+            if (distance >= nearest) break;
+            if (isDone[i] || distance > WindowOf(beats[i]) / 2) continue;
+            (best, nearest) = (i, distance);
+        }
+        return best;
+    }
+
+    void OnGameOver()
+    {
+        (isGaming, isGameEnd) = (false, true);
+        for (; firstOpen < beats.Length; firstOpen++) Leave(firstOpen);
+        SetIsHidePauseButton(true);
+        EndRound();
+    }
+}

@@ -1,0 +1,25 @@
+using com.quorble.BGT.structs;
+using com.quorble.MusicalNotation;
+using StageEngine;
+
+namespace Games;
+
+/// <summary>How a child plays the games in which pictures pass a mark on the staff strip.</summary>
+static class StripTaps
+{
+    /// <param name="wanted">Which beats are tapped, by their place in the score.</param>
+    /// <param name="late">Seconds behind the music.</param>
+    public static void InTime(Child child, Func<int, bool> wanted, float late = 0)
+    {
+        var strip = child.Find("mnPractice/mnLayer").Get<MusicalNotationGameLayer>();
+        child.WaitUntil(() => strip.IsRun == 1, "music");
+        foreach (BeatRender beat in strip.getTrackRender(0).beatRenderArr)
+        {
+            if (beat.isEmpty == 1) continue;
+            child.WaitUntil(() => strip.IsRun == 0 || strip.CurPlayTime >= beat.beatOffsetTime + late, "beat");
+            if (wanted(beat.beatRenderIndex)) child.Tap("mnPractice/mnLayer", 0.6f, 0.2f);
+            else if (beat.beatRenderIndex % 6 == 0) child.Pose("beat " + beat.beatRenderIndex);
+        }
+        child.WaitUntil(() => strip.IsRun == 0, "end");
+    }
+}
