@@ -32,7 +32,8 @@ sealed class AppFigures : IFigures
         while (!program.WaitForExit(20))
         {
             program.Refresh();
-            memory = Math.Max(memory, program.WorkingSet64);
+            try { memory = Math.Max(memory, program.WorkingSet64); }
+            catch (InvalidOperationException) { /* It ended just now. */ }
         }
         seconds = Stopwatch.GetElapsedTime(begin).TotalSeconds;
     }
