@@ -1,0 +1,33 @@
+namespace CSGames;
+
+/// <summary>What a bird game tells the service about its stages; the members are the keys.</summary>
+public sealed class GameOverData1
+{
+    public float total_time;
+    public int is_timing, game_type;
+    public string game_id = "";
+    /// <summary>The first three stages that were scored.</summary>
+    public Material_Data1[] material_datasArr = new Material_Data1[3];
+    /// <summary>For each stage: 1 when it was passed.</summary>
+    public int[] resultOldArr = [];
+    public float min_time, max_rate, percentage, time_consumed;
+    public int label_one_id, completed_status, index, questionBack, score_level, integral = -1;
+    public string question_id = "";
+}
+
+public sealed class Material_Data1
+{
+    /// <summary>Seconds, and the part that was answered right.</summary>
+    public float use_time, correct_rate;
+}
+
+/// <summary>What the child answered, for those who look on.</summary>
+public sealed class LiveGameData
+{
+    public float timeCost;
+    public string[] userOptions = [];
+    public float percentOfPass;
+    public string[] options = [];
+    public string name = "", stem = "";
+    public int count;
+}
