@@ -27,6 +27,7 @@ sealed class BalanceGame : IGamePlays
                 child.Wait(1.6f);
             }
             foreach (int note in rounds[i]) Lay(child, note);
+            child.Pose("even");
             if (i < rounds.Length - 1) child.GoOn();
         }
     }

@@ -100,10 +100,11 @@ public abstract class PutPitchGame : LittleGameBase
                 if (clip == null) logError("本地音频加载错误......." + path + "..." + error);
             });
         }
-        yield return Wait.Until(() => awaited == 0 && !isPushs);
+        yield return Wait.Until(() => awaited == 0);
         if (Array.Exists(clips, clip => clip == null)) yield break;
 
         Build(clips);
+        yield return Wait.Until(() => !isPushs);
         yield return Wait.Seconds(isLesson ? BeforeIntro : 0.3f);
         foreach (PutPitchPlayerCtrl singer in Targeface)
         {

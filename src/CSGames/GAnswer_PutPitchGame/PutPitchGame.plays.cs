@@ -43,5 +43,7 @@ sealed class PutPitchGame : IGamePlays
         child.Find("GamePant/arrow");
         child.Wait(0.4f);
         child.Tap("GamePant/arrow");
+        child.Wait(0.5f);
+        child.Pose(pillarOf(0) == 0 ? "right" : "wrong");
     }
 }
