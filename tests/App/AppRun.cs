@@ -89,7 +89,7 @@ sealed class AppRun : IDisposable
         Canvas canvas = target.Object.GetInParents<Canvas>();
         Rect area = rect.LocalRect;
         Vector3 middle = rect.ToWorldPoint(new Vector3(area.x + area.width / 2, area.y + area.height / 2, 0));
-        Vector2 point = UiSpace.WorldToScreen(canvas.Mode == CanvasMode.Overlay ? null : canvas.Camera != null ? canvas.Camera : Camera.Main, middle);
+        Vector2 point = UiSpace.WorldToScreen(((ISorted)canvas).OnlyCamera, middle);
         Touches.Feed(0, point, TouchPhase.Began);
         World.Stage.Steps(2);
         Touches.Feed(0, point, TouchPhase.Ended);

@@ -3,7 +3,6 @@ using System.Text.Json.Nodes;
 using CSAppScripts;
 using CSUtils;
 using StageEngine;
-using StgComm;
 
 namespace CSGames;
 
@@ -31,7 +30,7 @@ public abstract class StaveGame : LittleGameBase
     protected override void OnCreated()
     {
         Platform.MultiTouch = false;
-        btn.Clicked.Add(VideoRePlay);
+        btn.Clicked.Add(() => PlayGuideVideo(guide_video_url));
     }
 
     protected override void OnEnabled() => isSecond = false;
@@ -89,17 +88,5 @@ public abstract class StaveGame : LittleGameBase
     {
         BeginAttempt();
         BranchPlay();
-    }
-
-    void VideoRePlay()
-    {
-        BranchPause();
-        AudioManager.Instance.StopMp3();
-        log("PlayProfileVideo_____" + guide_video_url);
-        PanelManager.ShowPanel("PlayVideoPanel", null, new Dictionary<object, object>
-        {
-            ["video_url"] = LessonUtil.URLtoLessonPath(guide_video_url, true), ["is_advertising"] = true, ["advertising_type"] = 2, ["skipbtn_type"] = 3,
-            ["onBackCall"] = (Action)BranchPlay,
-        });
     }
 }

@@ -28,7 +28,8 @@ public partial class MNMeasureNode : MNNode
     public int headNum;
     /// <summary>1 when repeats and jumps are written instead of played out.</summary>
     public int isNolinear;
-    public List<int> hiddenMeasureIndexList;
+    /// <summary>Measures without the bar line before them.</summary>
+    public List<int> hiddenMeasureIndexList = [];
     public SceneObject measureContentNode;
     public int[] voiceShowArr;
     /// <summary>More room behind the first time signature and the first key signature.</summary>
@@ -90,7 +91,7 @@ public partial class MNMeasureNode : MNNode
         float height = isHaveVideo ? splitHeight : 4 * spaceHeight, bottom = isHaveVideo ? 60 - height / 2 : 0;
         bottom -= splitDrop;
         height += splitDrop;
-        if (Index > 0) Pen.Box(gameObject, x - LineWidth / 2, bottom, LineWidth, height);
+        if (Index > 0 && !hiddenMeasureIndexList.Contains(Index)) Pen.Box(gameObject, x - LineWidth / 2, bottom, LineWidth, height);
         if (Index != measureCount - 1) return 0;
         float thick = 0.5f * spaceHeight, end = measureRender.measureWidth;
         Pen.Box(gameObject, end - thick, bottom, thick, height);

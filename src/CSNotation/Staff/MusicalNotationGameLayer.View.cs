@@ -92,6 +92,9 @@ public sealed partial class MusicalNotationGameLayer
         if (TrackNum > 0) ReloadStave();
     }
 
+    /// <summary>The bar lines before these measures stay away, in scores that are read from now on.</summary>
+    public void setHiddenMeasureIndexArr(int[] measures) => _mnMeasureNode.hiddenMeasureIndexList = [.. measures];
+
     public void setLyricsOffset(float y)
     {
         upper.Lyrics.setPositionY(y);

@@ -1,0 +1,37 @@
+using com.quorble.BGT.structs;
+using com.quorble.MusicalNotation;
+using StageEngine;
+
+namespace Games;
+
+sealed class DragBarLine : IGamePlays
+{
+    public IEnumerable<GamePlay> Plays =>
+    [
+        new(13, "counts the beats", child => Play(child, 0), "completed=0 score=100"),
+        new(13, "counts wrong at first", child => Play(child, 1), "completed=0 score=100"),
+    ];
+
+    /// <param name="mistakes">Scores that are answered wrong.</param>
+    static void Play(Child child, int mistakes)
+    {
+        for (int score = 0; score < 3; score++)
+        {
+            child.Wait(0.6f);
+            for (int line = 1; child.Sees("Slot" + line); line++) Put(child, line, isRight: score >= mistakes || line > 1);
+            child.Tap("BottomButton");
+            child.Wait(1);
+            if (score < 2) child.Tap("BottomButton");
+        }
+    }
+
+    static void Put(Child child, int line, bool isRight)
+    {
+        TrackRender track = SceneObject.FindComponent<MusicalNotationGameLayer>().getTrackRender(0);
+        int next = track.measureRenderArr[line].beatOffsetLength - (isRight ? 0 : 1);
+        // Shortly before the note, counted from the left end of the staff.
+        float x = 150 + track.beatRenderArr[next].beatOffsetWidth - 8;
+        child.Drag(child.Find($"Slot{line}/Line"), Child.PlaceOf(child.Find("OnStaff")) + new Vector2(x - 5, 0));
+        child.Wait(0.6f);
+    }
+}
