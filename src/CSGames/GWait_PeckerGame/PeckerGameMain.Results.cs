@@ -1,0 +1,111 @@
+using System.Globalization;
+using System.Text.Json.Nodes;
+using CSAppScripts;
+using StageEngine;
+
+namespace CSGames;
+
+/// <summary>One round as it was played.</summary>
+public sealed class PeckerGameUpLoadJson
+{
+    public int replayTipVoice, correct, clickPeckerTime;
+}
+
+// What a round and an attempt were worth. Schools see the game's own page after each round, and an attempt must reach 60 % there.
+public sealed partial class PeckerGameMain
+{
+    const int PassRate = 60, limitReplayCount = 3;
+
+    [TemplateField] SceneObject resultGO;
+    [TemplateField] Text curScoreText, curEatNumText;
+
+    readonly List<PeckerGameUpLoadJson> levelDataList = [];
+    readonly List<PeckerGameUpLoadJson[]> playerDataList = [];
+    int correctUp, replayCount;
+
+    static bool IsInstitution => ApplicationData.Instance.appType == Appersion.InstitutionEdition;
+
+    void ForgetAttempts()
+    {
+        levelDataList.Clear();
+        playerDataList.Clear();
+        correctUp = replayCount = 0;
+        resultGO.Active = false;
+    }
+
+    void ShowResult()
+    {
+        peckerClickObj.Active = false;
+        SetVoiceImage(false);
+        ChangeGroupImgStatus(playRoundCount);
+        int hits = isHit.Count(hit => hit), percent = (int)MathF.Round((float)hits / isHit.Length * 100);
+        levelDataList.Add(new() { correct = percent, clickPeckerTime = clickPeckerCount, replayTipVoice = clickTipBtnCount });
+        if (percent > PassRate) companion.Cheer();
+        else companion.Wonder();
+
+        playRoundCount++;
+        if (IsInstitution)
+        {
+            ShowPage(percent, hits);
+            return;
+        }
+        GameResultInfo result = ResultOf(0, playRoundCount < bgtList.Count ? ResultOnClick : null);
+        result.getStar = result.integral = percent switch { >= 61 => 3, >= 11 => 2, _ => 1 };
+        GameEnd(result);
+    }
+
+    void ShowPage(int percent, int hits)
+    {
+        curScoreText.Value = percent.ToString(CultureInfo.InvariantCulture);
+        curEatNumText.Value = hits.ToString(CultureInfo.InvariantCulture);
+        resultGO.Active = true;
+        resultGO.Transform.LocalScale = Vector3.zero;
+        Tween.Scale(resultGO.Transform, 1, 0.5f).SetEase(Ease.OutBack);
+    }
+
+    public void ResultOnClick()
+    {
+        if (!resultGO.Active) GoOn();
+        else if (isGaming) Tween.Scale(resultGO.Transform, 0, 0.3f).OnEnd(() =>
+        {
+            resultGO.Active = false;
+            GoOn();
+        });
+    }
+
+    void GoOn()
+    {
+        if (playRoundCount < bgtList.Count) NextRounds();
+        else EndAttempt();
+    }
+
+    void EndAttempt()
+    {
+        playerDataList.Add([.. levelDataList]);
+        float average = (float)levelDataList.Average(round => round.correct);
+        correctUp = Math.Max(correctUp, (int)MathF.Round(average));
+        levelDataList.Clear();
+        isGameEnd = true;
+        SetIsHidePauseButton(true);
+        bool isPassed = average >= PassRate;
+        if (baseData.inMiniGame) _onResultCallback(isPassed ? 0 : 2, 0, 0, 0, 0, isPassed ? 0 : -1, Summary(), "", -1, 0);
+        else
+        {
+            if (isPassed) audioSource.PlayOnce(resultClip);
+            else replayCount = Math.Min(replayCount + 1, limitReplayCount - 1);
+            _onResultCallback(isPassed ? 0 : 1, 0, 0, 0, 0, 0, "", "", -1, 0);
+        }
+    }
+
+    string Summary()
+    {
+        JsonNode Round(PeckerGameUpLoadJson round) => new JsonObject { ["replayTipVoice"] = round.replayTipVoice, ["correct"] = round.correct, ["clickTimes"] = round.clickPeckerTime };
+        string json = new JsonObject
+        {
+            ["replayTimes"] = replayCount, ["percentage"] = (double)(correctUp / 100f),
+            ["peckerPlayData"] = new JsonArray([.. playerDataList.Select(attempt => (JsonNode)new JsonObject { ["levelData"] = new JsonArray([.. attempt.Select(Round)]) })]),
+        }.ToJsonString();
+        log(json);
+        return json;
+    }
+}

@@ -1,0 +1,341 @@
+using System.Text.Json.Nodes;
+using com.quorble.common;
+using CSAppScripts;
+using CSUtils;
+using StageEngine;
+
+namespace CSGames;
+
+/// <summary>
+/// A woodpecker pecks a short rhythm and the child taps it back on the tree. The first tap begins the child's own count; each further one
+/// belongs to the next note that is still open. After every rhythm both climb to the next branch.
+/// </summary>
+public sealed partial class PeckerGameMain : LittleGameBase
+{
+    const float StartTime = 1.5f, AnswerTime = 1, ResultTime = 0.5f, Patience = 6, ReminderTime = 5, ClimbTime = 0.3f, CloudDrop = 50;
+    /// <summary>Half of the window around a note, in beats.</summary>
+    const float Window = 0.15f;
+    const int BarkHeight = 750;
+    static readonly float[] cloudTimes = [40, 30, 20];
+    static readonly Color heard = new(0.72f, 0.47f, 0.25f), right = new(0.24f, 0.79f, 0.54f), wrong = new(1, 0.42f, 0.42f);
+
+    // Set by the template
+    [TemplateField] SceneObject cloudGO, peckerClickObj, tipArrow, peckerGO, branchGO, treeRootGO, treeTrunkGO, roundsGO, tipReplayBtnGO, groupStatusPre, beats, beatPre;
+    [TemplateField] ClipPlayer peckerAnim;
+    [TemplateField] AudioClip woodAudioClip, clickTip, resultClip;
+    [TemplateField] Text prompt;
+    [TemplateField] Companion companion;
+
+    readonly List<string> bgtList = [];
+    /// <summary>Seconds from the first note on.</summary>
+    float[] noteTimesList = [];
+    bool[] isHit = [];
+    float timer, oldTime, intervalTime;
+    int playRoundCount, noteIndex, noteClickIndex, clickTimes, clickPeckerCount, clickTipBtnCount;
+    bool isGaming, isGameEnd, isPassRound, isPlayBGT, isClickBtn, isTipPlaying;
+
+    AudioSource audioSource => Get<AudioSource>();
+    bool IsOnTheRight => playRoundCount % 2 == 1;
+    SceneObject Branch(bool ofRight) => branchGO.Transform.Child(ofRight ? 1 : 0).Object;
+
+    /// <summary>The rhythm to tap, for those who play by the clock.</summary>
+    public IReadOnlyList<float> Rhythm => noteTimesList;
+
+    protected override void OnCreated()
+    {
+        peckerAnim.Object.GetOrAdd<PeckerGameAnimEvent>().ShowVoiceDel += SetVoiceImage;
+        peckerClickObj.Get<StrokePad>().Down = _ => OnButtonClick(peckerClickObj);
+    }
+
+    protected override void _InitData(JsonNode node)
+    {
+        bgtList.Clear();
+        bgtList.AddRange(node.At("game_data").At(0).At("material_data").At(0).At("bgtList").Items().Select(url => url.AsText()));
+        (playRoundCount, isGameEnd, isGaming, isTipPlaying) = (0, false, false, false);
+        ForgetAttempts();
+        foreach (Transform part in Moving) Tween.Kill(part);
+        CancelCalls();
+        CreateTopGroups(bgtList.Count);
+        treeRootGO.Active = true;
+        treeRootGO.Transform.LocalPosition = treeTrunkGO.Transform.LocalPosition = branchGO.Transform.LocalPosition = cloudGO.Transform.LocalPosition = Vector3.zero;
+        DriftClouds();
+        SetPeckerPos();
+        SetIsHidePauseButton(false);
+        if (bgtList.Count > 0) InitRoundData();
+        else logError("没有节奏");
+    }
+
+    // Pausing
+
+    IEnumerable<Transform> Moving
+    {
+        get
+        {
+            for (int i = 0; i < cloudGO.Transform.ChildCount; i++) yield return cloudGO.Transform.Child(i);
+            foreach (SceneObject part in new[] { cloudGO, treeTrunkGO, treeRootGO, branchGO, resultGO }) yield return part.Transform;
+        }
+    }
+
+    protected override void _BranchPlay()
+    {
+        isGaming = true;
+        foreach (Transform part in Moving) Tween.Resume(part);
+        if (isTipPlaying) audioSource.Resume();
+    }
+
+    protected override void _BranchPause()
+    {
+        isGaming = false;
+        foreach (Transform part in Moving) Tween.Pause(part);
+        isTipPlaying = audioSource.IsPlaying;
+        audioSource.Pause();
+    }
+
+    protected override void _BranchBack() { }
+
+    protected override void OnDestroyed()
+    {
+        SharedEngine.Scores.Release(this);
+        base.OnDestroyed();
+    }
+
+    // A round
+
+    void InitRoundData()
+    {
+        (timer, oldTime, intervalTime) = (0, 0, 0);
+        noteIndex = noteClickIndex = clickTimes = clickPeckerCount = clickTipBtnCount = 0;
+        (isPassRound, isPlayBGT, isClickBtn) = (true, true, false);
+        ReadNotes(LessonUtil.URLtoLessonPath(bgtList[playRoundCount], false));
+        ShowReplay(false);
+        peckerClickObj.Active = false;
+        prompt.Value = "听一听，啄木鸟敲了什么？";
+        CallLater(BeginRound, StartTime);
+    }
+
+    void BeginRound() => isPassRound = false;
+
+    void ReadNotes(string path)
+    {
+        noteTimesList = [];
+        SharedEngine.Scores.Claim(this);
+        if (!File.Exists(path)) logError("bgt文件不存在 " + path);
+        else
+        {
+            VandrelScoreData score = VDMiDiManager.Instance.GetMusicScoreRenderData(path, 0, 110, 30, 1334, 750, 0);
+            if (score.trackRenderArr.Length > 0)
+            {
+                float[] times = [.. score.GetNoteDataList(score.trackRenderArr[0].beatRenderArr, true).Select(note => note.offsetTime)];
+                // The child's first tap is the first note, whatever rests stand before it.
+                noteTimesList = [.. times.Select(time => time - times[0])];
+                intervalTime = 60f / score.tempo * Window;
+                if (times.Length > 0) ShowBeats(score.totalTime - times[0]);
+            }
+        }
+        isHit = new bool[noteTimesList.Length];
+    }
+
+    /// <summary>An acorn for each note, as far apart as the notes are.</summary>
+    void ShowBeats(float length)
+    {
+        for (int i = beats.Transform.ChildCount - 1; i >= 0; i--) beats.Transform.Child(i).Object.Recycle();
+        float width = beats.Rect.Size.x;
+        foreach (float time in noteTimesList)
+        {
+            SceneObject beat = beatPre.Spawn(beats.Transform);
+            beat.Rect.AnchoredPosition = new Vector2(width * time / length, 0);
+            beat.Active = false;
+        }
+    }
+
+    void Mark(int note, Color color)
+    {
+        SceneObject beat = beats.Transform.Child(note).Object;
+        beat.Active = true;
+        beat.Get<Image>().Color = color;
+        Tween.Complete(beat.Transform);
+        if (color == wrong) Tween.ShakePosition(beat.Transform, 0.3f, new Vector3(8, 0));
+        else Tween.Scale(beat.Transform, 1.5f, 0.2f).From().SetEase(Ease.OutBack);
+    }
+
+    protected override void OnFrame()
+    {
+        if (!isGaming || isGameEnd || isPassRound) return;
+        timer += Time.Delta;
+        if (isPlayBGT) PlayPattern();
+        else if (isClickBtn) CloseWindows();
+        else if (timer > oldTime + clickTip.Length + ReminderTime) PlayTip();
+    }
+
+    void PlayPattern()
+    {
+        if (noteIndex >= noteTimesList.Length || timer < noteTimesList[noteIndex]) return;
+        Mark(noteIndex++, heard);
+        PlayWoodPeckerVoice();
+        if (noteIndex < noteTimesList.Length) return;
+        isPlayBGT = false;
+        oldTime = timer;
+        CallLater(ShowTipReplayBtn, AnswerTime);
+    }
+
+    void CloseWindows()
+    {
+        if (clickTimes < noteTimesList.Length && timer >= noteTimesList[clickTimes] + intervalTime)
+        {
+            if (!isHit[clickTimes]) Mark(clickTimes, wrong);
+            clickTimes++;
+            noteClickIndex = Math.Max(noteClickIndex, clickTimes);
+        }
+        if (timer > noteTimesList[^1] + intervalTime + Patience) EndRound();
+    }
+
+    // Listening again
+
+    void ShowTipReplayBtn()
+    {
+        if (isPlayBGT || isClickBtn || isPassRound) return;
+        ShowReplay(true);
+        peckerClickObj.Active = tipArrow.Active = true;
+        prompt.Value = "轮到你啦，照样敲一敲树洞！";
+        Transform arrow = tipArrow.Transform;
+        Tween.Kill(arrow);
+        arrow.LocalPosition = new Vector3(0, 150);
+        Tween.MoveLocal(arrow, new Vector3(0, 110), 0.4f).SetEase(Ease.InOutSine).Loops(8, LoopKind.ThereAndBack).OnEnd(() => tipArrow.Active = false);
+    }
+
+    void ShowReplay(bool isShown)
+    {
+        tipReplayBtnGO.Active = isShown;
+        peckerGO.Get<Button>().Interactable = isShown;
+        if (!isShown) tipArrow.Active = false;
+    }
+
+    public void TipReplay()
+    {
+        if (isPlayBGT || !isGaming || isClickBtn || isPassRound) return;
+        ShowReplay(false);
+        peckerClickObj.Active = false;
+        (timer, noteIndex, isPlayBGT) = (0, 0, true);
+        clickTipBtnCount++;
+        prompt.Value = "再听一听！";
+        for (int i = 0; i < noteTimesList.Length; i++) beats.Transform.Child(i).Object.Active = false;
+    }
+
+    void PlayTip()
+    {
+        oldTime = timer;
+        audioSource.Clip = clickTip;
+        audioSource.Play();
+        if (!peckerClickObj.Active) return;
+        Tween.Complete(peckerClickObj.Transform);
+        Tween.Scale(peckerClickObj.Transform, 1.1f, 0.2f).SetEase(Ease.InOutSine).Loops(4, LoopKind.ThereAndBack);
+    }
+
+    // Tapping
+
+    public void OnButtonClick(SceneObject touched)
+    {
+        int count = noteTimesList.Length;
+        if (isPlayBGT || !isGaming || isGameEnd || isPassRound || count == 0 || noteClickIndex >= count && clickPeckerCount >= count) return;
+        if (!isClickBtn)
+        {
+            (timer, clickTimes, isClickBtn) = (0, 0, true);
+            ShowReplay(false);
+        }
+        clickPeckerCount++;
+        int note = Math.Min(noteClickIndex, count - 1);
+        if (noteClickIndex <= count - 2) noteClickIndex++;
+        DOClick(note);
+    }
+
+    void DOClick(int note)
+    {
+        bool isRight = MathF.Abs(timer - noteTimesList[note]) <= intervalTime;
+        // A note counts once, however often it is tapped.
+        if (!isHit[note]) Mark(note, isRight ? right : wrong);
+        isHit[note] |= isRight;
+        PlayWoodPeckerVoice();
+        if (clickPeckerCount == noteTimesList.Length) EndRound();
+    }
+
+    void EndRound()
+    {
+        (isPlayBGT, isClickBtn, isPassRound) = (true, false, true);
+        CallLater(ShowResult, ResultTime);
+    }
+
+    // The woodpecker
+
+    void PlayWoodPeckerVoice()
+    {
+        peckerAnim.Play("pecker_play");
+        audioSource.PlayOnce(woodAudioClip);
+    }
+
+    void SetVoiceImage(bool isShown) => Branch(IsOnTheRight).Transform.Child(0).Child(0).Object.Active = isShown;
+
+    /// <summary>It sits on the lower branch, left and right in turn, and looks at the tree.</summary>
+    void SetPeckerPos()
+    {
+        foreach (bool side in new[] { false, true })
+        {
+            Transform branch = Branch(side).Transform;
+            branch.LocalPosition = branch.LocalPosition with { y = side == IsOnTheRight ? 0 : 248 };
+            branch.Child(0).Child(0).Object.Active = false;
+        }
+        Transform pecker = peckerGO.Transform;
+        pecker.SetParent(Branch(IsOnTheRight).Transform.Child(0), false);
+        pecker.LocalPosition = Vector3.zero;
+        pecker.LocalScale = new Vector3(IsOnTheRight ? -1 : 1, 1, 1);
+    }
+
+    // Between rounds
+
+    void CreateTopGroups(int count)
+    {
+        for (int i = roundsGO.Transform.ChildCount - 1; i >= 0; i--) roundsGO.Transform.Child(i).Object.Recycle();
+        for (int i = 0; i < count; i++)
+        {
+            SceneObject marker = groupStatusPre.Spawn(roundsGO.Transform);
+            marker.Name = "status" + i;
+            marker.Transform.Child(0).Object.Active = false;
+        }
+    }
+
+    void ChangeGroupImgStatus(int index)
+    {
+        if (index >= roundsGO.Transform.ChildCount) return;
+        SceneObject tick = roundsGO.Transform.Child(index).Child(0).Object;
+        tick.Active = true;
+        Tween.Scale(tick.Transform, 0.2f, 0.3f).From().SetEase(Ease.OutBack);
+    }
+
+    void DriftClouds()
+    {
+        for (int i = 0; i < cloudGO.Transform.ChildCount; i++)
+        {
+            Transform cloud = cloudGO.Transform.Child(i);
+            Tween.Kill(cloud);
+            cloud.LocalPosition = cloud.LocalPosition with { x = -1000 };
+            Tween.MoveLocal(cloud, cloud.LocalPosition with { x = 1000 }, cloudTimes[i % cloudTimes.Length]).Loops(-1).SetEase(Ease.Linear);
+        }
+    }
+
+    /// <summary>The tree runs down past the screen until the next branch is there.</summary>
+    void NextRounds()
+    {
+        Transform trunk = treeTrunkGO.Transform, root = treeRootGO.Transform, branches = branchGO.Transform, clouds = cloudGO.Transform;
+        float height = Rect.Size.y;
+        prompt.Value = "往上爬！";
+        peckerClickObj.Active = false;
+        Tween.MoveLocal(clouds, clouds.LocalPosition with { y = clouds.LocalPosition.y - CloudDrop }, 1);
+        if (treeRootGO.Active) Tween.MoveLocal(root, new Vector3(0, -height), ClimbTime).SetEase(Ease.Linear).OnEnd(() => treeRootGO.Active = false);
+        Tween.MoveLocal(trunk, new Vector3(0, -BarkHeight), ClimbTime).SetEase(Ease.Linear).Loops(4).OnEnd(() => trunk.LocalPosition = Vector3.zero);
+        Tween.MoveLocal(branches, new Vector3(0, -height), ClimbTime).SetEase(Ease.Linear).OnEnd(() =>
+        {
+            SetPeckerPos();
+            branches.LocalPosition = new Vector3(0, height);
+            Tween.MoveLocal(branches, Vector3.zero, ClimbTime).SetDelay(2 * ClimbTime).SetEase(Ease.OutQuad).OnEnd(InitRoundData);
+        });
+    }
+}
