@@ -6,6 +6,7 @@ using com.quorble.common;
 using CSAppScripts;
 using CSUtils;
 using StageEngine;
+using StgComm;
 
 namespace CSGames;
 
@@ -19,6 +20,9 @@ public abstract class BirdGame : LittleGameBase
     [TemplateField] protected BirdTask task;
     /// <summary>Shown when there is a guide video.</summary>
     [TemplateField] SceneObject videoplay;
+    /// <summary>The clock of games that are limited in time.</summary>
+    [TemplateField] Text timeText;
+    [TemplateField] Image background, gun;
 
     protected JsonNode[] stages = [];
     protected int stage { get; private set; }
@@ -30,7 +34,10 @@ public abstract class BirdGame : LittleGameBase
     /// <summary>Stages in the record.</summary>
     int gameNums;
     float curTime;
-    bool isRun;
+
+    /// <summary>Seconds for one score.</summary>
+    protected float TimeLimit = float.MaxValue;
+    protected bool IsTimeOver => curTime >= TimeLimit;
 
     protected bool HasNextStage => stage + 1 < stages.Length;
 
@@ -51,13 +58,21 @@ public abstract class BirdGame : LittleGameBase
         gameOverDatas = new() { game_type = baseData.game_Type, game_id = baseData.game_id ?? "", resultOldArr = new int[stages.Length] };
         liveGameData.name = groups.At(0).Text("name");
         videoplay.Active = guide_video_url != "";
+        ShowPicture(groups.At(0).At("material_data").At(0).Text("bg"), background);
+        ShowPicture(groups.At(0).At("material_data").At(0).Text("cannonBg"), gun);
         if (stages.Length > 0) LoadStage(0); else logError("The material holds no score.");
+    }
+
+    static void ShowPicture(string url, Image place)
+    {
+        if (url != "" && place != null) ImageLoader.Instance.LoadImage(LessonUtil.URLtoLessonPath(url, false), place);
     }
 
     protected void LoadStage(int index)
     {
         stage = index;
         curTime = 0;
+        ShowTime();
         Pause();
         string path = LessonUtil.URLtoLessonPath(stages[index].Text("bgt"), false);
         if (!File.Exists(path)) path = Platform.PackagedFolder + "/bgt/demo.bgt";
@@ -89,15 +104,10 @@ public abstract class BirdGame : LittleGameBase
         }
     }
 
-    protected void Play()
-    {
-        isRun = true;
-        task.Play();
-    }
+    protected void Play() => task.Play();
 
     protected void Pause()
     {
-        isRun = false;
         if (countDownPanel != null) countDownPanel.Reset();
         task.Pause();
     }
@@ -108,7 +118,17 @@ public abstract class BirdGame : LittleGameBase
 
     protected override void OnFrame()
     {
-        if (isRun) curTime += Time.Delta;
+        if (!task.IsClockRunning) return;
+        curTime += Time.Delta;
+        ShowTime();
+        if (!IsTimeOver) return;
+        log("超时");
+        GameOver();
+    }
+
+    void ShowTime()
+    {
+        if (timeText != null) timeText.Value = string.Create(CultureInfo.InvariantCulture, $"{(int)curTime / 60:D2}:{(int)curTime % 60:D2}");
     }
 
     protected override void OnDestroyed()

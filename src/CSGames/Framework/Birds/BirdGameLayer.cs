@@ -7,6 +7,7 @@ namespace CSGames;
 public sealed class BirdGameLayer : BirdGame
 {
     const int MoreAttempts = 2;
+    const float ShortestLimit = 5, UsualLimit = 60;
 
     readonly Queue<int> ahead = [];
     readonly List<int> failed = [];
@@ -15,6 +16,8 @@ public sealed class BirdGameLayer : BirdGame
     protected override void _InitData(JsonNode node)
     {
         passPercentage = (float)node.Number("passRate") / 100;
+        float countdown = (float)node.At("game_data").At(0).Number("countdown");
+        if (task.IsLimited) TimeLimit = countdown < ShortestLimit ? UsualLimit : countdown;
         repeatNum = 0;
         failed.Clear();
         ahead.Clear();
@@ -27,6 +30,11 @@ public sealed class BirdGameLayer : BirdGame
     {
         Pause();
         bool isPassed = ScoreStage(), isShort = stages.Length < 3;
+        if (IsTimeOver)
+        {
+            ReportGame(1, 0);
+            return;
+        }
         if (!isPassed && isShort && repeatNum++ < MoreAttempts)
         {
             EnterNextGame(stage);

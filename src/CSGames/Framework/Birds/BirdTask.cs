@@ -21,6 +21,9 @@ public abstract class BirdTask : Component
 
     /// <summary>Three, two, one before the child may begin.</summary>
     public virtual bool CountsIn => true;
+    /// <summary>There is a time for each score.</summary>
+    public virtual bool IsLimited => false;
+    public virtual bool IsClockRunning => isPlaying;
     public float Rate => allBeatNum == 0 ? 0 : (float)correctNum / allBeatNum;
 
     public void Begin(BirdGame owner, JsonNode stage, BeatRender[] notes)

@@ -1,0 +1,42 @@
+using System.Text.Json.Nodes;
+using CSAppScripts;
+using CSUtils;
+
+namespace CSGames;
+
+/// <summary>The later shooting game: those that were missed come once more before the next score.</summary>
+public sealed class BirdGameLayer_new : BirdGame
+{
+    const float UsualLimit = 300;
+    const string OnceMore = "漏掉的小怪物又来了！";
+
+    float minPassRate;
+    bool isOnceMore;
+
+    protected override void _InitData(JsonNode node)
+    {
+        minPassRate = (float)node.Number("passRate") / 100;
+        isOnceMore = false;
+        float countdown = (float)node.Number("countdown");
+        (passPercentage, TimeLimit) = baseData.inMiniGame ? (minPassRate, countdown > 0 ? countdown : UsualLimit) : (0, UsualLimit);
+        base._InitData(node);
+    }
+
+    public override void GameOver()
+    {
+        Pause();
+        if (!isOnceMore && task.Rate < 1 && !IsTimeOver && !baseData.inMiniGame && !ApplicationData.Instance.isChallenge)
+        {
+            isOnceMore = true;
+            ((BGTouch)task).ComeAgain();
+            PanelManager.ShowToast(1, OnceMore, Object);
+            Play();
+            return;
+        }
+        isOnceMore = false;
+        bool isPassed = ScoreStage();
+        if (baseData.inMiniGame) ReportGame(isPassed && !IsTimeOver ? 0 : 1, isPassed && !IsTimeOver ? 3 : 0);
+        else if (HasNextStage) EnterNextGame(stage + 1);
+        else ReportGame(task.Rate < minPassRate ? 1 : 0, task.Rate > 0.6f ? 3 : task.Rate > 0.1f ? 2 : 1);
+    }
+}
