@@ -1,0 +1,345 @@
+using System.Globalization;
+using CSUtils;
+using StageEngine;
+using StgComm;
+using StgUtils;
+
+namespace CSAppScripts;
+
+// The controls: tempo, bar, parts of a beat, settings.
+public sealed partial class Metronome
+{
+    const float Chosen = 0.96f, Pale = 0.64f, PresetHeight = 280, PresetTime = 0.48f;
+    const int Marks = 16;
+
+    static readonly string[] presetTsArr = ["1/4", "2/4", "3/4", "4/4", "5/4", "7/4", "3/8", "5/8", "6/8", "7/8", "9/8", "12/8"];
+
+    [TemplateField] SceneObject contentObj, tsPresetObj, presetTsContentObj, toneContentObj, tsContainerObj, tpContainerObj, tempoSubObj, tempoAddObj, leftSubObj, leftAddObj, rightSubObj, rightAddObj;
+    [TemplateField] SceneObject settingBtnObj, settingObj, backObj, settingBackObj, playObj, playImgObj, pauseImgObj, settingPlayObj, settingplayImgObj, settingpauseImgObj, eggObj, coverObj, titleObj;
+    [TemplateField] SceneObject syncListObj, syncBtnObj, checkLoginMask, backgroudImg, bmpObj, qNoteObj, bmpFlagObj, qNoteFlagObj, defaultBlinkingObj, mutilBlinkingObj, defaultBlinkingFlagObj, mutilBlinkingFlagObj, settingDropdownBtnObj;
+    [TemplateField] Transform dancer;
+    [TemplateField] Image syncIcon;
+    [TemplateField] InputField syncInput, tempoInput, tsInput;
+    [TemplateField] Text settingDropdownBtnText, tempoModeText, toneModeText, blinkingModeText;
+    [TemplateField] GridLayout layoutGroup;
+    /// <summary>Pictures of the parts of a whole, half, quarter, eighth and sixteenth note.</summary>
+    [TemplateField] Sprite[] syncSpArr0, syncSpArr1, syncSpArr2, syncSpArr3, syncSpArr4;
+
+    readonly List<TempoItem> itemList = [];
+    readonly List<SceneObject> presetObjList = [], syncItemList = [], flagList = [];
+    readonly List<Image> syncIconList = [];
+
+    Sprite[][] syncSpArr => [syncSpArr0, syncSpArr1, syncSpArr2, syncSpArr3, syncSpArr4];
+
+    void Wire()
+    {
+        Fill(contentObj, "TempoItem", Marks, (item, i) =>
+        {
+            itemList.Add(item.Get<TempoItem>());
+            Click(item, () => onItemClick(i));
+        });
+        Fill(presetTsContentObj, "PresetText", presetTsArr.Length, (item, i) =>
+        {
+            presetObjList.Add(item);
+            item.Transform.Find("Text").Get<Text>().Value = presetTsArr[i];
+            Click(item, () => onPresetTsItemClick(i));
+        });
+        Fill(toneContentObj, "ToneItem", nameArr.Length, (item, k) =>
+        {
+            flagList.Add(item.Transform.Find("ToneFlag").Object);
+            item.Transform.Find("Text").Get<Text>().Value = "Tone" + (k + 1);
+            Click(item, () => onToneItemClick(k));
+        });
+        for (int n = 0; n < 4; n++)
+        {
+            int mode = n;
+            SceneObject item = syncListObj.Transform.Find("Content/SyncItem" + n).Object;
+            syncItemList.Add(item);
+            syncIconList.Add(item.Transform.Find("Image").Get<Image>());
+            Click(item, () => onSyncItemClick(mode));
+        }
+
+        Click(playObj, switchPlayingStatus);
+        Click(settingPlayObj, switchPlayingStatus);
+        Click(tempoSubObj, () => SetTempo(tempo - 1));
+        Click(tempoAddObj, () => SetTempo(tempo + 1));
+        Click(leftSubObj, () => SetNumerator(numerator - 1));
+        Click(leftAddObj, () => SetNumerator(numerator + 1));
+        Click(rightSubObj, () => SetDenominator(denominator / 2));
+        Click(rightAddObj, () => SetDenominator(denominator * 2));
+        Click(tsInput.Object, showPresetTs);
+        Click(backgroudImg, hidenPresetTs);
+        Click(syncBtnObj, onSyncClick);
+        Click(eggObj, testBtnClick);
+        Click(coverObj, () => CLog.i(tag, "当前模式不可以更改设置............"));
+        Click(settingBtnObj, () => ShowSettings(true));
+        Click(settingDropdownBtnObj, () => ShowSettings(!settingObj.Active));
+        Click(settingBackObj, () => ShowSettings(false));
+        Click(bmpObj, () => setTempoMode(false));
+        Click(qNoteObj, () => setTempoMode(true));
+        Click(defaultBlinkingObj, () => setBlinkingMode(0));
+        Click(mutilBlinkingObj, () => setBlinkingMode(1));
+        Click(checkLoginMask, onCheckLogin);
+        tempoInput.EditEnded.Add(onTempoInputEnd);
+        tsInput.EditEnded.Add(onTsInputEnd);
+        syncInput.EditEnded.Add(onSyncInputEnd);
+    }
+
+    static void Fill(SceneObject list, string name, int count, Action<SceneObject, int> setUp) =>
+        UtilTools.InitChildByTransform(list.Transform.Child(0).Object, list.Transform, count, (item, i) =>
+        {
+            item.Name = $"{name} ({i})";
+            setUp(item, i);
+        });
+
+    static void Click(SceneObject button, Action action) => ClickListener.Get(button).onClick = _ => action();
+
+    void initViews()
+    {
+        hidenPresetTs();
+        syncopationMode = 0;
+        setSyncView(denominator);
+        MarkPreset();
+    }
+
+    void MarkPreset()
+    {
+        for (int i = 0; i < presetObjList.Count; i++) presetObjList[i].Get<CanvasGroup>().Alpha = presetTsArr[i] == TimeSignature ? Chosen : Pale;
+    }
+
+    string TimeSignature => numerator + "/" + denominator;
+
+    void initSettingUI()
+    {
+        settingObj.Active = false;
+        ShowTone();
+        ShowTempoMode(isQuarterNoteMode ? "每分钟四分音符数" : "每分钟节拍数(BPM)");
+        ShowBlinkingMode();
+    }
+
+    /// <summary>Lays the marks out for the bar; weights that were changed by hand are forgotten.</summary>
+    void setUpView(int tempo, int num, int den)
+    {
+        tempoRuleArr = getTempoRule(num);
+        tempoInput.SetSilently(tempo.ToString(CultureInfo.InvariantCulture));
+        tsInput.SetSilently(num + "/" + den);
+        for (int i = 0; i < itemList.Count; i++)
+            if (i < num) itemList[i].showInit((TempoMode)tempoRuleArr[i]);
+            else itemList[i].hidden();
+        float width = num <= 4 ? 180 : 180 * 4f / num;
+        layoutGroup.CellSize = new(width, 300);
+        layoutGroup.Spacing = new(num <= 1 ? 88 : num <= 4 ? (984 - 180f * num) / (num - 1) : 264f / (num - 1), 0);
+        layoutGroup.Columns = num;
+        Retune();
+    }
+
+    void ApplyMode()
+    {
+        bool isLesson = currentMode is MetronomeMode.BITEditor or MetronomeMode.BITPlayer;
+        playObj.Active = currentMode != MetronomeMode.BITPlayer;
+        backObj.Active = currentMode == MetronomeMode.Default;
+        titleObj.Active = currentMode == MetronomeMode.Alone;
+        settingBtnObj.Active = settingDropdownBtnObj.Active = !isLesson;
+        syncBtnObj.Active &= !isLesson;
+        coverObj.Active = isLesson;
+        eggObj.Active = !isLesson && AppConfig.isDebug;
+        Object.setScale(isLesson ? LessonScale : 1);
+        // At the upper edge, so that the film stays free.
+        Object.setPosition(0, isLesson ? LessonHeight : 0);
+    }
+
+    // Tempo
+
+    void SetTempo(int value)
+    {
+        if (value is >= MIN_TEMPO and <= MAX_TEMPO) tempo = value;
+        tempoInput.SetSilently(tempo.ToString(CultureInfo.InvariantCulture));
+        Retune();
+        saveCfg();
+    }
+
+    void onTempoInputEnd(string text) => SetTempo(int.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out int value) ? value : tempo);
+
+    void setTempoMode(bool isQuarterNote)
+    {
+        isQuarterNoteMode = isQuarterNote;
+        ShowTempoMode(isQuarterNote ? "每分钟四分音符数" : "每分钟节拍数");
+        Retune();
+        saveCfg();
+    }
+
+    void ShowTempoMode(string name)
+    {
+        bmpFlagObj.Active = !isQuarterNoteMode;
+        qNoteFlagObj.Active = isQuarterNoteMode;
+        tempoModeText.Value = name;
+    }
+
+    // Bar
+
+    void SetNumerator(int value)
+    {
+        bool isNew = value is >= MIN_NUM and <= MAX_NUM && value != numerator;
+        if (isNew) numerator = value;
+        setUpView(tempo, numerator, denominator);
+        MarkPreset();
+        if (isNew) restartPlay();
+        saveCfg();
+    }
+
+    void SetDenominator(int value)
+    {
+        if (value is >= MIN_DEN and <= MAX_DEN) denominator = value;
+        setSyncView(denominator);
+        setUpView(tempo, numerator, denominator);
+        MarkPreset();
+        saveCfg();
+    }
+
+    void onTsInputEnd(string text)
+    {
+        string[] parts = (text ?? "").Split('/');
+        if (parts.Length == 2 && Number(parts[0], MAX_NUM) is int num && Number(parts[1], MAX_DEN) is int den && UtilTools.checkDen(den))
+        {
+            SetDenominator(den);
+            SetNumerator(num);
+            return;
+        }
+        SetNumerator(numerator);
+
+        static int? Number(string part, int most) => int.TryParse(part, NumberStyles.Integer, CultureInfo.InvariantCulture, out int value) && value >= 1 && value <= most ? value : null;
+    }
+
+    void showPresetTs()
+    {
+        playObj.Active = tsContainerObj.Active = tpContainerObj.Active = syncListObj.Active = false;
+        tsPresetObj.Active = true;
+        tsPresetObj.setPositionY(0);
+        Tween.Kill(tsPresetObj);
+        Tween.Value(() => tsPresetObj.getPosition().y, tsPresetObj.setPositionY, PresetHeight, PresetTime, tsPresetObj).SetEase(Ease.OutBack);
+    }
+
+    void hidenPresetTs()
+    {
+        tsContainerObj.Active = tpContainerObj.Active = true;
+        playObj.Active = currentMode != MetronomeMode.BITPlayer;
+        syncListObj.Active = tsPresetObj.Active = false;
+    }
+
+    void onPresetTsItemClick(int i)
+    {
+        hidenPresetTs();
+        onTsInputEnd(presetTsArr[i]);
+    }
+
+    void onItemClick(int i)
+    {
+        if (i >= tempoRuleArr.Length) return;
+        tempoRuleArr[i] = (int)itemList[i].switchMode();
+        Retune();
+    }
+
+    // Parts of a beat
+
+    /// <summary>Beats are divided as far as the pictures go; a pattern that the new beat doesn't offer gives way to plain beats.</summary>
+    void setSyncView(int den)
+    {
+        int k = System.Numerics.BitOperations.Log2((uint)den), offered = k < syncSpArr.Length ? syncSpArr[k].Length : 0;
+        syncBtnObj.Active = offered > 0;
+        if (syncopationMode < syncItemList.Count && syncopationMode >= offered) syncopationMode = 0;
+        for (int n = 0; n < syncItemList.Count; n++)
+        {
+            syncItemList[n].Active = n < offered;
+            if (n < offered) syncIconList[n].Sprite = syncSpArr[k][n];
+        }
+        MarkSync();
+    }
+
+    void MarkSync()
+    {
+        for (int n = 0; n < syncItemList.Count; n++) syncItemList[n].Get<CanvasGroup>().Alpha = n == syncopationMode ? 1 : Pale;
+        if (syncopationMode < syncIconList.Count) syncIcon.Sprite = syncIconList[syncopationMode].Sprite;
+    }
+
+    void onSyncClick()
+    {
+        if (denominator > 16) return;
+        syncListObj.Active = !syncListObj.Active;
+        playObj.Active = !syncListObj.Active;
+    }
+
+    void onSyncItemClick(int n)
+    {
+        syncopationMode = n;
+        MarkSync();
+        syncListObj.Active = false;
+        playObj.Active = true;
+        restartPlay();
+    }
+
+    void testBtnClick()
+    {
+        syncBtnObj.Active = !syncBtnObj.Active;
+        syncInput.Object.Active = !syncInput.Object.Active;
+    }
+
+    void onSyncInputEnd(string text)
+    {
+        if (string.IsNullOrEmpty(text)) return;
+        if (int.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out int pattern) && pattern >= 0)
+        {
+            syncopationMode = pattern;
+            restartPlay();
+        }
+        CLog.E(tag, "Sync________________" + syncopationMode);
+    }
+
+    // Settings
+
+    void ShowSettings(bool isOpen)
+    {
+        settingObj.Active = isOpen;
+        checkLoginMask.Active = !UserHelper.Instance.isLogin;
+    }
+
+    void onCheckLogin()
+    {
+        if (UserHelper.Instance.isLogin) checkLoginMask.Active = false;
+        else PanelManager.ShowPanel("LoginPanel", Transform.Parent);
+    }
+
+    void onToneItemClick(int k)
+    {
+        tone = k;
+        ShowTone();
+        Retune();
+        saveCfg();
+    }
+
+    void ShowTone()
+    {
+        toneModeText.Value = "Tone" + (tone + 1);
+        settingDropdownBtnText.Value = "音色 Tone" + (tone + 1);
+        for (int k = 0; k < flagList.Count; k++) flagList[k].Active = k == tone;
+    }
+
+    void setBlinkingMode(int mode)
+    {
+        blinking = mode;
+        ShowBlinkingMode();
+        saveCfg();
+    }
+
+    void ShowBlinkingMode()
+    {
+        defaultBlinkingFlagObj.Active = blinking == 0;
+        mutilBlinkingFlagObj.Active = blinking != 0;
+        blinkingModeText.Value = blinking == 1 ? "复合方式" : "默认方式";
+    }
+
+    public void backClick()
+    {
+        ScreenResolution.resetRealRatio();
+        CSceneManager.BackScene();
+    }
+}
