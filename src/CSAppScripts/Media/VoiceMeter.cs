@@ -23,6 +23,8 @@ public sealed class VoiceMeter : Component
     [NotCopied] public float Level { get; private set; } = Silence;
     /// <summary>Hertz, 0 for none.</summary>
     [NotCopied] public float Pitch { get; private set; }
+    /// <summary>Told every pitch as it comes.</summary>
+    [NotCopied] public Action<float> PitchHeard;
     /// <summary>Someone was heard since the game began listening.</summary>
     [NotCopied] public bool HasHeard { get; set; }
 
@@ -77,6 +79,7 @@ public sealed class VoiceMeter : Component
     {
         if (listening == null || hertz <= 0) return;
         (listening.Pitch, listening.sincePitch) = (hertz, 0);
+        listening.PitchHeard?.Invoke(hertz);
     }
 
     protected override void OnFrame()

@@ -71,8 +71,7 @@ public abstract class BirdGame : LittleGameBase
     protected void LoadStage(int index)
     {
         stage = index;
-        curTime = 0;
-        ShowTime();
+        RestartClock();
         Pause();
         string path = LessonUtil.URLtoLessonPath(stages[index].Text("bgt"), false);
         if (!File.Exists(path)) path = Platform.PackagedFolder + "/bgt/demo.bgt";
@@ -122,8 +121,14 @@ public abstract class BirdGame : LittleGameBase
         curTime += Time.Delta;
         ShowTime();
         if (!IsTimeOver) return;
-        log("超时");
-        GameOver();
+        log("游戏时间到");
+        task.TimeIsOver();
+    }
+
+    public void RestartClock()
+    {
+        curTime = 0;
+        ShowTime();
     }
 
     void ShowTime()

@@ -36,6 +36,7 @@ public abstract class BirdTask : Component
 
     /// <summary>Sets the stage up from its start.</summary>
     protected abstract void Reset();
+    public virtual void TimeIsOver() => game.GameOver();
     public virtual void Play() => isPlaying = true;
     public virtual void Pause() => isPlaying = false;
 
