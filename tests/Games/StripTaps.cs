@@ -21,5 +21,7 @@ static class StripTaps
             else if (beat.beatRenderIndex % 6 == 0) child.Pose("beat " + beat.beatRenderIndex);
         }
         child.WaitUntil(() => strip.IsRun == 0, "end");
+        child.Wait(1.2f);
+        child.Pose("end");
     }
 }
