@@ -72,11 +72,15 @@ local function showGames()
 end
 
 local function showTools()
-  local grid, tools = Node.find(page, 'Tools'), shelf.tools()
-  local count, gap = math.min(#tools, 4), 14
+  local grid, tools = Node.find(page, 'ToolRow/Tools'), shelf.tools()
+  local count, gap = #tools, 14
+  -- More than four are pushed along; the last one in sight is cut off, so that one sees there are more.
+  local inSight = count <= 4 and math.max(count, 1) or home.isUpright and 4.4 or 3.6
   local width, height = Node.sizeOf(grid)
-  Node.cells(grid, '', (width - (count - 1) * gap) / math.max(count, 1), height)
-  for i = 1, count do shelf.addTool(grid, tools[i]) end
+  local cell = (width - (math.ceil(inSight) - 1) * gap) / inSight
+  Node.cells(grid, '', cell, height)
+  Node.size(grid, math.max(width, count * (cell + gap) - gap), height)
+  for _, tool in ipairs(tools) do shelf.addTool(grid, tool) end
   Node.show(page, 'ToolsTitle', #tools > 0)
   -- The lesson takes the middle of its side when nothing stands below it.
   if #tools == 0 and not home.isUpright then Node.place(Node.find(page, 'Left'), 0, -120) end

@@ -8,7 +8,7 @@ public static class ChordNamer
 {
     public static readonly string[] Tones = ["C", "C#", "D", "D#", "E", "F", "F#", "G", "G#", "A", "A#", "B"];
 
-    static readonly (string Suffix, int[] Intervals)[] kinds =
+    public static readonly (string Suffix, int[] Intervals)[] Kinds =
     [
         ("", [4, 7]), ("m", [3, 7]), ("aug", [4, 8]), ("dim", [3, 6]), ("sus2", [2, 7]), ("sus4", [5, 7]), ("6", [4, 7, 9]), ("m6", [3, 7, 9]),
         ("7", [4, 7, 10]), ("maj7", [4, 7, 11]), ("m7", [3, 7, 10]), ("m7M", [3, 7, 11]), ("dim7", [3, 6, 9]), ("7sus2", [2, 7, 10]), ("7sus4", [5, 7, 10]),
@@ -27,7 +27,7 @@ public static class ChordNamer
         for (int step = 0; step < 12; step++)
         {
             int root = (lowest + step) % 12;
-            foreach (var (suffix, intervals) in kinds)
+            foreach (var (suffix, intervals) in Kinds)
                 if (Set([root, .. intervals.Select(interval => root + interval)]) == heard) found.Add(new NamedChord(Tones[root] + suffix, root, intervals));
         }
         return found;

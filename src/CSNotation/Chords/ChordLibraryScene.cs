@@ -1,0 +1,237 @@
+using com.quorble.Chord;
+using com.quorble.Midi;
+using CSAppScripts;
+using StageEngine;
+using StgComm;
+using StgUtils;
+
+namespace CSNotation;
+
+public enum ChordLibraryType { None, ChordLibrary, ChordEgging }
+
+/// <summary>Chords of guitar and ukulele: how one is played and how it sounds, or which one some frets are.</summary>
+public sealed class ChordLibraryScene : Component
+{
+    const int GuitarSound = 25, UkuleleSound = 24;
+    static readonly Color chosen = Color.Parse("#4DA3FF"), pale = Color.Parse("#E8F2FD"), ink = Color.Parse("#33415C");
+
+    /// <summary>What whoever opens it wants to see first.</summary>
+    public static ChordLibraryType openType;
+    public static ChordLibraryType currentType { get; private set; }
+
+    static ChordLibraryScene() => FrameLoop.Beginning += () => openType = currentType = ChordLibraryType.None;
+
+    [TemplateField] SceneObject roots, rules, leftPanel, alterations, addButton, difficulties, eggingPanel, matches, hint, loginMask;
+    [TemplateField] Text chordNameText, switchText;
+    [TemplateField] Image instrument;
+    [TemplateField] Sprite guitar, ukulele;
+    [TemplateField] UIWarpContent grid;
+    [TemplateField] DrawGuitarPlate plate;
+
+    readonly ChordChoice choice = new();
+    ChordShapes shapes;
+    string[] searchNameArr = [];
+    int[][] searchArrArr = [];
+    int[] searchRootArr;
+    int strings, diffIndex, curSelectedItemIndex;
+    bool lastIsPortrait;
+
+    protected override void OnCreated()
+    {
+        lastIsPortrait = ScreenResolution.isPortrait;
+        ScreenResolution.setOrientation(false);
+    }
+
+    protected override void OnDestroyed() => ScreenResolution.setOrientation(lastIsPortrait);
+
+    protected override void OnFirstFrame()
+    {
+        ChordRecognize.create();
+        ChordFretboard.create();
+        grid.onInitializeItem = onInitializeItem;
+        plate.onClickCall = OnGuitarClickCall;
+        Fill(roots, ChordUtil.baseName.Length, (button, i) => SetUp(button, ChordUtil.baseName[i], () => Choose(() => choice.Root = i)));
+        Fill(rules, ChordUtil.chordRuleBuildInArr.Length, (button, i) => SetUp(button, ChordUtil.chordRuleBuildInArr[i].ruleName, () => Choose(() => choice.Choose(i))));
+        ForEach(alterations, (button, _) => SetUp(button, null, () => Choose(button == addButton ? choice.ToggleAdd : () => choice.ToggleAltered(DegreeOf(button), SignOf(button)))));
+        ForEach(difficulties, (button, i) => SetUp(button, null, () => ShowDifficulty(i)));
+        ClickListener.Get(loginMask).onClick = _ => onCheckLogin();
+        currentType = openType == ChordLibraryType.ChordEgging ? openType : ChordLibraryType.ChordLibrary;
+        openType = ChordLibraryType.None;
+        SetInstrument(ApplicationData.Instance.instrumentType == InstrumentType.ukulele ? 4 : 6);
+    }
+
+    // The buttons of a degree are named "5-", "5+" and so on.
+    static int DegreeOf(SceneObject button) => int.Parse(button.Name[..^1]);
+    static int SignOf(SceneObject button) => button.Name[^1] == '+' ? 1 : -1;
+
+    static void ForEach(SceneObject list, Action<SceneObject, int> action) { for (int i = 0; i < list.Transform.ChildCount; i++) action(list.Transform.Child(i).Object, i); }
+
+    static void Fill(SceneObject list, int count, Action<SceneObject, int> setUp) => UtilTools.InitChildByTransform(list.Transform.Child(0).Object, list.Transform, count, setUp);
+
+    static void SetUp(SceneObject button, string name, Action clicked)
+    {
+        if (name != null) (button.Name, button.GetInChildren<Text>(true).Value) = (name, name);
+        ClickListener.Get(button).onClick = _ => clicked();
+    }
+
+    static void Mark(SceneObject button, bool isChosen)
+    {
+        button.setColor(isChosen ? chosen : pale);
+        button.GetInChildren<Text>(true).Color = isChosen ? Color.white : ink;
+    }
+
+    void onCheckLogin()
+    {
+        if (UserHelper.Instance.isLogin) OnRuleChanged();
+        else PanelManager.ShowPanel("LoginPanel", Transform);
+    }
+
+    // Instrument and mode
+
+    public void SwitchInstrument()
+    {
+        AudioManager.Instance.PlayOpenSound();
+        SetInstrument(strings == 6 ? 4 : 6);
+    }
+
+    void SetInstrument(int stringNum)
+    {
+        strings = stringNum;
+        instrument.Sprite = strings == 6 ? guitar : ukulele;
+        MidiToolbox.create(KeyboardManager.SoundFont, 0, strings == 6 ? GuitarSound : UkuleleSound);
+        ChordRecognize.setTune(ChordUtil.reversedTuneArr(strings));
+        Init();
+    }
+
+    public void ChangeChordLibraryType()
+    {
+        AudioManager.Instance.PlayOpenSound();
+        currentType = currentType == ChordLibraryType.ChordLibrary ? ChordLibraryType.ChordEgging : ChordLibraryType.ChordLibrary;
+        Init();
+    }
+
+    void Init()
+    {
+        bool isLookup = currentType == ChordLibraryType.ChordLibrary;
+        switchText.Value = isLookup ? "和弦反查" : "和弦库";
+        leftPanel.Active = isLookup;
+        eggingPanel.Active = !isLookup;
+        if (isLookup)
+        {
+            OnRuleChanged();
+            return;
+        }
+        alterations.Active = loginMask.Active = false;
+        plate.Init(strings);
+        ShowNothing();
+    }
+
+    // Looking up
+
+    void Choose(Action change)
+    {
+        change();
+        OnRuleChanged();
+        if (shapes.Of(diffIndex) is [var first, ..]) ChordUtil.PlayChordSound(first);
+    }
+
+    void OnRuleChanged()
+    {
+        alterations.Active = UserHelper.Instance.isLogin;
+        loginMask.Active = !alterations.Active;
+        ForEach(roots, (button, i) => Mark(button, i == choice.Root));
+        ForEach(rules, (button, i) => Mark(button, i == choice.Rule));
+        ForEach(alterations, (button, _) =>
+        {
+            bool isAdd = button == addButton;
+            button.Active = isAdd ? choice.CanAdd : choice.CanAlter(DegreeOf(button));
+            Mark(button, isAdd ? choice.isAddOn : choice.Altered(DegreeOf(button)) == SignOf(button));
+        });
+        ShowChord(choice.Name, choice.Root, choice.Intervals);
+    }
+
+    void ShowChord(string name, int root, int[] intervals)
+    {
+        chordNameText.Value = name;
+        shapes = new ChordShapes(name, strings, root, intervals);
+        int first = 0;
+        while (first < 3 && shapes.Of(first).Count == 0) first++;
+        ShowDifficulty(first);
+    }
+
+    void ShowDifficulty(int index)
+    {
+        diffIndex = index;
+        ForEach(difficulties, (button, i) =>
+        {
+            button.Active = shapes != null && shapes.Of(i).Count > 0;
+            Mark(button, i == index);
+        });
+        curSelectedItemIndex = 0;
+        int count = shapes?.Of(index).Count ?? 0;
+        hint.Active = shapes == null;
+        grid.ClearWarpItem();
+        grid.content.Object.setPositionY(0);
+        if (count > 0) grid.Init(count);
+    }
+
+    void onInitializeItem(SceneObject cell, int index)
+    {
+        ChordNodeItem item = cell.Get<ChordNodeItem>();
+        item.setChordData(shapes.Of(diffIndex)[index]);
+        item.showOutLine(index == curSelectedItemIndex);
+        item.ChordClickCallback = (_, chord) =>
+        {
+            curSelectedItemIndex = index;
+            foreach (UIWarpContentItem shown in grid.GetListItem) shown.Get<ChordNodeItem>().showOutLine(shown.Index == index);
+            ChordUtil.PlayChordSound(chord);
+        };
+    }
+
+    // Looking up by frets
+
+    void OnGuitarClickCall(int[] frets, Vector2 point)
+    {
+        ChordRecognize.search(frets, 0);
+        ChordRecognize.getSearchData(strings, out searchNameArr, out searchArrArr, out searchRootArr, out _);
+        ChordUtil.PlayChordSound(new ChordNodeInfor { fretArr = [.. frets.Reverse()] });
+        if (searchNameArr.Length == 0)
+        {
+            ShowNothing();
+            return;
+        }
+        Fill(matches, searchNameArr.Length, (match, i) => SetUp(match, searchNameArr[i], () =>
+        {
+            ShowMatch(i);
+            if (shapes.Of(diffIndex) is [var first, ..]) ChordUtil.PlayChordSound(first);
+        }));
+        ShowMatch(0);
+    }
+
+    void ShowMatch(int index)
+    {
+        ForEach(matches, (button, i) => Mark(button, i == index));
+        ShowChord(searchNameArr[index], searchRootArr[index], searchArrArr[index]);
+    }
+
+    void ShowNothing()
+    {
+        Fill(matches, 0, null);
+        chordNameText.Value = "";
+        shapes = null;
+        ShowDifficulty(0);
+    }
+
+    public void ClearGuitarLine()
+    {
+        AudioManager.Instance.PlayOpenSound();
+        plate.ResetChordInfor();
+        ShowNothing();
+    }
+
+    public void OnBackClick()
+    {
+        ScreenResolution.resetDesignRatio();
+        CSceneManager.BackScene();
+    }
+}
