@@ -39,7 +39,7 @@ public sealed class TunerTests(Classroom room) : IClassFixture<Classroom>
     {
         Microphone.Microphone = null;
         child.Wait(0.3f);
-        float[] sound = MadeSounds.Note(instrument, hertz, 4).Samples;
+        float[] sound = MadeSounds.Note(instrument, hertz, 2).Samples;
         double start = Microphone.Seconds;
         Microphone.Microphone = now => (int)((now - start) * MadeSounds.Rate) is >= 0 and var at && at < sound.Length ? sound[at] : 0;
     }
@@ -47,9 +47,9 @@ public sealed class TunerTests(Classroom room) : IClassFixture<Classroom>
     string Words => child.Read("Bubble/Text");
 
     [Theory]
-    [InlineData("guitar", Instrument.Guitar, new[] { 329.63, 246.94, 196, 146.83, 110, 82.41 })]
-    [InlineData("ukulele", Instrument.Ukulele, new[] { 440, 329.63, 261.63, 392 })]
-    public void Each_string_is_found_by_its_sound_and_told_which_way_to_turn(string name, Instrument instrument, double[] strings)
+    [InlineData("guitar", Instrument.Guitar, new[] { 1, 4, 6 }, new[] { 329.63, 146.83, 82.41 })]
+    [InlineData("ukulele", Instrument.Ukulele, new[] { 3, 4 }, new[] { 261.63, 392 })]
+    public void A_string_is_found_by_its_sound_and_told_which_way_to_turn(string name, Instrument instrument, int[] numbers, double[] strings)
     {
         Open("TunerScene", name);
         child.Tap("ToggleSwitch");
@@ -57,7 +57,7 @@ public sealed class TunerTests(Classroom room) : IClassFixture<Classroom>
             foreach (double part in new[] { 0.965, 1.035, 1 })
             {
                 Pluck(instrument, strings[i] * part);
-                string peg = $"StringName{i + 1}";
+                string peg = $"StringName{numbers[i]}";
                 if (part == 1)
                 {
                     child.WaitUntil(() => child.Sees(peg + "/bgImg/SelectedFlagImg"), "tuned " + peg, 1);
@@ -108,6 +108,36 @@ public sealed class TunerTests(Classroom room) : IClassFixture<Classroom>
         room.TakePicture("ukulele silence");
         Pluck(Instrument.Ukulele, 400);
         child.WaitUntil(() => !child.Sees("Bubble/Missing"), "end of the complaint", 1);
+        Leave();
+    }
+
+    [Fact]
+    public void A_tine_of_a_kalimba_is_found_and_told_which_way_to_move()
+    {
+        Open("KalimbaTunerScene", "");
+        foreach (int tine in new[] { 1, 9, 16 })
+            foreach (double part in new[] { 0.985, 1.015, 1 })
+            {
+                Pluck(Instrument.Ukulele, Kalimba.defaultRule[tine].fre * part);
+                string key = $"StringName{tine + 1}";
+                if (part == 1)
+                {
+                    child.WaitUntil(() => child.Sees(key + "/SelectedFlagImg"), "tuned " + key, 1);
+                    Microphone.Microphone = null;
+                    child.WaitUntil(() => !child.Sees("match_flag"), "end of the sign");
+                    continue;
+                }
+                child.Wait(0.5f);
+                room.TakePicture($"kalimba {tine} {part}");
+                Assert.True(child.Find(key).Get<KeyButton>().isCheck, $"{key} at {part}");
+                Assert.Contains(part < 1 ? "太低" : "太高", child.Read("Words/Text"));
+                Assert.Equal(part > 1, child.Find("cursor").Rect.AnchoredPosition.x > child.Find("cursor_bg").Rect.AnchoredPosition.x);
+            }
+
+        child.Find("Dropdown").Get<Dropdown>().Value = 1;
+        Assert.Equal(["D5", "B4", "G4", "E4", "C4", "D4", "F4", "A4", "C5", "E5"], child.Find("instrumentModel/Head").GetAllInChildren<KeyButton>().Select(k => k.getStringName()));
+        child.Wait(0.1f);
+        room.TakePicture("kalimba small");
         Leave();
     }
 

@@ -7,6 +7,7 @@ local allTools = {
   { name = '曲谱练习', picture = 'musical-score', scene = 'MusicalNotationGameScene' },
   { name = '调吉他', picture = 'guitar', scene = 'TunerScene', with = { instrument_type = 'guitar' } },
   { name = '调尤克里里', picture = 'ukulele', scene = 'TunerScene', with = { instrument_type = 'ukulele' } },
+  { name = '调拇指琴', picture = 'kalimba', scene = 'KalimbaTunerScene', with = { alone = '1' } },
   { name = '节拍器', picture = 'stopwatch', scene = 'MetronomeScene' },
   { name = '和弦', picture = 'banjo', scene = 'ChordLibraryScene' },
 }

@@ -9,8 +9,7 @@ namespace com.quorble.Tuner;
 public sealed class TunerLand : TunerView
 {
     const int GUIDE_DEFLAUT = 0, GUIDE_AUDIO = 2;
-    /// <summary>A hint needs a few readings. Its words come at once, its chime some seconds after the last one.</summary>
-    const int ReadingsForHint = 4;
+    /// <summary>Seconds from one chime about the direction to the next.</summary>
     const float HintPause = 3.601f;
 
     public static readonly TunerRule[] guitarRules =
@@ -28,19 +27,13 @@ public sealed class TunerLand : TunerView
     static readonly string[] instruments = ["GuitarNewLandModel", "UkuleleLandModel", "DUVErodovoRoreVavuv"];
     static readonly Color LineNow = Color.Parse("#FFC400"), LineInTune = Color.Parse("#37CD5C");
 
-    [TemplateField] ToggleSwitch autoSwitch;
-    [TemplateField] AudioSource voice;
-
     /// <summary>Another tuning than the usual one: the strings keep silent, their voices would be wrong.</summary>
     [NotCopied] public bool isSpecialTunerMode { get; set; }
-    /// <summary>The name of what is said by a chime, for those who show it in words.</summary>
-    [NotCopied] public Action<string> OnSaid { get; set; }
 
     readonly List<Image> stringLines = [];
     /// <summary>Strings that were in tune at their last reading, and those that were so twice.</summary>
     readonly HashSet<int> _tunrOkStringDic = [], correctTunerIndexs = [];
-    int guideMode, currentGuideIndex, _curWrongTimes, readingsAlike;
-    string lastHint;
+    int guideMode, currentGuideIndex;
     float lastTick = -HintPause;
     bool isClickStringName;
     Routine guide;
@@ -100,7 +93,6 @@ public sealed class TunerLand : TunerView
         correctTunerIndexs.Clear();
         guideMode = GUIDE_DEFLAUT;
         isClickStringName = false;
-        autoSwitch.setTurnOn(bAuto);
         base.setAutoMode(bAuto, index);
     }
 
@@ -123,37 +115,21 @@ public sealed class TunerLand : TunerView
 
     // What it says
 
-    /// <summary>The ear is closed while something is said.</summary>
-    float Say(string name, string folder)
-    {
-        AudioClip clip = MainAssetsManager.Load<AudioClip>(folder + name);
-        if (clip == null) return 0;
-        CloseEar(clip.Length);
-        voice.PlayOnce(clip);
-        OnSaid?.Invoke(name);
-        return clip.Length;
-    }
-
     string Voices => stringNameBtns.Count == 6 ? "Audios/Tuner/guitar/" : "Audios/Tuner/";
 
     void playStringTipVoice(int index)
     {
         voice.Stop();
-        lastHint = null;
         string name = (stringNameBtns.Count == 6 ? "string_g" : "string_u") + (index + 1);
         if (isSpecialTunerMode) OnSaid?.Invoke(name);
         else Say(name, Voices);
     }
 
-    protected override void OnOffTune(float offset)
+    protected override void OnOffTune(string hint)
     {
         _tunrOkStringDic.Remove(currentIndex);
-        string hint = offset > 0 ? "high" : "low";
-        readingsAlike = hint == lastHint ? readingsAlike + 1 : 1;
-        lastHint = hint;
-        if (readingsAlike == ReadingsForHint) OnSaid?.Invoke(hint);
-        if (++_curWrongTimes < ReadingsForHint || Time.Now - lastTick < HintPause) return;
-        (_curWrongTimes, lastTick) = (0, Time.Now);
+        if (Time.Now - lastTick < HintPause) return;
+        lastTick = Time.Now;
         Say(hint, Voices);
     }
 
@@ -163,12 +139,11 @@ public sealed class TunerLand : TunerView
         stringLines[index].Object.Active = true;
         stringLines[index].Color = LineInTune;
         voice.Stop();
-        lastHint = null;
         bool goesOn = guideMode == GUIDE_AUDIO && !isClickStringName;
         if (_tunrOkStringDic.Add(index)) Say("confirm", Voices);
         else
         {
-            Say("ok", "Audios/");
+            Say("ok");
             guide = StartRoutine(Praise(correctTunerIndexs.Add(index), goesOn));
         }
     }

@@ -1,4 +1,5 @@
 using com.quorble.Audio;
+using CSAppScripts;
 using CSUtils;
 using StageEngine;
 using StgComm;
@@ -16,12 +17,20 @@ public abstract class TunerView : Component
     const float FadeTime = 1.601f, SignGrows = 0.5f, SignStays = 1, SignFades = 0.5f;
     /// <summary>The cursor goes this part of its way in a second, over and over: quick, but it never trembles.</summary>
     const float Haste = 16;
+    /// <summary>A string is a little sharp in the moment when it is plucked: only a few readings that agree are worth a word.</summary>
+    const int ReadingsForHint = 4;
 
     [TemplateField] Image cursor;
     [TemplateField] Text offsetObj;
     [TemplateField] CanvasGroup match_flag;
     [TemplateField] protected SceneObject insContainerObj;
-    [TemplateField] Sprite waitingCursor, lowCursor, highCursor, matchCursor;
+    [TemplateField] protected ToggleSwitch autoSwitch;
+    [TemplateField] protected AudioSource voice;
+    /// <summary>How much larger the cursor's way is drawn than the rules say.</summary>
+    [TemplateField] float cursorScale = 1;
+
+    static readonly Color Waiting = Color.Parse("#B9C6D8"), InTune = Color.Parse("#3DC98A");
+    protected static readonly Color Low = Color.Parse("#FFC93C"), High = Color.Parse("#FF6B6B");
 
     readonly ToneWindow window;
     readonly Vector2 way;
@@ -30,6 +39,8 @@ public abstract class TunerView : Component
     Vector2 cursorHome;
     float cursorWay, wantedWay, sinceReading, deafUntil;
     bool isListening, isResting = true, isShowMatch;
+    string lastHint;
+    int readingsAlike;
 
     protected TunerRule[] ruleArr = [];
     protected readonly List<TunerKey> stringNameBtns = [];
@@ -42,13 +53,20 @@ public abstract class TunerView : Component
     /// <summary>Nothing is judged while the tuner itself makes a sound.</summary>
     public bool isDoTunering => isListening && Time.Now >= deafUntil;
 
+    /// <summary>Gets the name of what is said by a chime, for those who show it in words.</summary>
+    [NotCopied] public Action<string> OnSaid { protected get; set; }
+
     /// <param name="way">The direction of a string that is too high.</param>
     protected TunerView(ToneWindow window, Vector2 way, float longestWay) => (this.window, this.way, this.longestWay) = (window, way, longestWay);
 
     /// <summary>Hertz that a string may be off.</summary>
     protected abstract float ToleranceOf(int index);
     protected abstract void OnInTune(int index);
-    protected virtual void OnOffTune(float offset) { }
+    /// <summary>0 when the last reading has faded.</summary>
+    protected virtual void OnHeard(float fre) { }
+    /// <summary>At each reading while a string stays too high or too low.</summary>
+    /// <param name="hint">"high" or "low".</param>
+    protected virtual void OnOffTune(string hint) { }
     /// <summary>Whenever another string is tuned; -1 for none.</summary>
     protected virtual void OnChecked(int index) { }
 
@@ -78,8 +96,17 @@ public abstract class TunerView : Component
         resetCursor();
     }
 
-    /// <summary>The microphone hears the loudspeaker too.</summary>
-    protected void CloseEar(float seconds) => deafUntil = MathF.Max(deafUntil, Time.Now + seconds);
+    /// <summary>Says something by a chime, and returns how long it is. The ear is closed meanwhile: the microphone hears the loudspeaker too.</summary>
+    protected float Say(string name, string folder = "Audios/")
+    {
+        if (name is not ("high" or "low")) lastHint = null;
+        AudioClip clip = MainAssetsManager.Load<AudioClip>(folder + name);
+        if (clip == null) return 0;
+        deafUntil = MathF.Max(deafUntil, Time.Now + clip.Length);
+        voice.PlayOnce(clip);
+        OnSaid?.Invoke(name);
+        return clip.Length;
+    }
 
     void tuneCallBack(float fre, float amp)
     {
@@ -97,6 +124,7 @@ public abstract class TunerView : Component
 
     void updateCursor(float fre)
     {
+        OnHeard(fre);
         if (isAutoMode) checkString(currentIndex = PitchUtil.FindString(ruleArr, fre), true);
         if (currentIndex < 0 || currentIndex >= ruleArr.Length) return;
         float offset = fre - ruleArr[currentIndex].fre;
@@ -109,18 +137,22 @@ public abstract class TunerView : Component
     void ShowOffset(float offset)
     {
         (isResting, sinceReading) = (false, 0);
-        wantedWay = Math.Clamp(offset * ruleArr[currentIndex].cursorStep, -longestWay, longestWay);
-        cursor.Sprite = offset < 0 ? lowCursor : highCursor;
+        wantedWay = Math.Clamp(offset * ruleArr[currentIndex].cursorStep * cursorScale, -longestWay, longestWay);
+        cursor.Color = offset < 0 ? Low : High;
         int hertz = Math.Clamp((int)offset, -999, 999);
         offsetObj.Value = hertz > 0 ? "+" + hertz : hertz.ToString(System.Globalization.CultureInfo.InvariantCulture);
-        OnOffTune(offset);
+        string hint = offset > 0 ? "high" : "low";
+        readingsAlike = hint == lastHint ? readingsAlike + 1 : 1;
+        lastHint = hint;
+        if (readingsAlike == ReadingsForHint) OnSaid?.Invoke(hint);
+        if (readingsAlike >= ReadingsForHint) OnOffTune(hint);
     }
 
     void ShowInTune(int index)
     {
         isShowMatch = true;
         isResting = false;
-        cursor.Sprite = matchCursor;
+        cursor.Color = InTune;
         offsetObj.Value = "";
         cursorLook.Alpha = match_flag.Alpha = 1;
         wantedWay = 0;
@@ -144,11 +176,12 @@ public abstract class TunerView : Component
     {
         isResting = true;
         wantedWay = cursorWay = 0;
-        cursor.Sprite = waitingCursor;
+        cursor.Color = Waiting;
         cursorLook.Alpha = 1;
         offsetObj.Value = "";
         match_flag.Object.Active = isShowMatch;
         ShowWay(0);
+        OnHeard(0);
     }
 
     protected override void OnFrame()
@@ -182,6 +215,7 @@ public abstract class TunerView : Component
     public virtual void setAutoMode(bool bAuto, int index)
     {
         (isAutoMode, currentIndex) = (bAuto, index);
+        autoSwitch.setTurnOn(bAuto);
         checkString(index, !bAuto);
     }
 

@@ -1,0 +1,26 @@
+using StageEngine;
+using StgComm;
+
+namespace com.quorble.Tuner;
+
+/// <summary>A tine of the kalimba with its note and its number.</summary>
+public sealed class KeyButton : TunerKey
+{
+    [TemplateField] Color clorCheck, clorName;
+    [TemplateField] Image nameObj;
+    [TemplateField] Text name1Obj;
+
+    /// <param name="resName">The number in numbered notation, as "5" or "1_2" with two dots above.</param>
+    public void setStringName(string name, string resName)
+    {
+        name1Obj.Value = nameStr = name;
+        nameObj.Sprite = MainAssetsManager.Load<Sprite>("Sets/Tab/jianpu_" + resName);
+        ShowState();
+    }
+
+    protected override void ShowState()
+    {
+        background.Color = isChecked ? clorCheck : Color.white;
+        nameObj.Color = name1Obj.Color = isChecked ? Color.white : clorName;
+    }
+}
