@@ -97,6 +97,11 @@ public sealed class TunerTests(Classroom room) : IClassFixture<Classroom>
         }
         child.WaitUntil(() => Words.Contains("全部调好啦"), "end", 4);
         room.TakePicture("guitar done");
+
+        child.Find("Dropdown").Get<Dropdown>().Value = 1;
+        child.Wait(0.1f);
+        room.TakePicture("guitar half a step lower");
+        Assert.Equal(["eb", "bb", "gb", "db", "ab", "eb"], Enumerable.Range(1, 6).Select(n => child.Find("StringName" + n).Get<StringButton>().getStringName()));
         Leave();
     }
 
