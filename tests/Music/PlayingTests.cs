@@ -228,16 +228,23 @@ public class PlayingTests : IDisposable
         WaitForFiles(tracks);
         tracks.Enable(true);
         tracks.SetSpeed(0, 0.8);
-        tracks.Play(0);
         Load(TwoHands);
-        MidiPlayer.start();
         MidiToolbox.create(SoundFont, 0, 0);
-        MidiToolbox.midiToolbox_playArpeggio([60, 64, 67], [100, 100, 100], 0, 0.2f, 0.3f);
         var block = new float[Mixer.BlockSize * 2];
-        AudioSystem.Mixer.Render(block);
 
-        long before = GC.GetAllocatedBytesForCurrentThread();
-        for (int i = 0; i < 250; i++) AudioSystem.Mixer.Render(block);
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        long Taken()
+        {
+            tracks.Play(0);
+            MidiPlayer.startAtTime(0);
+            MidiToolbox.midiToolbox_playArpeggio([60, 64, 67], [100, 100, 100], 0, 0.2f, 0.3f);
+            AudioSystem.Mixer.Render(block);
+            long before = GC.GetAllocatedBytesForCurrentThread();
+            for (int i = 0; i < 250; i++) AudioSystem.Mixer.Render(block);
+            return GC.GetAllocatedBytesForCurrentThread() - before;
+        }
+
+        // What the process uses for the first time is set up once.
+        Taken();
+        Assert.Equal(0, Taken());
     }
 }
