@@ -31,8 +31,8 @@ public abstract class StripTapGame : LittleGameBase, IPointerDown
     BeatRender[] beats = [];
     /// <summary>Rests, and beats that were caught or missed.</summary>
     bool[] isDone = [];
-    int firstOpen;
-    bool wantsToPlay;
+    int firstOpen, lastMissed, hits;
+    bool wantsToPlay, isOpening;
 
     /// <summary>Heard once, before the first start of a material.</summary>
     protected string opening = "";
@@ -42,16 +42,24 @@ public abstract class StripTapGame : LittleGameBase, IPointerDown
 
     // What differs
 
-    protected abstract SceneObject MakeNode(in BeatRender beat);
+    /// <summary>What stands on a beat; null leaves the note alone.</summary>
+    protected virtual SceneObject MakeNode(in BeatRender beat) => null;
     /// <summary>For how many seconds a beat can be caught. Its sound lies in the middle: a child in time is as often early as late.</summary>
     protected abstract float WindowOf(in BeatRender beat);
-    protected abstract void Catch(SceneObject node);
-    protected abstract void Miss(SceneObject node);
+    protected virtual void Catch(SceneObject node) { }
+    protected virtual void Miss(SceneObject node) { }
+    protected virtual void Caught(int beat) { if (customObjDic.GetValueOrDefault(beat) is { } node && node != null) Catch(node); }
+    protected virtual void Missed(int beat) { if (customObjDic.GetValueOrDefault(beat) is { } node && node != null) Miss(node); }
+    /// <summary>Notes that are tied to the one before share its fate. Elsewhere each has a picture of its own to be tapped.</summary>
+    protected virtual bool JoinsTies => false;
     /// <summary>A tap with nothing under the mark.</summary>
     protected virtual void TapInVain() { }
     /// <summary>All that moves by itself, as long as the round runs.</summary>
     protected virtual void SetMoving(bool isMoving) { }
     protected abstract void EndRound();
+    /// <summary>Lets the round begin soon, and takes that back.</summary>
+    protected virtual void StartSoon() => CallLater(Begin, StartDelay);
+    protected virtual void CancelStart() => CancelCalls(Begin);
 
     // A round
 
@@ -71,13 +79,14 @@ public abstract class StripTapGame : LittleGameBase, IPointerDown
     }
 
     /// <param name="score">Local files.</param>
-    protected void LayStrip(string score, string music, float noteWidth, float cursorOffset, bool showsWords, bool showsNotes)
+    protected void LayStrip(string score, string music, float noteWidth, float cursorOffset, bool showsWords, bool showsNotes, float lineSpace = 20)
     {
-        CancelCalls(Begin);
-        (isGaming, isGameEnd, rightCount, firstOpen) = (false, false, 0, 0);
+        CancelStart();
+        SetIsHidePauseButton(false);
+        (isGaming, isGameEnd, rightCount, hits, firstOpen, lastMissed) = (false, false, 0, 0, 0, -1);
         scoreText.Value = "0";
 
-        mnPractice.initUI(noteWidth, 20, 150, 0, false, cursorOffset, false, true, false);
+        mnPractice.initUI(noteWidth, lineSpace, 150, 0, false, cursorOffset, false, true, false);
         mnLayer.OnCustomBeatNodeCreateEvent = (track, beat) => customObjDic[beat] = MakeNode(mnLayer.GetBeatRender(track, beat));
         mnLayer.OnCustomBeatNodeRemoveEvent = Forget;
         mnPractice.initData(score);
@@ -89,8 +98,8 @@ public abstract class StripTapGame : LittleGameBase, IPointerDown
         mnPractice.EnableBackAudioPlay = true;
 
         beats = mnLayer.getTrackRender(0).beatRenderArr;
-        isDone = [.. beats.Select(beat => beat.isEmpty == 1)];
-        allBeatCount = isDone.Count(isRest => !isRest);
+        isDone = [.. beats.Select((beat, i) => beat.isEmpty == 1 || IsTied(i))];
+        allBeatCount = beats.Count(beat => beat.isEmpty != 1);
 
         mnLayer.setEnableScroll(false);
         mnLayer.GetScrollViewNode().getChildByName("Scrollbar Horizontal").Active = false;
@@ -113,16 +122,18 @@ public abstract class StripTapGame : LittleGameBase, IPointerDown
         wantsToPlay = true;
         if (opening == "")
         {
-            CallLater(Begin, StartDelay);
+            StartSoon();
             return;
         }
         string sound = opening;
         opening = "";
+        isOpening = true;
         AudioManager.Instance.PlayMp3(sound, null, Begin);
     }
 
-    void Begin()
+    protected void Begin()
     {
+        isOpening = false;
         if (this == null || !wantsToPlay || isGaming || isGameEnd) return;
         mnPractice.Play();
         isGaming = true;
@@ -132,7 +143,8 @@ public abstract class StripTapGame : LittleGameBase, IPointerDown
     protected override void _BranchPause()
     {
         wantsToPlay = isGaming = false;
-        CancelCalls(Begin);
+        if (isOpening) AudioManager.Instance.StopMp3();
+        CancelStart();
         mnPractice.Pause();
         mnLayer.setEnableScroll(false);
         SetMoving(false);
@@ -146,19 +158,27 @@ public abstract class StripTapGame : LittleGameBase, IPointerDown
         for (float time = mnLayer.CurPlayTime; firstOpen < beats.Length && time > beats[firstOpen].beatOffsetTime + WindowOf(beats[firstOpen]) / 2; firstOpen++) Leave(firstOpen);
     }
 
+    bool IsTied(int beat) => JoinsTies && beat > 0 && beat < beats.Length && UtilTools.isTieBeatRender(beats[beat], beats[beat - 1]);
+
     void Leave(int beat)
     {
         if (isDone[beat]) return;
         isDone[beat] = true;
-        if (customObjDic.TryGetValue(beat, out SceneObject node) && node != null) Miss(node);
+        lastMissed = beat;
+        do Missed(beat); while (IsTied(++beat));
     }
 
     // Taps
 
-    public void OnPointerDown(PointerEvent e)
+    public virtual void OnPointerDown(PointerEvent e)
     {
-        if (!isGaming || isGameEnd) return;
+        if (!isGaming) return;
         touchEffect.Show(e);
+        Tap();
+    }
+
+    protected void Tap()
+    {
         int beat = UnderTheMark();
         if (beat < 0)
         {
@@ -166,10 +186,24 @@ public abstract class StripTapGame : LittleGameBase, IPointerDown
             return;
         }
         isDone[beat] = true;
-        rightCount++;
-        scoreText.Value = (rightCount * PointsForBeat).ToString(CultureInfo.InvariantCulture);
+        scoreText.Value = (++hits * PointsForBeat).ToString(CultureInfo.InvariantCulture);
         Get<AudioSource>().PlayOnce(catchSound);
-        if (customObjDic.TryGetValue(beat, out SceneObject node) && node != null) Catch(node);
+        do
+        {
+            rightCount++;
+            Caught(beat);
+        }
+        while (IsTied(++beat));
+    }
+
+    /// <summary>A tap too early for the next beat loses it. One that still belongs to the beat just missed does nothing more.</summary>
+    protected void LoseNext(float early, float late)
+    {
+        float time = mnLayer.CurPlayTime;
+        int next = Array.IndexOf(isDone, false, firstOpen);
+        if (next < 0 || beats[next].beatOffsetTime - time > early || lastMissed >= 0 && time - beats[lastMissed].beatOffsetTime < late) return;
+        Leave(next);
+        lastMissed = -1;
     }
 
     /// <summary>The beat that a tap means: of those in reach, the one whose sound is nearest. -1 without one.</summary>
