@@ -117,8 +117,11 @@ public sealed class LessonPlayTests : IClassFixture<Classroom>, IDisposable
         Assert.True(Child.Sees("BITImage/Holder/Picture"));
         Until(6500);
         Assert.True(SceneObject.FindComponent<BITAudioPlayer>().Get<AudioSource>().IsPlaying);
-        Until(9500);
-        Assert.False(Child.Sees("BITImage") || Child.Sees("BITAudioPlayer"));
+        Until(8900);
+        Assert.Equal("3/4", Child.Read("Metronome/BarInput/Text"));
+        room.TakePicture("metronome in a lesson");
+        Until(9900);
+        Assert.False(Child.Sees("BITImage") || Child.Sees("BITAudioPlayer") || Child.Sees("Metronome"));
 
         AnswerQuiz();
         Assert.Equal("GET currency/get_quillo_currency_info\nGET currency/add_quillo_currency currency_count=5\nPOST students/play_score/4 score=100 getStar=3 completed=0".Split('\n').Order(), Heard().Split('\n'));
@@ -139,7 +142,7 @@ public sealed class LessonPlayTests : IClassFixture<Classroom>, IDisposable
         Open("7");
         MoveTo(20000);
         Assert.Equal(20000, Clock, 1f);
-        Assert.Equal(Color.Parse("#2ECC71"), Dot(8).getChildByName("DotNode").getColor());
+        Assert.Equal(Color.Parse("#2ECC71"), Dot(11).getChildByName("DotNode").getColor());
         Child.Tap("topNode/backButtonn");
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Assert.True(room.Faults.Count == 0, string.Join('\n', room.Faults));
@@ -247,7 +250,7 @@ public sealed class LessonPlayTests : IClassFixture<Classroom>, IDisposable
         GoOn();
         Child.Wait(0.5f);
         ShowBars();
-        SceneObject dot = Dot(9);
+        SceneObject dot = Dot(12);
         Assert.Equal(Color.Parse("#F37759"), dot.getChildByName("DotNode").getColor());
         Until(19000);
         ShowBars();

@@ -139,7 +139,7 @@ public sealed partial class Metronome
         playObj.Active = currentMode != MetronomeMode.BITPlayer;
         backObj.Active = currentMode == MetronomeMode.Default;
         titleObj.Active = currentMode == MetronomeMode.Alone;
-        settingBtnObj.Active = settingDropdownBtnObj.Active = !isLesson;
+        settingBtnObj.Active = settingDropdownBtnObj.Active = tpContainerObj.Active = tsContainerObj.Active = !isLesson;
         syncBtnObj.Active &= !isLesson;
         coverObj.Active = isLesson;
         eggObj.Active = !isLesson && AppConfig.isDebug;
