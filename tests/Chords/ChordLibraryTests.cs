@@ -64,9 +64,10 @@ public sealed class ChordLibraryTests(Classroom room) : IClassFixture<Classroom>
     {
         room.Enter();
         child = room.Child;
-        SceneObject tools = child.Find("ToolRow/Tools");
-        child.Drag(tools, Child.PlaceOf(tools) - new Vector2(300, 0));
+        SceneObject tools = child.Find("ToolRow/Tools"), third = tools.Transform.Child(2).Object;
+        child.Drag(third, Child.PlaceOf(third) - new Vector2(350, 0));
         child.Wait(1);
+        room.TakePicture("chords menu");
         child.Tap(tools.Transform.Child(tools.Transform.ChildCount - 1).Object);
         child.WaitUntil(() => child.Sees("ChordName") && child.Read("ChordName") == "C", "chord");
         child.Wait(0.5f);
