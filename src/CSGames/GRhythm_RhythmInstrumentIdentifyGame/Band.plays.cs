@@ -11,6 +11,8 @@ sealed class Band : IGamePlays
         new(64, "claps in time", Clap, "completed=0 getStar=3"),
         new(101, "claps in time", Clap, "completed=0 getStar=3"),
         new(101, "only listens", child => child.WaitUntil(() => Strip(child).IsRun == 0, "end", 40), "completed=0 getStar=2"),
+        new(136, "claps in time", Clap, "completed=0 getStar=3"),
+        new(136, "taps the drum on the screen", Drum, "completed=0 getStar=2"),
     ];
 
     static MusicalNotationGameLayer Strip(Child child) => child.Find("mnPractice/mnLayer").Get<MusicalNotationGameLayer>();

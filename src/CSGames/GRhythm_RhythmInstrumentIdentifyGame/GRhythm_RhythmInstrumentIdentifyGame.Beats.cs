@@ -7,7 +7,7 @@ using StgComm;
 namespace CSGames;
 
 // What passes the marker: boxes with instruments, sleepers for rests, and the band of tiles behind them.
-public sealed partial class GRhythm_RhythmInstrumentIdentifyGame
+public partial class GRhythm_RhythmInstrumentIdentifyGame
 {
     const string Folder = "GRhythm_RhythmInstrumentIdentifyGame/Prefabs/RhythmInstrumentIdentifyGame/";
     const string BoxPool = "BeatNoteIdentify", RestPool = "Monster", TilePool = "beatBg", TipName = "CurrentTips(Clone)";

@@ -8,7 +8,7 @@ using StgComm;
 namespace CSGames;
 
 // What the child plays: heard by the ear, or tapped on the drum of the screen.
-public sealed partial class GRhythm_RhythmInstrumentIdentifyGame
+public partial class GRhythm_RhythmInstrumentIdentifyGame
 {
     const float hammerEndMoveX = 44, HammerUp = 10, HammerDown = 40;
 
@@ -80,12 +80,14 @@ public sealed partial class GRhythm_RhythmInstrumentIdentifyGame
     public void OnPointerDown(PointerEvent e)
     {
         if (!HasDrum || !isGaming || isGameEnd) return;
-        AudioManager.Instance.PlayMp3(TapSound);
+        SoundTap();
         Strike();
         if (!isCollision) return;
         isCollision = false;
         ClickRight(curBeatObj);
     }
+
+    protected virtual void SoundTap() => AudioManager.Instance.PlayMp3(TapSound);
 
     void Strike()
     {

@@ -14,7 +14,7 @@ namespace CSGames;
 /// The little band: a rhythm passes a marker, each beat a box with an instrument. The child plays along on a real instrument, with
 /// the hands or on a drum on the screen; what the ear hears in time lights up.
 /// </summary>
-public sealed partial class GRhythm_RhythmInstrumentIdentifyGame : LittleGameBase, IPointerDown
+public partial class GRhythm_RhythmInstrumentIdentifyGame : LittleGameBase, IPointerDown
 {
     const float cursorOffset = 500;
     const int PointsForBeat = 10, LowestRate = 60, AnyBeat = 2;
@@ -32,7 +32,7 @@ public sealed partial class GRhythm_RhythmInstrumentIdentifyGame : LittleGameBas
     [TemplateField] Image microphoneImage;
     [TemplateField] Text scoreText;
 
-    RhythmInstrumentIdentifyGameJsonData data = new();
+    private protected RhythmInstrumentIdentifyGameJsonData data = new();
     int allBeatCount, rightCount, correctRate, getStar;
     bool isGaming, isGameEnd, hasVideo, isEarSet;
     Routine start;
@@ -40,7 +40,8 @@ public sealed partial class GRhythm_RhythmInstrumentIdentifyGame : LittleGameBas
 
     /// <summary>The host records the performance itself.</summary>
     bool IsShow => baseData.isEnterStageShow || baseData.isNeedAloneVideo;
-    bool HasDrum => data.isVirtualIstrument && ApplicationData.Instance.hasRealInstrument != 1;
+    /// <summary>On the screen, for those without an instrument.</summary>
+    protected virtual bool HasDrum => data.isVirtualIstrument && ApplicationData.Instance.hasRealInstrument != 1;
 
     protected override void OnCreated()
     {
@@ -75,7 +76,7 @@ public sealed partial class GRhythm_RhythmInstrumentIdentifyGame : LittleGameBas
         if (!string.IsNullOrEmpty(background)) ImageLoader.Instance.LoadImage(background, maskBg.Get<Image>());
         if (game.At("material_data").At(0) is { } material)
         {
-            data = RhythmInstrumentIdentifyGameJsonData.Read(material);
+            Read(material);
             instruments.Read(material);
         }
 
@@ -86,6 +87,8 @@ public sealed partial class GRhythm_RhythmInstrumentIdentifyGame : LittleGameBas
         DrawStave();
         PauseGame();
     }
+
+    protected virtual void Read(JsonNode material) => data = RhythmInstrumentIdentifyGameJsonData.Read(material);
 
     void OpenVideo()
     {
