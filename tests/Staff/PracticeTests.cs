@@ -95,6 +95,30 @@ public sealed class PracticeTests : IDisposable
         Assert.True(beats == 85 * 7 - 1 && worst < 0.02, $"{beats} beats, at worst {worst * 1000:0} ms off");
     }
 
+    /// <summary>No two clocks run alike. This sound card is three per cent too fast, and its loudspeaker is late.</summary>
+    [Fact]
+    public void The_notes_stay_in_step_with_their_accompaniment()
+    {
+        device.OutputLatency = 0.08;
+        string song = Path.GetTempFileName();
+        var recorder = new MusicEngine.Recording.WavRecorder(8000);
+        recorder.Start(song);
+        recorder.Write(new float[8000 * 30]);
+        recorder.Stop();
+        practice.EnableMidiPlay = false;
+        practice.initMSData("""@M{\time 4/4 \tempo 120}""" + string.Concat(Enumerable.Repeat("`4 4 4 4 `,c e g a;", 14)));
+        Run(0.1f);
+        practice.AddAudioTrackPath(song, true);
+        practice.Play();
+        for (int i = 0; i < 20 * 60; i++)
+        {
+            world.Stage.Step();
+            device.Advance(StageFixture.Frame * 1.03);
+        }
+        Assert.Equal(20.6f - 0.08f, world.Strip.CurPlayTime, 0.03f);
+        File.Delete(song);
+    }
+
     [Fact]
     public void A_driver_that_goes_leaves_ear_and_sound_to_the_others()
     {
