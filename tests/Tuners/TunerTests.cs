@@ -35,11 +35,11 @@ public sealed class TunerTests(Classroom room) : IClassFixture<Classroom>
     static ManualAudioDevice Microphone => (ManualAudioDevice)AudioSystem.Device;
 
     /// <summary>A finger stops the string before, then the next one rings.</summary>
-    void Pluck(Instrument instrument, double hertz)
+    void Pluck(Instrument instrument, double hertz, double seconds = 2)
     {
         Microphone.Microphone = null;
         child.Wait(0.3f);
-        float[] sound = MadeSounds.Note(instrument, hertz, 2).Samples;
+        float[] sound = MadeSounds.Note(instrument, hertz, seconds).Samples;
         double start = Microphone.Seconds;
         Microphone.Microphone = now => (int)((now - start) * MadeSounds.Rate) is >= 0 and var at && at < sound.Length ? sound[at] : 0;
     }
@@ -84,7 +84,9 @@ public sealed class TunerTests(Classroom room) : IClassFixture<Classroom>
         for (int i = 5; i >= 0; i--)
         {
             child.WaitUntil(() => Words.Contains($"第 {i + 1} 弦"), $"word about string {i + 1}", 6);
-            child.Wait(1.6f);
+            // The string before rings on.
+            child.Wait(2.6f);
+            Assert.DoesNotContain("太", Words);
             if (i == 5)
             {
                 Pluck(Instrument.Guitar, 78);
@@ -93,7 +95,7 @@ public sealed class TunerTests(Classroom room) : IClassFixture<Classroom>
             Pluck(Instrument.Guitar, strings[i]);
             child.WaitUntil(() => Words.Contains("再弹一次"), "praise", 1.5f);
             child.WaitUntil(() => !child.Sees("match_flag"), "end of the sign");
-            Pluck(Instrument.Guitar, strings[i]);
+            Pluck(Instrument.Guitar, strings[i], 6);
         }
         child.WaitUntil(() => Words.Contains("全部调好啦"), "end", 4);
         room.TakePicture("guitar done");

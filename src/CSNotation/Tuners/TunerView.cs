@@ -19,6 +19,8 @@ public abstract class TunerView : Component
     const float Haste = 16;
     /// <summary>A string is a little sharp in the moment when it is plucked: only a few readings that agree are worth a word.</summary>
     const int ReadingsForHint = 4;
+    /// <summary>By so much a string that was in tune may stray while it fades.</summary>
+    const float RingingHertz = 4;
 
     [TemplateField] Image cursor;
     [TemplateField] Text offsetObj;
@@ -40,7 +42,7 @@ public abstract class TunerView : Component
     float cursorWay, wantedWay, sinceReading, deafUntil;
     bool isListening, isResting = true, isShowMatch;
     string lastHint;
-    int readingsAlike;
+    int readingsAlike, tunedBefore = -1;
 
     protected TunerRule[] ruleArr = [];
     protected readonly List<TunerKey> stringNameBtns = [];
@@ -122,8 +124,19 @@ public abstract class TunerView : Component
         else if (tone.fre > 0) updateCursor(tone.fre);
     }
 
+    /// <summary>The string that was tuned before goes on sounding when another one is chosen.</summary>
+    bool RingsOn(float fre)
+    {
+        if (isAutoMode || tunedBefore < 0 || tunedBefore >= ruleArr.Length || tunedBefore == currentIndex) return false;
+        float before = ruleArr[tunedBefore].fre;
+        if (MathF.Abs(fre - before) < RingingHertz && MathF.Abs(ruleArr[currentIndex].fre - before) > RingingHertz) return true;
+        tunedBefore = -1;
+        return false;
+    }
+
     void updateCursor(float fre)
     {
+        if (RingsOn(fre)) return;
         OnHeard(fre);
         if (isAutoMode) checkString(currentIndex = PitchUtil.FindString(ruleArr, fre), true);
         if (currentIndex < 0 || currentIndex >= ruleArr.Length) return;
@@ -152,6 +165,7 @@ public abstract class TunerView : Component
     {
         isShowMatch = true;
         isResting = false;
+        tunedBefore = index;
         cursor.Color = InTune;
         offsetObj.Value = "";
         cursorLook.Alpha = match_flag.Alpha = 1;
