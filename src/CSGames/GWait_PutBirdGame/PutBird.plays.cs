@@ -28,6 +28,7 @@ sealed class PutBird : IGamePlays
                 child.Wait(0.8f);
             }
             child.Drag(child.Find("ccNode-1/imageNode"), place);
+            if (child.Look("ccNode-1/1") is SceneObject sharp) child.Drag(sharp, place + new Vector2(90, 0));
             if (i < Questions) child.GoOn();
         }
     }

@@ -14,7 +14,7 @@ public sealed class PutBirdGameTouch : BirdTask, IPointerDown, IBeginDrag, IDrag
     const float BottomLine = -110, Step = 38, Perch = -302;
     const float BirdSpace = 520, standardValue = 19, ShortLine = 170, SignBeside = 70;
     const int HelpAfter = 3, TopStep = 8, LedgerStep = -2;
-    static readonly Color correctColor = Color.Parse("#00D36B"), errorColor = Color.Parse("#EE4747"), moveingColoc = Color.Parse("#4DA3FF60"), hintColor = Color.Parse("#FFC93C");
+    static readonly Color correctColor = Color.Parse("#00D36B78"), errorColor = Color.Parse("#EE474778"), moveingColoc = Color.Parse("#4DA3FF60"), hintColor = Color.Parse("#FFC93C");
 
     [TemplateField] SceneObject bird, sign;
     /// <summary>By the note's place in the scale.</summary>
@@ -66,13 +66,15 @@ public sealed class PutBirdGameTouch : BirdTask, IPointerDown, IBeginDrag, IDrag
         if (levelNum >= allBeatNum) return;
         for (int i = 0; i < 2; i++) pair[i] = MakeBird(i);
         ShowLedgerLines();
-        question.Value = $"小鸟「{NameOf(1)}」站在哪里？";
+        question.Value = $"小鸟「{SignOf(1) switch { 1 => "升", 0 => "降", _ => "" }}{NameOf(1)}」站在哪里？";
         tipAnswer.Rect.AnchoredPosition = new(LineX(Position(birds[first + 1])), Height(1));
         tipAnswer.Rect.SizeDelta = SizeAt(Position(birds[first + 1]));
         ShowPerchHand();
     }
 
     string NameOf(int index) => BgtExtend.pitchNameArr[Degree(birds[first + index])];
+    /// <summary>1 raises the note, 0 lowers it, -1 without a sign.</summary>
+    int SignOf(int index) => birds[first + index].isAsc == 1 ? 1 : birds[first + index].isDesc == 1 ? 0 : -1;
 
     void RecoveryPutBird()
     {
@@ -97,8 +99,7 @@ public sealed class PutBirdGameTouch : BirdTask, IPointerDown, IBeginDrag, IDrag
         picture.LocalPosition = new(0, index == 0 ? Height(0) : Perch, 0);
         if (index == 1) waiting.Add(picture);
         Show(made, silent, index);
-        int kind = birds[first + index].isAsc == 1 ? 1 : birds[first + index].isDesc == 1 ? 0 : -1;
-        if (kind >= 0) AddSign(made, index, kind);
+        if (SignOf(index) is int kind and >= 0) AddSign(made, index, kind);
         return made;
     }
 

@@ -15,6 +15,19 @@ public sealed class GameOverData1
     public string question_id = "";
 }
 
+/// <summary>The older form.</summary>
+public sealed class GameOverData
+{
+    public float total_time;
+    public int is_timing, game_type;
+    public string game_id = "";
+    public Material_Data1[] material_datasArr = new Material_Data1[3];
+    public int[] resultArr = [];
+    public float end_time, max_rate, percentage, time_consumed;
+    public int label_one_id, completed_status, index, questionBack, score_level;
+    public string question_id = "";
+}
+
 public sealed class Material_Data1
 {
     /// <summary>Seconds, and the part that was answered right.</summary>
