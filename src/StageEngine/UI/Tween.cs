@@ -174,7 +174,8 @@ public class Tween
             Tween tween = all[i];
             if (tween.IsRunning && !tween.isPaused && tween.owner is null && tween.bornIn != Time.Frame) tween.Step(tween.isUnscaled ? real : game);
         }
-        all.RemoveAll(static t => !t.IsRunning || t.owner is not null);
+        // A paused one whose target is gone would hold on to it for ever.
+        all.RemoveAll(static t => !t.IsRunning || t.owner is not null || (t.isPaused && !t.IsTargetAlive));
     }
 
     internal static void Reset() => all.Clear();
