@@ -1,5 +1,7 @@
+using System.Collections;
 using System.Globalization;
 using CSAppScripts;
+using StageEngine;
 
 namespace CSGames;
 
@@ -11,6 +13,16 @@ public abstract partial class LittleGameBase
 
     /// <summary>For the part that was right, in percent.</summary>
     protected static int StarsFor(int percent) => percent switch { >= 61 and <= 100 => 3, >= 11 and <= 60 => 2, _ => 1 };
+
+    /// <summary>For routines: waits while the game isn't paused.</summary>
+    protected static IEnumerator Unpaused(float seconds, Func<bool> isPaused)
+    {
+        while (seconds > 0)
+        {
+            yield return null;
+            if (!isPaused()) seconds -= Time.Delta;
+        }
+    }
 
     /// <summary>Points for each question or level, by the seconds that one took on average.</summary>
     protected static int TimeFactor(float seconds) => seconds > 90 ? 60 : seconds > 60 ? 80 : 100;
