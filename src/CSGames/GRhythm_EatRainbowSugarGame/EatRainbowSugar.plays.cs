@@ -1,0 +1,29 @@
+using StageEngine;
+
+namespace Games;
+
+sealed class EatRainbowSugar : IGamePlays
+{
+    public IEnumerable<GamePlay> Plays =>
+    [
+        new(59, "holds each candy until it is eaten", child => Play(child, 0.9f), "completed=0 getStar=3"),
+        new(59, "lets all candies fall", child => Play(child, 0), "completed=0 getStar=1"),
+    ];
+
+    static void Play(Child child, float part)
+    {
+        var game = child.Find("Belt").GetInParents<CSGames.EatRainbowSugarMain>();
+        Vector2 place = Child.PlaceOf(child.Find("TouchImg"));
+        for (int i = 0; game.Pending is (float start, float length); i++)
+        {
+            child.WaitUntil(() => game.timer >= start, "candy");
+            if (i % 6 == 2) child.Pose($"arrives {i}");
+            if (part > 0) Touches.Feed(0, place, TouchPhase.Began);
+            child.WaitUntil(() => game.timer >= start + length * 0.5f, "candy");
+            if (i % 6 == 2) child.Pose($"eaten {i}");
+            child.WaitUntil(() => game.timer >= start + length * 0.9f, "candy");
+            if (part > 0) Touches.Feed(0, place, TouchPhase.Ended);
+            child.Wait(0.02f);
+        }
+    }
+}
