@@ -61,12 +61,6 @@ public sealed class GWait_RescueBirdGameLayer : SingGame
         var place = new Vector2((at - (count - 1) / 2f) * Spacing, BottomLine + (step - 2) * HalfSpace);
         figure.Rect.AnchoredPosition = new Vector2(900, place.y + 120);
         Tween.MoveAnchored(figure.Rect, place, FlightTime).SetEase(Ease.OutQuad).OnEnd(() => figure.Get<ClipPlayer>().Play("start"));
-        figure.getChildByName("Bird").Get<Button>().Clicked.Add(() =>
-        {
-            if (Wanted == null) return;
-            ShowExample(figure);
-            PlayNote(note);
-        });
     }
 
     protected override void ShowExample(SceneObject figure) => figure.Get<ClipPlayer>().Play("start");

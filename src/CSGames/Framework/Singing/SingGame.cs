@@ -15,7 +15,7 @@ public abstract class SingGame : LittleGameBase
     protected enum ExampleMode { none, piano, rollcall }
     protected sealed record Tone(int pitch, int numbered);
 
-    const float ExampleTime = 2, BeforeGroup = 0.5f;
+    const float ExampleTime = 2, NoteTime = 1.5f, BeforeGroup = 0.5f;
     /// <summary>Hertz: what counts as a voice at all, and how far apart two readings of a steady one lie.</summary>
     const float Lowest = 27, Highest = 2000, Steady = 2;
     static readonly int[] steps = [0, 0, 1, 1, 2, 3, 3, 4, 4, 5, 5, 6];
@@ -35,7 +35,7 @@ public abstract class SingGame : LittleGameBase
     protected int first, current, currentShowBeatCount;
     protected ExampleMode exampleMode;
     protected bool isTwoPass, isPause = true, isDoTunering, isBegun;
-    float before;
+    float before, deafUntil;
 
     protected int GroupEnd => Math.Min(first + currentShowBeatCount, notes.Length);
     protected bool IsLastPass => !isTwoPass || exampleMode == ExampleMode.rollcall;
@@ -118,7 +118,12 @@ public abstract class SingGame : LittleGameBase
 
     protected IEnumerator Rest(float seconds) => Unpaused(seconds, () => isPause);
 
-    protected static void Play(string sound) => AudioManager.Instance.PlayMp3($"{Platform.PackagedFolder}/mp3/listenSing/{sound}.mp3");
+    /// <summary>The microphone hears the loudspeaker too: no game sound may pass for the child's voice.</summary>
+    protected void Play(string sound, float seconds = 0.7f)
+    {
+        deafUntil = Time.Now + seconds;
+        AudioManager.Instance.PlayMp3($"{Platform.PackagedFolder}/mp3/listenSing/{sound}.mp3");
+    }
 
     protected void Say(string words, string sound)
     {
@@ -136,7 +141,14 @@ public abstract class SingGame : LittleGameBase
         {
             SceneObject figure = Copy(notePrefab, stage.Transform);
             figures.Add(figure);
-            Place(figure, notes[i], i - first, GroupEnd - first);
+            Tone note = notes[i];
+            Place(figure, note, i - first, GroupEnd - first);
+            figure.GetInChildren<Button>().Clicked.Add(() =>
+            {
+                if (Wanted == null) return;
+                ShowExample(figure);
+                PlayNote(note);
+            });
             yield return Rest(BeforeGroup);
         }
         yield return Rest(1);
@@ -157,7 +169,7 @@ public abstract class SingGame : LittleGameBase
         Listen();
     }
 
-    protected void PlayNote(Tone note) => Play(exampleMode == ExampleMode.piano ? "piano_do/piano_" + note.numbered : "rollcall_do/rollcall_" + note.numbered);
+    protected void PlayNote(Tone note) => Play(exampleMode == ExampleMode.piano ? "piano_do/piano_" + note.numbered : "rollcall_do/rollcall_" + note.numbered, NoteTime);
 
     /// <summary>The next group, or this one again with the other example. False after the last.</summary>
     protected bool GoToNextGroup()
@@ -178,7 +190,7 @@ public abstract class SingGame : LittleGameBase
     {
         float last = before;
         before = fre;
-        if (isPause || !isDoTunering || !IsVoice(fre)) return;
+        if (isPause || !isDoTunering || Time.Now < deafUntil || !IsVoice(fre)) return;
         if (!IsVoice(last)) Sung(fre, false);
         else if (MathF.Abs(fre - last) < Steady) Sung((fre + last) / 2, true);
     }
