@@ -1,3 +1,4 @@
+using MusicEngine.Audio;
 using StageEngine;
 using Xunit;
 
@@ -55,6 +56,16 @@ public sealed class StageFixture : IDisposable, IClock
 
     /// <summary>As many frames as that time takes at 60 a second.</summary>
     public void Run(float seconds) => Steps((int)MathF.Round(seconds / Frame));
+
+    /// <summary>The same, while the sound card plays and listens in step.</summary>
+    public void Run(double seconds, ManualAudioDevice device)
+    {
+        for (int i = (int)Math.Round(seconds / Frame); i > 0; i--)
+        {
+            device.Advance(Frame);
+            Step();
+        }
+    }
 
     /// <summary>Frames until the condition holds; fails after so many seconds of game time.</summary>
     public void RunUntil(Func<bool> condition, float atMost = 10)

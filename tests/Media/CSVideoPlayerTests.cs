@@ -29,14 +29,7 @@ public sealed class CSVideoPlayerTests : IDisposable
         AudioSystem.Use(null);
     }
 
-    void Run(double seconds)
-    {
-        for (int i = (int)Math.Round(seconds * 60); i > 0; i--)
-        {
-            device.Advance(StageFixture.Frame);
-            stage.Step();
-        }
-    }
+    void Run(double seconds) => stage.Run(seconds, device);
 
     T At<T>(string path) where T : Component => UITools.GetControl<T>(panel, path);
     float Progress => At<Slider>("bottomBox/videoProgressSlider").Value;

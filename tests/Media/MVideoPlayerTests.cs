@@ -32,14 +32,7 @@ public sealed class MVideoPlayerTests : IDisposable
         AudioSystem.Use(null);
     }
 
-    void Run(double seconds)
-    {
-        for (int i = (int)Math.Round(seconds * 60); i > 0; i--)
-        {
-            device.Advance(StageFixture.Frame);
-            stage.Step();
-        }
-    }
+    void Run(double seconds) => stage.Run(seconds, device);
 
     [Fact]
     public void It_takes_over_the_listeners_and_knows_the_length_when_it_tells()

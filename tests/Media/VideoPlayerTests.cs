@@ -47,14 +47,7 @@ public sealed class VideoPlayerTests : IClassFixture<VideoFolder>, IDisposable
         AudioSystem.Use(null);
     }
 
-    void Run(double seconds)
-    {
-        for (int i = (int)Math.Round(seconds * 60); i > 0; i--)
-        {
-            device.Advance(StageFixture.Frame);
-            stage.Step();
-        }
-    }
+    void Run(double seconds) => stage.Run(seconds, device);
 
     int Shown => MadeVideo.NumberIn(video.Texture);
 

@@ -95,7 +95,7 @@ public sealed class ButtonEventManager : EventTrigger
 }
 
 /// <summary>Either a long press or a click, never both.</summary>
-public sealed class LongPressClickHandle : Component, IPointerDown, IPointerUp, IPointerExit, IPointerClick
+public class LongPressClickHandle : Component, IPointerDown, IPointerUp, IPointerExit, IPointerClick
 {
     [TemplateField] float _pressHoldTime = 1;
     public UiEvent OnLongPress { get; } = new();

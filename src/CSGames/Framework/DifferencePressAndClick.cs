@@ -1,30 +1,6 @@
-using StageEngine;
+using CSAppScripts;
 
 namespace CSGames;
 
 /// <summary>Tells a long press from a click; a press that was long is no click as well.</summary>
-public sealed class DifferencePressAndClick : Component, IPointerDown, IPointerUp, IPointerExit, IPointerClick
-{
-    [TemplateField] float _pressHoldTime = 1;
-    public UiEvent OnLongPress { get; } = new();
-    public UiEvent OnClick { get; } = new();
-
-    bool _isPointerDown, _longPressFlag;
-    float _timePressStart;
-
-    public void OnPointerDown(PointerEvent e) => (_timePressStart, _isPointerDown, _longPressFlag) = (Time.Now, true, false);
-    public void OnPointerUp(PointerEvent e) => _isPointerDown = false;
-    public void OnPointerExit(PointerEvent e) => _isPointerDown = false;
-
-    public void OnPointerClick(PointerEvent e)
-    {
-        if (!_longPressFlag) OnClick.Raise();
-    }
-
-    protected override void OnFrame()
-    {
-        if (!_isPointerDown || _longPressFlag || Time.Now - _timePressStart <= _pressHoldTime) return;
-        _longPressFlag = true;
-        OnLongPress.Raise();
-    }
-}
+public sealed class DifferencePressAndClick : LongPressClickHandle;

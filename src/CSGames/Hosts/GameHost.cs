@@ -2,8 +2,6 @@ using System.Collections;
 using System.Globalization;
 using System.Text.Json.Nodes;
 using com.quorble.Audio;
-using com.quorble.BGT;
-using com.quorble.Midi;
 using CSAppScripts;
 using CSUtils;
 using StageEngine;
@@ -44,7 +42,7 @@ public abstract class GameHost : Component
     /// <summary>The preference that remembers which guide videos were seen, by game type.</summary>
     protected virtual string GuideVideoSeen => "GuideVideo_";
     /// <summary>What the ear listens for.</summary>
-    protected virtual APMode Hearing => APMode.APMode_Flow | APMode.APMode_Tune | APMode.APMode_Chord | APMode.APMode_RhythmModeFlow | APMode.APMode_RecordVolume;
+    protected virtual APMode Hearing => HostSound.Hearing;
     /// <summary>Seconds until a game without a guide begins.</summary>
     protected virtual float StartDelay => 0.2f;
     /// <summary>These games need a moment to fall silent before their screen closes.</summary>
@@ -80,7 +78,7 @@ public abstract class GameHost : Component
             isJob = material.At("property").Flag("is_job");
             ReadMaterial(material);
         }
-        InitAudioProcess();
+        initAudio();
         LittleGameAssetsTools.LoadAssetBundle(gameType);
         // A video that waits now may be gone later; the game then starts by its button.
         bool isFree = MayPlay;
@@ -99,22 +97,7 @@ public abstract class GameHost : Component
         CLog.i(Tag, "GameType:_" + gameType + "  " + gameData);
     }
 
-    public void initAudio() => InitAudioProcess();
-
-    void InitAudioProcess()
-    {
-        AudioProcess.resetAudioSession(12);
-        AudioProcess.create(32000, Hearing);
-        AudioProcess.audioInit();
-        AudioProcess.enableES(0);
-        AudioProcess.enableChordCal(0);
-        AudioProcess.enableTuneCal(0);
-        AudioProcess.enableCal(1);
-        AudioProcess.start();
-        AudioProcess.startTune();
-        AudioProcess.startChordTune();
-        AudioProcess.debugFree(1);
-    }
+    public void initAudio() => HostSound.Begin(Hearing);
 
     /// <summary>Makes the game, or takes the live one again, and lends it the host's callbacks.</summary>
     public void showGame(int gameType, string material)
@@ -335,11 +318,7 @@ public abstract class GameHost : Component
     protected override void OnDestroyed()
     {
         DropGuide();
-        GameScoreClass.free();
-        MidiPlayer.stop();
-        MidiPlayer.free();
-        AudioProcess.pause();
-        AudioProcess.free();
+        HostSound.End();
         BranchBack();
     }
 

@@ -1,6 +1,4 @@
 using com.quorble.Audio;
-using com.quorble.BGT;
-using com.quorble.Midi;
 using CSAppScripts;
 using CSUtils;
 using StageEngine;
@@ -221,27 +219,11 @@ public abstract partial class LessonPlayer : Component
 
     protected void initAudio()
     {
-        if (!bAlone) return;
-        AudioProcess.resetAudioSession(12);
-        AudioProcess.create(32000, 851);
-        AudioProcess.audioInit();
-        AudioProcess.enableES(0);
-        AudioProcess.enableChordCal(0);
-        AudioProcess.enableTuneCal(0);
-        AudioProcess.enableCal(1);
-        AudioProcess.start();
-        AudioProcess.startTune();
-        AudioProcess.startChordTune();
-        AudioProcess.debugFree(1);
+        if (bAlone) HostSound.Begin(HostSound.Hearing | APMode.APMode_RecordStream);
     }
 
     void freeAudio()
     {
-        if (!bAlone) return;
-        GameScoreClass.free();
-        MidiPlayer.stop();
-        MidiPlayer.free();
-        AudioProcess.pause();
-        AudioProcess.free();
+        if (bAlone) HostSound.End();
     }
 }

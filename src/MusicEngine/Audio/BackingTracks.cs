@@ -207,20 +207,7 @@ public sealed class BackingTracks : ISampleSource, IDisposable
                 r.Clear();
                 position = stretch.Mix(this, position, Speed, l, r);
             }
-            if (current == target)
-            {
-                Mixer.AddScaled(left, l, current);
-                Mixer.AddScaled(right, r, current);
-                return;
-            }
-            float step = (target - current) / left.Length;
-            for (int i = 0; i < left.Length; i++)
-            {
-                current += step;
-                left[i] += l[i] * current;
-                right[i] += r[i] * current;
-            }
-            current = target;
+            Mixer.AddFading(left, right, l, r, ref current, target);
         }
 
         double End()

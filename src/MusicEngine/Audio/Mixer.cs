@@ -89,4 +89,23 @@ public sealed class Mixer
         for (int i = 0; i < wideSource.Length; i++) wideTarget[i] += wideSource[i] * volume;
         for (int i = wideSource.Length * Vector<float>.Count; i < source.Length; i++) target[i] += source[i] * volume;
     }
+
+    /// <summary>Adds both sides while their volume moves evenly from the current one to the target: a jump would click.</summary>
+    public static void AddFading(Span<float> left, Span<float> right, ReadOnlySpan<float> fromLeft, ReadOnlySpan<float> fromRight, ref float current, float target)
+    {
+        if (current == target)
+        {
+            AddScaled(left, fromLeft, current);
+            AddScaled(right, fromRight, current);
+            return;
+        }
+        float step = (target - current) / left.Length;
+        for (int i = 0; i < left.Length; i++)
+        {
+            current += step;
+            left[i] += fromLeft[i] * current;
+            right[i] += fromRight[i] * current;
+        }
+        current = target;
+    }
 }

@@ -146,14 +146,7 @@ sealed class SoundStream : ISampleSource, IStereoReader, IDisposable
             r.Clear();
             place = stretch.Mix(this, place, pace, l, r);
         }
-        float step = (target - current) / left.Length;
-        for (int i = 0; i < left.Length; i++)
-        {
-            current += step;
-            left[i] += l[i] * current;
-            right[i] += r[i] * current;
-        }
-        current = target;
+        Mixer.AddFading(left, right, l, r, ref current, target);
     }
 
     public void Read(double position, Span<float> left, Span<float> right)
