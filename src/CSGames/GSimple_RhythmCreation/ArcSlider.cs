@@ -1,0 +1,53 @@
+using StageEngine;
+
+namespace CSGames;
+
+/// <summary>A dial: its handle runs along the upper arc of a circle, from the left end (0) to the right one (1).</summary>
+public sealed class ArcSlider : Component, IPointerDown, IPointerUp, IPointerExit, IDrag
+{
+    const float Degree = MathF.PI / 180;
+
+    public Image handleButton;
+    public float firstAngle = 30, secondAngle = 150;
+    /// <summary>How far inside the arc a finger still counts.</summary>
+    public float ignoreInTouchRadiusHandleOffset = 10;
+    [NotCopied] public float value;
+    [NotCopied] public Action<float> onValueChanged;
+
+    float circleRadius, tempAngle;
+    Camera camera;
+    Vector2? finger;
+
+    public void Init()
+    {
+        Vector3 place = handleButton.Transform.LocalPosition;
+        circleRadius = new Vector2(place.x, place.y).Length;
+    }
+
+    /// <summary>Moves the handle without telling anybody.</summary>
+    public void ReSet(float to)
+    {
+        value = to;
+        tempAngle = firstAngle + (secondAngle - firstAngle) * to;
+        PlaceHandle();
+    }
+
+    public void OnPointerDown(PointerEvent e) => (finger, camera) = (e.Position, e.PressCamera);
+    public void OnDrag(PointerEvent e) { if (finger != null) finger = e.Position; }
+    public void OnPointerUp(PointerEvent e) => finger = null;
+    public void OnPointerExit(PointerEvent e) => finger = null;
+
+    protected override void OnFrame()
+    {
+        if (finger is not { } place || !UiSpace.ScreenToLocal(Rect, place, camera, out Vector2 at) || at.Length <= circleRadius - ignoreInTouchRadiusHandleOffset) return;
+        float angle = MathF.Atan2(at.y, -at.x) / Degree;
+        if (angle < 0) angle += 360;
+        // Half way each frame: the handle glides after the finger.
+        tempAngle = (Math.Clamp(angle, firstAngle, secondAngle) + tempAngle) / 2;
+        PlaceHandle();
+        value = (tempAngle - firstAngle) / (secondAngle - firstAngle);
+        onValueChanged?.Invoke(value);
+    }
+
+    void PlaceHandle() => handleButton.Transform.LocalPosition = new Vector3(-circleRadius * MathF.Cos(tempAngle * Degree), circleRadius * MathF.Sin(tempAngle * Degree), 0);
+}

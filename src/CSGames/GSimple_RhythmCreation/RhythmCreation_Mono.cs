@@ -1,0 +1,362 @@
+using System.Globalization;
+using System.Text.Json.Nodes;
+using CSAppScripts;
+using CSUtils;
+using StageEngine;
+using InstrumentType = CSGames.AnimalAnimat.InstrumentType;
+
+namespace CSGames;
+
+/// <summary>The child puts instruments on a grid, and three animals play it round and round. Nothing is judged; the game ends with its time.</summary>
+public sealed class RhythmCreation_Mono : LittleGameBase
+{
+    const int PartsOfWhole = 16;
+    const float SlotWidth = 88;
+
+    [TemplateField] CanvasGroup canvasGroup;
+    [TemplateField] SceneObject transBeatCell, transInstrument, transOperationArea, hint, speedPanel;
+    [TemplateField] Text textCountDown, textSpeed;
+    [TemplateField] Button buttonClear, buttonSpeed1, buttonSpeed2;
+    [TemplateField] ArcSlider sliderSpeed;
+    [TemplateField] Image speedLight;
+    [TemplateField] Toggle TogglePlay;
+    [TemplateField] ScrollBar scrollbarProcess;
+    [TemplateField] AnimalAnimat animalFox, animalRabbit, animalRaccoon;
+    [TemplateField] AudioClip audioClipMetronome;
+    /// <summary>In the order of <see cref="InstrumentType"/>.</summary>
+    [TemplateField] List<Sprite> instrumentPictures;
+    [TemplateField] Sprite spriteQuarterRest, spriteQuaver, spriteDemiquaver, spriteMinim;
+    [TemplateField] Color plainColor, firstColor, secondColor, thirdColor;
+
+    static readonly Color flash = new(1, 0.79f, 0.24f);
+
+    readonly List<SceneObject> listBuffer = [], listBeatGroup = [], lit = [];
+    readonly List<Toggle> listPitchCells = [];
+    CSTimer countDown, process, meter;
+    SceneObject transCurDragCell, draggedCard;
+    int curBeatIndex, beatValue;
+    float speedMin, speedMax, curSpeed;
+    double countdownSeconds;
+    bool isPLayingMode;
+
+    AnimalAnimat[] Animals => [animalFox, animalRabbit, animalRaccoon];
+
+    /// <summary>A cell lasts one beat of the metronome.</summary>
+    float CellTime => 60 / curSpeed * beatValue / 4;
+
+    float CurSpeed
+    {
+        get => curSpeed;
+        set
+        {
+            curSpeed = value;
+            textSpeed.Value = value.ToString("00", CultureInfo.InvariantCulture);
+        }
+    }
+
+    protected override void OnCreated()
+    {
+        TogglePlay.Changed.Add(PlayOrStop);
+        buttonClear.Clicked.Add(TakeAllOff);
+        buttonSpeed1.Clicked.Add(OpenSpeed);
+        buttonSpeed2.Clicked.Add(CloseSpeed);
+        sliderSpeed.onValueChanged = ChangeSpeed;
+        sliderSpeed.Init();
+    }
+
+    protected override void _InitData(JsonNode node)
+    {
+        _BranchBack();
+        JsonNode material = node.At("game_data").At(0).At("material_data").At(0);
+        speedMin = (float)material.Number("speedMin", 60);
+        speedMax = Math.Max((float)material.Number("speedMax", 240), speedMin + 1);
+        CurSpeed = Math.Clamp((float)material.Number("speedDefault", speedMin), speedMin, speedMax);
+        sliderSpeed.ReSet((CurSpeed - speedMin) / (speedMax - speedMin));
+
+        foreach (JsonNode entry in material.At("instrumentList").Items()) AddCard(entry.Text("instrument"), entry.Int("note"));
+        SetViewNoteCell(material.Text("timeSign"));
+        ShowWhatIsLeftToDo();
+
+        countdownSeconds = material.Number("countdown");
+        ShowTime(0);
+        countDown = CSTimer.AddTimer((float)countdownSeconds, "CountDown", ignorTimescale: false).OnUpdated(ShowTime).OnCompleted(End);
+        BranchPause(false);
+    }
+
+    void ShowTime(float part)
+    {
+        int left = (int)((1 - part) * countdownSeconds);
+        textCountDown.Value = $"{left / 60:D2}:{left % 60:D2}";
+    }
+
+    protected override void _BranchPlay()
+    {
+        if (countDown is { IsPause: true }) countDown.Resum();
+        canvasGroup.BlocksHits = true;
+        foreach (AnimalAnimat animal in Animals) animal.PlayIdle();
+    }
+
+    protected override void _BranchPause()
+    {
+        HideSpeed();
+        BranchPause(false);
+    }
+
+    void BranchPause(bool isInteractable)
+    {
+        TogglePlay.IsOn = false;
+        foreach (AnimalAnimat animal in Animals) animal.StopSequence();
+        countDown?.Pause();
+        canvasGroup.BlocksHits = isInteractable;
+    }
+
+    protected override void _BranchBack()
+    {
+        HideSpeed();
+        BranchPause(false);
+        StopTimers();
+        PutDown();
+        foreach (SceneObject thing in listBuffer.Concat(listBeatGroup)) Destroy(thing);
+        listBuffer.Clear();
+        listBeatGroup.Clear();
+        listPitchCells.Clear();
+    }
+
+    protected override void OnDestroyed()
+    {
+        StopTimers();
+        base.OnDestroyed();
+    }
+
+    void StopTimers()
+    {
+        Stop(ref countDown);
+        Stop(ref process);
+        Stop(ref meter);
+    }
+
+    static void Stop(ref CSTimer timer)
+    {
+        timer?.Stop();
+        timer = null;
+    }
+
+    /// <summary>What the child made stays to be seen behind the result.</summary>
+    void End()
+    {
+        countDown = null;
+        HideSpeed();
+        BranchPause(false);
+        PutDown();
+        EndWithStars(3, $"{{\"countdown\":{countdownSeconds.ToString(CultureInfo.InvariantCulture)}}}");
+    }
+
+    // Cards
+
+    void AddCard(string instrument, int note)
+    {
+        if (!Enum.TryParse(instrument, out InstrumentType type) || !Enum.IsDefined(type))
+        {
+            logError($"There is no instrument '{instrument}'.");
+            return;
+        }
+        SceneObject card = Copy(transInstrument, transInstrument.Transform.Parent);
+        card.Name = type.ToString();
+        card.getChildByName("Picture").Get<Image>().Sprite = instrumentPictures[(int)type];
+        Image symbol = card.getChildByName("Note").Get<Image>();
+        symbol.Object.Active = note != 0;
+        symbol.Sprite = note switch { 2 => spriteMinim, 8 => spriteQuaver, 16 => spriteDemiquaver, -4 => spriteQuarterRest, _ => symbol.Sprite };
+        var touch = card.Get<EventTrigger>();
+        touch.Entries.Add((EventTrigger.Kind.Down, e => PickUp(card, e)));
+        touch.Entries.Add((EventTrigger.Kind.Drag, e => { if (draggedCard == card) Carried.Follow(transCurDragCell.Rect, e); }));
+        touch.Entries.Add((EventTrigger.Kind.Up, e => { if (draggedCard == card) Drop(e); }));
+        card.Active = true;
+        listBuffer.Add(card);
+    }
+
+    void PickUp(SceneObject card, PointerEvent e)
+    {
+        if (draggedCard != null) return;
+        draggedCard = card;
+        transCurDragCell = Copy(card.getChildByName("Picture"), Transform);
+        Carried.Follow(transCurDragCell.Rect, e);
+        Tween.Scale(transCurDragCell.Transform, 1.25f, 0.2f);
+    }
+
+    void PutDown()
+    {
+        if (transCurDragCell != null) Destroy(transCurDragCell);
+        transCurDragCell = draggedCard = null;
+    }
+
+    /// <summary>Into the free place under the finger. The animal plays either way, so a tap lets the child hear the instrument.</summary>
+    void Drop(PointerEvent e)
+    {
+        // The hidden pattern of all cards comes first, so the first card is 1.
+        int position = draggedCard.Transform.SiblingIndex;
+        List<PointerHit> hits = [];
+        PointerDispatcher.Current.CastAll(e.Position, hits);
+        Toggle slot = hits.Select(hit => hit.Object.Get<Toggle>()).LastOrDefault(toggle => toggle != null && toggle.Transform.IsChildOf(transOperationArea.Transform));
+        if (slot != null && !slot.Interactable)
+        {
+            slot.Name = $"{position}_{draggedCard.Name}";
+            SceneObject picture = slot.Object.getChildByName("Picture"), symbol = picture.getChildByName("Note"), from = draggedCard.getChildByName("Note");
+            picture.Get<Image>().Sprite = transCurDragCell.Get<Image>().Sprite;
+            symbol.Get<Image>().Sprite = from.Get<Image>().Sprite;
+            symbol.Active = from.Active;
+            slot.IsOn = true;
+        }
+        PlayInstrument($"{position}_{draggedCard.Name}");
+        PutDown();
+    }
+
+    /// <param name="name">The place of the card and the instrument: 1_Bell.</param>
+    void PlayInstrument(string name)
+    {
+        string[] parts = name.Split('_');
+        int animal = int.Parse(parts[0], CultureInfo.InvariantCulture) - 1;
+        if (animal < Animals.Length) Animals[animal].PlaySequence(Enum.Parse<InstrumentType>(parts[1]));
+    }
+
+    // Grid
+
+    /// <summary>A cell for each sixteenth of the measure; every other beat is coloured.</summary>
+    void SetViewNoteCell(string timeSign)
+    {
+        string[] metre = timeSign.Split('/');
+        if (metre.Length != 2 || !int.TryParse(metre[0], out int beats) || !int.TryParse(metre[1], out beatValue) || beatValue < 1) (beats, beatValue) = (2, 4);
+        int cellsPerBeat = PartsOfWhole / beatValue, count = beats * cellsPerBeat;
+        float width = transOperationArea.Rect.LocalRect.width / Math.Max(1, count);
+        for (int i = 0; i < count; i++)
+        {
+            SceneObject cell = Copy(transBeatCell, transOperationArea.Transform);
+            cell.Name = i.ToString(CultureInfo.InvariantCulture);
+            cell.Rect.SetSize(new Vector2(width, cell.Rect.LocalRect.height));
+            cell.Transform.LocalPosition = new Vector3((i + 0.5f - count / 2f) * width, 0, 0);
+            cell.Active = true;
+            listBeatGroup.Add(cell);
+
+            Color[] colors = i / cellsPerBeat % 2 == 0 ? [plainColor, plainColor, plainColor] : [firstColor, secondColor, thirdColor];
+            List<Toggle> slots = cell.GetAllInChildren<Toggle>();
+            for (int k = 0; k < slots.Count; k++)
+            {
+                Toggle slot = slots[k];
+                slot.Get<Image>().Color = colors[k % colors.Length];
+                slot.Object.getChildByName("Picture").Transform.LocalScale = Vector3.one * Math.Min(1, width / SlotWidth);
+                slot.Changed.Add(on => FillOrFree(slot, on));
+            }
+        }
+    }
+
+    void FillOrFree(Toggle slot, bool isFilled)
+    {
+        SceneObject picture = slot.Object.getChildByName("Picture");
+        slot.Interactable = isFilled;
+        picture.Active = isFilled;
+        if (isFilled)
+        {
+            listPitchCells.Add(slot);
+            Tween.PunchScale(picture.Transform, new Vector3(0.25f, 0.25f, 0), 0.3f);
+        }
+        else
+        {
+            listPitchCells.Remove(slot);
+            slot.Object.getChildByName("HighLight").Active = false;
+        }
+        ShowWhatIsLeftToDo();
+    }
+
+    void ShowWhatIsLeftToDo()
+    {
+        bool isEmpty = listPitchCells.Count == 0;
+        if (isEmpty) TogglePlay.IsOn = false;
+        else if (!TogglePlay.Interactable) Tween.PunchScale(TogglePlay.Transform, new Vector3(0.15f, 0.15f, 0), 0.5f, 4);
+        TogglePlay.Interactable = buttonClear.Interactable = !isEmpty;
+        hint.Active = isEmpty;
+    }
+
+    void TakeAllOff()
+    {
+        TogglePlay.IsOn = false;
+        scrollbarProcess.Value = 0;
+        foreach (Toggle slot in listPitchCells.ToArray()) slot.IsOn = false;
+    }
+
+    // Playing
+
+    void PlayOrStop(bool isPlaying)
+    {
+        Stop(ref process);
+        Unlight();
+        curBeatIndex = 0;
+        if (isPlaying) process = CSTimer.AddTimer(CellTime * listBeatGroup.Count, "Process", loop: true, ignorTimescale: false).OnUpdated(Advance).OnCompleted(() => curBeatIndex = 0);
+    }
+
+    /// <summary>A cell sounds when the bar has reached its middle, however long the frame was.</summary>
+    void Advance(float part)
+    {
+        scrollbarProcess.Value = part;
+        while (curBeatIndex < listBeatGroup.Count && part * listBeatGroup.Count >= curBeatIndex + 0.5f) Sound(listBeatGroup[curBeatIndex++]);
+    }
+
+    void Sound(SceneObject cell)
+    {
+        Unlight();
+        List<Toggle> filled = listPitchCells.FindAll(slot => slot.Transform.IsChildOf(cell.Transform));
+        foreach (Toggle slot in filled)
+        {
+            SceneObject light = slot.Object.getChildByName("HighLight");
+            light.Active = true;
+            lit.Add(light);
+        }
+        foreach (string name in filled.Select(slot => slot.Name).Distinct()) PlayInstrument(name);
+    }
+
+    void Unlight()
+    {
+        foreach (SceneObject light in lit) if (light != null) light.Active = false;
+        lit.Clear();
+    }
+
+    // Speed
+
+    void OpenSpeed()
+    {
+        isPLayingMode = TogglePlay.IsOn;
+        BranchPause(true);
+        speedPanel.Active = true;
+        PlayMeterAudio();
+    }
+
+    void CloseSpeed()
+    {
+        HideSpeed();
+        _BranchPlay();
+        TogglePlay.IsOn = isPLayingMode;
+    }
+
+    void HideSpeed()
+    {
+        speedPanel.Active = false;
+        Stop(ref meter);
+    }
+
+    void ChangeSpeed(float value)
+    {
+        float speed = MathF.Round(speedMin + (speedMax - speedMin) * value);
+        // A finger that rests would begin the beat anew in each frame, and nothing would be heard.
+        if (speed == CurSpeed) return;
+        CurSpeed = speed;
+        PlayMeterAudio();
+    }
+
+    void PlayMeterAudio()
+    {
+        Stop(ref meter);
+        meter = CSTimer.AddTimer(CellTime, "Meter", loop: true).OnCompleted(() =>
+        {
+            Get<AudioSource>().PlayOnce(audioClipMetronome);
+            speedLight.Color = speedLight.Color == Color.white ? flash : Color.white;
+        });
+    }
+}
