@@ -1,0 +1,300 @@
+using System.Globalization;
+using System.Text.Json.Nodes;
+using com.quorble.Audio;
+using com.quorble.BGT.structs;
+using com.quorble.MusicalNotation;
+using CSAppScripts;
+using CSUtils;
+using StageEngine;
+using StgComm;
+
+namespace CSGames;
+
+/// <summary>Notes ride along five ropes over a canyon, one at a time, and wait in the middle until the child has played them.</summary>
+public sealed class SinglePianoBeat : LittleGameBase
+{
+    const float NoteWidth = 42, LineSpace = 55, TrackSpace = 180, CursorOffset = 1000;
+    /// <summary>From the ends of the ropes to where notes cannot be seen.</summary>
+    const float Beyond = 150;
+    /// <summary>Seconds: until the key lights up, until the note rides on by itself.</summary>
+    const float WaitTime = 3, ShortestWait = 5, UsualWait = 15;
+    const float SlideTime = 0.5f, GrowTime = 0.2f, RewardTime = 1, Grown = 1.2f;
+    /// <summary>Hertz.</summary>
+    const float errorRange = 10;
+    /// <summary>A tone that is heard again within these seconds still sounds.</summary>
+    const float ToneHolds = 0.5f;
+    const int FirstWhiteKey = 16, WhiteKeys = 14, LowestKey = 48, Octave = 12, PointsForRight = 10, MistakesOfTimeOut = 2;
+
+    [TemplateField] MusicalNotationGameLayer musicDrawLine;
+    [TemplateField] KeyboardManager keyboard;
+    [TemplateField] SceneObject keyboardMask, Image_Bigo, Image_Effect;
+    [TemplateField] PianoToggleNew pianoToggle;
+    [TemplateField] VoiceMeter microphone;
+    [TemplateField] Text text_Score;
+    [TemplateField] Companion companion;
+
+    static readonly Color rope = Color.Parse("#7A4630");
+
+    readonly record struct BeatInfo(int Beat, int Pitch);
+
+    readonly Queue<BeatInfo> beatInfoList = [];
+    readonly ToneWindow toneDataQueue = new(4);
+    CountIn countIn;
+    SceneObject CurrentBeat;
+    float Timer, GoNextTime, lastTone, lastToneTime;
+    int Score, level;
+    bool IsGameStart, isCountDownEnd;
+    /// <summary>Played or timed out; the host has not asked for the next one yet.</summary>
+    bool isDone;
+
+    /// <summary>The note stands in the middle and waits for an answer.</summary>
+    [NotCopied] public bool IsBeatCanCheck { get; private set; }
+    /// <summary>Of the present note, -1 for none.</summary>
+    [NotCopied] public int C_Pitch { get; private set; } = -1;
+
+    Vector3 Middle => new(musicDrawLine.Rect.Size.x / 2 - LineSpace / 2, 0);
+    Vector3 Head => CurrentBeat.getChildByName(MNBeatNode.HeadName).Transform.LocalPosition;
+    /// <summary>The key of the present note that can be seen; each octave is right.</summary>
+    int ShownKey => LowestKey + C_Pitch % Octave;
+
+    protected override void OnCreated()
+    {
+        countIn = new CountIn(this, () =>
+        {
+            isCountDownEnd = true;
+            StartGame();
+        });
+        microphone.PitchHeard = Hear;
+    }
+
+    protected override void OnEnabled() => PianoToggleNew.addListener += ChangeMode;
+
+    protected override void OnDisabled()
+    {
+        PianoToggleNew.addListener -= ChangeMode;
+        AudioManager.Instance.StopMp3();
+    }
+
+    // The material
+
+    protected override void _InitData(JsonNode node)
+    {
+        if (node == null) return;
+        JsonNode material = node.At("game_data").At(0).At("material_data").At(0);
+        GoNextTime = (float)material.Number("wait_time");
+        if (GoNextTime < ShortestWait) GoNextTime = UsualWait;
+
+        CancelCalls();
+        countIn.Stop();
+        RemoveNote();
+        (Score, level, IsGameStart, isCountDownEnd, isDone) = (0, 0, false, false, false);
+        text_Score.Value = "0";
+
+        string score = LessonUtil.URLtoLessonPath(material.Text("bgt"), false);
+        DrawScore(string.IsNullOrEmpty(score) ? Platform.PackagedFolder + "/bgt/SingleBeat.bgt" : score);
+        keyboard.InitKeyboard(FirstWhiteKey, WhiteKeys);
+        keyboard.onKeyDownToPitch = KeyDownCallBack;
+        pianoToggle.SetState(PianoOrKey.isKeyBorad);
+    }
+
+    void DrawScore(string path)
+    {
+        musicDrawLine.initUI(NoteWidth, LineSpace, TrackSpace, 0, false, CursorOffset, true, true, false);
+        musicDrawLine.initData(path);
+        musicDrawLine.setEnableScroll(false);
+        musicDrawLine.hiddenLyricsNode(true);
+        musicDrawLine.hiddenCursorNode(true);
+        musicDrawLine.hiddenMeasureNode(true);
+        musicDrawLine.hiddenBeatNode(true);
+        musicDrawLine.GetScrollViewNode().getChildByName("Scrollbar Horizontal").Active = false;
+        foreach (Image line in musicDrawLine.GetstringContentNode1().GetAllInChildren<Image>()) line.Color = rope;
+
+        beatInfoList.Clear();
+        TrackRender track = musicDrawLine.getTrackRender(0);
+        for (int i = 0; i < track.beatRenderLength; i++)
+            if (track.beatRenderArr[i] is { isEmpty: not 1, pitchArr: { Length: > 0 } pitches }) beatInfoList.Enqueue(new(i, pitches[0]));
+    }
+
+    // Playing and pausing
+
+    protected override void _BranchPlay()
+    {
+        if (IsGameStart) return;
+        if (isCountDownEnd) StartGame();
+        else countIn.Start();
+    }
+
+    protected override void _BranchPause()
+    {
+        countIn.Stop();
+        IsGameStart = IsBeatCanCheck = false;
+        AudioManager.Instance.StopMp3();
+        log("游戏暂停");
+    }
+
+    protected override void _BranchBack()
+    {
+        isCountDownEnd = false;
+        countIn.Stop();
+    }
+
+    void StartGame()
+    {
+        IsGameStart = true;
+        log("游戏开始");
+        if (!isDone) ChangeNextBeat();
+    }
+
+    void ChangeMode()
+    {
+        bool isPiano = PianoToggleNew.PianoOrKey == PianoOrKey.isPiano;
+        keyboardMask.Active = isPiano;
+        // The keys of the screen would be heard as well, and each mistake count twice.
+        if (isPiano) microphone.Listen();
+        else microphone.Stop();
+        if (isCountDownEnd) Play("PictureGame/" + (isPiano ? "pianoTip" : "keyboardTip"));
+    }
+
+    static void Play(string sound, Action end = null) => AudioManager.Instance.PlayMp3(Platform.PackagedFolder + "/mp3/Game/" + sound + ".mp3", null, end);
+
+    // A note comes and goes
+
+    void ChangeNextBeat()
+    {
+        isDone = false;
+        RemoveNote();
+        if (!beatInfoList.TryPeek(out BeatInfo next)) return;
+        CurrentBeat = musicDrawLine.createBeatNode(next.Beat, 0);
+        musicDrawLine.GetPart1ContentNode.addChild(CurrentBeat);
+        (C_Pitch, level, Timer, lastTone) = (next.Pitch, 0, 0, 0);
+        CurrentBeat.Transform.LocalPosition = new Vector3(musicDrawLine.Rect.Size.x + Beyond, 0);
+        Tween.MoveLocal(CurrentBeat.Transform, Middle, SlideTime).OnEnd(() => IsBeatCanCheck = IsGameStart);
+    }
+
+    void RemoveNote()
+    {
+        IsBeatCanCheck = false;
+        Image_Bigo.Active = Image_Effect.Active = false;
+        if (C_Pitch >= 0) keyboard.OnClearLightKey(ShownKey);
+        C_Pitch = -1;
+        if (CurrentBeat == null) return;
+        Tween.Kill(CurrentBeat.Transform);
+        CurrentBeat.Transform.LocalScale = Vector3.one;
+        CurrentBeat.removeFromParent();
+        CurrentBeat = null;
+    }
+
+    protected override void OnFrame()
+    {
+        if (!IsBeatCanCheck) return;
+        bool wasLit = Timer >= WaitTime;
+        Timer += Time.Delta;
+        if (!wasLit && Timer >= WaitTime) keyboard.OnLightKeyForPitch(ShownKey);
+        if (Timer < GoNextTime) return;
+        level = MistakesOfTimeOut;
+        EndNote();
+        MoveOut();
+    }
+
+    void EndNote()
+    {
+        IsBeatCanCheck = false;
+        isDone = true;
+        keyboard.OnClearLightKey(ShownKey);
+    }
+
+    void MoveOut()
+    {
+        Image_Bigo.Active = Image_Effect.Active = false;
+        Tween.Kill(CurrentBeat.Transform);
+        Tween.MoveLocal(CurrentBeat.Transform, CurrentBeat.Transform.LocalPosition with { x = -Beyond }, SlideTime).OnEnd(() =>
+        {
+            RemoveNote();
+            beatInfoList.Dequeue();
+            PostGameResultToServer();
+        });
+    }
+
+    void PostGameResultToServer()
+    {
+        GameResultInfo result = ResultOf(level, beatInfoList.Count > 0 ? ChangeNextBeat : null);
+        if (ApplicationData.Instance.isChallenge) result.mode = 10;
+        GameEnd(result);
+    }
+
+    // Answers
+
+    void KeyDownCallBack(int[] pitches)
+    {
+        if (IsBeatCanCheck && pitches is { Length: > 0 }) Effect((pitches[0] - C_Pitch) % Octave == 0);
+    }
+
+    void Hear(float hertz)
+    {
+        float fre = toneDataQueue.Add(new ToneData { fre = hertz }).fre;
+        if (!IsBeatCanCheck || fre <= 0) return;
+        // One key is one answer, however long it sounds.
+        bool isSameTone = MathF.Abs(fre - lastTone) < errorRange && Time.Now - lastToneTime < ToneHolds;
+        (lastTone, lastToneTime) = (fre, Time.Now);
+        if (!isSameTone) Effect(Deal(C_Pitch, fre));
+    }
+
+    /// <summary>The note in any octave of a piano's middle.</summary>
+    public static bool Deal(int pitch, float fre)
+    {
+        const int lowest = 36, highest = 96;
+        int first = pitch - Math.Max(0, (pitch - lowest) / Octave) * Octave;
+        for (int p = first; p <= Math.Max(pitch, highest); p += Octave)
+            if (MathF.Abs(AudioProcess.getFreNew(p) - fre) <= errorRange) return true;
+        return false;
+    }
+
+    void Effect(bool isRight)
+    {
+        if (!isRight)
+        {
+            level++;
+            companion.Wonder();
+            Grow(Grown).OnEnd(() => Grow(1));
+            Play("PianoGame/uhOh");
+            return;
+        }
+        EndNote();
+        AddScore();
+        companion.Cheer();
+        Grow(Grown);
+        Image_Effect.Transform.Position = CurrentBeat.getChildByName(MNBeatNode.HeadName).Transform.Position with { z = Image_Effect.Transform.Position.z };
+        Pop(Image_Effect, 0, 1);
+        Pop(Image_Bigo, 1, 1.3f).Loops(2, LoopKind.ThereAndBack);
+        Play("PianoGame/ohYeah", () =>
+        {
+            if (this != null && isDone && CurrentBeat != null) CallLater(MoveOut, RewardTime);
+        });
+    }
+
+    /// <summary>Around its head, which stays on its line.</summary>
+    Tween Grow(float size)
+    {
+        Transform note = CurrentBeat.Transform;
+        Tween.Kill(note);
+        Tween.MoveLocal(note, Middle - Head * (size - 1), GrowTime);
+        return Tween.Scale(note, size, GrowTime);
+    }
+
+    static Tween Pop(SceneObject picture, float from, float to)
+    {
+        Tween.Kill(picture.Transform);
+        picture.Active = true;
+        picture.Transform.LocalScale = new Vector3(from, from, 1);
+        return Tween.Scale(picture.Transform, to, GrowTime);
+    }
+
+    void AddScore()
+    {
+        Score++;
+        text_Score.Value = (Score * PointsForRight).ToString(CultureInfo.InvariantCulture);
+        Tween.Kill(text_Score.Transform);
+        text_Score.Transform.LocalScale = Vector3.one;
+        Tween.Scale(text_Score.Transform, 1.4f, GrowTime).Loops(2, LoopKind.ThereAndBack);
+    }
+}
