@@ -45,6 +45,20 @@ public abstract partial class LittleGameBase
         choiceGameGoOnIndex = -1;
     };
 
+    /// <summary>Whether recorded homework of this material still waits for its upload.</summary>
+    public static bool FindJobVideo()
+    {
+        string path = Preferences.GetText(jobVideoPathTag, null);
+        if (path == null || !File.Exists(path)) return false;
+        jobUploadVideoPathDic[jobVideoPathTag] = path;
+        return true;
+    }
+
+    public static void DeleteJobVideo()
+    {
+        if (jobUploadVideoPathDic.Remove(jobVideoPathTag, out string path)) CFile.DeleteFile(path, null);
+    }
+
     public static bool HasLiveGame => gameId_currGameAgentDic.Values.Any(agent => agent.gameObj != null);
 
     public static LittleGameBase GetCurrGame(int gameType) => gameId_currGameAgentDic.TryGetValue(gameType, out LGameAgent agent) && agent.gameObj != null ? agent.gameObj : null;

@@ -153,16 +153,7 @@ public sealed partial class HomeWorkScene
     // A recorded homework that still waits for its upload comes first.
 
     /// <summary>True when none is waiting.</summary>
-    public bool IsUploadJobVideo()
-    {
-        string path = Preferences.GetText(LittleGameBase.jobVideoPathTag, null);
-        if (!isJob || path == null || !File.Exists(path)) return true;
-        LittleGameBase.jobUploadVideoPathDic[LittleGameBase.jobVideoPathTag] = path;
-        return false;
-    }
+    public bool IsUploadJobVideo() => !isJob || !LittleGameBase.FindJobVideo();
 
-    public void DelectJobVideo()
-    {
-        if (LittleGameBase.jobUploadVideoPathDic.Remove(LittleGameBase.jobVideoPathTag, out string path)) CFile.DeleteFile(path, null);
-    }
+    public void DelectJobVideo() => LittleGameBase.DeleteJobVideo();
 }

@@ -184,18 +184,12 @@ public sealed partial class BITMusicalBasisGame : ResourceView, IBITResourceReco
     }
 
     /// <summary>False while recorded homework of this material waits for its upload.</summary>
-    bool IsUploadJobVideo()
-    {
-        string path = Preferences.GetText(LittleGameBase.jobVideoPathTag, null);
-        if (!isJob || path == null || !File.Exists(path)) return true;
-        LittleGameBase.jobUploadVideoPathDic[LittleGameBase.jobVideoPathTag] = path;
-        return false;
-    }
+    bool IsUploadJobVideo() => !isJob || !LittleGameBase.FindJobVideo();
 
     public void replay()
     {
         CLog.i(tag, "BITMusicalBasisGame 再来一次");
-        if (LittleGameBase.jobUploadVideoPathDic.Remove(LittleGameBase.jobVideoPathTag, out string path)) CFile.DeleteFile(path, null);
+        LittleGameBase.DeleteJobVideo();
         inGuideAudio = isGuideVideo = false;
         showGame();
         BranchPlay(false);

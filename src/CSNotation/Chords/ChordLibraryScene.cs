@@ -50,8 +50,8 @@ public sealed class ChordLibraryScene : Component
         ChordFretboard.create();
         grid.onInitializeItem = onInitializeItem;
         plate.onClickCall = OnGuitarClickCall;
-        Fill(roots, ChordUtil.baseName.Length, (button, i) => SetUp(button, ChordUtil.baseName[i], () => Choose(() => choice.Root = i)));
-        Fill(rules, ChordUtil.chordRuleBuildInArr.Length, (button, i) => SetUp(button, ChordUtil.chordRuleBuildInArr[i].ruleName, () => Choose(() => choice.Choose(i))));
+        ChordNodeItem.Fill(roots, ChordUtil.baseName.Length, (button, i) => SetUp(button, ChordUtil.baseName[i], () => Choose(() => choice.Root = i)));
+        ChordNodeItem.Fill(rules, ChordUtil.chordRuleBuildInArr.Length, (button, i) => SetUp(button, ChordUtil.chordRuleBuildInArr[i].ruleName, () => Choose(() => choice.Choose(i))));
         ForEach(alterations, (button, _) => SetUp(button, null, () => Choose(button == addButton ? choice.ToggleAdd : () => choice.ToggleAltered(DegreeOf(button), SignOf(button)))));
         ForEach(difficulties, (button, i) => SetUp(button, null, () => ShowDifficulty(i)));
         ClickListener.Get(loginMask).onClick = _ => onCheckLogin();
@@ -65,8 +65,6 @@ public sealed class ChordLibraryScene : Component
     static int SignOf(SceneObject button) => button.Name[^1] == '+' ? 1 : -1;
 
     static void ForEach(SceneObject list, Action<SceneObject, int> action) { for (int i = 0; i < list.Transform.ChildCount; i++) action(list.Transform.Child(i).Object, i); }
-
-    static void Fill(SceneObject list, int count, Action<SceneObject, int> setUp) => UtilTools.InitChildByTransform(list.Transform.Child(0).Object, list.Transform, count, setUp);
 
     static void SetUp(SceneObject button, string name, Action clicked)
     {
@@ -200,7 +198,7 @@ public sealed class ChordLibraryScene : Component
             ShowNothing();
             return;
         }
-        Fill(matches, searchNameArr.Length, (match, i) => SetUp(match, searchNameArr[i], () =>
+        ChordNodeItem.Fill(matches, searchNameArr.Length, (match, i) => SetUp(match, searchNameArr[i], () =>
         {
             ShowMatch(i);
             if (shapes.Of(diffIndex) is [var first, ..]) ChordUtil.PlayChordSound(first);
@@ -216,7 +214,7 @@ public sealed class ChordLibraryScene : Component
 
     void ShowNothing()
     {
-        Fill(matches, 0, null);
+        ChordNodeItem.Fill(matches, 0, null);
         chordNameText.Value = "";
         shapes = null;
         ShowDifficulty(0);

@@ -1,3 +1,4 @@
+using com.quorble.common;
 using CSAppScripts;
 
 namespace com.quorble.Tuner;
@@ -21,7 +22,7 @@ public static class PitchUtil
     public static readonly string[] PitchNameArr1 = ["C", "C#", "D", "D#", "E", "F", "F#", "G", "G#", "A", "A#", "B"];
     public static readonly string[] PitchNameArr2 = ["C", "Db", "D", "Eb", "E", "F", "Gb", "G", "Ab", "A", "Bb", "B"];
 
-    public static float getFreNew(int picth) => (float)(440 * Math.Pow(2, (picth - 69) / 12f));
+    public static float getFreNew(int picth) => SoundUtil.convertPitchToFre(picth);
     public static int getPitch(float fre) => (int)(12 * Math.Log2(fre / 440.0) + 69 + 0.5);
 
     public static string getPitchName(int pitch, bool flatMode) =>
