@@ -1,0 +1,49 @@
+using StageEngine;
+using Xunit;
+
+namespace Games;
+
+sealed class MusicSynthesis : IGamePlays
+{
+    public IEnumerable<GamePlay> Plays =>
+    [
+        new(100, "lets three animals play", child => Fill(child, "Bear", "Cat", "Frog"), "completed=0 getStar=3"),
+        new(100, "sends the bear home again", child => ChangeMind(child, "Bear"), "completed=0 getStar=3"),
+        new(23, "puts three instruments together", child => Fill(child, "Drum", "Guitar", "Violin"), "completed=0 getStar=3"),
+        new(23, "takes the drum off again", child => ChangeMind(child, "Drum"), "completed=0 getStar=3"),
+        new(72, "rings three bells", child => Fill(child, "Do", "Mi", "So"), "completed=0"),
+        new(72, "takes a bell off again", child => ChangeMind(child, "Do"), "completed=0"),
+    ];
+
+    static void Fill(Child child, params string[] players)
+    {
+        string[] places = ["Stage3", "Stage2", "Stage1"];
+        for (int i = 0; i < players.Length; i++)
+        {
+            child.Drag("Content/" + players[i], places[i]);
+            // Longer than the way home.
+            child.Wait(0.7f);
+            Assert.Equal(1, child.Find($"{places[i]}/{players[i]}").Get<AudioSource>().Volume);
+        }
+        child.Pose("stage");
+        LetTimePass(child);
+    }
+
+    static void ChangeMind(Child child, string player)
+    {
+        child.Drag("Content/" + player, "Stage3");
+        child.Wait(0.3f);
+        child.Tap("Stage3/" + player);
+        child.Wait(0.7f);
+        Assert.Equal(0, child.Find("Content/" + player).Get<AudioSource>().Volume);
+        LetTimePass(child);
+    }
+
+    static void LetTimePass(Child child)
+    {
+        Time.Scale = 30;
+        child.WaitUntil(() => child.Read("TimeImg/Text") == "0s", "end of the time", 200);
+        Time.Scale = 1;
+        child.Wait(1);
+    }
+}

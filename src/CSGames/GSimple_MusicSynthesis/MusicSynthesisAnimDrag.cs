@@ -1,0 +1,56 @@
+using StageEngine;
+
+namespace CSGames;
+
+/// <summary>A player that the child carries between list and stage. A tap on the stage sends it home.</summary>
+public sealed class MusicSynthesisAnimDrag : Component, IBeginDrag, IDrag, IEndDrag, IPointerClick
+{
+    [NotCopied] public MusicSynthesisController game;
+    bool _isDragAnim;
+    Vector3 _touchOffset;
+
+    bool IsInList => Transform.Parent == game.List.Content;
+
+    /// <summary>A list that is longer than its window is pushed sideways.</summary>
+    bool IsForList(PointerEvent e)
+    {
+        Vector2 way = e.Position - e.PressPosition;
+        return IsInList && game.List.Content.LocalRect.width > game.List.Rect.LocalRect.width && MathF.Abs(way.y) <= MathF.Abs(way.x);
+    }
+
+    public void OnBeginDrag(PointerEvent e)
+    {
+        _isDragAnim = false;
+        if (game._isPause) return;
+        if (IsForList(e))
+        {
+            game.List.OnBeginDrag(e);
+            return;
+        }
+        _isDragAnim = true;
+        _touchOffset = UiSpace.ScreenToWorld(Rect, e.PressPosition, e.PressCamera, out Vector3 place) ? Rect.Position - place : Vector3.zero;
+        game.Lift(Object);
+    }
+
+    public void OnDrag(PointerEvent e)
+    {
+        if (game._isPause) return;
+        if (!_isDragAnim)
+        {
+            game.List.OnDrag(e);
+            return;
+        }
+        Carried.Follow(Rect, e);
+        Rect.Position += _touchOffset;
+    }
+
+    public void OnEndDrag(PointerEvent e)
+    {
+        if (!_isDragAnim) game.List.OnEndDrag(e);
+        else if (!game._isPause) game.Drop(Object, e);
+        _isDragAnim = false;
+    }
+
+    /// <summary>A drag ends with a click too.</summary>
+    public void OnPointerClick(PointerEvent e) { if (!_isDragAnim && !game._isPause && !IsInList) game.GoHome(Object); }
+}
