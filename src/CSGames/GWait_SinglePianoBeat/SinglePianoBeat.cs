@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.Text.Json.Nodes;
 using com.quorble.Audio;
 using com.quorble.BGT.structs;
@@ -11,38 +10,30 @@ using StgComm;
 namespace CSGames;
 
 /// <summary>Notes ride along five ropes over a canyon, one at a time, and wait in the middle until the child has played them.</summary>
-public sealed class SinglePianoBeat : LittleGameBase
+public sealed class SinglePianoBeat : PianoNoteGame
 {
     const float NoteWidth = 42, LineSpace = 55, TrackSpace = 180, CursorOffset = 1000;
     /// <summary>From the ends of the ropes to where notes cannot be seen.</summary>
     const float Beyond = 150;
     /// <summary>Seconds: until the key lights up, until the note rides on by itself.</summary>
     const float WaitTime = 3, ShortestWait = 5, UsualWait = 15;
-    const float SlideTime = 0.5f, GrowTime = 0.2f, RewardTime = 1, Grown = 1.2f;
+    const float SlideTime = 0.5f, RewardTime = 1, Grown = 1.2f;
     /// <summary>Hertz.</summary>
     const float errorRange = 10;
-    /// <summary>A tone that is heard again within these seconds still sounds.</summary>
-    const float ToneHolds = 0.5f;
-    const int FirstWhiteKey = 16, WhiteKeys = 14, LowestKey = 48, Octave = 12, PointsForRight = 10, MistakesOfTimeOut = 2;
+    const int FirstWhiteKey = 16, WhiteKeys = 14, LowestKey = 48, MistakesOfTimeOut = 2;
 
     [TemplateField] MusicalNotationGameLayer musicDrawLine;
-    [TemplateField] KeyboardManager keyboard;
-    [TemplateField] SceneObject keyboardMask, Image_Bigo, Image_Effect;
-    [TemplateField] PianoToggleNew pianoToggle;
-    [TemplateField] VoiceMeter microphone;
-    [TemplateField] Text text_Score;
-    [TemplateField] Companion companion;
+    [TemplateField] SceneObject Image_Bigo, Image_Effect;
 
     static readonly Color rope = Color.Parse("#7A4630");
 
     readonly record struct BeatInfo(int Beat, int Pitch);
 
     readonly Queue<BeatInfo> beatInfoList = [];
-    readonly ToneWindow toneDataQueue = new(4);
     CountIn countIn;
     SceneObject CurrentBeat;
-    float Timer, GoNextTime, lastTone, lastToneTime;
-    int Score, level;
+    float Timer, GoNextTime;
+    int level;
     bool IsGameStart, isCountDownEnd;
     /// <summary>Played or timed out; the host has not asked for the next one yet.</summary>
     bool isDone;
@@ -52,6 +43,9 @@ public sealed class SinglePianoBeat : LittleGameBase
     /// <summary>Of the present note, -1 for none.</summary>
     [NotCopied] public int C_Pitch { get; private set; } = -1;
 
+    protected override bool HasBegun => isCountDownEnd;
+    protected override bool IsWaiting => IsBeatCanCheck;
+
     Vector3 Middle => new(musicDrawLine.Rect.Size.x / 2 - LineSpace / 2, 0);
     Vector3 Head => CurrentBeat.getChildByName(MNBeatNode.HeadName).Transform.LocalPosition;
     /// <summary>The key of the present note that can be seen; each octave is right.</summary>
@@ -59,20 +53,12 @@ public sealed class SinglePianoBeat : LittleGameBase
 
     protected override void OnCreated()
     {
+        base.OnCreated();
         countIn = new CountIn(this, () =>
         {
             isCountDownEnd = true;
             StartGame();
         });
-        microphone.PitchHeard = Hear;
-    }
-
-    protected override void OnEnabled() => PianoToggleNew.addListener += ChangeMode;
-
-    protected override void OnDisabled()
-    {
-        PianoToggleNew.addListener -= ChangeMode;
-        AudioManager.Instance.StopMp3();
     }
 
     // The material
@@ -87,14 +73,11 @@ public sealed class SinglePianoBeat : LittleGameBase
         CancelCalls();
         countIn.Stop();
         RemoveNote();
-        (Score, level, IsGameStart, isCountDownEnd, isDone) = (0, 0, false, false, false);
-        text_Score.Value = "0";
+        (level, IsGameStart, isCountDownEnd, isDone) = (0, false, false, false);
 
         string score = LessonUtil.URLtoLessonPath(material.Text("bgt"), false);
         DrawScore(string.IsNullOrEmpty(score) ? Platform.PackagedFolder + "/bgt/SingleBeat.bgt" : score);
-        keyboard.InitKeyboard(FirstWhiteKey, WhiteKeys);
-        keyboard.onKeyDownToPitch = KeyDownCallBack;
-        pianoToggle.SetState(PianoOrKey.isKeyBorad);
+        BeginRound(FirstWhiteKey, WhiteKeys, PianoOrKey.isKeyBorad);
     }
 
     void DrawScore(string path)
@@ -145,18 +128,6 @@ public sealed class SinglePianoBeat : LittleGameBase
         if (!isDone) ChangeNextBeat();
     }
 
-    void ChangeMode()
-    {
-        bool isPiano = PianoToggleNew.PianoOrKey == PianoOrKey.isPiano;
-        keyboardMask.Active = isPiano;
-        // The keys of the screen would be heard as well, and each mistake count twice.
-        if (isPiano) microphone.Listen();
-        else microphone.Stop();
-        if (isCountDownEnd) Play("PictureGame/" + (isPiano ? "pianoTip" : "keyboardTip"));
-    }
-
-    static void Play(string sound, Action end = null) => AudioManager.Instance.PlayMp3(Platform.PackagedFolder + "/mp3/Game/" + sound + ".mp3", null, end);
-
     // A note comes and goes
 
     void ChangeNextBeat()
@@ -166,7 +137,8 @@ public sealed class SinglePianoBeat : LittleGameBase
         if (!beatInfoList.TryPeek(out BeatInfo next)) return;
         CurrentBeat = musicDrawLine.createBeatNode(next.Beat, 0);
         musicDrawLine.GetPart1ContentNode.addChild(CurrentBeat);
-        (C_Pitch, level, Timer, lastTone) = (next.Pitch, 0, 0, 0);
+        (C_Pitch, level, Timer) = (next.Pitch, 0, 0);
+        ForgetTone();
         CurrentBeat.Transform.LocalPosition = new Vector3(musicDrawLine.Rect.Size.x + Beyond, 0);
         Tween.MoveLocal(CurrentBeat.Transform, Middle, SlideTime).OnEnd(() => IsBeatCanCheck = IsGameStart);
     }
@@ -224,20 +196,8 @@ public sealed class SinglePianoBeat : LittleGameBase
 
     // Answers
 
-    void KeyDownCallBack(int[] pitches)
-    {
-        if (IsBeatCanCheck && pitches is { Length: > 0 }) Effect((pitches[0] - C_Pitch) % Octave == 0);
-    }
-
-    void Hear(float hertz)
-    {
-        float fre = toneDataQueue.Add(new ToneData { fre = hertz }).fre;
-        if (!IsBeatCanCheck || fre <= 0) return;
-        // One key is one answer, however long it sounds.
-        bool isSameTone = MathF.Abs(fre - lastTone) < errorRange && Time.Now - lastToneTime < ToneHolds;
-        (lastTone, lastToneTime) = (fre, Time.Now);
-        if (!isSameTone) Effect(Deal(C_Pitch, fre));
-    }
+    protected override void KeyDownCallBack(int[] pitches) => Effect((pitches[0] - C_Pitch) % Octave == 0);
+    protected override void JudgeCurFre(float fre) => Effect(Deal(C_Pitch, fre));
 
     /// <summary>The note in any octave of a piano's middle.</summary>
     public static bool Deal(int pitch, float fre)
@@ -287,14 +247,5 @@ public sealed class SinglePianoBeat : LittleGameBase
         picture.Active = true;
         picture.Transform.LocalScale = new Vector3(from, from, 1);
         return Tween.Scale(picture.Transform, to, GrowTime);
-    }
-
-    void AddScore()
-    {
-        Score++;
-        text_Score.Value = (Score * PointsForRight).ToString(CultureInfo.InvariantCulture);
-        Tween.Kill(text_Score.Transform);
-        text_Score.Transform.LocalScale = Vector3.one;
-        Tween.Scale(text_Score.Transform, 1.4f, GrowTime).Loops(2, LoopKind.ThereAndBack);
     }
 }
