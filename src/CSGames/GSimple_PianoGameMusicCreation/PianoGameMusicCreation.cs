@@ -1,0 +1,222 @@
+using System.Collections;
+using System.Globalization;
+using System.Text.Json.Nodes;
+using CSAppScripts;
+using CSUtils;
+using StageEngine;
+using StgComm;
+
+namespace CSGames;
+
+/// <summary>One note of the melody. Pitch is <see cref="Rest"/> where nothing sounds.</summary>
+public readonly record struct MelodyNote(int Measure, int Beat, int Type, int Pitch, float Seconds)
+{
+    public const int Rest = -1;
+}
+
+/// <summary>The rhythm is given, the child finds the tones: each key sends a bird to the next nest. Every melody is right.</summary>
+public sealed class PianoGameMusicCreation : LittleGameBase
+{
+    const int FirstWhiteKey = 23, RestType = 4, HiddenType = 6;
+    const float BeatSpace = 280, PairSpace = 124, FlyTime = 0.45f, HopTime = 0.15f, HopHeight = 36, LeadIn = 0.7f;
+
+    /// <summary>The white keys from C4 to C5, each with a bird of its own.</summary>
+    public static readonly int[] pitchArr = [60, 62, 64, 65, 67, 69, 71, 72];
+
+    sealed record Beat(int Type, float[] Values);
+
+    [TemplateField] KeyboardManager keyboard;
+    [TemplateField] PianoGameMusicCreationOver pianoOver;
+    [TemplateField] SceneObject birdNode, flock, beatPrb, nestPrb, birdPrb, keyBoradmask, onceAgainButton, nextButton, gameOverButton;
+    [TemplateField] Text measureText;
+    [TemplateField] AudioSource voice;
+    [TemplateField] Image background;
+    [TemplateField] List<Sprite> birdSprite, beatNodeSprite;
+    [TemplateField] List<AudioClip> tones;
+
+    readonly List<Beat[]> noteTimeDic = [];
+    readonly List<SceneObject> nests = [], jumpBirdList = [];
+    readonly List<int> downPitchList = [];
+    CountIn countIn;
+    Routine replay;
+    int curGameIndex;
+    bool isMove, isReady;
+
+    /// <summary>That have left their keys in this measure.</summary>
+    public int Birds => jumpBirdList.Count;
+    [NotCopied] public List<MelodyNote> melody { get; } = [];
+    [NotCopied] public string beatNum1 { get; private set; } = "4";
+    [NotCopied] public string beatNum2 { get; private set; } = "4";
+
+    protected override void OnCreated()
+    {
+        countIn = new CountIn(this, () => isReady = true);
+        onceAgainButton.Get<Button>().Clicked.Add(ResetGame);
+        nextButton.Get<Button>().Clicked.Add(NextGame);
+        gameOverButton.Get<Button>().Clicked.Add(Finish);
+    }
+
+    protected override void _InitData(JsonNode node)
+    {
+        JsonNode material = node.At("game_data").At(0).At("material_data").At(0);
+        (beatNum1, beatNum2) = (material.Text("beatNum1", "4"), material.Text("beatNum2", "4"));
+        JsonNode types = material.At("list2");
+        noteTimeDic.Clear();
+        noteTimeDic.AddRange(material.At("list").Items().Select((measure, m) =>
+            measure.Items().Select((beat, b) => new Beat(types.At(m).At(b).AsInt(HiddenType), [.. beat.Items().Select(value => (float)value.AsNumber())])).ToArray()));
+        if (material.Int("theme") is >= 1 and <= 3 && material.Text("bgImage") != "") MaterialPicture.Show(material.Text("bgImage"), background);
+        if (material.Text("endMusic") != "") LoadMusic(material.Text("endMusic"), () => false);
+        keyboard.InitKeyboard(FirstWhiteKey, pitchArr.Length);
+        keyboard.onKeyDownToPitch = OnDownKey;
+        SetIsHidePauseButton(true);
+
+        ClearPiece();
+        SetUpMeasure();
+        if (material.Text("yindaoAudio") == "") countIn.Start();
+        else AudioManager.Instance.PlayUrl(material.Text("yindaoAudio"), null, () => { if (this != null) countIn.Start(); });
+    }
+
+    protected override void _BranchPlay() => isPlayGame = true;
+    protected override void _BranchPause() => isPlayGame = false;
+
+    protected override void _BranchBack()
+    {
+        countIn.Stop();
+        StopReplay();
+        pianoOver.Close();
+    }
+
+    // A measure
+
+    void ClearPiece()
+    {
+        pianoOver.Close();
+        melody.Clear();
+        curGameIndex = 0;
+    }
+
+    void SetUpMeasure()
+    {
+        StopReplay();
+        isReady = isMove = false;
+        foreach (SceneObject bird in jumpBirdList) Destroy(bird);
+        for (int i = birdNode.Transform.ChildCount - 1; i >= 0; i--) Destroy(birdNode.Transform.Child(i).Object);
+        jumpBirdList.Clear();
+        nests.Clear();
+        downPitchList.Clear();
+        keyBoradmask.Active = false;
+        measureText.Value = $"{curGameIndex + 1}/{noteTimeDic.Count}";
+
+        Beat[] beats = noteTimeDic[curGameIndex];
+        for (int i = 0; i < beats.Length; i++)
+        {
+            if (beats[i].Type == HiddenType) continue;
+            SceneObject beat = Copy(beatPrb, birdNode.Transform);
+            beat.Name = i.ToString(CultureInfo.InvariantCulture);
+            beat.Transform.LocalPosition = new Vector3((i - (beats.Length - 1) / 2f) * BeatSpace, 0, 0);
+            beat.getChildByName("Note").Get<Image>().Sprite = beatNodeSprite[Math.Clamp(beats[i].Type, 0, beatNodeSprite.Count - 1)];
+            beat.Active = true;
+            float[] values = beats[i].Values;
+            for (int slot = 0; slot < values.Length; slot++)
+            {
+                if (values[slot] == 0) continue;
+                SceneObject nest = Copy(nestPrb, beat.Transform);
+                nest.Transform.LocalPosition += new Vector3((slot - (values.Length - 1) / 2f) * PairSpace, 0, 0);
+                nest.Active = true;
+                nests.Add(nest);
+            }
+        }
+    }
+
+    void OnDownKey(int[] pitches)
+    {
+        int pitch = pitches.Length > 0 ? pitches[0] : 0, kind = Array.IndexOf(pitchArr, pitch);
+        if (!isPlayGame || !isReady || isMove || kind < 0 || jumpBirdList.Count == nests.Count) return;
+        SceneObject nest = nests[jumpBirdList.Count], bird = Copy(birdPrb, flock.Transform);
+        bird.Name = "bird";
+        bird.Get<Image>().Sprite = birdSprite[kind];
+        bird.Active = true;
+        bird.Transform.Position = keyboard.GetKeyForPitch(pitch).Transform.Position;
+        jumpBirdList.Add(bird);
+        downPitchList.Add(pitch);
+        isMove = true;
+        Tween.Move(bird.Transform, nest.getChildByName("Seat").Transform.Position, FlyTime).SetEase(Ease.InOutSine).OnEnd(Land);
+    }
+
+    void Land()
+    {
+        isMove = false;
+        if (jumpBirdList.Count < nests.Count) return;
+        Record();
+        replay = StartRoutine(PlayMeasure());
+        bool isLast = curGameIndex + 1 == noteTimeDic.Count;
+        nextButton.Active = !isLast;
+        gameOverButton.Active = isLast;
+        keyBoradmask.Active = true;
+    }
+
+    void Record()
+    {
+        int played = 0;
+        Beat[] beats = noteTimeDic[curGameIndex];
+        for (int i = 0; i < beats.Length; i++)
+            foreach (float value in beats[i].Values)
+                if (value != 0) melody.Add(new(curGameIndex, i, beats[i].Type, downPitchList[played++], value));
+                else if (beats[i].Type == RestType) melody.Add(new(curGameIndex, i, RestType, MelodyNote.Rest, 0));
+    }
+
+    /// <summary>The birds sing what the child has found.</summary>
+    IEnumerator PlayMeasure()
+    {
+        yield return Wait.Seconds(LeadIn);
+        MelodyNote[] notes = [.. melody.Where(note => note.Measure == curGameIndex && note.Pitch != MelodyNote.Rest)];
+        for (int i = 0; i < notes.Length; i++)
+        {
+            Transform bird = jumpBirdList[i].Transform;
+            Tween.MoveLocal(bird, bird.LocalPosition + new Vector3(0, HopHeight, 0), HopTime).Loops(2, LoopKind.ThereAndBack);
+            Sing(notes[i].Pitch);
+            yield return Wait.Seconds(notes[i].Seconds);
+        }
+    }
+
+    public void Sing(int pitch) => voice.PlayOnce(tones[Array.IndexOf(pitchArr, pitch)]);
+
+    void StopReplay()
+    {
+        if (replay != null) StopRoutine(replay);
+        replay = null;
+    }
+
+    // On from here
+
+    public void ResetGame()
+    {
+        ClearPiece();
+        SetUpMeasure();
+        countIn.Start();
+    }
+
+    void NextGame()
+    {
+        curGameIndex++;
+        SetUpMeasure();
+        countIn.Start();
+    }
+
+    void Finish()
+    {
+        StopReplay();
+        pianoOver.GameOver();
+    }
+
+    public void ShowEndView() => EndWithStars(3, "");
+
+    /// <summary>The material's accompaniment, from its beginning.</summary>
+    public void PlayAccompaniment()
+    {
+        StopAccompaniment();
+        Get<AudioSource>().Play();
+    }
+
+    public void StopAccompaniment() => Get<AudioSource>().Stop();
+}

@@ -1,0 +1,56 @@
+using CSAppScripts;
+using StageEngine;
+using Xunit;
+
+namespace Games;
+
+sealed class PianoGameMusicCreation : IGamePlays
+{
+    static readonly int[] melody = [60, 64, 67, 64, 67, 69, 71, 72, 65, 69, 67, 65, 64, 64, 62, 60];
+
+    public IEnumerable<GamePlay> Plays =>
+    [
+        new(90, "finds a melody and hears it", child => Compose(child, false), "completed=0 getStar=3"),
+        new(90, "begins anew after the first measure", child => Compose(child, true), "completed=0 getStar=3"),
+    ];
+
+    static void Compose(Child child, bool beginsAnew)
+    {
+        KeyboardManager piano = child.Find("Keyboard").Get<KeyboardManager>();
+        var game = piano.Object.GetInParents<CSGames.PianoGameMusicCreation>();
+        int note = 0;
+        Time.Scale = 8;
+        void Fill()
+        {
+            // Keys pressed during the count do nothing.
+            while (!child.Sees("Cover"))
+            {
+                int birds = game.Birds;
+                child.Tap(piano.GetKeyForPitch(melody[note % melody.Length]).Object);
+                child.Wait(0.6f);
+                note += game.Birds - birds;
+            }
+        }
+        Fill();
+        if (beginsAnew)
+        {
+            child.Tap("Cover/Again");
+            note = 0;
+            Fill();
+        }
+        child.Pose("measure");
+        while (child.Sees("Cover/Next"))
+        {
+            child.Tap("Cover/Next");
+            Fill();
+        }
+        Time.Scale = 1;
+        child.Tap("Cover/Finish");
+        child.Tap("Sheet/Save");
+        Assert.NotEmpty(Directory.GetFiles(Platform.DataFolder, "melody-*.png"));
+        child.Tap("Sheet/Play");
+        child.Wait(1);
+        child.Pose("sheet");
+        child.Tap("Sheet/Next");
+    }
+}
