@@ -63,7 +63,8 @@ public abstract class PianoNoteGame : LittleGameBase
 
     public void ChooseKeys() => pianoToggle.SetState(PianoOrKey.isKeyBorad);
 
-    protected static void Play(string sound, Action end = null) => AudioManager.Instance.PlayMp3(Platform.PackagedFolder + "/mp3/Game/" + sound + ".mp3", null, end);
+    protected static string PathOf(string sound) => Platform.PackagedFolder + "/mp3/Game/" + sound + ".mp3";
+    protected static void Play(string sound, Action end = null) => AudioManager.Instance.PlayMp3(PathOf(sound), null, end);
 
     protected void ForgetTone() => lastTone = 0;
 

@@ -1,0 +1,206 @@
+using com.quorble.Audio;
+using com.quorble.BGT;
+using com.quorble.BGT.structs;
+using com.quorble.common;
+using CSAppScripts;
+using StageEngine;
+using StgComm;
+
+namespace CSGames;
+
+/// <summary>Pictures come along, each with a note of a score, and leave when it has been played. Each is a question of its own.</summary>
+public abstract class NoteCardGame : PianoNoteGame
+{
+    const int MostMistakes = 3, HighestPitch = 108;
+    const float SlideTime = 1, Gone = 1000, HintTime = 3, HintAfterMistake = 0.1f, RewardTime = 1;
+
+    [TemplateField] protected SceneObject card;
+
+    protected string ohYeahAudioPath, uhOhAudioPath;
+    /// <summary>Seconds for an answer, 0 for any.</summary>
+    protected float waitTime;
+    BeatRender[] beats = [];
+    int curPictureBeatIndex, selectTime;
+    bool isPlay, isHere;
+
+    /// <summary>The picture has come and waits for an answer.</summary>
+    [NotCopied] public bool isKeyDown { get; private set; }
+    [NotCopied] public int[] curPitchArr { get; private set; } = [];
+
+    protected override bool HasBegun => isPlay;
+    protected override bool IsWaiting => isPlay && isKeyDown;
+
+    /// <summary>Otherwise the first rest after a note ends the game.</summary>
+    protected abstract bool SkipsRests { get; }
+    protected abstract void Draw(in BeatRender beat);
+    /// <summary>How the picture looks after an answer, or null while it waits for one.</summary>
+    protected abstract void Show(bool? isRight);
+    /// <summary>Where the keyboard shows a pitch.</summary>
+    protected virtual int KeyOf(int pitch) => pitch;
+
+    bool IsGameOver => curPictureBeatIndex >= beats.Length || IsRest(beats[curPictureBeatIndex]);
+    static bool IsRest(in BeatRender beat) => beat.isEmpty == 1 || beat.pitchArr is not { Length: > 0 };
+
+    // The score
+
+    protected void StopCards()
+    {
+        CancelCalls();
+        ClearHighLight();
+        (isPlay, isKeyDown, isHere) = (false, false, false);
+        (ohYeahAudioPath, uhOhAudioPath) = (PathOf("PianoGame/ohYeah"), PathOf("PianoGame/uhOh"));
+    }
+
+    protected TrackRender ReadScore(string url)
+    {
+        string score = LessonUtil.URLtoLessonPath(url, false);
+        SharedEngine.Scores.Claim(this);
+        BGTParse.parse(File.Exists(score) ? score : Platform.PackagedFolder + "/bgt/demo.bgt", new BgtConfig(0));
+        TrackRender track = BGTParse.render(new RenderInfor { baseNoteWidth = 60, spaceHeight = 60, viewWidth = 1334, viewHeight = 240, type = 1 }, [0]).trackRenderArr[0];
+        beats = track.beatRenderArr;
+        curPictureBeatIndex = 0;
+        PassRests();
+        return track;
+    }
+
+    void PassRests()
+    {
+        while (curPictureBeatIndex < beats.Length && IsRest(beats[curPictureBeatIndex])) curPictureBeatIndex++;
+    }
+
+    protected override void OnDestroyed()
+    {
+        SharedEngine.Scores.Release(this);
+        base.OnDestroyed();
+    }
+
+    // Playing and pausing
+
+    protected override void _BranchPlay()
+    {
+        isPlay = true;
+        if (isKeyDown) Await();
+    }
+
+    protected override void _BranchPause()
+    {
+        isPlay = false;
+        CancelCalls(WaitTimeModeNote);
+        CancelCalls(ShowHighLight);
+    }
+
+    protected override void _BranchBack() { }
+
+    // The pictures
+
+    protected void NextCard()
+    {
+        Tween.Kill(card.Transform);
+        card.Active = !IsGameOver;
+        if (IsGameOver) return;
+        ref BeatRender beat = ref beats[curPictureBeatIndex++];
+        if (SkipsRests) PassRests();
+        (curPitchArr, selectTime, isHere) = (beat.pitchArr, 0, true);
+        ForgetTone();
+        Draw(beat);
+        Show(null);
+        card.Rect.AnchoredPosition = card.Rect.AnchoredPosition with { x = Gone };
+        Tween.MoveAnchoredX(card.Rect, 0, SlideTime).SetEase(Ease.OutQuad).OnEnd(() =>
+        {
+            isKeyDown = true;
+            if (isPlay) Await();
+        });
+    }
+
+    /// <summary>Time for an answer begins anew.</summary>
+    protected void Await()
+    {
+        CancelCalls(WaitTimeModeNote);
+        if (waitTime > 0) CallLater(WaitTimeModeNote, waitTime);
+        HintAfter(HintTime);
+    }
+
+    void HintAfter(float seconds)
+    {
+        CancelCalls(ShowHighLight);
+        CallLater(ShowHighLight, seconds);
+    }
+
+    void ShowHighLight()
+    {
+        foreach (int pitch in curPitchArr) keyboard.OnLightKeyForPitch(KeyOf(pitch));
+    }
+
+    void ClearHighLight()
+    {
+        CancelCalls(ShowHighLight);
+        foreach (int pitch in curPitchArr) keyboard.OnClearLightKey(KeyOf(pitch));
+    }
+
+    // Answers
+
+    /// <summary>A black key in any octave, a white one only where it is written.</summary>
+    protected static bool IsHeard(int pitch, float written, float fre, float tolerance)
+    {
+        if (ExperienceRhythmGameLayer.GetKeyType([pitch]) < 0) return MathF.Abs(written - fre) < tolerance;
+        for (int p = pitch % Octave + 2 * Octave; p <= HighestPitch; p += Octave) if (MathF.Abs(AudioProcess.getFreNew(p) - fre) < tolerance) return true;
+        return false;
+    }
+
+    protected void AnswerRight()
+    {
+        AddScore();
+        companion.Cheer();
+        AudioManager.Instance.PlayMp3(ohYeahAudioPath);
+        Show(true);
+        Pulse();
+        EndCard();
+    }
+
+    /// <param name="counts">The third mistake ends the question.</param>
+    protected void AnswerWrong(bool counts = true)
+    {
+        companion.Wonder();
+        AudioManager.Instance.PlayMp3(uhOhAudioPath);
+        Show(false);
+        Tween pulse = Pulse();
+        if (counts && ++selectTime >= MostMistakes)
+        {
+            EndCard();
+            return;
+        }
+        pulse.OnEnd(() => Show(null));
+        HintAfter(HintAfterMistake);
+    }
+
+    void WaitTimeModeNote()
+    {
+        selectTime = MostMistakes;
+        AnswerWrong();
+    }
+
+    Tween Pulse()
+    {
+        Tween.Kill(card.Transform);
+        card.Transform.LocalScale = Vector3.one;
+        return Tween.Scale(card.Transform, 1.1f, GrowTime).Loops(2, LoopKind.ThereAndBack);
+    }
+
+    void EndCard()
+    {
+        isKeyDown = false;
+        CancelCalls(WaitTimeModeNote);
+        ClearHighLight();
+        CallLater(PostToServer, RewardTime);
+    }
+
+    void PostToServer() => GameEnd(ResultOf(selectTime, IsGameOver ? null : GameOver));
+
+    /// <summary>The picture leaves, and the next one comes.</summary>
+    void GameOver()
+    {
+        if (!isHere) return;
+        isHere = false;
+        Tween.MoveAnchoredX(card.Rect, -Gone, SlideTime).OnEnd(NextCard);
+    }
+}
