@@ -1,0 +1,37 @@
+using CSGames;
+using StageEngine;
+using Xunit;
+
+namespace Games;
+
+sealed class EnjoyMusic : IGamePlays
+{
+    public IEnumerable<GamePlay> Plays =>
+    [
+        new(125, "hears the tune as a march with a trumpet", child => Listen(child, false), "completed=0"),
+        new(125, "lets an instrument fall beside the stage", child => Listen(child, true), "completed=0"),
+    ];
+
+    static void Listen(Child child, bool errs)
+    {
+        var tracks = child.Find("AudioManager").Get<EnjoyGameAudioManager>();
+        child.WaitUntil(() => tracks.IsPlaying("摇篮曲") && tracks.IsPlaying("小提琴"), "lullaby with the violin");
+        if (errs)
+        {
+            child.Drag("MusicInstrumentNew/3", "MusicType/1");
+            child.Wait(0.5f);
+            Assert.False(tracks.IsPlaying("小号"));
+        }
+        child.Tap("MusicType/2");
+        child.Wait(0.5f);
+        child.Drag("MusicInstrumentNew/3", "Stage");
+        child.Wait(0.5f);
+        Assert.True(tracks.IsPlaying("进行曲") && tracks.IsPlaying("小号"));
+        Assert.False(tracks.IsPlaying("摇篮曲") || tracks.IsPlaying("小提琴"));
+        child.Pose("march");
+        Time.Scale = 30;
+        child.WaitUntil(() => child.Read("text_Progress") == "00:00", "end of the time", 200);
+        Time.Scale = 1;
+        child.Wait(0.5f);
+    }
+}
