@@ -20,6 +20,7 @@ public sealed class GWait_PianoGameSnowMonster : PianoNoteGame
     [TemplateField] SceneObject melody;
     [TemplateField] Sprite frozen;
     [TemplateField] Text ask;
+    [TemplateField] Image bgImg;
     [TemplateField] string listen, yourTurn;
 
     /// <summary>Of each key from left to right.</summary>
@@ -31,6 +32,7 @@ public sealed class GWait_PianoGameSnowMonster : PianoNoteGame
     readonly Queue<List<int>> noteInfoList = [];
     readonly HashSet<int> locked = [];
     CountIn countIn;
+    string yindaoAudio;
     int CurGameIndex, level, OnClickNum, sung;
     float time, end;
     bool isRunning, isSinging, isTurn;
@@ -62,6 +64,8 @@ public sealed class GWait_PianoGameSnowMonster : PianoNoteGame
         Stop();
         bgtpath = [.. material.At("bgt").Items().Select(url => LessonUtil.URLtoLessonPath(url.AsText(), false))];
         musicList = [.. material.At("musicList").Items().Select(url => LessonUtil.URLtoLessonPath(url.AsText(), false))];
+        yindaoAudio = LessonUtil.URLtoLessonPath(material.Text("yindaoAudio"), false);
+        if (material.Text("bg") != "") ImageLoader.Instance.LoadImage(MaterialPicture.FileOf(material.Text("bg")), bgImg);
         (CurGameIndex, level) = (0, 0);
         BeginRound(FirstWhiteKey, WhiteKeys, PianoOrKey.isPiano);
         ReadMelody();
@@ -91,7 +95,8 @@ public sealed class GWait_PianoGameSnowMonster : PianoNoteGame
     {
         if (isRunning || bgtpath.Length == 0) return;
         isRunning = true;
-        countIn.Start();
+        if (CurGameIndex > 0 || !File.Exists(yindaoAudio)) countIn.Start();
+        else AudioManager.Instance.PlayMp3(yindaoAudio, null, () => { if (this != null && isRunning) countIn.Start(); });
     }
 
     protected override void _BranchPause() => Stop();
@@ -102,6 +107,7 @@ public sealed class GWait_PianoGameSnowMonster : PianoNoteGame
         isRunning = isSinging = isTurn = false;
         countIn.Stop();
         CancelCalls();
+        AudioManager.Instance.StopMp3();
     }
 
     /// <summary>The monsters sing the melody, from its beginning.</summary>
