@@ -60,7 +60,7 @@ public abstract partial class LittleGameBase : Component
     protected abstract void _BranchPlay();
     protected abstract void _BranchPause();
     /// <summary>The host leaves the game.</summary>
-    protected abstract void _BranchBack();
+    protected virtual void _BranchBack() { }
     /// <summary>The host has registered all its callbacks.</summary>
     public virtual void setCallbackDone() { }
     protected virtual void _OnApplicationPause(bool paused) { }

@@ -118,7 +118,6 @@ public abstract class BalanceGame : LittleGameBase
 
     protected override void _BranchPlay() => TextPush(false);
     protected override void _BranchPause() => TextPush(true);
-    protected override void _BranchBack() { }
 
     void TextPush(bool isPush)
     {

@@ -119,7 +119,6 @@ public sealed class CardGameController : LittleGameBase
 
     // The game runs from the moment it has its material.
     protected override void _BranchPlay() { }
-    protected override void _BranchBack() { }
     protected override void _BranchPause() { }
 
     public void setup()

@@ -87,7 +87,6 @@ public sealed partial class ChoiceGameCtrl : LittleGameBase
 
     protected override void _BranchPlay() => SetIsPause(false);
     protected override void _BranchPause() => SetIsPause(true);
-    protected override void _BranchBack() { }
 
     public void ReStart() => SetIsPause(false);
     public void Pause() => SetIsPause(true);

@@ -109,7 +109,6 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
 
     protected override void _BranchPlay() => ContinueGame();
     protected override void _BranchPause() => GamePause();
-    protected override void _BranchBack() { }
 
     void ContinueGame()
     {

@@ -146,7 +146,6 @@ public sealed partial class DragBarLinePanel : LittleGameBase
 
     protected override void _BranchPlay() => SetPlaying(true);
     protected override void _BranchPause() => SetPlaying(false);
-    protected override void _BranchBack() { }
 
     void SetPlaying(bool isOn)
     {

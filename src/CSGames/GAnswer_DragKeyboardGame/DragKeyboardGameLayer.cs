@@ -47,7 +47,6 @@ public sealed class DragKeyboardGameLayer : LittleGameBase
 
     protected override void _BranchPlay() => dragKeyboard.Play(true);
     protected override void _BranchPause() => dragKeyboard.Play(false);
-    protected override void _BranchBack() { }
 
     void PlayPrompt()
     {

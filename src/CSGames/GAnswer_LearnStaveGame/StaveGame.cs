@@ -52,7 +52,6 @@ public abstract class StaveGame : LittleGameBase
 
     protected override void _BranchPlay() => isPause = false;
     protected override void _BranchPause() => isPause = true;
-    protected override void _BranchBack() { }
 
     protected override void OnFrame()
     {

@@ -111,8 +111,6 @@ public sealed class LiteracyClassSelection : LittleGameBase
         AudioManager.Instance.StopMp3();
     }
 
-    protected override void _BranchBack() { }
-
     protected override void OnFrame()
     {
         if (isPlaying) totalTime += Time.Delta;

@@ -129,8 +129,6 @@ public sealed class LiteracyClassSort : LittleGameBase
         AudioManager.Instance.StopMp3();
     }
 
-    protected override void _BranchBack() { }
-
     protected override void OnFrame()
     {
         if (isPlaying) totalTime += Time.Delta;

@@ -77,7 +77,6 @@ public sealed class NineGameController : LittleGameBase
     protected override void _InitData(JsonNode node) => setData(node);
     protected override void _BranchPlay() => Play();
     protected override void _BranchPause() => Pause();
-    protected override void _BranchBack() { }
 
     public void Play() => isPause = false;
     public void Pause() => isPause = true;

@@ -248,7 +248,6 @@ public abstract class BarLineGame : LittleGameBase
 
     protected override void _BranchPlay() => mask.Active = isHeld = false;
     protected override void _BranchPause() => mask.Active = isHeld = true;
-    protected override void _BranchBack() { }
 
     protected override void OnFrame()
     {

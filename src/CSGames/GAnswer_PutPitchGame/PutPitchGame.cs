@@ -163,7 +163,6 @@ public abstract class PutPitchGame : LittleGameBase
 
     protected override void _BranchPlay() => isPushs = false;
     protected override void _BranchPause() => isPushs = true;
-    protected override void _BranchBack() { }
 
     protected override void OnFrame()
     {

@@ -106,8 +106,6 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
         engine.Pause();
     }
 
-    protected override void _BranchBack() { }
-
     void Resume()
     {
         isPlay = true;

@@ -118,8 +118,6 @@ public sealed class KnockDrumGame : LittleGameBase
         mpManager.Pause();
     }
 
-    protected override void _BranchBack() { }
-
     protected override void OnFrame()
     {
         if (isPlaying) totalTime += Time.Delta;

@@ -145,8 +145,6 @@ public sealed class WhiteBlockGameManager : LittleGameBase
         slider.Interactable = true;
     }
 
-    protected override void _BranchBack() { }
-
     void Replay()
     {
         countIn.Stop();

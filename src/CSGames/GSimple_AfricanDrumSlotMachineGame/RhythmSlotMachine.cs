@@ -149,8 +149,6 @@ public abstract class RhythmSlotMachine : LittleGameBase
         StopAll();
     }
 
-    protected override void _BranchBack() { }
-
     protected void Replay()
     {
         ResetFruit();

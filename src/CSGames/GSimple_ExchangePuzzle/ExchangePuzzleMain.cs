@@ -147,8 +147,6 @@ public sealed class ExchangePuzzleMain : LittleGameBase
         music.Pause();
     }
 
-    protected override void _BranchBack() { }
-
     protected override void OnFrame()
     {
         if (gameStatus != ExchangePuzzleGameStatus.Playing) return;

@@ -157,8 +157,6 @@ public sealed class FillColorGameMain : LittleGameBase
         OnPauseBackGroundMusic();
     }
 
-    protected override void _BranchBack() { }
-
     protected override void OnDestroyed()
     {
         DropTexture();

@@ -157,8 +157,6 @@ public sealed class FindDifference : LittleGameBase
         Get<CanvasGroup>().BlocksHits = false;
     }
 
-    protected override void _BranchBack() { }
-
     public void BranchStop()
     {
         Tween.Kill(this);

@@ -77,8 +77,6 @@ public sealed class PitchTest : LittleGameBase
         CSTimer.PauseTimer(CountDown);
     }
 
-    protected override void _BranchBack() { }
-
     public void BranchStop()
     {
         isPlayFlag = false;

@@ -154,8 +154,6 @@ public sealed class PuzzleGameCtrl : LittleGameBase
         isPause = true;
     }
 
-    protected override void _BranchBack() { }
-
     protected override void OnFrame()
     {
         if (AppConfig.isDebug && Keys.WentDown("P")) _BranchPause();

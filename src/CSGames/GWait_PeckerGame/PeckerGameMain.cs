@@ -91,8 +91,6 @@ public sealed partial class PeckerGameMain : LittleGameBase
         audioSource.Pause();
     }
 
-    protected override void _BranchBack() { }
-
     protected override void OnDestroyed()
     {
         SharedEngine.Scores.Release(this);

@@ -89,8 +89,6 @@ public abstract class NoteCardGame : PianoNoteGame
         CancelCalls(ShowHighLight);
     }
 
-    protected override void _BranchBack() { }
-
     // The pictures
 
     protected void NextCard()

@@ -108,8 +108,6 @@ public abstract class TimedGame : LittleGameBase
         PausePlayGame();
     }
 
-    protected override void _BranchBack() { }
-
     /// <summary>The child wants to play and the music is there.</summary>
     protected virtual void Begin() => StartPlayGame();
 

@@ -168,8 +168,6 @@ public abstract class StripTapGame : LittleGameBase, IPointerDown
         SetMoving(false);
     }
 
-    protected override void _BranchBack() { }
-
     protected override void OnFrame()
     {
         if (!isGaming) return;
