@@ -1,6 +1,3 @@
-using CSAppScripts;
-using StageEngine;
-
 namespace CSGames;
 
 /// <summary>Ready copies of templates, for games that need many of a kind. It lives with its scene.</summary>

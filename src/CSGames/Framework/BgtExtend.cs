@@ -1,7 +1,5 @@
 using System.Text;
 using com.quorble.BGT.structs;
-using CSUtils;
-using StageEngine;
 
 namespace CSGames;
 

@@ -1,5 +1,3 @@
-using StageEngine;
-
 namespace CSGames;
 
 /// <summary>Something that the child carries with a finger. The game decides what happens where it is put down.</summary>

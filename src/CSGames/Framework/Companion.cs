@@ -1,5 +1,3 @@
-using StageEngine;
-
 namespace CSGames;
 
 /// <summary>ZAZE beside a game: breathes while the child thinks, jumps for joy about a right answer, and thinks again with the child after a wrong one.</summary>

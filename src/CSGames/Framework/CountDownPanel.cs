@@ -1,8 +1,4 @@
 using System.Globalization;
-using CSAppScripts;
-using CSUtils;
-using StageEngine;
-using StgComm;
 
 namespace CSGames;
 

@@ -1,5 +1,3 @@
-using CSAppScripts;
-
 namespace CSGames;
 
 /// <summary>Tells a long press from a click; a press that was long is no click as well.</summary>

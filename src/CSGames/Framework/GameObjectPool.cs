@@ -1,6 +1,3 @@
-using CSUtils;
-using StageEngine;
-
 namespace CSGames;
 
 /// <summary>Templates that every pool knows.</summary>

@@ -1,6 +1,3 @@
-using System.Text.Json.Nodes;
-using CSAppScripts;
-
 namespace CSGames;
 
 /// <summary>Who a game is and what its material asks of the host.</summary>

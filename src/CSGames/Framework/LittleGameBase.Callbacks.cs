@@ -1,7 +1,3 @@
-using System.Text.Json.Nodes;
-using CSAppScripts;
-using StageEngine;
-
 namespace CSGames;
 
 // What the host lends a game.

@@ -1,6 +1,3 @@
-using CSAppScripts;
-using StgComm;
-
 namespace CSGames;
 
 // A game's own button for the guide video.

@@ -1,9 +1,3 @@
-using System.Text.Json.Nodes;
-using CSAppScripts;
-using CSUtils;
-using StageEngine;
-using StgUtils;
-
 namespace CSGames;
 
 /// <summary>A game as its hosts know it.</summary>

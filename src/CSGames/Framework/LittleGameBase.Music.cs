@@ -1,7 +1,3 @@
-using CSAppScripts;
-using StageEngine;
-using StgUtils;
-
 namespace CSGames;
 
 // The material's background music, played by the source on the game's own object.

@@ -1,8 +1,3 @@
-using System.Text.Json.Nodes;
-using CSAppScripts;
-using CSUtils;
-using StageEngine;
-
 namespace CSGames;
 
 public enum LittleGameMode { None = -1, In_Class = 0, Homework = 1, TestLibrary = 2, MiniGame = 3, AISingMusic = 4 }

@@ -1,5 +1,3 @@
-using StageEngine;
-
 namespace CSGames;
 
 /// <summary>Small movements of those who wait, so that nobody looks like a stone.</summary>

@@ -1,6 +1,3 @@
-using CSAppScripts;
-using StageEngine;
-
 namespace CSGames;
 
 /// <summary>A picture from the material, as large as its node allows, with marks on it.</summary>

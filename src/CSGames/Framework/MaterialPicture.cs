@@ -1,7 +1,3 @@
-using CSAppScripts;
-using StageEngine;
-using StgComm;
-
 namespace CSGames;
 
 /// <summary>Pictures that a material names.</summary>

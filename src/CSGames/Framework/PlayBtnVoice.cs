@@ -1,6 +1,3 @@
-using CSAppScripts;
-using StageEngine;
-
 namespace CSGames;
 
 /// <summary>Lets the waves of a speaker button come one by one while its sound plays.</summary>

@@ -1,5 +1,3 @@
-using StageEngine;
-
 namespace CSGames;
 
 /// <summary>Plays a list of pictures on the image beside it. What is left over when a picture is due is dropped.</summary>

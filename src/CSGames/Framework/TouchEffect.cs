@@ -1,5 +1,3 @@
-using StageEngine;
-
 namespace CSGames;
 
 /// <summary>Shows where a finger went down: a ring that opens, and sparkles around it.</summary>

@@ -1,8 +1,3 @@
-using CSAppScripts;
-using CSUtils;
-using StageEngine;
-using StgUtils;
-
 namespace CSGames;
 
 /// <summary>Places and captures objects on the whole screen.</summary>

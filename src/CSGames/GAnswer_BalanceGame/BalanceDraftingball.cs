@@ -1,5 +1,3 @@
-using StageEngine;
-
 namespace CSGames;
 
 /// <summary>A ball as heavy as its note is long. It lives in a ring below the scales; the child carries it into the right pan and back.</summary>

@@ -1,7 +1,5 @@
 using System.Collections;
 using System.Globalization;
-using CSAppScripts;
-using StageEngine;
 
 namespace CSGames;
 

@@ -1,5 +1,3 @@
-using StageEngine;
-
 namespace CSGames;
 
 /// <summary>A spark of a firework: it rises for a second, each its own way, and sinks. The whole firework goes with it.</summary>

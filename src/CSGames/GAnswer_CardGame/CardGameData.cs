@@ -1,6 +1,3 @@
-using System.Text.Json.Nodes;
-using CSUtils;
-
 namespace CSGames;
 
 /// <summary>The material: one entry for each level, and in it one for each card.</summary>

@@ -1,6 +1,3 @@
-using CSAppScripts;
-using StageEngine;
-
 namespace CSGames;
 
 // Where everything lies: worked out from the real sizes of texts and pictures, as parts of the page's width and height.

@@ -1,6 +1,3 @@
-using StageEngine;
-using StgComm;
-
 namespace CSGames;
 
 /// <summary>A spoken prompt. The topic's is read out when the question comes, and then the options; the main one waits for a tap.</summary>

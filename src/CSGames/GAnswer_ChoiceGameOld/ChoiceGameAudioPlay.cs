@@ -1,6 +1,3 @@
-using StageEngine;
-using StgComm;
-
 namespace CSGames;
 
 /// <summary>A topic that is a sound.</summary>

@@ -1,7 +1,4 @@
 using System.Collections;
-using CSAppScripts;
-using StageEngine;
-using StgComm;
 
 namespace CSGames;
 

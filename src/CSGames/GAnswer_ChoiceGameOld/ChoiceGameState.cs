@@ -1,7 +1,3 @@
-using CSAppScripts;
-using StageEngine;
-using StgComm;
-
 namespace CSGames;
 
 /// <summary>A question on the stage: its topic, its options, and how far the child is with it.</summary>

@@ -1,7 +1,3 @@
-using System.Text.Json.Nodes;
-using CSAppScripts;
-using CSUtils;
-
 namespace CSGames;
 
 /// <summary>What is heard, and the pictures to choose from.</summary>

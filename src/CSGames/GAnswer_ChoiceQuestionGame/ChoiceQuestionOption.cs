@@ -1,7 +1,3 @@
-using CSAppScripts;
-using StageEngine;
-using StgComm;
-
 namespace CSGames;
 
 /// <summary>One of the two pictures on the stage. While it sounds, its frame glows and bars dance where its horn is.</summary>

@@ -1,5 +1,3 @@
-using StageEngine;
-
 namespace CSGames;
 
 // What follows an answer. One or two scores may be tried again; of more, most must be right; in the list of games the points add up.

@@ -1,5 +1,3 @@
-using StageEngine;
-
 namespace CSGames;
 
 /// <summary>A bar line that the child takes out of its slot and puts on the staff.</summary>

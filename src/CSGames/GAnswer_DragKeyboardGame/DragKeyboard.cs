@@ -1,6 +1,3 @@
-using StageEngine;
-using StgComm;
-
 namespace CSGames;
 
 /// <summary>The field over which the loose groups of keys are carried, and who judges where they are let go.</summary>

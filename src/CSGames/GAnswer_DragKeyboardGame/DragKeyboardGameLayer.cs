@@ -1,9 +1,3 @@
-using System.Text.Json.Nodes;
-using CSAppScripts;
-using CSUtils;
-using StageEngine;
-using StgComm;
-
 namespace CSGames;
 
 /// <summary>A piano has lost some of its groups of two and three black keys. They lie above; the child puts each into a gap of its size.</summary>

@@ -1,6 +1,3 @@
-using CSAppScripts;
-using StageEngine;
-
 namespace CSGames;
 
 /// <summary>The train and its seats. They fill from the engine backwards.</summary>

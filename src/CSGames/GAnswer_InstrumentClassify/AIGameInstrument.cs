@@ -1,9 +1,3 @@
-using System.Text.Json.Nodes;
-using CSAppScripts;
-using CSUtils;
-using StageEngine;
-using StgComm;
-
 namespace CSGames;
 
 /// <param name="isCorrect">It belongs on the train.</param>

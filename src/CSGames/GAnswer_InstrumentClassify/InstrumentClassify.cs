@@ -1,9 +1,3 @@
-using System.Text.Json.Nodes;
-using CSAppScripts;
-using CSUtils;
-using StageEngine;
-using StgComm;
-
 namespace CSGames;
 
 /// <summary>Some of the instruments belong together. The child puts them on the train; when all of a group are aboard, the next ones come.</summary>

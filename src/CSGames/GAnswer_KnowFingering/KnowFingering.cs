@@ -1,9 +1,3 @@
-using System.Text.Json.Nodes;
-using CSAppScripts;
-using CSUtils;
-using StageEngine;
-using StgComm;
-
 namespace CSGames;
 
 /// <summary>Pianists count their fingers from the thumb. Two hats with a number come at a time, one for that finger of each hand.</summary>

@@ -1,5 +1,3 @@
-using StageEngine;
-
 namespace CSGames;
 
 /// <summary>A lamp that the child drags from its holder to its place on the staff.</summary>

@@ -1,5 +1,3 @@
-using StageEngine;
-
 namespace CSGames;
 
 /// <summary>A small note that rises from a singer again and again, as long as it is shown.</summary>

@@ -1,5 +1,3 @@
-using StageEngine;
-
 namespace CSGames;
 
 /// <summary>Sings its note when it is touched, and is carried to a pillar. Whoever sat there changes places with it.</summary>

@@ -1,5 +1,3 @@
-using StageEngine;
-
 namespace CSGames;
 
 /// <summary>A pillar with a seat for one singer. The higher its note, the higher it stands.</summary>

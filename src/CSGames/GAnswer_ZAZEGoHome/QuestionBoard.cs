@@ -1,5 +1,3 @@
-using StageEngine;
-
 namespace CSGames;
 
 /// <summary>The white board that the options lie on: it opens as far as they need and closes to its heading.</summary>

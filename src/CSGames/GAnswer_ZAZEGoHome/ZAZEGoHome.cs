@@ -1,8 +1,3 @@
-using CSAppScripts;
-using StageEngine;
-using StgComm;
-using StgUtils;
-
 namespace CSGames;
 
 /// <summary>Through the meadow; the child gets its stars after each question.</summary>

@@ -1,9 +1,3 @@
-using System.Text.Json.Nodes;
-using CSAppScripts;
-using StageEngine;
-using StgComm;
-using StgUtils;
-
 namespace CSGames;
 
 /// <summary>

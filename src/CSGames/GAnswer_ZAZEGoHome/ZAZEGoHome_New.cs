@@ -1,8 +1,3 @@
-using System.Text.Json.Nodes;
-using CSAppScripts;
-using StageEngine;
-using StgComm;
-
 namespace CSGames;
 
 /// <summary>Through the snow, from question to question without a stop; one result at the end.</summary>

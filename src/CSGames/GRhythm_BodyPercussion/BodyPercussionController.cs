@@ -1,7 +1,3 @@
-using System.Text.Json.Nodes;
-using CSAppScripts;
-using StageEngine;
-
 namespace CSGames;
 
 /// <summary>Stomps, slaps and claps fall down; who catches one makes ZAZE dance it.</summary>

@@ -1,7 +1,3 @@
-using System.Text.Json.Nodes;
-using CSAppScripts;
-using StageEngine;
-
 namespace CSGames;
 
 /// <summary>Notes ask for claps, snaps, slaps and stomps, and ZAZE dances what the child plays.</summary>

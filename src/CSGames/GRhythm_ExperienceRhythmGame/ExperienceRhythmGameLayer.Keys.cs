@@ -1,6 +1,3 @@
-using StageEngine;
-using StgComm;
-
 namespace CSGames;
 
 // The groups of two and of three black keys.

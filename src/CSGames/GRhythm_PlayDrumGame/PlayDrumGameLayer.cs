@@ -1,10 +1,5 @@
 using System.Globalization;
-using System.Text.Json.Nodes;
 using com.quorble.BGT.structs;
-using CSAppScripts;
-using CSUtils;
-using StageEngine;
-using StgComm;
 
 namespace CSGames;
 

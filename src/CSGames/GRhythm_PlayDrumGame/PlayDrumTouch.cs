@@ -1,5 +1,3 @@
-using StageEngine;
-
 namespace CSGames;
 
 /// <summary>The drum that the child strikes: it gives way, and a ring opens around it.</summary>

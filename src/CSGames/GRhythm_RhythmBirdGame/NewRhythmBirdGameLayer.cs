@@ -1,6 +1,4 @@
-using System.Text.Json.Nodes;
 using com.quorble.BGT.structs;
-using CSUtils;
 
 namespace CSGames;
 

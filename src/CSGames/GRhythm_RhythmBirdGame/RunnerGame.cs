@@ -1,7 +1,4 @@
 using com.quorble.BGT.structs;
-using CSAppScripts;
-using StageEngine;
-using StgComm;
 
 namespace CSGames;
 

@@ -1,6 +1,3 @@
-using System.Text.Json.Nodes;
-using StageEngine;
-
 namespace CSGames;
 
 /// <summary>Coconuts fall from the trees of the jungle, each on one of five drums.</summary>

@@ -1,11 +1,6 @@
 using System.Globalization;
-using System.Text.Json.Nodes;
 using com.quorble.BGT.structs;
 using com.quorble.common;
-using CSAppScripts;
-using CSUtils;
-using StageEngine;
-using StgComm;
 
 namespace CSGames;
 

@@ -1,10 +1,6 @@
 using System.Globalization;
-using System.Text.Json.Nodes;
 using com.quorble.BGT.structs;
 using com.quorble.common;
-using CSAppScripts;
-using CSUtils;
-using StageEngine;
 
 namespace CSGames;
 

@@ -1,7 +1,3 @@
-using System.Text.Json.Nodes;
-using CSUtils;
-using StageEngine;
-
 namespace CSGames;
 
 /// <summary>The little band in its newer form: the material says who has a real instrument, and every score is laid out alike.</summary>

@@ -1,8 +1,5 @@
 using com.quorble.BGT.structs;
 using com.quorble.common;
-using CSAppScripts;
-using StageEngine;
-using StgComm;
 
 namespace CSGames;
 

@@ -1,12 +1,6 @@
-using System.Text.Json.Nodes;
 using com.quorble.Audio;
 using com.quorble.common;
 using com.quorble.MusicalNotation;
-using CSAppScripts;
-using CSUtils;
-using StageEngine;
-using StgComm;
-using StgUtils;
 
 namespace CSGames;
 

@@ -1,6 +1,3 @@
-using System.Text.Json.Nodes;
-using CSUtils;
-
 namespace CSGames;
 
 /// <summary>The material of the little band.</summary>

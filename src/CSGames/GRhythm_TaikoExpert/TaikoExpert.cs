@@ -1,7 +1,5 @@
 using System.Globalization;
-using System.Text.Json.Nodes;
 using com.quorble.BGT.structs;
-using StageEngine;
 
 namespace CSGames;
 

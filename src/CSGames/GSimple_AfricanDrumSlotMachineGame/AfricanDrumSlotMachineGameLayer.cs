@@ -1,7 +1,3 @@
-using CSAppScripts;
-using StageEngine;
-using StgComm;
-
 namespace CSGames;
 
 /// <summary>The rhythm is a row of drums. A sheep dances to what is tapped in time; more than six of ten notes pass.</summary>

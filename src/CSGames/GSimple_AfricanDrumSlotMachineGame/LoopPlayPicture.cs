@@ -1,5 +1,3 @@
-using StageEngine;
-
 namespace CSGames;
 
 /// <summary>The strip of a reel: its pictures run down without end.</summary>

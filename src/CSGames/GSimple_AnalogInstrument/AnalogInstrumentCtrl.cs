@@ -1,5 +1,3 @@
-using StageEngine;
-
 namespace CSGames;
 
 /// <summary>An instrument on the screen with the areas that sound under a finger. One of them may be carried along, a bow for example.</summary>

@@ -1,11 +1,5 @@
 using System.Globalization;
-using System.Text.Json.Nodes;
 using com.quorble.common;
-using CSAppScripts;
-using CSUtils;
-using StageEngine;
-using StgComm;
-using StgUtils;
 
 namespace CSGames;
 

@@ -1,5 +1,3 @@
-using StageEngine;
-
 namespace CSGames;
 
 /// <summary>A player that the child carries between list and stage. A tap on the stage sends it home.</summary>

@@ -1,5 +1,3 @@
-using System.Text.Json.Nodes;
-
 namespace CSGames;
 
 /// <summary>The same with hand bells. In a live lesson the teacher ends it, not the clock.</summary>

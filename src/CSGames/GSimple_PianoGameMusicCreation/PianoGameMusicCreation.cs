@@ -1,10 +1,5 @@
 using System.Collections;
 using System.Globalization;
-using System.Text.Json.Nodes;
-using CSAppScripts;
-using CSUtils;
-using StageEngine;
-using StgComm;
 
 namespace CSGames;
 

@@ -1,8 +1,3 @@
-using System.Text.Json.Nodes;
-using CSAppScripts;
-using CSUtils;
-using StageEngine;
-
 namespace CSGames;
 
 /// <summary>Twenty-two fireflies in a night wood, which grows brighter with the voice.</summary>

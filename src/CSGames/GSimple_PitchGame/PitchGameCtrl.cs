@@ -1,5 +1,3 @@
-using StageEngine;
-
 namespace CSGames;
 
 /// <summary>Thirteen lanterns over a harbour. Light comes in from the side as the voice grows.</summary>

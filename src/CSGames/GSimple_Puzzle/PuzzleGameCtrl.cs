@@ -1,10 +1,3 @@
-using System.Text.Json.Nodes;
-using CSAppScripts;
-using CSUtils;
-using StageEngine;
-using StgComm;
-using StgUtils;
-
 namespace CSGames;
 
 /// <summary>Instruments in pieces. The child drags each piece on to its outline and hears it; the finished instrument plays its music.</summary>

@@ -1,6 +1,3 @@
-using System.Text.Json.Nodes;
-using CSUtils;
-
 namespace CSGames;
 
 /// <summary>The instruments that a material lets the child put together, in their order.</summary>

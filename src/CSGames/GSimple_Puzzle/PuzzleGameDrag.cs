@@ -1,5 +1,3 @@
-using StageEngine;
-
 namespace CSGames;
 
 /// <summary>A piece of an instrument: sounds when it is tapped, stays where it fits, else goes back to its tray.</summary>

@@ -1,10 +1,6 @@
 using System.Collections;
 using System.Globalization;
-using System.Text.Json.Nodes;
 using com.quorble.Midi;
-using CSAppScripts;
-using CSUtils;
-using StageEngine;
 
 namespace CSGames;
 

@@ -1,7 +1,4 @@
 using com.quorble.Midi;
-using CSAppScripts;
-using CSUtils;
-using StageEngine;
 
 namespace CSGames;
 

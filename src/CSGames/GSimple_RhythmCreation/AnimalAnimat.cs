@@ -1,5 +1,3 @@
-using StageEngine;
-
 namespace CSGames;
 
 /// <summary>An animal that waits, and for half a second plays the instrument it is given.</summary>

@@ -1,5 +1,3 @@
-using StageEngine;
-
 namespace CSGames;
 
 /// <summary>A dial: its handle runs along the upper arc of a circle, from the left end (0) to the right one (1).</summary>

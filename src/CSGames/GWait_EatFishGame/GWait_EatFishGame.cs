@@ -1,7 +1,4 @@
 using System.Globalization;
-using System.Text.Json.Nodes;
-using CSAppScripts;
-using StageEngine;
 
 namespace CSGames;
 

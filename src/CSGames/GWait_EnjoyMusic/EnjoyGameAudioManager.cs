@@ -1,6 +1,3 @@
-using StageEngine;
-using StgUtils;
-
 namespace CSGames;
 
 /// <summary>Tracks of one piece on a shared clock: whatever is switched in sounds in step with the rest. The clock runs out.</summary>

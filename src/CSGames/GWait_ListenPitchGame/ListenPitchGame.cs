@@ -1,11 +1,7 @@
 using System.Globalization;
-using System.Text.Json.Nodes;
 using com.quorble.BGT.structs;
 using com.quorble.common;
 using com.quorble.Midi;
-using CSAppScripts;
-using CSUtils;
-using StageEngine;
 
 namespace CSGames;
 

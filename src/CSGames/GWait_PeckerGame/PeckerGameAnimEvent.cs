@@ -1,5 +1,3 @@
-using StageEngine;
-
 namespace CSGames;
 
 /// <summary>The woodpecker's clips call this when the beak strikes and when it is back.</summary>

@@ -1,12 +1,7 @@
-using System.Text.Json.Nodes;
 using com.quorble.Audio;
 using com.quorble.BGT;
 using com.quorble.BGT.structs;
 using com.quorble.common;
-using CSAppScripts;
-using CSUtils;
-using StageEngine;
-using StgComm;
 
 namespace CSGames;
 

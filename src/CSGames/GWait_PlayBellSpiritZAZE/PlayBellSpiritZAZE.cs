@@ -1,12 +1,8 @@
 using System.Collections;
 using System.Globalization;
-using System.Text.Json.Nodes;
 using com.quorble.BGT.structs;
 using com.quorble.common;
 using com.quorble.Midi;
-using CSAppScripts;
-using CSUtils;
-using StageEngine;
 
 namespace CSGames;
 

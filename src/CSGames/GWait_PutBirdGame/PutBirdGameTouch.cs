@@ -1,9 +1,5 @@
 using System.Collections;
 using System.Globalization;
-using CSAppScripts;
-using CSUtils;
-using StageEngine;
-using StgComm;
 
 namespace CSGames;
 

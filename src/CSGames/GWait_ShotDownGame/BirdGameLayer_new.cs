@@ -1,7 +1,3 @@
-using System.Text.Json.Nodes;
-using CSAppScripts;
-using CSUtils;
-
 namespace CSGames;
 
 /// <summary>The later shooting game: those that were missed come once more before the next score.</summary>

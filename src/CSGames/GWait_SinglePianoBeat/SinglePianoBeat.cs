@@ -1,11 +1,6 @@
-using System.Text.Json.Nodes;
 using com.quorble.Audio;
 using com.quorble.BGT.structs;
 using com.quorble.MusicalNotation;
-using CSAppScripts;
-using CSUtils;
-using StageEngine;
-using StgComm;
 
 namespace CSGames;
 

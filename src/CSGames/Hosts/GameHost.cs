@@ -1,12 +1,6 @@
 using System.Collections;
 using System.Globalization;
-using System.Text.Json.Nodes;
 using com.quorble.Audio;
-using CSAppScripts;
-using CSUtils;
-using StageEngine;
-using StgComm;
-using StgUtils;
 
 namespace CSGames;
 

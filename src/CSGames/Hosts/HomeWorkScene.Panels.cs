@@ -1,8 +1,3 @@
-using CSAppScripts;
-using CSUtils;
-using StageEngine;
-using StgComm;
-
 namespace CSGames;
 
 // The result panels are drawn by scripts. They get a table with small numbers as keys and report the button by its index; 2 is "again".

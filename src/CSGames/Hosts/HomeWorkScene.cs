@@ -1,9 +1,3 @@
-using System.Text.Json.Nodes;
-using CSAppScripts;
-using CSUtils;
-using StageEngine;
-using StgComm;
-
 namespace CSGames;
 
 /// <summary>Plays a game as homework: its result goes to the service, earns coins and is shown.</summary>

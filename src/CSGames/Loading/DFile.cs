@@ -1,6 +1,3 @@
-using CSUtils;
-using StageEngine;
-
 namespace CSGames;
 
 public enum DFileType { Video = 0, Audio = 1, Image = 2, Bgt = 3, Other = 4, Zip = 5 }

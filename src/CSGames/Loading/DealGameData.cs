@@ -1,7 +1,3 @@
-using System.Text.Json.Nodes;
-using CSAppScripts;
-using CSUtils;
-
 namespace CSGames;
 
 /// <summary>Finds the files that a game's material names, wherever they stand in it.</summary>

@@ -1,9 +1,3 @@
-using CSAppScripts;
-using CSUtils;
-using StageEngine;
-using StgComm;
-using StgUtils;
-
 namespace CSGames;
 
 /// <summary>One run of the downloader over its files, several at a time. It ends once, unless it is cancelled.</summary>

@@ -1,7 +1,3 @@
-using CSAppScripts;
-using CSUtils;
-using StageEngine;
-
 namespace CSGames;
 
 // The lessons that can be opened without a network.

@@ -1,8 +1,3 @@
-using System.Text.Json.Nodes;
-using CSAppScripts;
-using CSUtils;
-using StgComm;
-
 namespace CSGames;
 
 // A lesson is asked for here, and all its files are fetched before its player opens.

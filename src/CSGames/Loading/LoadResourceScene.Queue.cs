@@ -1,8 +1,3 @@
-using System.Text.Json.Nodes;
-using CSAppScripts;
-using CSUtils;
-using StageEngine;
-
 namespace CSGames;
 
 // Which files a material needs. What is on the device already is not fetched again.

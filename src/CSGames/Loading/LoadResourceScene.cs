@@ -1,10 +1,4 @@
 using System.Globalization;
-using System.Text.Json.Nodes;
-using CSAppScripts;
-using CSUtils;
-using StageEngine;
-using StgComm;
-using StgUtils;
 using UI00;
 
 namespace CSGames;

@@ -1,9 +1,3 @@
-using System.Text.Json.Nodes;
-using CSAppScripts;
-using CSUtils;
-using StageEngine;
-using StgComm;
-using StgUtils;
 using static CSAppScripts.ResourceType;
 
 namespace CSGames;

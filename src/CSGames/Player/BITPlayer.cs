@@ -1,9 +1,3 @@
-using CSAppScripts;
-using CSUtils;
-using StageEngine;
-using StgComm;
-using StgUtils;
-
 namespace CSGames;
 
 /// <summary>Plays a lesson that is one video with events.</summary>

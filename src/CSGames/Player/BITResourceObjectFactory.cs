@@ -1,5 +1,3 @@
-using CSAppScripts;
-using CSUtils;
 using static CSAppScripts.ResourceType;
 
 namespace CSGames;

@@ -1,6 +1,3 @@
-using CSAppScripts;
-using StageEngine;
-
 namespace CSGames;
 
 /// <summary>The large buttons over a game that runs as a practice: one pauses it, the other lets it go on. They change into each other on the way between their places.</summary>

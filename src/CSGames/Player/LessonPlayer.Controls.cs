@@ -1,10 +1,5 @@
 using System.Collections;
 using System.Globalization;
-using CSAppScripts;
-using CSUtils;
-using StageEngine;
-using StgComm;
-using StgUtils;
 
 namespace CSGames;
 

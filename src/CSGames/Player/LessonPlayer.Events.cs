@@ -1,7 +1,3 @@
-using CSAppScripts;
-using CSUtils;
-using StageEngine;
-using StgUtils;
 using static CSAppScripts.BITEventType;
 using static CSAppScripts.ResourceType;
 

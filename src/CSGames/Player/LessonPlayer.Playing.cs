@@ -1,8 +1,3 @@
-using CSAppScripts;
-using CSUtils;
-using StageEngine;
-using StgUtils;
-
 namespace CSGames;
 
 public abstract partial class LessonPlayer

@@ -1,9 +1,3 @@
-using CSAppScripts;
-using CSUtils;
-using StageEngine;
-using StgComm;
-using StgUtils;
-
 using static CSAppScripts.BITEventType;
 using static CSAppScripts.ResourceType;
 

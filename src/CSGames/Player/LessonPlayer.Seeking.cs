@@ -1,6 +1,3 @@
-using CSAppScripts;
-using CSUtils;
-using StageEngine;
 using static CSAppScripts.BITEventType;
 using static CSAppScripts.ResourceType;
 

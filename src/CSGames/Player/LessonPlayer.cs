@@ -1,9 +1,4 @@
 using com.quorble.Audio;
-using CSAppScripts;
-using CSUtils;
-using StageEngine;
-using StgComm;
-using StgUtils;
 
 namespace CSGames;
 

@@ -1,6 +1,3 @@
-using System.Text.Json.Nodes;
-using CSUtils;
-
 namespace CSGames;
 
 /// <summary>Birds that are put in their places, called by singing, or shot at.</summary>

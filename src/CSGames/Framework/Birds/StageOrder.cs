@@ -1,7 +1,3 @@
-using CSAppScripts;
-using StageEngine;
-using StgComm;
-
 namespace CSGames;
 
 /// <summary>Which score of a material comes next. One or two may be tried again if they fail; of more, those that failed come again until enough are passed.</summary>

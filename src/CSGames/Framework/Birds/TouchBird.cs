@@ -1,8 +1,4 @@
 using com.quorble.Audio;
-using CSAppScripts;
-using CSUtils;
-using StageEngine;
-using StgComm;
 
 namespace CSGames;
 

@@ -1,7 +1,3 @@
-using CSUtils;
-using StageEngine;
-using StgUtils;
-
 namespace CSGames;
 
 public static partial class LittleGameAssetsTools

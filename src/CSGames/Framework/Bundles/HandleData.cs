@@ -1,8 +1,5 @@
 using System.Globalization;
 using System.Text;
-using CSUtils;
-using StageEngine;
-using StgUtils;
 
 namespace CSGames;
 

@@ -1,6 +1,3 @@
-using CSAppScripts;
-using CSUtils;
-
 namespace CSGames;
 
 public static partial class LittleGameAssetsTools

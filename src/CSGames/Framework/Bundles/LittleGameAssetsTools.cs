@@ -1,8 +1,3 @@
-using CSUtils;
-using StageEngine;
-using StgComm;
-using StgUtils;
-
 namespace CSGames;
 
 /// <summary>Finds and loads what the games' bundles hold: templates, pictures, sounds, texts and scenes.</summary>

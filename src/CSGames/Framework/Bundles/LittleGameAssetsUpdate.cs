@@ -1,7 +1,4 @@
 using System.Globalization;
-using CSUtils;
-using StageEngine;
-using StgUtils;
 
 namespace CSGames;
 

@@ -2,9 +2,6 @@ using com.quorble.Audio;
 using com.quorble.BGT;
 using com.quorble.BGT.structs;
 using com.quorble.common;
-using CSAppScripts;
-using StageEngine;
-using StgComm;
 
 namespace CSGames;
 

@@ -1,8 +1,5 @@
 using System.Globalization;
 using com.quorble.Audio;
-using CSAppScripts;
-using StageEngine;
-using StgComm;
 
 namespace CSGames;
 

@@ -1,6 +1,3 @@
-using CSUtils;
-using StageEngine;
-
 namespace CSGames;
 
 public enum PianoOrKey { isPiano = 0, isKeyBorad = 1 }

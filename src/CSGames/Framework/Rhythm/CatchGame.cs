@@ -1,8 +1,3 @@
-using System.Text.Json.Nodes;
-using CSAppScripts;
-using StageEngine;
-using StgComm;
-
 namespace CSGames;
 
 /// <summary>

@@ -1,5 +1,3 @@
-using StageEngine;
-
 namespace CSGames;
 
 /// <summary>A dancing figure: runs of pictures for its strokes, the last picture of all in between.</summary>

@@ -1,5 +1,4 @@
 using MusicEngine.Audio;
-using StageEngine;
 
 namespace CSGames;
 

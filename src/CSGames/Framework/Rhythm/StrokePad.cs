@@ -1,5 +1,3 @@
-using StageEngine;
-
 namespace CSGames;
 
 /// <summary>Something to strike in time: with any finger, the mouse or a key. It answers when it goes down, not when it comes up.</summary>

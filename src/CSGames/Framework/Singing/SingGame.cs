@@ -1,11 +1,6 @@
 using System.Collections;
-using System.Text.Json.Nodes;
 using com.quorble.Audio;
 using com.quorble.common;
-using CSAppScripts;
-using CSUtils;
-using StageEngine;
-using StgComm;
 
 namespace CSGames;
 

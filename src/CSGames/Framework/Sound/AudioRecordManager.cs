@@ -1,8 +1,5 @@
 using System.Globalization;
 using com.quorble.Audio;
-using CSUtils;
-using StageEngine;
-using StgComm;
 
 namespace CSGames;
 

@@ -1,5 +1,4 @@
 using com.quorble.Audio;
-using CSUtils;
 
 namespace CSGames;
 

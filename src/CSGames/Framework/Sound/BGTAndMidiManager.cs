@@ -1,9 +1,6 @@
 using com.quorble.BGT;
 using com.quorble.BGT.structs;
 using com.quorble.Midi;
-using CSAppScripts;
-using CSUtils;
-using StgComm;
 
 namespace BGTAndMidiManager;
 

@@ -1,7 +1,4 @@
 using System.Collections;
-using StageEngine;
-using StgComm;
-using StgUtils;
 
 namespace CSGames;
 

@@ -1,5 +1,3 @@
-using StageEngine;
-
 namespace CSGames;
 
 /// <summary>Where the instruments' sounds lie: the copy in the sandbox when there is one, else the packaged file.</summary>

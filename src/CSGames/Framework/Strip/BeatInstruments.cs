@@ -1,9 +1,4 @@
-using System.Text.Json.Nodes;
 using com.quorble.common;
-using CSAppScripts;
-using CSUtils;
-using StageEngine;
-using StgComm;
 
 namespace CSGames;
 

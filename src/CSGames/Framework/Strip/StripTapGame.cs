@@ -3,9 +3,6 @@ using com.quorble.Audio;
 using com.quorble.BGT.structs;
 using com.quorble.common;
 using com.quorble.MusicalNotation;
-using CSAppScripts;
-using StageEngine;
-using StgComm;
 
 namespace CSGames;
 
