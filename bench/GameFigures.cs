@@ -19,30 +19,30 @@ sealed class GameFigures : IFigures
         string data = Directory.CreateTempSubdirectory("bench").FullName;
         try
         {
-            using Player player = new(Options.Read(["--fast", "--seconds", "1", "--data", data]));
-            player.Open();
-            Until(player, () => IsInFront("MainUIScene"));
+            using DesktopApp app = new(Options.Read(["--fast", "--seconds", "1", "--data", data]));
+            app.Open();
+            Until(app, () => IsInFront("MainUIScene"));
             double seconds = 0;
             for (int i = 0; i < 4; i++)
             {
                 long start = Stopwatch.GetTimestamp();
                 GameCatalog.Open(Puzzle);
-                Until(player, () => SceneObject.FindComponent<ExchangePuzzleMain>() != null);
+                Until(app, () => SceneObject.FindComponent<ExchangePuzzleMain>() != null);
                 seconds = Stopwatch.GetElapsedTime(start).TotalSeconds;
                 if (i == 3) break;
                 CSceneManager.BackScene();
-                Until(player, () => IsInFront("MainUIScene"));
+                Until(app, () => IsInFront("MainUIScene"));
             }
             table.Add(Opening, seconds * 1000, "ms", "below 300");
-            table.Time(Frame, player.RunFrame, "below 1");
+            table.Time(Frame, app.RunFrame, "below 1");
         }
         finally { Directory.Delete(data, true); }
     }
 
     static bool IsInFront(string scene) => CSceneManager.GetCurrentScene().Name == scene;
 
-    static void Until(Player player, Func<bool> condition)
+    static void Until(DesktopApp app, Func<bool> condition)
     {
-        while (!condition()) player.RunFrame();
+        while (!condition()) app.RunFrame();
     }
 }

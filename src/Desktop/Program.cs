@@ -14,8 +14,8 @@ if (options.WantsHelp)
 }
 try
 {
-    using Player player = new(options);
-    return player.Run();
+    using DesktopApp app = new(options);
+    return app.Run();
 }
 catch (Exception e) when (e is FormatException or IOException or UnauthorizedAccessException or InvalidOperationException)
 {

@@ -31,11 +31,11 @@ public sealed class BundleTests : IDisposable
     {
         Write("content/art/star.svg", Svg.Replace("40", "60"));
         Write("content/fragments/star.xml", "<image sprite='star' />");
-        Write("src/CSGames/GTest_Game/Prefabs/Sub/Game.xml", "<node name='Game'><image name='fish' /><star /><image name='other' sprite='squid' /><AudioSource clip='pop' /></node>");
-        Write("src/CSGames/GTest_Game/Sprites/fish.svg", Svg);
-        Write("src/CSGames/GTest_Game/Media/pop.sound", "sine C5>G5 for 0.1");
-        Write("src/CSGames/GTest_Game/Game.cs", "class Game { string p = \"GTest_Other/Sprites/x\"; }");
-        Write("src/CSGames/GTest_Other/Sprites/x.svg", Svg);
+        Write("src/CSGames/Games/GTest_Game/Prefabs/Sub/Game.xml", "<node name='Game'><image name='fish' /><star /><image name='other' sprite='squid' /><AudioSource clip='pop' /></node>");
+        Write("src/CSGames/Games/GTest_Game/Sprites/fish.svg", Svg);
+        Write("src/CSGames/Games/GTest_Game/Media/pop.sound", "sine C5>G5 for 0.1");
+        Write("src/CSGames/Games/GTest_Game/Game.cs", "class Game { string p = \"GTest_Other/Sprites/x\"; }");
+        Write("src/CSGames/Games/GTest_Other/Sprites/x.svg", Svg);
 
         var shop = Build(out _);
         Assert.Empty(shop.Problems);
@@ -63,7 +63,7 @@ public sealed class BundleTests : IDisposable
         Write("content/main/Prefabs/Event/Quiz.xml", "<node name='Quiz'><image name='star' /></node>");
         Write("content/main/Scenes/MainUIScene.xml", "<scene><object name='Camera'/><node name='Canvas'/></scene>");
         Write("content/packaged/AssetBundles/ABLoadCfg.txt", "█loadOmitPrefixArr〓\n");
-        Write("src/CSGames/readme.txt", "");
+        Write("src/CSGames/Games/readme.txt", "");
         Assert.Empty(Build(out _).Problems);
 
         using StageFixture stage = new();
@@ -80,7 +80,7 @@ public sealed class BundleTests : IDisposable
     public void OnlyAChangeBuildsAgainAndGivesANewStamp()
     {
         Write("content/art/star.svg", Svg);
-        Write("src/CSGames/readme.txt", "");
+        Write("src/CSGames/Games/readme.txt", "");
         Build(out bool first);
         string stamp = File.ReadAllText(Path.Combine(root, "out/content/BuildInfo.txt")), version = File.ReadAllText(Path.Combine(root, "out/content/AssetBundles/ab-version.xen"));
         Build(out bool second);

@@ -8,7 +8,7 @@ namespace Games;
 /// What a child can do: look, tap, drag, wait. Nodes are named by the end of their path, "Buttons/ContinueBtn"; a finger only reaches
 /// what is on the screen and not covered.
 /// </summary>
-public sealed class Child(Player player)
+public sealed class Child(DesktopApp app)
 {
     const float Patience = 20, TapTime = 0.1f;
     const float Frame = 1 / 60f;
@@ -24,7 +24,7 @@ public sealed class Child(Player player)
 
     public void Wait(float seconds)
     {
-        for (float end = Time.Now + seconds - Frame / 2; Time.Now < end;) player.RunFrame();
+        for (float end = Time.Now + seconds - Frame / 2; Time.Now < end;) app.RunFrame();
     }
 
     public void WaitUntil(Func<bool> condition, string what, float atMost = Patience)
@@ -32,7 +32,7 @@ public sealed class Child(Player player)
         for (float end = Time.Now + atMost; !condition();)
         {
             Assert.True(Time.Now < end, $"After {atMost} seconds there is still no {what}.");
-            player.RunFrame();
+            app.RunFrame();
         }
     }
 
@@ -104,12 +104,12 @@ public sealed class Child(Player player)
     {
         Vector2 from = Reach(node);
         Touches.Feed(0, from, TouchPhase.Began);
-        player.RunFrame();
+        app.RunFrame();
         int steps = Math.Max(2, (int)(seconds / Frame));
         for (int i = 1; i <= steps; i++)
         {
             Touches.Feed(0, from + (to - from) * ((float)i / steps), TouchPhase.Moved);
-            player.RunFrame();
+            app.RunFrame();
         }
         Touches.Feed(0, to, TouchPhase.Ended);
         Wait(TapTime);

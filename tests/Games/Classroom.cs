@@ -10,10 +10,10 @@ namespace Games;
 public sealed class Classroom : IDisposable
 {
     readonly string folder = Directory.CreateTempSubdirectory("classroom").FullName;
-    Player player;
+    DesktopApp app;
 
     public Child Child { get; private set; }
-    public LocalService Service => player.Service;
+    public LocalService Service => app.Service;
     public Journal Journal => Service.Journal;
     public List<string> Faults { get; } = [];
 
@@ -32,12 +32,12 @@ public sealed class Classroom : IDisposable
     /// <summary>After a play that failed the program starts again.</summary>
     public void Enter()
     {
-        if (player != null && MenuIsInFront && Faults.Count == 0) return;
-        player?.Dispose();
+        if (app != null && MenuIsInFront && Faults.Count == 0) return;
+        app?.Dispose();
         Faults.Clear();
-        player = new Player(Options.Read(["--fast", "--seconds", "1", "--data", folder]));
-        Child = new Child(player);
-        player.Open();
+        app = new DesktopApp(Options.Read(["--fast", "--seconds", "1", "--data", folder]));
+        Child = new Child(app);
+        app.Open();
         Child.WaitUntil(() => MenuIsInFront, "menu");
         SignIn();
     }
@@ -81,15 +81,15 @@ public sealed class Classroom : IDisposable
     /// <summary>Another window comes in front for a moment.</summary>
     public void SwitchWindow()
     {
-        player.Loop.Focus(false);
+        app.Loop.Focus(false);
         Child.Wait(0.5f);
-        player.Loop.Focus(true);
+        app.Loop.Focus(true);
         Child.Wait(0.5f);
     }
 
     public void Dispose()
     {
-        player?.Dispose();
+        app?.Dispose();
         Platform.Logged -= Listen;
         Directory.Delete(folder, true);
     }

@@ -31,7 +31,7 @@ public sealed class BundlePlan
             Shared("lua", Path.Combine(content, "lua"), "Lua/", "Assets/"),
             Game("Common", Path.Combine(content, "common"), false),
         ];
-        string games = Path.Combine(root, "src", "CSGames");
+        string games = Path.Combine(root, "src", "CSGames", "Games");
         foreach (string folder in Directory.EnumerateDirectories(games).Order(StringComparer.Ordinal))
             if (GameFolders.Any(f => Directory.Exists(Path.Combine(folder, f)))) plans.Add(Game(Path.GetFileName(folder), folder, true));
         plans.RemoveAll(p => p.Files.Count == 0);

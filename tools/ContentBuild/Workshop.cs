@@ -81,7 +81,7 @@ public sealed class Workshop
     {
         using var hash = IncrementalHash.CreateHash(HashAlgorithmName.SHA1);
         void Add(FileInfo file) => hash.AppendData(System.Text.Encoding.UTF8.GetBytes($"{file.FullName}|{file.Length}|{file.LastWriteTimeUtc.Ticks}\n"));
-        foreach (string folder in (string[])["content", "src/CSGames"])
+        foreach (string folder in (string[])["content", "src/CSGames/Games"])
             foreach (var file in new DirectoryInfo(Path.Combine(Root, folder)).EnumerateFiles("*", SearchOption.AllDirectories).OrderBy(f => f.FullName, StringComparer.Ordinal))
                 if (!file.FullName.Contains($"{Path.DirectorySeparatorChar}obj{Path.DirectorySeparatorChar}") && !file.FullName.Contains($"{Path.DirectorySeparatorChar}bin{Path.DirectorySeparatorChar}")) Add(file);
         foreach (var assembly in (Type[])[typeof(Workshop), typeof(Component), typeof(Svg.Skia.SKSvg)]) Add(new FileInfo(assembly.Assembly.Location));

@@ -50,19 +50,3 @@ public static class AppBaseSetup
         GA.SetLogEncryptEnabled(true);
     }
 }
-
-public static class ManagerBase
-{
-    public static void Init()
-    {
-        CheckSignInStatus.Instance.RegisterEvent();
-        LittleGameAssetsTools.InstallHooks();
-        AssetBundleManager.onLittleGame_Init = LittleGameAssetsUpdate.InitData;
-    }
-}
-
-public sealed class AppManager : StgSingleton<AppManager>
-{
-    public const int FramesPerSecond = 60;
-    public void ApplicationDidFinishLaunching() => CLog.i("AppManager", $"FrameRate {FramesPerSecond}");
-}

@@ -96,27 +96,3 @@ public sealed class PanelManager : Singleton<PanelManager>
 
     public static void ClearAllStackLayer() => _UIManagerTable?.Function("ClearAllStackLayer")?.Run();
 }
-
-public enum TipType { TipType_none = 0, TipType_succeed = 1, TipType_wait = 5 }
-
-/// <summary>The older way to ask for a toast.</summary>
-public static class Tipsmanager
-{
-    public static void ShowTips(TipType type, SceneObject parent, string content)
-    {
-        if (type is TipType.TipType_none or TipType.TipType_wait) PanelManager.ShowToast(type == TipType.TipType_none ? 1 : 2, content, parent);
-    }
-
-    public static void HideTips() => PanelManager.HideToast();
-}
-
-/// <summary>Hands a coupon that was won in a game to the scripts.</summary>
-public sealed class CouponManager : Singleton<CouponManager>
-{
-    static LuaTable _CouponManagerTable;
-
-    static CouponManager() => FrameLoop.Beginning += () => _CouponManagerTable = null;
-
-    public static void Init(LuaTable tb) => _CouponManagerTable = tb ?? _CouponManagerTable;
-    public static void SetOnBackSceneCall(params object[] parameters) => _CouponManagerTable?.Function("SetOnBackSceneCall")?.Run((object)parameters);
-}

@@ -142,31 +142,3 @@ public static partial class UtilTools
         return obj.Rect.Size;
     }
 }
-
-public static class ComponentExpand
-{
-    public static void DropdownList(this Dropdown dropdown, List<string> itemList)
-    {
-        if (dropdown == null || itemList == null || itemList.Count == 0) return;
-        dropdown.Options.Clear();
-        dropdown.Options.AddRange(itemList);
-    }
-}
-
-/// <summary>Setters that tell whether anything changed.</summary>
-public static class SetPropertyUtilityExt
-{
-    public static bool SetColor(ref Color currentValue, Color newValue)
-    {
-        if (currentValue == newValue) return false;
-        currentValue = newValue;
-        return true;
-    }
-
-    public static bool SetClass<T>(ref T currentValue, T newValue) where T : class
-    {
-        if (currentValue == newValue || (currentValue != null && currentValue.Equals(newValue))) return false;
-        currentValue = newValue;
-        return true;
-    }
-}

@@ -33,32 +33,3 @@ public sealed class CImageSequence : Component
 
     public void S_SetRadius(float radius) => Rect.SetSize(new(2 * radius, 2 * radius));
 }
-
-/// <summary>The lighter flip-book: always loops, at so many pictures a second.</summary>
-public sealed class CSpriteArrAnim : Component
-{
-    public Sprite[] spriteArr;
-    public int speed = 12;
-    Image image;
-    int playIndex = -1;
-    float time;
-
-    protected override void OnCreated() => image = Get<Image>();
-
-    protected override void OnEnabled()
-    {
-        if (spriteArr is { Length: > 0 }) image.Sprite = spriteArr[0];
-        else image.Color = new(1, 1, 1, 0);
-    }
-
-    protected override void OnFirstFrame() => image.Color = Color.white;
-
-    protected override void OnFrame()
-    {
-        time += Time.Delta;
-        if (time <= 1f / speed || spriteArr is not { Length: > 0 }) return;
-        time = 0;
-        playIndex = (playIndex + 1) % spriteArr.Length;
-        image.Sprite = spriteArr[playIndex];
-    }
-}

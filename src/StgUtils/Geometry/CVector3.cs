@@ -179,15 +179,3 @@ public static partial class CVector3
         return isAddCameraXzOffect ? ground + new Vector3(place.x, 0, place.z) : ground;
     }
 }
-
-/// <summary>Cells of a fixed size by whole numbers.</summary>
-public static class CVector3Region
-{
-    public static Vector3Int Vector3ToRegionBoxId(Vector3 pos, Bounds bounds) => new((int)MathF.Round(pos.x / bounds.Size.x), (int)MathF.Round(pos.y / bounds.Size.y), (int)MathF.Round(pos.z / bounds.Size.z));
-    public static Vector3 RegionBoxIdToVector3(Vector3Int regionBoxId, Bounds bounds) => new(bounds.Size.x * regionBoxId.x, bounds.Size.y * regionBoxId.y, bounds.Size.z * regionBoxId.z);
-}
-
-public static class CRect
-{
-    public static Vector2 Offect(Rect rect) => new(rect.x, rect.y);
-}

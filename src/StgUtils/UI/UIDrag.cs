@@ -3,27 +3,6 @@ using StageEngine;
 
 namespace StgUtils;
 
-/// <summary>Whether two fingers move apart or together.</summary>
-public sealed class FingerScalePart
-{
-    public float scaleSpeed = 1;
-    Vector2 lastFinger1, lastFinger2;
-
-    public float Run(float frameTime)
-    {
-        if (Touches.Count < 2 || (Touches.At(0).Phase != TouchPhase.Moved && Touches.At(1).Phase != TouchPhase.Moved)) return 0;
-        return FingerScaleJudge(ref lastFinger1, ref lastFinger2) * frameTime * scaleSpeed;
-    }
-
-    public static float FingerScaleJudge(ref Vector2 last1, ref Vector2 last2)
-    {
-        Vector2 now1 = Touches.At(0).Position, now2 = Touches.At(1).Position;
-        int growth = MathF.Sign(Vector2.Distance(now1, now2) - Vector2.Distance(last1, last2));
-        (last1, last2) = (now1, now2);
-        return growth;
-    }
-}
-
 /// <summary>Moves one object by a drag on another.</summary>
 public sealed class UIDrag
 {
@@ -82,51 +61,5 @@ public sealed class UIDrag
         _isPress = false;
         bool isClick = Vector3.Distance(CCanvas.mousePosition, _fingerPressPos) < 10;
         onFingerDragEvent?.Invoke(isClick ? EFingerEvent.e04_click : EFingerEvent.e03_lift, _objPressPos, dragObj.Position);
-    }
-}
-
-/// <summary>Drags a rectangle under the finger, seen by a camera; a short one springs back and counts as a click.</summary>
-public static class RectTransform_DragEvent
-{
-    const float ClickDistance = 0.2f;
-    static Vector3 currDragPos, _objPressPosi, _fingerPressOffect;
-    static bool _isPress;
-
-    public static CStgUI AddDragEvent(UiRect eventRect, UiRect dragRect, Camera camera, Action<EFingerEvent, Vector3, Vector3> callback)
-    {
-        CStgUI ui = CStgUI.Get(eventRect);
-        ui.onPress = _ =>
-        {
-            _isPress = true;
-            currDragPos = _objPressPosi = dragRect.Position;
-            _fingerPressOffect = _objPressPosi - GetFingerPressPos(camera);
-            callback?.Invoke(EFingerEvent.e01_press, _objPressPosi, dragRect.Position);
-            CMono.mono.StartRoutine(Follow(dragRect, camera, callback));
-            dragRect.SetLast();
-        };
-        ui.onLift = _ =>
-        {
-            _isPress = false;
-            bool isClick = Vector2.Distance(_objPressPosi, currDragPos) < ClickDistance;
-            if (isClick) dragRect.Position = _objPressPosi;
-            callback?.Invoke(isClick ? EFingerEvent.e04_click : EFingerEvent.e03_lift, _objPressPosi, currDragPos);
-        };
-        return ui;
-    }
-
-    static IEnumerator Follow(UiRect dragRect, Camera camera, Action<EFingerEvent, Vector3, Vector3> callback)
-    {
-        while (_isPress && dragRect != null && camera != null)
-        {
-            dragRect.Position = currDragPos = GetFingerPressPos(camera) + _fingerPressOffect;
-            callback?.Invoke(EFingerEvent.e02_drag, _objPressPosi, currDragPos);
-            yield return Wait.NextFrame;
-        }
-    }
-
-    public static Vector3 GetFingerPressPos(Camera camera)
-    {
-        Vector3 world = camera.ScreenToWorld(CCanvas.mousePosition);
-        return new Vector3(world.x, world.y, 0);
     }
 }

@@ -142,13 +142,3 @@ public static class Nodes
     public static void setInput(SceneObject node, string path, string value) => Part<InputField>(node, path).Value = value ?? "";
     public static void inputEnded(SceneObject node, string path, LuaFunction function) => Part<InputField>(node, path).EditEnded.Add(text => function.Run(text));
 }
-
-/// <summary>Tables of scripts that live on an object of the screen.</summary>
-public static class Behaviours
-{
-    public static void add(SceneObject node, LuaTable table) => node.Add<LuaBehaviour>().Init(table);
-
-    /// <summary>Kind is Button, Toggle, Slider, Scrollbar, ScrollRect or DropDown.</summary>
-    public static void listen(SceneObject owner, SceneObject node, LuaFunction function, string kind) => owner.Get<LuaBehaviour>().AddClick(node, function, kind);
-    public static void stopListening(SceneObject owner, SceneObject node) => owner.Get<LuaBehaviour>().RemoveClick(node);
-}

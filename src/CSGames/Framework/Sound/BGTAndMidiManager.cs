@@ -39,30 +39,3 @@ public sealed class BGTManager : Singleton<BGTManager>
 
     public void FreeBGT() => BGTParse.bgt_free();
 }
-
-/// <summary>Plays one score of a list.</summary>
-public sealed class MidiPlayerManager : Singleton<MidiPlayerManager>
-{
-    List<MusicScoreRenderInfo> musicScoreRenderInfoList;
-
-    public void InitMIDIPlayer(List<string> paths, int index)
-    {
-        musicScoreRenderInfoList = BGTManager.Instance.ParseBGTFileList(paths);
-        MidiPlayer.createWithMSRender(musicScoreRenderInfoList[index].musicScorePtr, CSGames.SoundFonts.Default);
-    }
-
-    public void StartMidi() => MidiPlayer.start();
-    public void StopMidi() => MidiPlayer.stop();
-    public void FreeMidi() => MidiPlayer.free();
-    public void SetMidiSpeed(float speed) => MidiPlayer.setSpeed(speed);
-}
-
-/// <summary>Sounds single notes, as keys do.</summary>
-public sealed class MidiToolBoxManager : Singleton<MidiToolBoxManager>
-{
-    public void MIdiToolBoxInit() => CreateMidiToolBox();
-    public void CreateMidiToolBox() => MidiToolbox.create(CSGames.SoundFonts.Default, 0, 0);
-    public void PlayMidiToolBoxNode(int pitch) => MidiToolbox.midiToolbox_playNode([pitch], [127], 0, 0);
-    public void StopMidiToolBox(int pitch) => MidiToolbox.midiToolbox_stopNode([pitch], [0], 0);
-    public void freeMidiToolBox() => MidiToolbox.midiToolbox_free();
-}

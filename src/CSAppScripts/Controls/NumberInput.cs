@@ -1,0 +1,36 @@
+using System.Globalization;
+using StageEngine;
+
+namespace CSAppScripts;
+
+/// <summary>A field with "less" and "plus" for a whole number between limits.</summary>
+public sealed class NumberInput : Component
+{
+    public int minNumber, maxNumber, defaultNumber;
+    public UiEvent<int> onValueChanged { get; } = new();
+    InputField _input;
+
+    protected override void OnCreated()
+    {
+        _input = Transform.Find("InputField").Get<InputField>();
+        _input.Value = TextOf(defaultNumber);
+        _input.Changed.Add(Edited);
+        _input.EditEnded.Add(_ => onValueChanged.Raise(GetNumer()));
+        Transform.Find("lessButton").Get<Button>().Clicked.Add(() => SetNumber(Math.Max(GetNumer() - 1, minNumber)));
+        Transform.Find("plusButton").Get<Button>().Clicked.Add(() => SetNumber(GetNumer() + 1));
+    }
+
+    static string TextOf(int number) => number.ToString(CultureInfo.InvariantCulture);
+
+    public void SetNumber(int num) => _input.Value = TextOf(num);
+
+    /// <summary>The lowest number while the field holds none.</summary>
+    public int GetNumer() => int.TryParse(_input.Value, NumberStyles.Integer, CultureInfo.InvariantCulture, out int number) ? number : minNumber;
+
+    void Edited(string typed)
+    {
+        int number = Math.Clamp(GetNumer(), minNumber, maxNumber);
+        if (typed != TextOf(number)) _input.Value = TextOf(number);
+        onValueChanged.Raise(number);
+    }
+}

@@ -1,0 +1,10 @@
+using CSUtils;
+using StageEngine;
+
+namespace CSAppScripts;
+
+public sealed class BLEDevice
+{
+    public string Name, Address, AdvertisingInfo = "";
+    public int RSSI, BatteryLevel = 10;
+}

@@ -1,0 +1,14 @@
+using StageEngine;
+using StgComm;
+
+namespace CSAppScripts.ScriptApi;
+
+/// <summary>Tables of scripts that live on an object of the screen.</summary>
+public static class Behaviours
+{
+    public static void add(SceneObject node, LuaTable table) => node.Add<LuaBehaviour>().Init(table);
+
+    /// <summary>Kind is Button, Toggle, Slider, Scrollbar, ScrollRect or DropDown.</summary>
+    public static void listen(SceneObject owner, SceneObject node, LuaFunction function, string kind) => owner.Get<LuaBehaviour>().AddClick(node, function, kind);
+    public static void stopListening(SceneObject owner, SceneObject node) => owner.Get<LuaBehaviour>().RemoveClick(node);
+}

@@ -1,0 +1,18 @@
+using System.Reflection;
+using System.Text.Json.Nodes;
+using CSUtils;
+using StageEngine;
+using StgComm;
+using StgUtils;
+
+namespace CSAppScripts.ScriptApi;
+
+public static class Users
+{
+    public static bool isLogin() => UserHelper.Instance.isLogin;
+    public static string name() => UserHelper.Instance.getUserName;
+    public static string phone() => UserHelper.Instance.getSavedPhone;
+    public static void logOut() => UserHelper.Instance.LogOut();
+    /// <summary>The function gets whether it worked, and a message when it did not.</summary>
+    public static void signIn(string phone, string code, LuaFunction answered) => SignIn.Send(phone, code, (isSuccess, message) => answered?.Run(isSuccess, message));
+}

@@ -1,0 +1,15 @@
+using com.quorble.BGT.structs;
+using StageEngine;
+using StgUtils;
+
+namespace CSAppScripts;
+
+public static class ComponentExpand
+{
+    public static void DropdownList(this Dropdown dropdown, List<string> itemList)
+    {
+        if (dropdown == null || itemList == null || itemList.Count == 0) return;
+        dropdown.Options.Clear();
+        dropdown.Options.AddRange(itemList);
+    }
+}

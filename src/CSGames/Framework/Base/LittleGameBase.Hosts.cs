@@ -1,0 +1,236 @@
+namespace CSGames;
+
+// What hosts call. They know a game by its type only; a type without a game is left alone.
+public abstract partial class LittleGameBase
+{
+    /// <summary>The one game of each type, shown or not.</summary>
+    public static readonly Dictionary<int, LGameAgent> gameId_currGameAgentDic = [];
+    /// <summary>The games on show.</summary>
+    public static readonly Dictionary<int, LGameAgent> activeGamePool = [];
+
+    public static Action playGameCallBack;
+    public static SceneObject baseGameCtrlObj, backObj, bitBackObj;
+    public static Action<bool> onBranchPlayStatesChange, IsUsedNewEndUI;
+    /// <summary>Recorded homework that waits for its upload, by <see cref="jobVideoPathTag"/>.</summary>
+    public static readonly Dictionary<string, string> jobUploadVideoPathDic = [];
+    public static string jobVideoPathTag = "", gameMaterialId = "";
+    public static bool isReplayKitAll;
+    /// <summary>Where the choice game goes on.</summary>
+    public static int choiceGameGoOnIndex = -1;
+
+    static LittleGameBase() => FrameLoop.Beginning += () =>
+    {
+        gameId_currGameAgentDic.Clear();
+        activeGamePool.Clear();
+        jobUploadVideoPathDic.Clear();
+        playGameCallBack = null;
+        baseGameCtrlObj = backObj = bitBackObj = null;
+        onBranchPlayStatesChange = IsUsedNewEndUI = null;
+        jobVideoPathTag = gameMaterialId = "";
+        isReplayKitAll = false;
+        choiceGameGoOnIndex = -1;
+    };
+
+    /// <summary>Whether recorded homework of this material still waits for its upload.</summary>
+    public static bool FindJobVideo()
+    {
+        string path = Preferences.GetText(jobVideoPathTag, null);
+        if (path == null || !File.Exists(path)) return false;
+        jobUploadVideoPathDic[jobVideoPathTag] = path;
+        return true;
+    }
+
+    public static void DeleteJobVideo()
+    {
+        if (jobUploadVideoPathDic.Remove(jobVideoPathTag, out string path)) CFile.DeleteFile(path, null);
+    }
+
+    public static bool HasLiveGame => gameId_currGameAgentDic.Values.Any(agent => agent.gameObj != null);
+
+    public static LittleGameBase GetCurrGame(int gameType) => gameId_currGameAgentDic.TryGetValue(gameType, out LGameAgent agent) && agent.gameObj != null ? agent.gameObj : null;
+
+    public static void SetBaseGameCtrlObj(SceneObject playCtrl, SceneObject back, SceneObject bitBack) => (baseGameCtrlObj, backObj, bitBackObj) = (playCtrl, back, bitBack);
+    public static SceneObject GetBaseGameCtrlObj() => baseGameCtrlObj;
+    public static void SetIsHidePauseButton(bool isHide) => Show(baseGameCtrlObj, !isHide);
+
+    // Making and showing
+
+    /// <summary>Shows the game of a type, made anew unless it is alive, and gives it its material.</summary>
+    public static LittleGameBase SetData(int gameType, string material, SceneObject parent, LittleGameMode mode, AISingMusic singMode = AISingMusic.None)
+    {
+        Platform.Log(LogKind.Log, "SetData:" + material);
+        HideAll(false);
+        SetIsHidePauseButton(false);
+        CreateGame(gameType, parent);
+        LittleGameBase game = GetCurrGame(gameType);
+        if (game == null) return null;
+
+        game._tag = $"游戏..{game.gameInfo.gameName}...{gameType}..{game.GetType().Name}";
+        activeGamePool[gameType] = gameId_currGameAgentDic[gameType];
+        game.Object.Active = true;
+        game.jsonDataStr = material ?? "";
+        game.littleGameMode = mode;
+        game.curBitResource = new BITResource();
+        game.isInCourse = mode == LittleGameMode.In_Class;
+        game.baseData.inMiniGame = mode == LittleGameMode.MiniGame;
+        if (mode == LittleGameMode.AISingMusic) game.aiSingMusic = singMode;
+
+        JsonNode node = JsonReading.Parse(material);
+        if (!string.IsNullOrEmpty(material))
+        {
+            game.OnRecordTipCallBack = game.ShowRecordTipPanel;
+            game.ReadMaterial(node);
+        }
+        game.InitData(ContentOf(node));
+        return string.IsNullOrEmpty(material) ? null : game;
+    }
+
+    /// <summary>Some materials hold their content in "game_group", with the settings beside it; others are the content.</summary>
+    static bool HasSettings(JsonNode material) => material.Text("game_data") is "" or "null";
+    static JsonNode ContentOf(JsonNode material) => HasSettings(material) ? material.At("game_group") : material;
+
+    void ReadMaterial(JsonNode material)
+    {
+        JsonNode property = material.At("property");
+        isGuitar = property.Int("isGuitar") == 1;
+        GuideAudioPath = material.Text("guide_audio");
+        baseData.game_id = material.Text("game_id");
+        baseData.material_id = material.Int("id");
+        baseData.material_name = material.Text("name");
+        baseData.course_type = material.Int("zudidu_course_type");
+        if (!HasSettings(material))
+        {
+            baseData.lesson_id = material.Int("lesson_id");
+            return;
+        }
+        if (string.IsNullOrEmpty(LessonData.Instance.getCurrentLessonId())) LessonData.Instance.lessonId = "0";
+        baseData.lesson_id = int.TryParse(LessonData.Instance.getCurrentLessonId(), out int lesson) ? lesson : 0;
+        guide_video_url = material.Text("guide_video");
+
+        baseData.isJob = property.Flag("is_job");
+        baseData._israplayKit = property.Flag("isReplayKit");
+        baseData._isEnterStageShow = property.Flag("is_enter_stageShow");
+        baseData._isNeedAloneVideo = property.Flag("is_need_alone_video") || baseData._isEnterStageShow && !ApplicationData.Instance.isOpenReplayKit;
+        isShowMeasurelLine = property.Flag("is_show_measurelLine");
+        isHideEmpty = property.Flag("is_hide_empty");
+        isPictureRecording = property.Flag("is_picture_recording");
+        isUseVirtualirtualInstruments = property.Flag("isUseVirtualirtualInstruments");
+        showIntegralTime = property.Int("show_intrgral_time");
+        integral = property.Int("integral");
+        isSection = property.Int("is_show_section_bg");
+        isCustomCursor = property.Int("is_custom_cursor");
+        isAssociatedWithThePrevious = property.Int("is_associated");
+        musicHeight = (float)property.Number("musicHeight");
+    }
+
+    /// <summary>Makes the game of a type ahead of time; nothing happens when it is alive.</summary>
+    public static void CreateGame(int gameType, SceneObject parent)
+    {
+        if (GetCurrGame(gameType) != null) return;
+        gameId_currGameAgentDic.Remove(gameType);
+        activeGamePool.Remove(gameType);
+        Platform.Log(LogKind.Log, "游戏类型 ： " + gameType);
+        if (_CreateGameObj(gameType, parent) is LittleGameBase game) Register(game);
+    }
+
+    static void Register(LittleGameBase game) => gameId_currGameAgentDic[game.baseData.game_Type] = new() { gamePath = game.gameInfo.templatePath, gameId = game.baseData.game_Type, gameObj = game };
+
+    static LittleGameBase _CreateGameObj(int gameType, SceneObject parent)
+    {
+        if (!LittleGameTypeList.gameType_gameInfoDic.TryGetValue(gameType, out LGameInfo info))
+        {
+            CLog.Ex(tag_, $"致命错误.游戏类型不存在......gameType=={gameType}");
+            return null;
+        }
+        SceneObject template = LittleGameAssetsTools.Load<SceneObject>(info.templatePath);
+        if (template == null)
+        {
+            CLog.Ex(tag_, $"小游戏资源有问题..资源路径错误.......{gameType}......{info.templatePath}");
+            return null;
+        }
+        // It comes to life when it is shown, with its data in place.
+        template.Active = false;
+        SceneObject made = Copy(template, parent == null ? null : parent.Transform);
+        if (made.Get<LittleGameBase>() is not LittleGameBase game)
+        {
+            CLog.Ex(tag_, $"The template of game type {gameType} has no game component on its root: {info.templatePath}");
+            Destroy(made);
+            return null;
+        }
+        game.baseData.game_Type = gameType;
+        game.gameInfo = info;
+        return game;
+    }
+
+    // Leaving
+
+    public static void HideAll(bool isDestroy)
+    {
+        foreach (int gameType in activeGamePool.Keys.ToArray()) Remove(gameType, isDestroy);
+    }
+
+    /// <summary>Hides a game; it keeps its state unless it is destroyed as well.</summary>
+    public static void Remove(int gameType, bool isDestroy)
+    {
+        LittleGameBase game = GetCurrGame(gameType);
+        if (activeGamePool.Remove(gameType) && game != null) game.Object.Active = false;
+        if (game != null && !isDestroy) return;
+        gameId_currGameAgentDic.Remove(gameType);
+        if (game != null) Destroy(game.Object);
+    }
+
+    /// <summary>By the game, not by its type: a new one may have taken its place.</summary>
+    static void Forget(LittleGameBase game)
+    {
+        foreach (var table in (Dictionary<int, LGameAgent>[])[activeGamePool, gameId_currGameAgentDic])
+            if (table.TryGetValue(game.baseData.game_Type, out LGameAgent agent) && ReferenceEquals(agent.gameObj, game)) table.Remove(agent.gameId);
+    }
+
+    /// <summary>Builds the game anew; it starts two frames later.</summary>
+    public static LittleGameBase Replay(LittleGameBase old)
+    {
+        string oldTag = old._tag;
+        CLog.E(tag_, "游戏重置..1..CopyGameObj()....." + oldTag);
+        SceneObject parent = old.Transform.Parent == null ? null : old.Transform.Parent.Object;
+        var kept = new LGameTempData(old);
+        DestroyNow(old.Object);
+        CLog.E(tag_, "游戏重置..2..CopyGameObj()....." + oldTag);
+
+        LittleGameBase game = _CreateGameObj(kept.GameType, parent);
+        if (game == null) return null;
+        kept.WriteTo(game);
+        Register(game);
+        activeGamePool[kept.GameType] = gameId_currGameAgentDic[kept.GameType];
+        game.Object.Name = game.gameInfo.gameDirName + "_" + game.gameInfo.gameName;
+        game.Object.Active = true;
+        CLog.E(tag_, "游戏重置....InitData()....." + oldTag + "......" + game.Object.Name);
+        game.InitData(ContentOf(JsonReading.Parse(game.jsonDataStr)));
+        game.StartRoutine(game.PlaySoon(oldTag));
+        return game;
+    }
+
+    System.Collections.IEnumerator PlaySoon(string oldTag)
+    {
+        yield return null;
+        yield return null;
+        CLog.E(tag_, "游戏重置....BranchPlay()....." + oldTag);
+        BranchPlay();
+    }
+
+    // Running
+
+    static void On(int gameType, Action<LittleGameBase> call)
+    {
+        if (GetCurrGame(gameType) is LittleGameBase game) call(game);
+    }
+
+    public static void BranchPlay(int gameType)
+    {
+        PlatformUtil.PermissionStateLog();
+        On(gameType, game => game.BranchPlay());
+    }
+
+    public static void BranchPause(int gameType) => On(gameType, game => game.BranchPause());
+    public static void BranchBack(int gameType) => On(gameType, game => game.BranchBack());
+    public static void setCallbackDone(int gameType) => On(gameType, game => game.setCallbackDone());
+}

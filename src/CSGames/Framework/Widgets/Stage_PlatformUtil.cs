@@ -1,0 +1,6 @@
+namespace CSGames;
+
+public static class Stage_PlatformUtil
+{
+    public static bool isAndroid => Platform.Code == PlatformCode.Android;
+}

@@ -1,0 +1,119 @@
+using CSUtils;
+using CSAppScripts;
+using MusicEngine.Audio;
+using SampleService;
+using StageEngine;
+using StgUtils;
+
+namespace Desktop;
+
+/// <summary>Runs the program as the command line asks: in a window and real time, or as fast as it can without one.</summary>
+public sealed class DesktopApp : IDisposable
+{
+    readonly Options options;
+    readonly MadeClock madeClock = new();
+    readonly RealClock realClock = new();
+    readonly TapScript taps;
+    readonly Launch launch;
+    readonly ManualAudioDevice silence;
+    readonly GlWindow window;
+    readonly WindowEvents events;
+    int nextShot;
+    string lastText = "";
+
+    public DesktopApp(Options options)
+    {
+        this.options = options;
+        taps = options.Taps == null ? null : TapScript.Read(options.Taps);
+        Platform.Logged += Listen;
+        CLog.onLogEvent += Listen;
+        Loop = new FrameLoop(options.Fast ? madeClock : realClock);
+        launch = new Launch(options);
+        if (options.Fast) (silence = ManualAudioDevice.Install()).Heard = null;
+        else AudioSystem.Use(new SdlAudioDevice());
+        MixerOutput.Attach(Loop);
+        window = options.Fast ? GlWindow.Hidden(Platform.ScreenWidth, Platform.ScreenHeight)
+            : GlWindow.Visible(Platform.ProductName, Platform.ScreenWidth, Platform.ScreenHeight);
+        Drawing.Start(GlWindow.Address);
+        Drawing.OnDemand = options.Fast;
+        events = new WindowEvents(window, Loop);
+        NativeBridgeHelper.Host = new DesktopHost(options.Fast ? null : window);
+        window.TakeDeviceShape();
+        Platform.ScreenChanged += window.TakeDeviceShape;
+    }
+
+    public FrameLoop Loop { get; }
+    /// <summary>The web service that this run talks to.</summary>
+    public LocalService Service => launch.Service;
+    /// <summary>An exception was logged.</summary>
+    public bool HasFailed { get; private set; }
+
+    void Listen(string text, Func<string> stack, LogKind kind)
+    {
+        HasFailed |= kind == LogKind.Exception;
+        lastText = text;
+        if (kind == LogKind.Exception) Console.Error.WriteLine($"{kind}: {text}\n{stack()}");
+        else if (kind != LogKind.Log) Console.Error.WriteLine($"{kind}: {text}");
+    }
+
+    /// <summary>The app's own log. Once its sink is up, the engine hears it too.</summary>
+    void Listen(byte type, string tag, string time, string text, LogStack stack, string color)
+    {
+        if (text == null || type != TLogType.Exception || lastText.Contains(text)) return;
+        HasFailed = true;
+        Console.Error.WriteLine($"Exception: {tag}: {text}\n{stack.Text}");
+    }
+
+    /// <summary>Opens the first screen and goes on until the user or the program ends it, or its time is over. The exit code.</summary>
+    public int Run(Action open = null)
+    {
+        if (open == null) Open(); else open();
+        while (!Loop.IsOver && !events.Closed && Time.Now < options.Seconds - 1e-4f) RunFrame();
+        Loop.Quit();
+        return HasFailed ? 1 : 0;
+    }
+
+    /// <summary>What the command line asks for, or the launch screen.</summary>
+    public void Open() => launch.Open();
+
+    public void RunFrame()
+    {
+        if (options.Fast)
+        {
+            // What is under way arrives in the same frame in every run.
+            BackgroundWork.Settle();
+            madeClock.Step();
+        }
+        else realClock.WaitForBeat();
+        if (!options.Fast) Drawing.Fit(window.Pixels.Width, window.Pixels.Height);
+        events.Take();
+        taps?.Feed(Time.Now + 1 / 60f);
+        Loop.RunFrame();
+        silence?.Advance(Time.RealDelta);
+        TakeShots();
+        if (options.Fast) return;
+        Drawing.Show();
+        window.Present();
+    }
+
+    void TakeShots()
+    {
+        for (; nextShot < options.Shots.Count && Time.Now >= options.Shots[nextShot].At - 1e-4f; nextShot++)
+        {
+            string file = Path.GetFullPath(options.Shots[nextShot].File);
+            Directory.CreateDirectory(Path.GetDirectoryName(file));
+            File.WriteAllBytes(file, Drawing.TakeFinePicture().ToPng());
+        }
+    }
+
+    public void Dispose()
+    {
+        Loop.Quit();
+        Platform.Logged -= Listen;
+        CLog.onLogEvent -= Listen;
+        AudioSystem.Use(null);
+        Drawing.Stop();
+        window.Dispose();
+        launch.Dispose();
+    }
+}

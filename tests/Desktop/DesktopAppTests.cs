@@ -1,0 +1,52 @@
+using Desktop;
+using StageEngine;
+using Xunit;
+
+namespace DesktopTests;
+
+[Collection("stage")]
+public class DesktopAppTests
+{
+    sealed class Listener : Component, IPointerDown, IPointerUp
+    {
+        public readonly List<string> Heard = [];
+        public void OnPointerDown(PointerEvent e) => Heard.Add($"down {e.Position.x} {e.Position.y} at {Time.Now:F2}");
+        public void OnPointerUp(PointerEvent e) => Heard.Add($"up at {Time.Now:F2}");
+        protected override void OnAppQuit() => throw new InvalidOperationException("on purpose");
+    }
+
+    [Fact]
+    public void A_run_without_a_window_taps_takes_pictures_and_ends()
+    {
+        string folder = Directory.CreateTempSubdirectory("app").FullName;
+        try
+        {
+            string taps = Path.Combine(folder, "taps.txt"), shot = Path.Combine(folder, "pictures", "end.png");
+            File.WriteAllText(taps, "# a tap in the middle\n0.5 667 300 down\n\n0.75 667 300 up\n");
+            Listener listener = null;
+            using DesktopApp app = new(Options.Read(["--fast", "--seconds", "1", "--taps", taps, "--shot", "0.9", shot, "--data", folder]));
+            int exit = app.Run(() =>
+            {
+                new SceneObject("Events", typeof(PointerDispatcher));
+                new SceneObject("Camera").Add<Camera>().Background = Color.green;
+                SceneObject canvas = new("Canvas", typeof(UiRect), typeof(Canvas), typeof(PointerCaster), typeof(Image));
+                canvas.Get<Image>().Color = Color.clear;
+                listener = canvas.Add<Listener>();
+            });
+
+            Assert.Equal(["down 667 450 at 0.50", "up at 0.75"], listener.Heard);
+            Texture picture = Texture.Decode(File.ReadAllBytes(shot));
+            Assert.Equal((1334, 750), (picture.Width, picture.Height));
+            Assert.Equal(new Color32(0, 255, 0), picture.GetPixels()[0]);
+            Assert.Equal(1, exit);
+        }
+        finally { Directory.Delete(folder, true); }
+    }
+
+    [Theory]
+    [InlineData("--shot", "1")]
+    [InlineData("--seconds", "soon")]
+    [InlineData("--fast")]
+    [InlineData("--quick")]
+    public void A_wrong_command_line_is_explained(params string[] arguments) => Assert.Throws<FormatException>(() => Options.Read(arguments));
+}
