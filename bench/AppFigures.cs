@@ -25,7 +25,11 @@ sealed class AppFigures : IFigures
     /// <summary>Half a second of game time, undrawn: the menu stands after a third of it.</summary>
     static void Start(string data, out double seconds, out long memory)
     {
-        ProcessStartInfo start = new("dotnet", [typeof(Desktop.DesktopApp).Assembly.Location, "--fast", "--seconds", "0.5", "--data", data]) { RedirectStandardError = true };
+        ProcessStartInfo start = new("dotnet",
+        [
+            typeof(Desktop.DesktopApp).Assembly.Location, "--fast", "--seconds", "0.5", "--data", data
+        ])
+        { RedirectStandardError = true };
         long begin = Stopwatch.GetTimestamp();
         using Process program = Process.Start(start);
         memory = 0;

@@ -12,7 +12,8 @@ sealed class HearingFigures : IFigures
     public void Measure(Table table)
     {
         if (!table.Wants("hearing")) return;
-        foreach (var (noise, isRoom, name, goal) in new[] { (200.0, false, "clean", 99), (20, false, "hiss 20 dB below", 95), (20, true, "rush of a room 20 dB below", 95),
+        foreach (var (noise, isRoom, name, goal) in new[] { (200.0, false, "clean", 99),
+            (20, false, "hiss 20 dB below", 95), (20, true, "rush of a room 20 dB below", 95),
                      (10, false, "hiss 10 dB below", 85), (10, true, "rush of a room 10 dB below", 85) })
             foreach (var (instrument, low, high) in PitchTable.Ranges)
             {
@@ -21,11 +22,23 @@ sealed class HearingFigures : IFigures
                 table.Add("  looks at the sounding note that gave a reading", pitch.GivenShare * 100, "%");
                 table.Add("  octave slips", pitch.SlipShare * 100, "%", "below 1");
             }
-        foreach (var (program, name, low, high) in new[] { (0, "piano", 40, 93), (24, "nylon guitar", 40, 79), (25, "steel guitar", 40, 79), (73, "flute", 60, 93), (22, "mouth organ", 60, 86), (108, "kalimba", 60, 86) })
+        foreach (var (program, name, low, high) in new[]
+        {
+            (0, "piano", 40, 93),
+            (24, "nylon guitar", 40, 79),
+            (25, "steel guitar", 40, 79),
+            (73, "flute", 60, 93),
+            (22, "mouth organ", 60, 86),
+            (108, "kalimba", 60, 86)
+        })
             foreach (double noise in new[] { 200.0, 20 })
             {
                 var pitch = Sampled(program, low, high, noise);
-                table.Add($"hearing sampled {name}, {(noise > 100 ? "clean" : "hiss 20 dB below")}: within 20 cents", pitch.RightShare * 100, "% of readings", $"at least {(noise > 100 ? 99 : 95)}");
+                table.Add(
+                    $"hearing sampled {name}, {(noise > 100 ? "clean" : "hiss 20 dB below")}: within 20 cents",
+                    pitch.RightShare * 100,
+                    "% of readings",
+                    $"at least {(noise > 100 ? 99 : 95)}");
                 table.Add("  octave slips", pitch.SlipShare * 100, "%", "below 1");
             }
         foreach (var instrument in new[] { Instrument.Piano, Instrument.Guitar, Instrument.Ukulele })
@@ -33,9 +46,17 @@ sealed class HearingFigures : IFigures
             const int notes = 200;
             var right = JudgeTable.Of(instrument, Recognition.Struck, 0, notes: notes);
             table.Add($"hearing {instrument}, judged: right notes heard", right.Heard * 100.0 / notes, "%");
-            table.Add("  taken for right a semitone off", (JudgeTable.Of(instrument, Recognition.Struck, 1, notes: notes).Heard + JudgeTable.Of(instrument, Recognition.Struck, -1, notes: notes).Heard) * 50.0 / notes, "%");
+            table.Add(
+                "  taken for right a semitone off",
+                (JudgeTable.Of(instrument, Recognition.Struck, 1, notes: notes).Heard
+                    + JudgeTable.Of(instrument, Recognition.Struck, -1, notes: notes).Heard) * 50.0 / notes,
+                "%");
             table.Add("  slowest answer after the first sample", right.Slowest * 1000, "ms", "at most 150");
-            table.Add("  slowest answer to a beat without pitch", JudgeTable.Of(instrument, Recognition.Beat, 0, notes: notes).Slowest * 1000, "ms", "at most 60");
+            table.Add(
+                "  slowest answer to a beat without pitch",
+                JudgeTable.Of(instrument, Recognition.Beat, 0, notes: notes).Slowest * 1000,
+                "ms",
+                "at most 60");
         }
         table.Add("hearing, all analysers for one second of sound", Cost(), "ms", "below 20");
     }
@@ -56,7 +77,9 @@ sealed class HearingFigures : IFigures
             synthesiser.Render(left, right);
             float top = left.Max(Math.Abs) + 1e-6f;
             float[] sound = Array.ConvertAll(left, s => s / top / 2);
-            var note = PitchTable.Of(new MadeNote(sound, _ => 440 * Math.Pow(2, (key - 69) / 12.0)), noise > 100 ? sound : MadeSounds.WithNoise(sound, noise, key));
+            var note = PitchTable.Of(
+                new MadeNote(sound, _ => 440 * Math.Pow(2, (key - 69) / 12.0)),
+                noise > 100 ? sound : MadeSounds.WithNoise(sound, noise, key));
             lock (sum) sum.Add(note);
         });
         return sum;

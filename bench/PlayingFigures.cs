@@ -9,7 +9,8 @@ namespace Bench;
 
 sealed class PlayingFigures : IFigures
 {
-    static readonly string piece = """@Stave{\title "Bench" \part 1} @M{\time 4/4 \tempo 100 \key D}""" + string.Concat(Enumerable.Repeat("`8 8 16 16 16 16 8:3 8:3 8:3 4 `,d e f# g a b c' d' b a+d'+f#';", 200))
+    static readonly string piece = """@Stave{\title "Bench" \part 1} @M{\time 4/4 \tempo 100 \key D}"""
+        + string.Concat(Enumerable.Repeat("`8 8 16 16 16 16 8:3 8:3 8:3 4 `,d e f# g a b c' d' b a+d'+f#';", 200))
         + """ @L "春 眠 不 觉 晓" @Stave{\clef 2 \part 1}""" + string.Concat(Enumerable.Repeat("`8 8 8 8 4 4 `,d, a, d a, f#,+a, e,+g,;", 200));
 
     public void Measure(Table table)
@@ -57,7 +58,11 @@ sealed class PlayingFigures : IFigures
                 for (int i = 0; i < Blocks; i++) AudioSystem.Mixer.Render(block);
                 spent = Stopwatch.GetElapsedTime(start).TotalSeconds;
             }
-            table.Add($"sound: 64 voices and 8 backing tracks at speed {speed}", spent / (Blocks * Mixer.BlockSize / (double)Mixer.Rate) * 100, "% of a core", "below 10");
+            table.Add(
+                $"sound: 64 voices and 8 backing tracks at speed {speed}",
+                spent / (Blocks * Mixer.BlockSize / (double)Mixer.Rate) * 100,
+                "% of a core",
+                "below 10");
         }
         AudioSystem.Use(null);
         Directory.Delete(folder, true);
@@ -69,18 +74,31 @@ sealed class PlayingFigures : IFigures
     {
         const int Seconds = 20, Rate = 44100;
         using var writer = new BinaryWriter(File.Create(path));
-        writer.Write("RIFF"u8); writer.Write(36 + Seconds * Rate * 4); writer.Write("WAVEfmt "u8); writer.Write(16); writer.Write((short)1); writer.Write((short)2);
+        writer.Write("RIFF"u8);
+        writer.Write(36 + Seconds * Rate * 4);
+        writer.Write("WAVEfmt "u8);
+        writer.Write(16);
+        writer.Write((short)1);
+        writer.Write((short)2);
         writer.Write(Rate); writer.Write(Rate * 4); writer.Write((short)4); writer.Write((short)16); writer.Write("data"u8); writer.Write(Seconds * Rate * 4);
         var random = new Random(1);
         for (int i = 0; i < Seconds * Rate * 2; i++) writer.Write((short)random.Next(-3000, 3000));
         return path;
     }
 
-    /// <summary>Files with holes, changes and repetitions, for a minute when asked for by name. Each must be read or refused with an I/O error, and soon.</summary>
+    /// <summary>
+    /// Files with holes, changes and repetitions, for a minute when asked for by name.
+    /// Each must be read or refused with an I/O error, and soon.
+    /// </summary>
     static void ReadDamagedScores(Table table)
     {
         var random = new Random(Environment.TickCount);
-        string[] sources = [piece[..3000], ScoreJson.Write(ScoreFile.Parse("""@Stave{\tune 69,64,60,67}@M{\time 2/4 \key Bb}|:`4 8 8 `,1:3+2:0 ~1:3+2:1 3:2v;`2 `,o;:|@L "a b c"@C "C:0,0,0,3" """))];
+        string[] sources =
+        [
+            piece[..3000],
+            ScoreJson.Write(ScoreFile.Parse(
+                """@Stave{\tune 69,64,60,67}@M{\time 2/4 \key Bb}|:`4 8 8 `,1:3+2:0 ~1:3+2:1 3:2v;`2 `,o;:|@L "a b c"@C "C:0,0,0,3" """))
+        ];
         int read = 0, refused = 0;
         double slowest = 0;
         var whole = Stopwatch.StartNew();
@@ -97,7 +115,12 @@ sealed class PlayingFigures : IFigures
                 read++;
             }
             catch (IOException) { refused++; }
-            catch (Exception e) { File.WriteAllText(Path.Combine(Path.GetTempPath(), "damaged.bgt"), text); throw new InvalidDataException("A damaged score (kept as damaged.bgt in the temporary folder) ended in " + e.GetType().Name, e); }
+            catch (Exception e)
+            {
+                File.WriteAllText(Path.Combine(Path.GetTempPath(), "damaged.bgt"), text);
+                throw new InvalidDataException(
+                    "A damaged score (kept as damaged.bgt in the temporary folder) ended in " + e.GetType().Name, e);
+            }
             slowest = Math.Max(slowest, Stopwatch.GetElapsedTime(start).TotalMilliseconds);
         }
         table.Add("damaged scores: read all the same", read, "scores");

@@ -3,7 +3,10 @@ using System.Runtime.InteropServices;
 
 namespace Bench;
 
-/// <summary>What the calling thread has worked, in milliseconds: other programs on the machine do not count. Elsewhere than on Linux it is the clock on the wall.</summary>
+/// <summary>
+/// What the calling thread has worked, in milliseconds: other programs on the machine do
+/// not count. Elsewhere than on Linux it is the clock on the wall.
+/// </summary>
 static unsafe class ProcessorTime
 {
     const int ThisThread = 3;

@@ -39,7 +39,9 @@ static class Recordings
             float hertz = stretch.Order().ElementAt(stretch.Count / 2);
             double pitch = 69 + 12 * Math.Log2(hertz / 440), nearest = Math.Round(pitch);
             string[] names = ["C", "C#", "D", "D#", "E", "F", "F#", "G", "G#", "A", "A#", "B"];
-            Console.WriteLine($"  {from,7:0.00} to {to,6:0.00} s  {hertz,7:0.0} Hz  {names[(int)nearest % 12]}{(int)nearest / 12 - 1} {(pitch - nearest) * 100:+0;-0;+0} cents");
+            Console.WriteLine(
+                $"  {from,7:0.00} to {to,6:0.00} s  {hertz,7:0.0} Hz  {names[(int)nearest % 12]}{(int)nearest / 12 - 1} "
+                    + $"{(pitch - nearest) * 100:+0;-0;+0} cents");
         }
         stretch.Clear();
     }

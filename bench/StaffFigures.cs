@@ -60,6 +60,8 @@ sealed class StaffFigures : IFigures
     }
 
     static string Piece(int measures) =>
-        """@Stave{\program 0 \part 1}@M{\time 4/4 \tempo 120 \key D}""" + string.Concat(Enumerable.Repeat("`8 8 16 16 8 4 4 `,d e f# g a b+d' c#';`8 8 8:3 8:3 8:3 2 `,d' c b a g f#+a;", measures / 2))
+        """@Stave{\program 0 \part 1}@M{\time 4/4 \tempo 120 \key D}"""
+            + string.Concat(Enumerable.Repeat(
+                "`8 8 16 16 8 4 4 `,d e f# g a b+d' c#';`8 8 8:3 8:3 8:3 2 `,d' c b a g f#+a;", measures / 2))
         + """@Stave{\program 0 \clef 2 \part 1}""" + string.Concat(Enumerable.Repeat("`4 4 4 4 `,d,+a, a, f#, a,;`2 2 `,g,,+b,, a,,;", measures / 2));
 }

@@ -10,7 +10,8 @@ namespace Bench;
 sealed class VideoFigures : IFigures
 {
     const string Opening = "video: open to the first picture, 720p, median", Seeking = "video: seek to the picture, 720p, slowest of 20",
-        Left = "video: left over after 100 opens", Step = "video: one frame beside the others, 720p", Apart = "video: picture and sound apart in 10 minutes, most";
+        Left = "video: left over after 100 opens", Step = "video: one frame beside the others, 720p", Apart =
+            "video: picture and sound apart in 10 minutes, most";
 
     public void Measure(Table table)
     {

@@ -43,7 +43,10 @@ sealed class WebFigures : IFigures
     static void Bundles(Table table, string bundles)
     {
         Directory.CreateDirectory(bundles);
-        File.WriteAllText(bundles + AssetBundleUtils.ab_fileListFileName, "█a.ab█Assets/ResourcesAB/\n" + string.Join('\n', Enumerable.Range(0, 2000).Select(i => $"Game{i % 100}/Sprites/p{i}.png")));
+        File.WriteAllText(
+            bundles + AssetBundleUtils.ab_fileListFileName,
+            "█a.ab█Assets/ResourcesAB/\n"
+                + string.Join('\n', Enumerable.Range(0, 2000).Select(i => $"Game{i % 100}/Sprites/p{i}.png")));
         table.Time("index of 2,000 assets, read", () => new AssetBundleData().Init(bundles, true, true), "", 50);
         AssetBundleData data = new();
         data.Init(bundles, true, true);

@@ -45,7 +45,10 @@ public static class JsonReading
     {
         if (node is not JsonValue v) return fallback;
         if (v.TryGetValue(out bool flag)) return flag ? 1 : 0;
-        return double.TryParse(v.ToString(), NumberStyles.Float, CultureInfo.InvariantCulture, out double number) && double.IsFinite(number) ? number : fallback;
+        return double.TryParse(v.ToString(), NumberStyles.Float, CultureInfo.InvariantCulture, out double number)
+            && double.IsFinite(number)
+            ? number
+            : fallback;
     }
 
     public static long AsLong(this JsonNode node, long fallback = 0)

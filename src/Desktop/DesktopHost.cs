@@ -40,30 +40,47 @@ public sealed unsafe class DesktopHost : IHost
         methods = new()
         {
             // Pages
-            ["nativeBridge_openURL"] = a => OpenPage(Text(a, 0)), ["launchWebBrowse"] = a => OpenPage(Text(a, 0)), ["openAppMarket"] = a => OpenPage(Text(a, 0)), ["updateApk"] = a => OpenPage(Text(a, 0)),
+            ["nativeBridge_openURL"] = a => OpenPage(Text(a, 0)),
+            ["launchWebBrowse"] = a => OpenPage(Text(a, 0)),
+            ["openAppMarket"] = a => OpenPage(Text(a, 0)),
+            ["updateApk"] = a => OpenPage(Text(a, 0)),
             ["CopyTextToClipboard"] = a => Platform.Clipboard = Text(a, 0),
 
             // Files
-            ["openPic"] = _ => Pick("onImagePicked", "Pictures", "png;jpg;jpeg;webp;bmp;gif"), ["openVideoPic"] = _ => Pick("onVideoPicked", "Videos", "mp4;mov;mkv;webm;avi"),
+            ["openPic"] = _ => Pick("onImagePicked", "Pictures", "png;jpg;jpeg;webp;bmp;gif"),
+            ["openVideoPic"] = _ => Pick("onVideoPicked", "Videos", "mp4;mov;mkv;webm;avi"),
             ["cropImageUri"] = a => Answer("onImagePicked", Text(a, 0)),
-            ["savePhotoAlbum"] = a => SaveTo(Environment.SpecialFolder.MyPictures, a), ["saveVideoToPhotoAlbum"] = a => SaveTo(Environment.SpecialFolder.MyVideos, a),
+            ["savePhotoAlbum"] = a => SaveTo(Environment.SpecialFolder.MyPictures, a),
+            ["saveVideoToPhotoAlbum"] = a => SaveTo(Environment.SpecialFolder.MyVideos, a),
             ["uploadVideo"] = a => Upload(Text(a, 0), Text(a, 1), Text(a, 2)),
 
             // Sharing: the link goes to the clipboard, a file to a place of the user's choice.
-            ["share"] = a => ShareLink(Text(a, 0)), ["ShareUrl"] = a => ShareLink(Text(a, 0)), ["ShareUrlFull"] = a => ShareLink(Text(a, 0)),
-            ["shareFile"] = a => ShareFile(Text(a, 0)), ["ShareImage"] = a => ShareFile(Text(a, 0)),
+            ["share"] = a => ShareLink(Text(a, 0)),
+            ["ShareUrl"] = a => ShareLink(Text(a, 0)),
+            ["ShareUrlFull"] = a => ShareLink(Text(a, 0)),
+            ["shareFile"] = a => ShareFile(Text(a, 0)),
+            ["ShareImage"] = a => ShareFile(Text(a, 0)),
             ["isWechatInstalled"] = _ => false,
 
             // Dialogs and permissions
             ["showAndroidDialog"] = a => Ask(Text(a, 0), Text(a, 1), Text(a, 2), Text(a, 3)),
-            ["requestPermission"] = _ => true, ["getRecordPermisson"] = _ => true,
+            ["requestPermission"] = _ => true,
+            ["getRecordPermisson"] = _ => true,
 
             // The device
-            ["getRequestHeaderDictStr"] = _ => Headers(), ["getChannel"] = _ => "desktop", ["isDebugBuild"] = _ => AppConfig.isDebug, ["isScreenCasting"] = _ => false,
-            ["getCurrentVolume"] = _ => FullVolume, ["getMaxVolume"] = _ => FullVolume, ["getHeadsetStatus"] = _ => 0, ["getDefaultScreenSize"] = _ => "1280x720",
-            ["getTotalRAM"] = _ => GC.GetGCMemoryInfo().TotalAvailableMemoryBytes, ["getUsageRAM"] = _ => Environment.WorkingSet,
+            ["getRequestHeaderDictStr"] = _ => Headers(),
+            ["getChannel"] = _ => "desktop",
+            ["isDebugBuild"] = _ => AppConfig.isDebug,
+            ["isScreenCasting"] = _ => false,
+            ["getCurrentVolume"] = _ => FullVolume,
+            ["getMaxVolume"] = _ => FullVolume,
+            ["getHeadsetStatus"] = _ => 0,
+            ["getDefaultScreenSize"] = _ => "1280x720",
+            ["getTotalRAM"] = _ => GC.GetGCMemoryInfo().TotalAvailableMemoryBytes,
+            ["getUsageRAM"] = _ => Environment.WorkingSet,
             ["getAvailableRAM"] = _ => Math.Max(0, GC.GetGCMemoryInfo().TotalAvailableMemoryBytes - GC.GetGCMemoryInfo().MemoryLoadBytes),
-            ["getCpuUsage"] = _ => ProcessorUse(), ["getAvailableDiskSpace"] = _ => DiskSpace(),
+            ["getCpuUsage"] = _ => ProcessorUse(),
+            ["getAvailableDiskSpace"] = _ => DiskSpace(),
         };
     }
 
@@ -189,7 +206,8 @@ public sealed unsafe class DesktopHost : IHost
     {
         if (window == null) return Answer("onShared", NotShared);
         nint question = Remember(path => NativeBridgeHelper.Receive("onShared", path != null && Copy(file, path) ? Shared : NotShared));
-        fixed (byte* name = System.Text.Encoding.UTF8.GetBytes(Path.GetFileName(file) + '\0')) SDL_ShowSaveFileDialog(&Chosen, question, window.Handle, null, 0, name);
+        fixed (byte* name = System.Text.Encoding.UTF8.GetBytes(Path.GetFileName(file) + '\0')) SDL_ShowSaveFileDialog(
+            &Chosen, question, window.Handle, null, 0, name);
         return null;
     }
 
@@ -204,8 +222,17 @@ public sealed unsafe class DesktopHost : IHost
 
     static string Headers() => new JsonObject
     {
-        ["platform"] = "1", ["build"] = BuildInfo.buildNumStr, ["version"] = Platform.AppVersion, ["bundle-id"] = Platform.AppId, ["device-id"] = Platform.DeviceId,
-        ["device-model"] = Platform.DeviceModel, ["device-os"] = Platform.SystemText, ["os"] = Platform.SystemText, ["lang"] = "ChineseSimplified", ["locale"] = "CN", ["is-pad"] = PlatformUtil._isIpad ? Yes : No,
+        ["platform"] = "1",
+        ["build"] = BuildInfo.buildNumStr,
+        ["version"] = Platform.AppVersion,
+        ["bundle-id"] = Platform.AppId,
+        ["device-id"] = Platform.DeviceId,
+        ["device-model"] = Platform.DeviceModel,
+        ["device-os"] = Platform.SystemText,
+        ["os"] = Platform.SystemText,
+        ["lang"] = "ChineseSimplified",
+        ["locale"] = "CN",
+        ["is-pad"] = PlatformUtil._isIpad ? Yes : No,
     }.ToJsonString();
 
     static readonly Process self = Process.GetCurrentProcess();

@@ -35,7 +35,8 @@ public sealed unsafe class GlWindow : IDisposable
     public static GlWindow Visible(string title, int width, int height)
     {
         // Wayland can't work without this folder and would say so on the console.
-        if (OperatingSystem.IsLinux() && string.IsNullOrEmpty(Environment.GetEnvironmentVariable("XDG_RUNTIME_DIR"))) SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "x11"u8);
+        if (OperatingSystem.IsLinux() && string.IsNullOrEmpty(Environment.GetEnvironmentVariable("XDG_RUNTIME_DIR")))
+            SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "x11"u8);
         // The name under which desktop and sound settings list the program.
         SDL_SetAppMetadata(title, Platform.AppVersion, Platform.AppId);
         return new(title, width, height, false);

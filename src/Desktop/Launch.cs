@@ -23,7 +23,9 @@ sealed class Launch : IDisposable
     {
         this.options = options;
         string home = Path.GetFullPath(options.Data
-            ?? Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "MusicClassroom"));
+            ?? Path.Combine(
+                Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create),
+                "MusicClassroom"));
         Directory.CreateDirectory(home);
         Platform.DataFolder = home + "/app";
         Platform.PackagedFolder = FindContent();

@@ -29,7 +29,10 @@ sealed unsafe class SdlAudioDevice : IAudioDevice
     /// <summary>Without a sound card ALSA fills the console with the steps of its search; what matters is told when a device can't be opened.</summary>
     static void KeepAlsaQuiet()
     {
-        if (!OperatingSystem.IsLinux() || !NativeLibrary.TryLoad("libasound.so.2", out nint alsa) || !NativeLibrary.TryGetExport(alsa, "snd_lib_error_set_handler", out nint set)) return;
+        if (!OperatingSystem.IsLinux()
+            || !NativeLibrary.TryLoad("libasound.so.2", out nint alsa)
+            || !NativeLibrary.TryGetExport(alsa, "snd_lib_error_set_handler", out nint set))
+            return;
         ((delegate* unmanaged[Cdecl]<delegate* unmanaged[Cdecl]<byte*, int, byte*, int, byte*, void>, int>)set)(&Ignore);
     }
 
@@ -63,7 +66,12 @@ sealed unsafe class SdlAudioDevice : IAudioDevice
 
     public void CloseInput() => Close(ref input);
 
-    SDL_AudioStream* Open(SDL_AudioDeviceID device, int channels, int rate, delegate* unmanaged[Cdecl]<nint, SDL_AudioStream*, int, int, void> callback, string name)
+    SDL_AudioStream* Open(
+        SDL_AudioDeviceID device,
+        int channels,
+        int rate,
+        delegate* unmanaged[Cdecl]<nint, SDL_AudioStream*, int, int, void> callback,
+        string name)
     {
         if (!HasSound) return null;
         SDL_AudioSpec spec = new() { format = SDL_AUDIO_F32, channels = channels, freq = rate };
@@ -78,7 +86,9 @@ sealed unsafe class SdlAudioDevice : IAudioDevice
         if (stream == null) return 0;
         SDL_AudioSpec spec;
         int frames;
-        return SDL_GetAudioDeviceFormat(SDL_GetAudioStreamDevice(stream), &spec, &frames) && spec.freq > 0 ? frames / (double)spec.freq : BlockFrames / (double)rate;
+        return SDL_GetAudioDeviceFormat(SDL_GetAudioStreamDevice(stream), &spec, &frames) && spec.freq > 0
+            ? frames / (double)spec.freq
+            : BlockFrames / (double)rate;
     }
 
     static void Close(ref SDL_AudioStream* stream)

@@ -49,7 +49,8 @@ sealed unsafe class WindowEvents(GlWindow window, FrameLoop loop)
     {
         (int width, int height) = window.Size;
         bool isOpposite = Platform.ScreenWidth < Platform.ScreenHeight ? width > height * 1.2f : height > width * 1.2f;
-        if (isOpposite && Scenes.Count == 1 && Scenes.Active.Name == "MainUIScene") NativeBridgeHelper.Receive("setConfigurationChanged", width > height ? "2" : "1");
+        if (isOpposite && Scenes.Count == 1 && Scenes.Active.Name == "MainUIScene")
+            NativeBridgeHelper.Receive("setConfigurationChanged", width > height ? "2" : "1");
     }
 
     void Key(in SDL_KeyboardEvent key)
@@ -93,7 +94,9 @@ sealed unsafe class WindowEvents(GlWindow window, FrameLoop loop)
     {
         float density = window.Density;
         Rect area = Drawing.Area;
-        return new((x * density - area.x) / area.width * Platform.ScreenWidth, (window.Pixels.Height - y * density - area.y) / area.height * Platform.ScreenHeight);
+        return new(
+            (x * density - area.x) / area.width * Platform.ScreenWidth,
+            (window.Pixels.Height - y * density - area.y) / area.height * Platform.ScreenHeight);
     }
 
     /// <summary>The system's input method writes while a text field has the focus, and shows its candidates beside it.</summary>
@@ -109,8 +112,10 @@ sealed unsafe class WindowEvents(GlWindow window, FrameLoop loop)
         float scale = view.width / Platform.ScreenWidth, density = window.Density;
         SDL_Rect box = new()
         {
-            x = (int)((view.x + text.x * scale) / density), y = (int)((window.Pixels.Height - view.y - text.yMax * scale) / density),
-            w = (int)(text.width * scale / density), h = (int)(text.height * scale / density),
+            x = (int)((view.x + text.x * scale) / density),
+            y = (int)((window.Pixels.Height - view.y - text.yMax * scale) / density),
+            w = (int)(text.width * scale / density),
+            h = (int)(text.height * scale / density),
         };
         SDL_SetTextInputArea(window.Handle, &box, 0);
     }

@@ -53,7 +53,11 @@ sealed class Answers
     {
         try
         {
-            JsonNode answer = JsonNode.Parse(text.Replace("${base}", address), null, new JsonDocumentOptions { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true });
+            JsonNode answer = JsonNode.Parse(text.Replace("${base}", address), null, new JsonDocumentOptions
+            {
+                CommentHandling = JsonCommentHandling.Skip,
+                AllowTrailingCommas = true
+            });
             PackDocuments(answer);
             return answer;
         }

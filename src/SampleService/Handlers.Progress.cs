@@ -91,7 +91,13 @@ sealed partial class Handlers
     }
 
     int Rank(int uid, string material, int score) =>
-        1 + store.State.Results.Where(r => r.Material == material && r.Uid != uid && int.TryParse(r.Fields.GetValueOrDefault("score"), out int other) && other > score).Select(r => r.Uid).Distinct().Count();
+        1
+            + store.State.Results.Where(r =>
+                r.Material == material && r.Uid != uid && int.TryParse(r.Fields.GetValueOrDefault("score"), out int other)
+                    && other > score)
+                .Select(r => r.Uid)
+                .Distinct()
+                .Count();
 
     JsonNode CompleteLesson(Request request, string lesson)
     {

@@ -98,7 +98,8 @@ sealed partial class Handlers
     }
 
     JsonNode GetWork(Request request) =>
-        Answers.Success(store.State.Works.GetValueOrDefault(request["creation_id"])?.DeepClone() ?? new JsonObject { ["creation_data"] = new JsonObject(), ["soundtrack_data"] = new JsonObject() });
+        Answers.Success(store.State.Works.GetValueOrDefault(request["creation_id"])?.DeepClone()
+            ?? new JsonObject { ["creation_data"] = new JsonObject(), ["soundtrack_data"] = new JsonObject() });
 
     JsonNode SaveWork(Request request)
     {

@@ -4,7 +4,9 @@ using System.Text.Json;
 namespace SampleService;
 
 /// <summary>One request as the journal keeps it: secrets are left out.</summary>
-public sealed record JournalEntry(string Method, string Path, IReadOnlyDictionary<string, string> Fields, IReadOnlyDictionary<string, string> Headers, long BodyLength, int Status)
+public sealed record JournalEntry(
+    string Method, string Path, IReadOnlyDictionary<string, string> Fields, IReadOnlyDictionary<string, string> Headers,
+    long BodyLength, int Status)
 {
     public string this[string field] => Fields.GetValueOrDefault(field, "");
     public override string ToString() => $"{Method} {Path}";

@@ -5,7 +5,10 @@ using System.Text.Json.Nodes;
 namespace SampleService;
 
 /// <summary>What the web service of the classroom answers, on this machine alone.</summary>
-/// <remarks>Plain answers are JSON files in the folder "service/answers", named like the path asked for. What remembers something is code: see <see cref="Handlers"/>.</remarks>
+/// <remarks>
+/// Plain answers are JSON files in the folder "service/answers", named like the path asked
+/// for. What remembers something is code: see <see cref="Handlers"/>.
+/// </remarks>
 public sealed class LocalService : IDisposable
 {
     readonly HttpListener listener;

@@ -1,4 +1,3 @@
-using System.Globalization;
 using StageEngine;
 
 namespace StgUtils;
@@ -16,7 +15,8 @@ public sealed class CRandom
 {
     CRandomData[] arr;
 
-    public CRandom(params string[] arr) => Init([.. arr.Select(text => text.Split('=')).Select(parts => new CRandomData(float.Parse(parts[0]), float.Parse(parts[1])))]);
+    public CRandom(params string[] arr) =>
+        Init([.. arr.Select(text => text.Split('=')).Select(parts => new CRandomData(float.Parse(parts[0]), float.Parse(parts[1])))]);
 
     public void Init(CRandomData[] arr)
     {

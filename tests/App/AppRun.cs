@@ -1,7 +1,5 @@
-using AppScripts;
 using ContentBuild;
 using CSAdapter;
-using CSAppScripts;
 using SampleService;
 using StageEngine;
 using StgComm;
@@ -58,7 +56,11 @@ sealed class AppRun : IDisposable
     {
         for (int frame = 0; Find(text) == null; frame++)
         {
-            Assert.True(frame < 1500, $"'{text}' never came. The screen says: {string.Join(" | ", SceneObject.FindComponents<Text>().Select(t => t.Value))}\n{string.Join('\n', Errors.TakeLast(5).Select(e => e.Split('\n')[0]))}");
+            Assert.True(
+                frame < 1500,
+                $"'{text}' never came. The screen says: "
+                    + $"{string.Join(" | ", SceneObject.FindComponents<Text>().Select(t => t.Value))}\n"
+                    + $"{string.Join('\n', Errors.TakeLast(5).Select(e => e.Split('\n')[0]))}");
             Frames(1);
         }
     }

@@ -1,7 +1,6 @@
 using CSAppScripts;
 using CSUtils;
 using StageEngine;
-using StgUtils;
 using Tests.Web;
 using Xunit;
 
@@ -53,7 +52,9 @@ public class HostTests
         string file = Path.GetFullPath(Path.Combine(world.Folder, "song.mp3"));
         File.WriteAllText(file, "la");
         List<string> ends = [];
-        void Upload(string there) => NativeBridgeHelper.UploadToCDN(file, there, "secret", this, (isSuccess, path) => ends.Add($"{isSuccess} {Path.GetFileName(path)}"));
+        void Upload(string there) =>
+            NativeBridgeHelper.UploadToCDN(
+                file, there, "secret", this, (isSuccess, path) => ends.Add($"{isSuccess} {Path.GetFileName(path)}"));
 
         Upload("a/1");
         Upload("a/2");

@@ -30,7 +30,17 @@ public class PanelTests
         Dictionary<object, object> data = panel switch
         {
             "DialogPanel" => new() { [1] = "标题", [2] = "内容", [3] = "确定", [4] = "取消", [5] = choice },
-            "LessonCompleteNewPanel2" => new() { [1] = 2, [3] = "继续学习", [4] = "再来一次", [5] = choice, [10] = 7, [11] = 2, [14] = (Action<Text>)(t => t.Value = "9") },
+            "LessonCompleteNewPanel2" =>
+                new()
+                {
+                    [1] = 2,
+                    [3] = "继续学习",
+                    [4] = "再来一次",
+                    [5] = choice,
+                    [10] = 7,
+                    [11] = 2,
+                    [14] = (Action<Text>)(t => t.Value = "9")
+                },
             "CourseNotCompleteTipPanel" => new() { [1] = choice },
             "MedalDialogPanel" => new() { [2] = Tell("back"), [3] = "medal.png" },
             "RecordTipPanel" => new() { ["onThinkAgainCall"] = Tell("think"), ["onRecordBeginCall"] = Tell("begin") },

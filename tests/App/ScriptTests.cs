@@ -63,7 +63,14 @@ public class ScriptTests
         using StageFixture stage = new();
         using ScriptEngine engine = New();
         SceneObject box = new("box");
-        engine["data"] = new Dictionary<object, object> { [1] = "一", ["list"] = new[] { 3, 4 }, ["json"] = JsonNode.Parse("""{"a":[true,null,1.5]}"""), ["node"] = box, ["add"] = (Func<int, float, float>)((a, b) => a + b) };
+        engine["data"] = new Dictionary<object, object>
+        {
+            [1] = "一",
+            ["list"] = new[] { 3, 4 },
+            ["json"] = JsonNode.Parse("""{"a":[true,null,1.5]}"""),
+            ["node"] = box,
+            ["add"] = (Func<int, float, float>)((a, b) => a + b)
+        };
 
         Assert.Equal(["一", 4L, 1.5, true, 3.5], engine.DoString("return data[1], data.list[2], data.json.a[3], data.json.a[1], data.add('1', 2.5)"));
         Assert.Same(box, engine.DoString("assert(data.node == same(data.node)); return data.node".Replace("same", "(function(n) return n end)"))[0]);

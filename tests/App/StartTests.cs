@@ -80,7 +80,10 @@ public class StartTests
         string opened = null;
         Platform.AddressOpener = url => opened = url;
         NativeBridgeHelper.Host = new PageHost();
-        app.Service.Faults.Next("asset_boudle_info", Fault.Body("""{"error":0,"data":{"force_update":true,"new_version_code":"9.9","android_download_url":"https://example.org/new"}}"""));
+        app.Service.Faults.Next(
+            "asset_boudle_info",
+            Fault.Body(
+                """{"error":0,"data":{"force_update":true,"new_version_code":"9.9","android_download_url":"https://example.org/new"}}"""));
         app.Launch();
         app.WaitFor("最新版本9.9");
         Assert.Null(SceneObject.Find("m_closeButton"));

@@ -3,7 +3,6 @@ using CSNotation;
 using Games;
 using MusicEngine.Audio;
 using StageEngine;
-using StgComm;
 using Xunit;
 
 namespace Tests.Chords;

@@ -31,7 +31,9 @@ public sealed class BundleTests : IDisposable
     {
         Write("content/art/star.svg", Svg.Replace("40", "60"));
         Write("content/fragments/star.xml", "<image sprite='star' />");
-        Write("src/CSGames/Games/GTest_Game/Prefabs/Sub/Game.xml", "<node name='Game'><image name='fish' /><star /><image name='other' sprite='squid' /><AudioSource clip='pop' /></node>");
+        Write(
+            "src/CSGames/Games/GTest_Game/Prefabs/Sub/Game.xml",
+            "<node name='Game'><image name='fish' /><star /><image name='other' sprite='squid' /><AudioSource clip='pop' /></node>");
         Write("src/CSGames/Games/GTest_Game/Sprites/fish.svg", Svg);
         Write("src/CSGames/Games/GTest_Game/Media/pop.sound", "sine C5>G5 for 0.1");
         Write("src/CSGames/Games/GTest_Game/Game.cs", "class Game { string p = \"GTest_Other/Sprites/x\"; }");
@@ -41,7 +43,9 @@ public sealed class BundleTests : IDisposable
         Assert.Empty(shop.Problems);
         Assert.Equal(["gtest_game: picture 'squid'"], shop.Checker.Missing.Keys);
         string games = Path.Combine(root, "out/content/AssetBundle_LittleGames");
-        Assert.Contains("██gtest_game█Assets/Games/GTest_Game/ResourcesAB/\r\n\tGTest_Game/Media/pop.wav\r\n", File.ReadAllText(Path.Combine(games, "ab-fileList.txt")));
+        Assert.Contains(
+            "██gtest_game█Assets/Games/GTest_Game/ResourcesAB/\r\n\tGTest_Game/Media/pop.wav\r\n",
+            File.ReadAllText(Path.Combine(games, "ab-fileList.txt")));
         Assert.Equal("➜gtest_game\r\n\tgtest_other\r\n", File.ReadAllText(Path.Combine(games, "ab-rely.txt")));
 
         using StageFixture stage = new();
@@ -82,7 +86,8 @@ public sealed class BundleTests : IDisposable
         Write("content/art/star.svg", Svg);
         Write("src/CSGames/Games/readme.txt", "");
         Build(out bool first);
-        string stamp = File.ReadAllText(Path.Combine(root, "out/content/BuildInfo.txt")), version = File.ReadAllText(Path.Combine(root, "out/content/AssetBundles/ab-version.xen"));
+        string stamp = File.ReadAllText(Path.Combine(root, "out/content/BuildInfo.txt"));
+        string version = File.ReadAllText(Path.Combine(root, "out/content/AssetBundles/ab-version.xen"));
         Build(out bool second);
         Write("content/art/moon.svg", Svg);
         Build(out bool third);

@@ -31,7 +31,8 @@ public class TemplateTests
     sealed class Assets : IAssetSource, ITemplateFiles
     {
         public readonly Dictionary<string, string> Fragments = [];
-        public EngineObject Get(string path, Type type) => path == "right" && type == typeof(AudioClip) ? new AudioClip("right", new float[10], 1, 44100) : null;
+        public EngineObject Get(string path, Type type) =>
+            path == "right" && type == typeof(AudioClip) ? new AudioClip("right", new float[10], 1, 44100) : null;
         public (string File, string Xml)? Fragment(string name) => Fragments.TryGetValue(name, out string xml) ? (name + ".xml", xml) : null;
         public IReadOnlyList<string> Pictures(string folder) => [folder + "/a", folder + "/b"];
     }
@@ -92,7 +93,9 @@ public class TemplateTests
     [Theory]
     [InlineData("<node name='a'>\n<image colr='#fff'/></node>", "Test.xml(2): node 'a/image': none of Image, UiRect has a member 'colr'")]
     [InlineData("<node name='a'>\n<TestGame levelTxt='b'/></node>", "Test.xml(2): TestGame has no member 'levelTxt'")]
-    [InlineData("<node name='a'><TestGame levelText='Lvel'/><node name='b'><text name='Lvel'/><text name='Lvel'/></node></node>", "there is no node or template 'Lvel'; did you mean a/b/Lvel or a/b/Lvel?")]
+    [InlineData(
+        "<node name='a'><TestGame levelText='Lvel'/><node name='b'><text name='Lvel'/><text name='Lvel'/></node></node>",
+        "there is no node or template 'Lvel'; did you mean a/b/Lvel or a/b/Lvel?")]
     [InlineData("<node name='a'><TestGame step='1 x'/></node>", "'1 x' is no Vector2")]
     [InlineData("<node name='a'><TestGame movement='fast'/></node>", "'fast' is no ScrollMovement (Unrestricted, Elastic, Clamped)")]
     [InlineData("<node name='a'><TestGamee/></node>", "there is no component class 'TestGamee'")]
@@ -110,9 +113,13 @@ public class TemplateTests
     {
         using StageFixture stage = new();
         var assets = new Assets();
-        assets.Fragments["badge"] = "<image size='{w=10} 20'><Button/><text name='Value' value='{value=0}'/><image name='Icon' if='icon'/><node name='In'><content/></node></image>";
+        assets.Fragments["badge"] =
+            "<image size='{w=10} 20'><Button/><text name='Value' value='{value=0}'/><image name='Icon' if='icon'/><node name='In'><content/></node></image>";
         assets.Fragments["gold"] = "<badge color='#FFCC00' value='{value}'/>";
-        var made = Load("<node name='a'><gold name='g' w='30' active='false'><image name='more'/><change node='Value' fontSize='50'/></gold><badge icon='x' value='5'/></node>", assets);
+        var made = Load(
+            "<node name='a'><gold name='g' w='30' active='false'><image name='more'/><change node='Value' "
+                + "fontSize='50'/></gold><badge icon='x' value='5'/></node>",
+            assets);
 
         var gold = made.Transform.Find("g");
         Assert.Equal((new Vector2(30, 20), false, "0"), (gold.Object.Rect.SizeDelta, gold.Object.Active, gold.Find("Value").Get<Text>().Value));

@@ -22,7 +22,14 @@ public class AnimationTests
         player.Clips =
         [
             new Clip { Name = "run", Loop = true, Tracks = [new ClipTrack { Part = "Arm", Ease = Ease.Linear, Turn = [new(0, 0), new(1, 90)] }] },
-            new Clip { Name = "punch", Seconds = 0.5f, Then = "run", Tracks = [new ClipTrack { Part = "Arm", Ease = Ease.Linear, Move = [new(0, 0, 0), new(0.5f, 10, 0)] }], Calls = [new ClipCall { At = 0.25f, Method = "Note", Argument = "hit" }] },
+            new Clip
+            {
+                Name = "punch",
+                Seconds = 0.5f,
+                Then = "run",
+                Tracks = [new ClipTrack { Part = "Arm", Ease = Ease.Linear, Move = [new(0, 0, 0), new(0.5f, 10, 0)] }],
+                Calls = [new ClipCall { At = 0.25f, Method = "Note", Argument = "hit" }]
+            },
         ];
         o.Add<Listener>();
         return player;

@@ -160,7 +160,10 @@ public class PictureTests
             panel.Fill(painter, new Rect(0, 0, 5, 5), Color.blue);
         };
         Color32[] p = picture.Take();
-        var seen = new[] { (50, 50), (39, 50), (61, 50), (50, 39), (152, 50), (148, 50), (170, 70), (175, 50), (2, 2) }.Select(at => p[at.Item2 * Picture.Width + at.Item1]);
+        var seen = new[]
+        {
+            (50, 50), (39, 50), (61, 50), (50, 39), (152, 50), (148, 50), (170, 70), (175, 50), (2, 2)
+        }.Select(at => p[at.Item2 * Picture.Width + at.Item1]);
         Color32 red = Color.red, green = Color.green, blue = Color.blue, none = Color.white;
         Assert.Equal([red, none, none, none, green, none, none, green, blue], seen);
     }

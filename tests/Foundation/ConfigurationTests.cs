@@ -19,7 +19,16 @@ public class ConfigurationTests
     [Fact]
     public void ScriptNumbersConvertWhenNothingIsLost()
     {
-        Dictionary<string, object> map = new() { ["l"] = 3L, ["d"] = 3.0, ["half"] = 3.5, ["huge"] = 1L << 40, ["text"] = "12", ["yes"] = 1.0, ["none"] = null };
+        Dictionary<string, object> map = new()
+        {
+            ["l"] = 3L,
+            ["d"] = 3.0,
+            ["half"] = 3.5,
+            ["huge"] = 1L << 40,
+            ["text"] = "12",
+            ["yes"] = 1.0,
+            ["none"] = null
+        };
         Assert.Equal([3, 3, -1, -1, 12, -1], new[] { "l", "d", "half", "huge", "text", "none" }.Select(key => FieldGet_DictionarySO.GetInt(map, key, -1)));
         Assert.Equal(3.5f, FieldGet_DictionarySO.GetFloat(map, "half"));
         Assert.True(FieldGet_DictionarySO.GetBool(map, "YES"));

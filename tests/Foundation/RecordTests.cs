@@ -59,8 +59,19 @@ public class RecordTests
         var shared = new Sample { text = "shared" };
         var record = new Sample
         {
-            n = -3, s = ["x", "y"], startsAtFive = 0, f = 0.5f, whole = [4], next = shared, others = [shared, null, new() { n = 9 }], text = "音",
-            place = new(1, -2, 0.25f), rows = [[1, 2], [3]], kind = Kind.Far, blocks = [[1, 2]], local = 8,
+            n = -3,
+            s = ["x", "y"],
+            startsAtFive = 0,
+            f = 0.5f,
+            whole = [4],
+            next = shared,
+            others = [shared, null, new() { n = 9 }],
+            text = "音",
+            place = new(1, -2, 0.25f),
+            rows = [[1, 2], [3]],
+            kind = Kind.Far,
+            blocks = [[1, 2]],
+            local = 8,
         };
         shared.next = record;
         return record;
@@ -68,7 +79,9 @@ public class RecordTests
 
     static void SameAsFull(Sample record, bool withBlocks)
     {
-        Assert.Equal((-3, 0, 0.5f, "音", new Vector3(1, -2, 0.25f), Kind.Far, 0), (record.n, record.startsAtFive, record.f, record.text, record.place, record.kind, record.local));
+        Assert.Equal(
+            (-3, 0, 0.5f, "音", new Vector3(1, -2, 0.25f), Kind.Far, 0),
+            (record.n, record.startsAtFive, record.f, record.text, record.place, record.kind, record.local));
         Assert.Equal(["x", "y"], record.s);
         Assert.Equal([[1, 2], [3]], record.rows);
         Assert.Same(record, record.next.next);

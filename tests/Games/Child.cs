@@ -135,7 +135,9 @@ public sealed class Child(DesktopApp app)
         Touching?.Invoke();
         Touched++;
         Vector2 place = PlaceOf(node, part);
-        Assert.True(place.x > 0 && place.y > 0 && place.x < Platform.ScreenWidth && place.y < Platform.ScreenHeight, $"'{node.Name}' lies outside the screen, at {place}.");
+        Assert.True(
+            place.x > 0 && place.y > 0 && place.x < Platform.ScreenWidth && place.y < Platform.ScreenHeight,
+            $"'{node.Name}' lies outside the screen, at {place}.");
         List<PointerHit> hits = [];
         PointerDispatcher.Current.CastAll(place, hits);
         if (hits.Count > 0 && !hits[0].Object.Transform.IsChildOf(node.Transform) && !node.Transform.IsChildOf(hits[0].Object.Transform))

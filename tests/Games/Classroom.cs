@@ -1,4 +1,3 @@
-using CSAppScripts;
 using Desktop;
 using SampleService;
 using StageEngine;

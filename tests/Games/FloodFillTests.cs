@@ -7,7 +7,13 @@ namespace Games;
 [Collection("stage")]
 public sealed class FloodFillTests
 {
-    static readonly Dictionary<char, Color32> paints = new() { ['.'] = new(255, 255, 255), ['#'] = new(0, 0, 0), ['o'] = new(255, 0, 0), ['~'] = new(254, 255, 255) };
+    static readonly Dictionary<char, Color32> paints = new()
+    {
+        ['.'] = new(255, 255, 255),
+        ['#'] = new(0, 0, 0),
+        ['o'] = new(255, 0, 0),
+        ['~'] = new(254, 255, 255)
+    };
 
     /// <summary>Rows from the top, as one sees them.</summary>
     static Texture Draw(string rows)
@@ -19,7 +25,13 @@ public sealed class FloodFillTests
     }
 
     static string Read(Texture picture) =>
-        string.Join('/', picture.GetPixels().Select(pixel => paints.First(paint => paint.Value == pixel).Key).Chunk(picture.Width).Reverse().Select(line => new string(line)));
+        string.Join(
+            '/',
+            picture.GetPixels()
+                .Select(pixel => paints.First(paint => paint.Value == pixel).Key)
+                .Chunk(picture.Width)
+                .Reverse()
+                .Select(line => new string(line)));
 
     // The point counts from the lower left corner.
     [Theory]

@@ -29,11 +29,13 @@ public sealed class FrameworkTests : IDisposable
     [Fact]
     public void An_asset_is_found_by_every_name_and_first_in_the_folder_of_the_running_game()
     {
-        ABPackage puzzle = ABPackage.Get("GSimple_Puzzle-Art", "Assets/Games/GSimple_Puzzle/ResourcesAB/"), exchange = ABPackage.Get("gsimple_exchangepuzzle", "");
+        ABPackage puzzle = ABPackage.Get("GSimple_Puzzle-Art", "Assets/Games/GSimple_Puzzle/ResourcesAB/");
+        ABPackage exchange = ABPackage.Get("gsimple_exchangepuzzle", "");
         Assert.Equal(("gsimple_puzzle-art", "gsimple_puzzle"), (puzzle.abFileName, puzzle.gameDirName));
         Assert.Equal([19], puzzle.gemeTypes);
 
-        ABObj first = ABObj.Get("assets/games/gsimple_puzzle/resourcesab/shared/icon.png"), second = ABObj.Get("assets/games/gsimple_exchangepuzzle/resourcesab/shared/icon.png");
+        ABObj first = ABObj.Get("assets/games/gsimple_puzzle/resourcesab/shared/icon.png");
+        ABObj second = ABObj.Get("assets/games/gsimple_exchangepuzzle/resourcesab/shared/icon.png");
         first.SetParent(puzzle);
         second.SetParent(exchange);
         foreach (string name in (string[])["shared/icon", "shared/icon.png", "icon"])
@@ -51,7 +53,10 @@ public sealed class FrameworkTests : IDisposable
     {
         Platform.DataFolder = "/data";
         HandleData.ReadABFileList(["█44█gsimple_exchangepuzzle█a/", "█0█common-art█b/", "█0█common█c/", "\tx.png", "broken█header", "██shared█d/"]);
-        HandleData.ReadABRelyList(["➜gsimple_exchangepuzzle.ab", "\tcommon-art.ab", "\tfont_cjk.ab", "\tshared.ab", "➜shared.ab", "\tgsimple_exchangepuzzle.ab"]);
+        HandleData.ReadABRelyList([
+            "➜gsimple_exchangepuzzle.ab", "\tcommon-art.ab", "\tfont_cjk.ab", "\tshared.ab", "➜shared.ab",
+            "\tgsimple_exchangepuzzle.ab"
+        ]);
         HandleData.ReadABMd5(["1█10█gsimple_exchangepuzzle.ab", "1█10█common-art.ab", "1█10█shared.ab", "1█10█common.ab"], "http://content", 0);
         StgUtils.AppConfig.isUseNetworkUpdate = true;
         Assert.Equal(["gsimple_exchangepuzzle", "common-art", "shared", "common"], HandleDownloadABData.GetABDownloadInfoArr(44, true));
@@ -96,7 +101,8 @@ public sealed class FrameworkTests : IDisposable
     {
         UseContent();
         LessonData.Instance.lessonId = "";
-        const string material = """{"id":123,"property":{"is_enter_stageShow":true,"integral":5,"show_intrgral_time":2,"isGuitar":1},"game_group":{"game_data":[{}]}}""";
+        const string material =
+            """{"id":123,"property":{"is_enter_stageShow":true,"integral":5,"show_intrgral_time":2,"isGuitar":1},"game_group":{"game_data":[{}]}}""";
         LittleGameBase game = LittleGameBase.SetData(44, material, place, LittleGameMode.Homework);
         (int time, int points) settings = default;
         LittleGameBase.getIntegral(44, (time, points) => settings = (time, points));
@@ -108,7 +114,8 @@ public sealed class FrameworkTests : IDisposable
         LittleGameBase.registerGameResultCallback2(44, _ => heard.Add("new"));
         LittleGameBase.registerGameResultCallbackNormal(44, _ => heard.Add("normal"));
         LittleGameBase.registerGameResultCallback_2021(44, info => heard.Add($"{info.gameType} {info.score_id}"));
-        LittleGameBase.registerGameResultCallback(44, (status, score, level, passCut, allCut, mode, json, live, time, integral) => heard.Add($"{status}{score}{level}{passCut}{allCut}{mode}{json}{live}{time}{integral}"));
+        LittleGameBase.registerGameResultCallback(44, (status, score, level, passCut, allCut, mode, json, live, time, integral) =>
+            heard.Add($"{status}{score}{level}{passCut}{allCut}{mode}{json}{live}{time}{integral}"));
         game.GameEnd(new GameResultInfo());
         game._onResultCallback(1, 2, 3, 4, 5, 6, "j", "l", 9, 10);
         Assert.Equal(["44 123", "123456jl910"], heard);

@@ -12,7 +12,10 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
 
     static readonly GamePlay[] all =
     [
-        .. typeof(GameTests).Assembly.GetTypes().Where(type => type.IsClass && type.IsAssignableTo(typeof(IGamePlays))).SelectMany(type => ((IGamePlays)Activator.CreateInstance(type)).Plays).OrderBy(play => play.Type),
+        .. typeof(GameTests).Assembly.GetTypes()
+            .Where(type => type.IsClass && type.IsAssignableTo(typeof(IGamePlays)))
+            .SelectMany(type => ((IGamePlays)Activator.CreateInstance(type)).Plays)
+            .OrderBy(play => play.Type),
     ];
 
     public static TheoryData<string> Plays => [.. all.Select(play => play.ToString())];

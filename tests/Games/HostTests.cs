@@ -33,7 +33,14 @@ public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
         Assert.Contains(from, sample);
         CSceneManager.Open("LoadResourceScene", new Dictionary<string, object>
         {
-            ["redirect"] = "HomeWorkScene", ["materialIndex"] = "0", ["gameType"] = "44", ["lessonId"] = "100", ["materialId"] = "4401", ["type"] = "game", ["isHorization"] = "1", ["jsonData"] = sample.Replace(from, to),
+            ["redirect"] = "HomeWorkScene",
+            ["materialIndex"] = "0",
+            ["gameType"] = "44",
+            ["lessonId"] = "100",
+            ["materialId"] = "4401",
+            ["type"] = "game",
+            ["isHorization"] = "1",
+            ["jsonData"] = sample.Replace(from, to),
         });
         HomeWorkScene host = null;
         room.Child.WaitUntil(() => (host = SceneObject.FindComponent<HomeWorkScene>()) != null, "host");

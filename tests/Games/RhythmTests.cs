@@ -47,5 +47,6 @@ public sealed class RhythmTests
     [InlineData(-1, 60)]
     [InlineData(-1, 22)]
     [InlineData(-1)]
-    public void Black_keys_belong_to_a_group_of_two_or_three(int keys, params int[] pitches) => Assert.Equal(keys, ExperienceRhythmGameLayer.GetKeyType(pitches));
+    public void Black_keys_belong_to_a_group_of_two_or_three(int keys, params int[] pitches) =>
+        Assert.Equal(keys, ExperienceRhythmGameLayer.GetKeyType(pitches));
 }

@@ -1,6 +1,5 @@
 using com.quorble.BGT.structs;
 using com.quorble.MusicalNotation;
-using StageEngine;
 
 namespace Games;
 
@@ -18,7 +17,8 @@ static class StripTaps
         {
             if (beat.isEmpty == 1) continue;
             child.WaitUntil(() => strip.IsRun == 0 || strip.CurPlayTime >= beat.beatOffsetTime + late, "beat");
-            if (wanted(beat.beatRenderIndex)) {
+            if (wanted(beat.beatRenderIndex))
+            {
                 if (on == null) child.Tap("mnPractice/mnLayer", 0.6f, 0.2f);
                 else child.Tap(on);
             }

@@ -9,7 +9,9 @@ static class Voice
 
     /// <param name="loudness">Of full scale.</param>
     public static void Sing(this Child child, double hertz = 330, double loudness = 0.3) =>
-        Device.Microphone = time => (float)(loudness * (Math.Sin(2 * Math.PI * hertz * time) + 0.5 * Math.Sin(4 * Math.PI * hertz * time) + 0.25 * Math.Sin(6 * Math.PI * hertz * time)) / 1.75);
+        Device.Microphone = time =>
+            (float)(loudness * (Math.Sin(2 * Math.PI * hertz * time) + 0.5 * Math.Sin(4 * Math.PI * hertz * time)
+                + 0.25 * Math.Sin(6 * Math.PI * hertz * time)) / 1.75);
 
     public static void Hush(this Child child) => Device.Microphone = null;
 }

@@ -36,7 +36,11 @@ public class DocumentTests
         Assert.Equal(4, Data<ChordGroupData>("4", """{"capo":260}""").capo);
         Assert.Null(Data<TunerData>("5", """{"guideType":0,"videoArr":["a"]}""").videoArr);
         Assert.Equal(["a"], Data<TunerData>("5", """{"guideType":1,"videoArr":["a"]}""").videoArr);
-        Assert.Equal((0.5f, "hi", 420), Data<TipsTextData>("13", """{"tips_posx":0.5,"tips_text":"hi","tips_width":420}""") is var caption ? (caption.tips_posx, caption.tips_text, caption.tips_width) : default);
+        Assert.Equal(
+            (0.5f, "hi", 420),
+            Data<TipsTextData>("13", """{"tips_posx":0.5,"tips_text":"hi","tips_width":420}""") is var caption
+                ? (caption.tips_posx, caption.tips_text, caption.tips_width)
+                : default);
         Assert.Null(Data<object>("29", """{"url":"a"}"""));
         Assert.Null(Data<object>("14", """{"extendInfoArr":null}"""));
         Assert.Empty(Data<ExpandData>("14", "{}").extendInfoArr);
@@ -48,7 +52,8 @@ public class DocumentTests
     [InlineData("""{"type":"image_voice","url":"a"}""", ResourceType.Resourcetype_ImageAndAudio)]
     [InlineData("""{"type":"game","game_type":44,"id":5}""", ResourceType.ResourceType_MusicalBasisGame)]
     [InlineData("""{"type":"Game"}""", ResourceType.ResourceType_Null)]
-    public void Materials_become_the_same_records(string material, ResourceType type) => Assert.Equal(type, BITParse.ParseAPIResource(JsonReading.Parse(material)).type);
+    public void Materials_become_the_same_records(string material, ResourceType type) =>
+        Assert.Equal(type, BITParse.ParseAPIResource(JsonReading.Parse(material)).type);
 
     [Fact]
     public void A_caption_hangs_on_the_upper_right_corner()
@@ -61,7 +66,17 @@ public class DocumentTests
         (caption.textObj, caption.text, caption.img) = (part, part.Add<StageEngine.Text>(), root.Add<StageEngine.Image>());
         StgUtils.CCanvas.SetScreenSize(750, 1334, false);
         StgUtils.ScreenResolution.setOrientation(false);
-        caption.showView(new() { tips_posx = 0.1f, tips_posy = 0.2f, tips_color = "ff0000", tips_bg_color = "#00000000", tips_size = 30, tips_width = 300, tips_hight = 80, tips_text = "do re mi" });
+        caption.showView(new()
+        {
+            tips_posx = 0.1f,
+            tips_posy = 0.2f,
+            tips_color = "ff0000",
+            tips_bg_color = "#00000000",
+            tips_size = 30,
+            tips_width = 300,
+            tips_hight = 80,
+            tips_text = "do re mi"
+        });
         Assert.Equal((-133.4f, -150f), (MathF.Round(root.Rect.AnchoredPosition.x, 1), MathF.Round(root.Rect.AnchoredPosition.y, 1)));
         Assert.Equal((1f, 0f, 0f, 1f, 0f), (caption.text.Color.r, caption.text.Color.g, caption.text.Color.b, caption.text.Color.a, caption.img.Color.a));
     }
@@ -74,8 +89,11 @@ public class DocumentTests
         string[] lessons = Directory.GetFiles(shop.Output + "/lessons", "*.json");
         Assert.NotEmpty(lessons);
         foreach (string lesson in lessons)
-            foreach (System.Text.RegularExpressions.Match file in System.Text.RegularExpressions.Regex.Matches(File.ReadAllText(lesson), @"\$\{base\}/([^""]+)"))
-                Assert.True(File.Exists($"{shop.Output}/{file.Groups[1].Value.Replace("lessons-files/", "lessons/")}"), $"{Path.GetFileName(lesson)}: {file.Value}");
+            foreach (System.Text.RegularExpressions.Match file in System.Text.RegularExpressions.Regex.Matches(
+                File.ReadAllText(lesson), @"\$\{base\}/([^""]+)"))
+                Assert.True(
+                    File.Exists($"{shop.Output}/{file.Groups[1].Value.Replace("lessons-files/", "lessons/")}"),
+                    $"{Path.GetFileName(lesson)}: {file.Value}");
     }
 
     [Fact]

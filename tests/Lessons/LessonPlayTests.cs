@@ -95,12 +95,21 @@ public sealed class LessonPlayTests : IClassFixture<Classroom>, IDisposable
     /// <summary>What reached the service since the last call, without files and without the login watchdog.</summary>
     string Heard()
     {
-        string heard = string.Join('\n', room.Journal.Entries.Where(e => e.Path.StartsWith("v1/") && !e.Path.EndsWith("check_login")).Select(e => $"{e.Method} {e.Path[3..]} {Told(e)}".Trim()).Order());
+        string heard = string.Join(
+            '\n',
+            room.Journal.Entries.Where(e => e.Path.StartsWith("v1/") && !e.Path.EndsWith("check_login"))
+                .Select(e => $"{e.Method} {e.Path[3..]} {Told(e)}".Trim())
+                .Order());
         room.Journal.Clear();
         return heard;
     }
 
-    static string Told(JournalEntry e) => string.Join(' ', e.Fields.Where(f => f.Key is "include_children" or "score" or "getStar" or "completed" or "currency_count" or "intercection_id" or "is_last" or "is_integral").Select(f => $"{f.Key}={f.Value}"));
+    static string Told(JournalEntry e) =>
+        string.Join(
+            ' ',
+            e.Fields.Where(f => f.Key is "include_children" or "score" or "getStar" or "completed" or "currency_count"
+                or "intercection_id" or "is_last" or "is_integral")
+                .Select(f => $"{f.Key}={f.Value}"));
 
     [Fact]
     public void A_child_learns_a_lesson_from_the_menu_to_the_menu()
@@ -124,19 +133,27 @@ public sealed class LessonPlayTests : IClassFixture<Classroom>, IDisposable
         Assert.False(Child.Sees("BITImage") || Child.Sees("BITAudioPlayer") || Child.Sees("Metronome"));
 
         AnswerQuiz();
-        Assert.Equal("GET currency/get_quillo_currency_info\nGET currency/add_quillo_currency currency_count=5\nPOST students/play_score/4 score=100 getStar=3 completed=0".Split('\n').Order(), Heard().Split('\n'));
+        Assert.Equal(
+            "GET currency/get_quillo_currency_info\nGET currency/add_quillo_currency currency_count=5\nPOST students/play_score/4 score=100 getStar=3 completed=0".Split(
+                '\n')
+                .Order(),
+            Heard().Split('\n'));
         Assert.Equal("2-1", Preferences.GetText($"LessonPracticeStatus-{UserHelper.Instance.UID}-7-1"));
 
         Until(15500);
         SolvePuzzle();
         Child.Wait(0.2f);
-        Assert.Equal("GET currency/get_quillo_currency_info\nGET students/complete_lesson/7\nPOST students/play_score/5 score=0 getStar=-1 completed=0", Heard());
+        Assert.Equal(
+            "GET currency/get_quillo_currency_info\nGET students/complete_lesson/7\nPOST students/play_score/5 score=0 getStar=-1 completed=0",
+            Heard());
         Assert.Equal("2-2", Preferences.GetText($"LessonPracticeStatus-{UserHelper.Instance.UID}-7-1"));
 
         GoOn();
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Child.Wait(0.2f);
-        Assert.Equal("GET currency/get_quillo_currency_info\nGET students/complete_lesson/7 intercection_id=7 is_last=1 is_integral=1\nGET students/study_time", Heard());
+        Assert.Equal(
+            "GET currency/get_quillo_currency_info\nGET students/complete_lesson/7 intercection_id=7 is_last=1 is_integral=1\nGET students/study_time",
+            Heard());
 
         // What was learned once holds nobody any more.
         Open("7");
@@ -274,7 +291,11 @@ public sealed class LessonPlayTests : IClassFixture<Classroom>, IDisposable
         Leave();
     }
 
-    static readonly string[] requests = ["lessons/", "lessons-files/", "get_quillo_currency_info", "add_quillo_currency", "play_score/4", "play_score/5", "complete_lesson", "study_time"];
+    static readonly string[] requests =
+    [
+        "lessons/", "lessons-files/", "get_quillo_currency_info", "add_quillo_currency", "play_score/4", "play_score/5",
+        "complete_lesson", "study_time"
+    ];
     public static TheoryData<string> Requests => [.. requests];
 
     /// <summary>So often the program asks before it gives up.</summary>

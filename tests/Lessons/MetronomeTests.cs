@@ -45,7 +45,8 @@ public sealed class MetronomeTests(Classroom room) : IClassFixture<Classroom>
     [InlineData(4, "01010101")]
     [InlineData(5, "30102010")]
     [InlineData(6, "3121")]
-    public void Patterns_divide_the_beats(int pattern, string steps) => Assert.Equal(steps, string.Concat(Metronome.getSyncopationRule([3, 1, 2, 1], pattern, out _)));
+    public void Patterns_divide_the_beats(int pattern, string steps) =>
+        Assert.Equal(steps, string.Concat(Metronome.getSyncopationRule([3, 1, 2, 1], pattern, out _)));
 
     [Fact]
     public void A_silent_beat_stays_silent_in_every_pattern()
@@ -78,7 +79,11 @@ public sealed class MetronomeTests(Classroom room) : IClassFixture<Classroom>
     {
         room.Enter();
         Child child = room.Child;
-        foreach (string key in new[] { "last_tone", "last_tempo", "last_numerator", "last_denominator", "blinking_mode", "base_quarternote" }) Preferences.Delete(key);
+        foreach (string key in new[]
+        {
+            "last_tone", "last_tempo", "last_numerator", "last_denominator", "blinking_mode", "base_quarternote"
+        })
+            Preferences.Delete(key);
         Open(child);
         room.TakePicture("metronome 0");
         child.Tap("TempoAdd");
@@ -154,7 +159,11 @@ public sealed class MetronomeTests(Classroom room) : IClassFixture<Classroom>
         EngineObject.DestroyNow(view.Object);
     }
 
-    static BITResource Resource() => new() { type = ResourceType.ResourceType_Metronome, data = new MetronomeData { tempo = 120, numerator = 4, denominator = 4, tone = 3 } };
+    static BITResource Resource() => new()
+    {
+        type = ResourceType.ResourceType_Metronome,
+        data = new MetronomeData { tempo = 120, numerator = 4, denominator = 4, tone = 3 }
+    };
 
     [Fact]
     public void A_lesson_starts_and_stops_it_whatever_is_tapped()

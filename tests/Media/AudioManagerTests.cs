@@ -1,5 +1,4 @@
 using MusicEngine.Audio;
-using SampleService;
 using StageEngine;
 using StgComm;
 using StgUtils;

@@ -45,7 +45,15 @@ public sealed class MVideoPlayerTests : IDisposable
         Assert.Empty(told);
         Run(0.5);
         Assert.Equal(64000, length);
-        Assert.Equal([MediaPlayerEvent.MetaDataReady, MediaPlayerEvent.ResolutionChanged, MediaPlayerEvent.ReadyToPlay, MediaPlayerEvent.FirstFrameReady, MediaPlayerEvent.FinishedSeeking], told);
+        Assert.Equal(
+            [
+                MediaPlayerEvent.MetaDataReady,
+                MediaPlayerEvent.ResolutionChanged,
+                MediaPlayerEvent.ReadyToPlay,
+                MediaPlayerEvent.FirstFrameReady,
+                MediaPlayerEvent.FinishedSeeking
+            ],
+            told);
         Assert.True(!player.IsPlaying && player.CurrentTimeMs == 0);
         player.Play();
         Run(1);
@@ -119,7 +127,9 @@ public sealed class MVideoPlayerTests : IDisposable
     [InlineData(0.5, "一"), InlineData(2, "一"), InlineData(4.5, ""), InlineData(5, ""), InlineData(7, "二"), InlineData(3603, "三"), InlineData(1, "一")]
     public void Subtitles_show_the_line_of_the_moment(double time, string line)
     {
-        CSubtitle lines = CSubtitle.Parse("2\r\n00:00:06,500 --> 00:00:08,000\r\n二\r\nmore\r\n\r\n1\r\n00:00:00,000 --> 00:00:04,000\r\n一\r\n\r\nbad\r\n\r\n3\r\n01:00:02,500 --> 01:00:04,000\r\n三");
+        CSubtitle lines = CSubtitle.Parse(
+            "2\r\n00:00:06,500 --> 00:00:08,000\r\n二\r\nmore\r\n\r\n1\r\n00:00:00,000 --> 00:00:04,000\r\n一\r\n\r\nbad\r\n"
+                + "\r\n3\r\n01:00:02,500 --> 01:00:04,000\r\n三");
         Text label = new SceneObject("text").Add<Text>();
         lines.IUpdate(label, 7);
         lines.IUpdate(label, time);

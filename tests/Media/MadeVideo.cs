@@ -21,7 +21,10 @@ static class MadeVideo
         string beep = $"aevalsrc='if(lt(mod(t,1),0.1),0.8*sin(2*PI*1000*t),0)':s=48000:d={length}";
         string[] sound = withSound ? ["-f", "lavfi", "-i", beep, "-c:a", "aac", "-b:a", "96k"] : [];
         if (background != null) picture = $"{background}:r={rate}:d={length}[back];{picture}[fields];[back][fields]overlay=0:0";
-        Run(["-v", "error", "-nostdin", "-y", "-f", "lavfi", "-i", picture, .. sound, "-c:v", "libx264", "-preset", "ultrafast", "-g", "250", "-pix_fmt", "yuv420p", path]);
+        Run([
+            "-v", "error", "-nostdin", "-y", "-f", "lavfi", "-i", picture, .. sound, "-c:v", "libx264", "-preset",
+            "ultrafast", "-g", "250", "-pix_fmt", "yuv420p", path
+        ]);
         return path;
     }
 

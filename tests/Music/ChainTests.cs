@@ -74,8 +74,13 @@ public class ChainTests : IDisposable
             for (; next < beats.Length && beats[next].Key <= time; next++)
                 AudioProcess.audioDispatch(new AudioEvent
                 {
-                    timeStamp = AudioProcess.getTimeStamp(), duration = beats[next].Min(beat => beat.beatTime), beatIndex = next, sfftFlag = 1,
-                    sfft_referFreArr = AudioProcess.convertPitchArrToFreArr([.. beats[next].SelectMany(beat => beat.pitchArr).Select(pitch => pitch + semitonesOff).Order()]),
+                    timeStamp = AudioProcess.getTimeStamp(),
+                    duration = beats[next].Min(beat => beat.beatTime),
+                    beatIndex = next,
+                    sfftFlag = 1,
+                    sfft_referFreArr = AudioProcess.convertPitchArrToFreArr([
+                        .. beats[next].SelectMany(beat => beat.pitchArr).Select(pitch => pitch + semitonesOff).Order()
+                    ]),
                 });
             device.Advance(1 / 60.0);
         }
@@ -107,7 +112,14 @@ public class ChainTests : IDisposable
         AudioProcess.audioCallBackWith((status, beat, _, _, _, _) => answers.Add((status, beat)), APCallbackType.APCallbackType_Flow);
         AudioProcess.start();
         AudioProcess.enableCal(1);
-        AudioProcess.audioDispatch(new AudioEvent { timeStamp = AudioProcess.getTimeStamp(), duration = 0.5f, beatIndex = 3, sfftFlag = 1, sfft_referFreArr = [440] });
+        AudioProcess.audioDispatch(new AudioEvent
+        {
+            timeStamp = AudioProcess.getTimeStamp(),
+            duration = 0.5f,
+            beatIndex = 3,
+            sfftFlag = 1,
+            sfft_referFreArr = [440]
+        });
         Assert.True(SpinWait.SpinUntil(() =>
         {
             now += 16_000;
@@ -136,7 +148,9 @@ public class ChainTests : IDisposable
         }
         device.HearsItself = false;
         device.Heard = [];
-        device.Microphone = time => child[(int)(time * 32000) % child.Length] + (time < roomDelay ? 0 : device.Heard[(int)((time - roomDelay) * Mixer.Rate) * 2] / 3);
+        device.Microphone = time =>
+            child[(int)(time * 32000) % child.Length]
+                + (time < roomDelay ? 0 : device.Heard[(int)((time - roomDelay) * Mixer.Rate) * 2] / 3);
 
         AudioProcess.create(32000, APMode.APMode_Flow);
         var heard = new bool[beats];
@@ -152,7 +166,10 @@ public class ChainTests : IDisposable
             MidiToolbox.midiToolbox_playNode([scale[i % scale.Length]], [100], 0, 0.35f);
             AudioProcess.audioDispatch(new AudioEvent
             {
-                timeStamp = AudioProcess.getTimeStamp(), duration = (float)beat, beatIndex = i, sfftFlag = 1,
+                timeStamp = AudioProcess.getTimeStamp(),
+                duration = (float)beat,
+                beatIndex = i,
+                sfftFlag = 1,
                 sfft_referFreArr = [AudioProcess.getFreNew(scale[i % scale.Length])],
             });
             device.Advance(beat);

@@ -57,7 +57,9 @@ public class ChordTests
                     Assert.NotEmpty(shapes);
                     ChordClassify.create();
                     ChordClassify.exec(ChordFretboard.chordFretboardPtr);
-                    int groups = ChordClassify.getClassifyData(out int[][] simple, out int[] a, out _, out int[] b, out _, out int[] c, out int[][] complex, out int[] d);
+                    int groups = ChordClassify.getClassifyData(
+                        out int[][] simple, out int[] a, out _, out int[] b, out _, out int[] c, out int[][] complex,
+                        out int[] d);
                     Assert.Equal(shapes.Count, a.Sum() + b.Sum() + c.Sum() + d.Sum());
                     Assert.Equal((groups, groups), (simple.Length, complex.Length));
                 }

@@ -62,7 +62,9 @@ public class RecordingTests
 
         var device = ManualAudioDevice.Install();
         float[] noise = MadeSounds.Noise(Analyser.Rate, 0.02);
-        device.Microphone = time => noise[(int)(time * Analyser.Rate) % noise.Length] + (time < 0.18 ? 0 : device.Heard[(int)((time - 0.18) * Mixer.Rate) * 2] / 5);
+        device.Microphone = time =>
+            noise[(int)(time * Analyser.Rate) % noise.Length]
+                + (time < 0.18 ? 0 : device.Heard[(int)((time - 0.18) * Mixer.Rate) * 2] / 5);
         float measured = 0;
         AudioProcess.createDeviceAudioDelayTest(path);
         AudioProcess.audioCallBackWith((float seconds) => measured = seconds, APCallbackType.APCallbackType_AudioDelay);

@@ -64,7 +64,8 @@ public class ScoreTests
     [InlineData(300)]
     public void LayoutHasNoHoles(float lineWidth)
     {
-        string piece = """@Stave{\part 1} @M{\time 3/4 \tempo 90 \key F}""" + string.Concat(Enumerable.Repeat("`8 8 8 16 16 4 `,c d e f g a;`2. `,c+e+g;`4 4 8 8 `,o b o c';", 8))
+        string piece = """@Stave{\part 1} @M{\time 3/4 \tempo 90 \key F}"""
+            + string.Concat(Enumerable.Repeat("`8 8 8 16 16 4 `,c d e f g a;`2. `,c+e+g;`4 4 8 8 `,o b o c';", 8))
             + """@Stave{\clef 2 \part 1}""" + string.Concat(Enumerable.Repeat("`4 4 4 `,c, e, g,;`8:3 8:3 8:3 2 `,c, d, e, f,;`2. `,o;", 8));
         BGTParse.parseStr(piece);
         var score = BGTParse.render(new RenderInfor { spaceHeight = 10, baseNoteWidth = 20 }, [0, 1], null, lineWidth);
@@ -120,8 +121,11 @@ public class ScoreTests
             int mark = sign.Contains('f') ? 1 : sign.Contains('s') ? 2 : sign.Contains('c') ? 4 : 0;
             return new()
             {
-                RepeatStart = sign[0] == '|', RepeatEnd = Number(':'), Voltas = Number('v') > 0 ? [Number('v')] : null,
-                JumpStarts = mark > 0 ? [mark] : null, JumpEnds = Number('j') > 0 ? [Number('j')] : null,
+                RepeatStart = sign[0] == '|',
+                RepeatEnd = Number(':'),
+                Voltas = Number('v') > 0 ? [Number('v')] : null,
+                JumpStarts = mark > 0 ? [mark] : null,
+                JumpEnds = Number('j') > 0 ? [Number('j')] : null,
             };
         }
     }

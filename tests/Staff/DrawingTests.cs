@@ -102,8 +102,13 @@ public class DrawingTests
     [Fact]
     public void Marks_of_one_note_stand_apart()
     {
-        using StaffWorld world = Show("""{"format":"score","measures":[{"time":[1,4]}],"tracks":[{"bars":[{"beats":[{"d":4,"fermata":true,"n":[{"p":76,"accent":true,"heavy":true,"finger":2}]}]}]}]}""");
-        float[] heights = [.. new[] { "accented", "heavyAccented", "fermata", "index_3" }.Select(name => Assert.Single(StaffWorld.Pieces(Beat(world, 0), name)).Transform.LocalPosition.y)];
+        using StaffWorld world = Show(
+            """{"format":"score","measures":[{"time":[1,4]}],"tracks":[{"bars":[{"beats":[{"d":4,"fermata":true,"n":[{"p":76,"accent":true,"heavy":true,"finger":2}]}]}]}]}""");
+        float[] heights =
+        [
+            .. new[] { "accented", "heavyAccented", "fermata", "index_3" }.Select(name =>
+                Assert.Single(StaffWorld.Pieces(Beat(world, 0), name)).Transform.LocalPosition.y)
+        ];
         Assert.Equal(heights.Order(), heights);
         Assert.All(heights.Zip(heights.Skip(1)), pair => Assert.True(pair.Second - pair.First > 15));
     }

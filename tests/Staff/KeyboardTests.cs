@@ -18,7 +18,10 @@ public sealed class KeyboardTests : IDisposable
         var canvas = new SceneObject("Canvas", typeof(UiRect), typeof(Canvas), typeof(PointerCaster));
         var root = New("Piano", canvas, 1334, 300);
         root.Active = false;
-        SceneObject content = New("content", root, 2107, 300), keys = New("pianoCom", content, 2107, 300), white = New("whiteKeyGroup", keys, 2107, 300), black = New("blackKeyGroup", keys, 2107, 300);
+        SceneObject content = New("content", root, 2107, 300);
+        SceneObject keys = New("pianoCom", content, 2107, 300);
+        SceneObject white = New("whiteKeyGroup", keys, 2107, 300);
+        SceneObject black = New("blackKeyGroup", keys, 2107, 300);
         content.Rect.Pivot = new Vector2(0, 0.5f);
         for (int i = 0; i < PianoKeys.Count; i++)
         {

@@ -1,5 +1,4 @@
 using com.quorble.Audio;
-using com.quorble.common;
 using com.quorble.Midi;
 using com.quorble.MusicalNotation;
 using MusicEngine.Audio;
@@ -9,7 +8,10 @@ using Xunit;
 
 namespace Tests.Staff;
 
-/// <summary>The driver between strip, sound, ear and score. The microphone stands before the loudspeaker, so a piece that plays itself is played right.</summary>
+/// <summary>
+/// The driver between strip, sound, ear and score. The microphone stands before the
+/// loudspeaker, so a piece that plays itself is played right.
+/// </summary>
 [Collection("stage")]
 public sealed class PracticeTests : IDisposable
 {
@@ -70,7 +72,9 @@ public sealed class PracticeTests : IDisposable
         Assert.Equal(["0:1:60", "1:1:48", "0:2:64", "0:3:69", "1:2:53", "0:4:72", "0:5:67", "1:3:48"], keys);
         Assert.Equal(["0:1:5", "1:1:5", "0:2:5", "0:3:5", "1:2:5", "0:4:5", "0:5:5", "1:3:5"], results);
         Assert.True(points >= 5 * 60, $"{points} points");
-        var node = world.Strip.GetbeatContentNode(1).GetAllInChildren<SpriteRenderer>().Find(r => r.Name == MNBeatNode.HeadName && r.Object.Transform.Parent.Object.Name == "ccNode-3");
+        var node = world.Strip.GetbeatContentNode(1)
+            .GetAllInChildren<SpriteRenderer>()
+            .Find(r => r.Name == MNBeatNode.HeadName && r.Object.Transform.Parent.Object.Name == "ccNode-3");
         Assert.Equal(Color.green, node.Color);
     }
 

@@ -14,8 +14,12 @@ sealed class StaffWorld : IDisposable
 
     static readonly Dictionary<string, (int, int)> Sizes = new()
     {
-        ["noteHeadWhole"] = (48, 30), ["noteHeadHalf"] = (36, 30), ["noteHeadQuarter"] = (36, 30),
-        ["inflexionAsc"] = (20, 84), ["inflexionDesc"] = (20, 74), ["inflexionReset"] = (20, 81),
+        ["noteHeadWhole"] = (48, 30),
+        ["noteHeadHalf"] = (36, 30),
+        ["noteHeadQuarter"] = (36, 30),
+        ["inflexionAsc"] = (20, 84),
+        ["inflexionDesc"] = (20, 74),
+        ["inflexionReset"] = (20, 81),
     };
 
     public StaffWorld(float space = 30)

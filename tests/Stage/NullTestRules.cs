@@ -92,7 +92,10 @@ public class NullTestRules
         Type kind = member switch
         {
             FieldInfo f => f.FieldType,
-            MethodInfo m when m.IsDefined(typeof(CompilerGeneratedAttribute)) && m.Name.StartsWith("get_") && m.Module.Assembly != typeof(EngineObject).Assembly => m.ReturnType,
+            MethodInfo m when m.IsDefined(typeof(CompilerGeneratedAttribute))
+                && m.Name.StartsWith("get_")
+                && m.Module.Assembly != typeof(EngineObject).Assembly =>
+                m.ReturnType,
             _ => null,
         };
         return kind != null && kind.IsAssignableTo(typeof(EngineObject)) ? member.Name.Replace("get_", "") : null;

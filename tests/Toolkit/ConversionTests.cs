@@ -1,5 +1,4 @@
 using CSAppScripts;
-using StageEngine;
 using Xunit;
 using Clock = TimeUtil.TimeUtil;
 

@@ -103,7 +103,9 @@ public sealed class TunerTests(Classroom room) : IClassFixture<Classroom>
         child.Find("Dropdown").Get<Dropdown>().Value = 1;
         child.Wait(0.1f);
         room.TakePicture("guitar half a step lower");
-        Assert.Equal(["eb", "bb", "gb", "db", "ab", "eb"], Enumerable.Range(1, 6).Select(n => child.Find("StringName" + n).Get<StringButton>().getStringName()));
+        Assert.Equal(
+            ["eb", "bb", "gb", "db", "ab", "eb"],
+            Enumerable.Range(1, 6).Select(n => child.Find("StringName" + n).Get<StringButton>().getStringName()));
         Leave();
     }
 
@@ -142,7 +144,9 @@ public sealed class TunerTests(Classroom room) : IClassFixture<Classroom>
             }
 
         child.Find("Dropdown").Get<Dropdown>().Value = 1;
-        Assert.Equal(["D5", "B4", "G4", "E4", "C4", "D4", "F4", "A4", "C5", "E5"], child.Find("instrumentModel/Head").GetAllInChildren<KeyButton>().Select(k => k.getStringName()));
+        Assert.Equal(
+            ["D5", "B4", "G4", "E4", "C4", "D4", "F4", "A4", "C5", "E5"],
+            child.Find("instrumentModel/Head").GetAllInChildren<KeyButton>().Select(k => k.getStringName()));
         child.Wait(0.1f);
         room.TakePicture("kalimba small");
         Leave();
@@ -157,7 +161,9 @@ public sealed class TunerTests(Classroom room) : IClassFixture<Classroom>
     [InlineData("C Tuning(G C E A)", 296, 1)]
     public void A_frequency_finds_its_string_in_every_tuning(string tuning, float hertz, int expected)
     {
-        TunerInfo info = TunerScene.getSpecialTunerInfo(TunerScene.DefaultGuitarTunerJson).Concat(TunerScene.getSpecialTunerInfo(TunerScene.DefaultUkuleleTunerJson)).First(t => t.name == tuning);
+        TunerInfo info = TunerScene.getSpecialTunerInfo(TunerScene.DefaultGuitarTunerJson)
+            .Concat(TunerScene.getSpecialTunerInfo(TunerScene.DefaultUkuleleTunerJson))
+            .First(t => t.name == tuning);
         Assert.Equal(expected, PitchUtil.FindString(PitchUtil.initSpecialTuner(info, 20), hertz));
     }
 }

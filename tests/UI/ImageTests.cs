@@ -25,7 +25,11 @@ public class ImageTests
             float angle = (22.5f + i * 45) * MathF.PI / 180;
             Vector2 spot = box.Center + new Vector2(MathF.Sin(angle) * box.width, MathF.Cos(angle) * box.height) * 0.4f;
             for (int t = 0; t < mesh.Triangles.Count; t += 3)
-                if (Holds(mesh.Vertices[mesh.Triangles[t]].Position, mesh.Vertices[mesh.Triangles[t + 1]].Position, mesh.Vertices[mesh.Triangles[t + 2]].Position, spot))
+                if (Holds(
+                    mesh.Vertices[mesh.Triangles[t]].Position,
+                    mesh.Vertices[mesh.Triangles[t + 1]].Position,
+                    mesh.Vertices[mesh.Triangles[t + 2]].Position,
+                    spot))
                 {
                     covered += (char)('A' + i);
                     break;

@@ -81,7 +81,8 @@ public class LayoutTests
     [InlineData(ScaleMode.Match, 0, 1920, 1080, 960, 600, 1920, 1200)]
     [InlineData(ScaleMode.Match, 1, 1920, 1080, 960, 600, 1728, 1080)]
     [InlineData(ScaleMode.Match, 0.5, 1000, 1000, 4000, 1000, 2000, 500)]
-    public void A_canvas_keeps_the_measures_of_its_design(ScaleMode mode, float match, float width, float height, int screenWidth, int screenHeight, float wide, float high)
+    public void A_canvas_keeps_the_measures_of_its_design(
+        ScaleMode mode, float match, float width, float height, int screenWidth, int screenHeight, float wide, float high)
     {
         using UiWorld world = new();
         CanvasScaling scaling = world.Canvas.Object.Add<CanvasScaling>();

@@ -92,7 +92,8 @@ public class PaintTests
     // The main canvas has a camera of its own and one unit to a world unit; a scene's canvas has a hundred.
     [InlineData(667, 375, -500, 375, 500, 1, 0, 0)]
     [InlineData(0, 0, -10, 3.75, 10, 0.01, -6.67, -3.75)]
-    public void A_canvas_lies_before_its_camera_in_that_cameras_scale(float x, float y, float z, float halfHeight, float distance, float scale, float left, float bottom)
+    public void A_canvas_lies_before_its_camera_in_that_cameras_scale(
+        float x, float y, float z, float halfHeight, float distance, float scale, float left, float bottom)
     {
         using UiWorld world = new();
         Camera camera = new SceneObject("Camera").Add<Camera>();

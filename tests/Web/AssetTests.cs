@@ -16,7 +16,11 @@ public sealed class AssetTests : IDisposable
 
     public AssetTests()
     {
-        Write(Packaged, "ab-fileList.txt", "█Sound.ab█Assets/ResourcesAB/Sound/\r\n\tClick.mp3\r\n\tIcons.png▌1_01_002_003▌1_01_002_004\r\n█Sound.ab\r\n█main.ab█Assets/ResourcesAB/\nUI/Click.png\nScenes/Menu.scene");
+        Write(
+            Packaged,
+            "ab-fileList.txt",
+            "█Sound.ab█Assets/ResourcesAB/Sound/\r\n\tClick.mp3\r\n\tIcons.png▌1_01_002_003▌1_01_002_004\r\n█Sound.ab\r\n"
+                + "█main.ab█Assets/ResourcesAB/\nUI/Click.png\nScenes/Menu.scene");
         Write(Packaged, "ab-rely.txt", "➜sound.ab\n\tmain.ab\n\tmain.ab\n");
         Write(Packaged, "ABLoadCfg.txt", "█loadOmitPrefixArr〓Resources/");
         Write(Packaged, "sound.ab", "one");

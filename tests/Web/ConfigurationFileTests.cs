@@ -14,7 +14,10 @@ public sealed class ConfigurationFileTests
     public void The_block_text_gives_its_lines_as_they_are_asked_for()
     {
         using var world = new AppWorld(false);
-        CFile.WriteAllText(world.Folder + "/Table.txt", "note█ Keys 〓\r\n\ta\n\n b\na\n█KEYS〓c█map〓x=2\nx/y=1\n=3█lists〓aↂbↂa\nc█flag〓TRUE█size〓12x█path〓${App_persistentDataPath}/a{{b}}", null);
+        CFile.WriteAllText(
+            world.Folder + "/Table.txt",
+            "note█ Keys 〓\r\n\ta\n\n b\na\n█KEYS〓c█map〓x=2\nx/y=1\n=3█lists〓aↂbↂa\nc█flag〓TRUE█size〓12x█path〓${App_persistentDataPath}/a{{b}}",
+            null);
         AssetCfg table = new Table().LoadData(world.Folder);
         Assert.Equal(["a", "b", "a"], table.dataDic["keys"]);
         Assert.Equal(["z", "a", "b"], table.GetStringArr("Keys", ["z"]));

@@ -23,11 +23,16 @@ public sealed class SampleServiceTests : IDisposable
 
     [Theory]
     [InlineData("asset_boudle_info?platform=1 advertising/open_screen/get?isopen=1 user/update location")]
-    [InlineData("students/play_score/44 students/complete_lesson/7 students/study_time students/update_class_data students/practice_score students/practice_score_new")]
-    [InlineData("new_question/submit/ new_question/sing_submit/ new_question/detail/ new_question/sing_detail mini/upload_data/ courses/basic_literacy/ exam/user_score/")]
-    [InlineData("currency/get_quillo_currency_info score/guide score/playresult score/play_result score/get_rank score/score_button_official favor/click/ challenge/work")]
-    [InlineData("play_score get_feedback set_feedback data_statistics question/get_material/?question_ids=1 mock/get_mock/?mock_id=1 game_material/ materials/ lessons/lesson_file_size")]
-    [InlineData("students/play_score_upload_token product/create product/index product/get product/save upload/token upload/record uploads/log_tokens?key_list=[\"a\"] app/app_up_log app/point")]
+    [InlineData("students/play_score/44 students/complete_lesson/7 students/study_time students/update_class_data "
+        + "students/practice_score students/practice_score_new")]
+    [InlineData("new_question/submit/ new_question/sing_submit/ new_question/detail/ new_question/sing_detail "
+        + "mini/upload_data/ courses/basic_literacy/ exam/user_score/")]
+    [InlineData("currency/get_quillo_currency_info score/guide score/playresult score/play_result score/get_rank "
+        + "score/score_button_official favor/click/ challenge/work")]
+    [InlineData("play_score get_feedback set_feedback data_statistics question/get_material/?question_ids=1 "
+        + "mock/get_mock/?mock_id=1 game_material/ materials/ lessons/lesson_file_size")]
+    [InlineData("students/play_score_upload_token product/create product/index product/get product/save upload/token "
+        + "upload/record uploads/log_tokens?key_list=[\"a\"] app/app_up_log app/point")]
     public async Task Every_call_of_the_program_has_an_answer(string calls)
     {
         foreach (string call in calls.Split(' '))

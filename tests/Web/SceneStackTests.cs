@@ -11,7 +11,15 @@ public sealed class SceneStackTests
     public void Screens_cover_each_other_and_come_back_with_their_parameters()
     {
         using StageFixture stage = new();
-        MainAssetsManager.LittleGame.onFindSceneEvent = name => name == "Missing" ? null : [SceneObject.NewPrototype(name + "Root"), SceneObject.NewPrototype("SafeEyeCanvas"), SceneObject.NewPrototype("EventSystem", typeof(PointerDispatcher))];
+        MainAssetsManager.LittleGame.onFindSceneEvent = name =>
+            name == "Missing"
+                ? null
+                :
+                [
+                    SceneObject.NewPrototype(name + "Root"),
+                    SceneObject.NewPrototype("SafeEyeCanvas"),
+                    SceneObject.NewPrototype("EventSystem", typeof(PointerDispatcher))
+                ];
         CSceneManager.Init();
         var opens = new List<string>();
         CSceneManager.onOpenSceneEvent = (state, name, _) => opens.Add(state + name);
@@ -24,7 +32,13 @@ public sealed class SceneStackTests
         CSceneManager.OpenScene("MainUIScene");
         stage.Steps(3);
         Open("A", "a=1&b=2&c&a=3");
-        Assert.Equal(("3", "2", "none", 2), (CSceneManager.GetStrParams("a"), CSceneManager.GetStrParams("b"), CSceneManager.GetStrParams("c", "none"), CSceneManager.currentParamsDict.Count));
+        Assert.Equal(
+            ("3", "2", "none", 2),
+            (
+                CSceneManager.GetStrParams("a"),
+                CSceneManager.GetStrParams("b"),
+                CSceneManager.GetStrParams("c", "none"),
+                CSceneManager.currentParamsDict.Count));
         Assert.Null(SceneObject.Find("MainUISceneRoot"));
 
         // A second request in the same moment is dropped, a screen that cannot be built changes nothing.

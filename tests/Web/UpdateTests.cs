@@ -1,5 +1,4 @@
 using CSUtils;
-using StageEngine;
 using StgUtils;
 using Xunit;
 using static CSUtils.AssetsUpdateTools;
@@ -64,7 +63,8 @@ public sealed class UpdateTests
             // The next start finds no server.
             Run(world, null, local, null);
             Dictionary<string, string> found = Read(local);
-            bool isNew = found.OrderBy(f => f.Key).SequenceEqual(after.OrderBy(f => f.Key)), isOld = found.OrderBy(f => f.Key).SequenceEqual(before.OrderBy(f => f.Key));
+            bool isNew = found.OrderBy(f => f.Key).SequenceEqual(after.OrderBy(f => f.Key));
+            bool isOld = found.OrderBy(f => f.Key).SequenceEqual(before.OrderBy(f => f.Key));
             Assert.True(isNew || isOld, $"A mixture after {point} lines: {string.Join(' ', found.Values.Distinct())}");
             if (!wasKilled) break;
             if (isOld) kept++;
@@ -97,7 +97,10 @@ public sealed class UpdateTests
         File.WriteAllText(folder + FileMd5Util.cVersionName, "old");
     }
 
-    static Dictionary<string, string> Read(string folder) => Directory.GetFiles(folder, "*", SearchOption.AllDirectories).Where(f => !f.EndsWith(FileMd5Util.cxen)).ToDictionary(f => CFile.GetRelativePath(folder, f), File.ReadAllText);
+    static Dictionary<string, string> Read(string folder) =>
+        Directory.GetFiles(folder, "*", SearchOption.AllDirectories)
+            .Where(f => !f.EndsWith(FileMd5Util.cxen))
+            .ToDictionary(f => CFile.GetRelativePath(folder, f), File.ReadAllText);
 
     static void Run(AppWorld world, string server, string local, Killer killer)
     {

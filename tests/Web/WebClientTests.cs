@@ -58,7 +58,13 @@ public sealed class WebClientTests : IDisposable
         SignIn();
         Service.Faults.Next("play_score", Fault.Drop, -1);
         bool isOver = false;
-        APIRequest.Create().SetFailReUpload(true).Send(APIRequest.kHttpMethodPOST, "students/play_score/5", new() { ["result_data"] = "a\nb〓c" }, (_, ok, _) => isOver = !ok);
+        APIRequest.Create()
+            .SetFailReUpload(true)
+            .Send(
+                APIRequest.kHttpMethodPOST,
+                "students/play_score/5",
+                new() { ["result_data"] = "a\nb〓c" },
+                (_, ok, _) => isOver = !ok);
         world.Until(() => isOver && Service.Journal.For("play_score").Length == 12);
 
         // Still refused, now by the service itself.
@@ -175,7 +181,15 @@ public sealed class WebClientTests : IDisposable
         APIRequest.Create().Send(APIRequest.kHttpMethodPOST, "user/login", new() { ["phone"] = "13800000000", ["code"] = "1234" }, (_, _, text) =>
         {
             var data = JsonReading.Parse(text).At("data");
-            UserHelper.Instance.SetLoginData(new UserData { uid = data.Int("uid"), token = data.Text("token"), telphone = "13800000000", userdatajson = data.ToJsonString() }, true);
+            UserHelper.Instance.SetLoginData(
+                new UserData
+                {
+                    uid = data.Int("uid"),
+                    token = data.Text("token"),
+                    telphone = "13800000000",
+                    userdatajson = data.ToJsonString()
+                },
+                true);
             isIn = true;
         });
         world.Until(() => isIn);

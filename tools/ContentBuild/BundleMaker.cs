@@ -1,5 +1,4 @@
 using System.Collections.Concurrent;
-using MeltySynth;
 using SkiaSharp;
 using StageEngine;
 
@@ -41,7 +40,12 @@ public sealed class BundleMaker(Workshop shop, BundlePlan plan)
                 shop.Checker.Check(element, this);
                 var stream = new MemoryStream();
                 using (var writer = new BinaryWriter(stream)) element.Write(writer);
-                templates.Add(new() { Path = Named(file, isScene ? ".scene" : ".xml"), Kind = isScene ? BundleKind.Scene : BundleKind.Template, Data = stream.ToArray() });
+                templates.Add(new()
+                {
+                    Path = Named(file, isScene ? ".scene" : ".xml"),
+                    Kind = isScene ? BundleKind.Scene : BundleKind.Template,
+                    Data = stream.ToArray()
+                });
             });
         foreach (var template in templates) Index.Add(template);
     }
@@ -64,7 +68,9 @@ public sealed class BundleMaker(Workshop shop, BundlePlan plan)
         else if (suffix == ".sounds") foreach (var recipe in SoundRecipe.ReadList(file)) AddSound(recipe, plan.AssetPath(Folder(file) + recipe.Name + ".wav"));
         else if (suffix == ".wav") made.Add(new() { Path = Named(file, ".wav"), Kind = BundleKind.Sound, Data = Recorded.Read(file) });
         // The fonts themselves lie beside the program; here stand the names under which code knows them.
-        else if (suffix == ".fonts") foreach (string name in File.ReadLines(file)) made.Add(new() { Path = plan.AssetPath(Folder(file) + name + ".ttf"), Kind = BundleKind.Font, Data = [] });
+        else if (suffix == ".fonts")
+            foreach (string name in File.ReadLines(file))
+                made.Add(new() { Path = plan.AssetPath(Folder(file) + name + ".ttf"), Kind = BundleKind.Font, Data = [] });
         else if (Data.Contains(suffix)) made.Add(new() { Path = Named(file, suffix), Kind = BundleKind.Data, Data = File.ReadAllBytes(file) });
         else if (suffix != ".xml") throw new BuildException($"{shop.Short(file)}: nothing is known about files that end in '{suffix}'");
     }
@@ -72,7 +78,13 @@ public sealed class BundleMaker(Workshop shop, BundlePlan plan)
     string Folder(string file) => Path.GetDirectoryName(plan.Below(file)).Replace('\\', '/') is { Length: > 0 } folder ? folder + "/" : "";
 
     void AddSound(SoundRecipe recipe, string path) =>
-        made.Add(new() { Path = path, Kind = BundleKind.Sound, Data = shop.Cache.Get("sound" + Version + shop.SoundFontStamp, recipe.Source, () => SoundData.Write(recipe.Play(shop.SoundFont, shop.SoundFontFile), 1, SoundRecipe.Rate)) });
+        made.Add(new()
+        {
+            Path = path,
+            Kind = BundleKind.Sound,
+            Data = shop.Cache.Get("sound" + Version + shop.SoundFontStamp, recipe.Source, () =>
+                SoundData.Write(recipe.Play(shop.SoundFont, shop.SoundFontFile), 1, SoundRecipe.Rate))
+        });
 
     /// <summary>One, or the pieces of a sheet: name-1, name-2 ...</summary>
     void MakePictures(string file)
@@ -85,7 +97,9 @@ public sealed class BundleMaker(Workshop shop, BundlePlan plan)
         Parallel.For(0, sheet.Columns * sheet.Rows, i =>
         {
             byte[] png = shop.Cache.Get($"piece{i}" + Version + sheet.Density, sheet.Text, () => sheet.RenderPiece(i % sheet.Columns, i / sheet.Columns));
-            made.Add(Picture(Named(file, null) + $"-{i + 1}.png", png, sheet.Density, sheet.Width / sheet.Columns, sheet.Height / sheet.Rows, default, sheet.Pivot));
+            made.Add(Picture(
+                Named(file, null) + $"-{i + 1}.png", png, sheet.Density, sheet.Width / sheet.Columns,
+                sheet.Height / sheet.Rows, default, sheet.Pivot));
         });
     }
 
@@ -103,7 +117,10 @@ public sealed class BundleMaker(Workshop shop, BundlePlan plan)
 
     static BundleEntry Picture(string path, byte[] png, int density, float width, float height, Vector4 border, Vector2 pivot) => new()
     {
-        Path = path, Kind = BundleKind.Picture, Data = png, Density = density,
+        Path = path,
+        Kind = BundleKind.Picture,
+        Data = png,
+        Density = density,
         Pictures = [new(Path.GetFileNameWithoutExtension(path), new(0, 0, width, height), border, pivot)],
     };
 
@@ -115,7 +132,14 @@ public sealed class BundleMaker(Workshop shop, BundlePlan plan)
             {
                 byte[] png = shop.Cache.Get("glyph" + Version + SvgFile.DefaultDensity, glyph.Recipe, () => list.Render(glyph, SvgFile.DefaultDensity));
                 using var codec = SKCodec.Create(new MemoryStream(png));
-                made.Add(Picture(plan.AssetPath(Path.ChangeExtension(plan.Below(file), null) + "/" + glyph.Name + ".png"), png, SvgFile.DefaultDensity, codec.Info.Width / SvgFile.DefaultDensity, codec.Info.Height / SvgFile.DefaultDensity, default, new(0.5f, 0.5f)));
+                made.Add(Picture(
+                    plan.AssetPath(Path.ChangeExtension(plan.Below(file), null) + "/" + glyph.Name + ".png"),
+                    png,
+                    SvgFile.DefaultDensity,
+                    codec.Info.Width / SvgFile.DefaultDensity,
+                    codec.Info.Height / SvgFile.DefaultDensity,
+                    default,
+                    new(0.5f, 0.5f)));
             });
     }
 
@@ -125,13 +149,21 @@ public sealed class BundleMaker(Workshop shop, BundlePlan plan)
         var (page, places) = AtlasPacker.Pack([.. pictures.Select(p => p.Data)]);
         made.Add(new()
         {
-            Path = plan.AssetPath(name + ".spriteatlas"), Kind = BundleKind.Atlas, Data = page, Density = SvgFile.DefaultDensity,
+            Path = plan.AssetPath(name + ".spriteatlas"),
+            Kind = BundleKind.Atlas,
+            Data = page,
+            Density = SvgFile.DefaultDensity,
             // The packer measures stored pixels.
             Pictures = [.. pictures.Select((p, i) => p.Pictures[0] with { Place = Scaled(places[i]) })],
         });
     }
 
-    static Rect Scaled(Rect r) => new(r.x / SvgFile.DefaultDensity, r.y / SvgFile.DefaultDensity, r.width / SvgFile.DefaultDensity, r.height / SvgFile.DefaultDensity);
+    static Rect Scaled(Rect r) =>
+        new(
+            r.x / SvgFile.DefaultDensity,
+            r.y / SvgFile.DefaultDensity,
+            r.width / SvgFile.DefaultDensity,
+            r.height / SvgFile.DefaultDensity);
 
     public void Write(string folder)
     {
@@ -140,7 +172,8 @@ public sealed class BundleMaker(Workshop shop, BundlePlan plan)
         // The shared ones last: they are asked for whatever the others lack.
         string[] shared = plan.IsGame ? ["common", "art"] : ["art"];
         foreach (string name in Uses.Except(shared).Concat(shared))
-            if (shop.Bundles.Find(b => b.Plan.Name == name && b != this) is { } other) Index.Needs.Add(Path.GetRelativePath(plan.Output, other.Plan.OutputFile).Replace('\\', '/'));
+            if (shop.Bundles.Find(b => b.Plan.Name == name && b != this) is { } other)
+                Index.Needs.Add(Path.GetRelativePath(plan.Output, other.Plan.OutputFile).Replace('\\', '/'));
         Index.Write(file);
     }
 }

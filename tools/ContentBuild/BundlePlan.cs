@@ -43,7 +43,11 @@ public sealed class BundlePlan
 
     static BundlePlan Game(string folder, string source, bool hasCode) => new BundlePlan
     {
-        Name = folder.ToLowerInvariant(), Output = "AssetBundle_LittleGames", AssetsFolder = $"Assets/Games/{folder}/ResourcesAB/", Prefix = folder + "/", Source = source,
+        Name = folder.ToLowerInvariant(),
+        Output = "AssetBundle_LittleGames",
+        AssetsFolder = $"Assets/Games/{folder}/ResourcesAB/",
+        Prefix = folder + "/",
+        Source = source,
     }.Collect(hasCode);
 
     BundlePlan Collect(bool hasCode)
@@ -71,7 +75,8 @@ public sealed class BundlePlan
     {
         if (!IsGame || Name == "common") return [];
         return Directory.EnumerateFiles(Source, "*.cs", SearchOption.AllDirectories)
-            .SelectMany(f => Regex.Matches(File.ReadAllText(f), "\"(\\w+)/(?:Prefabs|Sprites|Media|Scenes|Texts)/").Select(m => m.Groups[1].Value.ToLowerInvariant()))
+            .SelectMany(f => Regex.Matches(File.ReadAllText(f), "\"(\\w+)/(?:Prefabs|Sprites|Media|Scenes|Texts)/")
+                .Select(m => m.Groups[1].Value.ToLowerInvariant()))
             .Where(f => f != Name && folders.Contains(f)).Distinct();
     }
 }

@@ -13,7 +13,10 @@ sealed class ContactSheet(Workshop shop, string folder)
 
     public void Save(string file)
     {
-        var groups = shop.Bundles.Where(b => folder != null || b.Plan.Name is "art" or "main" or "common").SelectMany(b => b.Index.Entries).Where(e => e.Kind == BundleKind.Picture && (folder == null || e.LoadPath.StartsWith(folder, StringComparison.OrdinalIgnoreCase)))
+        var groups = shop.Bundles.Where(b => folder != null || b.Plan.Name is "art" or "main" or "common")
+            .SelectMany(b => b.Index.Entries)
+            .Where(e => e.Kind == BundleKind.Picture
+                && (folder == null || e.LoadPath.StartsWith(folder, StringComparison.OrdinalIgnoreCase)))
             .GroupBy(e => Path.GetDirectoryName(e.LoadPath).Replace('\\', '/')).OrderBy(g => g.Key, StringComparer.Ordinal).ToList();
         int height = groups.Sum(g => Head + (g.Count() + Columns - 1) / Columns * Cell) + 20;
         using var surface = SKSurface.Create(new SKImageInfo(Width + 40, height));

@@ -9,7 +9,9 @@ public sealed class GlyphList(string file, Func<string, string> findFont)
     /// <summary>One staff space, in canvas units: a music font's size is four of them.</summary>
     float space = 30;
 
-    public sealed record Glyph(string Name, string Text, string Font, float Size, float Turn, float Wide, float High, float Gap, SKColor Color, bool Slanted, float Box, int Dots)
+    public sealed record Glyph(
+        string Name, string Text, string Font, float Size, float Turn, float Wide, float High, float Gap, SKColor Color,
+        bool Slanted, float Box, int Dots)
     {
         public string Recipe => FormattableString.Invariant($"{Text}|{Font}|{Size}|{Turn}|{Wide}|{High}|{Gap}|{Color}|{Slanted}|{Box}|{Dots}");
     }
@@ -28,7 +30,10 @@ public sealed class GlyphList(string file, Func<string, string> findFont)
                 if (line.StartsWith("space ")) space = Number(line[6..]);
                 else glyphs.Add(ReadLine(line));
             }
-            catch (Exception e) when (e is FormatException or ArgumentException or IndexOutOfRangeException) { throw new BuildException($"{file}({at}): {e.Message}"); }
+            catch (Exception e) when (e is FormatException or ArgumentException or IndexOutOfRangeException)
+            {
+                throw new BuildException($"{file}({at}): {e.Message}");
+            }
         }
         return glyphs;
     }

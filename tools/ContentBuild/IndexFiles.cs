@@ -11,7 +11,10 @@ sealed class IndexFiles(Workshop shop)
     static readonly string[] GameTexts = ["ab-fileList.txt", "ab-rely.txt", "LittleGame_routingTable.txt", "LittleGame_routingABRely.txt"];
 
     public static bool IsOwn(string name) => name == "BuildInfo.txt"
-        || (name.StartsWith(Main + "/") || name.StartsWith(Games + "/")) && (Path.GetFileName(name).StartsWith("ab-") || GameTexts.Contains(Path.GetFileName(name)) || name.EndsWith("/fileList.txt"));
+        || (name.StartsWith(Main + "/") || name.StartsWith(Games + "/"))
+            && (Path.GetFileName(name).StartsWith("ab-")
+                || GameTexts.Contains(Path.GetFileName(name))
+                || name.EndsWith("/fileList.txt"));
 
     public void Write()
     {

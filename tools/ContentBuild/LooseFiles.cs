@@ -47,7 +47,11 @@ sealed class LooseFiles(Workshop shop)
         }
     }
 
-    byte[] Play(SoundRecipe recipe) => shop.Cache.Get("wav" + BundleMaker.Version + shop.SoundFontStamp, recipe.Source, () => Waves.ToWav(recipe.Play(shop.SoundFont, shop.SoundFontFile)));
+    byte[] Play(SoundRecipe recipe) =>
+        shop.Cache.Get(
+            "wav" + BundleMaker.Version + shop.SoundFontStamp,
+            recipe.Source,
+            () => Waves.ToWav(recipe.Play(shop.SoundFont, shop.SoundFontFile)));
 
     /// <summary>The whole, and its pieces as name-1, name-2 ... row by row when the picture asks to be cut.</summary>
     void SavePicture(SvgFile svg, string name)
@@ -56,7 +60,12 @@ sealed class LooseFiles(Workshop shop)
         for (int i = 0; i < svg.Columns * svg.Rows; i++)
         {
             int piece = i;
-            Save($"{name}-{i + 1}.png", shop.Cache.Get($"piece{piece}" + BundleMaker.Version + svg.Density, svg.Text, () => svg.RenderPiece(piece % svg.Columns, piece / svg.Columns)));
+            Save(
+                $"{name}-{i + 1}.png",
+                shop.Cache.Get(
+                    $"piece{piece}" + BundleMaker.Version + svg.Density,
+                    svg.Text,
+                    () => svg.RenderPiece(piece % svg.Columns, piece / svg.Columns)));
         }
     }
 
@@ -64,7 +73,8 @@ sealed class LooseFiles(Workshop shop)
     void WriteSample(BundlePlan game)
     {
         string folder = Path.GetFileName(game.Source);
-        foreach (string sample in Directory.EnumerateFiles(game.Source, "sample*.json")) Copy(sample, $"samples/{folder}{Path.GetFileName(sample)["sample".Length..]}");
+        foreach (string sample in Directory.EnumerateFiles(game.Source, "sample*.json"))
+            Copy(sample, $"samples/{folder}{Path.GetFileName(sample)["sample".Length..]}");
         foreach (string file in Files(Path.Combine(game.Source, "Sample"))) shop.Try(() => Write(file, $"samples/{folder}/{Path.GetFileName(file)}"));
     }
 

@@ -20,7 +20,9 @@ static class Placeholder
         using var image = surface.Snapshot();
         return new()
         {
-            Path = path, Kind = BundleKind.Picture, Data = image.Encode(SKEncodedImageFormat.Png, 100).ToArray(),
+            Path = path,
+            Kind = BundleKind.Picture,
+            Data = image.Encode(SKEncodedImageFormat.Png, 100).ToArray(),
             Pictures = [new(name, new(0, 0, Width, Height), default, new(0.5f, 0.5f))],
         };
     }

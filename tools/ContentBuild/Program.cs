@@ -1,6 +1,9 @@
 using ContentBuild;
 
-string Value(string option, int offset = 1) => Array.IndexOf(args, option) is >= 0 and var i && i + offset < args.Length && !args[i + offset].StartsWith("--") ? args[i + offset] : null;
+string Value(string option, int offset = 1) =>
+    Array.IndexOf(args, option) is >= 0 and var i && i + offset < args.Length && !args[i + offset].StartsWith("--")
+        ? args[i + offset]
+        : null;
 
 if (args.Contains("--help"))
 {

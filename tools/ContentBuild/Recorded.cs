@@ -10,7 +10,11 @@ static class Recorded
     public static void Save(Workshop shop, string name, string file)
     {
         foreach (var bundle in shop.Bundles.Select(b => Path.Combine(shop.Output, b.Plan.OutputFile)))
-            if (Bundle.Open(bundle).Get(name, typeof(AudioClip)) is AudioClip clip) { File.WriteAllBytes(file, Waves.ToWav(clip.Samples, clip.SampleRate)); return; }
+            if (Bundle.Open(bundle).Get(name, typeof(AudioClip)) is AudioClip clip)
+            {
+                File.WriteAllBytes(file, Waves.ToWav(clip.Samples, clip.SampleRate));
+                return;
+            }
         throw new BuildException($"there is no sound '{name}'");
     }
 
@@ -24,7 +28,11 @@ static class Recorded
             int length = BinaryPrimitives.ReadInt32LittleEndian(all[(at + 4)..]);
             var part = all.Slice(at + 8, Math.Min(length, all.Length - at - 8));
             if (name.SequenceEqual("fmt "u8))
-                (channels, rate, bits) = (BinaryPrimitives.ReadInt16LittleEndian(part[2..]), BinaryPrimitives.ReadInt32LittleEndian(part[4..]), BinaryPrimitives.ReadInt16LittleEndian(part[14..]));
+                (channels, rate, bits) =
+                    (
+                        BinaryPrimitives.ReadInt16LittleEndian(part[2..]),
+                        BinaryPrimitives.ReadInt32LittleEndian(part[4..]),
+                        BinaryPrimitives.ReadInt16LittleEndian(part[14..]));
             if (name.SequenceEqual("data"u8) && bits == 16)
             {
                 float[] samples = new float[part.Length / 2];

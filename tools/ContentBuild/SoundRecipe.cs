@@ -48,7 +48,9 @@ public sealed partial class SoundRecipe(string name, string file, int line)
                 recipes.AddRange(open.Select(o => o.Recipe));
             }
             else if (open.Count == 0) throw new BuildException($"{file}({at}): a note before the first [name]");
-            else foreach (var (recipe, number) in open) recipe.Lines.Add(Count().Replace(line, m => (int.Parse(number) + (m.Groups[1].Success ? int.Parse(m.Groups[1].Value) : 0)).ToString()));
+            else foreach (var (recipe, number) in open)
+                recipe.Lines.Add(Count()
+                    .Replace(line, m => (int.Parse(number) + (m.Groups[1].Success ? int.Parse(m.Groups[1].Value) : 0)).ToString()));
         }
         return recipes;
     }
@@ -67,7 +69,10 @@ public sealed partial class SoundRecipe(string name, string file, int line)
     {
         var series = Regex.Match(name, @"\{([^}]*)\}");
         if (!series.Success) return [(name, "0")];
-        var numbers = series.Groups[1].Value.Split(',').SelectMany(p => p.Split("..") is [var a, var b] ? Enumerable.Range(int.Parse(a), int.Parse(b) - int.Parse(a) + 1) : [int.Parse(p)]);
+        var numbers = series.Groups[1].Value.Split(',')
+            .SelectMany(p => p.Split("..") is [var a, var b]
+                ? Enumerable.Range(int.Parse(a), int.Parse(b) - int.Parse(a) + 1)
+                : [int.Parse(p)]);
         return numbers.Select(n => (name.Replace(series.Value, n.ToString()), n.ToString()));
     }
 
@@ -92,7 +97,12 @@ public sealed partial class SoundRecipe(string name, string file, int line)
                 case "room": room = Value(); continue;
                 case "fade": fade = Value(); continue;
                 case "rest": next += Value(); continue;
-                case "times": notes = [.. Enumerable.Range(0, (int)Value()).SelectMany(i => notes.Select(n => n with { Start = n.Start + i * next }))]; continue;
+                case "times":
+                    notes =
+                    [
+                        .. Enumerable.Range(0, (int)Value()).SelectMany(i => notes.Select(n => n with { Start = n.Start + i * next }))
+                    ];
+                    continue;
             }
             var note = ReadNote(words, next);
             notes.Add(note);

@@ -31,7 +31,13 @@ public sealed class SvgFile
         Fill(root, file, findArt, 0);
         (Width, Height) = SizeOf(root, file);
         float[] nine = Numbers(root, "nine");
-        Border = nine.Length switch { 0 => default, 1 => new(nine[0], nine[0], nine[0], nine[0]), 4 => new(nine[0], nine[1], nine[2], nine[3]), _ => throw new BuildException($"{file}: nine takes one or four numbers") };
+        Border = nine.Length switch
+        {
+            0 => default,
+            1 => new(nine[0], nine[0], nine[0], nine[0]),
+            4 => new(nine[0], nine[1], nine[2], nine[3]),
+            _ => throw new BuildException($"{file}: nine takes one or four numbers")
+        };
         float[] pivot = Numbers(root, "pivot");
         Pivot = pivot.Length == 2 ? new(pivot[0], pivot[1]) : new(0.5f, 0.5f);
         Density = Numbers(root, "density") is [var d] ? (int)d : DefaultDensity;
@@ -60,7 +66,8 @@ public sealed class SvgFile
         float[] view = Numbers(art, "viewBox") is { Length: 4 } v ? v : [0, 0, width, height];
         float x = One(image, "x"), y = One(image, "y"), w = One(image, "width", width), h = One(image, "height", height);
         float scale = Math.Min(w / view[2], h / view[3]);
-        string move = FormattableString.Invariant($"translate({x + (w - view[2] * scale) / 2 - view[0] * scale} {y + (h - view[3] * scale) / 2 - view[1] * scale}) scale({scale})");
+        string move = FormattableString.Invariant(
+            $"translate({x + (w - view[2] * scale) / 2 - view[0] * scale} {y + (h - view[3] * scale) / 2 - view[1] * scale}) scale({scale})");
         return new XElement(Svg + "g", image.Attributes().Where(a => a.Name.LocalName is "opacity" or "transform" or "id"),
             new XElement(Svg + "g", new XAttribute("transform", move), art.Elements()));
     }
@@ -69,7 +76,9 @@ public sealed class SvgFile
     {
         float width = One(root, "width"), height = One(root, "height");
         if (width > 0 && height > 0) return (width, height);
-        return Numbers(root, "viewBox") is { Length: 4 } view ? (view[2], view[3]) : throw new BuildException($"{file}: the svg element needs width and height");
+        return Numbers(root, "viewBox") is { Length: 4 } view
+            ? (view[2], view[3])
+            : throw new BuildException($"{file}: the svg element needs width and height");
     }
 
     static float One(XElement element, string name, float otherwise = 0) => Numbers(element, name) is [var n, ..] ? n : otherwise;

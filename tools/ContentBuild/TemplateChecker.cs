@@ -11,12 +11,19 @@ public sealed class TemplateChecker(Workshop shop)
 
     public void Check(TemplateElement element, BundleMaker bundle)
     {
-        var type = element.Tag switch { "image" => typeof(Image), "text" => typeof(Text), _ => element.IsComponent ? TemplateLoader.FindType(element.Tag) : null };
+        var type = element.Tag switch
+        {
+            "image" => typeof(Image),
+            "text" => typeof(Text),
+            _ => element.IsComponent ? TemplateLoader.FindType(element.Tag) : null
+        };
         foreach (var (name, value) in element.Attributes)
         {
             var asked = type == null ? null : TemplateMember.Find(type, name)?.Type;
             if (asked == typeof(Sprite) || asked == typeof(Texture) || asked == typeof(AudioClip)) Find(value, asked, element, bundle);
-            else if (value.IndexOf('/') is > 0 and var slash && shop.Bundles.Any(b => b.Plan.IsGame && b.Plan.Name.Equals(value[..slash], StringComparison.OrdinalIgnoreCase))) Need(value[..slash].ToLowerInvariant(), bundle);
+            else if (value.IndexOf('/') is > 0 and var slash
+                && shop.Bundles.Any(b => b.Plan.IsGame && b.Plan.Name.Equals(value[..slash], StringComparison.OrdinalIgnoreCase)))
+                Need(value[..slash].ToLowerInvariant(), bundle);
         }
         foreach (var child in element.Children) Check(child, bundle);
     }
@@ -25,7 +32,9 @@ public sealed class TemplateChecker(Workshop shop)
     {
         if (name is "" or "none" || bundle.Index.Find(name, type) != null) return;
         foreach (var other in shop.Bundles)
-            if (other != bundle && other.Index.Find(name, type) is { } found && (other.Plan.Name == "art" || found.LoadPath.Equals(name, StringComparison.OrdinalIgnoreCase)))
+            if (other != bundle
+                && other.Index.Find(name, type) is { } found
+                && (other.Plan.Name == "art" || found.LoadPath.Equals(name, StringComparison.OrdinalIgnoreCase)))
             {
                 Need(other.Plan.Name, bundle);
                 return;

@@ -39,7 +39,8 @@ public sealed class Workshop
     {
         var found = new Dictionary<string, string>();
         if (Directory.Exists(folder))
-            foreach (string file in Directory.EnumerateFiles(folder, pattern, SearchOption.AllDirectories)) found[Path.GetFileNameWithoutExtension(file)] = file;
+            foreach (string file in Directory.EnumerateFiles(folder, pattern, SearchOption.AllDirectories))
+                found[Path.GetFileNameWithoutExtension(file)] = file;
         return found;
     }
 
@@ -82,8 +83,11 @@ public sealed class Workshop
         using var hash = IncrementalHash.CreateHash(HashAlgorithmName.SHA1);
         void Add(FileInfo file) => hash.AppendData(System.Text.Encoding.UTF8.GetBytes($"{file.FullName}|{file.Length}|{file.LastWriteTimeUtc.Ticks}\n"));
         foreach (string folder in (string[])["content", "src/CSGames/Games"])
-            foreach (var file in new DirectoryInfo(Path.Combine(Root, folder)).EnumerateFiles("*", SearchOption.AllDirectories).OrderBy(f => f.FullName, StringComparer.Ordinal))
-                if (!file.FullName.Contains($"{Path.DirectorySeparatorChar}obj{Path.DirectorySeparatorChar}") && !file.FullName.Contains($"{Path.DirectorySeparatorChar}bin{Path.DirectorySeparatorChar}")) Add(file);
+            foreach (var file in new DirectoryInfo(Path.Combine(Root, folder)).EnumerateFiles("*", SearchOption.AllDirectories)
+                .OrderBy(f => f.FullName, StringComparer.Ordinal))
+                if (!file.FullName.Contains($"{Path.DirectorySeparatorChar}obj{Path.DirectorySeparatorChar}")
+                    && !file.FullName.Contains($"{Path.DirectorySeparatorChar}bin{Path.DirectorySeparatorChar}"))
+                    Add(file);
         foreach (var assembly in (Type[])[typeof(Workshop), typeof(Component), typeof(Svg.Skia.SKSvg)]) Add(new FileInfo(assembly.Assembly.Location));
         return Convert.ToHexString(hash.GetHashAndReset());
     }

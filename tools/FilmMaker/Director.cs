@@ -53,7 +53,10 @@ sealed class Director
         if (End == 0) throw new FilmException("the script has no end");
     }
 
-    double Number(string text, int line) => double.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out double number) ? number : throw Fault(line, $"'{text}' is no number");
+    double Number(string text, int line) =>
+        double.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out double number)
+            ? number
+            : throw Fault(line, $"'{text}' is no number");
     FilmException Fault(int line, string what) => new($"line {line + 1}: {what}");
 
     public void Run(double now)

@@ -21,17 +21,24 @@ sealed class Studio(Workshop shop, string script) : IClock
 
     public byte[] Film()
     {
-        string folder = Directory.CreateTempSubdirectory("film").FullName, pictures = Path.Combine(folder, "pictures.mp4"), sound = Path.Combine(folder, "sound"), film = Path.Combine(folder, "film.mp4");
+        string folder = Directory.CreateTempSubdirectory("film").FullName;
+        string pictures = Path.Combine(folder, "pictures.mp4");
+        string sound = Path.Combine(folder, "sound");
+        string film = Path.Combine(folder, "film.mp4");
         try
         {
-            using Process encoder = Start(["-f", "rawvideo", "-pix_fmt", "rgba", "-s", $"{Width}x{Height}", "-r", $"{PicturesPerSecond}", "-i", "-", "-vf", "vflip",
+            using Process encoder = Start(["-f", "rawvideo", "-pix_fmt", "rgba", "-s", $"{Width}x{Height}", "-r",
+                $"{PicturesPerSecond}", "-i", "-", "-vf", "vflip",
                 "-c:v", "libx264", "-preset", "slow", "-crf", "29", "-tune", "animation", "-g", $"{PicturesPerSecond}", "-pix_fmt", "yuv420p", pictures]);
             Stream to = encoder.StandardInput.BaseStream;
             float[] heard = Play(double.PositiveInfinity, () => to.Write(MemoryMarshal.AsBytes<Color32>(Drawing.TakePicture().GetPixels())), null);
             to.Close();
             Finish(encoder);
             File.WriteAllBytes(sound, MemoryMarshal.AsBytes<float>(heard).ToArray());
-            using Process joiner = Start(["-i", pictures, "-f", "f32le", "-ar", $"{Mixer.Rate}", "-ac", "2", "-i", sound, "-c:v", "copy", "-c:a", "aac", "-ac", "1", "-b:a", "64k", "-movflags", "+faststart", film]);
+            using Process joiner = Start([
+                "-i", pictures, "-f", "f32le", "-ar", $"{Mixer.Rate}", "-ac", "2", "-i", sound, "-c:v", "copy", "-c:a",
+                "aac", "-ac", "1", "-b:a", "64k", "-movflags", "+faststart", film
+            ]);
             joiner.StandardInput.Close();
             Finish(joiner);
             return File.ReadAllBytes(film);
@@ -39,7 +46,8 @@ sealed class Studio(Workshop shop, string script) : IClock
         finally { Directory.Delete(folder, true); }
     }
 
-    static Process Start(string[] arguments) => Process.Start(new ProcessStartInfo("ffmpeg", ["-v", "error", "-y", .. arguments]) { RedirectStandardInput = true });
+    static Process Start(string[] arguments) =>
+        Process.Start(new ProcessStartInfo("ffmpeg", ["-v", "error", "-y", .. arguments]) { RedirectStandardInput = true });
 
     static void Finish(Process process)
     {

@@ -25,7 +25,8 @@ foreach (string[] words in lines.OrderByDescending(w => w.Length))
 
 cut.Write(args[2], "Classroom instruments", "Fluid R3 by Frank Wen and contributors, MIT licence");
 foreach (var preset in made.Values)
-    Console.WriteLine($"{preset.Zones.Select(z => z.Target).OfType<Instrument>().SelectMany(i => i.Zones).Select(z => z.Target).OfType<Sample>().Distinct().Sum(s => s.Data.Length) * 2 / 1e6,7:F2} MB  {preset.Name}");
+    Console.WriteLine(
+        $"{preset.Zones.Select(z => z.Target).OfType<Instrument>().SelectMany(i => i.Zones).Select(z => z.Target).OfType<Sample>().Distinct().Sum(s => s.Data.Length) * 2 / 1e6,7:F2} MB  {preset.Name}");
 Console.WriteLine($"{new FileInfo(args[2]).Length / 1e6,7:F2} MB  {args[2]}");
 return 0;
 
@@ -67,7 +68,9 @@ Instrument ThinInstrument(Instrument from, int rate, double seconds, int low, in
         if ((keys & 0xFF) > high || keys >> 8 < low) continue;
 
         short pan = Of(zone, Generator.Pan, 0);
-        bool HasTwin(int sign) => from.Zones.Exists(z => z != zone && z.Target is Sample && Math.Sign(Of(z, Generator.Pan, 0)) == sign && Range(z) == Range(zone));
+        bool HasTwin(int sign) =>
+            from.Zones.Exists(z => z != zone && z.Target is Sample && Math.Sign(Of(z, Generator.Pan, 0)) == sign
+                && Range(z) == Range(zone));
         if (pan > 100 && HasTwin(-1)) continue;
 
         var copy = new Zone { Generators = [.. zone.Generators] };

@@ -20,8 +20,12 @@ public static class Resampler
         double phase = isLooped ? source.LoopStart - loopStart / ratio : 0;
         var result = new Sample
         {
-            Name = source.Name, Pitch = source.Pitch, Correction = source.Correction,
-            Rate = (int)Math.Round(source.Rate * ratio), LoopStart = loopStart, LoopEnd = loopStart + (int)Math.Round(loopLength * ratio),
+            Name = source.Name,
+            Pitch = source.Pitch,
+            Correction = source.Correction,
+            Rate = (int)Math.Round(source.Rate * ratio),
+            LoopStart = loopStart,
+            LoopEnd = loopStart + (int)Math.Round(loopLength * ratio),
             Data = new short[(int)(end * ratio)],
         };
         for (int i = 0; i < result.Data.Length; i++)

@@ -84,8 +84,13 @@ public sealed class SoundFontFile
             Buffer.BlockCopy(file, chunks["smpl"].At + start * 2, data, 0, data.Length * 2);
             samples[i] = new()
             {
-                Name = Name(at), Data = data, LoopStart = I32(at + 28) - start, LoopEnd = I32(at + 32) - start,
-                Rate = I32(at + 36), Pitch = file[at + 40], Correction = (sbyte)file[at + 41],
+                Name = Name(at),
+                Data = data,
+                LoopStart = I32(at + 28) - start,
+                LoopEnd = I32(at + 32) - start,
+                Rate = I32(at + 36),
+                Pitch = file[at + 40],
+                Correction = (sbyte)file[at + 41],
             };
         }
 
@@ -120,7 +125,9 @@ public sealed class SoundFontFile
             int at = At("phdr", 38, i);
             font.Presets.Add(new()
             {
-                Name = Name(at), Program = U16(at + 20), Bank = U16(at + 22),
+                Name = Name(at),
+                Program = U16(at + 20),
+                Bank = U16(at + 22),
                 Zones = Zones("pbag", "pgen", U16(at + 24), U16(At("phdr", 38, i + 1) + 24), Generator.Instrument, instruments),
             });
         }

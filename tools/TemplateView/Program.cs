@@ -4,7 +4,12 @@ using StageEngine;
 
 // Shows templates and scenes as they will look, without starting the program:
 //   TemplateView NAME [FILE.png] [SECONDS]
-if (args.Length == 0) { Console.WriteLine("Which template? For example: TemplateView GWait_FishingGame/Prefabs/FishingGame/GWait_FishingGamePrefab fishing.png"); return 1; }
+if (args.Length == 0)
+{
+    Console.WriteLine(
+        "Which template? For example: TemplateView GWait_FishingGame/Prefabs/FishingGame/GWait_FishingGamePrefab fishing.png");
+    return 1;
+}
 
 var shop = new Workshop(Paths.FindRoot());
 shop.Build(false);

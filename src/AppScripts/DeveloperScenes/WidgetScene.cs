@@ -134,7 +134,10 @@ static class WidgetScene
         choice.Options.AddRange(["钢琴", "吉他", "尤克里里", "架子鼓", "小提琴", "唱歌", "五线谱", "听音"]);
         choice.Changed.Add(i => Tell("选了" + choice.Options[i]));
 
-        Text rich = Label(panel, 24, 20, 380, 80, "<color=#FF9F43>一闪一闪</color>亮晶晶，<size=32>满天</size>都是<color=#4DA3FF>小星星</color>。Twinkle, twinkle, little star!", 22);
+        Text rich = Label(
+            panel, 24, 20, 380, 80,
+            "<color=#FF9F43>一闪一闪</color>亮晶晶，<size=32>满天</size>都是<color=#4DA3FF>小星星</color>。Twinkle, twinkle, little star!",
+            22);
         rich.Wrap = true;
         rich.RichText = true;
     }

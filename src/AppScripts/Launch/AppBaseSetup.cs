@@ -1,7 +1,6 @@
 using com.quorble.Audio;
 using CSAdapter;
 using CSAppScripts;
-using CSGames;
 using CSUtils;
 using StageEngine;
 using StgComm;
@@ -36,7 +35,8 @@ public static class AppBaseSetup
 
     public static void SetPortrait()
     {
-        bool isClassroom = ApplicationData.Instance.appType is Appersion.TeachingEdition or Appersion.InstitutionEdition or Appersion.Harvoke or Appersion.Plumvey;
+        bool isClassroom = ApplicationData.Instance.appType is Appersion.TeachingEdition or Appersion.InstitutionEdition
+            or Appersion.Harvoke or Appersion.Plumvey;
         ScreenResolution.setOrientation(!isClassroom && !PlatformUtil.isRaviVuraziRaro());
     }
 

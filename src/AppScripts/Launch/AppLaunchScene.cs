@@ -122,7 +122,11 @@ public sealed class AppLaunchScene : Component
     {
         action();
         // What the user found when the app was installed; a newer one is shown later.
-        foreach ((string key, string version) in (ReadOnlySpan<(string, string)>)[("privacy_policy", ApplicationData.Instance.privacy_policy), ("service_agreement", ApplicationData.Instance.service_agreement)])
+        foreach ((string key, string version) in (ReadOnlySpan<(string, string)>)
+        [
+            ("privacy_policy", ApplicationData.Instance.privacy_policy),
+            ("service_agreement", ApplicationData.Instance.service_agreement)
+        ])
             if (!Preferences.Has(key) && int.TryParse(version, out int number)) Preferences.Set(key, number);
     }
 

@@ -1,10 +1,4 @@
-using com.quorble.Audio;
-using CSAdapter;
-using CSAppScripts;
-using CSGames;
 using CSUtils;
-using StageEngine;
-using StgComm;
 using StgUtils;
 
 namespace AppScripts;

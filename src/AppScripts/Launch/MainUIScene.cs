@@ -16,7 +16,8 @@ public sealed class MainUIScene : Component
     static readonly (string From, string To, bool BySize)[] builtIn =
     [
         ("/MIDI/default.sf2", "/default.sf2", true), ("/bgt/demo.bgt", "/bgt/demo.bgt", false),
-        ("/video/lesson_complete_video_2.mp4", "/video/lesson_complete_video_2.mp4", false), ("/video/lesson_complete_video_1.mp4", "/video/lesson_complete_video_1.mp4", false),
+        ("/video/lesson_complete_video_2.mp4", "/video/lesson_complete_video_2.mp4", false),
+        ("/video/lesson_complete_video_1.mp4", "/video/lesson_complete_video_1.mp4", false),
     ];
 
     /// <summary>How the device was held when the menu was last alone on the screen.</summary>

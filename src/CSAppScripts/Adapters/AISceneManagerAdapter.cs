@@ -1,8 +1,6 @@
 using CSAppScripts;
 using CSUtils;
-using StageEngine;
 using StgComm;
-using StgUtils;
 
 namespace CSAdapter;
 

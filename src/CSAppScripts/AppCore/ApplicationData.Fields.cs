@@ -36,7 +36,8 @@ public sealed partial class ApplicationData
 
     // The start-up answer
     public bool in_review, is_open_update = true, has_new_version, force_update, isOpenUploadGameData;
-    public string index_file_url, map_file_url, new_asset_bundle_ver, assetbundle_url_prefix, new_version_code, ios_download_url, android_download_url, update_description, advertising_video_url;
+    public string index_file_url, map_file_url, new_asset_bundle_ver, assetbundle_url_prefix, new_version_code;
+    public string ios_download_url, android_download_url, update_description, advertising_video_url;
     /// <summary>Whole numbers as texts.</summary>
     public string privacy_policy, service_agreement;
     public string default_notification_txt, update_notification_txt;
@@ -77,10 +78,17 @@ public sealed partial class ApplicationData
 
     // Pages and contacts
     public string help_url, about_url, problems_url, user_agreement_url, privacy_policy_url, invite_url = "", business_cooperation_url, app_download_qr;
-    public string service_wechat_id, service_wechat_url, kefu_phonenum, kefu_servertime, kefu_wxnum, sales_wechat_id, sales_wechat_qrcode_url, sales_service_uid, sales_telphone;
+    public string service_wechat_id, service_wechat_url, kefu_phonenum, kefu_servertime, kefu_wxnum;
+    public string sales_wechat_id, sales_wechat_qrcode_url, sales_service_uid, sales_telphone;
     public int kefu_iscall;
-    public string guitar_wechat_id = Contact("guitar_wechat_id"), ukulele_wechat_id = Contact("ukulele_wechat_id"), kalimba_wechat_id = Contact("kalimba_wechat_id"), djembe_wechat_id = Contact("djembe_wechat_id");
-    public string guitar_wechat_url = Contact("guitar_wechat_url"), ukulele_wechat_url = Contact("ukulele_wechat_url"), kalimba_wechat_url = Contact("ukulele_wechat_url"), djembe_wechat_url = Contact("djembe_wechat_url");
+    public string guitar_wechat_id = Contact("guitar_wechat_id");
+    public string ukulele_wechat_id = Contact("ukulele_wechat_id");
+    public string kalimba_wechat_id = Contact("kalimba_wechat_id");
+    public string djembe_wechat_id = Contact("djembe_wechat_id");
+    public string guitar_wechat_url = Contact("guitar_wechat_url");
+    public string ukulele_wechat_url = Contact("ukulele_wechat_url");
+    public string kalimba_wechat_url = Contact("ukulele_wechat_url");
+    public string djembe_wechat_url = Contact("djembe_wechat_url");
     public string customer_service_wechat = Contact("customer_service_wechat"), customer_service_wechat_url = Contact("customer_service_wechat_url");
 
     static string Contact(string setting) => CSUtils.CSConfig.GetStr(setting);

@@ -7,7 +7,8 @@ namespace CSAppScripts;
 
 public enum Appersion
 {
-    StandardEdition = 0, ResellerEdition = 1, TeachingEdition = 2, InstitutionEdition = 3, InstitutionPreschoolEdition = 4, InstitutionLivePC = 10000, Harvoke = 5, Plumvey = 6,
+    StandardEdition = 0, ResellerEdition = 1, TeachingEdition = 2, InstitutionEdition = 3, InstitutionPreschoolEdition = 4,
+    InstitutionLivePC = 10000, Harvoke = 5, Plumvey = 6,
 }
 
 public enum InstrumentType { none = -1, guitar = 0, ukulele = 1, kalimba = 2, djembe = 3, piano = 4, music_basis = 5, harmonica = 6, enlightenment = 7 }

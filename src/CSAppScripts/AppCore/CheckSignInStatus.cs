@@ -1,4 +1,3 @@
-using System.Text.Json.Nodes;
 using CSUtils;
 using StageEngine;
 using StgComm;
@@ -32,7 +31,8 @@ public sealed class CheckSignInStatus : Singleton<CheckSignInStatus>
     {
         (LuaManager.Instance.GetLuaEnv()?["PlayVideoPanel"] as LuaTable)?.Function("Stop")?.Run();
         Scene scene = CSceneManager.GetCurrentScene();
-        if (PauseSteps.TryGetValue(scene.Name, out Action<SceneObject> pause)) pause(GetCurrentSceneCanvas("Canvas", scene) ?? GetCurrentSceneCanvas("UIRoot", scene));
+        if (PauseSteps.TryGetValue(scene.Name, out Action<SceneObject> pause))
+            pause(GetCurrentSceneCanvas("Canvas", scene) ?? GetCurrentSceneCanvas("UIRoot", scene));
         // The loading screen asks when it is done.
         if (scene.Name != "LoadResourceScene") ShowAlert(scene.Name != MainScene, null);
     }
@@ -42,7 +42,12 @@ public sealed class CheckSignInStatus : Singleton<CheckSignInStatus>
     /// <param name="doLoadResourceAction">Runs after a new sign-in here.</param>
     public void ShowAlert(bool needBackSence, Action doLoadResourceAction) => PanelManager.ShowPanel(DialogName, null, new Dictionary<object, object>
     {
-        [1] = "账号提示", [2] = "该账号已在其他手机登录，\n如非本人，请立即重新登录并联系客服处理！", [3] = "我知道了", [4] = "重新登录", [8] = "1", [9] = 2,
+        [1] = "账号提示",
+        [2] = "该账号已在其他手机登录，\n如非本人，请立即重新登录并联系客服处理！",
+        [3] = "我知道了",
+        [4] = "重新登录",
+        [8] = "1",
+        [9] = 2,
         [5] = (Action<int>)(button =>
         {
             if (button == SignOut)

@@ -9,7 +9,9 @@ namespace CSAppScripts;
 public sealed class CourseData
 {
     public static bool isShowDownloadLog;
-    public string courseId, courseName, certificate_no, type, share_url, share_content, course_complete_guide_video, clockin_guide_video, currentClassId;
+    public string courseId, courseName, type, currentClassId;
+    public string certificate_no, share_url, share_content;
+    public string course_complete_guide_video, clockin_guide_video;
     public UserData teacherUserData = new();
     public long started_at, graduated_at;
     public int lessons_count, course_typeInt, level, completed_lessons_count;

@@ -18,7 +18,13 @@ public static class GameCatalog
     static string Folder => Platform.PackagedFolder + "/samples";
 
     public static IReadOnlyList<GameEntry> All => all ??= Directory.Exists(Folder)
-        ? [.. Directory.EnumerateFiles(Folder, "*.json").OrderBy(file => Path.ChangeExtension(file, null), StringComparer.Ordinal).Select(Read).Where(g => g != null)]
+        ?
+        [
+            .. Directory.EnumerateFiles(Folder, "*.json")
+                .OrderBy(file => Path.ChangeExtension(file, null), StringComparer.Ordinal)
+                .Select(Read)
+                .Where(g => g != null)
+        ]
         : [];
 
     static JsonNode MaterialOf(JsonNode sample) => sample.At("data").At("materials").At(0);
@@ -26,7 +32,10 @@ public static class GameCatalog
     static GameEntry Read(string file)
     {
         JsonNode sample = JsonReading.Parse(File.ReadAllText(file)), material = MaterialOf(sample), menu = sample.At("menu");
-        if (material != null) return new(material.Int("game_type"), menu.Text("name", material.Text("name")), menu.Text("subject", "更多"), menu.Text("picture"), file);
+        if (material != null)
+            return new(
+                material.Int("game_type"), menu.Text("name", material.Text("name")), menu.Text("subject", "更多"),
+                menu.Text("picture"), file);
         Platform.Log(LogKind.Warning, $"{file} holds no material, so its game can't be offered.");
         return null;
     }
@@ -41,8 +50,14 @@ public static class GameCatalog
         // As if every game stood in a lesson of its own: files are kept by lesson and name.
         CSceneManager.Open("LoadResourceScene", new Dictionary<string, object>
         {
-            ["redirect"] = "HomeWorkScene", ["materialIndex"] = "0", ["gameType"] = gameType.ToString(CultureInfo.InvariantCulture), ["lessonId"] = id,
-            ["materialId"] = id, ["type"] = "game", ["jsonData"] = text, ["isHorization"] = "1",
+            ["redirect"] = "HomeWorkScene",
+            ["materialIndex"] = "0",
+            ["gameType"] = gameType.ToString(CultureInfo.InvariantCulture),
+            ["lessonId"] = id,
+            ["materialId"] = id,
+            ["type"] = "game",
+            ["jsonData"] = text,
+            ["isHorization"] = "1",
         });
         return true;
     }

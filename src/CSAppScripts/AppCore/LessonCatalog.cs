@@ -30,13 +30,26 @@ public static class LessonCatalog
     public static float ProgressOf(string id)
     {
         string passed = Preferences.GetText($"LessonPracticeStatus-{UserHelper.Instance.UID}-{id}-0");
-        return passed.Split('-') is [string all, string last] && int.TryParse(all, out int count) && int.TryParse(last, out int ordinal) && count > 0 ? Math.Clamp(ordinal / (float)count, 0, 1) : 0;
+        return passed.Split('-') is [string all, string last]
+            && int.TryParse(all, out int count)
+            && int.TryParse(last, out int ordinal)
+            && count > 0
+            ? Math.Clamp(ordinal / (float)count, 0, 1)
+            : 0;
     }
 
     public static void Open(string id)
     {
         // Lessons with a material type end with the panel that quizzes and games show too.
         ApplicationData.Instance.SetLessonType(1);
-        CSceneManager.Open("LoadResourceScene", new Dictionary<string, object> { ["redirect"] = "BITPlayer", ["mode"] = "play", ["combine"] = "0", ["courseId"] = "1", ["lessonId"] = id, ["isHorization"] = "1" });
+        CSceneManager.Open("LoadResourceScene", new Dictionary<string, object>
+        {
+            ["redirect"] = "BITPlayer",
+            ["mode"] = "play",
+            ["combine"] = "0",
+            ["courseId"] = "1",
+            ["lessonId"] = id,
+            ["isHorization"] = "1"
+        });
     }
 }

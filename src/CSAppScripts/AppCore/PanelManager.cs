@@ -62,12 +62,25 @@ public sealed class PanelManager : Singleton<PanelManager>
     public static bool PopPanel(string panelName = null) => popPanel?.Run(panelName) is true;
 
     /// <summary>The callback gets 1 for the right button, 2 for the left one.</summary>
-    public static void ShowDialogPanel(DialogCallback callback, string title, string content, string rightBtnText, string leftBtnText, SceneObject parent = null) =>
-        Ask(showPanel, "DialogPanel", PlaceOf(parent), new Dictionary<object, object> { [1] = title, [2] = content, [3] = rightBtnText, [4] = leftBtnText, [5] = callback }, null);
+    public static void ShowDialogPanel(
+        DialogCallback callback, string title, string content, string rightBtnText, string leftBtnText,
+        SceneObject parent = null) =>
+        Ask(
+            showPanel,
+            "DialogPanel",
+            PlaceOf(parent),
+            new Dictionary<object, object> { [1] = title, [2] = content, [3] = rightBtnText, [4] = leftBtnText, [5] = callback },
+            null);
 
     public static void ShowIntegralPanel(int integral, SceneObject parent, int totalIntegral)
     {
-        if (integral != 0) Ask(showPanel, "IntegralTipPanel", PlaceOf(parent), new Dictionary<object, object> { [1] = "+" + integral, [2] = totalIntegral }, null);
+        if (integral != 0)
+            Ask(
+                showPanel,
+                "IntegralTipPanel",
+                PlaceOf(parent),
+                new Dictionary<object, object> { [1] = "+" + integral, [2] = totalIntegral },
+                null);
     }
 
     public static void ShowIntegralTipPanel(int contentType, int integral, SceneObject parent) { }

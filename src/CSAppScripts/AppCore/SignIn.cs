@@ -29,8 +29,21 @@ public static class SignIn
 
     public static UserData Read(JsonNode data, string phone, string zone) => new()
     {
-        uid = data.Int("uid"), userdatajson = data.AsText(), token = data.Text("token"), avatar_url = data.Text("avatar_url"), nickname = data.Text("nickname"),
-        birthday = data.Text("birthday"), sex = data.Text("sex"), age = data.Text("age"), grade = data.Int("grade"), location = data.Text("address"), identity = data.Int("identity"),
-        aid_pc = data.Int("agora_id_pc"), aid = data.Int("agora_id"), needsetinfo = data.Flag("is_not_info"), zone = zone, telphone = phone,
+        uid = data.Int("uid"),
+        userdatajson = data.AsText(),
+        token = data.Text("token"),
+        avatar_url = data.Text("avatar_url"),
+        nickname = data.Text("nickname"),
+        birthday = data.Text("birthday"),
+        sex = data.Text("sex"),
+        age = data.Text("age"),
+        grade = data.Int("grade"),
+        location = data.Text("address"),
+        identity = data.Int("identity"),
+        aid_pc = data.Int("agora_id_pc"),
+        aid = data.Int("agora_id"),
+        needsetinfo = data.Flag("is_not_info"),
+        zone = zone,
+        telphone = phone,
     };
 }

@@ -1,5 +1,3 @@
-using StageEngine;
-
 namespace CSAppScripts;
 
 public sealed class CheckBox : StateButton

@@ -51,7 +51,9 @@ public sealed class UIWarpContent : Component
         itemPositionMap.Clear();
         if (scrollRect == null || content == null || goItemPrefab == null)
         {
-            Platform.Log(LogKind.Error, $"异常:请检测<{Object.Name}>对象上UIWarpContent对应ScrollRect、Content、GoItemPrefab 是否存在值....{scrollRect} _{content}_{goItemPrefab}");
+            Platform.Log(
+                LogKind.Error,
+                $"异常:请检测<{Object.Name}>对象上UIWarpContent对应ScrollRect、Content、GoItemPrefab 是否存在值....{scrollRect} _{content}_{goItemPrefab}");
             return;
         }
         if (widthMatchParent)
@@ -81,9 +83,15 @@ public sealed class UIWarpContent : Component
     {
         int lines = (dataCount + maxPerLine - 1) / maxPerLine;
         if (IsVertical)
-            content.SizeDelta = new Vector2(content.SizeDelta.x, paddingTop + paddingBottom + cellHeightSpace * (lines - 1) + (differItem ? InfoList.Sum(i => i.Height) : cellHeight * lines));
+            content.SizeDelta = new Vector2(
+                content.SizeDelta.x,
+                paddingTop + paddingBottom + cellHeightSpace * (lines - 1)
+                    + (differItem ? InfoList.Sum(i => i.Height) : cellHeight * lines));
         else
-            content.SizeDelta = new Vector2(paddingLeft + paddingRight + cellWidthSpace * (lines - 1) + (differItem ? InfoList.Sum(i => i.Width) : cellWidth * lines), content.SizeDelta.y);
+            content.SizeDelta = new Vector2(
+                paddingLeft + paddingRight + cellWidthSpace * (lines - 1)
+                    + (differItem ? InfoList.Sum(i => i.Width) : cellWidth * lines),
+                content.SizeDelta.y);
     }
 
     void Centre()

@@ -1,6 +1,3 @@
-using CSUtils;
-using StageEngine;
-
 namespace CSAppScripts;
 
 public sealed class BLEDevice

@@ -1,4 +1,3 @@
-using System.Globalization;
 using CSUtils;
 using StageEngine;
 

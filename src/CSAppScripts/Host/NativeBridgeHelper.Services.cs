@@ -1,15 +1,17 @@
 using System.Globalization;
 using CSUtils;
 using StageEngine;
-using StgComm;
-using StgUtils;
 
 namespace CSAppScripts;
 
 /// <summary>Where the host may share to.</summary>
 public enum SSDKPlatformType
 {
-    SSDKPlatformTypeSinaWeibo = 1, SSDKPlatformSubTypeQZone = 6, SSDKPlatformSubTypeWechatSession = 22, SSDKPlatformSubTypeWechatTimeline = 23, SSDKPlatformSubTypeQQFriend = 24,
+    SSDKPlatformTypeSinaWeibo = 1,
+    SSDKPlatformSubTypeQZone = 6,
+    SSDKPlatformSubTypeWechatSession = 22,
+    SSDKPlatformSubTypeWechatTimeline = 23,
+    SSDKPlatformSubTypeQQFriend = 24,
 }
 
 public sealed partial class NativeBridgeHelper
@@ -88,7 +90,8 @@ public sealed partial class NativeBridgeHelper
         Tell("OpenChatWithUID", uid);
     }
     public static void SendTextToTeacher(string tid, string content) => Tell("sendTextToTeacher", tid, content);
-    public static void SendWorkToTeacher(string tid, string wokrId, string workName, string imageUrl, string shareUrl) => Tell("sendWorkToTeacher", tid, wokrId, workName, imageUrl, shareUrl);
+    public static void SendWorkToTeacher(string tid, string wokrId, string workName, string imageUrl, string shareUrl) =>
+        Tell("sendWorkToTeacher", tid, wokrId, workName, imageUrl, shareUrl);
     public static void setUnreadNoticeCount(int cut, long time, string content) => Tell("setUnreadNoticeCount", cut, time, content);
     public static void addJPushTag(string tag) => Tell("addTag", tag);
     public static void deleteJPushTag(string tag) => Tell("deleteTag", tag);
@@ -216,7 +219,9 @@ public sealed partial class NativeBridgeHelper
     {
         if (string.IsNullOrEmpty(sizeStr)) return;
         string text = sizeStr.ToLowerInvariant();
-        if (text.Split('x', StringSplitOptions.RemoveEmptyEntries) is [string w, string h, ..] && int.TryParse(w.Trim(), out int width) && int.TryParse(h.Trim(), out int height))
+        if (text.Split('x', StringSplitOptions.RemoveEmptyEntries) is [string w, string h, ..]
+            && int.TryParse(w.Trim(), out int width)
+            && int.TryParse(h.Trim(), out int height))
         {
             recordingScreenSize = (width, height);
             Preferences.Set(RecordingSizeKey, text);

@@ -38,7 +38,9 @@ public sealed partial class NativeBridgeHelper
     }
 
     /// <summary>The callback comes once, with the file's full path; never for a file that is on its way already, nor without an owner.</summary>
-    public static void UploadToCDN(string localFilePath, string remoteFilePath, string token, object gameObj, Action<bool, string> onEndCallback, Action<float> onProgress = null)
+    public static void UploadToCDN(
+        string localFilePath, string remoteFilePath, string token, object gameObj, Action<bool, string> onEndCallback,
+        Action<float> onProgress = null)
     {
         if (string.IsNullOrEmpty(localFilePath) || !File.Exists(localFilePath))
         {
@@ -54,8 +56,14 @@ public sealed partial class NativeBridgeHelper
         }
         CUploadData upload = new()
         {
-            localFilePath = path, remoteFilePath = remoteFilePath, token = token, gameObj = gameObj, onEndCallback = onEndCallback, onProgress = onProgress,
-            fileSizeStr = CString.GetFileSizeStr(new FileInfo(path).Length), uiFakeProgress = new UIFakeProgress(),
+            localFilePath = path,
+            remoteFilePath = remoteFilePath,
+            token = token,
+            gameObj = gameObj,
+            onEndCallback = onEndCallback,
+            onProgress = onProgress,
+            fileSizeStr = CString.GetFileSizeStr(new FileInfo(path).Length),
+            uiFakeProgress = new UIFakeProgress(),
         };
         CLog.E(tag, $"UploadToCDN..上传文件.......{path}..{upload.fileSizeStr}....{remoteFilePath}");
         upload.Enter();
@@ -65,7 +73,8 @@ public sealed partial class NativeBridgeHelper
         else Receive("onQiniuUploadCallback", path + Separator + "0");
     }
 
-    public static bool IsUploadToCDNing(string localFilePath) => !string.IsNullOrEmpty(localFilePath) && CUploadData.filePath_uploadDic.ContainsKey(Path.GetFullPath(localFilePath));
+    public static bool IsUploadToCDNing(string localFilePath) =>
+        !string.IsNullOrEmpty(localFilePath) && CUploadData.filePath_uploadDic.ContainsKey(Path.GetFullPath(localFilePath));
 
     static bool HasOwner(CUploadData upload, string text)
     {

@@ -17,12 +17,22 @@ public sealed partial class NativeBridgeHelper : Component
     static NativeBridgeHelper _instance;
     static readonly Dictionary<string, Action<NativeBridgeHelper, string>> messages = new()
     {
-        ["onImagePicked"] = (b, t) => b.onImagePicked(t), ["onVideoPicked"] = (b, t) => b.onVideoPicked(t), ["onPictureUrl"] = (b, t) => b.sendUrl2Android(t),
-        ["openStage"] = (b, t) => b.openStage(t), ["readNotice"] = (b, t) => b.readNotice(t), ["onGetMessageCount"] = (b, t) => b.onGetMessageCount(t),
-        ["onMessageClick"] = (b, t) => b.onMessageClick(t), ["onShared"] = (b, t) => b.onShared(t), ["onAlertCallback"] = (b, t) => b.onAlertCallback(t),
-        ["onDownloadApkProgress"] = (b, t) => b.onDownloadApkProgress(t), ["onQiniuUploadCallback"] = (b, t) => b.onQiniuUploadCallback(t),
-        ["onQiniuUploadProgress"] = (b, t) => b.onQiniuUploadProgress(t), ["onSaveFile"] = (b, t) => b.onSaveFile(t), ["OnWebViewClosed"] = (b, _) => b.OnWebViewClosed(),
-        ["setEmChatConnectConflictFlag"] = (b, t) => b.setEmChatConnectConflictFlag(t), ["setConfigurationChanged"] = (b, t) => b.setConfigurationChanged(t),
+        ["onImagePicked"] = (b, t) => b.onImagePicked(t),
+        ["onVideoPicked"] = (b, t) => b.onVideoPicked(t),
+        ["onPictureUrl"] = (b, t) => b.sendUrl2Android(t),
+        ["openStage"] = (b, t) => b.openStage(t),
+        ["readNotice"] = (b, t) => b.readNotice(t),
+        ["onGetMessageCount"] = (b, t) => b.onGetMessageCount(t),
+        ["onMessageClick"] = (b, t) => b.onMessageClick(t),
+        ["onShared"] = (b, t) => b.onShared(t),
+        ["onAlertCallback"] = (b, t) => b.onAlertCallback(t),
+        ["onDownloadApkProgress"] = (b, t) => b.onDownloadApkProgress(t),
+        ["onQiniuUploadCallback"] = (b, t) => b.onQiniuUploadCallback(t),
+        ["onQiniuUploadProgress"] = (b, t) => b.onQiniuUploadProgress(t),
+        ["onSaveFile"] = (b, t) => b.onSaveFile(t),
+        ["OnWebViewClosed"] = (b, _) => b.OnWebViewClosed(),
+        ["setEmChatConnectConflictFlag"] = (b, t) => b.setEmChatConnectConflictFlag(t),
+        ["setConfigurationChanged"] = (b, t) => b.setConfigurationChanged(t),
     };
 
     static NativeBridgeHelper()

@@ -31,7 +31,9 @@ public sealed class AnswerModule : Singleton<AnswerModule>
             return;
         }
         init.Run(parent, json, (Action<string>)(answers => onAnswerOverCall?.Invoke(answers)), (Action)(() => onEndCallback?.Invoke()),
-            (Action<string, LuaTable, int>)((question, answers, status) => quizDataCallBack?.Invoke(question, Numbers(answers), status)), (Action<LuaTable>)(result => onResultCallBack?.Invoke(Read(result))));
+            (Action<string, LuaTable, int>)((question, answers, status) =>
+                quizDataCallBack?.Invoke(question, Numbers(answers), status)),
+            (Action<LuaTable>)(result => onResultCallBack?.Invoke(Read(result))));
     }
 
     public void Close() => Script?.Function("Close")?.Run();
@@ -42,7 +44,12 @@ public sealed class AnswerModule : Singleton<AnswerModule>
     /// <summary>A script knows results as tables with the same names.</summary>
     static GameResultInfo Read(LuaTable result) => new()
     {
-        status = Int(result["status"]), score = Int(result["score"]), getStar = Int(result["getStar"]), level = Int(result["level"]), passCut = Int(result["passCut"]), allCut = Int(result["allCut"]),
+        status = Int(result["status"]),
+        score = Int(result["score"]),
+        getStar = Int(result["getStar"]),
+        level = Int(result["level"]),
+        passCut = Int(result["passCut"]),
+        allCut = Int(result["allCut"]),
         jsonData = result["jsonData"] as string ?? "",
     };
 }

@@ -28,7 +28,13 @@ public static partial class BITParse
 
     static BITResource ReadMaterial(JsonNode material)
     {
-        var resource = new BITResource { id = material.Int("id"), name = material.Text("name", null), pre_guide_url = material.Text("pre_guide_url", null), remarks = null };
+        var resource = new BITResource
+        {
+            id = material.Int("id"),
+            name = material.Text("name", null),
+            pre_guide_url = material.Text("pre_guide_url", null),
+            remarks = null
+        };
         resource.data = ConvertAPIResourceData(material, "", out resource.type);
         resource.sub_type = material.Int(resource.type == ResourceType_MusicalBasisGame ? "game_type" : "show_type");
         return resource;
@@ -52,7 +58,14 @@ public static partial class BITParse
         "kalimba_tuner" => ResourceType_KalimbaTuner,
         "score" => showType is 5 or 6 ? ResourceType_MusicalNotation : ResourceType_Stave,
         "jianpu" => ResourceType_NumberedScore,
-        "demo" => showType switch { 1 => ResourceType_AIGamePractice, 2 => ResourceType_DrumGamePractice, 5 or 6 => ResourceType_MusicalNotationVideo, _ => ResourceType_VideoStaveExternal },
+        "demo" =>
+            showType switch
+            {
+                1 => ResourceType_AIGamePractice,
+                2 => ResourceType_DrumGamePractice,
+                5 or 6 => ResourceType_MusicalNotationVideo,
+                _ => ResourceType_VideoStaveExternal
+            },
         "jianpu_demo" => ResourceType_NumberedScoreVideo,
         _ => ResourceType_Null,
     };
@@ -71,13 +84,23 @@ public static partial class BITParse
             case "tipstext": return ReadCaption(material);
             case "blueteeth": return ReadLights(material);
             case "metronome":
-                return new MetronomeData { tempo = material.Int("beat_speed"), numerator = material.Int("beat_numerator"), denominator = material.Int("beat_denominator"), tone = material.Int("tone") };
+                return new MetronomeData
+                {
+                    tempo = material.Int("beat_speed"),
+                    numerator = material.Int("beat_numerator"),
+                    denominator = material.Int("beat_denominator"),
+                    tone = material.Int("tone")
+                };
             case "expand_info": return ReadCards(material, "extend_info_arr");
             case "chord_group":
                 (int type, byte strings) = InstrumentOf(material);
                 return new ChordGroupData
                 {
-                    type = type, stringNum = strings, tunerInfo = ConvertTunerInfo(material.At("tuning_method")), capo = material.Int("tuning_fret"), addKey = (float)material.Number("tuning_to"),
+                    type = type,
+                    stringNum = strings,
+                    tunerInfo = ConvertTunerInfo(material.At("tuning_method")),
+                    capo = material.Int("tuning_fret"),
+                    addKey = (float)material.Number("tuning_to"),
                     chordInforArr = ConvertChordInforArr(material.At("chords"), "base_fret", "frets", "fingers"),
                 };
             case "tuner" or "kalimba_tuner":
@@ -86,21 +109,31 @@ public static partial class BITParse
             case "score" or "jianpu":
                 return new StaveData
                 {
-                    bgtName = material.Text("url", null), original_url = material.Text("original_url", null), accompaniment_url = material.Text("accompaniment_url", null),
-                    show_type = material.Int("show_type"), remark = RemarkOf(material), inClassGameType = material.At("property").Int("inClassGameType"),
+                    bgtName = material.Text("url", null),
+                    original_url = material.Text("original_url", null),
+                    accompaniment_url = material.Text("accompaniment_url", null),
+                    show_type = material.Int("show_type"),
+                    remark = RemarkOf(material),
+                    inClassGameType = material.At("property").Int("inClassGameType"),
                 };
             case "demo" or "jianpu_demo":
                 JsonNode score = material.At("score");
                 return new VideoStaveData
                 {
-                    bgtName = score.Text("url", null), original_url = score.Text("original_url", null), accompaniment_url = score.Text("accompaniment_url", null),
-                    videoUrl = material.Text("url", null), offsetTime = material.Int("offset_time"),
-                    show_type = material.Int("show_type"), remark = RemarkOf(material), inClassGameType = material.At("property").Int("inClassGameType"),
+                    bgtName = score.Text("url", null),
+                    original_url = score.Text("original_url", null),
+                    accompaniment_url = score.Text("accompaniment_url", null),
+                    videoUrl = material.Text("url", null),
+                    offsetTime = material.Int("offset_time"),
+                    show_type = material.Int("show_type"),
+                    remark = RemarkOf(material),
+                    inClassGameType = material.At("property").Int("inClassGameType"),
                 };
             default: return null;
         }
     }
 
-    static (int Type, byte Strings) InstrumentOf(JsonNode material) => material.Text("instrument_type") switch { "kalimba" => (2, 17), "ukulele" => (1, 4), _ => (0, 6) };
+    static (int Type, byte Strings) InstrumentOf(JsonNode material) =>
+        material.Text("instrument_type") switch { "kalimba" => (2, 17), "ukulele" => (1, 4), _ => (0, 6) };
     static string RemarkOf(JsonNode material) => material.At("property").Int("isGuitar") == 1 ? "isGuitar" : null;
 }

@@ -72,7 +72,9 @@ public delegate void onScrollCallBack(IBITResourceObject resObject, float xPerce
 public delegate void onDragCallBack(IBITResourceObject resObject, float xPercent, float yPercent);
 public delegate void onSetIndexCallBack(IBITResourceObject resObject, int index, int beatIndex);
 public delegate void onTunerDataCallBack(IBITResourceObject resObject, float fre, int index, int off, int realIndex, string name, int mode);
-public delegate void onChordDataCallBack(IBITResourceObject resObject, int status, int[] statusArr, float[] freArr, int validStatus, int index, string name, int time, int needTime, int mode, GameResultInfo info);
+public delegate void onChordDataCallBack(
+    IBITResourceObject resObject, int status, int[] statusArr, float[] freArr, int validStatus, int index, string name,
+    int time, int needTime, int mode, GameResultInfo info);
 public delegate void onStaveDataCallBack(IBITResourceObject resObject, int beatIndex, int status, int gameScore, int mode);
 public delegate void onQuizDataCallBack(IBITResourceObject resObject, string qid, int[] aswArr, int status);
 public delegate void onSampleSettingCallback(int bitResKey, BITResource resultRes, BITResource BackupRes);

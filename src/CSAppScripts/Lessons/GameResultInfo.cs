@@ -5,7 +5,9 @@ namespace CSAppScripts;
 /// <summary>Which callback of the host receives a game's result.</summary>
 public enum EGameResultCallType { onResultCallback_2021 = 1, onResultCallback_new = 2, onResultCallbackNormal = 3, onResultCallback = 4 }
 
-public delegate void MusicalBasisGameResultCallback(int status, int score, int level, int passCut, int allCut, int mode, string jsonData, string liveResultData, int showIntegralTime, int integral);
+public delegate void MusicalBasisGameResultCallback(
+    int status, int score, int level, int passCut, int allCut, int mode, string jsonData, string liveResultData,
+    int showIntegralTime, int integral);
 
 /// <summary>How a game ended: the game fills in what it knows, the framework adds the ids, the host posts it and shows a panel.</summary>
 public sealed class GameResultInfo

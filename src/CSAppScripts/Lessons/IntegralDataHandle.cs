@@ -45,7 +45,10 @@ public sealed class IntegralDataHandle
 
     public void GetCurrencyInfo(string lessonId, string materialId) => _GetCurrencyInfo(new()
     {
-        ["lesson_id"] = lessonId, ["material_id"] = materialId, ["add_type"] = ApplicationData.Instance.AddType, ["scene_sign"] = ApplicationData.Instance.sceneSign,
+        ["lesson_id"] = lessonId,
+        ["material_id"] = materialId,
+        ["add_type"] = ApplicationData.Instance.AddType,
+        ["scene_sign"] = ApplicationData.Instance.sceneSign,
     }, OnGetCurrencyInfoCallBack);
 
     public static void _GetCurrencyInfo(Dictionary<string, string> parameters, Action<CurrencyInfoData> callback) =>
@@ -69,7 +72,9 @@ public sealed class IntegralDataHandle
     // Winning some
 
     public static void _CurrencyRequest(Dictionary<string, string> parameters, Action<JsonNode, string> callback, Action show = null, string url = "") =>
-        APIRequest.Create().Send(APIRequest.kHttpMethodGET, string.IsNullOrEmpty(url) ? "currency/add_quillo_currency" : url, parameters, (_, isSuccess, text) =>
+        APIRequest.Create()
+            .Send(APIRequest.kHttpMethodGET, string.IsNullOrEmpty(url) ? "currency/add_quillo_currency" : url, parameters,
+                (_, isSuccess, text) =>
         {
             show?.Invoke();
             callback(isSuccess ? JsonReading.Parse(text) : null, text);
@@ -90,9 +95,11 @@ public sealed class IntegralDataHandle
         maxCurrencyCount = Math.Min(maxCurrencyCount, limitCountDay - currencyCountDay);
         _CurrencyRequest(new()
         {
-            ["currency_count"] = Text(maxCurrencyCount), ["material_id"] = materialId,
+            ["currency_count"] = Text(maxCurrencyCount),
+            ["material_id"] = materialId,
             ["lesson_id"] = string.IsNullOrEmpty(lessonId) ? LessonData.Instance.getCurrentLessonId() : lessonId,
-            ["scene_sign"] = ApplicationData.Instance.sceneSign, ["add_type"] = ApplicationData.Instance.AddType,
+            ["scene_sign"] = ApplicationData.Instance.sceneSign,
+            ["add_type"] = ApplicationData.Instance.AddType,
         }, (answer, _) =>
         {
             // Without an answer nothing was granted.
@@ -105,7 +112,8 @@ public sealed class IntegralDataHandle
             else
             {
                 JsonNode data = answer.At("data");
-                (currencyCountDay, totalIntegralCount, defaultMaxCurrencyCount) = (data.Int("currency_count_day"), data.Int("total_currency_count"), data.Int("next_max_currency_count"));
+                (currencyCountDay, totalIntegralCount, defaultMaxCurrencyCount) =
+                    (data.Int("currency_count_day"), data.Int("total_currency_count"), data.Int("next_max_currency_count"));
             }
             hasIntegral = true;
             _ShowResult(onEnd, info);
@@ -117,8 +125,18 @@ public sealed class IntegralDataHandle
     {
         APIRequest.Create().SetTimeOut(10, 10).Send(APIRequest.kHttpMethodPOST, "students/play_score/" + materialId, new()
         {
-            ["score"] = "0", ["getStar"] = "0", ["score_level"] = "0", ["lesson_id"] = LessonData.Instance.getCurrentLessonId(), ["completed"] = "0", ["score_type"] = "0",
-            ["game_type"] = "0", ["home_work"] = "1", ["result_data"] = "", ["integral"] = "3", ["pass_cut"] = "0", ["game_model"] = "0",
+            ["score"] = "0",
+            ["getStar"] = "0",
+            ["score_level"] = "0",
+            ["lesson_id"] = LessonData.Instance.getCurrentLessonId(),
+            ["completed"] = "0",
+            ["score_type"] = "0",
+            ["game_type"] = "0",
+            ["home_work"] = "1",
+            ["result_data"] = "",
+            ["integral"] = "3",
+            ["pass_cut"] = "0",
+            ["game_model"] = "0",
         }, (_, isSuccess, _) =>
         {
             if (!isSuccess) SystemTipsUI.Toast("积分数据上传失败");
@@ -144,9 +162,12 @@ public sealed class IntegralDataHandle
             PanelManager.PopPanel();
             if (button == 1) onEnd?.Invoke();
         }),
-        [10] = totalIntegralCount, [11] = maxCurrencyCount, [13] = hasIntegral,
+        [10] = totalIntegralCount,
+        [11] = maxCurrencyCount,
+        [13] = hasIntegral,
         [14] = (Action<SceneObject>)(label => CountUp(label, totalIntegralCount - maxCurrencyCount, totalIntegralCount)),
-        [20] = false, [22] = isShowTips,
+        [20] = false,
+        [22] = isShowTips,
     });
 
     /// <summary>Runs a label up to the new total.</summary>

@@ -49,5 +49,6 @@ public sealed class LessonData : Singleton<LessonData>
         if (IsVideoMaterial(type)) url = $"lessons/get_video_material?lesson_id={lessonId}&material_new_types={(int)type}";
     }
 
-    public string GetLessonCompletePort(string materialId, MaterialType type) => IsVideoMaterial(type) ? "students/play_score/" + materialId : "students/complete_lesson/" + lessonId;
+    public string GetLessonCompletePort(string materialId, MaterialType type) =>
+        IsVideoMaterial(type) ? "students/play_score/" + materialId : "students/complete_lesson/" + lessonId;
 }

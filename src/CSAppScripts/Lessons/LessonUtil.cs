@@ -22,7 +22,9 @@ public static class LessonUtil
 
     /// <summary>A folder inside the program's own is taken as it is.</summary>
     public static string lessonPath(string lessonId) =>
-        lessonId != null && lessonId.StartsWith(Root, StringComparison.Ordinal) && SafePath.IsInside(Root, lessonId) ? lessonId : UtilTools.lessonPath(lessonId);
+        lessonId != null && lessonId.StartsWith(Root, StringComparison.Ordinal) && SafePath.IsInside(Root, lessonId)
+            ? lessonId
+            : UtilTools.lessonPath(lessonId);
     public static string demosPath(string demoId) => UtilTools.demosPath(demoId);
 
     public static string URLtoLessonPath(string url, bool isMp4) => URLtoLessonPath(url, LessonData.Instance.getCurrentLessonId(), isMp4);
@@ -112,5 +114,6 @@ public static class LessonUtil
         catch (Exception e) when (e is IOException or UnauthorizedAccessException) { CLog.Ee(tag, folder, e); }
     }
 
-    public static void LessonLocalFileSize(long size) => AllFileSize = size > 1 << 30 ? (size >> 30) + "G" : size > 1 << 20 ? (size >> 20) + "M" : (size >> 10) + "K";
+    public static void LessonLocalFileSize(long size) =>
+        AllFileSize = size > 1 << 30 ? (size >> 30) + "G" : size > 1 << 20 ? (size >> 20) + "M" : (size >> 10) + "K";
 }

@@ -29,7 +29,10 @@ public sealed class PracticeResults
         if (!CountsCoins) return;
         IntegralDataHandle._GetSceneSign(() => IntegralDataHandle._GetCurrencyInfo(new()
         {
-            ["lesson_id"] = LessonId, ["material_id"] = materialId, ["add_type"] = "1", ["scene_sign"] = ApplicationData.Instance.sceneSign,
+            ["lesson_id"] = LessonId,
+            ["material_id"] = materialId,
+            ["add_type"] = "1",
+            ["scene_sign"] = ApplicationData.Instance.sceneSign,
         }, info =>
         {
             (currencyCountDay, limitCountDay, totalIntegralCount) = (info.currencyCountDay, info.limitCountDay, info.totalCurrencyCount);
@@ -89,7 +92,11 @@ public sealed class PracticeResults
         }
         IntegralDataHandle._CurrencyRequest(new()
         {
-            ["add_type"] = "1", ["material_id"] = materialId, ["lesson_id"] = LessonId, ["currency_count"] = Text(award), ["scene_sign"] = ApplicationData.Instance.sceneSign,
+            ["add_type"] = "1",
+            ["material_id"] = materialId,
+            ["lesson_id"] = LessonId,
+            ["currency_count"] = Text(award),
+            ["scene_sign"] = ApplicationData.Instance.sceneSign,
         }, (answer, _) =>
         {
             if (answer == null)
@@ -105,7 +112,8 @@ public sealed class PracticeResults
             else
             {
                 JsonNode data = answer.At("data");
-                (currencyCountDay, defaultMaxCurrencyCount, totalIntegralCount) = (data.Int("currency_count_day"), data.Int("next_max_currency_count"), data.Int("total_currency_count"));
+                (currencyCountDay, defaultMaxCurrencyCount, totalIntegralCount) =
+                    (data.Int("currency_count_day"), data.Int("next_max_currency_count"), data.Int("total_currency_count"));
             }
         }, () =>
         {
@@ -117,9 +125,16 @@ public sealed class PracticeResults
     /// <summary>What the result panel shows. Its button callback gets 1 to go on, 2 to play again.</summary>
     public Dictionary<object, object> PanelData(int stars, int status, Action<int> onButton) => new()
     {
-        [1] = Math.Min(stars, 3), [3] = status == 0 ? "继续学习" : "跳过学习", [4] = "再来一次", [5] = onButton,
-        [10] = totalIntegralCount + maxCurrencyCount, [11] = maxCurrencyCount, [12] = instrumentType, [13] = hasIntegral,
+        [1] = Math.Min(stars, 3),
+        [3] = status == 0 ? "继续学习" : "跳过学习",
+        [4] = "再来一次",
+        [5] = onButton,
+        [10] = totalIntegralCount + maxCurrencyCount,
+        [11] = maxCurrencyCount,
+        [12] = instrumentType,
+        [13] = hasIntegral,
         [14] = (Action<SceneObject>)(label => IntegralDataHandle.CountUp(label, totalIntegralCount - maxCurrencyCount, totalIntegralCount)),
-        [15] = "BITPlayer", [18] = 1,
+        [15] = "BITPlayer",
+        [18] = 1,
     };
 }

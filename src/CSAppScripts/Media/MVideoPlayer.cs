@@ -137,7 +137,10 @@ public sealed class MVideoPlayer : MediaPlayer
     /// <param name="playStartTime">Seconds; below 0 to go on.</param>
     public void Play(double playStartTime)
     {
-        CLog.E(tag, $"Play......playStartTime={playStartTime}/{_playStartTime}......{CTransform.GetToParentPath(_displayUGUI.Transform, null)}......{Path}", false);
+        CLog.E(
+            tag,
+            $"Play......playStartTime={playStartTime}/{_playStartTime}......{CTransform.GetToParentPath(_displayUGUI.Transform, null)}......{Path}",
+            false);
         Video.Object.Active = true;
         Video.Enabled = true;
         if (playStartTime >= 0) Seek(playStartTime);
@@ -289,7 +292,9 @@ public sealed class MVideoPlayer : MediaPlayer
     {
         string url = Path, file = CString.SetWWWPath(url);
         bool isHere = File.Exists(file);
-        string text = $"{message}...{(isHere ? "文件在本地" : ".文件不存在本地")}...{(isHere ? "." : "..")}{url}....len={(isHere ? new FileInfo(file).Length : 0)}...vadeoMd5={vadeoMd5}";
+        string text =
+            $"{message}...{(isHere ? "文件在本地" : ".文件不存在本地")}...{(isHere ? "." : "..")}{url}...."
+                + $"len={(isHere ? new FileInfo(file).Length : 0)}...vadeoMd5={vadeoMd5}";
         CLog.Ee(tag, $"视频加载回调.errorReceived.........{Video}...{text}");
         if (!isHere || url == lastPlayErrorFilePath) return;
         lastPlayErrorFilePath = url;

@@ -5,7 +5,10 @@ using StgUtils;
 
 namespace CSAppScripts;
 
-/// <summary>The microphone of games that are steered by the voice, and of tuners: how loud and how high it is. Tells what to do when nothing can be heard.</summary>
+/// <summary>
+/// The microphone of games that are steered by the voice, and of tuners: how loud and
+/// how high it is. Tells what to do when nothing can be heard.
+/// </summary>
 public sealed class VoiceMeter : Component
 {
     /// <summary>The level of a microphone that is switched off.</summary>

@@ -114,8 +114,10 @@ public static partial class PanelExtends
     }
 
     public static void setScale1(this SceneObject gameObj, float s) => gameObj.Transform.LocalScale = new Vector3(s, s, 1);
-    public static void setScaleX(this SceneObject gameObj, float sx) => gameObj.Transform.LocalScale = new Vector3(sx * SpriteFactor(gameObj), gameObj.Transform.LocalScale.y, 1);
-    public static void setScaleY(this SceneObject gameObj, float sy) => gameObj.Transform.LocalScale = new Vector3(gameObj.Transform.LocalScale.x, sy * SpriteFactor(gameObj), 1);
+    public static void setScaleX(this SceneObject gameObj, float sx) =>
+        gameObj.Transform.LocalScale = new Vector3(sx * SpriteFactor(gameObj), gameObj.Transform.LocalScale.y, 1);
+    public static void setScaleY(this SceneObject gameObj, float sy) =>
+        gameObj.Transform.LocalScale = new Vector3(gameObj.Transform.LocalScale.x, sy * SpriteFactor(gameObj), 1);
     public static float getScaleX(this SceneObject gameObj) => gameObj.Transform.LocalScale.x;
     public static float getScaleY(this SceneObject gameObj) => gameObj.Transform.LocalScale.y;
 
@@ -154,7 +156,9 @@ public static partial class PanelExtends
         UiSpace.ScreenToWorld(canvas.Rect, screenPos, null, out Vector3 world) ? world : Vector3.zero;
 
     /// <summary>Shears what lies below the content node, by two turned and stretched parents.</summary>
-    public static void setTransformSkew(this SceneObject gameObj, float m_SkewAngle, float m_FacingAngle, Transform m_ChildTransform, Transform m_ContentTransform)
+    public static void setTransformSkew(
+        this SceneObject gameObj, float m_SkewAngle, float m_FacingAngle, Transform m_ChildTransform,
+        Transform m_ContentTransform)
     {
         float a = 1 / MathF.Tan(m_SkewAngle * MathF.PI / 180 / 2);
         gameObj.Transform.LocalScale = new Vector3(a, 1, 1);

@@ -175,7 +175,8 @@ public static partial class PanelExtends
     }
 
     /// <summary>The pool "imageNode" must hold skew images for this one.</summary>
-    public static SceneObject createWithSpriteFrame(this SceneObject gameObj, Sprite sprite, bool setNativeSize = true) => gameObj.createWithSpriteFrameAI(sprite, setNativeSize);
+    public static SceneObject createWithSpriteFrame(this SceneObject gameObj, Sprite sprite, bool setNativeSize = true) =>
+        gameObj.createWithSpriteFrameAI(sprite, setNativeSize);
 
     public static SceneObject createWithSpriteFrameAI(this SceneObject gameObj, Sprite sprite, bool setNativeSize = true) =>
         gameObj.createSkewImageWithSprite(sprite, "imageNode", setNativeSize, Color.black);

@@ -6,7 +6,9 @@ namespace CSAppScripts;
 public static class SkewImageExtend
 {
     /// <summary>A pooled skew image with this picture; a fully clear colour means opaque black.</summary>
-    public static SceneObject createSkewImageWithSprite(this SceneObject gameObj, Sprite sprite, string poolName = "skimageNode", bool setNativeSize = true, Color color = default)
+    public static SceneObject createSkewImageWithSprite(
+        this SceneObject gameObj, Sprite sprite, string poolName = "skimageNode", bool setNativeSize = true,
+        Color color = default)
     {
         ObjectPool pool = ObjectPool.getInstance();
         if (!pool.hasPool(poolName) && pool.hasPool("imageNode")) poolName = "imageNode";

@@ -54,7 +54,10 @@ public sealed partial class KeyboardManager : Component
     /// <summary>A press enters its key first; both sound as one.</summary>
     (int Frame, int Pitch) justSounded;
 
-    public static string SoundFont => PlatformUtil.isAndroid() && File.Exists(Platform.DataFolder + "/default.sf2") ? Platform.DataFolder + "/default.sf2" : Platform.PackagedFolder + "/MIDI/default.sf2";
+    public static string SoundFont =>
+        PlatformUtil.isAndroid() && File.Exists(Platform.DataFolder + "/default.sf2")
+            ? Platform.DataFolder + "/default.sf2"
+            : Platform.PackagedFolder + "/MIDI/default.sf2";
 
     protected override void OnCreated()
     {

@@ -132,7 +132,9 @@ public sealed class MusicPracticeManager : Component
     void LoadScore(string path)
     {
         BGTParse.parse(path, new BgtConfig(0));
-        musicScoreRender = BGTParse.render(new RenderInfor { spaceHeight = 30, baseNoteWidth = StgComm.MusicNotationConfig.baseNoteWidth, type = 1 }, null, null, -1, 1);
+        musicScoreRender = BGTParse.render(
+            new RenderInfor { spaceHeight = 30, baseNoteWidth = StgComm.MusicNotationConfig.baseNoteWidth, type = 1 }, null,
+            null, -1, 1);
         track = musicScoreRender.trackRenderArr is [TrackRender first, ..] ? first : default;
         beats = track.beatRenderArr ?? [];
         beatSpeedArr = Array.ConvertAll(beats, beat => beat.beatWidth / beat.beatTime);
@@ -196,7 +198,10 @@ public sealed class MusicPracticeManager : Component
         }
         float x = currentX - 0.01f;
         if (nextBeatIndex < beats.Length && x > track.beatWidthOffsetArr[nextBeatIndex]) Pass(beats[nextBeatIndex]);
-        if (curPlayMode == PlayMode.TempoMode && nextTempoIndex < track.tempoRenderLength && x > track.tempoWidthOffsetArr[nextTempoIndex]) curTempoIndex = nextTempoIndex++;
+        if (curPlayMode == PlayMode.TempoMode
+            && nextTempoIndex < track.tempoRenderLength
+            && x > track.tempoWidthOffsetArr[nextTempoIndex])
+            curTempoIndex = nextTempoIndex++;
         curPlayTime = beats[curBeatIndex].beatOffsetTime + (currentX - track.beatWidthOffsetArr[curBeatIndex]) / beatSpeedArr[curBeatIndex];
     }
 
@@ -214,13 +219,17 @@ public sealed class MusicPracticeManager : Component
 
     // The finger
 
-    /// <summary>Judges a tap by the tempo marks: for the one that has just gone by, else for the one that comes. Silent before the first beat has gone by.</summary>
+    /// <summary>
+    /// Judges a tap by the tempo marks: for the one that has just gone by, else for the
+    /// one that comes. Silent before the first beat has gone by.
+    /// </summary>
     public void onTempoTap()
     {
         if (!runStatus || curBeatIndex == 0 || track.tempoRenderLength == 0) return;
         float window = beatSpeedArr[curBeatIndex] * TempoWindow;
         if (currentX - track.tempoWidthOffsetArr[curTempoIndex] < window) onTempoTapCallback?.Invoke(1, curTempoIndex);
-        else if (nextTempoIndex < track.tempoRenderLength && track.tempoWidthOffsetArr[nextTempoIndex] - currentX < window) onTempoTapCallback?.Invoke(1, nextTempoIndex);
+        else if (nextTempoIndex < track.tempoRenderLength && track.tempoWidthOffsetArr[nextTempoIndex] - currentX < window)
+            onTempoTapCallback?.Invoke(1, nextTempoIndex);
         else onTempoTapCallback?.Invoke(0, -1);
     }
 

@@ -2,13 +2,26 @@ using CSAppScripts.ScriptApi;
 
 namespace CSAppScripts;
 
-/// <summary>All that scripts can reach. A class that is added here hands them every public method it declares, so it must offer no files and no processes.</summary>
+/// <summary>
+/// All that scripts can reach. A class that is added here hands them every public
+/// method it declares, so it must offer no files and no processes.
+/// </summary>
 public static class LuaCustomExport
 {
     public static readonly Dictionary<string, Type> Classes = new()
     {
-        ["Node"] = typeof(Nodes), ["Screen"] = typeof(Screens), ["Web"] = typeof(Web), ["User"] = typeof(Users), ["App"] = typeof(App), ["Event"] = typeof(Events),
-        ["Store"] = typeof(Store), ["Sound"] = typeof(Sounds), ["Video"] = typeof(Videos), ["Catalog"] = typeof(Catalog), ["Lesson"] = typeof(Lessons), ["Behaviour"] = typeof(Behaviours),
+        ["Node"] = typeof(Nodes),
+        ["Screen"] = typeof(Screens),
+        ["Web"] = typeof(Web),
+        ["User"] = typeof(Users),
+        ["App"] = typeof(App),
+        ["Event"] = typeof(Events),
+        ["Store"] = typeof(Store),
+        ["Sound"] = typeof(Sounds),
+        ["Video"] = typeof(Videos),
+        ["Catalog"] = typeof(Catalog),
+        ["Lesson"] = typeof(Lessons),
+        ["Behaviour"] = typeof(Behaviours),
     };
 
     internal static void BindAll(ScriptEngine engine)

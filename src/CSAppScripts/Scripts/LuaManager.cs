@@ -3,7 +3,6 @@ using CSUtils;
 using StageEngine;
 using StgComm;
 using StgUtils;
-using UI00;
 
 namespace CSAppScripts;
 

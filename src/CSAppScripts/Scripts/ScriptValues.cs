@@ -22,7 +22,12 @@ static class ScriptValues
 
     static string Describe(Type type) => type.Name switch
     {
-        "String" => "a text", "Boolean" => "true or false", nameof(SceneObject) => "a node", nameof(LuaFunction) => "a function", nameof(LuaTable) => "a table", _ => "a number",
+        "String" => "a text",
+        "Boolean" => "true or false",
+        nameof(SceneObject) => "a node",
+        nameof(LuaFunction) => "a function",
+        nameof(LuaTable) => "a table",
+        _ => "a number",
     };
 
     static object Convert(object value, Type type)

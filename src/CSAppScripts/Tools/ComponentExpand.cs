@@ -1,6 +1,4 @@
-using com.quorble.BGT.structs;
 using StageEngine;
-using StgUtils;
 
 namespace CSAppScripts;
 

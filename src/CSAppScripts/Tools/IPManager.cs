@@ -1,11 +1,5 @@
-using System.Diagnostics;
 using System.Net.NetworkInformation;
 using System.Net.Sockets;
-using System.Security.Cryptography;
-using System.Text;
-using System.Text.RegularExpressions;
-using CSUtils;
-using StageEngine;
 
 namespace CSAppScripts;
 

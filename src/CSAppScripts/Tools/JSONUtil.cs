@@ -21,7 +21,8 @@ public static class JSONUtil
     }
 
     public static T[] FromJson<T>(string json) => JsonSerializer.Deserialize<Wrapper<T>>(json, Plain).items;
-    public static string ToJson<T>(T[] array, bool prettyPrint = false) => JsonSerializer.Serialize(new Wrapper<T> { items = array }, prettyPrint ? Pretty : Plain);
+    public static string ToJson<T>(T[] array, bool prettyPrint = false) =>
+        JsonSerializer.Serialize(new Wrapper<T> { items = array }, prettyPrint ? Pretty : Plain);
     public static string ToResJson<T>(T[] array) => JsonSerializer.Serialize(new Res<T> { resources = array }, Plain);
 
     static T[] Convert<T>(JsonNode node, Func<JsonNode, T> read) => node == null ? null : [.. node.Items().Select(read)];

@@ -26,7 +26,8 @@ public static class TimeUtil
     public static DateTime ToLocalDateTime(string timeStamp) => new DateTime(1970, 1, 1).AddSeconds(long.Parse(timeStamp, CultureInfo.InvariantCulture));
 
     public static string unitFormat(int i) => i is >= 0 and <= 9 ? "0" + i : i.ToString(CultureInfo.InvariantCulture);
-    public static string unitFormatMs(int i) => i is >= 0 and <= 99 ? i.ToString("000", CultureInfo.InvariantCulture) : i.ToString(CultureInfo.InvariantCulture);
+    public static string unitFormatMs(int i) =>
+        i is >= 0 and <= 99 ? i.ToString("000", CultureInfo.InvariantCulture) : i.ToString(CultureInfo.InvariantCulture);
 
     /// <summary>"01:05", from an hour on "01:00:05".</summary>
     public static string secToMmSs(int time) => time switch

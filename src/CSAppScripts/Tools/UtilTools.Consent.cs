@@ -12,7 +12,14 @@ public static partial class UtilTools
 
         PanelManager.ShowPanel("DialogPanel", null, new Dictionary<object, object>
         {
-            [1] = "是否同意官方使用您的视频?", [2] = "有机会入选今日小明星，获得推荐哦", [3] = "同意", [4] = "残忍拒绝", [5] = (Action<int>)Answer, [8] = "交换颜色", [9] = 2, [11] = true,
+            [1] = "是否同意官方使用您的视频?",
+            [2] = "有机会入选今日小明星，获得推荐哦",
+            [3] = "同意",
+            [4] = "残忍拒绝",
+            [5] = (Action<int>)Answer,
+            [8] = "交换颜色",
+            [9] = 2,
+            [11] = true,
         });
 
         static void Answer(int button)

@@ -34,7 +34,8 @@ public static partial class UtilTools
 
     /// <summary>Thousandths of the screen to UI units, and back.</summary>
     public static Vector2 convertToAbsDrawPos(Vector2 pos) => new(pos.x * ScreenResolution.width / 1000, pos.y * ScreenResolution.height / 1000);
-    public static Vector2 convertToRelDrawPos(Vector2 pos) => new(MathF.Floor(pos.x / ScreenResolution.width * 1000), MathF.Floor(pos.y / ScreenResolution.height * 1000));
+    public static Vector2 convertToRelDrawPos(Vector2 pos) =>
+        new(MathF.Floor(pos.x / ScreenResolution.width * 1000), MathF.Floor(pos.y / ScreenResolution.height * 1000));
 
     public static int[] byteArrToIntArr(byte[] bArr) => bArr == null ? null : Array.ConvertAll(bArr, b => (int)b);
     public static int[] sbyteArrToIntArr(sbyte[] bArr) => bArr == null ? null : Array.ConvertAll(bArr, b => (int)b);

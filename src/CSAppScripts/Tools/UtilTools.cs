@@ -1,6 +1,4 @@
 using System.Diagnostics;
-using System.Net.NetworkInformation;
-using System.Net.Sockets;
 using System.Security.Cryptography;
 using System.Text;
 using System.Text.RegularExpressions;
@@ -80,7 +78,9 @@ public static partial class UtilTools
     }
 
     public static bool isHttpLink(string txt) =>
-        !string.IsNullOrEmpty(txt) && (txt.StartsWith("http", StringComparison.OrdinalIgnoreCase) || txt.StartsWith("www.", StringComparison.OrdinalIgnoreCase));
+        !string.IsNullOrEmpty(txt)
+            && (txt.StartsWith("http", StringComparison.OrdinalIgnoreCase)
+                || txt.StartsWith("www.", StringComparison.OrdinalIgnoreCase));
 
     static readonly (int Kind, string[] Endings)[] Media =
     [

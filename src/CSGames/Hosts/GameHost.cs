@@ -87,7 +87,13 @@ public abstract class GameHost : Component
         lessonId = CSceneManager.GetStrParams("lessonId");
         materialId = CSceneManager.GetStrParams("materialId");
         type = CSceneManager.GetStrParams("type");
-        gameType = int.TryParse(CSceneManager.GetStrParams("gameType"), NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out int number) ? number : 0;
+        gameType = int.TryParse(
+            CSceneManager.GetStrParams("gameType"),
+            NumberStyles.AllowLeadingSign,
+            CultureInfo.InvariantCulture,
+            out int number)
+            ? number
+            : 0;
         CLog.i(Tag, "GameType:_" + gameType + "  " + gameData);
     }
 
@@ -148,7 +154,10 @@ public abstract class GameHost : Component
         StopAllRoutines();
         PanelManager.ShowPanel("PlayVideoPanel", null, new Dictionary<object, object>
         {
-            ["video_url"] = URLtoLessonPath(guideVideo, true), ["is_advertising"] = true, ["advertising_type"] = 2, ["skipbtn_type"] = 3,
+            ["video_url"] = URLtoLessonPath(guideVideo, true),
+            ["is_advertising"] = true,
+            ["advertising_type"] = 2,
+            ["skipbtn_type"] = 3,
             ["onBackCall"] = (Action)(() =>
             {
                 isGuideVideo = false;

@@ -13,11 +13,16 @@ public sealed partial class HomeWorkScene
         isResultOpen = true;
         return new()
         {
-            [1] = stars, [5] = (Action<int>)OnPanelButton,
-            [10] = totalIntegralCount, [11] = maxCurrencyCount, [12] = instrumentType, [13] = hasIntegral,
+            [1] = stars,
+            [5] = (Action<int>)OnPanelButton,
+            [10] = totalIntegralCount,
+            [11] = maxCurrencyCount,
+            [12] = instrumentType,
+            [13] = hasIntegral,
             // Called later, when the total may have grown.
             [14] = (Action<SceneObject>)(label => IntegralDataHandle.CountUp(label, totalIntegralCount - maxCurrencyCount, totalIntegralCount)),
-            [15] = "HomeWorkScene", [18] = 1,
+            [15] = "HomeWorkScene",
+            [18] = 1,
         };
     }
 
@@ -94,7 +99,10 @@ public sealed partial class HomeWorkScene
         table[2] = "亲爱的同学\n" + text;
         if (voice != "") table[6] = voice;
         bool isUsual = ApplicationData.Instance.instrumentType == InstrumentType.enlightenment || keyboardGames.Contains(gameType);
-        PanelManager.ShowPanel(isUsual ? "LessonCompleteNewPanel2" : literacyGames.Contains(gameType) ? "LiteracyClassResultPanel" : "DialogPanel", null, table);
+        PanelManager.ShowPanel(
+            isUsual ? "LessonCompleteNewPanel2" : literacyGames.Contains(gameType) ? "LiteracyClassResultPanel" : "DialogPanel",
+            null,
+            table);
     }
 
     public void ShowResult2021(GameResultInfo info)

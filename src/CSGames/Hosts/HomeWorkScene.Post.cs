@@ -37,9 +37,20 @@ public sealed partial class HomeWorkScene
         string material = materialId ?? "", url = "students/play_score/" + material;
         var form = new Dictionary<string, string>
         {
-            ["score"] = Text(post.score), ["getStar"] = Text(post.getStar), ["score_level"] = Text(post.level), ["lesson_id"] = lessonId, ["completed"] = Text(post.status),
-            ["score_type"] = type, ["game_type"] = Text(gameType), ["home_work"] = "1", ["result_data"] = post.jsonData, ["integral"] = Text(post.integral),
-            ["show_integral_time"] = Text(post.showIntegralTime), ["pass_cut"] = Text(post.passCut), ["game_model"] = "1", ["isCanNextQuestion"] = post.isCanNextQuestion ? "True" : "False",
+            ["score"] = Text(post.score),
+            ["getStar"] = Text(post.getStar),
+            ["score_level"] = Text(post.level),
+            ["lesson_id"] = lessonId,
+            ["completed"] = Text(post.status),
+            ["score_type"] = type,
+            ["game_type"] = Text(gameType),
+            ["home_work"] = "1",
+            ["result_data"] = post.jsonData,
+            ["integral"] = Text(post.integral),
+            ["show_integral_time"] = Text(post.showIntegralTime),
+            ["pass_cut"] = Text(post.passCut),
+            ["game_model"] = "1",
+            ["isCanNextQuestion"] = post.isCanNextQuestion ? "True" : "False",
         };
         APIRequest request = APIRequest.Create().SetTimeOut(10, 10);
         if (!post.isCanNextQuestion)
@@ -94,8 +105,11 @@ public sealed partial class HomeWorkScene
             IntegralDataHandle._GetSceneSign(null);
             IntegralDataHandle._CurrencyRequest(new()
             {
-                ["add_type"] = "2", ["currency_count"] = Text(maxCurrencyCount), ["material_id"] = materialId,
-                ["lesson_id"] = LessonData.Instance.getCurrentLessonId(), ["scene_sign"] = ApplicationData.Instance.sceneSign,
+                ["add_type"] = "2",
+                ["currency_count"] = Text(maxCurrencyCount),
+                ["material_id"] = materialId,
+                ["lesson_id"] = LessonData.Instance.getCurrentLessonId(),
+                ["scene_sign"] = ApplicationData.Instance.sceneSign,
             }, (answer, _) => OnCoins(post, answer));
             return;
         }
@@ -125,7 +139,8 @@ public sealed partial class HomeWorkScene
         if (isGranted)
         {
             JsonNode data = answer.At("data");
-            (currencyCountDay, defaultMaxCurrencyCount, totalIntegralCount) = (data.Int("currency_count_day"), data.Int("next_max_currency_count"), data.Int("total_currency_count"));
+            (currencyCountDay, defaultMaxCurrencyCount, totalIntegralCount) =
+                (data.Int("currency_count_day"), data.Int("next_max_currency_count"), data.Int("total_currency_count"));
         }
         else if (answer != null)
         {
@@ -136,7 +151,10 @@ public sealed partial class HomeWorkScene
 
     void GetCurrencyInfo() => IntegralDataHandle._GetCurrencyInfo(new()
     {
-        ["lesson_id"] = lessonId, ["material_id"] = materialId, ["add_type"] = "2", ["scene_sign"] = ApplicationData.Instance.sceneSign,
+        ["lesson_id"] = lessonId,
+        ["material_id"] = materialId,
+        ["add_type"] = "2",
+        ["scene_sign"] = ApplicationData.Instance.sceneSign,
     }, OnGetCurrencyInfoCallBack);
 
     public void OnGetCurrencyInfoCallBack(CurrencyInfoData info)

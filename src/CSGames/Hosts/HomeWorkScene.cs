@@ -72,10 +72,21 @@ public sealed partial class HomeWorkScene : GameHost
         return false;
     }
 
-    public void onResultCallback(int status, int score, int level, int passCut, int allCut, int mode, string jsonData, string liveResultData, int showIntegralTime, int integral)
+    public void onResultCallback(
+        int status, int score, int level, int passCut, int allCut, int mode, string jsonData, string liveResultData,
+        int showIntegralTime, int integral)
     {
         if (!IsLoggedIn()) return;
-        var post = new ResultPost { status = status, score = score, level = level, passCut = passCut, jsonData = jsonData, integral = integral, showIntegralTime = showIntegralTime };
+        var post = new ResultPost
+        {
+            status = status,
+            score = score,
+            level = level,
+            passCut = passCut,
+            jsonData = jsonData,
+            integral = integral,
+            showIntegralTime = showIntegralTime
+        };
         void ShowPanel() => ShowResultPanel(status, -1, false, null, 0, null);
         void PostAndShow() => postToServer(post with { id = materialId, answer = (_, _) => ShowPanel() });
         switch (mode)
@@ -110,7 +121,13 @@ public sealed partial class HomeWorkScene : GameHost
 
     static ResultPost PostOf(GameResultInfo info) => new()
     {
-        status = info.status, score = info.score, level = info.level, passCut = info.passCut, jsonData = info.jsonData, integral = info.integral, showIntegralTime = info.showIntegralTime,
+        status = info.status,
+        score = info.score,
+        level = info.level,
+        passCut = info.passCut,
+        jsonData = info.jsonData,
+        integral = info.integral,
+        showIntegralTime = info.showIntegralTime,
     };
 
     public void onResultCallback_2021(GameResultInfo info)
@@ -124,8 +141,15 @@ public sealed partial class HomeWorkScene : GameHost
         if (info.isPostToServer)
             postToServer(PostOf(info) with
             {
-                id = info.postToServerId, getStar = info.getStar, isCanNextQuestion = info.isCanNextQuestion, nextQuestion = info.nextQusetion, isShowButton = info.isShowButton, share = info.shareBtnCallBack,
-                answer = (_, _) => ShowResultPanel(info.status, info.getStar, info.isCanNextQuestion, info.nextQusetion, info.isShowButton, info.shareBtnCallBack),
+                id = info.postToServerId,
+                getStar = info.getStar,
+                isCanNextQuestion = info.isCanNextQuestion,
+                nextQuestion = info.nextQusetion,
+                isShowButton = info.isShowButton,
+                share = info.shareBtnCallBack,
+                answer = (_, _) => ShowResultPanel(
+                    info.status, info.getStar, info.isCanNextQuestion, info.nextQusetion, info.isShowButton,
+                    info.shareBtnCallBack),
             });
         else if (info.mode == 0) ShowResultPanel(info.status, info.getStar, info.isCanNextQuestion, info.nextQusetion, 0, null);
     }
@@ -134,7 +158,14 @@ public sealed partial class HomeWorkScene : GameHost
     {
         if (info == null || !IsLoggedIn()) return;
         if (info.isPostToServer && info.isCanNextQuestion) ResultSwitch(info);
-        else if (info.isPostToServer) postToServer(PostOf(info) with { id = info.postToServerId, isShowButton = info.isShowButton, share = info.shareBtnCallBack, answer = (answer, _) => ShowMedal(answer, info) });
+        else if (info.isPostToServer)
+            postToServer(PostOf(info) with
+            {
+                id = info.postToServerId,
+                isShowButton = info.isShowButton,
+                share = info.shareBtnCallBack,
+                answer = (answer, _) => ShowMedal(answer, info)
+            });
         else if (info.isShowDefaultPanel)
         {
             ShowResultPanel(info.status, -1, false, null, 0, null);

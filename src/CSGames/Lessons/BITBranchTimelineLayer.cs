@@ -40,7 +40,9 @@ public sealed class BITBranchTimelineLayer : Component
     // Opening
 
     /// <summary>For an event of the lesson.</summary>
-    public void ShowSubObject(SceneObject parent, IBITResourceObject subObject, BITResource subResource, BITEvent bitEvent, OnBranchBackCallBack backCallback, int historyPassedTime, string materialId)
+    public void ShowSubObject(
+        SceneObject parent, IBITResourceObject subObject, BITResource subResource, BITEvent bitEvent,
+        OnBranchBackCallBack backCallback, int historyPassedTime, string materialId)
     {
         Open(parent, subObject, subResource, backCallback);
         Node("contentNode/BG1").Active = true;
@@ -93,10 +95,13 @@ public sealed class BITBranchTimelineLayer : Component
         };
     }
 
-    void PushAnswers(string answers) => APIRequest.Create().Send(APIRequest.kHttpMethodGET, "students/play_score/" + PracticeResults.Text(_curBITResource.id), new()
-    {
-        ["pass_cut"] = "1", ["lesson_id"] = LessonData.Instance.getCurrentLessonId(), ["result_data"] = answers,
-    }, (_, _, _) => { });
+    void PushAnswers(string answers) => APIRequest.Create()
+        .Send(APIRequest.kHttpMethodGET, "students/play_score/" + PracticeResults.Text(_curBITResource.id), new()
+        {
+            ["pass_cut"] = "1",
+            ["lesson_id"] = LessonData.Instance.getCurrentLessonId(),
+            ["result_data"] = answers,
+        }, (_, _, _) => { });
 
     // Running
 
@@ -157,7 +162,9 @@ public sealed class BITBranchTimelineLayer : Component
     }
 
     /// <summary>The lowest modes mean that the game is not done yet.</summary>
-    void gameResultCallback(int status, int score, int level, int passCut, int allCut, int mode, string jsonData, string liveResultData, int contentType, int integral)
+    void gameResultCallback(
+        int status, int score, int level, int passCut, int allCut, int mode, string jsonData, string liveResultData,
+        int contentType, int integral)
     {
         passed = true;
         if (mode >= -10) OnBackButtonClick(false, status);

@@ -8,13 +8,24 @@ public sealed partial class BITMusicalBasisGame
     public void goNext() => resultCallback?.Invoke(0, 0, 0, 0, 0, 0, "", "", -1, 0);
 
     /// <summary>The lesson goes on.</summary>
-    void Forward(GameResultInfo info) => resultCallback?.Invoke(info.status, info.score, info.level, info.passCut, info.allCut, info.mode, info.jsonData, "", -1, 0);
+    void Forward(GameResultInfo info) =>
+        resultCallback?.Invoke(info.status, info.score, info.level, info.passCut, info.allCut, info.mode, info.jsonData, "", -1, 0);
 
-    void onResultCallback(int status, int score, int level, int passCut, int allCut, int mode, string jsonData, string liveResultData, int showIntegralTime, int integral)
+    void onResultCallback(
+        int status, int score, int level, int passCut, int allCut, int mode, string jsonData, string liveResultData,
+        int showIntegralTime, int integral)
     {
         var info = new GameResultInfo
         {
-            status = status, score = score, level = level, passCut = passCut, allCut = allCut, mode = mode, jsonData = jsonData ?? "", showIntegralTime = showIntegralTime, integral = integral,
+            status = status,
+            score = score,
+            level = level,
+            passCut = passCut,
+            allCut = allCut,
+            mode = mode,
+            jsonData = jsonData ?? "",
+            showIntegralTime = showIntegralTime,
+            integral = integral,
         };
         switch (mode)
         {
@@ -76,8 +87,17 @@ public sealed partial class BITMusicalBasisGame
     /// <summary>Without stars of its own and without a next question.</summary>
     static GameResultInfo Plain(GameResultInfo info) => new()
     {
-        status = info.status, score = info.score, level = info.level, passCut = info.passCut, allCut = info.allCut, mode = info.mode, jsonData = info.jsonData,
-        showIntegralTime = info.showIntegralTime, integral = info.integral, isShowButton = info.isShowButton, shareBtnCallBack = info.shareBtnCallBack,
+        status = info.status,
+        score = info.score,
+        level = info.level,
+        passCut = info.passCut,
+        allCut = info.allCut,
+        mode = info.mode,
+        jsonData = info.jsonData,
+        showIntegralTime = info.showIntegralTime,
+        integral = info.integral,
+        isShowButton = info.isShowButton,
+        shareBtnCallBack = info.shareBtnCallBack,
     };
 
     void onResultCallback_2021(GameResultInfo info)
@@ -110,10 +130,20 @@ public sealed partial class BITMusicalBasisGame
     {
         PracticeResults.Post(MaterialId, new()
         {
-            ["score"] = PracticeResults.Text(info.score), ["getStar"] = PracticeResults.Text(info.getStar), ["score_level"] = PracticeResults.Text(info.level),
-            ["lesson_id"] = LessonData.Instance.getCurrentLessonId(), ["completed"] = PracticeResults.Text(info.status), ["score_type"] = "game", ["game_type"] = PracticeResults.Text(gameType),
-            ["result_data"] = info.jsonData, ["show_integral_time"] = PracticeResults.Text(info.showIntegralTime), ["integral"] = PracticeResults.Text(info.integral), ["game_model"] = "0",
-            ["pass_cut"] = PracticeResults.Text(info.passCut), ["isCanNextQuestion"] = info.isCanNextQuestion.ToString(), ["isShowButton"] = PracticeResults.Text(info.isShowButton),
+            ["score"] = PracticeResults.Text(info.score),
+            ["getStar"] = PracticeResults.Text(info.getStar),
+            ["score_level"] = PracticeResults.Text(info.level),
+            ["lesson_id"] = LessonData.Instance.getCurrentLessonId(),
+            ["completed"] = PracticeResults.Text(info.status),
+            ["score_type"] = "game",
+            ["game_type"] = PracticeResults.Text(gameType),
+            ["result_data"] = info.jsonData,
+            ["show_integral_time"] = PracticeResults.Text(info.showIntegralTime),
+            ["integral"] = PracticeResults.Text(info.integral),
+            ["game_model"] = "0",
+            ["pass_cut"] = PracticeResults.Text(info.passCut),
+            ["isCanNextQuestion"] = info.isCanNextQuestion.ToString(),
+            ["isShowButton"] = PracticeResults.Text(info.isShowButton),
         }, !info.isCanNextQuestion, answer => OnUploaded(answer, info, then));
         results.AwardCoins(info.getStar, MaterialId, Transform.Parent == null ? null : Transform.Parent.Object, () => then?.Invoke(null));
     }
@@ -193,8 +223,10 @@ public sealed partial class BITMusicalBasisGame
             PanelManager.ShowPanel("LessonCompleteNewPanel2", PanelPlace, data);
             return;
         }
-        (data["isShowShare"], data["isShowPlayBgMusic"], data["resultPanelParent"], data["BtnOnClickCallBack"]) = (info.isShowShare, info.isShowPlayBgMusic, info.resultPanelParent, info.BtnOnClickCallBack);
-        (data["score"], data["rhythmRightPercent"], data["pitchRightPercent"], data["OnShowResultComplete"]) = (info.score, info.rhythmRightPercent, info.pitchRightPercent, info.OnShowResultComplete);
+        (data["isShowShare"], data["isShowPlayBgMusic"], data["resultPanelParent"], data["BtnOnClickCallBack"]) =
+            (info.isShowShare, info.isShowPlayBgMusic, info.resultPanelParent, info.BtnOnClickCallBack);
+        (data["score"], data["rhythmRightPercent"], data["pitchRightPercent"], data["OnShowResultComplete"]) =
+            (info.score, info.rhythmRightPercent, info.pitchRightPercent, info.OnShowResultComplete);
         PanelManager.ShowPanel("PianoResultRankPanel", info.resultPanelParent == null ? PanelPlace : info.resultPanelParent.Transform, data);
     }
 

@@ -47,7 +47,9 @@ public sealed partial class BITMusicalBasisGame : ResourceView, IBITResourceReco
     public void setRecognizeEnable(bool enable) { }
     public void setRecognizeMode(int mode) { }
     public override void registerRemoveCallback(SceneObject closeObj, onResRemoveCallBack callback) { }
-    public override void registerOpreateCallback(SceneObject oprateObj, ItemOperate itemOperate, onResRemoveCallBack callback, onRecognizeClickCallback callback1) { }
+    public override void registerOpreateCallback(
+        SceneObject oprateObj, ItemOperate itemOperate, onResRemoveCallBack callback, onRecognizeClickCallback callback1)
+    { }
     public override void onClose() { }
 
     // Showing
@@ -118,7 +120,10 @@ public sealed partial class BITMusicalBasisGame : ResourceView, IBITResourceReco
             isGuideVideo = true;
             PanelManager.ShowPanel("PlayVideoPanel", null, new Dictionary<object, object>
             {
-                ["video_url"] = LocalFile(guideVideo, true), ["is_advertising"] = true, ["advertising_type"] = 2, ["skipbtn_type"] = 3,
+                ["video_url"] = LocalFile(guideVideo, true),
+                ["is_advertising"] = true,
+                ["advertising_type"] = 2,
+                ["skipbtn_type"] = 3,
                 ["onBackCall"] = (Action)(() =>
                 {
                     isGuideVideo = false;
@@ -199,7 +204,10 @@ public sealed partial class BITMusicalBasisGame : ResourceView, IBITResourceReco
         LittleGameBase.HideAll(false);
     }
 
-    void closeDialog() => PanelManager.PopPanel(isNewUI || literacyGames.Contains(gameType) ? "LiteracyClassResultPanel" : keyboardGames.Contains(gameType) ? "PianoClassDialogPanel" : "DialogPanel");
+    void closeDialog() =>
+        PanelManager.PopPanel(isNewUI || literacyGames.Contains(gameType) ? "LiteracyClassResultPanel"
+            : keyboardGames.Contains(gameType) ? "PianoClassDialogPanel"
+            : "DialogPanel");
 
     protected override void OnDestroyed()
     {

@@ -14,7 +14,9 @@ public sealed partial class BITPlayer
     {
         string name = CSceneManager.GetStrParams("lessonName"), stored = LessonData.Instance.responseTextStr;
         Tipsmanager.ShowTips(TipType.TipType_wait, Object, name == "" ? "正在加载" : "正在加载:" + name);
-        string url = Edition == Appersion.InstitutionEdition ? $"lessons/{lessonId}?with_material=true" : string.IsNullOrEmpty(stored) ? $"lessons/{lessonId}?include_children=true" : "";
+        string url = Edition == Appersion.InstitutionEdition ? $"lessons/{lessonId}?with_material=true"
+            : string.IsNullOrEmpty(stored) ? $"lessons/{lessonId}?include_children=true"
+            : "";
         CLog.i(_tag, "BITPlayer-------------url >" + url);
         if (url == "") onLessonDataCallback(null, true, stored);
         else APIRequest.Create().Send(APIRequest.kHttpMethodGET, url, null, onLessonDataCallback);
@@ -109,7 +111,9 @@ public sealed partial class BITPlayer
         titleText.Value = LessonData.Instance.lessonName;
         if (!_mediaPlayer.OpenMedia(videoPath, false)) CLog.LogUpload(CLogType.Error, "打开视频失败", videoPath);
         _mediaPlayer.AudioVolume = isLoud ? 1 : 0.7f;
-        string missing = string.IsNullOrEmpty(videoPath) ? "视频地址为空" : videoPath.StartsWith("http", StringComparison.Ordinal) || File.Exists(videoPath) ? "" : "视频文件不存在";
+        string missing = string.IsNullOrEmpty(videoPath) ? "视频地址为空"
+            : videoPath.StartsWith("http", StringComparison.Ordinal) || File.Exists(videoPath) ? ""
+            : "视频文件不存在";
         if (missing != "")
         {
             PanelManager.ShowToast(1, missing);
@@ -124,7 +128,9 @@ public sealed partial class BITPlayer
     void UseGameMaterials(JsonNode materials)
     {
         foreach (JsonNode material in materials.Items())
-            if (material.Text("type") == "game" && gamesFromMaterials.Contains(material.Int("game_type")) && _bitResources.TryGetValue(material.Int("id"), out BITResource resource))
+            if (material.Text("type") == "game"
+                && gamesFromMaterials.Contains(material.Int("game_type"))
+                && _bitResources.TryGetValue(material.Int("id"), out BITResource resource))
                 resource.data = new SampleData { url = material.ToJsonString() };
     }
 
@@ -154,9 +160,12 @@ public sealed partial class BITPlayer
         [ResourceType_VideoStaveInternal] = [ResourceType_Stave, ResourceType_VideoStaveExternal, ResourceType_VideoStaveExternalGuitar],
         [ResourceType_VideoStaveExternal] = [ResourceType_VideoStaveInternal, ResourceType_Stave],
         [ResourceType_VideoStaveExternalGuitar] = [ResourceType_VideoStaveInternal, ResourceType_Stave],
-        [ResourceType_DrumStave] = [ResourceType_DrumStavePractice], [ResourceType_DrumStavePractice] = [ResourceType_DrumStave],
-        [ResourceType_NumberedScore] = [ResourceType_NumberedScoreVideo], [ResourceType_NumberedScoreVideo] = [ResourceType_NumberedScore],
-        [ResourceType_MusicalNotation] = [ResourceType_MusicalNotationVideo], [ResourceType_MusicalNotationVideo] = [ResourceType_MusicalNotation],
+        [ResourceType_DrumStave] = [ResourceType_DrumStavePractice],
+        [ResourceType_DrumStavePractice] = [ResourceType_DrumStave],
+        [ResourceType_NumberedScore] = [ResourceType_NumberedScoreVideo],
+        [ResourceType_NumberedScoreVideo] = [ResourceType_NumberedScore],
+        [ResourceType_MusicalNotation] = [ResourceType_MusicalNotationVideo],
+        [ResourceType_MusicalNotationVideo] = [ResourceType_MusicalNotation],
     };
 
     void _dealResourceObject()
@@ -165,7 +174,8 @@ public sealed partial class BITPlayer
         foreach (BITResource resource in _bitResources.Values)
         {
             ResourceType type = resource.type;
-            if (relatives.TryGetValue(type, out ResourceType[] others) && others.FirstOrDefault(_bitResourceObjects.ContainsKey, ResourceType_Null) is var other and not ResourceType_Null)
+            if (relatives.TryGetValue(type, out ResourceType[] others)
+                && others.FirstOrDefault(_bitResourceObjects.ContainsKey, ResourceType_Null) is var other and not ResourceType_Null)
             {
                 _bitResourceObjects[type] = _bitResourceObjects[other];
                 continue;

@@ -1,6 +1,9 @@
 namespace CSGames;
 
-/// <summary>The large buttons over a game that runs as a practice: one pauses it, the other lets it go on. They change into each other on the way between their places.</summary>
+/// <summary>
+/// The large buttons over a game that runs as a practice: one pauses it, the other lets it
+/// go on. They change into each other on the way between their places.
+/// </summary>
 sealed class GameControls
 {
     const float Seconds = 0.6f;

@@ -103,7 +103,10 @@ public abstract partial class LessonPlayer
             case TouchPhase.Began:
                 (pressedAt, isDragged, isAdjusting) = (touch.Position, true, false);
                 break;
-            case TouchPhase.Moved when isDragged && !isAdjusting && touch.Position != pressedAt && MathF.Abs(touch.Position.x - pressedAt.x) < MathF.Abs(touch.Position.y - pressedAt.y):
+            case TouchPhase.Moved when isDragged
+                && !isAdjusting
+                && touch.Position != pressedAt
+                && MathF.Abs(touch.Position.x - pressedAt.x) < MathF.Abs(touch.Position.y - pressedAt.y):
                 // Up and down means something else on other devices, so it never turns into a seek.
                 isDragged = false;
                 break;

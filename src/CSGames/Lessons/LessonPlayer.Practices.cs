@@ -168,7 +168,11 @@ public abstract partial class LessonPlayer
     int ReadProgress()
     {
         if (LessonData.Instance.completed) return practiceCount;
-        return Preferences.GetText(ProgressKey).Split('-') is [string count, string passed] && count == PracticeResults.Text(practiceCount) && int.TryParse(passed, out int number) ? number : 0;
+        return Preferences.GetText(ProgressKey).Split('-') is [string count, string passed]
+            && count == PracticeResults.Text(practiceCount)
+            && int.TryParse(passed, out int number)
+            ? number
+            : 0;
     }
 
     // The gates

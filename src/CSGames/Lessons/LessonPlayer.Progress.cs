@@ -50,8 +50,10 @@ public abstract partial class LessonPlayer
             ResourceType_Quiz or ResourceType_ChordNew or ResourceType_DrumGamePractice or ResourceType_MusicalBasisGame => (true, true, true),
             ResourceType_Chord => (true, true, branch.HasRule),
             ResourceType_Tuner or ResourceType_KalimbaTuner => (true, true, branch.limitTime == 1),
-            ResourceType_Stave or ResourceType_VideoStaveInternal or ResourceType_VideoStaveExternal or ResourceType_VideoStaveExternalGuitar or ResourceType_AIGamePractice
-                or ResourceType_NumberedScoreVideo or ResourceType_DrumStavePractice or ResourceType_MusicalNotationVideo => (isPlay, isPlay, isPlay && branch.HasRule),
+            ResourceType_Stave or ResourceType_VideoStaveInternal or ResourceType_VideoStaveExternal
+                or ResourceType_VideoStaveExternalGuitar or ResourceType_AIGamePractice
+                or ResourceType_NumberedScoreVideo or ResourceType_DrumStavePractice or ResourceType_MusicalNotationVideo =>
+                    (isPlay, isPlay, isPlay && branch.HasRule),
             ResourceType_StaveGame => (isPlay, false, false),
             _ => default,
         };
@@ -65,7 +67,10 @@ public abstract partial class LessonPlayer
         var kinds = new Dictionary<int, (bool Counts, bool HasColour, bool IsGate)>();
         for (int i = 0; i < _bitEvents.Length; i++)
         {
-            if (_bitEvents[i].type != BITEventType_BranchTimeline || _checkBitEventIsBranchRecognize(_bitEvents[i]) || ResourceOf(_bitEvents[i]) is not { } resource) continue;
+            if (_bitEvents[i].type != BITEventType_BranchTimeline
+                || _checkBitEventIsBranchRecognize(_bitEvents[i])
+                || ResourceOf(_bitEvents[i]) is not { } resource)
+                continue;
             kinds[i] = KindOf(resource.type, _bitEvents[i].Branch);
             practices.Add(new() { EventIndex = i, IsGate = kinds[i].IsGate, Ordinal = kinds[i].Counts ? ++practiceCount : 0 });
         }
@@ -82,11 +87,13 @@ public abstract partial class LessonPlayer
             bool isGreen = LessonData.Instance.completed || coloured < passed;
             coloured++;
             // A game that was left unfinished shows it.
-            if (ResourceOf(_bitEvents[mark.EventIndex]).type == ResourceType_MusicalBasisGame && !LessonData.Instance.completed) isGreen &= Preferences.GetInt(StatusKey(mark.Ordinal)) == 0;
+            if (ResourceOf(_bitEvents[mark.EventIndex]).type == ResourceType_MusicalBasisGame && !LessonData.Instance.completed)
+                isGreen &= Preferences.GetInt(StatusKey(mark.Ordinal)) == 0;
             _setDotColor(dot, isGreen ? greenColor : redColor);
         }
         foreach (BITEvent e in _bitEvents)
-            if (ResourceOf(e) != null && (e.type == BITEventType_Show || _checkBitEventIsBranchRecognize(e))) AddMark("DotNode", e.absoluteTime).Transform.SetFirst();
+            if (ResourceOf(e) != null && (e.type == BITEventType_Show || _checkBitEventIsBranchRecognize(e)))
+                AddMark("DotNode", e.absoluteTime).Transform.SetFirst();
         _showAllBranchDot(false, true);
     }
 

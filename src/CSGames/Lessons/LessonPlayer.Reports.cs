@@ -78,7 +78,10 @@ public abstract partial class LessonPlayer
         bool wins = isAddCurrency && !LessonData.Instance.completed;
         IntegralDataHandle._CurrencyRequest(new()
         {
-            ["material_id"] = materialId, ["lesson_id"] = LessonData.Instance.getCurrentLessonId(), ["scene_sign"] = ApplicationData.Instance.sceneSign, ["add_type"] = ApplicationData.Instance.AddType,
+            ["material_id"] = materialId,
+            ["lesson_id"] = LessonData.Instance.getCurrentLessonId(),
+            ["scene_sign"] = ApplicationData.Instance.sceneSign,
+            ["add_type"] = ApplicationData.Instance.AddType,
         }, (answer, _) =>
         {
             if (this == null) return;
@@ -103,8 +106,11 @@ public abstract partial class LessonPlayer
         if (string.IsNullOrEmpty(lesson.org_classId) || lesson.getCourserId() == "" || string.IsNullOrEmpty(lesson.getCurrentLessonId())) return;
         APIRequest.Create().Send(APIRequest.kHttpMethodPOST, "students/update_class_data", new()
         {
-            ["class_id"] = lesson.org_classId, ["course_id"] = lesson.getCourserId(), ["lesson_id"] = lesson.getCurrentLessonId(),
-            ["start_time"] = PracticeResults.Text(org_lessonStarTime), ["end_time"] = PracticeResults.Text(TimeUtil.TimeUtil.getTimeStamp()),
+            ["class_id"] = lesson.org_classId,
+            ["course_id"] = lesson.getCourserId(),
+            ["lesson_id"] = lesson.getCurrentLessonId(),
+            ["start_time"] = PracticeResults.Text(org_lessonStarTime),
+            ["end_time"] = PracticeResults.Text(TimeUtil.TimeUtil.getTimeStamp()),
         }, (_, isSuccess, _) => CLog.i(_tag, isSuccess ? "SUCCESS" : "FAILED"));
     }
 
@@ -138,7 +144,10 @@ public abstract partial class LessonPlayer
         string panel = EndPanel;
         var data = new Dictionary<object, object>
         {
-            ["lesson_id"] = lessonId, ["pass"] = checkLessonComplete(), ["back_click"] = (Action)goBackCallback, ["playGameType"] = playGameType,
+            ["lesson_id"] = lessonId,
+            ["pass"] = checkLessonComplete(),
+            ["back_click"] = (Action)goBackCallback,
+            ["playGameType"] = playGameType,
         };
         if (complete_lesson_responseText != "") data["complete_lesson_responseText"] = complete_lesson_responseText;
         if (panel == "LessonCompleteNewPanel2")
@@ -191,7 +200,10 @@ public abstract partial class LessonPlayer
         if (ApplicationData.Instance.appType == Appersion.Plumvey) return;
         APIRequest.Create().SetTimeOut(5, 10).Send(APIRequest.kHttpMethodGET, "students/study_time", new()
         {
-            ["type"] = "0", ["study_time"] = PracticeResults.Text(seconds), ["last_study_time"] = PracticeResults.Text(_curPlayTime), ["lesson_id"] = LessonData.Instance.getCurrentLessonId(),
+            ["type"] = "0",
+            ["study_time"] = PracticeResults.Text(seconds),
+            ["last_study_time"] = PracticeResults.Text(_curPlayTime),
+            ["lesson_id"] = LessonData.Instance.getCurrentLessonId(),
         }, (_, isSuccess, _) => CLog.i(_tag, "students/study_time " + isSuccess));
     }
 

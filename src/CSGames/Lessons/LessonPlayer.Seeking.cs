@@ -19,7 +19,9 @@ public abstract partial class LessonPlayer
     static readonly ResourceType[][] families =
     [
         [ResourceType_Stave, ResourceType_VideoStaveInternal, ResourceType_VideoStaveExternal, ResourceType_VideoStaveExternalGuitar],
-        [ResourceType_NumberedScore, ResourceType_NumberedScoreVideo], [ResourceType_DrumStave, ResourceType_DrumStavePractice], [ResourceType_MusicalNotation, ResourceType_MusicalNotationVideo],
+        [ResourceType_NumberedScore, ResourceType_NumberedScoreVideo],
+        [ResourceType_DrumStave, ResourceType_DrumStavePractice],
+        [ResourceType_MusicalNotation, ResourceType_MusicalNotationVideo],
     ];
 
     static ResourceType[] FamilyOf(ResourceType type) => families.FirstOrDefault(family => family.Contains(type)) ?? [type];
@@ -93,7 +95,9 @@ public abstract partial class LessonPlayer
                 case BITEventType_SetIndex: rest.SetIndex = e; break;
                 case BITEventType_Recognize: rest.Recognize = e; break;
                 case BITEventType_TunerData or BITEventType_ChordData or BITEventType_StaveData: rest.Playback = e; break;
-                case BITEventType_BranchTimeline when e.Branch.subType is BITEventType_Show or BITEventType_Play: practice = _checkEventHasBranchRecognize(i) ? e : null; break;
+                case BITEventType_BranchTimeline when e.Branch.subType is BITEventType_Show or BITEventType_Play:
+                    practice = _checkEventHasBranchRecognize(i) ? e : null;
+                    break;
                 case BITEventType_BranchTimeline when e.Branch.subType == BITEventType_Recognize: practice = null; break;
             }
         }

@@ -104,7 +104,9 @@ public abstract partial class LessonPlayer : Component
         TransitionViewBG = Node("TransitionViewBG");
         gameCtrl = new(Node("BaseGameCtrl"), Node("GameBackButton"));
         branchTimelineLayer = Part<BITBranchTimelineLayer>("objectContentNode/BranchTimelineLayer");
-        Hide(helpButtonObj, reStartButtonObj, lastTimeView, adjustTimeObj, expandButtonObj, videoBuutonObj, Node("controlContentNode/topNode/blueButton"), TransitionViewQuad, TransitionViewBG);
+        Hide(
+            helpButtonObj, reStartButtonObj, lastTimeView, adjustTimeObj, expandButtonObj, videoBuutonObj,
+            Node("controlContentNode/topNode/blueButton"), TransitionViewQuad, TransitionViewBG);
         gameCtrl.Hide();
         controlContentNode.Active = false;
     }

@@ -33,7 +33,8 @@ public sealed class DealGameData : Singleton<DealGameData>
     {
         if (value is JsonArray array) _DownloadAllHttpFileArr(array, files, log);
         else if (value is JsonObject) DownloadAllHttpFileObj(value, files, log);
-        else if (value is JsonValue text && text.TryGetValue(out string url) && IsFile(url)) files[url] = UtilTools.isMediaLink(url) == 1 ? DFileType.Video : DFileType.Other;
+        else if (value is JsonValue text && text.TryGetValue(out string url) && IsFile(url))
+            files[url] = UtilTools.isMediaLink(url) == 1 ? DFileType.Video : DFileType.Other;
     }
 
     static bool IsFile(string url)

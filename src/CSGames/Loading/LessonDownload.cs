@@ -42,7 +42,10 @@ sealed class LessonDownload(DFile[] files, int slots, int totalSize)
     {
         if (WebCall.IsWebAddress(url)) return true;
         string path = CString.SetWWWPath(url);
-        return AppConfig.isDebug || path.StartsWith('/') && !path.StartsWith("//", StringComparison.Ordinal) && (SafePath.IsInside(Platform.DataFolder, path) || SafePath.IsInside(Platform.PackagedFolder, path));
+        return AppConfig.isDebug
+            || path.StartsWith('/')
+                && !path.StartsWith("//", StringComparison.Ordinal)
+                && (SafePath.IsInside(Platform.DataFolder, path) || SafePath.IsInside(Platform.PackagedFolder, path));
     }
 
     APIRequest RequestFor(DFile file, int slot, out string url)
@@ -107,7 +110,12 @@ sealed class LessonDownload(DFile[] files, int slots, int totalSize)
         APIRequest request = RequestFor(file, slot, out string url);
         // A name that could not be resolved may be known elsewhere.
         request.isUseHttpDNS = file.failLoopReqCount > 0;
-        request.DownloadFile(url, file.savePath + PartSuffix, (r, _) => Count(file, r.currDownloadSize), (_, isSuccess, _, path) => Take(file, slot, isSuccess, path), true);
+        request.DownloadFile(
+            url,
+            file.savePath + PartSuffix,
+            (r, _) => Count(file, r.currDownloadSize),
+            (_, isSuccess, _, path) => Take(file, slot, isSuccess, path),
+            true);
     }
 
     void Count(DFile file, long bytes)

@@ -22,8 +22,10 @@ public sealed partial class LessonDownloadManager
             if (row.stateInt == 0) downloadItemDatasDic[KeyOf(row.lessonId, row.courseid)] = row;
     }
 
-    public void addLesson(string lessonId, string courseId, string lessonName, int allSize) => List(lessonId, lessonName, allSize, courseId, null, 0, "addLesson");
-    public void addLessonDownLoadData(string lessonId, string lessonName, long size, string courseId, string[] ids, int type) => List(lessonId, lessonName, size, courseId, ids, type, "addLessonDownLoadData");
+    public void addLesson(string lessonId, string courseId, string lessonName, int allSize) =>
+        List(lessonId, lessonName, allSize, courseId, null, 0, "addLesson");
+    public void addLessonDownLoadData(string lessonId, string lessonName, long size, string courseId, string[] ids, int type) =>
+        List(lessonId, lessonName, size, courseId, ids, type, "addLessonDownLoadData");
 
     void List(string lessonId, string lessonName, long size, string courseId, string[] ids, int type, string caller)
     {

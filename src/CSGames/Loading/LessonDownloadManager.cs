@@ -2,7 +2,10 @@ using System.Globalization;
 
 namespace CSGames;
 
-/// <summary>Fetches all files that were queued as <see cref="DFile"/>: for a screen that is about to open, or a whole lesson for use without a network.</summary>
+/// <summary>
+/// Fetches all files that were queued as <see cref="DFile"/>: for a screen that is
+/// about to open, or a whole lesson for use without a network.
+/// </summary>
 public sealed partial class LessonDownloadManager : Component
 {
     const string _tag = "LessonDownloadManager", EventName = "OnLessonDownloading";
@@ -44,7 +47,9 @@ public sealed partial class LessonDownloadManager : Component
 
     /// <summary>Takes over every queued file.</summary>
     /// <param name="lessonFileTotalSize">Below 1: each file's size is asked first.</param>
-    public void DownloadLessonData(DownloadProgressDelegate onProgress, Action<bool> onEnd, bool forceDownload, int lessonFileTotalSize, bool isHasFakerProgress)
+    public void DownloadLessonData(
+        DownloadProgressDelegate onProgress, Action<bool> onEnd, bool forceDownload, int lessonFileTotalSize,
+        bool isHasFakerProgress)
     {
         if (isDownloading) Cancel();
         DFile[] files = [.. DFile.url_dFileDic.Values];
@@ -56,14 +61,22 @@ public sealed partial class LessonDownloadManager : Component
             onEnd?.Invoke(true);
             return;
         }
-        CLog.E(_tag, $"课程数据下载.开始..........lessonId={lessonId}....{currentCourseId}....{lessonName}...lessonFileTotalSize={lessonFileTotalSize}...isHasFakerProgress={isHasFakerProgress}");
+        CLog.E(
+            _tag,
+            $"课程数据下载.开始..........lessonId={lessonId}....{currentCourseId}....{lessonName}..."
+                + $"lessonFileTotalSize={lessonFileTotalSize}...isHasFakerProgress={isHasFakerProgress}");
         (onDownloadProgress, onAllDownloadEnd) = (onProgress, onEnd);
         if (isHasFakerProgress)
         {
             _uiFakeProgress = new UIFakeProgress();
             _uiFakeProgress.Start(lessonId, 5, (_, progress, _) => Tell(false, progress, lessonId));
         }
-        run = new LessonDownload(files, reqMaxLimit, lessonFileTotalSize) { Progress = OnProgress, Ended = _AllDownloadEnd, SizeKnown = size => _UploadLessonFileTotalSize(lessonId, size, 0) };
+        run = new LessonDownload(files, reqMaxLimit, lessonFileTotalSize)
+        {
+            Progress = OnProgress,
+            Ended = _AllDownloadEnd,
+            SizeKnown = size => _UploadLessonFileTotalSize(lessonId, size, 0)
+        };
         run.Start();
     }
 
@@ -143,7 +156,10 @@ public sealed partial class LessonDownloadManager : Component
     void _UploadLessonFileTotalSize(string id, int size, int depth)
     {
         if (id == "" || onAllDownloadEnd != null) return;
-        APIRequest.Create().Send(APIRequest.kHttpMethodGET, "lessons/lesson_file_size", new() { ["lesson_id"] = id, ["lesson_file_total_size"] = size.ToString(CultureInfo.InvariantCulture) }, (_, isSuccess, _) =>
+        APIRequest.Create()
+            .Send(APIRequest.kHttpMethodGET, "lessons/lesson_file_size",
+                new() { ["lesson_id"] = id, ["lesson_file_total_size"] = size.ToString(CultureInfo.InvariantCulture) },
+                (_, isSuccess, _) =>
         {
             if (!isSuccess && depth <= 4) _UploadLessonFileTotalSize(id, size, depth + 1);
         });

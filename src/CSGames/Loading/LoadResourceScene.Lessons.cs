@@ -21,7 +21,9 @@ public sealed partial class LoadResourceScene
         return url;
     }
 
-    public void loadLessonResource(string lessonId) => APIRequest.Create().SetTimeOut(10, 10).Send(APIRequest.kHttpMethodGET, LessonAddress(lessonId), null, (request, isSuccess, text) =>
+    public void loadLessonResource(string lessonId) => APIRequest.Create()
+        .SetTimeOut(10, 10)
+        .Send(APIRequest.kHttpMethodGET, LessonAddress(lessonId), null, (request, isSuccess, text) =>
     {
         if (this == null) return;
         JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;

@@ -14,7 +14,8 @@ public sealed partial class LoadResourceScene
         return path;
     }
 
-    public static string addDownloadQueue(string lessonId, string url, bool isMp4) => addDownloadQueue(lessonId, url, isMp4 ? DFileType.Video : DFileType.Other);
+    public static string addDownloadQueue(string lessonId, string url, bool isMp4) =>
+        addDownloadQueue(lessonId, url, isMp4 ? DFileType.Video : DFileType.Other);
 
     // Scores and their sounds are shared by all lessons.
     public static string addDownloadBgt(string url) => AddShared("/bgt", url, DFileType.Bgt);

@@ -1,5 +1,4 @@
 using System.Globalization;
-using UI00;
 
 namespace CSGames;
 
@@ -82,7 +81,10 @@ public sealed partial class LoadResourceScene : Component
 
     public void BackScene() => CSceneManager.BackScene();
 
-    static int Number(string key) => int.TryParse(CSceneManager.GetParams(key), NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out int value) ? value : 0;
+    static int Number(string key) =>
+        int.TryParse(CSceneManager.GetParams(key), NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out int value)
+            ? value
+            : 0;
 
     // Homework
 
@@ -113,7 +115,10 @@ public sealed partial class LoadResourceScene : Component
             int count = Math.Min(Number("allCount"), (materials as JsonArray)?.Count ?? 0);
             for (int i = 0; i < count; i++) dealResource(lessonId, materials.At(i));
             // The game gets the material it was opened for, the others are only fetched.
-            if (count > 0) _redirectParams["GameData"] = CSceneManager.GetParams("gameType") == "20" ? text : (materials.At(index) ?? materials.At(0)).At("game_group").AsText();
+            if (count > 0)
+                _redirectParams["GameData"] = CSceneManager.GetParams("gameType") == "20"
+                    ? text
+                    : (materials.At(index) ?? materials.At(0)).At("game_group").AsText();
             return;
         }
         JsonNode material = CSceneManager.GetParams("playGameType") == "playAndPlay" ? answer : answer.At("data").At("materials").At(index);
@@ -164,6 +169,8 @@ public sealed partial class LoadResourceScene : Component
     {
         bool isCombined = isbitCombineLesson == 1;
         long size = (isCombined ? bitCombinIds : [bitLessonId]).Sum(id => UtilTools.getDirectorySize(LessonUtil.lessonPath(id)));
-        if (isCombined || size > 0) LessonDownloadManager.Instance.addLessonDownLoadData(bitLessonId, bitLessonName, size, bitCourseId, bitCombinIds, isbitCombineLesson);
+        if (isCombined || size > 0)
+            LessonDownloadManager.Instance.addLessonDownLoadData(
+                bitLessonId, bitLessonName, size, bitCourseId, bitCombinIds, isbitCombineLesson);
     }
 }

@@ -57,7 +57,8 @@ public sealed class ChordChoice
         foreach (int degree in degrees) if (!CanAlter(degree)) paramsDict[degree] = 0;
     }
 
-    IEnumerable<(int Degree, string Sign)> Alterations => degrees.Where(degree => paramsDict[degree] != 0).Select(degree => (degree, paramsDict[degree] > 0 ? "#" : "b"));
+    IEnumerable<(int Degree, string Sign)> Alterations =>
+        degrees.Where(degree => paramsDict[degree] != 0).Select(degree => (degree, paramsDict[degree] > 0 ? "#" : "b"));
 
     public string Name => ChordUtil.baseName[Root] + Suffix;
 

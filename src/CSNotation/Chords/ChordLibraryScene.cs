@@ -21,7 +21,9 @@ public sealed class ChordLibraryScene : Component
 
     static ChordLibraryScene() => FrameLoop.Beginning += () => openType = currentType = ChordLibraryType.None;
 
-    [TemplateField] SceneObject roots, rules, leftPanel, alterations, addButton, difficulties, eggingPanel, matches, hint, loginMask;
+    [TemplateField] SceneObject roots, rules, alterations, difficulties, addButton;
+    [TemplateField] SceneObject leftPanel, eggingPanel, matches;
+    [TemplateField] SceneObject hint, loginMask;
     [TemplateField] Text chordNameText, switchText;
     [TemplateField] Image instrument;
     [TemplateField] Sprite guitar, ukulele;
@@ -51,8 +53,11 @@ public sealed class ChordLibraryScene : Component
         grid.onInitializeItem = onInitializeItem;
         plate.onClickCall = OnGuitarClickCall;
         ChordNodeItem.Fill(roots, ChordUtil.baseName.Length, (button, i) => SetUp(button, ChordUtil.baseName[i], () => Choose(() => choice.Root = i)));
-        ChordNodeItem.Fill(rules, ChordUtil.chordRuleBuildInArr.Length, (button, i) => SetUp(button, ChordUtil.chordRuleBuildInArr[i].ruleName, () => Choose(() => choice.Choose(i))));
-        ForEach(alterations, (button, _) => SetUp(button, null, () => Choose(button == addButton ? choice.ToggleAdd : () => choice.ToggleAltered(DegreeOf(button), SignOf(button)))));
+        ChordNodeItem.Fill(rules, ChordUtil.chordRuleBuildInArr.Length, (button, i) =>
+            SetUp(button, ChordUtil.chordRuleBuildInArr[i].ruleName, () => Choose(() => choice.Choose(i))));
+        ForEach(alterations, (button, _) =>
+            SetUp(button, null, () =>
+                Choose(button == addButton ? choice.ToggleAdd : () => choice.ToggleAltered(DegreeOf(button), SignOf(button)))));
         ForEach(difficulties, (button, i) => SetUp(button, null, () => ShowDifficulty(i)));
         ClickListener.Get(loginMask).onClick = _ => onCheckLogin();
         currentType = openType == ChordLibraryType.ChordEgging ? openType : ChordLibraryType.ChordLibrary;
@@ -64,7 +69,10 @@ public sealed class ChordLibraryScene : Component
     static int DegreeOf(SceneObject button) => int.Parse(button.Name[..^1]);
     static int SignOf(SceneObject button) => button.Name[^1] == '+' ? 1 : -1;
 
-    static void ForEach(SceneObject list, Action<SceneObject, int> action) { for (int i = 0; i < list.Transform.ChildCount; i++) action(list.Transform.Child(i).Object, i); }
+    static void ForEach(SceneObject list, Action<SceneObject, int> action)
+    {
+        for (int i = 0; i < list.Transform.ChildCount; i++) action(list.Transform.Child(i).Object, i);
+    }
 
     static void SetUp(SceneObject button, string name, Action clicked)
     {

@@ -89,7 +89,8 @@ public sealed class ChordNodeItem : Component
     }
 
     /// <summary>As many copies of a list's first child as asked for.</summary>
-    internal static void Fill(SceneObject list, int count, Action<SceneObject, int> draw) => UtilTools.InitChildByTransform(list.Transform.Child(0).Object, list.Transform, count, draw);
+    internal static void Fill(SceneObject list, int count, Action<SceneObject, int> draw) =>
+        UtilTools.InitChildByTransform(list.Transform.Child(0).Object, list.Transform, count, draw);
 
     /// <summary>The middle of a part, from the upper left corner.</summary>
     internal static void Place(SceneObject part, float x, float y, float width, float height)

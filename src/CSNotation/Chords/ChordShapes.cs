@@ -12,7 +12,10 @@ public sealed class ChordShapes
     [
         (4, 4, [4, 7], [4, 4, 4, 2]), (4, 4, [3, 7], [0, 4, 3, 2]), (4, 5, [4, 7], [2, 0, 1, 0]), (4, 5, [3, 7], [1, 0, 1, 3]),
         (6, 5, [4, 7], [1, 3, 3, 2, 1, 1]), (6, 7, [4, 7], [3, 2, 0, 0, 0, 3]), (6, 9, [3, 7], [0, 0, 2, 2, 1, 0]), (6, 4, [3, 7], [0, 2, 2, 0, 0, 0]),
-        (6, 1, [3, 7, 10], [-1, 4, 6, 4, 5, 4]), (6, 1, [3, 7], [-1, 4, 6, 6, 5, 4]), (6, 11, [3, 7], [-1, 2, 4, 4, 3, 2]), (6, 11, [4, 7], [-1, 2, 4, 4, 4, 2]),
+        (6, 1, [3, 7, 10], [-1, 4, 6, 4, 5, 4]),
+        (6, 1, [3, 7], [-1, 4, 6, 6, 5, 4]),
+        (6, 11, [3, 7], [-1, 2, 4, 4, 3, 2]),
+        (6, 11, [4, 7], [-1, 2, 4, 4, 4, 2]),
         (6, 9, [2, 7], [-1, 0, 2, 2, 0, 0]), (6, 0, [4, 7, 10], usualC7), (6, 0, [4, 7, 11], [-1, 3, 2, 0, 0, 0]), (6, 4, [3, 7, 10], [0, 2, 2, 0, 3, 0]),
         (6, 6, [3, 7], [2, 4, 4, 2, 2, 2]), (6, 5, [4, 7, 11], [-1, -1, 3, 2, 1, 0]), (6, 7, [3, 7], [3, 5, 5, 3, 3, 3]), (6, 8, [3, 7], [4, 6, 6, 4, 4, 4]),
     ];
@@ -39,10 +42,24 @@ public sealed class ChordShapes
             [
                 .. groups[i].SelectMany(group => group ?? []).Where(shape => frets[shape].Any(fret => fret > 0))
                     .OrderBy(shape => first != null && frets[shape].SequenceEqual(first) ? 0 : frets[shape].Where(fret => fret > 0).Min())
-                    .Select(shape => new ChordNodeInfor { name = name, baseFret = 1, fretArr = [.. frets[shape].Reverse()], fingerArr = [.. fingers[shape].Reverse()] }),
+                    .Select(shape => new ChordNodeInfor
+                    {
+                        name = name,
+                        baseFret = 1,
+                        fretArr = [.. frets[shape].Reverse()],
+                        fingerArr = [.. fingers[shape].Reverse()]
+                    }),
             ];
         if (first == null || classes.Any(shapes => shapes.Any(shape => shape.fretArr.Reverse().SequenceEqual(first)))) return;
         // The usual C7 leaves out a tone, so the engine doesn't know it.
-        if (first.SequenceEqual(usualC7)) classes.First(shapes => shapes.Count > 0).Insert(0, new ChordNodeInfor { name = name, baseFret = 1, fretArr = [.. usualC7.Reverse()], fingerArr = [0, 1, 4, 2, 3, -1] });
+        if (first.SequenceEqual(usualC7))
+            classes.First(shapes => shapes.Count > 0)
+                .Insert(0, new ChordNodeInfor
+                {
+                    name = name,
+                    baseFret = 1,
+                    fretArr = [.. usualC7.Reverse()],
+                    fingerArr = [0, 1, 4, 2, 3, -1]
+                });
     }
 }

@@ -20,7 +20,10 @@ public static class ChordUtil
     const int Velocity = 95;
 
     public static string[] baseName => ChordNamer.Tones;
-    public static readonly ChordRuleBuildIn[] chordRuleBuildInArr = [.. ChordNamer.Kinds.Select(kind => new ChordRuleBuildIn(kind.Suffix == "" ? "M" : kind.Suffix, kind.Intervals))];
+    public static readonly ChordRuleBuildIn[] chordRuleBuildInArr =
+    [
+        .. ChordNamer.Kinds.Select(kind => new ChordRuleBuildIn(kind.Suffix == "" ? "M" : kind.Suffix, kind.Intervals))
+    ];
 
     /// <summary>The open strings of a guitar or a ukulele, the lowest place first.</summary>
     public static int[] reversedTuneArr(int strings) => strings == 6 ? [40, 45, 50, 55, 59, 64] : [67, 60, 64, 69];

@@ -27,15 +27,20 @@ public sealed class DrawGuitarPlate : Component
         fretArr = new int[stringNum];
         Object.setContentSizeY(TOP_DIS + BOTTOM_DIS + FRET_DIS * total_fret_num);
         float width = Rect.Size.x - LEFT_DIS - RIGHT_DIS, height = FRET_DIS * total_fret_num;
-        ChordNodeItem.Fill(frets, total_fret_num + 1, (line, k) => ChordNodeItem.Place(line, LEFT_DIS + width / 2, TOP_DIS + FRET_DIS * k, width + 6, k == 0 ? 12 : 4));
-        ChordNodeItem.Fill(strings, stringNum, (line, s) => ChordNodeItem.Place(line, StringX(s), TOP_DIS + height / 2, 3 + (stringNum - 1 - s) * 0.6f, height));
+        ChordNodeItem.Fill(frets, total_fret_num + 1, (line, k) =>
+            ChordNodeItem.Place(line, LEFT_DIS + width / 2, TOP_DIS + FRET_DIS * k, width + 6, k == 0 ? 12 : 4));
+        ChordNodeItem.Fill(strings, stringNum, (line, s) =>
+            ChordNodeItem.Place(line, StringX(s), TOP_DIS + height / 2, 3 + (stringNum - 1 - s) * 0.6f, height));
         ChordNodeItem.Fill(numbers, total_fret_num, (number, k) =>
         {
             number.Get<Text>().Value = (k + 1).ToString();
             ChordNodeItem.Place(number, LEFT_DIS / 2 - 6, FretY(k + 1), 44, 36);
         });
-        (float String, int Fret)[] places = stringNum == 6 ? [(2.5f, 5), (2.5f, 7), (2.5f, 9), (1.5f, 12), (3.5f, 12)] : [(1.5f, 5), (1.5f, 7), (1.5f, 10), (0.6f, 12), (2.4f, 12)];
-        ChordNodeItem.Fill(inlays, places.Length, (dot, i) => ChordNodeItem.Place(dot, StringX(0) + StringDistance * places[i].String, FretY(places[i].Fret), 24, 24));
+        (float String, int Fret)[] places = stringNum == 6
+            ? [(2.5f, 5), (2.5f, 7), (2.5f, 9), (1.5f, 12), (3.5f, 12)]
+            : [(1.5f, 5), (1.5f, 7), (1.5f, 10), (0.6f, 12), (2.4f, 12)];
+        ChordNodeItem.Fill(inlays, places.Length, (dot, i) =>
+            ChordNodeItem.Place(dot, StringX(0) + StringDistance * places[i].String, FretY(places[i].Fret), 24, 24));
         ResetChordInfor();
     }
 
@@ -77,7 +82,8 @@ public sealed class DrawGuitarPlate : Component
     void DrawPoint()
     {
         int[] pressed = [.. Enumerable.Range(0, fretArr.Length).Where(s => fretArr[s] > 0)];
-        ChordNodeItem.Fill(points, pressed.Length, (point, i) => ChordNodeItem.Place(point, StringX(pressed[i]), FretY(fretArr[pressed[i]]), pointWidth, pointWidth));
+        ChordNodeItem.Fill(points, pressed.Length, (point, i) =>
+            ChordNodeItem.Place(point, StringX(pressed[i]), FretY(fretArr[pressed[i]]), pointWidth, pointWidth));
         ChordNodeItem.Fill(marks, fretArr.Length, (mark, s) =>
         {
             mark.Get<Image>().Sprite = fretArr[s] < 0 ? mutedSprite : openSprite;

@@ -1,5 +1,4 @@
 using com.quorble.BGT.structs;
-using CSAppScripts;
 using StageEngine;
 
 namespace com.quorble.MusicalNotation;
@@ -185,7 +184,8 @@ public partial class MNBeatNode
             ref NoteRender note = ref beatRender.noteRenderLinearArr[isAbove ? i : beatRender.length - 1 - i];
             if (note.fingerArr is not { Length: > 0 } fingers) continue;
             int finger = fingers[0] == -2 && fingers.Length > 1 ? fingers[1] : fingers[0];
-            if (finger is >= 0 and < 9 && spriteSet.indexSpriteMap[Digits[finger + 1]] is { } digit) _drawSimpleEffect(digit, 0.25f * spaceHeight, isAbove ? 1 : -1, 0.7f);
+            if (finger is >= 0 and < 9 && spriteSet.indexSpriteMap[Digits[finger + 1]] is { } digit)
+                _drawSimpleEffect(digit, 0.25f * spaceHeight, isAbove ? 1 : -1, 0.7f);
         }
     }
 
@@ -207,8 +207,14 @@ public partial class MNBeatNode
         }
         Sprite picture = dynamic switch
         {
-            1 => spriteSet.dynamic_ppp, 2 => spriteSet.dynamic_pp, 3 => spriteSet.dynamic_p, 4 => spriteSet.dynamic_mp,
-            6 => spriteSet.dynamic_f, 7 => spriteSet.dynamic_ff, 8 => spriteSet.dynamic_fff, _ => spriteSet.dynamic_mf,
+            1 => spriteSet.dynamic_ppp,
+            2 => spriteSet.dynamic_pp,
+            3 => spriteSet.dynamic_p,
+            4 => spriteSet.dynamic_mp,
+            6 => spriteSet.dynamic_f,
+            7 => spriteSet.dynamic_ff,
+            8 => spriteSet.dynamic_fff,
+            _ => spriteSet.dynamic_mf,
         };
         drewDynamic = true;
         // Below the staff on one level, above it where words are sung.
@@ -238,14 +244,20 @@ public partial class MNBeatNode
             float end = Y(high) + 2.3f * spaceHeight, right = x + head;
             Pen.Box(gameObject, right - stem, Y(low), stem, end - Y(low));
             if (grace.duration > 4) DrawFlag(grace.duration, 1, right, end, scale);
-            if (notes.Length == 1 && !isAtEnd) Pen.Line(gameObject, right - 0.55f * spaceHeight, end - 1.3f * spaceHeight, right + 0.55f * spaceHeight, end - 0.5f * spaceHeight, stem);
+            if (notes.Length == 1 && !isAtEnd)
+                Pen.Line(
+                    gameObject, right - 0.55f * spaceHeight, end - 1.3f * spaceHeight, right + 0.55f * spaceHeight,
+                    end - 0.5f * spaceHeight, stem);
         }
 
         // A slur from the small note to the main one, or from that to the small one at the end.
         float graceEnd = Y(low) - 0.5f * spaceHeight, mainEnd = Y(beatRender.minPositionIndex);
         if (isAtEnd) Pen.Arc(gameObject, spriteSet.tile, W, mainEnd - 0.6f * spaceHeight, x + head / 2, graceEnd, 0.6f * spaceHeight, false);
         // To the side of a lower head, below a higher one.
-        else if (mainEnd < Y(low)) Pen.Arc(gameObject, spriteSet.tile, x + head / 2, graceEnd, -0.15f * spaceHeight, mainEnd + 0.1f * spaceHeight, 0.35f * spaceHeight, false);
+        else if (mainEnd < Y(low))
+            Pen.Arc(
+                gameObject, spriteSet.tile, x + head / 2, graceEnd, -0.15f * spaceHeight, mainEnd + 0.1f * spaceHeight,
+                0.35f * spaceHeight, false);
         else Pen.Arc(gameObject, spriteSet.tile, x + head / 2, graceEnd, W / 3, mainEnd - 0.65f * spaceHeight, 0.5f * spaceHeight, false);
     }
 }

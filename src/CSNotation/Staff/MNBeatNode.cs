@@ -65,7 +65,8 @@ public partial class MNBeatNode : MNNode
         {
             beatRender.endY *= endYScale;
             float shortest = 2.5f * spaceHeight;
-            if (MathF.Abs(beatRender.startY - beatRender.endY) < shortest && (beatRender.duration < 8 || !IsBeamed())) beatRender.endY = beatRender.startY + (IsUp ? shortest : -shortest);
+            if (MathF.Abs(beatRender.startY - beatRender.endY) < shortest && (beatRender.duration < 8 || !IsBeamed()))
+                beatRender.endY = beatRender.startY + (IsUp ? shortest : -shortest);
         }
         Begin(NameOf(beatRender.beatRenderIndex), beatRender.beatOffsetWidth + cursorOffsetWidth, 0, 1);
     }
@@ -169,7 +170,9 @@ public partial class MNBeatNode : MNNode
         else
         {
             bool isHollow = beatRender.duration <= 2;
-            Sprite picture = note.harmonic == 1 ? isHollow ? spriteSet.harmonic1 : spriteSet.harmonic : note.isDead == 1 ? spriteSet.noteDead : HeadPicture(beatRender.duration);
+            Sprite picture = note.harmonic == 1 ? isHollow ? spriteSet.harmonic1 : spriteSet.harmonic
+                : note.isDead == 1 ? spriteSet.noteDead
+                : HeadPicture(beatRender.duration);
             head = Draw(picture, x, y);
         }
         head.Name = HeadName;
@@ -204,7 +207,9 @@ public partial class MNBeatNode : MNNode
 
         // Away from the stems; in chords the outer notes bend outwards.
         bool isAbove = before.direction < 1;
-        if (beatRender.length > 1) isAbove = note.positionIndex * 2 > beatRender.minPositionIndex + beatRender.maxPositionIndex || isAbove && note.positionIndex * 2 == beatRender.minPositionIndex + beatRender.maxPositionIndex;
+        if (beatRender.length > 1)
+            isAbove = note.positionIndex * 2 > beatRender.minPositionIndex + beatRender.maxPositionIndex
+                || isAbove && note.positionIndex * 2 == beatRender.minPositionIndex + beatRender.maxPositionIndex;
         float gap = 0.15f * spaceHeight, from = -before.beatWidth + W + gap, to = -gap, off = (isAbove ? 0.5f : -0.5f) * spaceHeight;
         // On narrow notes it reaches over the heads.
         if (to - from < 1.2f * spaceHeight) (from, to, off) = (-before.beatWidth + W / 2, W / 2, off * 1.4f);
@@ -219,7 +224,11 @@ public partial class MNBeatNode : MNNode
         return false;
     }
 
-    Sprite Accidental(in NoteRender note) => note.isAsc1 == 1 ? spriteSet.inflexionAsc : note.isDesc1 == 1 ? spriteSet.inflexionDesc : note.isReset1 == 1 ? spriteSet.inflexionReset : null;
+    Sprite Accidental(in NoteRender note) =>
+        note.isAsc1 == 1 ? spriteSet.inflexionAsc
+            : note.isDesc1 == 1 ? spriteSet.inflexionDesc
+            : note.isReset1 == 1 ? spriteSet.inflexionReset
+            : null;
 
     /// <summary>How far left of the heads accidentals reach.</summary>
     float accidentalsWidth;
@@ -304,11 +313,16 @@ public partial class MNBeatNode : MNNode
     Sprite FlagPicture(int duration, bool isUp) => (duration, isUp) switch
     {
         // The pictures are named after the way they hang.
-        (8, true) => spriteSet.noteTailEighthDown, (8, false) => spriteSet.noteTailEighthUp,
-        (16, true) => spriteSet.noteTailSixteenthDown, (16, false) => spriteSet.noteTailSixteenthUp,
-        (32, true) => spriteSet.noteTailThirtySecondDown, (32, false) => spriteSet.noteTailThirtySecondUp,
-        (64, true) => spriteSet.noteTailSixtyFourthDown, (64, false) => spriteSet.noteTailSixtyFourthUp,
-        (_, true) => spriteSet.noteTail128Down, (_, false) => spriteSet.noteTail128Up,
+        (8, true) => spriteSet.noteTailEighthDown,
+        (8, false) => spriteSet.noteTailEighthUp,
+        (16, true) => spriteSet.noteTailSixteenthDown,
+        (16, false) => spriteSet.noteTailSixteenthUp,
+        (32, true) => spriteSet.noteTailThirtySecondDown,
+        (32, false) => spriteSet.noteTailThirtySecondUp,
+        (64, true) => spriteSet.noteTailSixtyFourthDown,
+        (64, false) => spriteSet.noteTailSixtyFourthUp,
+        (_, true) => spriteSet.noteTail128Down,
+        (_, false) => spriteSet.noteTail128Up,
     };
 
     /// <summary>All flags reach equally far back from the stem's end; the shorter values grow beyond it.</summary>
@@ -328,7 +342,8 @@ public partial class MNBeatNode : MNNode
         bool hasBefore = index > 0, hasAfter = index + 1 < beatCount;
         int before = hasBefore ? beatRenderArr[index - 1].groupNum : -1, after = hasAfter ? beatRenderArr[index + 1].groupNum : -1;
         if (_isGroupOnly(index)) return false;
-        if (group == before && group == after) return !(_isEmptyBeat(index - 1) && _isEmptyBeat(index + 1) && _isGroupFirst(index - 1) && _isGroupLast(index + 1));
+        if (group == before && group == after)
+            return !(_isEmptyBeat(index - 1) && _isEmptyBeat(index + 1) && _isGroupFirst(index - 1) && _isGroupLast(index + 1));
         if (group == after) return !(_isGroupLast(index + 1) && _isEmptyBeat(index + 1));
         if (group == before) return !(_isGroupLast(index - 1) && _isEmptyBeat(index - 1));
         return false;
@@ -404,7 +419,13 @@ public partial class MNBeatNode : MNNode
 
     public Sprite getGameNoteNumSprite(NoteRender noteRender) => noteRender.octave1 == 1 ? spriteSet.game_do1 : noteRender.numbered1 switch
     {
-        1 => spriteSet.game_do, 2 => spriteSet.game_re, 3 => spriteSet.game_mi, 4 => spriteSet.game_fa, 5 => spriteSet.game_sol, 6 => spriteSet.game_la, 7 => spriteSet.game_ti,
+        1 => spriteSet.game_do,
+        2 => spriteSet.game_re,
+        3 => spriteSet.game_mi,
+        4 => spriteSet.game_fa,
+        5 => spriteSet.game_sol,
+        6 => spriteSet.game_la,
+        7 => spriteSet.game_ti,
         _ => spriteSet.game_do1,
     };
 }

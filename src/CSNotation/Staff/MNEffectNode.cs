@@ -1,5 +1,4 @@
 using com.quorble.BGT.structs;
-using CSAppScripts;
 using StageEngine;
 
 namespace com.quorble.MusicalNotation;
@@ -109,11 +108,14 @@ public class MNEffectNode : MNNode
 
     public void drawLetRingRender()
     {
-        float y = calMaxOrMinPositionY(1, effectRender.Start, effectRender.End) + 1.3f * spaceHeight, end = DrawSignAndLine(spriteSet.letRing, spriteSet.extendLine, y);
+        float y = calMaxOrMinPositionY(1, effectRender.Start, effectRender.End) + 1.3f * spaceHeight;
+        float end = DrawSignAndLine(spriteSet.letRing, spriteSet.extendLine, y);
         Pen.Line(gameObject, end, y + spaceHeight / 2, end, y - spaceHeight / 2, StemThickness);
     }
 
-    public void drawTrillRender() => DrawSignAndLine(spriteSet.tr, spriteSet.tr2, calMaxOrMinPositionY(1, effectRender.Start, effectRender.End) + 1.2f * spaceHeight);
+    public void drawTrillRender() =>
+        DrawSignAndLine(
+            spriteSet.tr, spriteSet.tr2, calMaxOrMinPositionY(1, effectRender.Start, effectRender.End) + 1.2f * spaceHeight);
 
     public void drawVibratoRender()
     {
@@ -151,7 +153,10 @@ public class MNEffectNode : MNNode
             beyond = MathF.Max(beyond, (side * (Outer(beatRenderArr[i]) - y1 - (y2 - y1) * part) + 0.7f * spaceHeight) / share);
         }
         float height = Math.Clamp(MathF.Max((x2 - x1) * 0.12f, beyond), 0.7f * spaceHeight, 6 * spaceHeight);
-        Sprite picture = height > 2.6f * spaceHeight ? spriteSet.tile120 : height > 1.7f * spaceHeight ? spriteSet.tile80 : height > spaceHeight ? spriteSet.tile50 : spriteSet.tile;
+        Sprite picture = height > 2.6f * spaceHeight ? spriteSet.tile120
+            : height > 1.7f * spaceHeight ? spriteSet.tile80
+            : height > spaceHeight ? spriteSet.tile50
+            : spriteSet.tile;
         Pen.Arc(gameObject, picture, x1, y1, x2, y2, height, isAbove);
 
         // The heads' side, or the stem's end where the stem points to the slur.

@@ -151,7 +151,8 @@ public partial class MNMeasureNode
         node.beatRenderArr = voice.beatRenderArr;
         node.beatCount = voice.length;
         node.measureRender = measureRender;
-        (node.measureRender.lineGroupArr, node.measureRender.lineGroupLength, node.measureRender.length) = (voice.lineGroupArr, voice.lineGroupLength, voice.length);
+        (node.measureRender.lineGroupArr, node.measureRender.lineGroupLength, node.measureRender.length) =
+            (voice.lineGroupArr, voice.lineGroupLength, voice.length);
         node.spaceHeight = spaceHeight;
         node.spriteSet = spriteSet;
         node.spriteNode = spriteNode;

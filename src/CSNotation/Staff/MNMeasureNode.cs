@@ -67,7 +67,13 @@ public partial class MNMeasureNode : MNNode
         if (!hiddenEffect)
         {
             drawNoteBar(measureRender.beatOffsetLength, beatRenderArr, measureRender.lineGroupArr, measureRender.lineGroupLength);
-            drawTuplet(measureRender.beatOffsetLength, beatRenderArr, measureRender.tupletArr, measureRender.tupletIndexArr, measureRender.tupletCountArr, measureRender.tupletLength);
+            drawTuplet(
+                measureRender.beatOffsetLength,
+                beatRenderArr,
+                measureRender.tupletArr,
+                measureRender.tupletIndexArr,
+                measureRender.tupletCountArr,
+                measureRender.tupletLength);
             drawVoiceArr();
         }
         float clefLeft = 0;
@@ -139,7 +145,10 @@ public partial class MNMeasureNode : MNNode
     bool HasNewTime => Index == 0 || Before.numerator != measureRender.numerator || Before.denominator != measureRender.denominator;
     bool HasNewKey => Index == 0 || Before.key != measureRender.key;
 
-    float TimeWidth => MathF.Max(DigitsWidth(measureRender.numerator, spriteSet.tempoSpriteMap), DigitsWidth(measureRender.denominator, spriteSet.tempoSpriteMap));
+    float TimeWidth =>
+        MathF.Max(
+            DigitsWidth(measureRender.numerator, spriteSet.tempoSpriteMap),
+            DigitsWidth(measureRender.denominator, spriteSet.tempoSpriteMap));
 
     /// <summary>Room that new signatures take between the bar line and what comes before the first note.</summary>
     public float SignatureWidth()
@@ -156,8 +165,12 @@ public partial class MNMeasureNode : MNNode
         float width = TimeWidth;
         x -= Gap + (Index == 0 ? measureOffset : 0);
         SceneObject group = Pen.Group(gameObject, null, x - Gap / 2 - width, 0);
-        DrawDigits(group, measureRender.numerator, spriteSet.tempoSpriteMap, (width - DigitsWidth(measureRender.numerator, spriteSet.tempoSpriteMap)) / 2, 3 * spaceHeight, 1, celfColor);
-        DrawDigits(group, measureRender.denominator, spriteSet.tempoSpriteMap, (width - DigitsWidth(measureRender.denominator, spriteSet.tempoSpriteMap)) / 2, spaceHeight, 1, celfColor);
+        DrawDigits(
+            group, measureRender.numerator, spriteSet.tempoSpriteMap,
+            (width - DigitsWidth(measureRender.numerator, spriteSet.tempoSpriteMap)) / 2, 3 * spaceHeight, 1, celfColor);
+        DrawDigits(
+            group, measureRender.denominator, spriteSet.tempoSpriteMap,
+            (width - DigitsWidth(measureRender.denominator, spriteSet.tempoSpriteMap)) / 2, spaceHeight, 1, celfColor);
         // From the first note to its far side.
         timeSignatureWidth = width + Gap - x;
     }
@@ -174,9 +187,14 @@ public partial class MNMeasureNode : MNNode
     /// <summary>Naturals for what the last key had and this one lacks, then its own signs. Without a node it only measures.</summary>
     float DrawKey(SceneObject into)
     {
-        int key = measureRender.key, before = Index == 0 ? 0 : Before.key, count = Math.Min(7, Math.Abs(key) % 10), oldCount = Math.Min(7, Math.Abs(before) % 10);
+        int key = measureRender.key;
+        int before = Index == 0 ? 0 : Before.key;
+        int count = Math.Min(7, Math.Abs(key) % 10);
+        int oldCount = Math.Min(7, Math.Abs(before) % 10);
         int shift = measureRender.clef switch { 2 => -2, 3 => -1, 4 => 1, _ => 0 };
-        int[] order = key < 0 ? FlatOrder : SharpOrder, oldOrder = before < 0 ? FlatOrder : SharpOrder, oldPositions = before < 0 ? FlatPositions : SharpPositions;
+        int[] order = key < 0 ? FlatOrder : SharpOrder;
+        int[] oldOrder = before < 0 ? FlatOrder : SharpOrder;
+        int[] oldPositions = before < 0 ? FlatPositions : SharpPositions;
         float x = 0;
         for (int i = 0; i < oldCount; i++)
         {
@@ -231,14 +249,31 @@ public partial class MNMeasureNode : MNNode
 
     public Sprite jumpSprite(int flag) => flag switch
     {
-        1 => spriteSet.jump_l_1, 2 => spriteSet.jump_l_2, 3 => spriteSet.jump_l_3, 4 => spriteSet.jump_l_4, 5 => spriteSet.jump_l_5, _ => null,
+        1 => spriteSet.jump_l_1,
+        2 => spriteSet.jump_l_2,
+        3 => spriteSet.jump_l_3,
+        4 => spriteSet.jump_l_4,
+        5 => spriteSet.jump_l_5,
+        _ => null,
     };
 
     public string jumpString(int flag) => flag switch
     {
-        1 => "Da Capo", 2 => "Da Segno", 3 => "Da Segno Segno", 4 => "Da Coda", 5 => "Da Double Coda",
-        11 => "D.C. al Coda", 12 => "D.S. al Coda", 13 => "D.S.S. al Coda", 21 => "D.C. al Double Coda", 22 => "D.S. al Double Coda", 23 => "D.S.S. al Double Coda",
-        31 => "D.C. al Fine", 32 => "D.S. al Fine", 33 => "D.S.S. al Fine", _ => "",
+        1 => "Da Capo",
+        2 => "Da Segno",
+        3 => "Da Segno Segno",
+        4 => "Da Coda",
+        5 => "Da Double Coda",
+        11 => "D.C. al Coda",
+        12 => "D.S. al Coda",
+        13 => "D.S.S. al Coda",
+        21 => "D.C. al Double Coda",
+        22 => "D.S. al Double Coda",
+        23 => "D.S.S. al Double Coda",
+        31 => "D.C. al Fine",
+        32 => "D.S. al Fine",
+        33 => "D.S.S. al Fine",
+        _ => "",
     };
 
     SceneObject Write(string words, float x, float y, FontStyle style, float holdX)
@@ -270,7 +305,12 @@ public partial class MNMeasureNode : MNNode
     public void drawAlternate(float x1)
     {
         if (isCombineTrack || measureRender.alternateNumLength == 0) return;
-        Write(string.Concat(measureRender.alternateNumArr.Take(measureRender.alternateNumLength).Select(n => n + ". ")), x1 + 5, 7 * spaceHeight, FontStyle.Normal, 0);
+        Write(
+            string.Concat(measureRender.alternateNumArr.Take(measureRender.alternateNumLength).Select(n => n + ". ")),
+            x1 + 5,
+            7 * spaceHeight,
+            FontStyle.Normal,
+            0);
         Pen.Box(gameObject, x1, 7 * spaceHeight + 10, LineWidth, 30);
         Pen.Box(gameObject, x1, 7 * spaceHeight + 40, measureRender.measureWidth - 10, LineWidth);
     }

@@ -19,7 +19,8 @@ public sealed class MNSpriteSet : StgNoSingleton<MNSpriteSet>
     public Sprite pauseWhole, pauseHalf, pauseQuarter, pauseEighth, pauseSixteenth, pauseThirtySecond, pauseSixtyFourth, pause128, dog;
     public Sprite inflexionAsc, inflexionDesc, inflexionReset;
     public Sprite tile, tile50, tile80, tile120;
-    public Sprite arpeggio, accented, heavyAccented, ghostL, ghostR, plus, harmonic, harmonic1, rasg, tremolo1, tremolo2, tremolo3, pedalStart, pedalStop, breath, fermata;
+    public Sprite arpeggio, accented, heavyAccented, ghostL, ghostR, plus, harmonic, harmonic1;
+    public Sprite rasg, tremolo1, tremolo2, tremolo3, pedalStart, pedalStop, breath, fermata;
     public Sprite octave8va, octave8vb, octave15ma, octave15mb, letRing, crescendo, diminendo, tr, tr2, vibrato, vibrato1, vibrato2, extendLine;
     public Sprite dynamic_ppp, dynamic_pp, dynamic_p, dynamic_mp, dynamic_mf, dynamic_f, dynamic_ff, dynamic_fff;
     public Sprite jump_l_1, jump_l_2, jump_l_3, jump_l_4, jump_l_5;

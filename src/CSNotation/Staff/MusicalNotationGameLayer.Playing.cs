@@ -80,7 +80,8 @@ public sealed partial class MusicalNotationGameLayer
     }
 
     public float getPlayProgress() => scrollBar.Value;
-    public void GoToMeasureIndex(int trackIndex, int measureIndex) => setPlayProgress(GetMeasureRender(trackIndex, measureIndex).measureOffsetWidth / totalWidth);
+    public void GoToMeasureIndex(int trackIndex, int measureIndex) =>
+        setPlayProgress(GetMeasureRender(trackIndex, measureIndex).measureOffsetWidth / totalWidth);
     public void GoToBeatIndex(int trackIndex, int beatIndex) => setPlayProgress(GetBeatRender(trackIndex, beatIndex).beatOffsetWidth / totalWidth);
     public Vector2 getCurOffset() => contentNode.getPosition();
 
@@ -174,7 +175,8 @@ public sealed partial class MusicalNotationGameLayer
         }
         ref TrackRender track = ref Main;
         int m = curMeasureIndex;
-        if (m < track.measureRenderLength && at > track.measureWidthOffsetArr[m] + track.measureWidthArr[m]) onMeasureCollisionEvent?.Invoke(x, ++curMeasureIndex);
+        if (m < track.measureRenderLength && at > track.measureWidthOffsetArr[m] + track.measureWidthArr[m])
+            onMeasureCollisionEvent?.Invoke(x, ++curMeasureIndex);
         if (curTempoIndex >= track.tempoRenderLength) return;
         float next = curTempoIndex + 1 == track.tempoRenderLength ? totalWidth : track.tempoWidthOffsetArr[curTempoIndex + 1];
         if (at <= next) return;

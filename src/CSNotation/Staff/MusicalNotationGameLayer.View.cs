@@ -79,7 +79,8 @@ public sealed partial class MusicalNotationGameLayer
     public void HiddenBeatNodeByIndex(int index, bool hidde) => Choose(upper.Beats, lower.Beats, index, hidde);
     public void hiddenMeasureNodeByIndex(int index, bool hidden) => Choose(upper.Measures, lower.Measures, index, hidden);
     public void hiddenLyricsNodeByIndex(int index, bool hidde) => Choose(upper.Lyrics, lower.Lyrics, index, hidde);
-    static void Choose(SceneObject first, SceneObject second, int index, bool hidden) => (first.Active, second.Active) = index == 1 ? (hidden, !hidden) : (!hidden, hidden);
+    static void Choose(SceneObject first, SceneObject second, int index, bool hidden) =>
+        (first.Active, second.Active) = index == 1 ? (hidden, !hidden) : (!hidden, hidden);
 
     /// <summary>Beams and tuplets of measures that come into view later.</summary>
     public void hiddenMeasureEffect(bool hidden) => hiddenMeasureEffectFlag = hidden;

@@ -1,5 +1,4 @@
 using com.quorble.BGT.structs;
-using com.quorble.common;
 using CSAppScripts;
 using StageEngine;
 
@@ -32,7 +31,11 @@ public sealed partial class MusicalNotationGameLayer
         StripStaff staff = StaffOf(trackIndex);
         contentNode.setPosition(point);
         foreach (StripRow row in staff.Rows) row.Leaving?.Invoke(-1);
-        foreach (SceneObject container in new[] { staff.Beats, staff.Measures, staff.Chords, staff.Lyrics, staff.Effects, staff.Custom, staff.CustomTempo }) container.removeAllChildren();
+        foreach (SceneObject container in new[]
+        {
+            staff.Beats, staff.Measures, staff.Chords, staff.Lyrics, staff.Effects, staff.Custom, staff.CustomTempo
+        })
+            container.removeAllChildren();
         staff.Track = trackIndex;
         MakeRows(staff, trackIndex);
         ShowRows(staff, -point.x);
@@ -162,7 +165,8 @@ public sealed partial class MusicalNotationGameLayer
         ref TrackRender track = ref TrackOf(trackIndex);
         MNLyricsNode node = _mnLyricsNode;
         Prepare(node);
-        (node.lyricsRender, node.lyricsIndex, node.lyricsRenderArr, node.beatRenderArr) = (track.lyricsRenderArr[index], index, track.lyricsRenderArr, Main.beatRenderArr);
+        (node.lyricsRender, node.lyricsIndex, node.lyricsRenderArr, node.beatRenderArr) =
+            (track.lyricsRenderArr[index], index, track.lyricsRenderArr, Main.beatRenderArr);
         (node.textColor, node.headWidth) = (lyricColor, spriteSet.noteHeadQuarter.Pixels.width * DRAW_GLOBAL_SCALE);
         node.initLyricsNode(1);
         node.drawLyricsNode(false, false);

@@ -95,7 +95,9 @@ public sealed partial class MusicalNotationGameLayer : Component
     /// <param name="headMeasureNum">Count-in measures before the score.</param>
     /// <param name="multipleMode">Lines below each other; only the strip's own scrolling line exists.</param>
     /// <param name="cursorOffset">Of the cursor, from the left edge.</param>
-    public void initUI(float baseNoteWidth, float lineSpaceHeight, float trackSpace, int headMeasureNum, bool multipleMode, float cursorOffset, bool gameMode, bool drawNoteTail, bool haveSectionTip)
+    public void initUI(
+        float baseNoteWidth, float lineSpaceHeight, float trackSpace, int headMeasureNum, bool multipleMode,
+        float cursorOffset, bool gameMode, bool drawNoteTail, bool haveSectionTip)
     {
         if (multipleMode) Platform.Log(LogKind.Warning, "The staff strip shows one scrolling line; it has no pages.");
         MakePools();
@@ -106,7 +108,14 @@ public sealed partial class MusicalNotationGameLayer : Component
 
         float width = Rect.Size.x;
         contentSize = new Vector2(width, lineSpaceHeight * 4);
-        mnRenderInfor = new RenderInfor { baseNoteWidth = baseNoteWidth, spaceHeight = lineSpaceHeight, viewWidth = width, viewHeight = scrollViewRect.Rect.Size.y, type = 1 };
+        mnRenderInfor = new RenderInfor
+        {
+            baseNoteWidth = baseNoteWidth,
+            spaceHeight = lineSpaceHeight,
+            viewWidth = width,
+            viewHeight = scrollViewRect.Rect.Size.y,
+            type = 1
+        };
         (TRACK_SPACE_HEIGHT, HEAD_MEASURE_NUM, DRAW_GLOBAL_SCALE, CURSOR_OFFSET_WIDTH) = (trackSpace, headMeasureNum, lineSpaceHeight / 30, cursorOffset);
         contentNode.setContentSize(contentSize);
         SetUpLines();
@@ -121,7 +130,11 @@ public sealed partial class MusicalNotationGameLayer : Component
         Read(() => BGTParse.parse(bgtPath, new BgtConfig(HEAD_MEASURE_NUM)));
     }
 
-    static string DemoScore => (StgUtils.PlatformUtil.isAndroid() && File.Exists(Platform.DataFolder + "/bgt/demo.bgt") ? Platform.DataFolder : Platform.PackagedFolder) + "/bgt/demo.bgt";
+    static string DemoScore =>
+        (StgUtils.PlatformUtil.isAndroid() && File.Exists(Platform.DataFolder + "/bgt/demo.bgt")
+            ? Platform.DataFolder
+            : Platform.PackagedFolder)
+            + "/bgt/demo.bgt";
 
     /// <summary>A score as text.</summary>
     public void initMSData(string msStr)

@@ -23,7 +23,10 @@ public sealed partial class MusicalNotationGamePractice
     bool IsHeard => hasPlayer && EnableMidiPlay && ReferenceEquals(playerOwner, this) && MidiPlayer.isPlaying;
 
     /// <summary>Where the instruments' sounds lie.</summary>
-    public static string SoundFont => PlatformUtil.isAndroid() && File.Exists(Platform.DataFolder + "/default.sf2") ? Platform.DataFolder + "/default.sf2" : Platform.PackagedFolder + "/MIDI/default.sf2";
+    public static string SoundFont =>
+        PlatformUtil.isAndroid() && File.Exists(Platform.DataFolder + "/default.sf2")
+            ? Platform.DataFolder + "/default.sf2"
+            : Platform.PackagedFolder + "/MIDI/default.sf2";
 
     public void SetSpeed(float speed)
     {

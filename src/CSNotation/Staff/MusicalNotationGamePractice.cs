@@ -83,7 +83,9 @@ public sealed partial class MusicalNotationGamePractice : Component
         SharedEngine.Scorer.Release(this);
     }
 
-    public void initUI(float baseNoteWidth, float lineSpaceHeight, float trackSpace, int headMeasureNum, bool multipleMode, float cursorOffset, bool gameMode, bool _isDrawNoteTail, bool haveSectionTip) =>
+    public void initUI(
+        float baseNoteWidth, float lineSpaceHeight, float trackSpace, int headMeasureNum, bool multipleMode,
+        float cursorOffset, bool gameMode, bool _isDrawNoteTail, bool haveSectionTip) =>
         mnLayer.initUI(baseNoteWidth, lineSpaceHeight, trackSpace, headMeasureNum, multipleMode, cursorOffset, gameMode, _isDrawNoteTail, haveSectionTip);
 
     public void initData(string bgtPath)

@@ -1,4 +1,3 @@
-using com.quorble.common;
 using CSAppScripts;
 using StageEngine;
 
@@ -79,13 +78,19 @@ public sealed class SpritePen : StaffPen
     {
         float dx = x2 - x1, dy = y2 - y1;
         Sprite bar = Bar(thickness, false);
-        SceneObject line = Picture(into, bar, (x1 + x2) / 2, (y1 + y2) / 2, MathF.Sqrt(dx * dx + dy * dy) / bar.Pixels.width, thickness / (bar.Pixels.height - 2));
+        SceneObject line = Picture(
+            into, bar, (x1 + x2) / 2, (y1 + y2) / 2, MathF.Sqrt(dx * dx + dy * dy) / bar.Pixels.width,
+            thickness / (bar.Pixels.height - 2));
         line.setRotation(MathF.Atan2(dy, dx) * 180 / MathF.PI);
         return line;
     }
 
-    public override SceneObject Picture(SceneObject into, Sprite picture, float x, float y, float scaleX, float scaleY, float holdX = 0.5f, float holdY = 0.5f) =>
-        Place(into, into.createWithSprite(picture), picture, x + (0.5f - holdX) * picture.Pixels.width * scaleX, y + (0.5f - holdY) * picture.Pixels.height * scaleY, scaleX, scaleY);
+    public override SceneObject Picture(
+        SceneObject into, Sprite picture, float x, float y, float scaleX, float scaleY, float holdX = 0.5f,
+        float holdY = 0.5f) =>
+        Place(
+            into, into.createWithSprite(picture), picture, x + (0.5f - holdX) * picture.Pixels.width * scaleX,
+            y + (0.5f - holdY) * picture.Pixels.height * scaleY, scaleX, scaleY);
 
     static SceneObject Place(SceneObject into, SceneObject piece, Sprite picture, float x, float y, float scaleX, float scaleY)
     {
@@ -105,7 +110,10 @@ public sealed class SpritePen : StaffPen
         Sprite bar = renderer.Sprite = Bar(thickness, false);
         renderer.Color = Color.black;
         renderer.Order = 0;
-        float dx = x2 - x1, dy = y2 - y1, length = MathF.Sqrt(dx * dx + dy * dy), across = thickness * dx / length * bar.Pixels.height / (bar.Pixels.height - 2);
+        float dx = x2 - x1;
+        float dy = y2 - y1;
+        float length = MathF.Sqrt(dx * dx + dy * dy);
+        float across = thickness * dx / length * bar.Pixels.height / (bar.Pixels.height - 2);
         renderer.Material.Set("_HorizontalSkew", across * dy / dx / length);
         Place(into, beam, bar, (x1 + x2) / 2, (y1 + y2) / 2, length / bar.Pixels.width, across / bar.Pixels.height);
         beam.setRotation(MathF.Atan2(dy, dx) * 180 / MathF.PI);

@@ -8,7 +8,10 @@ public sealed class KalimbaTunerScene : TunerScreen
 {
     static readonly Dictionary<string, string> sayings = new()
     {
-        ["any"] = "随便弹一个琴键，我来听！", ["one"] = "弹一弹彩色的琴键！", ["high"] = "音太高啦，把琴键往外拉一点。", ["low"] = "音太低啦，把琴键往里推一点。",
+        ["any"] = "随便弹一个琴键，我来听！",
+        ["one"] = "弹一弹彩色的琴键！",
+        ["high"] = "音太高啦，把琴键往外拉一点。",
+        ["low"] = "音太低啦，把琴键往里推一点。",
         ["ok"] = "调准了！试试下一个。",
     };
 

@@ -13,8 +13,12 @@ public sealed partial class TunerScene : TunerScreen
 
     static readonly Dictionary<string, string> sayings = new()
     {
-        ["guide"] = "跟着我，\n一根一根来！", ["any"] = "随便弹一根弦，\n我来听！", ["high"] = "音太高啦，\n把琴弦松一点。", ["low"] = "音太低啦，\n把琴弦拧紧一点。",
-        ["confirm"] = "对了！\n再弹一次。", ["correct"] = "调准了，真棒！",
+        ["guide"] = "跟着我，\n一根一根来！",
+        ["any"] = "随便弹一根弦，\n我来听！",
+        ["high"] = "音太高啦，\n把琴弦松一点。",
+        ["low"] = "音太低啦，\n把琴弦拧紧一点。",
+        ["confirm"] = "对了！\n再弹一次。",
+        ["correct"] = "调准了，真棒！",
     };
 
     /// <summary>Set by whoever opens it: "guitar", or anything else for the ukulele.</summary>
@@ -78,7 +82,13 @@ public sealed partial class TunerScene : TunerScreen
     static TunerInfo ReadTuning(JsonNode item)
     {
         int[] values = [.. item.At("values").Items().Select(value => value.AsInt())];
-        return new() { name = item.Text("name"), keys = [.. item.At("keys").Items().Select(key => key.AsText())], values = values, freArr = [.. values.Select(PitchUtil.getFreNew)] };
+        return new()
+        {
+            name = item.Text("name"),
+            keys = [.. item.At("keys").Items().Select(key => key.AsText())],
+            values = values,
+            freArr = [.. values.Select(PitchUtil.getFreNew)]
+        };
     }
 
     protected override void Choose(int value)

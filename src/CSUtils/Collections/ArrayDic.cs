@@ -1,5 +1,3 @@
-using System.Collections;
-
 namespace CSUtils;
 
 /// <summary>A text map with two text arrays beside it.</summary>

@@ -12,6 +12,7 @@ public sealed class CLoopIdManager
         return objHashCode_moveIdDic[objHashCode] = last < highest ? last + 1 : -highest - 1;
     }
 
-    public bool isEqual(int objHashCode, int moveId, string tagStr = "") => objHashCode_moveIdDic.TryGetValue(objHashCode, out int current) && current == moveId;
+    public bool isEqual(int objHashCode, int moveId, string tagStr = "") =>
+        objHashCode_moveIdDic.TryGetValue(objHashCode, out int current) && current == moveId;
     public void Clear() => objHashCode_moveIdDic.Clear();
 }

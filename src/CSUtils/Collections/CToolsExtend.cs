@@ -1,5 +1,3 @@
-using System.Collections;
-
 namespace CSUtils;
 
 public static class CToolsExtend

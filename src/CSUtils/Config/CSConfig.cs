@@ -31,10 +31,14 @@ public static class CSConfig
         return value;
     }
 
-    public static int GetInt(string key, int defValue = 0, bool nullIsError = false) => Answer("GetInt", key, FieldGet_Dictionary.GetInt(appCfgDic, key, defValue, nullIsError), defValue);
-    public static float GetFloat(string key, float defValue = 0, bool nullIsError = false) => Answer("GetFloat", key, FieldGet_Dictionary.GetFloat(appCfgDic, key, defValue, nullIsError), defValue);
-    public static long GetLong(string key, long defValue = 0, bool nullIsError = false) => Answer("GetLong", key, FieldGet_Dictionary.GetLong(appCfgDic, key, defValue, nullIsError), defValue);
-    public static bool GetBool(string key, bool defValue = false, bool nullIsError = false) => Answer("GetBool", key, FieldGet_Dictionary.GetBool(appCfgDic, key, defValue, nullIsError), defValue);
+    public static int GetInt(string key, int defValue = 0, bool nullIsError = false) =>
+        Answer("GetInt", key, FieldGet_Dictionary.GetInt(appCfgDic, key, defValue, nullIsError), defValue);
+    public static float GetFloat(string key, float defValue = 0, bool nullIsError = false) =>
+        Answer("GetFloat", key, FieldGet_Dictionary.GetFloat(appCfgDic, key, defValue, nullIsError), defValue);
+    public static long GetLong(string key, long defValue = 0, bool nullIsError = false) =>
+        Answer("GetLong", key, FieldGet_Dictionary.GetLong(appCfgDic, key, defValue, nullIsError), defValue);
+    public static bool GetBool(string key, bool defValue = false, bool nullIsError = false) =>
+        Answer("GetBool", key, FieldGet_Dictionary.GetBool(appCfgDic, key, defValue, nullIsError), defValue);
 
     static T Answer<T>(string getter, string key, T value, T defValue)
     {

@@ -42,11 +42,18 @@ public static class FieldGet_Dictionary
         return key != null;
     }
 
-    public static string GetStr(Dictionary<string, string> dic, string key, string defValue = "", bool noExistIsError = false) => Find(dic, key, noExistIsError, out string text) ? text : defValue;
-    public static int GetInt(Dictionary<string, string> dic, string key, int defValue = 0, bool noExistIsError = false) => Find(dic, key, noExistIsError, out string text) ? ToInt(text, defValue, noExistIsError) : defValue;
-    public static long GetLong(Dictionary<string, string> dic, string key, long defValue = 0, bool noExistIsError = false) => Find(dic, key, noExistIsError, out string text) ? ToLong(text, defValue, noExistIsError) : defValue;
-    public static float GetFloat(Dictionary<string, string> dic, string key, float defValue = 0, bool noExistIsError = false) => Find(dic, key, noExistIsError, out string text) ? ToFloat(text, defValue, noExistIsError) : defValue;
-    public static bool GetBool(Dictionary<string, string> dic, string key, bool defValue = false, bool noExistIsError = false, string callLog = "") => Find(dic, key, noExistIsError, out string text) ? ToBool(text, defValue, noExistIsError) : defValue;
+    public static string GetStr(Dictionary<string, string> dic, string key, string defValue = "", bool noExistIsError = false) =>
+        Find(dic, key, noExistIsError, out string text) ? text : defValue;
+    public static int GetInt(Dictionary<string, string> dic, string key, int defValue = 0, bool noExistIsError = false) =>
+        Find(dic, key, noExistIsError, out string text) ? ToInt(text, defValue, noExistIsError) : defValue;
+    public static long GetLong(Dictionary<string, string> dic, string key, long defValue = 0, bool noExistIsError = false) =>
+        Find(dic, key, noExistIsError, out string text) ? ToLong(text, defValue, noExistIsError) : defValue;
+    public static float GetFloat(Dictionary<string, string> dic, string key, float defValue = 0, bool noExistIsError = false) =>
+        Find(dic, key, noExistIsError, out string text) ? ToFloat(text, defValue, noExistIsError) : defValue;
+    public static bool GetBool(
+        Dictionary<string, string> dic, string key, bool defValue = false, bool noExistIsError = false,
+        string callLog = "") =>
+        Find(dic, key, noExistIsError, out string text) ? ToBool(text, defValue, noExistIsError) : defValue;
 
     public static int ToInt(string text, int defValue = 0, bool noExistIsError = false) =>
         int.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out int value) ? value : Fail("int", text, defValue, noExistIsError);

@@ -12,11 +12,16 @@ public static class FieldGet_DictionarySO
 
     public static bool HasKey(Dictionary<string, object> dic, string key) => FieldGet_Dictionary.FindKey(dic, key, out _);
 
-    public static string GetStr(Dictionary<string, object> dic, string key, string defValue = "", bool noExistIsError = false) => Find(dic, key, noExistIsError, out object value) ? Str(value) : defValue;
-    public static int GetInt(Dictionary<string, object> dic, string key, int defValue = 0, bool noExistIsError = false) => Find(dic, key, noExistIsError, out object value) ? ToInt(value, defValue) : defValue;
-    public static long GetLong(Dictionary<string, object> dic, string key, long defValue = 0, bool noExistIsError = false) => Find(dic, key, noExistIsError, out object value) ? ToLong(value, defValue) : defValue;
-    public static float GetFloat(Dictionary<string, object> dic, string key, float defValue = 0, bool noExistIsError = false) => Find(dic, key, noExistIsError, out object value) ? ToFloat(value, defValue) : defValue;
-    public static bool GetBool(Dictionary<string, object> dic, string key, bool defValue = false, bool noExistIsError = false) => Find(dic, key, noExistIsError, out object value) ? ToBool(value, defValue) : defValue;
+    public static string GetStr(Dictionary<string, object> dic, string key, string defValue = "", bool noExistIsError = false) =>
+        Find(dic, key, noExistIsError, out object value) ? Str(value) : defValue;
+    public static int GetInt(Dictionary<string, object> dic, string key, int defValue = 0, bool noExistIsError = false) =>
+        Find(dic, key, noExistIsError, out object value) ? ToInt(value, defValue) : defValue;
+    public static long GetLong(Dictionary<string, object> dic, string key, long defValue = 0, bool noExistIsError = false) =>
+        Find(dic, key, noExistIsError, out object value) ? ToLong(value, defValue) : defValue;
+    public static float GetFloat(Dictionary<string, object> dic, string key, float defValue = 0, bool noExistIsError = false) =>
+        Find(dic, key, noExistIsError, out object value) ? ToFloat(value, defValue) : defValue;
+    public static bool GetBool(Dictionary<string, object> dic, string key, bool defValue = false, bool noExistIsError = false) =>
+        Find(dic, key, noExistIsError, out object value) ? ToBool(value, defValue) : defValue;
 
     public static object GetObj(Dictionary<string, object> dic, string key, object defValue = null, bool noExistIsError = false)
     {

@@ -1,4 +1,3 @@
-using System.IO.Compression;
 using System.Security.Cryptography;
 using System.Text;
 
@@ -67,7 +66,9 @@ public static partial class CFile
     public static void CopyDir(string sourceDir, string targetDir, bool isDelectTargetDir = true, string callLog = "") =>
         CopyDirectory(sourceDir, targetDir, "*", SearchOption.AllDirectories, isDelectTargetDir, callLog);
 
-    public static void CopyDirectory(string sourceDir, string targetDir, string searchPattern, SearchOption searchOption, bool isDelectTargetDir = true, string callLog = "")
+    public static void CopyDirectory(
+        string sourceDir, string targetDir, string searchPattern, SearchOption searchOption, bool isDelectTargetDir = true,
+        string callLog = "")
     {
         string source = SafePath.Full(sourceDir).TrimEnd('/');
         if (!Directory.Exists(source) || SafePath.Same(source, targetDir))
@@ -155,7 +156,9 @@ public static partial class CFile
     public static void KillEmptyFolder(string sPath, string callLog = "")
     {
         Log(callLog, "KillEmptyFolder..", "..." + sPath);
-        DeleteFolders(sPath, "删除空目录.......", dir => Directory.GetFiles(dir, "*", SearchOption.AllDirectories).All(file => file.EndsWith(".DS_Store", StringComparison.Ordinal)));
+        DeleteFolders(sPath, "删除空目录.......", dir =>
+            Directory.GetFiles(dir, "*", SearchOption.AllDirectories)
+                .All(file => file.EndsWith(".DS_Store", StringComparison.Ordinal)));
     }
 
     /// <summary>Deletes the folders below that hold nothing now; what becomes empty by that stays.</summary>
@@ -163,7 +166,9 @@ public static partial class CFile
     {
         Log(callLog, "KillEmptyDirectory..", "..." + storagepath);
         if (!Directory.Exists(storagepath)) return;
-        string[] empty = Array.FindAll(Directory.GetDirectories(storagepath, "*", SearchOption.AllDirectories), dir => !Directory.EnumerateFileSystemEntries(dir).Any());
+        string[] empty = Array.FindAll(
+            Directory.GetDirectories(storagepath, "*", SearchOption.AllDirectories),
+            dir => !Directory.EnumerateFileSystemEntries(dir).Any());
         foreach (string dir in empty)
         {
             CLog.E(tag, "删除目录......." + Path.GetFullPath(dir));
@@ -280,17 +285,21 @@ public static partial class CFile
     }
 
     /// <summary>Lists the folders below that match; what lies directly in the folder is listed only with isTop.</summary>
-    public static List<string> GetFiles(string _dir, string[] midDirArr, string[] _ignoreDirArr, string[] suffixArr, bool isTop, byte isGetFileSystemType = 2, List<string> pathList = null)
+    public static List<string> GetFiles(
+        string _dir, string[] midDirArr, string[] _ignoreDirArr, string[] suffixArr, bool isTop,
+        byte isGetFileSystemType = 2, List<string> pathList = null)
     {
         pathList ??= [];
         if (isTop) return GetFiles(_dir, suffixArr, true, isGetFileSystemType, pathList);
         foreach (string dir in Directory.GetDirectories(_dir, "*", SearchOption.AllDirectories))
-            if (_topDirIsMatching(dir[_dir.Length..].Replace('\\', '/'), midDirArr, _ignoreDirArr)) GetFiles(dir, suffixArr, false, isGetFileSystemType, pathList);
+            if (_topDirIsMatching(dir[_dir.Length..].Replace('\\', '/'), midDirArr, _ignoreDirArr))
+                GetFiles(dir, suffixArr, false, isGetFileSystemType, pathList);
         return pathList;
     }
 
     public static bool _topDirIsMatching(string fullPath, string[] midDirArr, string[] _ignoreDirArr) =>
-        !CString.IsMatching(fullPath, _ignoreDirArr, EMatchingType.Contains) && (midDirArr is not { Length: > 0 } || CString.IsMatching(fullPath, midDirArr, EMatchingType.Contains));
+        !CString.IsMatching(fullPath, _ignoreDirArr, EMatchingType.Contains)
+            && (midDirArr is not { Length: > 0 } || CString.IsMatching(fullPath, midDirArr, EMatchingType.Contains));
 
     /// <summary>"" for the folder itself, "../../d" from /a/b/c to /a/d.</summary>
     public static string GetRelativePath(string rootPath, string targetPath)

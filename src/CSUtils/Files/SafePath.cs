@@ -47,5 +47,6 @@ public readonly record struct SafePath
     /// <summary>Whether the path is the folder itself or lies anywhere below it.</summary>
     public static bool IsInside(string folder, string path) => (Full(path).TrimEnd('/') + "/").StartsWith(Full(folder).TrimEnd('/') + "/", Comparison);
 
-    static StringComparison Comparison => OperatingSystem.IsWindows() || OperatingSystem.IsMacOS() ? StringComparison.OrdinalIgnoreCase : StringComparison.Ordinal;
+    static StringComparison Comparison =>
+        OperatingSystem.IsWindows() || OperatingSystem.IsMacOS() ? StringComparison.OrdinalIgnoreCase : StringComparison.Ordinal;
 }

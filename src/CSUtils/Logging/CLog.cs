@@ -37,12 +37,17 @@ public static class CLog
 
     public static void Init(ILog log) => logObj = log;
 
-    public static void i(string tag, string msg, bool isShowStackTrace = true, string colorStr = null) => log(TLogType.Log, tag, msg, isShowStackTrace, colorStr);
-    public static void W(string tag, string msg, bool isShowStackTrace = false, string colorStr = null) => log(TLogType.Warning, tag, msg, isShowStackTrace, colorStr);
-    public static void E(string tag, string msg, bool isShowStackTrace = true, string colorStr = null) => log(TLogType.Error, tag, msg, isShowStackTrace, colorStr);
-    public static void I(string tag, string msg, string stackTrace, bool isAddStackTrace = false, string colorStr = null) => LogStackTrace(TLogType.Log, tag, msg, stackTrace, isAddStackTrace, colorStr);
+    public static void i(string tag, string msg, bool isShowStackTrace = true, string colorStr = null) =>
+        log(TLogType.Log, tag, msg, isShowStackTrace, colorStr);
+    public static void W(string tag, string msg, bool isShowStackTrace = false, string colorStr = null) =>
+        log(TLogType.Warning, tag, msg, isShowStackTrace, colorStr);
+    public static void E(string tag, string msg, bool isShowStackTrace = true, string colorStr = null) =>
+        log(TLogType.Error, tag, msg, isShowStackTrace, colorStr);
+    public static void I(string tag, string msg, string stackTrace, bool isAddStackTrace = false, string colorStr = null) =>
+        LogStackTrace(TLogType.Log, tag, msg, stackTrace, isAddStackTrace, colorStr);
 
-    public static void Ex(string tag, string msg, Exception exception, string colorStr = null) => _FunLog(TLogType.Exception, tag, null, With(msg, exception), LogStack.Of(exception), colorStr);
+    public static void Ex(string tag, string msg, Exception exception, string colorStr = null) =>
+        _FunLog(TLogType.Exception, tag, null, With(msg, exception), LogStack.Of(exception), colorStr);
     public static void Ex(string tag, Exception exception, string colorStr = null) => Ex(tag, "错误", exception, colorStr);
     public static void Ex(string tag, string ex, string colorStr = null) => log(TLogType.Exception, tag, ex, true, colorStr);
     public static void Ex(string tag, string msg, Exception exception, StackTrace lastStackTrace, string colorStr = null)
@@ -53,8 +58,10 @@ public static class CLog
 
     public static void Ee(string tag, string msg, Exception exception, bool isShowStackTrace = true, string colorStr = null) =>
         _FunLog(TLogType.ExceptionError, tag, null, msg + "__" + exception?.Message, LogStack.Of(exception, isShowStackTrace), colorStr);
-    public static void Ee(string tag, Exception exception, bool isShowStackTrace = true, string colorStr = null) => Ee(tag, "", exception, isShowStackTrace, colorStr);
-    public static void Ee(string tag, string msg, bool isShowStackTrace = true, string colorStr = null) => log(TLogType.ExceptionError, tag, msg, isShowStackTrace, colorStr);
+    public static void Ee(string tag, Exception exception, bool isShowStackTrace = true, string colorStr = null) =>
+        Ee(tag, "", exception, isShowStackTrace, colorStr);
+    public static void Ee(string tag, string msg, bool isShowStackTrace = true, string colorStr = null) =>
+        log(TLogType.ExceptionError, tag, msg, isShowStackTrace, colorStr);
 
     public static void log(byte type, string tag, string msg, bool isShowStackTrace = false, string colorStr = null) =>
         _FunLog(type, tag, null, msg, isShowStackTrace ? LogStack.Caller : "", colorStr);
@@ -89,7 +96,12 @@ public static class CLog
         {
             StackFrame frame = trace.GetFrame(i);
             if (frame.GetFileName() is not { Length: > 0 } file) continue;
-            text.Append(frame.GetMethod()?.ToString() ?? "null").Append(" (at ").Append(ShortPath(file)).Append(':').Append(frame.GetFileLineNumber()).Append(")\n");
+            text.Append(frame.GetMethod()?.ToString() ?? "null")
+                .Append(" (at ")
+                .Append(ShortPath(file))
+                .Append(':')
+                .Append(frame.GetFileLineNumber())
+                .Append(")\n");
         }
         return text.Append('\n').Append(end).ToString();
     }

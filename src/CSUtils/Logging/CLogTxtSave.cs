@@ -56,7 +56,8 @@ public sealed class CLogTxtSave
         LimiteLogfileNumber();
     }
 
-    public static void AddLog(byte msgType, string tag, string currTime, string logStr, LogStack stackTrace, string colorStr) => GetThreadObj().Add(msgType, tag, currTime, logStr, stackTrace, colorStr);
+    public static void AddLog(byte msgType, string tag, string currTime, string logStr, LogStack stackTrace, string colorStr) =>
+        GetThreadObj().Add(msgType, tag, currTime, logStr, stackTrace, colorStr);
 
     /// <summary>The writer for the calling thread: a shared one unless every thread has its own series of files.</summary>
     public static CLogTxtSave GetThreadObj()
@@ -72,7 +73,10 @@ public sealed class CLogTxtSave
         }
     }
 
-    static string GetThreadName(int threadId) => !isThreadSplitSave ? "" : "/" + (Thread.CurrentThread.Name ?? (threadId == managedThreadId ? "stageMain" : threadId.ToString()));
+    static string GetThreadName(int threadId) =>
+        !isThreadSplitSave
+            ? ""
+            : "/" + (Thread.CurrentThread.Name ?? (threadId == managedThreadId ? "stageMain" : threadId.ToString()));
 
     static CLogTxtSave[] Writers { get { lock (threadName_logSaveObjDic) return [.. threadName_logSaveObjDic.Values]; } }
 
@@ -118,13 +122,18 @@ public sealed class CLogTxtSave
         if (saveRootDir == "" || !root.Exists) return;
         FileInfo[] files = root.GetFiles("*", SearchOption.AllDirectories);
         if (files.Length < limitNumber) return;
-        foreach (FileInfo file in files.OrderByDescending(file => file.CreationTimeUtc).ThenByDescending(file => file.FullName, StringComparer.Ordinal).Skip(limitNumber)) file.Delete();
+        foreach (FileInfo file in files.OrderByDescending(file => file.CreationTimeUtc)
+            .ThenByDescending(file => file.FullName, StringComparer.Ordinal)
+            .Skip(limitNumber))
+            file.Delete();
         foreach (DirectoryInfo dir in root.GetDirectories("*", SearchOption.AllDirectories))
             if (!dir.EnumerateFileSystemInfos().Any()) dir.Delete();
     }
 
     /// <summary>Appends one entry in the form of the log pages.</summary>
-    public static void _ToLogStr(byte kind, string time, string text, uint index, string stackTrace, string colorStr, StringBuilder page) => LogPage.Append(page, kind, time, text, index, null, stackTrace, colorStr);
+    public static void _ToLogStr(
+        byte kind, string time, string text, uint index, string stackTrace, string colorStr, StringBuilder page) =>
+        LogPage.Append(page, kind, time, text, index, null, stackTrace, colorStr);
 
     void Add(byte msgType, string tag, string currTime, string logStr, LogStack stackTrace, string colorStr)
     {
@@ -147,7 +156,10 @@ public sealed class CLogTxtSave
 
     static void Wake()
     {
-        if (writing == null && Interlocked.CompareExchange(ref writing, new Thread(WriteOut) { IsBackground = true, Name = "log pages" }, null) == null) writing.Start();
+        if (writing == null
+            && Interlocked.CompareExchange(
+                ref writing, new Thread(WriteOut) { IsBackground = true, Name = "log pages" }, null) == null)
+            writing.Start();
         work.Release();
     }
 
@@ -215,7 +227,10 @@ public sealed class CLogTxtSave
         CFile.WriteAllText(path, LogPage.Start(titleTag, currThreadName, nowFileName, fileIndex, titleName), Encoding.UTF8, null);
         streamWriter?.Dispose();
         // Others may copy, pack or prune the page while it grows.
-        streamWriter = new StreamWriter(new FileStream(path, FileMode.Append, FileAccess.Write, FileShare.ReadWrite | FileShare.Delete), new UTF8Encoding(false), 1 << 16);
+        streamWriter = new StreamWriter(
+            new FileStream(path, FileMode.Append, FileAccess.Write, FileShare.ReadWrite | FileShare.Delete),
+            new UTF8Encoding(false),
+            1 << 16);
         currLogFilePath = path;
     }
 }

@@ -1,7 +1,3 @@
-using System.Diagnostics;
-using System.Runtime.CompilerServices;
-using System.Text;
-
 namespace CSUtils;
 
 /// <summary>Carries log lines of foundation code to the scripts' own stack log.</summary>

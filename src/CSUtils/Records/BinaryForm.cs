@@ -79,7 +79,11 @@ public sealed class BinaryWriter
             foreach (AField field in record.GetAFieldArr())
             {
                 object value = field.member.GetValue(record);
-                if (value == null || field.o_index > 255 || field.eFieldWeType == EFieldWeType.localNoSerialize || field.startsAtZero && AField.IsZero(value)) continue;
+                if (value == null
+                    || field.o_index > 255
+                    || field.eFieldWeType == EFieldWeType.localNoSerialize
+                    || field.startsAtZero && AField.IsZero(value))
+                    continue;
                 Write((byte)field.o_index);
                 WriteObj(value, field.fieldType);
             }
@@ -107,7 +111,9 @@ public sealed class BinaryWriter
             case EBaseType.e022_weCustomType: CBaseType.CodecOf(type).WriteByteObj(this, value); break;
             case EBaseType.e030_bytes: Write((byte[])value); break;
             case EBaseType.e020_obj or EBaseType.e037_dic: break;
-            case EBaseType.e018_arr or EBaseType.e019_arrArr or EBaseType.e026_list when CBaseType.ItemType(type) is { } item: WriteItems((ICollection)value, item, type.IsArray && item.IsArray); break;
+            case EBaseType.e018_arr or EBaseType.e019_arrArr or EBaseType.e026_list when CBaseType.ItemType(type) is { } item:
+                WriteItems((ICollection)value, item, type.IsArray && item.IsArray);
+                break;
             default: throw new NotSupportedException($"Records have no binary form for {type.FullName}");
         }
     }
@@ -138,7 +144,8 @@ public sealed class BinaryReader(byte[] buf)
 
     ReadOnlySpan<byte> Take(int count)
     {
-        if (count < 0 || count > buf.Length - offect) throw new EndOfStreamException($"The record data ends at byte {buf.Length}, {count} more were expected at {offect}");
+        if (count < 0 || count > buf.Length - offect)
+            throw new EndOfStreamException($"The record data ends at byte {buf.Length}, {count} more were expected at {offect}");
         offect += count;
         return buf.AsSpan(offect - count, count);
     }
@@ -147,7 +154,8 @@ public sealed class BinaryReader(byte[] buf)
     public int ReadCount(int itemSize)
     {
         int count = ReadInt32();
-        if (count < 0 || (long)count * itemSize > buf.Length - offect) throw new InvalidDataException($"{count} items can't follow byte {offect} of {buf.Length}");
+        if (count < 0 || (long)count * itemSize > buf.Length - offect)
+            throw new InvalidDataException($"{count} items can't follow byte {offect} of {buf.Length}");
         return count;
     }
 
@@ -180,7 +188,8 @@ public sealed class BinaryReader(byte[] buf)
         while (offect < end)
         {
             byte index = ReadByte();
-            if (!fields.TryGetValue(index, out WeField field)) throw new InvalidDataException($"{record.GetType().Name} has no field {index}, found at byte {offect - 1}");
+            if (!fields.TryGetValue(index, out WeField field))
+                throw new InvalidDataException($"{record.GetType().Name} has no field {index}, found at byte {offect - 1}");
             field.value = ReadObj(field.aField.fieldType, records);
         }
     }
@@ -204,7 +213,8 @@ public sealed class BinaryReader(byte[] buf)
         EBaseType.e022_weCustomType => CBaseType.CodecOf(type).ReadByteObj(this),
         EBaseType.e030_bytes => ReadBytes(),
         EBaseType.e020_obj or EBaseType.e037_dic => null,
-        EBaseType.e018_arr or EBaseType.e019_arrArr or EBaseType.e026_list when CBaseType.ItemType(type) is { } item => ReadItems(item, type.IsArray && item.IsArray, records),
+        EBaseType.e018_arr or EBaseType.e019_arrArr or EBaseType.e026_list when CBaseType.ItemType(type) is { } item =>
+            ReadItems(item, type.IsArray && item.IsArray, records),
         _ => throw new NotSupportedException($"Records have no binary form for {type.FullName}"),
     };
 

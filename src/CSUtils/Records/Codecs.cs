@@ -42,19 +42,36 @@ public class We_Numbers<T>(string kinds, T zero, Func<T, double[]> take, Func<do
         canBeMissing && reader.ReadByte() == 0 ? null : make([.. kinds.Select(kind => kind == 'f' ? reader.ReadFloat() : (double)reader.ReadInt32())]);
 
     public override void WriteStrObj(StringBuilder text, object value) =>
-        text.AppendJoin('_', take((T)value).Zip(kinds, (number, kind) => kind == 'f' ? ((float)number).ToString("G7", CultureInfo.InvariantCulture) : ((int)number).ToString(CultureInfo.InvariantCulture)));
+        text.AppendJoin(
+            '_',
+            take((T)value)
+                .Zip(kinds, (number, kind) =>
+                    kind == 'f'
+                        ? ((float)number).ToString("G7", CultureInfo.InvariantCulture)
+                        : ((int)number).ToString(CultureInfo.InvariantCulture)));
 
     /// <summary>Commas part numbers too. With too few the value is zero.</summary>
     public override object ReadStrObj(string text)
     {
         string[] parts = text.Split(text.Contains('_') ? '_' : ',');
         if (parts.Length < kinds.Length) return zero;
-        return make([.. kinds.Select((kind, i) => kind == 'f' ? float.Parse(parts[i], CultureInfo.InvariantCulture) : (double)int.Parse(parts[i], CultureInfo.InvariantCulture))]);
+        return make([
+            .. kinds.Select((kind, i) =>
+                kind == 'f'
+                    ? float.Parse(parts[i], CultureInfo.InvariantCulture)
+                    : (double)int.Parse(parts[i], CultureInfo.InvariantCulture))
+        ]);
     }
 }
 
 /// <summary>A curve that stays the same is written as its one value.</summary>
-public sealed class We_C4Curve() : We_Numbers<C4Curve>("ffif", C4Curve.zero, c => [c.startPos, c.endPos, c.endLevel, c.pow], n => new((float)n[0], (float)n[1], (int)n[2], (float)n[3]))
+public sealed class We_C4Curve()
+    :
+        We_Numbers<C4Curve>(
+            "ffif",
+            C4Curve.zero,
+            c => [c.startPos, c.endPos, c.endLevel, c.pow],
+            n => new((float)n[0], (float)n[1], (int)n[2], (float)n[3]))
 {
     public override void WriteStrObj(StringBuilder text, object value)
     {

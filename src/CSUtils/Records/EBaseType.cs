@@ -15,9 +15,18 @@ public static class CBaseType
 
     static readonly Dictionary<Type, EBaseType> kinds = new()
     {
-        [typeof(bool)] = EBaseType.e001_bool, [typeof(sbyte)] = EBaseType.e002_sbyte, [typeof(byte)] = EBaseType.e003_byte, [typeof(short)] = EBaseType.e004_short,
-        [typeof(ushort)] = EBaseType.e005_ushort, [typeof(int)] = EBaseType.e006_int, [typeof(uint)] = EBaseType.e007_uint, [typeof(float)] = EBaseType.e008_float,
-        [typeof(double)] = EBaseType.e009_double, [typeof(long)] = EBaseType.e010_long, [typeof(ulong)] = EBaseType.e011_ulong, [typeof(string)] = EBaseType.e012_string,
+        [typeof(bool)] = EBaseType.e001_bool,
+        [typeof(sbyte)] = EBaseType.e002_sbyte,
+        [typeof(byte)] = EBaseType.e003_byte,
+        [typeof(short)] = EBaseType.e004_short,
+        [typeof(ushort)] = EBaseType.e005_ushort,
+        [typeof(int)] = EBaseType.e006_int,
+        [typeof(uint)] = EBaseType.e007_uint,
+        [typeof(float)] = EBaseType.e008_float,
+        [typeof(double)] = EBaseType.e009_double,
+        [typeof(long)] = EBaseType.e010_long,
+        [typeof(ulong)] = EBaseType.e011_ulong,
+        [typeof(string)] = EBaseType.e012_string,
         [typeof(byte[])] = EBaseType.e030_bytes,
     };
     static readonly Dictionary<string, IWeCustomType> codecs = new(StringComparer.OrdinalIgnoreCase);
@@ -35,7 +44,9 @@ public static class CBaseType
 
     public static IWeCustomType GetWeCustomObj(string typeName) => typeName == null ? null : codecs.GetValueOrDefault(typeName);
 
-    internal static IWeCustomType CodecOf(Type type) => GetWeCustomObj(type.FullName) ?? throw new NotSupportedException($"Records have no form for {type.FullName}; register a codec for it");
+    internal static IWeCustomType CodecOf(Type type) =>
+        GetWeCustomObj(type.FullName)
+            ?? throw new NotSupportedException($"Records have no form for {type.FullName}; register a codec for it");
 
     public static EBaseType GetEType(Type type)
     {
@@ -72,5 +83,6 @@ public static class CBaseType
         type.IsArray ? type.GetElementType() : type.IsGenericType && type.GetGenericTypeDefinition() == typeof(List<>) ? type.GetGenericArguments()[0] : null;
 
     /// <summary>Elements of these kinds carry no mark for missing ones in binary files.</summary>
-    public static bool IsSimpleType(EBaseType type) => type is >= EBaseType.e001_bool and <= EBaseType.e012_string or EBaseType.e017_Enum or EBaseType.e030_bytes;
+    public static bool IsSimpleType(EBaseType type) =>
+        type is >= EBaseType.e001_bool and <= EBaseType.e012_string or EBaseType.e017_Enum or EBaseType.e030_bytes;
 }

@@ -49,7 +49,9 @@ public abstract partial class WeProto
         {
             text.Append(isAddExplain ? $"   {part}{field.o_index}{note}{field.fieldName} {equals} " : $"{part}{field.o_index}{equals}");
             WriteStr(text, field.member.GetValue(this));
-            if (isAddExplain) text.Append($"\t{note}----------------{field.chineseName}{(field.chineseExplain == "" ? "" : noteText + field.chineseExplain.Replace("\n", @"\\"))}\r\n");
+            if (isAddExplain)
+                text.Append(
+                    $"\t{note}----------------{field.chineseName}{(field.chineseExplain == "" ? "" : noteText + field.chineseExplain.Replace("\n", @"\\"))}\r\n");
         }
     }
 
@@ -101,7 +103,10 @@ public abstract partial class WeProto
         foreach (var (record, parts) in found) record.ReadStr(parts, 2, records);
         foreach (var (record, _) in found) record.DeSerializationData();
         if (!isArray) return found.Count == 0 ? null : found[0].Record;
-        return head.Skip(2).Take(int.Parse(head[1], CultureInfo.InvariantCulture)).Select(id => records.GetValueOrDefault(int.Parse(id, CultureInfo.InvariantCulture))).ToArray();
+        return head.Skip(2)
+            .Take(int.Parse(head[1], CultureInfo.InvariantCulture))
+            .Select(id => records.GetValueOrDefault(int.Parse(id, CultureInfo.InvariantCulture)))
+            .ToArray();
     }
 
     /// <summary>The record of this type that the text holds; of an array the first one.</summary>

@@ -90,7 +90,9 @@ public abstract partial class WeProto
         if (fields.TryGetValue(GetType(), out AField[] known)) return known;
         WeProto fresh = GetNewObj();
         List<AField> found = [];
-        foreach (FieldInfo member in GetType().GetFields(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic).OrderBy(member => member.MetadataToken))
+        foreach (FieldInfo member in GetType()
+            .GetFields(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic)
+            .OrderBy(member => member.MetadataToken))
         {
             if (member.GetCustomAttribute<AField>() is not { } field) continue;
             field.Bind(member, fresh);
@@ -99,12 +101,15 @@ public abstract partial class WeProto
         return fields[GetType()] = [.. found];
     }
 
-    public Dictionary<int, WeField> GetWeFieldDic() => fieldIndex_fieldDic ??= GetAFieldArr().ToDictionary(field => field.o_index, field => new WeField(this, field));
+    public Dictionary<int, WeField> GetWeFieldDic() =>
+        fieldIndex_fieldDic ??= GetAFieldArr().ToDictionary(field => field.o_index, field => new WeField(this, field));
     public WeField[] GetWeFieldArr() => [.. GetWeFieldDic().Values];
 
     /// <summary>By its declared name, or by that name in lower case.</summary>
     public WeField GetWeField(string name) =>
-        string.IsNullOrEmpty(name) ? null : GetWeFieldArr() is var all && Array.Find(all, field => field.aField.fieldName == name) is { } found ? found : Array.Find(all, field => field.aField.fieldName == name.ToLowerInvariant());
+        string.IsNullOrEmpty(name) ? null
+            : GetWeFieldArr() is var all && Array.Find(all, field => field.aField.fieldName == name) is { } found ? found
+            : Array.Find(all, field => field.aField.fieldName == name.ToLowerInvariant());
 
     public virtual WeProto GetNewObj() => (WeProto)Activator.CreateInstance(GetType());
     /// <summary>Before the record is written: puts run-time values into stored fields.</summary>
@@ -237,7 +242,8 @@ public abstract partial class WeProto
 
     public static void ForeachWeDic(Action<WeProto, string, object> visit)
     {
-        foreach (WeProto prototype in m_onlyType_WeProtoDic.Values.ToArray()) visit(prototype, prototype.m__typeTag, m_tag_linkObjDic.GetValueOrDefault(prototype.m__typeTag));
+        foreach (WeProto prototype in m_onlyType_WeProtoDic.Values.ToArray())
+            visit(prototype, prototype.m__typeTag, m_tag_linkObjDic.GetValueOrDefault(prototype.m__typeTag));
     }
 
     // The graph
@@ -296,7 +302,10 @@ public abstract partial class WeProto
         foreach (AField field in GetAFieldArr())
         {
             object value = field.member.GetValue(this);
-            if (value == null && !isCopyNull && field.eFieldType is EBaseType.e018_arr or EBaseType.e019_arrArr or EBaseType.e026_list or EBaseType.e021_WeProto) continue;
+            if (value == null
+                && !isCopyNull
+                && field.eFieldType is EBaseType.e018_arr or EBaseType.e019_arrArr or EBaseType.e026_list or EBaseType.e021_WeProto)
+                continue;
             target[field.o_index] = Copy(value);
         }
         target.DeSerializationData();

@@ -1,7 +1,4 @@
 using System.Globalization;
-using System.Text;
-using System.Text.Json;
-using System.Xml.Serialization;
 
 namespace CSUtils;
 
@@ -26,6 +23,7 @@ public static class CExtend_DateTime
 
     // These count up to now whatever time they are called on.
     public static int S_Get时间搓(this DateTime time) => Convert.ToInt32((DateTime.UtcNow - DateTime.UnixEpoch).TotalSeconds);
-    public static string S_Get毫秒ID(this DateTime time) => CString.S_Hex10ToHex62(Convert.ToInt64((DateTime.UtcNow - idEpoch).TotalMilliseconds + CSTools.Random(-800000000, 800000000)));
+    public static string S_Get毫秒ID(this DateTime time) =>
+        CString.S_Hex10ToHex62(Convert.ToInt64((DateTime.UtcNow - idEpoch).TotalMilliseconds + CSTools.Random(-800000000, 800000000)));
     public static int S_Get天数(this DateTime time) => (int)(DateTime.UtcNow - idEpoch).TotalDays;
 }

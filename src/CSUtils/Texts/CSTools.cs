@@ -1,8 +1,3 @@
-using System.Globalization;
-using System.Text;
-using System.Text.Json;
-using System.Xml.Serialization;
-
 namespace CSUtils;
 
 public static class CSTools

@@ -46,10 +46,14 @@ public static class CString
     {
         if (dic == null || dic.Count == 0) return "null";
         bool isClass = typeof(V).IsClass && typeof(V) != typeof(object);
-        return string.Join(",_", dic.Select(pair => Inv(pair.Key) + "=" + Inv(objToStrEvent != null ? objToStrEvent(pair.Value) : isClass ? "obj" : pair.Value)));
+        return string.Join(
+            ",_",
+            dic.Select(pair => Inv(pair.Key) + "="
+                + Inv(objToStrEvent != null ? objToStrEvent(pair.Value) : isClass ? "obj" : pair.Value)));
     }
 
-    static string Join<T>(IEnumerable<T> items, Func<T, object> objToStrEvent) => string.Join(",_", items.Select(item => Inv(objToStrEvent == null ? item : objToStrEvent(item))));
+    static string Join<T>(IEnumerable<T> items, Func<T, object> objToStrEvent) =>
+        string.Join(",_", items.Select(item => Inv(objToStrEvent == null ? item : objToStrEvent(item))));
 
     // Colours and sizes
 
@@ -75,7 +79,9 @@ public static class CString
 
     // Times and numbers
 
-    public static string TimeToStr(float _second, string dayTag = "d", string hourTag = "h", string minTag = "m", string secondTag = "s", string textColor = null) =>
+    public static string TimeToStr(
+        float _second, string dayTag = "d", string hourTag = "h", string minTag = "m", string secondTag = "s",
+        string textColor = null) =>
         TimeToStr((int)_second, dayTag, hourTag, minTag, secondTag, textColor);
 
     /// <summary>The largest unit, followed by the next smaller one when it is not zero.</summary>
@@ -98,8 +104,10 @@ public static class CString
             : $"{seconds}{secondTag}";
     }
 
-    public static string TimeToHourStr(double _second, string hourTag = "h", string minTag = "m", string secondTag = "s") => TimeToHourStr((int)_second, hourTag, minTag, secondTag);
-    public static string TimeToHourStr(long _second, string hourTag = "h", string minTag = "m", string secondTag = "s") => TimeToHourStr((int)_second, hourTag, minTag, secondTag);
+    public static string TimeToHourStr(double _second, string hourTag = "h", string minTag = "m", string secondTag = "s") =>
+        TimeToHourStr((int)_second, hourTag, minTag, secondTag);
+    public static string TimeToHourStr(long _second, string hourTag = "h", string minTag = "m", string secondTag = "s") =>
+        TimeToHourStr((int)_second, hourTag, minTag, secondTag);
 
     public static string NumberToStr(float value, string format = "0") => value switch
     {
@@ -190,7 +198,15 @@ public static class CString
 
     /// <summary>A name without the signs that have a meaning in addresses.</summary>
     public static string S_EscapeURL(string ss0, int zLimit = 60, bool isToLower = true) =>
-        Shorten(ss0, zLimit, isToLower, forUrl: true).Replace('.', '-').Replace('@', '1').Replace('#', '2').Replace('%', '3').Replace('?', '4').Replace('&', '5').Replace('!', '6').Replace('+', '7');
+        Shorten(ss0, zLimit, isToLower, forUrl: true)
+            .Replace('.', '-')
+            .Replace('@', '1')
+            .Replace('#', '2')
+            .Replace('%', '3')
+            .Replace('?', '4')
+            .Replace('&', '5')
+            .Replace('!', '6')
+            .Replace('+', '7');
 
     static string Shorten(string str, int limit, bool isToLower, bool forUrl)
     {
@@ -251,7 +267,8 @@ public static class CString
         });
     }
 
-    public static bool IsMatching(string path, IReadOnlyList<string> matchingArr, EMatchingType matchingType) => Matching(path, matchingArr, matchingType) != null;
+    public static bool IsMatching(string path, IReadOnlyList<string> matchingArr, EMatchingType matchingType) =>
+        Matching(path, matchingArr, matchingType) != null;
 
     /// <summary>Before, inside and after the first bracketed part; brackets inside it are part of it.</summary>
     public static string[] SplitModule(string str, string startString, string endString)
@@ -296,7 +313,10 @@ public static class CString
 
     /// <summary>Without the byte-order mark.</summary>
     public static string GetUTF8String(byte[] buffer) =>
-        buffer == null ? null : buffer.Length > 3 && buffer.AsSpan().StartsWith(Encoding.UTF8.Preamble) ? Encoding.UTF8.GetString(buffer, 3, buffer.Length - 3) : Encoding.UTF8.GetString(buffer);
+        buffer == null ? null
+            : buffer.Length > 3 && buffer.AsSpan().StartsWith(Encoding.UTF8.Preamble)
+            ? Encoding.UTF8.GetString(buffer, 3, buffer.Length - 3)
+            : Encoding.UTF8.GetString(buffer);
 
     /// <summary>Tab-separated lines by the number in their first field.</summary>
     public static void GetExcelCSVData(string str, Dictionary<int, string[]> dic)

@@ -1,8 +1,3 @@
-using System.Globalization;
-using System.Text;
-using System.Text.Json;
-using System.Xml.Serialization;
-
 namespace CSUtils;
 
 /// <summary>Seconds since 1601, and since this class was first used.</summary>

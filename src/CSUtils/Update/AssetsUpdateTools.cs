@@ -31,7 +31,9 @@ public partial class AssetsUpdateTools
     public bool isDownLoading { get; set; }
 
     /// <summary>Ends once, through <paramref name="onEndEent"/>.</summary>
-    public void Start(string url, string localDir, bool isForceCheckMd5, Action<float, string> onProgreEent, Action<EState, bool, string> onEndEent, byte allowloadMaxNumber = 5)
+    public void Start(
+        string url, string localDir, bool isForceCheckMd5, Action<float, string> onProgreEent,
+        Action<EState, bool, string> onEndEent, byte allowloadMaxNumber = 5)
     {
         if (isDownLoading)
         {

@@ -143,7 +143,8 @@ public partial class AssetsUpdateTools
 
         // Comparing
 
-        public static bool CompareFileMd5(string fileFullName, Md5File expected, out string tagLog) => CompareFileMd5(fileFullName, expected, CParameter.isCompareFileMd5, out tagLog);
+        public static bool CompareFileMd5(string fileFullName, Md5File expected, out string tagLog) =>
+            CompareFileMd5(fileFullName, expected, CParameter.isCompareFileMd5, out tagLog);
 
         static bool CompareFileMd5(string fileFullName, Md5File expected, bool byContent, out string tagLog)
         {
@@ -160,7 +161,8 @@ public partial class AssetsUpdateTools
         public static Dictionary<string, Md5File> GetLocalFileChenge(string localDir, Dictionary<string, Md5File> md5Dic, bool isDelectLocalFile) =>
             GetLocalFileChenge(localDir, md5Dic, isDelectLocalFile, CParameter.isCompareFileMd5);
 
-        public static Dictionary<string, Md5File> GetLocalFileChenge(string localDir, Dictionary<string, Md5File> md5Dic, bool isDelectLocalFile, bool byContent)
+        public static Dictionary<string, Md5File> GetLocalFileChenge(
+            string localDir, Dictionary<string, Md5File> md5Dic, bool isDelectLocalFile, bool byContent)
         {
             var missing = new Dictionary<string, Md5File>(md5Dic);
             foreach (string path in FilesBelow(localDir))
@@ -190,7 +192,11 @@ public partial class AssetsUpdateTools
         }
 
         /// <summary>New, changed and removed files between two lists; a removed one is marked so when asked.</summary>
-        public static Dictionary<string, Md5File> CompareMd5Change(Dictionary<string, Md5File> networkCfg, Dictionary<string, Md5File> localCfg, out Dictionary<string, Md5File> noChangeCfg, bool isChengeState)
+        public static Dictionary<string, Md5File> CompareMd5Change(
+            Dictionary<string, Md5File> networkCfg,
+            Dictionary<string, Md5File> localCfg,
+            out Dictionary<string, Md5File> noChangeCfg,
+            bool isChengeState)
         {
             var changes = new Dictionary<string, Md5File>();
             noChangeCfg = [];

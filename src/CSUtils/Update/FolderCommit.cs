@@ -35,7 +35,8 @@ public static class FolderCommit
         // Until the new version stands there again, the folder belongs to no version.
         AssetsUpdateTools.DelectVersion(folder);
         foreach (string path in files.Keys)
-            if (File.Exists(temp + "/" + path)) CFile.CopyFile(temp + "/" + path, folder + "/" + path, AssetsUpdateTools.CParameter.isShowLog ? "拷贝下载完成的资源" : null);
+            if (File.Exists(temp + "/" + path))
+                CFile.CopyFile(temp + "/" + path, folder + "/" + path, AssetsUpdateTools.CParameter.isShowLog ? "拷贝下载完成的资源" : null);
         AssetsUpdateTools.FileMd5Util.DeleteNoMatchingFile(folder, files, "下载完成.删除不匹配的资源");
         CFile.WriteAllText(folder + List, listText, null);
         CFile.WriteAllText(folder + Version, version, null);

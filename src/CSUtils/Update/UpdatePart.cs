@@ -81,7 +81,8 @@ public partial class AssetsUpdateTools
                 if (isEnded) return;
                 m_networkMd5ListStr = bytes == null ? text : System.Text.Encoding.UTF8.GetString(bytes);
                 // A list that stops early or is empty would have good files deleted.
-                if (!isSuccess || !FileMd5Util.TryReadTxt(m_networkMd5ListStr, out m_networkMd5Dic) || m_networkMd5Dic.Count == 0) Fail("获取文件md5信息失败...." + address);
+                if (!isSuccess || !FileMd5Util.TryReadTxt(m_networkMd5ListStr, out m_networkMd5Dic) || m_networkMd5Dic.Count == 0)
+                    Fail("获取文件md5信息失败...." + address);
                 else CompareFiles();
             });
         }
@@ -186,7 +187,10 @@ public partial class AssetsUpdateTools
         }
 
         void LogLate(string what, DownFileData down, string call) =>
-            CLog.Ee(tag, $"{what}...但已停止下载.......downloadCompleteNumber={downloadCompleteNumber}/downloadTotal={downloadTotal}/...m_isDownloading={m_isDownloading}/..down.isDownloading={down.isDownloading}....{down}.....{call}");
+            CLog.Ee(
+                tag,
+                $"{what}...但已停止下载.......downloadCompleteNumber={downloadCompleteNumber}/downloadTotal={downloadTotal}/..."
+                    + $"m_isDownloading={m_isDownloading}/..down.isDownloading={down.isDownloading}....{down}.....{call}");
 
         bool HasFailedBySlowness()
         {
@@ -213,7 +217,9 @@ public partial class AssetsUpdateTools
         {
             downloadCompleteNumber += finished;
             string sizes = CString.GetFileSizeStr(currDownloadTotalSizeBit) + "/" + CString.GetFileSizeStr(downloadTotalSizeBit);
-            parameter.onDownLoadProgressEvent?.Invoke(downloadTotalSizeBit == 0 ? 1 : (float)currDownloadTotalSizeBit / downloadTotalSizeBit, CParameter.updateTitle + sizes);
+            parameter.onDownLoadProgressEvent?.Invoke(
+                downloadTotalSizeBit == 0 ? 1 : (float)currDownloadTotalSizeBit / downloadTotalSizeBit,
+                CParameter.updateTitle + sizes);
             if (finished == 1 && downloadCompleteNumber >= downloadTotal) End(EState.UpdateSuccess, true, $"全部列表.下载完成----失败数量=={downloadFailNumber}");
         }
 

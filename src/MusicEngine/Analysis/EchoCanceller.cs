@@ -65,7 +65,8 @@ public sealed class EchoCanceller
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     void AddEcho(float[] playedRe, float[] playedIm, float[] pathRe, float[] pathIm)
     {
-        Span<Vector<float>> a = Wide(playedRe), b = Wide(playedIm), c = Wide(pathRe), d = Wide(pathIm), sumRe = Wide(re), sumIm = Wide(im), sumPower = Wide(power);
+        Span<Vector<float>> a = Wide(playedRe), b = Wide(playedIm), c = Wide(pathRe), d = Wide(pathIm);
+        Span<Vector<float>> sumRe = Wide(re), sumIm = Wide(im), sumPower = Wide(power);
         for (int i = 0; i < a.Length; i++)
         {
             sumRe[i] += a[i] * c[i] - b[i] * d[i];

@@ -349,7 +349,9 @@ public sealed class EventJudge
     }
 
     static bool Explains(ExpectedEvent expected, float hertz) =>
-        ToneMatcher.IsPartialOfAny(hertz, expected.Tones) || ToneMatcher.IsPartialOfAny(hertz, expected.Tied) || ToneMatcher.IsPartialOfAny(hertz, expected.Allowed);
+        ToneMatcher.IsPartialOfAny(hertz, expected.Tones)
+            || ToneMatcher.IsPartialOfAny(hertz, expected.Tied)
+            || ToneMatcher.IsPartialOfAny(hertz, expected.Allowed);
 
     /// <summary>An attack needs its time to be recognised, so the end of the window waits for the last look.</summary>
     void GiveUp()

@@ -50,7 +50,9 @@ public static class ToneMatcher
     /// The tone is there, and hardly less surely than the two half a tone away, unless those are expected as well.
     /// For these only the fresh partials speak: a tone that still rings from before is no wrong one.
     /// </summary>
-    public static bool Hears(float hertz, ReadOnlySpan<float> expected, ReadOnlySpan<Partial> partials, ReadOnlySpan<Partial> fresh, float loudest, bool anyOctave = false)
+    public static bool Hears(
+        float hertz, ReadOnlySpan<float> expected, ReadOnlySpan<Partial> partials, ReadOnlySpan<Partial> fresh,
+        float loudest, bool anyOctave = false)
     {
         float support = Support(hertz, partials, loudest);
         if (support >= Least && (support > Rival * Support(hertz * HalfTone, fresh, loudest) || IsAmong(hertz * HalfTone, expected))

@@ -91,7 +91,9 @@ public sealed class Mixer
     }
 
     /// <summary>Adds both sides while their volume moves evenly from the current one to the target: a jump would click.</summary>
-    public static void AddFading(Span<float> left, Span<float> right, ReadOnlySpan<float> fromLeft, ReadOnlySpan<float> fromRight, ref float current, float target)
+    public static void AddFading(
+        Span<float> left, Span<float> right, ReadOnlySpan<float> fromLeft, ReadOnlySpan<float> fromRight, ref float current,
+        float target)
     {
         if (current == target)
         {

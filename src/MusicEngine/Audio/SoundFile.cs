@@ -52,7 +52,8 @@ public static class SoundFile
             head = head[..read];
             if (head.StartsWith("RIFF"u8) && head.Length == 12 && head[8..].SequenceEqual("WAVE"u8)) return OpenWav(file, out fill);
             if (head.StartsWith("OggS"u8)) return OpenOgg(file, out fill);
-            if (head.StartsWith("ID3"u8) || (head.Length > 1 && head[0] == 0xFF && (head[1] & 0xE0) == 0xE0 && (head[1] & 6) != 0)) return OpenMp3(file, out fill);
+            if (head.StartsWith("ID3"u8) || (head.Length > 1 && head[0] == 0xFF && (head[1] & 0xE0) == 0xE0 && (head[1] & 6) != 0))
+                return OpenMp3(file, out fill);
         }
         catch (Exception e) when (e is not IOException) { file.Dispose(); throw new InvalidDataException($"{path} is damaged: {e.Message}", e); }
         catch { file.Dispose(); throw; }
@@ -79,7 +80,9 @@ public static class SoundFile
             }
             if (id == 0x61746164) // "data"
             {
-                bool isKnown = channels is 1 or 2 && rate is > 1000 and < 400_000 && ((format == 1 && bits is 8 or 16 or 24 or 32) || (format == 3 && bits == 32));
+                bool isKnown = channels is 1 or 2
+                    && rate is > 1000 and < 400_000
+                    && ((format == 1 && bits is 8 or 16 or 24 or 32) || (format == 3 && bits == 32));
                 if (!isKnown) throw new InvalidDataException($"{file.Name}: WAV format {format} with {channels} channels of {bits} bits is not supported.");
                 long bytes = Math.Min(length, file.Length - file.Position);
                 var sound = new PcmSound(channels, rate, (int)(bytes / (channels * bits / 8)));
@@ -129,7 +132,10 @@ public static class SoundFile
     static PcmSound OpenMp3(FileStream file, out Action fill)
     {
         var reader = new NLayer.MpegFile(file);
-        var sound = new PcmSound(reader.Channels, reader.SampleRate, (int)Math.Min(reader.Duration.TotalSeconds * reader.SampleRate + reader.SampleRate, int.MaxValue / 8));
+        var sound = new PcmSound(
+            reader.Channels,
+            reader.SampleRate,
+            (int)Math.Min(reader.Duration.TotalSeconds * reader.SampleRate + reader.SampleRate, int.MaxValue / 8));
         fill = () => { using (file) using (reader) Fill(sound, buffer => reader.ReadSamples(buffer, 0, buffer.Length)); };
         return sound;
     }
@@ -144,10 +150,17 @@ public static class SoundFile
     static PcmSound OpenOther(string path, out Action fill)
     {
         var start = new ProcessStartInfo("ffmpeg") { RedirectStandardOutput = true, RedirectStandardError = true };
-        foreach (string word in new[] { "-v", "error", "-nostdin", "-i", Path.GetFullPath(path), "-f", "s16le", "-ac", "2", "-ar", "48000", "-" }) start.ArgumentList.Add(word);
+        foreach (string word in new[]
+        {
+            "-v", "error", "-nostdin", "-i", Path.GetFullPath(path), "-f", "s16le", "-ac", "2", "-ar", "48000", "-"
+        })
+            start.ArgumentList.Add(word);
         Process process;
         try { process = Process.Start(start); }
-        catch (System.ComponentModel.Win32Exception e) { throw new InvalidDataException($"{path} is no WAV, MP3 or Ogg file, and ffmpeg is not installed to read it.", e); }
+        catch (System.ComponentModel.Win32Exception e)
+        {
+            throw new InvalidDataException($"{path} is no WAV, MP3 or Ogg file, and ffmpeg is not installed to read it.", e);
+        }
 
         var sound = new PcmSound(2, 48000, 48000 * 60);
         fill = () =>

@@ -12,7 +12,13 @@ public static class Ffmpeg
     /// <summary>Runs the program to its end. Throws with its own words when it is missing or fails.</summary>
     public static async Task Run(params string[] arguments)
     {
-        var start = new ProcessStartInfo("ffmpeg") { RedirectStandardError = true, RedirectStandardInput = true, UseShellExecute = false, CreateNoWindow = true };
+        var start = new ProcessStartInfo("ffmpeg")
+        {
+            RedirectStandardError = true,
+            RedirectStandardInput = true,
+            UseShellExecute = false,
+            CreateNoWindow = true
+        };
         foreach (string word in (string[])["-hide_banner", "-loglevel", "error", "-y", .. arguments]) start.ArgumentList.Add(word);
         Process process;
         try { process = Process.Start(start); }

@@ -50,7 +50,8 @@ public sealed class WavRecorder(int rate)
             if (file == null || isPaused) return;
             if (bytes.Length < samples.Length * 2) bytes = new byte[samples.Length * 2];
             for (int i = 0; i < samples.Length; i++)
-                BinaryPrimitives.WriteInt16LittleEndian(bytes.AsSpan(2 * i), (short)Math.Clamp(MathF.Round(samples[i] * 32767), short.MinValue, short.MaxValue));
+                BinaryPrimitives.WriteInt16LittleEndian(
+                    bytes.AsSpan(2 * i), (short)Math.Clamp(MathF.Round(samples[i] * 32767), short.MinValue, short.MaxValue));
             file.Write(bytes, 0, samples.Length * 2);
         }
     }

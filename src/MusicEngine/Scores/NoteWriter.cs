@@ -13,7 +13,9 @@ public sealed unsafe class NoteWriter(NativeArena memory, Track track, DrumStaff
     int fifths, clef;
 
     /// <summary>Guitars and basses are written an octave above their sound.</summary>
-    readonly int usualShift = track.Tuning?.Length >= 6 || track.Program is >= 24 and <= 39 && track.Tuning == null ? -1 : track.Program is >= 32 and <= 39 ? -1 : 0;
+    readonly int usualShift = track.Tuning?.Length >= 6 || track.Program is >= 24 and <= 39 && track.Tuning == null ? -1
+        : track.Program is >= 32 and <= 39 ? -1
+        : 0;
 
     public void BeginMeasure(int fifths, int clef)
     {
@@ -24,7 +26,8 @@ public sealed unsafe class NoteWriter(NativeArena memory, Track track, DrumStaff
     public void Write(BeatRender* beat, Beat source, int index)
     {
         beat->isEmpty = (byte)(source.IsRest ? 1 : 0);
-        (beat->duration, beat->isDotted, beat->isDoubleDotted, beat->nTuplet) = (source.Duration, (byte)(source.Dots == 1 ? 1 : 0), (byte)(source.Dots == 2 ? 1 : 0), (byte)source.Tuplet);
+        (beat->duration, beat->isDotted, beat->isDoubleDotted, beat->nTuplet) =
+            (source.Duration, (byte)(source.Dots == 1 ? 1 : 0), (byte)(source.Dots == 2 ? 1 : 0), (byte)source.Tuplet);
         (beat->numerator, beat->denominator) = Fraction(source.Ticks);
         (beat->upStroke, beat->downStroke) = ((byte)source.UpStroke, (byte)source.DownStroke);
         (beat->upArpeggio, beat->downArpeggio) = (Flag(source.Arpeggio == 1), Flag(source.Arpeggio == 2));
@@ -85,7 +88,8 @@ public sealed unsafe class NoteWriter(NativeArena memory, Track track, DrumStaff
             if (notes[i].Dead) beat->_isDead = 1;
 
             int at = i;
-            for (; at > 0 && beat->noteRenderLinearArr[at - 1]->positionIndex > note->positionIndex; at--) beat->noteRenderLinearArr[at] = beat->noteRenderLinearArr[at - 1];
+            for (; at > 0 && beat->noteRenderLinearArr[at - 1]->positionIndex > note->positionIndex; at--)
+                beat->noteRenderLinearArr[at] = beat->noteRenderLinearArr[at - 1];
             beat->noteRenderLinearArr[at] = note;
         }
         if (count == 0) return;
@@ -102,7 +106,9 @@ public sealed unsafe class NoteWriter(NativeArena memory, Track track, DrumStaff
         for (int i = 0; i < count; i++) taken |= 1 << beat->noteRenderArr[i].index;
         if (isTied && before != null)
             for (int i = 0; i < before->length; i++)
-                if (before->noteRenderArr[i].fret == beat->noteRenderArr[count].fret && (taken >> before->noteRenderArr[i].index & 1) == 0) return before->noteRenderArr[i].index;
+                if (before->noteRenderArr[i].fret == beat->noteRenderArr[count].fret
+                    && (taken >> before->noteRenderArr[i].index & 1) == 0)
+                    return before->noteRenderArr[i].index;
         return System.Numerics.BitOperations.TrailingZeroCount(~taken);
     }
 
@@ -114,7 +120,8 @@ public sealed unsafe class NoteWriter(NativeArena memory, Track track, DrumStaff
         note->fingerArr = memory.New<sbyte>(2);
         (note->fingerArr[0], note->fingerArr[1]) = ((sbyte)source.Finger, -1);
         if (source.Finger < 0) note->fingerArr = null;
-        (note->isTied, note->isStaccato, note->isAccented, note->isHeavyAccented) = (Flag(source.Tied), Flag(source.Staccato), Flag(source.Accent), Flag(source.HeavyAccent));
+        (note->isTied, note->isStaccato, note->isAccented, note->isHeavyAccented) =
+            (Flag(source.Tied), Flag(source.Staccato), Flag(source.Accent), Flag(source.HeavyAccent));
         (note->isGhost, note->isDead, note->isPalmMute, note->isHammerOnOrPullOff, note->isLetRing) =
             (Flag(source.Ghost), Flag(source.Dead), Flag(source.PalmMute), Flag(source.Hammer), Flag(source.LetRing));
         (note->slide, note->harmonic, note->isTremoloPicking) = ((byte)source.Slide, (byte)source.Harmonic, (byte)source.Tremolo);
@@ -144,7 +151,13 @@ public sealed unsafe class NoteWriter(NativeArena memory, Track track, DrumStaff
         for (int i = 0; i < small->length && i < beat->length; i++)
         {
             GraceRender* mark = beat->noteRenderArr[i].graceRender = memory.New<GraceRender>();
-            *mark = new() { fret = (byte)small->noteRenderArr[i].fret, dynamic = small->noteRenderArr[i].dynamic, transition = Flag(grace.AtEnd), duration = grace.Duration };
+            *mark = new()
+            {
+                fret = (byte)small->noteRenderArr[i].fret,
+                dynamic = small->noteRenderArr[i].dynamic,
+                transition = Flag(grace.AtEnd),
+                duration = grace.Duration
+            };
         }
     }
 }

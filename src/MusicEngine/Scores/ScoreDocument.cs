@@ -10,7 +10,10 @@ public sealed class ScoreDocument
     public List<Track> Tracks = [];
     public List<BeatRange> Ranges = [];
 
-    public string Lyrics => LyricsTrack < 0 ? "" : string.Join(' ', Tracks[LyricsTrack].Bars.SelectMany(b => b.Beats).Select(b => b.Lyric).Where(l => l != null));
+    public string Lyrics =>
+        LyricsTrack < 0
+            ? ""
+            : string.Join(' ', Tracks[LyricsTrack].Bars.SelectMany(b => b.Beats).Select(b => b.Lyric).Where(l => l != null));
 }
 
 public sealed class Measure

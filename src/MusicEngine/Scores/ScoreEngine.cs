@@ -1,5 +1,4 @@
 using System.Runtime.InteropServices;
-using com.quorble.BGT;
 using static com.quorble.BGT.BGTParse_Internal;
 
 namespace MusicEngine.Scores;

@@ -22,8 +22,14 @@ public static class ScoreJson
 
         var score = new ScoreDocument
         {
-            Title = node.Text("title", ""), Subtitle = node.Text("subtitle", ""), Interpreter = node.Text("interpreter", ""), Album = node.Text("album", ""),
-            Author = node.Text("author", ""), Copyright = node.Text("copyright", ""), TabAuthor = node.Text("tabAuthor", ""), Info = node.Text("info", ""),
+            Title = node.Text("title", ""),
+            Subtitle = node.Text("subtitle", ""),
+            Interpreter = node.Text("interpreter", ""),
+            Album = node.Text("album", ""),
+            Author = node.Text("author", ""),
+            Copyright = node.Text("copyright", ""),
+            TabAuthor = node.Text("tabAuthor", ""),
+            Info = node.Text("info", ""),
             LyricsTrack = node.Int("lyricsTrack", -1, -1, 63),
         };
         Measure before = new();
@@ -58,8 +64,13 @@ public static class ScoreJson
     {
         var track = new Track
         {
-            Name = node.Text("name", ""), Program = node.Int("program", 0, 0, 127), Bank = node.Int("bank", 0, 0, 127), Volume = node.Int("volume", 100, 0, 127),
-            Tuning = node.Numbers("tune", 0, 127), Capo = node.Int("capo", 0, 0, 24), Part = node.Int("part", 0, 0, 127),
+            Name = node.Text("name", ""),
+            Program = node.Int("program", 0, 0, 127),
+            Bank = node.Int("bank", 0, 0, 127),
+            Volume = node.Int("volume", 100, 0, 127),
+            Tuning = node.Numbers("tune", 0, 127),
+            Capo = node.Int("capo", 0, 0, 24),
+            Part = node.Int("part", 0, 0, 127),
         };
         if (track.Tuning?.Length is < 1 or > 9) throw node.Error("tune", "the pitches of 1 to 9 open strings");
         int clef = 1;
@@ -79,11 +90,22 @@ public static class ScoreJson
     {
         var beat = new Beat
         {
-            Duration = node.Int("d", 4, 1, 512), Dots = node.Int("dot", 0, 0, 2), Tuplet = node.Int("tup", 0, 0, 13), TupletSpan = node.Int("span", 0, 0, 16),
-            Lyric = node.Text("ly", null), Text = node.Text("text", null),
-            UpStroke = node.Int("up", 0, 0, 255), DownStroke = node.Int("down", 0, 0, 255), Arpeggio = node.Int("arpeggio", 0, 0, 2),
-            Fermata = node.Flag("fermata"), Tenuto = node.Flag("tenuto"), Breath = node.Flag("breath"), Tapping = node.Flag("tapping"),
-            Rasgueado = node.Flag("rasgueado"), PedalStart = node.Flag("pedalStart"), PedalStop = node.Flag("pedalStop"),
+            Duration = node.Int("d", 4, 1, 512),
+            Dots = node.Int("dot", 0, 0, 2),
+            Tuplet = node.Int("tup", 0, 0, 13),
+            TupletSpan = node.Int("span", 0, 0, 16),
+            Lyric = node.Text("ly", null),
+            Text = node.Text("text", null),
+            UpStroke = node.Int("up", 0, 0, 255),
+            DownStroke = node.Int("down", 0, 0, 255),
+            Arpeggio = node.Int("arpeggio", 0, 0, 2),
+            Fermata = node.Flag("fermata"),
+            Tenuto = node.Flag("tenuto"),
+            Breath = node.Flag("breath"),
+            Tapping = node.Flag("tapping"),
+            Rasgueado = node.Flag("rasgueado"),
+            PedalStart = node.Flag("pedalStart"),
+            PedalStop = node.Flag("pedalStop"),
         };
         if (!int.IsPow2(beat.Duration)) throw node.Error("d", "1, 2, 4, 8, 16 ... 512");
         if (beat.Tuplet == 1) throw node.Error("tup", "2 to 13");
@@ -96,7 +118,13 @@ public static class ScoreJson
         }
         if (node.Object("chord") is { } chord)
         {
-            beat.Chord = new() { Name = chord.Text("name", ""), BaseFret = chord.Int("base", 1, 0, 24), Frets = chord.Numbers("frets", -1, 24), Fingers = chord.Numbers("fingers", -1, 5) };
+            beat.Chord = new()
+            {
+                Name = chord.Text("name", ""),
+                BaseFret = chord.Int("base", 1, 0, 24),
+                Frets = chord.Numbers("frets", -1, 24),
+                Fingers = chord.Numbers("fingers", -1, 5)
+            };
             chord.End();
         }
         node.End();
@@ -110,11 +138,25 @@ public static class ScoreJson
     {
         var note = new Note
         {
-            Pitch = node.Int("p", 0, 0, 127), String = node.Int("s", 0, 0, 9), Fret = node.Int("f", 0, 0, 36), Accidental = node.Int("a", 0, -1, 1),
-            Dynamic = node.Int("v", 5, 1, 8), Tied = node.Flag("tie"), Finger = node.Int("finger", -1, -1, 4),
-            Staccato = node.Flag("staccato"), Accent = node.Flag("accent"), HeavyAccent = node.Flag("heavy"), Ghost = node.Flag("ghost"), Dead = node.Flag("dead"),
-            PalmMute = node.Flag("palm"), Hammer = node.Flag("hammer"), LetRing = node.Flag("ring"),
-            Slide = node.Int("slide", 0, 0, 32), Harmonic = node.Int("harmonic", 0, 0, 5), Bend = node.Int("bend", 0, 0, 5), Tremolo = node.Int("tremolo", 0, 0, 32),
+            Pitch = node.Int("p", 0, 0, 127),
+            String = node.Int("s", 0, 0, 9),
+            Fret = node.Int("f", 0, 0, 36),
+            Accidental = node.Int("a", 0, -1, 1),
+            Dynamic = node.Int("v", 5, 1, 8),
+            Tied = node.Flag("tie"),
+            Finger = node.Int("finger", -1, -1, 4),
+            Staccato = node.Flag("staccato"),
+            Accent = node.Flag("accent"),
+            HeavyAccent = node.Flag("heavy"),
+            Ghost = node.Flag("ghost"),
+            Dead = node.Flag("dead"),
+            PalmMute = node.Flag("palm"),
+            Hammer = node.Flag("hammer"),
+            LetRing = node.Flag("ring"),
+            Slide = node.Int("slide", 0, 0, 32),
+            Harmonic = node.Int("harmonic", 0, 0, 5),
+            Bend = node.Int("bend", 0, 0, 5),
+            Tremolo = node.Int("tremolo", 0, 0, 32),
         };
         node.End();
         return note;
@@ -124,8 +166,18 @@ public static class ScoreJson
     {
         int[] from = node.Numbers("from", 0, 100000), to = node.Numbers("to", 0, 100000);
         if (from?.Length != 2 || to?.Length != 2) throw node.Error("from", "bar and beat like [0, 2], and so must be \"to\"");
-        if (!Enum.TryParse<RangeKind>(node.Text("kind", ""), true, out var kind)) throw node.Error("kind", "octave, crescendo, letRing, vibrato, trill or slur");
-        var range = new BeatRange { Track = node.Int("track", 0, 0, 63), Kind = kind, Value = node.Int("value", 1, 1, 4), FromBar = from[0], FromBeat = from[1], ToBar = to[0], ToBeat = to[1] };
+        if (!Enum.TryParse<RangeKind>(node.Text("kind", ""), true, out var kind))
+            throw node.Error("kind", "octave, crescendo, letRing, vibrato, trill or slur");
+        var range = new BeatRange
+        {
+            Track = node.Int("track", 0, 0, 63),
+            Kind = kind,
+            Value = node.Int("value", 1, 1, 4),
+            FromBar = from[0],
+            FromBeat = from[1],
+            ToBar = to[0],
+            ToBeat = to[1]
+        };
         node.End();
         return range;
     }
@@ -161,7 +213,9 @@ public static class ScoreJson
         public int Int(string name, int otherwise, int low, int high) => Find(name, out var value) ? Int(value, name, low, high) : otherwise;
 
         int Int(JsonElement value, string name, int low, int high) =>
-            value.ValueKind == JsonValueKind.Number && value.TryGetInt32(out int number) && number >= low && number <= high ? number : throw Error(name, $"a whole number from {low} to {high}");
+            value.ValueKind == JsonValueKind.Number && value.TryGetInt32(out int number) && number >= low && number <= high
+                ? number
+                : throw Error(name, $"a whole number from {low} to {high}");
 
         public bool Flag(string name) => Find(name, out var value) && value.ValueKind switch
         {
@@ -170,20 +224,26 @@ public static class ScoreJson
             _ => Int(value, name, 0, 1) == 1,
         };
 
-        public int[] Numbers(string name, int low, int high) => Find(name, out var value) ? List(value, name).Select(v => Int(v, name, low, high)).ToArray() : null;
+        public int[] Numbers(string name, int low, int high) =>
+            Find(name, out var value) ? List(value, name).Select(v => Int(v, name, low, high)).ToArray() : null;
         public Node Object(string name) => Find(name, out var value) ? new(value, $"{where}, {name}") : null;
         public IEnumerable<Node> Items(string name) => Find(name, out var value) ? Items(value, name, where) : [];
-        public IEnumerable<IEnumerable<Node>> Lists(string name) => Find(name, out var value) ? List(value, name).Select((v, i) => Items(v, $"{name} {i + 1}", where)).ToList() : [];
+        public IEnumerable<IEnumerable<Node>> Lists(string name) =>
+            Find(name, out var value) ? List(value, name).Select((v, i) => Items(v, $"{name} {i + 1}", where)).ToList() : [];
 
-        IEnumerable<Node> Items(JsonElement value, string name, string where) => List(value, name).Select((v, i) => new Node(v, $"{where}, {name} {i + 1}")).ToList();
-        IEnumerable<JsonElement> List(JsonElement value, string name) => value.ValueKind == JsonValueKind.Array ? value.EnumerateArray() : throw Error(name, "a list in brackets");
+        IEnumerable<Node> Items(JsonElement value, string name, string where) =>
+            List(value, name).Select((v, i) => new Node(v, $"{where}, {name} {i + 1}")).ToList();
+        IEnumerable<JsonElement> List(JsonElement value, string name) =>
+            value.ValueKind == JsonValueKind.Array ? value.EnumerateArray() : throw Error(name, "a list in brackets");
 
         /// <summary>Catches misspelt and doubled names.</summary>
         public void End()
         {
             int count = 0;
             foreach (var _ in json.EnumerateObject()) count++;
-            if (count != asked) throw new ScoreException($"{where} has a name that means nothing here, among {string.Join(", ", json.EnumerateObject().Select(p => p.Name))}");
+            if (count != asked)
+                throw new ScoreException(
+                    $"{where} has a name that means nothing here, among {string.Join(", ", json.EnumerateObject().Select(p => p.Name))}");
         }
     }
 
@@ -229,7 +289,11 @@ public static class ScoreJson
         {
             if ((m.Numerator, m.Denominator) != (before.Numerator, before.Denominator)) Put("time", [m.Numerator, m.Denominator]);
             Put("tempo", m.Tempo, before.Tempo); Put("key", m.Key, before.Key);
-            Put("repeatStart", m.RepeatStart); Put("repeatEnd", m.RepeatEnd, 0); Put("voltas", m.Voltas); Put("jumpStarts", m.JumpStarts); Put("jumpEnds", m.JumpEnds);
+            Put("repeatStart", m.RepeatStart);
+            Put("repeatEnd", m.RepeatEnd, 0);
+            Put("voltas", m.Voltas);
+            Put("jumpStarts", m.JumpStarts);
+            Put("jumpEnds", m.JumpEnds);
         });
 
         void Track(Track track) => Object(() =>
@@ -255,7 +319,11 @@ public static class ScoreJson
             if (beat.Tuplet > 0) Put("span", beat.TupletSpan, UsualSpan(beat.Tuplet));
             if (beat.Notes.Count > 0) List("n", beat.Notes, Note);
             Put("ly", beat.Lyric); Put("text", beat.Text); Put("up", beat.UpStroke, 0); Put("down", beat.DownStroke, 0); Put("arpeggio", beat.Arpeggio, 0);
-            Put("fermata", beat.Fermata); Put("tenuto", beat.Tenuto); Put("breath", beat.Breath); Put("tapping", beat.Tapping); Put("rasgueado", beat.Rasgueado);
+            Put("fermata", beat.Fermata);
+            Put("tenuto", beat.Tenuto);
+            Put("breath", beat.Breath);
+            Put("tapping", beat.Tapping);
+            Put("rasgueado", beat.Rasgueado);
             Put("pedalStart", beat.PedalStart); Put("pedalStop", beat.PedalStop);
             if (beat.Chord is { } chord)
             {
@@ -271,14 +339,32 @@ public static class ScoreJson
 
         void Note(Note n) => Object(() =>
         {
-            Put("p", n.Pitch, 0); Put("s", n.String, 0); Put("f", n.Fret, 0); Put("a", n.Accidental, 0); Put("v", n.Dynamic, 5); Put("tie", n.Tied); Put("finger", n.Finger, -1);
-            Put("staccato", n.Staccato); Put("accent", n.Accent); Put("heavy", n.HeavyAccent); Put("ghost", n.Ghost); Put("dead", n.Dead); Put("palm", n.PalmMute);
-            Put("hammer", n.Hammer); Put("ring", n.LetRing); Put("slide", n.Slide, 0); Put("harmonic", n.Harmonic, 0); Put("bend", n.Bend, 0); Put("tremolo", n.Tremolo, 0);
+            Put("p", n.Pitch, 0);
+            Put("s", n.String, 0);
+            Put("f", n.Fret, 0);
+            Put("a", n.Accidental, 0);
+            Put("v", n.Dynamic, 5);
+            Put("tie", n.Tied);
+            Put("finger", n.Finger, -1);
+            Put("staccato", n.Staccato);
+            Put("accent", n.Accent);
+            Put("heavy", n.HeavyAccent);
+            Put("ghost", n.Ghost);
+            Put("dead", n.Dead);
+            Put("palm", n.PalmMute);
+            Put("hammer", n.Hammer);
+            Put("ring", n.LetRing);
+            Put("slide", n.Slide, 0);
+            Put("harmonic", n.Harmonic, 0);
+            Put("bend", n.Bend, 0);
+            Put("tremolo", n.Tremolo, 0);
         });
 
         void Range(BeatRange range) => Object(() =>
         {
-            Put("track", range.Track, 0); json.WriteString("kind", char.ToLowerInvariant(range.Kind.ToString()[0]) + range.Kind.ToString()[1..]); Put("value", range.Value, 1);
+            Put("track", range.Track, 0);
+            json.WriteString("kind", char.ToLowerInvariant(range.Kind.ToString()[0]) + range.Kind.ToString()[1..]);
+            Put("value", range.Value, 1);
             Put("from", [range.FromBar, range.FromBeat]); Put("to", [range.ToBar, range.ToBeat]);
         });
     }

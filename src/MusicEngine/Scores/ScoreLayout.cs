@@ -1,4 +1,3 @@
-using com.quorble.BGT;
 using static com.quorble.BGT.BGTParse_Internal;
 
 namespace MusicEngine.Scores;
@@ -51,12 +50,27 @@ public sealed unsafe class ScoreLayout
         var first = document.Measures[0];
         *result = new()
         {
-            indexArr = memory.Copy<int>(tracks), indexLength = tracks.Length, trackNum = document.Tracks.Count, trackLength = tracks.Length,
-            measureRenderLength = score.Measures.Count, measureInforLength = document.Measures.Count, totalTime = (float)score.Seconds, totalWidth = grid.TotalWidth,
-            lyricsTrackIndex = document.LyricsTrack, tempo = first.Tempo, key = (sbyte)first.Key, speed = 1, lyrics = memory.Text(document.Lyrics),
-            title = memory.Text(document.Title), subtitle = memory.Text(document.Subtitle), interpret = memory.Text(document.Interpreter),
-            album = memory.Text(document.Album), author = memory.Text(document.Author), copyright = memory.Text(document.Copyright),
-            tablatureAuthor = memory.Text(document.TabAuthor), tablatureInfor = memory.Text(document.Info),
+            indexArr = memory.Copy<int>(tracks),
+            indexLength = tracks.Length,
+            trackNum = document.Tracks.Count,
+            trackLength = tracks.Length,
+            measureRenderLength = score.Measures.Count,
+            measureInforLength = document.Measures.Count,
+            totalTime = (float)score.Seconds,
+            totalWidth = grid.TotalWidth,
+            lyricsTrackIndex = document.LyricsTrack,
+            tempo = first.Tempo,
+            key = (sbyte)first.Key,
+            speed = 1,
+            lyrics = memory.Text(document.Lyrics),
+            title = memory.Text(document.Title),
+            subtitle = memory.Text(document.Subtitle),
+            interpret = memory.Text(document.Interpreter),
+            album = memory.Text(document.Album),
+            author = memory.Text(document.Author),
+            copyright = memory.Text(document.Copyright),
+            tablatureAuthor = memory.Text(document.TabAuthor),
+            tablatureInfor = memory.Text(document.Info),
             trackRenderArr = memory.New<TrackRender>(document.Tracks.Count),
         };
 
@@ -75,10 +89,16 @@ public sealed unsafe class ScoreLayout
         int count = grid.StepCount;
         var render = new TrackRender
         {
-            microBeatRenderLength = count, microBeatWidthArr = memory.New<float>(count), microBeatWidthOffsetArr = memory.New<float>(count),
-            microBeatTimeArr = memory.New<float>(count), microBeatTimeOffsetArr = memory.New<float>(count),
-            microBeatIndexArrArr = memory.NewPointers<int>(count), microBeatIndexLenArr = memory.New<int>(count),
-            multipleLength = grid.LineStarts.Count, multipleIndexArr = memory.Copy<int>(grid.LineStarts.ToArray()), totalWidth = grid.TotalWidth,
+            microBeatRenderLength = count,
+            microBeatWidthArr = memory.New<float>(count),
+            microBeatWidthOffsetArr = memory.New<float>(count),
+            microBeatTimeArr = memory.New<float>(count),
+            microBeatTimeOffsetArr = memory.New<float>(count),
+            microBeatIndexArrArr = memory.NewPointers<int>(count),
+            microBeatIndexLenArr = memory.New<int>(count),
+            multipleLength = grid.LineStarts.Count,
+            multipleIndexArr = memory.Copy<int>(grid.LineStarts.ToArray()),
+            totalWidth = grid.TotalWidth,
         };
         var beatsBefore = new int[tracks.Length];
         var triples = new List<int>[64];
@@ -148,7 +168,8 @@ public sealed unsafe class ScoreLayout
 
         render->name = memory.Text(track.Name);
         (render->instrument, render->preset, render->bank, render->volume) = (track.Program, track.Program, track.Bank, (byte)track.Volume);
-        (render->stringNum, render->capo, render->_adKey, render->part, render->trackIndex, render->channel) = (strings, (byte)track.Capo, track.Capo, (byte)track.Part, index, index % 16);
+        (render->stringNum, render->capo, render->_adKey, render->part, render->trackIndex, render->channel) =
+            (strings, (byte)track.Capo, track.Capo, (byte)track.Part, index, index % 16);
         render->tuneArr = memory.New<byte>(strings);
         for (int i = 0; track.Tuning != null && i < strings; i++) render->tuneArr[i] = (byte)track.Tuning[i];
         render->strYArr = memory.New<float>(strings);
@@ -223,7 +244,8 @@ public sealed unsafe class ScoreLayout
     {
         var (measure, column) = (played.Measure, grid.Columns[m]);
         (render->measureInforIndex, render->measureRenderIndex) = (Math.Max(0, played.Source), m);
-        (render->numerator, render->denominator, render->tempo, render->key, render->clef) = (measure.Numerator, measure.Denominator, measure.Tempo, (sbyte)measure.Key, (byte)clef);
+        (render->numerator, render->denominator, render->tempo, render->key, render->clef) =
+            (measure.Numerator, measure.Denominator, measure.Tempo, (sbyte)measure.Key, (byte)clef);
         (render->numerator1, render->denominator1) = ((byte)measure.Numerator, (byte)measure.Denominator);
         (render->measureWidth, render->measureOffsetWidth) = (column.Width, column.Offset);
         (render->measureTime, render->measureOffsetTime) = ((float)played.Seconds, (float)played.Start);
@@ -323,7 +345,14 @@ public sealed unsafe class ScoreLayout
         {
             BeatRender* beat = &track->beatRenderArr[i];
             if (beat->lyrics == null) continue;
-            track->lyricsRenderArr[next] = new() { data = beat->lyrics, lyricsRenderIndex = next, beatRenderIndex = i, lyricsOffsetWidth = beat->beatOffsetWidth, lyricsWidth = beat->beatWidth };
+            track->lyricsRenderArr[next] = new()
+            {
+                data = beat->lyrics,
+                lyricsRenderIndex = next,
+                beatRenderIndex = i,
+                lyricsOffsetWidth = beat->beatOffsetWidth,
+                lyricsWidth = beat->beatWidth
+            };
             track->lyricsWidthArr[next] = beat->beatWidth;
             track->lyricsWidthOffsetArr[next++] = beat->beatOffsetWidth;
         }
@@ -343,13 +372,20 @@ public sealed unsafe class ScoreLayout
         {
             BeatRender* beat = &track->beatRenderArr[at[c]];
             float width = 0;
-            for (int i = at[c]; i < (c + 1 < at.Count ? at[c + 1] : track->beatRenderLength) && (i == at[c] || track->beatRenderArr[i].beatOffsetWidth > beat->beatOffsetWidth); i++)
+            for (int i = at[c]; i < (c + 1 < at.Count ? at[c + 1] : track->beatRenderLength)
+                && (i == at[c] || track->beatRenderArr[i].beatOffsetWidth > beat->beatOffsetWidth); i++)
                 width += track->beatRenderArr[i].beatWidth;
             beat->chordWidth = width;
             track->chordRenderArr[c] = new()
             {
-                markName = beat->markName, baseFret = beat->baseFret, fretArr = beat->fretArr, fingerArr = beat->fingerArr,
-                chordRenderIndex = c, beatRenderIndex = at[c], chordOffsetWidth = beat->beatOffsetWidth, chordWidth = width,
+                markName = beat->markName,
+                baseFret = beat->baseFret,
+                fretArr = beat->fretArr,
+                fingerArr = beat->fingerArr,
+                chordRenderIndex = c,
+                beatRenderIndex = at[c],
+                chordOffsetWidth = beat->beatOffsetWidth,
+                chordWidth = width,
             };
             track->chordWidthArr[c] = width;
             track->chordWidthOffsetArr[c] = beat->beatOffsetWidth;
@@ -368,7 +404,9 @@ public sealed unsafe class ScoreLayout
             {
                 // A repeat or a jump in between cuts the mark off.
                 int to = first, n = m;
-                for (; n + 1 < score.Measures.Count && score.Measures[n].Source < range.ToBar && score.Measures[n + 1].Source == score.Measures[n].Source + 1; n++)
+                for (; n + 1 < score.Measures.Count
+                    && score.Measures[n].Source < range.ToBar
+                    && score.Measures[n + 1].Source == score.Measures[n].Source + 1; n++)
                     to += score.BarOf(track, score.Measures[n]).Beats.Count;
                 to += score.Measures[n].Source == range.ToBar ? range.ToBeat : score.BarOf(track, score.Measures[n]).Beats.Count - 1;
                 int from = Math.Max(first + range.FromBeat, end + 1);
@@ -388,12 +426,24 @@ public sealed unsafe class ScoreLayout
 
     void WriteRanges(TrackRender* track, int index)
     {
-        WriteRange(RangeKind.Octave, track, index, ref track->octaveABRenderArr, ref track->octaveABRenderLength, ref track->octaveABWidthArr, ref track->octaveABWidthOffsetArr, ref track->hasOctaveAB);
-        WriteRange(RangeKind.Crescendo, track, index, ref track->crescendoRenderArr, ref track->crescendoRenderLength, ref track->crescendoWidthArr, ref track->crescendoWidthOffsetArr, ref track->hasCrescendo);
-        WriteRange(RangeKind.LetRing, track, index, ref track->letRingRenderArr, ref track->letRingRenderLength, ref track->letRingWidthArr, ref track->letRingWidthOffsetArr, ref track->hasLetRing);
-        WriteRange(RangeKind.Vibrato, track, index, ref track->vibratoRenderArr, ref track->vibratoRenderLength, ref track->vibratoWidthArr, ref track->vibratoWidthOffsetArr, ref track->hasLetVibrato);
-        WriteRange(RangeKind.Trill, track, index, ref track->trillRenderArr, ref track->trillRenderLength, ref track->trillWidthArr, ref track->trillWidthOffsetArr, ref track->hasTrill);
-        WriteRange(RangeKind.Slur, track, index, ref track->torusRenderArr, ref track->torusRenderLength, ref track->torusWidthArr, ref track->torusWidthOffsetArr, ref track->hasTorus);
+        WriteRange(
+            RangeKind.Octave, track, index, ref track->octaveABRenderArr, ref track->octaveABRenderLength,
+            ref track->octaveABWidthArr, ref track->octaveABWidthOffsetArr, ref track->hasOctaveAB);
+        WriteRange(
+            RangeKind.Crescendo, track, index, ref track->crescendoRenderArr, ref track->crescendoRenderLength,
+            ref track->crescendoWidthArr, ref track->crescendoWidthOffsetArr, ref track->hasCrescendo);
+        WriteRange(
+            RangeKind.LetRing, track, index, ref track->letRingRenderArr, ref track->letRingRenderLength,
+            ref track->letRingWidthArr, ref track->letRingWidthOffsetArr, ref track->hasLetRing);
+        WriteRange(
+            RangeKind.Vibrato, track, index, ref track->vibratoRenderArr, ref track->vibratoRenderLength,
+            ref track->vibratoWidthArr, ref track->vibratoWidthOffsetArr, ref track->hasLetVibrato);
+        WriteRange(
+            RangeKind.Trill, track, index, ref track->trillRenderArr, ref track->trillRenderLength,
+            ref track->trillWidthArr, ref track->trillWidthOffsetArr, ref track->hasTrill);
+        WriteRange(
+            RangeKind.Slur, track, index, ref track->torusRenderArr, ref track->torusRenderLength, ref track->torusWidthArr,
+            ref track->torusWidthOffsetArr, ref track->hasTorus);
     }
 
     /// <summary>Marks and the gaps between them alternate, so that their offsets have no hole; the first record is always a gap.</summary>
@@ -422,8 +472,12 @@ public sealed unsafe class ScoreLayout
             for (int i = from; i <= to; i++) width += track->beatWidthArr[i];
             records.Add(new()
             {
-                value = (byte)value, index = records.Count, beatRenderStartIndex = from, beatRenderEndIndex = Math.Max(from, to),
-                offsetWidth = track->beatWidthOffsetArr[from], width = width,
+                value = (byte)value,
+                index = records.Count,
+                beatRenderStartIndex = from,
+                beatRenderEndIndex = Math.Max(from, to),
+                offsetWidth = track->beatWidthOffsetArr[from],
+                width = width,
             });
         }
     }

@@ -41,7 +41,8 @@ public static partial class ScoreText
                 else throw Error($"'{text[at]}' is not expected here");
             }
             if (score.Measures.Count == 0) throw Error("it has no measure");
-            foreach (var short_ in score.Tracks) while (short_.Bars.Count < score.Measures.Count) short_.Bars.Add(RestBar(score.Measures[short_.Bars.Count], clef));
+            foreach (var short_ in score.Tracks)
+                while (short_.Bars.Count < score.Measures.Count) short_.Bars.Add(RestBar(score.Measures[short_.Bars.Count], clef));
             return score;
         }
 
@@ -116,7 +117,9 @@ public static partial class ScoreText
         int KeyOf(string name)
         {
             bool isMinor = name.EndsWith('m');
-            int at = Array.IndexOf(["Cb", "Gb", "Db", "Ab", "Eb", "Bb", "F", "C", "G", "D", "A", "E", "B", "F#", "C#", "G#", "D#", "A#"], isMinor ? name[..^1] : name);
+            int at = Array.IndexOf(
+                ["Cb", "Gb", "Db", "Ab", "Eb", "Bb", "F", "C", "G", "D", "A", "E", "B", "F#", "C#", "G#", "D#", "A#"],
+                isMinor ? name[..^1] : name);
             int fifths = at - 7 - (isMinor ? 3 : 0);
             if (at < 0 || Math.Abs(fifths) > 7) throw Error($"'{name}' is not a key like G, Bb or F#m");
             int kind = isMinor ? 10 : 20;
@@ -198,7 +201,11 @@ public static partial class ScoreText
             {
                 if (entry == "-") continue;
                 string[] parts = entry.Split(':', 2);
-                beat.Chord = new() { Name = parts[0], Frets = parts.Length < 2 ? null : parts[1].Split(',').Select(f => f == "x" ? -1 : Number(f, 0, 24)).ToArray() };
+                beat.Chord = new()
+                {
+                    Name = parts[0],
+                    Frets = parts.Length < 2 ? null : parts[1].Split(',').Select(f => f == "x" ? -1 : Number(f, 0, 24)).ToArray()
+                };
             }
         }
     }

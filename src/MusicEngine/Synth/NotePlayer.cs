@@ -64,8 +64,12 @@ public sealed class NotePlayer : ISampleSource
         for (int i = 0; i < pitches.Length; i++)
             orders.Add(new()
             {
-                Due = (long)(i * interval * Mixer.Rate), Act = Act.On, Track = (byte)track, Key = (byte)(pitches[i] & 127),
-                Velocity = Math.Min((byte)127, i < velocities.Length ? velocities[i] : (byte)127), Length = (int)(duration * Mixer.Rate),
+                Due = (long)(i * interval * Mixer.Rate),
+                Act = Act.On,
+                Track = (byte)track,
+                Key = (byte)(pitches[i] & 127),
+                Velocity = Math.Min((byte)127, i < velocities.Length ? velocities[i] : (byte)127),
+                Length = (int)(duration * Mixer.Rate),
             });
     }
 

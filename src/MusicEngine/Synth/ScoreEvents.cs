@@ -50,8 +50,12 @@ public sealed class ScoreEvents
             for (int i = 0; i < played.Measure.Numerator; i++)
                 events.Add(new()
                 {
-                    Time = played.Start + played.Measure.Seconds(played.Measure.Ticks * i / played.Measure.Numerator), Kind = NoteEventKind.Click,
-                    Channel = (short)Metronome(score), Track = (short)Metronome(score), Key = (byte)(i == 0 ? 84 : 77), Velocity = (byte)(i == 0 ? 105 : 80),
+                    Time = played.Start + played.Measure.Seconds(played.Measure.Ticks * i / played.Measure.Numerator),
+                    Kind = NoteEventKind.Click,
+                    Channel = (short)Metronome(score),
+                    Track = (short)Metronome(score),
+                    Key = (byte)(i == 0 ? 84 : 77),
+                    Velocity = (byte)(i == 0 ? 105 : 80),
                 });
     }
 
@@ -88,7 +92,9 @@ public sealed class ScoreEvents
         int stroke = beat.DownStroke > 0 ? beat.DownStroke : beat.UpStroke, place = 0;
         double step = stroke == 0 ? 0 : (stroke < 17 ? length : isShort ? ShortStrum : Strum) / beat.Notes.Count;
         // Downwards the hand meets the last string, the deepest, first.
-        IEnumerable<Note> order = stroke == 0 ? beat.Notes : beat.DownStroke > 0 ? beat.Notes.OrderByDescending(n => n.String).ThenBy(n => n.Pitch) : beat.Notes.OrderBy(n => n.String).ThenByDescending(n => n.Pitch);
+        IEnumerable<Note> order = stroke == 0 ? beat.Notes
+            : beat.DownStroke > 0 ? beat.Notes.OrderByDescending(n => n.String).ThenBy(n => n.Pitch)
+            : beat.Notes.OrderBy(n => n.String).ThenByDescending(n => n.Pitch);
         foreach (var note in order)
         {
             double on = start + step * place++;
@@ -127,7 +133,8 @@ public sealed class ScoreEvents
     }
 
     /// <summary>Programs that sound for as long as the key is held.</summary>
-    public static bool Sustains(int program) => program is >= 16 and <= 23 or 26 or 29 or 30 or >= 38 and <= 44 or >= 48 and <= 54 or >= 56 and <= 92 or 94 or 95 or 97 or 99
+    public static bool Sustains(int program) => program is >= 16 and <= 23 or 26 or 29 or 30 or >= 38 and <= 44 or >= 48
+        and <= 54 or >= 56 and <= 92 or 94 or 95 or 97 or 99
         or >= 101 and <= 103 or >= 109 and <= 111 or >= 124 and <= 126;
 
     static int Velocity(List<PlayedBeat> beats, int index, Note note)
@@ -160,7 +167,16 @@ public sealed class ScoreEvents
 
     void Add(int channel, int pitch, int velocity, double on, double off)
     {
-        var note = new NoteEvent { Time = on, Kind = NoteEventKind.On, Channel = (short)channel, Track = (short)track, Voice = (byte)voice, Key = (byte)pitch, Velocity = (byte)Math.Clamp(velocity, 1, 127) };
+        var note = new NoteEvent
+        {
+            Time = on,
+            Kind = NoteEventKind.On,
+            Channel = (short)channel,
+            Track = (short)track,
+            Voice = (byte)voice,
+            Key = (byte)pitch,
+            Velocity = (byte)Math.Clamp(velocity, 1, 127)
+        };
         events.Add(note);
         events.Add(note with { Time = Math.Max(off, on + 0.02), Kind = NoteEventKind.Off });
     }

@@ -18,7 +18,12 @@ public sealed class Synthesiser
     {
         parts = new Synthesizer[(tracks + ChannelsEach - 1) / ChannelsEach];
         for (int i = 0; i < parts.Length; i++)
-            parts[i] = new(instruments.Font, new SynthesizerSettings(Mixer.Rate) { MaximumPolyphony = voices, EnableReverbAndChorus = false }) { MasterVolume = Gain };
+            parts[i] = new(instruments.Font, new SynthesizerSettings(Mixer.Rate)
+            {
+                MaximumPolyphony = voices,
+                EnableReverbAndChorus = false
+            })
+            { MasterVolume = Gain };
     }
 
     public int TrackCount => parts.Length * ChannelsEach;
@@ -42,7 +47,10 @@ public sealed class Synthesiser
     }
 
     /// <param name="volume">0 to 127.</param>
-    public void SetVolume(int track, int volume) { if (Has(track)) Of(track, out int channel).ProcessMidiMessage(channel, 0xB0, 7, Math.Clamp(volume, 0, 127)); }
+    public void SetVolume(int track, int volume)
+    {
+        if (Has(track)) Of(track, out int channel).ProcessMidiMessage(channel, 0xB0, 7, Math.Clamp(volume, 0, 127));
+    }
     public void NoteOn(int track, int key, int velocity) { if (Has(track)) Of(track, out int channel).NoteOn(channel, key, velocity); }
     public void NoteOff(int track, int key) { if (Has(track)) Of(track, out int channel).NoteOff(channel, key); }
     public void Silence(int track) { if (Has(track)) Of(track, out int channel).NoteOffAll(channel, true); }

@@ -35,6 +35,7 @@ public static partial class MainAssetsManager
         public static EngineObject Load(string path, Type type) => onLoadEvent?.Invoke(path, type);
         public static EngineObject Load(string path) => Load(path, typeof(EngineObject));
         public static T Load<T>(string path) where T : EngineObject => Load(path, typeof(T)) as T;
-        public static SceneObject LoadGo(string path, Transform parnet = null) => Load<SceneObject>(path) is SceneObject template && template != null ? EngineObject.Copy(template, parnet) : null;
+        public static SceneObject LoadGo(string path, Transform parnet = null) =>
+            Load<SceneObject>(path) is SceneObject template && template != null ? EngineObject.Copy(template, parnet) : null;
     }
 }

@@ -33,9 +33,17 @@ public static partial class MainAssetsManager
         data.Load<SceneObject>(path, "", noExistIsError) is SceneObject template && template != null ? EngineObject.Copy(template, parnet) : null;
 
     /// <summary>A copy from the path's pool, which is filled with that many at a time.</summary>
-    public static SceneObject LoadGo(string assetsPath, ushort batchCloneNumber, Transform parent, EAssetType assetType = EAssetType.e00_null, CInt4 onlyPath = null, bool noExistIsError = true)
+    public static SceneObject LoadGo(
+        string assetsPath,
+        ushort batchCloneNumber,
+        Transform parent,
+        EAssetType assetType = EAssetType.e00_null,
+        CInt4 onlyPath = null,
+        bool noExistIsError = true)
     {
-        if (string.IsNullOrEmpty(assetsPath) || LoadGameObjectToMemory(assetsPath, onlyPath, assetType, noExistIsError) is not SceneObject template) return null;
+        if (string.IsNullOrEmpty(assetsPath)
+            || LoadGameObjectToMemory(assetsPath, onlyPath, assetType, noExistIsError) is not SceneObject template)
+            return null;
         List<SceneObject> pool = PoolOf(assetsPath);
         pool.RemoveAll(go => go == null);
         for (int i = pool.Count > 0 ? 0 : Math.Max(1, (int)batchCloneNumber); i > 0; i--)
@@ -114,7 +122,9 @@ public static partial class MainAssetsManager
         return null;
     }
 
-    public static SceneObject LoadGo(int aa, int bb, int cc, int dd, ushort batchCloneNumber = 1, Transform parent = null, bool noExistIsError = true) => LoadGo(CInt4.Get(aa, bb, cc, dd), batchCloneNumber, parent, noExistIsError);
+    public static SceneObject LoadGo(
+        int aa, int bb, int cc, int dd, ushort batchCloneNumber = 1, Transform parent = null, bool noExistIsError = true) =>
+        LoadGo(CInt4.Get(aa, bb, cc, dd), batchCloneNumber, parent, noExistIsError);
 
     public static void UnLoadGo(CInt4 onlyPath, SceneObject go) => UnLoadGo(data.GetAssetsPath(onlyPath, TypeOf(KindOf(onlyPath))), go, onlyPath);
 

@@ -65,10 +65,12 @@ public static partial class MainAssetsManager
             onProgress?.Invoke(0, "");
             AssetsUpdateTools.UpdatePart.CParameter.updateTitle = AppConfig.GetStr("main_updateTitle", "app资源下载 ");
             AssetsUpdateTools.UpdatePart.CParameter.updateTipsTitle = AppConfig.GetStr("main_updateTipsTitle", "");
-            AssetsUpdateTools.UpdatePart.CParameter.updateTipsContent = AppConfig.GetStr("main_updateTipsContent", AssetsUpdateTools.UpdatePart.CParameter.updateTipsContent);
+            AssetsUpdateTools.UpdatePart.CParameter.updateTipsContent = AppConfig.GetStr(
+                "main_updateTipsContent", AssetsUpdateTools.UpdatePart.CParameter.updateTipsContent);
             string url = AppConfig.GetStr("main_ABsUrl", downloadUrl)?.Replace("${currPlatform}", CSystemInfo.currPlatformName);
             // The bundles hold scripts.
-            if (AppConfig.isUseNetworkUpdate && !string.IsNullOrEmpty(url) && !WebCall.IsSafeSource(url)) throw new InvalidOperationException("Bundles are fetched over https only, not from " + url);
+            if (AppConfig.isUseNetworkUpdate && !string.IsNullOrEmpty(url) && !WebCall.IsSafeSource(url))
+                throw new InvalidOperationException("Bundles are fetched over https only, not from " + url);
             CLog.E(tag, "ab包更新开始..............._downloadUrl==" + url);
             new StgUpdateTools().Start(AppConfig.isUseNetworkUpdate ? url : null, BundleFolder, isForceCheckMd5, onProgress, (state, isSuccess, message) =>
             {
@@ -133,7 +135,8 @@ public static partial class MainAssetsManager
     // Scenes: who wants to know when one is in place is called once, by whichever load ends next.
 
     public static SceneLoad LoadScene(string sceneName, LoadMode loadSceneMode, Action callback) => data.LoadScene(sceneName, loadSceneMode, callback);
-    public static SceneLoad LoadSceneAsync(string sceneName, LoadMode loadSceneMode, Action<float> progress, Action callback) => data.LoadSceneAsync(sceneName, loadSceneMode, progress, callback);
+    public static SceneLoad LoadSceneAsync(string sceneName, LoadMode loadSceneMode, Action<float> progress, Action callback) =>
+        data.LoadSceneAsync(sceneName, loadSceneMode, progress, callback);
 
     // Folders
 

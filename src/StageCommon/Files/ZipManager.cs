@@ -24,7 +24,9 @@ public sealed class ZipManager : Singleton<ZipManager>
     // Unpacking
 
     /// <summary>Ends once, with Finish or Error; passwords are not supported and must be empty.</summary>
-    public void UnZip(string zipFilePath, string outDirPath, string passWord, object callbackData, OnZipallBack onCallback, Func<ZipArchiveEntry, bool> onIgnoreFile = null)
+    public void UnZip(
+        string zipFilePath, string outDirPath, string passWord, object callbackData, OnZipallBack onCallback,
+        Func<ZipArchiveEntry, bool> onIgnoreFile = null)
     {
         void Report(ZipStatusType status, float percent, string log = null) => onCallback?.Invoke(zipFilePath, outDirPath, status, percent, callbackData, log);
         if (!File.Exists(zipFilePath))
@@ -61,7 +63,9 @@ public sealed class ZipManager : Singleton<ZipManager>
         });
     }
 
-    public static void UnZip(string zipFilePath, string outDirPath, Action<bool> callback) => Instance.UnZip(zipFilePath, outDirPath, "", null, (_, _, status, _, _, _) =>
+    public static void UnZip(
+        string zipFilePath, string outDirPath,
+        Action<bool> callback) => Instance.UnZip(zipFilePath, outDirPath, "", null, (_, _, status, _, _, _) =>
     {
         if (status is ZipStatusType.Finish or ZipStatusType.Error) callback?.Invoke(status == ZipStatusType.Finish);
     });
@@ -114,13 +118,23 @@ public sealed class ZipManager : Singleton<ZipManager>
 
     // Packing
 
-    public static void ZipFile(string sourceDir, string targetFile, Action<bool, string> callback, string[] ignoreSuffixArr = null) => Instance.MakeZipFile(sourceDir, targetFile, (status, _, _) =>
+    public static void ZipFile(
+        string sourceDir, string targetFile, Action<bool, string> callback,
+        string[] ignoreSuffixArr = null) => Instance.MakeZipFile(sourceDir, targetFile, (status, _, _) =>
     {
         if (status is ZipStatusType.Finish or ZipStatusType.Error) callback?.Invoke(status == ZipStatusType.Finish, targetFile);
     }, ignoreSuffixArr);
 
     /// <summary>One file, or a folder with all below it. Level 0 stores, 1 to 3 is quick, above is small, -1 the usual.</summary>
-    public void MakeZipFile(string sourceDir, string zipTargetDir, Action<ZipStatusType, string, float> stateCallBack, string[] ignoreSuffixArr = null, int compressionLevel = -1, string password = "", string comment = "", string directoryOption = "")
+    public void MakeZipFile(
+        string sourceDir,
+        string zipTargetDir,
+        Action<ZipStatusType, string, float> stateCallBack,
+        string[] ignoreSuffixArr = null,
+        int compressionLevel = -1,
+        string password = "",
+        string comment = "",
+        string directoryOption = "")
     {
         string source = SafePath.Full(sourceDir), target = SafePath.Full(zipTargetDir);
         bool isFile = File.Exists(source);
@@ -133,7 +147,13 @@ public sealed class ZipManager : Singleton<ZipManager>
         try
         {
             if (!string.IsNullOrEmpty(password)) throw new NotSupportedException("Archives with a password cannot be made");
-            string[] files = isFile ? [source] : [.. CFile.GetFiles(source, null, false).Where(f => f != target && ignoreSuffixArr?.Any(s => f.EndsWith(s, StringComparison.Ordinal)) != true)];
+            string[] files = isFile
+                ? [source]
+                :
+                [
+                    .. CFile.GetFiles(source, null, false)
+                        .Where(f => f != target && ignoreSuffixArr?.Any(s => f.EndsWith(s, StringComparison.Ordinal)) != true)
+                ];
             CFile.Replace(target, path =>
             {
                 using var zip = new ZipArchive(File.Create(path), ZipArchiveMode.Create);
@@ -156,7 +176,13 @@ public sealed class ZipManager : Singleton<ZipManager>
         stateCallBack?.Invoke(ZipStatusType.Finish, "压缩完成", 0);
     }
 
-    static CompressionLevel LevelOf(int level) => level switch { 0 => CompressionLevel.NoCompression, >= 1 and <= 3 => CompressionLevel.Fastest, > 6 => CompressionLevel.SmallestSize, _ => CompressionLevel.Optimal };
+    static CompressionLevel LevelOf(int level) => level switch
+    {
+        0 => CompressionLevel.NoCompression,
+        >= 1 and <= 3 => CompressionLevel.Fastest,
+        > 6 => CompressionLevel.SmallestSize,
+        _ => CompressionLevel.Optimal
+    };
 
     // Log pages are packed while they are being written.
     static bool Add(ZipArchive zip, string file, string name, CompressionLevel level)

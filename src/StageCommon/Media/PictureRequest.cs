@@ -18,7 +18,8 @@ static class PictureRequest
     {
         var call = new WebCall("GET", url) { Timeout = 60 };
         if (APIRequest.Referer != "") call.Headers["Referer"] = APIRequest.Referer;
-        if (APIRequest.bUseHttpDNS && HttpDNSTool.Instance.hasCachedDoaminIP(url)) call.DialAddress = HttpDNSTool.Instance.getIp(HttpDNSTool.Instance.getHostName(url));
+        if (APIRequest.bUseHttpDNS && HttpDNSTool.Instance.hasCachedDoaminIP(url))
+            call.DialAddress = HttpDNSTool.Instance.getIp(HttpDNSTool.Instance.getHostName(url));
         call.Send(_ =>
         {
             if (call.IsSuccess) Unpack(url, call.Bytes, done);

@@ -16,7 +16,10 @@ public static class MusicNotationConfig
     /// <summary>Shows every bar line between measures.</summary>
     public static bool measureSplitActive = true;
 
-    static MusicNotationConfig() => FrameLoop.Beginning += () => (headMeasureNum, spaceHeight, baseNoteWidth, globalScale, cursorOffsetWidth, cursorActive, measureSplitActive) = (0, 16, 48, 0.53f, 0, true, true);
+    static MusicNotationConfig() =>
+        FrameLoop.Beginning += () =>
+            (headMeasureNum, spaceHeight, baseNoteWidth, globalScale, cursorOffsetWidth, cursorActive, measureSplitActive) =
+                (0, 16, 48, 0.53f, 0, true, true);
 
     /// <summary>The sizes are made for a staff space of 30.</summary>
     public static void reScaleRectSize(float _spaceHeight, ref Rect rect)

@@ -14,7 +14,8 @@ public static class CLessonUtil
     /// <summary>Path, progress (played, total), end, volume; installed by the audio players above.</summary>
     public static Action<string, Action<float, float>, Action, float> onPlayMp3;
 
-    public static string URLtoLessonPath(string url, string existsCheckLog = null) => ReplaceUrlHead(url, Platform.DataFolder + "/lesson_data/", existsCheckLog);
+    public static string URLtoLessonPath(string url, string existsCheckLog = null) =>
+        ReplaceUrlHead(url, Platform.DataFolder + "/lesson_data/", existsCheckLog);
 
     public static string GetlessonListPath(string jsonId) => SafePath.In(Platform.DataFolder + "/lesson_data_list", jsonId + ".txt");
 

@@ -1,7 +1,6 @@
 using CSUtils;
 using StageEngine;
 using StgUtils;
-using UI00;
 
 namespace StgComm;
 

@@ -87,7 +87,10 @@ public static class CSceneManager
 
         if (MainAssetsManager.LittleGame.HasScene(sceneName)) MainAssetsManager.LittleGame.LoadScene(sceneName);
         else MainAssetsManager.LoadSceneAsync(sceneName, LoadMode.Additive, null, null);
-        Mono.mono.StartRoutine(UndoIfItFails(Newest == front ? default : Newest, _currentParamsDict, () => (_lastScene, _currentParamsDict) = (coveredLast, coveredParams)));
+        Mono.mono.StartRoutine(UndoIfItFails(
+            Newest == front ? default : Newest,
+            _currentParamsDict,
+            () => (_lastScene, _currentParamsDict) = (coveredLast, coveredParams)));
     }
 
     static Scene Newest => Scenes.At(Scenes.Count - 1);
@@ -188,7 +191,10 @@ public static class CSceneManager
 
     /// <summary>Null when the key is missing.</summary>
     public static string GetParams(string key) => GetStrParams(key, null);
-    public static string GetStrParams(string key, string defaultValue = "") => currentParamsDict.TryGetValue(key, out object value) ? Convert.ToString(value, System.Globalization.CultureInfo.InvariantCulture) : defaultValue;
+    public static string GetStrParams(string key, string defaultValue = "") =>
+        currentParamsDict.TryGetValue(key, out object value)
+            ? Convert.ToString(value, System.Globalization.CultureInfo.InvariantCulture)
+            : defaultValue;
     public static object GetObjParams(string key, object defaultValue = null) => currentParamsDict.ContainsKey(key) ? GetStrParams(key) : defaultValue;
 
     public static Scene GetCurrentScene() => _loadedSceneStack.Count > 0 ? _loadedSceneStack.Peek() : Scenes.Active;

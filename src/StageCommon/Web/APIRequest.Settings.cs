@@ -93,5 +93,6 @@ public sealed partial class APIRequest
 
     public static string getLocale() => nativeHeadersDict?.GetValueOrDefault("locale") ?? "";
 
-    public static string _ReqEndTime(float startTime) => string.Create(System.Globalization.CultureInfo.InvariantCulture, $"耗时={Time.RealNow - startTime:0.00}s");
+    public static string _ReqEndTime(float startTime) =>
+        string.Create(System.Globalization.CultureInfo.InvariantCulture, $"耗时={Time.RealNow - startTime:0.00}s");
 }

@@ -18,7 +18,12 @@ public sealed partial class APIRequest
     public static string Referer => AppConfig.GetStr("download_referer", "");
 
     /// <summary>Puts a file on the disk; it is there only when complete. What exists already is not fetched again unless forced.</summary>
-    public void DownloadFile(string url, string savePath, APIDownloadProgressCallback progressCallback, APIDownloadCompleteCallback completeCallback, bool forceDownload = false)
+    public void DownloadFile(
+        string url,
+        string savePath,
+        APIDownloadProgressCallback progressCallback,
+        APIDownloadCompleteCallback completeCallback,
+        bool forceDownload = false)
     {
         Begin(url, null);
         (downloadSavePath, onDownloadProgressCallback, onDownloadCompleteCallback) = (savePath, progressCallback, completeCallback);
@@ -79,7 +84,9 @@ public sealed partial class APIRequest
         }
         // The name may be known to the fallback resolver; the next attempt asks it.
         isUseHttpDNS = true;
-        string reason = call.State == WebState.Finished ? "Finished Error" + call.StatusMessage : $"{call.State} - {call.Error?.Message} - {Secrets.Hide(call.Url)}";
+        string reason = call.State == WebState.Finished
+            ? "Finished Error" + call.StatusMessage
+            : $"{call.State} - {call.Error?.Message} - {Secrets.Hide(call.Url)}";
         CLog.E(_tag, "大文件.下载失败......" + result + reason, false);
         CLog.LogUpload(CLogType.Error, reason, Secrets.Hide(call.Url));
         onDownloadCompleteCallback?.Invoke(this, false, call.Code, reason);
@@ -110,7 +117,12 @@ public sealed partial class APIRequest
     }
 
     public static void LuaDownloadFile(string url, string savePath, Action<float> progress, Action<bool, int, string> complete, bool forceDownload = false) =>
-        Create().DownloadFile(url, savePath, (_, p) => progress?.Invoke(p), (_, isSuccess, code, path) => complete?.Invoke(isSuccess, code, path), forceDownload);
+        Create().DownloadFile(
+            url,
+            savePath,
+            (_, p) => progress?.Invoke(p),
+            (_, isSuccess, code, path) => complete?.Invoke(isSuccess, code, path),
+            forceDownload);
 
     /// <summary>Brings a lesson's file to its place on this device.</summary>
     public static void FileDownload(string url, double timeout, Action<bool, string> callback)
@@ -136,7 +148,8 @@ public sealed partial class APIRequest
     }
 
     public static void HttpGet(string url, int timeout, Action<bool, int, string, byte[]> callback) =>
-        new APIRequest(url) { isUseHttpDNS = true }.Send(EHttpMethod.Get, "", null, (request, isSuccess, text) => callback(isSuccess, request.respCode, text, request.respBytes));
+        new APIRequest(url) { isUseHttpDNS = true }.Send(EHttpMethod.Get, "", null, (request, isSuccess, text) =>
+            callback(isSuccess, request.respCode, text, request.respBytes));
 
     public static void FileDownLoader(DownFileData loader)
     {
@@ -145,7 +158,13 @@ public sealed partial class APIRequest
         loader.callObj = request;
         loader.onStopDownLoad = request.Cancel;
 
-        void Load() => request.DownloadFile("", loader.fileSavePath, (_, _) => loader.onProgressEvent?.Invoke(request.currDownloadSize, request.downloadContentLength, call), Ended, true);
+        void Load() =>
+            request.DownloadFile(
+                "",
+                loader.fileSavePath,
+                (_, _) => loader.onProgressEvent?.Invoke(request.currDownloadSize, request.downloadContentLength, call),
+                Ended,
+                true);
         void Ended(APIRequest _, bool isSuccess, int code, string path)
         {
             if (isSuccess) loader.onEndEvent?.Invoke(true, call);

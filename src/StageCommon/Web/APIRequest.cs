@@ -1,7 +1,6 @@
 using CSUtils;
 using StageEngine;
 using StgUtils;
-using UI00;
 
 namespace StgComm;
 
@@ -61,20 +60,30 @@ public sealed partial class APIRequest
     public string url => request?.Url ?? "";
     public bool isUseHttpDNS { get => bUseHttpDNS && _isUseHttpDNS; set => _isUseHttpDNS = value; }
 
-    public APIRequest SetTimeOut(double requestTimeOut, double connectTimeout) { (this.requestTimeOut, this.connectTimeout) = (requestTimeOut, connectTimeout); return this; }
+    public APIRequest SetTimeOut(double requestTimeOut, double connectTimeout)
+    {
+        (this.requestTimeOut, this.connectTimeout) = (requestTimeOut, connectTimeout);
+        return this;
+    }
     public APIRequest SetFailRepeatReqCount(int repeatCount) { failLoopReq.repeatReqCount = repeatCount; return this; }
     public APIRequest SetBaseUrlIndex(int useTestUrlIndex) { this.useTestUrlIndex = useTestUrlIndex; return this; }
     public APIRequest SetFailReUpload(bool failIsReUpload) { this.failIsReUpload = failIsReUpload; return this; }
 
     public APIRequest SetReqFailTips(string title, string msg, Action<bool> callback = null)
     {
-        if (!string.IsNullOrEmpty(title) || !string.IsNullOrEmpty(msg) || callback != null) (reqFailTips_title, reqFailTips_msg, reqFailTips_callback) = (title, msg, callback);
+        if (!string.IsNullOrEmpty(title) || !string.IsNullOrEmpty(msg) || callback != null)
+            (reqFailTips_title, reqFailTips_msg, reqFailTips_callback) = (title, msg, callback);
         return this;
     }
 
     // Sending
 
-    public APIRequest Send(EHttpMethod method, string url, Dictionary<string, string> paramsDict = null, APIResponseCallback callback = null, string uploadImagePath = null)
+    public APIRequest Send(
+        EHttpMethod method,
+        string url,
+        Dictionary<string, string> paramsDict = null,
+        APIResponseCallback callback = null,
+        string uploadImagePath = null)
     {
         Begin(url, callback);
         this.paramsDict = paramsDict;
@@ -168,7 +177,9 @@ public sealed partial class APIRequest
         if (!WebCall.IsWebAddress(url)) url = (useTestUrlIndex == 0 ? _baseURL : useTestUrlIndex == 1 ? testUrl1 : "") + url;
         if (!WebCall.IsWebAddress(url)) isLocalPath = true;
 
-        urlSuffix = url.StartsWith('/') && Platform.DataFolder != null && url.StartsWith(Platform.DataFolder, StringComparison.Ordinal) ? url[Platform.DataFolder.Length..] : url;
+        urlSuffix = url.StartsWith('/') && Platform.DataFolder != null && url.StartsWith(Platform.DataFolder, StringComparison.Ordinal)
+            ? url[Platform.DataFolder.Length..]
+            : url;
         int slash = urlSuffix.Length > 11 ? urlSuffix.IndexOf('/', 11) : -1;
         if (slash >= 1) urlSuffix = urlSuffix[slash..];
         int query = urlSuffix.IndexOf('?');
@@ -207,13 +218,16 @@ public sealed partial class APIRequest
         if (string.IsNullOrEmpty(path) || !File.Exists(path)) return;
         byte[] bytes = File.ReadAllBytes(path);
         request.Files.Add(new WebFile("avatar_file", "avatar.jpg", "image/jpeg", bytes));
-        if (CommParameter.onNativeBridgeHelper_requestPermission?.Invoke(1) == true) request.Files.Add(new WebFile("material", "avatar.jpg", "image/jpeg", bytes));
+        if (CommParameter.onNativeBridgeHelper_requestPermission?.Invoke(1) == true)
+            request.Files.Add(new WebFile("material", "avatar.jpg", "image/jpeg", bytes));
     }
 
     void LogSending(EHttpMethod method)
     {
         if (!CLog.IsHeard) return;
-        CLog.E(_tag, $"CLog:APIRequest_发送______{method}_______{Secrets.Hide(_fullUrl)}____{urlInfo}....loopCount={failLoopReq.depth}  {Secrets.Hide(request.Headers)}");
+        CLog.E(
+            _tag,
+            $"CLog:APIRequest_发送______{method}_______{Secrets.Hide(_fullUrl)}____{urlInfo}....loopCount={failLoopReq.depth}  {Secrets.Hide(request.Headers)}");
     }
 
     /// <summary>No callback follows.</summary>

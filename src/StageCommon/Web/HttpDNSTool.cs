@@ -1,5 +1,4 @@
 using System.Net;
-using System.Net.NetworkInformation;
 using CSUtils;
 using StageEngine;
 using StgUtils;

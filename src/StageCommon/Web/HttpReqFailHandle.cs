@@ -1,6 +1,5 @@
 using CSUtils;
 using StgUtils;
-using UI00;
 
 namespace StgComm;
 

@@ -1,8 +1,5 @@
-using System.Net;
 using System.Net.NetworkInformation;
-using CSUtils;
 using StageEngine;
-using StgUtils;
 
 namespace StgComm;
 

@@ -12,7 +12,8 @@ public sealed class UserHelper : Singleton<UserHelper>
     const string tag = "UserHelper";
     const string SoundKey = "SOUND-KEY", ConflictKey = "connect_conflict_flag";
 
-    public const string KEY_IS_LOGGEDIN = nameof(KEY_IS_LOGGEDIN), KEY_UID = nameof(KEY_UID), KEY_TOKEN = nameof(KEY_TOKEN), KEY_TELPHONE = nameof(KEY_TELPHONE),
+    public const string KEY_IS_LOGGEDIN =
+        nameof(KEY_IS_LOGGEDIN), KEY_UID = nameof(KEY_UID), KEY_TOKEN = nameof(KEY_TOKEN), KEY_TELPHONE = nameof(KEY_TELPHONE),
         KEY_NICKNAME = nameof(KEY_NICKNAME), KEY_AVATAR = nameof(KEY_AVATAR), KEY_USERDATA = nameof(KEY_USERDATA), KEY_isBindPhone = nameof(KEY_isBindPhone);
 
     /// <summary>Preference key and member of the record. Numbers and texts keep their kinds.</summary>
@@ -94,7 +95,8 @@ public sealed class UserHelper : Singleton<UserHelper>
     {
         string token = SecretStore.Get(KEY_TOKEN);
         if (token == "" || !int.TryParse(Preferences.GetText(KEY_UID), NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out int savedUid)) return;
-        foreach ((string key, FieldInfo field) in stored) field.SetValue(myUserData, field.FieldType == typeof(int) ? Preferences.GetInt(key) : Preferences.GetText(key));
+        foreach ((string key, FieldInfo field) in stored)
+            field.SetValue(myUserData, field.FieldType == typeof(int) ? Preferences.GetInt(key) : Preferences.GetText(key));
         (myUserData.uid, myUserData.token) = (savedUid, token);
         isBindPhone = Preferences.GetInt(KEY_isBindPhone) == 1;
         isLoggedIn = true;

@@ -8,7 +8,10 @@ public interface IClock
     double Now { get; }
 }
 
-/// <summary>The one loop. A window drives it in real time, a test as fast as it can. A new loop begins a new world: nothing of the one before is left.</summary>
+/// <summary>
+/// The one loop. A window drives it in real time, a test as fast as it can. A new
+/// loop begins a new world: nothing of the one before is left.
+/// </summary>
 public sealed class FrameLoop
 {
     static readonly ConcurrentQueue<Action> posted = new();

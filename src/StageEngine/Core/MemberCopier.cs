@@ -21,7 +21,10 @@ public static class MemberCopier
                 if (m.IsDefined(typeof(NotCopiedAttribute)) || m.IsDefined(typeof(CompilerGeneratedAttribute))) continue;
                 bool marked = m.IsDefined(typeof(TemplateFieldAttribute));
                 if (m is FieldInfo f && (marked || f.IsPublic)) yield return m;
-                if (m is PropertyInfo { GetMethod: { } get } p && p.GetIndexParameters().Length == 0 && (marked || get.IsPublic) && get.GetBaseDefinition() == get)
+                if (m is PropertyInfo { GetMethod: { } get } p
+                    && p.GetIndexParameters().Length == 0
+                    && (marked || get.IsPublic)
+                    && get.GetBaseDefinition() == get)
                     yield return m;
             }
     }
@@ -31,7 +34,12 @@ public static class MemberCopier
         ParameterExpression from = Expression.Parameter(typeof(Component)), to = Expression.Parameter(typeof(Component));
         ParameterExpression source = Expression.Variable(type), copy = Expression.Variable(type);
         return Expression.Lambda<Action<Component, Component>>(Expression.Block([source, copy],
-            [Expression.Assign(source, Expression.Convert(from, type)), Expression.Assign(copy, Expression.Convert(to, type)), .. Steps(type, source, copy)]), from, to).Compile();
+            [
+                Expression.Assign(source, Expression.Convert(from, type)),
+                Expression.Assign(copy, Expression.Convert(to, type)),
+                .. Steps(type, source, copy)
+            ]), from, to)
+            .Compile();
     }
 
     internal static IEnumerable<Expression> Steps(Type type, Expression source, Expression copy)
@@ -124,7 +132,9 @@ static class ValueCopier<T>
         if (members == null)
         {
             ParameterExpression source = Expression.Parameter(typeof(T).MakeByRefType()), target = Expression.Parameter(typeof(T).MakeByRefType());
-            members = Expression.Lambda<MemberStep>(Expression.Block([.. MemberCopier.Steps(typeof(T), source, target), Expression.Empty()]), source, target).Compile();
+            members = Expression.Lambda<MemberStep>(
+                Expression.Block([.. MemberCopier.Steps(typeof(T), source, target), Expression.Empty()]), source, target)
+                .Compile();
         }
         members(from, ref to);
     }

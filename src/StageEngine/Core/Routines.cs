@@ -191,7 +191,10 @@ static class DelayedCalls
             try { call.Method(); }
             catch (Exception e)
             {
-                Platform.Log(LogKind.Exception, $"A delayed call of {call.Owner.GetType().Name} on '{call.Owner.Name}' failed: {e.GetType().Name}: {e.Message}", e);
+                Platform.Log(
+                    LogKind.Exception,
+                    $"A delayed call of {call.Owner.GetType().Name} on '{call.Owner.Name}' failed: {e.GetType().Name}: {e.Message}",
+                    e);
             }
             i = 0;
         }

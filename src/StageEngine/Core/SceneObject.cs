@@ -9,7 +9,11 @@ public sealed class SceneObject : EngineObject
     string name;
     bool active = true;
 
-    /// <summary>Active, at the root of the active scene. A kind of <see cref="StageEngine.Transform"/> among the components takes the plain one's place.</summary>
+    /// <summary>
+    /// Active, at the root of the active scene. A kind of
+    /// <see cref="StageEngine.Transform"/> among the components takes the plain one's
+    /// place.
+    /// </summary>
     public SceneObject(string name = null, params Type[] components) : this(name, SceneState.ForNewRoots, components) { }
 
     SceneObject(string name, SceneState home, Type[] types)

@@ -106,7 +106,10 @@ public static class Scenes
     /// <summary>Assets that nobody uses may go now.</summary>
     public static event Action UnusedAssetsUnloading;
 
-    /// <summary>Finds a scene's root objects by name, as prototypes that are copied into the scene; null when there is none. Installed by the asset loader.</summary>
+    /// <summary>
+    /// Finds a scene's root objects by name, as prototypes that are copied into the
+    /// scene; null when there is none. Installed by the asset loader.
+    /// </summary>
     public static Func<string, IReadOnlyList<SceneObject>> Source { get; set; }
 
     public static void Load(string name, LoadMode mode) => LoadAsync(name, mode);

@@ -71,7 +71,9 @@ public class Transform : Component
         if (Object.dying || dead) return;
         if (parent is not null && (parent.IsChildOf(this) || parent.Object.dying))
         {
-            Platform.Log(LogKind.Error, $"'{Name}' can't be put under '{parent.Name}', which {(parent.Object.dying ? "is being destroyed" : "stands below it")}.");
+            Platform.Log(
+                LogKind.Error,
+                $"'{Name}' can't be put under '{parent.Name}', which {(parent.Object.dying ? "is being destroyed" : "stands below it")}.");
             return;
         }
         if (IsAsset != (parent is not null && parent.IsAsset))

@@ -94,7 +94,8 @@ sealed class BatchPainter : Painter
     {
         if (mesh.Triangles.Count == 0) return;
         if (material is not null) tint *= material.Color;
-        if (mesh.Runs.Count == 0 || mesh.Runs[0].FirstIndex > 0) AddRun(mesh, 0, mesh.Runs.Count == 0 ? mesh.Triangles.Count : mesh.Runs[0].FirstIndex, null, toWorld, material, tint);
+        if (mesh.Runs.Count == 0 || mesh.Runs[0].FirstIndex > 0)
+            AddRun(mesh, 0, mesh.Runs.Count == 0 ? mesh.Triangles.Count : mesh.Runs[0].FirstIndex, null, toWorld, material, tint);
         for (int i = 0; i < mesh.Runs.Count; i++)
         {
             int end = i + 1 < mesh.Runs.Count ? mesh.Runs[i + 1].FirstIndex : mesh.Triangles.Count;
@@ -223,7 +224,9 @@ sealed class BatchPainter : Painter
 
     static Color32 Pack(Color color)
     {
-        var parts = Vector128.ConvertToInt32(Vector128.Min(Vector128.Max(Unsafe.BitCast<Color, Vector128<float>>(color), Vector128<float>.Zero), Vector128<float>.One) * 255 + Vector128.Create(0.5f));
+        var parts = Vector128.ConvertToInt32(Vector128.Min(
+            Vector128.Max(Unsafe.BitCast<Color, Vector128<float>>(color), Vector128<float>.Zero), Vector128<float>.One) * 255
+            + Vector128.Create(0.5f));
         return new Color32((byte)parts[0], (byte)parts[1], (byte)parts[2], (byte)parts[3]);
     }
 
@@ -242,7 +245,8 @@ sealed class BatchPainter : Painter
         if (commandCount > 0 && effect != MaterialEffect.Streak)
         {
             ref DrawCommand last = ref commands[commandCount - 1];
-            if (last.Texture == place.Handle && last.Effect == effect && last.HasClip == hasClip && last.Stencil == stencil && last.StencilLevel == stencilLevel && last.Clip == clip)
+            if (last.Texture == place.Handle && last.Effect == effect && last.HasClip == hasClip && last.Stencil == stencil
+                && last.StencilLevel == stencilLevel && last.Clip == clip)
             {
                 last.IndexCount += count;
                 indexCount += count;
@@ -251,8 +255,16 @@ sealed class BatchPainter : Painter
         }
         AddCommand(new DrawCommand
         {
-            Texture = place.Handle, FirstIndex = indexCount, IndexCount = count, Clip = clip, HasClip = hasClip, Stencil = stencil, StencilLevel = stencilLevel,
-            Effect = effect, Material = effect == MaterialEffect.Streak ? material : null, Box = effect == MaterialEffect.Streak ? UvBox(indexCount, count) : default,
+            Texture = place.Handle,
+            FirstIndex = indexCount,
+            IndexCount = count,
+            Clip = clip,
+            HasClip = hasClip,
+            Stencil = stencil,
+            StencilLevel = stencilLevel,
+            Effect = effect,
+            Material = effect == MaterialEffect.Streak ? material : null,
+            Box = effect == MaterialEffect.Streak ? UvBox(indexCount, count) : default,
         });
         indexCount += count;
     }
@@ -267,7 +279,11 @@ sealed class BatchPainter : Painter
     {
         var box = new Vector4(1, 1, 0, 0);
         foreach (int i in indices.AsSpan(from, count))
-            box = new Vector4(MathF.Min(box.x, vertices[i].U), MathF.Min(box.y, vertices[i].V), MathF.Max(box.z, vertices[i].U), MathF.Max(box.w, vertices[i].V));
+            box = new Vector4(
+                MathF.Min(box.x, vertices[i].U),
+                MathF.Min(box.y, vertices[i].V),
+                MathF.Max(box.z, vertices[i].U),
+                MathF.Max(box.w, vertices[i].V));
         return box;
     }
 
@@ -275,7 +291,10 @@ sealed class BatchPainter : Painter
 
     public override void PushClip(Rect local, in Matrix4x4 toWorld)
     {
-        V3 a = Corner(local.xMin, local.yMin, toWorld), b = Corner(local.xMin, local.yMax, toWorld), c = Corner(local.xMax, local.yMax, toWorld), d = Corner(local.xMax, local.yMin, toWorld);
+        V3 a = Corner(local.xMin, local.yMin, toWorld);
+        V3 b = Corner(local.xMin, local.yMax, toWorld);
+        V3 c = Corner(local.xMax, local.yMax, toWorld);
+        V3 d = Corner(local.xMax, local.yMin, toWorld);
         const float near = 0.5f;
         bool upright = MathF.Abs(a.X - b.X) < near && MathF.Abs(c.X - d.X) < near && MathF.Abs(a.Y - d.Y) < near && MathF.Abs(b.Y - c.Y) < near;
         bool lying = MathF.Abs(a.Y - b.Y) < near && MathF.Abs(c.Y - d.Y) < near && MathF.Abs(a.X - d.X) < near && MathF.Abs(b.X - c.X) < near;
@@ -286,7 +305,10 @@ sealed class BatchPainter : Painter
             return;
         }
         clips.Push(new ClipEntry(hasClip, clip, false));
-        int left = Pixel(MathF.Min(a.X, c.X), halfWidth), right = Pixel(MathF.Max(a.X, c.X), halfWidth), bottom = Pixel(MathF.Min(a.Y, c.Y), halfHeight), top = Pixel(MathF.Max(a.Y, c.Y), halfHeight);
+        int left = Pixel(MathF.Min(a.X, c.X), halfWidth);
+        int right = Pixel(MathF.Max(a.X, c.X), halfWidth);
+        int bottom = Pixel(MathF.Min(a.Y, c.Y), halfHeight);
+        int top = Pixel(MathF.Max(a.Y, c.Y), halfHeight);
         if (hasClip)
         {
             left = Math.Max(left, clip.X);

@@ -13,8 +13,10 @@ public sealed class ClipPlayer : Component
         public static Pose Rest => new() { Scale = Vector2.one, Alpha = 1 };
         public static Pose Mix(in Pose a, in Pose b, float t) => new()
         {
-            Move = Vector2.Lerp(a.Move, b.Move, t), Scale = Vector2.Lerp(a.Scale, b.Scale, t),
-            Turn = a.Turn + (b.Turn - a.Turn) * t, Alpha = a.Alpha + (b.Alpha - a.Alpha) * t,
+            Move = Vector2.Lerp(a.Move, b.Move, t),
+            Scale = Vector2.Lerp(a.Scale, b.Scale, t),
+            Turn = a.Turn + (b.Turn - a.Turn) * t,
+            Alpha = a.Alpha + (b.Alpha - a.Alpha) * t,
         };
     }
 
@@ -145,8 +147,15 @@ public sealed class ClipPlayer : Component
         var colored = node.Object.Get<IColored>();
         return new Part
         {
-            Node = node, Colored = colored, Place = node is UiRect rect ? rect.AnchoredPosition3D : node.LocalPosition, Scale = node.LocalScale, Rotation = node.LocalRotation,
-            Alpha = colored?.Color.a ?? 1, Sprite = SpriteOn.Get(node.Object), Now = Pose.Rest, Before = Pose.Rest,
+            Node = node,
+            Colored = colored,
+            Place = node is UiRect rect ? rect.AnchoredPosition3D : node.LocalPosition,
+            Scale = node.LocalScale,
+            Rotation = node.LocalRotation,
+            Alpha = colored?.Color.a ?? 1,
+            Sprite = SpriteOn.Get(node.Object),
+            Now = Pose.Rest,
+            Before = Pose.Rest,
         };
     }
 
@@ -265,6 +274,8 @@ public sealed class ClipPlayer : Component
         part.Node.LocalScale = new Vector3(part.Scale.x * pose.Scale.x, part.Scale.y * pose.Scale.y, part.Scale.z);
         part.Node.LocalRotation = part.Rotation * Quaternion.AngleAxis(pose.Turn, Vector3.forward);
         if (part.Colored != null) part.Colored.Color = part.Colored.Color.WithAlpha(part.Alpha * pose.Alpha);
-        if (part.HasSprites && (clip == null || !clip.Tracks.Exists(t => t.Sprites.Count > 0 && ReferenceEquals(partOf.GetValueOrDefault(t), part)))) SpriteOn.Set(part.Node.Object, part.Sprite);
+        if (part.HasSprites
+            && (clip == null || !clip.Tracks.Exists(t => t.Sprites.Count > 0 && ReferenceEquals(partOf.GetValueOrDefault(t), part))))
+            SpriteOn.Set(part.Node.Object, part.Sprite);
     }
 }

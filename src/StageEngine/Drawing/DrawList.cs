@@ -37,7 +37,8 @@ sealed class DrawList
             ISorted item = entry.Item;
             if (item.IsOverlay || item.OnlyCamera is { } only && !ReferenceEquals(only, camera)) continue;
             if (entry.Component is not { } component) Add(item, Key(item, 0, Count));
-            else if ((layers >> component.Object.Layer & 1) != 0) Add(item, Key(item, Vector3.Dot(component.Transform.Position - eye, ahead), component.Transform.treeOrder));
+            else if ((layers >> component.Object.Layer & 1) != 0)
+                Add(item, Key(item, Vector3.Dot(component.Transform.Position - eye, ahead), component.Transform.treeOrder));
         }
         Sort();
     }
@@ -74,7 +75,8 @@ sealed class DrawList
         if (a.IsOverlay != b.IsOverlay) return a.IsOverlay ? 1 : -1;
         NumberTree();
         Camera main = Camera.Main, cameraA = a.OnlyCamera == null ? main : a.OnlyCamera, cameraB = b.OnlyCamera == null ? main : b.OnlyCamera;
-        if (!ReferenceEquals(cameraA, cameraB) && cameraA != null && cameraB != null && cameraA.Depth != cameraB.Depth) return cameraA.Depth.CompareTo(cameraB.Depth);
+        if (!ReferenceEquals(cameraA, cameraB) && cameraA != null && cameraB != null && cameraA.Depth != cameraB.Depth)
+            return cameraA.Depth.CompareTo(cameraB.Depth);
         return Key(a, cameraA).CompareTo(Key(b, cameraB));
     }
 
@@ -82,7 +84,10 @@ sealed class DrawList
     {
         if (item is not Component component) return Key(item, 0, 0);
         bool hasDepth = camera != null && !item.IsOverlay;
-        return Key(item, hasDepth ? Vector3.Dot(component.Transform.Position - camera.Transform.Position, camera.Transform.Forward) : 0, component.Transform.treeOrder);
+        return Key(
+            item,
+            hasDepth ? Vector3.Dot(component.Transform.Position - camera.Transform.Position, camera.Transform.Forward) : 0,
+            component.Transform.treeOrder);
     }
 
     void Grow()

@@ -167,7 +167,10 @@ public static class Drawing
                 // It stays out until it is switched on again; the rest of the picture is drawn.
                 SortedItems.Remove(item);
                 painter.Unwind();
-                Platform.Log(LogKind.Exception, $"{item.GetType().Name} on '{(item as Component)?.Name}' could not be drawn: {e.GetType().Name}: {e.Message}", e);
+                Platform.Log(
+                    LogKind.Exception,
+                    $"{item.GetType().Name} on '{(item as Component)?.Name}' could not be drawn: {e.GetType().Name}: {e.Message}",
+                    e);
             }
         }
     }
@@ -176,7 +179,8 @@ public static class Drawing
     {
         DrawingFigures f = LastFrame;
         LastFrame = new DrawingFigures(f.DrawCalls + painter.Commands, f.Vertices + painter.Vertices,
-            f.BuildMilliseconds + Stopwatch.GetElapsedTime(start, built).TotalMilliseconds, f.DriverMilliseconds + Stopwatch.GetElapsedTime(built).TotalMilliseconds);
+            f.BuildMilliseconds + Stopwatch.GetElapsedTime(start, built).TotalMilliseconds,
+            f.DriverMilliseconds + Stopwatch.GetElapsedTime(built).TotalMilliseconds);
     }
 
     /// <summary>Puts the finished picture into the window, a calm colour around it.</summary>

@@ -93,7 +93,9 @@ sealed class FontFace(SKTypeface typeface, bool isBold)
     /// <summary>Stands in where no font file can be found: text keeps its room, but shows nothing.</summary>
     public static readonly FontFace None = new(null, false);
 
-    readonly SKFont measure = typeface == null ? null : new SKFont(typeface, MeasureSize) { Hinting = SKFontHinting.None, Subpixel = true, LinearMetrics = true };
+    readonly SKFont measure = typeface == null
+        ? null
+        : new SKFont(typeface, MeasureSize) { Hinting = SKFontHinting.None, Subpixel = true, LinearMetrics = true };
     readonly Dictionary<int, float> advances = [];
 
     public bool IsBold => isBold;

@@ -50,7 +50,9 @@ static unsafe class Gpu
         context++;
         gl = GL.GetApi(address);
         string renderer = gl.GetStringS(StringName.Renderer) ?? "";
-        IsCard = !Array.Exists(["llvmpipe", "softpipe", "swrast", "SwiftShader", "Basic Render", "GDI Generic", "Software"], name => renderer.Contains(name, StringComparison.OrdinalIgnoreCase));
+        IsCard = !Array.Exists(
+            ["llvmpipe", "softpipe", "swrast", "SwiftShader", "Basic Render", "GDI Generic", "Software"],
+            name => renderer.Contains(name, StringComparison.OrdinalIgnoreCase));
         vertexArray = gl.GenVertexArray();
         vertexBuffer = gl.GenBuffer();
         indexBuffer = gl.GenBuffer();
@@ -156,8 +158,15 @@ static unsafe class Gpu
             const float texel = 1f / AtlasPage.Size;
             place = new TexturePlace
             {
-                Context = context, Page = page, CellX = x, CellY = y, CellWidth = texture.StoredWidth,
-                U = (x + PictureBorder) * texel, V = (y + PictureBorder) * texel, ScaleU = texture.StoredWidth * texel, ScaleV = texture.StoredHeight * texel,
+                Context = context,
+                Page = page,
+                CellX = x,
+                CellY = y,
+                CellWidth = texture.StoredWidth,
+                U = (x + PictureBorder) * texel,
+                V = (y + PictureBorder) * texel,
+                ScaleU = texture.StoredWidth * texel,
+                ScaleV = texture.StoredHeight * texel,
             };
             inPages.Add(new WeakReference<Texture>(texture));
         }
@@ -188,13 +197,21 @@ static unsafe class Gpu
         {
             if (place == null)
             {
-                place = new TexturePlace { Context = context, Handle = NewTexture(texture.PointFilter, texture.Repeats, texture.Streams || texture.PointFilter ? 0 : 1000) };
-                gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.Rgba8, (uint)texture.StoredWidth, (uint)texture.StoredHeight, 0, PixelFormat.Rgba, PixelType.UnsignedByte, data);
+                place = new TexturePlace
+                {
+                    Context = context,
+                    Handle = NewTexture(texture.PointFilter, texture.Repeats, texture.Streams || texture.PointFilter ? 0 : 1000)
+                };
+                gl.TexImage2D(
+                    TextureTarget.Texture2D, 0, InternalFormat.Rgba8, (uint)texture.StoredWidth, (uint)texture.StoredHeight,
+                    0, PixelFormat.Rgba, PixelType.UnsignedByte, data);
             }
             else
             {
                 gl.BindTexture(TextureTarget.Texture2D, place.Handle);
-                gl.TexSubImage2D(TextureTarget.Texture2D, 0, 0, 0, (uint)texture.StoredWidth, (uint)texture.StoredHeight, PixelFormat.Rgba, PixelType.UnsignedByte, data);
+                gl.TexSubImage2D(
+                    TextureTarget.Texture2D, 0, 0, 0, (uint)texture.StoredWidth, (uint)texture.StoredHeight,
+                    PixelFormat.Rgba, PixelType.UnsignedByte, data);
             }
         }
         if (!texture.PointFilter && !texture.Streams) gl.GenerateMipmap(TextureTarget.Texture2D);
@@ -207,7 +224,10 @@ static unsafe class Gpu
         gl.BindTexture(TextureTarget.Texture2D, handle);
         var reduced = pointFilter ? TextureMinFilter.Nearest : lastLevel > 0 ? TextureMinFilter.LinearMipmapLinear : TextureMinFilter.Linear;
         gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMinFilter, (int)reduced);
-        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMagFilter, (int)(pointFilter ? TextureMagFilter.Nearest : TextureMagFilter.Linear));
+        gl.TexParameter(
+            TextureTarget.Texture2D,
+            TextureParameterName.TextureMagFilter,
+            (int)(pointFilter ? TextureMagFilter.Nearest : TextureMagFilter.Linear));
         int wrap = (int)(repeats ? TextureWrapMode.Repeat : TextureWrapMode.ClampToEdge);
         gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapS, wrap);
         gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapT, wrap);
@@ -223,13 +243,17 @@ static unsafe class Gpu
         {
             page.Handle = NewTexture(page.PointFilter, false, page.PointFilter ? 0 : AtlasPage.Levels - 1);
             for (int level = 0; level < (page.PointFilter ? 1 : AtlasPage.Levels); level++)
-                gl.TexImage2D(TextureTarget.Texture2D, level, InternalFormat.Rgba8, (uint)(AtlasPage.Size >> level), (uint)(AtlasPage.Size >> level), 0, PixelFormat.Rgba, PixelType.UnsignedByte, null);
+                gl.TexImage2D(
+                    TextureTarget.Texture2D, level, InternalFormat.Rgba8, (uint)(AtlasPage.Size >> level),
+                    (uint)(AtlasPage.Size >> level), 0, PixelFormat.Rgba, PixelType.UnsignedByte, null);
         }
         if (page.Waiting.Count == 0) return;
         gl.BindTexture(TextureTarget.Texture2D, page.Handle);
         foreach (PixelPatch patch in page.Waiting)
             fixed (byte* data = patch.Rgba)
-                gl.TexSubImage2D(TextureTarget.Texture2D, patch.Level, patch.X, patch.Y, (uint)patch.Width, (uint)patch.Height, PixelFormat.Rgba, PixelType.UnsignedByte, data);
+                gl.TexSubImage2D(
+                    TextureTarget.Texture2D, patch.Level, patch.X, patch.Y, (uint)patch.Width, (uint)patch.Height,
+                    PixelFormat.Rgba, PixelType.UnsignedByte, data);
         page.Waiting.Clear();
     }
 
@@ -251,7 +275,13 @@ static unsafe class Gpu
     {
         if (target.Place is TargetPlace known && known.Context == context) return known;
         uint width = (uint)target.Width, height = (uint)target.Height;
-        var place = new TargetPlace { Context = context, Handle = NewTexture(target.PointFilter, false, 0), Framebuffer = gl.GenFramebuffer(), DepthStencil = gl.GenRenderbuffer() };
+        var place = new TargetPlace
+        {
+            Context = context,
+            Handle = NewTexture(target.PointFilter, false, 0),
+            Framebuffer = gl.GenFramebuffer(),
+            DepthStencil = gl.GenRenderbuffer()
+        };
         gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.Rgba8, width, height, 0, PixelFormat.Rgba, PixelType.UnsignedByte, null);
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, place.Framebuffer);
         gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, place.Handle, 0);
@@ -262,13 +292,23 @@ static unsafe class Gpu
             gl.BindFramebuffer(FramebufferTarget.Framebuffer, place.Smooth);
             gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, place.SmoothColor);
             gl.RenderbufferStorageMultisample(RenderbufferTarget.Renderbuffer, Samples, InternalFormat.Rgba8, width, height);
-            gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, RenderbufferTarget.Renderbuffer, place.SmoothColor);
+            gl.FramebufferRenderbuffer(
+                FramebufferTarget.Framebuffer,
+                FramebufferAttachment.ColorAttachment0,
+                RenderbufferTarget.Renderbuffer,
+                place.SmoothColor);
         }
         gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, place.DepthStencil);
         gl.RenderbufferStorageMultisample(RenderbufferTarget.Renderbuffer, target.IsSmooth ? Samples : 0u, InternalFormat.Depth24Stencil8, width, height);
-        gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthStencilAttachment, RenderbufferTarget.Renderbuffer, place.DepthStencil);
+        gl.FramebufferRenderbuffer(
+            FramebufferTarget.Framebuffer,
+            FramebufferAttachment.DepthStencilAttachment,
+            RenderbufferTarget.Renderbuffer,
+            place.DepthStencil);
         GLEnum status = gl.CheckFramebufferStatus(FramebufferTarget.Framebuffer);
-        if (status != GLEnum.FramebufferComplete) throw new InvalidOperationException($"The graphics card refused a target of {target.Width} x {target.Height} pixels ({status}).");
+        if (status != GLEnum.FramebufferComplete)
+            throw new InvalidOperationException(
+                $"The graphics card refused a target of {target.Width} x {target.Height} pixels ({status}).");
         target.Place = place;
         Clear(Color.clear, true);
         place.IsAhead = target.IsSmooth;
@@ -332,7 +372,9 @@ static unsafe class Gpu
         gl.Disable(EnableCap.ScissorTest);
         gl.ColorMask(true, true, true, true);
         bool same = width == from.Width && height == from.Height;
-        gl.BlitFramebuffer(0, 0, from.Width, from.Height, x, y, x + width, y + height, ClearBufferMask.ColorBufferBit, same ? BlitFramebufferFilter.Nearest : BlitFramebufferFilter.Linear);
+        gl.BlitFramebuffer(
+            0, 0, from.Width, from.Height, x, y, x + width, y + height, ClearBufferMask.ColorBufferBit,
+            same ? BlitFramebufferFilter.Nearest : BlitFramebufferFilter.Linear);
     }
 
     public static void ClearWindow(int width, int height, Color color)
@@ -417,6 +459,9 @@ static unsafe class Gpu
         gl.ColorMask(!writes, !writes, !writes, !writes);
         gl.StencilFunc(StencilFunction.Equal, level, 0xFF);
         gl.StencilMask(writes ? 0xFFu : 0);
-        gl.StencilOp(StencilOp.Keep, StencilOp.Keep, use switch { StencilUse.Raise => StencilOp.Incr, StencilUse.Lower => StencilOp.Decr, _ => StencilOp.Keep });
+        gl.StencilOp(
+            StencilOp.Keep,
+            StencilOp.Keep,
+            use switch { StencilUse.Raise => StencilOp.Incr, StencilUse.Lower => StencilOp.Decr, _ => StencilOp.Keep });
     }
 }

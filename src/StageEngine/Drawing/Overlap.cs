@@ -75,7 +75,13 @@ public abstract class OverlapShape : Component
         for (int i = from; i < end; i++)
         {
             try { if (begins) listeners[i].OnOverlapBegin(about); else listeners[i].OnOverlapEnd(about); }
-            catch (Exception e) { Platform.Log(LogKind.Exception, $"{listeners[i].GetType().Name} on '{to.Name}' failed when an overlap {(begins ? "began" : "ended")}: {e.GetType().Name}: {e.Message}", e); }
+            catch (Exception e)
+            {
+                Platform.Log(
+                    LogKind.Exception,
+                    $"{listeners[i].GetType().Name} on '{to.Name}' failed when an overlap {(begins ? "began" : "ended")}: {e.GetType().Name}: {e.Message}",
+                    e);
+            }
         }
         listeners.RemoveRange(from, end - from);
     }
@@ -114,7 +120,9 @@ public sealed class OverlapBox : OverlapShape
     internal override void Update()
     {
         System.Numerics.Matrix4x4 m = Transform.ToWorld;
-        Rect box = Size != Vector2.zero ? new Rect(-Size.x / 2, -Size.y / 2, Size.x, Size.y) : Rect is { } rect ? rect.LocalRect : Get<SpriteRenderer>()?.Sprite?.LocalRect ?? default;
+        Rect box = Size != Vector2.zero ? new Rect(-Size.x / 2, -Size.y / 2, Size.x, Size.y)
+            : Rect is { } rect ? rect.LocalRect
+            : Get<SpriteRenderer>()?.Sprite?.LocalRect ?? default;
         Vector2 at = box.Center + Offset;
         middle = new Vector2(at.x * m.M11 + at.y * m.M21 + m.M41, at.x * m.M12 + at.y * m.M22 + m.M42);
         alongX = new Vector2(m.M11, m.M12) * (box.width / 2);

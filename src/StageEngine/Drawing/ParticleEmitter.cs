@@ -79,7 +79,11 @@ public sealed class ParticleEmitter : WorldRenderer
         {
             Place = new Vector2(Area.x * (random.NextSingle() - 0.5f), Area.y * (random.NextSingle() - 0.5f)),
             Speed = new Vector2(MathF.Cos(way), MathF.Sin(way)) * Between(Speed),
-            Life = Between(Life), Size = Between(Size), Spin = Between(Spin), Angle = random.NextSingle() * 360, Picture = random.Next(Sprites.Count),
+            Life = Between(Life),
+            Size = Between(Size),
+            Spin = Between(Spin),
+            Angle = random.NextSingle() * 360,
+            Picture = random.Next(Sprites.Count),
         };
     }
 
@@ -93,7 +97,9 @@ public sealed class ParticleEmitter : WorldRenderer
             float t = p.Age / p.Life, width = p.Size * (1 + (EndSize - 1) * t), height = width * sprite.Pixels.height / sprite.Pixels.width;
             var place = System.Numerics.Matrix4x4.CreateRotationZ(p.Angle * MathF.PI / 180);
             (place.M41, place.M42) = (p.Place.x, p.Place.y);
-            painter.DrawQuad(sprite.Texture, new Rect(-width / 2, -height / 2, width, height), sprite.Uv, place * world, Material, Color.Lerp(StartColor, EndColor, t));
+            painter.DrawQuad(
+                sprite.Texture, new Rect(-width / 2, -height / 2, width, height), sprite.Uv, place * world, Material,
+                Color.Lerp(StartColor, EndColor, t));
         }
     }
 }

@@ -14,5 +14,6 @@ public sealed class RenderTarget : Texture
         Drawing.CatchUp();
         return Gpu.Read(this);
     }
-    public override void SetPixels(ReadOnlySpan<Color32> source) => throw new NotSupportedException("Cameras draw into a render target; pixels can only be read.");
+    public override void SetPixels(ReadOnlySpan<Color32> source) =>
+        throw new NotSupportedException("Cameras draw into a render target; pixels can only be read.");
 }

@@ -1,14 +1,25 @@
 namespace StageEngine;
 
-/// <summary>Marks inside a text: &lt;b&gt;, &lt;i&gt;, &lt;size=32&gt; and &lt;color=#FF8030&gt;, each with its end. Anything else in angle brackets is text.</summary>
+/// <summary>
+/// Marks inside a text: &lt;b&gt;, &lt;i&gt;, &lt;size=32&gt; and
+/// &lt;color=#FF8030&gt;, each with its end. Anything else in angle brackets is text.
+/// </summary>
 static class RichText
 {
     public record struct Look(FontStyle Style, int Size, Color32? Color);
 
     static readonly Dictionary<string, Color> names = new(StringComparer.OrdinalIgnoreCase)
     {
-        ["red"] = Color.red, ["green"] = new(0, 0.5f, 0), ["blue"] = Color.blue, ["white"] = Color.white, ["black"] = Color.black,
-        ["yellow"] = new(1, 1, 0), ["orange"] = new(1, 0.65f, 0), ["grey"] = new(0.5f, 0.5f, 0.5f), ["gray"] = new(0.5f, 0.5f, 0.5f), ["lime"] = Color.green,
+        ["red"] = Color.red,
+        ["green"] = new(0, 0.5f, 0),
+        ["blue"] = Color.blue,
+        ["white"] = Color.white,
+        ["black"] = Color.black,
+        ["yellow"] = new(1, 1, 0),
+        ["orange"] = new(1, 0.65f, 0),
+        ["grey"] = new(0.5f, 0.5f, 0.5f),
+        ["gray"] = new(0.5f, 0.5f, 0.5f),
+        ["lime"] = Color.green,
     };
 
     /// <summary>Reads the mark at this place, if it is one; the look changes and the length is answered, else 0.</summary>

@@ -60,7 +60,8 @@ static class Shaders
         gl.LinkProgram(program);
         gl.DeleteShader(vertex);
         gl.DeleteShader(fragment);
-        if (gl.GetProgram(program, ProgramPropertyARB.LinkStatus) == 0) throw new InvalidOperationException($"The program '{effect}' does not link: {gl.GetProgramInfoLog(program)}");
+        if (gl.GetProgram(program, ProgramPropertyARB.LinkStatus) == 0)
+            throw new InvalidOperationException($"The program '{effect}' does not link: {gl.GetProgramInfoLog(program)}");
         return program;
     }
 
@@ -69,7 +70,8 @@ static class Shaders
         uint shader = gl.CreateShader(type);
         gl.ShaderSource(shader, source);
         gl.CompileShader(shader);
-        if (gl.GetShader(shader, ShaderParameterName.CompileStatus) == 0) throw new InvalidOperationException($"A {type} does not compile: {gl.GetShaderInfoLog(shader)}");
+        if (gl.GetShader(shader, ShaderParameterName.CompileStatus) == 0)
+            throw new InvalidOperationException($"A {type} does not compile: {gl.GetShaderInfoLog(shader)}");
         return shader;
     }
 }

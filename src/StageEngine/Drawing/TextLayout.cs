@@ -5,7 +5,9 @@ namespace StageEngine;
 public enum TextAlign { UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft, LowerCenter, LowerRight }
 
 /// <summary>A line spacing of 0 counts as 1. Text wraps at the box's width; truncating leaves out lines that do not fit its height.</summary>
-public record struct TextSettings(Font Font, int Size, FontStyle Style, Color Color, TextAlign Align, float LineSpacing, bool RichText, bool Wrap, bool Truncate);
+public record struct TextSettings(
+    Font Font, int Size, FontStyle Style, Color Color, TextAlign Align, float LineSpacing, bool RichText, bool Wrap,
+    bool Truncate);
 
 /// <summary>Breaks, places and draws text for the widget and for world text alike.</summary>
 public sealed class TextLayout
@@ -207,7 +209,13 @@ public sealed class TextLayout
         images.Clear();
         foreach (Line line in lines)
             for (int g = line.First; g < line.End; g++)
-                images.Add(glyphs[g].Rune <= ' ' ? default : GlyphStore.Get(glyphs[g].Face, glyphs[g].Rune, MathF.Min(GlyphStore.LargestSize, glyphs[g].Look.Size * sharp), glyphs[g].Look.Style));
+                images.Add(glyphs[g].Rune <= ' '
+                    ? default
+                    : GlyphStore.Get(
+                        glyphs[g].Face,
+                        glyphs[g].Rune,
+                        MathF.Min(GlyphStore.LargestSize, glyphs[g].Look.Size * sharp),
+                        glyphs[g].Look.Style));
 
         // Glyphs of one page together: usually there is one.
         Texture page = images.Find(i => i.Page is not null).Page;

@@ -39,7 +39,11 @@ public sealed class TextMesh : WorldRenderer, IColored
 
     bool IsStale(float wanted)
     {
-        if (builtGeneration != TextLayout.Generation || layout.Text != value || builtSettings != settings || layout.HasOwnColors && layout.Color != Color) return true;
+        if (builtGeneration != TextLayout.Generation
+            || layout.Text != value
+            || builtSettings != settings
+            || layout.HasOwnColors && layout.Color != Color)
+            return true;
         // While it grows or shrinks its old glyphs are scaled; it becomes crisp again where it comes to rest.
         float change = wanted / builtFor;
         return MathF.Abs(change - 1) > 0.01f && (wanted == lastWanted || change is < 0.6f or > 1.6f);

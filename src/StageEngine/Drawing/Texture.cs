@@ -111,7 +111,9 @@ public class Texture : EngineObject
                     Color32 c = pixels[(y * Density + i / Density) * StoredWidth + x * Density + i % Density];
                     (r, g, b, a) = (r + c.r * c.a, g + c.g * c.a, b + c.b * c.a, a + c.a);
                 }
-                if (a > 0) reduced[y * Width + x] = new Color32((byte)((r + a / 2) / a), (byte)((g + a / 2) / a), (byte)((b + a / 2) / a), (byte)((a + n / 2) / n));
+                if (a > 0)
+                    reduced[y * Width + x] = new Color32(
+                        (byte)((r + a / 2) / a), (byte)((g + a / 2) / a), (byte)((b + a / 2) / a), (byte)((a + n / 2) / n));
             }
         return reduced;
     }

@@ -115,7 +115,12 @@ public sealed class BundleIndex
             foreach (var p in entry.Pictures)
             {
                 to.Write(p.Name);
-                foreach (float f in (ReadOnlySpan<float>)[p.Place.x, p.Place.y, p.Place.width, p.Place.height, p.Border.x, p.Border.y, p.Border.z, p.Border.w, p.Pivot.x, p.Pivot.y]) to.Write(f);
+                foreach (float f in (ReadOnlySpan<float>)
+                [
+                    p.Place.x, p.Place.y, p.Place.width, p.Place.height, p.Border.x, p.Border.y, p.Border.z, p.Border.w,
+                    p.Pivot.x, p.Pivot.y
+                ])
+                    to.Write(f);
             }
             offset += entry.Data.Length;
         }
@@ -129,7 +134,14 @@ public sealed class BundleIndex
         for (int n = from.Read7BitEncodedInt(); n > 0; n--) index.Needs.Add(from.ReadString());
         for (int n = from.Read7BitEncodedInt(); n > 0; n--)
         {
-            var entry = new BundleEntry { Path = from.ReadString(), Kind = (BundleKind)from.ReadByte(), Offset = from.ReadInt64(), Length = from.ReadInt32(), Density = from.ReadByte() };
+            var entry = new BundleEntry
+            {
+                Path = from.ReadString(),
+                Kind = (BundleKind)from.ReadByte(),
+                Offset = from.ReadInt64(),
+                Length = from.ReadInt32(),
+                Density = from.ReadByte()
+            };
             entry.Pictures = new BundlePicture[from.Read7BitEncodedInt()];
             for (int i = 0; i < entry.Pictures.Length; i++)
             {

@@ -17,7 +17,10 @@ public sealed class TemplateBinding
     {
         for (; type != null && type != typeof(Component); type = type.BaseType)
             foreach (var method in type.GetMethods(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly))
-                if (method.Name == name && method.GetParameters().Length < 2 && (method.IsPublic || method.IsDefined(typeof(TemplateFieldAttribute)))) return method;
+                if (method.Name == name
+                    && method.GetParameters().Length < 2
+                    && (method.IsPublic || method.IsDefined(typeof(TemplateFieldAttribute))))
+                    return method;
         return null;
     }
 

@@ -105,7 +105,11 @@ sealed class TemplateBuilder(IAssetSource assets)
         foreach (var (name, value) in element.Attributes.OrderBy(a => a.Key == "value"))
             Try(element, () =>
             {
-                if (target is EventTrigger trigger && Enum.TryParse<EventTrigger.Kind>(name, true, out var kind)) { trigger.Bindings.Add((kind, Bind(value, element, node))); return; }
+                if (target is EventTrigger trigger && Enum.TryParse<EventTrigger.Kind>(name, true, out var kind))
+                {
+                    trigger.Bindings.Add((kind, Bind(value, element, node)));
+                    return;
+                }
                 var member = TemplateMember.Find(type, name) ?? throw element.Error($"{type.Name} has no member '{name}'{Hint(type, name)}");
                 SetMember(target, member, value, element, node);
             });
@@ -133,11 +137,14 @@ sealed class TemplateBuilder(IAssetSource assets)
         var member = TemplateMember.Find(target.GetType(), name)
             ?? throw elements[0].Error($"{target.GetType().Name} has no member '{name}'{Hint(target.GetType(), name)}");
         var item = ItemType(member.Type);
-        if (!MemberCopier.IsPlain(item ?? member.Type) && !(item ?? member.Type).IsDefined(typeof(TemplateFieldAttribute), true) && !(item ?? member.Type).IsAssignableTo(typeof(EngineObject)))
+        if (!MemberCopier.IsPlain(item ?? member.Type)
+            && !(item ?? member.Type).IsDefined(typeof(TemplateFieldAttribute), true)
+            && !(item ?? member.Type).IsAssignableTo(typeof(EngineObject)))
             throw elements[0].Error($"the class {(item ?? member.Type).Name} needs [TemplateField], or copies of the template lose '{name}'");
         var records = elements.Select(e =>
         {
-            if (e.Attributes is [{ Key: "value" }] && TemplateMember.Find(item ?? member.Type, "value") == null) return Read(e["value"], item ?? member.Type, e, node);
+            if (e.Attributes is [{ Key: "value" }] && TemplateMember.Find(item ?? member.Type, "value") == null)
+                return Read(e["value"], item ?? member.Type, e, node);
             object record = Activator.CreateInstance(item ?? member.Type);
             SetMembers(record, e, node);
             return record;
@@ -149,7 +156,10 @@ sealed class TemplateBuilder(IAssetSource assets)
     }
 
     static Type ItemType(Type type) => type.IsArray ? type.GetElementType()
-        : type.IsGenericType && type.GetGenericTypeDefinition() is var g && (g == typeof(List<>) || g == typeof(IReadOnlyList<>) || g == typeof(IList<>) || g == typeof(IEnumerable<>)) ? type.GetGenericArguments()[0]
+        : type.IsGenericType
+            && type.GetGenericTypeDefinition() is var g
+            && (g == typeof(List<>) || g == typeof(IReadOnlyList<>) || g == typeof(IList<>) || g == typeof(IEnumerable<>))
+        ? type.GetGenericArguments()[0]
         : null;
 
     static object MakeList(Type type, Type item, List<object> values)
@@ -186,7 +196,9 @@ sealed class TemplateBuilder(IAssetSource assets)
     {
         if (!text.EndsWith("/*") || !(item == typeof(SceneObject) || typeof(Component).IsAssignableFrom(item))) return [Read(text, item, element, node)];
         var parent = FindNode(text[..^2], node) ?? throw Missing(text[..^2], element, node);
-        return Enumerable.Range(0, parent.ChildCount).Select(i => item == typeof(SceneObject) ? parent.Child(i).Object : (object)parent.Child(i).Object.Get(item)).Where(o => o != null);
+        return Enumerable.Range(0, parent.ChildCount)
+            .Select(i => item == typeof(SceneObject) ? parent.Child(i).Object : (object)parent.Child(i).Object.Get(item))
+            .Where(o => o != null);
     }
 
     static object ReadPlain(string text, Type type)
@@ -208,7 +220,12 @@ sealed class TemplateBuilder(IAssetSource assets)
         throw new FormatException();
     }
 
-    public static bool ReadBool(string text) => text switch { "true" or "1" => true, "false" or "0" => false, _ => throw new FormatException($"'{text}' is neither true nor false") };
+    public static bool ReadBool(string text) => text switch
+    {
+        "true" or "1" => true,
+        "false" or "0" => false,
+        _ => throw new FormatException($"'{text}' is neither true nor false")
+    };
     public static float ReadFloat(string text) => float.Parse(text, CultureInfo.InvariantCulture);
     public static float[] ReadFloats(string text) => [.. text.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(ReadFloat)];
 
@@ -219,12 +236,17 @@ sealed class TemplateBuilder(IAssetSource assets)
 
         bool isNode = type == typeof(SceneObject) || typeof(Component).IsAssignableFrom(type) || type.IsInterface;
         if (isNode && FindNode(text, node) is { } found)
-            return type == typeof(SceneObject) ? found.Object : found.Object.Get(type) ?? throw element.Error($"node '{PathOf(found.Object)}' has no {type.Name}");
+            return type == typeof(SceneObject)
+                ? found.Object
+                : found.Object.Get(type) ?? throw element.Error($"node '{PathOf(found.Object)}' has no {type.Name}");
 
         if (type == typeof(SceneObject) || !isNode)
             if (assets?.Get(text, type) is { } asset) return asset;
         // A picture of a component on a template: the copy's own component.
-        if (typeof(Component).IsAssignableFrom(type) && assets?.Get(text, typeof(SceneObject)) is SceneObject template && template.Get(type) is { } part) return part;
+        if (typeof(Component).IsAssignableFrom(type)
+            && assets?.Get(text, typeof(SceneObject)) is SceneObject template
+            && template.Get(type) is { } part)
+            return part;
 
         throw isNode ? Missing(text, element, node) : element.Error($"node '{PathOf(node)}': there is no {type.Name} named '{text}'");
     }
@@ -233,7 +255,8 @@ sealed class TemplateBuilder(IAssetSource assets)
     {
         string last = path[(path.LastIndexOf('/') + 1)..];
         var alike = made.Where(m => m.Object.Name == last).Select(m => PathOf(m.Object)).ToList();
-        return element.Error($"node '{PathOf(node)}': there is no node or template '{path}'" + (alike.Count > 0 ? $"; did you mean {string.Join(" or ", alike)}?" : ""));
+        return element.Error($"node '{PathOf(node)}': there is no node or template '{path}'"
+            + (alike.Count > 0 ? $"; did you mean {string.Join(" or ", alike)}?" : ""));
     }
 
     /// <summary>From the node itself, from the root, or by the end of a path that occurs once: "Arm", "Left/Arm".</summary>
@@ -262,7 +285,8 @@ sealed class TemplateBuilder(IAssetSource assets)
                 if (TemplateBinding.Find(component.GetType(), text) is { } method)
                     return new()
                     {
-                        Target = component, Method = text,
+                        Target = component,
+                        Method = text,
                         Argument = string.IsNullOrEmpty(argument) ? null : Read(argument, method.GetParameters()[0].ParameterType, element, node),
                     };
         throw element.Error($"node '{PathOf(node)}': no component from here upwards has a public method '{text}'");
@@ -271,7 +295,11 @@ sealed class TemplateBuilder(IAssetSource assets)
     static string Hint(Type type, string name)
     {
         var near = TemplateMember.All(type).Select(m => m.Name).Distinct()
-            .Where(m => m.StartsWith(name, StringComparison.OrdinalIgnoreCase) || name.StartsWith(m, StringComparison.OrdinalIgnoreCase) || m.Length > 3 && name.Contains(m[1..])).Take(3).ToList();
+            .Where(m => m.StartsWith(name, StringComparison.OrdinalIgnoreCase)
+                || name.StartsWith(m, StringComparison.OrdinalIgnoreCase)
+                || m.Length > 3 && name.Contains(m[1..]))
+            .Take(3)
+            .ToList();
         return near.Count > 0 ? $"; did you mean {string.Join(" or ", near)}?" : "";
     }
 

@@ -84,5 +84,6 @@ static class TemplateLayout
     }
 
     static Vector2 Pair(string text) => TemplateBuilder.ReadFloats(text) is var n && n.Length == 1 ? new(n[0], n[0]) : new(n[0], n[1]);
-    static Vector3 Point(string text) => TemplateBuilder.ReadFloats(text) is var n && n.Length > 2 ? new(n[0], n[1], n[2]) : new(n[0], n.Length > 1 ? n[1] : 0, 0);
+    static Vector3 Point(string text) =>
+        TemplateBuilder.ReadFloats(text) is var n && n.Length > 2 ? new(n[0], n[1], n[2]) : new(n[0], n.Length > 1 ? n[1] : 0, 0);
 }

@@ -54,7 +54,10 @@ public static class TemplateLoader
         }
     }
 
-    /// <summary>Everything that builds on the engine: loaded, or lying beside it until a template needs it. No code may have touched a game's assembly yet.</summary>
+    /// <summary>
+    /// Everything that builds on the engine: loaded, or lying beside it until a template
+    /// needs it. No code may have touched a game's assembly yet.
+    /// </summary>
     static IEnumerable<Assembly> ProgramAssemblies()
     {
         var engine = typeof(Component).Assembly;

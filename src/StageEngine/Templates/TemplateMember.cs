@@ -34,6 +34,7 @@ public sealed class TemplateMember
     /// <summary>What copies of a template take over; of objects and their transforms all that can be written.</summary>
     public static IEnumerable<MemberInfo> All(Type type) =>
         type == typeof(SceneObject) || type.IsAssignableTo(typeof(Transform)) ? type.GetProperties().Where(CanSet)
-        : type.IsAssignableTo(typeof(Component)) ? MemberCopier.Members(type).Concat(typeof(Component).GetProperties().Where(p => p.Name == nameof(Component.Enabled)))
+        : type.IsAssignableTo(typeof(Component))
+        ? MemberCopier.Members(type).Concat(typeof(Component).GetProperties().Where(p => p.Name == nameof(Component.Enabled)))
         : MemberCopier.Members(type);
 }

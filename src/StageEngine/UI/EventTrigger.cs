@@ -1,7 +1,9 @@
 namespace StageEngine;
 
 /// <summary>Handles every kind, so nothing above it hears what it catches.</summary>
-public class EventTrigger : Component, IPointerDown, IPointerUp, IPointerClick, IPointerEnter, IPointerExit, IBeginDrag, IDrag, IEndDrag, ISelect, IUpdateSelected
+public class EventTrigger
+    : Component, IPointerDown, IPointerUp, IPointerClick, IPointerEnter, IPointerExit, IBeginDrag, IDrag, IEndDrag, ISelect,
+        IUpdateSelected
 {
     public enum Kind { Down, Up, Click, Enter, Exit, BeginDrag, Drag, EndDrag, Select, UpdateSelected }
     [NotCopied] public List<(Kind Kind, Action<PointerEvent> Call)> Entries { get; } = [];

@@ -125,7 +125,9 @@ public class Image : Graphic
             case FillMethod.Vertical: AddPart(mesh, at, uv, 0, fillOrigin == 1 ? rest : 0, 1, fillOrigin == 1 ? 1 : fillAmount); break;
             // The centre as a part of the rect, the angle where an anticlockwise sweep begins, and its whole length.
             case FillMethod.Radial90:
-                AddSector(mesh, at, uv, fillOrigin is 2 or 3 ? 1 : 0, fillOrigin is 1 or 2 ? 1 : 0, fillOrigin switch { 0 => 0, 1 => -90, 2 => 180, _ => 90 }, 90);
+                AddSector(
+                    mesh, at, uv, fillOrigin is 2 or 3 ? 1 : 0, fillOrigin is 1 or 2 ? 1 : 0,
+                    fillOrigin switch { 0 => 0, 1 => -90, 2 => 180, _ => 90 }, 90);
                 break;
             case FillMethod.Radial180:
                 AddSector(mesh, at, uv, fillOrigin switch { 1 => 0, 3 => 1, _ => 0.5f }, fillOrigin switch { 0 => 0, 2 => 1, _ => 0.5f },

@@ -51,7 +51,9 @@ public sealed class InputField : Selectable, IUpdateSelected, IDeselected, IDrag
         foreach (char c in text)
         {
             if (char.IsControl(c) && !(multiline && c == '\n')) continue;
-            bool isNumber = char.IsAsciiDigit(c) || c == '-' && kept.Length == 0 || c == '.' && content == InputContent.Decimal && !kept.ToString().Contains('.');
+            bool isNumber = char.IsAsciiDigit(c)
+                || c == '-' && kept.Length == 0
+                || c == '.' && content == InputContent.Decimal && !kept.ToString().Contains('.');
             if (content is InputContent.Integer or InputContent.Decimal && !isNumber) continue;
             kept.Append(c);
         }
@@ -276,7 +278,8 @@ sealed class TextMarks : Graphic
         {
             Vector2 at = At(mark);
             Camera viewer = Canvas.Above(Rect)?.Viewer;
-            Vector2 low = UiSpace.WorldToScreen(viewer, Rect.ToWorldPoint(at)), high = UiSpace.WorldToScreen(viewer, Rect.ToWorldPoint(at + new Vector2(0, text.Size)));
+            Vector2 low = UiSpace.WorldToScreen(viewer, Rect.ToWorldPoint(at));
+            Vector2 high = UiSpace.WorldToScreen(viewer, Rect.ToWorldPoint(at + new Vector2(0, text.Size)));
             return new(low.x, low.y, 2, high.y - low.y);
         }
     }

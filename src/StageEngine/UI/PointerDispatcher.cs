@@ -45,7 +45,8 @@ public sealed class PointerDispatcher : Component
             SceneObject old = selected;
             selected = value;
             if (old != null) Send<IDeselected>(old, null, static (h, _) => h.OnDeselected());
-            if (value is not null && ReferenceEquals(selected, value)) Send<ISelect>(value, new PointerEvent { Selected = value }, static (h, e) => h.OnSelect(e));
+            if (value is not null && ReferenceEquals(selected, value))
+                Send<ISelect>(value, new PointerEvent { Selected = value }, static (h, e) => h.OnSelect(e));
         }
     }
 
@@ -54,7 +55,8 @@ public sealed class PointerDispatcher : Component
         for (int i = 0; i < Touches.Count; i++)
         {
             Touch touch = Touches.At(i);
-            if (touch.Phase == TouchPhase.Began && !DevGui.Covers(touch.Position)) fingers[touch.Id] = new PointerEvent { Id = touch.Id, PressPosition = touch.Position };
+            if (touch.Phase == TouchPhase.Began && !DevGui.Covers(touch.Position))
+                fingers[touch.Id] = new PointerEvent { Id = touch.Id, PressPosition = touch.Position };
             if (!fingers.TryGetValue(touch.Id, out PointerEvent e)) continue;
             e.Position = touch.Position;
             e.Delta = touch.Delta;

@@ -31,7 +31,11 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IDragAhead
     public float Deceleration { get; set; } = 0.135f;
     /// <summary>UI units a second.</summary>
     [NotCopied] public Vector2 Velocity { get; set; }
-    public ScrollBar HorizontalBar { get => horizontalBar; set => Join(ref horizontalBar, value, part => NormalizedPosition = NormalizedPosition with { x = part }); }
+    public ScrollBar HorizontalBar
+    {
+        get => horizontalBar;
+        set => Join(ref horizontalBar, value, part => NormalizedPosition = NormalizedPosition with { x = part });
+    }
     public ScrollBar VerticalBar { get => verticalBar; set => Join(ref verticalBar, value, part => NormalizedPosition = NormalizedPosition with { y = part }); }
     public UiEvent<Vector2> Changed { get; } = new();
 

@@ -79,7 +79,10 @@ public sealed class Text : Graphic
         {
             Rect box = Rect.LocalRect;
             float letter = MathF.Max(size, bestFit ? maxSize : 0) * 2, all = value.Length * letter;
-            float wide = wrap ? letter : all, high = truncate ? letter : (value.AsSpan().Count('\n') + 2 + (wrap ? all / MathF.Max(letter, box.width) : 0)) * letter * lineSpacing;
+            float wide = wrap ? letter : all;
+            float high = truncate
+                ? letter
+                : (value.AsSpan().Count('\n') + 2 + (wrap ? all / MathF.Max(letter, box.width) : 0)) * letter * lineSpacing;
             return new(box.xMin - wide, box.yMin - high, box.xMax + wide, box.yMax + high);
         }
     }

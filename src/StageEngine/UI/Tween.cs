@@ -74,7 +74,8 @@ public class Tween
     public static Tween Size(UiRect t, Vector2 to, float seconds) => On(t, Part.Size, Wide((Vector3)to), seconds);
     public static Tween Fill(Image image, float to, float seconds) => On(image, Part.Fill, new(to, 0, 0, 0), seconds);
     /// <summary>Ends with the target, when one is named.</summary>
-    public static Tween Value(Func<float> get, Action<float> set, float to, float seconds, object target = null) => new(Part.Number, target, new(to, 0, 0, 0), seconds, get, set);
+    public static Tween Value(Func<float> get, Action<float> set, float to, float seconds, object target = null) =>
+        new(Part.Number, target, new(to, 0, 0, 0), seconds, get, set);
     public static Tween Delay(float seconds, Action then, object target = null) => new Tween(Part.Nothing, target, default, seconds).OnEnd(then);
 
     public static Tween ShakePosition(Transform t, float seconds, Vector3 strength, int vibrato = 10, float randomness = 90, bool fadeOut = true) =>
@@ -305,7 +306,8 @@ public class Tween
     // By target or id: each answers how many it reached.
     public static int KillAll() => ForEach(null, static t => t.Kill());
     public static int Kill(object targetOrId) => ForEach(Named(targetOrId), static t => t.Kill());
-    public static int Complete(object targetOrId, bool runEnd = true) => ForEach(Named(targetOrId), runEnd ? static t => t.Complete() : static t => t.Complete(false));
+    public static int Complete(object targetOrId, bool runEnd = true) =>
+        ForEach(Named(targetOrId), runEnd ? static t => t.Complete() : static t => t.Complete(false));
     public static int Pause(object targetOrId) => ForEach(Named(targetOrId), static t => t.Pause());
     public static int Resume(object targetOrId) => ForEach(Named(targetOrId), static t => t.Resume());
     public static bool Running(object targetOrId) => ForEach(Named(targetOrId), static _ => { }) > 0;

@@ -99,7 +99,8 @@ public sealed class ABObj
     public static ABObj Find(string path, Type type, AssetBundleData data)
     {
         path = path.ToLowerInvariant();
-        return data.m_assetsPath_abDic.GetValueOrDefault(path) ?? _GetABList(data.m_loadPath_abDic, path, type) ?? _GetABList(data.m_fileName_abDic, path, type);
+        return data.m_assetsPath_abDic.GetValueOrDefault(path) ?? _GetABList(data.m_loadPath_abDic, path, type)
+            ?? _GetABList(data.m_fileName_abDic, path, type);
     }
 
     static ABObj _GetABList(Dictionary<string, List<ABObj>> table, string loadPath, Type type)
@@ -144,7 +145,8 @@ public sealed class ABObj
         if (byName.TryGetValue(subName, out EngineObject found)) return found;
 
         int i = 0;
-        foreach ((string key, EngineObject value) in byName) Platform.Log(LogKind.Error, $"子资源-不存在......{i++}.....subName={subName}......Key={key}.........Value={value.Name}");
+        foreach ((string key, EngineObject value) in byName)
+            Platform.Log(LogKind.Error, $"子资源-不存在......{i++}.....subName={subName}......Key={key}.........Value={value.Name}");
         return null;
     }
 

@@ -81,7 +81,8 @@ public sealed class AssetBundleData
 
     // Assets
 
-    public T Load<T>(string path, string subName = "", bool noExistIsError = true) where T : EngineObject => Load(path, typeof(T), subName, noExistIsError) as T;
+    public T Load<T>(string path, string subName = "", bool noExistIsError = true) where T : EngineObject =>
+        Load(path, typeof(T), subName, noExistIsError) as T;
     public EngineObject Load(string path, string subName, bool noExistIsError) => Load(path, typeof(EngineObject), subName, noExistIsError);
 
     public EngineObject Load(string path, Type type, string subName = "", bool noExistIsError = true)
@@ -97,7 +98,10 @@ public sealed class AssetBundleData
         ABObj obj = ABObj.Find(loadPath, type, this);
         if (obj?.m_abPackage != null && obj.LoadAsset(loadPath, type, subName, this) is EngineObject asset) return loaded[(loadPath, type, subName)] = asset;
 
-        LogMiss(noExistIsError, $"加载失败.2__________path=={path}__________type={type.FullName}?{subName}......m_assetsPath_abDic={m_assetsPath_abDic.Count}....TId={Environment.CurrentManagedThreadId}");
+        LogMiss(
+            noExistIsError,
+            $"加载失败.2__________path=={path}__________type={type.FullName}?{subName}......"
+                + $"m_assetsPath_abDic={m_assetsPath_abDic.Count}....TId={Environment.CurrentManagedThreadId}");
         return null;
     }
 
@@ -105,7 +109,11 @@ public sealed class AssetBundleData
 
     public EngineObject Load(CInt4 onlyPath, Type type, bool noExistIsError = true)
     {
-        if (ABObj.Find(onlyPath, type, this) is ABObj found) return Load(found.assetsPath, type, found.isHasSubObj || found.assetType == typeof(SpriteAtlas) ? onlyPath.ToString() : "");
+        if (ABObj.Find(onlyPath, type, this) is ABObj found)
+            return Load(
+                found.assetsPath,
+                type,
+                found.isHasSubObj || found.assetType == typeof(SpriteAtlas) ? onlyPath.ToString() : "");
         LogMiss(noExistIsError, $"加载失败.文件不存在.{type?.Name}__________onlyPath=={onlyPath}__________type={type?.FullName}");
         return null;
     }
@@ -133,7 +141,8 @@ public sealed class AssetBundleData
         CheckAddCustomFakeAB(type, path, obj, data);
     }
 
-    public static void CheckAddCustomFakeAB(Type type, string assetPath, EngineObject obj, AssetBundleData data) => data.registered[assetPath.ToLowerInvariant()] = obj;
+    public static void CheckAddCustomFakeAB(Type type, string assetPath, EngineObject obj, AssetBundleData data) =>
+        data.registered[assetPath.ToLowerInvariant()] = obj;
 
     // Scenes
 
@@ -192,5 +201,6 @@ public sealed class AssetBundleData
 
     public void UnloadAsset(EngineObject obj) => EngineObject.DestroyNow(obj, true);
 
-    public static string GetCopyDirAssetsPath(string text) => text.Replace("${CopyDir}", AppConfig.isUseAssetBundleLoad ? Platform.DataFolder + "/AssetBundles" : "");
+    public static string GetCopyDirAssetsPath(string text) =>
+        text.Replace("${CopyDir}", AppConfig.isUseAssetBundleLoad ? Platform.DataFolder + "/AssetBundles" : "");
 }

@@ -23,7 +23,11 @@ public sealed class ABLoadCfg : AssetCfg
 /// <summary>How the build tooling makes bundles.</summary>
 public sealed class ABBuildCfg : AssetCfg
 {
-    public Dictionary<string, string> abBuildDir_midDirDic = [], abBuildLuaDirDic = [], abBuildIMergeDirDic = [], luaTmpPath_nullDic = [], hoxfix_assetPath_hoxfixMoveDirDic = [];
+    public Dictionary<string, string> abBuildDir_midDirDic = [];
+    public Dictionary<string, string> abBuildLuaDirDic = [];
+    public Dictionary<string, string> abBuildIMergeDirDic = [];
+    public Dictionary<string, string> luaTmpPath_nullDic = [];
+    public Dictionary<string, string> hoxfix_assetPath_hoxfixMoveDirDic = [];
     public List<string> abBuildIgnoreDirArr = [], abBuildIgnoreFileArr = [], abBuildAssetSuffixArr = [], fileCopyDirArr = [], fileCopyZipDirArr = [];
     public List<string> hoxfix_dllforceAddPathArr = [], hoxfix_delegateIgnoreNameArr = [], hoxfix_bindIgnoreNameArr = [], hoxfix_findIgnoreNameArr = [];
     public List<List<string>> audoGenCodeCmdArrArr = [];

@@ -22,7 +22,12 @@ public sealed class StgUpdateTools
         AssetsUpdateTools.CParameter.onCancelBigFileDownLoad = null;
     }
 
-    public void Start(string url, string localDir, bool isForceCheckMd5, Action<float, string> onProgreEent, Action<AssetsUpdateTools.EState, bool, string> onEndEent)
+    public void Start(
+        string url,
+        string localDir,
+        bool isForceCheckMd5,
+        Action<float, string> onProgreEent,
+        Action<AssetsUpdateTools.EState, bool, string> onEndEent)
     {
         Platform.NeverSleep = true;
         localDir = SafePath.Full(localDir);

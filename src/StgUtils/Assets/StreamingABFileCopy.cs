@@ -15,7 +15,8 @@ public sealed class StreamingABFileCopy(Action<float, string> onProgreEent, Acti
     public void CopyAssetsCheck(string localDir)
     {
         source = Platform.PackagedFolder + "/" + Path.GetFileName(localDir.TrimEnd('/'));
-        Dictionary<string, AssetsUpdateTools.Md5File> packaged = AssetsUpdateTools.FileMd5Util.FileMd5Dic_ReadTxt(StgFile.WWWGetText(source + AssetsUpdateTools.FileMd5Util.cMd5ListName));
+        Dictionary<string, AssetsUpdateTools.Md5File> packaged =
+            AssetsUpdateTools.FileMd5Util.FileMd5Dic_ReadTxt(StgFile.WWWGetText(source + AssetsUpdateTools.FileMd5Util.cMd5ListName));
         // With a content server the update that follows brings what is missing, perhaps in a newer form.
         bool isComplete = AppConfig.isUseNetworkUpdate ? Directory.Exists(localDir) : packaged.Keys.All(file => File.Exists(localDir + "/" + file));
         if (isComplete && BuildInfo.appOpenType == EAppOpenType.e01_open && !BuildInfo.IsCopyOwed(localDir))

@@ -1,6 +1,5 @@
 using CSUtils;
 using StageEngine;
-using UI00;
 
 namespace StgUtils;
 
@@ -108,10 +107,14 @@ public static class AppConfig
         return callLog == null ? value : Answer("GetBool", key, value, defValue);
     }
 
-    public static string GetStr(string key, string defValue = "", bool noExistIsError = false) => Answer("GetStr", key, FieldGet_Dictionary.GetStr(appCfgDic, key, defValue, noExistIsError), defValue);
-    public static int GetInt(string key, int defValue = 0, bool noExistIsError = false) => Answer("GetInt", key, FieldGet_Dictionary.GetInt(appCfgDic, key, defValue, noExistIsError), defValue);
-    public static float GetFloat(string key, float defValue = 0, bool noExistIsError = false) => Answer("GetFloat", key, FieldGet_Dictionary.GetFloat(appCfgDic, key, defValue, noExistIsError), defValue);
-    public static long GetLong(string key, long defValue = 0, bool noExistIsError = false) => Answer("GetLong", key, FieldGet_Dictionary.GetLong(appCfgDic, key, defValue, noExistIsError), defValue);
+    public static string GetStr(string key, string defValue = "", bool noExistIsError = false) =>
+        Answer("GetStr", key, FieldGet_Dictionary.GetStr(appCfgDic, key, defValue, noExistIsError), defValue);
+    public static int GetInt(string key, int defValue = 0, bool noExistIsError = false) =>
+        Answer("GetInt", key, FieldGet_Dictionary.GetInt(appCfgDic, key, defValue, noExistIsError), defValue);
+    public static float GetFloat(string key, float defValue = 0, bool noExistIsError = false) =>
+        Answer("GetFloat", key, FieldGet_Dictionary.GetFloat(appCfgDic, key, defValue, noExistIsError), defValue);
+    public static long GetLong(string key, long defValue = 0, bool noExistIsError = false) =>
+        Answer("GetLong", key, FieldGet_Dictionary.GetLong(appCfgDic, key, defValue, noExistIsError), defValue);
 
     static T Answer<T>(string getter, string key, T value, T defValue)
     {
@@ -119,7 +122,8 @@ public static class AppConfig
         return value;
     }
 
-    static bool IsSecret(string key) => key.Contains("password", StringComparison.OrdinalIgnoreCase) || key.Contains("token", StringComparison.OrdinalIgnoreCase);
+    static bool IsSecret(string key) =>
+        key.Contains("password", StringComparison.OrdinalIgnoreCase) || key.Contains("token", StringComparison.OrdinalIgnoreCase);
 
     public static bool HasKey(string key) => FieldGet_Dictionary.HasKey(appCfgDic, key);
     public static bool ContainsKey(string key) => HasKey(key);

@@ -77,7 +77,11 @@ public abstract class AssetCfg
     public List<List<string>> GetStringArrArr(string key, List<List<string>> defValue = null, bool valueIsToLower = false)
     {
         if (Lines(key) is not List<string> lines) return defValue ?? [];
-        IEnumerable<List<string>> split = lines.Select(line => (valueIsToLower ? line.ToLowerInvariant() : line).Split('ↂ', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries).Distinct().ToList());
+        IEnumerable<List<string>> split = lines.Select(line =>
+            (valueIsToLower ? line.ToLowerInvariant() : line).Split(
+                'ↂ', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries)
+                .Distinct()
+                .ToList());
         return [.. defValue ?? [], .. split];
     }
 

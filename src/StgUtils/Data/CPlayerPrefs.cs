@@ -57,11 +57,14 @@ public sealed class CPlayerPrefs
 
     public static void SetString(string key, string value)
     {
-        if (CM4Data.IsBroken(key) || CM4Data.IsBroken(value)) CLog.E(tag, $"The text under '{key}' holds a separator or a line break and will not be read back unchanged");
+        if (CM4Data.IsBroken(key) || CM4Data.IsBroken(value))
+            CLog.E(tag, $"The text under '{key}' holds a separator or a line break and will not be read back unchanged");
         currentData.stringDic[key] = value;
     }
 
-    public static bool HasKey(string key) => currentData is var data && (data.longDic.ContainsKey(key) || data.doubleDic.ContainsKey(key) || data.stringDic.ContainsKey(key));
+    public static bool HasKey(string key) =>
+        currentData is var data
+            && (data.longDic.ContainsKey(key) || data.doubleDic.ContainsKey(key) || data.stringDic.ContainsKey(key));
 
     public static void DeleteKey(string key)
     {
@@ -181,8 +184,16 @@ public sealed class CM4Data
         if (sections.Length > 2) S_ReadStringData(sections[2].Split(entry));
     }
 
-    public void S_ReadLongData(string[] entries) => Read(entries, (key, text) => { if (long.TryParse(text, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out long value)) longDic[key] = value; });
-    public void S_ReadDoubleData(string[] entries) => Read(entries, (key, text) => { if (double.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out double value)) doubleDic[key] = value; });
+    public void S_ReadLongData(string[] entries) =>
+        Read(entries, (key, text) =>
+        {
+            if (long.TryParse(text, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out long value)) longDic[key] = value;
+        });
+    public void S_ReadDoubleData(string[] entries) =>
+        Read(entries, (key, text) =>
+        {
+            if (double.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out double value)) doubleDic[key] = value;
+        });
     public void S_ReadStringData(string[] entries) => Read(entries, (key, text) => stringDic[key] = text);
 
     static void Read(string[] entries, Action<string, string> store)

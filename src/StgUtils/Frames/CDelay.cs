@@ -43,13 +43,16 @@ public sealed class CDelay
     public CDelay(string key = null) => SetKey(key);
 
     public static CDelay Delay(float duration, bool isLoop = false, string key = null) => new CDelay(key).Start(duration, false, isLoop);
-    public static CDelay Delay(float duration, int loopCount, string key = null) => new CDelay(key) { loopLimitCount = loopCount }.Start(duration, false, loopCount > 0);
+    public static CDelay Delay(float duration, int loopCount, string key = null) =>
+        new CDelay(key) { loopLimitCount = loopCount }.Start(duration, false, loopCount > 0);
     public static CDelay Wait(float duration, bool isLoop = false, string key = null) => Delay(duration, isLoop, key);
     public static CDelay Wait(float duration, string key, bool isLoop = false) => Delay(duration, isLoop, key);
     /// <summary>The time is drawn once, for all repetitions.</summary>
-    public static CDelay WaitTimeRandom(float range1, float range2, bool isLoop = false, string key = null) => Delay(RandomSource.Range(range1, range2), isLoop, key);
+    public static CDelay WaitTimeRandom(float range1, float range2, bool isLoop = false, string key = null) =>
+        Delay(RandomSource.Range(range1, range2), isLoop, key);
     public static CDelay DelayFrame(int delayFrame, bool isLoop = false, string key = null) => new CDelay(key).Start(delayFrame, true, isLoop);
-    public static CDelay DelayFrame(int delayFrame, int loopCount, string key = null) => new CDelay(key) { loopLimitCount = loopCount }.Start(delayFrame, true, loopCount > 0);
+    public static CDelay DelayFrame(int delayFrame, int loopCount, string key = null) =>
+        new CDelay(key) { loopLimitCount = loopCount }.Start(delayFrame, true, loopCount > 0);
     public static CDelay WaitFrame(int delayFrame, bool isLoop = false, string key = null) => DelayFrame(delayFrame, isLoop, key);
 
     public void SetKey(string _key)
@@ -150,16 +153,22 @@ public sealed class CDelay
     }
 
     /// <summary>Steps a number to its end, one step a frame; the callback gets value and progress.</summary>
-    public static CDelay FloatGradual_fixedSpeed(float startValue, float endValue, float speed, Action<float, float> changeEvent = null, Action endCall = null, string key = null) =>
+    public static CDelay FloatGradual_fixedSpeed(
+        float startValue, float endValue, float speed, Action<float, float> changeEvent = null, Action endCall = null,
+        string key = null) =>
         _FloatGradual(startValue, endValue, Steps(Math.Abs(endValue - startValue) * framesPerSecond / speed), changeEvent, endCall, key);
 
-    public static CDelay FloatGradual_fixedTime(float startValue, float endValue, float time, Action<float, float> changeEvent = null, Action endCall = null, string key = null) =>
+    public static CDelay FloatGradual_fixedTime(
+        float startValue, float endValue, float time, Action<float, float> changeEvent = null, Action endCall = null,
+        string key = null) =>
         _FloatGradual(startValue, endValue, Steps(time * framesPerSecond), changeEvent, endCall, key);
 
     /// <summary>One step for what never ends.</summary>
     internal static int Steps(float count) => float.IsFinite(count) ? Math.Max((int)count, 1) : 1;
 
-    public static CDelay _FloatGradual(float startValue, float endValue, int count, Action<float, float> changeEvent = null, Action endCall = null, string key = null)
+    public static CDelay _FloatGradual(
+        float startValue, float endValue, int count, Action<float, float> changeEvent = null, Action endCall = null,
+        string key = null)
     {
         var delay = new CDelay(key);
         CDelayMono.mono.StartRoutine(delay.Change(startValue, endValue, Math.Max(count, 1), changeEvent, endCall));

@@ -58,5 +58,7 @@ public sealed class CLoopRefresh(Component mono, float intervalTime, Action d_Re
 
 public static class CLoopRefresh_Extend
 {
-    public static CLoopRefresh LoopRefresh(this Component mono, float IntervalTime, Action d_RefreshEvent, Func<bool> d_CondictionEvent) => new(mono, IntervalTime, d_RefreshEvent, d_CondictionEvent);
+    public static CLoopRefresh LoopRefresh(
+        this Component mono, float IntervalTime, Action d_RefreshEvent, Func<bool> d_CondictionEvent) =>
+        new(mono, IntervalTime, d_RefreshEvent, d_CondictionEvent);
 }

@@ -1,7 +1,3 @@
-using System.Collections;
-using CSUtils;
-using StageEngine;
-
 namespace StgUtils;
 
 public static class CTime

@@ -1,5 +1,3 @@
-using System.Collections;
-using CSUtils;
 using StageEngine;
 
 namespace StgUtils;

@@ -1,5 +1,4 @@
 using System.Collections;
-using CSUtils;
 using StageEngine;
 
 namespace StgUtils;
@@ -49,12 +48,17 @@ public static partial class CTransform
     {
         Vector3 start = root.Position;
         float[] ratios = Middles(CDelay.Steps(Vector3.Distance(start, targetPos) * CVector3.targetFrameRate / speed));
-        Log(() => $"Move.....节奏.水中漂泊--箱子交换...开始.......new ArrLength={ratios.Length}...{root.Name}......parent={ParentName(root)}....currPosi={start}....targetPos={targetPos}");
+        Log(() => $"Move.....节奏.水中漂泊--箱子交换...开始.......new ArrLength={ratios.Length}...{root.Name}......"
+            + $"parent={ParentName(root)}....currPosi={start}....targetPos={targetPos}");
         SetColliderEnabled(rigidbody2D, boxCollider2D, false, "节奏.水中漂泊--箱子交换..开始");
-        CMono.mono.StartRoutine(_Rigidbody2DFixedMove(ResetMoveId(root), root, rigidbody2D, boxCollider2D, Array.ConvertAll(ratios, f => start + (targetPos - start) * f), 0, endCall));
+        CMono.mono.StartRoutine(_Rigidbody2DFixedMove(
+            ResetMoveId(root), root, rigidbody2D, boxCollider2D,
+            Array.ConvertAll(ratios, f => start + (targetPos - start) * f), 0, endCall));
     }
 
-    public static IEnumerator _Rigidbody2DFixedMove(int moveId, Transform root, Body2D rigidbody2D, OverlapBox boxCollider2D, Vector3[] posArr, int index, Action endCall)
+    public static IEnumerator _Rigidbody2DFixedMove(
+        int moveId, Transform root, Body2D rigidbody2D, OverlapBox boxCollider2D, Vector3[] posArr, int index,
+        Action endCall)
     {
         for (; index < posArr.Length; index++)
         {

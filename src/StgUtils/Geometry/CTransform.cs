@@ -31,8 +31,10 @@ public static partial class CTransform
         public bool isStopDelay;
         public Action<EAnimState, Vector3> callback;
 
-        public void Init(int moveId, Transform root, Vector3 targetPos, bool isLocal) => (this.moveId, this.root, this.targetPos, this.isLocal, index) = (moveId, root, targetPos, isLocal, 0);
-        public void Init2(Vector3[] posArr, float[] timeArr, Action<EAnimState, Vector3> call) => (this.posArr, this.timeArr, callback, startTime) = (posArr, timeArr, call, Time.RealNow);
+        public void Init(int moveId, Transform root, Vector3 targetPos, bool isLocal) =>
+            (this.moveId, this.root, this.targetPos, this.isLocal, index) = (moveId, root, targetPos, isLocal, 0);
+        public void Init2(Vector3[] posArr, float[] timeArr, Action<EAnimState, Vector3> call) =>
+            (this.posArr, this.timeArr, callback, startTime) = (posArr, timeArr, call, Time.RealNow);
 
         internal Vector3 Place
         {
@@ -51,7 +53,9 @@ public static partial class CTransform
     public static MoveData Move_FixedTime(Transform root, Vector3 targetPos, float time, bool isLocal, Action<EAnimState, Vector3> call = null)
     {
         Vector3 start = PlaceOf(root, isLocal);
-        Log(() => $"Move.....移动动画.开始......new ArrLength={CDelay.Steps(time * CVector3.targetFrameRate)}....{root.Name}........parent={ParentName(root)}......isLocal={isLocal}...currLPos={root.LocalPosition}....currPos={root.Position}....targetPos={targetPos}");
+        Log(() => $"Move.....移动动画.开始......new ArrLength={CDelay.Steps(time * CVector3.targetFrameRate)}...."
+            + $"{root.Name}........parent={ParentName(root)}......isLocal={isLocal}...currLPos={root.LocalPosition}...."
+            + $"currPos={root.Position}....targetPos={targetPos}");
         int count = CDelay.Steps(time * CVector3.targetFrameRate);
         float[] ratios = Middles(count);
         return Begin(root, targetPos, isLocal, Array.ConvertAll(ratios, f => start + (targetPos - start) * f), Array.ConvertAll(ratios, f => time * f), call);
@@ -61,7 +65,9 @@ public static partial class CTransform
         Move_FixedTime(root, targetPos, Vector3.Distance(PlaceOf(root, isLocal), targetPos) / speed, isLocal, call);
 
     /// <summary>Through key points, each reached at its share of the time.</summary>
-    public static MoveData Move_FixedTime(Transform root, Vector3[] keyPosArr, float[] keyPosTimeRatioArr, float time, bool isLocal, Action<EAnimState, Vector3> call = null)
+    public static MoveData Move_FixedTime(
+        Transform root, Vector3[] keyPosArr, float[] keyPosTimeRatioArr, float time, bool isLocal,
+        Action<EAnimState, Vector3> call = null)
     {
         Log(() => $"Move.....移动动画.开始..... ..{root.Name}........parent={ParentName(root)}......isLocal={isLocal}");
         if (keyPosArr.Length < 2 || keyPosArr.Length != keyPosTimeRatioArr.Length)
@@ -89,14 +95,18 @@ public static partial class CTransform
     }
 
     /// <summary>A jump arc, as high as it is wide.</summary>
-    public static MoveData RoleJump_FixedTime(Transform root, Vector3 targetPos, bool isLocal, float time, float highRatio = 1, Action<EAnimState, Vector3> call = null)
+    public static MoveData RoleJump_FixedTime(
+        Transform root, Vector3 targetPos, bool isLocal, float time, float highRatio = 1,
+        Action<EAnimState, Vector3> call = null)
     {
         int count = (int)(time * CVector3.targetFrameRate);
         Vector3[] arc = CVector3.RoleJumpHigh(PlaceOf(root, isLocal), targetPos, count, highRatio, false);
         return Begin(root, targetPos, isLocal, arc, Array.ConvertAll(Middles(count), f => time * f), call);
     }
 
-    public static MoveData RoleJump_FixedSpeed(Transform root, Vector3 targetPos, bool isLocal, float speed, float highRatio = 1, Action<EAnimState, Vector3> call = null) =>
+    public static MoveData RoleJump_FixedSpeed(
+        Transform root, Vector3 targetPos, bool isLocal, float speed, float highRatio = 1,
+        Action<EAnimState, Vector3> call = null) =>
         RoleJump_FixedTime(root, targetPos, isLocal, 2 * Vector3.Distance(PlaceOf(root, isLocal), targetPos) / speed, highRatio, call);
 
     static MoveData Begin(Transform root, Vector3 targetPos, bool isLocal, Vector3[] points, float[] times, Action<EAnimState, Vector3> call)
@@ -154,7 +164,8 @@ public static partial class CTransform
     /// <summary>"Panel/Button" up to, and without, the given ancestor.</summary>
     public static string GetToParentPath(Transform currTr, Transform rootParent) => PathOf(currTr, rootParent, parent => parent.Name);
     /// <summary>"Canvas=True/Panel=False/Button": with the own active flags of the ancestors.</summary>
-    public static string GetToParentPathIsShow(Transform currTr, Transform rootParent) => PathOf(currTr, rootParent, parent => parent.Name + "=" + parent.Object.Active);
+    public static string GetToParentPathIsShow(Transform currTr, Transform rootParent) =>
+        PathOf(currTr, rootParent, parent => parent.Name + "=" + parent.Object.Active);
 
     static string PathOf(Transform currTr, Transform rootParent, Func<Transform, string> write)
     {

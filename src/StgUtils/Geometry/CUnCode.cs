@@ -1,7 +1,6 @@
 using System.Globalization;
 using System.Text;
 using CSUtils;
-using StageEngine;
 
 namespace StgUtils;
 
@@ -12,7 +11,8 @@ public static class CUnCode
     public static string StringToUnicode(string inputText) => Escape(inputText, c => c > 127);
     public static string StringToUnicode00(string inputText) => Escape(inputText, _ => true);
 
-    static string Escape(string text, Func<char, bool> isEscaped) => string.Concat(text.Select(c => isEscaped(c) ? $"\\u{(int)(char.IsSurrogate(c) ? '\uFFFD' : c):X4}" : c.ToString()));
+    static string Escape(string text, Func<char, bool> isEscaped) =>
+        string.Concat(text.Select(c => isEscaped(c) ? $"\\u{(int)(char.IsSurrogate(c) ? '\uFFFD' : c):X4}" : c.ToString()));
 
     public static string UnicodeToString(string srcText)
     {

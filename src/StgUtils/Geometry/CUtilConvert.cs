@@ -1,5 +1,4 @@
 using System.Globalization;
-using System.Text;
 using CSUtils;
 using StageEngine;
 
@@ -32,7 +31,10 @@ public static class CUtilConvert
             int number when desiredType.IsEnum => number,
             string text => FromText(text, desiredType),
             int number => FromWhole(number, desiredType),
-            float number => desiredType == typeof(int) ? S_Round(number) : desiredType == typeof(float) || desiredType == typeof(long) ? null : FromWhole(S_Round(number), desiredType),
+            float number =>
+                desiredType == typeof(int) ? S_Round(number)
+                    : desiredType == typeof(float) || desiredType == typeof(long) ? null
+                    : FromWhole(S_Round(number), desiredType),
             long number when desiredType == typeof(int) => (int)number,
             Color32 color when desiredType == typeof(Color) => (Color)color,
             Vector3 v when desiredType == typeof(Color) => new Color(v.x, v.y, v.z),

@@ -28,7 +28,8 @@ public static partial class CVector3
     // Jump arcs
 
     /// <summary>How far the top of the arc is above the straight line.</summary>
-    public static float MaxHigh(Vector3 startPos, Vector3 endPos, float highRatio = 1) => Math.Abs(startPos.x - endPos.x) * highRatio + Math.Abs(startPos.y - endPos.y) * 0.5f * 0.8f;
+    public static float MaxHigh(Vector3 startPos, Vector3 endPos, float highRatio = 1) =>
+        Math.Abs(startPos.x - endPos.x) * highRatio + Math.Abs(startPos.y - endPos.y) * 0.5f * 0.8f;
 
     public static Vector3 RoleJumpCurrPos(Vector3 startPos, Vector3 endPos, float lerp, float highRatio = 1) =>
         Vector3.Lerp(startPos, endPos, lerp) + Vector3.up * (MaxHigh(startPos, endPos, highRatio) * MathF.Sin(lerp * pi));
@@ -175,7 +176,8 @@ public static partial class CVector3
         float pitch = MathF.Atan(pointer.y / focal) / toRadians + 90 - camera.Transform.LocalEulerAngles.x;
         if (pitch >= 85) return new(0, 2 * Platform.ScreenHeight, 0);
         Vector3 place = camera.Transform.Position;
-        Vector3 ground = Quaternion.Euler(0, camera.Transform.EulerAngles.y, 0) * new Vector3(pointer.x / focal * (place.y / MathF.Cos(pitch * toRadians)), 0, place.y * MathF.Tan(pitch * toRadians));
+        Vector3 ground = Quaternion.Euler(0, camera.Transform.EulerAngles.y, 0) * new Vector3(
+            pointer.x / focal * (place.y / MathF.Cos(pitch * toRadians)), 0, place.y * MathF.Tan(pitch * toRadians));
         return isAddCameraXzOffect ? ground + new Vector3(place.x, 0, place.z) : ground;
     }
 }

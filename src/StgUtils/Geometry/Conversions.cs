@@ -20,8 +20,18 @@ public static class CVector3_Extend
     internal static float Round2(float value) => (float)Math.Round((decimal)value, 2);
 
     public static int[] S_ToArray(this Vector3Int fff) => [fff.x, fff.y, fff.z];
-    public static short[] S_ToArray(this Vector3 originPosi, short ratio) => [(short)(int)(originPosi.x * ratio), (short)(int)(originPosi.y * ratio), (short)(int)(originPosi.z * ratio)];
-    public static byte[] S_ToArray(this Vector3 originPosi, byte ratio) => [(byte)(int)(originPosi.x * ratio), (byte)(int)(originPosi.y * ratio), (byte)(int)(originPosi.z * ratio)];
+    public static short[] S_ToArray(this Vector3 originPosi, short ratio) =>
+    [
+        (short)(int)(originPosi.x * ratio),
+        (short)(int)(originPosi.y * ratio),
+        (short)(int)(originPosi.z * ratio)
+    ];
+    public static byte[] S_ToArray(this Vector3 originPosi, byte ratio) =>
+    [
+        (byte)(int)(originPosi.x * ratio),
+        (byte)(int)(originPosi.y * ratio),
+        (byte)(int)(originPosi.z * ratio)
+    ];
     public static Vector3 ToVector3Int(this short[] arr, short ratio) => arr is [short x, short y, short z, ..] ? new Vector3(x, y, z) / ratio : Vector3.zero;
     public static Vector3 ToVector3Int(this byte[] arr, byte ratio) => arr is [byte x, byte y, byte z, ..] ? new Vector3(x, y, z) / ratio : Vector3.zero;
 

@@ -51,7 +51,12 @@ public sealed class CLogCat : ILog
 
         string device = $"{Platform.AppId}_{Platform.DeviceModel}_{Platform.DeviceName}";
         deviceInfo = device.Length > LongestDeviceInfo ? device[..LongestDeviceInfo] : device;
-        if (parameter.isSaveToLocal) CLogTxtSave.Init(Platform.DataFolder, $"logList/currLogList/{BuildInfo.buildNumStr}_{Platform.AppVersion}", isRealtimeSave, "log");
+        if (parameter.isSaveToLocal)
+            CLogTxtSave.Init(
+                Platform.DataFolder,
+                $"logList/currLogList/{BuildInfo.buildNumStr}_{Platform.AppVersion}",
+                isRealtimeSave,
+                "log");
         CLog.Init(this);
         Platform.Logged += OnEngineLog;
         CLogCatMono.GetObj(this);

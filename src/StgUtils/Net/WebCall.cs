@@ -1,4 +1,3 @@
-using System.Net;
 using System.Net.Http.Headers;
 using System.Text;
 using CSUtils;
@@ -62,7 +61,8 @@ public sealed class WebCall(string method, string url)
     public string Text => Bytes == null ? "" : Encoding.UTF8.GetString(Bytes).TrimStart('\uFEFF');
 
     /// <summary>Where code and settings may come from: nobody on the way can change them.</summary>
-    public static bool IsSafeSource(string url) => !IsWebAddress(url) || Uri.TryCreate(url, UriKind.Absolute, out Uri uri) && (uri.Scheme == "https" || uri.IsLoopback);
+    public static bool IsSafeSource(string url) =>
+        !IsWebAddress(url) || Uri.TryCreate(url, UriKind.Absolute, out Uri uri) && (uri.Scheme == "https" || uri.IsLoopback);
 
     public static bool IsWebAddress(string url) => url.StartsWith("http", StringComparison.OrdinalIgnoreCase);
 
@@ -107,7 +107,9 @@ public sealed class WebCall(string method, string url)
         catch (Exception e)
         {
             Error = e;
-            state = e is OperationCanceledException ? WebState.TimedOut : e.GetBaseException() is ConnectTimeoutException ? WebState.ConnectionTimedOut : WebState.Error;
+            state = e is OperationCanceledException ? WebState.TimedOut
+                : e.GetBaseException() is ConnectTimeoutException ? WebState.ConnectionTimedOut
+                : WebState.Error;
         }
         State = isAborted ? WebState.Aborted : state;
     }
@@ -132,7 +134,9 @@ public sealed class WebCall(string method, string url)
         for (int redirects = 0; ; redirects++)
         {
             using HttpRequestMessage request = MakeRequest(address, redirects > 0);
-            using HttpResponseMessage response = await WebConnections.Client.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, stop.Token).ConfigureAwait(false);
+            using HttpResponseMessage response = await WebConnections.Client.SendAsync(
+                request, HttpCompletionOption.ResponseHeadersRead, stop.Token)
+                .ConfigureAwait(false);
             if (response.Headers.Location is Uri location && (int)response.StatusCode is 301 or 302 or 303 or 307 or 308 && redirects < MostRedirects)
             {
                 address = Follow(address, location);
@@ -141,7 +145,8 @@ public sealed class WebCall(string method, string url)
             ContentLength = response.Content.Headers.ContentLength ?? 0;
             StatusMessage = response.ReasonPhrase;
             bool isWanted = (int)response.StatusCode is >= 200 and < 300 || SavePath == null;
-            if (isWanted && Method != "HEAD") await TakeBodyAsync(await response.Content.ReadAsStreamAsync(stop.Token).ConfigureAwait(false)).ConfigureAwait(false);
+            if (isWanted && Method != "HEAD")
+                await TakeBodyAsync(await response.Content.ReadAsStreamAsync(stop.Token).ConfigureAwait(false)).ConfigureAwait(false);
             Code = (int)response.StatusCode;
             return;
         }

@@ -11,7 +11,10 @@ public static class CCanvas
 {
     const string tag = "CCanvas";
     const float PlaneDistance = 500;
-    /// <summary>Notes and other sprites that stand on the canvas of a scene: the main canvas, whose units are larger, does not show them a second time.</summary>
+    /// <summary>
+    /// Notes and other sprites that stand on the canvas of a scene: the main canvas,
+    /// whose units are larger, does not show them a second time.
+    /// </summary>
     public const int SceneSpriteLayer = 8;
 
     static int _screenMin = 1080;
@@ -74,7 +77,9 @@ public static class CCanvas
         m_currUIScreenSizeInt = new Vector2Int((int)MathF.Floor(m_currUIScreenSize.x), (int)MathF.Floor(m_currUIScreenSize.y));
         CalcRealScreenRatio(Math.Min(device.x, device.y), Math.Max(device.x, device.y));
 
-        string text = $"当前界面真实UI像素.{(int)_screenMatchMode}...isPortrait={isPortrait}...(({uiReferResolution.x}x{uiReferResolution.y})).....currSceneSize={m_currUIScreenSize}";
+        string text =
+            $"当前界面真实UI像素.{(int)_screenMatchMode}...isPortrait={isPortrait}..."
+                + $"(({uiReferResolution.x}x{uiReferResolution.y})).....currSceneSize={m_currUIScreenSize}";
         CLog.i(tag, text, false);
         CParameter.onLuaLog?.Invoke(LogKind.Log, text);
     }
@@ -144,7 +149,11 @@ public static class CCanvas
     {
         CLog.i(tag, "创建画布..." + m_currUIScreenSize, false);
         SceneObject found = SceneObject.Find("Canvas_no");
-        if (found == null) found = new SceneObject("Canvas_no", typeof(UiRect), typeof(Canvas), typeof(CanvasScaling), typeof(PointerCaster)) { Layer = StgUI_NewUtils.UiLayer };
+        if (found == null)
+            found = new SceneObject(
+                "Canvas_no", typeof(UiRect), typeof(Canvas), typeof(CanvasScaling),
+                typeof(PointerCaster))
+            { Layer = StgUI_NewUtils.UiLayer };
         _canvas = found.Get<Canvas>();
         if (_canvas.Camera == null) _canvas.Camera = MakeCamera();
         _canvas.PlaneDistance = PlaneDistance;

@@ -1,5 +1,3 @@
-using StageEngine;
-
 namespace StgUtils;
 
 /// <summary>Asks for a text where a phone would open its keyboard.</summary>

@@ -9,7 +9,8 @@ namespace StgUtils;
 public static class CText
 {
     /// <summary>Counts the text from one number to another in 30 steps.</summary>
-    public static void TextChange(Text text, float startValue, float endValue, Action endEvent = null) => CMono.mono.StartRoutine(Count(text, startValue, endValue, endEvent));
+    public static void TextChange(Text text, float startValue, float endValue, Action endEvent = null) =>
+        CMono.mono.StartRoutine(Count(text, startValue, endValue, endEvent));
 
     static IEnumerator Count(Text text, float from, float to, Action endEvent)
     {

@@ -12,7 +12,8 @@ public static class UICconst
     public static Sprite ui_Knob => BuiltIn.Load<Sprite>("ui/knob");
     public static Sprite ui_UISprite => BuiltIn.Load<Sprite>("ui/soft");
 
-    public static float GetDefStringLength(int fontSize, FontStyle fontStyle, string message) => CText.GetTextStringLength(BuildInFont, fontSize, fontStyle, message);
+    public static float GetDefStringLength(int fontSize, FontStyle fontStyle, string message) =>
+        CText.GetTextStringLength(BuildInFont, fontSize, fontStyle, message);
 }
 
 /// <summary>Makes UI objects in code, on the UI layer, with the components asked for.</summary>

@@ -58,7 +58,8 @@ public static class StgUI_SetRect
 
     public static UiRect SetRect(this UiRect rect, EAnchorType preset, Rect r) => rect.SetRect(preset, r.width, r.height, new Vector2(r.x, r.y));
     public static UiRect SetRect(this UiRect rect, EAnchorType preset, float width, float height) => rect.SetRect(preset, width, height, Vector2.zero);
-    public static UiRect SetRectParentFull(this UiRect rect, float width = 0, float height = 0) => rect.SetRect(EAnchorType.e15_全部拉满, width, height, Vector2.zero);
+    public static UiRect SetRectParentFull(this UiRect rect, float width = 0, float height = 0) =>
+        rect.SetRect(EAnchorType.e15_全部拉满, width, height, Vector2.zero);
 
     public static T SetRect<T>(this T component, EAnchorType preset, float width, float height, Vector2 offset) where T : Component
     {
@@ -66,8 +67,10 @@ public static class StgUI_SetRect
         return component;
     }
 
-    public static T SetRect<T>(this T component, EAnchorType preset, Rect r) where T : Component => component.SetRect(preset, r.width, r.height, new Vector2(r.x, r.y));
-    public static T SetRectParentFull<T>(this T component, float width = 0, float height = 0) where T : Component => component.SetRect(EAnchorType.e15_全部拉满, width, height, Vector2.zero);
+    public static T SetRect<T>(this T component, EAnchorType preset, Rect r) where T : Component =>
+        component.SetRect(preset, r.width, r.height, new Vector2(r.x, r.y));
+    public static T SetRectParentFull<T>(this T component, float width = 0, float height = 0) where T : Component =>
+        component.SetRect(EAnchorType.e15_全部拉满, width, height, Vector2.zero);
 
     public static UiRect SetAnchor(this UiRect rect, EAnchorType preset)
     {

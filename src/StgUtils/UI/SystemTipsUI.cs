@@ -77,12 +77,23 @@ public sealed partial class SystemTipsUI : ITips
 
     public static void TipsView2(string message, Action<bool> callback) => TipsView2(null, DefaultTitle, message, Ok, Cancel, callback);
     public static void TipsView2(string title, string message, Action<bool> callback) => TipsView2(null, title, message, Ok, Cancel, callback);
-    public static void TipsView2(string title, string message, string ok, string cnacel, Action<bool> callback) => TipsView2(null, title, message, ok, cnacel, callback);
-    public static void TipsView2(Transform openBtn, string title, string message, Action<bool> callback) => TipsView2(openBtn, title, message, Ok, Cancel, callback);
+    public static void TipsView2(string title, string message, string ok, string cnacel, Action<bool> callback) =>
+        TipsView2(null, title, message, ok, cnacel, callback);
+    public static void TipsView2(Transform openBtn, string title, string message, Action<bool> callback) =>
+        TipsView2(openBtn, title, message, Ok, Cancel, callback);
     public static void TipsView2(Transform openBtn, string title, string message, string ok, string cnacel, Action<bool> callback) =>
         TipsView2(openBtn, title, message, ok, cnacel, Color.white, Color.white, callback);
-    public static void TipsView2(Transform openBtn, string title, string message, string ok, string cnacel, Color okBtnColor, Color cancleBtnColor, Action<bool> callback) =>
-        GetInstance()?.tipsView.Request(new CTipsView.CMsg(openBtn, title, message) { ok = ok, cnacel = cnacel, callback2 = callback, okBtnColor = okBtnColor, cancleBtnColor = cancleBtnColor });
+    public static void TipsView2(
+        Transform openBtn, string title, string message, string ok, string cnacel, Color okBtnColor, Color cancleBtnColor,
+        Action<bool> callback) =>
+        GetInstance()?.tipsView.Request(new CTipsView.CMsg(openBtn, title, message)
+        {
+            ok = ok,
+            cnacel = cnacel,
+            callback2 = callback,
+            okBtnColor = okBtnColor,
+            cancleBtnColor = cancleBtnColor
+        });
 
     public static void InputFieldView(Transform openBtn, string title, string message, string ok, string cnacel, Action<bool, string> callback) =>
         GetInstance()?.tipsView.Request(new CTipsView.CMsg(openBtn, title, message) { ok = ok, cnacel = cnacel, onInputFieldCallback = callback });
@@ -101,11 +112,16 @@ public sealed partial class SystemTipsUI : ITips
 
     // Toasts and the wait view
 
-    public static ToastManager.CToastCard Toast(string message, EToastType toastType = EToastType.Array, int fontSize = -1, float lerp = 0.5f, float upTime = -1) =>
+    public static ToastManager.CToastCard Toast(
+        string message, EToastType toastType = EToastType.Array, int fontSize = -1, float lerp = 0.5f, float upTime = -1) =>
         Toast(Vector3.zero, message, toastType, fontSize, lerp, upTime);
-    public static ToastManager.CToastCard Toast(Vector3 openPos, string message, EToastType toastType = EToastType.Array, int fontSize = -1, float lerp = 0.5f, float upTime = -1) =>
+    public static ToastManager.CToastCard Toast(
+        Vector3 openPos, string message, EToastType toastType = EToastType.Array, int fontSize = -1, float lerp = 0.5f,
+        float upTime = -1) =>
         GetInstance()?.toast.Open(openPos, message, toastType, fontSize, lerp, upTime);
-    public static ToastManager.CToastCard Toast2D(Component uiComp, string message, EToastType toastType = EToastType.Anim, int fontSize = -1, float lerp = 0.5f, float upTime = -1) =>
+    public static ToastManager.CToastCard Toast2D(
+        Component uiComp, string message, EToastType toastType = EToastType.Anim, int fontSize = -1, float lerp = 0.5f,
+        float upTime = -1) =>
         Toast(uiComp.Transform.Position, message, toastType, fontSize, lerp, upTime);
 
     public static void WaitOpen(string title, EWaitType eWaitAnimType = EWaitType.e01_rotateBox, string bgColor = "", float timeout = -1) =>
@@ -120,7 +136,8 @@ public sealed partial class SystemTipsUI : ITips
     void ITips.__TipsView(string title, string content, Action endEvent) => TipsView(title, content, endEvent);
     void ITips.__TipsView2(string title, string content, Action<bool> endEvent) => TipsView2(title, content, endEvent);
     void ITips.__TipsView2(string title, string content, string ok, string cnacel, Action<bool> endEvent) => TipsView2(title, content, ok, cnacel, endEvent);
-    void ITips.__InputFieldView(string title, string content, string ok, string cnacel, Action<bool, string> callback) => InputFieldView(null, title, content, ok, cnacel, callback);
+    void ITips.__InputFieldView(string title, string content, string ok, string cnacel, Action<bool, string> callback) =>
+        InputFieldView(null, title, content, ok, cnacel, callback);
     void ITips.__Toast(string content, EToastType type) => Toast(content, type);
     void ITips.__WaitOpen(string title) => WaitOpen(title);
     void ITips.__WaitClose() => WaitClose();

@@ -66,7 +66,9 @@ public sealed partial class SystemTipsUI
             return card;
         }
 
-        public CToastCard Open3d(Vector3 objPos, string content, EToastType toastType = EToastType.Anim, int fontSize = -1, float lerp = 0.5f, float upTime = -1) =>
+        public CToastCard Open3d(
+            Vector3 objPos, string content, EToastType toastType = EToastType.Anim, int fontSize = -1, float lerp = 0.5f,
+            float upTime = -1) =>
             Open(Camera.Main.WorldToScreen(objPos), content, toastType, fontSize, lerp, upTime);
 
         CToastCard CardFor(EToastType toastType)

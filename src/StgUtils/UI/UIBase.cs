@@ -24,7 +24,11 @@ public abstract class UIBase
 
     static readonly List<UIBase> uI_BasesList = [];
     static UiRect[] _uiLayerArr;
-    static readonly string[] LayerNames = ["uiLayer0_back", "uiLayer1_back", "uiLayer2_uiMain", "uiLayer3_ui", "uiLayer4_uiFront", "uiLayer5_uiEffect", "uiLayer6_front"];
+    static readonly string[] LayerNames =
+    [
+        "uiLayer0_back", "uiLayer1_back", "uiLayer2_uiMain", "uiLayer3_ui", "uiLayer4_uiFront", "uiLayer5_uiEffect",
+        "uiLayer6_front"
+    ];
 
     public Action onOpenEvent, onCloseEvent;
     public Transform openBtn;
@@ -231,5 +235,7 @@ public abstract class UIBase
 
     public static Color GetCardColor(int ii) => colors[ii % colors.Length];
 
-    public static bool o_isIphoneX => Platform.DeviceModel is string model && (model.Contains("iPhone10,3", StringComparison.Ordinal) || model.Contains("iPhone10,6", StringComparison.Ordinal));
+    public static bool o_isIphoneX =>
+        Platform.DeviceModel is string model
+            && (model.Contains("iPhone10,3", StringComparison.Ordinal) || model.Contains("iPhone10,6", StringComparison.Ordinal));
 }

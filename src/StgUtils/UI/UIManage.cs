@@ -1,6 +1,5 @@
 using CSUtils;
 using StageEngine;
-using StgUtils;
 
 namespace UI00;
 
@@ -40,7 +39,8 @@ public static class UIManage
     public static UIBase OpenStr(string uiName, params string[] objArr) => Open(uiName, ParametersFromTexts(objArr));
 
     /// <summary>The panel's name, then keys and values in turn.</summary>
-    public static UIBase OpenObj(params object[] objArr) => objArr == null || objArr.Length == 0 ? null : Open(objArr[0]?.ToString(), ParametersFromPairs(objArr, 1));
+    public static UIBase OpenObj(params object[] objArr) =>
+        objArr == null || objArr.Length == 0 ? null : Open(objArr[0]?.ToString(), ParametersFromPairs(objArr, 1));
 
     internal static Dictionary<string, object> ParametersFromTexts(string[] texts)
     {

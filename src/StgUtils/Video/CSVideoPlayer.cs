@@ -108,14 +108,18 @@ public sealed class CSVideoPlayer : Component
 
     public void Load(string currVideoPath, string title, Action<EVideoPlayerState, string> callback, bool autoPlay)
     {
-        if (string.IsNullOrEmpty(currVideoPath) || !currVideoPath.StartsWith("http", StringComparison.Ordinal) && !File.Exists(CString.SetWWWPath(currVideoPath)))
+        if (string.IsNullOrEmpty(currVideoPath)
+            || !currVideoPath.StartsWith("http", StringComparison.Ordinal) && !File.Exists(CString.SetWWWPath(currVideoPath)))
         {
             CLog.Ex(tag, $"视频不存在.无法播放...Play....{title}.....{currVideoPath}");
             return;
         }
         m_rootRt.Object.Active = m_rawImage.Object.Active = videoPlayer.Enabled = true;
         if (videoPlayer.Url != currVideoPath || videoPlayer.Error != null) videoPlayer.Url = currVideoPath;
-        CLog.E(tag, $"Load()/Play()...{title}.....{currVideoPath}....isPrepared={videoPlayer.IsPrepared}....{CTransform.GetToParentPathIsShow(m_rootRt, null)} ", false);
+        CLog.E(
+            tag,
+            $"Load()/Play()...{title}.....{currVideoPath}....isPrepared={videoPlayer.IsPrepared}....{CTransform.GetToParentPathIsShow(m_rootRt, null)} ",
+            false);
         (this.currVideoPath, this.callback) = (currVideoPath, callback);
         videoPlayer.PlayOnEnable = autoPlay;
         videoPlayer.Play();
@@ -295,7 +299,11 @@ public sealed class CSVideoPlayer : Component
         {
             string url = videoPlayer.Url, folder = Platform.DataFolder;
             if (folder != null && url.Contains(folder, StringComparison.Ordinal)) url = url[folder.Length..];
-            CLog.Ee(tag, string.Create(CultureInfo.InvariantCulture, $"视频过大..需要压缩...({videoPlayer.Width}X{videoPlayer.Height})..帧率={videoPlayer.FrameRate}...{url}\n"));
+            CLog.Ee(
+                tag,
+                string.Create(
+                    CultureInfo.InvariantCulture,
+                    $"视频过大..需要压缩...({videoPlayer.Width}X{videoPlayer.Height})..帧率={videoPlayer.FrameRate}...{url}\n"));
         }
         _ShowVideoLen();
         Tell(EVideoPlayerState.e01_loadComplete, "视频加载完成");

@@ -42,7 +42,13 @@ public sealed class CSubtitle
 
     public static CSubtitle Parse(string dataStr)
     {
-        CText[] texts = [.. dataStr.Split("\r\n\r\n", StringSplitOptions.RemoveEmptyEntries).Select(CText.Parse).Where(t => t != null).OrderBy(t => t.startTime)];
+        CText[] texts =
+        [
+            .. dataStr.Split("\r\n\r\n", StringSplitOptions.RemoveEmptyEntries)
+                .Select(CText.Parse)
+                .Where(t => t != null)
+                .OrderBy(t => t.startTime)
+        ];
         for (int i = 0; i < texts.Length; i++) texts[i].index = i;
         return new CSubtitle { textArr = texts, currText = texts.FirstOrDefault() };
     }

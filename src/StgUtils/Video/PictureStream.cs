@@ -37,7 +37,8 @@ sealed class PictureStream : IDisposable
         // Starting a little early finds the wanted picture whatever the rounding of its time.
         double start = next == 0 ? 0 : file.FirstPicture + (next - 0.25) / file.Rate;
         string filter = string.Create(CultureInfo.InvariantCulture,
-            $"{(next == 0 ? "setpts=PTS-STARTPTS," : "")}fps={file.Rate:0.######}:start_time=0,vflip,scale={file.ShownWidth}:{file.ShownHeight}:flags=fast_bilinear,format=rgba");
+            $"{(next == 0 ? "setpts=PTS-STARTPTS," : "")}fps={file.Rate:0.######}:start_time=0,vflip,"
+                + $"scale={file.ShownWidth}:{file.ShownHeight}:flags=fast_bilinear,format=rgba");
         return file.Decode(start, "-an", "-sn", "-vf", filter, "-f", "rawvideo");
     }
 

@@ -34,7 +34,16 @@ sealed record VideoFile
     public long PictureAt(double seconds) => Math.Clamp((long)Math.Floor((seconds - FirstPicture) * Rate + 0.03), 0, LastPicture);
 
     /// <summary>Nothing to decode, only time that passes.</summary>
-    public static VideoFile Blank(double seconds) => new() { Seconds = seconds, Rate = 25, FrameRate = 25, Width = 16, Height = 9, ShownWidth = 16, ShownHeight = 9 };
+    public static VideoFile Blank(double seconds) => new()
+    {
+        Seconds = seconds,
+        Rate = 25,
+        FrameRate = 25,
+        Width = 16,
+        Height = 9,
+        ShownWidth = 16,
+        ShownHeight = 9
+    };
     public bool IsBlank => Source == null;
 
     /// <summary>Takes a file or a web address. Throws with a text for the user when it can't be played.</summary>
@@ -42,7 +51,8 @@ sealed record VideoFile
     {
         string source = SourceOf(url);
         using Process probe = StartProgram("ffprobe", ["-v", "error", .. Protocols(source), "-of", "json", "-show_entries",
-            "format=start_time,duration:stream=codec_type,width,height,avg_frame_rate,r_frame_rate,start_time,duration,sample_aspect_ratio:stream_tags=rotate:stream_side_data=rotation:stream_disposition=attached_pic",
+            "format=start_time,duration:stream=codec_type,width,height,avg_frame_rate,r_frame_rate,start_time,duration,"
+                + "sample_aspect_ratio:stream_tags=rotate:stream_side_data=rotation:stream_disposition=attached_pic",
             source]);
         string text = probe.StandardOutput.ReadToEnd();
         probe.WaitForExit();
@@ -65,10 +75,12 @@ sealed record VideoFile
             Source = source,
             Seconds = seconds > 0 ? seconds : picture.Number("duration"),
             HasSound = json.At("streams").Items().Any(s => s.Text("codec_type") == "audio"),
-            Width = width, Height = height,
+            Width = width,
+            Height = height,
             FrameRate = mean > 0 ? mean : finest,
             Rate = Math.Min(MostPictures, isEven ? finest : Math.Max(mean, 24)),
-            ShownWidth = Math.Max(1, (int)Math.Round(width * scale)), ShownHeight = Math.Max(1, (int)Math.Round(height * scale)),
+            ShownWidth = Math.Max(1, (int)Math.Round(width * scale)),
+            ShownHeight = Math.Max(1, (int)Math.Round(height * scale)),
             FirstPicture = Math.Max(0, picture.Number("start_time") - start),
         };
     }
@@ -83,7 +95,12 @@ sealed record VideoFile
     static double Fraction(string text, char sign)
     {
         string[] parts = (text ?? "").Split(sign);
-        return parts.Length == 2 && double.TryParse(parts[0], CultureInfo.InvariantCulture, out double a) && double.TryParse(parts[1], CultureInfo.InvariantCulture, out double b) && b > 0 ? a / b : 0;
+        return parts.Length == 2
+            && double.TryParse(parts[0], CultureInfo.InvariantCulture, out double a)
+            && double.TryParse(parts[1], CultureInfo.InvariantCulture, out double b)
+            && b > 0
+            ? a / b
+            : 0;
     }
 
     static string SourceOf(string url)

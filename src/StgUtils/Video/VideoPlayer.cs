@@ -18,7 +18,9 @@ public sealed class VideoPlayer : Component
     SoundStream sound;
     string url = "";
     float speed = 1, volume = 1;
-    bool isMuted, isOpening, isPrepared, isStarting, isRunning, isAwaitingPicture, isLate, isAtEnd, isInBackground;
+    bool isOpening, isPrepared, isStarting, isRunning, isAtEnd;
+    bool isAwaitingPicture, isLate;
+    bool isMuted, isInBackground;
     /// <summary>Where it stands while no clock runs, and where it is to go.</summary>
     double place, wanted = -1;
     int opened;

@@ -41,7 +41,12 @@ public static unsafe partial class AudioProcess
         var pressed = new List<int>();
         for (int i = 0; i + 1 < soundArr.Length; i += 2) if (soundArr[i + 1] >= 1) pressed.Add(soundArr[i] - 1);
         if (pressed.Count < 1 || pressed.Count > (stringNum == 4 ? 3 : 5)) return [];
-        return [.. pressed.Select(s => convertSoundToFre(tuneArr, s, 0, capo)).Where(f => !_freInArr(f, sfft_referFreArr) && !_freInArr(f, sfft_tieFreArr)).Order()];
+        return
+        [
+            .. pressed.Select(s => convertSoundToFre(tuneArr, s, 0, capo))
+                .Where(f => !_freInArr(f, sfft_referFreArr) && !_freInArr(f, sfft_tieFreArr))
+                .Order()
+        ];
     }
 
     public static bool _freInArr(float fre, float[] freArr)

@@ -29,9 +29,12 @@ public static unsafe partial class AudioProcess
 
     public static void addAudioTrackFileName(string fileName, PlayEndCallbackDelegate callbackDelegate = null) => Add([fileName], null, callbackDelegate);
     /// <summary>One track of several files, one after another.</summary>
-    public static void addAudioTrackAppendFileNameArr(string[] fileNameArr, PlayEndCallbackDelegate callbackDelegate = null) => Add(fileNameArr, null, callbackDelegate);
+    public static void addAudioTrackAppendFileNameArr(string[] fileNameArr, PlayEndCallbackDelegate callbackDelegate = null) =>
+        Add(fileNameArr, null, callbackDelegate);
     /// <param name="timesArr">Where each file begins, in milliseconds.</param>
-    public static void addAudioTrackAppendFileNameArr1(string[] fileNameArr, int[] timesArr, PlayEndCallbackDelegate callbackDelegate = null) => Add(fileNameArr, timesArr, callbackDelegate);
+    public static void addAudioTrackAppendFileNameArr1(
+        string[] fileNameArr, int[] timesArr, PlayEndCallbackDelegate callbackDelegate = null) =>
+        Add(fileNameArr, timesArr, callbackDelegate);
 
     static void Add(string[] files, int[] times, PlayEndCallbackDelegate ended)
     {

@@ -1,4 +1,3 @@
-using System.Runtime.InteropServices;
 using com.quorble.common;
 using CSUtils;
 using StageEngine;
@@ -111,9 +110,11 @@ public static unsafe partial class AudioProcess
     public static void audioCallBackWith(CallBackDelegate handler, APCallbackType type) => audioCallBackWith<CallBackDelegate>(handler, type);
     public static void audioCallBackWith(TuneCallBackDelegate handler, APCallbackType type) => audioCallBackWith<TuneCallBackDelegate>(handler, type);
     public static void audioCallBackWith(ChordToneCallBackDelegate handler, APCallbackType type) => audioCallBackWith<ChordToneCallBackDelegate>(handler, type);
-    public static void audioCallBackWith(AudioDelayCallbackDelegate handler, APCallbackType type) => audioCallBackWith<AudioDelayCallbackDelegate>(handler, type);
+    public static void audioCallBackWith(AudioDelayCallbackDelegate handler, APCallbackType type) =>
+        audioCallBackWith<AudioDelayCallbackDelegate>(handler, type);
 
-    public static void setRecordVolumeCallback(RecordVolumeDelegate callback) => AudioProcess_Internal.audioProcess_setRecordVolumeCallBack(audioProcessPtr, callback);
+    public static void setRecordVolumeCallback(RecordVolumeDelegate callback) =>
+        AudioProcess_Internal.audioProcess_setRecordVolumeCallBack(audioProcessPtr, callback);
 
     /// <summary>Judges expected events (1) or forgets them (0).</summary>
     public static void enableCal(int flag)
@@ -183,11 +184,24 @@ public static unsafe partial class AudioProcess
 
     static AudioProcess_Internal.AudioEvent Native(in AudioEvent e, int* sounds, byte* tuning, float* refer, float* tie, float* valid) => new()
     {
-        timeStamp = e.timeStamp, duration = e.duration, beatIndex = e.beatIndex, _adKey = e._adKey, sfftFlag = e.sfftFlag, sfft_isFirst = e.sfft_isFirst,
-        soundArr = sounds, soundLength = e.soundArr?.Length ?? 0, _tuneArr = tuning, _stringNum = (byte)(e._tuneArr?.Length ?? 0),
-        sfft_referFreArr = refer, sfft_referLength = e.sfft_referFreArr?.Length ?? 0, sfft_tieFreArr = tie, sfft_tieFreLength = e.sfft_tieFreArr?.Length ?? 0,
-        sfft_validFreArr = valid, sfft_validFreLength = e.sfft_validFreArr?.Length ?? 0,
-        sfft_isBeforeSame = e.sfft_isBeforeSame, sfft_enableDetectEndPoint = e.sfft_enableDetectEndPoint,
+        timeStamp = e.timeStamp,
+        duration = e.duration,
+        beatIndex = e.beatIndex,
+        _adKey = e._adKey,
+        sfftFlag = e.sfftFlag,
+        sfft_isFirst = e.sfft_isFirst,
+        soundArr = sounds,
+        soundLength = e.soundArr?.Length ?? 0,
+        _tuneArr = tuning,
+        _stringNum = (byte)(e._tuneArr?.Length ?? 0),
+        sfft_referFreArr = refer,
+        sfft_referLength = e.sfft_referFreArr?.Length ?? 0,
+        sfft_tieFreArr = tie,
+        sfft_tieFreLength = e.sfft_tieFreArr?.Length ?? 0,
+        sfft_validFreArr = valid,
+        sfft_validFreLength = e.sfft_validFreArr?.Length ?? 0,
+        sfft_isBeforeSame = e.sfft_isBeforeSame,
+        sfft_enableDetectEndPoint = e.sfft_enableDetectEndPoint,
     };
 
     /// <summary>What a judged event means on the screen: 0 missed, 1 early, 4 late, 5 on time.</summary>
@@ -205,7 +219,10 @@ public static unsafe partial class AudioProcess
     {
         int[] alternatives = validUKEmptyString ? UkuleleAlternatives(dataArr) : [];
         fixed (int* pairs = dataArr, others = alternatives)
-            return PtrConvert.convertFloatArr((IntPtr)AudioProcess_Internal.audioProcess_setChordFreArr(audioProcessPtr, pairs, dataArr.Length, others, alternatives.Length), dataArr.Length / 2);
+            return PtrConvert.convertFloatArr(
+                (IntPtr)AudioProcess_Internal.audioProcess_setChordFreArr(
+                    audioProcessPtr, pairs, dataArr.Length, others, alternatives.Length),
+                dataArr.Length / 2);
     }
 
     public static float[] setChordFreArr(int[] dataArr, int validUKEmptyString = 0) => setChordFreArr(dataArr, validUKEmptyString != 0);
@@ -215,7 +232,10 @@ public static unsafe partial class AudioProcess
     /// <summary>Further pairs that count as right when one or two strings are pressed.</summary>
     public static int[] UkuleleAlternatives(int[] pairs)
     {
-        var pressed = Enumerable.Range(0, pairs.Length / 2).Where(i => pairs[2 * i + 1] >= 1).Select(i => (String: pairs[2 * i], Fret: pairs[2 * i + 1])).ToList();
+        var pressed = Enumerable.Range(0, pairs.Length / 2)
+            .Where(i => pairs[2 * i + 1] >= 1)
+            .Select(i => (String: pairs[2 * i], Fret: pairs[2 * i + 1]))
+            .ToList();
         var found = new List<int>();
         if (pressed.Count is < 1 or > 2) return [];
         foreach (var (s, f) in pressed)
@@ -232,17 +252,24 @@ public static unsafe partial class AudioProcess
         return false;
     }
 
-    public static ToneData[] convertToneDataArr(IntPtr ptr, int length) => PtrConvert.convertGenericArr<ToneData, AudioProcess_Internal.ToneData>(ptr, length, convertToneData);
+    public static ToneData[] convertToneDataArr(IntPtr ptr, int length) =>
+        PtrConvert.convertGenericArr<ToneData, AudioProcess_Internal.ToneData>(ptr, length, convertToneData);
 
     public static ToneData convertToneData(IntPtr ptr)
     {
         var n = (AudioProcess_Internal.ToneData*)ptr;
         return new()
         {
-            fre = n->fre, fre1 = n->fre1, freAmp = n->freAmp, correctFre = n->correctFre, power = n->power,
+            fre = n->fre,
+            fre1 = n->fre1,
+            freAmp = n->freAmp,
+            correctFre = n->correctFre,
+            power = n->power,
             chord_statusArr = PtrConvert.convertIntArr((IntPtr)n->chord_statusArr, n->chord_length),
             chord_freArr = PtrConvert.convertFloatArr((IntPtr)n->chord_freArr, n->chord_length),
-            chord_status = n->chord_status, chord_length = n->chord_length, chord_validStatus = n->chord_validStatus,
+            chord_status = n->chord_status,
+            chord_length = n->chord_length,
+            chord_validStatus = n->chord_validStatus,
         };
     }
 

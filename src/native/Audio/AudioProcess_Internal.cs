@@ -157,7 +157,12 @@ static unsafe class AudioProcess_Internal
         }
         return new ExpectedEvent
         {
-            Time = e.timeStamp / 1e6, Duration = e.duration, Beat = e.beatIndex, Tones = tones, Tied = tied, Allowed = allowed,
+            Time = e.timeStamp / 1e6,
+            Duration = e.duration,
+            Beat = e.beatIndex,
+            Tones = tones,
+            Tied = tied,
+            Allowed = allowed,
             MayGoOn = e.sfft_isBeforeSame != 0 && e.sfft_enableDetectEndPoint == 0,
         };
     }
@@ -204,8 +209,12 @@ static unsafe class AudioProcess_Internal
         next = (next + 1) % written.Length;
         var tone = new ToneData
         {
-            chord_statusArr = (int*)(block + head), chord_freArr = (float*)(block + head + count * 4), chord_length = count,
-            chord_status = reading.IsRight ? 1 : 0, chord_validStatus = reading.IsFresh ? 0 : 1, fre = reading.Heard.FirstOrDefault(f => f > 0),
+            chord_statusArr = (int*)(block + head),
+            chord_freArr = (float*)(block + head + count * 4),
+            chord_length = count,
+            chord_status = reading.IsRight ? 1 : 0,
+            chord_validStatus = reading.IsFresh ? 0 : 1,
+            fre = reading.Heard.FirstOrDefault(f => f > 0),
         };
         reading.Strengths.CopyTo(new Span<int>(tone.chord_statusArr, count));
         reading.Heard.CopyTo(new Span<float>(tone.chord_freArr, count));

@@ -1,6 +1,9 @@
 namespace com.quorble.Audio;
 
-/// <summary>Steady pitches out of what the ear hears: three of the latest samples have to agree within a hertz, so a stray or silent one does no harm.</summary>
+/// <summary>
+/// Steady pitches out of what the ear hears: three of the latest samples have to
+/// agree within a hertz, so a stray or silent one does no harm.
+/// </summary>
 /// <param name="size">Samples that are looked at; until there are as many, nothing is steady.</param>
 /// <param name="isForgiving">Two that agree are enough when the third lies near.</param>
 public sealed class ToneWindow(int size, bool isForgiving = false)

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Runtime.InteropServices;
 using com.quorble.BGT.structs;
 using com.quorble.common;
@@ -33,7 +34,8 @@ public static unsafe partial class BGTParse
     }
 
     /// <exception cref="IOException">The file is missing or no score.</exception>
-    public static BgtInfor parse(string fileName, BgtConfig? bgtConfig, int[][] weakArr = null, int[][] inflexionArr = null, int[][] directionArr = null, int[][] groupArr = null,
+    public static BgtInfor parse(string fileName, BgtConfig? bgtConfig, int[][] weakArr = null, int[][] inflexionArr = null,
+        int[][] directionArr = null, int[][] groupArr = null,
         GenGroupCallback genGroupCallback = null)
     {
         Log($"parse() bgt={fileName}  , BgtConfig=({bgtConfig}), genGroupCallback={genGroupCallback?.Method.Name ?? "null"}");
@@ -50,7 +52,9 @@ public static unsafe partial class BGTParse
         int weakRows = weak.Rows, inflexionRows = inflexion.Rows, directionRows = direction.Rows, groupRows = group.Rows;
         try
         {
-            var ask = genGroupCallback == null ? null : (delegate* unmanaged[Cdecl]<int*, int*, int*, int, int, int, int*, int*>)Marshal.GetFunctionPointerForDelegate(bridge);
+            var ask = genGroupCallback == null
+                ? null
+                : (delegate* unmanaged[Cdecl]<int*, int*, int*, int, int, int, int*, int*>)Marshal.GetFunctionPointerForDelegate(bridge);
             return Keep(BGTParse_Internal.bgtRender_parse(bgtRenderPtr, (byte*)name, bgtConfig == null ? null : &config,
                 &weakRows, weak.Pointer, &inflexionRows, inflexion.Pointer, &directionRows, direction.Pointer, &groupRows, group.Pointer, ask));
         }
@@ -91,7 +95,9 @@ public static unsafe partial class BGTParse
     public static MusicScoreRender render(RenderInfor renderInfor, RenderParams renderParams = null)
     {
         renderParams ??= new();
-        return _render(out musicScoreRenderPtr, bgtRenderPtr, renderInfor, renderParams.percussionInfor, renderParams.indexArr, renderParams.voiceArr, renderParams.multipleWidth, renderParams.isNoTail);
+        return _render(
+            out musicScoreRenderPtr, bgtRenderPtr, renderInfor, renderParams.percussionInfor, renderParams.indexArr,
+            renderParams.voiceArr, renderParams.multipleWidth, renderParams.isNoTail);
     }
 
     public static MusicScoreRender _render(out IntPtr _musicScoreRenderPtr, IntPtr _bgtRenderPtr, RenderInfor renderInfor, PercussionInfor percussionInfor,
@@ -101,18 +107,36 @@ public static unsafe partial class BGTParse
         if (_bgtRenderPtr == 0) return default;
 
         indexArr ??= [0];
-        Log(FormattableString.Invariant($"bgtRender_render() baseNoteWidth={renderInfor.baseNoteWidth}, spaceHeight={renderInfor.spaceHeight}, viewHeight={renderInfor.viewHeight}, viewWidth={renderInfor.viewWidth}, type={renderInfor.type}, showIndexArr={BgtInfor.List(indexArr)}, voiceArr={BgtInfor.List(voiceArr)}, multipleWidth={multipleWidth}, isNoTail={isNoTail}"));
-        var paper = new BGTParse_Internal.RenderInfor { spaceHeight = renderInfor.spaceHeight, baseNoteWidth = renderInfor.baseNoteWidth, type = renderInfor.type };
+        Log(string.Create(CultureInfo.InvariantCulture,
+            $"bgtRender_render() baseNoteWidth={renderInfor.baseNoteWidth}, spaceHeight={renderInfor.spaceHeight}, "
+                + $"viewHeight={renderInfor.viewHeight}, viewWidth={renderInfor.viewWidth}, type={renderInfor.type}, "
+                + $"showIndexArr={BgtInfor.List(indexArr)}, voiceArr={BgtInfor.List(voiceArr)}, multipleWidth={multipleWidth}, isNoTail={isNoTail}"));
+        var paper = new BGTParse_Internal.RenderInfor
+        {
+            spaceHeight = renderInfor.spaceHeight,
+            baseNoteWidth = renderInfor.baseNoteWidth,
+            type = renderInfor.type
+        };
         int trackCount = indexArr.Length, voiceCount = voiceArr?.Length ?? 0;
         using var pitches = new Table(percussionInfor.pitchArrArr);
         using var positions = new Table(percussionInfor.positionArrArr);
-        fixed (int* tracks = indexArr, voices = voiceArr, instruments = percussionInfor.instrumentArr, presets = percussionInfor.presetArr, banks = percussionInfor.bankArr,
-            lengths = percussionInfor.pitchArrArr?.Select(row => row.Length).ToArray(), strings = percussionInfor.stringNumArr, layouts = percussionInfor.layoutArr)
+        fixed (int* tracks = indexArr, voices = voiceArr, instruments =
+            percussionInfor.instrumentArr, presets = percussionInfor.presetArr, banks = percussionInfor.bankArr,
+            lengths =
+                percussionInfor.pitchArrArr?.Select(row => row.Length).ToArray(), strings =
+                    percussionInfor.stringNumArr, layouts = percussionInfor.layoutArr)
         {
             var drums = new BGTParse_Internal.PercussionInfor
             {
-                instrumentArr = instruments, presetArr = presets, bankArr = banks, pitchArrArr = pitches.Pointer, positionArrArr = positions.Pointer,
-                pitchLengthArr = lengths, stringNumArr = strings, layoutArr = layouts, length = percussionInfor.instrumentArr?.Length ?? 0,
+                instrumentArr = instruments,
+                presetArr = presets,
+                bankArr = banks,
+                pitchArrArr = pitches.Pointer,
+                positionArrArr = positions.Pointer,
+                pitchLengthArr = lengths,
+                stringNumArr = strings,
+                layoutArr = layouts,
+                length = percussionInfor.instrumentArr?.Length ?? 0,
             };
             bool hasLines = multipleWidth > 0;
             _musicScoreRenderPtr = (IntPtr)BGTParse_Internal.bgtRender_render(_bgtRenderPtr, &paper, drums.length > 0 ? &drums : null, tracks, &trackCount,
@@ -158,7 +182,9 @@ public static unsafe partial class BGTParse
     static IntPtr _genGroupCallbackInternal(IntPtr numArr, IntPtr denArr, IntPtr emptyArr, int length, int num, int den, IntPtr outLen)
     {
         int found = 0;
-        int[] groups = staticGenGroupCallback(PtrConvert.convertIntArr(numArr, length), PtrConvert.convertIntArr(denArr, length), PtrConvert.convertIntArr(emptyArr, length), length, num, den, out found);
+        int[] groups = staticGenGroupCallback(
+            PtrConvert.convertIntArr(numArr, length), PtrConvert.convertIntArr(denArr, length),
+            PtrConvert.convertIntArr(emptyArr, length), length, num, den, out found);
         *(int*)outLen = found;
         return found < 1 ? 0 : PtrConvert.unConvertArr(groups);
     }

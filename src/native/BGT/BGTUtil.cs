@@ -65,14 +65,19 @@ public static class BGTUtil
 
     public static int duration_isEqual(int num1, int den1, int num2, int den2) => num1 * den2 == den1 * num2 ? 1 : 0;
 
-    public static MusicScoreRender layoutMusicScoreRenderToVertical(MusicScoreRender msRender, RenderInfor renderInfor, out LineRender[] outLineRenderArr, bool playMode, int trackIndex)
+    public static MusicScoreRender layoutMusicScoreRenderToVertical(
+        MusicScoreRender msRender, RenderInfor renderInfor, out LineRender[] outLineRenderArr, bool playMode, int trackIndex)
     {
-        outLineRenderArr = layoutBeatsWithTrackRendere(renderInfor, msRender.trackRenderArr[trackIndex], renderInfor.baseWidth, renderInfor.baseNoteWidth, renderInfor.detMargin, playMode);
+        outLineRenderArr = layoutBeatsWithTrackRendere(
+            renderInfor, msRender.trackRenderArr[trackIndex], renderInfor.baseWidth, renderInfor.baseNoteWidth,
+            renderInfor.detMargin, playMode);
         return msRender;
     }
 
     /// <summary>Writes the new widths and places into the track's own arrays.</summary>
-    internal static LineRender[] layoutBeatsWithTrackRendere(RenderInfor renderInfor, TrackRender trackRender, float maxLineWidth, float minNoteWidth, float margin, bool playMode)
+    internal static LineRender[] layoutBeatsWithTrackRendere(
+        RenderInfor renderInfor, TrackRender trackRender, float maxLineWidth, float minNoteWidth, float margin,
+        bool playMode)
     {
         if (trackRender.beatRenderArr == null || trackRender.measureRenderArr == null) return [];
 
@@ -118,10 +123,17 @@ public static class BGTUtil
             int firstBeat = measures[firstMeasure].beatOffsetLength, lastBeat = measures[end].beatOffsetLength + measures[end].length - 1;
             lines.Add(new()
             {
-                lineIndex = lines.Count, topHeight = paper.top, bottomHeight = paper.bottom,
-                measureStartIndex = firstMeasure, measureEndIndex = end, measureLength = end - firstMeasure + 1,
-                beatStartIndex = firstBeat, beatEndIndex = lastBeat, beatLength = lastBeat - firstBeat + 1,
-                lyricsStartIndex = -1, lyricsEndIndex = -1,
+                lineIndex = lines.Count,
+                topHeight = paper.top,
+                bottomHeight = paper.bottom,
+                measureStartIndex = firstMeasure,
+                measureEndIndex = end,
+                measureLength = end - firstMeasure + 1,
+                beatStartIndex = firstBeat,
+                beatEndIndex = lastBeat,
+                beatLength = lastBeat - firstBeat + 1,
+                lyricsStartIndex = -1,
+                lyricsEndIndex = -1,
             });
             firstMeasure = end + 1;
         }

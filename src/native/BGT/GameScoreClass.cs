@@ -1,4 +1,3 @@
-using System.Runtime.InteropServices;
 using com.quorble.common;
 
 namespace com.quorble.BGT;
@@ -71,13 +70,19 @@ public static unsafe class GameScoreClass
         var n = (GameScore_Internal.GameScore_Ptr*)ptr;
         return new()
         {
-            statusRuleArr = PtrConvert.convertFloatArr((IntPtr)n->statusRuleArr, n->statusRuleArrLength), statusRuleArrLength = n->statusRuleArrLength,
-            continueRuleArr = PtrConvert.convertFloatArr((IntPtr)n->continueRuleArr, n->continueRuleArrLength), continueRuleArrLength = n->continueRuleArrLength,
+            statusRuleArr = PtrConvert.convertFloatArr((IntPtr)n->statusRuleArr, n->statusRuleArrLength),
+            statusRuleArrLength = n->statusRuleArrLength,
+            continueRuleArr = PtrConvert.convertFloatArr((IntPtr)n->continueRuleArr, n->continueRuleArrLength),
+            continueRuleArrLength = n->continueRuleArrLength,
             statusCountArr = PtrConvert.convertIntArr((IntPtr)n->statusCountArr, n->statusRuleArrLength),
             continueCountArr = PtrConvert.convertIntArr((IntPtr)n->continueCountArr, n->continueRuleArrLength),
             statusExclusiveCountArr = PtrConvert.convertIntArr((IntPtr)n->statusExclusiveCountArr, n->statusRuleArrLength),
-            involveCount = n->involveCount, curStatus = n->curStatus, statusIndex = n->statusIndex,
-            curScore = n->curScore, curTotalScore = n->curTotalScore, priority = n->priority,
+            involveCount = n->involveCount,
+            curStatus = n->curStatus,
+            statusIndex = n->statusIndex,
+            curScore = n->curScore,
+            curTotalScore = n->curTotalScore,
+            priority = n->priority,
         };
     }
 

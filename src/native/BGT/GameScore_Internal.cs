@@ -85,11 +85,19 @@ static unsafe class GameScore_Internal
         FreeRuns(state);
         *state = new()
         {
-            statusRuleArr = (float*)PtrConvert.unConvertArr(scorer.Statuses), statusRuleArrLength = scorer.Statuses.Length,
-            continueRuleArr = (float*)PtrConvert.unConvertArr(runs), continueRuleArrLength = runs.Length,
-            statusCountArr = (int*)PtrConvert.unConvertArr(scorer.Counts), continueCountArr = (int*)PtrConvert.unConvertArr(scorer.RunCounts),
-            statusExclusiveCountArr = (int*)PtrConvert.unConvertArr(scorer.Counts), involveCount = scorer.Updates,
-            curStatus = scorer.Status, statusIndex = scorer.StatusIndex, curScore = scorer.Share, curTotalScore = scorer.Total, priority = scorer.Priority,
+            statusRuleArr = (float*)PtrConvert.unConvertArr(scorer.Statuses),
+            statusRuleArrLength = scorer.Statuses.Length,
+            continueRuleArr = (float*)PtrConvert.unConvertArr(runs),
+            continueRuleArrLength = runs.Length,
+            statusCountArr = (int*)PtrConvert.unConvertArr(scorer.Counts),
+            continueCountArr = (int*)PtrConvert.unConvertArr(scorer.RunCounts),
+            statusExclusiveCountArr = (int*)PtrConvert.unConvertArr(scorer.Counts),
+            involveCount = scorer.Updates,
+            curStatus = scorer.Status,
+            statusIndex = scorer.StatusIndex,
+            curScore = scorer.Share,
+            curTotalScore = scorer.Total,
+            priority = scorer.Priority,
         };
     }
 }

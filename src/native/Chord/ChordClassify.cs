@@ -23,7 +23,10 @@ public static class ChordClassify
                 Enumerable.Range(0, found.Count).Where(f => found[f].Inversion == inversion && found[f].Difficulty == (Difficulty)i).ToArray())];
     }
 
-    /// <summary>For each class its groups of fingering numbers and their lengths. An empty group is null, and so are the lengths when there are no groups.</summary>
+    /// <summary>
+    /// For each class its groups of fingering numbers and their lengths. An empty group
+    /// is null, and so are the lengths when there are no groups.
+    /// </summary>
     public static int getClassifyData(out int[][] simpleIndexArrArr, out int[] simpleLenArr, out int[][] middleIndexArrArr, out int[] middleLenArr,
         out int[][] highIndexArrArr, out int[] highLenArr, out int[][] complexIndexArrArr, out int[] complexLenArr)
     {

@@ -32,7 +32,9 @@ public static class ChordFretboard
     public static void exec() => Found = chordFretboardPtr == 0 ? [] : FingeringFinder.Find(tuning, root, intervals, withInversions);
 
     /// <summary>Frets, fingers, tone names, effort and inversion of each fingering; the last two are null when there is none.</summary>
-    public static int getChordData(int stringNum, out int[][] chordArrArr, out int[][] fingerArrArr, out string[][] chordNameArrarr, out int[] chordCoefArr, out int[] chordTransformArr)
+    public static int getChordData(
+        int stringNum, out int[][] chordArrArr, out int[][] fingerArrArr, out string[][] chordNameArrarr,
+        out int[] chordCoefArr, out int[] chordTransformArr)
     {
         chordArrArr = [.. Found.Select(f => f.Frets)];
         fingerArrArr = [.. Found.Select(f => f.Fingers)];

@@ -16,13 +16,15 @@ public static unsafe class PtrConvert
 
     public static T PtrToStructure<T>(IntPtr ptr)
     {
-        if (RuntimeHelpers.IsReferenceOrContainsReferences<T>()) throw new ArgumentException($"{typeof(T).Name} can't be read as it lies in memory; it needs a conversion.");
+        if (RuntimeHelpers.IsReferenceOrContainsReferences<T>())
+            throw new ArgumentException($"{typeof(T).Name} can't be read as it lies in memory; it needs a conversion.");
         return Unsafe.ReadUnaligned<T>((void*)ptr);
     }
 
     /// <param name="fDeleteOld">Has no meaning for plain values; callers pass it on.</param>
     public static void StructureToPtr<T>(T obj, IntPtr ptr, bool fDeleteOld = false) where T : unmanaged => Unsafe.WriteUnaligned((void*)ptr, obj);
-    public static void StructureToPtr<T>(T[] objArr, IntPtr ptr, bool fDeleteOld = false) where T : unmanaged => objArr.CopyTo(new Span<T>((void*)ptr, objArr.Length));
+    public static void StructureToPtr<T>(T[] objArr, IntPtr ptr, bool fDeleteOld = false) where T : unmanaged =>
+        objArr.CopyTo(new Span<T>((void*)ptr, objArr.Length));
 
     /// <summary>Reads a run of <typeparamref name="U"/> as <typeparamref name="T"/>; null when there is nothing to read.</summary>
     public static T[] convertGenericArr<T, U>(IntPtr ptr, int length, ConvertDelegate<T> callBack = null)

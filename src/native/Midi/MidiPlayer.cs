@@ -33,7 +33,11 @@ public static class MidiPlayer
         if (score == null) { Platform.Log(LogKind.Error, "___MidiPlayer___ There is no score to play: the layout is empty."); return; }
         try
         {
-            player = new(score, Instruments.Load(soundPath), stopArr?.Select((program, i) => (i < stopBankArr?.Length ? stopBankArr[i] : 0, program)).ToArray()) { Speed = speed };
+            player = new(
+                score,
+                Instruments.Load(soundPath),
+                stopArr?.Select((program, i) => (i < stopBankArr?.Length ? stopBankArr[i] : 0, program)).ToArray())
+            { Speed = speed };
             Log($"create(msRender, {soundPath}, {(stopArr == null ? "null" : string.Join(',', stopArr))})");
         }
         catch (IOException e) { Platform.Log(LogKind.Error, "___MidiPlayer___ The score stays silent. " + e.Message); }

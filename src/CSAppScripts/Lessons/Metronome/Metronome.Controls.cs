@@ -14,9 +14,13 @@ public sealed partial class Metronome
 
     static readonly string[] presetTsArr = ["1/4", "2/4", "3/4", "4/4", "5/4", "7/4", "3/8", "5/8", "6/8", "7/8", "9/8", "12/8"];
 
-    [TemplateField] SceneObject contentObj, tsPresetObj, presetTsContentObj, toneContentObj, tsContainerObj, tpContainerObj, tempoSubObj, tempoAddObj, leftSubObj, leftAddObj, rightSubObj, rightAddObj;
-    [TemplateField] SceneObject settingBtnObj, settingObj, backObj, settingBackObj, playObj, playImgObj, pauseImgObj, settingPlayObj, settingplayImgObj, settingpauseImgObj, eggObj, coverObj, titleObj;
-    [TemplateField] SceneObject syncListObj, syncBtnObj, checkLoginMask, backgroudImg, bmpObj, qNoteObj, bmpFlagObj, qNoteFlagObj, defaultBlinkingObj, mutilBlinkingObj, defaultBlinkingFlagObj, mutilBlinkingFlagObj, settingDropdownBtnObj;
+    [TemplateField] SceneObject contentObj, tsPresetObj, presetTsContentObj, toneContentObj, tsContainerObj, tpContainerObj;
+    [TemplateField] SceneObject tempoSubObj, tempoAddObj, leftSubObj, leftAddObj, rightSubObj, rightAddObj;
+    [TemplateField] SceneObject settingBtnObj, settingObj, backObj, settingBackObj, playObj, playImgObj, pauseImgObj;
+    [TemplateField] SceneObject settingPlayObj, settingplayImgObj, settingpauseImgObj, eggObj, coverObj, titleObj;
+    [TemplateField] SceneObject syncListObj, syncBtnObj, checkLoginMask, backgroudImg, bmpObj, qNoteObj, bmpFlagObj;
+    [TemplateField] SceneObject qNoteFlagObj, defaultBlinkingObj, mutilBlinkingObj;
+    [TemplateField] SceneObject defaultBlinkingFlagObj, mutilBlinkingFlagObj, settingDropdownBtnObj;
     [TemplateField] Transform dancer;
     [TemplateField] Image syncIcon;
     [TemplateField] InputField syncInput, tempoInput, tsInput;
@@ -207,7 +211,10 @@ public sealed partial class Metronome
         }
         SetNumerator(numerator);
 
-        static int? Number(string part, int most) => int.TryParse(part, NumberStyles.Integer, CultureInfo.InvariantCulture, out int value) && value >= 1 && value <= most ? value : null;
+        static int? Number(string part, int most) =>
+            int.TryParse(part, NumberStyles.Integer, CultureInfo.InvariantCulture, out int value) && value >= 1 && value <= most
+                ? value
+                : null;
     }
 
     void showPresetTs()

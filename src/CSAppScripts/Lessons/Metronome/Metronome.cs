@@ -1,4 +1,3 @@
-using CSUtils;
 using MusicEngine.Audio;
 using StageEngine;
 using StgComm;
@@ -15,7 +14,11 @@ public sealed partial class Metronome : ResourceView, IBITResourcePlayObject
     const float LessonScale = 0.4f, LessonHeight = 230;
     const int MIN_TEMPO = 20, MAX_TEMPO = 360, MIN_NUM = 1, MAX_NUM = 16, MIN_DEN = 1, MAX_DEN = 32;
 
-    static readonly string[] nameArr = ["Africa", "Congas1", "Congas2", "drum", "Latino", "Samba", "dd", "ee", "ff", "gg", "hh", "ii", "jj", "kk", "aa", "bb", "cc"];
+    static readonly string[] nameArr =
+    [
+        "Africa", "Congas1", "Congas2", "drum", "Latino", "Samba", "dd", "ee", "ff", "gg", "hh", "ii", "jj", "kk", "aa",
+        "bb", "cc"
+    ];
 
     readonly Click[][] audioListArr = [.. nameArr.Select(name => Enumerable.Range(1, 3).Select(n => ClickOf(name + n)).ToArray())];
 
@@ -32,7 +35,9 @@ public sealed partial class Metronome : ResourceView, IBITResourcePlayObject
     public static Metronome Create() => Make<Metronome>("Prefabs/Metronome/Metronome");
 
     static Click ClickOf(string name) =>
-        MainAssetsManager.Load<AudioClip>("Audios/Metronome/" + name) is AudioClip clip && clip != null ? new(clip.Samples, clip.Channels, clip.SampleRate) : null;
+        MainAssetsManager.Load<AudioClip>("Audios/Metronome/" + name) is AudioClip clip && clip != null
+            ? new(clip.Samples, clip.Channels, clip.SampleRate)
+            : null;
 
     protected override void OnCreated() => Wire();
 
@@ -99,7 +104,8 @@ public sealed partial class Metronome : ResourceView, IBITResourcePlayObject
 
     public override void BITPlay(BITEvent bitEvent, int curTime, bool isPlay, float bitSpeed) { if (IsRunning && isPlay) play(); }
 
-    public override void registerOpreateCallback(SceneObject oprateObj, ItemOperate itemOperate, onResRemoveCallBack callback, onRecognizeClickCallback callback1)
+    public override void registerOpreateCallback(
+        SceneObject oprateObj, ItemOperate itemOperate, onResRemoveCallBack callback, onRecognizeClickCallback callback1)
     {
         base.registerOpreateCallback(oprateObj, itemOperate, callback, callback1);
         // The view is small in the editor, its buttons are not.

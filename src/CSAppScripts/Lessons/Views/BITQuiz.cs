@@ -45,7 +45,9 @@ public sealed class BITQuiz : ResourceView
 
     public override void onClose() { }
     public override void registerRemoveCallback(SceneObject closeObj, onResRemoveCallBack callback) { }
-    public override void registerOpreateCallback(SceneObject oprateObj, ItemOperate itemOperate, onResRemoveCallBack callback, onRecognizeClickCallback callback1) { }
+    public override void registerOpreateCallback(
+        SceneObject oprateObj, ItemOperate itemOperate, onResRemoveCallBack callback, onRecognizeClickCallback callback1)
+    { }
 
     void OnResult(GameResultInfo info)
     {
@@ -58,9 +60,16 @@ public sealed class BITQuiz : ResourceView
         }
         PracticeResults.Post(MaterialId, new()
         {
-            ["score"] = PracticeResults.Text(info.score), ["getStar"] = PracticeResults.Text(info.getStar), ["score_level"] = PracticeResults.Text(info.level),
-            ["lesson_id"] = LessonData.Instance.getCurrentLessonId(), ["completed"] = PracticeResults.Text(info.status), ["score_type"] = "game", ["result_data"] = info.jsonData,
-            ["show_integral_time"] = PracticeResults.Text(info.showIntegralTime), ["integral"] = PracticeResults.Text(info.integral), ["pass_cut"] = PracticeResults.Text(info.passCut),
+            ["score"] = PracticeResults.Text(info.score),
+            ["getStar"] = PracticeResults.Text(info.getStar),
+            ["score_level"] = PracticeResults.Text(info.level),
+            ["lesson_id"] = LessonData.Instance.getCurrentLessonId(),
+            ["completed"] = PracticeResults.Text(info.status),
+            ["score_type"] = "game",
+            ["result_data"] = info.jsonData,
+            ["show_integral_time"] = PracticeResults.Text(info.showIntegralTime),
+            ["integral"] = PracticeResults.Text(info.integral),
+            ["pass_cut"] = PracticeResults.Text(info.passCut),
             ["isCanNextQuestion"] = info.isCanNextQuestion.ToString(),
         }, !info.isCanNextQuestion, answer => OnPosted(answer, info));
         results.AwardCoins(info.getStar, MaterialId, showParent, () => ShowPanel(info));

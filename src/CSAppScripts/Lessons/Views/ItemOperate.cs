@@ -32,10 +32,14 @@ public sealed class ItemOperate : Component
 
     public void addToItem(SceneObject parent, ResourceType resType, float anchorsPointX, float anchorsPointY, float pivotX, float pivotY, float x, float y)
     {
-        needPlay |= resType is ResourceType_Audio or ResourceType_Video or ResourceType_Stave or ResourceType_VideoStaveInternal or ResourceType_VideoStaveExternal or ResourceType_Metronome
-            or ResourceType_NumberedScore or ResourceType_NumberedScoreVideo or ResourceType_MusicalNotation or ResourceType_MusicalNotationVideo or ResourceType_VideoStaveExternalGuitar;
-        needRecognize |= resType is ResourceType_Chord or ResourceType_Tuner or ResourceType_Stave or ResourceType_VideoStaveInternal or ResourceType_VideoStaveExternal
-            or ResourceType_NumberedScore or ResourceType_NumberedScoreVideo or ResourceType_MusicalNotation or ResourceType_MusicalNotationVideo or ResourceType_VideoStaveExternalGuitar;
+        needPlay |= resType is ResourceType_Audio or ResourceType_Video or ResourceType_Stave
+            or ResourceType_VideoStaveInternal or ResourceType_VideoStaveExternal or ResourceType_Metronome
+            or ResourceType_NumberedScore or ResourceType_NumberedScoreVideo or ResourceType_MusicalNotation
+            or ResourceType_MusicalNotationVideo or ResourceType_VideoStaveExternalGuitar;
+        needRecognize |= resType is ResourceType_Chord or ResourceType_Tuner or ResourceType_Stave
+            or ResourceType_VideoStaveInternal or ResourceType_VideoStaveExternal
+            or ResourceType_NumberedScore or ResourceType_NumberedScoreVideo or ResourceType_MusicalNotation
+            or ResourceType_MusicalNotationVideo or ResourceType_VideoStaveExternalGuitar;
         Place(parent, new(anchorsPointX, anchorsPointY), new(pivotX, pivotY), new(x, y));
     }
 

@@ -68,7 +68,8 @@ public abstract class ResourceView : Component, IBITResourceObject
         removeCallback = callback;
     }
 
-    public virtual void registerOpreateCallback(SceneObject oprateObj, ItemOperate itemOperate, onResRemoveCallBack callback, onRecognizeClickCallback callback1)
+    public virtual void registerOpreateCallback(
+        SceneObject oprateObj, ItemOperate itemOperate, onResRemoveCallBack callback, onRecognizeClickCallback callback1)
     {
         if (itemOperate != null)
         {

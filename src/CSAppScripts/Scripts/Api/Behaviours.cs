@@ -1,5 +1,4 @@
 using StageEngine;
-using StgComm;
 
 namespace CSAppScripts.ScriptApi;
 
@@ -9,6 +8,7 @@ public static class Behaviours
     public static void add(SceneObject node, LuaTable table) => node.Add<LuaBehaviour>().Init(table);
 
     /// <summary>Kind is Button, Toggle, Slider, Scrollbar, ScrollRect or DropDown.</summary>
-    public static void listen(SceneObject owner, SceneObject node, LuaFunction function, string kind) => owner.Get<LuaBehaviour>().AddClick(node, function, kind);
+    public static void listen(SceneObject owner, SceneObject node, LuaFunction function, string kind) =>
+        owner.Get<LuaBehaviour>().AddClick(node, function, kind);
     public static void stopListening(SceneObject owner, SceneObject node) => owner.Get<LuaBehaviour>().RemoveClick(node);
 }

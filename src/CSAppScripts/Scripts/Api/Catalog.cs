@@ -1,7 +1,3 @@
-using StageEngine;
-using StgComm;
-using StgUtils;
-
 namespace CSAppScripts.ScriptApi;
 
 /// <summary>What there is to learn and to play.</summary>

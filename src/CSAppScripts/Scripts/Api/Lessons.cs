@@ -1,6 +1,4 @@
-using StageEngine;
 using StgComm;
-using StgUtils;
 
 namespace CSAppScripts.ScriptApi;
 

@@ -140,5 +140,6 @@ public static class Nodes
 
     public static string input(SceneObject node, string path) => Part<InputField>(node, path).Value;
     public static void setInput(SceneObject node, string path, string value) => Part<InputField>(node, path).Value = value ?? "";
-    public static void inputEnded(SceneObject node, string path, LuaFunction function) => Part<InputField>(node, path).EditEnded.Add(text => function.Run(text));
+    public static void inputEnded(SceneObject node, string path, LuaFunction function) =>
+        Part<InputField>(node, path).EditEnded.Add(text => function.Run(text));
 }

@@ -1,6 +1,5 @@
 using StageEngine;
 using StgComm;
-using StgUtils;
 
 namespace CSAppScripts.ScriptApi;
 

@@ -1,9 +1,4 @@
-using System.Reflection;
-using System.Text.Json.Nodes;
-using CSUtils;
-using StageEngine;
 using StgComm;
-using StgUtils;
 
 namespace CSAppScripts.ScriptApi;
 
@@ -14,5 +9,6 @@ public static class Users
     public static string phone() => UserHelper.Instance.getSavedPhone;
     public static void logOut() => UserHelper.Instance.LogOut();
     /// <summary>The function gets whether it worked, and a message when it did not.</summary>
-    public static void signIn(string phone, string code, LuaFunction answered) => SignIn.Send(phone, code, (isSuccess, message) => answered?.Run(isSuccess, message));
+    public static void signIn(string phone, string code, LuaFunction answered) =>
+        SignIn.Send(phone, code, (isSuccess, message) => answered?.Run(isSuccess, message));
 }

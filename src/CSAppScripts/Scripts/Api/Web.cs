@@ -1,9 +1,6 @@
-using System.Reflection;
 using System.Text.Json.Nodes;
 using CSUtils;
-using StageEngine;
 using StgComm;
-using StgUtils;
 
 namespace CSAppScripts.ScriptApi;
 

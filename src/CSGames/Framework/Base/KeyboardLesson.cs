@@ -2,7 +2,10 @@ using System.Globalization;
 
 namespace CSGames;
 
-/// <summary>What the games about keys and fingers share: ten points for each right answer, a cheer or an "uh-oh", a result with the points and the time.</summary>
+/// <summary>
+/// What the games about keys and fingers share: ten points for each right answer, a
+/// cheer or an "uh-oh", a result with the points and the time.
+/// </summary>
 public abstract class KeyboardLesson : LittleGameBase
 {
     const int PointsForRight = 10;

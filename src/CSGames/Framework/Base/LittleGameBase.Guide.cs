@@ -13,7 +13,10 @@ public abstract partial class LittleGameBase
         log("PlayProfileVideo_____" + url);
         PanelManager.ShowPanel("PlayVideoPanel", null, new Dictionary<object, object>
         {
-            ["video_url"] = LessonUtil.URLtoLessonPath(url, true), ["is_advertising"] = true, ["advertising_type"] = 2, ["skipbtn_type"] = 3,
+            ["video_url"] = LessonUtil.URLtoLessonPath(url, true),
+            ["is_advertising"] = true,
+            ["advertising_type"] = 2,
+            ["skipbtn_type"] = 3,
             ["onBackCall"] = (Action)(() => OnGuideVideoCallBack?.Invoke()),
         });
     }

@@ -47,9 +47,11 @@ public abstract partial class LittleGameBase
 
     public static bool HasLiveGame => gameId_currGameAgentDic.Values.Any(agent => agent.gameObj != null);
 
-    public static LittleGameBase GetCurrGame(int gameType) => gameId_currGameAgentDic.TryGetValue(gameType, out LGameAgent agent) && agent.gameObj != null ? agent.gameObj : null;
+    public static LittleGameBase GetCurrGame(int gameType) =>
+        gameId_currGameAgentDic.TryGetValue(gameType, out LGameAgent agent) && agent.gameObj != null ? agent.gameObj : null;
 
-    public static void SetBaseGameCtrlObj(SceneObject playCtrl, SceneObject back, SceneObject bitBack) => (baseGameCtrlObj, backObj, bitBackObj) = (playCtrl, back, bitBack);
+    public static void SetBaseGameCtrlObj(SceneObject playCtrl, SceneObject back, SceneObject bitBack) =>
+        (baseGameCtrlObj, backObj, bitBackObj) = (playCtrl, back, bitBack);
     public static SceneObject GetBaseGameCtrlObj() => baseGameCtrlObj;
     public static void SetIsHidePauseButton(bool isHide) => Show(baseGameCtrlObj, !isHide);
 
@@ -133,7 +135,13 @@ public abstract partial class LittleGameBase
         if (_CreateGameObj(gameType, parent) is LittleGameBase game) Register(game);
     }
 
-    static void Register(LittleGameBase game) => gameId_currGameAgentDic[game.baseData.game_Type] = new() { gamePath = game.gameInfo.templatePath, gameId = game.baseData.game_Type, gameObj = game };
+    static void Register(LittleGameBase game) =>
+        gameId_currGameAgentDic[game.baseData.game_Type] = new()
+        {
+            gamePath = game.gameInfo.templatePath,
+            gameId = game.baseData.game_Type,
+            gameObj = game
+        };
 
     static LittleGameBase _CreateGameObj(int gameType, SceneObject parent)
     {

@@ -25,7 +25,10 @@ public abstract partial class LittleGameBase
     /// <summary>Points for each question or level, by the seconds that one took on average.</summary>
     protected static int TimeFactor(float seconds) => seconds > 90 ? 60 : seconds > 60 ? 80 : 100;
 
-    /// <summary>Reports a question that was answered right. The host calls <paramref name="next"/> when the child goes on; without it this was the last one.</summary>
+    /// <summary>
+    /// Reports a question that was answered right. The host calls <paramref name="next"/>
+    /// when the child goes on; without it this was the last one.
+    /// </summary>
     protected void EndQuestion(int mistakes, Action next, int score = 0, string jsonData = "", int passCut = 0, int allCut = 0)
     {
         GameResultInfo result = ResultOf(mistakes, next);
@@ -40,17 +43,28 @@ public abstract partial class LittleGameBase
         int stars = StarsAfter(mistakes);
         return new()
         {
-            isPostToServer = true, isShowDefaultPanel = false, isCanNext = false,
+            isPostToServer = true,
+            isShowDefaultPanel = false,
+            isCanNext = false,
             postToServerId = baseData.material_id.ToString(CultureInfo.InvariantCulture),
-            showIntegralTime = showIntegralTime, getStar = stars, integral = stars,
-            isCanNextQuestion = next != null, nextQusetion = next,
+            showIntegralTime = showIntegralTime,
+            getStar = stars,
+            integral = stars,
+            isCanNextQuestion = next != null,
+            nextQusetion = next,
         };
     }
 
     /// <summary>Reports a game that is over after one round.</summary>
     protected void EndWithStars(int stars, string jsonData, int mode = 0) => GameEnd(new GameResultInfo
     {
-        getStar = stars, integral = stars, mode = mode, showIntegralTime = showIntegralTime, jsonData = jsonData,
-        postToServerId = baseData.material_id.ToString(CultureInfo.InvariantCulture), isShowDefaultPanel = false, isCanNext = false,
+        getStar = stars,
+        integral = stars,
+        mode = mode,
+        showIntegralTime = showIntegralTime,
+        jsonData = jsonData,
+        postToServerId = baseData.material_id.ToString(CultureInfo.InvariantCulture),
+        isShowDefaultPanel = false,
+        isCanNext = false,
     });
 }

@@ -65,7 +65,8 @@ public abstract partial class LittleGameBase : Component
     public void log(string text) => CLog.i(_tag, text);
     public void logError(string text) => CLog.E(_tag, text);
 
-    [NotCopied] public bool isHomeWork
+    [NotCopied]
+    public bool isHomeWork
     {
         get => littleGameMode == LittleGameMode.Homework;
         set => Platform.Log(LogKind.Error, $"isHomeWork...错误的设置.......{value}..");
@@ -126,17 +127,30 @@ public abstract partial class LittleGameBase : Component
             case EGameResultCallType.onResultCallback_new: onResultCallback_new?.Invoke(result); break;
             case EGameResultCallType.onResultCallbackNormal: onResultCallbackNormal?.Invoke(result); break;
             case EGameResultCallType.onResultCallback:
-                onResultCallback?.Invoke(result.status, result.score, result.level, result.passCut, result.allCut, result.mode, result.jsonData, result.liveResultData, result.showIntegralTime, result.integral);
+                onResultCallback?.Invoke(
+                    result.status, result.score, result.level, result.passCut, result.allCut, result.mode, result.jsonData,
+                    result.liveResultData, result.showIntegralTime, result.integral);
                 break;
         }
     }
 
     /// <summary>The older form of a result.</summary>
-    public void _onResultCallback(int status, int score, int level, int passCut, int allCut, int mode, string jsonData, string liveResultData, int showIntegralTime, int integral) => GameEnd(new GameResultInfo
-    {
-        status = status, score = score, level = level, passCut = passCut, allCut = allCut, mode = mode, jsonData = jsonData, liveResultData = liveResultData,
-        showIntegralTime = showIntegralTime, integral = integral, resultCallType = EGameResultCallType.onResultCallback,
-    });
+    public void _onResultCallback(
+        int status, int score, int level, int passCut, int allCut, int mode, string jsonData, string liveResultData,
+        int showIntegralTime, int integral) => GameEnd(new GameResultInfo
+        {
+            status = status,
+            score = score,
+            level = level,
+            passCut = passCut,
+            allCut = allCut,
+            mode = mode,
+            jsonData = jsonData,
+            liveResultData = liveResultData,
+            showIntegralTime = showIntegralTime,
+            integral = integral,
+            resultCallType = EGameResultCallType.onResultCallback,
+        });
 
     public bool IsHasGameResultType(EGameResultCallType type) => type switch
     {
@@ -165,7 +179,8 @@ public abstract partial class LittleGameBase : Component
     /// <summary>0 shows the host's usual back button, any other type the second one and the lesson's.</summary>
     public void ShowBackUI(int type)
     {
-        SceneObject back1 = backObj == null ? null : backObj.Transform.Find("back1")?.Object, back2 = backObj == null ? null : backObj.Transform.Find("back2")?.Object;
+        SceneObject back1 = backObj == null ? null : backObj.Transform.Find("back1")?.Object;
+        SceneObject back2 = backObj == null ? null : backObj.Transform.Find("back2")?.Object;
         if (back1 == null || back2 == null) return;
         back1.Active = type == 0;
         back2.Active = type != 0;

@@ -172,7 +172,9 @@ public static class LittleGameTypeList
     ];
 
     public static readonly Dictionary<int, LGameInfo> gameType_gameInfoDic = gameInfoList.ToDictionary(row => row.gameType);
-    public static readonly Dictionary<string, List<LGameInfo>> gameDirName_gameInfoListDic = gameInfoList.GroupBy(row => row.gameDirName).ToDictionary(rows => rows.Key, rows => rows.ToList());
+    public static readonly Dictionary<string, List<LGameInfo>> gameDirName_gameInfoListDic = gameInfoList.GroupBy(row =>
+        row.gameDirName)
+        .ToDictionary(rows => rows.Key, rows => rows.ToList());
 
     /// <summary>The type whose bundles hold a scene, -1 when none does. A folder shared by several types answers its first.</summary>
     public static int GetGameType(string sceneName)

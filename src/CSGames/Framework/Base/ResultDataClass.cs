@@ -10,7 +10,10 @@ public sealed class ResultDataClass
 
     public string ToJson() => new JsonObject
     {
-        ["total_time"] = total_time, ["game_type"] = game_type, ["max_rate"] = max_rate,
-        ["resultArr"] = new JsonArray([.. (resultArr ?? []).Select(result => (JsonNode)result)]), ["percentage"] = percentage,
+        ["total_time"] = total_time,
+        ["game_type"] = game_type,
+        ["max_rate"] = max_rate,
+        ["resultArr"] = new JsonArray([.. (resultArr ?? []).Select(result => (JsonNode)result)]),
+        ["percentage"] = percentage,
     }.ToJsonString();
 }

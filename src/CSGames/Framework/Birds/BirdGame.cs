@@ -166,7 +166,8 @@ public abstract class BirdGame : LittleGameBase
         bool isPassed = task.Rate >= passPercentage;
         if (isPassed) passCut++;
         gameOverDatas.resultOldArr[stage] = isPassed ? 1 : 0;
-        if (gameNums < gameOverDatas.material_datasArr.Length) gameOverDatas.material_datasArr[gameNums++] = new() { use_time = curTime, correct_rate = task.Rate };
+        if (gameNums < gameOverDatas.material_datasArr.Length)
+            gameOverDatas.material_datasArr[gameNums++] = new() { use_time = curTime, correct_rate = task.Rate };
         gameOverDatas.min_time = gameOverDatas.time_consumed = liveGameData.timeCost = curTime;
         gameOverDatas.max_rate = gameOverDatas.percentage = task.Rate;
         return isPassed;
@@ -175,8 +176,18 @@ public abstract class BirdGame : LittleGameBase
     /// <summary>The result of the whole game, for those that don't report each question.</summary>
     protected void ReportGame(int status, int stars) => GameEnd(new GameResultInfo
     {
-        status = status, score = task.score, passCut = passCut, allCut = stages.Length, getStar = stars, integral = stars, showIntegralTime = showIntegralTime,
-        postToServerId = baseData.material_id.ToString(CultureInfo.InvariantCulture), isPostToServer = true, isShowDefaultPanel = false, isCanNext = false,
-        jsonData = JsonSerializer.Serialize(gameOverDatas, asItStands), liveResultData = JsonSerializer.Serialize(liveGameData, asItStands),
+        status = status,
+        score = task.score,
+        passCut = passCut,
+        allCut = stages.Length,
+        getStar = stars,
+        integral = stars,
+        showIntegralTime = showIntegralTime,
+        postToServerId = baseData.material_id.ToString(CultureInfo.InvariantCulture),
+        isPostToServer = true,
+        isShowDefaultPanel = false,
+        isCanNext = false,
+        jsonData = JsonSerializer.Serialize(gameOverDatas, asItStands),
+        liveResultData = JsonSerializer.Serialize(liveGameData, asItStands),
     });
 }

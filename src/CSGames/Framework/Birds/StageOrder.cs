@@ -1,6 +1,9 @@
 namespace CSGames;
 
-/// <summary>Which score of a material comes next. One or two may be tried again if they fail; of more, those that failed come again until enough are passed.</summary>
+/// <summary>
+/// Which score of a material comes next. One or two may be tried again if they fail; of
+/// more, those that failed come again until enough are passed.
+/// </summary>
 public sealed class StageOrder(int count, float passPercentage, int moreAttempts = 2)
 {
     readonly Queue<int> ahead = new(Enumerable.Range(1, Math.Max(0, count - 1)));

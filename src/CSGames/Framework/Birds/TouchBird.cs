@@ -2,7 +2,10 @@ using com.quorble.Audio;
 
 namespace CSGames;
 
-/// <summary>Birds sit in bubbles on the staff. Who sings a bird's note sets it free, one after another from left to right; a touch lets a bird sing it first.</summary>
+/// <summary>
+/// Birds sit in bubbles on the staff. Who sings a bird's note sets it free, one after
+/// another from left to right; a touch lets a bird sing it first.
+/// </summary>
 public sealed class TouchBird : BirdTask, IPointerDown
 {
     /// <summary>Canvas units.</summary>

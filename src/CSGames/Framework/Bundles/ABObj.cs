@@ -82,7 +82,8 @@ public static partial class LittleGameAssetsTools
                 CLog.E(tag, "路径路由....." + path + ".........." + target + ".");
                 path = target;
             }
-            return m_assetsPath_abDic.GetValueOrDefault(path) ?? GetAB_list(m_loadPath_abDic, path, type, folder) ?? GetAB_list(m_fileName_abDic, path, type, folder);
+            return m_assetsPath_abDic.GetValueOrDefault(path) ?? GetAB_list(m_loadPath_abDic, path, type, folder)
+                ?? GetAB_list(m_fileName_abDic, path, type, folder);
         }
 
         static ABObj GetAB_list(Dictionary<string, List<ABObj>> table, string key, Type type, string folder)

@@ -105,7 +105,10 @@ public static partial class LittleGameAssetsTools
         /// <summary>One download at a time; the file is used by the next load after it has arrived.</summary>
         void ReDownloadAB(string savePath)
         {
-            if (isReDownloading || HandleDownloadABData.GetFileUpdateInfo(abFileName) is not FileUpdateInfo info || !HandleData.IsRemote(info.downloadUrl)) return;
+            if (isReDownloading
+                || HandleDownloadABData.GetFileUpdateInfo(abFileName) is not FileUpdateInfo info
+                || !HandleData.IsRemote(info.downloadUrl))
+                return;
             isReDownloading = true;
             APIRequest.Create().DownloadFile(info.downloadUrl + "/" + abFileName + ".ab", savePath, null, (_, _, _, _) => isReDownloading = false, true);
         }

@@ -128,7 +128,8 @@ public static partial class LittleGameAssetsTools
         // What a bundle needs
 
         public static void ReadABRelyList(string[] lines) => ReadRely(lines.Select(WithoutSuffix), "➜█", false);
-        public static void ReadRoutingABRelyList(string[] lines) => ReadRely(lines.Select(line => WithoutSuffix(line.Replace('\t', ' ').Trim().ToLowerInvariant())), "█", true);
+        public static void ReadRoutingABRelyList(string[] lines) =>
+            ReadRely(lines.Select(line => WithoutSuffix(line.Replace('\t', ' ').Trim().ToLowerInvariant())), "█", true);
 
         static void ReadRely(IEnumerable<string> lines, string marks, bool onlyKnown)
         {
@@ -144,7 +145,8 @@ public static partial class LittleGameAssetsTools
                 }
                 string name = WithoutTab(line);
                 if (onlyKnown && ABPackage.Find(name) == null) CLog.i(tag, "ab包依赖表.路由....不存在的Ab包文件..2........" + name);
-                else if (current != null && current.relyDic.Add(name)) ABPackage.m_abFileName_abRelyDic[current.abFileName] = current.relyArr = [.. current.relyDic];
+                else if (current != null && current.relyDic.Add(name))
+                    ABPackage.m_abFileName_abRelyDic[current.abFileName] = current.relyArr = [.. current.relyDic];
             }
         }
 
@@ -209,7 +211,12 @@ public static partial class LittleGameAssetsTools
         /// <summary>Tells who waits for the index, once every table holds something.</summary>
         public static void CheckIsCanAutoDownload()
         {
-            if (waiting == null || ABPackage.m_abFileName_abPackageDic.Count == 0 || ABObj.m_assetsPath_abDic.Count == 0 || ABPackage.m_abFileName_abRelyDic.Count == 0 || m_abFilePath_fileMd5Dic.Count == 0) return;
+            if (waiting == null
+                || ABPackage.m_abFileName_abPackageDic.Count == 0
+                || ABObj.m_assetsPath_abDic.Count == 0
+                || ABPackage.m_abFileName_abRelyDic.Count == 0
+                || m_abFilePath_fileMd5Dic.Count == 0)
+                return;
             if (downloadUrl == persistentLoadPath) CLog.E(tag, "远程路径为空,本地路径不需要拷贝全部小游戏...........downloadUrl=" + downloadUrl);
             Action<bool> done = waiting;
             waiting = null;

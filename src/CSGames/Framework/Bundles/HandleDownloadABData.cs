@@ -13,7 +13,10 @@ public static partial class LittleGameAssetsTools
         /// <summary>Files that were handed out for download and have not arrived or failed yet.</summary>
         public static readonly Dictionary<string, string> saveFilePath_currDownDic = [];
 
-        /// <summary>The type's bundles, those of all games and whatever these need: names, or the addresses not yet handed out. Null when nothing is fetched from anywhere.</summary>
+        /// <summary>
+        /// The type's bundles, those of all games and whatever these need: names, or the addresses
+        /// not yet handed out. Null when nothing is fetched from anywhere.
+        /// </summary>
         public static string[] GetABDownloadInfoArr(int gameType, bool isOnlyName)
         {
             if (!isUseAssetBundleLoad || !isUseNetworkUpdate) return null;

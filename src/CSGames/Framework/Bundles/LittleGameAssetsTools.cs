@@ -116,7 +116,9 @@ public static partial class LittleGameAssetsTools
     }
 
     static IReadOnlyList<SceneObject> FindScene(string sceneName) =>
-        ABObj.m_sceneName_abDic.TryGetValue(sceneName.ToLowerInvariant(), out ABObj scene) && isUseAssetBundleLoad ? scene.m_abPackage.LoadAssetBundle("")?.GetScene(scene.assetsPath) : null;
+        ABObj.m_sceneName_abDic.TryGetValue(sceneName.ToLowerInvariant(), out ABObj scene) && isUseAssetBundleLoad
+            ? scene.m_abPackage.LoadAssetBundle("")?.GetScene(scene.assetsPath)
+            : null;
 
     // Release
 

@@ -2,7 +2,10 @@ using System.Globalization;
 
 namespace CSGames;
 
-/// <summary>At start-up: what the package brings goes into the games' bundle folder, a full update runs if the configuration asks for one, then the index is read.</summary>
+/// <summary>
+/// At start-up: what the package brings goes into the games' bundle folder, a full update
+/// runs if the configuration asks for one, then the index is read.
+/// </summary>
 public static class LittleGameAssetsUpdate
 {
     const string tag = "LittleGameAssetsUpdate", Folder = "AssetBundle_LittleGames";
@@ -13,7 +16,8 @@ public static class LittleGameAssetsUpdate
     {
         AssetsUpdateTools.UpdatePart.CParameter.updateTitle = AppConfig.GetStr("game_updateTitle", "互动资源下载 ");
         AssetsUpdateTools.UpdatePart.CParameter.updateTipsTitle = AppConfig.GetStr("game_updateTipsTitle", "");
-        AssetsUpdateTools.UpdatePart.CParameter.updateTipsContent = AppConfig.GetStr("game_updateTipsContent", AssetsUpdateTools.UpdatePart.CParameter.updateTipsContent);
+        AssetsUpdateTools.UpdatePart.CParameter.updateTipsContent = AppConfig.GetStr(
+            "game_updateTipsContent", AssetsUpdateTools.UpdatePart.CParameter.updateTipsContent);
 
         CopyPackaged();
         string url = Address();
@@ -37,7 +41,9 @@ public static class LittleGameAssetsUpdate
     {
         string url = AppConfig.GetStr("subArtABUrl", AppConfig.GetStr("game_update_url"));
         int mark = url.LastIndexOf('_');
-        bool isOld = url.IndexOf('_') > 0 && int.TryParse(url[(mark + 1)..], NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out int version) && version <= 99;
+        bool isOld = url.IndexOf('_') > 0
+            && int.TryParse(url[(mark + 1)..], NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out int version)
+            && version <= 99;
         return isOld ? "" : url;
     }
 

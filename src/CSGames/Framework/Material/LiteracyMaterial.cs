@@ -13,11 +13,20 @@ public static class LiteracyMaterial
         if (image != null) image.Get<AspectFitter>().Ratio = (float)image.Sprite.Texture.Width / image.Sprite.Texture.Height;
     });
 
-    /// <summary>The request that carries it names the account by its token; here the place stays empty, for results wait in plain files until they are sent.</summary>
+    /// <summary>
+    /// The request that carries it names the account by its token; here the place stays
+    /// empty, for results wait in plain files until they are sent.
+    /// </summary>
     public static JsonObject Result(float seconds, int gameType, string gameId, int mode, IEnumerable<int> results) => new()
     {
-        ["total_time"] = seconds, ["game_type"] = gameType, ["game_id"] = gameId, ["mode"] = mode,
-        ["uid"] = UserHelper.Instance.UID, ["token"] = "", ["phone"] = UserHelper.Instance.TELPHONE, ["resultArr"] = ToArray(results),
+        ["total_time"] = seconds,
+        ["game_type"] = gameType,
+        ["game_id"] = gameId,
+        ["mode"] = mode,
+        ["uid"] = UserHelper.Instance.UID,
+        ["token"] = "",
+        ["phone"] = UserHelper.Instance.TELPHONE,
+        ["resultArr"] = ToArray(results),
     };
 
     public static JsonArray ToArray(IEnumerable<int> numbers) => new([.. numbers.Select(number => (JsonNode)number)]);

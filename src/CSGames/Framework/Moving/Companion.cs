@@ -1,6 +1,9 @@
 namespace CSGames;
 
-/// <summary>ZAZE beside a game: breathes while the child thinks, jumps for joy about a right answer, and thinks again with the child after a wrong one.</summary>
+/// <summary>
+/// ZAZE beside a game: breathes while the child thinks, jumps for joy about a right
+/// answer, and thinks again with the child after a wrong one.
+/// </summary>
 public sealed class Companion : Component
 {
     const float MoodTime = 1.6f;

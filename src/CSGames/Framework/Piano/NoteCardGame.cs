@@ -53,7 +53,9 @@ public abstract class NoteCardGame : PianoNoteGame
         string score = LessonUtil.URLtoLessonPath(url, false);
         SharedEngine.Scores.Claim(this);
         BGTParse.parse(File.Exists(score) ? score : Platform.PackagedFolder + "/bgt/demo.bgt", new BgtConfig(0));
-        TrackRender track = BGTParse.render(new RenderInfor { baseNoteWidth = 60, spaceHeight = 60, viewWidth = 1334, viewHeight = 240, type = 1 }, [0]).trackRenderArr[0];
+        TrackRender track = BGTParse.render(
+            new RenderInfor { baseNoteWidth = 60, spaceHeight = 60, viewWidth = 1334, viewHeight = 240, type = 1 },
+            [0]).trackRenderArr[0];
         beats = track.beatRenderArr;
         curPictureBeatIndex = 0;
         PassRests();

@@ -59,7 +59,13 @@ public abstract class CatchGame : TimedGame
     }
 
     protected IEnumerable<FallingNote> TrackNotes(int track, Func<VandrelNoteData, int> laneOf) =>
-        track >= scoreData.trackRenderArr.Length ? [] : [.. scoreData.GetNoteDataList(scoreData.trackRenderArr[track].beatRenderArr, true).Select(note => new FallingNote(note.offsetTime, laneOf(note), note))];
+        track >= scoreData.trackRenderArr.Length
+            ? []
+            :
+            [
+                .. scoreData.GetNoteDataList(scoreData.trackRenderArr[track].beatRenderArr, true)
+                    .Select(note => new FallingNote(note.offsetTime, laneOf(note), note))
+            ];
 
     void Place(int index, SceneObject note)
     {

@@ -50,7 +50,8 @@ public abstract class StrokeGame : TimedGame
 
     protected override void OnCreated() => stream = new NoteStream(beatOriPos, beatNotePrefab, "BeatNote", Vector2.right)
     {
-        Placed = (index, note) => Dress(note, noteStrokes[index]), Missed = _ => Count(StrokeJudgement.Miss),
+        Placed = (index, note) => Dress(note, noteStrokes[index]),
+        Missed = _ => Count(StrokeJudgement.Miss),
     };
 
     protected override void _InitData(JsonNode node)
@@ -121,7 +122,10 @@ public abstract class StrokeGame : TimedGame
     void Judge(string stroke)
     {
         float distance = Distance(rightPointIndex) * moveSpeed;
-        StrokeJudgement judgement = distance < PerfectWidth ? StrokeJudgement.Perfect : distance < GreatWidth ? StrokeJudgement.Great : distance < GoodWidth ? StrokeJudgement.Good : StrokeJudgement.Miss;
+        StrokeJudgement judgement = distance < PerfectWidth ? StrokeJudgement.Perfect
+            : distance < GreatWidth ? StrokeJudgement.Great
+            : distance < GoodWidth ? StrokeJudgement.Good
+            : StrokeJudgement.Miss;
         if (judgement != StrokeJudgement.Miss)
         {
             comboCount++;

@@ -63,7 +63,12 @@ public abstract class SingGame : LittleGameBase
         string path = LessonUtil.URLtoLessonPath(settings.Text("bgt"), false);
         notes = [];
         if (File.Exists(path))
-            notes = [.. ScoreLayout.Make(path, 0, 120, 72, 1334, 750, 0, null).trackRenderArr[0].beatRenderArr.Where(beat => beat.isEmpty != 1).Select(beat => new Tone(beat.pitchArr[0], beat.noteRenderArr[0].numbered))];
+            notes =
+            [
+                .. ScoreLayout.Make(
+                    path, 0, 120, 72, 1334, 750, 0, null).trackRenderArr[0].beatRenderArr.Where(beat => beat.isEmpty != 1)
+                    .Select(beat => new Tone(beat.pitchArr[0], beat.noteRenderArr[0].numbered))
+            ];
         else logError("bgt path error " + path);
         StopAllRoutines();
         CancelCalls();
@@ -164,7 +169,8 @@ public abstract class SingGame : LittleGameBase
         Listen();
     }
 
-    protected void PlayNote(Tone note) => Play(exampleMode == ExampleMode.piano ? "piano_do/piano_" + note.numbered : "rollcall_do/rollcall_" + note.numbered, NoteTime);
+    protected void PlayNote(Tone note) =>
+        Play(exampleMode == ExampleMode.piano ? "piano_do/piano_" + note.numbered : "rollcall_do/rollcall_" + note.numbered, NoteTime);
 
     /// <summary>The next group, or this one again with the other example. False after the last.</summary>
     protected bool GoToNextGroup()

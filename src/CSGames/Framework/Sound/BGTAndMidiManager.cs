@@ -1,6 +1,5 @@
 using com.quorble.BGT;
 using com.quorble.BGT.structs;
-using com.quorble.Midi;
 
 namespace BGTAndMidiManager;
 
@@ -27,7 +26,14 @@ public sealed class BGTManager : Singleton<BGTManager>
             musicScoreRenderInfo = new()
             {
                 bgtPath = LessonUtil.URLtoLessonPath(url, false),
-                renderInfor = new RenderInfor { baseNoteWidth = MusicNotationConfig.baseNoteWidth, spaceHeight = 30, viewWidth = 1334, viewHeight = 750, type = 1 },
+                renderInfor = new RenderInfor
+                {
+                    baseNoteWidth = MusicNotationConfig.baseNoteWidth,
+                    spaceHeight = 30,
+                    viewWidth = 1334,
+                    viewHeight = 750,
+                    type = 1
+                },
             };
             BGTParse.parse(musicScoreRenderInfo.bgtPath, new BgtConfig(0));
             musicScoreRenderInfo.musicScorePtr = BGTParse.currentMSRenderPtr();

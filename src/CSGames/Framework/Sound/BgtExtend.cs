@@ -14,8 +14,14 @@ public static class BgtExtend
         for (int track = 0; track < score.trackRenderArr.Length; track++)
             foreach (var (beat, index) in (score.trackRenderArr[track].beatRenderArr ?? []).Select((beat, index) => (beat, index)))
             {
-                var text = new StringBuilder($"..{track}....{index}.........isEmpty={beat.isEmpty}......beatTime=={beat.beatTime}.....是否浮点={beat.isDotted}......是否双浮点={beat.isDoubleDotted}.....duration=={beat.duration}..........pitchArr=={CString.ToStr(beat.pitchArr)}.......numbered==");
-                text.AppendJoin(',', (beat.noteRenderArr ?? []).Select(note => $"{note.octave}__{note.numbered}__{pitchNameArr[note.numbered]}___{note.positionIndex}"));
+                var text = new StringBuilder(
+                    $"..{track}....{index}.........isEmpty={beat.isEmpty}......beatTime=={beat.beatTime}....."
+                        + $"是否浮点={beat.isDotted}......是否双浮点={beat.isDoubleDotted}.....duration=={beat.duration}.........."
+                        + $"pitchArr=={CString.ToStr(beat.pitchArr)}.......numbered==");
+                text.AppendJoin(
+                    ',',
+                    (beat.noteRenderArr ?? []).Select(note =>
+                        $"{note.octave}__{note.numbered}__{pitchNameArr[note.numbered]}___{note.positionIndex}"));
                 Platform.Log(LogKind.Log, text.Append(".........").ToString());
             }
     }

@@ -1,6 +1,3 @@
-using System.Text;
-using com.quorble.BGT.structs;
-
 namespace CSGames;
 
 public static class GamesUtils

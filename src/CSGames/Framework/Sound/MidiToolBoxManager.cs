@@ -1,5 +1,3 @@
-using com.quorble.BGT;
-using com.quorble.BGT.structs;
 using com.quorble.Midi;
 
 namespace BGTAndMidiManager;

@@ -21,7 +21,9 @@ public sealed class VDMiDiManager : Singleton<VDMiDiManager>
     public InstrumentType instrumentType;
     public MusicScoreRender msRender;
 
-    public VandrelScoreData GetMusicScoreRenderData(string path, int headNum, float baseNoteWidth, float spaceHeight, float viewWidth, float viewHeight, int type, int[] tracks = null)
+    public VandrelScoreData GetMusicScoreRenderData(
+        string path, int headNum, float baseNoteWidth, float spaceHeight, float viewWidth, float viewHeight, int type,
+        int[] tracks = null)
     {
         msRender = ScoreLayout.Make(path, headNum, baseNoteWidth, spaceHeight, viewWidth, viewHeight, type, tracks);
         return new VandrelScoreData(msRender, withLyrics: true);
@@ -29,7 +31,8 @@ public sealed class VDMiDiManager : Singleton<VDMiDiManager>
 
     // The score
 
-    public void InitMiDiPlayer(string soundFont = null) => MidiPlayer.createWithMSRender(BGTParse.currentMSRenderPtr(), string.IsNullOrEmpty(soundFont) ? SoundFonts.Default : soundFont);
+    public void InitMiDiPlayer(string soundFont = null) =>
+        MidiPlayer.createWithMSRender(BGTParse.currentMSRenderPtr(), string.IsNullOrEmpty(soundFont) ? SoundFonts.Default : soundFont);
     public void PlayMiDiPlayer() => MidiPlayer.start();
     public void PlayMidiAtTime(float seconds) => MidiPlayer.startAtTime(seconds);
     public void ResumeMiDi() => MidiPlayer.startAtTime(MidiPlayer.curTime);
@@ -58,7 +61,8 @@ public sealed class VDMiDiManager : Singleton<VDMiDiManager>
     /// <summary>Only guitar and ukulele have strings here; others play as a guitar.</summary>
     byte[] Tuning => GameTunerArr.GetValueOrDefault(instrumentType, GameTunerArr[InstrumentType.guitar]);
 
-    public void OnPlaySingleMusic(int wire, int fret, int track, int[] dynamics = null) => OnPlaySingleMusic(SoundUtil.convertSoundToPitch(Tuning, wire, fret, 0), track, dynamics);
+    public void OnPlaySingleMusic(int wire, int fret, int track, int[] dynamics = null) =>
+        OnPlaySingleMusic(SoundUtil.convertSoundToPitch(Tuning, wire, fret, 0), track, dynamics);
 
     public void OnPlaySingleMusic(int pitch, int track, int[] dynamics = null)
     {
@@ -74,7 +78,8 @@ public sealed class VDMiDiManager : Singleton<VDMiDiManager>
         MidiToolbox.midiToolbox_playNode(pitches, dynamics ?? [Loud, Loud, Loud, Loud, Loud, Loud], 1, 1);
     }
 
-    public void OnPlayArepegioMusic(int[] pitches, int[] dynamics, int track, float interval, float duration) => MidiToolbox.midiToolbox_playArpeggio(pitches, dynamics, track, interval, duration);
+    public void OnPlayArepegioMusic(int[] pitches, int[] dynamics, int track, float interval, float duration) =>
+        MidiToolbox.midiToolbox_playArpeggio(pitches, dynamics, track, interval, duration);
     public void DestroyMiDiBox() => MidiToolbox.midiToolbox_free();
     public void CreateAudioProcess() { }
 }

@@ -79,9 +79,22 @@ public sealed class VandrelScoreData
             NoteRender note = beat.noteRenderArr[i];
             noteDataList.Add(new()
             {
-                isEmpty = beat.isEmpty, duration = beat.duration, isDotted = beat.isDotted, isGhost = note.isGhost, beatTime = beat.beatTime, offsetTime = beat.beatOffsetTime,
-                beatWidth = beat.beatWidth, beatOffsetWidth = beat.beatOffsetWidth, pitch = beat.pitchArr[i], wireIndex = note.index, fretIndex = note.fret, dynamic = note.dynamic,
-                isTied = note.isTied == 1, numbered = note.numbered, measureIndex = beat.measureRenderIndex, positionIndex = note.positionIndex,
+                isEmpty = beat.isEmpty,
+                duration = beat.duration,
+                isDotted = beat.isDotted,
+                isGhost = note.isGhost,
+                beatTime = beat.beatTime,
+                offsetTime = beat.beatOffsetTime,
+                beatWidth = beat.beatWidth,
+                beatOffsetWidth = beat.beatOffsetWidth,
+                pitch = beat.pitchArr[i],
+                wireIndex = note.index,
+                fretIndex = note.fret,
+                dynamic = note.dynamic,
+                isTied = note.isTied == 1,
+                numbered = note.numbered,
+                measureIndex = beat.measureRenderIndex,
+                positionIndex = note.positionIndex,
             });
         }
     }
@@ -93,9 +106,19 @@ public sealed class VandrelScoreData
             if (beat.isEmpty != 1)
                 beatDataList.Add(new()
                 {
-                    beatTime = beat.beatTime, beatRenderIndex = beat.beatRenderIndex, beatOffsetTime = beat.beatOffsetTime, beatWidth = beat.beatWidth, beatOffsetWidth = beat.beatOffsetWidth,
-                    soundArr = beat.soundArr, pitchArr = beat.pitchArr, length = beat.length, noteRenderArr = beat.noteRenderArr,
-                    upArpeggio = beat.upArpeggio, downArpeggios = beat.downArpeggio, upStroke = beat.upStroke, downStroke = beat.downStroke,
+                    beatTime = beat.beatTime,
+                    beatRenderIndex = beat.beatRenderIndex,
+                    beatOffsetTime = beat.beatOffsetTime,
+                    beatWidth = beat.beatWidth,
+                    beatOffsetWidth = beat.beatOffsetWidth,
+                    soundArr = beat.soundArr,
+                    pitchArr = beat.pitchArr,
+                    length = beat.length,
+                    noteRenderArr = beat.noteRenderArr,
+                    upArpeggio = beat.upArpeggio,
+                    downArpeggios = beat.downArpeggio,
+                    upStroke = beat.upStroke,
+                    downStroke = beat.downStroke,
                 });
         return beatDataList;
     }

@@ -120,7 +120,8 @@ public abstract class StripTapGame : LittleGameBase, IPointerDown
         int note = Math.Max(0, Array.FindLastIndex(track.beatWidthOffsetArr, offset => offset <= place));
         return new()
         {
-            beatRenderIndex = index, isEmpty = (byte)(Counts(index) ? 0 : 1),
+            beatRenderIndex = index,
+            isEmpty = (byte)(Counts(index) ? 0 : 1),
             beatOffsetTime = track.beatTimeOffsetArr[note] + (place - track.beatWidthOffsetArr[note]) * track.beatTimeArr[note] / track.beatWidthArr[note],
         };
     }
@@ -168,7 +169,9 @@ public abstract class StripTapGame : LittleGameBase, IPointerDown
     protected override void OnFrame()
     {
         if (!isGaming) return;
-        for (float time = mnLayer.CurPlayTime; firstOpen < beats.Length && time > beats[firstOpen].beatOffsetTime + WindowOf(beats[firstOpen]) / 2; firstOpen++) Leave(firstOpen);
+        for (float time = mnLayer.CurPlayTime; firstOpen < beats.Length
+            && time > beats[firstOpen].beatOffsetTime + WindowOf(beats[firstOpen]) / 2; firstOpen++)
+            Leave(firstOpen);
     }
 
     bool IsTied(int beat) => JoinsTies && beat > 0 && beat < beats.Length && UtilTools.isTieBeatRender(beats[beat], beats[beat - 1]);

@@ -158,5 +158,8 @@ public sealed class CountDownPanel : Component
         _parameter._endCallBack?.Invoke();
     }
 
-    public static string getTimeStr(int seconds) => seconds < 1 ? "00:00:00" : string.Create(CultureInfo.InvariantCulture, $"{seconds / 3600:D2}:{seconds % 3600 / 60:D2}:{seconds % 60:D2}");
+    public static string getTimeStr(int seconds) =>
+        seconds < 1
+            ? "00:00:00"
+            : string.Create(CultureInfo.InvariantCulture, $"{seconds / 3600:D2}:{seconds % 3600 / 60:D2}:{seconds % 60:D2}");
 }

@@ -11,5 +11,6 @@ public static class GameExtenis
         return null;
     }
 
-    public static T FindGameObjectComponentBySon<T>(this SceneObject parent, string childName) where T : class => parent.FindGameObjectBySon(childName)?.Get<T>();
+    public static T FindGameObjectComponentBySon<T>(this SceneObject parent, string childName) where T : class =>
+        parent.FindGameObjectBySon(childName)?.Get<T>();
 }

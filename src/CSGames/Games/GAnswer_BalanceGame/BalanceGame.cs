@@ -45,7 +45,10 @@ public abstract class BalanceGame : LittleGameBase
     protected virtual int ColourOf(MuscialDate note, int next) => next;
     protected virtual bool KnowsMiniGames => false;
 
-    protected static MuscialDate[] NotesOf(JsonNode notes) => [.. notes.Items().Select(note => new MuscialDate(note.Text("url"), (float)note.Number("value"), note.Int("idx")))];
+    protected static MuscialDate[] NotesOf(JsonNode notes) =>
+    [
+        .. notes.Items().Select(note => new MuscialDate(note.Text("url"), (float)note.Number("value"), note.Int("idx")))
+    ];
 
     // The material
 
@@ -162,9 +165,18 @@ public abstract class BalanceGame : LittleGameBase
         isSecondTime = isFirstFailure;
         GameEnd(new GameResultInfo
         {
-            status = isFirstFailure ? 1 : 0, getStar = stars, integral = stars, score = score, jsonData = ResultText(), showIntegralTime = showIntegralTime,
-            isCanNext = false, isPostToServer = true, isShowDefaultPanel = false, postToServerId = baseData.material_id.ToString(CultureInfo.InvariantCulture),
-            isCanNextQuestion = next != null, nextQusetion = next,
+            status = isFirstFailure ? 1 : 0,
+            getStar = stars,
+            integral = stars,
+            score = score,
+            jsonData = ResultText(),
+            showIntegralTime = showIntegralTime,
+            isCanNext = false,
+            isPostToServer = true,
+            isShowDefaultPanel = false,
+            postToServerId = baseData.material_id.ToString(CultureInfo.InvariantCulture),
+            isCanNextQuestion = next != null,
+            nextQusetion = next,
         });
     }
 }

@@ -18,7 +18,9 @@ public class BalancePoleRoation : Component
     const int Fireworks = 8, ManyBalls = 5, AllUsedScore = 10;
 
     // Set by the template
-    public SceneObject pole, Cube, Cube2, disc, discright, TempParent, fireWord, effectImage, resultimage, FirePrefab;
+    public SceneObject pole, Cube, Cube2, disc, discright;
+    public SceneObject TempParent;
+    public SceneObject fireWord, effectImage, resultimage, FirePrefab;
     public Image RightdiscBg, Star4, Star5;
     public Text gameTime, scorenumber;
     public Sprite libraDrag, TemplibraDrag, star, noStar;

@@ -41,7 +41,10 @@ public sealed class CardGameController : LittleGameBase
     Vector2 touchFirst, touchSecond;
     GameCallback gameCallback;
 
-    SceneObject classPanel, workPanel, leftImg, rightImg, mousePos, promptText, promptImg, cardTemplate, levelTemplate;
+    SceneObject classPanel, workPanel;
+    SceneObject leftImg, rightImg, mousePos;
+    SceneObject promptText, promptImg;
+    SceneObject cardTemplate, levelTemplate;
     Image scoreImg;
     Text clock, counter;
     Sprite[] digits;
@@ -208,7 +211,8 @@ public sealed class CardGameController : LittleGameBase
 
     /// <summary>The root fills the screen.</summary>
     float UnitsPerPixel => Rect.Size.y / Platform.ScreenHeight;
-    void PutAt(SceneObject o, Vector2 screen) => o.Rect.AnchoredPosition = (screen - new Vector2(Platform.ScreenWidth, Platform.ScreenHeight) / 2) * UnitsPerPixel;
+    void PutAt(SceneObject o, Vector2 screen) =>
+        o.Rect.AnchoredPosition = (screen - new Vector2(Platform.ScreenWidth, Platform.ScreenHeight) / 2) * UnitsPerPixel;
 
     void Swipe()
     {

@@ -91,7 +91,9 @@ public sealed partial class ChoiceGameLayer
         titleText.Rect.AnchoredPosition = At(0, 0.13f);
         FitTitle(width - 300);
         // Wide options stand in two columns.
-        bool isWide = hasPicture && choiceQuestion.isAudioItem ? maxItemW > 0.25f * width : width < (maxItemW + (choiceQuestion.isImageItem || choiceQuestion.isAudioItem ? 65 : 180)) * 4;
+        bool isWide = hasPicture && choiceQuestion.isAudioItem
+            ? maxItemW > 0.25f * width
+            : width < (maxItemW + (choiceQuestion.isImageItem || choiceQuestion.isAudioItem ? 65 : 180)) * 4;
         grid.Columns = isWide ? 2 : 4;
         if (hasPicture)
         {

@@ -23,7 +23,10 @@ public sealed partial class ChoiceGameLayer : Component
     GridLayout grid;
     /// <summary>The big speaker stands for a title that is only heard, the small one beside a title with a picture.</summary>
     SceneObject audioImgObj, audioImgObj2, titleErjiObj;
-    readonly Color whiteColor = Color.white, orangeColor = UtilTools.hexToColor("FFCB69"), rightColor = Color.Parse("#3DC98A"), wrongColor = Color.Parse("#FF6B6B");
+    readonly Color whiteColor = Color.white;
+    readonly Color orangeColor = UtilTools.hexToColor("FFCB69");
+    readonly Color rightColor = Color.Parse("#3DC98A");
+    readonly Color wrongColor = Color.Parse("#FF6B6B");
 
     ChoiceGameMain.ChoiceQuestion choiceQuestion;
     public Action<int> onSelect, onOver;
@@ -90,7 +93,8 @@ public sealed partial class ChoiceGameLayer : Component
         {
             ChoiceGameMain.ChoiceQuestion asked = choiceQuestion;
             // An answer may cut the tip short; then the title has nothing more to say.
-            AudioManager.Instance.Play(asked.Sound(asked.tipAudioUrl), () => After(GapAfterTip, () => { if (choiceQuestion == asked && currentSelect < 0) PlayAudio(); }));
+            AudioManager.Instance.Play(asked.Sound(asked.tipAudioUrl), () =>
+                After(GapAfterTip, () => { if (choiceQuestion == asked && currentSelect < 0) PlayAudio(); }));
         }
     }
 
@@ -118,7 +122,15 @@ public sealed partial class ChoiceGameLayer : Component
         SceneObject item = pool.Find(free => !free.Active);
         if (item == null)
         {
-            item = EngineObject.Copy(kind switch { Words => textItemPrefab, SmallPicture => imgItem1Prefab, SquarePicture => imgItem2Prefab, _ => audioItemPrefab }, optionsParent);
+            item = EngineObject.Copy(
+                kind switch
+                {
+                    Words => textItemPrefab,
+                    SmallPicture => imgItem1Prefab,
+                    SquarePicture => imgItem2Prefab,
+                    _ => audioItemPrefab
+                },
+                optionsParent);
             pool.Add(item);
         }
         item.Transform.LocalPosition = Vector3.zero;

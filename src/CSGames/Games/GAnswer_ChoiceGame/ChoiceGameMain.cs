@@ -106,7 +106,10 @@ public sealed partial class ChoiceGameMain : LittleGameBase
         float rate = (all - errorIndexList.Count) * 100f / all;
         return new ResultDataClass
         {
-            total_time = (int)totalTime, game_type = 63, max_rate = rate, percentage = rate,
+            total_time = (int)totalTime,
+            game_type = 63,
+            max_rate = rate,
+            percentage = rate,
             resultArr = [.. choiceQuestionList.Select(question => question.isRight ? 1 : 0)],
         }.ToJson();
     }

@@ -60,7 +60,9 @@ public sealed partial class ChoiceGameMain
             return IsSound(option) ? new(index, "", "", path) : new(index, "", path, "");
         }
 
-        static bool IsSound(string url) => url.Trim() is string file && (file.EndsWith(".mp3", StringComparison.Ordinal) || file.EndsWith(".wav", StringComparison.Ordinal));
+        static bool IsSound(string url) =>
+            url.Trim() is string file
+                && (file.EndsWith(".mp3", StringComparison.Ordinal) || file.EndsWith(".wav", StringComparison.Ordinal));
 
         public static string UrlToLessonPath(string url) => LessonUtil.URLtoLessonPath(url, false);
 

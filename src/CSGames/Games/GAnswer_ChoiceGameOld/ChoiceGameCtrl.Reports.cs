@@ -64,7 +64,8 @@ public sealed partial class ChoiceGameCtrl
         logError("几次选对：" + choiceQusetionCount.ToString(CultureInfo.InvariantCulture));
         GameResultInfo result = ResultOf(choiceQusetionCount - 1, questionBack);
         if (questionBack == null) choiceQusetionCount = 1;
-        (result.status, result.score, result.level, result.passCut, result.allCut, result.mode, result.jsonData) = (status, score, level, passcut, allcut, mode, resultData);
+        (result.status, result.score, result.level, result.passCut, result.allCut, result.mode, result.jsonData) =
+            (status, score, level, passcut, allcut, mode, resultData);
         GameEnd(result);
     }
 

@@ -203,7 +203,11 @@ public sealed partial class ChoiceGameCtrl : LittleGameBase
         logError("PlayProfileVideo_____" + guideVideo);
         PanelManager.ShowPanel("PlayVideoPanel", null, new Dictionary<object, object>
         {
-            ["video_url"] = URLtoLessonPath(guideVideo, true), ["is_advertising"] = true, ["advertising_type"] = 2, ["skipbtn_type"] = 3, ["onBackCall"] = (Action)BranchPlay,
+            ["video_url"] = URLtoLessonPath(guideVideo, true),
+            ["is_advertising"] = true,
+            ["advertising_type"] = 2,
+            ["skipbtn_type"] = 3,
+            ["onBackCall"] = (Action)BranchPlay,
         });
     }
 

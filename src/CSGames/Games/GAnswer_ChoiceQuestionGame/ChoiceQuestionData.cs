@@ -9,7 +9,17 @@ public sealed class ChoiceQuestionData
     public static ChoiceQuestionData Read(JsonNode group) => new()
     {
         pageUrl = PathOf(group.Text("pageAudio")),
-        instrumentList = [.. group.At("instrumentList").Items().Select(option => new InstrumentData { imgPath = PathOf(option.Text("img")), audioUrl = PathOf(option.Text("audio")), isCorrect = option.Int("isTrue") == 1 })],
+        instrumentList =
+        [
+            .. group.At("instrumentList")
+                .Items()
+                .Select(option => new InstrumentData
+                {
+                    imgPath = PathOf(option.Text("img")),
+                    audioUrl = PathOf(option.Text("audio")),
+                    isCorrect = option.Int("isTrue") == 1
+                })
+        ],
     };
 
     static string PathOf(string url) => url == "" ? "" : LessonUtil.URLtoLessonPath(url, false);

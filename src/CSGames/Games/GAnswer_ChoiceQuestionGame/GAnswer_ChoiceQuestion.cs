@@ -158,7 +158,8 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
         for (int i = 0; i < options.Length; i++) options[i].Show(Question.instrumentList[i]);
         if (answerTypeNum != OneAboveTheOther) return;
         // The horns need room on the left.
-        foreach (ChoiceQuestionOption option in options) option.Transform.LocalPosition = option.Transform.LocalPosition with { x = isAudioInteraction ? stemOffsetPosX : 0 };
+        foreach (ChoiceQuestionOption option in options)
+            option.Transform.LocalPosition = option.Transform.LocalPosition with { x = isAudioInteraction ? stemOffsetPosX : 0 };
     }
 
     void PlayStemAudio()

@@ -72,8 +72,15 @@ public sealed class DragAnim : KeyboardLesson
         dance.Init([.. pictures.SelectMany(p => Enumerable.Repeat(p, TicksPerPicture))]);
         return new()
         {
-            Keys = keys, Register = register, OffsetOnTablet = onTablet, OffsetOnPhone = onPhone, Object = o, Picture = o.Get<Image>(), Dance = dance,
-            Area = background.getChildByName($"GameArea/Piano/{keys}Area").Get<Image>(), Start = o.Transform.LocalPosition,
+            Keys = keys,
+            Register = register,
+            OffsetOnTablet = onTablet,
+            OffsetOnPhone = onPhone,
+            Object = o,
+            Picture = o.Get<Image>(),
+            Dance = dance,
+            Area = background.getChildByName($"GameArea/Piano/{keys}Area").Get<Image>(),
+            Start = o.Transform.LocalPosition,
         };
     }
 

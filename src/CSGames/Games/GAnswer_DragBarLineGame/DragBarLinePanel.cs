@@ -13,7 +13,10 @@ public sealed partial class DragBarLinePanel : LittleGameBase
     const float HeadWidth = 40;
     /// <summary>So far from the middle of the staff a line still falls on it.</summary>
     const float Reach = 150;
-    static readonly Color ink = Color.Parse("#33415C"), redColor = Color.Parse("#FF1B1B"), greenColor = Color.Parse("#2FCB5B"), hintColor = Color.Parse("#E2941E");
+    static readonly Color ink = Color.Parse("#33415C");
+    static readonly Color redColor = Color.Parse("#FF1B1B");
+    static readonly Color greenColor = Color.Parse("#2FCB5B");
+    static readonly Color hintColor = Color.Parse("#E2941E");
 
     readonly record struct Interval(float Left, float Right)
     {

@@ -62,7 +62,9 @@ public sealed class DragKeyboard : Component, IPointerDown, IDrag, IPointerUp
         // It hangs below the finger, so that the child sees its keys, and stays on the field.
         Vector2 half = touched.Size / 2, field = Field.Size;
         float top = -half.y - Rect.AnchoredPosition.y;
-        touched.AnchoredPosition = new Vector2(Math.Clamp(finger.x + offset, half.x, field.x - half.x), Math.Clamp(finger.y - half.y, top - field.y + 2 * half.y, top));
+        touched.AnchoredPosition = new Vector2(
+            Math.Clamp(finger.x + offset, half.x, field.x - half.x),
+            Math.Clamp(finger.y - half.y, top - field.y + 2 * half.y, top));
     }
 
     public void OnPointerUp(PointerEvent e)

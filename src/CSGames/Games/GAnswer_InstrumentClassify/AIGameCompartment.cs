@@ -38,8 +38,10 @@ public sealed class AIGameCompartment : Component
         // Nobody can board a moving train.
         if (Tween.Running(Transform)) return false;
         Rect seats = CompartmentGroup.LocalRect;
-        Vector3 middle = CompartmentGroup.ToLocalPoint(thing.ToWorldPoint(new Vector3(thing.LocalRect.x + thing.Size.x / 2, thing.LocalRect.y + thing.Size.y / 2)));
-        return MathF.Abs(middle.x - seats.x - seats.width / 2) < (seats.width + thing.Size.x) / 2 && MathF.Abs(middle.y - seats.y - seats.height / 2) < (seats.height + thing.Size.y) / 2;
+        Vector3 middle = CompartmentGroup.ToLocalPoint(thing.ToWorldPoint(new Vector3(
+            thing.LocalRect.x + thing.Size.x / 2, thing.LocalRect.y + thing.Size.y / 2)));
+        return MathF.Abs(middle.x - seats.x - seats.width / 2) < (seats.width + thing.Size.x) / 2
+            && MathF.Abs(middle.y - seats.y - seats.height / 2) < (seats.height + thing.Size.y) / 2;
     }
 
     public void PutTrainCompartment(Sprite instrument)

@@ -197,8 +197,14 @@ public sealed class InstrumentClassify : LittleGameBase
 
     string Details() => new JsonObject
     {
-        ["total_time"] = (int)MathF.Round(_totalTime), ["game_type"] = 25, ["game_id"] = "", ["mode"] = baseData.inMiniGame ? 1 : 0,
-        ["clickNum"] = clickNum, ["dragNum"] = dragNum, ["wrongNum"] = wrongNum,
-        ["percentage"] = (int)Math.Round((1 - wrongNum / (double)Math.Max(dragNum, 1)) * 100), ["time_consumed"] = _totalTime,
+        ["total_time"] = (int)MathF.Round(_totalTime),
+        ["game_type"] = 25,
+        ["game_id"] = "",
+        ["mode"] = baseData.inMiniGame ? 1 : 0,
+        ["clickNum"] = clickNum,
+        ["dragNum"] = dragNum,
+        ["wrongNum"] = wrongNum,
+        ["percentage"] = (int)Math.Round((1 - wrongNum / (double)Math.Max(dragNum, 1)) * 100),
+        ["time_consumed"] = _totalTime,
     }.ToJsonString();
 }

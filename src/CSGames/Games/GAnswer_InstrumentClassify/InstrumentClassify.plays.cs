@@ -1,5 +1,4 @@
 using CSGames;
-using StageEngine;
 
 namespace Games;
 
@@ -31,5 +30,7 @@ sealed class InstrumentClassify : IGamePlays
     }
 
     static void Carry(Child child, bool isRight) =>
-        child.Drag(child.Find("InstrumentGroups").GetAllInChildren<AIGameInstrument>().First(i => i.isCorrect == isRight).Object, Child.PlaceOf(child.Find("Train/CompartmentGroup")));
+        child.Drag(
+            child.Find("InstrumentGroups").GetAllInChildren<AIGameInstrument>().First(i => i.isCorrect == isRight).Object,
+            Child.PlaceOf(child.Find("Train/CompartmentGroup")));
 }

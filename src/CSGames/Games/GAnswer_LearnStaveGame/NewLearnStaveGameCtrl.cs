@@ -40,7 +40,11 @@ public sealed class NewLearnStaveGameCtrl : StaveGame
     static void Shut(SceneObject window)
     {
         SceneObject door = window.Transform.Child(0).Object;
-        foreach (SceneObject part in new[] { door, door.getChildByName("Image"), door.getChildByName("Image (1)"), window.Transform.Child(1).Object }) Tween.Kill(part.Transform);
+        foreach (SceneObject part in new[]
+        {
+            door, door.getChildByName("Image"), door.getChildByName("Image (1)"), window.Transform.Child(1).Object
+        })
+            Tween.Kill(part.Transform);
         door.Active = false;
         door.getChildByName("Image").Transform.LocalEulerAngles = Vector3.zero;
         door.getChildByName("Image (1)").Transform.LocalEulerAngles = new Vector3(0, 180, 0);
@@ -117,7 +121,9 @@ public sealed class NewLearnStaveGameCtrl : StaveGame
         }
         Sing();
         SceneObject next = gamePre[currentIndex];
-        Tween.Fade(next.Get<Image>(), 1, 0.1f).SetDelay(HomeTime).OnEnd(() => { if (currentIndex < gamePre.Count && gamePre[currentIndex] == next) Liveliness.Breathe(next.Transform); });
+        Tween.Fade(next.Get<Image>(), 1, 0.1f)
+            .SetDelay(HomeTime)
+            .OnEnd(() => { if (currentIndex < gamePre.Count && gamePre[currentIndex] == next) Liveliness.Breathe(next.Transform); });
     }
 
     void GameOver() => EndAttempt(true);

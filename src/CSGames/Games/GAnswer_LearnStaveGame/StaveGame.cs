@@ -70,12 +70,20 @@ public abstract class StaveGame : LittleGameBase
         isSecond = stars == 0;
         GameEnd(new GameResultInfo
         {
-            status = isSecond ? 1 : 0, getStar = stars, integral = stars, nextQusetion = isSecond ? TryAgain : null,
-            isPostToServer = true, isShowDefaultPanel = false, isCanNext = false,
-            postToServerId = baseData.material_id.ToString(CultureInfo.InvariantCulture), showIntegralTime = showIntegralTime,
+            status = isSecond ? 1 : 0,
+            getStar = stars,
+            integral = stars,
+            nextQusetion = isSecond ? TryAgain : null,
+            isPostToServer = true,
+            isShowDefaultPanel = false,
+            isCanNext = false,
+            postToServerId = baseData.material_id.ToString(CultureInfo.InvariantCulture),
+            showIntegralTime = showIntegralTime,
             mode = !isSecond && ApplicationData.Instance.isChallenge ? 10 : 0,
             jsonData = new JsonObject { ["total_time"] = timer, ["time_consumed"] = timer, ["game_type"] = ReportedType, ["game_id"] = "" }.ToJsonString(),
-            resultCallType = ApplicationData.Instance.appType == Appersion.InstitutionEdition ? EGameResultCallType.onResultCallback : EGameResultCallType.onResultCallback_2021,
+            resultCallType = ApplicationData.Instance.appType == Appersion.InstitutionEdition
+                ? EGameResultCallType.onResultCallback
+                : EGameResultCallType.onResultCallback_2021,
         });
     }
 

@@ -215,7 +215,10 @@ public sealed class LightenPianoKey : KeyboardLesson
         RawImage group = _keys.Find(g => g.Name.Contains(_curJudgeKey == 0 ? "two" : "three"));
         if (group == null) return;
         if (_curJudgeKey == 0) isWarnAll = false;
-        (AudioClip clip, string words) = curVersion == EachDo ? (_clipDoKeysWarn, doKeysWarn) : _curJudgeKey == 0 ? (_clipTwoKeysWarn, twoKeysWarn) : (_clipThreeKeysWarn, threeKeysWarn);
+        (AudioClip clip, string words) =
+            curVersion == EachDo ? (_clipDoKeysWarn, doKeysWarn)
+                : _curJudgeKey == 0 ? (_clipTwoKeysWarn, twoKeysWarn)
+                : (_clipThreeKeysWarn, threeKeysWarn);
         Fly(group.Transform.Position + (curVersion == EachDo ? aboveDo : aboveGroup), () => Say(clip, words, null));
     }
 

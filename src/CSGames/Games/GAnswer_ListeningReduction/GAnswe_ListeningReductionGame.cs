@@ -3,12 +3,17 @@ using System.Globalization;
 
 namespace CSGames;
 
-/// <summary>A rhythm sounds and another, or the same, is written on the board: two animals say "right" and "wrong", and the child picks who is to be believed.</summary>
+/// <summary>
+/// A rhythm sounds and another, or the same, is written on the board: two animals say
+/// "right" and "wrong", and the child picks who is to be believed.
+/// </summary>
 public sealed class GAnswe_ListeningReductionGame : LittleGameBase
 {
     const float RepeatTime = 10, PressTime = 0.3f, SlideTime = 0.5f, AfterAnswer = 0.4f;
 
-    sealed record StemData(bool judgeanswer, int stemtype, string musicscoreimage, string stemcontent, string stemvoice, string correctmusicscoreimage, string choiceCorrectVoice);
+    sealed record StemData(
+        bool judgeanswer, int stemtype, string musicscoreimage, string stemcontent, string stemvoice,
+        string correctmusicscoreimage, string choiceCorrectVoice);
 
     // Set by the template
     [TemplateField] SceneObject stem, scoreBox, audioImg, correctBtn, errorBtn, correctTips, errorTips;
@@ -39,7 +44,15 @@ public sealed class GAnswe_ListeningReductionGame : LittleGameBase
         else logError("没有题目");
     }
 
-    static StemData Read(JsonNode stem) => new(stem.Flag("judgeanswer"), stem.Int("stemtype"), stem.Text("musicscoreimage"), stem.Text("stemcontent"), stem.Text("stemvoice"), stem.Text("correctmusicscoreimage"), stem.Text("choicecorrectvoive"));
+    static StemData Read(JsonNode stem) =>
+        new(
+            stem.Flag("judgeanswer"),
+            stem.Int("stemtype"),
+            stem.Text("musicscoreimage"),
+            stem.Text("stemcontent"),
+            stem.Text("stemvoice"),
+            stem.Text("correctmusicscoreimage"),
+            stem.Text("choicecorrectvoive"));
 
     void ShowStem()
     {

@@ -13,7 +13,8 @@ public sealed class LiteracyClassSelection : LittleGameBase
     public sealed class ChoiceItem(int index, JsonNode option)
     {
         public readonly string id = index.ToString(CultureInfo.InvariantCulture);
-        public readonly string imgUrl = LiteracyMaterial.ConvertLessionUrl(option.Text("img")), audio_url = LiteracyMaterial.ConvertLessionUrl(option.Text("audio"));
+        public readonly string imgUrl = LiteracyMaterial.ConvertLessionUrl(option.Text("img"));
+        public readonly string audio_url = LiteracyMaterial.ConvertLessionUrl(option.Text("audio"));
         public SceneObject itemObj;
         /// <summary>Behind the picture while it is not chosen, and while it is.</summary>
         public Image imgBg, imgBg1;
@@ -22,7 +23,8 @@ public sealed class LiteracyClassSelection : LittleGameBase
     public sealed class ChoiceData(JsonNode group)
     {
         public readonly string id = group.Text("id"), title = group.Text("title");
-        public readonly string audio_url = LiteracyMaterial.ConvertLessionUrl(group.Text("contentAudio")), img_url = LiteracyMaterial.ConvertLessionUrl(group.Text("bg"));
+        public readonly string audio_url = LiteracyMaterial.ConvertLessionUrl(group.Text("contentAudio"));
+        public readonly string img_url = LiteracyMaterial.ConvertLessionUrl(group.Text("bg"));
         public readonly int rightAnswerIndex = group.Int("answer");
         public readonly ChoiceItem[] choiceItemArr = [new(0, group.At("option1")), new(1, group.At("option2"))];
         public int currentSelect = -1, clickTimes;
@@ -242,7 +244,9 @@ public sealed class LiteracyClassSelection : LittleGameBase
     /// <summary>For a host that asks.</summary>
     public string getResultData()
     {
-        JsonObject result = LiteracyMaterial.Result(totalTime, GameType, gameId, baseData.inMiniGame ? 1 : 0, choiceDatas.Select(question => question.currentSelect));
+        JsonObject result = LiteracyMaterial.Result(
+            totalTime, GameType, gameId, baseData.inMiniGame ? 1 : 0,
+            choiceDatas.Select(question => question.currentSelect));
         result["accuracyArr"] = LiteracyMaterial.ToArray(choiceDatas.Select(question => question.clickTimes));
         return result.ToJsonString();
     }

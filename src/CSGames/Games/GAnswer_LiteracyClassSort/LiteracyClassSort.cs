@@ -216,14 +216,20 @@ public sealed class LiteracyClassSort : LittleGameBase
     {
         startTrainTipObj.setVisible(false);
         AudioManager.Instance.Play(departureSound);
-        foreach (ChoiceItem choice in choiceItems) Tween.MoveLocal(choice.item.Transform, choice.item.Transform.LocalPosition - new Vector3(1500, 0), DepartureTime).SetEase(Ease.InQuad);
+        foreach (ChoiceItem choice in choiceItems)
+            Tween.MoveLocal(choice.item.Transform, choice.item.Transform.LocalPosition - new Vector3(1500, 0), DepartureTime)
+                .SetEase(Ease.InQuad);
         Tween.MoveAnchoredX(train, train.AnchoredPosition.x - 1500, DepartureTime).SetEase(Ease.InQuad);
     }
 
     void PostToServer() => APIRequest.Create().SetTimeOut(10, 10).Send(APIRequest.kHttpMethodGET, "courses/basic_literacy/", new()
     {
-        ["lesson_id"] = LessonData.Instance.getCurrentLessonId(), ["course_id"] = LessonData.Instance.getCourserId(), ["score_type"] = "game",
-        ["material_id"] = material_id.ToString(CultureInfo.InvariantCulture), ["game_type"] = GameType.ToString(CultureInfo.InvariantCulture), ["user_id"] = UserHelper.Instance.UID,
+        ["lesson_id"] = LessonData.Instance.getCurrentLessonId(),
+        ["course_id"] = LessonData.Instance.getCourserId(),
+        ["score_type"] = "game",
+        ["material_id"] = material_id.ToString(CultureInfo.InvariantCulture),
+        ["game_type"] = GameType.ToString(CultureInfo.InvariantCulture),
+        ["user_id"] = UserHelper.Instance.UID,
         // The places from 1, between the two ends of the row.
         ["choose_list"] = string.Join(',', [0, .. choiceItems.Select(item => item.currentSelect + 1), choiceItems.Length + 1]),
     });

@@ -11,7 +11,10 @@ public sealed class NineGameGameData
     public List<List<string>> LeftUrl = [], RightUrl = [];
 }
 
-/// <summary>Pictures lie in bubbles beside a board of four or nine places. The child carries each to the text, the picture or the sound it belongs to.</summary>
+/// <summary>
+/// Pictures lie in bubbles beside a board of four or nine places. The child carries
+/// each to the text, the picture or the sound it belongs to.
+/// </summary>
 public sealed class NineGameController : LittleGameBase
 {
     const string Folder = "GAnswer_NinePlaceGame/Prefabs/Prefabs/";
@@ -125,7 +128,13 @@ public sealed class NineGameController : LittleGameBase
         {
             int count = level.Int("count");
             // Only a picture can be carried: a pair without one could never be found.
-            JsonNode[] pairs = [.. level.At("material_data").Items().Take(Math.Min(count, 9)).Where(pair => MediaText.KindOf(pair.Text("right")) == MediaKind.Picture)];
+            JsonNode[] pairs =
+            [
+                .. level.At("material_data")
+                    .Items()
+                    .Take(Math.Min(count, 9))
+                    .Where(pair => MediaText.KindOf(pair.Text("right")) == MediaKind.Picture)
+            ];
             if (pairs.Length == 0) continue;
             gameData.Count.Add(count);
             gameData.RightUrl.Add([.. pairs.Select(pair => pair.Text("right"))]);
@@ -293,6 +302,7 @@ public sealed class NineGameController : LittleGameBase
         _onResultCallback(0, points, 0, 1, 1, 0, "", "", -1, 0);
     }
 
-    public static string TimeFormat(int seconds) => seconds < 60 ? "00 : " + LeadingZero(seconds) : LeadingZero(seconds / 60) + " : " + LeadingZero(seconds % 60);
+    public static string TimeFormat(int seconds) =>
+        seconds < 60 ? "00 : " + LeadingZero(seconds) : LeadingZero(seconds / 60) + " : " + LeadingZero(seconds % 60);
     static string LeadingZero(int value) => value.ToString("00", CultureInfo.InvariantCulture);
 }

@@ -79,10 +79,16 @@ public abstract class BarLineGame : LittleGameBase
         JsonNode content = question.At("material_data").At(0);
         return new()
         {
-            question_id = question.Text("question_id"), music_img = content.Text("music_img"), beat_img_url = content.Text("beat"),
+            question_id = question.Text("question_id"),
+            music_img = content.Text("music_img"),
+            beat_img_url = content.Text("beat"),
             target_area = [.. content.At("target_area").Items().Select(area => new TargetArea
             {
-                x = (float)area.Number("x"), y = (float)area.Number("y"), width = (float)area.Number("width"), height = (float)area.Number("height"), isCorrect = area.Int("isCorrect"),
+                x = (float)area.Number("x"),
+                y = (float)area.Number("y"),
+                width = (float)area.Number("width"),
+                height = (float)area.Number("height"),
+                isCorrect = area.Int("isCorrect"),
             })],
         };
     }
@@ -223,7 +229,10 @@ public abstract class BarLineGame : LittleGameBase
     {
         Get<AudioSource>().PlayOnce(rightClip);
         for (int i = 0; i < stave.Marks.Count; i++) stave.Marks[i].Color = dataList[curIndex].target_area[i].isCorrect != 0 ? greenColor : Color.clear;
-        foreach (Line line in lineObjList) Tween.MoveAnchoredY(line.Piece.Rect, line.Piece.Rect.AnchoredPosition.y + 18, 0.18f).SetEase(Ease.OutQuad).Loops(2, LoopKind.ThereAndBack);
+        foreach (Line line in lineObjList)
+            Tween.MoveAnchoredY(line.Piece.Rect, line.Piece.Rect.AnchoredPosition.y + 18, 0.18f)
+                .SetEase(Ease.OutQuad)
+                .Loops(2, LoopKind.ThereAndBack);
         yield return Wait.Seconds(TimeToLook);
         submitBtn.Object.Active = false;
         OnRight();

@@ -98,7 +98,13 @@ public sealed class NewPlaceBarLines : PlaceBarLines
 
     protected override void onGameEnd(int status) => GameEnd(new GameResultInfo
     {
-        status = status, score = score, passCut = passCut, allCut = allCut, isPostToServer = true, isShowDefaultPanel = true, resultCallType = EGameResultCallType.onResultCallback_new,
+        status = status,
+        score = score,
+        passCut = passCut,
+        allCut = allCut,
+        isPostToServer = true,
+        isShowDefaultPanel = true,
+        resultCallType = EGameResultCallType.onResultCallback_new,
     });
 
     /// <summary>With the egg coins that the question earned; without any it comes again.</summary>
@@ -109,9 +115,17 @@ public sealed class NewPlaceBarLines : PlaceBarLines
         bool isOver = curIndex == allCut;
         GameEnd(new GameResultInfo
         {
-            status = 0, getStar = eggCoins, integral = eggCoins, showIntegralTime = showIntegralTime, isCanNext = false, isPostToServer = true, isShowDefaultPanel = false,
-            postToServerId = baseData.material_id.ToString(CultureInfo.InvariantCulture), mode = isOver && ApplicationData.Instance.isChallenge ? 10 : 0,
-            isCanNextQuestion = !isOver, nextQusetion = isOver ? null : PlayCurrent,
+            status = 0,
+            getStar = eggCoins,
+            integral = eggCoins,
+            showIntegralTime = showIntegralTime,
+            isCanNext = false,
+            isPostToServer = true,
+            isShowDefaultPanel = false,
+            postToServerId = baseData.material_id.ToString(CultureInfo.InvariantCulture),
+            mode = isOver && ApplicationData.Instance.isChallenge ? 10 : 0,
+            isCanNextQuestion = !isOver,
+            nextQusetion = isOver ? null : PlayCurrent,
         });
     }
 }
@@ -154,8 +168,16 @@ public sealed class NewPlaceBarLines2 : BarLineGame
         bool isOver = curIndex == allCut;
         GameEnd(new GameResultInfo
         {
-            status = 0, passCut = passCut, allCut = allCut, getStar = stars, integral = stars, showIntegralTime = -1, isPostToServer = true, isShowDefaultPanel = true,
-            isCanNextQuestion = !isOver, nextQusetion = isOver ? null : PlayCurrent,
+            status = 0,
+            passCut = passCut,
+            allCut = allCut,
+            getStar = stars,
+            integral = stars,
+            showIntegralTime = -1,
+            isPostToServer = true,
+            isShowDefaultPanel = true,
+            isCanNextQuestion = !isOver,
+            nextQusetion = isOver ? null : PlayCurrent,
         });
     }
 }

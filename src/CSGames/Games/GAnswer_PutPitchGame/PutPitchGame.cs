@@ -321,7 +321,8 @@ public sealed class PutPitchGameCtrl : PutPitchGame
         if (effect.Active) effect.Transform.Rotate(new(0, 0, TurnSpeed * Time.Delta));
     }
 
-    protected override void ReportToInstitution(int status, int passed, string json) => _onResultCallback(status, AllScore, 0, passed, Customs, 0, json, "", -1, 0);
+    protected override void ReportToInstitution(int status, int passed, string json) =>
+        _onResultCallback(status, AllScore, 0, passed, Customs, 0, json, "", -1, 0);
 }
 
 /// <summary>The later version: three of five pillars are enough to go on, and a challenge ends at the first mistake.</summary>
@@ -348,7 +349,12 @@ public sealed class NewPutPitchGameCtrl : PutPitchGame
 
     protected override void ReportToInstitution(int status, int passed, string json) => GameEnd(new GameResultInfo
     {
-        status = status, jsonData = json, showIntegralTime = showIntegralTime, integral = integral,
-        isShowDefaultPanel = true, isCanNext = EndsAtFirstMistake, resultCallType = EGameResultCallType.onResultCallback_new,
+        status = status,
+        jsonData = json,
+        showIntegralTime = showIntegralTime,
+        integral = integral,
+        isShowDefaultPanel = true,
+        isCanNext = EndsAtFirstMistake,
+        resultCallType = EGameResultCallType.onResultCallback_new,
     });
 }

@@ -199,7 +199,11 @@ public abstract class ZAZEGoHomeBase : LittleGameBase
 
     void ShowAllMap() => ScrollTo(1, 2).Loops(2, LoopKind.ThereAndBack).OnEnd(ShowQueIndex);
 
-    Tween ScrollTo(float part, float seconds) => Tween.Value(() => scrollRoad.NormalizedPosition.x, x => scrollRoad.NormalizedPosition = new Vector2(x, 0), part, seconds, scrollRoad).SetId(this);
+    Tween ScrollTo(float part, float seconds) =>
+        Tween.Value(
+            () => scrollRoad.NormalizedPosition.x, x => scrollRoad.NormalizedPosition = new Vector2(x, 0), part, seconds,
+            scrollRoad)
+            .SetId(this);
 
     protected void ShowQueIndex()
     {
@@ -237,7 +241,9 @@ public abstract class ZAZEGoHomeBase : LittleGameBase
 
     SceneObject AddOption(Option option, int index)
     {
-        SceneObject cell = Copy(buttonOptionCell, buttonOptionCell.Transform.Parent), picture = cell.getChildByName("Image"), sound = cell.getChildByName("ToggleAudioPlay");
+        SceneObject cell = Copy(buttonOptionCell, buttonOptionCell.Transform.Parent);
+        SceneObject picture = cell.getChildByName("Image");
+        SceneObject sound = cell.getChildByName("ToggleAudioPlay");
         cell.Name = "Option" + index;
         cell.setVisible(true);
         PushBuffer(cell);
@@ -276,7 +282,8 @@ public abstract class ZAZEGoHomeBase : LittleGameBase
         ShowAnswerState(isRight);
         replayBtnAni.Stop();
         if (!isRight) return;
-        if (audioClipRightEffects.Length > 0) Object.GetOrAdd<AudioSource>().PlayOnce(audioClipRightEffects[RandomSource.Range(0, audioClipRightEffects.Length)]);
+        if (audioClipRightEffects.Length > 0)
+            Object.GetOrAdd<AudioSource>().PlayOnce(audioClipRightEffects[RandomSource.Range(0, audioClipRightEffects.Length)]);
         scrollRoad.Horizontal = false;
         ClearBuffer("Option");
         board.Close();

@@ -59,8 +59,18 @@ public sealed class BodyPercussionController : CatchGame
         int percent = Percent(_correctNote, NoteCount);
         string json = new JsonObject
         {
-            ["playerAmount"] = 0, ["total_time"] = totalTime, ["isFullComplete"] = true, ["correctNoteNum"] = _correctNote, ["wrongNoteNum"] = _wrongNote, ["missNote"] = NoteCount - _correctNote,
-            ["tipsAmount"] = _tipsAmount, ["retryAmount"] = _retryAmount, ["game_type"] = 21, ["game_id"] = baseData.inMiniGame ? "" : baseData.game_id, ["mode"] = baseData.inMiniGame ? 1 : 0, ["percentage"] = percent / 100f,
+            ["playerAmount"] = 0,
+            ["total_time"] = totalTime,
+            ["isFullComplete"] = true,
+            ["correctNoteNum"] = _correctNote,
+            ["wrongNoteNum"] = _wrongNote,
+            ["missNote"] = NoteCount - _correctNote,
+            ["tipsAmount"] = _tipsAmount,
+            ["retryAmount"] = _retryAmount,
+            ["game_type"] = 21,
+            ["game_id"] = baseData.inMiniGame ? "" : baseData.game_id,
+            ["mode"] = baseData.inMiniGame ? 1 : 0,
+            ["percentage"] = percent / 100f,
         }.ToJsonString();
         if (IsHasGameResultType(EGameResultCallType.onResultCallback_new)) EndWithStars(StarsFor(percent), json);
         else _onResultCallback(0, 0, 0, 0, 0, 0, json, "", -1, 0);

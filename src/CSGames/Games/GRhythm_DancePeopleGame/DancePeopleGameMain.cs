@@ -36,7 +36,12 @@ public sealed class DancePeopleGameMain : StrokeGame
     }
 
     protected override (float, string[])[] ReadNotes() =>
-        [.. scoreData.GetNoteDataList(Beats, true).Select(note => (note.offsetTime, new[] { note.positionIndex switch { 0 => "Clap", 2 => "Snap", 4 => "ShootmLegs", _ => "Stomp" } }))];
+        [
+            .. scoreData.GetNoteDataList(Beats, true)
+                .Select(note => (
+                    note.offsetTime,
+                    new[] { note.positionIndex switch { 0 => "Clap", 2 => "Snap", 4 => "ShootmLegs", _ => "Stomp" } }))
+        ];
 
     Stroke Named(string name) => strokes.Find(stroke => stroke.name == name);
 
@@ -66,8 +71,16 @@ public sealed class DancePeopleGameMain : StrokeGame
 
     void UploadData() => HandOver(new JsonObject
     {
-        ["replayTimes"] = playRound - 1, ["perfectCount"] = counts[3], ["perfectPercentage"] = Share(StrokeJudgement.Perfect), ["greatCount"] = counts[2], ["greatPercentage"] = Share(StrokeJudgement.Great),
-        ["goodCount"] = counts[1], ["goodPercentage"] = Share(StrokeJudgement.Good), ["missCount"] = counts[0], ["missPercentage"] = Share(StrokeJudgement.Miss), ["comboCount"] = maxComboCount,
+        ["replayTimes"] = playRound - 1,
+        ["perfectCount"] = counts[3],
+        ["perfectPercentage"] = Share(StrokeJudgement.Perfect),
+        ["greatCount"] = counts[2],
+        ["greatPercentage"] = Share(StrokeJudgement.Great),
+        ["goodCount"] = counts[1],
+        ["goodPercentage"] = Share(StrokeJudgement.Good),
+        ["missCount"] = counts[0],
+        ["missPercentage"] = Share(StrokeJudgement.Miss),
+        ["comboCount"] = maxComboCount,
         ["percentage"] = (100 - MissRate) / 100f,
     }, 0, score);
 

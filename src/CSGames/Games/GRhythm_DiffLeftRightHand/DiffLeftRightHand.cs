@@ -122,8 +122,13 @@ public sealed class DiffLeftRightHand : LittleGameBase
     {
         string result = new JsonObject
         {
-            ["status"] = 0, ["score"] = score, ["total_time"] = (int)MathF.Round(Time.Now - _timeFlag), ["percentage"] = (int)MathF.Round((1 - (float)wrongNum / clickNum) * 100),
-            ["game_type"] = 79, ["clickNum"] = clickNum, ["wrongNum"] = wrongNum,
+            ["status"] = 0,
+            ["score"] = score,
+            ["total_time"] = (int)MathF.Round(Time.Now - _timeFlag),
+            ["percentage"] = (int)MathF.Round((1 - (float)wrongNum / clickNum) * 100),
+            ["game_type"] = 79,
+            ["clickNum"] = clickNum,
+            ["wrongNum"] = wrongNum,
         }.ToJsonString();
         _onResultCallback(0, score, 0, 0, 0, 0, result, result, -1, 3);
     }

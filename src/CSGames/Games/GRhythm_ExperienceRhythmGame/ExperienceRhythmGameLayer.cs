@@ -187,7 +187,8 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
         curPitchArr = beats[beat].pitchArr;
         Turn = (Turn.Count + 1, curPitchArr[0]);
         ShowHighLight();
-        if (beat == rowEnd && Array.FindIndex(beats, beat + 1, b => b.isEmpty != 1) >= 0) CallLater(NextRow, tempoTime * (beats[beat].duration == Half ? 1.5f : 0.7f));
+        if (beat == rowEnd && Array.FindIndex(beats, beat + 1, b => b.isEmpty != 1) >= 0)
+            CallLater(NextRow, tempoTime * (beats[beat].duration == Half ? 1.5f : 0.7f));
     }
 
     void NextRow()
@@ -237,7 +238,9 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
     void ShowResult()
     {
         float share = totalFruitNumber == 0 ? 0 : (float)rightFruitNumber / totalFruitNumber;
-        EndWithStars(share > ThreeStars ? 3 : share > TwoStars ? 2 : 1, new JsonObject { ["score"] = -1, ["percentage"] = share, ["time_consumed"] = -1 }.ToJsonString());
+        EndWithStars(
+            share > ThreeStars ? 3 : share > TwoStars ? 2 : 1,
+            new JsonObject { ["score"] = -1, ["percentage"] = share, ["time_consumed"] = -1 }.ToJsonString());
     }
 
     /// <summary>How many notes have had their turn, and the last one's pitch; for those who play by the clock.</summary>

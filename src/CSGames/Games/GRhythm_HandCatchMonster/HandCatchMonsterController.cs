@@ -121,8 +121,17 @@ public sealed class HandCatchMonsterController : CatchGame
         int percent = NoteCount == 0 ? 0 : (int)MathF.Round((float)_correctNote / NoteCount * 100);
         EndWithStars(StarsFor(percent), new JsonObject
         {
-            ["playerAmount"] = 0, ["total_time"] = totalTime, ["isFullComplete"] = NoteCount > 0, ["correctNoteNum"] = _correctNote, ["wrongNoteNum"] = _wrongNote, ["missNote"] = NoteCount - _correctNote,
-            ["tipsAmount"] = _tipsAmount, ["retryAmount"] = _retryAmount, ["game_type"] = 81, ["littleGameMode"] = (int)littleGameMode, ["percentage"] = percent,
+            ["playerAmount"] = 0,
+            ["total_time"] = totalTime,
+            ["isFullComplete"] = NoteCount > 0,
+            ["correctNoteNum"] = _correctNote,
+            ["wrongNoteNum"] = _wrongNote,
+            ["missNote"] = NoteCount - _correctNote,
+            ["tipsAmount"] = _tipsAmount,
+            ["retryAmount"] = _retryAmount,
+            ["game_type"] = 81,
+            ["littleGameMode"] = (int)littleGameMode,
+            ["percentage"] = percent,
         }.ToJsonString(), ApplicationData.Instance.isChallenge ? 10 : 0);
     }
 }

@@ -67,10 +67,23 @@ public sealed class KnockDrumGame : LittleGameBase
 
     static PlaceData Read(JsonNode material) => new()
     {
-        music_img = material.Text("music_img"), music_file = material.Text("music_file"), bgt = material.Text("bgt"),
-        start_beat_index = material.Int("start_beat_index"), end_beat_index = material.Int("end_beat_index"), pass_rate = material.Int("pass_rate"),
+        music_img = material.Text("music_img"),
+        music_file = material.Text("music_file"),
+        bgt = material.Text("bgt"),
+        start_beat_index = material.Int("start_beat_index"),
+        end_beat_index = material.Int("end_beat_index"),
+        pass_rate = material.Int("pass_rate"),
         mode = material.Text("play_mode") == "beat" ? PlayMode.beatMode : PlayMode.tampoMode,
-        target_area = [.. material.At("target_area").Items().Select(area => new Rect((float)area.Number("x"), (float)area.Number("y"), (float)area.Number("width"), (float)area.Number("height")))],
+        target_area =
+        [
+            .. material.At("target_area")
+                .Items()
+                .Select(area => new Rect(
+                    (float)area.Number("x"),
+                    (float)area.Number("y"),
+                    (float)area.Number("width"),
+                    (float)area.Number("height")))
+        ],
     };
 
     void goCustom(int question)
@@ -79,7 +92,8 @@ public sealed class KnockDrumGame : LittleGameBase
         curPlaceData = dataList[question];
         stave.Show(curPlaceData.music_img, curPlaceData.target_area);
         mpManager.setData(curPlaceData.mode == PlayMode.beatMode ? CSAppScripts.PlayMode.BeatMode : CSAppScripts.PlayMode.TempoMode,
-            curPlaceData.start_beat_index, curPlaceData.end_beat_index, LessonUtil.URLtoLessonPath(curPlaceData.bgt, false), LessonUtil.URLtoLessonPath(curPlaceData.music_file, false), true);
+            curPlaceData.start_beat_index, curPlaceData.end_beat_index, LessonUtil.URLtoLessonPath(curPlaceData.bgt, false),
+            LessonUtil.URLtoLessonPath(curPlaceData.music_file, false), true);
         ResetData();
     }
 
@@ -152,7 +166,8 @@ public sealed class KnockDrumGame : LittleGameBase
     void OnTap(int result, int index, bool isTied)
     {
         int area = index - curPlaceData.start_beat_index;
-        if (result == 1 && isPlaying && !isTied && area >= 0 && area < curPlaceData.real.Length && index <= curPlaceData.end_beat_index && !curPlaceData.real[area])
+        if (result == 1 && isPlaying && !isTied && area >= 0 && area < curPlaceData.real.Length
+            && index <= curPlaceData.end_beat_index && !curPlaceData.real[area])
         {
             Light(area);
             rightPlaceNum++;
@@ -185,8 +200,11 @@ public sealed class KnockDrumGame : LittleGameBase
         PanelManager.ShowPanel("DialogPanel", null, new Dictionary<object, object>
         {
             [1] = curPlaceData.isRight ? 1 : 2,
-            [2] = string.Create(CultureInfo.InvariantCulture, $"<color={colour}><size=40>{(int)(curPlaceData.percent * 100)}分</size></color>\n{strokes}{counted}次,敲对了{rightPlaceNum}次"),
-            [3] = "继续", [4] = "再来一次",
+            [2] = string.Create(
+                CultureInfo.InvariantCulture,
+                $"<color={colour}><size=40>{(int)(curPlaceData.percent * 100)}分</size></color>\n{strokes}{counted}次,敲对了{rightPlaceNum}次"),
+            [3] = "继续",
+            [4] = "再来一次",
             [5] = (Action<int>)(choice =>
             {
                 PanelManager.PopPanel();
@@ -212,10 +230,14 @@ public sealed class KnockDrumGame : LittleGameBase
         BranchPlay();
     }
 
-    void onGameEnd() => _onResultCallback(0, dataList.Sum(question => (int)(question.percent * 100)), 0, dataList.Count(question => question.isRight), dataList.Length, 0, new JsonObject
-    {
-        ["total_time"] = totalTime, ["game_type"] = baseData.game_Type, ["game_id"] = baseData.game_id, ["mode"] = mode,
-        // 0 stands for passed.
-        ["resultArr"] = new JsonArray([.. dataList.Select(question => (JsonNode)(question.isRight ? 0 : 1))]),
-    }.ToJsonString(), "", -1, 0);
+    void onGameEnd() => _onResultCallback(0, dataList.Sum(question => (int)(question.percent * 100)), 0,
+        dataList.Count(question => question.isRight), dataList.Length, 0, new JsonObject
+        {
+            ["total_time"] = totalTime,
+            ["game_type"] = baseData.game_Type,
+            ["game_id"] = baseData.game_id,
+            ["mode"] = mode,
+            // 0 stands for passed.
+            ["resultArr"] = new JsonArray([.. dataList.Select(question => (JsonNode)(question.isRight ? 0 : 1))]),
+        }.ToJsonString(), "", -1, 0);
 }

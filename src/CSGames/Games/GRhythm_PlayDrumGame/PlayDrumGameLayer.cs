@@ -46,7 +46,14 @@ public sealed class PlayDrumGameLayer : StripTapGame
         // Some hosts hand over the list itself; then every round passes.
         JsonNode entries = node.At("game_data") ?? node;
         passPercentage = node.Int("passRate") / 100f;
-        rounds = [.. entries.Items().SelectMany(entry => entry.At("material_data").Items()).Select(item => (LessonUtil.URLtoLessonPath(item.Text("bgt"), false), LessonUtil.URLtoLessonPath(item.Text("voice"), false)))];
+        rounds =
+        [
+            .. entries.Items()
+                .SelectMany(entry => entry.At("material_data").Items())
+                .Select(item => (
+                    LessonUtil.URLtoLessonPath(item.Text("bgt"), false),
+                    LessonUtil.URLtoLessonPath(item.Text("voice"), false)))
+        ];
         game_Id = entries.Items().LastOrDefault().Text("game_id");
         coming.Clear();
         notPassed.Clear();
@@ -153,7 +160,9 @@ public sealed class PlayDrumGameLayer : StripTapGame
             while (notPassed.TryDequeue(out int again)) coming.Enqueue(again);
         if (!coming.TryDequeue(out int next))
         {
-            _onResultCallback(passCut > 0 ? 0 : 2, rightCount, 0, passCut, rounds.Length, 0, Record(), percentage.ToString(CultureInfo.InvariantCulture), -1, 0);
+            _onResultCallback(
+                passCut > 0 ? 0 : 2, rightCount, 0, passCut, rounds.Length, 0, Record(),
+                percentage.ToString(CultureInfo.InvariantCulture), -1, 0);
             return;
         }
         LayRound(next);
@@ -173,17 +182,31 @@ public sealed class PlayDrumGameLayer : StripTapGame
         int stars = percentage > 0.6f ? 3 : percentage > 0.1f ? 2 : 1;
         GameEnd(new GameResultInfo
         {
-            status = isPassed ? 0 : 2, score = rightCount, level = 0, mode = 0, integral = stars, getStar = stars, allCut = rounds.Length, jsonData = Record(),
-            resultCallType = ApplicationData.Instance.appType == Appersion.InstitutionEdition ? EGameResultCallType.onResultCallback : EGameResultCallType.onResultCallback_2021,
+            status = isPassed ? 0 : 2,
+            score = rightCount,
+            level = 0,
+            mode = 0,
+            integral = stars,
+            getStar = stars,
+            allCut = rounds.Length,
+            jsonData = Record(),
+            resultCallType = ApplicationData.Instance.appType == Appersion.InstitutionEdition
+                ? EGameResultCallType.onResultCallback
+                : EGameResultCallType.onResultCallback_2021,
         });
     }
 
     /// <summary>The hit rates of the rounds as they were played.</summary>
     string Record() => new JsonObject
     {
-        ["total_time"] = 0, ["game_type"] = baseData.game_Type, ["game_id"] = game_Id,
+        ["total_time"] = 0,
+        ["game_type"] = baseData.game_Type,
+        ["game_id"] = game_Id,
         ["material_datasArr"] = new JsonArray([.. rates.Select(rate => new JsonObject { ["use_time"] = 0, ["correct_rate"] = rate })]),
         ["resultArr"] = new JsonArray([.. rates.Select(rate => JsonValue.Create(rate >= passPercentage ? 1 : 0))]),
-        ["end_time"] = 0, ["max_rate"] = percentage, ["percentage"] = percentage, ["time_consumed"] = 0,
+        ["end_time"] = 0,
+        ["max_rate"] = percentage,
+        ["percentage"] = percentage,
+        ["time_consumed"] = 0,
     }.ToJsonString();
 }

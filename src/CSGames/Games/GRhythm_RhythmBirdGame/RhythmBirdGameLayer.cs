@@ -4,7 +4,10 @@ using com.quorble.BGT.structs;
 
 namespace CSGames;
 
-/// <summary>Several scores may follow each other. What stands in the first measures, as long as they are empty, is only counted in; in six-eight time each third beat counts.</summary>
+/// <summary>
+/// Several scores may follow each other. What stands in the first measures, as long as they are
+/// empty, is only counted in; in six-eight time each third beat counts.
+/// </summary>
 public sealed class RhythmBirdGameLayer : RunnerGame
 {
     const int Failed = 2, CompoundTime = 6, Group = 3;
@@ -69,9 +72,19 @@ public sealed class RhythmBirdGameLayer : RunnerGame
         int stars = Rate > 0.6f ? 3 : Rate > 0.1f ? 2 : 1;
         GameEnd(new GameResultInfo
         {
-            status = order.Passed > 0 ? 0 : Failed, score = rightCount, passCut = order.Passed, allCut = stages.Length, getStar = stars, integral = stars, showIntegralTime = showIntegralTime,
-            postToServerId = baseData.material_id.ToString(CultureInfo.InvariantCulture), isPostToServer = true, isShowDefaultPanel = false, isCanNext = false,
-            jsonData = JsonSerializer.Serialize(gameOverDatas, asItStands), liveResultData = Rate.ToString(CultureInfo.InvariantCulture),
+            status = order.Passed > 0 ? 0 : Failed,
+            score = rightCount,
+            passCut = order.Passed,
+            allCut = stages.Length,
+            getStar = stars,
+            integral = stars,
+            showIntegralTime = showIntegralTime,
+            postToServerId = baseData.material_id.ToString(CultureInfo.InvariantCulture),
+            isPostToServer = true,
+            isShowDefaultPanel = false,
+            isCanNext = false,
+            jsonData = JsonSerializer.Serialize(gameOverDatas, asItStands),
+            liveResultData = Rate.ToString(CultureInfo.InvariantCulture),
         });
     }
 }

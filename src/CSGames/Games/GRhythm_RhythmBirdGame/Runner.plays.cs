@@ -1,5 +1,4 @@
 using com.quorble.MusicalNotation;
-using StageEngine;
 
 namespace Games;
 

@@ -35,8 +35,16 @@ public sealed class GRhythm_RhythmDrumGame : CatchGame
         strokeSource.PlayOnce(resultClip);
         EndWithStars(StarsFor(Percent(_correctNote, NoteCount)), new JsonObject
         {
-            ["total_time"] = totalTime, ["game_type"] = 18, ["game_id"] = baseData.inMiniGame ? "" : baseData.game_id, ["mode"] = baseData.inMiniGame ? 1 : 0, ["total_beat"] = NoteCount,
-            ["corrent_beat"] = _correctNote, ["wrong_beat"] = _wrongNote, ["retry_times"] = _retryAmount, ["percentage"] = NoteCount == 0 ? 0 : (float)_correctNote / NoteCount, ["time_consumed"] = totalTime,
+            ["total_time"] = totalTime,
+            ["game_type"] = 18,
+            ["game_id"] = baseData.inMiniGame ? "" : baseData.game_id,
+            ["mode"] = baseData.inMiniGame ? 1 : 0,
+            ["total_beat"] = NoteCount,
+            ["corrent_beat"] = _correctNote,
+            ["wrong_beat"] = _wrongNote,
+            ["retry_times"] = _retryAmount,
+            ["percentage"] = NoteCount == 0 ? 0 : (float)_correctNote / NoteCount,
+            ["time_consumed"] = totalTime,
         }.ToJsonString());
     }
 }

@@ -7,7 +7,8 @@ namespace CSGames;
 /// <summary>The material of the fruit kitchen. Each note value has a fruit.</summary>
 public sealed class RhythmFruitGameJsonData
 {
-    public string bgMusicUrl = "", bgtUrl = "", showLyric = "", showNote = "", instrument = "", peachUrl = "", pearUrl = "", cherry_1Url = "", cherry_2Url = "", grapeUrl = "", wholeUrl = "";
+    public string bgMusicUrl = "", bgtUrl = "", showLyric = "", showNote = "", instrument = "", peachUrl = "";
+    public string pearUrl = "", cherry_1Url = "", cherry_2Url = "", grapeUrl = "", wholeUrl = "";
 }
 
 /// <summary>
@@ -21,7 +22,9 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
     const float EmptyBottle = 0.2f, FullBottle = 1;
     const int BasketGame = 95, CatchesForFruit = 2;
 
-    [TemplateField] SceneObject bottlePos, lanzi, light, belt, strawFull, water, flyPos, drinkPos, dropDownPos_1, dropDownPos_2, dropUpPos, mark, hint;
+    [TemplateField] SceneObject lanzi, belt, strawFull, water;
+    [TemplateField] SceneObject bottlePos, flyPos, drinkPos, dropDownPos_1, dropDownPos_2, dropUpPos;
+    [TemplateField] SceneObject light, mark, hint;
     [TemplateField] ClipPlayer beeAnim;
     [TemplateField] SceneObject[] basketFruits = [];
     /// <summary>Behind the bottle and behind the basket.</summary>
@@ -62,8 +65,15 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
             gameType = game.Int("game_type");
             jsonData = new()
             {
-                bgMusicUrl = material.Text("bgMusic"), bgtUrl = material.Text("bgt"), showLyric = material.Text("showLyric"), showNote = material.Text("showNote"),
-                peachUrl = material.Text("peach"), pearUrl = material.Text("pear"), cherry_1Url = material.Text("cherry1"), cherry_2Url = material.Text("cherry2"), grapeUrl = material.Text("grape"),
+                bgMusicUrl = material.Text("bgMusic"),
+                bgtUrl = material.Text("bgt"),
+                showLyric = material.Text("showLyric"),
+                showNote = material.Text("showNote"),
+                peachUrl = material.Text("peach"),
+                pearUrl = material.Text("pear"),
+                cherry_1Url = material.Text("cherry1"),
+                cherry_2Url = material.Text("cherry2"),
+                grapeUrl = material.Text("grape"),
             };
             isBeatNote = material.Text("isBeatNote");
             isDog = material.Flag("emptyIsDog");
@@ -119,7 +129,15 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
         BeatRender[] all = mnLayer.getTrackRender(0).beatRenderArr;
         int index = beat.beatRenderIndex;
         bool goesOn = index > 0 && AreBeamed(all[index - 1], beat), isContinued = index + 1 < all.Length && AreBeamed(beat, all[index + 1]);
-        string address = beat.duration switch { 2 => jsonData.peachUrl, 4 => jsonData.pearUrl, 8 => goesOn ? jsonData.cherry_2Url : jsonData.cherry_1Url, 16 => jsonData.grapeUrl, 1 => jsonData.wholeUrl, _ => null };
+        string address = beat.duration switch
+        {
+            2 => jsonData.peachUrl,
+            4 => jsonData.pearUrl,
+            8 => goesOn ? jsonData.cherry_2Url : jsonData.cherry_1Url,
+            16 => jsonData.grapeUrl,
+            1 => jsonData.wholeUrl,
+            _ => null
+        };
         if (address == null) log("没有音符对应图片");
         else if (address != "") ImageLoader.Instance.LoadImage(Local(address), node.Get<Image>());
         if (isBeatNote != "false") Write(node, beat, goesOn ? all[index - 1].beatWidth / 2 : 0, isContinued ? beat.beatWidth / 2 : 0);
@@ -147,7 +165,8 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
     }
 
     /// <summary>As long as the fruit is on the mark, at its own speed.</summary>
-    protected override float WindowOf(in BeatRender beat) => (conveyorSpace > 50 ? conveyorSpace + baseBeatWidth : baseBeatWidth) * beat.beatTime / beat.beatWidth;
+    protected override float WindowOf(in BeatRender beat) =>
+        (conveyorSpace > 50 ? conveyorSpace + baseBeatWidth : baseBeatWidth) * beat.beatTime / beat.beatWidth;
 
     protected override void OnFrame()
     {
@@ -238,9 +257,16 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
         if (rightCount == 0) Get<AudioSource>().PlayOnce(failBeeSpeak);
         GameEnd(new GameResultInfo
         {
-            isCanNext = false, isPostToServer = true, isShowDefaultPanel = false, showIntegralTime = showIntegralTime, passCut = isPassed ? 0 : 1,
-            postToServerId = baseData.material_id.ToString(CultureInfo.InvariantCulture), mode = ApplicationData.Instance.isChallenge ? 10 : 0,
-            getStar = stars, integral = stars, status = 0,
+            isCanNext = false,
+            isPostToServer = true,
+            isShowDefaultPanel = false,
+            showIntegralTime = showIntegralTime,
+            passCut = isPassed ? 0 : 1,
+            postToServerId = baseData.material_id.ToString(CultureInfo.InvariantCulture),
+            mode = ApplicationData.Instance.isChallenge ? 10 : 0,
+            getStar = stars,
+            integral = stars,
+            status = 0,
         });
     }
 }

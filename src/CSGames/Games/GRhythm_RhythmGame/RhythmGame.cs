@@ -3,7 +3,10 @@ using com.quorble.BGT.structs;
 
 namespace CSGames;
 
-/// <summary>A volcano throws a ring of fire, and written notes run through it. The child taps each one anywhere on the screen and keeps still for the rests.</summary>
+/// <summary>
+/// A volcano throws a ring of fire, and written notes run through it. The child taps
+/// each one anywhere on the screen and keeps still for the rests.
+/// </summary>
 public sealed class RhythmGame : TimedGame
 {
     const int PointsOfNote = 10, GoodsForS = 7, LevelS = 4, LastRound = 3;
@@ -14,7 +17,10 @@ public sealed class RhythmGame : TimedGame
     static readonly string[] grades = ["D", "C", "B", "A", "S", "SS", "SSS"];
     static readonly Color good = new Color32(61, 201, 138), miss = new Color32(255, 107, 107);
 
-    [TemplateField] SceneObject beatNotePrefab, beatOriPos, bg, cloud, flames, fire, fireBar, point, cycles, cycle;
+    [TemplateField] SceneObject beatNotePrefab, beatOriPos;
+    [TemplateField] SceneObject bg, cloud;
+    [TemplateField] SceneObject flames, fire, fireBar;
+    [TemplateField] SceneObject point, cycles, cycle;
     [TemplateField] StrokePad touchArea;
     /// <summary>By <see cref="NotePicture"/>.</summary>
     [TemplateField] Sprite[] noteSprites = [], crySprites = [];
@@ -78,7 +84,9 @@ public sealed class RhythmGame : TimedGame
         SceneObject beam = note.getChildByName("Beam");
         beam.Active = types[index] is NotePicture.Eight_Mult_L or NotePicture.Eight_Mult_M;
         if (!beam.Active) return;
-        beam.Rect.SizeDelta = new Vector2((noteDataList[index + 1].beatOffsetTime - noteDataList[index].beatOffsetTime) * moveSpeed + beam.Rect.Size.y / 3, beam.Rect.Size.y);
+        beam.Rect.SizeDelta = new Vector2(
+            (noteDataList[index + 1].beatOffsetTime - noteDataList[index].beatOffsetTime) * moveSpeed + beam.Rect.Size.y / 3,
+            beam.Rect.Size.y);
         beam.Rect.AnchoredPosition = beamPlace;
     }
 

@@ -59,7 +59,10 @@ public sealed class GRhythm_RhythmInstrumentGame : StripTapGame
         {
             jsonDataClass = new()
             {
-                bgmUrl = material.Text("bgMusic"), bgtUrl = material.Text("bgt"), showLyric = material.Text("showLyric"), showNote = material.Text("showNote"),
+                bgmUrl = material.Text("bgMusic"),
+                bgtUrl = material.Text("bgt"),
+                showLyric = material.Text("showLyric"),
+                showNote = material.Text("showNote"),
                 instrument = material.Text("instrument"),
             };
             instruments.Read(material);
@@ -162,7 +165,9 @@ public sealed class GRhythm_RhythmInstrumentGame : StripTapGame
     protected override void EndRound()
     {
         trainAnim.Speed = 1;
-        Tween.MoveLocal(trainMoveTrans.Transform, trainMoveTrans.Transform.LocalPosition with { x = TrainGoal }, DriveTime).SetEase(Ease.InQuart).OnEnd(ShowEndView);
+        Tween.MoveLocal(trainMoveTrans.Transform, trainMoveTrans.Transform.LocalPosition with { x = TrainGoal }, DriveTime)
+            .SetEase(Ease.InQuart)
+            .OnEnd(ShowEndView);
     }
 
     void ShowEndView()
@@ -172,9 +177,16 @@ public sealed class GRhythm_RhythmInstrumentGame : StripTapGame
         log("是否过关：" + (rate >= PassRate));
         GameEnd(new GameResultInfo
         {
-            status = 0, score = int.Parse(scoreText.Value, CultureInfo.InvariantCulture), allCut = allBeatCount, passCut = 0, getStar = stars, integral = stars,
+            status = 0,
+            score = int.Parse(scoreText.Value, CultureInfo.InvariantCulture),
+            allCut = allBeatCount,
+            passCut = 0,
+            getStar = stars,
+            integral = stars,
             jsonData = new JsonObject { ["replayTimes"] = 0, ["playTimes"] = 1, ["correctRate"] = rate }.ToJsonString(),
-            showIntegralTime = showIntegralTime, isPostToServer = true, mode = ApplicationData.Instance.isChallenge ? 10 : 0,
+            showIntegralTime = showIntegralTime,
+            isPostToServer = true,
+            mode = ApplicationData.Instance.isChallenge ? 10 : 0,
             postToServerId = baseData.material_id.ToString(CultureInfo.InvariantCulture),
         });
     }

@@ -96,7 +96,8 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame
         {
             Tween.Rotate(hammer, new Vector3(0, 0, HammerUp), beat);
             var bounce = new TweenSequence();
-            foreach (Vector3 scale in (Vector3[])[new(1.1f, 0.9f, 1), new(0.9f, 1.1f, 1), new(1.05f, 0.95f, 1), Vector3.one]) bounce.Append(Tween.Scale(drum, scale, beat));
+            foreach (Vector3 scale in (Vector3[])[new(1.1f, 0.9f, 1), new(0.9f, 1.1f, 1), new(1.05f, 0.95f, 1), Vector3.one])
+                bounce.Append(Tween.Scale(drum, scale, beat));
         });
         Vector3 place = hammer.LocalPosition;
         Tween.MoveLocal(hammer, place with { x = hammerEndMoveX }, beat).OnEnd(() => Tween.MoveLocal(hammer, place with { x = hammerStartMoveX }, beat));

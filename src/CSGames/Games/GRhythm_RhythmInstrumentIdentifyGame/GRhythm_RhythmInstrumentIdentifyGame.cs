@@ -1,4 +1,3 @@
-using com.quorble.Audio;
 using com.quorble.common;
 using com.quorble.MusicalNotation;
 
@@ -213,8 +212,18 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame : LittleGameBase, IPoi
         SetIsUsedNewEndUI(false);
         GameEnd(new GameResultInfo
         {
-            status = 0, score = 0, level = 0, passCut = 0, allCut = 0, isShowDefaultPanel = true, isCanNext = false, showIntegralTime = showIntegralTime,
-            getStar = getStar, integral = getStar, mode = IsShow ? 5 : 0, resultCallType = EGameResultCallType.onResultCallback_2021,
+            status = 0,
+            score = 0,
+            level = 0,
+            passCut = 0,
+            allCut = 0,
+            isShowDefaultPanel = true,
+            isCanNext = false,
+            showIntegralTime = showIntegralTime,
+            getStar = getStar,
+            integral = getStar,
+            mode = IsShow ? 5 : 0,
+            resultCallType = EGameResultCallType.onResultCallback_2021,
         });
         if (IsShow) isPlayGame = false;
     }

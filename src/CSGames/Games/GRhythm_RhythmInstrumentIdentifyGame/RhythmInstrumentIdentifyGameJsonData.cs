@@ -19,10 +19,18 @@ public sealed class RhythmInstrumentIdentifyGameJsonData
         int[] starts = Numbers("startNote"), ends = Numbers("endNote");
         return new()
         {
-            bgmUrl = material.Text("bgMusic"), bgtUrl = material.Text("bgt"), videoUrl = material.Text("mainVideo"),
-            showLyric = material.Text("showLyric") == "1", showNote = material.Text("showNote") == "1", showRestNote = material.Text("showRestNote") == "1",
-            baseNoteWidth = Size("baseNoteWidth", 180), lineSpaceHeight = Size("lineSpaceHeight", 20), trackSpace = Size("trackSpace", 150),
-            headMeasureNum = material.Int("headMeasureNum"), isVirtualIstrument = material.Flag("isVirtualIstrument"), hidesBoxes = material.Int("showBox") == 1,
+            bgmUrl = material.Text("bgMusic"),
+            bgtUrl = material.Text("bgt"),
+            videoUrl = material.Text("mainVideo"),
+            showLyric = material.Text("showLyric") == "1",
+            showNote = material.Text("showNote") == "1",
+            showRestNote = material.Text("showRestNote") == "1",
+            baseNoteWidth = Size("baseNoteWidth", 180),
+            lineSpaceHeight = Size("lineSpaceHeight", 20),
+            trackSpace = Size("trackSpace", 150),
+            headMeasureNum = material.Int("headMeasureNum"),
+            isVirtualIstrument = material.Flag("isVirtualIstrument"),
+            hidesBoxes = material.Int("showBox") == 1,
             followed = starts.Length == 0 || ends.Length == 0 || starts[0] == ends[0] ? [] : [.. starts.Zip(ends)],
         };
 

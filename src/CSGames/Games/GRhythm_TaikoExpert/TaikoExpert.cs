@@ -1,5 +1,4 @@
 using System.Globalization;
-using com.quorble.BGT.structs;
 
 namespace CSGames;
 
@@ -37,7 +36,10 @@ public sealed class TaikoExpert : StrokeGame
 
     void OnUp(StrokePad part) => held.Remove(StrokeOf(part));
 
-    protected override (float, string[])[] ReadNotes() => [.. Beats.Where(beat => beat.isEmpty != 1).Select(beat => (beat.beatOffsetTime, StrokesOf(beat.pitchArr)))];
+    protected override (float, string[])[] ReadNotes() =>
+    [
+        .. Beats.Where(beat => beat.isEmpty != 1).Select(beat => (beat.beatOffsetTime, StrokesOf(beat.pitchArr)))
+    ];
 
     static string[] StrokesOf(int[] pitches)
     {
@@ -50,8 +52,12 @@ public sealed class TaikoExpert : StrokeGame
     {
         note.Get<Image>().Sprite = string.Concat(strokes) switch
         {
-            Bass => spriteBass, Tone => spriteTone, Slap => spriteSlap,
-            Bass + Tone => spriteBassTone, Bass + Slap => spriteBassSlap, _ => spriteToneSlap,
+            Bass => spriteBass,
+            Tone => spriteTone,
+            Slap => spriteSlap,
+            Bass + Tone => spriteBassTone,
+            Bass + Slap => spriteBassSlap,
+            _ => spriteToneSlap,
         };
         Text word = note.GetInChildren<Text>();
         word.Value = string.Concat(strokes.Select(stroke => stroke switch { Bass => "咚", Tone => "嗒", _ => "啪" }));
@@ -60,8 +66,16 @@ public sealed class TaikoExpert : StrokeGame
 
     protected override void HandOver() => HandOver(new JsonObject
     {
-        ["goodCount"] = counts[1], ["missCount"] = counts[0], ["comboCount"] = maxComboCount, ["greatCount"] = counts[2], ["replayTimes"] = playRound - 1, ["perfectCount"] = counts[3],
-        ["percentage"] = (100 - MissRate).ToString(CultureInfo.InvariantCulture), ["goodPercentage"] = Share(StrokeJudgement.Good), ["missPercentage"] = Share(StrokeJudgement.Miss),
-        ["greatPercentage"] = Share(StrokeJudgement.Great), ["perfectPercentage"] = Share(StrokeJudgement.Perfect),
+        ["goodCount"] = counts[1],
+        ["missCount"] = counts[0],
+        ["comboCount"] = maxComboCount,
+        ["greatCount"] = counts[2],
+        ["replayTimes"] = playRound - 1,
+        ["perfectCount"] = counts[3],
+        ["percentage"] = (100 - MissRate).ToString(CultureInfo.InvariantCulture),
+        ["goodPercentage"] = Share(StrokeJudgement.Good),
+        ["missPercentage"] = Share(StrokeJudgement.Miss),
+        ["greatPercentage"] = Share(StrokeJudgement.Great),
+        ["perfectPercentage"] = Share(StrokeJudgement.Perfect),
     }, 0, 0);
 }

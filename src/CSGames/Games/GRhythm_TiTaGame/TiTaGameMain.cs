@@ -133,9 +133,11 @@ public sealed class TiTaGameMain : TimedGame
         for (; curNodeIndex < nodes.Length && x - nodes[curNodeIndex].X > collisionDis; curNodeIndex++)
         {
             nodes[curNodeIndex].Object.Transform.Child(3).Object.Active = false;
-            if (!nodes[curNodeIndex].IsRest && nodes[curNodeIndex].Status == TiTaGameNodeCorrectStatus.None) Mark(nodes[curNodeIndex], TiTaGameNodeCorrectStatus.Wrong);
+            if (!nodes[curNodeIndex].IsRest && nodes[curNodeIndex].Status == TiTaGameNodeCorrectStatus.None)
+                Mark(nodes[curNodeIndex], TiTaGameNodeCorrectStatus.Wrong);
         }
-        if (curNodeIndex < nodes.Length && !nodes[curNodeIndex].IsRest && IsInArea(nodes[curNodeIndex])) nodes[curNodeIndex].Object.Transform.Child(3).Object.Active = true;
+        if (curNodeIndex < nodes.Length && !nodes[curNodeIndex].IsRest && IsInArea(nodes[curNodeIndex]))
+            nodes[curNodeIndex].Object.Transform.Child(3).Object.Active = true;
     }
 
     bool IsInArea(Node node) => MathF.Abs(BallX - node.X) < collisionDis;
@@ -187,11 +189,19 @@ public sealed class TiTaGameMain : TimedGame
     {
         music.Stop();
         strokeSource.PlayOnce(resultSound);
-        int right = nodes.Count(node => node.Status == TiTaGameNodeCorrectStatus.Right), empty = nodes.Count(node => node.IsRest), wrong = nodes.Length - right - empty;
+        int right = nodes.Count(node => node.Status == TiTaGameNodeCorrectStatus.Right);
+        int empty = nodes.Count(node => node.IsRest);
+        int wrong = nodes.Length - right - empty;
         int rate = Percent(right, right + wrong);
         string json = new JsonObject
         {
-            ["Node_Wrong"] = wrong, ["Node_Right"] = right, ["Node_Empty"] = empty, ["ReplayNum"] = 0, ["Correct_Rate"] = rate, ["percentage"] = rate, ["time_consumed"] = totalTime,
+            ["Node_Wrong"] = wrong,
+            ["Node_Right"] = right,
+            ["Node_Empty"] = empty,
+            ["ReplayNum"] = 0,
+            ["Correct_Rate"] = rate,
+            ["percentage"] = rate,
+            ["time_consumed"] = totalTime,
         }.ToJsonString();
         if (ApplicationData.Instance.appType == Appersion.InstitutionEdition) _onResultCallback(0, (int)(right * PointsOfNote), 0, 1, 1, 0, json, "", -1, 0);
         else EndWithStars(StarsFor(rate), json);

@@ -5,7 +5,10 @@ using com.quorble.Midi;
 
 namespace CSGames;
 
-/// <summary>A melody as tiles on four lanes. Each sounds its notes when it is tapped, one row after the other, before it reaches the line; the white places stay untouched.</summary>
+/// <summary>
+/// A melody as tiles on four lanes. Each sounds its notes when it is tapped, one row after the
+/// other, before it reaches the line; the white places stay untouched.
+/// </summary>
 public sealed class WhiteBlockGameManager : LittleGameBase
 {
     public enum Outcome { Missed = 0, Finished = 1, WrongEnd = 2, Wrong = 3 }
@@ -43,7 +46,10 @@ public sealed class WhiteBlockGameManager : LittleGameBase
 
     protected override void OnCreated()
     {
-        stream = new NoteStream(whiteBlockBeatParentObj, beatItem, "WhiteBlockBeatItem", Vector2.up) { Placed = CreateWhiteBlockBeat, Ahead = 800, Behind = 700 };
+        stream = new NoteStream(
+            whiteBlockBeatParentObj, beatItem, "WhiteBlockBeatItem",
+            Vector2.up)
+        { Placed = CreateWhiteBlockBeat, Ahead = 800, Behind = 700 };
         countIn = new CountIn(this, () => isRun = true);
         SharedEngine.Notes.Claim(this);
         MidiToolbox.create(SoundFonts.Default, 0, 0);
@@ -95,7 +101,9 @@ public sealed class WhiteBlockGameManager : LittleGameBase
 
     /// <summary>Short chords have a tile for each hand.</summary>
     static int[] LanesFor(BeatRender beat) =>
-        beat.length > 1 && beat.duration >= Quarter ? [RandomSource.Range(0, LaneCount / 2), RandomSource.Range(LaneCount / 2, LaneCount)] : [RandomSource.Range(0, LaneCount)];
+        beat.length > 1 && beat.duration >= Quarter
+            ? [RandomSource.Range(0, LaneCount / 2), RandomSource.Range(LaneCount / 2, LaneCount)]
+            : [RandomSource.Range(0, LaneCount)];
 
     void CreateWhiteBlockBeat(int index, SceneObject row)
     {
@@ -244,7 +252,10 @@ public sealed class WhiteBlockGameManager : LittleGameBase
         scoreNum += points;
         float shown = before;
         Tween.Kill("score");
-        Tween.Value(() => shown, value => scoreText.Value = ((int)(shown = value)).ToString(CultureInfo.InvariantCulture), scoreNum, 0.4f, scoreText).SetId("score");
+        Tween.Value(
+            () => shown, value => scoreText.Value = ((int)(shown = value)).ToString(CultureInfo.InvariantCulture), scoreNum,
+            0.4f, scoreText)
+            .SetId("score");
     }
 
     // The end
@@ -273,7 +284,16 @@ public sealed class WhiteBlockGameManager : LittleGameBase
         if (outcome == Outcome.Finished) effects.PlayOnce(winSound);
         float percentage = rows.Length == 0 ? 0 : (float)rightNumber / rows.Length;
         string result = new JsonObject { ["completed_status"] = (int)outcome, ["score"] = scoreNum, ["percentage"] = percentage }.ToJsonString();
-        string live = new JsonObject { ["timeCost"] = 0, ["userOptions"] = new JsonArray(), ["percentOfPass"] = percentage, ["options"] = new JsonArray(), ["name"] = songName, ["stem"] = "", ["count"] = 0 }.ToJsonString();
+        string live = new JsonObject
+        {
+            ["timeCost"] = 0,
+            ["userOptions"] = new JsonArray(),
+            ["percentOfPass"] = percentage,
+            ["options"] = new JsonArray(),
+            ["name"] = songName,
+            ["stem"] = "",
+            ["count"] = 0
+        }.ToJsonString();
         _onResultCallback(status, score, 0, 0, 0, 0, result, live, -1, 0);
     }
 }

@@ -88,7 +88,8 @@ public abstract class RhythmSlotMachine : LittleGameBase
         playButton.Clicked.Add(ClickCallBack);
         touchArea = machine.getChildByName("TouchImg");
         // A rhythm is judged by when the finger comes down.
-        foreach (SceneObject area in (SceneObject[])[touchArea, machine.getChildByName("ClickBg")]) area.GetOrAdd<EventTrigger>().Entries.Add((EventTrigger.Kind.Down, _ => Tap()));
+        foreach (SceneObject area in (SceneObject[])[touchArea, machine.getChildByName("ClickBg")])
+            area.GetOrAdd<EventTrigger>().Entries.Add((EventTrigger.Kind.Down, _ => Tap()));
         engine = Get<MusicPracticeManager>();
         engine.onBeatTapCallback = ClickRhythm;
         engine.onTempoTapGameOverCallBack = GameOver;
@@ -418,7 +419,12 @@ public abstract class RhythmSlotMachine : LittleGameBase
         rightFruitNumber++;
         totalScore += PointsForHit;
         scoreCount?.Kill();
-        scoreCount = Tween.Value(() => int.Parse(scoreText.Value, CultureInfo.InvariantCulture), v => scoreText.Value = ((int)v).ToString(CultureInfo.InvariantCulture), totalScore, 0.4f, scoreText);
+        scoreCount = Tween.Value(
+            () => int.Parse(scoreText.Value, CultureInfo.InvariantCulture),
+            v => scoreText.Value = ((int)v).ToString(CultureInfo.InvariantCulture),
+            totalScore,
+            0.4f,
+            scoreText);
         Catch(item);
     }
 

@@ -71,7 +71,9 @@ public sealed class SlotMachineGameLayer : RhythmSlotMachine
         Vector3 place = positionIndex < fruitPostionList.Length ? fruitPostionList[positionIndex++] : otherPlace;
         fruit.Transform.SetParent(caught.Transform, true);
         Tween.Scale(fruit.Transform, 1, 0.5f);
-        Tween.MoveLocal(fruit.Transform, place, 2).SetEase(Ease.InCubic).OnEnd(() => Tween.PunchScale(monkeyObj.Transform, new Vector3(0.1f, 0.1f, 0.1f), 0.2f, 1));
+        Tween.MoveLocal(fruit.Transform, place, 2)
+            .SetEase(Ease.InCubic)
+            .OnEnd(() => Tween.PunchScale(monkeyObj.Transform, new Vector3(0.1f, 0.1f, 0.1f), 0.2f, 1));
     }
 
     protected override void ShowResult(bool isLate)
@@ -81,7 +83,12 @@ public sealed class SlotMachineGameLayer : RhythmSlotMachine
         selectTime = hasAnother ? 1 : 0;
         GameEnd(new GameResultInfo
         {
-            getStar = stars, integral = stars, status = 0, score = -1, jsonData = ResultJson, isCanNextQuestion = hasAnother,
+            getStar = stars,
+            integral = stars,
+            status = 0,
+            score = -1,
+            jsonData = ResultJson,
+            isCanNextQuestion = hasAnother,
             nextQusetion = () => { if (selectTime == 1) Replay(); },
         });
     }

@@ -37,7 +37,9 @@ sealed class SlotMachines : IGamePlays
         }
         child.WaitUntil(() => !engine.runStatus, "end of the demonstration");
         child.WaitUntil(() => engine.runStatus, "turn of the child");
-        var beats = engine.musicScoreRender.trackRenderArr[0].beatRenderArr.Where(beat => beat.isEmpty != 1 && child.Sees(row + "/FruitItem" + beat.beatRenderIndex)).ToArray();
+        var beats = engine.musicScoreRender.trackRenderArr[0].beatRenderArr.Where(beat =>
+            beat.isEmpty != 1 && child.Sees(row + "/FruitItem" + beat.beatRenderIndex))
+            .ToArray();
         foreach (var beat in beats.Take(taps))
         {
             child.WaitUntil(() => engine.curPlayTime > beat.beatOffsetTime - early, "next beat");

@@ -159,8 +159,17 @@ public sealed class AnalogInstrument : LittleGameBase
         int stars = wasPlayed ? 3 : 0;
         GameEnd(new GameResultInfo
         {
-            level = 0, integral = stars, status = stars > 0 ? 0 : 1, score = 0, getStar = stars, passCut = 0, allCut = 0, jsonData = new JsonObject { ["status"] = 0 }.ToJsonString(),
-            isShowDefaultPanel = true, isCanNext = false, showIntegralTime = -1,
+            level = 0,
+            integral = stars,
+            status = stars > 0 ? 0 : 1,
+            score = 0,
+            getStar = stars,
+            passCut = 0,
+            allCut = 0,
+            jsonData = new JsonObject { ["status"] = 0 }.ToJsonString(),
+            isShowDefaultPanel = true,
+            isCanNext = false,
+            showIntegralTime = -1,
         });
         BranchBack();
     }

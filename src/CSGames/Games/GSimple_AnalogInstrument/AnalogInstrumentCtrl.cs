@@ -31,8 +31,16 @@ public sealed class AnalogInstrumentCtrl : Component
     void Follow(UiRect area, Vector3 home)
     {
         Canvas canvas = area.Object.GetInParents<Canvas>();
-        if (!UiSpace.ScreenToLocal((UiRect)area.Parent, Touches.PointerPosition, canvas == null ? null : ((ISorted)canvas).OnlyCamera, out Vector2 finger)) return;
-        area.LocalPosition = new(Math.Clamp(finger.x, home.x - bounds.x / 2, home.x + bounds.x / 2), Math.Clamp(finger.y, home.y - bounds.y / 2, home.y + bounds.y / 2), 0);
+        if (!UiSpace.ScreenToLocal(
+            (UiRect)area.Parent,
+            Touches.PointerPosition,
+            canvas == null ? null : ((ISorted)canvas).OnlyCamera,
+            out Vector2 finger))
+            return;
+        area.LocalPosition = new(
+            Math.Clamp(finger.x, home.x - bounds.x / 2, home.x + bounds.x / 2),
+            Math.Clamp(finger.y, home.y - bounds.y / 2, home.y + bounds.y / 2),
+            0);
     }
 
     /// <summary>Comes in with a turn, then shows where to touch.</summary>

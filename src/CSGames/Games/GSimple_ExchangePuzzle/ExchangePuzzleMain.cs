@@ -43,7 +43,9 @@ public sealed class ExchangePuzzleMain : LittleGameBase
         set => ExchangePuzzleController.Instance.gameStatus = value;
     }
 
-    protected override void OnCreated() => ObjectPool.getInstance().createPool(Pool, 10, LittleGameAssetsTools.Load<SceneObject>("GSimple_ExchangePuzzle/Prefabs/Prefabs/ExchangePuzzleObj"));
+    protected override void OnCreated() =>
+        ObjectPool.getInstance()
+            .createPool(Pool, 10, LittleGameAssetsTools.Load<SceneObject>("GSimple_ExchangePuzzle/Prefabs/Prefabs/ExchangePuzzleObj"));
 
     // The material
 
@@ -191,7 +193,9 @@ public sealed class ExchangePuzzleMain : LittleGameBase
         stepNum++;
         splashAudioSource.PlayOnce(moveClip);
         Vector2 from = first.Rect.AnchoredPosition, to = second.Rect.AnchoredPosition;
-        exchange = new TweenSequence().Append(Tween.MoveAnchored(first.Rect, to, MoveTime).SetEase(Ease.OutCubic)).Join(Tween.MoveAnchored(second.Rect, from, MoveTime).SetEase(Ease.OutCubic)).OnEnd(() =>
+        exchange = new TweenSequence().Append(Tween.MoveAnchored(first.Rect, to, MoveTime).SetEase(Ease.OutCubic))
+            .Join(Tween.MoveAnchored(second.Rect, from, MoveTime).SetEase(Ease.OutCubic))
+            .OnEnd(() =>
         {
             (first.Rect.AnchoredPosition, second.Rect.AnchoredPosition) = (to, from);
             Highlight(second, false);
@@ -200,7 +204,11 @@ public sealed class ExchangePuzzleMain : LittleGameBase
         });
     }
 
-    bool IsComplete() => puzzleGroupsObj.getChildren().TrueForAll(tile => IsNear(tile.Rect.AnchoredPosition, puzzleOriPosArr[int.Parse(tile.Name[TileName.Length..], CultureInfo.InvariantCulture)]));
+    bool IsComplete() =>
+        puzzleGroupsObj.getChildren()
+            .TrueForAll(tile => IsNear(
+                tile.Rect.AnchoredPosition,
+                puzzleOriPosArr[int.Parse(tile.Name[TileName.Length..], CultureInfo.InvariantCulture)]));
 
     // The end
 

@@ -1,5 +1,3 @@
-using StageEngine;
-
 namespace Games;
 
 sealed class FillColorGame : IGamePlays
@@ -13,7 +11,14 @@ sealed class FillColorGame : IGamePlays
     /// <summary>Colours and places, in parts of the picture from its lower left corner.</summary>
     static readonly (string Color, float X, float Y)[] strokes =
     [
-        ("#BFE6FF", 0.5f, 0.95f), ("#FF6B6B", 0.3f, 0.745f), ("#FFC93C", 0.3f, 0.66f), ("#3DC98A", 0.3f, 0.57f), ("#4DA3FF", 0.5f, 0.6f), ("#FFC93C", 0.12f, 0.88f), ("#BFE58A", 0.05f, 0.2f), ("#FF6B6B", 0.12f, 0.14f),
+        ("#BFE6FF", 0.5f, 0.95f),
+        ("#FF6B6B", 0.3f, 0.745f),
+        ("#FFC93C", 0.3f, 0.66f),
+        ("#3DC98A", 0.3f, 0.57f),
+        ("#4DA3FF", 0.5f, 0.6f),
+        ("#FFC93C", 0.12f, 0.88f),
+        ("#BFE58A", 0.05f, 0.2f),
+        ("#FF6B6B", 0.12f, 0.14f),
     ];
 
     static void Colour(Child child)

@@ -1,4 +1,3 @@
-using System.Globalization;
 using com.quorble.common;
 
 namespace CSGames;

@@ -33,7 +33,8 @@ public sealed class FindDifference : LittleGameBase
     const int Points = 100;
     const float MissTime = 1, CheerTime = 1.4f;
 
-    [TemplateField] SceneObject transGameArea, transFDLeft, transFDRight, transRightDifferenceArea, transErrorDifferenceArea, transPanelOptions, transPanelTipsNum, buttonOption, buttonTip;
+    [TemplateField] SceneObject transGameArea, transFDLeft, transFDRight, transRightDifferenceArea, transErrorDifferenceArea;
+    [TemplateField] SceneObject transPanelOptions, transPanelTipsNum, buttonOption, buttonTip;
     [TemplateField] Text textCurScore, textThenFind, hint;
     [TemplateField] Slider sliderSurplusTime;
     [TemplateField] SceneObject[] onlyPictures, onlyTunes;
@@ -91,10 +92,23 @@ public sealed class FindDifference : LittleGameBase
         JsonNode item = json.At("game_group").At("game_data").At(0).At("material_data").At(0);
         return new()
         {
-            area = [.. item.At("area").Items().Select(a => new DifferenceData.Area(Part(a, "x"), Part(a, "y"), Part(a, "width"), Part(a, "height"), Part(a, "isCorrect")))],
-            type = item.Text("type"), imgLeft = item.Text("imgLeft"), imgRight = item.Text("imgRight"),
-            audioTopic = item.Text("audioTopic"), audioLeft = item.Text("audioLeft"), audioRight = item.Text("audioRight"),
-            answer = item.Int("answer"), tips_num = item.Int("tips_num"), options = item.At("options"), count_down = Part(item, "count_down"),
+            area =
+            [
+                .. item.At("area")
+                    .Items()
+                    .Select(a => new DifferenceData.Area(
+                        Part(a, "x"), Part(a, "y"), Part(a, "width"), Part(a, "height"), Part(a, "isCorrect")))
+            ],
+            type = item.Text("type"),
+            imgLeft = item.Text("imgLeft"),
+            imgRight = item.Text("imgRight"),
+            audioTopic = item.Text("audioTopic"),
+            audioLeft = item.Text("audioLeft"),
+            audioRight = item.Text("audioRight"),
+            answer = item.Int("answer"),
+            tips_num = item.Int("tips_num"),
+            options = item.At("options"),
+            count_down = Part(item, "count_down"),
         };
     }
 

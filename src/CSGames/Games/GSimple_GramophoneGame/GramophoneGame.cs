@@ -129,7 +129,8 @@ public sealed class GramophoneGame : LittleGameBase
         dumpingTime = Time.Now;
         PointerEvent finger = DragListener.pointEventData;
         // The finger doesn't cover it.
-        if (!isSet && isPlaying && UiSpace.ScreenToLocal(point, finger.Position, finger.PressCamera, out Vector2 place)) record.LocalPosition = place + new Vector2(0, record.Size.y / 4);
+        if (!isSet && isPlaying && UiSpace.ScreenToLocal(point, finger.Position, finger.PressCamera, out Vector2 place))
+            record.LocalPosition = place + new Vector2(0, record.Size.y / 4);
     }
 
     void Drop()
@@ -173,11 +174,30 @@ public sealed class GramophoneGame : LittleGameBase
         isPlaying = beat.Active = false;
         bool isInstitution = ApplicationData.Instance.appType == Appersion.InstitutionEdition;
         GameEnd(isInstitution
-            ? new GameResultInfo { status = 0, mode = 6, showIntegralTime = showIntegralTime, integral = integral, isCanNext = true, isPostToServer = true, isShowDefaultPanel = false, isCanShowResultPanel = true, resultCallType = EGameResultCallType.onResultCallbackNormal }
+            ? new GameResultInfo
+            {
+                status = 0,
+                mode = 6,
+                showIntegralTime = showIntegralTime,
+                integral = integral,
+                isCanNext = true,
+                isPostToServer = true,
+                isShowDefaultPanel = false,
+                isCanShowResultPanel = true,
+                resultCallType = EGameResultCallType.onResultCallbackNormal
+            }
             : new GameResultInfo
             {
-                status = 0, mode = 0, getStar = 3, integral = 3, passCut = 0, showIntegralTime = showIntegralTime, postToServerId = baseData.material_id.ToString(CultureInfo.InvariantCulture),
-                isCanNext = false, isPostToServer = true, isShowDefaultPanel = false,
+                status = 0,
+                mode = 0,
+                getStar = 3,
+                integral = 3,
+                passCut = 0,
+                showIntegralTime = showIntegralTime,
+                postToServerId = baseData.material_id.ToString(CultureInfo.InvariantCulture),
+                isCanNext = false,
+                isPostToServer = true,
+                isShowDefaultPanel = false,
             });
     }
 }

@@ -122,7 +122,10 @@ public class MusicSynthesisController : LittleGameBase
             slot.Transform.LocalPosition = place;
             slot.Active = true;
             slots.Add(slot);
-            if (taken.Contains(key) && players.TryDequeue(out string type) && _instrumentAdoSouDic.TryGetValue(type, out AudioSource player)) Enter(player.Object, slot);
+            if (taken.Contains(key)
+                && players.TryDequeue(out string type)
+                && _instrumentAdoSouDic.TryGetValue(type, out AudioSource player))
+                Enter(player.Object, slot);
         }
     }
 
@@ -256,7 +259,11 @@ public class MusicSynthesisController : LittleGameBase
         var counts = new JsonArray([.. dragCountDic.Select(entry => new JsonObject { ["type"] = entry.Key, ["count"] = entry.Value })]);
         Report(new JsonObject
         {
-            ["total_time"] = 180, ["game_type"] = 23, ["game_id"] = baseData.inMiniGame ? "" : baseData.game_id, ["mode"] = baseData.inMiniGame ? 1 : 0, ["dragCountArr"] = counts,
+            ["total_time"] = 180,
+            ["game_type"] = 23,
+            ["game_id"] = baseData.inMiniGame ? "" : baseData.game_id,
+            ["mode"] = baseData.inMiniGame ? 1 : 0,
+            ["dragCountArr"] = counts,
         }.ToJsonString());
     }
 

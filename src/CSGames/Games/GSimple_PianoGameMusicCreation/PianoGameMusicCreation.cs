@@ -22,7 +22,9 @@ public sealed class PianoGameMusicCreation : LittleGameBase
 
     [TemplateField] KeyboardManager keyboard;
     [TemplateField] PianoGameMusicCreationOver pianoOver;
-    [TemplateField] SceneObject birdNode, flock, beatPrb, nestPrb, birdPrb, keyBoradmask, onceAgainButton, nextButton, gameOverButton;
+    [TemplateField] SceneObject birdNode, flock, keyBoradmask;
+    [TemplateField] SceneObject beatPrb, nestPrb, birdPrb;
+    [TemplateField] SceneObject onceAgainButton, nextButton, gameOverButton;
     [TemplateField] Text measureText;
     [TemplateField] AudioSource voice;
     [TemplateField] Image background;
@@ -58,7 +60,10 @@ public sealed class PianoGameMusicCreation : LittleGameBase
         JsonNode types = material.At("list2");
         noteTimeDic.Clear();
         noteTimeDic.AddRange(material.At("list").Items().Select((measure, m) =>
-            measure.Items().Select((beat, b) => new Beat(types.At(m).At(b).AsInt(HiddenType), [.. beat.Items().Select(value => (float)value.AsNumber())])).ToArray()));
+            measure.Items()
+                .Select((beat, b) => new Beat(
+                    types.At(m).At(b).AsInt(HiddenType), [.. beat.Items().Select(value => (float)value.AsNumber())]))
+                .ToArray()));
         if (material.Int("theme") is >= 1 and <= 3 && material.Text("bgImage") != "") MaterialPicture.Show(material.Text("bgImage"), background);
         if (material.Text("endMusic") != "") LoadMusic(material.Text("endMusic"), () => false);
         keyboard.InitKeyboard(FirstWhiteKey, pitchArr.Length);

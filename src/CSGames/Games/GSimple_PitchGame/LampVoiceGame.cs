@@ -137,7 +137,13 @@ public abstract class LampVoiceGame : LittleGameBase
         Report(GetResultData(), ear.HasHeard ? 3 : 0);
     }
 
-    void LogResult() => log(new JsonObject { ["isPass"] = resultData.isPass, ["volumChangeCount"] = resultData.volumChangeCount, ["rePlayCount"] = resultData.rePlayCount }.ToJsonString());
+    void LogResult() =>
+        log(new JsonObject
+        {
+            ["isPass"] = resultData.isPass,
+            ["volumChangeCount"] = resultData.volumChangeCount,
+            ["rePlayCount"] = resultData.rePlayCount
+        }.ToJsonString());
 
     string GetResultData() => new JsonObject { ["total_time"] = 600, ["game_type"] = GameType, ["game_id"] = gameId, ["mode"] = 0 }.ToJsonString();
 

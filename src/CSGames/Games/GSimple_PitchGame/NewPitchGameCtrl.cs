@@ -25,7 +25,8 @@ public sealed class NewPitchGameCtrl : LampVoiceGame
 
     protected override void Report(string json, int stars)
     {
-        if (ApplicationData.Instance.appType == Appersion.InstitutionEdition) _onResultCallback(stars > 0 ? 0 : 1, 0, 0, 0, 0, 0, json, "", curShowIntegralTime, curIntegral);
+        if (ApplicationData.Instance.appType == Appersion.InstitutionEdition)
+            _onResultCallback(stars > 0 ? 0 : 1, 0, 0, 0, 0, 0, json, "", curShowIntegralTime, curIntegral);
         else base.Report(json, stars);
     }
 }

@@ -27,7 +27,10 @@ public sealed class PitchTest : LittleGameBase
     int CurHeight { get => curHeight; set { curHeight = value; textCurHeight.Value = Metres(value); } }
     int MaxAudioValue { get => maxAudioValueRecord; set { maxAudioValueRecord = value; textMaxRecord.Value = Metres(value); } }
 
-    static string Metres(int height) => height < 1000 ? height.ToString(CultureInfo.InvariantCulture) + "m" : (height / 1000f).ToString("0.00", CultureInfo.InvariantCulture) + "km";
+    static string Metres(int height) =>
+        height < 1000
+            ? height.ToString(CultureInfo.InvariantCulture) + "m"
+            : (height / 1000f).ToString("0.00", CultureInfo.InvariantCulture) + "km";
 
     protected override void OnCreated()
     {
@@ -121,7 +124,13 @@ public sealed class PitchTest : LittleGameBase
         int stars = ear.HasHeard ? 3 : 0;
         GameEnd(new GameResultInfo
         {
-            isCanNext = false, isPostToServer = true, isShowDefaultPanel = false, showIntegralTime = showIntegralTime, status = stars > 0 ? 0 : 1, getStar = stars, integral = stars,
+            isCanNext = false,
+            isPostToServer = true,
+            isShowDefaultPanel = false,
+            showIntegralTime = showIntegralTime,
+            status = stars > 0 ? 0 : 1,
+            getStar = stars,
+            integral = stars,
             postToServerId = baseData.material_id.ToString(CultureInfo.InvariantCulture),
             jsonData = new JsonObject { ["maxAudioValue"] = MaxAudioValue.ToString(CultureInfo.InvariantCulture) }.ToJsonString(),
         });

@@ -166,7 +166,8 @@ public sealed class PuzzleGameCtrl : LittleGameBase
     /// <summary>What lies under the finger: the piece's own place when that is among them.</summary>
     public SceneObject PlaceUnder(Vector2 finger, Camera camera, SceneObject piece)
     {
-        List<SceneObject> hit = current.Places.GetChilds().FindAll(place => UiSpace.ScreenToLocal(place.Rect, finger, camera, out Vector2 at) && place.Rect.LocalRect.Contains(at));
+        List<SceneObject> hit = current.Places.GetChilds()
+            .FindAll(place => UiSpace.ScreenToLocal(place.Rect, finger, camera, out Vector2 at) && place.Rect.LocalRect.Contains(at));
         return hit.Find(place => Fits(place, piece)) ?? hit.FirstOrDefault();
     }
 
@@ -229,12 +230,25 @@ public sealed class PuzzleGameCtrl : LittleGameBase
         resultData.totalTime = (int)time;
         GameEnd(new GameResultInfo
         {
-            status = 0, passCut = count, allCut = count, getStar = 3, integral = 3, showIntegralTime = showIntegralTime, isPostToServer = true, isShowDefaultPanel = true,
-            isCanNextQuestion = !isLast, nextQusetion = isLast ? null : nextQusetion,
+            status = 0,
+            passCut = count,
+            allCut = count,
+            getStar = 3,
+            integral = 3,
+            showIntegralTime = showIntegralTime,
+            isPostToServer = true,
+            isShowDefaultPanel = true,
+            isCanNextQuestion = !isLast,
+            nextQusetion = isLast ? null : nextQusetion,
             jsonData = new JsonObject
             {
-                ["total_time"] = resultData.totalTime, ["game_type"] = GameType, ["game_id"] = gameId, ["mode"] = mode,
-                ["clickImageCount"] = resultData.clickImageCount, ["dragErrorCount"] = resultData.dragErrorCount, ["dragImageCount"] = resultData.dragImageCount,
+                ["total_time"] = resultData.totalTime,
+                ["game_type"] = GameType,
+                ["game_id"] = gameId,
+                ["mode"] = mode,
+                ["clickImageCount"] = resultData.clickImageCount,
+                ["dragErrorCount"] = resultData.dragErrorCount,
+                ["dragImageCount"] = resultData.dragImageCount,
             }.ToJsonString(),
         });
     }

@@ -12,7 +12,9 @@ public sealed class PuzzleGameData
     public static PuzzleGameData Read(JsonNode material) => new()
     {
         groupName = material.Text("groupName"),
-        Instruments = [.. material.At("instrumentArr").Items().Select(i => new Instrument(i.Text("name"), i.Int("direction"), i.Text("wholeImg"), i.Text("completeMusic"),
+        Instruments = [.. material.At("instrumentArr")
+            .Items()
+            .Select(i => new Instrument(i.Text("name"), i.Int("direction"), i.Text("wholeImg"), i.Text("completeMusic"),
             [.. i.At("spices").Items().Select(p => new Piece(p.Text("realImg"), p.Text("outlineImg"), p.Text("audio")))]))],
     };
 }

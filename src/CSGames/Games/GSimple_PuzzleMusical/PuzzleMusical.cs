@@ -35,7 +35,8 @@ public sealed class PuzzleMusical : LittleGameBase
         countDown = material.Int("countdown");
         string word = material.Text("instrucment");
         InstrumentPresentID instrument = Enum.TryParse(word + "_ID", true, out InstrumentPresentID id) ? id : InstrumentPresentID.Piano_ID;
-        curMusicScore = VDMiDiManager.Instance.GetMusicScoreRenderData(LessonUtil.findBgtPath(LessonUtil.URLtoLessonPath(material.Text("bgt"), false)), 0, 60, 30, 1334, 750, 0);
+        curMusicScore = VDMiDiManager.Instance.GetMusicScoreRenderData(
+            LessonUtil.findBgtPath(LessonUtil.URLtoLessonPath(material.Text("bgt"), false)), 0, 60, 30, 1334, 750, 0);
         notes = curMusicScore.trackBeatDic.TryGetValue(0, out var beats) ? curMusicScore.GetNoteDataList(beats, true) : [];
         VDMiDiManager.Instance.InitMiDiToolBox(InstrumentType.ukulele, (int)instrument, 0);
         MidiToolbox.midiToolbox_changeTrackPreset(0, (int)instrument, 0);
@@ -169,8 +170,10 @@ public sealed class PuzzleMusical : LittleGameBase
         log("时间到");
         string json = new JsonObject
         {
-            ["title"] = curMusicScore.title, ["trackNum"] = curMusicScore.trackNum.ToString(CultureInfo.InvariantCulture),
-            ["totalTime"] = curMusicScore.totalTime.ToString(CultureInfo.InvariantCulture), ["time_consumed"] = time_consumed.ToString(CultureInfo.InvariantCulture),
+            ["title"] = curMusicScore.title,
+            ["trackNum"] = curMusicScore.trackNum.ToString(CultureInfo.InvariantCulture),
+            ["totalTime"] = curMusicScore.totalTime.ToString(CultureInfo.InvariantCulture),
+            ["time_consumed"] = time_consumed.ToString(CultureInfo.InvariantCulture),
         }.ToJsonString();
         BranchStop();
         _onResultCallback(gameStatus, 0, 0, 0, 0, 0, json, "", -1, 0);

@@ -47,7 +47,8 @@ public abstract class PuzzleMusicalBaseClass
     // What the notes of the tune look like
 
     public abstract string GetMusicalSymbol(int pitch);
-    public virtual Color GetMusicalPitchItemColor(string colour) => colour.Length == 7 && colour[0] == '#' && colour[1..].All(char.IsAsciiHexDigit) ? Color.Parse(colour) : Color.white;
+    public virtual Color GetMusicalPitchItemColor(string colour) =>
+        colour.Length == 7 && colour[0] == '#' && colour[1..].All(char.IsAsciiHexDigit) ? Color.Parse(colour) : Color.white;
     public virtual bool ShowsNotes => true;
 
     /// <summary>The picture of a piece begins with its colour.</summary>
@@ -59,9 +60,11 @@ public abstract class PuzzleMusicalBaseClass
         return GetMusicalPitchItemColor(picture.Length < 7 ? "" : picture[..7]);
     }
 
-    protected static SceneObject Named(List<SceneObject> objects, int pitch) => objects.Find(o => o.Name == pitch.ToString(System.Globalization.CultureInfo.InvariantCulture));
+    protected static SceneObject Named(List<SceneObject> objects, int pitch) =>
+        objects.Find(o => o.Name == pitch.ToString(System.Globalization.CultureInfo.InvariantCulture));
 
-    public static void Sound(SceneObject named) => MidiToolbox.midiToolbox_playNode([int.Parse(named.Name, System.Globalization.CultureInfo.InvariantCulture)], [127], 0, 1);
+    public static void Sound(SceneObject named) =>
+        MidiToolbox.midiToolbox_playNode([int.Parse(named.Name, System.Globalization.CultureInfo.InvariantCulture)], [127], 0, 1);
 
     /// <summary>The instrument answers a note of the tune.</summary>
     public virtual void React(int pitch)
@@ -121,7 +124,12 @@ public abstract class PuzzleMusicalBaseClass
     {
         if (piece != curKey) return;
         Canvas canvas = piece.GetInParents<Canvas>();
-        if (UiSpace.ScreenToWorld((UiRect)piece.Transform.Parent, Touches.PointerPosition, canvas == null ? null : ((ISorted)canvas).OnlyCamera, out Vector3 finger)) piece.Transform.Position = finger;
+        if (UiSpace.ScreenToWorld(
+            (UiRect)piece.Transform.Parent,
+            Touches.PointerPosition,
+            canvas == null ? null : ((ISorted)canvas).OnlyCamera,
+            out Vector3 finger))
+            piece.Transform.Position = finger;
     }
 
     void Release(SceneObject piece)

@@ -37,7 +37,10 @@ public sealed class ArcSlider : Component, IPointerDown, IPointerUp, IPointerExi
 
     protected override void OnFrame()
     {
-        if (finger is not { } place || !UiSpace.ScreenToLocal(Rect, place, camera, out Vector2 at) || at.Length <= circleRadius - ignoreInTouchRadiusHandleOffset) return;
+        if (finger is not { } place
+            || !UiSpace.ScreenToLocal(Rect, place, camera, out Vector2 at)
+            || at.Length <= circleRadius - ignoreInTouchRadiusHandleOffset)
+            return;
         float angle = MathF.Atan2(at.y, -at.x) / Degree;
         if (angle < 0) angle += 360;
         // Half way each frame: the handle glides after the finger.
@@ -47,5 +50,7 @@ public sealed class ArcSlider : Component, IPointerDown, IPointerUp, IPointerExi
         onValueChanged?.Invoke(value);
     }
 
-    void PlaceHandle() => handleButton.Transform.LocalPosition = new Vector3(-circleRadius * MathF.Cos(tempAngle * Degree), circleRadius * MathF.Sin(tempAngle * Degree), 0);
+    void PlaceHandle() =>
+        handleButton.Transform.LocalPosition = new Vector3(
+            -circleRadius * MathF.Cos(tempAngle * Degree), circleRadius * MathF.Sin(tempAngle * Degree), 0);
 }

@@ -192,7 +192,8 @@ public sealed class RhythmCreation_Mono : LittleGameBase
         int position = draggedCard.Transform.SiblingIndex;
         List<PointerHit> hits = [];
         PointerDispatcher.Current.CastAll(e.Position, hits);
-        Toggle slot = hits.Select(hit => hit.Object.Get<Toggle>()).LastOrDefault(toggle => toggle != null && toggle.Transform.IsChildOf(transOperationArea.Transform));
+        Toggle slot = hits.Select(hit => hit.Object.Get<Toggle>())
+            .LastOrDefault(toggle => toggle != null && toggle.Transform.IsChildOf(transOperationArea.Transform));
         if (slot != null && !slot.Interactable)
         {
             slot.Name = $"{position}_{draggedCard.Name}";
@@ -285,7 +286,10 @@ public sealed class RhythmCreation_Mono : LittleGameBase
         Stop(ref process);
         Unlight();
         curBeatIndex = 0;
-        if (isPlaying) process = CSTimer.AddTimer(CellTime * listBeatGroup.Count, "Process", loop: true, ignorTimescale: false).OnUpdated(Advance).OnCompleted(() => curBeatIndex = 0);
+        if (isPlaying)
+            process = CSTimer.AddTimer(CellTime * listBeatGroup.Count, "Process", loop: true, ignorTimescale: false)
+                .OnUpdated(Advance)
+                .OnCompleted(() => curBeatIndex = 0);
     }
 
     /// <summary>A cell sounds when the bar has reached its middle, however long the frame was.</summary>

@@ -176,8 +176,16 @@ public sealed class GWait_EatFishGame : LittleGameBase
         int stars = !ear.HasHeard ? 0 : percent <= 10 ? 1 : percent <= 60 ? 2 : 3;
         GameEnd(new GameResultInfo
         {
-            status = 0, mode = 0, passCut = 0, getStar = stars, integral = stars, showIntegralTime = showIntegralTime,
-            postToServerId = baseData.material_id.ToString(CultureInfo.InvariantCulture), isPostToServer = true, isShowDefaultPanel = false, isCanNext = false,
+            status = 0,
+            mode = 0,
+            passCut = 0,
+            getStar = stars,
+            integral = stars,
+            showIntegralTime = showIntegralTime,
+            postToServerId = baseData.material_id.ToString(CultureInfo.InvariantCulture),
+            isPostToServer = true,
+            isShowDefaultPanel = false,
+            isCanNext = false,
             jsonData = new JsonObject { ["time"] = gameTime.ToString(CultureInfo.InvariantCulture) }.ToJsonString(),
         });
     }

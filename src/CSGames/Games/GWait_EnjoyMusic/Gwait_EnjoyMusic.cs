@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace CSGames;
 
 /// <summary>One tune in several styles, with the instrument that the child puts on the stage. Nothing is judged.</summary>
@@ -29,7 +27,13 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
         (isGameStart, isCanStart, isGamePause, style) = (false, false, false, null);
         defaultInstrument = material.Text("defaultInstrumentId");
 
-        MusicInstrumentData[] instruments = [.. material.At("musicInstruments").Items().Select(item => new MusicInstrumentData(item.Text("id"), item.Text("name"), item.Text("imgUrl"), item.Text("audioPath")))];
+        MusicInstrumentData[] instruments =
+        [
+            .. material.At("musicInstruments")
+                .Items()
+                .Select(item => new MusicInstrumentData(
+                    item.Text("id"), item.Text("name"), item.Text("imgUrl"), item.Text("audioPath")))
+        ];
         musicTypeDataList.Clear();
         foreach (JsonNode item in material.At("musicStyles").Items())
         {

@@ -68,7 +68,12 @@ public sealed class ListenPitchGame : LittleGameBase
 
         symbols.Clear();
         foreach (JsonNode symbol in settings.At("musicBeatSymbol").Items())
-            symbols[symbol.Int("numbered")] = new(symbol.Text("imgBeatUrl"), symbol.Text("imgButtonUrl"), symbol.Text("beatMp3Url"), symbol.Text("bottomMp3Url"), symbol.Int("pitch"));
+            symbols[symbol.Int("numbered")] = new(
+                symbol.Text("imgBeatUrl"),
+                symbol.Text("imgButtonUrl"),
+                symbol.Text("beatMp3Url"),
+                symbol.Text("bottomMp3Url"),
+                symbol.Int("pitch"));
         covered.Clear();
         covered.AddRange(settings.At("perMeasuerSpecialIndex").Items().Select(group => group.Items().Select(i => i.AsInt()).ToArray()));
         ReadGroups(settings.Text("bgt"), [.. settings.At("perMeasureCount").Items().Select(count => count.AsInt())]);
@@ -83,13 +88,24 @@ public sealed class ListenPitchGame : LittleGameBase
     {
         string path = url == "" ? Platform.PackagedFolder + "/bgt/piano.bgt" : LessonUtil.URLtoLessonPath(url, false);
         SharedEngine.Scores.Claim(this);
-        BeatRender[] beats = [.. ScoreLayout.Make(path, 0, 60.090088f, 30, 1334, 750, 0, null).trackRenderArr[0].beatRenderArr.Where(beat => beat.isEmpty == 0)];
+        BeatRender[] beats =
+        [
+            .. ScoreLayout.Make(
+                path, 0, 60.090088f, 30, 1334, 750, 0, null).trackRenderArr[0].beatRenderArr.Where(beat => beat.isEmpty == 0)
+        ];
         groups.Clear();
         int from = 0;
         foreach (int count in counts)
         {
             if (from + count > beats.Length) logError($"后端传递的 每组音符数和bgt对应不上，第{groups.Count}组数据，bgt 音符数是{beats.Length}个");
-            groups.Add([.. beats.Skip(from).Take(count).Select(beat => new ItemDataInfo(beat.pitchArr[0], beat.noteRenderArr[0].numbered, symbols.GetValueOrDefault(beat.noteRenderArr[0].numbered)))]);
+            groups.Add([
+                .. beats.Skip(from)
+                    .Take(count)
+                    .Select(beat => new ItemDataInfo(
+                        beat.pitchArr[0],
+                        beat.noteRenderArr[0].numbered,
+                        symbols.GetValueOrDefault(beat.noteRenderArr[0].numbered)))
+            ]);
             from += count;
         }
     }
@@ -177,7 +193,10 @@ public sealed class ListenPitchGame : LittleGameBase
         if (item.musicSymbolDate != null) MaterialPicture.Show(item.musicSymbolDate.imgBeatUrl, node.Object.getChildByName("Flower/bg").Get<Image>());
         node.Name.Value = "";
         node.Tick.Active = node.Mask.Active = false;
-        if (!isMeasureError && currentMeasureIndex < covered.Count && covered[currentMeasureIndex].Contains(at) && symbols.TryGetValue(Cover, out MusicSymbolDate cover))
+        if (!isMeasureError
+            && currentMeasureIndex < covered.Count
+            && covered[currentMeasureIndex].Contains(at)
+            && symbols.TryGetValue(Cover, out MusicSymbolDate cover))
         {
             node.Mask.Active = true;
             MaterialPicture.Show(cover.imgBeatUrl, node.Mask.Get<Image>());
@@ -243,7 +262,11 @@ public sealed class ListenPitchGame : LittleGameBase
         MusicSymbolDate symbol = symbols.GetValueOrDefault(numbered);
         Dress(button, numbered);
         EventTriggerListener finger = EventTriggerListener.Get(button);
-        finger.onClick = (_, _) => { if (isGameStart && step == null && !isGamePause && symbol != null) Sound(buttonsAreRecorded, symbol.bottomMp3Url, symbol.pitch); };
+        finger.onClick = (_, _) =>
+        {
+            if (isGameStart && step == null && !isGamePause && symbol != null)
+                Sound(buttonsAreRecorded, symbol.bottomMp3Url, symbol.pitch);
+        };
         finger.onBeginDrag = (_, e) => BeginDrag(numbered, e);
         finger.onDrag = (_, e) => { if (dragged != null) Carried.Follow(dragged.Rect, e); };
         finger.onEndDrag = (_, e) => EndDrag(numbered, e);
@@ -252,7 +275,8 @@ public sealed class ListenPitchGame : LittleGameBase
     void Dress(SceneObject button, int numbered)
     {
         button.getChildByName("image_Bg/Text").Get<Text>().Value = GetMusicSymbolTextByNumbered(numbered);
-        if (symbols.TryGetValue(numbered, out MusicSymbolDate symbol)) MaterialPicture.Show(symbol.imgButtonUrl, button.getChildByName("image_Bg/Picture").Get<Image>());
+        if (symbols.TryGetValue(numbered, out MusicSymbolDate symbol))
+            MaterialPicture.Show(symbol.imgButtonUrl, button.getChildByName("image_Bg/Picture").Get<Image>());
     }
 
     public static string GetMusicSymbolTextByNumbered(int numbered) => numbered > 0 && numbered < names.Length ? names[numbered] : "";

@@ -1,5 +1,3 @@
-using StageEngine;
-
 namespace Games;
 
 sealed class ListenPitchGame : IGamePlays

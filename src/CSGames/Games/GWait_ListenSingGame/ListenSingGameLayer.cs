@@ -30,7 +30,10 @@ public sealed class ListenSingGameLayer : SingGame
         ShowProgress();
     }
 
-    void ShowProgress() => progress.Value = string.Create(CultureInfo.InvariantCulture, $"{first / currentShowBeatCount + 1}/{(notes.Length + currentShowBeatCount - 1) / currentShowBeatCount}");
+    void ShowProgress() =>
+        progress.Value = string.Create(
+            CultureInfo.InvariantCulture,
+            $"{first / currentShowBeatCount + 1}/{(notes.Length + currentShowBeatCount - 1) / currentShowBeatCount}");
 
     protected override void _BranchPlay() => (countIn ??= new CountIn(this, base._BranchPlay)).Start();
 

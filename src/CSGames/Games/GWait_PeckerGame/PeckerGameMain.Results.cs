@@ -96,11 +96,20 @@ public sealed partial class PeckerGameMain
 
     string Summary()
     {
-        JsonNode Round(PeckerGameUpLoadJson round) => new JsonObject { ["replayTipVoice"] = round.replayTipVoice, ["correct"] = round.correct, ["clickTimes"] = round.clickPeckerTime };
+        JsonNode Round(PeckerGameUpLoadJson round) => new JsonObject
+        {
+            ["replayTipVoice"] = round.replayTipVoice,
+            ["correct"] = round.correct,
+            ["clickTimes"] = round.clickPeckerTime
+        };
         string json = new JsonObject
         {
-            ["replayTimes"] = replayCount, ["percentage"] = (double)(correctUp / 100f),
-            ["peckerPlayData"] = new JsonArray([.. playerDataList.Select(attempt => (JsonNode)new JsonObject { ["levelData"] = new JsonArray([.. attempt.Select(Round)]) })]),
+            ["replayTimes"] = replayCount,
+            ["percentage"] = (double)(correctUp / 100f),
+            ["peckerPlayData"] = new JsonArray([
+                .. playerDataList.Select(attempt =>
+                    (JsonNode)new JsonObject { ["levelData"] = new JsonArray([.. attempt.Select(Round)]) })
+            ]),
         }.ToJsonString();
         log(json);
         return json;

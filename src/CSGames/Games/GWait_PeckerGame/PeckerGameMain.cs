@@ -16,7 +16,8 @@ public sealed partial class PeckerGameMain : LittleGameBase
     static readonly Color heard = new(0.72f, 0.47f, 0.25f), right = new(0.24f, 0.79f, 0.54f), wrong = new(1, 0.42f, 0.42f);
 
     // Set by the template
-    [TemplateField] SceneObject cloudGO, peckerClickObj, tipArrow, peckerGO, branchGO, treeRootGO, treeTrunkGO, roundsGO, tipReplayBtnGO, groupStatusPre, beats, beatPre;
+    [TemplateField] SceneObject cloudGO, peckerClickObj, tipArrow, peckerGO, branchGO, treeRootGO;
+    [TemplateField] SceneObject treeTrunkGO, roundsGO, tipReplayBtnGO, groupStatusPre, beats, beatPre;
     [TemplateField] ClipPlayer peckerAnim;
     [TemplateField] AudioClip woodAudioClip, clickTip, resultClip;
     [TemplateField] Text prompt;
@@ -53,7 +54,8 @@ public sealed partial class PeckerGameMain : LittleGameBase
         CancelCalls();
         CreateTopGroups(bgtList.Count);
         treeRootGO.Active = true;
-        treeRootGO.Transform.LocalPosition = treeTrunkGO.Transform.LocalPosition = branchGO.Transform.LocalPosition = cloudGO.Transform.LocalPosition = Vector3.zero;
+        treeRootGO.Transform.LocalPosition =
+            treeTrunkGO.Transform.LocalPosition = branchGO.Transform.LocalPosition = cloudGO.Transform.LocalPosition = Vector3.zero;
         DriftClouds();
         SetPeckerPos();
         SetIsHidePauseButton(false);

@@ -73,7 +73,9 @@ public sealed class GWait_PianoGameSnowMonster : PianoNoteGame
         if (CurGameIndex >= bgtpath.Length) return;
         SharedEngine.Scores.Claim(this);
         BGTParse.parse(bgtpath[CurGameIndex], new BgtConfig(0));
-        foreach (ref BeatRender beat in BGTParse.render(new RenderInfor { baseNoteWidth = 60, spaceHeight = 30, viewWidth = 1334, viewHeight = 750, type = 1 }, [0]).trackRenderArr[0].beatRenderArr.AsSpan())
+        foreach (ref BeatRender beat in BGTParse.render(
+            new RenderInfor { baseNoteWidth = 60, spaceHeight = 30, viewWidth = 1334, viewHeight = 750, type = 1 },
+            [0]).trackRenderArr[0].beatRenderArr.AsSpan())
         {
             if (beat.isEmpty != 1 && beat.pitchArr is { Length: > 0 } notes) beats.Add(([.. notes.Select(OnKeys)], end));
             end += beat.beatTime;
@@ -131,7 +133,9 @@ public sealed class GWait_PianoGameSnowMonster : PianoNoteGame
             {
                 Jump(pitch);
                 int key = Array.IndexOf(pitches, pitch);
-                AudioManager.Instance.PlayOneShot(key >= 0 && key < musicList.Length ? musicList[key] : Platform.PackagedFolder + $"/mp3/Voice/voice{pitch}.mp3");
+                AudioManager.Instance.PlayOneShot(key >= 0 && key < musicList.Length
+                    ? musicList[key]
+                    : Platform.PackagedFolder + $"/mp3/Voice/voice{pitch}.mp3");
             }
         }
         if (time < end) return;

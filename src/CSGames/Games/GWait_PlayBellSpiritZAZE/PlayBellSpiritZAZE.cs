@@ -6,7 +6,10 @@ using com.quorble.Midi;
 
 namespace CSGames;
 
-/// <summary>A hotel desk full of bells: a measure sounds behind the shutter, then the child rings it back note by note, on the bells or on a small keyboard.</summary>
+/// <summary>
+/// A hotel desk full of bells: a measure sounds behind the shutter, then the child
+/// rings it back note by note, on the bells or on a small keyboard.
+/// </summary>
 public sealed class PlayBellSpiritZAZE : LittleGameBase
 {
     const int Loud = 127, HighDo = 8, Passed = 3;

@@ -10,7 +10,10 @@ public sealed class PutBirdGameTouch : BirdTask, IPointerDown, IBeginDrag, IDrag
     const float BottomLine = -110, Step = 38, Perch = -302;
     const float BirdSpace = 520, standardValue = 19, ShortLine = 170, SignBeside = 70;
     const int HelpAfter = 3, TopStep = 8, LedgerStep = -2;
-    static readonly Color correctColor = Color.Parse("#00D36B78"), errorColor = Color.Parse("#EE474778"), moveingColoc = Color.Parse("#4DA3FF60"), hintColor = Color.Parse("#FFC93C");
+    static readonly Color correctColor = Color.Parse("#00D36B78");
+    static readonly Color errorColor = Color.Parse("#EE474778");
+    static readonly Color moveingColoc = Color.Parse("#4DA3FF60");
+    static readonly Color hintColor = Color.Parse("#FFC93C");
 
     [TemplateField] SceneObject bird, sign;
     /// <summary>By the note's place in the scale.</summary>
@@ -108,7 +111,8 @@ public sealed class PutBirdGameTouch : BirdTask, IPointerDown, IBeginDrag, IDrag
         if (index == 1) waiting.Add(made.Transform);
     }
 
-    void Show(SceneObject whom, Sprite[] mood, int index) => whom.Transform.Find("imageNode").Object.Get<Image>().Sprite = mood[Degree(birds[first + index]) - 1];
+    void Show(SceneObject whom, Sprite[] mood, int index) =>
+        whom.Transform.Find("imageNode").Object.Get<Image>().Sprite = mood[Degree(birds[first + index]) - 1];
 
     /// <summary>Both birds get the lines that one of them needs, so that they don't give the answer away.</summary>
     void ShowLedgerLines()
@@ -181,7 +185,8 @@ public sealed class PutBirdGameTouch : BirdTask, IPointerDown, IBeginDrag, IDrag
         return Wait.Until(() => isOver);
     }
 
-    string GetAudioClipByNumber(int number) => material.At("putBirdGameNumberAudioUrls").Items().LastOrDefault(entry => entry.Int("number") == number).Text("url");
+    string GetAudioClipByNumber(int number) =>
+        material.At("putBirdGameNumberAudioUrls").Items().LastOrDefault(entry => entry.Int("number") == number).Text("url");
 
     // Carrying
 

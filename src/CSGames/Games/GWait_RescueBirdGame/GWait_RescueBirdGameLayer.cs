@@ -2,7 +2,10 @@ using System.Globalization;
 
 namespace CSGames;
 
-/// <summary>Little birds sit on the wires of a staff and don't dare to fly. A cloud rises and falls with the child's voice; who holds a bird's note lifts it into the sky.</summary>
+/// <summary>
+/// Little birds sit on the wires of a staff and don't dare to fly. A cloud rises and falls
+/// with the child's voice; who holds a bird's note lifts it into the sky.
+/// </summary>
 public sealed class GWait_RescueBirdGameLayer : SingGame
 {
     /// <summary>Hertz: below lies no child's voice.</summary>

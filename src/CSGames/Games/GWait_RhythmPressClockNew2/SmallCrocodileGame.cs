@@ -71,7 +71,8 @@ public sealed class SmallCrocodileGame : NoteCardGame
         BeginRound(FirstWhiteKey, WhiteKeys, HasBells ? PianoOrKey.isKeyBorad : PianoOrKey.isPiano);
 
         (minOctav, maxOctav) = (0, 0);
-        foreach (ref BeatRender beat in ReadScore(material.Text("bgt")).beatRenderArr.AsSpan()) (minOctav, maxOctav) = (Math.Min(minOctav, beat.octave), Math.Max(maxOctav, beat.octave));
+        foreach (ref BeatRender beat in ReadScore(material.Text("bgt")).beatRenderArr.AsSpan())
+            (minOctav, maxOctav) = (Math.Min(minOctav, beat.octave), Math.Max(maxOctav, beat.octave));
         NextCard();
     }
 
@@ -100,7 +101,11 @@ public sealed class SmallCrocodileGame : NoteCardGame
 
     protected override void Draw(in BeatRender beat)
     {
-        degrees = [.. beat.noteRenderLinearArr.Select(note => note.numbered1 == 1 && minOctav != maxOctav && note.octave1 == maxOctav ? HighDo : note.numbered1)];
+        degrees =
+        [
+            .. beat.noteRenderLinearArr.Select(note =>
+                note.numbered1 == 1 && minOctav != maxOctav && note.octave1 == maxOctav ? HighDo : note.numbered1)
+        ];
         firstBell = 0;
         int degree = degrees[0];
         number.Object.Active = !isNew;
@@ -109,7 +114,8 @@ public sealed class SmallCrocodileGame : NoteCardGame
         notePicture.Object.Active = isNew;
         JsonNode own = noteImgArr.Items().LastOrDefault(image => image.Int("numbered") == degree);
         if (isNew && own != null) MaterialPicture.Show(own.Text(degrees.Length > 1 ? "note2_url" : "note_url"), notePicture);
-        foreach ((string name, (int numbered, _)) in Dic_ClockNumber) downObjGrid.getChildByName(name).getChildByName("effect").Active = degrees.Contains(numbered);
+        foreach ((string name, (int numbered, _)) in Dic_ClockNumber)
+            downObjGrid.getChildByName(name).getChildByName("effect").Active = degrees.Contains(numbered);
     }
 
     protected override void Show(bool? isRight) => card.Get<Image>().Color = isRight switch { null => calm, true => right, false => wrong };
@@ -125,7 +131,9 @@ public sealed class SmallCrocodileGame : NoteCardGame
     protected override void JudgeCurFre(float fre)
     {
         if (curPitchArr.Length > 1) return;
-        float written = !isNew ? AudioProcess.getFreNew(curPitchArr[0]) : HasBells ? AudioProcess.getFreNew(bellPitches[degrees[0] - 1]) : melodica[degrees[0] - 1];
+        float written = !isNew ? AudioProcess.getFreNew(curPitchArr[0])
+            : HasBells ? AudioProcess.getFreNew(bellPitches[degrees[0] - 1])
+            : melodica[degrees[0] - 1];
         if (IsHeard(curPitchArr[0], written, fre, correctPitchValue)) AnswerRight();
         else AnswerWrong();
     }
@@ -136,7 +144,9 @@ public sealed class SmallCrocodileGame : NoteCardGame
         Tween.Kill(bell.Transform);
         bell.Transform.LocalEulerAngles = Vector3.zero;
         Tween.Rotate(bell.Transform, new Vector3(0, 0, 12), 0.1f).Loops(4, LoopKind.ThereAndBack);
-        AudioManager.Instance.PlayOneShot(data.mp3Url != "" ? LessonUtil.URLtoLessonPath(data.mp3Url, false) : Platform.PackagedFolder + $"/mp3/PressClock/voice{bellSounds[data.numbered - 1]}.mp3");
+        AudioManager.Instance.PlayOneShot(data.mp3Url != ""
+            ? LessonUtil.URLtoLessonPath(data.mp3Url, false)
+            : Platform.PackagedFolder + $"/mp3/PressClock/voice{bellSounds[data.numbered - 1]}.mp3");
 
         bool isRight = degrees.Contains(data.numbered) && data.numbered != firstBell;
         if (isRight && degrees.Length > 1 && firstBell == 0)

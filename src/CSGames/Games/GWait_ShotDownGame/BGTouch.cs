@@ -63,7 +63,8 @@ public sealed class BGTouch : BirdTask, IPointerDown
         for (int i = 0; i < birds.Length; i++)
         {
             if (!isHit[i]) nodes[i] = MakeBird(i);
-            if (i > 0 && birds[i].measureRenderIndex != birds[i - 1].measureRenderIndex) Copy(barLine, strip).Rect.AnchoredPosition = new((places[i - 1] + places[i]) / 2, BottomLine + 4 * HalfSpace);
+            if (i > 0 && birds[i].measureRenderIndex != birds[i - 1].measureRenderIndex)
+                Copy(barLine, strip).Rect.AnchoredPosition = new((places[i - 1] + places[i]) / 2, BottomLine + 4 * HalfSpace);
         }
         (isCollision, untilEnd, next) = (false, 0, -1);
         bulletEye.Object.Active = bulletObj.Object.Active = false;
@@ -106,7 +107,8 @@ public sealed class BGTouch : BirdTask, IPointerDown
             Text label = grid[i].GetInChildren<Text>(true);
             label.Value = notes.Length == 0 ? BgtExtend.pitchNameArr[note] : letters[note].ToUpperInvariant();
             label.Object.Active = notes.Length == 0 || material.Int("isShowName") == 1;
-            if (notes.Length > 0 && notes[i].Text("img") != "") ImageLoader.Instance.LoadImage(LessonUtil.URLtoLessonPath(notes[i].Text("img"), false), grid[i].Get<Image>());
+            if (notes.Length > 0 && notes[i].Text("img") != "")
+                ImageLoader.Instance.LoadImage(LessonUtil.URLtoLessonPath(notes[i].Text("img"), false), grid[i].Get<Image>());
         }
     }
 

@@ -40,7 +40,8 @@ public sealed class SinglePicturePlayGameLayer : NoteCardGame
     {
         JsonNode game = node.At("game_data").At(0), material = game.At("material_data").At(0);
         StopCards();
-        (pictureType, waitTime, isShowBeatNumber) = (material.Int("picture_type"), (float)material.Number("wait_time", UsualWait), material.Int("isShowNumber") == 0);
+        (pictureType, waitTime, isShowBeatNumber) =
+            (material.Int("picture_type"), (float)material.Number("wait_time", UsualWait), material.Int("isShowNumber") == 0);
         beatImageArr = material.At("beatImageArr");
         if (game.Text("bgImg") != "") ImageLoader.Instance.LoadImage(LessonUtil.URLtoLessonPath(game.Text("bgImg"), false), bgImg);
         BeginRound(FirstWhiteKey, WhiteKeys, PianoOrKey.isPiano);
@@ -84,7 +85,10 @@ public sealed class SinglePicturePlayGameLayer : NoteCardGame
         // Chords are judged when all their keys are down.
         if (curPitchArr.Length > 1 && pitches.Length != curPitchArr.Length) return;
         Await();
-        if (curPitchArr.Length == 1 ? IsSameKey(curPitchArr[0], pitches[0]) : curPitchArr.All(wanted => pitches.Any(pitch => IsSameKey(wanted, pitch)))) AnswerRight();
+        if (curPitchArr.Length == 1
+            ? IsSameKey(curPitchArr[0], pitches[0])
+            : curPitchArr.All(wanted => pitches.Any(pitch => IsSameKey(wanted, pitch))))
+            AnswerRight();
         else AnswerWrong();
     }
 

@@ -35,7 +35,8 @@ public static unsafe partial class BGTParse_Internal
     public static BgtInfor* bgtRender_parseStr(nint engine, byte* text, BgtConfig* config) =>
         Summary(Engine(engine).Score = Played(ScoreFile.Parse(Marshal.PtrToStringUTF8((nint)text)), config));
 
-    static PlayedScore Played(ScoreDocument document, BgtConfig* config) => config == null ? new(document) : new(document, config->headNum, config->isNolinear == 1);
+    static PlayedScore Played(ScoreDocument document, BgtConfig* config) =>
+        config == null ? new(document) : new(document, config->headNum, config->isNolinear == 1);
 
     static int[] AskGroups(Bar bar, Measure measure, delegate* unmanaged[Cdecl]<int*, int*, int*, int, int, int, int*, int*> ask)
     {
@@ -62,17 +63,29 @@ public static unsafe partial class BGTParse_Internal
         BgtInfor* summary = memory.New<BgtInfor>();
         *summary = new()
         {
-            trackNum = document.Tracks.Count, lyricsTrackIndex = document.LyricsTrack, measureRenderLength = score.Measures.Count, measureInforLength = document.Measures.Count,
-            instrumentArr = Each(t => t.Program), presetArr = Each(t => t.Program), bankArr = Each(t => t.Bank), partArr = Each(t => t.Part), capoArr = Each(t => t.Capo),
-            stringNumArr = Each(t => t.Tuning?.Length ?? 10), tuneArrArr = memory.NewPointers<int>(document.Tracks.Count),
-            totalTime = (float)score.Seconds, tempo = document.Measures[0].Tempo, key = document.Measures[0].Key,
+            trackNum = document.Tracks.Count,
+            lyricsTrackIndex = document.LyricsTrack,
+            measureRenderLength = score.Measures.Count,
+            measureInforLength = document.Measures.Count,
+            instrumentArr = Each(t => t.Program),
+            presetArr = Each(t => t.Program),
+            bankArr = Each(t => t.Bank),
+            partArr = Each(t => t.Part),
+            capoArr = Each(t => t.Capo),
+            stringNumArr = Each(t => t.Tuning?.Length ?? 10),
+            tuneArrArr = memory.NewPointers<int>(document.Tracks.Count),
+            totalTime = (float)score.Seconds,
+            tempo = document.Measures[0].Tempo,
+            key = document.Measures[0].Key,
         };
         for (int i = 0; i < summary->trackNum; i++) summary->tuneArrArr[i] = memory.Copy<int>(document.Tracks[i].Tuning ?? new int[10]);
         summaries[(nint)summary] = memory;
         return summary;
     }
 
-    public static MusicScoreRender* bgtRender_render(nint engine, RenderInfor* paper, PercussionInfor* drums, int* tracks, int* trackCount, int* voices, int* voiceCount, float* lineWidth, int* isNoTail)
+    public static MusicScoreRender* bgtRender_render(
+        nint engine, RenderInfor* paper, PercussionInfor* drums, int* tracks, int* trackCount, int* voices, int* voiceCount,
+        float* lineWidth, int* isNoTail)
     {
         var request = new LayoutRequest { SpaceHeight = paper->spaceHeight, NoteWidth = paper->baseNoteWidth, LineWidth = lineWidth == null ? -1 : *lineWidth };
         if (tracks != null) request.Tracks = new Span<int>(tracks, *trackCount).ToArray();
