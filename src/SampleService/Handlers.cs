@@ -36,6 +36,7 @@ sealed partial class Handlers
             ["challenge/work"] = ChallengeToken,
             ["upload/token"] = UploadToken,
             ["uploads/log_tokens"] = LogTokens,
+            ["logstores/zentari/track"] = _ => Answers.Success(),
             ["students/job_submit"] = SubmitJob,
             ["upload_material"] = StorePicture,
             ["storage"] = StoreFile,

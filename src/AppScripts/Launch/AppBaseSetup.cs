@@ -23,6 +23,7 @@ public static class AppBaseSetup
         CommParameterAdapter.Init0();
         CommInit.Init();
         CommParameterAdapter.Init();
+        CLogFileUploadUtilAdapter._Init();
         AISceneManagerAdapter._Init();
         NativeBridgeHelper.Instance.init();
         AndroidCallbackHelper.instance.init();

@@ -50,6 +50,7 @@ public static class CommParameterAdapter
         CommParameter.onNativeBridgeHelper_ShowAlert = NativeBridgeHelper.ShowAlert;
         AudioManager.CParameter.UtilTools_getLastPath = UtilTools.getLastPath;
         CLessonUtil.onPlayMp3 = (path, progress, ended, volume) => AudioManager.Instance.PlayMp3(path, progress, ended, volume);
+        LogTracker.ResetBaseInfo();
         SetOpenBLETest();
     }
 

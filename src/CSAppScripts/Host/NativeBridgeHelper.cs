@@ -81,6 +81,8 @@ public sealed partial class NativeBridgeHelper : Component
     public void init()
     {
         messageCount = 0;
+        LogFileShare.onNativeBridgeHelper_requestPermission = requestPermission;
+        LogFileShare.onNativeBridgeHelper_shareFile = shareFile;
         init_RecordingScreenSize();
     }
 

@@ -59,8 +59,10 @@ public static class Command
             CLog.E(tag, "超级错误.....paramArr == null || paramArr.Length == 0");
             return;
         }
-        CLog.i(tag, "执行命名....." + CString.ToStr(paraArr));
+        // After the name come key, value, key, value.
+        string shown = CString.ToStr(paraArr.Select((text, i) => i > 0 && i % 2 == 0 ? Secrets.Shown(paraArr[i - 1], text) : text).ToList());
+        CLog.i(tag, "执行命名....." + shown);
         if (commands.TryGetValue(paraArr[0], out var fun)) fun(FieldGet_DictionarySO.ToDicSO(paraArr, 1));
-        else CLog.E(tag, "超级错误.不存在的方法名.." + paraArr[0] + ".." + CString.ToStr(paraArr));
+        else CLog.E(tag, "超级错误.不存在的方法名.." + paraArr[0] + ".." + shown);
     }
 }

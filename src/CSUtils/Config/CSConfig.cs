@@ -27,7 +27,7 @@ public static class CSConfig
     public static string GetStr(string key, string defValue = "", bool nullIsError = false)
     {
         string value = FieldGet_Dictionary.GetStr(appCfgDic, key, defValue, nullIsError);
-        if (CLog.IsHeard) CLog.i(tag, "获取数据.GetStr......." + key + "=" + value + "....." + defValue);
+        if (CLog.IsHeard) CLog.i(tag, $"获取数据.GetStr.......{key}={Secrets.Shown(key, value)}.....{Secrets.Shown(key, defValue)}");
         return value;
     }
 
@@ -42,7 +42,8 @@ public static class CSConfig
 
     static T Answer<T>(string getter, string key, T value, T defValue)
     {
-        if (CLog.IsHeard) CLog.i(tag, string.Create(CultureInfo.InvariantCulture, $"获取数据.{getter}.......{key}={value}.....{defValue}"));
+        if (CLog.IsHeard && !Secrets.IsSecret(key))
+            CLog.i(tag, string.Create(CultureInfo.InvariantCulture, $"获取数据.{getter}.......{key}={value}.....{defValue}"));
         return value;
     }
 }

@@ -22,7 +22,7 @@ public static class FieldGet_Dictionary
             if (callLog != null) CLog.E(tag, "读取的配置==null......" + callLog);
             return;
         }
-        if (callLog != null) CLog.i(tag, callLog + "..." + text);
+        if (callLog != null) CLog.i(tag, callLog + "..." + Secrets.HideSettings(text));
 
         foreach (string line in Lines(text))
         {

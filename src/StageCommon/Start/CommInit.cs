@@ -41,7 +41,10 @@ public static class CommInit
     /// <summary>At the end of the program's own start, with scene stack and host in place.</summary>
     public static void Init2()
     {
+        LogTracker.Init();
         APIRequest.resetNativeHeaders();
+        CLogFileUploadUtil.Init();
+        LogFileShare._Init();
         ListenerScreenFingerPos.Instance.Init();
         BangsDeviceUtils.Instance.Init();
         ListenerScreenFingerPos.AddEvent("是否清楚全部数据", AskToClearData);

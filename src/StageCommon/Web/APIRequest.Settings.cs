@@ -88,6 +88,7 @@ public sealed partial class APIRequest
     {
         Start();
         if (CommParameter.onNativeBridgeHelper_getRequestHeaderDict != null) nativeHeadersDict = CommParameter.onNativeBridgeHelper_getRequestHeaderDict();
+        LogTracker.ResetBaseInfo();
         APIFailReUpload.CheckUpload();
     }
 

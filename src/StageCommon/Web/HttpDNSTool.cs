@@ -62,14 +62,26 @@ public sealed class HttpDNSTool : Singleton<HttpDNSTool>
         {
             if (call.IsSuccess && call.Text != "")
             {
-                foreach (string line in call.Text.Split('\n')) dealDomainResult(line);
+                TakeAnswer(call.Text, address);
                 return;
             }
             DebugLog($"DNS request faild {call.State}");
-            CLog.LogUpload(CLogType.Error, $"DNS request faild {call.State}", Secrets.Hide(address));
+            LogTracker.LogWithURL(address, $"DNS request faild {call.State}", LogTrackerType.NetworkError);
             if (++queryTimes < MostQueries) Query(domains);
             else DebugLog("DNS request faild 6次都失败 ");
         });
+    }
+
+    void TakeAnswer(string text, string address)
+    {
+        if (text.Contains('\n') || text.Contains(':'))
+        {
+            foreach (string line in text.Split('\n')) dealDomainResult(line);
+            return;
+        }
+        string error = $"dns query error, responseText = {text} - {Secrets.Hide(address)}";
+        DebugLog(error);
+        LogTracker.LogWithURL(address, error, LogTrackerType.NetworkError);
     }
 
     /// <summary>"name.:address;address|own address"</summary>

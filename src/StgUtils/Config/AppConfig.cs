@@ -88,14 +88,14 @@ public static class AppConfig
 
     public static void RegisterCfg(string dataStr, string callLog)
     {
-        if (callLog != null) CLog.E(tag, "AppConfig注册数据......" + callLog + "......" + dataStr);
+        if (callLog != null) CLog.E(tag, "AppConfig注册数据......" + callLog + "......" + Secrets.HideSettings(dataStr));
         FieldGet_Dictionary.LoadData(dataStr, ref appCfgDic, ref rawDataDic, callLog);
         foreach ((string key, string value) in appCfgDic) CSConfig.RegisterData(key, value, callLog);
     }
 
     public static void RegisterData(string key, string value)
     {
-        CLog.E(tag, "AppConfig注册数据......" + key + "=" + value);
+        CLog.E(tag, "AppConfig注册数据......" + key + "=" + Secrets.Shown(key, value));
         key = key.ToLowerInvariant();
         appCfgDic[key] = value;
         CSConfig.RegisterData(key, value, "");
@@ -118,12 +118,9 @@ public static class AppConfig
 
     static T Answer<T>(string getter, string key, T value, T defValue)
     {
-        if (CLog.IsHeard && !IsSecret(key)) CLog.i(tag, $"获取数据.{getter}.......{key}={value}.....{defValue}");
+        if (CLog.IsHeard && !Secrets.IsSecret(key)) CLog.i(tag, $"获取数据.{getter}.......{key}={value}.....{defValue}");
         return value;
     }
-
-    static bool IsSecret(string key) =>
-        key.Contains("password", StringComparison.OrdinalIgnoreCase) || key.Contains("token", StringComparison.OrdinalIgnoreCase);
 
     public static bool HasKey(string key) => FieldGet_Dictionary.HasKey(appCfgDic, key);
     public static bool ContainsKey(string key) => HasKey(key);

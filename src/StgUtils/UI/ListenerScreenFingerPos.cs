@@ -14,6 +14,8 @@ public sealed class ListenerScreenFingerPos : StgSingleton<ListenerScreenFingerP
     float xMin, xMax, yMin, yMax;
     int width, height;
 
+    static ListenerScreenFingerPos() => FrameLoop.Beginning += onFingerPosTypeList.Clear;
+
     public static void _Init() => Instance.Init();
 
     public void Init()

@@ -1,0 +1,43 @@
+using System.Text.RegularExpressions;
+
+namespace CSUtils;
+
+/// <summary>Takes passwords, keys, tokens, codes and phone numbers out of what is logged, dumped or shown.</summary>
+public static partial class Secrets
+{
+    public const string Mask = "***";
+    const string Names = "token|code|phone|telphone|password|ak|record_token|qiniu_token|verification_code|accessCode";
+    const string SecretWords = "password|token|secret|access_?key|access_?code|[_.]key(?![a-z])|[_.]ak(?![a-z])";
+
+    [GeneratedRegex("(?<=[?&](?:" + Names + ")=)[^&\\s]+", RegexOptions.IgnoreCase)]
+    private static partial Regex InAddress();
+
+    [GeneratedRegex("(?<=\"[a-z_]*(?:token|password|secret)[a-z_]*\"\\s*:\\s*)(?:\"(?:[^\"\\\\]|\\\\.)*\"|\\[[^\\]]*\\])", RegexOptions.IgnoreCase)]
+    private static partial Regex InJson();
+
+    [GeneratedRegex(SecretWords, RegexOptions.IgnoreCase)]
+    private static partial Regex SecretKey();
+
+    /// <summary>Whether the setting or argument of this name is one that nobody else may read.</summary>
+    public static bool IsSecret(string key) => key != null && SecretKey().IsMatch(key);
+
+    /// <summary>The value of a setting as it may be logged.</summary>
+    public static string Shown(string key, string value) => IsSecret(key) && !string.IsNullOrEmpty(value) ? Mask : Hide(value);
+
+    /// <summary>A text of "key=value" lines with the secret values masked, also in lines that are commented out.</summary>
+    public static string HideSettings(string text) => text == null ? null : string.Join('\n', text.Split('\n').Select(HideSetting));
+
+    static string HideSetting(string line)
+    {
+        int comment = line.Length - line.TrimStart('/', ' ').Length;
+        if (!FieldGet_Dictionary.Split(line[comment..], out string key, out _) || !IsSecret(key)) return line;
+        return line[..(line.IndexOf(key, StringComparison.OrdinalIgnoreCase) + key.Length)] + "=" + Mask;
+    }
+
+    /// <summary>An address or a JSON text.</summary>
+    public static string Hide(string text) =>
+        string.IsNullOrEmpty(text) ? text : InJson().Replace(InAddress().Replace(text, Mask), $"\"{Mask}\"");
+
+    public static string Hide(IEnumerable<KeyValuePair<string, string>> headers) =>
+        string.Join(" ", headers.Where(header => !IsSecret(header.Key)).Select(header => header.Key + ": " + header.Value));
+}

@@ -1,0 +1,109 @@
+using System.IO.Compression;
+using CSAppScripts;
+using CSUtils;
+using Desktop;
+using SampleService;
+using StageEngine;
+using StgComm;
+using StgUtils;
+using Tests.App;
+using Tests.Web;
+using Xunit;
+
+namespace Tests.Net;
+
+[Collection("stage")]
+public class LogUploadTests
+{
+    static bool IsMarked => Preferences.Has(CLogCat.cIsUploadLogFile);
+
+    [Fact]
+    public void After_an_exception_the_pages_reach_the_service_without_secrets_and_the_mark_goes()
+    {
+        using AppRun app = new();
+        NativeBridgeHelper.Host = new DesktopHost(null);
+        CFile.WriteAllText(Platform.DataFolder + "/AppConfig.txt", "developer_password=open-sesame\n//oss_accessKeySecret hush-hush\n", null);
+        app.ToMenu();
+        AppConfig.RegisterData("httpDNS_token", "987654321");
+        CSConfig.GetStr("developer_password");
+
+        CLog.Ex("test", "the drum is broken");
+        Assert.True(IsMarked);
+        app.World.Stage.Step(31);
+        app.World.Until(() => !IsMarked);
+
+        string page = Assert.Single(Directory.GetFiles(app.Service.Store.UploadFolder, "*", SearchOption.AllDirectories));
+        Assert.EndsWith("_(临时文件_0).html", page);
+        string text = File.ReadAllText(page);
+        Assert.Contains("the drum is broken", text);
+        Assert.All(["open-sesame", "hush-hush", "987654321"], secret => Assert.DoesNotContain(secret, text));
+    }
+
+    [Fact]
+    public void A_file_that_keeps_failing_is_retried_alone_and_keeps_its_place_and_the_mark()
+    {
+        using AppWorld world = new(withService: false);
+        Platform.DataFolder = world.Folder + "/.hidden";
+        CLogCat.GetInstance().Init(true);
+        string logs = CLogCat.GetInstance().logCurrSaveDir;
+        foreach (string name in new[] { "/old.html", "/all.zip", "/.trash/x.html" }) CFile.WriteAllText(logs + name, "x");
+        CFile.WriteAllText(Platform.DataFolder + "/cache/crashLogs/c.txt", "x");
+        List<string[]> batches = [];
+        CLogFileUploadUtil.CParameter.onGetUserId = () => "123456789";
+        CLogFileUploadUtil.CParameter.onUploadToCDN = (files, end) =>
+        {
+            batches.Add([.. files.Select(file => file.remotePath)]);
+            foreach (var file in files) FrameLoop.Post(() => end(!file.localPath.EndsWith(".zip"), file.localPath));
+        };
+
+        CLogFileUploadUtil.UploadLogFile();
+        world.Stage.Steps(20);
+
+        Assert.Equal([4, 1, 1, 1], batches.Select(batch => batch.Length));
+        Assert.EndsWith($"/1234/123456789/{Platform.DeviceModel}__{Platform.DeviceName}/all.zip", batches[1][0]);
+        Assert.True(IsMarked && File.Exists(logs + "/all.zip"));
+        string old = logs.Replace("/currLogList/", "/oldLogList/");
+        Assert.True(File.Exists(old + "/old.html") && File.Exists(old + "/oldCrashLogs/c.txt"));
+    }
+
+    [Fact]
+    public void Five_quick_clicks_share_the_pages_but_not_the_dumped_answers()
+    {
+        using AppWorld world = new(withService: false);
+        CLogCat.GetInstance().Init(true);
+        CFile.WriteAllText(APIRequest.httpResqDataDir + "/login.json", "{}");
+        List<string> shared = [];
+        LogFileShare.onNativeBridgeHelper_shareFile = shared.Add;
+        world.Stage.Run(1);
+
+        foreach (float pause in new[] { 0.3f, 0.3f, 0.3f, 0.6f, 0.3f, 0.3f, 0.3f, 0.3f, 0.3f })
+        {
+            Assert.Empty(shared);
+            LogFileShare.ShareLogClickButton(3, 0.5f);
+            world.Stage.Run(pause);
+        }
+
+        using ZipArchive zip = ZipFile.OpenRead(Assert.Single(shared));
+        Assert.EndsWith(".html", Assert.Single(zip.Entries).FullName);
+    }
+
+    [Fact]
+    public void The_tracker_sends_what_differs_from_the_line_before_and_only_to_a_named_service()
+    {
+        using AppWorld world = new();
+        LogTracker.Init();
+        LogTracker.Log("nowhere to go");
+        AppConfig.RegisterData("LogTracker_serviceAddr", world.Service.Address);
+        LogTracker.Init();
+
+        foreach (string text in new[] { "a & b", "a & b", "乙", "a & b" }) LogTracker.Log(text, LogTrackerType.LoginError);
+        CLog.LogUpload(CLogType.Error, "lost", "https://host/f?token=abc");
+        CLog.Ee("test", "thrown");
+        BackgroundWork.Settle();
+
+        JournalEntry[] lines = world.Service.Journal.For("logstores/zentari/track");
+        Assert.Equal(
+            ["DownloadError lost https://host/f?token=***", "Exception thrown ", "LoginError a & b ", "LoginError a & b ", "LoginError 乙 "],
+            lines.Select(line => $"{line["Type"]} {line["Message"]} {line["URL"]}").Order(StringComparer.Ordinal));
+    }
+}
