@@ -54,14 +54,24 @@ sealed class Launch : IDisposable
             return;
         }
         CSceneManager.OpenScene("AppLaunchScene");
+        if (options.Edition is Appersion edition) AfterStart(() => ApplicationData.Instance.appType = edition);
         // The menu stands below whatever was asked for, so one can go back to it.
-        if (options.Game != null) AfterSignIn(() => Need(GameCatalog.Open(int.Parse(options.Game)), $"There is no game of type {options.Game}."));
+        if (options.Game != null || options.Card != null) AfterSignIn(OpenSample);
         else if (options.Lesson != null) AfterSignIn(() => LessonCatalog.Open(options.Lesson));
         else if (options.Scene != null) AfterStart(() =>
         {
             Need(Scenes.Source(options.Scene) != null, $"There is no scene named '{options.Scene}'.");
             CSceneManager.Open(options.Scene);
         });
+    }
+
+    void OpenSample()
+    {
+        GameEntry sample = options.Game == null
+            ? GameCatalog.All.FirstOrDefault(entry => entry.Name == options.Card)
+            : int.TryParse(options.Game, out int type) ? GameCatalog.Find(type, options.Card) : null;
+        string missing = options.Card == null ? $"There is no game of type {options.Game}." : $"There is no sample named '{options.Card}'.";
+        Need(sample != null && GameCatalog.Open(sample.Type, sample.Name), missing);
     }
 
     static void AfterStart(Action action) => CEventManager.Instance.Register("OnStartApp", _ => action());

@@ -1,4 +1,5 @@
 using System.Globalization;
+using CSAppScripts;
 
 namespace Desktop;
 
@@ -9,6 +10,8 @@ public sealed class Options
         Music classroom. Without options it opens as a learner sees it.
 
           --game TYPE        start this mini-game with its sample material
+          --card NAME        start the sample of this name: a further one of a game, or a practice
+          --edition NAME     be that edition once started, for example InstitutionEdition
           --lesson ID        start this lesson
           --scene NAME       start with this scene
           --taps FILE        play pointer input, a line each: SECONDS X Y down|move|up [FINGER]
@@ -25,6 +28,8 @@ public sealed class Options
         """;
 
     public string Game { get; private set; }
+    public string Card { get; private set; }
+    public Appersion? Edition { get; private set; }
     public string Lesson { get; private set; }
     public string Scene { get; private set; }
     public string Taps { get; private set; }
@@ -47,6 +52,8 @@ public sealed class Options
             switch (option)
             {
                 case "--game": o.Game = Next("the number of a game type"); break;
+                case "--card": o.Card = Next("the name of a sample"); break;
+                case "--edition": o.Edition = EditionOf(Next("the name of an edition")); break;
                 case "--lesson": o.Lesson = Next("the number of a lesson"); break;
                 case "--scene": o.Scene = Next("the name of a scene"); break;
                 case "--taps": o.Taps = Next("a file"); break;
@@ -63,4 +70,8 @@ public sealed class Options
         o.Shots.Sort((a, b) => a.At.CompareTo(b.At));
         return o;
     }
+
+    static Appersion EditionOf(string name) => Enum.TryParse(name, true, out Appersion edition)
+        ? edition
+        : throw new FormatException($"--edition needs one of {string.Join(", ", Enum.GetNames<Appersion>())}.");
 }

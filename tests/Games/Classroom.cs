@@ -1,3 +1,4 @@
+using CSAppScripts;
 using Desktop;
 using SampleService;
 using StageEngine;
@@ -29,9 +30,14 @@ public sealed class Classroom : IDisposable
     public static bool MenuIsInFront => CSceneManager.GetCurrentScene().Name == "MainUIScene";
 
     /// <summary>After a play that failed the program starts again.</summary>
-    public void Enter()
+    public void Enter(Appersion edition = Appersion.StandardEdition)
     {
-        if (app != null && MenuIsInFront && Faults.Count == 0) return;
+        if (app == null || !MenuIsInFront || Faults.Count > 0) Start();
+        ApplicationData.Instance.appType = edition;
+    }
+
+    void Start()
+    {
         app?.Dispose();
         Faults.Clear();
         app = new DesktopApp(Options.Read(["--fast", "--seconds", "1", "--data", folder]));

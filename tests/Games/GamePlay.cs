@@ -1,13 +1,26 @@
+using CSAppScripts;
+using CSGames;
+
 namespace Games;
 
 /// <summary>One way to play a game to its end.</summary>
 /// <param name="Type">The game type.</param>
 /// <param name="Story">What the child does, for the name of the test.</param>
 /// <param name="Play">From the first frame in which the game runs until its result is on the way.</param>
-/// <param name="Result">Fields that reach the service, such as "completed=0 getStar=3".</param>
-/// <param name="Name">The game's name in the menu, for a type that has several.</param>
+/// <param name="Result">Fields that reach the service, such as "completed=0 getStar=3". Null where the play checks that itself.</param>
+/// <param name="Name">The name of the sample, for a type that has several.</param>
 /// <param name="Leaves">The game has a panel of its own after a round; the play ends with the button that leads back to the menu.</param>
-public sealed record GamePlay(int Type, string Story, Action<Child> Play, string Result, string Name = null, bool Leaves = false)
+/// <param name="Edition">What the program is during this play.</param>
+/// <param name="Mode">How the game is told that it is hosted, in place of its host's own mode.</param>
+public sealed record GamePlay(
+    int Type,
+    string Story,
+    Action<Child> Play,
+    string Result,
+    string Name = null,
+    bool Leaves = false,
+    Appersion Edition = Appersion.StandardEdition,
+    LittleGameMode? Mode = null)
 {
     public override string ToString() => $"{Type}: a child {Story}";
 }

@@ -24,12 +24,13 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
     public void A_game_is_played_to_its_end_and_left(string name)
     {
         GamePlay play = all.First(p => p.ToString() == name);
-        room.Enter();
+        room.Enter(play.Edition);
         Child child = room.Child;
         RandomSource.Seed(1);
         room.Journal.Clear();
 
-        Assert.True(GameCatalog.Open(play.Type, play.Name), $"No sample.json plays type {play.Type}.");
+        Dictionary<string, object> with = play.Mode == null ? [] : new() { ["hostingMode"] = play.Mode.ToString() };
+        Assert.True(GameCatalog.Open(play.Type, play.Name, with), $"No sample.json plays type {play.Type}.");
         child.WaitUntil(() => LittleGame != null && LittleGame.IsRunning, "game");
         child.Wait(0.5f);
         room.TakePictures(play);
@@ -37,16 +38,21 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
 
         child.Touching = null;
         if (!play.Leaves) child.Find(Panel + "/View/Continue");
-        // Once the day's coins are won, the panel no longer waits for the service.
-        child.WaitUntil(() => room.Journal.For("play_score").LastOrDefault() is { } last && last["isCanNextQuestion"] == "False", "result at the service");
-        JournalEntry post = room.Journal.For("play_score")[^1];
-        Assert.Equal(play.Result, string.Join(' ', play.Result.Split(' ').Select(field => field.Split('=')[0]).Select(field => $"{field}={post[field]}")));
+        if (play.Result != null) ComparePost(child, play);
 
         if (!play.Leaves) PlayAgainAndGoBack(child);
         child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         child.Wait(0.2f);
         Assert.True(LittleGame == null, "The game is still there.");
         Assert.True(room.Faults.Count == 0, string.Join('\n', room.Faults));
+    }
+
+    void ComparePost(Child child, GamePlay play)
+    {
+        // Once the day's coins are won, the panel no longer waits for the service.
+        child.WaitUntil(() => room.Journal.For("play_score").LastOrDefault() is { } last && last["isCanNextQuestion"] == "False", "result at the service");
+        JournalEntry post = room.Journal.For("play_score")[^1];
+        Assert.Equal(play.Result, string.Join(' ', play.Result.Split(' ').Select(field => field.Split('=')[0]).Select(field => $"{field}={post[field]}")));
     }
 
     void PlayAgainAndGoBack(Child child)
@@ -60,12 +66,14 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
         child.Tap("Canvas/Back");
     }
 
+    static IEnumerable<int> GameTypes => GameCatalog.All.Select(game => game.Type).Where(type => type != 0).Distinct();
+
     static CSGames.LittleGameBase LittleGame => SceneObject.FindComponent<CSGames.LittleGameBase>();
 
     [Fact]
     public void Every_game_has_a_play_that_wins_and_one_that_errs()
     {
-        var missing = GameCatalog.All.Select(game => game.Type).Where(type => all.Count(play => play.Type == type) < 2);
+        var missing = GameTypes.Where(type => all.Count(play => play.Type == type) < 2);
         Assert.Empty(missing);
     }
 
@@ -73,7 +81,7 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
     public void Opening_and_leaving_a_game_again_and_again_leaves_nothing_behind()
     {
         room.Enter();
-        int[] types = [.. GameCatalog.All.Select(game => game.Type).Distinct()];
+        int[] types = [.. GameTypes];
         foreach (int type in types) OpenAndLeave(type, 1);
         (long Bytes, int Objects) before = Measure();
         foreach (int type in types) OpenAndLeave(type, 1);

@@ -87,13 +87,8 @@ public abstract class GameHost : Component
         lessonId = CSceneManager.GetStrParams("lessonId");
         materialId = CSceneManager.GetStrParams("materialId");
         type = CSceneManager.GetStrParams("type");
-        gameType = int.TryParse(
-            CSceneManager.GetStrParams("gameType"),
-            NumberStyles.AllowLeadingSign,
-            CultureInfo.InvariantCulture,
-            out int number)
-            ? number
-            : 0;
+        string typeText = CSceneManager.GetStrParams("gameType");
+        gameType = int.TryParse(typeText, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out int number) ? number : 0;
         CLog.i(Tag, "GameType:_" + gameType + "  " + gameData);
     }
 
@@ -105,11 +100,13 @@ public abstract class GameHost : Component
         CLog.i(Tag, "!!! ---- showGame gametype: " + gameType + " ---- !!!!");
         isResultOpen = false;
         LittleGameBase.SetBaseGameCtrlObj(playCtrlObj, backObj, null);
-        LittleGameBase.SetData(gameType, material, Object, Mode);
+        // A sample may try its game in the mode of another host.
+        LittleGameMode mode = Enum.TryParse(CSceneManager.GetStrParams("hostingMode"), out LittleGameMode asked) ? asked : Mode;
+        LittleGameBase.SetData(gameType, material, Object, mode);
         LittleGameBase.SetOnPlayCtrlClick(gameType, onPlayCtrlClick);
         LittleGameBase.SetBitResource(gameType, curBitResource);
         LittleGameBase.SetGuideAudioType(gameType, guideAudio != "");
-        LittleGameBase.SetLittleGameMode(gameType, Mode);
+        LittleGameBase.SetLittleGameMode(gameType, mode);
         LittleGameBase.NextCallBack(gameType, CSceneManager.BackScene);
         RegisterResults();
         LittleGameBase.registerMedalResultCallback(gameType, ShowMedalResultPanel);

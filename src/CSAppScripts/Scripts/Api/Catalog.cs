@@ -4,7 +4,7 @@ namespace CSAppScripts.ScriptApi;
 public static class Catalog
 {
     /// <summary>A list of games, each with type, name, subject and picture.</summary>
-    public static List<Dictionary<object, object>> games() => [.. GameCatalog.All.Select(g =>
+    public static List<Dictionary<object, object>> games() => [.. GameCatalog.All.Where(g => g.IsInMenu).Select(g =>
         new Dictionary<object, object> { ["type"] = g.Type, ["name"] = g.Name, ["subject"] = g.Subject, ["picture"] = g.Picture })];
 
     public static bool playGame(int type, string name) => GameCatalog.Open(type, name);

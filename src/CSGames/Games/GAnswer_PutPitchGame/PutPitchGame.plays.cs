@@ -1,3 +1,4 @@
+using CSAppScripts;
 using CSGames;
 using StageEngine;
 
@@ -11,6 +12,8 @@ sealed class PutPitchGame : IGamePlays
     [
         new(6, "seats the notes from low to high", child => Seat(child, false), "completed=0 score=18 getStar=3"),
         new(6, "mixes up three notes", child => Seat(child, true), "completed=0 score=18 getStar=2"),
+        new(6, "seats the notes at an institution, where no panel comes between the questions",
+            child => Seat(child, false, hasPanels: false), "completed=0 score=18 pass_cut=3", Edition: Appersion.InstitutionEdition),
         new(31, "brings the birds home", child => Seat(child, false), "completed=0 score=24 getStar=3"),
         new(31, "mixes up three birds", child => Seat(child, true), "completed=0 score=24 getStar=2"),
         new(107, "lines up the penguins", child => Seat(child, false), "completed=0 score=22 getStar=3"),
@@ -18,7 +21,7 @@ sealed class PutPitchGame : IGamePlays
     ];
 
     /// <summary>Erring, the child mixes up the three lowest notes in the last question.</summary>
-    static void Seat(Child child, bool errs)
+    static void Seat(Child child, bool errs, bool hasPanels = true)
     {
         for (int i = 0; i < Questions; i++)
         {
@@ -28,7 +31,8 @@ sealed class PutPitchGame : IGamePlays
                 child.Wait(2);
             }
             SeatAll(child, note => note);
-            if (i < Questions - 1) child.GoOn();
+            if (!hasPanels) child.Wait(4);
+            else if (i < Questions - 1) child.GoOn();
         }
     }
 
