@@ -33,6 +33,8 @@ public static unsafe class GameScoreClass
     public static GameScoreUpdateEvent OnGameScoreUpdate { get; set; }
     static IntPtr gameScorePtr;
 
+    public static bool Exists => gameScorePtr != 0;
+
     /// <summary>Points for each status. While a scorer lives it is only reset and keeps its values.</summary>
     public static void init(float[] statusArr)
     {

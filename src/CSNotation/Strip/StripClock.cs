@@ -1,0 +1,50 @@
+using com.quorble.BGT.structs;
+
+namespace CSNotation;
+
+/// <summary>The time under a cursor. Places follow from it, so nothing adds up over a long piece, and it gives way to the sound.</summary>
+public sealed class StripClock
+{
+    float[] times, durations, places, widths;
+    double time;
+    float soundAhead;
+
+    /// <summary>Seconds of the score.</summary>
+    public float Time
+    {
+        get => (float)time;
+        set => (time, soundAhead) = (value, 0);
+    }
+
+    /// <summary>Where the cursor is, from the start of the score or of its line.</summary>
+    public float Place => PlaceAt(time);
+
+    /// <param name="byMicroBeats">Goes by the steps that all laid-out tracks share in place of this track's beats.</param>
+    public void Follow(in TrackRender track, bool byMicroBeats = false)
+    {
+        (times, durations) = byMicroBeats ? (track.microBeatTimeOffsetArr, track.microBeatTimeArr) : (track.beatTimeOffsetArr, track.beatTimeArr);
+        (places, widths) = byMicroBeats ? (track.microBeatWidthOffsetArr, track.microBeatWidthArr) : (track.beatWidthOffsetArr, track.beatWidthArr);
+    }
+
+    /// <summary>Tells where the sound is, in seconds of the score; the clock gives way a little in each frame until it is in step.</summary>
+    public void KeepStep(float soundTime) => soundAhead = soundTime - Time;
+
+    public void Advance(float seconds)
+    {
+        float towardsSound = Math.Clamp(soundAhead * 0.1f, -0.25f * seconds, 0.25f * seconds);
+        soundAhead -= towardsSound;
+        time += seconds + towardsSound;
+    }
+
+    public float PlaceAt(double seconds) => Along(times, durations, places, widths, seconds);
+
+    /// <summary>For scores in one endless line.</summary>
+    public float TimeAt(double place) => Along(places, widths, times, durations, place);
+
+    static float Along(float[] from, float[] fromSizes, float[] to, float[] toSizes, double at)
+    {
+        if (from is not { Length: > 0 }) return 0;
+        int i = StripWindow.IndexAt(from, (float)at);
+        return (float)(to[i] + (at - from[i]) * toSizes[i] / fromSizes[i]);
+    }
+}

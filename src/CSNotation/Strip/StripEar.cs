@@ -1,0 +1,125 @@
+using com.quorble.Audio;
+using com.quorble.BGT.structs;
+using com.quorble.common;
+using CSAppScripts;
+
+namespace CSNotation;
+
+/// <summary>Tells the ear which beats it must hear, and remembers which beats each answer is about.</summary>
+public sealed class StripEar
+{
+    /// <summary>The beats of both tracks by the key of their moment; -1 where a track has none.</summary>
+    readonly Dictionary<int, (int Upper, int Lower)> beatIndexMap = [];
+    bool detectedLastEnd;
+
+    /// <summary>The record that was filled last.</summary>
+    public AudioEvent Event;
+    /// <summary>The next event is the first of a run.</summary>
+    public bool IsFirst = true;
+
+    public static bool Exists => AudioProcess.AudioPtr != 0;
+
+    /// <summary>Opens the microphone; an ear that exists is shared.</summary>
+    public void Open(APMode mode, CallBackDelegate answer)
+    {
+        SharedEngine.Ear.Claim(this);
+        AudioProcess.resetAudioSession(12);
+        if (!Exists) AudioProcess.create(32000, mode);
+        AudioProcess.audioInit();
+        Listen(answer);
+        AudioProcess.start();
+        AudioProcess.debugFree(1);
+    }
+
+    /// <summary>The answers come here from now on, on the main thread.</summary>
+    public static void Listen(CallBackDelegate answer) => AudioProcess.audioCallBackWith(answer, APCallbackType.APCallbackType_Flow);
+
+    /// <summary>The ear is freed when its last user lets go.</summary>
+    public void Release() => SharedEngine.Ear.Release(this);
+
+    public void Send()
+    {
+        if (Exists) AudioProcess.audioDispatch(Event);
+    }
+
+    // ---- moments of two tracks ----
+
+    /// <summary>Joins the sounding beats of one frame, 0 the upper track's and 1 the lower one's, and keeps them under a key.</summary>
+    public StripMoment Join(int key, Dictionary<int, BeatRender> beats)
+    {
+        bool hasUpper = beats.TryGetValue(0, out BeatRender upper), hasLower = beats.TryGetValue(1, out BeatRender lower);
+        beatIndexMap[key] = (hasUpper ? upper.beatRenderIndex : -1, hasLower ? lower.beatRenderIndex : -1);
+        if (!hasUpper || !hasLower) return StripMoment.Of(hasUpper ? upper : lower) with { Key = key };
+        float duration = MathF.Min(upper.beatTime, lower.beatTime);
+        return new StripMoment(key, duration, [.. upper.soundArr, .. lower.soundArr], [.. upper.pitchArr, .. lower.pitchArr]);
+    }
+
+    public bool TryGetBeats(int key, out (int Upper, int Lower) beats) => beatIndexMap.TryGetValue(key, out beats);
+
+    // ---- expected events ----
+
+    /// <summary>What every event has; the frequencies stay as they were.</summary>
+    public void Fill(in StripMoment moment, in TrackRender track)
+    {
+        Event.timeStamp = AudioProcess.getTimeStamp();
+        (Event.beatIndex, Event.duration, Event.soundArr) = (moment.Key, moment.Duration, moment.Sounds);
+        (Event._tuneArr, Event._adKey) = (track.tuneArr, track._adKey);
+    }
+
+    /// <summary>An event of the moment's pitches, as keys, bells and drums have them.</summary>
+    public void Expect(in StripMoment moment, in TrackRender track) => Expect(moment, track, AudioProcess.convertPitchArrToFreArr(moment.Pitches));
+
+    public void Expect(in StripMoment moment, in TrackRender track, float[] frequencies)
+    {
+        Fill(moment, track);
+        (Event.sfftFlag, Event.sfft_isFirst) = (1, IsFirst ? 1 : 0);
+        (Event.sfft_referFreArr, Event.sfft_tieFreArr, Event.sfft_validFreArr) = (frequencies, null, []);
+        (Event.sfft_isBeforeSame, Event.sfft_enableDetectEndPoint) = (0, 0);
+        IsFirst = false;
+    }
+
+    /// <summary>An event of a plucked beat: its strings, those that still ring, and the open ones that may sound along.</summary>
+    public void ExpectStrings(in TrackRender track, int beatIndex)
+    {
+        ref BeatRender beat = ref track.beatRenderArr[beatIndex];
+        float[] own = AudioProcess.convertSoundArrToFreArr(track.tuneArr, beat.soundArr, 0);
+        float[] ringing = AudioProcess.convertSoundArrToFreArr(track.tuneArr, RingingStrings(track, beatIndex), 0);
+        Expect(StripMoment.Of(beat), track, own);
+        Event.sfft_tieFreArr = ringing;
+        Event.sfft_validFreArr = AudioProcess.validFreArr(track.tuneArr, beat.soundArr, track.stringNum, 0, own, ringing);
+
+        bool isRepeated = beatIndex > 0 && AudioProcess.isSameBeatSound(beat.soundArr, track.beatRenderArr[beatIndex - 1].soundArr);
+        // Quick strums of one chord run into each other, so only every second one must have an attack of its own.
+        detectedLastEnd = !(isRepeated && detectedLastEnd && IsQuickStrum(beat) && IsQuickStrum(track.beatRenderArr[beatIndex - 1]));
+        (Event.sfft_isBeforeSame, Event.sfft_enableDetectEndPoint) = (isRepeated ? 1 : 0, detectedLastEnd ? 1 : 0);
+    }
+
+    static bool IsQuickStrum(in BeatRender beat) => beat.beatTime < 0.2f && (beat.upStroke != 0 || beat.downStroke != 0);
+
+    /// <summary>Pairs of string and fret that were played shortly before a beat, on strings that it leaves alone.</summary>
+    public static int[] RingingStrings(in TrackRender track, int beatIndex)
+    {
+        ref BeatRender beat = ref track.beatRenderArr[beatIndex];
+        var frets = new SortedDictionary<int, int>();
+        for (int i = beatIndex - 1; i >= 1; i--)
+        {
+            ref BeatRender earlier = ref track.beatRenderArr[i];
+            if (earlier.isEmpty == 1 || AudioProcess.isSameBeatSound(beat.soundArr, earlier.soundArr)) continue;
+            float since = beat.beatOffsetTime - earlier.beatOffsetTime;
+            bool isNear = beat.beatTime > 0.25f ? since < 0.75f : since - earlier.beatTime < 1 - beat.beatTime;
+            if (!isNear) break;
+            for (int n = 0; n + 1 < earlier.soundArr.Length; n += 2) frets.TryAdd(earlier.soundArr[n], earlier.soundArr[n + 1]);
+        }
+        for (int n = 0; n + 1 < beat.soundArr.Length; n += 2) frets.Remove(beat.soundArr[n]);
+        return [.. frets.SelectMany(pair => new[] { pair.Key, pair.Value })];
+    }
+
+    /// <summary>A beat that only holds on to the one before has that one's result, once there is one.</summary>
+    public static bool TryGetTiedResult(in TrackRender track, int beatIndex, Dictionary<int, int> results, out int status)
+    {
+        status = 0;
+        if (beatIndex < 2 || beatIndex >= track.beatRenderLength) return false;
+        bool isTied = UtilTools.isTieBeatRender(track.beatRenderArr[beatIndex], track.beatRenderArr[beatIndex - 1]);
+        return isTied && results.TryGetValue(beatIndex - 1, out status);
+    }
+}
