@@ -25,6 +25,8 @@ public sealed class AudioEngine : IDisposable
     public WavRecorder Recorder { get; } = new(Analyser.Rate);
     /// <summary>For the sound of a video.</summary>
     public WavRecorder Capture { get; } = new(Analyser.Rate);
+    /// <summary>Gets all that the microphone hears, from any thread; the array is used again afterwards.</summary>
+    public Action<float[]> Streamed { get; set; }
     /// <summary>Told, from any thread, what went wrong while recording.</summary>
     public Action<string> Failed { get; set; } = _ => { };
 
@@ -82,6 +84,7 @@ public sealed class AudioEngine : IDisposable
     {
         Write(Recorder, samples);
         Write(Capture, samples);
+        Streamed?.Invoke(samples);
     }
 
     void Write(WavRecorder recorder, float[] samples)

@@ -34,7 +34,7 @@ public sealed class AudioManager : StgSingleton<AudioManager>
 
     readonly Dictionary<SoundEffect, AudioClip> cachedAudioClip = [];
     readonly Dictionary<string, Action> onMp3PlayEndCallbackMap = [];
-    string soundEffectPath, audioPath;
+    string soundEffectPath;
     AudioSource _audioSource, overlay;
     Loading loading;
     bool lastAudioCanUnLoad;
@@ -57,7 +57,6 @@ public sealed class AudioManager : StgSingleton<AudioManager>
         // Effects ring out when the next sound begins.
         overlay = Object.Add<AudioSource>();
         soundEffectPath = Platform.PackagedFolder + "/mp3/";
-        audioPath = (Platform.DataFolder ?? Path.GetTempPath()) + "/cache/audios/";
     }
 
     public void PlayMp3(string mp3Path, Action<float, float> process = null, Action end = null, float volume = 1)
@@ -135,26 +134,11 @@ public sealed class AudioManager : StgSingleton<AudioManager>
     public void PlayRightSound() => UnloadAudioData();
 
     /// <summary>Lays a file or address over whatever plays.</summary>
-    public void PlayOneShot(string path)
+    public void PlayOneShot(string path) => AudioFiles.LoadOnce(path, (clip, error) =>
     {
-        void Loaded(AudioClip clip, string error)
-        {
-            if (clip != null) overlay.PlayOnce(clip);
-            else Platform.Log(LogKind.Error, error);
-        }
-
-        if (!WebCall.IsWebAddress(path))
-        {
-            SoundClips.Load(path, Loaded);
-            return;
-        }
-        string file = $"{audioPath}once-{Guid.NewGuid():N}";
-        CParameter.onDownloadAudioFile(path, file, (isSuccess, error) =>
-        {
-            if (!isSuccess) Loaded(null, error);
-            else SoundClips.Load(file, (clip, e) => { Loaded(clip, e); File.Delete(file); });
-        });
-    }
+        if (clip != null) overlay.PlayOnce(clip);
+        else Platform.Log(LogKind.Error, error);
+    });
 
     public Action StopMp3() => UnloadAudioData();
 
@@ -214,11 +198,7 @@ public sealed class AudioManager : StgSingleton<AudioManager>
         else playLocalAudio(mine);
     }
 
-    string CachePath(string url)
-    {
-        string name = CParameter.UtilTools_getLastPath?.Invoke(url) ?? url.Split('?')[0].Split('/')[^1];
-        return name != "" && SafePath.TryIn(audioPath, name, out SafePath path) ? path : SafePath.In(audioPath, CString.GetMD5(url));
-    }
+    static string CachePath(string url) => AudioFiles.CachePath(url, (CParameter.UtilTools_getLastPath ?? AudioFiles.LastPath)(url));
 
     void playNetAudioUrl(string url, Loading mine) => CParameter.onDownloadAudioFile(url, mine.Path, (isSuccess, error) =>
     {

@@ -3,7 +3,7 @@ namespace StageEngine;
 public enum InputContent { Any, Integer, Decimal, Password }
 
 /// <summary>Text that the learner writes, by keyboard or through the system's input method.</summary>
-public sealed class InputField : Selectable, IUpdateSelected, IDeselected, IDrag, IDragAhead
+public class InputField : Selectable, IUpdateSelected, IDeselected, IDrag, IDragAhead
 {
     string value = "", draft = "";
     Text textPart;
@@ -109,7 +109,7 @@ public sealed class InputField : Selectable, IUpdateSelected, IDeselected, IDrag
         if (HasFocus) PutCaret(e, Keys.ShiftHeld);
     }
 
-    public void OnDrag(PointerEvent e) { if (HasFocus) PutCaret(e, true); }
+    public virtual void OnDrag(PointerEvent e) { if (HasFocus) PutCaret(e, true); }
 
     void PutCaret(PointerEvent e, bool selects)
     {

@@ -65,8 +65,8 @@ public abstract class Selectable : Component, IPointerDown, IPointerUp, ISelect
     public virtual void OnSelect(PointerEvent e) { }
 }
 
-public sealed class Button : Selectable, IPointerClick
+public class Button : Selectable, IPointerClick
 {
     public UiEvent Clicked { get; } = new();
-    public void OnPointerClick(PointerEvent e) { if (CanBeUsed) Clicked.Raise(); }
+    public virtual void OnPointerClick(PointerEvent e) { if (CanBeUsed) Clicked.Raise(); }
 }

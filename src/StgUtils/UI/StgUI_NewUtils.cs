@@ -2,20 +2,6 @@ using StageEngine;
 
 namespace StgUtils;
 
-/// <summary>The look of panels that are built in code.</summary>
-public static class UICconst
-{
-    public const int cLineHgit = 45;
-    public static int cTextSize { get; set; } = 20;
-    public static Color color_view { get; } = Color.Parse("ccdddd");
-    public static Font BuildInFont => Font.Get("Arial.ttf");
-    public static Sprite ui_Knob => BuiltIn.Load<Sprite>("ui/knob");
-    public static Sprite ui_UISprite => BuiltIn.Load<Sprite>("ui/soft");
-
-    public static float GetDefStringLength(int fontSize, FontStyle fontStyle, string message) =>
-        CText.GetTextStringLength(BuildInFont, fontSize, fontStyle, message);
-}
-
 /// <summary>Makes UI objects in code, on the UI layer, with the components asked for.</summary>
 public static class StgUI_NewUtils
 {
@@ -31,6 +17,20 @@ public static class StgUI_NewUtils
         }
         return component;
     }
+
+    public static Transform AddUI<T1, T2>(this Transform root) where T1 : Component where T2 : Component
+    {
+        Transform first = root.AddUI<T1>().Transform;
+        first.AddUI<T2>();
+        return first;
+    }
+
+    public static Transform AddUI<T1, T2, T3>(this Transform root) where T1 : Component where T2 : Component where T3 : Component =>
+        root.AddUI<T1>().Transform.AddUI<T2, T3>();
+
+    public static Transform AddUI<T1, T2, T3, T4>(this Transform root)
+        where T1 : Component where T2 : Component where T3 : Component where T4 : Component =>
+        root.AddUI<T1, T2>().AddUI<T3, T4>();
 
     public static UiRect GetNewUI(Transform parent, string name)
     {
@@ -51,6 +51,21 @@ public static class StgUI_NewUtils
     {
         T1 first = GetNewUI<T1>(parent, name);
         first.Transform.AddUI<T2>();
+        return first;
+    }
+
+    public static T1 GetNewUI<T1, T2, T3>(Transform parent, string name) where T1 : Component where T2 : Component where T3 : Component
+    {
+        T1 first = GetNewUI<T1>(parent, name);
+        first.Transform.AddUI<T2, T3>();
+        return first;
+    }
+
+    public static T1 GetNewUI<T1, T2, T3, T4>(Transform parent, string name)
+        where T1 : Component where T2 : Component where T3 : Component where T4 : Component
+    {
+        T1 first = GetNewUI<T1>(parent, name);
+        first.Transform.AddUI<T2, T3, T4>();
         return first;
     }
 

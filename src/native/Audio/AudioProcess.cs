@@ -113,6 +113,7 @@ public static unsafe partial class AudioProcess
     public static void audioCallBackWith(AudioDelayCallbackDelegate handler, APCallbackType type) =>
         audioCallBackWith<AudioDelayCallbackDelegate>(handler, type);
 
+    public static void audioCallBackWith(RecordStreamCallBack handler, APCallbackType type) => audioCallBackWith<RecordStreamCallBack>(handler, type);
     public static void setRecordVolumeCallback(RecordVolumeDelegate callback) =>
         AudioProcess_Internal.audioProcess_setRecordVolumeCallBack(audioProcessPtr, callback);
 
@@ -139,6 +140,13 @@ public static unsafe partial class AudioProcess
     {
         Log("enableRecordVolumeCal " + flag);
         AudioProcess_Internal.audioProcess_enableRecordVolumeCal(audioProcessPtr, flag);
+    }
+
+    /// <summary>Delivers the microphone's raw samples to the receiver of that kind (1) or stops doing so (0).</summary>
+    public static void enableRecordStreamCal(int flag)
+    {
+        Log("enableRecordStreamCal " + flag);
+        AudioProcess_Internal.audioProcess_enableRecordStreamCal(audioProcessPtr, flag);
     }
 
     public static void enableCal(bool flag) => enableCal(flag ? 1 : 0);

@@ -44,9 +44,22 @@ static unsafe class AudioProcess_Internal
         public int[] Tuning = [];
         public int Capo, Key;
         public IntPtr ChordTones;
+        public RecordStreamCallBack StreamReceiver;
+
+        /// <summary>Hands the samples over on the main thread as 16-bit numbers, valid for the length of that call.</summary>
+        public void Stream(float[] samples)
+        {
+            short[] block = Array.ConvertAll(samples, sample => (short)Math.Clamp(sample * 32768, short.MinValue, short.MaxValue));
+            AudioSystem.Post(() =>
+            {
+                if (Engine.Streamed == null) return;
+                fixed (short* first = block) StreamReceiver?.Invoke((IntPtr)first, block.Length);
+            });
+        }
 
         public void Dispose()
         {
+            Engine.Streamed = null;
             Engine.Dispose();
             Marshal.FreeHGlobal(ChordTones);
         }
@@ -107,6 +120,7 @@ static unsafe class AudioProcess_Internal
                 // Some receivers paint other values than these two as wrong notes.
                 ear.EventJudged = j => flow(j.Heard ? 2 : 0, j.Beat, 0, j.Offset, 0, 0);
                 break;
+            case (APCallbackType.APCallbackType_RecordStream, RecordStreamCallBack stream): Find(h).StreamReceiver = stream; break;
             case (APCallbackType.APCallbackType_Tune, TuneCallBackDelegate tune): ear.PitchRead = (hertz, amplitude) => tune(hertz, amplitude); break;
             case (APCallbackType.APCallbackType_Chord, ChordToneCallBackDelegate chord): ear.ChordRead = reading => chord(Write(reading), 1); break;
         }
@@ -127,6 +141,11 @@ static unsafe class AudioProcess_Internal
     public static void audioProcess_enableTuneCal(IntPtr h, int flag) { if (Ear(h) is { } ear) ear.ReadsPitch = flag != 0; }
     public static void audioProcess_enableChordCal(IntPtr h, int flag) { if (Ear(h) is { } ear) ear.MatchesChord = flag != 0; }
     public static void audioProcess_enableRecordVolumeCal(IntPtr h, int flag) { if (Ear(h) is { } ear) ear.MetersLevel = flag != 0; }
+    public static void audioProcess_enableRecordStreamCal(IntPtr h, int flag)
+    {
+        if (Find(h) is { } host) host.Engine.Streamed = flag != 0 ? host.Stream : null;
+    }
+
     public static void audioProcess_startRecordVolume(IntPtr h) => audioProcess_enableRecordVolumeCal(h, 1);
 
     public static void audioProcess_enableES(IntPtr h, int flag) { if (Find(h) is { } host) host.Engine.SuppressesEcho = flag != 0; }

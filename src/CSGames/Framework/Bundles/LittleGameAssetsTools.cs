@@ -127,6 +127,7 @@ public static partial class LittleGameAssetsTools
     {
         CLog.i(tag, "..UnLoadAssetBundle............");
         foreach (ABPackage package in ABPackage.m_abFileName_abPackageDic.Values) package.UnLoadAssetBundle();
+        CSAppScripts.SpriteAtlasUtil.Clear();
     }
 
     public static void UnloadUnusedAssets() => UnLoadAssetBundle();
