@@ -10,6 +10,9 @@ namespace Desktop;
 /// <summary>Runs the program as the command line asks: in a window and real time, or as fast as it can without one.</summary>
 public sealed class DesktopApp : IDisposable
 {
+    /// <summary>Pictures a second in films of the screen when nobody watches: each one has to be drawn for it.</summary>
+    const int HurriedFilmRate = 2;
+
     readonly Options options;
     readonly MadeClock madeClock = new();
     readonly RealClock realClock = new();
@@ -32,6 +35,8 @@ public sealed class DesktopApp : IDisposable
         if (options.Fast) (silence = ManualAudioDevice.Install()).Heard = null;
         else AudioSystem.Use(new SdlAudioDevice());
         MixerOutput.Attach(Loop);
+        WebCamTexture.Use(options.Fast ? new MadeCamera() : new SdlCamera());
+        if (options.Fast) ScreenRecorder.Rate = HurriedFilmRate;
         window = options.Fast ? GlWindow.Hidden(Platform.ScreenWidth, Platform.ScreenHeight)
             : GlWindow.Visible(Platform.ProductName, Platform.ScreenWidth, Platform.ScreenHeight);
         Drawing.Start(GlWindow.Address);
@@ -111,6 +116,7 @@ public sealed class DesktopApp : IDisposable
         Loop.Quit();
         Platform.Logged -= Listen;
         CLog.onLogEvent -= Listen;
+        WebCamTexture.Use(null);
         AudioSystem.Use(null);
         Drawing.Stop();
         window.Dispose();

@@ -55,7 +55,7 @@ public sealed unsafe class DesktopHost : IHost
             ["uploadVideo"] = a => Upload(Text(a, 0), Text(a, 1), Text(a, 2)),
 
             // Sharing: the link goes to the clipboard, a file to a place of the user's choice.
-            ["share"] = a => ShareLink(Text(a, 0)),
+            ["share"] = a => File.Exists(Text(a, 0)) ? ShareFile(Text(a, 0)) : ShareLink(Text(a, 0)),
             ["ShareUrl"] = a => ShareLink(Text(a, 0)),
             ["ShareUrlFull"] = a => ShareLink(Text(a, 0)),
             ["shareFile"] = a => ShareFile(Text(a, 0)),
@@ -82,6 +82,7 @@ public sealed unsafe class DesktopHost : IHost
             ["getCpuUsage"] = _ => ProcessorUse(),
             ["getAvailableDiskSpace"] = _ => DiskSpace(),
         };
+        new CameraPipeline().AddTo(methods);
     }
 
     /// <summary>Null also for what a desktop has no use for: push tags, messaging, statistics.</summary>
@@ -175,6 +176,8 @@ public sealed unsafe class DesktopHost : IHost
     static object Upload(string file, string key, string token)
     {
         string address = AppConfig.GetStr("upload_url", CommParameterAdapter.LocalService + "/storage");
+        // The last hundredth is the storage's answer.
+        void Progress(float sent) => NativeBridgeHelper.Receive("onQiniuUploadProgress", FormattableString.Invariant($"{file}▅{Math.Min(sent, 0.99f)}"));
         void End(bool isStored) => NativeBridgeHelper.Receive("onQiniuUploadCallback", $"{file}▅{(isStored ? Yes : No)}");
         try
         {
@@ -182,7 +185,7 @@ public sealed unsafe class DesktopHost : IHost
             WebCall call = new("POST", address) { Timeout = 600 };
             call.Form.Add(new("key", key));
             call.Form.Add(new("token", token));
-            call.Files.Add(new("file", Path.GetFileName(file), "application/octet-stream", File.ReadAllBytes(file)));
+            call.Files.Add(new("file", Path.GetFileName(file), "application/octet-stream", null) { Path = file, Sent = Progress });
             call.Send(done => End(done.IsSuccess && JsonReading.Parse(done.Text).Int("error", -1) == 0));
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException or InvalidOperationException)

@@ -47,6 +47,15 @@ public sealed class Classroom : IDisposable
         SignIn();
     }
 
+    /// <summary>Ends the program and starts it again with the same files.</summary>
+    public void Restart(Action between)
+    {
+        app.Dispose();
+        app = null;
+        between();
+        Enter();
+    }
+
     public void SignIn(string phone = "13800000000")
     {
         bool isSignedIn = false;

@@ -18,6 +18,9 @@ local shapes = {
   VideoCaptureResultPanel = function(d)
     return { '录好啦！', '要保存这一次的演奏吗？', '保存', '重新录', function(i) call(i == 1 and d[4] or d[1]) end }
   end,
+  NoRecordedTipPanel = function(d)
+    return { '没有录下来', '这一次的视频没有录成功，回去再试一次吧。', '返回', nil, function() call(d.backClick) end, face = 'sad' }
+  end,
   MedalDialogPanel = function(d)
     return { '得到一枚奖章！', '你真了不起！', '收下', nil, function() call(d[2]) end, face = 'cheer' }
   end,

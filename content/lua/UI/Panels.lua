@@ -3,7 +3,7 @@ local panels = {}
 
 -- Most of the program's panels are one of a few kinds. Those not named here tell their texts in a dialog.
 local kinds = {
-  LoginPanel = 'UI.Login', PlayVideoPanel = 'UI.Video',
+  LoginPanel = 'UI.Login', PlayVideoPanel = 'UI.Video', ShareWXPanel = 'UI.Share',
   LessonCompleteNewPanel = 'UI.Result', LessonCompleteNewPanel2 = 'UI.Result', LessonCompleteNewPanel3 = 'UI.Result', LiveLessonCompletePanel = 'UI.Result',
   NewResultRankPanel = 'UI.Result', PianoResultRankPanel = 'UI.Result', ResultRankPanel = 'UI.Result', NewUIResultRankPanel = 'UI.Result',
   ChallengeResultPanel = 'UI.Result', ChallengeResultPanel22 = 'UI.Result', LevelExaminationCompletePanel = 'UI.Result',

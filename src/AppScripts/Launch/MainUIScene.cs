@@ -1,4 +1,5 @@
 using CSAppScripts;
+using CSGames;
 using CSUtils;
 using StageEngine;
 using StgComm;
@@ -42,6 +43,8 @@ public sealed class MainUIScene : Component
         isUpright = ScreenResolution.isPortrait;
         ScreenResolution.onChangeCall += Remember;
         APIRequest.resetNativeHeaders();
+        ApplicationData.Instance.openReplayKit = AppConfig.GetInt("openReplayKit", 1);
+        LittleGameBase.SetIsReplayKitAll(ApplicationData.Instance.openReplayKit);
         CEventManager.Instance.Register("OnStartApp", this, _ => NativeBridgeHelper.onAppStart());
     });
 

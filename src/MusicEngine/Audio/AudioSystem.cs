@@ -14,6 +14,7 @@ public static class AudioSystem
     static readonly ConcurrentQueue<Action> homecoming = new();
     static readonly long start = Stopwatch.GetTimestamp();
     static Func<long> clock = RealMicros;
+    static volatile TimedCapture listener, microphoneTaps;
 
     public static Mixer Mixer { get; private set; } = new();
     public static IAudioDevice Device { get; private set; }
@@ -31,18 +32,38 @@ public static class AudioSystem
     {
         Device?.Dispose();
         clock = time ?? RealMicros;
+        (listener, microphoneTaps) = (null, null);
         Mixer = new();
         Device = device;
         device?.OpenOutput(Mixer.Rate, Mixer.Render);
     }
 
-    public static void Listen(TimedCapture capture)
+    /// <summary>The one who judges what the microphone hears; it takes the place of the one before.</summary>
+    public static void Listen(TimedCapture capture) => SetListeners(capture, microphoneTaps);
+    public static void StopListening() => SetListeners(null, microphoneTaps);
+
+    /// <summary>Hears the microphone for a recording, whoever else starts and stops listening.</summary>
+    public static void AddMicrophoneTap(TimedCapture tap) => SetListeners(listener, microphoneTaps + tap);
+    public static void RemoveMicrophoneTap(TimedCapture tap) => SetListeners(listener, microphoneTaps - tap);
+
+    static void SetListeners(TimedCapture main, TimedCapture taps)
     {
-        var times = new SampleClock(InputRate);
-        Device?.OpenInput(InputRate, samples => capture(samples, times.Next(samples.Length, Micros - (long)((Device?.InputLatency ?? 0) * 1e6))));
+        bool wasOpen = listener != null || microphoneTaps != null;
+        (listener, microphoneTaps) = (main, taps);
+        if (main == null && taps == null) Device?.CloseInput();
+        else if (!wasOpen) OpenMicrophone();
     }
 
-    public static void StopListening() => Device?.CloseInput();
+    static void OpenMicrophone()
+    {
+        var times = new SampleClock(InputRate);
+        Device?.OpenInput(InputRate, samples =>
+        {
+            long first = times.Next(samples.Length, Micros - (long)((Device?.InputLatency ?? 0) * 1e6));
+            listener?.Invoke(samples, first);
+            microphoneTaps?.Invoke(samples, first);
+        });
+    }
 
     /// <summary>Runs an action on the main thread at the start of its next frame.</summary>
     public static void Post(Action action) => homecoming.Enqueue(action);

@@ -6,29 +6,52 @@ namespace MusicEngine.Recording;
 /// <summary>The encoder program that must be on the path.</summary>
 public static class Ffmpeg
 {
+    public const string UsualProgram = "ffmpeg";
+
+    /// <summary>A name on the path, or a full path.</summary>
+    public static string Program { get; set; } = UsualProgram;
+
+    public static bool IsInstalled
+    {
+        get
+        {
+            string[] folders = (Environment.GetEnvironmentVariable("PATH") ?? "").Split(Path.PathSeparator);
+            string name = OperatingSystem.IsWindows() ? Path.ChangeExtension(Program, ".exe") : Program;
+            return folders.Any(folder => System.IO.File.Exists(Path.Combine(folder, name)));
+        }
+    }
+
     /// <summary>A file's name that cannot be taken for an option or an address.</summary>
     public static string File(string path) => "file:" + Path.GetFullPath(path);
+
+    /// <summary>With all three streams in the caller's hands. Throws when the program is missing.</summary>
+    public static Process Start(params string[] arguments)
+    {
+        var start = new ProcessStartInfo(Program, ["-hide_banner", "-loglevel", "error", "-y", .. arguments])
+        {
+            RedirectStandardInput = true,
+            RedirectStandardOutput = true,
+            RedirectStandardError = true,
+            UseShellExecute = false,
+            CreateNoWindow = true,
+        };
+        try { return Process.Start(start); }
+        catch (Win32Exception e) { throw new IOException("The program ffmpeg is needed to encode sound and video, and was not found on the path.", e); }
+    }
 
     /// <summary>Runs the program to its end. Throws with its own words when it is missing or fails.</summary>
     public static async Task Run(params string[] arguments)
     {
-        var start = new ProcessStartInfo("ffmpeg")
-        {
-            RedirectStandardError = true,
-            RedirectStandardInput = true,
-            UseShellExecute = false,
-            CreateNoWindow = true
-        };
-        foreach (string word in (string[])["-hide_banner", "-loglevel", "error", "-y", .. arguments]) start.ArgumentList.Add(word);
-        Process process;
-        try { process = Process.Start(start); }
-        catch (Win32Exception e) { throw new IOException("The program ffmpeg is needed to encode sound and video, and was not found on the path.", e); }
-        using (process)
-        {
-            process.StandardInput.Close();
-            string complaint = await process.StandardError.ReadToEndAsync();
-            await process.WaitForExitAsync();
-            if (process.ExitCode != 0) throw new IOException($"ffmpeg could not do its work: {complaint.Trim()}");
-        }
+        using Process process = Start(arguments);
+        process.StandardInput.Close();
+        await End(process, process.StandardError.ReadToEndAsync()).ConfigureAwait(false);
+    }
+
+    /// <summary>Waits for a started program; throws with its complaint when it failed.</summary>
+    public static async Task End(Process process, Task<string> complaint)
+    {
+        string words = await complaint.ConfigureAwait(false);
+        await process.WaitForExitAsync().ConfigureAwait(false);
+        if (process.ExitCode != 0) throw new IOException($"ffmpeg could not do its work: {words.Trim()}");
     }
 }

@@ -20,6 +20,7 @@ public static class Drawing
     /// <summary>Hangs animation, overlaps and cameras into the frame.</summary>
     internal static void Attach(FrameLoop loop)
     {
+        loop.Input += WebCamTexture.StepAll;
         loop.Tweens += ClipPlayer.StepAll;
         loop.LateUi += Body2D.StepAll;
         loop.LateUi += OverlapShape.StepAll;
@@ -69,7 +70,7 @@ public static class Drawing
     }
 
     /// <summary>The screen in real pixels.</summary>
-    static RenderTarget Screen
+    internal static RenderTarget Screen
     {
         get
         {

@@ -360,6 +360,27 @@ static unsafe class Gpu
         return pixels;
     }
 
+    /// <summary>Lets the card copy a target into a buffer, made at the first call, while the program goes on.</summary>
+    public static void BeginRead(RenderTarget target, ref uint buffer)
+    {
+        bool isNew = buffer == 0;
+        if (isNew) buffer = gl.GenBuffer();
+        gl.BindBuffer(BufferTargetARB.PixelPackBuffer, buffer);
+        if (isNew) gl.BufferData(BufferTargetARB.PixelPackBuffer, (nuint)(target.Width * target.Height * 4), null, BufferUsageARB.StreamRead);
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, Finished(target).Framebuffer);
+        gl.ReadPixels(0, 0, (uint)target.Width, (uint)target.Height, PixelFormat.Rgba, PixelType.UnsignedByte, null);
+        gl.BindBuffer(BufferTargetARB.PixelPackBuffer, 0);
+    }
+
+    public static void EndRead(uint buffer, Span<Color32> pixels)
+    {
+        gl.BindBuffer(BufferTargetARB.PixelPackBuffer, buffer);
+        fixed (Color32* to = pixels) gl.GetBufferSubData(BufferTargetARB.PixelPackBuffer, 0, (nuint)(pixels.Length * 4), to);
+        gl.BindBuffer(BufferTargetARB.PixelPackBuffer, 0);
+    }
+
+    public static void DeleteBuffer(uint buffer) => gl.DeleteBuffer(buffer);
+
     static byte Whole(byte part, byte alpha) => (byte)Math.Min(255, (part * 255 + alpha / 2) / alpha);
 
     /// <summary>Scales one target into another, or into the window when there is none.</summary>

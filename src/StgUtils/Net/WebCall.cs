@@ -7,7 +7,13 @@ namespace StgUtils;
 
 public enum WebState { Initial, Queued, Processing, Finished, Error, Aborted, ConnectionTimedOut, TimedOut }
 
-public sealed record WebFile(string Field, string FileName, string ContentType, byte[] Bytes);
+public sealed record WebFile(string Field, string FileName, string ContentType, byte[] Bytes)
+{
+    /// <summary>In place of the bytes: a file that is read while it is sent.</summary>
+    public string Path { get; init; }
+    /// <summary>How much of that file has gone out, from 0 to 1, on any thread.</summary>
+    public Action<float> Sent { get; init; }
+}
 
 /// <summary>
 /// One exchange with a server, or the reading of a local file. It works on other threads and reports on the main one, exactly once,
@@ -182,7 +188,11 @@ public sealed class WebCall(string method, string url)
         var parts = new MultipartFormDataContent();
         foreach ((string name, string value) in Form) parts.Add(new StringContent(value), name);
         foreach (WebFile file in Files)
-            parts.Add(new ByteArrayContent(file.Bytes) { Headers = { ContentType = new MediaTypeHeaderValue(file.ContentType) } }, file.Field, file.FileName);
+        {
+            HttpContent content = file.Path == null ? new ByteArrayContent(file.Bytes) : new SentFile(file.Path, file.Sent);
+            content.Headers.ContentType = new MediaTypeHeaderValue(file.ContentType);
+            parts.Add(content, file.Field, file.FileName);
+        }
         return parts;
     }
 

@@ -25,6 +25,8 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
     [TemplateField] SceneObject lanzi, belt, strawFull, water;
     [TemplateField] SceneObject bottlePos, flyPos, drinkPos, dropDownPos_1, dropDownPos_2, dropUpPos;
     [TemplateField] SceneObject light, mark, hint;
+    /// <summary>Offers a way on when the recording is gone.</summary>
+    [TemplateField] SceneObject endPanel;
     [TemplateField] ClipPlayer beeAnim;
     [TemplateField] SceneObject[] basketFruits = [];
     /// <summary>Behind the bottle and behind the basket.</summary>
@@ -36,6 +38,7 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
 
     RhythmFruitGameJsonData jsonData = new();
     SceneObject fruitPre, beatNotePre;
+    PerformanceRecorder recorder;
     int passRate, gameType, gameIndex;
     string isBeatNote = "";
     float cursorOffset = CursorOfBelt, conveyorSpace, scaleY;
@@ -48,6 +51,15 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
         ObjectPool.getInstance().createPool(FruitPool, 10, Template("RhythmFruitGameBeatNote"));
         fruitPre = Template("FruitPre");
         beatNotePre = Template("BeatNote");
+        recorder = PerformanceRecorder.On(this, new RecordingOptions(base._BranchPlay)
+        {
+            LookEvery = 2,
+            Looks = 5,
+            StartsAtConsent = true,
+            AsksInShow = false,
+            EndsAfterFailedUpload = true,
+            FileMissing = () => endPanel.Active = true,
+        });
     }
 
     static SceneObject Template(string name) => LittleGameAssetsTools.Load<SceneObject>(Folder + name);
@@ -86,6 +98,11 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
         InitGameData();
         LayStrip(Local(jsonData.bgtUrl), Local(jsonData.bgMusicUrl), 140, cursorOffset, jsonData.showLyric == "1", jsonData.showNote == "1");
         scaleY = (FullBottle - EmptyBottle) / Math.Max(1, allBeatCount);
+        recorder.Reset(material.Flag("is_have_record"), () =>
+        {
+            rightCount = allBeatCount;
+            SubmitResult();
+        });
     }
 
     void InitGameData()
@@ -95,7 +112,7 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
         background.Sprite = backgrounds[HasBasket ? 1 : 0];
         bottlePos.Active = !HasBasket;
         lanzi.Active = HasBasket;
-        light.Active = false;
+        light.Active = endPanel.Active = false;
         foreach (SceneObject fruit in basketFruits) fruit.Active = false;
         Tween.Kill(water.Transform);
         Tween.Kill(flyPos.Transform);
@@ -107,6 +124,7 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
         Feel("");
     }
 
+    protected override void _BranchPlay() => recorder.RequestPlay();
     protected override void _BranchBack() => gameIndex = 0;
     protected override void SetMoving(bool isMoving) => beeAnim.Speed = isMoving ? 1 : 0;
 
@@ -229,7 +247,7 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
 
     protected override void EndRound()
     {
-        if (rightCount == 0 || HasBasket) CallLater(SubmitResult, 1);
+        if (rightCount == 0 || HasBasket) CallLater(ShowResult, 1);
         else CallLater(Drink, 0.6f);
     }
 
@@ -245,9 +263,19 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
             {
                 Feel("isWin");
                 Get<AudioSource>().PlayOnce(beeSpeak);
-                CallLater(SubmitResult, 0.6f);
+                CallLater(ShowResult, 0.6f);
             });
         });
+    }
+
+    void ShowResult() => recorder.Finish(SubmitResult);
+
+    public void OnAgain() => onReplayCallback?.Invoke();
+
+    public void OnContinue()
+    {
+        gameIndex = 0;
+        _onResultCallback(0, 0, 0, 0, 0, 6, "", "", -1, 0);
     }
 
     void SubmitResult()

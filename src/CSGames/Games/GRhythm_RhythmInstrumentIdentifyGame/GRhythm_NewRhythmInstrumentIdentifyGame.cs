@@ -10,6 +10,7 @@ public sealed class GRhythm_NewRhythmInstrumentIdentifyGame : GRhythm_RhythmInst
     int musicalInstrumentsNum;
 
     protected override bool HasDrum => musicalInstrumentsNum != RealInstrument;
+    protected override RecordingOptions Recording => base.Recording with { Looks = 80, FailureToast = message => "录屏失败," + message };
 
     protected override void OnCreated()
     {

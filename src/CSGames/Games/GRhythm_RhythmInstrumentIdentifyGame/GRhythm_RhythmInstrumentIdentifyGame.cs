@@ -16,7 +16,7 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame : LittleGameBase, IPoi
     static GRhythm_RhythmInstrumentIdentifyGame instance;
     static GRhythm_RhythmInstrumentIdentifyGame() => FrameLoop.Beginning += () => instance = null;
 
-    [TemplateField] SceneObject beatBg, beatBgContentNodeObj, recordObj, maskBg;
+    [TemplateField] SceneObject beatBg, beatBgContentNodeObj, maskBg;
     [TemplateField] Sprite restsSpr, navyblueSprite, wathetSprite;
     [TemplateField] MusicalNotationGamePractice mnPractice;
     [TemplateField] MusicalNotationGameLayer mnLayer;
@@ -29,10 +29,11 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame : LittleGameBase, IPoi
     int allBeatCount, rightCount, correctRate, getStar;
     bool isGaming, isGameEnd, hasVideo, isEarSet;
     Routine start;
+    PerformanceRecorder recorder;
     readonly List<Tween> drifting = [];
 
-    /// <summary>The host records the performance itself.</summary>
-    bool IsShow => baseData.isEnterStageShow || baseData.isNeedAloneVideo;
+    bool IsShow => IsEnterStageShow();
+    protected virtual RecordingOptions Recording => new(StartPlayGame);
     /// <summary>On the screen, for those without an instrument.</summary>
     protected virtual bool HasDrum => data.isVirtualIstrument && ApplicationData.Instance.hasRealInstrument != 1;
 
@@ -43,7 +44,7 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame : LittleGameBase, IPoi
         mnPractice.onGameOverEvent = _ => OnGameOver();
         treeImage.Rect.AnchoredPosition = treeImage.Rect.AnchoredPosition with { x = cursorOffset };
         hammerStartMoveX = hammerObj.Transform.LocalPosition.x;
-        recordObj.Active = false;
+        recorder = PerformanceRecorder.On(this, Recording);
         foreach (SceneObject cloud in clouds.getChildren())
             drifting.Add(Tween.MoveAnchored(cloud.Rect, new Vector2(60, 0), 9).By().SetEase(Ease.InOutSine).Loops(-1, LoopKind.ThereAndBack));
     }
@@ -79,6 +80,7 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame : LittleGameBase, IPoi
         ResetData();
         DrawStave();
         PauseGame();
+        recorder.Reset(game.At("material_data").At(0).Flag("is_have_record"), PostToserver);
     }
 
     protected virtual void Read(JsonNode material) => data = RhythmInstrumentIdentifyGameJsonData.Read(material);
@@ -132,17 +134,7 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame : LittleGameBase, IPoi
 
     // ---- playing ----
 
-    protected override void _BranchPlay()
-    {
-        if (!IsShow || isPlayGame || OnRecordTipCallBack == null)
-        {
-            StartPlayGame();
-            return;
-        }
-        // The host asks first whether it may record.
-        tipType = 0;
-        OnRecordTipCallBack();
-    }
+    protected override void _BranchPlay() => recorder.RequestPlay();
 
     public void StartPlayGame()
     {
@@ -204,11 +196,17 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame : LittleGameBase, IPoi
     void OnGameOver()
     {
         isGameEnd = true;
+        SetMoving(false);
+        if (IsShow) pasueCaptureCallBack?.Invoke();
+        recorder.Finish(PostToserver);
+        if (IsShow) isPlayGame = false;
+    }
+
+    void PostToserver()
+    {
         double rate = allBeatCount == 0 ? 0 : Math.Round(rightCount * 100.0 / allBeatCount, MidpointRounding.ToEven);
         correctRate = Math.Max(LowestRate, (int)rate);
         getStar = correctRate < 11 ? 1 : correctRate <= 60 ? 2 : correctRate <= 100 ? 3 : 1;
-        SetMoving(false);
-        if (IsShow) pasueCaptureCallBack?.Invoke();
         SetIsUsedNewEndUI(false);
         GameEnd(new GameResultInfo
         {
@@ -225,6 +223,5 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame : LittleGameBase, IPoi
             mode = IsShow ? 5 : 0,
             resultCallType = EGameResultCallType.onResultCallback_2021,
         });
-        if (IsShow) isPlayGame = false;
     }
 }

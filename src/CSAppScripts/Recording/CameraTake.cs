@@ -1,0 +1,124 @@
+using StageEngine;
+using StgUtils;
+
+namespace CSAppScripts;
+
+/// <summary>
+/// The camera as every screen uses it: open it into a picture, film with pauses, learn whether the file is there, close it.
+/// A call that does not fit the state does nothing.
+/// </summary>
+public sealed class CameraTake
+{
+    public const string NoCamera = "没有找到摄像头";
+    const string NoticeName = "NoCamera";
+
+    RawImage[] views = [];
+
+    public static bool HasCamera => WebCamTexture.Cameras.Count > 0;
+
+    public bool IsOpen { get; private set; }
+    /// <summary>Also during a pause.</summary>
+    public bool IsCapturing { get; private set; }
+    public bool IsPaused { get; private set; }
+    /// <summary>1280 x 720.</summary>
+    public Texture Texture { get; private set; }
+    /// <summary>The one being filmed, or the last one.</summary>
+    public Take Take { get; private set; } = new("");
+    /// <summary>Filmed so far, without the pauses.</summary>
+    public float Seconds => IsCapturing ? NativeBridgeHelper.videoProcessGetCurrentTime() / 1000f : lastSeconds;
+    float lastSeconds;
+
+    /// <summary>Without a camera the first view says so, and every capture fails.</summary>
+    /// <param name="isFront">1 for the front camera, 0 for the back one.</param>
+    public void Open(int isFront, params RawImage[] shownIn)
+    {
+        if (IsOpen) return;
+        int id = VideoProcess.create(isFront);
+        if (id is 0 or VideoProcess.Refused) return;
+        (IsOpen, Texture, views) = (true, ExternalTexture.Of(id), [.. shownIn.Where(view => view != null)]);
+        new OnFrameAvailableCallback().setOnFrameAvaliableCallback(null);
+        VideoProcess.start();
+        foreach (RawImage view in views) view.Texture = Texture;
+        if (views.Length > 0) SayIfMissing(views[0]);
+    }
+
+    /// <summary>Writes over the place of the camera's picture that there is none.</summary>
+    public static void SayIfMissing(RawImage view)
+    {
+        if (view.Transform.Find(NoticeName) is { } old) EngineObject.DestroyNow(old.Object);
+        if (HasCamera) return;
+        var ground = StgUI_NewUtils.GetNewUI<Image>(view.Transform, NoticeName);
+        var text = StgUI_NewUtils.GetNewUI<Text>(ground.Transform, "Text");
+        foreach (Graphic part in (Graphic[])[ground, text])
+        {
+            (part.Rect.AnchorMin, part.Rect.AnchorMax, part.CatchesPointer) = (Vector2.zero, Vector2.one, false);
+            part.Rect.OffsetMin = part.Rect.OffsetMax = Vector2.zero;
+        }
+        ground.Color = Color.Parse("2B3A67");
+        (text.Value, text.Size, text.Align, text.Color) = (NoCamera, 24, TextAlign.MiddleCenter, Color.white);
+    }
+
+    /// <summary>Freezes the picture and lets the camera rest.</summary>
+    public void StopPicture()
+    {
+        if (IsOpen) VideoProcess.stop();
+    }
+
+    public void ResumePicture()
+    {
+        if (IsOpen) VideoProcess.resume();
+    }
+
+    /// <summary>A new take in a new file; one that still runs is dropped.</summary>
+    public void Start()
+    {
+        if (!IsOpen) return;
+        Take = new Take(Take.NewPath());
+        (IsCapturing, IsPaused) = (true, false);
+        VideoProcess.startCaptureWithPath(Take.Path);
+    }
+
+    public void Pause()
+    {
+        if (!IsCapturing || IsPaused) return;
+        IsPaused = true;
+        VideoProcess.pauseCapture();
+    }
+
+    public void Resume()
+    {
+        if (!IsPaused) return;
+        IsPaused = false;
+        VideoProcess.resumeCapture();
+    }
+
+    /// <param name="finished">Once, in a later frame: whether the file is there.</param>
+    public void End(Action<bool> finished = null)
+    {
+        if (!IsCapturing) return;
+        (lastSeconds, IsCapturing, IsPaused) = (Seconds, false, false);
+        if (finished != null) NativeBridgeHelper.Instance.onAndroidRecordFinish += Finished;
+        VideoProcess.endCapture();
+
+        void Finished(string answer)
+        {
+            NativeBridgeHelper.Instance.onAndroidRecordFinish -= Finished;
+            finished(answer == "1");
+        }
+    }
+
+    /// <summary>Ends a running take, whose file is kept, and frees the camera.</summary>
+    public void Close()
+    {
+        if (!IsOpen) return;
+        End();
+        if (VideoProcess.isNoNull())
+        {
+            VideoProcess.stop();
+            VideoProcess.clear();
+        }
+        foreach (RawImage view in views.Where(view => view != null)) view.Texture = null;
+        EngineObject.Destroy(Texture);
+        (IsOpen, Texture, views) = (false, null, []);
+    }
+}

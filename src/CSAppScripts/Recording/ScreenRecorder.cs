@@ -1,0 +1,107 @@
+using CSUtils;
+using MusicEngine.Recording;
+using StageEngine;
+using StgUtils;
+
+namespace CSAppScripts;
+
+public enum ScreenRecordingState { Started = 0, Stopped = 1, Failed = 2, Available = 3 }
+
+/// <summary>Films the window with its sound and the microphone, one recording at a time. States are told in a later frame.</summary>
+public static class ScreenRecorder
+{
+    const int UsualRate = 25;
+    static readonly (int Width, int Height) usualSize = (1280, 720);
+
+    static WindowFilm running;
+    /// <summary>The recording whose states are still wanted.</summary>
+    static object current;
+
+    static ScreenRecorder() => FrameLoop.Beginning += () =>
+    {
+        if (running != null) running.Abandon();
+        (running, current, StateChanged) = (null, null, null);
+        (IsInitialised, State, PreviewPath, Rate) = (false, null, "", UsualRate);
+    };
+
+    public static event Action<ScreenRecordingState, string> StateChanged;
+
+    /// <summary>Pictures a second.</summary>
+    public static int Rate { get; set; } = UsualRate;
+    public static bool IsInitialised { get; private set; }
+    public static bool IsRecording => running != null;
+    /// <summary>Null before the first recording.</summary>
+    public static ScreenRecordingState? State { get; private set; }
+    /// <summary>The last finished film, or "".</summary>
+    public static string PreviewPath { get; private set; } = "";
+    public static bool IsPreviewAvailable => File.Exists(PreviewPath);
+
+    /// <summary>Null when recording is possible here, else what is missing.</summary>
+    public static string Initialise()
+    {
+        IsInitialised = true;
+        return Ffmpeg.IsInstalled ? null : FilmWriter.ProgramIsMissing;
+    }
+
+    public static void StartRecording(bool withMicrophone = true)
+    {
+        if (IsRecording) return;
+        (current, PreviewPath) = (new object(), "");
+        string path = Take.NewPath();
+        (int width, int height) = Size;
+        if (FilmWriter.Begin(path, width, height, Rate, withMicrophone, out string refusal) is not { } film)
+        {
+            Tell(ScreenRecordingState.Failed, refusal);
+            return;
+        }
+        running = WindowFilm.Begin(film, new ScreenReader(width, height), path, StopRecording);
+        Tell(ScreenRecordingState.Started);
+    }
+
+    /// <summary>As the user has set it, turned like the device and with even sides.</summary>
+    static (int, int) Size
+    {
+        get
+        {
+            (int a, int b) = NativeBridgeHelper.recordingScreenSize is ( >= 16, >= 16) ? NativeBridgeHelper.recordingScreenSize : usualSize;
+            (int longer, int shorter) = (Math.Max(a, b) & ~1, Math.Min(a, b) & ~1);
+            return Platform.ScreenWidth >= Platform.ScreenHeight ? (longer, shorter) : (shorter, longer);
+        }
+    }
+
+    /// <summary>"Stopped" follows, then "Available" or "Failed".</summary>
+    public static void StopRecording()
+    {
+        if (!IsRecording) return;
+        (WindowFilm ended, object recording) = (running, current);
+        running = null;
+        Tell(ScreenRecordingState.Stopped);
+        ended.Finish(error =>
+        {
+            if (recording != current) CFile.DeleteFile(ended.Path, null);
+            else if (error != null) Tell(ScreenRecordingState.Failed, error);
+            else
+            {
+                PreviewPath = ended.Path;
+                Tell(ScreenRecordingState.Available);
+            }
+        });
+    }
+
+    /// <summary>Drops a recording that is not finished. A finished one is only forgotten: its file belongs to whoever took the path.</summary>
+    public static void Discard()
+    {
+        if (IsRecording) running.Abandon();
+        (running, current, PreviewPath, State) = (null, null, "", null);
+    }
+
+    static void Tell(ScreenRecordingState state, string message = "")
+    {
+        State = state;
+        object recording = current;
+        FrameLoop.Post(() =>
+        {
+            if (recording == current) StateChanged?.Invoke(state, message);
+        });
+    }
+}

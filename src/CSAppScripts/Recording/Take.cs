@@ -1,0 +1,127 @@
+using CSUtils;
+using StageEngine;
+using StgComm;
+using StgUtils;
+
+namespace CSAppScripts;
+
+/// <summary>
+/// One recording and what has become of it. It counts as saved, uploaded or submitted only after that succeeded, each happens once,
+/// and presses while it is busy are ignored. A new recording is a new take, so nothing is left over from the one before.
+/// </summary>
+public sealed class Take(string path)
+{
+    const string WaitingVoice = "WithinClassAudio/12";
+
+    static long lastStamp;
+    bool isSaving;
+
+    public string Path { get; } = path ?? "";
+    public bool Exists => File.Exists(Path);
+    public bool IsSaved { get; private set; }
+    public bool IsUploaded => Ticket != null;
+    public bool IsSubmitted { get; private set; }
+    /// <summary>It is being uploaded or submitted.</summary>
+    public bool IsBusy { get; private set; }
+    /// <summary>Under which it is stored; null until it is.</summary>
+    public UploadTicket Ticket { get; private set; }
+
+    /// <summary>In the user's folder, named by the time in milliseconds, never twice the same.</summary>
+    public static string NewPath()
+    {
+        lastStamp = Math.Max(lastStamp + 1, TimeUtil.TimeUtil.currentMillisecond());
+        return SafePath.In(Platform.DataFolder + "/VideoRecord", $"{UserHelper.Instance.UID}/{lastStamp}.mp4");
+    }
+
+    public void Delete()
+    {
+        if (Exists) CFile.DeleteFile(Path, null);
+    }
+
+    /// <summary>Into the album, under the time in seconds, with a toast that says how it went.</summary>
+    public void Save() => Save($"{TimeUtil.TimeUtil.getTimeStamp()}.mp4", isSaved => UploadChain.Toast(isSaved ? UploadChain.Saved : UploadChain.SaveFailed));
+
+    public void Save(string name, Action<bool> done)
+    {
+        if (isSaving) return;
+        if (IsSaved || !Exists)
+        {
+            done(IsSaved);
+            return;
+        }
+        isSaving = true;
+        NativeBridgeHelper.Instance.SaveVideoToPhotoAlbum(Path, name, answer =>
+        {
+            (isSaving, IsSaved) = (false, answer == "1");
+            done(IsSaved);
+        });
+    }
+
+    /// <summary>Token, then storage. A take that is stored already answers at once. What the child is told is the caller's.</summary>
+    public void Upload(UploadPlan plan, Action<UploadOutcome> done)
+    {
+        if (IsBusy) return;
+        if (IsUploaded || !Exists)
+        {
+            done(IsUploaded ? UploadOutcome.Uploaded : UploadOutcome.NoFile);
+            return;
+        }
+        IsBusy = true;
+        plan.Starting?.Invoke();
+        if (plan.Speaks) AudioInfoData.PlayAudio(WaitingVoice, null);
+        if (plan.AskTicket != null) plan.AskTicket(Store);
+        else UploadChain.RequestTicket(plan.TokenCall, plan.TokenFields, (ticket, _) => Store(ticket));
+
+        void Store(UploadTicket ticket)
+        {
+            if (ticket == null) End(UploadOutcome.NoToken);
+            else if (NativeBridgeHelper.IsUploadToCDNing(Path)) End(UploadOutcome.Failed);
+            else NativeBridgeHelper.UploadToCDN(Path, ticket.Key, ticket.Token, this, (isStored, _) => Stored(isStored ? ticket : null), Progress);
+        }
+
+        void Progress(float fraction)
+        {
+            if (plan.Owner.IsAlive()) plan.Progress?.Invoke(fraction);
+        }
+
+        void Stored(UploadTicket ticket)
+        {
+            Ticket = ticket;
+            if (plan.StatisticsId != null) UploadChain.Report(plan.StatisticsId, IsUploaded ? UploadChain.Stored : UploadChain.NotStored);
+            if (!IsUploaded) LogFailure(Path);
+            End(IsUploaded ? UploadOutcome.Uploaded : UploadOutcome.Failed);
+        }
+
+        void End(UploadOutcome outcome)
+        {
+            IsBusy = false;
+            if (!plan.Owner.IsAlive()) return;
+            if (plan.Speaks) AudioManager.Instance.StopMp3();
+            done(outcome);
+        }
+    }
+
+    public static void LogFailure(string path) => Platform.Log(LogKind.Error, $"首先判断文件是否存在：{File.Exists(path)},如果文件有，那就是其他问题了");
+
+    /// <summary>Hands the stored take in as homework, shows the service's words and tells the statistics. After a refusal it may be tried again.</summary>
+    public void Submit(string materialId, string lessonId, Action<bool> done) => Submit(
+        (key, answered) => UploadChain.SubmitJob(key, materialId, lessonId, (isAccepted, message) =>
+        {
+            UploadChain.Toast(message);
+            UploadChain.Report(materialId, UploadChain.Answered, message);
+            answered(isAccepted);
+        }),
+        done);
+
+    /// <param name="send">Hands the storage key in and tells whether it was accepted.</param>
+    public void Submit(Action<string, Action<bool>> send, Action<bool> done)
+    {
+        if (IsBusy || !IsUploaded || IsSubmitted) return;
+        IsBusy = true;
+        send(Ticket.Key, isAccepted =>
+        {
+            (IsBusy, IsSubmitted) = (false, isAccepted);
+            done(isAccepted);
+        });
+    }
+}

@@ -1,0 +1,103 @@
+using System.Globalization;
+using System.Text.Json.Nodes;
+using CSAdapter;
+using CSUtils;
+using StgComm;
+using StgUtils;
+
+namespace CSAppScripts;
+
+/// <summary>The calls and texts that every way of a recording to the service shares. <see cref="Take"/> puts them in order.</summary>
+public static class UploadChain
+{
+    public const string TokenCall = "students/play_score_upload_token";
+    public const string NoToken = "上传视频出错，请检查网络或者重试", UploadFailed = "视频上传失败了。。。", AlreadyUploaded = "你已经上传成功";
+    public const string Saved = "已保存到相册", SaveFailed = "保存失败", PleaseWait = "请稍等~", Uploading = "视频上传中...";
+    public const string ScreenRefused = "录屏失败,请确认是否授权", FilmFailed = "视频处理失败了。。。";
+    /// <summary>What the statistics are told.</summary>
+    public const int Asked = 0, Stored = 1, NotStored = 2, Answered = 4;
+
+    /// <summary>The setting "share_page_url" carries its scheme; without it the page is the service's own.</summary>
+    public static string SharePage => AppConfig.GetStr("share_page_url", CommParameterAdapter.WebHost + "vez5/normal.html");
+
+    public static void Toast(string text) => PanelManager.ShowToast(1, text);
+    public static string Text(IFormattable number) => number.ToString(null, CultureInfo.InvariantCulture);
+
+    /// <summary>The usual query for a token, in the order that the service knows.</summary>
+    /// <param name="isCreate">Null leaves the field out.</param>
+    public static Dictionary<string, string> TokenFields(
+        string materialId, string lessonId, bool isJob, float duration, int gameType, string scoreType = "3", string isCreate = null)
+    {
+        Dictionary<string, string> fields = new() { ["score_id"] = materialId, ["lesson_id"] = lessonId, ["score_type"] = scoreType };
+        if (isCreate != null) fields["is_create"] = isCreate;
+        fields["is_homework"] = isJob ? "1" : "0";
+        fields["duration"] = Text(duration);
+        fields["video_type"] = Text(gameType);
+        return fields;
+    }
+
+    /// <param name="done">Gets null and the answer's text, if one came, when there is no ticket.</param>
+    public static void RequestTicket(string call, Dictionary<string, string> fields, Action<UploadTicket, string> done) =>
+        APIRequest.Create().Send(APIRequest.kHttpMethodGET, call, fields, (_, isSuccess, text) =>
+        {
+            JsonNode answer = JsonReading.Parse(text), data = answer.At("data");
+            string Of(string name) => data.Text(name, null);
+            if (!isSuccess || answer.Int("error", -1) != 0 || Of("key") == null) done(null, isSuccess ? Secrets.Hide(text) : "");
+            else done(new UploadTicket(Of("key"), Of("token"), Of("share_content"), Of("share_cover_url"), Of("share_url"), Of("title")), null);
+        });
+
+    /// <summary>For those who fetch tokens by six texts.</summary>
+    public static UploadTokenCallback Hand(Action<UploadTicket> done) =>
+        (key, token, content, cover, url, title) => done(key == null ? null : new UploadTicket(key, token, content, cover, url, title));
+
+    /// <param name="done">Whether the service took the homework, and its words.</param>
+    public static void SubmitJob(string key, string materialId, string lessonId, Action<bool, string> done)
+    {
+        Dictionary<string, string> fields = new() { ["video_url"] = key, ["material_id"] = materialId, ["lesson_id"] = lessonId };
+        APIRequest.Create().Send(APIRequest.kHttpMethodPOST, "students/job_submit", fields, (_, isSuccess, text) =>
+        {
+            JsonNode answer = JsonReading.Parse(text);
+            bool isAccepted = isSuccess && answer.Int("error", -1) == 0;
+            done(isAccepted, isAccepted ? answer.Text("msg") : answer.Text("message", answer.Text("msg", "提交失败，请再试一次")));
+        });
+    }
+
+    public static void Report(string materialId, int status, string message = "")
+    {
+        Dictionary<string, string> fields = new() { ["uid"] = UserHelper.Instance.UID, ["score_id"] = materialId, ["status"] = Text(status) };
+        if (status == Answered) fields["logs"] = message;
+        APIRequest.Create(CommParameterAdapter.kAPIStatsUrl).Send(APIRequest.kHttpMethodPOST, "app/app_up_log", fields);
+    }
+
+    /// <summary>0.456 gives "46%".</summary>
+    public static string Percent(float progress) => Text(Math.Round((decimal)progress * 100, MidpointRounding.AwayFromZero)) + "%";
+
+    // Sharing
+
+    static string Escape(string value) => Uri.EscapeDataString(value ?? "");
+
+    /// <summary>The page that plays a performance, with the child's name and that of the song.</summary>
+    public static string PerformanceLink(UploadTicket ticket, string songName) =>
+        $"{SharePage}?url={Escape(ticket.ShareUrl)}&userName={Escape(UserHelper.Instance.getUserName)}&songName={Escape(songName)}#/reverir_share";
+
+    public static string WorkLink(UploadTicket ticket, string route) => $"{SharePage}?url={Escape(ticket.ShareUrl)}&uid={UserHelper.Instance.UID}#/{route}";
+
+    public static string PictureLink(string imageUrl, string workName, string route) =>
+        $"{SharePage}?img_url={Escape(imageUrl)}&music_name={Escape(workName)}&uid={UserHelper.Instance.UID}#/{route}";
+
+    /// <param name="coverKey">"cover" or "cover_url": the screens differ in it.</param>
+    public static void OpenSharePanel(string title, string content, string coverKey, string cover, string link) =>
+        PanelManager.ShowPanel("ShareWXPanel", null, new Dictionary<object, object>
+        {
+            ["is_img"] = false,
+            ["title"] = title ?? "",
+            ["content"] = content ?? "",
+            [coverKey] = cover ?? "",
+            ["link"] = link ?? "",
+            ["call"] = (Action)(() => Toast("分享成功")),
+        });
+
+    /// <summary>With the ticket's own words and the link of a performance.</summary>
+    public static void SharePerformance(UploadTicket ticket, string songName = "") =>
+        OpenSharePanel(ticket.Title, ticket.ShareContent, "cover", ticket.Cover, PerformanceLink(ticket, songName));
+}

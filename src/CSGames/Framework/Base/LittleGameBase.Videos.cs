@@ -1,0 +1,112 @@
+namespace CSGames;
+
+// The steps of a recorded performance that need to know the game: token, homework, statistics, the overlay of the upload.
+public abstract partial class LittleGameBase
+{
+    public const string UploadOverlay = "Common/Prefabs/Prefabs/UploadingProgress";
+
+    public Action<int, VideoInfo> videoInfoCallBack;
+
+    /// <summary>The host records the performance itself.</summary>
+    public bool IsEnterStageShow() => baseData.isEnterStageShow || baseData.isNeedAloneVideo;
+
+    string MaterialId => UploadChain.Text(baseData.material_id);
+
+    public static void registerVideoInfoCallBack(int gameType, Action<int, VideoInfo> call) => On(gameType, game => game.videoInfoCallBack = call);
+    public void VideoInfoCallBack(VideoInfo info) => videoInfoCallBack?.Invoke(baseData.game_Type, info);
+
+    /// <summary>A failure is shown here; the action then gets nothing but nulls.</summary>
+    public void GetToken(Dictionary<string, string> fields, UploadTokenCallback done) =>
+        UploadChain.RequestTicket(UploadChain.TokenCall, fields, (ticket, refusal) =>
+        {
+            if (ticket == null)
+            {
+                SetUploadObjState(false);
+                UploadChain.Toast(UploadChain.NoToken);
+                Platform.Log(LogKind.Error, $"{UploadChain.NoToken}：{refusal}");
+            }
+            done?.Invoke(ticket?.Key, ticket?.Token, ticket?.ShareContent, ticket?.Cover, ticket?.ShareUrl, ticket?.Title);
+        });
+
+    /// <summary>The waiting video is deleted only when the service has accepted it.</summary>
+    public void OnSubmitJobCallBack(string videoUrl, bool isOnlyShare = false, Action<bool> answered = null)
+    {
+        // The child may be in another game by the time of the answer.
+        string key = jobVideoPathTag;
+        UploadChain.SubmitJob(videoUrl, MaterialId, LessonData.Instance.getCurrentLessonId(), (isAccepted, words) =>
+        {
+            if (isAccepted) DeleteJobUploadVideo(key);
+            if (!isAccepted || !isOnlyShare) message = words;
+            if (!isOnlyShare) UploadChain.Toast(message);
+            StatisticsJobSubmit(UploadChain.Answered);
+            answered?.Invoke(isAccepted);
+        });
+    }
+
+    public void StatisticsJobSubmit(int status) => UploadChain.Report(MaterialId, status, message);
+
+    /// <summary>Remembers recorded homework, also when the program is ended in the next moment.</summary>
+    public void AddJobUploadVideo(string path)
+    {
+        if (!baseData.isJob) return;
+        jobUploadVideoPathDic[jobVideoPathTag] = path;
+        Preferences.Set(jobVideoPathTag, path);
+        Preferences.Save();
+    }
+
+    public void DeleteJobUploadVideo() => DeleteJobUploadVideo(jobVideoPathTag);
+
+    static void DeleteJobUploadVideo(string key)
+    {
+        if (!jobUploadVideoPathDic.Remove(key, out string path) || !File.Exists(path)) return;
+        CFile.DeleteFile(path, null);
+        Preferences.Delete(key);
+    }
+
+    // The overlay
+
+    public void UploadingProgress(SceneObject parent, SceneObject template)
+    {
+        if (template == null) return;
+        uploadingObj = Copy(template, parent.Transform);
+        uploadingObj.Active = false;
+        Transform place = uploadingObj.Transform;
+        (place.LocalPosition, place.LocalScale) = (Vector3.zero, Vector3.one);
+        uploadingObj.setRotation(0);
+        place.SetLast();
+        uploadingText = place.Find("ProgressText").Get<Text>();
+        progressSlider = place.Find("Slider").Get<Slider>();
+        uploadingObj.GetOrAdd<UploadingProgress>();
+    }
+
+    public void SetUploadObjState(bool isShown) => Show(uploadingObj, isShown);
+
+    public void ShowUploadProgress(float progress)
+    {
+        if (uploadingObj == null) return;
+        progressSlider.Value = progress;
+        uploadingText.Value = uploadingTipStr + UploadChain.Percent(progress);
+        if (progress >= 1) SetUploadObjState(false);
+    }
+
+    /// <summary>How this game uploads a take: its token call, its overlay, its statistics.</summary>
+    public UploadPlan PlanUpload(Dictionary<string, string> tokenFields) => new(this)
+    {
+        AskTicket = done => GetToken(tokenFields, UploadChain.Hand(done)),
+        Progress = ShowUploadProgress,
+        StatisticsId = MaterialId,
+        Starting = () =>
+        {
+            if (uploadingObj == null) UploadingProgress(Object, LittleGameAssetsTools.Load<SceneObject>(UploadOverlay));
+            SetUploadObjState(true);
+            ShowUploadProgress(0);
+        },
+    };
+
+    /// <summary>An overriding game calls this first.</summary>
+    public virtual void OnVideoUploadCompleteCallback(bool isSuccess, string localFilePath)
+    {
+        if (!isSuccess) Take.LogFailure(localFilePath);
+        SetUploadObjState(false);
+    }
+}

@@ -1,0 +1,199 @@
+namespace CSGames;
+
+// What becomes of the recording once the round is over.
+public sealed partial class PerformanceRecorder
+{
+    /// <summary>Hands the game's result to the host; null once it has.</summary>
+    Action OnSubmitResultCallBack;
+    int looksLeft;
+
+    string MaterialId => UploadChain.Text(game.baseData.material_id);
+    /// <summary>The preference that knows the last take of this material when it is no homework.</summary>
+    string UnsentKey => $"UnsentTake_{UserHelper.Instance.UID}_{game.baseData.game_Type}_{MaterialId}";
+
+    /// <summary>At the end of a round. The result goes to the host at once when nothing was recorded, else when the child has decided.</summary>
+    public void Finish(Action deliverResult)
+    {
+        if (!RecordsHere || !isListening)
+        {
+            deliverResult();
+            return;
+        }
+        ScreenRecorder.StopRecording();
+        ShowResult(deliverResult);
+        looksLeft = Options.Looks;
+        CallLater(LookForFile, Options.LookEvery, Options.LookEvery);
+    }
+
+    void ShowResult(Action deliverResult)
+    {
+        OnSubmitResultCallBack = deliverResult;
+        CloseCamera();
+        LittleGameBase.SetIsHidePauseButton(true);
+        (recordObj.Active, resultObj.Active) = (false, true);
+        Waiting.Active = true;
+    }
+
+    SceneObject Waiting => resultObj.Transform.Find("Waiting").Object;
+
+    void HideResult()
+    {
+        _playPreviewVideo.ClearVideo();
+        _playPreviewVideo.Object.Active = resultObj.Active = false;
+    }
+
+    void LookForFile()
+    {
+        if (Take.Exists) SetVideo();
+        else if (--looksLeft == 0) OfferAnotherTake();
+    }
+
+    void OfferAnotherTake()
+    {
+        CancelCalls(LookForFile);
+        Waiting.Active = false;
+        SystemTipsUI.TipsView2("视频未录制成功", "要再录一次吗？", "重新录", "完成", isAgain =>
+        {
+            if (this == null) return;
+            if (isAgain) Replay();
+            else Deliver();
+        });
+    }
+
+    // Takes that wait
+
+    void Remember()
+    {
+        game.AddJobUploadVideo(Take.Path);
+        if (!game.baseData.isJob) Preferences.Set(UnsentKey, Take.Path);
+    }
+
+    /// <summary>The child records anew.</summary>
+    void DeleteUnsent()
+    {
+        if (game.baseData.isJob) game.DeleteJobUploadVideo();
+        new Take(Preferences.GetText(UnsentKey)).Delete();
+        Preferences.Delete(UnsentKey);
+    }
+
+    void CheckUploadJobVideo(Action deliverResult)
+    {
+        if (!game.baseData.isJob || !LittleGameBase.FindJobVideo()) return;
+        Take = new Take(LittleGameBase.jobUploadVideoPathDic[LittleGameBase.jobVideoPathTag]);
+        ShowResult(deliverResult);
+        SetVideo();
+    }
+
+    // The preview and its buttons
+
+    void SetVideo()
+    {
+        CancelCalls(LookForFile);
+        PanelManager.HideToast();
+        Waiting.Active = false;
+        _playPreviewVideo.playPreviewVideoInfo = new PlayPreviewVideoInfo
+        {
+            replayAction = Replay,
+            saveAction = OnSaveBtnClick,
+            completeAction = Complete,
+            submitAction = Submit,
+            shareAction = OnShareBtnClick,
+            isShowCompleteBtn = !game.baseData.isJob,
+        };
+        Options.PreparePreview?.Invoke(_playPreviewVideo);
+        _playPreviewVideo.Init(Take.Path, true, Options.PreviewLayout);
+    }
+
+    public void OnSaveBtnClick() => Take.Save();
+
+    void Replay()
+    {
+        if (Take.IsBusy || Take.IsSubmitted) return;
+        HideResult();
+        DeleteUnsent();
+        (Options.Replay ?? game.onReplayCallback)?.Invoke();
+    }
+
+    void Complete()
+    {
+        _playPreviewVideo.PauseVideo();
+        if (!PlayPreviewVideo.IsSpecialLessonOrUser)
+        {
+            OnShareBtnClick();
+            return;
+        }
+        Deliver();
+        // Nothing is handed in here, and a waiting video would hold up the next opening.
+        game.DeleteJobUploadVideo();
+    }
+
+    void Submit()
+    {
+        if (Take.IsBusy) return;
+        game.StatisticsJobSubmit(UploadChain.Asked);
+        _playPreviewVideo.PauseVideo();
+        if (game.baseData.isJob ? Take.IsSubmitted : Take.IsUploaded) UploadChain.Toast(UploadChain.AlreadyUploaded);
+        else UploadRecord();
+    }
+
+    public void OnShareBtnClick()
+    {
+        if (Take.IsUploaded) OpenSharePanel();
+        else UploadRecord();
+    }
+
+    public void OpenSharePanel() => UploadChain.SharePerformance(Take.Ticket, Options.SongName);
+
+    public void UploadRecord()
+    {
+        LGameData data = game.baseData;
+        Dictionary<string, string> fields = UploadChain.TokenFields(
+            MaterialId, UploadChain.Text(data.lesson_id), data.isJob, game.videoDuration, data.game_Type, isCreate: Options.IsCreate);
+        Take sent = Take;
+        sent.Upload(game.PlanUpload(fields), outcome =>
+        {
+            if (sent == Take) OnUploadEnd(outcome);
+        });
+    }
+
+    void OnUploadEnd(UploadOutcome outcome)
+    {
+        PanelManager.HideToast();
+        if (outcome is UploadOutcome.Uploaded or UploadOutcome.Failed) game.OnVideoUploadCompleteCallback(Take.IsUploaded, Take.Path);
+        switch (outcome)
+        {
+            case UploadOutcome.Uploaded when game.baseData.isJob:
+                Take.Submit((key, answered) => game.OnSubmitJobCallBack(key, false, answered), OnSubmitted);
+                break;
+            case UploadOutcome.Uploaded:
+                OpenSharePanel();
+                Deliver();
+                break;
+            case UploadOutcome.Failed:
+                UploadChain.Toast(UploadChain.UploadFailed);
+                if (Options.EndsAfterFailedUpload && !game.baseData.isJob) Deliver();
+                break;
+            case UploadOutcome.NoFile:
+                HideResult();
+                (Options.FileMissing ?? Deliver)();
+                break;
+        }
+    }
+
+    void OnSubmitted(bool isAccepted)
+    {
+        if (!isAccepted || this == null) return;
+        _playPreviewVideo.ClearVideo();
+        _playPreviewVideo.Object.Active = false;
+        CallLater(Deliver, Options.ResultDelay);
+    }
+
+    /// <summary>Closes the preview and hands the result to the host, once.</summary>
+    public void Deliver()
+    {
+        HideResult();
+        Action deliver = OnSubmitResultCallBack;
+        OnSubmitResultCallBack = null;
+        deliver?.Invoke();
+    }
+}

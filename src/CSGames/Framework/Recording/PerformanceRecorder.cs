@@ -1,0 +1,216 @@
+namespace CSGames;
+
+/// <summary>
+/// The whole story of a recorded game: consent, a film of the screen with the child's picture in it, the preview, album, upload,
+/// homework, sharing, and unsent homework offered again. It brings its own panels. See docs/recording.md.
+/// </summary>
+public sealed partial class PerformanceRecorder : Component
+{
+    const string Template = "Common/Prefabs/Prefabs/PerformanceRecorder", PermissionEvent = "onRecordScreenPermissionCallback";
+
+    LittleGameBase game;
+    bool isWanted, isListening;
+    /// <summary>The sign that the game is recorded, and the panel with the preview. Made when a material first asks for recording.</summary>
+    SceneObject recordObj, resultObj;
+    RawImage rawImage;
+    PlayPreviewVideo _playPreviewVideo;
+    IRecordVideo _recordVideo;
+
+    [NotCopied] public RecordingOptions Options { get; set; }
+    /// <summary>The last finished recording.</summary>
+    public Take Take { get; private set; } = new("");
+    /// <summary>The material asks for it, the app allows it, and the child has not declined.</summary>
+    public bool isHaveRecord => isWanted && LittleGameBase.isReplayKitAll;
+    /// <summary>The round is over and the child decides about its recording.</summary>
+    public bool IsResultOpen => resultObj != null && resultObj.Active;
+
+    bool IsShow => game.IsEnterStageShow();
+    bool RecordsHere => isHaveRecord && !IsShow;
+
+    public static PerformanceRecorder On(LittleGameBase game, RecordingOptions options)
+    {
+        var recorder = game.Object.GetOrAdd<PerformanceRecorder>();
+        (recorder.game, recorder.Options) = (game, options);
+        return recorder;
+    }
+
+    /// <summary>With each material, and again for each new round.</summary>
+    /// <param name="isAskedFor">The material's "is_have_record".</param>
+    /// <param name="deliverUnplayed">Ends the game when homework of an earlier day is handed in.</param>
+    public void Reset(bool isAskedFor, Action deliverUnplayed)
+    {
+        Stop();
+        (isWanted, game.videoDuration) = (isAskedFor, 0);
+        (game.OnThinkAgainCallBack, game.OnRecordBeginCallBack) = (OnThinkAgainCall, OnRecordBeginCall);
+        if (RecordsHere && recordObj == null) Build();
+        if (recordObj == null) return;
+        HideResult();
+        recordObj.Active = RecordsHere;
+        if (!RecordsHere) return;
+        ScreenRecorder.Initialise();
+        LittleGameBase.SetIsHidePauseButton(false);
+        CheckUploadJobVideo(deliverUnplayed);
+    }
+
+    void Build()
+    {
+        Transform root = Copy(LittleGameAssetsTools.Load<SceneObject>(Template), Transform).Transform;
+        root.Object.Active = true;
+        (recordObj, resultObj) = (root.Find("Record").Object, root.Find("Result").Object);
+        rawImage = root.Find("Camera/RawImage").Get<RawImage>();
+        _playPreviewVideo = root.Find("Result/PlayPreviewVideo").Get<PlayPreviewVideo>();
+    }
+
+    // Consent
+
+    /// <summary>In place of starting the round: asks the child first where that is needed.</summary>
+    public void RequestPlay()
+    {
+        if (IsResultOpen) return;
+        bool asks = IsShow ? !game.isPlayGame && (isHaveRecord || Options.AsksInShow) : isHaveRecord && !ScreenRecorder.IsRecording;
+        if (!asks || game.OnRecordTipCallBack == null)
+        {
+            Options.StartPlay();
+            return;
+        }
+        if (IsShow && !isHaveRecord) game.tipType = 0;
+        game.OnRecordTipCallBack();
+    }
+
+    void OnThinkAgainCall()
+    {
+        SwitchOff();
+        if (IsShow) CSceneManager.BackScene();
+        else Options.StartPlay();
+    }
+
+    void OnRecordBeginCall()
+    {
+        if (IsShow)
+        {
+            isWanted = false;
+            if (game.baseData.isNeedAloneVideo) Options.StartPlay();
+            game.startCaptureCallBack?.Invoke();
+            game.isPlayGame = true;
+            return;
+        }
+        if (!isHaveRecord) return;
+        DeleteUnsent();
+        Init_RecordVideo();
+        StartRecording();
+        if (Options.StartsAtConsent) Options.StartPlay();
+    }
+
+    void SwitchOff()
+    {
+        isWanted = false;
+        CloseCamera();
+        if (recordObj != null) recordObj.Active = false;
+    }
+
+    // Recording
+
+    void Init_RecordVideo()
+    {
+        SceneObject frame = rawImage.Transform.Parent.Object;
+        frame.Active = true;
+        _recordVideo = StgCamRecordVideo.GetObj(Object);
+        _recordVideo.Init(false, rawImage, frame, true);
+    }
+
+    void CloseCamera()
+    {
+        if (_recordVideo == null) return;
+        _recordVideo.stopVideoProcess();
+        if (_recordVideo.RecordVideoPanel != null) _recordVideo.RecordVideoPanel.Active = false;
+        Destroy(_recordVideo);
+        _recordVideo = null;
+    }
+
+    void StartRecording()
+    {
+        if (!isListening) ScreenRecorder.StateChanged += DidRecordingStateChange;
+        (isListening, Take) = (true, new Take(""));
+        ScreenRecorder.StartRecording();
+    }
+
+    void DidRecordingStateChange(ScreenRecordingState state, string message)
+    {
+        switch (state)
+        {
+            case ScreenRecordingState.Started:
+                if (game.isHomeWork || !CEventManager.Instance.hasRegister(PermissionEvent)) Play();
+                else CEventManager.Instance.Send(PermissionEvent);
+                break;
+            case ScreenRecordingState.Failed:
+                OnFailed(message);
+                break;
+            case ScreenRecordingState.Available:
+                OnAvailable();
+                break;
+        }
+    }
+
+    void Play()
+    {
+        Options.StartPlay();
+        if (LittleGameBase.baseGameCtrlObj == null) return;
+        Transform control = LittleGameBase.baseGameCtrlObj.Transform;
+        string folder = control.Find("PlayImgae") == null ? "GamePlay/" : "";
+        if (control.Find(folder + "PlayImgae") is { } play) play.Object.Active = false;
+        if (control.Find(folder + "PauseImgae") is { } pause) pause.Object.Active = true;
+    }
+
+    void OnFailed(string message)
+    {
+        game.logError("录制失败:" + message);
+        if (IsResultOpen)
+        {
+            OfferAnotherTake();
+            return;
+        }
+        UploadChain.Toast(message == FilmWriter.ProgramIsMissing ? message : Options.FailureToast(message));
+        // First, or the host that goes on would have the child asked again.
+        SwitchOff();
+        if (game.videoDuration > 0) return;
+        if (CEventManager.Instance.hasRegister(PermissionEvent)) CEventManager.Instance.Send(PermissionEvent);
+        else Options.StartPlay();
+    }
+
+    void OnAvailable()
+    {
+        Take = new Take(ScreenRecorder.PreviewPath);
+        Remember();
+        if (!ApplicationData.Instance.isChallenge) return;
+        LGameData data = game.baseData;
+        var info = new VideoInfo(-1, data.material_name, Take.Path);
+        info.paramsDict["material_id"] = MaterialId;
+        info.paramsDict["game_id"] = data.game_id;
+        info.paramsDict["video_type"] = UploadChain.Text(data.game_Type);
+        info.paramsDict["title"] = data.material_name;
+        info.paramsDict["lesson_id"] = UploadChain.Text(data.lesson_id);
+        game.VideoInfoCallBack(info);
+    }
+
+    protected override void OnFrame()
+    {
+        if (isListening && ScreenRecorder.IsRecording) game.videoDuration += Time.Delta;
+    }
+
+    protected override void OnDisabled() => Stop();
+
+    /// <summary>An unfinished recording is dropped. A finished one is kept until the service has it.</summary>
+    void Stop()
+    {
+        CancelCalls();
+        CloseCamera();
+        if (isListening)
+        {
+            ScreenRecorder.StateChanged -= DidRecordingStateChange;
+            ScreenRecorder.Discard();
+        }
+        // A challenge sends its videos at its end.
+        if (Take.IsUploaded && !game.baseData.isJob && !ApplicationData.Instance.isChallenge) Take.Delete();
+        (isListening, Take) = (false, new Take(""));
+    }
+}

@@ -1,0 +1,30 @@
+namespace CSGames;
+
+/// <summary>What differs between the games that use a <see cref="PerformanceRecorder"/>.</summary>
+/// <param name="StartPlay">Starts the round or goes on with it. It may be called while the round runs.</param>
+public sealed record RecordingOptions(Action StartPlay)
+{
+    /// <summary>Seconds between the looks for the finished file, and how many there are.</summary>
+    public float LookEvery { get; init; } = 0.5f;
+    public int Looks { get; init; } = 20;
+    /// <summary>The toast when recording fails, from the recorder's own words.</summary>
+    public Func<string, string> FailureToast { get; init; } = _ => UploadChain.ScreenRefused;
+    /// <summary>The round begins with the consent and does not wait for the recorder.</summary>
+    public bool StartsAtConsent { get; init; }
+    /// <summary>When the host records a show, the child is asked before the round begins.</summary>
+    public bool AsksInShow { get; init; } = true;
+    /// <summary>A failed upload still ends the game with its result. Never so for homework.</summary>
+    public bool EndsAfterFailedUpload { get; init; }
+    /// <summary>In place of the result, when the file to upload is gone.</summary>
+    public Action FileMissing { get; init; }
+    /// <summary>In place of the host's replay.</summary>
+    public Action Replay { get; init; }
+    /// <summary>Seconds from accepted homework to the result.</summary>
+    public float ResultDelay { get; init; } = 2;
+    /// <summary>The token's "is_create"; null leaves it out.</summary>
+    public string IsCreate { get; init; }
+    public string SongName { get; init; } = "";
+    /// <summary>Last word on the preview before it opens: other buttons, other actions, inserted films.</summary>
+    public Action<PlayPreviewVideo> PreparePreview { get; init; }
+    public int PreviewLayout { get; init; }
+}

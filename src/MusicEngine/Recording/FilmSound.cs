@@ -1,0 +1,60 @@
+using MusicEngine.Audio;
+
+namespace MusicEngine.Recording;
+
+/// <summary>The sound of a film: what the program plays, at the time when it is heard, and the microphone.</summary>
+public sealed class FilmSound : ISampleTap, IDisposable
+{
+    readonly Mixer mixer = AudioSystem.Mixer;
+    readonly SampleClock playedTimes = new(Mixer.Rate);
+    readonly FilmTrack played, heard;
+
+    /// <param name="stem">The files in between begin with this path.</param>
+    public FilmSound(string stem, FilmClock clock, bool withMicrophone)
+    {
+        played = new FilmTrack(stem + ".played", Mixer.Rate, 2, clock);
+        heard = new FilmTrack(stem + ".heard", AudioSystem.InputRate, 1, clock);
+        mixer.AddTap(this);
+        if (withMicrophone) AudioSystem.AddMicrophoneTap(heard.Hear);
+    }
+
+    /// <summary>For the encoder, whose first input is the picture.</summary>
+    public string[] Arguments =>
+    [
+        .. played.Input, .. heard.Input,
+        "-filter_complex", "[2:a]aresample=48000,pan=stereo|c0=c0|c1=c0[voice];[1:a][voice]amix=inputs=2:normalize=0,asoftclip[sound]",
+        "-map", "[sound]", "-c:a", "aac", "-aac_coder", "fast", "-b:a", "160k",
+    ];
+
+    void ISampleTap.Hear(ReadOnlySpan<float> stereo)
+    {
+        int frames = stereo.Length / 2;
+        long lastIsHeard = AudioSystem.Micros + (long)((AudioSystem.OutputLatency + frames / (double)Mixer.Rate) * 1e6);
+        played.Hear(stereo, playedTimes.Next(frames, lastIsHeard));
+    }
+
+    /// <summary>On the main thread; all that follows runs on the writer's.</summary>
+    public void StopListening()
+    {
+        mixer.RemoveTap(this);
+        AudioSystem.RemoveMicrophoneTap(heard.Hear);
+    }
+
+    public void Store()
+    {
+        played.Store();
+        heard.Store();
+    }
+
+    public void Complete(double seconds)
+    {
+        played.Complete(seconds);
+        heard.Complete(seconds);
+    }
+
+    public void Dispose()
+    {
+        played.Dispose();
+        heard.Dispose();
+    }
+}

@@ -1,0 +1,181 @@
+using System.Collections.Concurrent;
+using System.Diagnostics;
+using System.Runtime.InteropServices;
+using MusicEngine.Recording;
+using StageEngine;
+
+namespace StgUtils;
+
+/// <summary>
+/// Makes an MP4 of pictures and of all that sounds meanwhile. The main thread only hands pictures over; a thread of its own feeds the
+/// encoder. The file appears under its name when it is complete, and never when something failed.
+/// </summary>
+public sealed class FilmWriter
+{
+    public const string ProgramIsMissing = "录像需要 ffmpeg，请先安装 ffmpeg。";
+    /// <summary>Pictures on their way to the encoder. When it falls behind, the film shows one of them longer.</summary>
+    const int MostWaiting = 6;
+    const int SoundEveryMilliseconds = 20;
+
+    readonly string path;
+    readonly int width, height, rate;
+    readonly FilmClock clock = new();
+    readonly FilmSound sound;
+    readonly BlockingCollection<(long Number, Color32[] Pixels)> waiting = [];
+    readonly BlockingCollection<Color32[]> free = [];
+    readonly Task work;
+    int buffers;
+    long nextNumber, pictureCount;
+    volatile bool isAbandoned;
+    volatile string error;
+
+    FilmWriter(string path, int width, int height, int rate, bool withMicrophone)
+    {
+        (this.path, this.width, this.height, this.rate) = (path, width, height, rate);
+        Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path)));
+        sound = new FilmSound(path, clock, withMicrophone);
+        work = Task.Factory.StartNew(Work, TaskCreationOptions.LongRunning);
+    }
+
+    /// <summary>Null and the reason, fit to be shown, when no film can be made. Both sides must be even.</summary>
+    public static FilmWriter Begin(string path, int width, int height, int rate, bool withMicrophone, out string refusal)
+    {
+        refusal = Ffmpeg.IsInstalled ? null : ProgramIsMissing;
+        if (refusal != null) return null;
+        try { return new FilmWriter(path, width, height, rate, withMicrophone); }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            refusal = e.Message;
+            return null;
+        }
+    }
+
+    /// <summary>Without the pauses.</summary>
+    public double Seconds => clock.Seconds;
+    /// <summary>Why the film is lost; null while all is well.</summary>
+    public string Error => error;
+
+    public void Pause() => clock.Pause();
+    public void Resume() => clock.Resume();
+
+    /// <summary>When a picture is due: an array to fill from the lower left and to <see cref="Add"/> with its number, now or later.</summary>
+    public bool WantsPicture(out long number, out Color32[] pixels)
+    {
+        (number, pixels) = ((long)(Seconds * rate), null);
+        if (clock.IsPaused || error != null || number < nextNumber || !TryRent(out pixels)) return false;
+        nextNumber = number + 1;
+        return true;
+    }
+
+    bool TryRent(out Color32[] pixels)
+    {
+        if (free.TryTake(out pixels)) return true;
+        if (buffers < MostWaiting)
+        {
+            buffers++;
+            pixels = new Color32[width * height];
+            return true;
+        }
+        while (BackgroundWork.IsClockMade && error == null)
+            if (free.TryTake(out pixels, SoundEveryMilliseconds)) return true;
+        return false;
+    }
+
+    public void Add(long number, Color32[] pixels) => waiting.Add((number, pixels));
+
+    /// <param name="done">On the main thread: null when the file is there, else why not.</param>
+    public void Finish(Action<string> done)
+    {
+        Close();
+        BackgroundWork.Run(async () =>
+        {
+            await work.ConfigureAwait(false);
+            FrameLoop.Post(() => done(error));
+        });
+    }
+
+    /// <summary>Leaves no file.</summary>
+    public void Abandon()
+    {
+        isAbandoned = true;
+        Finish(_ => { });
+    }
+
+    void Close()
+    {
+        clock.Pause();
+        sound.StopListening();
+        pictureCount = Math.Max(nextNumber, (long)Math.Round(Seconds * rate));
+        waiting.CompleteAdding();
+    }
+
+    // The writer's thread
+
+    void Work()
+    {
+        string pictures = path + ".pictures", joined = path + ".part";
+        Try(() =>
+        {
+            Encode(pictures);
+            if (isAbandoned) return;
+            sound.Complete(pictureCount / (double)rate);
+            string[] output = ["-map", "0:v", "-c:v", "copy", "-movflags", "+faststart", "-f", "mp4", Ffmpeg.File(joined)];
+            Ffmpeg.Run(["-i", Ffmpeg.File(pictures), .. sound.Arguments, .. output]).GetAwaiter().GetResult();
+            File.Move(joined, path, true);
+        });
+        Try(sound.Dispose);
+        Try(() => File.Delete(pictures));
+        Try(() => File.Delete(joined));
+    }
+
+    void Try(Action step)
+    {
+        try { step(); }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { error ??= e.Message; }
+    }
+
+    void Encode(string file)
+    {
+        using Process encoder = Ffmpeg.Start(
+            "-f", "rawvideo", "-pix_fmt", "rgb0", "-s", $"{width}x{height}", "-r", $"{rate}", "-i", "pipe:0", "-vf", "vflip",
+            "-c:v", "libx264", "-preset", "ultrafast", "-crf", "25", "-threads", "2", "-pix_fmt", "yuv420p", "-g", $"{rate}",
+            "-f", "mp4", Ffmpeg.File(file));
+        Task<string> complaint = encoder.StandardError.ReadToEndAsync();
+        try
+        {
+            using Stream input = encoder.StandardInput.BaseStream;
+            Feed(input);
+        }
+        finally
+        {
+            // When the encoder gave up, its own words say more than the broken pipe.
+            Ffmpeg.End(encoder, complaint).GetAwaiter().GetResult();
+        }
+    }
+
+    void Feed(Stream encoder)
+    {
+        Color32[] shown = null;
+        long written = 0;
+        while (!waiting.IsCompleted && !isAbandoned)
+        {
+            sound.Store();
+            if (!waiting.TryTake(out (long Number, Color32[] Pixels) next, SoundEveryMilliseconds)) continue;
+            if (shown != null)
+            {
+                ShowUntil(next.Number);
+                free.Add(shown);
+            }
+            shown = next.Pixels;
+            ShowUntil(next.Number + 1);
+        }
+        if (isAbandoned) return;
+        if (shown == null) throw new IOException("There was no picture to record.");
+        ShowUntil(pictureCount);
+
+        void ShowUntil(long count)
+        {
+            for (; written < count; written++) encoder.Write(MemoryMarshal.AsBytes(shown.AsSpan()));
+        }
+    }
+}

@@ -1,0 +1,164 @@
+using CSAppScripts;
+using CSGames;
+using Games;
+using MusicEngine.Recording;
+using SampleService;
+using StageEngine;
+using Xunit;
+
+namespace Tests.Recording;
+
+/// <summary>A recorded game from the consent to the service, and with each step failing in turn.</summary>
+[Collection("stage")]
+public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
+{
+    const string Homework = "小乐队作业", Main = "btns/Btn_SubmitB";
+
+    void Consent() => Press("RecordTipPanel/View/Right");
+
+    [Theory]
+    [InlineData(64, "录下小乐队")]
+    [InlineData(58, "录下水果节奏")]
+    public void A_recorded_round_is_previewed_uploaded_and_shared(int type, string card)
+    {
+        Open(type, card);
+        Consent();
+        Child.Wait(3);
+        Room.TakePicture($"{type} recorded");
+        WaitFor(Main);
+        Child.Wait(4);
+        Room.TakePicture($"{type} preview");
+        var film = new Film(Assert.Single(Films));
+        Assert.Contains(film.Colors(0.26f, 0.08f), color => Film.IsNear(color, MadeCamera.FrontWall));
+        Assert.True(film.Sound().Max() > 0.05f, "The music is missing.");
+        Assert.Empty(Room.Journal.For(ResultCall));
+        Assert.Equal(0, ((MadeCamera)WebCamTexture.Device).OpenCount);
+
+        Assert.Equal("完成", Child.Read(Main));
+        Child.Tap(Main);
+        Child.Find("ShareWXPanel");
+        Child.Wait(1);
+        Room.TakePicture($"{type} shared");
+        JournalEntry token = Assert.Single(Room.Journal.For("play_score_upload_token"));
+        Assert.Equal(film.Seconds("v"), double.Parse(token["duration"]), 0.6);
+        Press("ShareWXPanel/View/Right");
+        Assert.Matches(@"/vez5/normal\.html\?url=http%3A.*&userName=.*&songName=#/reverir_share$", Platform.Clipboard);
+        Assert.Single(Room.Journal.For(ResultCall));
+        Leave();
+        Assert.Empty(Films);
+    }
+
+    [Fact]
+    public void Homework_outlasts_every_failure_on_its_way_and_counts_only_when_it_was_accepted()
+    {
+        Open(64, Homework);
+        Consent();
+        WaitFor(Main);
+        string film = Assert.Single(Films);
+        Assert.Equal("提交", Child.Read(Main));
+
+        Fault refusal = Fault.Body("""{"error":1,"message":"现在不行"}""");
+        (string Step, Action Fail)[] failures =
+        [
+            ("token", () => Room.Service.Faults.Next("play_score_upload_token", refusal)),
+            ("upload", () => Room.Service.Faults.Next("storage", Fault.Status(500))),
+            ("submission", () => Room.Service.Faults.Next("job_submit", refusal)),
+        ];
+        foreach ((string step, Action fail) in failures)
+        {
+            fail();
+            Press(Main);
+            Child.Wait(3);
+            Assert.True(File.Exists(film) && Child.Sees(Main) && Room.Journal.For(ResultCall).Length == 0, $"After the {step} failed.");
+        }
+
+        // The program is killed: all that it knows afterwards is what lay on the disk at this moment.
+        Dictionary<string, byte[]> disk = Directory.GetFiles(Platform.DataFolder).ToDictionary(file => file, File.ReadAllBytes);
+        Room.Restart(() => { foreach ((string file, byte[] bytes) in disk) File.WriteAllBytes(file, bytes); });
+        Open(64, Homework);
+        Press(Main);
+        Child.Find(ResultPanel);
+        string[] steps = ["play_score_upload_token", "storage", "job_submit", ResultCall];
+        Assert.Equal(steps, Room.Journal.Entries.Select(entry => Array.Find(steps, entry.Path.Contains)).OfType<string>());
+        Assert.Equal(Room.Journal.For("storage")[0]["key"], Room.Journal.For("job_submit")[0]["video_url"]);
+        Assert.Equal(["0", "1", "4"], Room.Journal.For("app_up_log").Select(entry => entry["status"]).Order());
+        Assert.Empty(Films);
+        Leave();
+    }
+
+    [Theory]
+    [InlineData("declined")]
+    [InlineData("no ffmpeg")]
+    [InlineData("disk full")]
+    [InlineData("disk full at the end")]
+    public void Without_a_film_the_round_still_has_its_result(string why)
+    {
+        Open(64, "录下小乐队");
+        if (why == "no ffmpeg") Ffmpeg.Program = "no-such-program";
+        if (why == "disk full") Ffmpeg.Program = FailingEncoder();
+        Press(why == "declined" ? "RecordTipPanel/View/Left" : "RecordTipPanel/View/Right");
+        if (why == "disk full at the end")
+        {
+            Child.Wait(5);
+            Ffmpeg.Program = FailingEncoder();
+            Assert.Equal("视频未录制成功", TipTitle());
+            Room.TakePicture("no film");
+            Answer("m_cancelButton");
+        }
+        WaitFor(ResultPanel);
+        Assert.Single(Room.Journal.For(ResultCall));
+        Assert.Empty(Films);
+        Leave();
+    }
+
+    static string FailingEncoder()
+    {
+        string script = Platform.DataFolder + "/full.sh";
+        File.WriteAllText(script, "#!/bin/sh\necho 'No space left on device' >&2\nexit 1\n");
+        if (!OperatingSystem.IsWindows()) File.SetUnixFileMode(script, UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute);
+        return script;
+    }
+
+    [Fact]
+    public void Without_a_camera_the_child_is_asked_once_and_the_screen_is_recorded_all_the_same()
+    {
+        Open(64, "录下小乐队");
+        WebCamTexture.Use(null);
+        Consent();
+        Assert.Equal("请求从新获取摄像头", TipTitle());
+        Answer("m_confirmButton");
+        Child.Wait(6);
+        Assert.False(IsTipOpen);
+        Assert.Equal(CameraTake.NoCamera, Child.Read("RawImage/NoCamera"));
+        Room.TakePicture("no camera");
+        WaitFor(Main);
+
+        // To record anew gives up the take; to leave in the middle leaves nothing.
+        Press("btns/Btn_ReplayL");
+        Assert.Empty(Films);
+        WebCamTexture.Use(new MadeCamera());
+        Consent();
+        Leave();
+        Child.Wait(0.1f);
+        Assert.Empty(Films);
+        Assert.False(ScreenRecorder.IsRecording);
+    }
+
+    [Fact]
+    public void In_a_show_consent_starts_the_hosts_capture_and_refusal_leaves()
+    {
+        Open(64, "小乐队上台");
+        Press("RecordTipPanel/View/Left");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+
+        Open(64, "小乐队上台");
+        Child.Find("RecordTipPanel");
+        int captures = 0;
+        bool isPlaying = false;
+        LittleGameBase.registerCaptureCallBack(64, () => captures++, null, null, plays => isPlaying = plays);
+        Consent();
+        Child.Wait(1);
+        Assert.Equal((1, true, false), (captures, isPlaying, ScreenRecorder.IsRecording));
+        Leave();
+    }
+}
