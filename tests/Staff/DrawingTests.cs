@@ -95,7 +95,7 @@ public class DrawingTests
         using StaffWorld world = Show("""@M{\time 1/4}`4 `,c#+d#+f#;""");
         var signs = StaffWorld.Pieces(Beat(world, 0), "inflexionAsc");
         Assert.Equal(3, signs.Select(s => s.Transform.LocalPosition.x).Distinct().Count());
-        var heads = Beat(world, 0).getChildren().Where(p => p.Name == MNBeatNode.HeadName).Select(p => p.Transform.LocalPosition.x).ToArray();
+        var heads = Beat(world, 0).getChildren().Where(p => p.Name == SpritePen.Head).Select(p => p.Transform.LocalPosition.x).ToArray();
         Assert.Equal((true, true), (heads[1] - heads[0] > 20, heads[0] == heads[2]));
     }
 

@@ -74,7 +74,7 @@ public sealed class PracticeTests : IDisposable
         Assert.True(points >= 5 * 60, $"{points} points");
         var node = world.Strip.GetbeatContentNode(1)
             .GetAllInChildren<SpriteRenderer>()
-            .Find(r => r.Name == MNBeatNode.HeadName && r.Object.Transform.Parent.Object.Name == "ccNode-3");
+            .Find(r => r.Name == SpritePen.Head && r.Object.Transform.Parent.Object.Name == "ccNode-3");
         Assert.Equal(Color.green, node.Color);
     }
 

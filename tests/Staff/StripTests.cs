@@ -137,7 +137,7 @@ public class StripTests
         using var world = new StaffWorld();
         var strip = world.Strip;
         strip.initMSData(Quarters);
-        Color Head(int beat) => strip.GetbeatContentNode(0).getChildByName("ccNode-" + beat).getChildByName(MNBeatNode.HeadName).getColor();
+        Color Head(int beat) => strip.GetbeatContentNode(0).getChildByName("ccNode-" + beat).getChildByName(SpritePen.Head).getColor();
 
         strip.changeBeatNodeColor(1, 2, 0, false);
         strip.changeBeatNodeColor(0, 3, 0, false);

@@ -1,47 +1,45 @@
 using com.quorble.BGT.structs;
 using CSAppScripts;
+using CSNotation;
 using CSUtils;
 using StageEngine;
 
 namespace com.quorble.MusicalNotation;
 
-// The play clock: where the score stands under the cursor, and what the cursor meets.
+// Running, and what the cursor meets.
 public sealed partial class MusicalNotationGameLayer
 {
     bool enableScroll = true, isGameEnd;
-    /// <summary>Seconds of the score under the cursor. While it plays the content follows this clock, so nothing adds up over a long piece.</summary>
-    double playTime;
-    /// <summary>How far the sound is ahead.</summary>
-    float soundAhead;
-    float contentOffsetX;
-    int[] curBeatIndexArr = [];
     int curMeasureIndex, curTempoIndex;
     readonly Dictionary<int, BeatRender> collisionBeatRenders = [];
+    /// <summary>Where beats (by staff), measures and pulses begin, and last where the score ends; lines count as laid end to end.</summary>
+    readonly float[][] beatPlaces = [[], []];
+    float[] measurePlaces = [], pulsePlaces = [];
 
-    public float CurPlayTime => (float)playTime;
-    public int IsRun { get; private set; }
-
-    float ContentX => contentNode.Rect.AnchoredPosition.x;
+    public float CurPlayTime => curPlayTime;
+    public int IsRun => isRun;
 
     public void Play()
     {
         if (isGameEnd) Reset();
-        IsRun = 1;
+        if (MULTIPLE_LINE_MODE && judgeLineNode == null) setJudgeLineNode(0, 0, 0);
+        isRun = 1;
         setEnableScroll(false);
     }
 
     public void Pause()
     {
-        IsRun = 0;
+        isRun = 0;
         setEnableScroll(enableScroll);
     }
 
     public void Reset()
     {
-        if (IsRun == 1) Pause();
+        if (isRun == 1) Pause();
         BackToStart();
         sectionWidthDic.Clear();
-        MoveTo(0);
+        if (MULTIPLE_LINE_MODE) RewindLines();
+        else JumpTo(0);
         onScrollviewChanged(Vector2.zero);
         if (isHaveSectionTip)
         {
@@ -52,13 +50,12 @@ public sealed partial class MusicalNotationGameLayer
         resetBeatsColor();
     }
 
-    void BackToStart()
+    protected override void BackToStart()
     {
-        Array.Clear(curBeatIndexArr);
+        base.BackToStart();
         curMeasureIndex = curTempoIndex = 0;
         collisionBeatRenders.Clear();
         isGameEnd = false;
-        playTime = soundAhead = 0;
     }
 
     public void setSpeed(float speed) => speedValue = speed;
@@ -67,64 +64,94 @@ public sealed partial class MusicalNotationGameLayer
     public void setEnableScroll(bool enable)
     {
         enableScroll = enable;
-        scrollBar.Interactable = scrollViewRect.Inertia = scrollViewRect.Horizontal = enable;
+        AllowDrag(enable);
+        (scrollViewRect.Horizontal, scrollViewRect.Vertical) = (enable && !MULTIPLE_LINE_MODE, enable && MULTIPLE_LINE_MODE);
     }
 
     public void setPlayProgress(float progress)
     {
         setEnableScroll(false);
-        if (scrollBar.Value == progress) return;
-        MoveTo(-progress * totalWidth);
-        scrollBar.SetSilently(progress);
-        Follow();
+        if (!MULTIPLE_LINE_MODE && getPlayProgress() != progress) JumpTo(progress * totalWidth);
     }
 
-    public float getPlayProgress() => scrollBar.Value;
-    public void GoToMeasureIndex(int trackIndex, int measureIndex) =>
-        setPlayProgress(GetMeasureRender(trackIndex, measureIndex).measureOffsetWidth / totalWidth);
-    public void GoToBeatIndex(int trackIndex, int beatIndex) => setPlayProgress(GetBeatRender(trackIndex, beatIndex).beatOffsetWidth / totalWidth);
+    public void GoToMeasureIndex(int trackIndex, int measureIndex) => setPlayProgress(TrackOf(trackIndex).measureWidthOffsetArr[measureIndex] / totalWidth);
+    public void GoToBeatIndex(int trackIndex, int beatIndex) => setPlayProgress(TrackOf(trackIndex).beatWidthOffsetArr[beatIndex] / totalWidth);
     public Vector2 getCurOffset() => contentNode.getPosition();
 
     public int GetCurBeatIndex(int trackIndex) => curBeatIndexArr[trackIndex];
-    public int GetNextBeatIndex(int trackIndex) => Math.Min(curBeatIndexArr[trackIndex] + 1, TrackOf(trackIndex).beatRenderLength - 1);
+    public int GetNextBeatIndex(int trackIndex) => Math.Min(nextBeatIndexArr[trackIndex], TrackOf(trackIndex).beatRenderLength - 1);
     /// <summary>How far the cursor has gone past a beat.</summary>
     public float getBeatOffset(int trackIndex, int beatIndex) => MathF.Abs(contentOffsetX) - TrackOf(trackIndex).beatRenderArr[beatIndex].beatOffsetWidth;
     public float GetBeatBetweenWidth(int startBeatIndex, int endBeatIndex) => Main.beatWidthOffsetArr[endBeatIndex] - Main.beatWidthOffsetArr[startBeatIndex];
 
-    /// <summary>Tells where the sound is, in seconds of the score; the strip gives way a little in each frame until it is in step.</summary>
-    public void KeepStep(float soundTime) => soundAhead = soundTime - (float)playTime;
+    /// <summary>From the scroll view, late in each frame in which the content has moved, whoever moved it.</summary>
+    public void onScrollviewChanged(Vector2 point)
+    {
+        if (trackNum == 0) return;
+        if (MULTIPLE_LINE_MODE)
+        {
+            ShowWindow();
+            return;
+        }
+        FollowContent();
+        if (isRun == 0 && isGameEnd && scrollViewRect.NormalizedPosition.x < 1) isGameEnd = false;
+        onScrollViewChangedEvent?.Invoke(ContentX, scrollViewRect.NormalizedPosition.x);
+    }
+
+    protected override void FindPlace()
+    {
+        base.FindPlace();
+        FindMeasureAndPulse(Passed);
+    }
+
+    void FindMeasureAndPulse(float at)
+    {
+        curMeasureIndex = Math.Min(StripWindow.IndexAt(measurePlaces, at), Main.measureRenderLength - 1);
+        curTempoIndex = Math.Min(StripWindow.IndexAt(pulsePlaces, at), Main.tempoRenderLength - 1);
+    }
+
+    void MeasurePlaces()
+    {
+        for (int slot = 0; slot < SlotCount; slot++) beatPlaces[slot] = EndToEnd(TrackOf(TrackIn(slot)).beatWidthOffsetArr);
+        measurePlaces = EndToEnd(Main.measureWidthOffsetArr);
+        pulsePlaces = EndToEnd(Main.tempoWidthOffsetArr);
+    }
+
+    float[] EndToEnd(float[] offsets)
+    {
+        var places = new float[offsets.Length + 1];
+        float above = 0;
+        for (int i = 1; i < offsets.Length; i++)
+        {
+            if (offsets[i] <= offsets[i - 1]) above += multipleWidth;
+            places[i] = above + offsets[i];
+        }
+        places[^1] = above + Main.measureWidthOffsetArr[^1] + Main.measureWidthArr[^1];
+        return places;
+    }
+
+    // ---- a frame of a run ----
 
     protected override void OnFrame()
     {
-        if (IsRun != 1) return;
+        if (isRun != 1) return;
         try
         {
-            _moveContent();
+            if (MULTIPLE_LINE_MODE)
+            {
+                _moveJudgeLineNode();
+                _collisionJudgeLine();
+                return;
+            }
+            if (MoveOn()) EndRun();
             _collision();
         }
         catch (Exception e) { CLog.Ex("错误", e); }
     }
 
-    void MoveTo(float x)
+    void EndRun()
     {
-        contentNode.Rect.AnchoredPosition = new Vector2(x, contentNode.Rect.AnchoredPosition.y);
-        contentOffsetX = x;
-    }
-
-    void _moveContent()
-    {
-        // Someone else has moved the score.
-        if (ContentX != contentOffsetX) playTime = TimeAt(-ContentX);
-        float passed = Time.Delta * speedValue;
-        float towardsSound = Math.Clamp(soundAhead * 0.1f, -0.25f * passed, 0.25f * passed);
-        soundAhead -= towardsSound;
-        playTime += passed + towardsSound;
-        MoveTo(-PlaceAt(playTime));
-        ShowWindow();
-        if (contentOffsetX > -totalWidth) return;
-
-        IsRun = 0;
-        setEnableScroll(enableScroll);
+        Pause();
         isGameEnd = true;
         if (onGameOverEvent == null) return;
         onGameOverEvent();
@@ -133,106 +160,58 @@ public sealed partial class MusicalNotationGameLayer
         SetStringContentNodeCanvas(true, 1);
     }
 
-    // With two staves the content moves by the steps that both share, else by the beats of the one.
-
-    float PlaceAt(double time)
+    void _collision()
     {
-        ref TrackRender track = ref Main;
-        return CombineFlag
-            ? Along(track.microBeatTimeOffsetArr, track.microBeatTimeArr, track.microBeatWidthOffsetArr, track.microBeatWidthArr, time)
-            : Along(track.beatTimeOffsetArr, track.beatTimeArr, track.beatWidthOffsetArr, track.beatWidthArr, time);
-    }
-
-    float TimeAt(double place)
-    {
-        ref TrackRender track = ref Main;
-        return CombineFlag
-            ? Along(track.microBeatWidthOffsetArr, track.microBeatWidthArr, track.microBeatTimeOffsetArr, track.microBeatTimeArr, place)
-            : Along(track.beatWidthOffsetArr, track.beatWidthArr, track.beatTimeOffsetArr, track.beatTimeArr, place);
-    }
-
-    static float Along(float[] from, float[] fromSizes, float[] to, float[] toSizes, double at)
-    {
-        int i = StripRow.IndexAt(from, (float)at);
-        return (float)(to[i] + (at - from[i]) * toSizes[i] / fromSizes[i]);
-    }
-
-    void _updateCurTime(float x)
-    {
-        if (TrackNum > 0) playTime = TimeAt(MathF.Max(0, -x));
+        float x = ContentX, at = Passed;
+        EnterBeats(x, at);
+        TellSoundingBeats(x);
+        EnterMeasureAndPulse(x, at);
     }
 
     /// <summary>At most one beat a track in a frame; the event comes before the beat counts as the current one.</summary>
-    void _collision()
+    void EnterBeats(float x, float at)
     {
-        float x = ContentX, at = MathF.Abs(x) - 0.01f;
-        EnterBeat(curTrackIndex, 0, x, at);
-        if (CombineFlag) EnterBeat(combineTrackIndex, 1, x, at);
-        if (collisionBeatRenders.Count > 0)
+        for (int slot = 0; slot < SlotCount; slot++)
         {
-            onCombineBeatCollisionEvent?.Invoke(x, collisionBeatRenders);
-            collisionBeatRenders.Clear();
+            int trackIndex = TrackIn(slot), next = curBeatIndexArr[trackIndex] + 1;
+            ref TrackRender track = ref TrackOf(trackIndex);
+            if (next >= track.beatRenderLength || at <= beatPlaces[slot][next]) continue;
+            if (track.beatRenderArr[next].isEmpty != 1) collisionBeatRenders[slot] = track.beatRenderArr[next];
+            onBeatCollisionEvent?.Invoke(x, trackIndex, next);
+            (curBeatIndexArr[trackIndex], nextBeatIndexArr[trackIndex]) = (next, next + 1);
         }
-        ref TrackRender track = ref Main;
-        int m = curMeasureIndex;
-        if (m < track.measureRenderLength && at > track.measureWidthOffsetArr[m] + track.measureWidthArr[m])
-            onMeasureCollisionEvent?.Invoke(x, ++curMeasureIndex);
-        if (curTempoIndex >= track.tempoRenderLength) return;
-        float next = curTempoIndex + 1 == track.tempoRenderLength ? totalWidth : track.tempoWidthOffsetArr[curTempoIndex + 1];
-        if (at <= next) return;
-        curTempoIndex++;
-        onTempoCollisionEvent?.Invoke(x, curTempoIndex);
     }
 
-    void EnterBeat(int trackIndex, int slot, float x, float at)
+    void TellSoundingBeats(float x)
     {
-        ref TrackRender track = ref TrackOf(trackIndex);
-        int i = curBeatIndexArr[trackIndex];
-        if (i + 1 >= track.beatRenderLength || at <= track.beatWidthOffsetArr[i] + track.beatWidthArr[i]) return;
-        if (track.beatRenderArr[i + 1].isEmpty != 1) collisionBeatRenders[slot] = track.beatRenderArr[i + 1];
-        onBeatCollisionEvent?.Invoke(x, trackIndex, i + 1);
-        curBeatIndexArr[trackIndex] = i + 1;
+        if (collisionBeatRenders.Count == 0) return;
+        onCombineBeatCollisionEvent?.Invoke(x, collisionBeatRenders);
+        collisionBeatRenders.Clear();
     }
 
-    /// <summary>From the scroll view, late in each frame in which the content has moved, whoever moved it.</summary>
-    public void onScrollviewChanged(Vector2 point)
+    void EnterMeasureAndPulse(float x, float at)
     {
-        if (TrackNum == 0) return;
-        Follow();
-        if (IsRun == 0 && isGameEnd && scrollViewRect.NormalizedPosition.x < 1) isGameEnd = false;
-        onScrollViewChangedEvent?.Invoke(ContentX, scrollViewRect.NormalizedPosition.x);
-    }
-
-    void ShowWindow()
-    {
-        _updateObjects(0, curTrackIndex);
-        _updateObjects(0, combineTrackIndex);
-        PlaceStaveLeft();
-    }
-
-    /// <summary>Nodes, and while the score stands also the indexes and the time, go where the content is.</summary>
-    void Follow()
-    {
-        ShowWindow();
-        if (IsRun == 1) return;
-
-        _updateCurTime(ContentX);
-        float at = MathF.Max(0, -ContentX - 0.01f);
-        curBeatIndexArr[curTrackIndex] = StripRow.IndexAt(Main.beatWidthOffsetArr, at);
-        if (CombineFlag) curBeatIndexArr[combineTrackIndex] = StripRow.IndexAt(TrackOf(combineTrackIndex).beatWidthOffsetArr, at);
-        curMeasureIndex = StripRow.IndexAt(Main.measureWidthOffsetArr, at);
-        curTempoIndex = StripRow.IndexAt(Main.tempoWidthOffsetArr, at);
+        if (curMeasureIndex + 1 < measurePlaces.Length && at > measurePlaces[curMeasureIndex + 1])
+        {
+            curMeasureIndex++;
+            onMeasureCollisionEvent?.Invoke(x, curMeasureIndex);
+        }
+        if (curTempoIndex + 1 < pulsePlaces.Length && at > pulsePlaces[curTempoIndex + 1])
+        {
+            curTempoIndex++;
+            onTempoCollisionEvent?.Invoke(x, curTempoIndex);
+        }
     }
 
     /// <summary>Judges a tap along with the pulse: within 0.2 seconds of a pulse it hits.</summary>
     public void onTempoTap()
     {
         int beat = curBeatIndexArr.Length == 0 ? 0 : curBeatIndexArr[curTrackIndex];
-        if (IsRun != 1 || beat == 0 || onTempoTapCallback == null) return;
+        if (isRun != 1 || beat == 0 || onTempoTapCallback == null) return;
         ref TrackRender track = ref Main;
-        float window = track.beatWidthArr[beat] / track.beatTimeArr[beat] * 0.2f, at = MathF.Abs(contentOffsetX);
+        float window = track.beatWidthArr[beat] / track.beatTimeArr[beat] * 0.2f, at = MULTIPLE_LINE_MODE ? JudgePlace : MathF.Abs(contentOffsetX);
         int cur = Math.Min(curTempoIndex, track.tempoRenderLength - 1), next = Math.Min(cur + 1, track.tempoRenderLength - 1);
-        float past = at - track.tempoWidthOffsetArr[cur], ahead = MathF.Abs(track.tempoWidthOffsetArr[next] - at);
+        float past = at - pulsePlaces[cur], ahead = MathF.Abs(pulsePlaces[next] - at);
         if (past < window) onTempoTapCallback(1, cur);
         else if (curTempoIndex >= 2 && ahead < window) onTempoTapCallback(1, next);
         else onTempoTapCallback(0, past < ahead ? cur : next);

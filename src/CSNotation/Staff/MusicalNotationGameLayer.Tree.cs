@@ -10,18 +10,9 @@ public sealed partial class MusicalNotationGameLayer
 {
     static readonly Color CursorColor = Color.Parse("#79FF00A0");
     static readonly List<MusicalNotationGameLayer> living = [];
-    static readonly string[] poolNames = ["spriteNode", "imageNode", "skewNode", "ccNode", "mnChordNameNode", "mnSimpleNameNode", "lyricsNode"];
+    static readonly string[] poolNames = ["spriteNode", "imageNode", "skewNode", "ccNode", "mnChordNameNode", "lyricsNode", "lineNode"];
 
-    static MusicalNotationGameLayer() => FrameLoop.Beginning += () =>
-    {
-        living.Clear();
-        lastReader = null;
-    };
-
-    SceneObject spriteNode, contentNode, cursorNode, staveLeftNode;
-    ScrollView scrollViewRect;
-    ScrollBar scrollBar;
-    StripStaff upper, lower;
+    static MusicalNotationGameLayer() => FrameLoop.Beginning += living.Clear;
 
     [NotCopied] public SceneObject GetContentNode { get => contentNode; set => contentNode = value; }
     public SceneObject GetPart1ContentNode => upper.Root;
@@ -30,13 +21,9 @@ public sealed partial class MusicalNotationGameLayer
 
     protected override void OnCreated()
     {
+        base.OnCreated();
         living.Add(this);
-        SharedEngine.Scores.Claim(this);
         PanelExtends.onRevemoFromParentHandle = OnRevemoFromParentHandle;
-
-        spriteSet = MNSpriteSet.Instance;
-        Object.addChild(spriteSet.Object);
-        spriteSet.Object.Active = false;
 
         SceneObject lines = NewRect("stringContentNode", Object, new(0, 0.5f), new(1, 0.5f), new(0, 0.5f));
         for (int n = 1; n <= 5; n++)
@@ -67,6 +54,9 @@ public sealed partial class MusicalNotationGameLayer
         Picture(cursorNode, spriteSet.unit44, CursorColor);
         cursorNode.setContentSizeX(4);
 
+        multipleContentNode = NewRect("multipleContentNode", Object, new(0, 1), Vector2.one, new(0.5f, 1));
+        multipleContentNode.Active = false;
+
         SceneObject view = EngineObject.Copy(MainAssetsManager.LittleGame.Load<SceneObject>(MNNode.MNGamePrefabPath + "scrollViewNode"), Object.Transform);
         view.Name = "scrollViewNode";
         scrollViewRect = view.Get<ScrollView>();
@@ -76,41 +66,17 @@ public sealed partial class MusicalNotationGameLayer
 
         // Behind what the host has put into the strip; the scroll view lies on top, so that fingers reach it.
         int place = 0;
-        foreach (SceneObject part in new[] { lines, lines2, contentNode, cursorNode }) part.Transform.SiblingIndex = place++;
-    }
-
-    static SceneObject NewRect(string name, SceneObject parent, Vector2 anchorMin, Vector2 anchorMax, Vector2 pivot)
-    {
-        var node = new SceneObject(name, typeof(UiRect));
-        parent.addChild(node);
-        UiRect rect = node.Rect;
-        (rect.AnchorMin, rect.AnchorMax, rect.Pivot) = (anchorMin, anchorMax, pivot);
-        (rect.SizeDelta, rect.AnchoredPosition) = (Vector2.zero, Vector2.zero);
-        return node;
-    }
-
-    static void Picture(SceneObject node, Sprite sprite, Color color)
-    {
-        Image image = node.Add<Image>();
-        (image.Sprite, image.Color, image.CatchesPointer) = (sprite, color, false);
+        foreach (SceneObject part in new[] { lines, lines2, contentNode, cursorNode, multipleContentNode }) part.Transform.SiblingIndex = place++;
     }
 
     void SetUpLines()
     {
-        float space = mnRenderInfor.spaceHeight;
-        foreach (StripStaff staff in new[] { upper, lower })
-        {
-            staff.Lines.setContentSizeY(4 * space);
-            for (int n = 0; n < 5; n++)
-            {
-                SceneObject line = staff.Lines.Transform.Child(n).Object;
-                line.setContentSizeY(splitWidth);
-                line.setPositionY(-space * n);
-            }
-            staff.Lines.Active = ShowsLines && staff == upper;
-        }
+        float space = Space;
+        StripStaff.SetUpLines(upper.Lines, space, splitWidth);
+        StripStaff.SetUpLines(lower.Lines, space, splitWidth);
+        (upper.Lines.Active, lower.Lines.Active) = (ShowsLines, false);
         float height = 4 * space + TRACK_SPACE_HEIGHT;
-        staveLeftNode.setContentSize(contentSize.x + CURSOR_OFFSET_WIDTH, height);
+        staveLeftNode.setContentSize(contentSize.x + cursorOffsetWidth, height);
         UiRect brace = staveLeftNode.Transform.Child(0).Object.Rect, bar = staveLeftNode.Transform.Child(1).Object.Rect;
         (brace.SizeDelta, brace.AnchoredPosition) = (new(1.1f * space, 0), new(-0.4f * space, 0));
         bar.SizeDelta = new(MathF.Max(1.5f, splitWidth), splitWidth);
@@ -118,9 +84,11 @@ public sealed partial class MusicalNotationGameLayer
 
     void SetUpScrolling()
     {
-        scrollViewRect.Content = contentNode.Rect;
+        (contentNode.Active, multipleContentNode.Active) = (!MULTIPLE_LINE_MODE, MULTIPLE_LINE_MODE);
+        scrollViewRect.Content = MULTIPLE_LINE_MODE ? multipleContentNode.Rect : contentNode.Rect;
         scrollViewRect.HorizontalBar = scrollBar;
-        (scrollViewRect.Horizontal, scrollViewRect.Vertical) = (enableScroll, false);
+        scrollBar.Object.Active = !MULTIPLE_LINE_MODE;
+        (scrollViewRect.Horizontal, scrollViewRect.Vertical) = (enableScroll && !MULTIPLE_LINE_MODE, enableScroll && MULTIPLE_LINE_MODE);
     }
 
     // ---- pools ----
@@ -128,43 +96,24 @@ public sealed partial class MusicalNotationGameLayer
     /// <summary>Strips of one scene share them, so what is there stays.</summary>
     void MakePools()
     {
-        ObjectPool pools = ObjectPool.getInstance();
-        pools.getPoolRootObject().Active = false;
+        ObjectPool.getInstance().getPoolRootObject().Active = false;
         if (spriteNode == null)
         {
             spriteNode = EngineObject.Copy(MainAssetsManager.LittleGame.Load<SceneObject>(MNNode.MNGamePrefabPath + "spriteNode"), Object.Transform);
             spriteNode.Get<SpriteRenderer>().SortingLayer = SortingLayers.Get("MNSprite");
             (spriteNode.Layer, spriteNode.Active) = (StgUtils.CCanvas.SceneSpriteLayer, false);
         }
-        Make("spriteNode", 20, () => EngineObject.Copy(spriteNode));
-        Make("imageNode", 300, () => EngineObject.Copy(spriteNode));
-        Make("skewNode", 40, () =>
+        StaffPools.Make("spriteNode", 20, () => EngineObject.Copy(spriteNode));
+        StaffPools.Make("imageNode", 300, () => EngineObject.Copy(spriteNode));
+        StaffPools.Make("skewNode", 40, () =>
         {
             SceneObject slanted = EngineObject.Copy(spriteNode);
             slanted.Get<SpriteRenderer>().Material = new Material("Shader/SkewMat");
             return slanted;
         });
-        Make("ccNode", 200, () => new SceneObject("ccNode"));
-        Make("mnChordNameNode", 20, () => TextNode(TextAlign.LowerCenter, Color.black));
-        Make("mnSimpleNameNode", 20, () => TextNode(TextAlign.LowerCenter, Color.black));
-        Make("lyricsNode", 60, () => TextNode(TextAlign.LowerLeft, lyricColor));
-
-        void Make(string name, int size, Func<SceneObject> template)
-        {
-            if (pools.hasPool(name)) return;
-            SceneObject first = template();
-            first.Active = false;
-            pools.createPool(name, size, first);
-        }
-    }
-
-    static SceneObject TextNode(TextAlign anchor, Color color)
-    {
-        var node = new SceneObject("text") { Layer = StgUtils.CCanvas.SceneSpriteLayer };
-        TextMesh text = node.Add<TextMesh>();
-        (text.Font, text.Size, text.CharacterSize, text.RichText, text.Anchor, text.Color) = (Font.Get("Arial.ttf"), 32, 10, false, anchor, color);
-        text.SortingLayer = SortingLayers.Get("MNSprite");
-        return node;
+        StaffPools.Make("ccNode", 200, SpritePen.NewGroup);
+        StaffPools.Make("mnChordNameNode", 20, SpritePen.NewText);
+        StaffPools.Make("lyricsNode", 60, SpritePen.NewText);
     }
 
     /// <summary>The last strip of a scene takes the pools along; the youngest of the others goes on collecting removed nodes.</summary>
@@ -174,7 +123,7 @@ public sealed partial class MusicalNotationGameLayer
             PanelExtends.onRevemoFromParentHandle = living.Count > 0 ? living[^1].OnRevemoFromParentHandle : null;
 
         // Pools of another scene than the present one go with that scene.
-        if (Object.Scene != Scenes.OfNewObjects || living.Exists(other => other.Object.Scene == Object.Scene)) return;
+        if (Object.Scene != Scenes.OfNewObjects || living.Exists(other => other.Object.Scene == Object.Scene) || SharesScene) return;
         foreach (string name in poolNames) ObjectPool.getInstance().clearPool(name);
     }
 
@@ -185,11 +134,19 @@ public sealed partial class MusicalNotationGameLayer
         bool isContainer = name.StartsWith("ccNode", StringComparison.Ordinal);
         if (isContainer && isAIRecital) node.setScale1(1);
         string key = isContainer ? "ccNode" : name.StartsWith("imageNode", StringComparison.Ordinal) ? "imageNode" : name;
-        bool isWhole = name.StartsWith("SingFruitBeat", StringComparison.Ordinal);
-        if (!isWhole)
+        if (name.StartsWith("lineNode", StringComparison.Ordinal))
+        {
+            key = "lineNode";
+            foreach (string part in LineParts)
+            {
+                node.getChildByName(part + "/measureContentNode").removeAllChildren();
+                node.getChildByName(part + "/beatContentNode").removeAllChildren();
+            }
+        }
+        else if (!name.StartsWith("SingFruitBeat", StringComparison.Ordinal))
         {
             int dash = key.IndexOf('-');
-            if (dash > 0) key = key[..dash];
+            if (dash > 0 && !ObjectPool.getInstance().hasPool(key)) key = key[..dash];
             node.removeAllChildren();
         }
         ObjectPool pools = ObjectPool.getInstance();

@@ -9,51 +9,21 @@ public sealed partial class MusicalNotationGameLayer
     bool hiddenCursorFlag, hiddenStringNodeFlag, hiddenMeasureSplitFlag, hiddenMeasureEffectFlag, hiddenMeasureKeyAndTimeFlag;
     bool drawPosLine = true, emptyIsDog, isCustomCursor;
     float dogScale = 0.4f;
-    /// <summary>Left edge of the clefs, seen from the first note.</summary>
-    float headLeft;
 
     public Color RightBeatColor { get; set; } = new(0, 1, 0);
     public Color WrongBeatColor { get; set; } = new(1, 0, 0);
 
-    bool ShowsLines => trackType == MultiScore.TrackType.MusicalNotation && !hiddenStringNodeFlag;
+    bool IsNumbered => trackType == MultiScore.TrackType.NumberedNotation;
+    protected override bool ShowsLines => !IsNumbered && !hiddenStringNodeFlag && !MULTIPLE_LINE_MODE;
+    protected override bool ShowsClefs => !IsNumbered && !hiddenMeasureKeyAndTimeFlag;
+    protected override bool ShowsMarks => !IsNumbered;
+    protected override float LyricsScale => IsNumbered ? 1.5f : 1;
+    protected override float StaffDistance => MULTIPLE_LINE_MODE ? TRACK_SPACE_HEIGHT + 4 * Space : TRACK_SPACE_HEIGHT;
 
-    void resetStringContentActive()
+    protected override void showPart2(bool isShow)
     {
-        upper.Lines.Active = ShowsLines;
-        cursorNode.Active = !hiddenCursorFlag;
-        showPart2(CombineFlag);
-    }
-
-    void showPart2(bool isShow)
-    {
-        float half = isShow ? TRACK_SPACE_HEIGHT / 2 : 0;
-        foreach ((StripStaff staff, float y) in new[] { (upper, half), (lower, -half) })
-        {
-            staff.Lines.setPositionY(y);
-            staff.Root.setPositionY(y);
-        }
-        lower.Lines.Active = isShow && ShowsLines;
-        lower.Root.Active = staveLeftNode.Active = isShow;
+        base.showPart2(isShow);
         if (!isCustomCursor) cursorNode.setContentSizeY(MathF.Min(isShow ? 500 : 200, Rect.Size.y > 0 ? Rect.Size.y : 500));
-    }
-
-    /// <summary>Staff lines end with the score. Two staves begin at their brace, which scrolls away with the clefs.</summary>
-    void PlaceStaveLeft()
-    {
-        float right = MathF.Max(0, contentSize.x - CURSOR_OFFSET_WIDTH - totalWidth - ContentX);
-        if (-upper.Lines.Rect.OffsetMax.x != right)
-        {
-            upper.Lines.setPositionOffsetRight(right);
-            lower.Lines.setPositionOffsetRight(right);
-        }
-
-        bool isShown = CombineFlag && headLeft != 0 && !hiddenMeasureKeyAndTimeFlag;
-        float start = CURSOR_OFFSET_WIDTH + headLeft - 0.6f * mnRenderInfor.spaceHeight;
-        if (isShown) staveLeftNode.setPositionX(start);
-        float left = isShown ? MathF.Max(0, start + ContentX) : 0;
-        if (upper.Lines.Rect.OffsetMin.x == left) return;
-        upper.Lines.setPositionOffsetLeft(left);
-        lower.Lines.setPositionOffsetLeft(left);
     }
 
     // ---- switches ----
@@ -90,7 +60,7 @@ public sealed partial class MusicalNotationGameLayer
     public void hiddenMeasureSplitNode(bool hidden)
     {
         hiddenMeasureSplitFlag = hidden;
-        if (TrackNum > 0) ReloadStave();
+        ReloadStave();
     }
 
     /// <summary>The bar lines before these measures stay away, in scores that are read from now on.</summary>
@@ -159,8 +129,7 @@ public sealed partial class MusicalNotationGameLayer
     public void changeBeatNodeColor(int status, int beatIndex, int trackIndex, bool doTween)
     {
         if (isTeacherSing || trackIndex < 0 || trackIndex != curTrackIndex && trackIndex != combineTrackIndex) return;
-        StripRow row = StaffOf(trackIndex).BeatRow;
-        SceneObject node = row == null || beatIndex < 0 ? null : row.Find(beatIndex);
+        SceneObject node = MULTIPLE_LINE_MODE ? BeatInLines(SlotOf(trackIndex), beatIndex) : BeatNode(SlotOf(trackIndex), beatIndex);
         if (node == null) return;
 
         ref BGT.structs.BeatRender beat = ref TrackOf(trackIndex).beatRenderArr[beatIndex];
@@ -169,26 +138,20 @@ public sealed partial class MusicalNotationGameLayer
             ChangeBeatColorEvent(status, node, beat, beatIndex, trackIndex);
             return;
         }
-        Colour(node, status >= 1 ? RightBeatColor : status == 0 ? WrongBeatColor
-            : status == -1 && isGameMode && beat.isEmpty != 1 ? MNBeatNode.getGameBeatColor(beat.noteRenderArr[0]) : Color.black);
+        Colour(node, "doColor", status >= 1 ? RightBeatColor : status == 0 ? WrongBeatColor
+            : status == -1 && isGameMode && beat.isEmpty != 1 ? MNBeatNode.GameHeadColor(beat.noteRenderArr[0]) : Color.black);
     }
 
-    static void Colour(SceneObject node, Color color)
-    {
-        Transform parts = node.Transform;
-        for (int i = 0; i < parts.ChildCount; i++)
-            if (parts.Child(i).Object.Name.EndsWith("doColor", StringComparison.Ordinal)) parts.Child(i).Object.setColor(color);
-    }
+    static void Colour(SceneObject node, string nameEnd, Color color) => ForHeads(node, nameEnd, color, PanelExtends.setColor);
 
     /// <summary>For stored statuses: 999 and -1000 are marks that hosts leave for beats without a result.</summary>
     public Color GetStatusColor(int status, Color defualtColor)
     {
-        bool isNumbered = trackType == MultiScore.TrackType.NumberedNotation;
         return status switch
         {
             >= 1 and <= 5 => new Color(0, 1, 0),
-            999 => isNumbered ? Color.white : new Color(0.5f, 0.5f, 0.5f),
-            -1000 => isNumbered ? Color.white : Color.black,
+            999 => IsNumbered ? Color.white : new Color(0.5f, 0.5f, 0.5f),
+            -1000 => IsNumbered ? Color.white : Color.black,
             _ => new Color(1, 0, 0),
         };
     }
@@ -196,7 +159,10 @@ public sealed partial class MusicalNotationGameLayer
     public void resetBeatsColor()
     {
         if (beatColorsMap != null) return;
-        foreach (StripStaff staff in new[] { upper, lower })
-            for (int i = staff.BeatRow?.First ?? 0; i <= (staff.BeatRow?.Last ?? -1); i++) changeBeatNodeColor(-1, i, staff.Track, false);
+        ForVisibleBeats((slot, beat) => changeBeatNodeColor(-1, beat, TrackIn(slot), false));
+        if (!MULTIPLE_LINE_MODE) return;
+        foreach (MultipleLineRender line in multipleLineRenderArr.AsSpan(lineRow.First..(lineRow.Last + 1)))
+            for (int slot = 0; slot < SlotCount; slot++)
+                for (int i = line.beatStartIndexArr[slot]; i <= line.beatEndIndexArr[slot]; i++) changeBeatNodeColor(-1, i, TrackIn(slot), false);
     }
 }

@@ -1,10 +1,9 @@
 using com.quorble.Audio;
 using com.quorble.BGT;
 using com.quorble.BGT.structs;
-using com.quorble.common;
+using CSNotation;
 using CSUtils;
 using StageEngine;
-using StgUtils;
 
 namespace com.quorble.MusicalNotation;
 
@@ -43,13 +42,12 @@ public sealed partial class MusicalNotationGamePractice : Component
     /// <summary>The driver that hears: the one created or enabled last.</summary>
     public static MusicalNotationGamePractice thisPractice;
 
-    static MusicalNotationGamePractice() => FrameLoop.Beginning += () => (needAudioCallBack, thisPractice, playerOwner) = (true, null, null);
+    static MusicalNotationGamePractice() => FrameLoop.Beginning += () => (needAudioCallBack, thisPractice) = (true, null);
 
-    GameScore _curGameScore;
-    bool _isFirstBeat;
-    AudioEvent audioEvent;
-    /// <summary>Beats of both staves by the key of their moment; -1 where a staff has none.</summary>
-    readonly Dictionary<int, (int Main, int Combined)> beatIndexMap = [];
+    readonly StripEar ear = new();
+    readonly StripScore score;
+
+    public MusicalNotationGamePractice() => score = new StripScore(now => onGameScoreUpdateEvent?.Invoke(now));
 
     /// <summary>Beats are sent to the ear.</summary>
     public bool EnableAudioProcess { get; set; } = true;
@@ -60,13 +58,13 @@ public sealed partial class MusicalNotationGamePractice : Component
         mnLayer.onCombineBeatCollisionEvent = OnBeatCollisionEvent;
         mnLayer.onGameOverEvent = OnGameOverEvent;
         mnLayer.onScrollViewChangedEvent = (offset, progress) => onScrollViewChangedEvent?.Invoke(offset, progress);
-        initGameScore();
+        score.Init();
     }
 
     protected override void OnEnabled()
     {
         thisPractice = this;
-        initGameScore();
+        score.Resume();
     }
 
     protected override void OnFirstFrame()
@@ -78,9 +76,9 @@ public sealed partial class MusicalNotationGamePractice : Component
     protected override void OnDestroyed()
     {
         if (ReferenceEquals(thisPractice, this)) thisPractice = null;
-        SharedEngine.Ear.Release(this);
-        SharedEngine.ScorePlayer.Release(this);
-        SharedEngine.Scorer.Release(this);
+        ear.Release();
+        sound?.Release();
+        score.Release();
     }
 
     public void initUI(
@@ -104,17 +102,17 @@ public sealed partial class MusicalNotationGamePractice : Component
 
     public void Play()
     {
-        _isFirstBeat = true;
+        ear.IsFirst = true;
         mnLayer.Play();
-        _playBG();
-        _playMIDI();
+        Sound.HeadTime = mnLayer.BgtHeadTime;
+        Sound.PlayBacking();
+        Sound.PlayMidi();
     }
 
     public void Pause()
     {
         mnLayer.Pause();
-        if (hasBackAudioFile) AudioProcess.stopAllTracks();
-        _stopMIDI();
+        Sound.Stop();
     }
 
     public void PlayOrPause()
@@ -125,37 +123,34 @@ public sealed partial class MusicalNotationGamePractice : Component
 
     public void Reset()
     {
-        _resetGameScore();
+        score.Reset();
+        onGameScoreUpdateEvent?.Invoke(score.Current);
         mnLayer.Reset();
     }
 
     protected override void OnFrame()
     {
-        if (mnLayer.IsRun != 1) return;
-        _skipBgAudioTime();
-        if (IsHeard) mnLayer.KeepStep(Midi.MidiPlayer.curTime);
-        else if (hasBackAudioFile && AudioProcess.TrackTime(0) is { } heard) mnLayer.KeepStep(mnLayer.BgtHeadTime + heard);
+        if (mnLayer.IsRun == 1) Sound.Step();
     }
 
     // ---- the ear ----
 
     public void initAudioProcess()
     {
-        if (PlatformUtil.isEditor()) return;
-        AudioProcess.resetAudioSession(12);
-        if (needInitAudio) SharedEngine.Ear.Claim(this);
-        if (needInitAudio && AudioProcess.AudioPtr == 0) AudioProcess.create(32000, APMode.APMode_Flow | APMode.APMode_Tune | APMode.APMode_RecordVolume);
-        AudioProcess.audioInit();
-        AudioProcess.audioCallBackWith(audioCallBack, APCallbackType.APCallbackType_Flow);
+        if (needInitAudio)
+        {
+            ear.Open(APMode.APMode_Flow | APMode.APMode_Tune | APMode.APMode_RecordVolume, audioCallBack);
+            return;
+        }
+        StripEar.Listen(audioCallBack);
         AudioProcess.start();
-        AudioProcess.debugFree(1);
     }
 
     /// <summary>To be called again whenever the game goes on listening.</summary>
     public void startAudioProcess()
     {
-        if (AudioProcess.AudioPtr == 0 || PlatformUtil.isEditor()) return;
-        AudioProcess.audioCallBackWith(audioCallBack, APCallbackType.APCallbackType_Flow);
+        if (!StripEar.Exists) return;
+        StripEar.Listen(audioCallBack);
         AudioProcess.setRecognizeType(recognizeType);
         AudioProcess.enableCal(1);
         resetAudioES();
@@ -171,30 +166,15 @@ public sealed partial class MusicalNotationGamePractice : Component
         if (beats.Count == 0) return;
 
         bool hasMain = beats.TryGetValue(0, out BeatRender main), hasCombined = beats.TryGetValue(1, out BeatRender combined);
-        int key = (int)MathF.Abs(MathF.Ceiling(x));
-        beatIndexMap[key] = (hasMain ? main.beatRenderIndex : -1, hasCombined ? combined.beatRenderIndex : -1);
-        int[] pitches = [.. hasMain ? main.pitchArr : [], .. hasCombined ? combined.pitchArr : []];
+        // On a page x starts anew in each line, so there the time names the moment.
+        StripMoment moment = ear.Join(x < 0 ? (int)-x : (int)(mnLayer.CurPlayTime * 1000), beats);
         if (hasMain) onKeyDownEvent?.Invoke(0, main.beatRenderIndex, main.pitchArr);
         if (hasCombined) onKeyDownEvent?.Invoke(1, combined.beatRenderIndex, combined.pitchArr);
 
         int higher = pitchChangeEvent == null ? 0 : pitchChangeEvent(hasMain ? main.beatRenderIndex : combined.beatRenderIndex);
-        if (higher != 0) pitches = Array.ConvertAll(pitches, pitch => pitch + higher);
-
-        TrackRender track = mnLayer.getTrackRender(mnLayer.CurTrackIndex);
-        audioEvent.duration = !hasCombined ? main.beatTime : !hasMain ? combined.beatTime : MathF.Min(main.beatTime, combined.beatTime);
-        audioEvent.soundArr = [.. hasMain ? main.soundArr : [], .. hasCombined ? combined.soundArr : []];
-        (audioEvent.beatIndex, audioEvent._tuneArr, audioEvent._adKey) = (key, track.tuneArr, track._adKey);
-        (audioEvent.sfftFlag, audioEvent.sfft_isFirst) = (1, _isFirstBeat ? 1 : 0);
-        audioEvent.sfft_referFreArr = AudioProcess.convertPitchArrToFreArr(pitches);
-        (audioEvent.sfft_tieFreArr, audioEvent.sfft_validFreArr) = (null, []);
-        _isFirstBeat = false;
-        if (PlatformUtil.isEditor())
-        {
-            dealAudioCallBack(5, key, 0, 0);
-            return;
-        }
-        audioEvent.timeStamp = AudioProcess.getTimeStamp();
-        if (EnableAudioProcess && AudioProcess.AudioPtr != 0) AudioProcess.audioDispatch(audioEvent);
+        if (higher != 0) moment = moment with { Pitches = Array.ConvertAll(moment.Pitches, pitch => pitch + higher) };
+        ear.Expect(moment, mnLayer.getTrackRender(mnLayer.CurTrackIndex));
+        if (EnableAudioProcess) ear.Send();
     }
 
     /// <summary>An answer of the ear, on the main thread.</summary>
@@ -207,10 +187,10 @@ public sealed partial class MusicalNotationGamePractice : Component
 
     public void dealAudioCallBack(int status, int reserve, int isExistEndPoint, int offsetTime)
     {
-        if (beatIndexMap.TryGetValue(reserve, out var beats))
+        if (ear.TryGetBeats(reserve, out var beats))
         {
-            Show(beats.Main, mnLayer.CurTrackIndex);
-            Show(beats.Combined, mnLayer.CombineTrackIndex);
+            Show(beats.Upper, mnLayer.CurTrackIndex);
+            Show(beats.Lower, mnLayer.CombineTrackIndex);
         }
         if (needAudioCallBack && !mnLayer.isFollowSing) onGameAudioCallBackEvent?.Invoke(status, reserve);
         if (!mnLayer.isAIRecital || !mnLayer.isFollowSing) updateGameScore(status);
@@ -228,39 +208,18 @@ public sealed partial class MusicalNotationGamePractice : Component
     /// <returns>An empty record when that staff had no beat there.</returns>
     public BeatRender getBeatRenderWithCombineIndex(int trackIndex, int index)
     {
-        if (!beatIndexMap.TryGetValue(index, out var beats)) return default;
-        (int beat, int track) = trackIndex == 0 ? (beats.Main, mnLayer.CurTrackIndex) : (beats.Combined, mnLayer.CombineTrackIndex);
+        if (!ear.TryGetBeats(index, out var beats)) return default;
+        (int beat, int track) = trackIndex == 0 ? (beats.Upper, mnLayer.CurTrackIndex) : (beats.Lower, mnLayer.CombineTrackIndex);
         return beat < 0 || track < 0 ? default : mnLayer.GetBeatRender(track, beat);
     }
 
     // ---- the score ----
 
-    void initGameScore()
-    {
-        SharedEngine.Scorer.Claim(this);
-        GameScoreClass.init([20, 40, 60]);
-        GameScoreClass.addRule([[1, 5, 30, 40, 70], [1, 10, 35, 45, 70]], 0);
-        GameScoreClass.OnGameScoreUpdate = OnGameScoreUpdate;
-    }
-
-    void OnGameScoreUpdate(GameScore gameScore)
-    {
-        _curGameScore = gameScore;
-        onGameScoreUpdateEvent?.Invoke(gameScore);
-    }
-
-    public void updateGameScore(int status) => GameScoreClass.update(status switch { 1 => 20, 2 or 3 or 5 => 60, 4 => 40, _ => 0 });
-
-    void _resetGameScore()
-    {
-        _curGameScore = default;
-        GameScoreClass.resetData();
-        onGameScoreUpdateEvent?.Invoke(_curGameScore);
-    }
+    public void updateGameScore(int status) => score.Add(status);
 
     void OnGameOverEvent()
     {
-        if (hasBackAudioFile) AudioProcess.stopAllTracks();
-        onGameOverEvent?.Invoke(_curGameScore);
+        Sound.StopBacking();
+        onGameOverEvent?.Invoke(score.Current);
     }
 }

@@ -32,6 +32,12 @@ public abstract partial class ScoreStrip : Component
     protected Vector2 contentSize;
 
     readonly List<StripRow>[] rows = [[], []];
+    static readonly HashSet<ScoreStrip> withScore = new(ReferenceEqualityComparer.Instance);
+
+    static ScoreStrip() => FrameLoop.Beginning += withScore.Clear;
+
+    /// <summary>Another strip shows a score in this scene, and so draws from the same pools.</summary>
+    protected bool SharesScene => withScore.Any(other => other != null && !ReferenceEquals(other, this) && other.Object.Scene == Object.Scene);
 
     /// <summary>A second track is shown below the first.</summary>
     public bool combineFlag => combineTrackIndex >= 0 && combineTrackIndex < trackNum;
@@ -47,6 +53,8 @@ public abstract partial class ScoreStrip : Component
     /// <summary>Takes a new score and goes back to its start; <see cref="Spread"/> shows it.</summary>
     protected void TakeScore(MusicScoreRender render, IntPtr handle, int headNum)
     {
+        withScore.RemoveWhere(gone => gone == null);
+        withScore.Add(this);
         (musicScoreRender, musicScoreRenderPtr) = (render, handle);
         (trackNum, totalTime) = (render.trackNum, render.totalTime);
         bgtHeadTime = BGTParse.getHeadMeasureTime(render, headNum);

@@ -5,22 +5,12 @@ namespace CSNotation;
 
 /// <summary>A window whose elements are children of one container, found again by their names.</summary>
 /// <param name="kind">Tells apart the rows that share a container; empty for beats, measures, chords and words.</param>
-/// <param name="make">Draws an element; its object must bear <see cref="NameOf"/>.</param>
+/// <param name="make">Draws an element; its object must bear <see cref="CCNode.NameOf"/>.</param>
 public class StripRow(SceneObject content, string kind, Func<int, SceneObject> make) : StripWindow
 {
-    static readonly Dictionary<string, List<string>> names = [];
-
     public SceneObject Content => content;
 
-    /// <summary>"ccNode-7", or "ccNode-TrillRender7" for marks; each is made once.</summary>
-    public static string NameOf(int index, string kind = "")
-    {
-        if (!names.TryGetValue(kind, out List<string> made)) names[kind] = made = [];
-        for (int i = made.Count; i <= index; i++) made.Add("ccNode-" + kind + i);
-        return made[index];
-    }
-
-    protected virtual string NameAt(int index) => NameOf(index, kind);
+    protected virtual string NameAt(int index) => CCNode.NameOf(index, kind);
 
     /// <summary>Null while the element is out of view.</summary>
     public SceneObject Find(int index)

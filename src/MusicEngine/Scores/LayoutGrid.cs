@@ -34,6 +34,7 @@ public sealed class LayoutGrid
     {
         Columns = new Column[score.Measures.Count];
         var starts = new SortedSet<long>();
+        SignRoom roomBefore = null;
         for (int m = 0; m < Columns.Length; m++)
         {
             var measure = score.Measures[m];
@@ -46,14 +47,22 @@ public sealed class LayoutGrid
             }
 
             var column = Columns[m] = new() { Starts = [.. starts], X = new float[starts.Count + 1], FirstStep = StepCount };
+            var room = new SignRoom(score, tracks, isVoiceShown, measure, column.Starts);
             for (int i = 0; i < column.Starts.Length; i++)
             {
                 long end = i + 1 < column.Starts.Length ? column.Starts[i + 1] : measure.Measure.Ticks;
-                column.X[i + 1] = column.X[i] + noteWidth * Math.Max(1, 8 * (end - column.Starts[i]) / (float)Beat.Whole);
+                float byTime = noteWidth * Math.Max(1, 8 * (end - column.Starts[i]) / (float)Beat.Whole);
+                column.X[i + 1] = column.X[i] + Math.Max(byTime, space * room.OfStep(i));
             }
             StepCount += column.Starts.Length;
-            // New signatures stand behind the last note of the measure before.
-            if (m > 0) Columns[m - 1].X[^1] += space * SignatureSpaces(score, tracks, m);
+            // The bar line, new signatures and the first accidentals stand behind the last note of the measure before.
+            if (m > 0)
+            {
+                float[] before = Columns[m - 1].X;
+                before[^1] = Math.Max(before[^1], before[^2] + space * room.OverBarLine(roomBefore));
+                before[^1] += space * SignatureSpaces(score, tracks, m);
+            }
+            roomBefore = room;
         }
         TotalWidth = Columns.Sum(column => column.Width);
         BreakLines(lineWidth);
@@ -75,6 +84,8 @@ public sealed class LayoutGrid
         int old = before.Measure.Fifths, key = now.Measure.Fifths;
         if (old != key) spaces += 1 + 1.1f * (Math.Abs(key) + (old * key > 0 ? Math.Max(0, Math.Abs(old) - Math.Abs(key)) : Math.Abs(old)));
         if (tracks.Any(t => score.BarOf(t, before).Clef != score.BarOf(t, now).Clef)) spaces += 2.4f;
+        if (score.AsPrinted && now.Measure.RepeatStart) spaces += 1.6f;
+        if (score.AsPrinted && before.Measure.RepeatEnd > 0) spaces += 1.6f;
         return spaces > 0 ? spaces + 1 : 0;
     }
 

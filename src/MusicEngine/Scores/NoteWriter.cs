@@ -133,11 +133,9 @@ public sealed unsafe class NoteWriter(NativeArena memory, Track track, DrumStaff
         note->positionIndex = (sbyte)Math.Clamp(spelling.PositionIn(clef) - 7 * shift, -60, 100);
         var (digit, octave) = spelling.NumberedIn(fifths);
         (note->numbered, note->octave, note->numbered1, note->octave1) = ((byte)digit, (sbyte)octave, (byte)digit, (sbyte)octave);
-        if (source.Tied) return;
+        if (source.Tied || !spelling.IsNewIn(written, fifths)) return;
 
         int ofKey = Spelling.OfKey(spelling.Step % 7, fifths);
-        if (written.GetValueOrDefault(spelling.Step, ofKey) == spelling.Alteration) return;
-        written[spelling.Step] = spelling.Alteration;
         (note->isAsc1, note->isDesc1, note->isReset1) = (Flag(spelling.Alteration > 0), Flag(spelling.Alteration < 0), Flag(spelling.Alteration == 0));
         int beside = spelling.Alteration - ofKey;
         (note->isAsc, note->isDesc, note->isReset) = (Flag(beside > 0), Flag(beside < 0), Flag(beside == 0));

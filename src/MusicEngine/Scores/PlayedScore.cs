@@ -6,6 +6,8 @@ public sealed class PlayedScore
     public readonly ScoreDocument Document;
     public readonly List<PlayedMeasure> Measures;
     public readonly int HeadMeasures;
+    /// <summary>Repeats are written, not played out.</summary>
+    public readonly bool AsPrinted;
     /// <summary>Beam groups asked of the app, in metre beats; bars that are missing here are grouped by the pulse.</summary>
     public readonly Dictionary<Bar, int[]> Groups = [];
     readonly Bar[] headBars;
@@ -14,6 +16,7 @@ public sealed class PlayedScore
     public PlayedScore(ScoreDocument document, int headMeasures = 0, bool asPrinted = false)
     {
         Document = document;
+        AsPrinted = asPrinted;
         HeadMeasures = Math.Clamp(headMeasures, 0, 8);
         Measures = PlayOrder.Unroll(document, HeadMeasures, asPrinted);
         long beats = Measures.Sum(m => m.Source < 0 ? 0L : document.Tracks.Sum(t => (long)t.Bars[m.Source].Beats.Count));

@@ -16,6 +16,14 @@ public readonly record struct Spelling(int Step, int Alteration)
         return place < fifths ? 1 : 6 - place < -fifths ? -1 : 0;
     }
 
+    /// <summary>Whether it needs an accidental after those written so far in the measure, by step; it is one of them afterwards.</summary>
+    public bool IsNewIn(Dictionary<int, int> written, int fifths)
+    {
+        if (written.GetValueOrDefault(Step, OfKey(Step % 7, fifths)) == Alteration) return false;
+        written[Step] = Alteration;
+        return true;
+    }
+
     /// <summary>Staff position of the step: 0 bottom line, 8 top line.</summary>
     public int PositionIn(int clef) => Step - clef switch { 2 => 25, 3 => 31, 4 => 29, _ => 37 };
 

@@ -65,6 +65,9 @@ public sealed class ObjectPool
 
     public bool hasPool(string name) => name != null && Current.Pools.ContainsKey(name);
 
+    /// <summary>What a pool's objects are copies of; null without such a pool.</summary>
+    public EngineObject templateOf(string name) => Current.Pools.TryGetValue(name, out Pool pool) && pool.Template != null ? pool.Template : null;
+
     /// <summary>Getting gives an active copy, or null without such a pool; setting gives one back.</summary>
     public EngineObject this[string name]
     {

@@ -10,9 +10,11 @@ public sealed class BeatInstruments(string folder, string pool)
     const string Usual = "Bunch_bell";
     const int RestPitch = 100;
 
-    static readonly (string Instrument, int Pitch, string Template)[] variants =
+    static readonly (string Instrument, int Pitch, string Template, string Pool)[] variants =
     [
-        ("Sand_egg_gold", 69, "Sand_egg_red"), ("Sand_egg_gold", 72, "Sand_egg_shaker"), ("Fish_instrument", 65, "Fish_instrument_red"),
+        ("Sand_egg_gold", 69, "Sand_egg_red", "Sand_egg_redInstrument"),
+        ("Sand_egg_gold", 72, "Sand_egg_shaker", "Sand_egg_shakerInstrument"),
+        ("Fish_instrument", 65, "Fish_instrument_red", "Fish_instru_red"),
     ];
 
     readonly Dictionary<int, string> pitchImgDict = [];
@@ -37,7 +39,7 @@ public sealed class BeatInstruments(string folder, string pool)
         SceneObject template = Template(instrument);
         pools.createPool(pool, 10, template != null ? template : Template(Usual));
         foreach (var variant in variants)
-            if (variant.Instrument == instrument) pools.createPool(pool + variant.Template, 5, Template(variant.Template));
+            if (variant.Instrument == instrument) pools.createPool(variant.Pool, 5, Template(variant.Template));
     }
 
     SceneObject Template(string name) => LittleGameAssetsTools.Load<SceneObject>(folder + name);
@@ -45,8 +47,8 @@ public sealed class BeatInstruments(string folder, string pool)
     /// <summary>Puts the instrument of a pitch into the middle of a node.</summary>
     public void PutOn(SceneObject node, int pitch)
     {
-        string variant = Array.Find(variants, v => v.Instrument == instrument && v.Pitch == pitch).Template;
-        SceneObject made = node.clone<SceneObject>(true, pool + variant);
+        string variant = Array.Find(variants, v => v.Instrument == instrument && v.Pitch == pitch).Pool;
+        SceneObject made = node.clone<SceneObject>(true, variant ?? pool);
         node.addChild(made);
         made.setPosition(0, 0);
         Image picture = made.Get<Image>();

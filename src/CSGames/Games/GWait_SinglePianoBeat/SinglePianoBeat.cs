@@ -42,7 +42,7 @@ public sealed class SinglePianoBeat : PianoNoteGame
     protected override bool IsWaiting => IsBeatCanCheck;
 
     Vector3 Middle => new(musicDrawLine.Rect.Size.x / 2 - LineSpace / 2, 0);
-    Vector3 Head => CurrentBeat.getChildByName(MNBeatNode.HeadName).Transform.LocalPosition;
+    Vector3 Head => CurrentBeat.getChildByName(SpritePen.Head).Transform.LocalPosition;
     /// <summary>The key of the present note that can be seen; each octave is right.</summary>
     int ShownKey => LowestKey + C_Pitch % Octave;
 
@@ -218,7 +218,7 @@ public sealed class SinglePianoBeat : PianoNoteGame
         AddScore();
         companion.Cheer();
         Grow(Grown);
-        Image_Effect.Transform.Position = CurrentBeat.getChildByName(MNBeatNode.HeadName).Transform.Position with { z = Image_Effect.Transform.Position.z };
+        Image_Effect.Transform.Position = CurrentBeat.getChildByName(SpritePen.Head).Transform.Position with { z = Image_Effect.Transform.Position.z };
         Pop(Image_Effect, 0, 1);
         Pop(Image_Bigo, 1, 1.3f).Loops(2, LoopKind.ThereAndBack);
         Play("PianoGame/ohYeah", () =>

@@ -5,11 +5,13 @@ using StageEngine;
 namespace com.quorble.MusicalNotation;
 
 /// <summary>Writes a chord's name above the staff.</summary>
-public sealed class MNChordNode() : MNNode(new SpritePen())
+public class MNChordNode : MNNode
 {
     public ChordRender chordRender;
     public int chordRenderIndex;
-    public Sprite noteHeadSprite;
+
+    public MNChordNode() : base(new SpritePen()) { }
+    protected MNChordNode(StaffPen pen) : base(pen) { }
 
     public void initChordNode(float scale) => Begin(NameOf(chordRenderIndex), chordRender.chordOffsetWidth + cursorOffsetWidth, 5 * spaceHeight, scale);
 
@@ -21,10 +23,8 @@ public sealed class MNChordNode() : MNNode(new SpritePen())
     public void drawChordName(string chordName)
     {
         if (chordName == null) return;
-        SceneObject text = gameObject.clone<SceneObject>(true, "mnChordNameNode");
-        if (text == null) return;
-        gameObject.addChild(text);
-        text.setText(chordName);
-        text.setPosition(noteHeadSprite == null ? 0 : noteHeadSprite.Pixels.width * spaceHeight / 120, 1.2f * spaceHeight);
+        SceneObject text = Pen.TakeText(gameObject, "mnChordNameNode", Color.black);
+        Pen.Write(text, chordName);
+        text.setPosition(0, 1.2f * spaceHeight);
     }
 }

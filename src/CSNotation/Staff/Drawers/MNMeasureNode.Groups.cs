@@ -13,9 +13,19 @@ public partial class MNMeasureNode
     /// <summary>The middle of a stem.</summary>
     float StemX(in BeatRender beat, bool isUp) => beat.beatOffsetMeasureWidth + (isUp ? HeadWidth - Stem / 2 : Stem / 2);
 
-    /// <summary>A rest at the edge of a group stays outside the beam, one between notes lies under it.</summary>
-    public void drawNoteBar(int beatOffsetLength, BeatRender[] beats, int[] groups, int groupCount)
+    protected void DrawGroups()
     {
+        drawNoteBar(measureRender.beatOffsetLength, beatRenderArr);
+        drawTuplet(measureRender.beatOffsetLength, beatRenderArr);
+        drawVoiceArr();
+    }
+
+    /// <summary>A rest at the edge of a group stays outside the beam, one between notes lies under it.</summary>
+    public void drawNoteBar(int beatOffsetLength, BeatRender[] beats, bool isVoiceArr = false, in MeasureRender1 measureRender1 = default)
+    {
+        (int[] groups, int groupCount) = isVoiceArr
+            ? (measureRender1.lineGroupArr, measureRender1.lineGroupLength)
+            : (measureRender.lineGroupArr, measureRender.lineGroupLength);
         int first = beatOffsetLength;
         for (int g = 0; g < groupCount; g++)
         {
@@ -65,8 +75,11 @@ public partial class MNMeasureNode
 
     // ---- tuplets ----
 
-    public void drawTuplet(int beatOffsetLength, BeatRender[] beats, int[] numbers, int[] starts, int[] counts, int tupletCount)
+    public void drawTuplet(int beatOffsetLength, BeatRender[] beats, bool isVoiceArr = false, in MeasureRender1 measureRender1 = default)
     {
+        (int[] numbers, int[] starts, int[] counts, int tupletCount) = isVoiceArr
+            ? (measureRender1.tupletArr, measureRender1.tupletIndexArr, measureRender1.tupletCountArr, measureRender1.tupletLength)
+            : (measureRender.tupletArr, measureRender.tupletIndexArr, measureRender.tupletCountArr, measureRender.tupletLength);
         for (int j = 0; j < tupletCount; j++) DrawTuplet(beats, beatOffsetLength + starts[j], counts[j], numbers[j]);
     }
 
@@ -135,21 +148,24 @@ public partial class MNMeasureNode
                 BeatRender beat = voice.beatRenderArr[j];
                 beat.beatRenderIndex = j;
                 beat.beatOffsetWidth -= measureRender.measureOffsetWidth + cursorOffsetWidth;
-                gameObject.addChild(createBeatNode(beat, voice, number));
+                SceneObject node = createBeatNode(beat, voice.length, voice, voice.beatRenderArr, number);
+                gameObject.addChild(node);
+                OnVoiceBeat(number, j, node);
             }
-            drawNoteBar(0, voice.beatRenderArr, voice.lineGroupArr, voice.lineGroupLength);
-            drawTuplet(0, voice.beatRenderArr, voice.tupletArr, voice.tupletIndexArr, voice.tupletCountArr, voice.tupletLength);
+            drawNoteBar(0, voice.beatRenderArr, true, voice);
+            drawTuplet(0, voice.beatRenderArr, true, voice);
         }
     }
 
     MNBeatNode voiceNode;
 
-    public SceneObject createBeatNode(BeatRender beat, MeasureRender1 voice, int voiceIndex)
+    protected virtual MNBeatNode NewBeatNode() => new();
+    protected virtual void OnVoiceBeat(int voice, int beat, SceneObject node) { }
+
+    public SceneObject createBeatNode(in BeatRender beat, int beatCount, in MeasureRender1 voice, BeatRender[] beats, int voiceIndex)
     {
-        MNBeatNode node = voiceNode ??= new MNBeatNode();
-        node.beatRender = beat;
-        node.beatRenderArr = voice.beatRenderArr;
-        node.beatCount = voice.length;
+        MNBeatNode node = voiceNode ??= NewBeatNode();
+        (node.beatRender, node.beatRenderArr, node.beatCount) = (beat, beats, beatCount);
         node.measureRender = measureRender;
         (node.measureRender.lineGroupArr, node.measureRender.lineGroupLength, node.measureRender.length) =
             (voice.lineGroupArr, voice.lineGroupLength, voice.length);

@@ -11,8 +11,7 @@ namespace com.quorble.MusicalNotation;
 /// </summary>
 public partial class MNBeatNode : MNNode
 {
-    /// <summary>Colouring looks for heads by this end of their names.</summary>
-    public const string HeadName = "imageNode-doColor";
+    protected const int WrongPitch = -9;
 
     public bool isCombineTrack;
     /// <summary>Ledger lines.</summary>
@@ -55,7 +54,7 @@ public partial class MNBeatNode : MNNode
     float W => HeadWidth(beatRender.duration);
     float Stem => isGameMode ? MathF.Min(stemWidth, 0.2f * spaceHeight) : StemThickness;
 
-    public void initBeatNode(float scale)
+    public virtual void initBeatNode(float scale)
     {
         globalScale = scale;
         beatPitchResultDict = null;
@@ -139,7 +138,8 @@ public partial class MNBeatNode : MNNode
 
     bool IsVoiceShown(int voice) => voiceShowArr != null && voice < voiceShowArr.Length && voiceShowArr[voice] >= 0;
 
-    Sprite Dot => beatRender.isDotted == 1 ? spriteSet.dotted : beatRender.isDoubleDotted == 1 ? spriteSet.doubleDotted : null;
+    Sprite Dot => DotOf(beatRender);
+    Sprite DotOf(in BeatRender beat) => beat.isDotted == 1 ? spriteSet.dotted : beat.isDoubleDotted == 1 ? spriteSet.doubleDotted : null;
 
     // ---- notes ----
 
@@ -175,27 +175,32 @@ public partial class MNBeatNode : MNNode
                 : HeadPicture(beatRender.duration);
             head = Draw(picture, x, y);
         }
-        head.Name = HeadName;
+        head.Name = Pen.HeadName;
         Pen.Order(head, 1);
         if (isVoicePart) Pen.Tint(head, voicePartColors[voiceIndex]);
         else if (note.isTied == 1) DrawTie(note);
-        ShowPitchResult(head, x, y);
+        ShowResult(head, x, y);
+    }
+
+    protected virtual void ShowResult(SceneObject head, float x, float y)
+    {
+        if (beatPitchResultDict != null && beatPitchResultDict.TryGetValue(beatRender.beatRenderIndex, out int result))
+            ShowPitch(head, x, y, result, rightColor, wrongColor);
     }
 
     /// <summary>A wrong pitch colours its head, a right one shows how far off it was by a second head.</summary>
-    void ShowPitchResult(SceneObject head, float x, float y)
+    protected void ShowPitch(SceneObject head, float x, float y, int result, Color right, Color wrong)
     {
-        if (beatPitchResultDict == null || !beatPitchResultDict.TryGetValue(beatRender.beatRenderIndex, out int result)) return;
-        if (result == -9)
+        if (result == WrongPitch)
         {
-            Pen.Tint(head, wrongColor);
+            Pen.Tint(head, wrong);
             return;
         }
         SceneObject heard = Draw(head.getSprite(), x + 2 * result, y);
         heard.Transform.LocalScale = head.Transform.LocalScale;
-        heard.Name = HeadName;
+        heard.Name = Pen.HeadName;
         Pen.Order(heard, 1);
-        Pen.Tint(heard, rightColor);
+        Pen.Tint(heard, right);
     }
 
     void DrawTie(in NoteRender note)
@@ -210,9 +215,13 @@ public partial class MNBeatNode : MNNode
         if (beatRender.length > 1)
             isAbove = note.positionIndex * 2 > beatRender.minPositionIndex + beatRender.maxPositionIndex
                 || isAbove && note.positionIndex * 2 == beatRender.minPositionIndex + beatRender.maxPositionIndex;
-        float gap = 0.15f * spaceHeight, from = -before.beatWidth + W + gap, to = -gap, off = (isAbove ? 0.5f : -0.5f) * spaceHeight;
+        float gap = 0.15f * spaceHeight, from = -before.beatWidth + HeadWidth(before.duration) + gap, to = -gap;
+        float off = (isAbove ? 0.5f : -0.5f) * spaceHeight;
+        if (DotOf(before) is { } dot) from += 0.4f * spaceHeight + Width(dot);
+        // At the start of a line only its end is seen.
+        if (before.beatOffsetWidth >= beatRender.beatOffsetWidth) from = to - 1.3f * spaceHeight;
         // On narrow notes it reaches over the heads.
-        if (to - from < 1.2f * spaceHeight) (from, to, off) = (-before.beatWidth + W / 2, W / 2, off * 1.4f);
+        if (to - from < 1.2f * spaceHeight) (from, to, off) = (-before.beatWidth + W / 2, W / 2, off * 1.6f);
         float height = Math.Clamp((to - from) * 0.2f, 0.45f * spaceHeight, 0.9f * spaceHeight);
         Pen.Arc(gameObject, spriteSet.tile, from, Y(note.positionIndex) + off, to, Y(note.positionIndex) + off, height, isAbove);
     }
@@ -252,12 +261,19 @@ public partial class MNBeatNode : MNNode
 
     static bool HasAccidental(in NoteRender note) => note.isAsc1 + note.isDesc1 + note.isReset1 > 0;
 
-    /// <summary>How many accidentals stand side by side before these notes.</summary>
-    public static int AccidentalsBefore(NoteRender[] notes)
+    /// <summary>How far left of a beat its accidentals, turned heads and grace notes reach.</summary>
+    public static float ReachLeft(in BeatRender beat, MNSpriteSet signs, float scale, float space)
     {
         var columns = new AccidentalColumns(stackalloc int[8]);
-        for (int i = (notes?.Length ?? 0) - 1; i >= 0; i--) if (HasAccidental(notes[i])) columns.Place(notes[i].positionIndex);
-        return columns.Count;
+        float turned = 0;
+        for (int i = (beat.noteRenderLinearArr?.Length ?? 0) - 1; i >= 0; i--)
+        {
+            ref NoteRender note = ref beat.noteRenderLinearArr[i];
+            if (HasAccidental(note)) columns.Place(note.positionIndex);
+            if (note.direction == 1) turned = signs.noteHeadQuarter.Pixels.width * scale;
+        }
+        bool hasGrace = beat.graceRender.length > 0 && beat.noteRenderArr[0].graceRender.transition == 0;
+        return turned + columns.Count * (signs.inflexionAsc.Pixels.width * scale + 0.2f * space) + (hasGrace ? 1.3f * space : 0);
     }
 
     void DrawAccidentals(NoteRender[] notes, float x, float scale)
@@ -388,15 +404,12 @@ public partial class MNBeatNode : MNNode
     SceneObject DrawGameHead(in NoteRender note, float x, float y)
     {
         float size = spaceHeight / spriteSet.game_circle.Pixels.width;
-        bool isHollow = beatRender.duration <= 2, isHigh = note.octave1 == 1;
-        Color color = getGameBeatColor(note);
-        // White needs an edge to be seen.
-        if (isHigh) Pen.Picture(gameObject, spriteSet.game_circle, x, y, size * 1.15f, size * 1.15f);
+        bool isHollow = beatRender.duration <= 2;
+        Color color = GameHeadColor(note);
         SceneObject head = Pen.Picture(gameObject, spriteSet.game_circle, x, y, size, size);
         Pen.Tint(head, color);
         if (isHollow) Inside(head, spriteSet.game_circle, 0.75f, 2, Color.white);
-        // White on white could not be read.
-        Inside(head, getGameNoteNumSprite(note), 0.6f, 3, isHigh ? Color.black : isHollow ? color : Color.white);
+        Inside(head, getGameNoteNumSprite(note), 0.6f, 3, isHollow ? color : Color.white);
         return head;
     }
 
@@ -409,15 +422,20 @@ public partial class MNBeatNode : MNNode
         Pen.Tint(part, color);
     }
 
+    static bool IsHighDo(in NoteRender note) => note.octave1 == 1 && note.numbered1 == 1;
+
+    /// <summary>A white disc would look like the ring of a half note, so the high do is drawn in black.</summary>
+    public static Color GameHeadColor(NoteRender note) => IsHighDo(note) ? Color.black : getGameBeatColor(note);
+
     /// <summary>One for each degree of the scale, white for the first of the next octave.</summary>
     public static Color getGameBeatColor(NoteRender noteRender)
     {
         gameBeatColors ??= [.. new[] { "#C04237", "#DA7334", "#EEBB43", "#73D04E", "#65BDDE", "#4E36DE", "#813489", "#FFFFFF" }.Select(ColorUtil.hexToColor)];
-        if (noteRender.octave1 == 1) return gameBeatColors[7];
+        if (IsHighDo(noteRender)) return gameBeatColors[7];
         return noteRender.numbered1 is >= 1 and <= 8 ? gameBeatColors[noteRender.numbered1 - 1] : Color.black;
     }
 
-    public Sprite getGameNoteNumSprite(NoteRender noteRender) => noteRender.octave1 == 1 ? spriteSet.game_do1 : noteRender.numbered1 switch
+    public Sprite getGameNoteNumSprite(NoteRender noteRender) => IsHighDo(noteRender) ? spriteSet.game_do1 : noteRender.numbered1 switch
     {
         1 => spriteSet.game_do,
         2 => spriteSet.game_re,

@@ -8,14 +8,11 @@ namespace com.quorble.MusicalNotation;
 /// Base of the drawers of the staff. A drawer is no element itself: its owner fills it for one element after another and takes
 /// the object that it has drawn.
 /// </summary>
-public abstract class MNNode
+public abstract class MNNode : CCNode
 {
     /// <summary>Where the object templates of the staff lie.</summary>
     public static string MNGamePrefabPath = "Common/MusicalNotationGame/Prefabs/";
 
-    static readonly Dictionary<string, List<string>> names = [];
-
-    public SceneObject gameObject;
     /// <summary>The score begins this far right of the layer's edge, under the cursor.</summary>
     public float cursorOffsetWidth;
     /// <summary>Distance of two staff lines.</summary>
@@ -26,13 +23,13 @@ public abstract class MNNode
 
     protected MNNode(StaffPen pen) => Pen = pen;
 
-    public SceneObject getGameObject() => gameObject;
-
     protected StaffPen Pen { get; }
     protected float Width(Sprite picture) => picture.Pixels.width * globalScale;
     protected float Height(Sprite picture) => picture.Pixels.height * globalScale;
     /// <summary>Staff positions are counted in half spaces from the bottom line.</summary>
     protected float Y(float position) => position * spaceHeight / 2;
+
+    protected static readonly string[] Digits = ["0", "1", "2", "3", "4", "5", "6", "7", "8", "9"];
 
     protected float StemThickness => MathF.Max(1.5f, 0.12f * spaceHeight);
     protected float BeamThickness => 0.5f * spaceHeight;
@@ -41,21 +38,13 @@ public abstract class MNNode
     protected SceneObject Draw(Sprite picture, float x, float y, float holdX = 0.5f, float holdY = 0.5f) =>
         Pen.Picture(gameObject, picture, x, y, globalScale, globalScale, holdX, holdY);
 
-    /// <summary>"ccNode-7", or "ccNode-TrillRender7" for marks; each is made once.</summary>
-    public static string NameOf(int index, string kind = "")
-    {
-        if (!names.TryGetValue(kind, out List<string> made)) names[kind] = made = [];
-        for (int i = made.Count; i <= index; i++) made.Add("ccNode-" + kind + i);
-        return made[index];
-    }
-
     protected void Begin(string name, float x, float y, float scale)
     {
         gameObject = Pen.Group(null, name, x, y);
         gameObject.setScale1(scale);
     }
 
-    public sealed class _SpriteNode
+    public new sealed class _SpriteNode
     {
         public static _SpriteNode node;
         public SceneObject spriteNode;

@@ -17,8 +17,12 @@ public partial class MNBeatNode
         roomAbove = MathF.Max(MathF.Max(beatRender.startY, beatRender.endY) + spaceHeight / 2, 4 * spaceHeight);
         roomBelow = MathF.Min(MathF.Min(beatRender.startY, beatRender.endY) - spaceHeight / 2, 0);
         if (!isVoicePart) drewDynamic = false;
-        if (!HasNotes) return;
+        if (HasNotes) DrawNoteMarks();
+        drawPedal();
+    }
 
+    void DrawNoteMarks()
+    {
         drawSimpleEffects();
         drawArpeggio();
         drawGhost();
@@ -26,13 +30,10 @@ public partial class MNBeatNode
         drawTremoloPicking();
         drawBreath();
         drawTenuto();
-        if (!isVoicePart)
-        {
-            drawSlide();
-            drawHandFlag();
-            drawDynamic();
-        }
-        drawPedal();
+        if (isVoicePart) return;
+        drawSlide();
+        drawHandFlag();
+        drawDynamic();
     }
 
     bool HasMark(Func<NoteRender, bool> mark)
@@ -93,7 +94,11 @@ public partial class MNBeatNode
 
     public void drawBreath()
     {
-        if (beatRender.isBreath == 1) Draw(spriteSet.breath, beatRender.beatWidth - 1.2f * spaceHeight, 4.6f * spaceHeight);
+        if (beatRender.isBreath != 1) return;
+        // The last beat shares its room with the bar line.
+        bool isLast = beatRender.beatInMeasureIndex == measureRender.length - 1;
+        float x = isLast ? W + 0.45f * spaceHeight : MathF.Max(W + 0.45f * spaceHeight, (W + beatRender.beatWidth) / 2);
+        Draw(spriteSet.breath, x, MathF.Max(4.7f * spaceHeight, isLast ? roomAbove : 0));
     }
 
     public void drawPedal()
@@ -189,33 +194,29 @@ public partial class MNBeatNode
         }
     }
 
-    static readonly string[] Digits = ["0", "1", "2", "3", "4", "5", "6", "7", "8", "9"];
+    /// <summary>The sign that a beat gets because it is louder or softer than the notes before; null for most.</summary>
+    public static Sprite DynamicOf(BeatRender[] beats, int index, MNSpriteSet signs)
+    {
+        if (beats[index].isEmpty == 1) return null;
+        int dynamic = beats[index].noteRenderArr[0].dynamic, before = index - 1;
+        while (before >= 0 && beats[before].isEmpty == 1) before--;
+        if (dynamic == (before < 0 ? 5 : beats[before].noteRenderArr[0].dynamic)) return null;
+        return dynamic switch
+        {
+            1 => signs.dynamic_ppp,
+            2 => signs.dynamic_pp,
+            3 => signs.dynamic_p,
+            4 => signs.dynamic_mp,
+            6 => signs.dynamic_f,
+            7 => signs.dynamic_ff,
+            8 => signs.dynamic_fff,
+            _ => signs.dynamic_mf,
+        };
+    }
 
     public void drawDynamic()
     {
-        int dynamic = beatRender.noteRenderArr[0].dynamic;
-        for (int i = beatRender.beatRenderIndex - 1; ; i--)
-        {
-            if (i < 0)
-            {
-                if (dynamic == 5) return;
-                break;
-            }
-            if (beatRenderArr[i].isEmpty == 1) continue;
-            if (beatRenderArr[i].noteRenderArr[0].dynamic == dynamic) return;
-            break;
-        }
-        Sprite picture = dynamic switch
-        {
-            1 => spriteSet.dynamic_ppp,
-            2 => spriteSet.dynamic_pp,
-            3 => spriteSet.dynamic_p,
-            4 => spriteSet.dynamic_mp,
-            6 => spriteSet.dynamic_f,
-            7 => spriteSet.dynamic_ff,
-            8 => spriteSet.dynamic_fff,
-            _ => spriteSet.dynamic_mf,
-        };
+        if (DynamicOf(beatRenderArr, beatRender.beatRenderIndex, spriteSet) is not { } picture) return;
         drewDynamic = true;
         // Below the staff on one level, above it where words are sung.
         if (hasLyrics) roomAbove = MathF.Max(roomAbove, 4.5f * spaceHeight);
@@ -237,6 +238,10 @@ public partial class MNBeatNode
         float x = (isAtEnd ? beatRender.beatWidth : -accidentalsWidth) - head - 0.6f * spaceHeight;
         foreach (ref NoteRender note in notes.AsSpan())
             Pen.Picture(gameObject, HeadPicture(grace.duration), x + head / 2 - note.direction * (head - stem), Y(note.positionIndex), scale, scale);
+
+        float mainAccidentals = accidentalsWidth;
+        DrawAccidentals(notes, x, scale);
+        accidentalsWidth = mainAccidentals;
 
         int low = notes[0].positionIndex, high = notes[^1].positionIndex;
         if (grace.duration >= 2)

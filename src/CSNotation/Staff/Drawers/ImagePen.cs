@@ -1,0 +1,87 @@
+using CSAppScripts;
+using StageEngine;
+
+namespace com.quorble.MusicalNotation;
+
+/// <summary>Draws with images of the canvas, which masks cut and which lie in the order of the tree.</summary>
+public sealed class ImagePen : StaffPen
+{
+    public const string Head = "skimageNode-doColor";
+
+    public override string HeadName => Head;
+    public override string KeyName => "key";
+    public override string ClefName => "celfNode";
+
+    public static SceneObject NewGroup() => new("ccNode", typeof(UiRect));
+
+    public static SceneObject NewImage()
+    {
+        var node = new SceneObject("skimageNode", typeof(UiRect));
+        UISkewImage image = node.Add<UISkewImage>();
+        (image.Color, image.CatchesPointer) = (Color.black, false);
+        return node;
+    }
+
+    public static SceneObject NewText(int size)
+    {
+        var node = new SceneObject("text", typeof(UiRect));
+        Text text = node.Add<Text>();
+        (text.Font, text.Size, text.Color, text.Align) = (Font.Get("Arial.ttf"), size, Color.black, TextAlign.UpperLeft);
+        (text.Wrap, text.Truncate, text.RichText, text.CatchesPointer) = (false, false, false, false);
+        return node;
+    }
+
+    public override SceneObject Picture(
+        SceneObject into, Sprite picture, float x, float y, float scaleX, float scaleY, float holdX = 0.5f, float holdY = 0.5f)
+    {
+        SceneObject piece = into.createSkewImageWithSprite(picture, setNativeSize: false);
+        if (piece == null) return null;
+        into.addChild(piece);
+        float width = picture.Pixels.width * scaleX, height = picture.Pixels.height * scaleY;
+        UiRect rect = piece.Rect;
+        rect.AnchorMin = rect.AnchorMax = Vector2.zero;
+        // Held by the middle, so that a judged head swells to all sides.
+        rect.Pivot = new Vector2(0.5f, 0.5f);
+        rect.SizeDelta = new Vector2(width, MathF.Abs(height));
+        rect.AnchoredPosition = new Vector2(x + (0.5f - holdX) * width, y + (0.5f - holdY) * height);
+        if (height < 0) rect.LocalScale = new Vector3(1, -1, 1);
+        return piece;
+    }
+
+    protected override SceneObject SlantedBeam(SceneObject into, float x1, float y1, float x2, float y2, float thickness)
+    {
+        SceneObject beam = Box(into, x1, (y1 + y2 - thickness) / 2, x2 - x1, thickness, false);
+        UISkewImage image = beam.Get<UISkewImage>();
+        image.OffsetLeftBottom = image.OffsetLeftTop = new Vector3(0, (y1 - y2) / 2);
+        image.OffsetRightBottom = image.OffsetRightTop = new Vector3(0, (y2 - y1) / 2);
+        return beam;
+    }
+
+    protected override SceneObject TakeGroup() => AtCorner(StaffPools.Take("ccNode", NewGroup));
+
+    public override SceneObject TakeText(SceneObject into, string pool, Color color, FontStyle style = FontStyle.Normal)
+    {
+        SceneObject text = AtCorner(StaffPools.Take<Text>(pool, "mnCanvasTextNode", static () => NewText(26)));
+        into.addChild(text);
+        Text widget = text.Get<Text>();
+        (widget.Color, widget.Style) = (color, style);
+        return text;
+    }
+
+    static SceneObject AtCorner(SceneObject node)
+    {
+        if (node.Rect is { } rect) rect.AnchorMin = rect.AnchorMax = rect.Pivot = rect.SizeDelta = Vector2.zero;
+        return node;
+    }
+
+    public override float Write(SceneObject text, string words)
+    {
+        float width = text.setText(words).x;
+        text.setContentSize(MathF.Ceiling(width), 40);
+        return width;
+    }
+
+    public override void Tint(SceneObject piece, Color color) => piece.Get<Image>().Color = color;
+
+    public override void Order(SceneObject piece, int order) => piece.Transform.SiblingIndex = piece.Transform.Parent.ChildCount - 1;
+}

@@ -1,0 +1,52 @@
+using com.quorble.BGT.structs;
+using CSAppScripts;
+using StageEngine;
+
+namespace com.quorble.MusicalNotation;
+
+/// <summary>Writes a syllable under its note.</summary>
+public class MNLyricsNode : MNNode
+{
+    public static int LyricsFontSize = 26;
+
+    /// <summary>The row that too wide syllables drop to lies this much lower.</summary>
+    const float RowStep = 30;
+
+    public BeatRender[] beatRenderArr;
+    public LyricsRender[] lyricsRenderArr;
+    public LyricsRender lyricsRender;
+    public int lyricsIndex;
+    public Dictionary<int, int> beatResultDict;
+    public Color rightColor;
+    public Color textColor = Color.black;
+    /// <summary>Width of the heads, whose middle the words stand under; with 0 they begin at the note.</summary>
+    public float headWidth;
+    public float radius;
+
+    public MNLyricsNode() : base(new SpritePen()) { }
+    protected MNLyricsNode(StaffPen pen) : base(pen) { }
+
+    protected virtual float RowY => -2.2f * spaceHeight - 38;
+
+    public void initLyricsNode(float scale) => Begin(NameOf(lyricsRender.lyricsRenderIndex), lyricsRender.lyricsOffsetWidth + cursorOffsetWidth, 0, scale);
+
+    public void drawLyricsNode(bool clearMode, bool verticalMode)
+    {
+        if (lyricsRender.data == null) return;
+        SceneObject text = Pen.TakeText(gameObject, "lyricsNode", clearMode ? ResultColor : textColor);
+
+        // A word that reaches into this note's place pushes its neighbour right, or to the other row.
+        int index = lyricsRender.lyricsRenderIndex, pushes = 0;
+        while (Overhang(text, index - 1 - pushes) >= 10) pushes++;
+        float shift = pushes == 0 && Overhang(text, index - 1) > 0 ? 12 : 0;
+        float width = Pen.Write(text, lyricsRender.data.Trim());
+        float left = verticalMode ? -width / 2 : headWidth > 0 ? (headWidth - width) / 2 : 0;
+        text.setPosition(shift + radius + left, RowY - pushes % 2 * RowStep);
+    }
+
+    float Overhang(SceneObject text, int index) =>
+        index >= 0 && lyricsRenderArr?[index] is { data: not null } word ? Pen.Write(text, word.data.Trim()) - word.lyricsWidth : 0;
+
+    Color ResultColor => beatResultDict == null || !beatResultDict.TryGetValue(lyricsRender.beatRenderIndex, out int result) ? Color.clear
+        : result switch { 1 => rightColor, 0 => Color.red, _ => Color.clear };
+}

@@ -1,0 +1,37 @@
+using com.quorble.common;
+using CSAppScripts;
+using StageEngine;
+
+namespace com.quorble.MusicalNotation;
+
+/// <summary>
+/// The pools that staff pieces come from. All layers of a scene share pools by name, but not all mean the same kind of object by it,
+/// so none is ever replaced: a pen that finds another kind under a name keeps its own beside it.
+/// </summary>
+public static class StaffPools
+{
+    /// <summary>Leaves a pool that is there as it is.</summary>
+    public static void Make(string name, int size, Func<SceneObject> template)
+    {
+        ObjectPool pools = ObjectPool.getInstance();
+        if (pools.hasPool(name)) return;
+        pools.getPoolRootObject().Active = false;
+        SceneObject first = template();
+        first.Active = false;
+        pools.createPool(name, size, first);
+    }
+
+    /// <summary>From a pool that another layer may have taken along when it went.</summary>
+    public static SceneObject Take(string name, Func<SceneObject> template)
+    {
+        Make(name, 0, template);
+        return PanelExtends.clone<SceneObject>(null, true, name);
+    }
+
+    /// <summary>An object with this component: from the named pool when that holds such, else from the spare one.</summary>
+    public static SceneObject Take<T>(string name, string spare, Func<SceneObject> template) where T : Component
+    {
+        bool isOtherKind = ObjectPool.getInstance().templateOf(name) is SceneObject held && held.Get<T>() == null;
+        return Take(isOtherKind ? spare : name, template);
+    }
+}

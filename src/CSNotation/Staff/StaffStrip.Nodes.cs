@@ -1,0 +1,176 @@
+using com.quorble.BGT.structs;
+using StageEngine;
+
+namespace com.quorble.MusicalNotation;
+
+// What the drawers are given for each element, and where bar lines stand.
+public abstract partial class StaffStrip(MNBeatNode beatNode, MNMeasureNode measureNode, MNChordNode chordNode, MNLyricsNode lyricsNode, MNEffectNode effectNode)
+{
+    /// <summary>Of the pictures, which are drawn for a space of 30.</summary>
+    protected float DRAW_GLOBAL_SCALE;
+    /// <summary>Left edge of the clefs, seen from the first note.</summary>
+    float headLeft;
+
+    protected float Width(Sprite picture) => picture.Pixels.width * DRAW_GLOBAL_SCALE;
+
+    protected abstract SceneObject MakeBeat(int index, int trackIndex);
+    protected abstract SceneObject MakeMeasure(int index, int trackIndex);
+
+    protected override void MakeRows(int slot, int trackIndex)
+    {
+        StripStaff staff = StaffIn(slot);
+        staff.Empty();
+        TrackRender track = TrackOf(trackIndex);
+        AddRow(slot, staff.Beats, track.beatWidthOffsetArr, i => MakeBeat(i, trackIndex), true);
+        AddRow(slot, staff.Measures, track.measureWidthOffsetArr, i => MakeMeasure(i, trackIndex));
+        int words = musicScoreRender.lyricsTrackIndex;
+        if (words >= 0 && slot == 0) AddRow(slot, staff.Lyrics, TrackOf(words).lyricsWidthOffsetArr, i => createLyricsNode(i, words));
+        if (track.hasChord == 1) AddRow(slot, staff.Chords, track.chordWidthOffsetArr, i => createChordNode(i, trackIndex));
+        if (!ShowsMarks) return;
+        foreach (string kind in BeatMark.Kinds)
+            if (BeatMark.OffsetsOf(track, kind) is { } offsets) AddRow(slot, staff.Effects, offsets, i => createEffectNode(i, trackIndex, kind), kind: kind);
+    }
+
+    protected virtual bool ShowsMarks => true;
+
+    void Prepare(MNNode node) => (node.spaceHeight, node.cursorOffsetWidth, node.spriteSet, node.spriteNode) = (Space, cursorOffsetWidth, spriteSet, spriteNode);
+
+    bool ShowsWordsUnder(int trackIndex) => musicScoreRender.lyricsTrackIndex >= 0 && trackIndex != combineTrackIndex && upper.Lyrics.Active;
+
+    /// <summary>The beat's drawer, filled and not yet begun.</summary>
+    protected MNBeatNode BeatDrawer(int index, int trackIndex)
+    {
+        ref TrackRender track = ref TrackOf(trackIndex);
+        Prepare(beatNode);
+        (beatNode.beatRender, beatNode.beatRenderArr, beatNode.beatCount) = (track.beatRenderArr[index], track.beatRenderArr, track.beatRenderLength);
+        beatNode.measureRender = track.measureRenderArr[beatNode.beatRender.measureRenderIndex];
+        (beatNode.isCombineTrack, beatNode.combineTrackIndex, beatNode.voiceShowArr) = (trackIndex == combineTrackIndex, combineTrackIndex, voiceShowArr);
+        beatNode.hasLyrics = ShowsWordsUnder(trackIndex);
+        return beatNode;
+    }
+
+    /// <summary>The measure's drawer, filled and not yet begun.</summary>
+    protected MNMeasureNode MeasureDrawer(int index, int trackIndex)
+    {
+        ref TrackRender track = ref TrackOf(trackIndex);
+        MNMeasureNode node = measureNode;
+        Prepare(node);
+        (node.beatRenderArr, node.beatCount) = (track.beatRenderArr, track.beatRenderLength);
+        (node.measureRender, node.measureRenderArr, node.measureCount) = (track.measureRenderArr[index], track.measureRenderArr, track.measureRenderLength);
+        if (node.measureRender.clef == 0) node.measureRender.clef = (byte)_curCelfArr[trackIndex];
+        (node.baseNoteWidth, node.curCelf, node.headNum, node.isNolinear) = (mnRenderInfor.baseNoteWidth, _curCelfArr[trackIndex], headNum, isNolinear);
+        (node.isCombineTrack, node.combineTrackIndex, node.voiceShowArr) = (trackIndex == combineTrackIndex, combineTrackIndex, voiceShowArr);
+        (node.globalScale, node.lineRender) = (DRAW_GLOBAL_SCALE, null);
+        node.splitDrop = combineFlag && trackIndex == curTrackIndex ? StaffDistance - 4 * Space : 0;
+        node.measureContentNode = StaffIn(SlotOf(trackIndex)).Measures;
+        return node;
+    }
+
+    /// <summary>The brace stands left of both staves' clefs.</summary>
+    protected void NoteClef(int index, int trackIndex, float clefLeft)
+    {
+        if (index == 0 && clefLeft != 0) headLeft = trackIndex == combineTrackIndex ? MathF.Min(headLeft, clefLeft) : clefLeft;
+    }
+
+    protected virtual float LyricsScale => 1;
+
+    public SceneObject createLyricsNode(int index, int trackIndex)
+    {
+        ref TrackRender track = ref TrackOf(trackIndex);
+        Prepare(lyricsNode);
+        (lyricsNode.lyricsRender, lyricsNode.lyricsIndex) = (track.lyricsRenderArr[index], index);
+        (lyricsNode.lyricsRenderArr, lyricsNode.beatRenderArr) = (track.lyricsRenderArr, Main.beatRenderArr);
+        lyricsNode.headWidth = Width(spriteSet.noteHeadQuarter);
+        lyricsNode.initLyricsNode(LyricsScale);
+        lyricsNode.drawLyricsNode(false, false);
+        return lyricsNode.gameObject;
+    }
+
+    public SceneObject createChordNode(int index, int trackIndex)
+    {
+        Prepare(chordNode);
+        chordNode.chordRender = TrackOf(trackIndex).chordRenderArr[index];
+        chordNode.chordRenderIndex = chordNode.chordRender.chordRenderIndex;
+        chordNode.initChordNode(1);
+        chordNode.drawChordNode(0);
+        return chordNode.gameObject;
+    }
+
+    /// <param name="renderValue">In place of the track's own record, for a piece of a mark in a line.</param>
+    public SceneObject createEffectNode(int index, int trackIndex, string nameFlag, BeatMark? renderValue = null)
+    {
+        ref TrackRender track = ref TrackOf(trackIndex);
+        Prepare(effectNode);
+        (effectNode.effectRender, effectNode.effectIndex) = (renderValue ?? BeatMark.At(track, nameFlag, index), index);
+        effectNode.beatRenderArr = track.beatRenderArr;
+        (effectNode.hasLyrics, effectNode.isCombineTrack) = (ShowsWordsUnder(trackIndex), trackIndex == combineTrackIndex);
+        effectNode.initEffectNode(DRAW_GLOBAL_SCALE);
+        return effectNode.gameObject;
+    }
+
+    // ---- bar lines ----
+
+    /// <summary>Where the bar line stands before a measure's first note: between the notes, clear of flags, signatures and accidentals.</summary>
+    public float calSplitX(int index)
+    {
+        if (index == 0) return 0;
+        float x = float.MinValue, free = float.MaxValue, flag = 0, ahead = 0;
+        for (int slot = 0; slot < SlotCount; slot++)
+        {
+            int track = TrackIn(slot);
+            ref BeatRender last = ref LastBeatBefore(index, track);
+            x = MathF.Max(x, _calSplitX(index, track));
+            free = MathF.Min(free, last.beatWidth - Width(last.duration == 1 ? spriteSet.noteHeadWhole : spriteSet.noteHeadQuarter));
+            if (HasFlagUp(last, track)) flag = Width(spriteSet.noteTailEighthDown);
+            ahead = MathF.Max(ahead, MeasureDrawer(index, track).SignatureWidth());
+        }
+        // After short notes it stands half way between the heads.
+        x = MathF.Min(x, -MathF.Min(free / 2, 0.75f * Space));
+        if (flag > 0) x = MathF.Max(x, MathF.Min(flag + 0.4f * Space - free, -0.5f * Space));
+        ahead += AccidentalsAt(index);
+        if (ahead > 0) x = MathF.Min(x, -ahead - 0.4f * Space);
+        // However tight it is, the last head stays in its measure.
+        return MathF.Max(x, MathF.Min(0.2f * Space - free, -free / 2));
+    }
+
+    ref BeatRender LastBeatBefore(int index, int trackIndex)
+    {
+        ref TrackRender track = ref TrackOf(trackIndex);
+        return ref track.beatRenderArr[track.measureRenderArr[index].beatOffsetLength - 1];
+    }
+
+    bool HasFlagUp(in BeatRender beat, int trackIndex)
+    {
+        bool isBeamed = beat.beatRenderIndex > 0 && TrackOf(trackIndex).beatRenderArr[beat.beatRenderIndex - 1].groupNum == beat.groupNum;
+        return beat.isEmpty != 1 && beat.duration >= 8 && beat.direction >= 1 && !isBeamed;
+    }
+
+    /// <summary>In the middle of the room behind the last head of any shown voice, and at most a note's width before the measure.</summary>
+    public float _calSplitX(int index, int trackIndex)
+    {
+        if (index == 0) return 0;
+        float width = LastBeatBefore(index, trackIndex).beatWidth;
+        ref MeasureRender before = ref TrackOf(trackIndex).measureRenderArr[index - 1];
+        for (int v = 0; v < before.voiceNum; v++)
+        {
+            ref MeasureRender1 voice = ref before.voiceArr[v];
+            if (voiceShowArr[before.voiceIndexArr[v]] >= 0) width = MathF.Min(width, voice.beatRenderArr[voice.length - 1].beatWidth);
+        }
+        return -MathF.Min((width - Width(spriteSet.noteHeadWhole)) / 2, mnRenderInfor.baseNoteWidth);
+    }
+
+    /// <summary>Right end of the signatures: left of the first notes' accidentals.</summary>
+    public float calTimeSignatureX(float value, int index) => -AccidentalsAt(index);
+
+    protected float AccidentalsAt(int index)
+    {
+        float width = 0;
+        for (int slot = 0; slot < SlotCount; slot++)
+        {
+            ref TrackRender track = ref TrackOf(TrackIn(slot));
+            ref BeatRender first = ref track.beatRenderArr[track.measureRenderArr[index].beatOffsetLength];
+            width = MathF.Max(width, MNBeatNode.ReachLeft(first, spriteSet, DRAW_GLOBAL_SCALE, Space));
+        }
+        return width;
+    }
+}

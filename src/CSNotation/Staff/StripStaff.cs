@@ -1,0 +1,45 @@
+using CSAppScripts;
+using StageEngine;
+
+namespace com.quorble.MusicalNotation;
+
+/// <summary>One of the two staves: its lines and the containers of its nodes. Those that a strip does not have are null.</summary>
+/// <param name="suffix">What the containers' names end in.</param>
+public sealed class StripStaff(SceneObject lines, SceneObject root, string suffix = "")
+{
+    /// <summary>Back to front.</summary>
+    public static readonly string[] Containers =
+    [
+        "sectionBgTipContentNode", "beatContentNode", "measureContentNode", "chordContentNode", "lyricsContentNode", "effectContentNode", "selectedContentNode",
+        "customContentNode", "customTempoContentNode", "numberedScoreContentNode",
+    ];
+
+    public readonly SceneObject Lines = lines, Root = root;
+    public readonly SceneObject SectionTips = root.getChildByName(Containers[0] + suffix);
+    public readonly SceneObject Beats = root.getChildByName(Containers[1] + suffix);
+    public readonly SceneObject Measures = root.getChildByName(Containers[2] + suffix);
+    public readonly SceneObject Chords = root.getChildByName(Containers[3] + suffix);
+    public readonly SceneObject Lyrics = root.getChildByName(Containers[4] + suffix);
+    public readonly SceneObject Effects = root.getChildByName(Containers[5] + suffix);
+    public readonly SceneObject Selected = root.getChildByName(Containers[6] + suffix);
+    public readonly SceneObject Custom = root.getChildByName(Containers[7] + suffix);
+    public readonly SceneObject CustomTempo = root.getChildByName(Containers[8] + suffix);
+
+    /// <summary>Also of what hosts have put there.</summary>
+    public void Empty()
+    {
+        foreach (SceneObject container in new[] { Beats, Measures, Chords, Lyrics, Effects, Custom, CustomTempo }) container.removeAllChildren();
+    }
+
+    /// <summary>Sizes a set of five lines, the top one first.</summary>
+    public static void SetUpLines(SceneObject lines, float space, float thickness)
+    {
+        lines.setContentSizeY(4 * space);
+        for (int n = 0; n < 5; n++)
+        {
+            SceneObject line = lines.Transform.Child(n).Object;
+            line.setContentSizeY(thickness);
+            line.setPositionY(-space * n);
+        }
+    }
+}
