@@ -87,7 +87,8 @@ public class StripTests
         List<int> left = [];
         strip.OnCustomBeatNodeCreateEvent = (_, _) => null;
         strip.OnCustomBeatNodeRemoveEvent = (_, beat) => { left.Add(beat); return null; };
-        strip.ReloadStave();
+        // Hooks that come after the score are heard all the same.
+        strip.Reset();
         strip.GetcontentNode().setPositionX(-350);
         world.Stage.Step();
         Assert.Equal(["1", "2", "3", "4", "5", "6", "7", "8"], StaffWorld.Names(strip.GetbeatContentNode(0)).Order());

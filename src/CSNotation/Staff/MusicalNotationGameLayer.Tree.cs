@@ -111,10 +111,18 @@ public sealed partial class MusicalNotationGameLayer
             slanted.Get<SpriteRenderer>().Material = new Material("Shader/SkewMat");
             return slanted;
         });
-        StaffPools.Make("ccNode", 200, SpritePen.NewGroup);
+        StaffPools.Make("ccNode", 200, () => new SceneObject("ccNode"));
         StaffPools.Make("mnChordNameNode", 20, SpritePen.NewText);
         StaffPools.Make("lyricsNode", 60, SpritePen.NewText);
     }
+
+    /// <summary>A pool of images of the canvas that all show one picture.</summary>
+    public void _createPoolWithSpriteImage(string name, int num, Sprite spr) => StaffPools.Make(name, num, () =>
+    {
+        SceneObject image = ImagePen.NewImage();
+        image.setSprite(spr);
+        return image;
+    });
 
     /// <summary>The last strip of a scene takes the pools along; the youngest of the others goes on collecting removed nodes.</summary>
     void ReleasePools()

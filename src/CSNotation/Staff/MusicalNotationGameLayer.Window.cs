@@ -10,6 +10,7 @@ public sealed partial class MusicalNotationGameLayer
 {
     /// <summary>By staff: the rows of the host's objects on beats and on pulses.</summary>
     readonly StripRow[] customRows = new StripRow[2], pulseRows = new StripRow[2];
+    readonly NumberedDrawers[] digitDrawers = new NumberedDrawers[2];
 
     /// <summary>Makes all nodes anew where the content stands.</summary>
     public void ReloadStave()
@@ -47,6 +48,7 @@ public sealed partial class MusicalNotationGameLayer
     protected override void MakeRows(int slot, int trackIndex)
     {
         base.MakeRows(slot, trackIndex);
+        if (IsNumbered) digitDrawers[slot] = new NumberedDrawers(TrackOf(trackIndex), mnRenderInfor.baseNoteWidth, cursorOffsetWidth, 2);
         StripStaff staff = StaffIn(slot);
         customRows[slot] = AddRow(slot, staff.Custom, null, i => createCustomNode(i, trackIndex, false), true);
         customRows[slot].Leaving = i => OnCustomBeatNodeRemoveEvent?.Invoke(trackIndex, i);
@@ -75,8 +77,16 @@ public sealed partial class MusicalNotationGameLayer
 
     // ---- nodes ----
 
-    protected override SceneObject MakeBeat(int index, int trackIndex) => createBeatNode(index, trackIndex);
-    protected override SceneObject MakeMeasure(int index, int trackIndex) => createMeasureNode(index, trackIndex);
+    protected override SceneObject MakeBeat(int index, int trackIndex) =>
+        IsNumbered ? createNumberedScoreNode(index, trackIndex) : createBeatNode(index, trackIndex);
+
+    protected override SceneObject MakeMeasure(int index, int trackIndex) =>
+        IsNumbered ? createNSMeasureNode(index, trackIndex) : createMeasureNode(index, trackIndex);
+
+    public SceneObject createNumberedScoreNode(int index, int trackIndex) =>
+        FinishBeat(digitDrawers[SlotOf(trackIndex)].createBeatNode(index), index, trackIndex, NotationPools.Disc, Color.white);
+
+    public SceneObject createNSMeasureNode(int index, int trackIndex) => digitDrawers[SlotOf(trackIndex)].createMeasureNode(index);
 
     /// <summary>Also for hosts that want a beat's node for themselves.</summary>
     public SceneObject createBeatNode(int index, int trackIndex)

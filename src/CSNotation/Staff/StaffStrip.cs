@@ -26,6 +26,8 @@ public abstract partial class StaffStrip : ScoreStrip
     protected StripStaff upper, lower;
     protected RenderInfor mnRenderInfor;
     protected BgtInfor _bgtInfor;
+    /// <summary>Of all tracks, also those that a layout of two hands leaves out.</summary>
+    protected string[] trackNames = [];
     /// <summary>Of a line; -1 for one endless line.</summary>
     protected float multipleWidth = -1;
     /// <summary>For each further voice its own index while it is shown, else -1.</summary>
@@ -73,6 +75,7 @@ public abstract partial class StaffStrip : ScoreStrip
         TakeScore(musicScoreRender, BGTParse.currentMSRenderPtr(), headNum);
         Tempo = musicScoreRender.tempo;
         _curCelfArr = [.. musicScoreRender.trackRenderArr.Select(ClefOf)];
+        trackNames = [.. musicScoreRender.trackRenderArr.Select(track => track.name)];
         processTrack();
 
         static int ClefOf(TrackRender track) => track.measureRenderArr[0].clef is > 0 and var clef ? clef : _calCelf(track.instrument, track.stringNum);

@@ -56,6 +56,8 @@ public sealed class StripEar
 
     public bool TryGetBeats(int key, out (int Upper, int Lower) beats) => beatIndexMap.TryGetValue(key, out beats);
 
+    public void Forget() => beatIndexMap.Clear();
+
     // ---- expected events ----
 
     /// <summary>What every event has; the frequencies stay as they were.</summary>

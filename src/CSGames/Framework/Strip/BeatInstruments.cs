@@ -4,17 +4,18 @@ namespace CSGames;
 
 /// <summary>The instruments that stand on the beats of a score: one kind a material, some of them in colours that follow the pitch.</summary>
 /// <param name="folder">Where the game keeps their templates.</param>
-/// <param name="pool">Of the usual ones; the coloured ones are kept beside it.</param>
-public sealed class BeatInstruments(string folder, string pool)
+/// <param name="pool">Of the usual ones.</param>
+/// <param name="colouredPools">Of the red egg, the shaker and the red fish.</param>
+public sealed class BeatInstruments(string folder, string pool, params string[] colouredPools)
 {
     const string Usual = "Bunch_bell";
     const int RestPitch = 100;
 
-    static readonly (string Instrument, int Pitch, string Template, string Pool)[] variants =
+    readonly (string Instrument, int Pitch, string Template, string Pool)[] variants =
     [
-        ("Sand_egg_gold", 69, "Sand_egg_red", "Sand_egg_redInstrument"),
-        ("Sand_egg_gold", 72, "Sand_egg_shaker", "Sand_egg_shakerInstrument"),
-        ("Fish_instrument", 65, "Fish_instrument_red", "Fish_instru_red"),
+        ("Sand_egg_gold", 69, "Sand_egg_red", colouredPools[0]),
+        ("Sand_egg_gold", 72, "Sand_egg_shaker", colouredPools[1]),
+        ("Fish_instrument", 65, "Fish_instrument_red", colouredPools[2]),
     ];
 
     readonly Dictionary<int, string> pitchImgDict = [];

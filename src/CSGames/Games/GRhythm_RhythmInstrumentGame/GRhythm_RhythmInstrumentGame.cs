@@ -25,7 +25,7 @@ public sealed class GRhythm_RhythmInstrumentGame : StripTapGame
     [TemplateField] ClipPlayer trainAnim;
     [TemplateField] Sprite lamPoleWaitSpr, lamPoleRightSpr, lamPoleMissSpr;
 
-    readonly BeatInstruments instruments = new(Folder, "Instrument");
+    readonly BeatInstruments instruments = new(Folder, "Instrument", "Sand_egg_redIns", "Sand_egg_shakerIns", "Fish_instrument_red");
     RhythmInstrumentGameJsonData jsonDataClass = new();
     SceneObject curDropBeatObj;
     Image lamPoleImage;

@@ -10,7 +10,7 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame
     const string BoxPool = "BeatNoteIdentify", RestPool = "Monster", TilePool = "beatBg", TipName = "CurrentTips(Clone)";
     const float beatBgWigth = 180, BoxHeight = 80;
 
-    readonly BeatInstruments instruments = new(Folder, "InstrumentIdentify");
+    readonly BeatInstruments instruments = new(Folder, "InstrumentIdentify", "Sand_egg_redInstrument", "Sand_egg_shakerInstrument", "Fish_instru_red");
     readonly Dictionary<int, SceneObject> customObjDic = [];
     readonly Queue<SceneObject> beatBgList = [];
     int beatBgCount;

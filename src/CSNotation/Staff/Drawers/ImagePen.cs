@@ -12,8 +12,6 @@ public sealed class ImagePen : StaffPen
     public override string KeyName => "key";
     public override string ClefName => "celfNode";
 
-    public static SceneObject NewGroup() => new("ccNode", typeof(UiRect));
-
     public static SceneObject NewImage()
     {
         var node = new SceneObject("skimageNode", typeof(UiRect));
@@ -34,8 +32,8 @@ public sealed class ImagePen : StaffPen
     public override SceneObject Picture(
         SceneObject into, Sprite picture, float x, float y, float scaleX, float scaleY, float holdX = 0.5f, float holdY = 0.5f)
     {
+        StaffPools.Make("skimageNode", 100, NewImage);
         SceneObject piece = into.createSkewImageWithSprite(picture, setNativeSize: false);
-        if (piece == null) return null;
         into.addChild(piece);
         float width = picture.Pixels.width * scaleX, height = picture.Pixels.height * scaleY;
         UiRect rect = piece.Rect;
@@ -57,21 +55,14 @@ public sealed class ImagePen : StaffPen
         return beam;
     }
 
-    protected override SceneObject TakeGroup() => AtCorner(StaffPools.Take("ccNode", NewGroup));
-
     public override SceneObject TakeText(SceneObject into, string pool, Color color, FontStyle style = FontStyle.Normal)
     {
-        SceneObject text = AtCorner(StaffPools.Take<Text>(pool, "mnCanvasTextNode", static () => NewText(26)));
+        SceneObject text = StaffPools.Take<Text>(pool, "mnCanvasTextNode", static () => NewText(26));
+        text.Rect.AnchorMin = text.Rect.AnchorMax = text.Rect.Pivot = Vector2.zero;
         into.addChild(text);
         Text widget = text.Get<Text>();
         (widget.Color, widget.Style) = (color, style);
         return text;
-    }
-
-    static SceneObject AtCorner(SceneObject node)
-    {
-        if (node.Rect is { } rect) rect.AnchorMin = rect.AnchorMax = rect.Pivot = rect.SizeDelta = Vector2.zero;
-        return node;
     }
 
     public override float Write(SceneObject text, string words)

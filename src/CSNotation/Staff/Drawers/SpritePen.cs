@@ -12,8 +12,6 @@ public sealed class SpritePen : StaffPen
     public override string KeyName => "imageNode-key";
     public override string ClefName => "imageNode-celfNode";
 
-    public static SceneObject NewGroup() => new("ccNode");
-
     public static SceneObject NewText()
     {
         var node = new SceneObject("text") { Layer = StgUtils.CCanvas.SceneSpriteLayer };
@@ -57,8 +55,6 @@ public sealed class SpritePen : StaffPen
         beam.setRotation(MathF.Atan2(dy, dx) * 180 / MathF.PI);
         return beam;
     }
-
-    protected override SceneObject TakeGroup() => StaffPools.Take("ccNode", NewGroup);
 
     public override SceneObject TakeText(SceneObject into, string pool, Color color, FontStyle style = FontStyle.Normal)
     {

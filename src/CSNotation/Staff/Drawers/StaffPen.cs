@@ -34,12 +34,11 @@ public abstract class StaffPen
     /// <summary>Puts a piece in front of the plain ones; higher orders are drawn later.</summary>
     public abstract void Order(SceneObject piece, int order);
     protected abstract SceneObject SlantedBeam(SceneObject into, float x1, float y1, float x2, float y2, float thickness);
-    protected abstract SceneObject TakeGroup();
 
     /// <summary>An empty node that others are put into.</summary>
     public SceneObject Group(SceneObject into, string name, float x, float y)
     {
-        SceneObject group = TakeGroup();
+        SceneObject group = NotationPools.Take(NotationPools.Holder);
         if (name != null) group.Name = name;
         if (into != null) into.addChild(group);
         group.setPosition(x, y);

@@ -21,17 +21,13 @@ public static class StaffPools
         pools.createPool(name, size, first);
     }
 
-    /// <summary>From a pool that another layer may have taken along when it went.</summary>
-    public static SceneObject Take(string name, Func<SceneObject> template)
-    {
-        Make(name, 0, template);
-        return PanelExtends.clone<SceneObject>(null, true, name);
-    }
-
     /// <summary>An object with this component: from the named pool when that holds such, else from the spare one.</summary>
     public static SceneObject Take<T>(string name, string spare, Func<SceneObject> template) where T : Component
     {
         bool isOtherKind = ObjectPool.getInstance().templateOf(name) is SceneObject held && held.Get<T>() == null;
-        return Take(isOtherKind ? spare : name, template);
+        if (isOtherKind) name = spare;
+        // Another layer may have taken the pool along when it went.
+        Make(name, 10, template);
+        return PanelExtends.clone<SceneObject>(null, true, name);
     }
 }
