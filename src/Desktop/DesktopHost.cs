@@ -25,6 +25,10 @@ public sealed unsafe class DesktopHost : IHost
     static int lastQuestion;
     static bool isReadingPage;
 
+    // A desktop has neither a lamp nor a status bar; it only remembers how they were set.
+    string flashMode;
+    int windowFlags;
+
     readonly GlWindow window;
     readonly Dictionary<string, Func<object[], object>> methods;
 
@@ -69,6 +73,12 @@ public sealed unsafe class DesktopHost : IHost
 
             // The device
             ["getRequestHeaderDictStr"] = _ => Headers(),
+            ["Camera.open"] = _ => flashMode ??= "off",
+            ["Camera.release"] = _ => flashMode = null,
+            ["Camera.getFlashMode"] = _ => flashMode,
+            ["Camera.setFlashMode"] = a => flashMode = Text(a, 0),
+            ["Window.addFlags"] = a => windowFlags |= (int)a[0],
+            ["Window.clearFlags"] = a => windowFlags &= ~(int)a[0],
             ["getChannel"] = _ => "desktop",
             ["isDebugBuild"] = _ => AppConfig.isDebug,
             ["isScreenCasting"] = _ => false,

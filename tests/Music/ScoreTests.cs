@@ -14,6 +14,21 @@ public class ScoreTests
         @Stave{\title "春晓"}  @M{\time 4/4 \tempo 60  \key G},`1 `,o;`4 4 8 8 4 `,f e d c b;  `4. 8 8:3 8:3 8:3 4 `,f# f f+a+d' o ~b, c; @L "春 眠 不 觉晓处  处 - 闻"
         """;
 
+    [Fact]
+    public void FreedScoresAreLetGoButForTheLastOnes()
+    {
+        var scores = new List<WeakReference>();
+        for (int i = 0; i < 500; i++)
+        {
+            BGTParse.parseStr(Spring);
+            BGTParse.render(new RenderInfor { spaceHeight = 10, baseNoteWidth = 20 }, null);
+            BGTParse.bgt_free();
+            scores.Add(new WeakReference(ScoreEngine.Find(BGTParse.currentMSRenderPtr())));
+        }
+        GC.Collect();
+        Assert.Equal(Enumerable.Range(500 - 64, 64), Enumerable.Range(0, 500).Where(i => scores[i].IsAlive));
+    }
+
     /// <summary>Sizes and places that other components rely on byte for byte.</summary>
     [Theory]
     [InlineData(typeof(Native.NoteRender), 112, "fingerArr", 8, "graceRender", 32, "_octave", 110)]

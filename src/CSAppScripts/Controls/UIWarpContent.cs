@@ -72,6 +72,12 @@ public sealed class UIWarpContent : Component
         ShowFrom(0);
     }
 
+    /// <summary>Takes the item sizes from a script's list of tables with "width" and "height".</summary>
+    public void SetTable(LuaTable table, int startIndex) =>
+        InfoList = [.. Enumerable.Range(startIndex, UtilTools.LengthOf(table)).Select(key => SizeIn((LuaTable)table[key]))];
+
+    static ItemInfo SizeIn(LuaTable entry) => new((int)Convert.ToDouble(entry["width"]), (int)Convert.ToDouble(entry["height"]));
+
     public void setDataCount(int count)
     {
         if (count == dataCount) return;

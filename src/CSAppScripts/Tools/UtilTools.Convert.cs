@@ -65,6 +65,18 @@ public static partial class UtilTools
 
     public static short[] SplitArray(short[] Source, int StartIndex, int EndIndex) => Source.AsSpan(StartIndex, EndIndex - StartIndex + 1).ToArray();
 
+    /// <summary>The table must hold whole numbers under the keys from 0 to its length.</summary>
+    public static int[] ConvertLuaTableToIntArr(LuaTable table) =>
+        [.. Enumerable.Range(0, LengthOf(table) + 1).Select(key => int.Parse(FormattableString.Invariant($"{table[key]}"), CultureInfo.InvariantCulture))];
+
+    /// <summary>As scripts count it: from key 1 up to the first gap.</summary>
+    internal static int LengthOf(LuaTable table)
+    {
+        int length = 0;
+        while (table[length + 1] != null) length++;
+        return length;
+    }
+
     public static int[] jsonArrToIntArr(JsonNode jsonArray) => jsonArray is JsonArray ? [.. jsonArray.Items().Select(n => n.AsInt())] : null;
     public static string[] jsonArrToStringArr(JsonNode jsonArray) => jsonArray is JsonArray ? [.. jsonArray.Items().Select(n => n.AsText())] : null;
 

@@ -135,10 +135,21 @@ public static partial class UtilTools
         }
     }
 
-    /// <summary>The object's size after its layout has been settled now.</summary>
+    /// <summary>A figure plays one animation at a time, so every track is the same one.</summary>
+    public static void PlayAnimation(Figure figure, int trackIndex, string aniName, Action aniCompleteCallBack, bool isLoop, float timeScale = 1) =>
+        PlayAnimation(figure, aniName, aniCompleteCallBack, isLoop, timeScale);
+
+    /// <summary>The size that the object asks for, once its layout has been settled now.</summary>
     public static Vector2 GetPreferredSize(SceneObject obj)
     {
         Layout.RebuildNow(obj.Rect);
-        return obj.Rect.Size;
+        return new Vector2(HandleSelfFittingAlongAxis(0, obj), HandleSelfFittingAlongAxis(1, obj));
+    }
+
+    /// <summary>What a fitter would make of its width (0) or its height (1).</summary>
+    public static float HandleSelfFittingAlongAxis(int axis, SceneObject obj)
+    {
+        Vector2 size = Layout.Preferred(obj.Rect);
+        return axis == 0 ? size.x : size.y;
     }
 }

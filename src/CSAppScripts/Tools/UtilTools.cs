@@ -13,11 +13,18 @@ public static partial class UtilTools
     static string Persistent => Platform.DataFolder;
     static string Streaming => Platform.PackagedFolder;
 
-    public static void saveStringFile(string strContent, string fileName) => File.WriteAllText(Persistent + "/" + fileName, strContent);
+    /// <summary>Throws for a name that leads out of the data folder.</summary>
+    static string SavedFile(string fileName) => SafePath.In(Persistent, fileName.TrimStart('/'));
+
+    public static void saveStringFile(string strContent, string fileName) => File.WriteAllText(SavedFile(fileName), strContent);
+
+    public static string GetTextFromResources(string path) => TextOf(StgComm.MainAssetsManager.Load<TextAsset>(path));
+    public static string GetJsonFromLocal(string path) => TextOf(StgComm.MainAssetsManager.Load(path) as TextAsset);
+    static string TextOf(TextAsset asset) => asset != null ? asset.Text : null;
 
     public static string getSavedString(string fileName)
     {
-        string path = Persistent + "/" + fileName;
+        string path = SavedFile(fileName);
         return File.Exists(path) ? File.ReadAllText(path) : "";
     }
 

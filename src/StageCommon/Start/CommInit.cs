@@ -17,6 +17,8 @@ public static class CommInit
     public static void Init()
     {
         CLogCat.GetInstance().Init(true);
+        AutoCodeUI.RegisterUI_StgUtils.RegisterUIType();
+        SystemTipsUI.__Init();
         AppConfig.LoadData();
         SystemTipsUI.GetInstance();
         codeExIsPopup = AppConfig.GetBool("codeExIsPopup");

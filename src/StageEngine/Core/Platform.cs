@@ -7,7 +7,8 @@ public enum LogKind { Error, Assert, Warning, Log, Exception }
 /// <summary>What the code may ask of the device. The window or a test sets the values.</summary>
 public static class Platform
 {
-    static int orientation;
+    static int orientation, deviceOrientation;
+    static bool followsDevice;
 
     public static PlatformCode Code { get; set; }
     public static int ScreenWidth { get; private set; }
@@ -22,16 +23,45 @@ public static class Platform
         ScreenChanged?.Invoke();
     }
 
-    /// <summary>1 upright, 2 upside down, 3 landscape left, 4 landscape right, 5 automatic. Setting it turns the device at once.</summary>
+    /// <summary>
+    /// The screen's side: 1 upright, 2 upside down, 3 landscape left, 4 landscape right. Setting it turns the device at once;
+    /// setting 5 lets the screen follow the device to the sides that are allowed.
+    /// </summary>
     public static int Orientation
     {
         get => orientation;
         set
         {
-            orientation = value;
-            if (value is 1 or 2 && ScreenWidth > ScreenHeight || value is 3 or 4 && ScreenWidth < ScreenHeight) SetScreen(ScreenHeight, ScreenWidth);
+            followsDevice = value == 5;
+            if (followsDevice) value = MayTurnTo(deviceOrientation) ? deviceOrientation : AutoRotatesToLandscape ? 3 : 1;
+            TurnScreen(deviceOrientation = value);
         }
     }
+
+    /// <summary>How the device is held, in the same numbers.</summary>
+    public static int DeviceOrientation
+    {
+        get => deviceOrientation;
+        set
+        {
+            deviceOrientation = value;
+            if (followsDevice && MayTurnTo(value)) TurnScreen(value);
+        }
+    }
+
+    public static bool AutoRotatesToPortrait { get; set; }
+    public static bool AutoRotatesToLandscape { get; set; }
+
+    static bool MayTurnTo(int side) => side is 1 or 2 ? AutoRotatesToPortrait : side is 3 or 4 && AutoRotatesToLandscape;
+
+    static void TurnScreen(int side)
+    {
+        orientation = side;
+        if (side is 1 or 2 && ScreenWidth > ScreenHeight || side is 3 or 4 && ScreenWidth < ScreenHeight) SetScreen(ScreenHeight, ScreenWidth);
+    }
+
+    /// <summary>10 English, 40 simplified Chinese, 42 not determined.</summary>
+    public static int SystemLanguage { get; set; }
 
     public static Rect SafeArea => new(0, 0, ScreenWidth, ScreenHeight);
     public static float Dpi { get; set; }
@@ -114,6 +144,8 @@ public static class Platform
     {
         Code = PlatformCode.Android;
         (ScreenWidth, ScreenHeight, orientation) = (1334, 750, 3);
+        (deviceOrientation, followsDevice, AutoRotatesToPortrait, AutoRotatesToLandscape) = (3, false, true, true);
+        SystemLanguage = Environment.GetEnvironmentVariable("LANG") switch { ['z', 'h', ..] => 40, ['e', 'n', ..] => 10, _ => 42 };
         Dpi = 160;
         DeviceModel = "Desktop";
         DeviceName = "Classroom";

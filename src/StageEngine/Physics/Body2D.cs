@@ -1,5 +1,10 @@
 namespace StageEngine;
 
+public enum ContactPhase { Began, Stays, Ended }
+
+/// <summary>On the object of a <see cref="Body2D"/>: told in every step in which it touches another, and once after.</summary>
+public interface IContact { void OnContact(SceneObject other, ContactPhase phase); }
+
 /// <summary>
 /// Moves its object by velocity, forces and drag, once a frame, and keeps boxes out of each other: those of an
 /// <see cref="OverlapBox"/> beside it. Depth does not count. A kinematic body only pushes.
@@ -11,7 +16,14 @@ public sealed class Body2D : Component
     const float slack = 0.002f;
 
     static readonly List<Body2D> all = [];
-    static Body2D() => FrameLoop.Beginning += all.Clear;
+    static readonly List<IContact> listeners = [];
+    static List<(Body2D, Body2D)> touching = [], touchedBefore = [];
+
+    static Body2D() => FrameLoop.Beginning += () =>
+    {
+        all.Clear();
+        touching.Clear();
+    };
 
     public Vector2 Velocity { get; set; }
     /// <summary>Degrees a second, against the clock.</summary>
@@ -40,11 +52,34 @@ public sealed class Body2D : Component
 
     internal static void StepAll()
     {
-        if (all.Count == 0 || Time.Delta <= 0) return;
+        if (all.Count == 0 && touching.Count == 0 || Time.Delta <= 0) return;
+        (touching, touchedBefore) = (touchedBefore, touching);
+        touching.Clear();
         foreach (Body2D body in all) body.Move(Time.Delta);
         for (int i = 1; i < all.Count; i++)
             for (int k = 0; k < i; k++)
                 if (all[i].box != null && all[k].box != null && (!all[i].IsKinematic || !all[k].IsKinematic)) Part(all[i], all[k]);
+        foreach (var pair in touching) Tell(pair, touchedBefore.Contains(pair) ? ContactPhase.Stays : ContactPhase.Began);
+        foreach (var pair in touchedBefore)
+            if (!touching.Contains(pair)) Tell(pair, ContactPhase.Ended);
+    }
+
+    static void Tell((Body2D A, Body2D B) pair, ContactPhase phase)
+    {
+        pair.A.Tell(pair.B, phase);
+        pair.B.Tell(pair.A, phase);
+    }
+
+    void Tell(Body2D other, ContactPhase phase)
+    {
+        if (this == null || other == null) return;
+        listeners.Clear();
+        Object.GetAll(listeners);
+        foreach (IContact listener in listeners)
+        {
+            try { listener.OnContact(other.Object, phase); }
+            catch (Exception fault) { Platform.Log(LogKind.Exception, $"A contact of '{Name}' failed: {fault.Message}", fault); }
+        }
     }
 
     void Move(float seconds)
@@ -68,7 +103,9 @@ public sealed class Body2D : Component
     {
         float depth = float.MaxValue;
         Vector2 way = default;
-        if (!Overlap(a.box.alongX) || !Overlap(a.box.alongY) || !Overlap(b.box.alongX) || !Overlap(b.box.alongY) || depth <= slack) return;
+        if (!Overlap(a.box.alongX) || !Overlap(a.box.alongY) || !Overlap(b.box.alongX) || !Overlap(b.box.alongY)) return;
+        touching.Add((a, b));
+        if (depth <= slack) return;
 
         Vector2 at = Meeting(a, b, way);
         Vector2 fromA = at - a.box.middle, fromB = at - b.box.middle;

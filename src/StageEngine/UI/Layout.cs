@@ -69,7 +69,7 @@ public static class Layout
     }
 
     /// <summary>What it asks for itself, else what its layout or its picture or text needs.</summary>
-    internal static Vector2 Preferred(UiRect rect)
+    public static Vector2 Preferred(UiRect rect)
     {
         Vector2 size = rect.layout is not null ? rect.layout.Preferred : rect.graphic is not null ? rect.graphic.Preferred : rect.WishedSize;
         if (rect.item is { } item)

@@ -181,12 +181,15 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IDragAhead
 
     public virtual void OnEndDrag(PointerEvent e) => isDragged = false;
 
+    /// <summary>While true the content neither glides nor springs back; its changes are still reported.</summary>
+    protected virtual bool HoldsStill => false;
+
     /// <summary>Once a frame after all callbacks: glides, springs back, then reports.</summary>
     protected virtual void LateStep()
     {
         if (content == null) return;
         float seconds = Time.RealDelta;
-        if (seconds > 0)
+        if (seconds > 0 && !HoldsStill)
         {
             if (!isDragged) Glide(seconds);
             else if (Inertia) Velocity = Vector2.Lerp(Velocity, (content.AnchoredPosition - lastPosition) / seconds, seconds * 10);

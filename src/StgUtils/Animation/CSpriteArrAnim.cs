@@ -7,11 +7,15 @@ public sealed class CSpriteArrAnim : Component
 {
     public Sprite[] spriteArr;
     public int speed = 12;
-    Image image;
+    /// <summary>The object's own unless set.</summary>
+    public Image image;
     int playIndex = -1;
     float time;
 
-    protected override void OnCreated() => image = Get<Image>();
+    protected override void OnCreated()
+    {
+        if (image == null) image = Get<Image>();
+    }
 
     protected override void OnEnabled()
     {

@@ -15,7 +15,7 @@ public static class CText
     static IEnumerator Count(Text text, float from, float to, Action endEvent)
     {
         const int steps = 30;
-        for (int i = 0; i < steps && text != null; i++)
+        for (int i = 1; i < steps && text != null; i++)
         {
             text.Value = MathF.Round(from + (to - from) / steps * i).ToString("0", CultureInfo.InvariantCulture);
             yield return Wait.NextFrame;
@@ -37,6 +37,17 @@ public static class CText
     public static void GetTextAutoSize(Text text, float withAdd = 0)
     {
         if (text != null) text.Rect.SizeDelta = new Vector2(GetTextStringLength(text, text.Value) + withAdd, text.Rect.SizeDelta.y);
+    }
+
+    /// <summary>The length counts in the world; a layout item beside the mesh is given the height of the lines.</summary>
+    public static string TextStringLinefeed(TextMesh mesh, string message, float linefeedLength)
+    {
+        float scale = 10 / mesh.Transform.LocalScale.x;
+        Font font = mesh.Font != null ? mesh.Font : UICconst.BuildInFont;
+        string broken = TextStringLinefeed(font, mesh.Size, mesh.Style, message, linefeedLength * scale, out int lineCount);
+        LayoutItem item = mesh.Get<LayoutItem>();
+        if (item != null) item.Preferred = item.Preferred with { y = mesh.Size * (0.25f + lineCount) / scale };
+        return broken;
     }
 
     /// <summary>Breaks lines where they reach the length; marks between &lt; and &gt; take no room.</summary>

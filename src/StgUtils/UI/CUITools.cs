@@ -31,6 +31,9 @@ public static class CUITools
         if (image != null) image.Material = isGray ? grayMat : null;
     }
 
+    /// <summary>Texts keep their colour.</summary>
+    public static void S_SetUIGray(Text text, bool isGray) { }
+
     public static void S_SetUiLogoLight(UiRect root, bool isLogoLight) => S_SetUiLogoLight(root.Get<Image>(), isLogoLight);
 
     public static void S_SetUiLogoLight(Image image, bool isLogoLight)

@@ -53,7 +53,7 @@ public static class ScreenResolution
     static void Reapply(string text)
     {
         CLog.E(tag, $"{text}{Platform.Orientation}.");
-        Apply();
+        if (Platform.Code == PlatformCode.Android) Apply();
     }
 
     public static void setOrientation(int orientation, bool isSetCamera = false) => setOrientation(orientation is 1 or 2, false);
@@ -61,13 +61,15 @@ public static class ScreenResolution
     public static void setOrientation(bool portrait, bool isSetCamera = false)
     {
         isPortrait = portrait;
-        Force();
         Apply();
+        CheckSettled();
+        onChangeCall?.Invoke(isPortrait, currOrientation, width, height);
     }
 
     static void Force()
     {
         onSetScreenOrientationEvent?.Invoke(1, isPortrait);
+        (Platform.AutoRotatesToPortrait, Platform.AutoRotatesToLandscape) = (isPortrait, !isPortrait);
         _currOrientation = isPortrait ? 1 : 3;
         Platform.Orientation = currOrientation;
         onSetScreenOrientationEvent?.Invoke(2, isPortrait);
@@ -75,12 +77,11 @@ public static class ScreenResolution
 
     static void Apply()
     {
+        Force();
         CCanvas.CalcWidthHeight(isPortrait);
         foreach (CanvasScaling scaler in SceneObject.FindComponents<CanvasScaling>()) CCanvas.SetCanvasScaler(scaler);
         CCanvas.Refit();
         CLog.i(tag, $"ScreenResolution.设置分辨率...isPortrait={isPortrait}...(({width}x{height}))...{currOrientation}/{Platform.Orientation}", false);
-        CheckSettled();
-        onChangeCall?.Invoke(isPortrait, currOrientation, width, height);
     }
 
     /// <summary>A device may turn a moment later than asked; it is asked again for up to five frames.</summary>

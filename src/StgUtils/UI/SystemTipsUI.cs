@@ -20,6 +20,7 @@ public sealed partial class SystemTipsUI : ITips
     {
         (onLoadGoEvent, loadPath, isFilterRepeat) = (null, OwnTemplate, false);
         CTips.Init(null);
+        ToastManager.ToastParamer.Reset();
     };
 
     public CTipsView tipsView { get; } = new();
@@ -129,6 +130,12 @@ public sealed partial class SystemTipsUI : ITips
     public static void ButtonCheckWait(float timeout) => WaitOpen("", EWaitType.e00_null, "", timeout);
     public static void WaitClose() => GetInstance()?.tipsWait.Close();
     public static void LoadProgre(float progre, string msg) => GetInstance()?.tipsWait.LoadProgre(progre, msg);
+    public static void SetWaitSpriteArrAnim(CSpriteArrAnim spriteArrAnim)
+    {
+        if (spriteArrAnim == null) CLog.Ee("SystemTipsUI", "SetWaitSpriteArrAnim....空对象无法设置");
+        else GetInstance()?.tipsWait.SetWaitSpriteArrAnim(spriteArrAnim);
+    }
+
     public static bool tipsWaitIsOpen => _instance != null && _instance.tipsWait.isOpen;
 
     // What code below the UI asks for

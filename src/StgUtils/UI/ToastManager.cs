@@ -10,9 +10,12 @@ public sealed partial class SystemTipsUI
     {
         public static class ToastParamer
         {
-            public static float toastArray_deathTime = 4;
-            public static float toastFixed_deathTime = 2;
-            public static int toastArray_maxNumber = 10;
+            public static float toastArray_deathTime, toastFixed_deathTime;
+            public static int toastArray_maxNumber;
+
+            static ToastParamer() => Reset();
+
+            internal static void Reset() => (toastArray_deathTime, toastFixed_deathTime, toastArray_maxNumber) = (4, 2, 10);
         }
 
         const string tag = "SystemTipsUI.ToastManager";
@@ -80,7 +83,7 @@ public sealed partial class SystemTipsUI
             if (toastType == EToastType.Array)
             {
                 arrayToastList.Insert(0, card);
-                while (arrayToastList.Count > ToastParamer.toastArray_maxNumber) arrayToastList[^1].Death();
+                while (arrayToastList.Count > Math.Max(1, ToastParamer.toastArray_maxNumber)) arrayToastList[^1].Death();
             }
             return card;
         }
@@ -111,6 +114,7 @@ public sealed partial class SystemTipsUI
             /// <summary>Told once, when the card goes.</summary>
             public Action<bool> onEndEvent;
             bool isLive;
+            CDelay lifeDelay;
 
             public CToastCard Open(Vector3 startPos, Vector3 targetPos, string content, EToastType kind = EToastType.Anim, int fontSize = -1, float upTime = -1)
             {
@@ -134,7 +138,8 @@ public sealed partial class SystemTipsUI
                     _ => Rise(targetPos, upTime),
                 };
                 string key = kind switch { EToastType.Array => indexKey, EToastType.Fixed => "CToastCard_delayKey", _ => null };
-                CDelay.Delay(life, false, key).onDelayCallback = _ => Death();
+                lifeDelay = CDelay.Delay(life, false, key);
+                lifeDelay.onDelayCallback = _ => Death();
                 return this;
             }
 
@@ -178,6 +183,8 @@ public sealed partial class SystemTipsUI
             {
                 if (!isLive) return;
                 isLive = false;
+                // It would end the next toast on this card.
+                lifeDelay.isStopDelay = true;
                 Action<bool> told = onEndEvent;
                 onEndEvent = null;
                 told?.Invoke(true);

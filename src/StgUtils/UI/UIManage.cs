@@ -45,13 +45,8 @@ public static class UIManage
     internal static Dictionary<string, object> ParametersFromTexts(string[] texts)
     {
         if (texts == null || texts.Length == 0) texts = ["__temp=__value"];
-        var parameters = new Dictionary<string, object>();
-        foreach (string text in texts)
-        {
-            int at = text.IndexOfAny(['=', '〓']);
-            if (at > 0) parameters[text[..at].ToLowerInvariant()] = text[(at + 1)..];
-        }
-        return parameters;
+        Command.GetCmd_ParaArr(texts, 0, out List<string> pairs);
+        return ParametersFromPairs([.. pairs], 0);
     }
 
     internal static Dictionary<string, object> ParametersFromPairs(object[] pairs, int from)

@@ -36,7 +36,7 @@ public static class UITools
         return null;
     }
 
-    public static T GetWrapper<T>(Component component, string name) where T : class, IUI, new()
+    public static T GetControl<T>(Component component, string name) where T : class, IUI, new()
     {
         if (component == null) return null;
         var wrapper = new T();

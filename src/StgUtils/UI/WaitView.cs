@@ -19,7 +19,8 @@ public sealed class WaitView
     string title = "";
     EWaitType eWaitAnimType;
     Color bgDefColor;
-    CDelay _cDelay;
+    CSpriteArrAnim spriteArrAnim;
+    readonly List<CDelay> timeouts = [];
     public bool isOpen { get; private set; }
 
     internal void Init(SystemTipsUI owner, Transform waitRoot)
@@ -48,8 +49,9 @@ public sealed class WaitView
         ShowIndicator();
         if (timeout <= 0) return;
 
-        _cDelay = CDelay.Delay(timeout);
-        _cDelay.onDelayCallback = _ => Close();
+        CDelay delay = CDelay.Delay(timeout);
+        delay.onDelayCallback = _ => Close();
+        timeouts.Add(delay);
     }
 
     static Color ColorOr(string hex, Color fallback)
@@ -58,13 +60,39 @@ public sealed class WaitView
         catch (FormatException) { return fallback; }
     }
 
+    /// <summary>The kinds only count once the app has brought pictures of its own; until then the dots serve for all.</summary>
     void ShowIndicator()
     {
-        m_rotateImage.Object.Active = eWaitAnimType == EWaitType.e01_rotateBox;
-        m_progressSlider.Object.Active = eWaitAnimType == EWaitType.e02_ProgressBar;
-        m_pointArrRt.Object.Active = eWaitAnimType is EWaitType.e03_pointArr or EWaitType.e05_spriteArrAnim;
-        m_rotateLoding.Object.Active = eWaitAnimType == EWaitType.e04_rotateLoding;
-        if (eWaitAnimType == EWaitType.e02_ProgressBar) m_progressSlider.Value = 0;
+        EWaitType kind = spriteArrAnim != null ? eWaitAnimType : EWaitType.e03_pointArr;
+        m_rotateImage.Object.Active = kind == EWaitType.e01_rotateBox;
+        m_progressSlider.Object.Active = kind == EWaitType.e02_ProgressBar;
+        m_pointArrRt.Object.Active = kind == EWaitType.e03_pointArr;
+        m_rotateLoding.Object.Active = kind == EWaitType.e04_rotateLoding;
+        if (spriteArrAnim != null) ShowPictures(kind == EWaitType.e05_spriteArrAnim);
+        if (kind == EWaitType.e02_ProgressBar) m_progressSlider.Value = 0;
+    }
+
+    /// <summary>They take the mascot's place.</summary>
+    void ShowPictures(bool isShown)
+    {
+        spriteArrAnim.Object.Active = isShown;
+        Transform mascot = root.Find("Zaze");
+        if (mascot != null) mascot.Object.Active = !isShown;
+    }
+
+    /// <summary>Takes over the pictures, their speed and their size.</summary>
+    public void SetWaitSpriteArrAnim(CSpriteArrAnim saAnim)
+    {
+        if (spriteArrAnim == null)
+        {
+            Image image = StgUI_NewUtils.GetNewUI<Image>(root, "spriteArrAnimImg");
+            image.Type = ImageType.Simple;
+            image.Object.Active = false;
+            spriteArrAnim = image.Object.Add<CSpriteArrAnim>();
+        }
+        if (saAnim.image == null) saAnim.image = saAnim.Get<Image>();
+        spriteArrAnim.Rect.SizeDelta = saAnim.image.Rect.Size;
+        (spriteArrAnim.spriteArr, spriteArrAnim.speed) = (saAnim.spriteArr, saAnim.speed);
     }
 
     public void Close()
@@ -72,8 +100,8 @@ public sealed class WaitView
         CLog.i(tag, "关闭等待框....." + m_text.Value, false);
         root.Object.Active = false;
         isOpen = false;
-        if (_cDelay != null) _cDelay.isStopDelay = true;
-        _cDelay = null;
+        foreach (CDelay delay in timeouts) delay.isStopDelay = true;
+        timeouts.Clear();
     }
 
     public void LoadProgre(float progre, string msg)

@@ -71,7 +71,12 @@ public static unsafe partial class BGTParse
         finally { Marshal.FreeCoTaskMem(text); }
     }
 
-    static BgtInfor Keep(BGTParse_Internal.BgtInfor* summary) => convertBgtInfor(bgtInforPtr = (IntPtr)summary);
+    /// <summary>Callers get a copy, so nobody can still need the summary before this one.</summary>
+    static BgtInfor Keep(BGTParse_Internal.BgtInfor* summary)
+    {
+        BGTParse_Internal.bgtInfor_free(bgtInforPtr);
+        return convertBgtInfor(bgtInforPtr = (IntPtr)summary);
+    }
 
     static BGTParse_Internal.BgtConfig Native(BgtConfig? config)
     {

@@ -11,10 +11,10 @@ public sealed class MetronomeEntrance : Component
     protected override void OnCreated()
     {
         lastIsPortrait = ScreenResolution.isPortrait;
-        ScreenResolution.setOrientation(false);
+        UtilTools.AdjustUI(false);
     }
 
     protected override void OnFirstFrame() => Metronome.Create().Open(MetronomeMode.Default, Transform);
 
-    protected override void OnDestroyed() => ScreenResolution.setOrientation(lastIsPortrait);
+    protected override void OnDestroyed() => UtilTools.AdjustUI(lastIsPortrait);
 }

@@ -1,0 +1,126 @@
+using com.quorble.Audio;
+using CSAppScripts;
+using MusicEngine.Audio;
+using StageEngine;
+using StgComm;
+using StgUtils;
+using Tests.Web;
+using Xunit;
+
+namespace Tests.Media;
+
+[Collection("stage")]
+public sealed class SmallPlayerTests : IDisposable
+{
+    readonly AppWorld world = new();
+    readonly ManualAudioDevice device = ManualAudioDevice.Install();
+    readonly List<string> told = [];
+    readonly string files;
+
+    public SmallPlayerTests()
+    {
+        MixerOutput.Attach(world.Stage.Loop);
+        files = world.Folder + "/files";
+        MediaFiles.WriteTone(files + "/a.mp3", 1);
+        File.WriteAllText(files + "/broken.mp3", "no sound");
+        world.Service.AddFolder("files", files);
+    }
+
+    public void Dispose()
+    {
+        world.Dispose();
+        AudioSystem.Use(null);
+    }
+
+    string Url(string name) => $"{world.Service.Address}/files/{name}";
+
+    void Run(double seconds)
+    {
+        for (double t = 0; t < seconds; t += StageFixture.Frame)
+        {
+            BackgroundWork.Settle();
+            device.Advance(StageFixture.Frame);
+            world.Stage.Step();
+        }
+    }
+
+    [Fact]
+    public void Only_the_newest_mp3_that_is_heard_out_reports_its_end_and_only_sounds_are_cached()
+    {
+        var player = com.quorble.common.AudioManager.Instance;
+        player.onMp3PlayErr = () => told.Add("failed");
+        player.PlayUrl(Url("a.mp3?x=1"), null, () => told.Add("replaced"));
+        player.PlayLocalMp3(files + "/a.mp3", null, () => told.Add("stopped"));
+        player.StopMp3();
+        Run(0.3);
+        Assert.False(player.isPlaying());
+        player.PlayUrl(Url("broken.mp3"), null, () => told.Add("broken"));
+        Run(0.3);
+        Assert.Equal(["a.mp3"], Directory.GetFiles(AudioFiles.Folder).Select(Path.GetFileName));
+
+        File.Delete(files + "/a.mp3");
+        player.PlayUrl(Url("a.mp3"), null, () => told.Add("ended"));
+        Run(1.5);
+        Assert.Equal(["failed", "ended"], told);
+    }
+
+    [Fact]
+    public void Background_music_ends_after_its_remaining_time_and_never_after_a_stop()
+    {
+        BackGroundMusicManager music = BackGroundMusicManager.Instance;
+        music.completeAction = () => told.Add("ended");
+        music.Play(Url("a.mp3"), true);
+        Run(0.6);
+        music.Pause();
+        Run(1);
+        music.Play();
+        Run(0.2);
+        Assert.True(told.Count == 0 && music.IsPlaying());
+        Run(0.4);
+        Assert.True(told.Count == 1 && !music.IsPlaying());
+
+        File.Delete(files + "/a.mp3");
+        music.Play(Url("a.mp3"), true);
+        Assert.True(music.IsPlaying());
+        music.Stop();
+        Run(1.2);
+        Assert.Single(told);
+    }
+
+    [Fact]
+    public void A_prompt_sounds_unless_it_is_switched_off()
+    {
+        MediaFiles.WriteTone(Platform.PackagedFolder + "/mp3/Zir_AvudoZo3/vq_enter.mp3", 0.3);
+        TTSPlayUtil.Play(TTSPlayUtil.PlayType.vq_enter, () => told.Add("heard"));
+        Run(0.1);
+        Assert.True(told.Count == 0 && AudioManager.Instance.isPlaying);
+        Run(0.4);
+        Preferences.Set("ttsPlayToggle", 0);
+        TTSPlayUtil.Play(TTSPlayUtil.PlayType.vq_enter, () => told.Add("skipped"));
+        Assert.Equal(["heard", "skipped"], told);
+        Run(0.1);
+        Assert.False(AudioManager.Instance.isPlaying);
+    }
+
+    [Fact]
+    public void The_raw_microphone_stream_comes_only_while_it_is_switched_on()
+    {
+        var heard = new List<short>();
+        AudioProcess.create(32000, APMode.APMode_RecordStream);
+        AudioProcess.audioCallBackWith<RecordStreamCallBack>((samples, length) =>
+        {
+            var block = new short[length];
+            System.Runtime.InteropServices.Marshal.Copy(samples, block, 0, length);
+            heard.AddRange(block);
+        }, APCallbackType.APCallbackType_RecordStream);
+        AudioProcess.start();
+        AudioProcess.enableRecordStreamCal(1);
+        device.Microphone = _ => 0.5f;
+        Run(1);
+        AudioProcess.enableRecordStreamCal(0);
+        Run(0.5);
+        AudioProcess.free();
+        Assert.InRange(heard.Count, 31000, 33000);
+        Assert.Equal(16384, heard[16000]);
+    }
+}
