@@ -10,13 +10,14 @@ local allTools = {
   { name = '调拇指琴', picture = 'kalimba', scene = 'KalimbaTunerScene', with = { alone = '1' } },
   { name = '节拍器', picture = 'stopwatch', scene = 'MetronomeScene' },
   { name = '和弦', picture = 'banjo', scene = 'ChordLibraryScene' },
+  { name = '连接乐器', picture = 'light-bulb', panel = 'BluePanel' },
 }
 
 -- Those that this program has.
 function shelf.tools()
   local tools = {}
   for _, tool in ipairs(allTools) do
-    if Screen.has(tool.scene) then table.insert(tools, tool) end
+    if tool.panel or Screen.has(tool.scene) then table.insert(tools, tool) end
   end
   return tools
 end
@@ -41,13 +42,16 @@ function shelf.addGame(parent, game, index, width, height)
   return card
 end
 
+local function openTool(tool)
+  if tool.panel then PanelManager.ShowPanel(tool.panel) else Screen.open(tool.scene, tool.with) end
+end
+
 function shelf.addTool(parent, tool)
-  return addCard('Prefabs/Panels/ToolCard', parent, tool, nil, function() Screen.open(tool.scene, tool.with) end)
+  return addCard('Prefabs/Panels/ToolCard', parent, tool, nil, function() openTool(tool) end)
 end
 
 -- Headings with their cards below, as many side by side as the screen has room for.
-local function openList(title, groups, add)
-  local page = Node.create('Prefabs/Panels/List', Screen.canvas())
+local function fillList(page, title, groups, add, close)
   local content = Node.find(page, 'Scroll/Viewport/Content')
   local columns = Screen.isUpright() and 3 or 5
   local width, height, gap = 212, 218, 17
@@ -56,7 +60,7 @@ local function openList(title, groups, add)
   Node.text(page, 'Title', title)
   Node.clicked(page, 'Back', function()
     Sound.play('close')
-    Node.destroy(page)
+    close(page)
   end)
   for _, group in ipairs(groups) do
     local heading = Node.copy(Node.find(page, 'Heading'), content)
@@ -94,9 +98,19 @@ function shelf.openAll()
     end
     table.insert(group, game)
   end
-  openList('全部', groups, function(parent, item, ...)
+  fillList(Node.create('Prefabs/Panels/List', Screen.canvas()), '全部', groups, function(parent, item, ...)
     return (item.id and shelf.addLesson or shelf.addGame)(parent, item, ...)
-  end)
+  end, Node.destroy)
+end
+
+function shelf.fillWithTools(page, close)
+  local tools = shelf.tools()
+  tools.name = '选一样来练'
+  fillList(page, '练习', { tools }, function(parent, tool, index, width, height)
+    local card = addCard('Prefabs/Panels/GameCard', parent, tool, colors[(index - 1) % #colors + 1], function() openTool(tool) end)
+    Node.size(card, width, height)
+    return card
+  end, close)
 end
 
 return shelf

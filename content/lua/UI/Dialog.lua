@@ -24,6 +24,18 @@ local shapes = {
   MedalDialogPanel = function(d)
     return { '得到一枚奖章！', '你真了不起！', '收下', nil, function() call(d[2]) end, face = 'cheer' }
   end,
+  MyCouponPanel = function(d)
+    local function copy(i) if i == 1 then App.copy(d.value) end end
+    if not d.value then return { '我的优惠券', '还没有优惠券。' } end
+    return { '我的优惠券', '优惠券 ' .. d.value, '复制', '知道了', copy, face = 'cheer' }
+  end,
+  -- The value is the teacher.
+  GetHelpPanel = function(d)
+    local teacher = d.value
+    local name = teacher and teacher.nickname or ''
+    local function ask(i) if i == 1 and teacher then NativeBridgeHelper.OpenChatWithUID(teacher.uid) end end
+    return { '需要帮忙吗？', '有不明白的地方，可以问问' .. (name ~= '' and name or '老师') .. '。', '问老师', '再试试', ask }
+  end,
   IntegralTipPanel = function(d)
     return { '得到音符币 ' .. (d[1] or ''), '一共有 ' .. (d[2] or 0) .. ' 个', '收下', nil, face = 'cheer' }
   end,

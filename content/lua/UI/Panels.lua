@@ -1,8 +1,12 @@
 -- Opens the panels that the program asks for by name, one above the other.
 local panels = {}
 
--- Most of the program's panels are one of a few kinds. Those not named here tell their texts in a dialog.
+-- The script that draws each panel. A name that is missing here is an error.
 local kinds = {
+  BluePanel = 'UI.Blue',
+  DialogPanel = 'UI.Dialog', PianoClassDialogPanel = 'UI.Dialog', LiteracyClassResultPanel = 'UI.Dialog', MedalDialogPanel = 'UI.Dialog',
+  CourseNotCompleteTipPanel = 'UI.Dialog', RecordTipPanel = 'UI.Dialog', VideoCaptureResultPanel = 'UI.Dialog', IntegralTipPanel = 'UI.Dialog',
+  MyCouponPanel = 'UI.Dialog', GetHelpPanel = 'UI.Dialog', PracticeMenuPanel = 'UI.PracticeMenu',
   LoginPanel = 'UI.Login', PlayVideoPanel = 'UI.Video', ShareWXPanel = 'UI.Share',
   LessonCompleteNewPanel = 'UI.Result', LessonCompleteNewPanel2 = 'UI.Result', LessonCompleteNewPanel3 = 'UI.Result', LiveLessonCompletePanel = 'UI.Result',
   NewResultRankPanel = 'UI.Result', PianoResultRankPanel = 'UI.Result', ResultRankPanel = 'UI.Result', NewUIResultRankPanel = 'UI.Result',
@@ -31,16 +35,16 @@ local function close(i)
 end
 
 function panels.ShowPanel(name, parent, data)
+  local kind = require(kinds[name] or error('No script draws the panel ' .. tostring(name) .. '.'))
   forgetGone()
   local old = position(name)
   if old then close(old) end
-  local kind = require(kinds[name] or 'UI.Dialog')
   local node = Node.create(kind.template, Screen.canvas())
   Node.rename(node, name)
   Node.toFront(node)
   local panel = { name = name, node = node, gameObject = node }
   table.insert(stack, panel)
-  panel.closed = kind.open(node, type(data) == 'table' and data or { [2] = data and tostring(data) }, name)
+  panel.closed = kind.open(node, type(data) == 'table' and data or { value = data }, name)
   return panel
 end
 

@@ -115,6 +115,7 @@ public sealed partial class NativeBridgeHelper
         CLog.E(tag, "乐器类型不一致，是否切换乐器————————————————————————————————————————————");
         PanelManager.ShowDialogPanel(index =>
         {
+            AudioManager.Instance.PlayOpenSound();
             PanelManager.PopPanel();
             if (index != 1) return;
             CEventManager.Instance.Send("ExecuteChangeInstrument", instrument);
@@ -201,6 +202,10 @@ public sealed partial class NativeBridgeHelper
     public static void deleteSelf() => Tell("deleteSelf");
     public static void OpenPhotoLibrary(string uid) => Tell("openPic");
     public static void OpenPhotoLibraryByVideo(string uid) => Tell("openVideoPic");
+
+    // Scripts for other devices call these two; there is nothing to do for them here.
+    public static void OpenFinder(object handle) { }
+    public static void showEULA() { }
 
     public void sendUrl2Android(string url)
     {

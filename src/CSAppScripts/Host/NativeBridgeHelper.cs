@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Runtime.InteropServices;
 using System.Text.Json.Nodes;
 using CSUtils;
 using StageEngine;
@@ -19,7 +20,7 @@ public sealed partial class NativeBridgeHelper : Component
     {
         ["onImagePicked"] = (b, t) => b.onImagePicked(t),
         ["onVideoPicked"] = (b, t) => b.onVideoPicked(t),
-        ["onPictureUrl"] = (b, t) => b.sendUrl2Android(t),
+        ["onPictureUrl"] = (b, t) => b.onPictureUrl(t),
         ["openStage"] = (b, t) => b.openStage(t),
         ["readNotice"] = (b, t) => b.readNotice(t),
         ["onGetMessageCount"] = (b, t) => b.onGetMessageCount(t),
@@ -32,6 +33,7 @@ public sealed partial class NativeBridgeHelper : Component
         ["onSaveFile"] = (b, t) => b.onSaveFile(t),
         ["OnWebViewClosed"] = (b, _) => b.OnWebViewClosed(),
         ["setEmChatConnectConflictFlag"] = (b, t) => b.setEmChatConnectConflictFlag(t),
+        ["setHTTPProxy"] = (b, t) => b.setHTTPProxy(t),
         ["setConfigurationChanged"] = (b, t) => b.setConfigurationChanged(t),
     };
 
@@ -47,6 +49,7 @@ public sealed partial class NativeBridgeHelper : Component
         onAlertClickCallBack = null;
         saveFileCallback = null;
         webViewCloseAction = null;
+        (onEndCallback, onProgress) = (null, null);
         mChannel = "";
         buildMode = -1;
         recordingScreenSize = default;
@@ -66,6 +69,9 @@ public sealed partial class NativeBridgeHelper : Component
     public static Action<bool> onAlertClickCallBack;
     public static Action<string> saveFileCallback;
     public static Action webViewCloseAction;
+    /// <summary>Slots for the scripts' own use.</summary>
+    public static Action<string, bool, string> onEndCallback;
+    public static Action<string, float> onProgress;
 
     public static NativeBridgeHelper Instance
     {
@@ -96,6 +102,13 @@ public sealed partial class NativeBridgeHelper : Component
     }
 
     static T Ask<T>(T withoutHost, string method, params object[] arguments) => HasHost && Host.Call(method, arguments) is T answer ? answer : withoutHost;
+
+    public static IHost getAndoridInstance() => Host;
+
+    /// <summary>For native callees: the text with a zero behind it, until <see cref="freePtr"/>. 0 for an empty one.</summary>
+    public static nint stringToPtr(string text) => string.IsNullOrEmpty(text) ? 0 : Marshal.StringToHGlobalAnsi(text);
+
+    public static void freePtr(nint pointer) => Marshal.FreeHGlobal(pointer);
 
     public static void onLaunchSceneStart() => Tell("onLaunchSceneStart");
     public static void onAppStart() => Tell("onAppStart");
@@ -192,6 +205,16 @@ public sealed partial class NativeBridgeHelper : Component
         if (isKicked) CEventManager.Instance.Send("KickOut");
         Preferences.Set("connect_conflict_flag", isKicked ? 1 : 0);
     }
+
+    /// <summary>For all later web calls; an empty text for none.</summary>
+    public void setHTTPProxy(string url)
+    {
+        // What stands before the host is a name and a password.
+        CLog.E(tag, "setHTTPProxy = " + url?[(url.LastIndexOf('@') + 1)..]);
+        if (!AppProxy.Use(url)) CLog.E(tag, "That is no proxy's address.");
+    }
+
+    public void onPictureUrl(string uri) => sendUrl2Android(uri);
 
     public void setConfigurationChanged(string orientation)
     {

@@ -6,7 +6,7 @@ namespace CSAppScripts;
 /// All that scripts can reach. A class that is added here hands them every public
 /// method it declares, so it must offer no files and no processes.
 /// </summary>
-public static class LuaCustomExport
+public static partial class LuaCustomExport
 {
     public static readonly Dictionary<string, Type> Classes = new()
     {
@@ -27,5 +27,6 @@ public static class LuaCustomExport
     internal static void BindAll(ScriptEngine engine)
     {
         foreach ((string name, Type functions) in Classes) engine.Bind(name, functions);
+        foreach (ScriptClass listed in Listed) engine.Bind(listed);
     }
 }

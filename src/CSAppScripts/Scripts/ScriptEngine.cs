@@ -20,14 +20,14 @@ public sealed class ScriptException(string message) : Exception(message)
 }
 
 /// <summary>
-/// The scripts' language, with nothing in reach of them but the language itself and the functions that were handed over:
-/// no files, no processes, no code from elsewhere. Objects of the program are closed boxes to them. Main thread only.
+/// The scripts' language, with nothing in reach of them but the language itself and the functions and classes that were handed over:
+/// no files, no processes, no code from elsewhere. Objects of other classes are closed boxes to them. Main thread only.
 /// </summary>
 public sealed class ScriptEngine : IDisposable
 {
     // An error may not jump across our own frames, so every call home answers whether it went well and the script raises.
     const string Prelude = """
-        local call, release, describe, source = ...
+        local call, release, describe, source, get, set, make = ...
         local error, select, tostring, traceback = error, select, tostring, debug.traceback
 
         local function check(ok, ...)
@@ -50,6 +50,9 @@ public sealed class ScriptEngine : IDisposable
 
         local object = { __gc = release, __metatable = "object" }
         function object.__tostring(o) return check(describe(o)) end
+        function object.__index(o, name) return check(get(o, name)) end
+        function object.__newindex(o, name, value) return check(set(o, name, value)) end
+        function object.__call(...) return check(make(...)) end
 
         return object,
           function(target) return function(...) return check(call(target, ...)) end end,
@@ -64,6 +67,7 @@ public sealed class ScriptEngine : IDisposable
     readonly Dictionary<int, object> objects = [];
     readonly Dictionary<object, int> ids = new(ReferenceEqualityComparer.Instance);
     readonly ConcurrentQueue<int> dropped = new();
+    readonly ScriptMembers members = new();
     int lastId;
     /// <summary>The thread of the script that is running.</summary>
     Lua lua;
@@ -73,7 +77,7 @@ public sealed class ScriptEngine : IDisposable
     {
         this.findModule = findModule;
         lua = main = new Lua { Encoding = Encoding.UTF8 };
-        natives = [CallHome, Release, Describe, LoadModule];
+        natives = [CallHome, Release, Describe, LoadModule, GetMember, SetMember, Make];
         Load(Encoding.UTF8.GetBytes(Prelude), "host");
         foreach (NativeFunction native in natives) lua.PushCFunction(native);
         if (lua.PCall(natives.Length, 3, 0) != LuaStatus.OK) throw new ScriptException(PopText());
@@ -90,6 +94,7 @@ public sealed class ScriptEngine : IDisposable
     }
 
     public bool IsClosed { get; private set; }
+    internal ScriptCallbacks Callbacks { get; } = new();
 
     public void Dispose()
     {
@@ -229,24 +234,33 @@ public sealed class ScriptEngine : IDisposable
     {
         Dictionary<object, object> bound = [];
         foreach (MethodInfo method in functions.GetMethods(BindingFlags.Public | BindingFlags.Static | BindingFlags.DeclaredOnly))
-            if (!method.IsSpecialName) bound[method.Name] = new HostFunction(null, method);
+            if (!method.IsSpecialName) bound[method.Name] = new HostFunction([method]);
         this[table] = bound;
     }
 
-    sealed record HostFunction(object Target, MethodInfo Method);
-
-    int CallHome(nint state) => Home(state, () =>
+    /// <summary>Gives scripts a class under its name, and opens its objects to them.</summary>
+    public void Bind(ScriptClass listed)
     {
-        HostFunction function = (HostFunction)Read(1);
-        ParameterInfo[] parameters = function.Method.GetParameters();
-        object[] arguments = new object[parameters.Length];
-        for (int i = 0; i < arguments.Length; i++)
-        {
-            bool isRest = i == arguments.Length - 1 && parameters[i].ParameterType == typeof(object[]);
-            if (isRest) arguments[i] = Enumerable.Range(i + 2, Math.Max(0, lua.GetTop() - i - 1)).Select(Read).ToArray();
-            else arguments[i] = ScriptValues.To(i + 2 <= lua.GetTop() ? Read(i + 2) : null, parameters[i]);
-        }
-        return function.Method.Invoke(function.Target, BindingFlags.DoNotWrapExceptions, null, arguments, null);
+        members.Add(listed);
+        if (!listed.Type.IsGenericType) this[listed.Type.Name] = listed;
+    }
+
+    /// <summary>What the script passed after its first value.</summary>
+    object[] ReadRest()
+    {
+        object[] values = new object[lua.GetTop() - 1];
+        for (int i = 0; i < values.Length; i++) values[i] = Read(i + 2);
+        return values;
+    }
+
+    int CallHome(nint state) => Home(state, () => ((HostFunction)Read(1)).Call(ReadRest()));
+    int GetMember(nint state) => Home(state, () => members.Get(Read(1), $"{Read(2)}"));
+    int Make(nint state) => Home(state, () => members.Make(Read(1), ReadRest()));
+
+    int SetMember(nint state) => Home(state, () =>
+    {
+        members.Set(Read(1), $"{Read(2)}", Read(3));
+        return null;
     });
 
     int LoadModule(nint state) => Home(state, () =>
@@ -278,13 +292,14 @@ public sealed class ScriptEngine : IDisposable
                 lua.Insert(top);
                 return 2;
             }
-            if (result is ITuple several)
+            object[] results = result switch
             {
-                for (int i = 0; i < several.Length; i++) Push(several[i]);
-                return 1 + several.Length;
-            }
-            Push(result);
-            return 2;
+                HostFunction.Several several => several.Values,
+                ITuple tuple => [.. Enumerable.Range(0, tuple.Length).Select(i => tuple[i])],
+                _ => [result],
+            };
+            foreach (object each in results) Push(each);
+            return 1 + results.Length;
         }
         catch (Exception e)
         {
@@ -314,10 +329,10 @@ public sealed class ScriptEngine : IDisposable
             case bool b: lua.PushBoolean(b); break;
             case float f: lua.PushNumber(f); break;
             case double d: lua.PushNumber(d); break;
-            case Enum or int or long or short or byte or uint or char: lua.PushInteger(Convert.ToInt64(value)); break;
+            case Enum or int or long or short or byte or sbyte or ushort or uint or char: lua.PushInteger(Convert.ToInt64(value)); break;
             case ScriptReference r when r.Engine == this: lua.RawGetInteger(LuaRegistry.Index, r.Reference); break;
             case JsonNode json: PushJson(json); break;
-            case Delegate d: PushFunction(new HostFunction(d.Target, d.Method)); break;
+            case Delegate d: PushFunction(HostFunction.Of(d)); break;
             case HostFunction f: PushFunction(f); break;
             case IDictionary pairs:
                 lua.NewTable();
@@ -400,7 +415,7 @@ public sealed class ScriptEngine : IDisposable
             case LuaType.Number: return lua.IsInteger(index) ? (object)lua.ToInteger(index) : lua.ToNumber(index);
             case LuaType.String: return lua.ToString(index, false);
             case LuaType.Table: return new LuaTable(this, Hold(index));
-            case LuaType.Function: return new LuaFunction(this, Hold(index));
+            case LuaType.Function: return new LuaFunction(this, Hold(index), lua.ToPointer(index));
             case LuaType.UserData: return objects.GetValueOrDefault(Marshal.ReadInt32(lua.ToUserData(index)));
             default: return null;
         }

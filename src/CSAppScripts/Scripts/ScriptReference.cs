@@ -25,7 +25,10 @@ public sealed class LuaTable : ScriptReference
 
 public sealed class LuaFunction : ScriptReference
 {
-    internal LuaFunction(ScriptEngine engine, int reference) : base(engine, reference) { }
+    internal LuaFunction(ScriptEngine engine, int reference, nint address) : base(engine, reference) => Address = address;
+
+    /// <summary>The same for all who hold the same function.</summary>
+    internal nint Address { get; }
 
     /// <summary>Throws a <see cref="ScriptException"/> when the script fails.</summary>
     public object[] Call(params object[] arguments) => Engine.IsClosed ? [] : Engine.Call(Reference, arguments);

@@ -18,6 +18,7 @@ static class WebConnections
         AutomaticDecompression = DecompressionMethods.None,
         PooledConnectionIdleTimeout = TimeSpan.FromSeconds(30),
         UseCookies = false,
+        Proxy = new AppProxy(),
         RequestHeaderEncodingSelector = (_, _) => Encoding.UTF8,
         ConnectCallback = ConnectAsync,
     })
@@ -32,7 +33,7 @@ static class WebConnections
         var socket = new Socket(SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
         try
         {
-            bool isChosen = options.TryGetValue(DialAddress, out string dial) && IPAddress.TryParse(dial, out _);
+            bool isChosen = options.TryGetValue(DialAddress, out string dial) && IPAddress.TryParse(dial, out _) && !AppProxy.IsNamed;
             if (isChosen) await socket.ConnectAsync(IPAddress.Parse(dial), context.DnsEndPoint.Port, limited.Token).ConfigureAwait(false);
             else await socket.ConnectAsync(context.DnsEndPoint, limited.Token).ConfigureAwait(false);
             return new NetworkStream(socket, true);

@@ -1,4 +1,3 @@
-using System.Reflection;
 using System.Text.Json.Nodes;
 using CSUtils;
 using StageEngine;
@@ -10,26 +9,6 @@ namespace CSAppScripts.ScriptApi;
 /// <summary>The program itself: its state, system messages, and what it hands over to the outside.</summary>
 public static class App
 {
-    const BindingFlags Everywhere = BindingFlags.Public | BindingFlags.Instance | BindingFlags.Static;
-
-    static FieldInfo Field(string name) =>
-        typeof(ApplicationData).GetField(name, Everywhere) ?? throw new ScriptException($"The app keeps nothing named '{name}'.");
-
-    public static object get(string name) => Field(name).GetValue(ApplicationData.Instance);
-
-    public static void set(string name, object value)
-    {
-        FieldInfo field = Field(name);
-        field.SetValue(
-            ApplicationData.Instance,
-            value is long or double
-                ? Convert.ChangeType(
-                    value,
-                    field.FieldType.IsEnum ? typeof(int) : field.FieldType,
-                    System.Globalization.CultureInfo.InvariantCulture)
-                : value);
-    }
-
     public static bool isDebug() => AppConfig.isDebug;
     public static string version() => Platform.AppVersion;
     public static int hour() => DateTime.Now.Hour;

@@ -1,0 +1,102 @@
+using CSUtils;
+using StageEngine;
+using StgComm;
+using StgUtils;
+
+namespace CSAppScripts;
+
+public static partial class LuaCustomExport
+{
+    /// <summary>Classes with all their public members. None of them takes a path to a file.</summary>
+    static readonly Type[] whole =
+    [
+        // Tweens
+        typeof(Tween), typeof(TweenSequence), typeof(Ease), typeof(Easing), typeof(LoopKind),
+
+        // Objects, values, drawing
+        typeof(EngineObject), typeof(Component), typeof(Transform), typeof(UiRect), typeof(Time), typeof(Touch), typeof(Touches), typeof(TouchPhase),
+        typeof(Vector2), typeof(Vector3), typeof(Vector4), typeof(Quaternion), typeof(Color), typeof(Rect), typeof(DateTime), typeof(TimeSpan),
+        typeof(Camera), typeof(Material), typeof(WorldRenderer), typeof(MeshRenderer), typeof(MeshBuilder), typeof(SpriteRenderer),
+        typeof(Texture), typeof(RenderTarget), typeof(Sprite), typeof(SpriteAtlas), typeof(TextMesh), typeof(TextSettings), typeof(TextLayout),
+        typeof(ClipPlayer), typeof(Figure), typeof(Body2D), typeof(OverlapShape), typeof(OverlapBox), typeof(OverlapCircle),
+
+        // Widgets
+        typeof(Graphic), typeof(Selectable), typeof(Text), typeof(TextAlign), typeof(Image), typeof(RawImage), typeof(InputField), typeof(Button),
+        typeof(Toggle), typeof(ToggleGroup), typeof(Dropdown), typeof(Slider), typeof(ScrollView), typeof(Canvas), typeof(CanvasGroup),
+        typeof(PointerCaster), typeof(PointerEvent), typeof(Outline), typeof(Layout), typeof(LineLayout), typeof(LayoutItem), typeof(SizeFitter),
+        typeof(UiSpace), typeof(UiEvent), typeof(UiEvent<bool>), typeof(UiEvent<int>), typeof(UiEvent<float>), typeof(UiEvent<string>),
+        typeof(UiEvent<Vector2>),
+
+        // The app
+        typeof(PanelExtends), typeof(CDelay), typeof(CSTimer), typeof(ResourceManager), typeof(EventTriggerListener), typeof(CEventManager),
+        typeof(ScreenResolution), typeof(CStgUI), typeof(CString), typeof(UtilsThirdParty), typeof(ButtonEventManager), typeof(ComponentExpand),
+        typeof(ResultData), typeof(PanelManager), typeof(CouponManager), typeof(LuaBehaviour), typeof(ApplicationData), typeof(EVideoPlayerState),
+        typeof(EHttpMethod), typeof(SSDKPlatformType), typeof(AIAudioPlayer),
+        typeof(BLEHelper), typeof(BLEDevice), typeof(GuitarItemData), typeof(BlueGuitarItem),
+    ];
+
+    /// <summary>Classes that could lead a script to files, to the settings of the next start, or to code by its name.</summary>
+    static readonly ScriptClass[] guarded =
+    [
+        new(typeof(SceneObject)) { Without = [nameof(SceneObject.Deliver)] },
+        new(typeof(Bundle)) { Without = [nameof(Bundle.Open)] },
+        new(typeof(UserData)) { Only = ["uid", "nickname", "avatar_url"] },
+        new(typeof(GC)) { Only = [nameof(GC.Collect), nameof(GC.GetTotalMemory)] },
+        new(typeof(FieldGet_Dictionary)) { Without = [nameof(FieldGet_Dictionary.onDataPathFix)] },
+        new(typeof(Platform))
+        {
+            Only =
+            [
+                "Code", "ScreenWidth", "ScreenHeight", "Orientation", "SafeArea", "Dpi", "DeviceModel", "DeviceName", "DeviceId", "SystemText", "AppId",
+                "AppVersion", "ProductName", "DataFolder", "PackagedFolder", "MemoryMegabytes", "ProcessorCount", "Network", "NeverSleep",
+                "MultiTouch", "OpenAddress", "Quit",
+            ],
+            OpensFiles = true,
+        },
+        new(typeof(AppConfig))
+        {
+            Only =
+            [
+                "isDebug", "isShowTestUI", "isUseAssetBundleLoad", "isUseNetworkUpdate", "GetBool", "GetStr", "GetInt", "GetFloat", "GetLong",
+                "HasKey", "ContainsKey",
+            ],
+        },
+        new(typeof(BuildInfo)) { Only = ["buildTime", "buildNum", "buildNumStr", "appOpenType", "appOpenTypeStr", "getStageBuildTime"] },
+        new(typeof(MainAssetsManager))
+        {
+            Only =
+            [
+                "Load", "LoadAll", "LoadStr", "LoadGo", "UnLoadGo", "LoadAssetBundle", "UnloadAsset", "UnloadUnusedAssets", "LoadScene",
+                "LoadSceneAsync", "versionStr", "isUpdate",
+            ],
+        },
+        new(typeof(APIRequest))
+        {
+            Only =
+            [
+                "Create", "Send", "SendRawData", "Cancel", "SetTimeOut", "SetFailRepeatReqCount", "SetFailReUpload", "SetReqFailTips", "DownloadFile",
+                "LuaDownloadFile", "ReqContentSize", "HttpGet", "ParamsUrlFromDict", "resetNativeHeaders", "getLocale", "url", "respCode",
+                "callbackData", "downloadContentLength", "kHttpMethodGET", "kHttpMethodPOST", "kHttpMethodPUT", "kHttpMethodDELETE",
+            ],
+            OpensFiles = true,
+            NoFiles = ["Send.url", "SendRawData.url"],
+        },
+        new(typeof(NativeBridgeHelper))
+        {
+            // Messages and the host itself would take any path unchecked.
+            Without = [nameof(NativeBridgeHelper.Host), nameof(NativeBridgeHelper.Receive), nameof(NativeBridgeHelper.getAndoridInstance)],
+            OpensFiles = true,
+            NoFiles = ["UploadToCDN.remoteFilePath", "OpenWeChatApplet.path"],
+        },
+        new(typeof(CSVideoPlayer)) { OpensFiles = true },
+        new(typeof(MVideoPlayer)) { OpensFiles = true },
+        new(typeof(LogFileShare)) { OpensFiles = true },
+        new(typeof(CLogFileUploadUtil))
+        {
+            Only = ["Init", "StartupApp_IsUploadLogFile", "CheckUploadLogFile", "UploadLogFile", "isShowToast"],
+        },
+    ];
+
+    /// <summary>Scripts know each under its own name.</summary>
+    public static IEnumerable<ScriptClass> Listed { get; } = [.. whole.Select(type => new ScriptClass(type)), .. guarded];
+}

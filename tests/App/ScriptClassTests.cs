@@ -1,0 +1,89 @@
+using CSAppScripts;
+using StgComm;
+using Xunit;
+
+namespace Tests.App;
+
+[Collection("stage")]
+public sealed class ScriptClassTests : IDisposable
+{
+    readonly AppRun app = new();
+
+    public ScriptClassTests() => app.ToMenu();
+
+    public void Dispose() => app.Dispose();
+
+    static object Run(string chunk) => LuaManager.Instance.GetLuaEnv().DoString(chunk).FirstOrDefault();
+
+    [Fact]
+    public void Scripts_use_members_overloads_and_callbacks_of_the_listed_classes()
+    {
+        (string Chunk, object Expected)[] cases =
+        [
+            ("return NativeBridgeHelper.getChannelName()", "AppStore"),
+            ("local data = ApplicationData.Instance; data.instrumentTypeInt = 5; return data.instrumentType", 5L),
+            ("box = Node.create('Prefabs/Panels/ToolCard', Screen.canvas()); box.Name = 'mine'; return Node.name(box)", "mine"),
+            ("box:setPosition(3, 4); box:setPosition(Vector2(box:getPosition().y, 9)); return PanelExtends.getPosition(box).x", 4.0),
+            ("return box:Get(Button).Object == box", true),
+            ("return CString.GetFileSizeStr(2048)", CSUtils.CString.GetFileSizeStr(2048)),
+            ("return UtilsThirdParty.ToStr { 1, '二' }", """[1,"二"]"""),
+            ("""
+             local sum, events = 0, CEventManager.Instance
+             local function add(a, b) sum = sum + a * b end
+             events:Register('times', add)
+             events:Send('times', 6, 7)
+             events:UnRegister('times', add)
+             events:Send('times', 1, 1)
+             return sum
+             """, 42L),
+        ];
+        foreach ((string chunk, object expected) in cases) Assert.Equal(expected, Run(chunk));
+
+        Run("""
+            Tween.Scale(box.Transform, 2, 0.1):SetEase(Ease.OutBack):OnEnd(function() grown = box.Transform.LocalScale.x end)
+            APIRequest.Create():Send(APIRequest.kHttpMethodGET, 'asset_boudle_info', { a = 1 }, function(request, ok) answered = ok end)
+            """);
+        app.Frames(10);
+        Assert.Equal("2.0 true", Run("return grown .. ' ' .. tostring(answered)"));
+    }
+
+    [Fact]
+    public void The_listed_classes_lead_to_no_files_and_no_reflection()
+    {
+        string[] attempts =
+        [
+            "Screen.canvas():GetType()",
+            "Screen.canvas():Deliver('OnFrame')",
+            "return LuaManager.Instance",
+            "return NativeBridgeHelper.Host",
+            "Platform.DataFolder = '/'",
+            "AppConfig.RegisterData('cfgUrl', 'x')",
+            "Bundle.Open('/etc/passwd')",
+            "NativeBridgeHelper.shareFile('/etc/passwd')",
+            "NativeBridgeHelper.UploadToCDN('../../x', 'key', 'token')",
+            "LogFileShare.ShareFile('/etc', 'all.zip')",
+            "LogFileShare.onNativeBridgeHelper_shareFile('/etc/passwd')",
+            "APIRequest.HttpGet('file:///etc/passwd', 1, print)",
+            "APIRequest.Create('/etc/')",
+            "APIRequest.Create():Send(APIRequest.kHttpMethodGET, '/etc/passwd')",
+            "APIRequest.Create():Send(APIRequest.kHttpMethodGET, 'file:///etc/passwd')",
+            "APIRequest.LuaDownloadFile('http://127.0.0.1:9/x', Platform.DataFolder .. '/AppConfig.txt')",
+            "CSVideoPlayer.GetObj(Screen.canvas()):Play('/etc/passwd', '', print)",
+        ];
+        Assert.All(attempts, attempt => Assert.Matches(
+            "out of the scripts' reach|for scripts|may not set|global 'LuaManager'", Assert.Throws<ScriptException>(() => Run(attempt)).Message));
+    }
+
+    [Fact]
+    public void A_panel_that_no_script_draws_is_an_error()
+    {
+        Assert.All(["PracticeMenuPanel", "MyCouponPanel"], name => Assert.NotNull(PanelManager.ShowPanel(name, null, "12")));
+        Assert.NotNull(PanelManager.ShowPanel("GetHelpPanel", null, new UserData { nickname = "王老师" }));
+        Assert.True(AppRun.Shows("王老师"));
+        app.Frames(1);
+
+        app.World.Stage.ExpectsErrors = true;
+        Assert.Null(PanelManager.ShowPanel("NoSuchPanel"));
+        Assert.Contains(app.Errors, error => error.StartsWith("Exception") && error.Contains("NoSuchPanel"));
+    }
+}
