@@ -147,6 +147,18 @@ public sealed class ControlTests : IDisposable
     }
 
     [Fact]
+    public void Numbers_and_item_sizes_are_read_from_a_scripts_tables()
+    {
+        using var engine = new ScriptEngine(_ => null);
+        LuaTable Table(string source) => (LuaTable)engine.DoString("return " + source)[0];
+        Assert.Equal([7, 8, 9], UtilTools.ConvertLuaTableToIntArr(Table("{ [0] = 7, 8, '9' }")));
+        Assert.Throws<FormatException>(() => UtilTools.ConvertLuaTableToIntArr(Table("{ 8, 9 }")));
+        var list = new UIWarpContent();
+        list.SetTable(Table("{ { width = 1, height = 2 }, { width = 3, height = 4 } }"), 1);
+        Assert.Equal([(1, 2), (3, 4)], list.InfoList.Select(size => (size.Width, size.Height)));
+    }
+
+    [Fact]
     public void A_saved_text_stays_in_the_data_folder()
     {
         using var folder = new Foundation.TempFolder();

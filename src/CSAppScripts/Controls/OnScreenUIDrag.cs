@@ -58,27 +58,43 @@ public sealed class OnScreenUIDrag : Component, IPointerDown, IPointerUp, IBegin
 
     public void OnBeginDrag(PointerEvent e)
     {
-        if (!FillsScreen) Transform.SetLast();
+        if (FillsScreen) return;
+        Log("Drag Begin");
+        Transform.SetLast();
     }
 
     public void OnDrag(PointerEvent e)
     {
         if (FillsScreen) return;
+        Log("Drag OnDrag");
         isDrag = true;
         DragRangeLimit(Rect.AnchoredPosition + e.Delta * unitsPerPixel);
     }
 
-    public void OnEndDrag(PointerEvent e) { }
+    public void OnEndDrag(PointerEvent e) => Log("Drag OnEndDrag");
 
     public void OnPointerUp(PointerEvent e)
     {
         if (isDrag)
         {
+            Log("OnScreenUIDrag OnPointerUp 过滤单双击事件");
             isDrag = false;
-            return;
         }
-        if (onDoubleClickAction == null) onClick?.Invoke(Object);
-        else CountClick();
+        else if (onDoubleClickAction != null) CountClick();
+        else
+        {
+            Click();
+            CSUtils.CLog.E(nameof(OnScreenUIDrag), "OnScreenUIDrag 没有注册onDoubleClickAction");
+        }
+    }
+
+    static void Log(string text) => Platform.Log(LogKind.Log, text);
+
+    void Click()
+    {
+        if (onClick == null) return;
+        Log("OnScreenUIDrag OnPointerUp 触发单击事件");
+        onClick(Object);
     }
 
     void CountClick()
@@ -90,13 +106,14 @@ public sealed class OnScreenUIDrag : Component, IPointerDown, IPointerUp, IBegin
         {
             CSTimer.DelTimer(Object.Name);
             clickCount = 0;
+            Log("OnScreenUIDrag OnPointerUp 触发双击");
             onDoubleClickAction(Object);
         }
         else
         {
             CSTimer.AddTimer(clickedInterval, Object.Name).OnCompleted(() =>
             {
-                if (clickCount == 1) onClick?.Invoke(Object);
+                if (clickCount == 1) Click();
                 clickCount = 0;
             });
         }

@@ -49,6 +49,12 @@ public sealed class BangsDeviceUtils : Singleton<BangsDeviceUtils>
 
     public void SetScreenOrientation(int orientation) => Send(orientation, null);
 
+    void Tell(RegisterUI listener)
+    {
+        CLog.i(tag, $"sub.刘海状态发送....{listener.callLog}....safeArea={Platform.SafeArea}.....{data}", false);
+        if (listener.go != null) listener.onChangeEvent(data);
+    }
+
     void Send(int orientation, RegisterUI only)
     {
         float x = Platform.SafeArea.x;
@@ -63,7 +69,7 @@ public sealed class BangsDeviceUtils : Singleton<BangsDeviceUtils>
         {
             if (only != null) only.onChangeEvent(data);
             else foreach (RegisterUI one in go_dataDic.Values.ToArray())
-                if (one.go != null) one.onChangeEvent(data);
+                Tell(one);
         }
         catch (Exception e)
         {

@@ -10,7 +10,7 @@ public sealed class ListenerScreenFingerPos : StgSingleton<ListenerScreenFingerP
     static readonly List<Action<int[], string>> onFingerPosTypeList = [];
 
     readonly List<int> path = [];
-    bool isPress;
+    bool isPress, screenFingerPos_isRealtimeShowLog;
     float xMin, xMax, yMin, yMax;
     int width, height;
 
@@ -21,6 +21,7 @@ public sealed class ListenerScreenFingerPos : StgSingleton<ListenerScreenFingerP
     public void Init()
     {
         ScreenCalc(Platform.ScreenWidth, Platform.ScreenHeight);
+        screenFingerPos_isRealtimeShowLog = AppConfig.GetBool("screenFingerPos_isRealtimeShowLog");
         CMonoMonitor.RegisterAppIsBackRunEvent(tag, _ => PressEnd());
         ScreenResolution.onChangeCall += (_, _, _, _) => ScreenCalc(Platform.ScreenWidth, Platform.ScreenHeight);
     }
@@ -42,7 +43,10 @@ public sealed class ListenerScreenFingerPos : StgSingleton<ListenerScreenFingerP
         (width, height) = (screenWidth, screenHeight);
         (xMin, xMax) = (0.25f * width, 0.75f * width);
         (yMin, yMax) = (0.25f * height, 0.75f * height);
+        CLog.i(tag, "计算屏幕比例........" + Zones, false);
     }
+
+    string Zones => $"{xMin}/{xMax}/{width}/{Platform.ScreenWidth}...{yMin}/{yMax}/{height}/{Platform.ScreenHeight}";
 
     protected override void OnFrame()
     {
@@ -56,7 +60,10 @@ public sealed class ListenerScreenFingerPos : StgSingleton<ListenerScreenFingerP
 
         if (width != Platform.ScreenWidth || height != Platform.ScreenHeight) ScreenCalc(Platform.ScreenWidth, Platform.ScreenHeight);
         int corner = CornerAt(Touches.PointerPosition);
-        if (corner != 0 && (path.Count == 0 || path[^1] != corner)) path.Add(corner);
+        if (screenFingerPos_isRealtimeShowLog) CLog.i(tag, $"手势路径....按下位置.......{Touches.PointerPosition}...{corner}......{Zones}", false);
+        if (corner == 0 || path.Count > 0 && path[^1] == corner) return;
+        path.Add(corner);
+        CLog.i(tag, "手势路径测试...新位置.......key0" + corner, false);
     }
 
     int CornerAt(Vector2 p)
