@@ -18,6 +18,7 @@ public sealed partial class MusicalNotationGameLayer
     protected override bool ShowsClefs => !IsNumbered && !hiddenMeasureKeyAndTimeFlag;
     protected override bool ShowsMarks => !IsNumbered;
     protected override float LyricsScale => IsNumbered ? 1.5f : 1;
+    protected override float HeadWidth => IsNumbered ? 6 * CCStaveSpriteSet.Instance.Radius : base.HeadWidth;
     protected override float StaffDistance => MULTIPLE_LINE_MODE ? TRACK_SPACE_HEIGHT + 4 * Space : TRACK_SPACE_HEIGHT;
 
     protected override void showPart2(bool isShow)

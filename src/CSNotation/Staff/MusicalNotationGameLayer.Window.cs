@@ -115,8 +115,9 @@ public sealed partial class MusicalNotationGameLayer
 
     public SceneObject createMeasureNode(int index, int trackIndex, MultipleLineRender lineRender = null)
     {
-        float x1 = lineRender?.measureStartIndex == index ? -lineStartWidth : calSplitX(index), x2 = calTimeSignatureX(x1, index);
+        float x1 = calSplitX(index), x2 = calTimeSignatureX(x1, index);
         MNMeasureNode node = MeasureDrawer(index, trackIndex);
+        if (lineRender?.measureStartIndex == index) (x1, x2) = (-lineStartWidth, node.LineStartWidth() - lineStartWidth);
         (node.measureOffset, node.measureRenderOffset, node.stemWidth, node.isGameMode) = (measureOffset, measureRenderOffset, stemWidth, isGameMode);
         (node.splitWidth, node.splitHeight, node.isHaveVideo, node.celfColor) = (splitWidth, splitHeight, _isHaveVideo, celfColor);
         node.lineRender = lineRender;

@@ -1,145 +1,60 @@
-using com.quorble.BGT.structs;
 using CSAppScripts;
+using MultiScore;
 using StageEngine;
 using StgComm;
+using StgUtils;
 
 namespace com.quorble.MusicalNotation;
 
-/// <summary>The workbench of the staff strip: pieces to look at and to hear, a pulse to tap to, a piano and the ear to be judged by.</summary>
+/// <summary>The workbench of the staff strip: one score in each of the ways in which it can be shown.</summary>
 public sealed class MusicalNotationGameScene : Component
 {
-    static readonly string[] Songs = ["minuet", "sunshine", "test74", "piano"];
-    static readonly float[] Speeds = [1, 0.75f, 0.5f, 1.25f];
-    static readonly Color On = Color.Parse("#FF9F43"), Off = Color.Parse("#33415C");
-    /// <summary>Seconds by which a key may be early or late.</summary>
-    const float Tolerance = 0.25f;
+    enum Look { Game, Staves, Repeats, Page, Digits }
 
     public MusicalNotationGamePractice mnGamePractice;
     public MusicalNotationGameLayer mnGameLayer;
-    public KeyboardManager piano;
-    public Text songName, speedText;
-    public Button tapButton;
-    public Sprite playSprite, pauseSprite;
-    public Image playIcon, metronomeIcon, earIcon;
-
-    int song, speed;
-    bool hearsMetronome = true, listens, wasPortrait;
-    readonly Dictionary<(int Track, int Beat), HashSet<int>> struck = [];
+    [TemplateField] Text lookText;
+    [TemplateField] Canvas bar;
+    Look look;
+    bool wasPortrait;
 
     protected override void OnCreated()
     {
-        wasPortrait = StgUtils.ScreenResolution.isPortrait;
-        StgUtils.ScreenResolution.setOrientation(false);
-        mnGamePractice.EnableAudioProcess = false;
-        MusicalNotationGamePractice.needAudioCallBack = false;
-        piano.onKeyDownToPitch = OnKeys;
-        mnGameLayer.onTempoTapCallback = ShowTap;
-        // A tap counts when the finger comes down, not when it leaves.
-        CSAppScripts.EventTriggerListener.Get(tapButton.Object).onPointerDown = (_, _) => mnGameLayer.onTempoTap();
-        mnGamePractice.onGameOverEvent = _ => ShowState();
+        bar.SortingLayer = SortingLayers.Get("Alert");
+        wasPortrait = ScreenResolution.isPortrait;
+        ScreenResolution.setOrientation(false);
+        (mnGamePractice.needInitAudio, mnGamePractice.needInitMidiPlayer) = (true, false);
+        mnGamePractice.EnableAudioProcess = mnGamePractice.EnableMidiPlay = true;
+        mnGamePractice.setBackAudioEnable(true);
     }
 
-    protected override void OnFirstFrame()
-    {
-        mnGameLayer.RightBeatColor = Color.Parse("#3DC98A");
-        mnGameLayer.WrongBeatColor = Color.Parse("#FF6B6B");
-        piano.InitKeyboard(16, 15);
-        Load();
-    }
+    protected override void OnFirstFrame() => Show();
 
-    protected override void OnDestroyed()
-    {
-        MusicalNotationGamePractice.needAudioCallBack = true;
-        StgUtils.ScreenResolution.setOrientation(wasPortrait);
-    }
+    protected override void OnDestroyed() => ScreenResolution.setOrientation(wasPortrait);
 
-    void Load()
+    void Show()
     {
+        lookText.Value = look.ToString();
         mnGamePractice.Pause();
-        mnGamePractice.initUI(48, 17, 200, 0, false, 330, false, true, false);
-        mnGamePractice.initData($"{Platform.PackagedFolder}/bgt/{Songs[song]}.bgt");
+        mnGameLayer.trackType = look == Look.Digits ? TrackType.NumberedNotation : TrackType.MusicalNotation;
+        mnGameLayer.isNolinear = look is Look.Repeats or Look.Page ? 1 : 0;
+        if (look == Look.Game) mnGameLayer.initUI(80, 50, 120, 1, false, 300, true, true, false);
+        else if (look == Look.Page) mnGameLayer.initUI(48, 13, 150, 0, true, 0, false, true, false);
+        else mnGameLayer.initUI(look == Look.Digits ? 80 : 48, 17, 220, 0, false, 200, false, true, false);
+        mnGamePractice.initData(Platform.PackagedFolder + (look is Look.Game or Look.Digits ? "/bgt/sunshine.bgt" : "/bgt/staffSigns.bgt"));
+        if (look == Look.Game) mnGameLayer.changeTrack(0);
         mnGamePractice.Reset();
-        mnGamePractice.initMIDIPlayer(hearsMetronome, true);
-        songName.Value = mnGameLayer.MusicScoreRender.title;
-        struck.Clear();
-        ShowState();
+        mnGameLayer.setEnableScroll(true);
+        mnGameLayer.EnableSelectBeat = true;
     }
 
-    void ShowState()
-    {
-        playIcon.Sprite = mnGameLayer.IsRun == 1 ? pauseSprite : playSprite;
-        metronomeIcon.Color = hearsMetronome ? On : Off;
-        earIcon.Color = listens ? On : Off;
-        speedText.Value = FormattableString.Invariant($"{Speeds[speed]}×");
-    }
+    public void OnPlay() => mnGamePractice.PlayOrPause();
 
-    public void OnPlay()
+    public void OnNextLook()
     {
-        mnGamePractice.PlayOrPause();
-        ShowState();
-    }
-
-    public void OnMetronome()
-    {
-        mnGamePractice.TurnMidiMetronomeOn(hearsMetronome = !hearsMetronome);
-        ShowState();
-    }
-
-    /// <summary>The ear judges in place of the keys.</summary>
-    public void OnEar()
-    {
-        mnGamePractice.EnableAudioProcess = MusicalNotationGamePractice.needAudioCallBack = listens = !listens;
-        ShowState();
-    }
-
-    public void OnSpeed()
-    {
-        speed = (speed + 1) % Speeds.Length;
-        mnGamePractice.SetSpeed(Speeds[speed]);
-        ShowState();
-    }
-
-    public void OnNextSong()
-    {
-        song = (song + 1) % Songs.Length;
-        Load();
+        look = look == Look.Digits ? Look.Game : look + 1;
+        Show();
     }
 
     public void OnBack() => CSceneManager.BackScene();
-
-    // ---- judging ----
-
-    /// <summary>A tap colours the beat on the pulse that it was judged by.</summary>
-    void ShowTap(int result, int pulse)
-    {
-        int track = mnGameLayer.CurTrackIndex;
-        TrackRender render = mnGameLayer.getTrackRender(track);
-        float at = render.tempoWidthOffsetArr[pulse];
-        int beat = Array.FindLastIndex(render.beatWidthOffsetArr, offset => offset <= at + 0.01f);
-        if (beat >= 0) mnGameLayer.changeBeatNodeColor(result, beat, track, false);
-    }
-
-    /// <summary>A key that is written about now colours its beat, at once when all its notes are struck.</summary>
-    void OnKeys(int[] pitches)
-    {
-        if (mnGameLayer.IsRun != 1) return;
-        foreach (int pitch in pitches)
-            if (!Strike(mnGameLayer.CurTrackIndex, pitch) && mnGameLayer.CombineFlag) Strike(mnGameLayer.CombineTrackIndex, pitch);
-    }
-
-    bool Strike(int track, int pitch)
-    {
-        float now = mnGameLayer.CurPlayTime;
-        int current = mnGameLayer.GetCurBeatIndex(track);
-        for (int i = Math.Max(0, current - 1); i <= mnGameLayer.GetNextBeatIndex(track); i++)
-        {
-            BeatRender beat = mnGameLayer.GetBeatRender(track, i);
-            if (MathF.Abs(beat.beatOffsetTime - now) > Tolerance || beat.pitchArr == null || Array.IndexOf(beat.pitchArr, pitch) < 0) continue;
-            if (!struck.TryGetValue((track, i), out HashSet<int> keys)) struck[(track, i)] = keys = [];
-            keys.Add(pitch);
-            if (keys.Count == beat.pitchArr.Length) mnGameLayer.changeBeatNodeColor(5, i, track, false);
-            return true;
-        }
-        return false;
-    }
 }

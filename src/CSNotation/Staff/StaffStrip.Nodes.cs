@@ -35,7 +35,7 @@ public abstract partial class StaffStrip(MNBeatNode beatNode, MNMeasureNode meas
 
     void Prepare(MNNode node) => (node.spaceHeight, node.cursorOffsetWidth, node.spriteSet, node.spriteNode) = (Space, cursorOffsetWidth, spriteSet, spriteNode);
 
-    bool ShowsWordsUnder(int trackIndex) => musicScoreRender.lyricsTrackIndex >= 0 && trackIndex != combineTrackIndex && upper.Lyrics.Active;
+    bool ShowsWordsUnder(int trackIndex) => musicScoreRender.lyricsTrackIndex >= 0 && trackIndex != combineTrackIndex && upper.Lyrics.Active && multipleWidth < 0;
 
     /// <summary>The beat's drawer, filled and not yet begun.</summary>
     protected MNBeatNode BeatDrawer(int index, int trackIndex)
@@ -61,6 +61,7 @@ public abstract partial class StaffStrip(MNBeatNode beatNode, MNMeasureNode meas
         (node.baseNoteWidth, node.curCelf, node.headNum, node.isNolinear) = (mnRenderInfor.baseNoteWidth, _curCelfArr[trackIndex], headNum, isNolinear);
         (node.isCombineTrack, node.combineTrackIndex, node.voiceShowArr) = (trackIndex == combineTrackIndex, combineTrackIndex, voiceShowArr);
         (node.globalScale, node.lineRender) = (DRAW_GLOBAL_SCALE, null);
+        node.voltaLift = track.hasChord == 1 && multipleWidth < 0 ? ChordLift(trackIndex) + 24 : 0;
         node.splitDrop = combineFlag && trackIndex == curTrackIndex ? StaffDistance - 4 * Space : 0;
         node.measureContentNode = StaffIn(SlotOf(trackIndex)).Measures;
         return node;
@@ -73,6 +74,8 @@ public abstract partial class StaffStrip(MNBeatNode beatNode, MNMeasureNode meas
     }
 
     protected virtual float LyricsScale => 1;
+    /// <summary>Words stand under the middle of this.</summary>
+    protected virtual float HeadWidth => Width(spriteSet.noteHeadQuarter);
 
     public SceneObject createLyricsNode(int index, int trackIndex)
     {
@@ -80,17 +83,20 @@ public abstract partial class StaffStrip(MNBeatNode beatNode, MNMeasureNode meas
         Prepare(lyricsNode);
         (lyricsNode.lyricsRender, lyricsNode.lyricsIndex) = (track.lyricsRenderArr[index], index);
         (lyricsNode.lyricsRenderArr, lyricsNode.beatRenderArr) = (track.lyricsRenderArr, Main.beatRenderArr);
-        lyricsNode.headWidth = Width(spriteSet.noteHeadQuarter);
+        lyricsNode.headWidth = HeadWidth / LyricsScale;
         lyricsNode.initLyricsNode(LyricsScale);
         lyricsNode.drawLyricsNode(false, false);
         return lyricsNode.gameObject;
     }
+
+    float ChordLift(int trackIndex) => ShowsWordsUnder(trackIndex) && TrackOf(trackIndex).hasCrescendo == 1 ? 1.2f * Space : 0;
 
     public SceneObject createChordNode(int index, int trackIndex)
     {
         Prepare(chordNode);
         chordNode.chordRender = TrackOf(trackIndex).chordRenderArr[index];
         chordNode.chordRenderIndex = chordNode.chordRender.chordRenderIndex;
+        chordNode.lift = ChordLift(trackIndex);
         chordNode.initChordNode(1);
         chordNode.drawChordNode(0);
         return chordNode.gameObject;

@@ -6,7 +6,7 @@ namespace MusicEngine.Scores;
 /// </summary>
 sealed class SignRoom
 {
-    const float Head = 1.2f, Flag = 1.1f, Dot = 0.8f, Accidental = 1.2f, GraceNote = 1.5f, Air = 0.4f, BarLine = 0.9f;
+    const float Head = 1.2f, Flag = 1.1f, Dot = 0.8f, Accidental = 1.2f, GraceNote = 1.5f, Arpeggio = 1, Air = 0.4f, BarLine = 0.9f;
 
     /// <summary>By step: what stands left of its heads, and what reaches right beyond a plain head.</summary>
     readonly float[] ahead, behind;
@@ -49,7 +49,7 @@ sealed class SignRoom
                 bool hasFlag = size == 1 && beat.Duration >= 8 && !beat.IsRest;
                 (int columns, bool hasSecond) = Signs(beat, measure.Fifths, written);
                 float second = hasSecond ? Head : 0, grace = beat.Grace is { AtEnd: false } ? GraceNote : 0;
-                ahead[step] = Math.Max(ahead[step], (columns > 0 ? columns * Accidental + second : 0) + grace);
+                ahead[step] = Math.Max(ahead[step], (columns > 0 ? columns * Accidental + second : 0) + grace + (beat.Arpeggio > 0 ? Arpeggio : 0));
                 behind[step] = Math.Max(behind[step], Math.Max(hasFlag ? Flag : 0, second) + beat.Dots * Dot);
                 endsWithFlag |= hasFlag && step == starts.Length - 1;
             }

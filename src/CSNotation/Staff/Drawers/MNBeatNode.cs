@@ -261,7 +261,7 @@ public partial class MNBeatNode : MNNode
 
     static bool HasAccidental(in NoteRender note) => note.isAsc1 + note.isDesc1 + note.isReset1 > 0;
 
-    /// <summary>How far left of a beat its accidentals, turned heads and grace notes reach.</summary>
+    /// <summary>How far left of a beat its accidentals, turned heads, arpeggio and grace notes reach.</summary>
     public static float ReachLeft(in BeatRender beat, MNSpriteSet signs, float scale, float space)
     {
         var columns = new AccidentalColumns(stackalloc int[8]);
@@ -273,7 +273,8 @@ public partial class MNBeatNode : MNNode
             if (note.direction == 1) turned = signs.noteHeadQuarter.Pixels.width * scale;
         }
         bool hasGrace = beat.graceRender.length > 0 && beat.noteRenderArr[0].graceRender.transition == 0;
-        return turned + columns.Count * (signs.inflexionAsc.Pixels.width * scale + 0.2f * space) + (hasGrace ? 1.3f * space : 0);
+        float spaces = (hasGrace ? 1.3f : 0) + (beat.upArpeggio + beat.downArpeggio > 0 ? 0.9f : 0);
+        return turned + columns.Count * (signs.inflexionAsc.Pixels.width * scale + 0.2f * space) + spaces * space;
     }
 
     void DrawAccidentals(NoteRender[] notes, float x, float scale)

@@ -9,6 +9,8 @@ public class MNChordNode : MNNode
 {
     public ChordRender chordRender;
     public int chordRenderIndex;
+    /// <summary>Room for hairpins between the staff and the name.</summary>
+    public float lift;
 
     public MNChordNode() : base(new SpritePen()) { }
     protected MNChordNode(StaffPen pen) : base(pen) { }
@@ -25,6 +27,6 @@ public class MNChordNode : MNNode
         if (chordName == null) return;
         SceneObject text = Pen.TakeText(gameObject, "mnChordNameNode", Color.black);
         Pen.Write(text, chordName);
-        text.setPosition(0, 1.2f * spaceHeight);
+        text.setPosition(0, 1.2f * spaceHeight + lift);
     }
 }

@@ -84,6 +84,7 @@ public class MNEffectNode : MNNode
             ref NoteRender note = ref beat.noteRenderArr[i];
             if (note.fingerArr != null && isAbove != isCombineTrack) spaces += 1;
             if (i > 0) continue;
+            if (note.isStaccato == 1 && isHeadSide) spaces += 0.3f;
             if (note.isAccented == 1 && isHeadSide) spaces += 1.3f;
             if (note.isHeavyAccented == 1 && isAbove) spaces += 1.4f;
         }

@@ -7,7 +7,10 @@ namespace com.quorble.MusicalNotation;
 // Repeats and jumps, for scores that are not played out.
 public partial class MNMeasureNode
 {
-    float RepeatWidth => ThickBar + 2 * BarGap + LineWidth + Width(spriteSet.dotted);
+    /// <summary>Room for chord names between the staff and the brackets.</summary>
+    public float voltaLift;
+
+    float OpeningRepeatWidth => isNolinear == 1 && measureRender.isBeginRepeat == 1 ? ThickBar + 2 * BarGap + LineWidth + Width(spriteSet.dotted) : 0;
 
     protected void DrawRoute(float x1)
     {
@@ -71,31 +74,27 @@ public partial class MNMeasureNode
     public void drawAlternate(float x1)
     {
         if (isCombineTrack || measureRender.alternateNumLength == 0) return;
-        Write(
-            string.Concat(measureRender.alternateNumArr.Take(measureRender.alternateNumLength).Select(n => n + ". ")),
-            x1 + 5,
-            7 * spaceHeight,
-            FontStyle.Normal,
-            0);
-        Pen.Box(gameObject, x1, 7 * spaceHeight + 10, LineWidth, 30);
-        Pen.Box(gameObject, x1, 7 * spaceHeight + 40, measureRender.measureWidth - 10, LineWidth);
+        float y = 7 * spaceHeight + voltaLift;
+        Write(string.Concat(measureRender.alternateNumArr.Take(measureRender.alternateNumLength).Select(n => n + ". ")), x1 + 5, y, FontStyle.Normal, 0);
+        Pen.Box(gameObject, x1, y + 10, LineWidth, 30);
+        Pen.Box(gameObject, x1, y + 40, measureRender.measureWidth - x1 - 3.5f * spaceHeight, LineWidth);
     }
 
-    /// <summary>A measure's end repeat is drawn with the bar line of the next one.</summary>
+    /// <summary>A measure's end repeat is drawn with the bar line of the next one, unless it ends its line.</summary>
     public void drawRepeat(float x1)
     {
-        // The music's start needs no sign, and has no room for one.
-        if (measureRender.isBeginRepeat == 1 && Index > 0) DrawRepeatSign(x1 - ThickBar / 2, 1, true);
-        if (IsLast && measureRender.endRepeatNum > 0) _drawEndRepeat(measureRender, measureRender.measureWidth - ThickBar / 2);
-        if (Index >= 1 && Before.endRepeatNum >= 1) _drawEndRepeat(Before, x1);
+        // At a line's start it stands behind the signatures.
+        if (measureRender.isBeginRepeat == 1) DrawRepeatSign(StartsLine ? TimeWidth + Gap - timeSignatureWidth : x1 - ThickBar / 2, 1, true);
+        if ((IsLast || EndsLine) && measureRender.endRepeatNum > 0) _drawEndRepeat(measureRender, measureRender.measureWidth - ThickBar / 2);
+        if (!StartsLine && Before.endRepeatNum >= 1) _drawEndRepeat(Before, x1);
     }
 
     public void _drawEndRepeat(MeasureRender drawMeasureRender, float rightX)
     {
-        int next = drawMeasureRender.measureRenderIndex + 1;
-        bool sharesBar = next < measureRenderArr.Length && measureRenderArr[next].isBeginRepeat == 1;
+        bool sharesBar = drawMeasureRender.measureRenderIndex + 1 == Index && measureRender.isBeginRepeat == 1;
         DrawRepeatSign(rightX + ThickBar / 2, -1, !sharesBar);
-        if (drawMeasureRender.endRepeatNum > 2) Write(drawMeasureRender.endRepeatNum + "x", rightX - ThickBar, 4.5f * spaceHeight, FontStyle.Bold, 1);
+        if (drawMeasureRender.endRepeatNum <= 2 || isCombineTrack) return;
+        Write(drawMeasureRender.endRepeatNum + "x", rightX - spaceHeight, 4.5f * spaceHeight, FontStyle.Bold, 1);
     }
 
     /// <summary>Thick bar, thin bar and dots, from the thick bar's outer edge to the right (1) or the left (-1).</summary>

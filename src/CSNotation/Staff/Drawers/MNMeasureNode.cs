@@ -54,6 +54,7 @@ public partial class MNMeasureNode : MNNode
     protected bool IsLast => Index == measureCount - 1;
     /// <summary>Clef and key are written here in any case.</summary>
     protected virtual bool StartsLine => Index == 0 || lineRender?.measureStartIndex == Index;
+    protected virtual bool EndsLine => lineRender?.measureEndIndex == Index;
 
     public virtual void initMeasureNode(float scale)
     {
@@ -83,7 +84,7 @@ public partial class MNMeasureNode : MNNode
     public float drawSplit(float x)
     {
         if (Index > 0 && hiddenMeasureIndexList?.Contains(Index) != true) DrawBar(x);
-        if (IsLast || lineRender?.measureEndIndex == Index) DrawFinalBar();
+        if (IsLast || EndsLine) DrawFinalBar();
         return 0;
     }
 
@@ -156,17 +157,17 @@ public partial class MNMeasureNode : MNNode
         if (HasNewTime) width += TimeWidth + Gap;
         if (HasNewKey && DrawKey(null) is > 0 and var key) width += key + Gap;
         if (width > 0) width += Gap;
-        return isNolinear == 1 && measureRender.isBeginRepeat == 1 ? width + RepeatWidth : width;
+        return width + OpeningRepeatWidth;
     }
 
     /// <summary>Room that clef, key and time take before the first note of a line.</summary>
-    public float LineStartWidth() => Width(spriteSet.lowF4) + DrawKey(null) + TimeWidth + 4 * Gap;
+    public float LineStartWidth() => Width(spriteSet.lowF4) + DrawKey(null) + TimeWidth + OpeningRepeatWidth + 4 * Gap;
 
     public void drawTimeSignature(float x)
     {
         if (!HasNewTime && !StartsLine) return;
         float width = TimeWidth;
-        x -= Gap + (Index == 0 ? measureOffset : 0);
+        x -= Gap + (Index == 0 ? measureOffset : 0) + (StartsLine ? OpeningRepeatWidth : 0);
         // From the first note to its far side. A line without one keeps the room, so that all clefs stand below each other.
         timeSignatureWidth = width + Gap - x;
         if (!HasNewTime) return;

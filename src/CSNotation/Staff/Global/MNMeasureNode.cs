@@ -14,7 +14,7 @@ public sealed class MNMeasureNode() : com.quorble.MusicalNotation.MNMeasureNode(
     public float clefLeft;
 
     protected override bool StartsLine => Index == 0 || verticalMode && measureRender.measureOffsetWidth <= 0;
-    bool EndsLine => verticalMode && !IsLast && measureRenderArr[Index + 1].measureOffsetWidth <= 0;
+    protected override bool EndsLine => verticalMode && !IsLast && measureRenderArr[Index + 1].measureOffsetWidth <= 0;
 
     /// <param name="scale">0 or less for the configured one.</param>
     public override void initMeasureNode(float scale) => base.initMeasureNode(scale > 0 ? scale : MusicNotationConfig.globalScale);
@@ -24,7 +24,8 @@ public sealed class MNMeasureNode() : com.quorble.MusicalNotation.MNMeasureNode(
     public float drawMeasureNode(float x1, float x2, bool isDrum)
     {
         if (drawSplitLine) drawSplit(x1, isDrum);
-        drawMeasureRenderIndex(StartsLine ? x2 - spaceHeight : x1);
+        // On the lower staff the bar line from above would run through it.
+        if (!isCombineTrack) drawMeasureRenderIndex(StartsLine ? x2 - spaceHeight : x1);
         DrawGroups();
         drawTimeSignature(x2);
         if (isDrum) drawDrumFlag(x1);

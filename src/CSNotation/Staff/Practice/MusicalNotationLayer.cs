@@ -70,6 +70,7 @@ public sealed partial class MusicalNotationLayer : StaffStrip
         upper = new StripStaff(Object.getChildByName("stringContentNode"), contentNode.getChildByName("part1ContentNode"));
         lower = new StripStaff(Object.getChildByName("stringContentNode2"), contentNode.getChildByName("part2ContentNode"), "2");
         staveLeftNode = contentNode.getChildByName("staveLeftNode");
+        staveLeftNode.getChildByName("Brace").setSprite(spriteSet.staveLeft, false);
         cursorNode = Object.getChildByName("cursorNode");
         bgImg = Object.getChildByName("Bg").Get<Image>();
         scrollViewRect = Object.getChildByName("scrollViewNode").Get<ScrollView>();
