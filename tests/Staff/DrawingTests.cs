@@ -99,6 +99,38 @@ public class DrawingTests
         Assert.Equal((true, true), (heads[1] - heads[0] > 20, heads[0] == heads[2]));
     }
 
+    /// <summary>Heads are 24 wide, flags 20.</summary>
+    [Theory]
+    [InlineData("`4 8 8 `,c d e;`4 4 `,eb+g+bb c;", 24)]
+    [InlineData("`4 8 8 `,c o e;`4 4 `,c c;", 44)]
+    [InlineData("`4 16 16 16 16 `,c d e f g;`2 `,c#+d#+f#;", 24)]
+    public void A_bar_line_stands_behind_the_last_note_and_before_the_next_accidentals(string bars, float lastWidth)
+    {
+        using StaffWorld world = Show("""@M{\time 2/4}""" + bars);
+        int first = world.Strip.GetMeasureRender(0, 1).beatOffsetLength;
+        float split = world.Strip.calSplitX(1);
+        Assert.True(world.Strip.GetBeatRender(0, first - 1).beatWidth + split > lastWidth);
+        Assert.All(Beat(world, first).getChildren(), piece => Assert.True(piece.Transform.LocalPosition.x - 7 > split));
+    }
+
+    [Fact]
+    public void An_accidental_leaves_the_head_before_it_free()
+    {
+        using StaffWorld world = Show("""@M{\time 1/4}`8 8 `,e eb+gb;""");
+        float left = StaffWorld.Pieces(Beat(world, 1), "inflexionDesc").Min(sign => sign.Transform.LocalPosition.x) - 7;
+        Assert.True(world.Strip.GetBeatRender(0, 0).beatWidth + left > 24);
+    }
+
+    [Fact]
+    public void Game_heads_of_the_upper_octave_keep_their_own_names()
+    {
+        using var world = new StaffWorld(20);
+        world.Strip.isGameMode = true;
+        world.Strip.initMSData("""@M{\time 2/4}`4 4 `,c' d';""");
+        Assert.Single(StaffWorld.Pieces(Beat(world, 0), "game_do1"));
+        Assert.Single(StaffWorld.Pieces(Beat(world, 1), "game_re"));
+    }
+
     [Fact]
     public void Marks_of_one_note_stand_apart()
     {

@@ -124,6 +124,18 @@ public sealed class PracticeTests : IDisposable
     }
 
     [Fact]
+    public void A_driver_that_is_hidden_for_a_while_keeps_its_points()
+    {
+        float points = 0;
+        practice.onGameScoreUpdateEvent = score => points = score.curTotalScore;
+        practice.updateGameScore(5);
+        practice.Object.Active = false;
+        practice.Object.Active = true;
+        practice.updateGameScore(4);
+        Assert.Equal(100, points);
+    }
+
+    [Fact]
     public void A_driver_that_goes_leaves_ear_and_sound_to_the_others()
     {
         practice.initMSData(BothHands);

@@ -34,9 +34,11 @@ sealed class StaffWorld : IDisposable
         if (name == "scrollViewNode")
         {
             var view = SceneObject.NewPrototype(name, typeof(UiRect), typeof(ScrollView));
+            view.setContentSize(600, 400);
             SceneObject.NewPrototype("Scrollbar Horizontal", typeof(UiRect), typeof(ScrollBar)).Transform.SetParent(view.Transform, false);
             return view;
         }
+        if (name == "lineNode") return LineTemplate();
         var made = SceneObject.NewPrototype(name, name == "spriteNode" ? [typeof(SpriteRenderer)] : []);
         if (name != "MNSpriteSet") return made;
         var page = new Texture(4, 4);
@@ -55,6 +57,56 @@ sealed class StaffWorld : IDisposable
             child.Get<SpriteRenderer>().Sprite = new Sprite(page, new Rect(0, 0, width, height), new Vector2(0.5f, 0.5f)) { Name = picture };
             child.Transform.SetParent(made.Transform, false);
         }
+    }
+
+    static SceneObject Node(SceneObject parent, string name, params Type[] parts)
+    {
+        var node = new SceneObject(name, [typeof(UiRect), .. parts]);
+        node.setParent(parent);
+        node.setContentSize(0, 0);
+        return node;
+    }
+
+    static void AddLines(SceneObject parent, string name)
+    {
+        SceneObject lines = Node(parent, name);
+        for (int i = 1; i <= 5; i++) Node(lines, i.ToString());
+    }
+
+    static SceneObject LineTemplate()
+    {
+        SceneObject line = Node(null, "lineNode"), content = Node(line, "contentNode");
+        line.setAnchorsPoint(new Vector2(0, 1));
+        content.Rect.AnchorMin = content.Rect.AnchorMax = content.Rect.Pivot = new Vector2(0, 0.5f);
+        Node(line, "leftBrackets");
+        foreach (string name in new[] { "part1ContentNode", "part2ContentNode" })
+        {
+            SceneObject part = Node(content, name);
+            part.setAnchorsPoint(new Vector2(0, 0.5f));
+            AddLines(part, "stringContentNode");
+            Node(part, "beatContentNode");
+            Node(part, "measureContentNode");
+        }
+        return line;
+    }
+
+    /// <summary>The staff that judges on its own, beside the strip.</summary>
+    public MusicalNotationLayer AddLayer()
+    {
+        SceneObject root = Node(canvas, "layer"), content = Node(root, "contentNode");
+        root.setContentSize(600, 400);
+        Node(root, "Bg", typeof(Image));
+        Node(root, "cursorNode");
+        Node(Node(content, "staveLeftNode"), "Brace", typeof(Image));
+        SceneObject view = Node(root, "scrollViewNode", typeof(ScrollView));
+        view.Get<ScrollView>().HorizontalBar = Node(view, "Scrollbar Horizontal", typeof(ScrollBar)).Get<ScrollBar>();
+        foreach ((string part, string suffix) in new[] { ("part1ContentNode", ""), ("part2ContentNode", "2") })
+        {
+            AddLines(root, "stringContentNode" + suffix);
+            SceneObject staff = Node(content, part);
+            foreach (string name in StripStaff.Containers) Node(staff, name + suffix);
+        }
+        return root.Add<MusicalNotationLayer>();
     }
 
     /// <summary>Notes 50 wide for an eighth, the cursor 200 from the left.</summary>
