@@ -243,7 +243,7 @@ public sealed unsafe class DesktopHost : IHost
         ["device-model"] = Platform.DeviceModel,
         ["device-os"] = Platform.SystemText,
         ["os"] = Platform.SystemText,
-        ["lang"] = "ChineseSimplified",
+        ["lang"] = SystemLanguage.Name,
         ["locale"] = "CN",
         ["is-pad"] = PlatformUtil._isIpad ? Yes : No,
     }.ToJsonString();

@@ -21,6 +21,8 @@ public sealed class Options
           --fast             don't wait for the clock, show no window and make no sound
           --data DIR         keep the user's files there
           --journal FILE     write each request that reaches the sample service, a JSON line each
+          --cmd NAME KEY=VALUE...
+                             run a developer command in place of the app; see docs/developer-tools.md
           --help             show this text
 
         Times are seconds of game time. Positions are pixels of the picture, 1334 x 750 or

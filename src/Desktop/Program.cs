@@ -1,5 +1,7 @@
 using Desktop;
 
+if (args is ["--cmd", .. string[] command]) return CommandLineTool.Run(command);
+
 Options options;
 try { options = Options.Read(args); }
 catch (FormatException e)

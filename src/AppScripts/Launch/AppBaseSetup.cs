@@ -18,7 +18,7 @@ public static class AppBaseSetup
         AppConfig.Init();
         ScreenResolution.init();
         AppConfig.LoadData();
-        CLogCat.GetInstance().Init(true);
+        CLogCat.__Init();
         CCanvas.SetScreenSize(PlatformUtil._isIpad ? TabletShort : DesignShort, DesignLong, AppConfig.GetBool("appStartUpIsPortraitScreen"));
         CommParameterAdapter.Init0();
         CommInit.Init();

@@ -1,23 +1,15 @@
 namespace CSUtils;
 
-/// <summary>The foundation's commands. Their tools live further up and install themselves here.</summary>
+/// <summary>The foundation's developer commands.</summary>
 public static class RegisterCmd_CSUtils
 {
-    public static Action<Dictionary<string, object>> errorStatistics, logServer, md5List, p2pTest, startWebServer, closeWebServer;
-
     public static void Register()
     {
-        Add(() => errorStatistics, "错误日志统计", "CLogCatErrorCalc");
-        Add(() => logServer, "CLogCatServer");
-        Add(() => md5List, "生成上传md5列表", "CreatAssetsMd5List");
-        Add(() => p2pTest, "Test_P2PServer");
-        Add(() => startWebServer, "启动web服务", "StartupWebListener");
-        Add(() => closeWebServer, "关闭web服务", "CloseCWebListener");
+        Command.Register(CLogCatTools.CLogCatTools_CSMain.__Main, "错误日志统计", "CLogCatErrorCalc");
+        Command.Register(CS_LogCatServer.CLogCatServer.__Main, "CLogCatServer");
+        Command.Register(AssetsUpdateTools.FileMd5Util.___GenFileMd5List, "生成上传md5列表", "CreatAssetsMd5List");
+        Command.Register(CServer.Test_P2PServer.__Main, "Test_P2PServer");
+        Command.Register(CSWeb.CWebServer.__StartupWebListener, "启动web服务", "StartupWebListener");
+        Command.Register(CSWeb.CWebServer.CloseCWebListener, "关闭web服务", "CloseCWebListener");
     }
-
-    static void Add(Func<Action<Dictionary<string, object>>> tool, params string[] names) => Command.Register(arguments =>
-    {
-        if (tool() is { } run) run(arguments);
-        else CLog.E("Command", names[0] + ": this tool is not part of the program");
-    }, names);
 }

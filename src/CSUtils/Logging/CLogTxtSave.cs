@@ -28,6 +28,8 @@ public sealed class CLogTxtSave
     record struct MLog(byte msgType, uint msgIndex, string logStr, string moreLines, LogStack stackTrace, string time, string colorStr);
 
     readonly string currThreadName;
+    /// <summary>Set for a series of its own, outside the process's log folder: its pages' path up to their number.</summary>
+    readonly string ownSeries;
     readonly Lock waitingLock = new(), fileLock = new();
     List<MLog> logList = [], spare = [];
     uint logIndex, fileIndex;
@@ -35,9 +37,10 @@ public sealed class CLogTxtSave
     StreamWriter streamWriter;
     readonly StringBuilder text = new();
 
-    CLogTxtSave(string threadName)
+    CLogTxtSave(string threadName, string ownSeries = null)
     {
         currThreadName = threadName;
+        this.ownSeries = ownSeries;
         CreateNewLogFile();
     }
 
@@ -50,10 +53,32 @@ public sealed class CLogTxtSave
         saveRootDir = SafePath.Full(rootDir + "/" + midDir);
         CLogTxtSave.titleTag = titleTag;
         DateTime now = DateTime.Now;
-        nowFileName = now.ToString("yyyy年MM月dd号/HH点mm分ss秒", System.Globalization.CultureInfo.InvariantCulture);
+        nowFileName = SeriesName(now);
         titleName = now.ToString("HH.mm.ss", System.Globalization.CultureInfo.InvariantCulture);
         CLogTxtSave.isRealtimeSave = isRealtimeSave;
         LimiteLogfileNumber();
+    }
+
+    static string SeriesName(DateTime start) => start.ToString("yyyy年MM月dd号/HH点mm分ss秒", System.Globalization.CultureInfo.InvariantCulture);
+
+    /// <summary>Begins a series of pages in another folder, for somebody else's entries. <see cref="Clear"/> ends it.</summary>
+    public static CLogTxtSave OpenSeries(string folder)
+    {
+        string series = folder + "/" + SeriesName(DateTime.Now);
+        lock (threadName_logSaveObjDic)
+        {
+            // A device that comes back within the second must not write over its last page.
+            string free = series;
+            for (int i = 2; File.Exists(free + "-1.html"); i++) free = $"{series}({i})";
+            return threadName_logSaveObjDic[free] = new CLogTxtSave("", free);
+        }
+    }
+
+    /// <summary>An entry from another machine: nothing in it can become markup of the page.</summary>
+    public void AddForeign(byte msgType, string tag, string currTime, string logStr, string stackTrace, string colorStr)
+    {
+        static string Plain(string text) => text.Replace("&", "&amp;").Replace("<", "&lt;");
+        Add(msgType, Plain(tag), Plain(currTime), Plain(logStr), stackTrace, colorStr.All(char.IsAsciiHexDigit) ? colorStr : null);
     }
 
     public static void AddLog(byte msgType, string tag, string currTime, string logStr, LogStack stackTrace, string colorStr) =>
@@ -103,7 +128,7 @@ public sealed class CLogTxtSave
         if (!isRemove) return;
         lock (threadName_logSaveObjDic)
         {
-            threadName_logSaveObjDic.Remove(currThreadName);
+            threadName_logSaveObjDic.Remove(ownSeries ?? currThreadName);
             if (_instance == this) _instance = null;
         }
     }
@@ -151,7 +176,7 @@ public sealed class CLogTxtSave
             waiting = logList.Count;
         }
         // Once is enough to wake the writing thread: it takes everything that waits.
-        if (isRealtimeSave ? waiting == 1 : waiting == batch + 1) Wake();
+        if (isRealtimeSave && ownSeries == null ? waiting == 1 : waiting == batch + 1) Wake();
     }
 
     static void Wake()
@@ -222,15 +247,18 @@ public sealed class CLogTxtSave
     {
         fileIndex++;
         currFileLogCount = 0;
-        string path = $"{saveRootDir}/{nowFileName}{currThreadName}-{fileIndex}.html";
+        string path = (ownSeries ?? $"{saveRootDir}/{nowFileName}{currThreadName}") + $"-{fileIndex}.html";
+        string start = ownSeries == null
+            ? LogPage.Start(titleTag, currThreadName, nowFileName, fileIndex, titleName)
+            : LogPage.Start("log", "", SeriesName(DateTime.Now), fileIndex, Path.GetFileName(ownSeries));
         // Without a label: a line about this file would ask for the writer that is just being made.
-        CFile.WriteAllText(path, LogPage.Start(titleTag, currThreadName, nowFileName, fileIndex, titleName), Encoding.UTF8, null);
+        CFile.WriteAllText(path, start, Encoding.UTF8, null);
         streamWriter?.Dispose();
         // Others may copy, pack or prune the page while it grows.
         streamWriter = new StreamWriter(
             new FileStream(path, FileMode.Append, FileAccess.Write, FileShare.ReadWrite | FileShare.Delete),
             new UTF8Encoding(false),
             1 << 16);
-        currLogFilePath = path;
+        if (ownSeries == null) currLogFilePath = path;
     }
 }

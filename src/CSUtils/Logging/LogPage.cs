@@ -9,7 +9,7 @@ static class LogPage
     static readonly string[] backgrounds = ["220000", null, "444400", null, "990099", "770088"];
 
     public static string Start(string title, string threadName, string day, uint file, string time) =>
-        $"<html lang='en'>\r\n<title>{title}.{time}{threadName}-{file}</title>\r\n{head}" +
+        $"<html lang='en'>\r\n<title>{title}.{time}{threadName}-{file}</title>\r\n{Head}" +
         $"\t\t<font size = '3' color = '#00bb88' > {day}..{threadName}</font><br/>\r\n" +
         "\t\t<font class='st'> 0> <br/></font>\r\n\r\n";
 
@@ -36,7 +36,7 @@ static class LogPage
     }
 
     // The error statistics take the first hundred lines of a page for its head, so entries must begin on line 101.
-    static readonly string head = ("\n    " + """
+    public static readonly string Head = ("\n    " + """
         <head>
             <meta charset='utf-8'/>
             <style>

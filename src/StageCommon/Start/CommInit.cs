@@ -8,6 +8,7 @@ namespace StgComm;
 public static class CommInit
 {
     const string tag = "CommInit";
+    const int DiscoveryPort = 39000;
     /// <summary>Corners touched one after the other: right, left, right, left along the lower edge.</summary>
     static readonly int[] clearDataPath = [2, 1, 2, 1];
 
@@ -49,7 +50,16 @@ public static class CommInit
         LogFileShare._Init();
         ListenerScreenFingerPos.Instance.Init();
         BangsDeviceUtils.Instance.Init();
+        Test_LAN();
         ListenerScreenFingerPos.AddEvent("是否清楚全部数据", AskToClearData);
+    }
+
+    static void Test_LAN()
+    {
+        LocalIP.GetLocalIP();
+        if (!AppConfig.GetBool("isLANNetwork", false, false, "")) return;
+        LANNetwork.Start(DiscoveryPort, $"{Platform.AppId}_{Platform.DeviceModel}_{Platform.DeviceName}");
+        CMonoMonitor.RegisterAppQuitEvent("isLANNetwork", LANNetwork.Stop);
     }
 
     static void AskToClearData(int[] corners, string path)

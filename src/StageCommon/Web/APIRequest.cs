@@ -41,8 +41,7 @@ public sealed partial class APIRequest
     public Dictionary<string, string> paramsDict;
     public int respCode = -1;
     public byte[] respBytes;
-    public string reqFailTips_title = _httpReqFailTips_title;
-    public string reqFailTips_msg = _httpReqFailTips_msg;
+    public string reqFailTips_title, reqFailTips_msg;
     /// <summary>With it a final failure asks the user; the answer comes here.</summary>
     public Action<bool> reqFailTips_callback;
     bool isCancelled;
@@ -51,6 +50,8 @@ public sealed partial class APIRequest
     {
         Start();
         _baseURL = baseURL;
+        reqFailTips_title = _httpReqFailTips_title;
+        reqFailTips_msg = _httpReqFailTips_msg;
         isUseHttpDNS = bUseHttpDNS && Preferences.GetInt("BUSEHTTPDNS") == 1;
     }
 
@@ -224,6 +225,8 @@ public sealed partial class APIRequest
 
     void LogSending(EHttpMethod method)
     {
+        if (AppConfig.isDebug)
+            CSCommParameter.onLuaManager_StackLog?.Invoke(_tag, $"APIRequest_发送______{method}_______{Secrets.Hide(url)}____{urlInfo}...", true);
         if (!CLog.IsHeard) return;
         CLog.E(
             _tag,
@@ -266,7 +269,7 @@ public sealed partial class APIRequest
         headers["device-id"] = Platform.DeviceId;
         headers["device-model"] = Platform.DeviceModel;
         headers["device-os"] = headers["os"] = Platform.SystemText;
-        headers["lang"] = "ChineseSimplified";
+        headers["lang"] = SystemLanguage.Name;
         headers["locale"] = "CN";
     }
 

@@ -43,6 +43,7 @@ public sealed class BuildInfo : Singleton<BuildInfo>
         _ = int.TryParse(number, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out int value);
         var stamp = new Stamp(text, fields.Length > 1 ? "20" + fields[1] : "BuildTime__null", number, value, Judge(text));
         Platform.Log(LogKind.Log, $"BuildInfo....{stamp.Time}....{number}....{descriptions[(int)stamp.OpenType]}");
+        CLogCat.CParameter.versionCodeStr = number;
         return stamp;
     }
 

@@ -7,7 +7,7 @@ namespace StgUtils;
 /// Where everything that is logged arrives, from any thread: it goes to the log pages and to the engine's console,
 /// and the first exceptions of a run are shown.
 /// </summary>
-public sealed class CLogCat : ILog
+public sealed partial class CLogCat : ILog
 {
     /// <summary>Preference: the pages of this device are to be uploaded.</summary>
     public const string cIsUploadLogFile = "__isUploadLogFile_";
@@ -22,6 +22,10 @@ public sealed class CLogCat : ILog
     {
         /// <summary>Title, message, button. May be called from any thread.</summary>
         public static Action<string, string, string> onExceptionTips;
+        /// <summary>Names the log folder; set when the build stamp is read.</summary>
+        public static string versionCodeStr;
+        public string ipV4 = "127.0.0.1";
+        public volatile bool isSendLog;
         public bool isSaveToLocal = true;
     }
 
@@ -42,29 +46,38 @@ public sealed class CLogCat : ILog
 
     public static CLogCat GetInstance() => _instance ??= new CLogCat();
 
+    /// <summary>The first thing at start-up.</summary>
+    public static void __Init() => GetInstance().Init(true);
+
+    public static void __Init2() => CLogCatMono.GetObj(GetInstance());
+
     public void Init(bool isRealtimeSave, bool editorIsSaveLog = false, bool isSendLog = false)
     {
         if (isInitEnd) return;
         isInitEnd = true;
         exPopupCount = 0;
         CSConfig.SetStage3d(true, false);
+        BuildInfo.__Init();
 
         string device = $"{Platform.AppId}_{Platform.DeviceModel}_{Platform.DeviceName}";
         deviceInfo = device.Length > LongestDeviceInfo ? device[..LongestDeviceInfo] : device;
         if (parameter.isSaveToLocal)
             CLogTxtSave.Init(
                 Platform.DataFolder,
-                $"logList/currLogList/{BuildInfo.buildNumStr}_{Platform.AppVersion}",
+                $"logList/currLogList/{CParameter.versionCodeStr}_{Platform.AppVersion}",
                 isRealtimeSave,
                 "log");
         CLog.Init(this);
         Platform.Logged += OnEngineLog;
-        CLogCatMono.GetObj(this);
+        __Init2();
+        CDelay.Delay(ConnectDelay).onDelayCallback = _ => _ConnectTcpServer(isSendLog);
     }
 
     public void Clear(bool isRemove)
     {
         Platform.Logged -= OnEngineLog;
+        tcpConnect2T4L?.CloseConnect();
+        tcpConnect2T4L = null;
         if (CLog.logObj == this) CLog.Init(null);
         if (_instance == this) _instance = null;
         CLogTxtSave.ClearAll(isRemove);
@@ -76,14 +89,16 @@ public sealed class CLogCat : ILog
     public void _SLog(byte type, string tag, string time, string log, LogStack stackTrace, string colorStr)
     {
         log ??= "null-log";
-        Store(type, tag ?? "", time, log, stackTrace, colorStr);
+        _SendLog(type, tag ?? "", time, log, stackTrace, colorStr);
         Echo((CLogType)type, tag + "....." + log, stackTrace);
     }
 
-    void Store(byte type, string tag, string time, string log, LogStack stackTrace, string colorStr)
+    void _SendLog(byte type, string tag, string time, string log, LogStack stackTrace, string colorStr)
     {
+        if (string.IsNullOrEmpty(time)) time = CLog.currTimeStr;
+        if (parameter.isSendLog) Push(type, tag, time, log, stackTrace, colorStr);
         if (!parameter.isSaveToLocal) return;
-        try { CLogTxtSave.AddLog(type, tag, string.IsNullOrEmpty(time) ? CLog.currTimeStr : time, log, stackTrace, colorStr); }
+        try { CLogTxtSave.AddLog(type, tag, time, log, stackTrace, colorStr); }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Console.Error.WriteLine("The log page cannot be written. " + e.Message); }
     }
 
@@ -91,7 +106,7 @@ public sealed class CLogCat : ILog
     {
         if (text.EndsWith(tagg, StringComparison.Ordinal)) return;
         string trace = kind is LogKind.Log or LogKind.Warning ? "" : stack();
-        Store((byte)kind, "", null, text, trace, null);
+        _SendLog((byte)kind, "", null, text, trace, null);
         if (kind == LogKind.Exception) CheckErrTips(text + "\n" + trace, true);
     }
 
@@ -138,6 +153,14 @@ public sealed class CLogCatMono : Component
         _instance.logCat = logCat;
         KeepAcrossScenes(_instance.Object);
         return _instance;
+    }
+
+    /// <summary>The first address of a developer machine's name.</summary>
+    public static string GetIp(string domainName)
+    {
+        System.Net.IPAddress[] addresses = System.Net.Dns.GetHostAddresses(domainName);
+        for (int i = 0; i < addresses.Length; i++) Platform.Log(LogKind.Log, $"域名解析ip_{i}_____{addresses[i]}");
+        return addresses[0].ToString();
     }
 
     protected override void OnCreated() => Stamp();

@@ -1,10 +1,28 @@
+using System.Collections;
+
 namespace StgUtils;
 
-/// <summary>The outcome of a web call in words.</summary>
+/// <summary>A web call as a routine, and its outcome in words.</summary>
 public static class StageWebRequest_ExUtils
 {
     public static bool IsSuccess(this WebCall call) => call.IsSuccess;
     public static bool IsError(this WebCall call) => !call.IsSuccess;
+
+    /// <summary>Sends it and waits for it. A routine that is stopped before the end hears nothing of it.</summary>
+    public static IEnumerator SendInRoutine(this WebCall call, Action ended)
+    {
+        bool isOver = false;
+        call.Send(_ => isOver = true);
+        try
+        {
+            while (!isOver) yield return null;
+            ended();
+        }
+        finally
+        {
+            if (!isOver) call.Abort();
+        }
+    }
 
     public static string ErrorStr(this WebCall call) => call.State switch
     {

@@ -46,6 +46,7 @@ public sealed class WebCall(string method, string url)
     public List<KeyValuePair<string, string>> Form { get; } = [];
     public List<WebFile> Files { get; } = [];
     public string RawText { get; set; }
+    public byte[] RawBytes { get; set; }
     /// <summary>Seconds for the whole exchange; 0 for any time.</summary>
     public double Timeout { get; set; } = 15;
     public double ConnectTimeout { get; set; } = 10;
@@ -53,6 +54,8 @@ public sealed class WebCall(string method, string url)
     public string DialAddress { get; set; }
     /// <summary>Puts the answer into this file in place of <see cref="Bytes"/>.</summary>
     public string SavePath { get; set; }
+    /// <summary>Puts a successful answer into this stream in place of <see cref="Bytes"/>, and closes it in any case.</summary>
+    public Stream SaveStream { get; set; }
     /// <summary>Received so far, and in all: 0 when the server does not say.</summary>
     public Action<long, long> Progress { get; set; }
 
@@ -117,6 +120,8 @@ public sealed class WebCall(string method, string url)
                 : e.GetBaseException() is ConnectTimeoutException ? WebState.ConnectionTimedOut
                 : WebState.Error;
         }
+        try { SaveStream?.Dispose(); }
+        catch (IOException) { state = WebState.Error; }
         State = isAborted ? WebState.Aborted : state;
     }
 
@@ -137,20 +142,23 @@ public sealed class WebCall(string method, string url)
     async Task AskServerAsync()
     {
         var address = new Uri(Url);
+        bool isBodyDropped = false;
         for (int redirects = 0; ; redirects++)
         {
-            using HttpRequestMessage request = MakeRequest(address, redirects > 0);
+            using HttpRequestMessage request = MakeRequest(address, isBodyDropped);
             using HttpResponseMessage response = await WebConnections.Client.SendAsync(
                 request, HttpCompletionOption.ResponseHeadersRead, stop.Token)
                 .ConfigureAwait(false);
             if (response.Headers.Location is Uri location && (int)response.StatusCode is 301 or 302 or 303 or 307 or 308 && redirects < MostRedirects)
             {
                 address = Follow(address, location);
+                // These two ask for the same request again; the others for a plain GET.
+                isBodyDropped |= (int)response.StatusCode is not (307 or 308);
                 continue;
             }
             ContentLength = response.Content.Headers.ContentLength ?? 0;
             StatusMessage = response.ReasonPhrase;
-            bool isWanted = (int)response.StatusCode is >= 200 and < 300 || SavePath == null;
+            bool isWanted = (int)response.StatusCode is >= 200 and < 300 || SavePath == null && SaveStream == null;
             if (isWanted && Method != "HEAD")
                 await TakeBodyAsync(await response.Content.ReadAsStreamAsync(stop.Token).ConfigureAwait(false)).ConfigureAwait(false);
             Code = (int)response.StatusCode;
@@ -162,19 +170,21 @@ public sealed class WebCall(string method, string url)
     {
         var next = new Uri(from, location);
         if (next.Scheme is not ("http" or "https")) throw new HttpRequestException("The server points to an address that is no web page: " + next.Scheme);
+        bool isLessSafe = from.Scheme == "https" ? next.Scheme != "https" : from.IsLoopback && !IsSafeSource(next.AbsoluteUri);
+        if (isLessSafe) throw new HttpRequestException("The server points from a safe address to plain http");
         if (next.Authority != from.Authority)
             foreach (string name in LoginHeaders) Headers.Remove(name);
         return next;
     }
 
-    HttpRequestMessage MakeRequest(Uri address, bool isRedirected)
+    HttpRequestMessage MakeRequest(Uri address, bool isBodyDropped)
     {
-        var request = new HttpRequestMessage(new HttpMethod(isRedirected && Method != "HEAD" ? "GET" : Method), address);
+        var request = new HttpRequestMessage(new HttpMethod(isBodyDropped && Method != "HEAD" ? "GET" : Method), address);
         request.Options.Set(WebConnections.ConnectTimeout, ConnectTimeout);
         request.Options.Set(WebConnections.DialAddress, DialAddress);
         request.Headers.CacheControl = new CacheControlHeaderValue { NoCache = true };
         foreach ((string name, string value) in Headers) request.Headers.TryAddWithoutValidation(name, OneLine(value));
-        if (!isRedirected) request.Content = MakeBody();
+        if (!isBodyDropped) request.Content = MakeBody();
         return request;
     }
 
@@ -182,6 +192,7 @@ public sealed class WebCall(string method, string url)
 
     HttpContent MakeBody()
     {
+        if (RawBytes != null) return new ByteArrayContent(RawBytes) { Headers = { ContentType = new("application/octet-stream") } };
         if (RawText != null) return new StringContent(RawText, Encoding.UTF8, "application/json");
         if (Files.Count == 0) return Form.Count == 0 ? null : new FormUrlEncodedContent(Form);
 
@@ -198,6 +209,11 @@ public sealed class WebCall(string method, string url)
 
     async Task TakeBodyAsync(Stream body)
     {
+        if (SaveStream != null)
+        {
+            await CopyAsync(body, SaveStream).ConfigureAwait(false);
+            return;
+        }
         if (SavePath == null)
         {
             var memory = new MemoryStream();

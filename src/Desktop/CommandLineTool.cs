@@ -1,0 +1,33 @@
+using System.Runtime.InteropServices;
+using CSUtils;
+
+namespace Desktop;
+
+/// <summary>Runs one developer command as a console program: no window, no frames, and the log on the terminal.</summary>
+sealed class CommandLineTool : ILog
+{
+    bool hasFailed;
+
+    /// <summary>The command's name, then its arguments, which also count as settings. The exit code.</summary>
+    public static int Run(string[] arguments)
+    {
+        var console = new CommandLineTool();
+        CLog.Init(console);
+        RegisterCmd_CSUtils.Register();
+        if (Command.GetCmd_ParaArr(arguments, 1, out List<string> parts)) return 2;
+        foreach ((string key, string value) in FieldGet_Dictionary.ToDic(parts, 1)) CSConfig.RegisterData(key, value);
+
+        // Servers are ended from outside, with log lines still waiting.
+        using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, _ => CLogTxtSave.SaveAllLogData());
+        using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, _ => CLogTxtSave.SaveAllLogData());
+        Command._Invoke(parts);
+        return console.hasFailed ? 1 : 0;
+    }
+
+    public void _SLog(byte type, string tag, string time, string log, LogStack stackTrace, string colorStr)
+    {
+        bool isError = type is TLogType.Error or TLogType.Exception or TLogType.ExceptionError;
+        hasFailed |= isError;
+        (isError ? Console.Error : Console.Out).WriteLine($"{tag}.....{CString.GetLogColor(log, out _)}");
+    }
+}
