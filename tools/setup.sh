@@ -9,6 +9,8 @@ if command -v apt-get >/dev/null; then
     ls /usr/lib/*/libGL.so.1 >/dev/null 2>&1 || missing+=(libgl1)
     ls /usr/lib/*/libEGL.so.1 >/dev/null 2>&1 || missing+=(libegl1)
     ls /usr/lib/*/dri/*_dri.so >/dev/null 2>&1 || missing+=(libgl1-mesa-dri)
+    # One test starts a database of its own; this package brings no system service.
+    [ -z "${for_tests:-}" ] || [ -x /usr/sbin/mariadbd ] || missing+=(mariadb-server-core)
 fi
 if [ ${#missing[@]} -gt 0 ]; then
     if [ "$(id -u)" = 0 ] && command -v apt-get >/dev/null; then

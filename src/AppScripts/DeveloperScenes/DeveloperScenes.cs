@@ -8,6 +8,7 @@ public static class DeveloperScenes
         ["Widgets"] = WidgetScene.Build,
         ["Drawing"] = DrawingScene.Build,
         ["Kit"] = KitScene.Build,
+        ["Storage"] = () => new StageEngine.SceneObject("COssDemo").Add<StgComm.COssDemo>(),
     };
 
     /// <summary>What builds the scene of this name into the active one; null when there is none.</summary>

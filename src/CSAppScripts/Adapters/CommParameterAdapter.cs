@@ -87,15 +87,5 @@ public static class CommParameterAdapter
     }
 
     /// <summary>A finger wandering along the lower corners asks for the developers' password. Without one in the settings there is no way in.</summary>
-    public static void SetOpenBLETest() => ListenerScreenFingerPos.AddEvent("打开开发者界面", (corners, _) =>
-    {
-        string password = AppConfig.GetStr("developer_password", "");
-        if (password == "" || !corners.AsSpan().StartsWith(developerPath)) return;
-        SystemTipsUI.InputFieldView(null, "打开开发者界面", "请输入内部开发者密码", "打开", "关闭", (isOpen, text) =>
-        {
-            if (!isOpen) return;
-            if (string.Equals(text, password, StringComparison.OrdinalIgnoreCase)) CSceneManager.Open("BLETest");
-            else SystemTipsUI.TipsView("密码错误", "无法打开");
-        });
-    });
+    public static void SetOpenBLETest() => CommParameter.AddDeveloperGate(developerPath, () => CSceneManager.Open("BLETest"));
 }

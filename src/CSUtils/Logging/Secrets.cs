@@ -27,6 +27,13 @@ public static partial class Secrets
     /// <summary>A text of "key=value" lines with the secret values masked, also in lines that are commented out.</summary>
     public static string HideSettings(string text) => text == null ? null : string.Join('\n', text.Split('\n').Select(HideSetting));
 
+    /// <summary>Puts the secrets of the original back where the edited text still shows their masked lines.</summary>
+    public static string RestoreSettings(string edited, string original)
+    {
+        string[] lines = original.Split('\n');
+        return string.Join('\n', edited.Split('\n').Select(line => lines.LastOrDefault(known => HideSetting(known) == line, line)));
+    }
+
     static string HideSetting(string line)
     {
         int comment = line.Length - line.TrimStart('/', ' ').Length;

@@ -31,6 +31,7 @@ public static class CommInit
         Loom.Init();
         RegisterCmd_CSUtils.Register();
         RegisterCmd_StgUtils.Register();
+        RegisterUI_StageCommon.RegisterUIType();
     }
 
     static void ShowException(string title, string message, string button)
@@ -52,6 +53,8 @@ public static class CommInit
         BangsDeviceUtils.Instance.Init();
         Test_LAN();
         ListenerScreenFingerPos.AddEvent("是否清楚全部数据", AskToClearData);
+        CommParameter.SetOpenDeveloperView();
+        ListenerScreenFingerAdapter.__OpenCWebServer();
     }
 
     static void Test_LAN()

@@ -30,4 +30,20 @@ public static class CommParameter
         (onSetRequestHeaders, onNativeBridgeHelper_requestPermission, onEventManager_Send, onLoginEvent) = (null, null, null, null);
         (onNativeBridgeHelper_SetEaseMobSound, onNativeBridgeHelper_getRequestHeaderDict, onOpenURL, onNativeBridgeHelper_ShowAlert) = (null, null, null, null);
     };
+
+    /// <summary>A finger that wanders right, left and right along the upper edge, then to the lower left.</summary>
+    public static void SetOpenDeveloperView() => AddDeveloperGate([3, 4, 3, 1], UI_DeveloperPanel.OpenView);
+
+    /// <summary>This path of corners asks for the developers' password. Without one in the settings nothing matches.</summary>
+    public static void AddDeveloperGate(int[] path, Action open) => ListenerScreenFingerPos.AddEvent("打开开发者界面", (corners, _) =>
+    {
+        if (!corners.AsSpan().StartsWith(path)) return;
+        SystemTipsUI.InputFieldView(null, "打开开发者界面", "请输入内部开发者密码", "打开", "关闭", (isOpen, text) =>
+        {
+            if (!isOpen) return;
+            string password = AppConfig.GetStr("developer_password", "");
+            if (password != "" && string.Equals(text, password, StringComparison.OrdinalIgnoreCase)) open();
+            else SystemTipsUI.TipsView("密码错误", "无法打开");
+        });
+    });
 }

@@ -1,27 +1,34 @@
 using System.Collections;
+using StageEngine;
 
 namespace StgUtils;
 
 /// <summary>A web call as a routine, and its outcome in words.</summary>
 public static class StageWebRequest_ExUtils
 {
+    const int MostFramesBetweenSteps = 2;
+
     public static bool IsSuccess(this WebCall call) => call.IsSuccess;
     public static bool IsError(this WebCall call) => !call.IsSuccess;
 
-    /// <summary>Sends it and waits for it. A routine that is stopped before the end hears nothing of it.</summary>
+    /// <summary>Sends it and waits for it. When the routine is stopped, the transfer ends with its next block.</summary>
     public static IEnumerator SendInRoutine(this WebCall call, Action ended)
     {
         bool isOver = false;
+        int lastStep = Time.Frame;
+        Action<long, long> progress = call.Progress;
+        call.Progress = (received, total) =>
+        {
+            if (Time.Frame - lastStep > MostFramesBetweenSteps) call.Abort();
+            else progress?.Invoke(received, total);
+        };
         call.Send(_ => isOver = true);
-        try
+        while (!isOver && call.State != WebState.Aborted)
         {
-            while (!isOver) yield return null;
-            ended();
+            lastStep = Time.Frame;
+            yield return null;
         }
-        finally
-        {
-            if (!isOver) call.Abort();
-        }
+        ended();
     }
 
     public static string ErrorStr(this WebCall call) => call.State switch
