@@ -34,6 +34,7 @@ public sealed class CLogTxtSave
     List<MLog> logList = [], spare = [];
     uint logIndex, fileIndex;
     int currFileLogCount;
+    bool isEnded;
     StreamWriter streamWriter;
     readonly StringBuilder text = new();
 
@@ -121,6 +122,9 @@ public sealed class CLogTxtSave
         _SaveLogData();
         lock (fileLock)
         {
+            // A series may be ended from two sides at once: by its connection and by the program.
+            if (isEnded) return;
+            isEnded = isRemove;
             streamWriter.Write('\n' + Environment.NewLine);
             streamWriter.Flush();
             if (isRemove) streamWriter.Dispose();
@@ -210,7 +214,7 @@ public sealed class CLogTxtSave
             lock (waitingLock)
             {
                 entries = logList;
-                if (entries.Count == 0) return;
+                if (entries.Count == 0 || isEnded) return;
                 logList = spare;
             }
             try
