@@ -14,6 +14,9 @@ sealed partial class Handlers
     JsonNode UploadToken(Request request)
     {
         (string key, string token) = NewUpload();
+        // Homework joins the works when it is handed in.
+        if (request.Call != "upload/token" && request["is_homework"] != "1")
+            store.State.Recordings.Add(new(Uid(request), key, request["title"] is "" ? "我的音乐作品" : request["title"]));
         return Answers.Success(new JsonObject
         {
             ["key"] = key,
@@ -60,7 +63,7 @@ sealed partial class Handlers
         if (!allowed || path == null || request.Files.Count == 0) return Answers.Refusal(1, "上传凭证无效");
 
         Directory.CreateDirectory(Path.GetDirectoryName(path));
-        File.WriteAllBytes(path, request.Files[0].Bytes);
+        request.Files[0].SaveTo(path);
         store.State.UploadTokens.Remove(key);
         return Answers.Success(new JsonObject { ["key"] = key });
     }
@@ -69,7 +72,7 @@ sealed partial class Handlers
     {
         if (request.Files.Count == 0) return Answers.Refusal(1, "没有图片");
         string name = Guid.NewGuid().ToString("N") + ".jpg";
-        File.WriteAllBytes(Path.Combine(store.UploadFolder, name), request.Files[0].Bytes);
+        request.Files[0].SaveTo(Path.Combine(store.UploadFolder, name));
         return Answers.Success($"{address}/uploads/{name}");
     }
 
@@ -78,6 +81,8 @@ sealed partial class Handlers
         string path = Folders.Inside(store.UploadFolder, request["video_url"]);
         if (path == null || !File.Exists(path)) return Answers.Refusal(1, "没有找到上传的视频");
         store.State.Submissions.Add(new(request.Fields));
+        store.State.Recordings.RemoveAll(known => known.Key == request["video_url"] && known.Uid == Uid(request));
+        store.State.Recordings.Add(new(Uid(request), request["video_url"], "作业 " + request["material_id"]));
         JsonObject answer = Answers.Success();
         answer["msg"] = "提交成功";
         answer["message"] = "提交成功";
@@ -86,11 +91,12 @@ sealed partial class Handlers
 
     JsonNode ListWorks(Request request)
     {
-        JsonNode[] works = [.. store.State.Submissions.Select(s => (JsonNode)new JsonObject
+        bool IsCallers(Recording work) => work.Uid == Uid(request) && File.Exists(Path.Combine(store.UploadFolder, work.Key));
+        JsonNode[] works = [.. store.State.Recordings.Where(IsCallers).Reverse().Select(work => (JsonNode)new JsonObject
         {
             ["cover_url"] = "",
-            ["video_url"] = $"{address}/uploads/{s["video_url"]}",
-            ["source_name"] = "作业 " + s.GetValueOrDefault("material_id", ""),
+            ["video_url"] = $"{address}/uploads/{work.Key}",
+            ["source_name"] = work.Name,
         })];
         JsonObject answer = Answers.Success(new JsonArray(works));
         answer["paging"] = new JsonObject { ["total"] = works.Length };

@@ -102,7 +102,7 @@ public sealed class LocalService : IDisposable
     {
         try
         {
-            Request request = await Request.ReadAsync(context.Request).ConfigureAwait(false);
+            using Request request = await Request.ReadAsync(context.Request).ConfigureAwait(false);
             Fault fault = Faults.Take(request.Path);
             Reply reply = fault?.Reply ?? Answer(request);
             Journal.Add(request, fault?.Kind == FaultKind.Drop ? 0 : reply.Status);

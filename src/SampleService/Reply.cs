@@ -25,8 +25,17 @@ public sealed record Reply(int Status, string ContentType, byte[] Body, string F
         ".jpg" or ".jpeg" => "image/jpeg",
         ".mp3" => "audio/mpeg",
         ".mp4" => "video/mp4",
+        "" when IsFilm(path) => "video/mp4",
         _ => "application/octet-stream",
     };
+
+    /// <summary>Uploads are stored under keys without an ending.</summary>
+    static bool IsFilm(string path)
+    {
+        using FileStream file = System.IO.File.OpenRead(path);
+        Span<byte> head = stackalloc byte[8];
+        return file.Read(head) == head.Length && head.EndsWith("ftyp"u8);
+    }
 
     /// <summary>Cut: announces the whole length, sends half and breaks the connection.</summary>
     internal async Task SendAsync(HttpListenerContext context, bool cut)

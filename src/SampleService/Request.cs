@@ -1,14 +1,16 @@
+using System.IO.MemoryMappedFiles;
 using System.Net;
 using System.Text;
 
 namespace SampleService;
 
-public sealed record FilePart(string Field, string FileName, byte[] Bytes);
-
 /// <summary>A request with its query and form fields in one table, since callers send the same call both ways.</summary>
-public sealed class Request
+public sealed class Request : IDisposable
 {
-    const int LargestBody = 512 << 20;
+    const int LargestBody = 512 << 20, LargestInMemory = 1 << 20;
+
+    /// <summary>A film waits in a file of its own: the service runs inside the program, whose memory it would fill.</summary>
+    Stream content;
 
     public string Method { get; private init; }
     /// <summary>Without the leading slash and the query.</summary>
@@ -34,7 +36,15 @@ public sealed class Request
         var request = new Request { Method = source.HttpMethod, Path = path, Call = WithoutEdition(path) };
         foreach (string name in source.Headers.AllKeys) request.Headers[name] = source.Headers[name];
         request.AddPairs(source.Url.Query.TrimStart('?'));
-        if (source.HasEntityBody) request.AddBody(source.ContentType ?? "", await ReadBodyAsync(source.InputStream).ConfigureAwait(false));
+        try
+        {
+            if (source.HasEntityBody) await request.ReadBodyAsync(source).ConfigureAwait(false);
+        }
+        catch
+        {
+            request.Dispose();
+            throw;
+        }
         return request;
     }
 
@@ -44,19 +54,29 @@ public sealed class Request
         return string.Join('/', parts.SkipWhile(p => p.Length == 2 && p[0] == 'v' && char.IsAsciiDigit(p[1])));
     }
 
-    static async Task<byte[]> ReadBodyAsync(Stream input)
+    public void Dispose() => content?.Dispose();
+
+    async Task ReadBodyAsync(HttpListenerRequest source)
     {
-        var body = new MemoryStream();
+        content = source.ContentLength64 <= LargestInMemory ? new MemoryStream() : File.Create(System.IO.Path.GetTempFileName(), 0, FileOptions.DeleteOnClose);
         var block = new byte[81920];
-        for (int n; (n = await input.ReadAsync(block).ConfigureAwait(false)) > 0;)
+        for (int n; (n = await source.InputStream.ReadAsync(block).ConfigureAwait(false)) > 0;)
         {
-            body.Write(block, 0, n);
-            if (body.Length > LargestBody) throw new IOException("The body is larger than this service takes.");
+            content.Write(block, 0, n);
+            if (content.Length > LargestBody) throw new IOException("The body is larger than this service takes.");
         }
-        return body.ToArray();
+        if (content is MemoryStream memory) AddBody(source.ContentType ?? "", memory.ToArray());
+        else if (content.Length > 0) AddBody(source.ContentType ?? "", (FileStream)content);
     }
 
-    void AddBody(string contentType, byte[] body)
+    unsafe void AddBody(string contentType, FileStream file)
+    {
+        using var map = MemoryMappedFile.CreateFromFile(file, null, 0, MemoryMappedFileAccess.Read, HandleInheritability.None, leaveOpen: true);
+        using MemoryMappedViewAccessor view = map.CreateViewAccessor(0, 0, MemoryMappedFileAccess.Read);
+        AddBody(contentType, new ReadOnlySpan<byte>((void*)view.SafeMemoryMappedViewHandle.DangerousGetHandle(), (int)file.Length));
+    }
+
+    void AddBody(string contentType, ReadOnlySpan<byte> body)
     {
         BodyLength = body.Length;
         if (contentType.StartsWith("application/x-www-form-urlencoded", StringComparison.OrdinalIgnoreCase)) AddPairs(Encoding.UTF8.GetString(body));
@@ -85,17 +105,17 @@ public sealed class Request
         {
             int head = body.IndexOf("\r\n\r\n"u8), end = body.IndexOf(mark);
             if (head < 0 || end < head + 4) return;
-            AddPart(Encoding.UTF8.GetString(body[..head]), body[(head + 4)..end]);
+            AddPart(Encoding.UTF8.GetString(body[..head]), body[(head + 4)..end], BodyLength - body.Length + head + 4);
             body = body[(end + mark.Length)..];
         }
     }
 
-    void AddPart(string head, ReadOnlySpan<byte> content)
+    void AddPart(string head, ReadOnlySpan<byte> part, long offset)
     {
         string disposition = head.Split("\r\n").FirstOrDefault(l => l.StartsWith("Content-Disposition", StringComparison.OrdinalIgnoreCase)) ?? "";
         string field = Value(disposition, "name"), file = Value(disposition, "filename");
-        if (file != "") Files.Add(new FilePart(field, file, content.ToArray()));
-        else Fields[field] = Encoding.UTF8.GetString(content);
+        if (file != "") Files.Add(new FilePart(field, file, content, offset, part.Length));
+        else Fields[field] = Encoding.UTF8.GetString(part);
     }
 
     static string Value(string header, string name)

@@ -18,6 +18,9 @@ public sealed class Account
 
 public sealed record Result(int Uid, string Material, DateTime Time, Dictionary<string, string> Fields);
 
+/// <summary>A work of a user; it is listed once its file is stored.</summary>
+public sealed record Recording(int Uid, string Key, string Name);
+
 public sealed class State
 {
     public Dictionary<int, Account> Accounts { get; set; } = [];
@@ -25,6 +28,7 @@ public sealed class State
     /// <summary>Keys that may still be uploaded, with their tokens.</summary>
     public Dictionary<string, string> UploadTokens { get; set; } = [];
     public List<Dictionary<string, string>> Submissions { get; set; } = [];
+    public List<Recording> Recordings { get; set; } = [];
     public Dictionary<string, JsonObject> Works { get; set; } = [];
 }
 

@@ -1,7 +1,9 @@
 using CSAppScripts;
+using CSGames;
 using Games;
 using MusicEngine.Recording;
 using StageEngine;
+using StgUtils;
 using Xunit;
 
 namespace Tests.Recording;
@@ -11,23 +13,43 @@ public abstract class RecordingRoom(Classroom room) : IClassFixture<Classroom>, 
 {
     protected const string ResultPanel = "LessonCompleteNewPanel2", ResultCall = "students/play_score/";
 
+    SceneObject place;
+
     protected Classroom Room => room;
     protected Child Child => Room.Child;
-    protected static string[] Films => Directory.GetFiles(Platform.DataFolder, "*.mp4*", SearchOption.AllDirectories).Where(f => f.Contains("VideoRecord")).ToArray();
+    protected static string[] Films =>
+        Directory.GetFiles(Platform.DataFolder, "*.mp4*", SearchOption.AllDirectories).Where(f => f.Contains("VideoRecord")).ToArray();
 
     public void Dispose()
     {
+        if (place != null) EngineObject.DestroyNow(place);
         Ffmpeg.Program = Ffmpeg.UsualProgram;
         Room.Service.Faults.Clear();
         foreach (string film in Films) File.Delete(film);
     }
 
+    /// <summary>A picture in an empty place over the menu, which goes with the test.</summary>
+    protected RawImage NewView()
+    {
+        Enter();
+        ScreenResolution.setOrientation(portrait: false);
+        Child.Wait(0.1f);
+        place = StgUI_NewUtils.GetNewUI(SceneObject.Find("Canvas").Transform, "Place").Object;
+        UIManager.Instance.SetUIOffset(place, 0, 0, 0, 0);
+        return StgUI_NewUtils.GetNewUI<RawImage>(place.Transform, "View");
+    }
+
     protected void Open(int type, string card)
+    {
+        Enter();
+        Assert.True(GameCatalog.Open(type, card));
+    }
+
+    void Enter()
     {
         Room.Enter();
         Room.Journal.Clear();
         WebCamTexture.Use(new MadeCamera());
-        Assert.True(GameCatalog.Open(type, card));
     }
 
     protected void Press(string path)

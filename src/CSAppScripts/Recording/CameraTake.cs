@@ -1,3 +1,4 @@
+using CSUtils;
 using StageEngine;
 using StgUtils;
 
@@ -13,6 +14,7 @@ public sealed class CameraTake
     const string NoticeName = "NoCamera";
 
     RawImage[] views = [];
+    float lastSeconds;
 
     public static bool HasCamera => WebCamTexture.Cameras.Count > 0;
 
@@ -26,7 +28,6 @@ public sealed class CameraTake
     public Take Take { get; private set; } = new("");
     /// <summary>Filmed so far, without the pauses.</summary>
     public float Seconds => IsCapturing ? NativeBridgeHelper.videoProcessGetCurrentTime() / 1000f : lastSeconds;
-    float lastSeconds;
 
     /// <summary>Without a camera the first view says so, and every capture fails.</summary>
     /// <param name="isFront">1 for the front camera, 0 for the back one.</param>
@@ -78,6 +79,15 @@ public sealed class CameraTake
         VideoProcess.startCaptureWithPath(Take.Path);
     }
 
+    /// <summary>For screens with one button for both. True when a new take began.</summary>
+    public bool StartOrResume()
+    {
+        bool isNew = !IsCapturing;
+        if (isNew) Start();
+        else Resume();
+        return isNew;
+    }
+
     public void Pause()
     {
         if (!IsCapturing || IsPaused) return;
@@ -105,6 +115,15 @@ public sealed class CameraTake
             NativeBridgeHelper.Instance.onAndroidRecordFinish -= Finished;
             finished(answer == "1");
         }
+    }
+
+    /// <summary>Takes the host's word on a finished film: ends the waiting toast and tells the child of a failure.</summary>
+    public static bool HearFinish(string logTag, string answer)
+    {
+        CLog.E(logTag, "onAndroidRecordFinish  :" + answer);
+        PanelManager.HideToast();
+        if (answer == "0") UploadChain.Toast(UploadChain.FilmFailed);
+        return answer != "0";
     }
 
     /// <summary>Ends a running take, whose file is kept, and frees the camera.</summary>

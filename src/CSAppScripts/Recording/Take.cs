@@ -101,6 +101,14 @@ public sealed class Take(string path)
         }
     }
 
+    /// <summary>The same behind a waiting toast of this kind, for screens without an overlay.</summary>
+    public void UploadBehindToast(UploadPlan plan, int toastKind, Action<UploadOutcome> done) =>
+        Upload(plan with { Starting = () => PanelManager.ShowToast(toastKind, UploadChain.PleaseWait) }, outcome =>
+        {
+            PanelManager.HideToast();
+            done(outcome);
+        });
+
     public static void LogFailure(string path) => Platform.Log(LogKind.Error, $"首先判断文件是否存在：{File.Exists(path)},如果文件有，那就是其他问题了");
 
     /// <summary>Hands the stored take in as homework, shows the service's words and tells the statistics. After a refusal it may be tried again.</summary>

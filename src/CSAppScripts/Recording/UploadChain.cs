@@ -2,6 +2,7 @@ using System.Globalization;
 using System.Text.Json.Nodes;
 using CSAdapter;
 using CSUtils;
+using StageEngine;
 using StgComm;
 using StgUtils;
 
@@ -14,6 +15,8 @@ public static class UploadChain
     public const string NoToken = "上传视频出错，请检查网络或者重试", UploadFailed = "视频上传失败了。。。", AlreadyUploaded = "你已经上传成功";
     public const string Saved = "已保存到相册", SaveFailed = "保存失败", PleaseWait = "请稍等~", Uploading = "视频上传中...";
     public const string ScreenRefused = "录屏失败,请确认是否授权", FilmFailed = "视频处理失败了。。。";
+    /// <summary>The share page's view of a camera film.</summary>
+    public const string CameraRoute = "piano_vebo_share";
     /// <summary>What the statistics are told.</summary>
     public const int Asked = 0, Stored = 1, NotStored = 2, Answered = 4;
 
@@ -49,6 +52,15 @@ public static class UploadChain
     /// <summary>For those who fetch tokens by six texts.</summary>
     public static UploadTokenCallback Hand(Action<UploadTicket> done) =>
         (key, token, content, cover, url, title) => done(key == null ? null : new UploadTicket(key, token, content, cover, url, title));
+
+    public static void Hand(UploadTicket ticket, UploadTokenCallback done) =>
+        done?.Invoke(ticket?.Key, ticket?.Token, ticket?.ShareContent, ticket?.Cover, ticket?.ShareUrl, ticket?.Title);
+
+    public static void SayNoToken(string refusal = "")
+    {
+        Toast(NoToken);
+        Platform.Log(LogKind.Error, $"{NoToken}：{refusal}");
+    }
 
     /// <param name="done">Whether the service took the homework, and its words.</param>
     public static void SubmitJob(string key, string materialId, string lessonId, Action<bool, string> done)
@@ -96,6 +108,10 @@ public static class UploadChain
             ["link"] = link ?? "",
             ["call"] = (Action)(() => Toast("分享成功")),
         });
+
+    /// <summary>With the screen's own words; without a text, with the ticket's.</summary>
+    public static void ShareWork(UploadTicket ticket, string title, string content, string link) =>
+        OpenSharePanel(title, string.IsNullOrEmpty(content) ? ticket?.ShareContent : content, "cover_url", ticket?.Cover, link);
 
     /// <summary>With the ticket's own words and the link of a performance.</summary>
     public static void SharePerformance(UploadTicket ticket, string songName = "") =>

@@ -22,7 +22,7 @@ public static partial class UtilTools
         return picture;
     }
 
-    static Texture Cut(Texture source, Rect rect)
+    internal static Texture Cut(Texture source, Rect rect)
     {
         Color32[] pixels = source.GetPixels();
         int width = (int)rect.width, height = (int)rect.height;

@@ -22,10 +22,9 @@ public abstract partial class LittleGameBase
             if (ticket == null)
             {
                 SetUploadObjState(false);
-                UploadChain.Toast(UploadChain.NoToken);
-                Platform.Log(LogKind.Error, $"{UploadChain.NoToken}：{refusal}");
+                UploadChain.SayNoToken(refusal);
             }
-            done?.Invoke(ticket?.Key, ticket?.Token, ticket?.ShareContent, ticket?.Cover, ticket?.ShareUrl, ticket?.Title);
+            UploadChain.Hand(ticket, done);
         });
 
     /// <summary>The waiting video is deleted only when the service has accepted it.</summary>

@@ -3,7 +3,7 @@ namespace CSGames;
 public static class LittleGamePartFactory
 {
     /// <summary>Each kind of part looks at the material and answers a part or null.</summary>
-    static readonly List<Func<JsonNode, LittleGameBase, LittleGamePartBase>> kinds = [];
+    static readonly List<Func<JsonNode, LittleGameBase, LittleGamePartBase>> kinds = [Part_VideoRecording.CheckIsCreate];
 
     public static LittleGamePartBase[] Create(LittleGameBase game, JsonNode node, ref Dictionary<string, LittleGamePartBase> parts)
     {

@@ -41,6 +41,18 @@ public sealed class UIManager : Singleton<UIManager>
         return line;
     }
 
+    /// <summary>A routine: keeps what the screen shows of a panel as a picture, in the album and at the service.</summary>
+    public System.Collections.IEnumerator SaveTexture(UiRect panel)
+    {
+        yield return Wait.EndOfFrame;
+        string name = $"{TimeUtil.TimeUtil.getTimeStamp()}.png";
+        CTexture2D.CaptureScreen(panel, $"{Platform.DataFolder}/{UserHelper.Instance.UID}/{name}", (path, _) =>
+        {
+            NativeBridgeHelper.SavePNGToPhotoAlbum(path, name, answer => UploadChain.Toast(answer == "1" ? UploadChain.Saved : UploadChain.SaveFailed));
+            ShareWorksToWeChat.Instance.GetUpLoadImageToken(name, path);
+        });
+    }
+
     public Vector3 Left_Bottom_Position(float leftx, float bottomy) => new(leftx - screenX / 2, bottomy - screenY / 2, 0);
     public Vector3 Left_Top_Position(float leftx, float topy) => new(leftx - screenX / 2, screenY / 2 + topy, 0);
     public Vector3 Right_Top_Position(float rightx, float topy) => new(screenX / 2 + rightx, screenY / 2 + topy, 0);

@@ -1,0 +1,85 @@
+using CSUtils;
+using StageEngine;
+using StgComm;
+
+namespace CSAppScripts;
+
+/// <summary>Stores recordings one after another, unseen, with a second try for each, and tells the service where they went.</summary>
+public sealed class QiNiuUploadManager
+{
+    const string tag = "QiNiuUploadManager", KeyField = "record_url", TokenField = "record_Token";
+    const int MostAttempts = 2;
+
+    public sealed class UploadData(string path, Dictionary<string, string> uploadParams)
+    {
+        public readonly string path = path;
+        public readonly Dictionary<string, string> uploadParams = uploadParams;
+        public int uploadCount;
+    }
+
+    readonly Queue<UploadData> uploadDatasQueue = [];
+
+    static QiNiuUploadManager() => FrameLoop.Beginning += Clear;
+
+    /// <summary>Null while nothing waits.</summary>
+    public static QiNiuUploadManager instance { get; private set; }
+    UploadData currentData => uploadDatasQueue.Peek();
+
+    /// <summary>Drops all that waits.</summary>
+    public static void Clear() => instance = null;
+
+    public static void UpLoadRecordFile(string path, Dictionary<string, string> fields)
+    {
+        bool isUpload = instance != null;
+        instance ??= new QiNiuUploadManager();
+        fields["uid"] = UserHelper.Instance.UID;
+        instance.uploadDatasQueue.Enqueue(new UploadData(path, fields));
+        if (!isUpload) instance.CheckUploadStack();
+    }
+
+    void CheckUploadStack()
+    {
+        if (instance != this) return;
+        if (uploadDatasQueue.Count == 0)
+        {
+            CLog.i(tag, "七牛：全部上传完毕~");
+            Clear();
+            return;
+        }
+        currentData.uploadCount++;
+        if (currentData.uploadParams.ContainsKey(KeyField) && currentData.uploadParams.ContainsKey(TokenField)) Store("七牛：重新上传  ");
+        else GetUploadToken();
+    }
+
+    void GetUploadToken() => UploadChain.RequestTicket("upload/token", null, (ticket, _) =>
+    {
+        if (ticket == null)
+        {
+            OnVideoUploadCompleteCallback(false, currentData.path);
+            return;
+        }
+        (currentData.uploadParams[KeyField], currentData.uploadParams[TokenField]) = (ticket.Key, ticket.Token);
+        Store("七牛：上传  ");
+    });
+
+    void Store(string note)
+    {
+        (string path, string key) = (currentData.path, currentData.uploadParams[KeyField]);
+        CLog.i(tag, $"{note}{key}  {path}");
+        // The bridge would never answer, and the queue would stand for ever.
+        if (NativeBridgeHelper.IsUploadToCDNing(path)) OnVideoUploadCompleteCallback(false, path);
+        else NativeBridgeHelper.UploadToCDN(path, key, currentData.uploadParams[TokenField], this, OnVideoUploadCompleteCallback);
+    }
+
+    void OnVideoUploadCompleteCallback(bool isSuccess, string path)
+    {
+        if (isSuccess) UploadFile(currentData, null);
+        if (isSuccess || currentData.uploadCount >= MostAttempts) uploadDatasQueue.Dequeue();
+        CLog.i(tag, "七牛：上传  " + isSuccess);
+        CheckUploadStack();
+    }
+
+    public static void UploadFile(UploadData data, Action<bool> done) =>
+        APIRequest.Create().Send(APIRequest.kHttpMethodGET, "upload/record", data.uploadParams,
+            (_, isSuccess, text) => done?.Invoke(isSuccess && JsonReading.Parse(text).Int("error", -1) == 0));
+}

@@ -1,0 +1,225 @@
+namespace CSGames;
+
+/// <summary>
+/// Films any game whose material asks for it with "vadioRecord": the screen, the child, or both. It asks before it records the screen,
+/// holds the result back for the preview, and offers a recording that was not uploaded when the game is opened again.
+/// </summary>
+public sealed class Part_VideoRecording : LittleGamePartBase
+{
+    const string _tag = "Part_VideoRecording", gameDelayTag = "Part_VideoRecording__OnGameEnd", FrameName = "__recordingCameraRoot";
+    const string PermissionEvent = "onRecordScreenPermissionCallback";
+    const float LongestHold = 5;
+
+    public enum EVideoRecordType { e00_noSet = 0, e01_agree = 1, e02_cancel = 2 }
+
+    public sealed class CParameter
+    {
+        public bool isRecordingScreen, isRecordingCamera;
+        bool _isShowCamera;
+
+        public bool isShowCamera { get => _isShowCamera || isRecordingScreen || isRecordingCamera; set => _isShowCamera = value; }
+    }
+
+    readonly RecordVideoData data = new();
+    CParameter para;
+    IRecordVideo _recordVideo;
+    SceneObject videoRoot, recordingCameraRoot;
+    CSPlayPreviewVideo _csPlayPreviewVideo;
+    EVideoRecordType _eVideoRecordType;
+    string jsonSavePath;
+    /// <summary>The result has been held once; the next one passes.</summary>
+    bool isOpenVideoUploadView;
+    bool lastVideoIsUploadComplete = true, isAsking, isHolding;
+
+    LittleGameBase Game => data.gameObj;
+    bool IsPreviewOpen => _csPlayPreviewVideo != null && _csPlayPreviewVideo.Object.Active;
+    /// <summary>The recording that waits for its upload; there may be no such file.</summary>
+    Take Unsent => new(JsonReading.Parse(CFile.ReadAllText(jsonSavePath, null)).Text("_recordVideoPath"));
+
+    public static Part_VideoRecording CheckIsCreate(JsonNode node, LittleGameBase game)
+    {
+        if (game.baseData.isJob || game.IsEnterStageShow()) return null;
+        JsonNode asked = node.At("vadioRecord");
+        CParameter para = AppConfig.GetBool("isAllRecordingScreen")
+            ? new() { isRecordingScreen = true }
+            : new() { isRecordingCamera = asked.Flag("isRecordingCamera"), isRecordingScreen = asked.Flag("isRecordingScreen") };
+        if (!para.isShowCamera) return null;
+        CLog.i(_tag, $"添加录屏组件....isRecordingCamera={para.isRecordingCamera}....isRecordingScreen={para.isRecordingScreen}");
+        return new Part_VideoRecording { para = para };
+    }
+
+    public override void OnInit(LittleGameBase game, JsonNode node)
+    {
+        jsonSavePath = $"{Platform.DataFolder}/Part_VideoRecording/{game.baseData.game_Type}_{game.baseData.material_id}.json";
+        (data.gameObj, data.gameInitNode) = (game, node);
+        Test_Init(para, game.Object);
+        if (Unsent is not { Exists: true } unsent) return;
+        lastVideoIsUploadComplete = false;
+        data.resultInfo = new GameResultInfo();
+        OpenPreview(unsent.Path, true);
+    }
+
+    /// <summary>Camera and screen recorder alone, without a game.</summary>
+    public void Test_Init(CParameter options, SceneObject root)
+    {
+        (para, videoRoot) = (options, root);
+        RemoveEarlierRound();
+        if (para.isShowCamera) BuildCameraView();
+        if (!para.isRecordingScreen) return;
+        ScreenRecorder.Initialise();
+        videoRoot.Add<ScreenRecorderListener>().Heard = DidRecordingStateChange;
+    }
+
+    /// <summary>Each round has a new part, on the same object.</summary>
+    void RemoveEarlierRound()
+    {
+        CDelay.RemoveDelay(gameDelayTag);
+        if (videoRoot.Get<ScreenRecorderListener>() is { } listener) EngineObject.DestroyNow(listener);
+        foreach (CSPlayPreviewVideo preview in videoRoot.GetAllInChildren<CSPlayPreviewVideo>(true)) EngineObject.Destroy(preview.Object);
+        if (videoRoot.Transform.Find(FrameName) is not { } frame) return;
+        if (videoRoot.Get<IRecordVideo>() is { } recorder) EngineObject.DestroyNow(recorder);
+        EngineObject.DestroyNow(frame.Object);
+    }
+
+    void BuildCameraView()
+    {
+        _recordVideo = para.isRecordingCamera ? RecordVideo.GetObj(videoRoot) : StgCamRecordVideo.GetObj(videoRoot);
+        UiRect frame = StgUI_NewUtils.GetNewUI(videoRoot.Transform, FrameName);
+        frame.AnchorMin = frame.AnchorMax = frame.Pivot = new Vector2(0, 1);
+        (frame.AnchoredPosition, frame.SizeDelta) = (Vector2.zero, new Vector2(360, 200));
+        var view = StgUI_NewUtils.GetNewUI<RawImage>(frame, "__rawImage");
+        UIManager.Instance.SetUIOffset(view.Object, 0, 0, 0, 0);
+        view.CatchesPointer = false;
+        recordingCameraRoot = frame.Object;
+        _recordVideo.Init(true, view, recordingCameraRoot, true);
+        recordingCameraRoot.Active = false;
+    }
+
+    public override void OnDestroy() => CDelay.RemoveDelay(gameDelayTag);
+
+    // The round
+
+    public override bool OnPlay()
+    {
+        if (!lastVideoIsUploadComplete || isAsking || isHolding || IsPreviewOpen) return true;
+        if (_eVideoRecordType == EVideoRecordType.e02_cancel) return false;
+        if (para.isShowCamera) recordingCameraRoot.Active = true;
+        if (para.isRecordingScreen && _eVideoRecordType == EVideoRecordType.e00_noSet)
+        {
+            isAsking = true;
+            SystemTipsUI.TipsView2("是否开启录屏", "小朋友，准备好就来录制吧", " 准备好了", "先练练", OnAnswer);
+            return true;
+        }
+        // Going on after a pause goes on with the same film.
+        if (para.isRecordingCamera && !_recordVideo.isVideoRecording) _recordVideo.startRecord();
+        return false;
+    }
+
+    void OnAnswer(bool isReady)
+    {
+        isAsking = false;
+        if (Game == null || !Game.IsRunning) return;
+        _eVideoRecordType = isReady ? EVideoRecordType.e01_agree : EVideoRecordType.e02_cancel;
+        if (isReady)
+        {
+            CLog.E(_tag, "开始录制");
+            ScreenRecorder.StartRecording();
+        }
+        else _recordVideo.Close();
+        Game.BranchPlay();
+    }
+
+    public override bool OnGameEnd(GameResultInfo result)
+    {
+        if (_eVideoRecordType == EVideoRecordType.e02_cancel) return false;
+        data.resultInfo = result;
+        if (result.isCanNextQuestion || isOpenVideoUploadView) return false;
+        Stop();
+        isOpenVideoUploadView = isHolding = true;
+        CDelay.Wait(LongestHold, gameDelayTag).SetCallGo(videoRoot).onDelayCallback = _ =>
+        {
+            if (!isHolding) return;
+            isHolding = false;
+            Game.GameEnd(data.resultInfo);
+        };
+        return true;
+    }
+
+    public void Stop()
+    {
+        CLog.E(_tag, "游戏结束.....");
+        if (para.isRecordingScreen) ScreenRecorder.StopRecording();
+        if (!para.isShowCamera) return;
+        recordingCameraRoot.Active = false;
+        if (para.isRecordingCamera) _recordVideo.stopVideoCapture();
+        _recordVideo.stopVideoProcess();
+    }
+
+    public void DidRecordingStateChange(ScreenRecordingState state, string message)
+    {
+        if (videoRoot == null || !videoRoot.ActiveInScene) CLog.E(_tag, $"游戏对象已经隐藏或者销毁...不需要回调....{state}...{message}");
+        else if (state == ScreenRecordingState.Available) OnAvailable(ScreenRecorder.PreviewPath);
+        else if (state == ScreenRecordingState.Failed) OnFailed(message);
+        else if (state == ScreenRecordingState.Started) CEventManager.Instance.Send(PermissionEvent);
+    }
+
+    void OnAvailable(string path)
+    {
+        CLog.E(_tag, "视频生成完成....:" + path);
+        if (jsonSavePath != null)
+        {
+            Forget();
+            var state = new JsonObject { ["_recordVideoPath"] = path, ["state"] = $"{(int)ScreenRecordingState.Available}" };
+            CFile.WriteAllText(jsonSavePath, state.ToJsonString());
+        }
+        // A film that comes after its result has gone on waits for the next opening.
+        if (isOpenVideoUploadView && !isHolding) return;
+        isHolding = false;
+        OpenPreview(path, false);
+    }
+
+    void OnFailed(string message)
+    {
+        _eVideoRecordType = EVideoRecordType.e02_cancel;
+        Stop();
+        SystemTipsUI.TipsView(UploadChain.ScreenRefused);
+        CLog.E(_tag, "录制失败:" + message);
+        CEventManager.Instance.Send(PermissionEvent);
+        SystemTipsUI.TipsView2("录屏授权失败", message, _ => CLog.E(_tag, "结束.....停止录制"));
+    }
+
+    // The preview
+
+    void OpenPreview(string path, bool isLastVideo)
+    {
+        (data.recordVideoPath, data.isLastVideo) = (path, isLastVideo);
+        _csPlayPreviewVideo = CSPlayPreviewVideo.GetObj(videoRoot);
+        _csPlayPreviewVideo.Play(data, this);
+    }
+
+    void Forget()
+    {
+        Unsent.Delete();
+        if (File.Exists(jsonSavePath)) CFile.Delete(jsonSavePath);
+    }
+
+    /// <summary>The preview has closed.</summary>
+    /// <param name="isAgain">The child records anew.</param>
+    public void Restart(bool isAgain)
+    {
+        // After a recording of an earlier day the round, and its own preview, are still to come.
+        isOpenVideoUploadView = !isAgain && !data.isLastVideo;
+        lastVideoIsUploadComplete = true;
+        if (!isAgain) return;
+        Forget();
+        _eVideoRecordType = EVideoRecordType.e00_noSet;
+        CDelay.RemoveDelay(gameDelayTag);
+        AudioManager.Instance.StopMp3();
+    }
+
+    public void UploadVideoEnd(bool isSuccess, bool isLastVideo)
+    {
+        if (isSuccess) Forget();
+        else if (isLastVideo) _csPlayPreviewVideo.Play(data, this);
+    }
+}

@@ -1,0 +1,183 @@
+namespace CSGames;
+
+/// <summary>Films the child in a game, waits for the file, and shares it. Without its camera flag it only shows the picture.</summary>
+public sealed class RecordVideo : IRecordVideo
+{
+    const string _tag = "RecordVideo", ResultTimer = "result";
+    const int WaitingToast = 5, Looks = 10;
+
+    public static RecordVideo Instance;
+    /// <summary>The last film was found after it ended.</summary>
+    public bool record_OK;
+
+    readonly CameraTake camera = new();
+    WebCamTexture webCamTexture;
+    bool isInitEnd, isWaiting;
+    Vector3 offsetPos;
+
+    static RecordVideo() => FrameLoop.Beginning += () => Instance = null;
+
+    protected override Take Take => camera.Take;
+    public bool isVideoRecordEnable { get; private set; }
+
+    public static RecordVideo GetObj(SceneObject owner) => owner.GetOrAdd<RecordVideo>();
+
+    protected override void OnEnabled() => NativeBridgeHelper.Instance.onAndroidRecordFinish += onAndroidRecordFinish;
+
+    protected override void OnDisabled()
+    {
+        NativeBridgeHelper.Instance.onAndroidRecordFinish -= onAndroidRecordFinish;
+        if (isWaiting) StopWaiting();
+    }
+
+    protected override void OnDestroyed()
+    {
+        stopVideoProcess();
+        VideoClear();
+    }
+
+    // The camera
+
+    public override void Init()
+    {
+        isInitEnd = true;
+        if (isRecordCmera) createVideoProcess();
+        else StgCamRecordVideo.ShowCamVideo(this, rawImage, texture => webCamTexture = texture);
+        Instance = this;
+    }
+
+    public void createVideoProcess()
+    {
+        if (camera.IsOpen) return;
+        camera.Open(1, rawImage);
+        (isVideoRecording, isVideoRecordEnable) = (false, camera.IsOpen);
+    }
+
+    public void startVideoProcess() => camera.ResumePicture();
+    public void pauseVideoProcess() => camera.StopPicture();
+    public void resumeVideoProcess() => camera.ResumePicture();
+    public override void VideoClear() => camera.Close();
+
+    public override void stopVideoProcess()
+    {
+        isVideoRecording = isVideoRecordEnable = false;
+        camera.StopPicture();
+        if (webCamTexture != null) webCamTexture.Stop();
+    }
+
+    // The film
+
+    public override void startRecord()
+    {
+        if (!isInitEnd) return;
+        if (RecordVideoPanel != null) RecordVideoPanel.Active = true;
+        if (userInfo != null) userInfo.Value = UserHelper.Instance.getUserName + "正在弹琴";
+        startVideoCapture();
+    }
+
+    public void startVideoCapture()
+    {
+        if (!isInitEnd) return;
+        camera.Start();
+        isVideoRecording = true;
+    }
+
+    public override void pauseVideoCapture()
+    {
+        isVideoRecording = false;
+        camera.Pause();
+    }
+
+    public override void resumeCapture()
+    {
+        isVideoRecording = isInitEnd;
+        camera.Resume();
+    }
+
+    /// <summary>Also during a pause.</summary>
+    public override void stopVideoCapture()
+    {
+        isVideoRecording = false;
+        if (!camera.IsCapturing) return;
+        camera.End();
+        isWaiting = true;
+        PanelManager.ShowToast(WaitingToast, UploadChain.PleaseWait);
+    }
+
+    public void OnRecordOver()
+    {
+        stopVideoCapture();
+        record_OK = true;
+        if (isWaiting) PanelManager.ShowToast(WaitingToast, "处理中。。。");
+    }
+
+    public void onAndroidRecordFinish(string _)
+    {
+        if (!isRecordCmera) return;
+        var owner = Get<IRecordVideoOwner>();
+        if (owner != null && owner.List_DelVideoPath.Contains(Take.Path))
+        {
+            owner.DelUnUsedVideoFile();
+            return;
+        }
+        int count = 0;
+        isWaiting = true;
+        CSTimer.AddTimer(1, ResultTimer, loopTimes: Looks).OnCompleted(() => LookForFile(owner, ++count));
+    }
+
+    void LookForFile(IRecordVideoOwner owner, int count)
+    {
+        record_OK = Take.Exists;
+        if (!record_OK && count < Looks) return;
+        StopWaiting();
+        if (!record_OK)
+        {
+            UploadChain.Toast("文件录制失败");
+            owner?.OnRecordFailed();
+            return;
+        }
+        // The child broke the round off.
+        if (owner is { IsGameOver: false } && !isVideoRecording) deleteRecordVideoFile(Take.Path);
+        owner?.showGameEndActive();
+    }
+
+    void StopWaiting()
+    {
+        isWaiting = false;
+        PanelManager.HideToast();
+        CSTimer.DelTimer(ResultTimer);
+    }
+
+    // Sharing
+
+    public override void OnShareBtnClick()
+    {
+        if (upLoadOk) OpenSharePanel();
+        else UploadRecord();
+    }
+
+    public void UploadRecord() => Take.UploadBehindToast(new UploadPlan(this), WaitingToast, outcome =>
+    {
+        CLog.i(_tag, "Upload: " + outcome);
+        if (outcome == UploadOutcome.NoToken) UploadChain.Toast(UploadChain.NoToken);
+        else if (outcome == UploadOutcome.Failed && isRecordCmera) UploadChain.Toast(UploadChain.UploadFailed);
+        else if (outcome == UploadOutcome.Uploaded && isRecordCmera) OpenSharePanel();
+    });
+
+    public void OpenSharePanel() => UploadChain.ShareWork(Take.Ticket, "", "", UploadChain.WorkLink(Take.Ticket, UploadChain.CameraRoute));
+
+    // The child moves the frame
+
+    public void PointDown() => offsetPos = RecordVideoPanel.Transform.Position - Pointer;
+    public void DragVideoPanel() => RecordVideoPanel.Transform.Position = Pointer + offsetPos;
+
+    Vector3 Pointer
+    {
+        get
+        {
+            Camera eye = ((ISorted)RecordVideoPanel.GetInParents<Canvas>()).OnlyCamera;
+            UiSpace.ScreenToWorld(RecordVideoPanel.Rect, Touches.PointerPosition, eye, out Vector3 place);
+            return place;
+        }
+    }
+}

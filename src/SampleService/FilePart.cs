@@ -1,0 +1,16 @@
+namespace SampleService;
+
+/// <summary>A file that came with a request: a stretch of its body, for as long as the request lasts.</summary>
+public sealed class FilePart(string field, string fileName, Stream body, long offset, int length)
+{
+    public string Field { get; } = field;
+    public string FileName { get; } = fileName;
+
+    public void SaveTo(string path)
+    {
+        using FileStream file = File.Create(path);
+        body.Position = offset;
+        body.CopyTo(file);
+        file.SetLength(length);
+    }
+}

@@ -1,0 +1,197 @@
+using CSAppScripts;
+using CSGames;
+using Games;
+using MusicEngine.Audio;
+using SampleService;
+using StageEngine;
+using StgUtils;
+using Xunit;
+
+namespace Tests.Recording;
+
+[Collection("stage")]
+public sealed class CameraTests(Classroom room) : RecordingRoom(room)
+{
+    [Fact]
+    public void A_capture_leaves_its_pause_out_and_is_reported_once_when_the_file_is_complete()
+    {
+        RawImage view = NewView();
+        var manager = new VideoProcessManager();
+        List<bool> reports = [];
+        manager.AddRecordCompleteListener(_ => reports.Add(manager.Take.Exists && FrameLoop.OnMainThread));
+        manager.CreatVideoProcess(view, 1);
+        var device = (ManualAudioDevice)AudioSystem.Device;
+        device.Microphone = time => (float)Math.Sin(time * 3000) / 4;
+
+        manager.StartRecord();
+        Child.Wait(2);
+        manager.PauseRecord();
+        manager.ChangeCamera();
+        Child.Wait(1);
+        manager.StartRecord();
+        Child.Wait(1);
+        manager.DisposeVideoProcess();
+        Child.Wait(0.5f);
+        manager.RemoveRecordCompleteListener();
+        device.Microphone = null;
+
+        Assert.Equal([true], reports);
+        var film = new Film(manager.GetRecordPath());
+        Assert.Equal(3, film.Seconds("v"), 0.1);
+        Color32[] wall = film.Colors(0.05f, 0.05f);
+        Assert.True(Film.IsNear(wall[45], MadeCamera.FrontWall) && Film.IsNear(wall[55], MadeCamera.BackWall));
+        Assert.True(Film.IsNear(film.Colors(0.95f, 0.9f)[0], MadeCamera.Floor), "The film stands on its head.");
+        Assert.True(film.Sound()[^4000..].Max() > 0.1f);
+        Assert.Equal(0, ((MadeCamera)WebCamTexture.Device).OpenCount);
+    }
+
+    [Fact]
+    public void Without_a_camera_the_picture_says_so_and_no_film_is_reported()
+    {
+        RawImage view = NewView();
+        WebCamTexture.Use(null);
+        var camera = new CameraTake();
+        bool? isThere = null;
+        camera.Open(1, view);
+        camera.Start();
+        Child.Wait(0.5f);
+        camera.End(answer => isThere = answer);
+        Child.Wait(0.1f);
+        camera.Close();
+        Assert.Equal(CameraTake.NoCamera, Child.Read("NoCamera"));
+        Assert.False(isThere);
+        Assert.Empty(Films);
+        Assert.Empty(Room.Faults);
+    }
+
+    [Theory]
+    [InlineData("back 640; front 1280 640 320 160", 1, 320)]
+    [InlineData("front 160 640", 0, 160)]
+    [InlineData("front 640; front 1280", 1, 1280)]
+    [InlineData("back 640; back 640", 1, 320)]
+    public void The_picture_of_the_child_takes_the_smallest_useful_size_of_the_last_front_camera(string cameras, int chosen, int width)
+    {
+        RawImage view = NewView();
+        static CameraFacts Read(string text, int index) =>
+            new($"{index}", text.StartsWith("front"), [.. text.Split(' ')[1..].Select(int.Parse).Select(side => new CameraMode(side, side * 3 / 4, 30))]);
+        WebCamTexture.Use(new MadeCamera { Cameras = [.. cameras.Split("; ").Select(Read)] });
+        StgCamRecordVideo.ShowCamVideo(view, view, null);
+        Child.Wait(0.1f);
+        Assert.Equal(($"{chosen}", width), (StgCamRecordVideo.currTex.DeviceName, view.Texture.Width));
+    }
+
+    [Fact]
+    public void Two_recordings_of_a_practice_are_each_previewed_and_handed_in()
+    {
+        RawImage view = NewView();
+        PlayPreviewVideo preview = NewPreview(view);
+        var overlay = EngineObject.Copy(LittleGameAssetsTools.Load<SceneObject>(LittleGameBase.UploadOverlay), view.Transform.Parent);
+        RecordVideoController.Initialise();
+        RecordVideoController controller = RecordVideoController.instance;
+        int completed = 0;
+        controller.RegisterDidRecordingStateChange();
+        controller.OnGetTokenCallBack = null;
+        var upload = new UploadVideoInfo { progressSlider = overlay.GetInChildren<Slider>(true), materialId = "7", lessonId = "8" };
+        controller.InitVideo(new SetVideoInfo { isJob = true, OnCompleteClickCallBack = () => completed++ }, upload, preview);
+
+        for (int round = 1; round <= 2; round++)
+        {
+            controller.StartRecording();
+            Child.Wait(1);
+            controller.PauseRecording();
+            // The first time nobody fetches tokens yet.
+            if (round == 1) Press("btns/Btn_SubmitB");
+            Assert.False(overlay.Active);
+            controller.OnGetTokenCallBack = RecordVideoController.RequestToken;
+            Press("btns/Btn_SubmitB");
+            Child.WaitUntil(() => completed == round, "result");
+        }
+        controller.UnRegisterDidRecordingStateChange();
+        Assert.Equal(2, Room.Journal.For("job_submit").Select(entry => entry["video_url"]).Distinct().Count());
+        Assert.Empty(Films);
+    }
+
+    static PlayPreviewVideo NewPreview(RawImage beside)
+    {
+        SceneObject made = EngineObject.Copy(LittleGameAssetsTools.Load<SceneObject>("Common/Prefabs/Prefabs/PerformanceRecorder"), beside.Transform.Parent);
+        made.Transform.Find("Result").Object.Active = true;
+        return made.GetInChildren<PlayPreviewVideo>(true);
+    }
+
+    [Fact]
+    public void The_preview_shows_other_films_at_their_times_and_begins_again()
+    {
+        PlayPreviewVideo preview = NewPreview(NewView());
+        string Record(float seconds)
+        {
+            ScreenRecorder.StartRecording();
+            Child.Wait(seconds);
+            ScreenRecorder.StopRecording();
+            Child.Wait(0.1f);
+            return ScreenRecorder.PreviewPath;
+        }
+
+        string insert = Record(0.5f), recording = Record(4);
+        preview.mediaPlayer2VideoInfo = new() { isUseMediaPlayer2 = true, videoPathList = [insert, insert], videoStartTimeArr = [1000, 2500] };
+        preview.playPreviewVideoInfo = new() { isShowShareBtn = true, isShowBackBtn = true };
+        preview.Init(recording, true, 1);
+        float start = Time.Now;
+        List<int> shownAt = [];
+        for (int i = 0; i < 3; i++)
+        {
+            Child.Find("MediaPlayer2");
+            shownAt.Add((int)MathF.Round(Time.Now - start));
+            Room.TakePicture("insert");
+            Child.WaitUntil(() => !Child.Sees("MediaPlayer2"), "end of the inserted film");
+        }
+        // A second, the whole second of the next 1.5, and a second after the recording began again.
+        Assert.Equal([1, 2, 5], shownAt);
+    }
+
+    [Fact]
+    public void A_photo_is_what_lies_in_the_frame()
+    {
+        RawImage view = NewView();
+        string photo = null;
+        UserTakePhoto.Create(view.Transform.Parent, path => photo = path);
+        Child.Wait(1.5f);
+        Room.TakePicture("photo live");
+        Press("btns/take");
+        Child.Drag(Child.Find("TakePhoto"), Child.PlaceOf(Child.Find("TakePhoto")) + new Vector2(0, 200));
+        Room.TakePicture("photo frozen");
+        Press("btns/ok");
+        Child.Wait(0.1f);
+
+        Texture picture = Texture.Decode(File.ReadAllBytes(photo));
+        Assert.Equal((600, 600), (picture.Width, picture.Height));
+        Assert.True(Film.IsNear(picture.GetPixels()[20 * 600 + 5], MadeCamera.Floor), "The photo was not moved up.");
+        Assert.True(Platform.ScreenWidth > Platform.ScreenHeight && !Child.Sees("TakePhoto"));
+        Assert.Equal(0, ((MadeCamera)WebCamTexture.Device).OpenCount);
+    }
+
+    [Fact]
+    public void A_camera_on_a_game_shares_each_film_under_a_link_of_its_own()
+    {
+        RawImage view = NewView();
+        RecordVideo recorder = RecordVideo.GetObj(view.Object);
+        recorder.Init(true, view, view.Object, true);
+        List<string> links = [];
+        for (int round = 0; round < 2; round++)
+        {
+            recorder.startRecord();
+            Child.Wait(0.3f);
+            recorder.stopVideoCapture();
+            Child.Wait(1.2f);
+            Assert.True(recorder.record_OK && !SystemTipsUI.tipsWaitIsOpen);
+            if (round == 0) Room.Service.Faults.Next("storage", Fault.Status(500));
+            for (int press = round; press < 2; press++)
+            {
+                recorder.OnShareBtnClick();
+                Child.Wait(0.5f);
+            }
+            Press("ShareWXPanel/View/Right");
+            links.Add(Platform.Clipboard);
+        }
+        Assert.Equal(2, links.Distinct().Count(link => link.EndsWith("#/piano_vebo_share")));
+    }
+}

@@ -1,0 +1,66 @@
+using CSAppScripts;
+using CSGames;
+using Games;
+using SampleService;
+using Xunit;
+
+namespace Tests.Recording;
+
+/// <summary>A game that knows nothing of recording, with a material that asks for it.</summary>
+[Collection("stage")]
+public sealed class RecordingPartTests(Classroom room) : RecordingRoom(room)
+{
+    const int Puzzle = 44;
+
+    void Play(string answer)
+    {
+        Assert.Equal("是否开启录屏", TipTitle());
+        Answer(answer);
+        Child.Wait(1);
+        Room.TakePicture("part " + answer);
+        LittleGameBase.GetCurrGame(Puzzle)._onResultCallback(0, 1, 0, 1, 1, 0, "", "", -1, 0);
+    }
+
+    [Fact]
+    public void A_child_who_only_practises_is_not_recorded_and_not_kept_waiting()
+    {
+        Open(Puzzle, "录下拼图");
+        Play("m_cancelButton");
+        Child.WaitUntil(() => Child.Sees(ResultPanel), "result", 1);
+        Assert.Empty(Films);
+        Leave();
+    }
+
+    [Fact]
+    public void The_result_waits_for_the_preview_and_a_film_that_was_not_sent_is_offered_again()
+    {
+        Open(Puzzle, "录下拼图");
+        Play("m_confirmButton");
+        Child.Wait(7);
+        Room.TakePicture("part preview");
+        Assert.Empty(Room.Journal.For(ResultCall));
+        Press("m_completeBtn");
+        Child.Wait(7);
+        Assert.Single(Room.Journal.For(ResultCall));
+        Leave();
+
+        Open(Puzzle, "录下拼图");
+        Room.Service.Faults.Next("storage", Fault.Status(500));
+        Press("m_submitBtn");
+        Child.Wait(2);
+        Assert.Single(Films);
+        Assert.False(IsTipOpen);
+        Press("m_submitBtn");
+        Play("m_confirmButton");
+        Child.Find("m_replayBtn");
+        Assert.Single(Films);
+        Assert.Empty(Room.Journal.For(ResultCall));
+
+        Press("m_replayBtn");
+        Assert.Empty(Films);
+        Play("m_cancelButton");
+        Child.Find(ResultPanel);
+        Assert.False(ScreenRecorder.IsRecording);
+        Leave();
+    }
+}

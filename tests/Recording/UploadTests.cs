@@ -1,0 +1,229 @@
+using System.Text.Json.Nodes;
+using System.Web;
+using CSAppScripts;
+using CSGames;
+using CSUtils;
+using Games;
+using SampleService;
+using StageEngine;
+using StgComm;
+using StgUtils;
+using Xunit;
+
+namespace Tests.Recording;
+
+[Collection("stage")]
+public sealed class UploadTests(Classroom room) : RecordingRoom(room)
+{
+    static string NewFilm(int megabytes = 0)
+    {
+        string path = Take.NewPath();
+        Directory.CreateDirectory(Path.GetDirectoryName(path));
+        using FileStream file = File.Create(path);
+        file.Write("\0\0\0\0ftyp"u8);
+        file.SetLength(100 + ((long)megabytes << 20));
+        return path;
+    }
+
+    [Fact]
+    public void A_large_film_goes_up_with_progress_and_without_being_held_in_memory()
+    {
+        NewView();
+        var take = new Take(NewFilm(200));
+        List<float> progress = [];
+        long allocated = GC.GetTotalAllocatedBytes();
+        take.Upload(new UploadPlan(this) { Progress = progress.Add, Speaks = false }, _ => { });
+        Child.WaitUntil(() => !take.IsBusy, "end of the upload");
+
+        Assert.InRange(GC.GetTotalAllocatedBytes() - allocated, 0, 60 << 20);
+        Assert.Contains(0.5f, progress);
+        string stored = Path.Combine(Room.Service.Store.UploadFolder, take.Ticket.Key);
+        Assert.Equal(new FileInfo(take.Path).Length, new FileInfo(stored).Length);
+        File.Delete(stored);
+    }
+
+    [Fact]
+    public void The_queue_tries_each_file_twice_and_one_failure_costs_no_other_file()
+    {
+        NewView();
+        Room.Service.Faults.Next("upload/token", Fault.Body("""{"error":1}"""), 2);
+        Room.Service.Faults.Next("storage", Fault.Status(500));
+        for (int i = 1; i <= 3; i++) QiNiuUploadManager.UpLoadRecordFile(NewFilm(), new() { ["score"] = $"{i}" });
+        Child.WaitUntil(() => QiNiuUploadManager.instance == null, "end of the queue");
+        Child.Wait(0.1f);
+
+        Assert.Equal(["2", "3"], Room.Journal.For("upload/record").Select(entry => entry["score"]));
+        string[] keys = [.. Room.Journal.For("storage").Select(entry => entry["key"])];
+        Assert.True(keys.Length == 3 && keys[0] == keys[1] && keys[1] != keys[2]);
+    }
+
+    [Theory]
+    [InlineData("film film film", 3, true)]
+    [InlineData("film missing film", 1, false)]
+    [InlineData("film null", 1, true)]
+    [InlineData("null", 0, false)]
+    public void A_list_of_videos_ends_with_one_answer(string videos, int stored, bool isDone)
+    {
+        NewView();
+        JsonNode Entry(string kind) => kind == "null" ? null : new VideoInfo(1, kind, kind == "film" ? NewFilm() : "gone.mp4").ToJson();
+        List<bool> answers = [];
+        UploadVideoManager.Get().UpLoadVideoToWX(new JsonArray([.. videos.Split(' ').Select(Entry)]).ToJsonString(), answers.Add);
+        Child.WaitUntil(() => answers.Count > 0 || Child.Sees("NumText"), "overlay");
+        Room.TakePicture("list " + videos);
+        Child.Wait(1);
+        Assert.Equal([isDone], answers);
+        Assert.Equal(stored, Room.Journal.For("storage").Length);
+        Assert.False(Child.Sees("NumText"));
+    }
+
+    [Fact]
+    public void A_shared_link_opens_the_page_and_the_film_and_the_work_is_listed_for_its_owner_only()
+    {
+        NewView();
+        Room.SignIn("13900000001");
+        ShareWorksToWeChat.Instance.OnShareBtnClick(NewFilm(), "piano_dpb_share");
+        Press("ShareWXPanel/View/Right");
+        var link = new Uri(Platform.Clipboard);
+        string film = HttpUtility.ParseQueryString(link.Query)["url"];
+        Assert.Equal("#/piano_dpb_share", link.Fragment);
+
+        using var browser = new HttpClient();
+        string TypeAt(string address) => browser.Send(new HttpRequestMessage(HttpMethod.Get, address)).Content.Headers.ContentType.MediaType;
+        Assert.Equal(("text/html", "video/mp4"), (TypeAt(link.AbsoluteUri), TypeAt(film)));
+        Assert.Equal([film], Works());
+        Room.SignIn();
+        Assert.DoesNotContain(film, Works());
+    }
+
+    string[] Works()
+    {
+        JsonNode answer = null;
+        APIRequest.Create().Send(APIRequest.kHttpMethodPOST, "product/index", new() { ["page"] = "1" }, (_, _, text) => answer = JsonReading.Parse(text));
+        Child.WaitUntil(() => answer != null, "list of works");
+        return [.. answer.At("data").Items().Select(work => work.Text("video_url"))];
+    }
+
+    sealed class Album(IHost real, string answer) : IHost
+    {
+        public List<string> Calls { get; } = [];
+
+        public object Call(string method, object[] arguments)
+        {
+            if (!method.StartsWith("save") && !method.StartsWith("Share")) return real.Call(method, arguments);
+            Calls.Add(string.Join(' ', arguments));
+            if (method.StartsWith("save")) NativeBridgeHelper.Receive("onSaveFile", answer);
+            return null;
+        }
+    }
+
+    void WithAlbum(string answer, Action<Album> test)
+    {
+        IHost real = NativeBridgeHelper.Host;
+        var album = new Album(real, answer);
+        NativeBridgeHelper.Host = album;
+        try { test(album); }
+        finally { NativeBridgeHelper.Host = real; }
+    }
+
+    [Theory]
+    [InlineData("1", 1)]
+    [InlineData("0", 2)]
+    public void A_take_is_saved_once_and_only_when_the_album_took_it(string answer, int tries)
+    {
+        NewView();
+        var take = new Take(NewFilm());
+        WithAlbum(answer, album =>
+        {
+            for (int round = 0; round < 2; round++)
+            {
+                take.Save();
+                take.Save();
+                Child.Wait(0.1f);
+            }
+            Assert.Equal((answer == "1", tries), (take.IsSaved, album.Calls.Count));
+        });
+    }
+
+    [Fact]
+    public void A_panel_of_questions_reaches_album_and_service_as_a_picture()
+    {
+        RawImage view = NewView();
+        (view.Color, view.Rect.SizeDelta, view.Rect.AnchoredPosition) = (Color.red, new Vector2(200, 100), new Vector2(617, 50));
+        var saver = view.Object.Add<SaveQuaestionImage>();
+        WithAlbum("1", album =>
+        {
+            saver.UpLoadAndSave(view.Rect);
+            Child.WaitUntil(() => Room.Journal.For("exam/user_score").Length == 1, "report");
+            Texture picture = Texture.Decode(File.ReadAllBytes(album.Calls[0].Split(' ')[0]));
+            Assert.Equal((150, 100), (picture.Width, picture.Height));
+            Assert.All(picture.GetPixels(), pixel => Assert.True(Film.IsNear(pixel, Color.red)));
+        });
+    }
+
+    [Fact]
+    public void The_share_panel_names_the_place_and_scripts_save_their_code()
+    {
+        RawImage view = NewView();
+        WithAlbum("1", album =>
+        {
+            (SharePanel.shareType, SharePanel.url, SharePanel.content) = (ShareType.ShareUrl, "link", "text");
+            PanelManager.ShowPanel("SharePanel");
+            Press("View/QQ");
+            Room.TakePicture("share panel");
+            Press("View/Close");
+            Assert.Equal(["link text 24"], album.Calls);
+            Assert.False(Child.Sees("SharePanel"));
+
+            LuaManager.Instance.GetLuaEnv()["view"] = view.Object;
+            LuaManager.Instance.DoString("""
+                QRCodeMgr.SetTexture(116, 116) QRCodeMgr.Draw(view, 'hello') QRCodeMgr.SaveToLocal('code.png') QRCodeMgr.SaveToPhoneAlbum()
+                CTexture2D.SaveTexture(CTexture2D.Arr_ToTex(CTexture2D.Tex2DSplit22(CTexture2D.LoadTexture2DWWW('code.png'), 16, 72, 28, 28)), 'eye.png')
+                escaped = pcall(QRCodeMgr.SaveToLocal, '../code.png')
+                """);
+            Child.Wait(0.5f);
+            Assert.Equal(false, LuaManager.Instance.GetLuaEnv()["escaped"]);
+            Assert.True(album.Calls.Count == 2 && !File.Exists(CTexture2D.SharePath));
+            // The upper left eye of the code, read across its middle.
+            Color32[] eye = Texture.Decode(File.ReadAllBytes(Platform.DataFolder + "/eye.png")).GetPixels();
+            Assert.Equal("#.###.#", string.Concat(Enumerable.Range(0, 7).Select(module => eye[14 * 28 + module * 4].r == 0 ? '#' : '.')));
+        });
+    }
+
+    [Theory]
+    [InlineData(1875)]
+    [InlineData(1500)]
+    [InlineData(750)]
+    public void A_long_page_becomes_one_picture_with_its_top_on_top(int height)
+    {
+        RawImage page = NewView();
+        page.Rect.AnchorMin = page.Rect.AnchorMax = page.Rect.Pivot = new Vector2(0.5f, 1);
+        (page.Rect.SizeDelta, page.Texture) = (new Vector2(1334, height), new Texture(1, 3) { PointFilter = true });
+        Color32[] stripes = [Color.red, Color.green, Color.blue];
+        page.Texture.SetPixels(stripes);
+        string path = null;
+        page.Object.Add<CutLongPlate>().ScreenShots(page.Rect, page.Object.GetInParents<Canvas>(), saved => path = saved, new Vector4(20, 1214, 0, 0));
+        Child.WaitUntil(() => path != null, "picture");
+
+        Texture picture = Texture.Decode(File.ReadAllBytes(path));
+        Color32[] pixels = picture.GetPixels();
+        Assert.Equal((100, height), (picture.Width, picture.Height));
+        for (int y = 5; y < height; y += 25) Assert.True(Film.IsNear(pixels[y * 100], stripes[y * 3 / height]), $"Row {y}");
+    }
+
+    [Fact]
+    public void Those_who_wait_for_one_picture_share_a_request_and_a_failure_is_not_final()
+    {
+        NewView();
+        string url = Room.Service.Address + "/samples/GSimple_ExchangePuzzle/band.png?merged";
+        List<Sprite> got = [];
+        Room.Service.Faults.Next("band.png", Fault.Status(500));
+        foreach (int askers in (int[])[1, 3, 1])
+        {
+            for (int i = 0; i < askers; i++) CLoadImage.Load(url, got.Add);
+            BackgroundWork.Settle();
+            Child.Wait(0.1f);
+        }
+        Assert.Equal([false, true, true, true, true], got.Select(sprite => sprite != null));
+        Assert.Equal(2, Room.Journal.For("band.png").Length);
+    }
+}
