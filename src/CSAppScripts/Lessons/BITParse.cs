@@ -14,11 +14,13 @@ public static partial class BITParse
     public static BITEvent[] ParseEvents(string str, out Dictionary<int, BITResource> resources, bool parseBGT)
     {
         resources = [];
+        initRenderInfor();
         JsonNode document = JsonReading.Parse(str);
         foreach (JsonNode node in document.At("resources").Items())
         {
             BITResource resource = ReadResource(node);
             resources[resource.id] = resource;
+            if (parseBGT) LayOutScoreOf(resource);
         }
         int now = 0;
         return [.. document.At("events").Items().Select(node => ReadEvent(node, now += node.Int("time")))];

@@ -1,0 +1,76 @@
+using com.quorble.BGT;
+using com.quorble.BGT.structs;
+using CSUtils;
+using StageEngine;
+using StgUtils;
+
+namespace CSAppScripts;
+
+// The scores of a lesson are laid out once, when its document is read; the views ask here first.
+public static partial class BITParse
+{
+    const int Ukulele = 106;
+
+    static readonly Dictionary<string, (MusicScoreRender Render, IntPtr Handle)> bgtMusicScoreRenders = [];
+
+    public static RenderInfor renderInfor;
+
+    static BITParse() => FrameLoop.Beginning += bgtMusicScoreRenders.Clear;
+
+    public static void initRenderInfor()
+    {
+        float width = ScreenResolution.width;
+        renderInfor = new() { baseNoteWidth = width / 22.2f, spaceHeight = 32, viewWidth = width, viewHeight = 2 * ScreenResolution.height / 5f };
+        bgtMusicScoreRenders.Clear();
+    }
+
+    static void LayOutScoreOf(BITResource resource)
+    {
+        int gameType = resource.type is ResourceType.ResourceType_MusicalNotation or ResourceType.ResourceType_MusicalNotationVideo ? 1 : 0;
+        if (resource.data is StaveData stave) parseAndSaveMusicScoreRender(stave.bgtName, stave.startIndex, stave.endIndex, gameType, false);
+        if (resource.data is VideoStaveData video) parseAndSaveMusicScoreRender(video.bgtName, video.startIndex, video.endIndex, gameType, false);
+    }
+
+    public static void parseAndSaveMusicScoreRender(string bgtName, int startIndex, int endIndex, int gameType, bool combineFlag)
+    {
+        if (string.IsNullOrEmpty(bgtName))
+        {
+            CLog.E(nameof(BITParse), "BGTName is NULLOrEmpty_____________________________");
+            return;
+        }
+        string key = getMusicScoreRenderKeyname(LessonUtil.getLastPath(bgtName), startIndex, endIndex);
+        if (hasMusicScoreRender(key)) return;
+
+        renderInfor.type = gameType == 1 ? 1 : 0;
+        try
+        {
+            BgtInfor score = BGTParse.parse(LessonUtil.findBgtPath(LessonUtil.URLtoLessonPath(bgtName, false)), new BgtConfig { headNum = 1 });
+            int[] tracks = TracksOf(score, combineFlag);
+            bgtMusicScoreRenders[key] = (BGTParse.render(renderInfor, tracks, null, -1, 1), BGTParse.currentMSRenderPtr());
+        }
+        catch (IOException fault)
+        {
+            // The rest of the lesson can be had; the view of this score says what is wrong.
+            CLog.W(nameof(BITParse), $"The score {bgtName} cannot be read: {fault.Message}");
+        }
+    }
+
+    static int[] TracksOf(in BgtInfor score, bool combineFlag)
+    {
+        if (score.trackNum > 1 && combineFlag) return [0, 1];
+        if (score.lyricsTrackIndex < 1) return [.. Enumerable.Range(0, score.trackNum)];
+        if (score.instrumentArr[0] == Ukulele) renderInfor.baseNoteWidth = ScreenResolution.width / 40f;
+        return [0, score.lyricsTrackIndex];
+    }
+
+    public static string getMusicScoreRenderKeyname(string bgtName, int startIndex, int endIndex) => $"{bgtName}-{startIndex}-{endIndex}";
+    public static bool hasMusicScoreRender(string key) => bgtMusicScoreRenders.ContainsKey(key);
+    public static MusicScoreRender getMusicScoreRender(string key) => bgtMusicScoreRenders[key].Render;
+    public static IntPtr getMusicScoreRenderPtr(string key) => bgtMusicScoreRenders[key].Handle;
+
+    /// <summary>Scores are kept whole, so nothing is cut off before them.</summary>
+    public static float getMusicScoreSlicedHeadTime(string key) => 0;
+    public static float getMusicScoreSlicedOffsetTime(string key) => 0;
+
+    public static void freeAllBgt() => BGTParse.bgt_free();
+}

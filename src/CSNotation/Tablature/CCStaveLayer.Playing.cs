@@ -1,0 +1,258 @@
+using com.quorble.Audio;
+using com.quorble.BGT;
+using CSAppScripts;
+using CSUtils;
+using StageEngine;
+
+namespace CSNotation;
+
+// Running, counting down, looping, and choosing a beat.
+public sealed partial class CCStaveLayer
+{
+    public static int COUNTDOWN_TIME = 4;
+    static readonly Color LoopColor = Color.Parse("#26D994").WithAlpha(0.2f);
+
+    /// <summary>The user may push the score while it stands.</summary>
+    public bool enableScroll;
+    /// <summary>The child's wish; a game mode may switch the metronome itself otherwise.</summary>
+    [NotCopied] public bool isMetronomeOn;
+    [NotCopied] public readonly UiEvent<GameScore> onStaveGameOverEvent = new();
+
+    [NotCopied] readonly TabAudio audio;
+    [NotCopied] readonly StripLoop loop = new();
+    StripCountdown countdown;
+    SceneObject cycleSelectedNode;
+    onPlayCallBack playAfterCountdownCallback;
+
+    public bool isCountingDown => countdown.IsCounting;
+    public bool cyclePlayEnable => loop.IsOn;
+    public int curBeatIndex => curBeatIndexArr[curTrackIndex];
+    public int nextBeatIndex => nextBeatIndexArr[curTrackIndex];
+
+    /// <summary>-1 keeps the place or the speed.</summary>
+    public void Play(bool countdownFlag, float xPercent, float speed)
+    {
+        if (!IsLoaded) return;
+        if (xPercent != -1) setPlayProgress(xPercent);
+        if (speed != -1) setSpeed(speed);
+        if (countdownFlag) CountdonwStart(COUNTDOWN_TIME);
+        else StartRun();
+    }
+
+    public void Pause()
+    {
+        ear.IsFirst = true;
+        isWaiting = false;
+        if (isCountingDown) CountdownStop();
+        else StopRun();
+        replay.Stop();
+    }
+
+    public override void StartRun()
+    {
+        if (!IsLoaded) return;
+        isWaiting = false;
+        if (enableAudioProcess)
+        {
+            TakeEar();
+            AudioProcess.enableCal(1);
+        }
+        base.StartRun();
+        _setScrollEnable(false);
+    }
+
+    public override void StopRun()
+    {
+        base.StopRun();
+        _setScrollEnable(enableScroll);
+    }
+
+    public void Reset()
+    {
+        if (!IsLoaded) return;
+        Pause();
+        beatResultDict.Clear();
+        practiceWillStop = false;
+        if (enableAudioProcess) AudioProcess.enableCal(0);
+        if (loop.IsOn) _resetToCycleStartPosition();
+        else
+        {
+            JumpTo(0);
+            clearBeatNodeStatus();
+            score.Reset();
+            onGameScoreChanged.Raise(score.Current);
+        }
+    }
+
+    public void SetScrollEnable(bool enable)
+    {
+        enableScroll = enable;
+        _setScrollEnable(enable);
+    }
+
+    public override void _turnMetronomeOn(bool isOn) => sound.TurnMetronome(isMetronomeOn = isOn);
+    public void TurnOffAllTrack() => sound.TurnAllTracks(false);
+    public void clearAllTracks() => audio.clearAllTracks();
+    public void addAudioTrackName(string audioPath, TrackAudioType trackAudioType) => audio.addAudioTrackName(audioPath, trackAudioType);
+    public bool BgMusicOn() => sound.IsBackingOn;
+
+    protected override void OnFrame()
+    {
+        if (isRun == 0)
+        {
+            replay.Step();
+            return;
+        }
+        if (MoveOn()) End();
+        else if (loop.IsOn) KeepInLoop();
+        if (isRun == 0) return;
+        sound.Step();
+        _collision();
+    }
+
+    void End()
+    {
+        CLog.i(tag, "GameOver");
+        Item.isGameOver = true;
+        StopRun();
+        if (inLiveFlag) Item.ReportLiveEnd();
+        Item.endCallback?.Invoke(this);
+        onStaveGameOverEvent.Raise(score.Current);
+        BLEHelper.instance.TurnOffAllLight();
+    }
+
+    /// <summary>The scroll view reports each move of the content, whoever made it.</summary>
+    public void OnScrollChange(Vector2 position)
+    {
+        if (!IsLoaded) return;
+        float progress = getPlayProgress();
+        scrollSlider.SetSilently(progress);
+        FollowContent();
+        _updateBallPosition();
+        if (isRun == 1)
+        {
+            if (inLiveFlag) Item.scrollCallback?.Invoke(this, progress, position.y);
+            return;
+        }
+        if (inLiveFlag) showBeatNodeStatus();
+        if (!inBITTeacher || Item.FollowsStudent) return;
+        Item.isGameOver = progress > NotationItem.Through;
+        Item.scrollCallback?.Invoke(this, progress, position.y);
+    }
+
+    void _updateBallPosition() => ballNode.setPosition(cursorOffsetWidth, ballPath._calBallYTT(-ContentX, curBeatIndex - 1, out _));
+
+    public void OnStartClick()
+    {
+        if (isRun == 1)
+        {
+            StopRun();
+            Item.pauseCallback?.Invoke(this, getPlayProgress());
+            return;
+        }
+        Item.playCallback?.Invoke(this, speedValue, 1, getPlayProgress(), COUNTDOWN_TIME);
+        if (inLiveFlag) Item.onClearDataEventCallback?.Invoke(this);
+        CountdonwStart(COUNTDOWN_TIME);
+    }
+
+    // ---- the countdown ----
+
+    /// <summary>A second call takes the first one back.</summary>
+    public void CountdonwStart(int seconds)
+    {
+        if (isCountingDown) CountdownStop();
+        else CountdontWithTime(seconds);
+    }
+
+    public void CountdontWithTime(float seconds)
+    {
+        _setScrollEnable(false);
+        countdown.Start(seconds, () =>
+        {
+            playAfterCountdownCallback?.Invoke(this, speedValue, -1, getPlayProgress(), 0);
+            StartRun();
+        });
+    }
+
+    public void CountdownStop()
+    {
+        countdown.Stop();
+        _setScrollEnable(enableScroll);
+    }
+
+    // ---- the loop ----
+
+    public void setCycleSelectFromTo(int fromMeasure, int toMeasure)
+    {
+        if (!IsLoaded) return;
+        int last = getMeasureCount() - 1;
+        int moved = loop.Set(Math.Clamp(fromMeasure, 0, last), Math.Clamp(toMeasure, 0, last));
+        ShowLoop();
+        if (moved >= 0) JumpTo(Main.measureWidthOffsetArr[moved]);
+    }
+
+    public void clearCycleSelect()
+    {
+        loop.Clear();
+        ShowLoop();
+    }
+
+    void ShowLoop()
+    {
+        if (cycleSelectedNode != null) DestroyNow(cycleSelectedNode);
+        if (!loop.IsOn) return;
+        float start = loop.Start(Main), width = loop.End(Main) - start;
+        cycleSelectedNode = NewBox(width, StringsHeight, LoopColor);
+        cycleSelectedNode.Name = nameof(cycleSelectedNode);
+        selectContentNode.addChild(cycleSelectedNode);
+        cycleSelectedNode.setPosition(start + cursorOffsetWidth + width / 2, StringsHeight / 2);
+    }
+
+    void KeepInLoop()
+    {
+        if (-ContentX < loop.Start(Main) - 1)
+        {
+            // The sound must come along.
+            StopRun();
+            JumpTo(loop.Start(Main));
+            StartRun();
+        }
+        if (-ContentX < loop.End(Main) - radius) return;
+        StopRun();
+        beatResultDict.Clear();
+        _resetToCycleStartPosition();
+        Play(true, -1, -1);
+    }
+
+    void _resetToCycleStartPosition()
+    {
+        JumpTo(loop.Start(Main));
+        clearBeatNodeStatus();
+        Item.scrollCallback?.Invoke(this, getPlayProgress(), 0);
+    }
+
+    // ---- choosing a beat ----
+
+    protected override float MarkerHeight => StringsHeight;
+
+    protected override void onScrollClick(SceneObject tapped, PointerEvent pointer)
+    {
+        if (!FingerAt(pointer, out Vector2 at) || at.x >= totalWidth || MathF.Abs(at.y) >= StringsHeight / 2) return;
+        setSelectedBeatIndex(NearestBeat(0, at.x - radius));
+    }
+
+    /// <summary>-1 takes the marker away, and so does choosing its beat again.</summary>
+    public void setSelectedBeatIndex(int beatIndex)
+    {
+        if (!IsLoaded || beatIndex < 0 || beatIndex >= beatCount)
+        {
+            marker.Remove();
+            return;
+        }
+        selectedBeatIndex = beatIndex;
+        bool isChosen = marker.Toggle(selectContentNode, Main.beatWidthOffsetArr[beatIndex] + cursorOffsetWidth + radius, StringsHeight / 2);
+        Item.setIndexCallback?.Invoke(this, -1, isChosen ? beatIndex : -1);
+        if (isChosen) FretLights.turnLightBeatIndex(Main, beatIndex);
+        else BLEHelper.instance.TurnOffAllLight();
+    }
+}
