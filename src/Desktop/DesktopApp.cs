@@ -21,6 +21,7 @@ public sealed class DesktopApp : IDisposable
     readonly ManualAudioDevice silence;
     readonly GlWindow window;
     readonly WindowEvents events;
+    readonly MachineDevices devices;
     int nextShot;
     string lastText = "";
 
@@ -35,6 +36,7 @@ public sealed class DesktopApp : IDisposable
         if (options.Fast) (silence = ManualAudioDevice.Install()).Heard = null;
         else AudioSystem.Use(new SdlAudioDevice());
         MixerOutput.Attach(Loop);
+        if (!options.Fast) devices = new MachineDevices();
         WebCamTexture.Use(options.Fast ? new MadeCamera() : new SdlCamera());
         if (options.Fast) ScreenRecorder.Rate = HurriedFilmRate;
         window = options.Fast ? GlWindow.Hidden(Platform.ScreenWidth, Platform.ScreenHeight)
@@ -117,6 +119,7 @@ public sealed class DesktopApp : IDisposable
         Platform.Logged -= Listen;
         CLog.onLogEvent -= Listen;
         WebCamTexture.Use(null);
+        devices?.Dispose();
         AudioSystem.Use(null);
         Drawing.Stop();
         window.Dispose();

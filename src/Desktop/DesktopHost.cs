@@ -1,5 +1,4 @@
 using System.Collections.Concurrent;
-using System.Diagnostics;
 using System.Globalization;
 using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
@@ -19,7 +18,6 @@ namespace Desktop;
 public sealed unsafe class DesktopHost : IHost
 {
     const string Yes = "1", No = "0", Shared = "0", NotShared = "3";
-    const int FullVolume = 100;
 
     static readonly ConcurrentDictionary<nint, Action<string>> asked = new();
     static int lastQuestion;
@@ -66,10 +64,8 @@ public sealed unsafe class DesktopHost : IHost
             ["ShareImage"] = a => ShareFile(Text(a, 0)),
             ["isWechatInstalled"] = _ => false,
 
-            // Dialogs and permissions
+            // Dialogs
             ["showAndroidDialog"] = a => Ask(Text(a, 0), Text(a, 1), Text(a, 2), Text(a, 3)),
-            ["requestPermission"] = _ => true,
-            ["getRecordPermisson"] = _ => true,
 
             // The device
             ["getRequestHeaderDictStr"] = _ => Headers(),
@@ -82,16 +78,14 @@ public sealed unsafe class DesktopHost : IHost
             ["getChannel"] = _ => "desktop",
             ["isDebugBuild"] = _ => AppConfig.isDebug,
             ["isScreenCasting"] = _ => false,
-            ["getCurrentVolume"] = _ => FullVolume,
-            ["getMaxVolume"] = _ => FullVolume,
-            ["getHeadsetStatus"] = _ => 0,
             ["getDefaultScreenSize"] = _ => "1280x720",
-            ["getTotalRAM"] = _ => GC.GetGCMemoryInfo().TotalAvailableMemoryBytes,
+            ["getTotalRAM"] = _ => MachineLoad.TotalMemory,
             ["getUsageRAM"] = _ => Environment.WorkingSet,
-            ["getAvailableRAM"] = _ => Math.Max(0, GC.GetGCMemoryInfo().TotalAvailableMemoryBytes - GC.GetGCMemoryInfo().MemoryLoadBytes),
-            ["getCpuUsage"] = _ => ProcessorUse(),
+            ["getAvailableRAM"] = _ => MachineLoad.FreeMemory(),
+            ["getCpuUsage"] = _ => MachineLoad.ProcessorUse(),
             ["getAvailableDiskSpace"] = _ => DiskSpace(),
         };
+        DesktopControls.AddTo(methods);
         new CameraPipeline().AddTo(methods);
     }
 
@@ -247,11 +241,6 @@ public sealed unsafe class DesktopHost : IHost
         ["locale"] = "CN",
         ["is-pad"] = PlatformUtil._isIpad ? Yes : No,
     }.ToJsonString();
-
-    static readonly Process self = Process.GetCurrentProcess();
-
-    /// <summary>Percent of one processor since the program began.</summary>
-    static float ProcessorUse() => (float)(self.TotalProcessorTime / (DateTime.Now - self.StartTime) * 100);
 
     static int DiskSpace()
     {

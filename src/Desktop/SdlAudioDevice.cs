@@ -10,6 +10,7 @@ namespace Desktop;
 sealed unsafe class SdlAudioDevice : IAudioDevice
 {
     const int BlockFrames = 480;
+    static readonly string[] headsetWords = ["headphone", "headset", "earphone", "buds", "耳机"];
     readonly GCHandle self;
     SDL_AudioStream* output, input;
     /// <summary>In the place of a missing loudspeaker.</summary>
@@ -44,6 +45,19 @@ sealed unsafe class SdlAudioDevice : IAudioDevice
     public double OutputLatency { get; private set; }
     public double InputLatency { get; private set; }
 
+    /// <summary>There is one, and the system did not let it be opened.</summary>
+    public bool IsMicrophoneRefused { get; private set; }
+
+    /// <summary>No system tells more than the name of what plays.</summary>
+    public bool IsHeadset => HasSound && SDL_GetAudioDeviceName(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK) is { } name
+        && Array.Exists(headsetWords, word => name.Contains(word, StringComparison.OrdinalIgnoreCase));
+
+    /// <summary>After the mixer, so recordings stay as loud as they are.</summary>
+    public void SetGain(float gain)
+    {
+        if (output != null) SDL_SetAudioStreamGain(output, gain);
+    }
+
     public void OpenOutput(int rate, AudioRender fill)
     {
         Close(ref output);
@@ -62,6 +76,8 @@ sealed unsafe class SdlAudioDevice : IAudioDevice
         capture = take;
         input = Open(SDL_AUDIO_DEVICE_DEFAULT_RECORDING, 1, rate, &Listen, "The microphone");
         InputLatency = BlockSeconds(input, rate);
+        using SDLArray<SDL_AudioDeviceID> microphones = input == null && HasSound ? SDL_GetAudioRecordingDevices() : null;
+        IsMicrophoneRefused = microphones is { Count: > 0 };
     }
 
     public void CloseInput() => Close(ref input);

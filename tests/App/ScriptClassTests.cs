@@ -1,5 +1,7 @@
 using CSAppScripts;
+using StageEngine;
 using StgComm;
+using StgUtils;
 using Xunit;
 
 namespace Tests.App;
@@ -48,6 +50,20 @@ public sealed class ScriptClassTests : IDisposable
     }
 
     [Fact]
+    public void A_script_plays_a_film_with_subtitles()
+    {
+        VideoPlayer.BlankLength = _ => 2;
+        Run("""
+            local film = CSVideoPlayer.GetInstance(Screen.canvas())
+            film:Play('http://127.0.0.1/film.mp4', '小星星', function(state) isOver = state == EVideoPlayerState.e10_playEnd end)
+            film:LoadSubtitle('1\r\n00:00:00,500 --> 00:00:01,500\r\n一闪一闪')
+            """);
+        app.WaitFor("一闪一闪");
+        app.Frames(120);
+        Assert.Equal(true, Run("return isOver"));
+    }
+
+    [Fact]
     public void The_listed_classes_lead_to_no_files_and_no_reflection()
     {
         string[] attempts =
@@ -68,6 +84,7 @@ public sealed class ScriptClassTests : IDisposable
             "APIRequest.Create():Send(APIRequest.kHttpMethodGET, '/etc/passwd')",
             "APIRequest.Create():Send(APIRequest.kHttpMethodGET, 'file:///etc/passwd')",
             "APIRequest.LuaDownloadFile('http://127.0.0.1:9/x', Platform.DataFolder .. '/AppConfig.txt')",
+            "CSVideoPlayer.GetObj(Screen.canvas()):LoadSubtitle('/tmp/private.srt')",
             "CSVideoPlayer.GetObj(Screen.canvas()):Play('/etc/passwd', '', print)",
         ];
         Assert.All(attempts, attempt => Assert.Matches(

@@ -22,6 +22,7 @@ public class BluePanelTests
         ukulele.SwitchOn();
         app.Tap("打开蓝牙");
         app.WaitFor("Quorble-Ukulele");
+        Assert.NotNull(SceneObject.FindComponent<BlueGuitarItem>().stateImage.Sprite);
         app.Tap("Quorble-Ukulele");
         ukulele.Say(0xAA, 0xBB, 80);
         app.WaitFor("电量 80");

@@ -184,6 +184,28 @@ public sealed class LessonPlayTests : IClassFixture<Classroom>, IDisposable
     }
 
     [Fact]
+    public void The_ukulele_is_connected_in_a_lesson_and_its_button_pauses_it()
+    {
+        Tests.Devices.MadeUkulele ukulele = new();
+        Open("31");
+        Player.OnBlueButtonClick();
+        Child.Wait(0.5f);
+        room.TakePicture("ukulele-found");
+        Child.Tap("Image/Name");
+        Child.Wait(0.2f);
+        room.TakePicture("ukulele-connected");
+        Child.Tap("BluePanel/View/Close");
+
+        ukulele.PressPlay();
+        Child.Wait(0.2f);
+        float paused = Clock;
+        Child.Wait(1);
+        Assert.Equal(paused, Clock);
+        BLEHelper.instance.DisconnectAll();
+        HostDevices.Radio = null;
+    }
+
+    [Fact]
     public void Moving_shows_what_belongs_there_and_stops_at_an_open_practice()
     {
         Open("8");

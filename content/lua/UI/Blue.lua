@@ -33,8 +33,8 @@ function blue.open(node)
     search()
   end
 
-  local function tellConnected()
-    tell('连好啦！电量 ' .. link.connectedDevice.BatteryLevel, 'cheer', '断开连接', disconnect)
+  local function tellConnected(battery)
+    tell('连好啦！' .. (battery and '电量 ' .. battery or ''), 'cheer', '断开连接', disconnect)
   end
 
   local function reset(row)
@@ -104,6 +104,7 @@ function blue.open(node)
     chosen = addRow(link.connectedDevice)
     chosen:Succeed(true)
     tellConnected()
+    link:SendReadBattery()
   else
     search()
   end

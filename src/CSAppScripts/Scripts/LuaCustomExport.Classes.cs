@@ -25,7 +25,7 @@ public static partial class LuaCustomExport
         typeof(Toggle), typeof(ToggleGroup), typeof(Dropdown), typeof(Slider), typeof(ScrollView), typeof(Canvas), typeof(CanvasGroup),
         typeof(PointerCaster), typeof(PointerEvent), typeof(Outline), typeof(Layout), typeof(LineLayout), typeof(LayoutItem), typeof(SizeFitter),
         typeof(UiSpace), typeof(UiEvent), typeof(UiEvent<bool>), typeof(UiEvent<int>), typeof(UiEvent<float>), typeof(UiEvent<string>),
-        typeof(UiEvent<Vector2>),
+        typeof(UiEvent<Vector2>), typeof(MyDragScrollRect),
 
         // The app
         typeof(PanelExtends), typeof(CDelay), typeof(CSTimer), typeof(ResourceManager), typeof(EventTriggerListener), typeof(CEventManager),

@@ -24,7 +24,9 @@ static partial class ScriptPaths
         if (!owner.OpensFiles) return;
         foreach (ParameterInfo parameter in method.GetParameters())
         {
-            if (arguments[parameter.Position] is not string { Length: > 0 } text || !SoundsLikePath().IsMatch(parameter.Name)) continue;
+            if (arguments[parameter.Position] is not string { Length: > 0 } text) continue;
+            // Subtitles are given as their text or as their file.
+            if (!SoundsLikePath().IsMatch(parameter.Name) && !text.EndsWith(".srt", StringComparison.Ordinal)) continue;
             bool isName = owner.NoFiles.Contains($"{method.Name}.{parameter.Name}");
             arguments[parameter.Position] = Checked(text, isName, SoundsWritten().IsMatch(method.Name + parameter.Name) && !IsSource(parameter))
                 ?? throw new ScriptException($"'{text}' is out of the scripts' reach.");

@@ -81,6 +81,7 @@ public sealed partial class BLEHelper : Component
     {
         if (!isScanning) return;
         (string address, string name, int strength, byte[] data) = sighting;
+        Log($"BLEHelper FindDevice: {name} address: {address}");
         Log(data is { Length: > 0 }
             ? $"BLEHelper FindDevice: {name} address: {address} RSSI: {strength} Data Length: {data.Length} Bytes: {Hex(data)}"
             : $"BLEHelper FindDevice: {name} address: {address} RSSI: {strength}");

@@ -28,8 +28,10 @@ public sealed class UniWebPanel : Component
     {
         UniWebViewTest.Init(uniRect, OnReceivedMessage).OnUnavailable = OpenOutside;
         if (ScreenResolution.width <= 0 || ScreenResolution.height <= 0) return;
-        UniWebViewTest.SetScaleMult(
-            (float)ScreenResolution.originalWidth / ScreenResolution.width, (float)ScreenResolution.originalHeight / ScreenResolution.height);
+        (float width, float height) = (ScreenResolution.originalWidth, ScreenResolution.originalHeight);
+        // The device was measured once, and may have been turned since.
+        if (width > height != ScreenResolution.width > ScreenResolution.height) (width, height) = (height, width);
+        UniWebViewTest.SetScaleMult(width / ScreenResolution.width, height / ScreenResolution.height);
     }
 
     public void OpenUrl(string url)

@@ -1,0 +1,130 @@
+using CSAppScripts;
+using Desktop;
+using Devices;
+using Games;
+using StageEngine;
+using StgComm;
+using StgUtils;
+using Xunit;
+
+namespace Tests.Devices;
+
+[Collection("stage")]
+public sealed class WebPanelTests : IClassFixture<Classroom>, IDisposable
+{
+    readonly Classroom room;
+
+    public WebPanelTests(Classroom room)
+    {
+        this.room = room;
+        room.Enter();
+        ScreenResolution.setOrientation(false);
+        room.Child.Wait(1);
+    }
+
+    public void Dispose()
+    {
+        foreach (UniWebPanel panel in SceneObject.FindComponents<UniWebPanel>()) panel.Close();
+        EngineObject.DestroyNow(UniWebViewTest.m_webView.Object);
+        HostDevices.Browser = null;
+    }
+
+    void Step() => room.Child.Wait(StageFixture.Frame);
+
+    sealed class MadeBrowser : IBrowser
+    {
+        public string Url;
+        public (int, int) Size;
+
+        public event Action<string> Navigating;
+        public event Action<string> Broken { add { } remove { } }
+        public event Action<byte[]> Painted { add { } remove { } }
+        public event Action<int, string> Failed { add { } remove { } }
+
+        public void GoTo(string address) => Navigating(address);
+        public void Load(string url) => Url = url;
+        public void Leave() => Url = null;
+        public void Resize(int width, int height) => Size = (width, height);
+        public void Click(float x, float y) { }
+        public void Scroll(float x, float y, float distance) { }
+        public void Dispose() { }
+    }
+
+    static UniWebPanel NewPanel()
+    {
+        var panel = MainAssetsManager.LoadGo("Prefabs/Panels/Web", CSAppScripts.ScriptApi.Screens.canvas().Transform).Get<UniWebPanel>();
+        panel.Init();
+        return panel;
+    }
+
+    [Fact]
+    public void The_page_sizes_and_closes_the_panel_that_opened_it()
+    {
+        MadeBrowser browser = new();
+        HostDevices.Browser = browser;
+        UniWebPanel first = NewPanel(), second = NewPanel();
+        (int, int) window = (Platform.ScreenWidth - 624, Platform.ScreenHeight - 90);
+        foreach (UniWebPanel panel in (UniWebPanel[])[second, first])
+        {
+            panel.OpenUrl("");
+            Assert.EndsWith("/UniWebTestHtml.html", browser.Url);
+            foreach (var (address, size) in new[]
+            {
+                ("baiduboxapp://screen", window),
+                ("baiduboxapp://screen?full_screen=1", (Platform.ScreenWidth, Platform.ScreenHeight)),
+                ("https://close/", (Platform.ScreenWidth, Platform.ScreenHeight)),
+                ("baiduboxapp://screen?a=b&full_screen=2", window),
+            })
+            {
+                browser.GoTo(address);
+                Step();
+                Assert.Equal((size, true), (browser.Size, panel.Object.Active));
+            }
+            browser.GoTo("baiduboxapp://close");
+            Step();
+            Assert.Equal((null, false), (browser.Url, panel.Object.Active));
+        }
+
+        first.OpenUrl("file:///etc/passwd");
+        Assert.Equal((null, false), (browser.Url, first.Object.Active));
+    }
+
+    [Fact]
+    public void Without_a_browser_the_page_opens_outside()
+    {
+        List<string> opened = [];
+        Platform.AddressOpener = opened.Add;
+        UniWebPanel panel = NewPanel();
+        panel.OpenUrl("https://example.invalid/#/page");
+        Step();
+        Assert.Equal(["https://example.invalid/#/page"], opened);
+        Assert.False(panel.Object.Active);
+    }
+
+    [NeedsFact("chromium")]
+    public void A_real_page_is_drawn_and_tapped()
+    {
+        using HeadlessBrowser browser = new(HeadlessBrowser.FindProgram(), Platform.DataFolder + "/browser", isSandboxed: false);
+        HostDevices.Browser = browser;
+        room.Service.AddFolder("pages", Platform.PackagedFolder);
+        UniWebPanel panel = NewPanel();
+        panel.OpenUrl(room.Service.Address + "/pages/UniWebTestHtml.html");
+
+        // The links stand below each other in the middle: blue for the whole screen and for the window, orange to close.
+        void TapLink(int fromTop, int pageWidth)
+        {
+            Vector2 point = new(Platform.ScreenWidth / 2f - 140, Platform.ScreenHeight / 2f - fromTop * 112 + 60);
+            bool IsDrawn() => panel.Object.GetInChildren<RawImage>().Texture is { } page && page.Width == pageWidth
+                && page.GetPixels()[page.Height / 2 * page.Width + page.Width / 2 - 140 + 60 * page.Width].r < 128;
+            MachineTests.Await(Step, IsDrawn);
+            room.TakePicture($"page-{pageWidth}");
+            Touches.Feed(0, point, TouchPhase.Began);
+            room.Child.Wait(0.05f);
+            Touches.Feed(0, point, TouchPhase.Ended);
+            room.Child.Wait(0.05f);
+        }
+        TapLink(0, Platform.ScreenWidth - 624);
+        TapLink(2, Platform.ScreenWidth);
+        MachineTests.Await(Step, () => !panel.Object.Active);
+    }
+}
