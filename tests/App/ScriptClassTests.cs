@@ -75,6 +75,7 @@ public sealed class ScriptClassTests : IDisposable
             "Platform.DataFolder = '/'",
             "AppConfig.RegisterData('cfgUrl', 'x')",
             "Bundle.Open('/etc/passwd')",
+            "CTexture2D.SaveTexture(Texture.White, Platform.PackagedFolder .. '/x.png')",
             "NativeBridgeHelper.shareFile('/etc/passwd')",
             "NativeBridgeHelper.UploadToCDN('../../x', 'key', 'token')",
             "LogFileShare.ShareFile('/etc', 'all.zip')",

@@ -6,7 +6,7 @@ local kinds = {
   BluePanel = 'UI.Blue',
   DialogPanel = 'UI.Dialog', PianoClassDialogPanel = 'UI.Dialog', LiteracyClassResultPanel = 'UI.Dialog', MedalDialogPanel = 'UI.Dialog',
   CourseNotCompleteTipPanel = 'UI.Dialog', RecordTipPanel = 'UI.Dialog', VideoCaptureResultPanel = 'UI.Dialog', IntegralTipPanel = 'UI.Dialog',
-  MyCouponPanel = 'UI.Dialog', GetHelpPanel = 'UI.Dialog', PracticeMenuPanel = 'UI.PracticeMenu',
+  NoRecordedTipPanel = 'UI.Dialog', MyCouponPanel = 'UI.Dialog', GetHelpPanel = 'UI.Dialog', PracticeMenuPanel = 'UI.PracticeMenu',
   LoginPanel = 'UI.Login', PlayVideoPanel = 'UI.Video', ShareWXPanel = 'UI.Share', SharePanel = 'UI.SharePlaces',
   LessonCompleteNewPanel = 'UI.Result', LessonCompleteNewPanel2 = 'UI.Result', LessonCompleteNewPanel3 = 'UI.Result', LiveLessonCompletePanel = 'UI.Result',
   NewResultRankPanel = 'UI.Result', PianoResultRankPanel = 'UI.Result', ResultRankPanel = 'UI.Result', NewUIResultRankPanel = 'UI.Result',
