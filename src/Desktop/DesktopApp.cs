@@ -118,6 +118,7 @@ public sealed class DesktopApp : IDisposable
         Loop.Quit();
         Platform.Logged -= Listen;
         CLog.onLogEvent -= Listen;
+        FilmWriter.WaitForFinishing();
         WebCamTexture.Use(null);
         devices?.Dispose();
         AudioSystem.Use(null);

@@ -86,6 +86,18 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
         Leave();
     }
 
+    [Fact]
+    public void Homework_is_kept_when_the_program_is_closed_while_its_file_is_still_being_made()
+    {
+        Open(64, Homework);
+        Consent();
+        WaitFor("Result/Waiting");
+        Room.Restart(() => { });
+        Open(64, Homework);
+        Assert.Equal("提交", Child.Read(Main));
+        Leave();
+    }
+
     [Theory]
     [InlineData("declined")]
     [InlineData("no ffmpeg")]

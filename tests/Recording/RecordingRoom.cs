@@ -50,6 +50,7 @@ public abstract class RecordingRoom(Classroom room) : IClassFixture<Classroom>, 
         Room.Enter();
         Room.Journal.Clear();
         WebCamTexture.Use(new MadeCamera());
+        NativeBridgeHelper.recordingScreenSize = (320, 180);
     }
 
     protected void Press(string path)

@@ -9,7 +9,8 @@ namespace CSAppScripts;
 public static class GifPlayback
 {
     /// <param name="done">Frames (null when the file can't be read), loop count, width and height. Not called for a missing file.</param>
-    public static void LoadGif(string gifPath, Action<List<GifFrame>, int, int, int> done, bool pointFilter = false, bool repeats = false, bool debugLog = false)
+    public static void LoadGif(
+        string gifPath, Action<List<GifFrame>, int, int, int> done, bool pointFilter = false, bool repeats = false, bool debugLog = false)
     {
         if (!File.Exists(gifPath)) return;
         BackgroundWork.Fetch(() => GifFile.Decode(File.ReadAllBytes(gifPath)), (gif, error) =>
@@ -46,7 +47,8 @@ public static class GifPlayback
         /// <summary>Stays true when the animation ended because its image was hidden.</summary>
         public bool isPlaying { get; private set; }
 
-        public void Init(List<GifFrame> frames, int count, int width, int hight) => (gifTexList, this.count, this.width, this.hight) = (frames, count, width, hight);
+        public void Init(List<GifFrame> frames, int count, int width, int hight) =>
+            (gifTexList, this.count, this.width, this.hight) = (frames, count, width, hight);
 
         public void SetIsPlay(bool isPlay)
         {

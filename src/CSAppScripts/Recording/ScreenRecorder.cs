@@ -1,4 +1,3 @@
-using CSUtils;
 using MusicEngine.Recording;
 using StageEngine;
 using StgUtils;
@@ -32,6 +31,8 @@ public static class ScreenRecorder
     public static bool IsRecording => running != null;
     /// <summary>Null before the first recording.</summary>
     public static ScreenRecordingState? State { get; private set; }
+    /// <summary>Where the running recording will lie; "" without one.</summary>
+    public static string ComingPath => IsRecording ? running.Path : "";
     /// <summary>The last finished film, or "".</summary>
     public static string PreviewPath { get; private set; } = "";
     public static bool IsPreviewAvailable => File.Exists(PreviewPath);
@@ -78,8 +79,8 @@ public static class ScreenRecorder
         Tell(ScreenRecordingState.Stopped);
         ended.Finish(error =>
         {
-            if (recording != current) CFile.DeleteFile(ended.Path, null);
-            else if (error != null) Tell(ScreenRecordingState.Failed, error);
+            if (recording != current) return;
+            if (error != null) Tell(ScreenRecordingState.Failed, error);
             else
             {
                 PreviewPath = ended.Path;
@@ -88,7 +89,7 @@ public static class ScreenRecorder
         });
     }
 
-    /// <summary>Drops a recording that is not finished. A finished one is only forgotten: its file belongs to whoever took the path.</summary>
+    /// <summary>Drops a running recording. A stopped one is only forgotten: its file belongs to whoever took the path.</summary>
     public static void Discard()
     {
         if (IsRecording) running.Abandon();

@@ -17,6 +17,10 @@ public sealed class FilmWriter
     const int MostWaiting = 6;
     const int SoundEveryMilliseconds = 20;
 
+    /// <summary>The endings of a film's files in between.</summary>
+    static readonly string[] scraps = [".pictures", ".played", ".heard", ".part"];
+    static Task finishing = Task.CompletedTask;
+
     readonly string path;
     readonly int width, height, rate;
     readonly FilmClock clock = new();
@@ -87,12 +91,16 @@ public sealed class FilmWriter
     public void Finish(Action<string> done)
     {
         Close();
+        finishing = Task.WhenAll(finishing, work);
         BackgroundWork.Run(async () =>
         {
             await work.ConfigureAwait(false);
             FrameLoop.Post(() => done(error));
         });
     }
+
+    /// <summary>Before the program ends: films that were ended get a little time to become files.</summary>
+    public static void WaitForFinishing() => finishing.Wait(TimeSpan.FromSeconds(20));
 
     /// <summary>Leaves no file.</summary>
     public void Abandon()
@@ -126,6 +134,18 @@ public sealed class FilmWriter
         Try(sound.Dispose);
         Try(() => File.Delete(pictures));
         Try(() => File.Delete(joined));
+        SweepScraps();
+    }
+
+    /// <summary>What a program that was killed in the middle of a film has left beside this one.</summary>
+    void SweepScraps()
+    {
+        try
+        {
+            foreach (FileInfo file in new FileInfo(path).Directory.GetFiles("*.mp4.*"))
+                if (scraps.Contains(file.Extension) && file.LastWriteTimeUtc < DateTime.UtcNow.AddDays(-1)) file.Delete();
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { /* The next film tries again. */ }
     }
 
     void Try(Action step)

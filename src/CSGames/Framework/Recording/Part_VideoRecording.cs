@@ -134,6 +134,8 @@ public sealed class Part_VideoRecording : LittleGamePartBase
         if (_eVideoRecordType == EVideoRecordType.e02_cancel) return false;
         data.resultInfo = result;
         if (result.isCanNextQuestion || isOpenVideoUploadView) return false;
+        // The child may leave before the file is complete.
+        if (para.isRecordingScreen && ScreenRecorder.IsRecording) Remember(ScreenRecorder.ComingPath, ScreenRecordingState.Stopped);
         Stop();
         isOpenVideoUploadView = isHolding = true;
         CDelay.Wait(LongestHold, gameDelayTag).SetCallGo(videoRoot).onDelayCallback = _ =>
@@ -166,12 +168,7 @@ public sealed class Part_VideoRecording : LittleGamePartBase
     void OnAvailable(string path)
     {
         CLog.E(_tag, "视频生成完成....:" + path);
-        if (jsonSavePath != null)
-        {
-            Forget();
-            var state = new JsonObject { ["_recordVideoPath"] = path, ["state"] = $"{(int)ScreenRecordingState.Available}" };
-            CFile.WriteAllText(jsonSavePath, state.ToJsonString());
-        }
+        Remember(path, ScreenRecordingState.Available);
         // A film that comes after its result has gone on waits for the next opening.
         if (isOpenVideoUploadView && !isHolding) return;
         isHolding = false;
@@ -195,6 +192,14 @@ public sealed class Part_VideoRecording : LittleGamePartBase
         (data.recordVideoPath, data.isLastVideo) = (path, isLastVideo);
         _csPlayPreviewVideo = CSPlayPreviewVideo.GetObj(videoRoot);
         _csPlayPreviewVideo.Play(data, this);
+    }
+
+    /// <summary>In the place of an older recording.</summary>
+    void Remember(string path, ScreenRecordingState state)
+    {
+        if (jsonSavePath == null) return;
+        if (Unsent.Path != path) Unsent.Delete();
+        CFile.WriteAllText(jsonSavePath, new JsonObject { ["_recordVideoPath"] = path, ["state"] = $"{(int)state}" }.ToJsonString());
     }
 
     void Forget()

@@ -19,6 +19,7 @@ public sealed partial class PerformanceRecorder
             deliverResult();
             return;
         }
+        Remember(ScreenRecorder.ComingPath);
         ScreenRecorder.StopRecording();
         ShowResult(deliverResult);
         looksLeft = Options.Looks;
@@ -62,10 +63,12 @@ public sealed partial class PerformanceRecorder
 
     // Takes that wait
 
-    void Remember()
+    /// <summary>Before the file is complete: the child may leave while it is being made.</summary>
+    void Remember(string path)
     {
-        game.AddJobUploadVideo(Take.Path);
-        if (!game.baseData.isJob) Preferences.Set(UnsentKey, Take.Path);
+        if (path == "") return;
+        if (game.baseData.isJob) game.AddJobUploadVideo(path);
+        else Preferences.Set(UnsentKey, path);
     }
 
     /// <summary>The child records anew.</summary>

@@ -180,7 +180,6 @@ public sealed partial class PerformanceRecorder : Component
     void OnAvailable()
     {
         Take = new Take(ScreenRecorder.PreviewPath);
-        Remember();
         if (!ApplicationData.Instance.isChallenge) return;
         LGameData data = game.baseData;
         var info = new VideoInfo(-1, data.material_name, Take.Path);
@@ -199,7 +198,7 @@ public sealed partial class PerformanceRecorder : Component
 
     protected override void OnDisabled() => Stop();
 
-    /// <summary>An unfinished recording is dropped. A finished one is kept until the service has it.</summary>
+    /// <summary>A running recording is dropped. That of a whole round is kept until the service has it.</summary>
     void Stop()
     {
         CancelCalls();
