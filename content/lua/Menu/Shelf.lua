@@ -9,8 +9,8 @@ local allTools = {
   { name = '调尤克里里', picture = 'ukulele', scene = 'TunerScene', with = { instrument_type = 'ukulele' } },
   { name = '调拇指琴', picture = 'kalimba', scene = 'KalimbaTunerScene', with = { alone = '1' } },
   { name = '节拍器', picture = 'stopwatch', scene = 'MetronomeScene' },
-  { name = '和弦', picture = 'banjo', scene = 'ChordLibraryScene' },
   { name = '连接乐器', picture = 'light-bulb', panel = 'BluePanel' },
+  { name = '和弦', picture = 'banjo', scene = 'ChordLibraryScene' },
 }
 
 -- Those that this program has.
