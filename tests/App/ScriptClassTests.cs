@@ -104,4 +104,20 @@ public sealed class ScriptClassTests : IDisposable
         Assert.Null(PanelManager.ShowPanel("NoSuchPanel"));
         Assert.Contains(app.Errors, error => error.StartsWith("Exception") && error.Contains("NoSuchPanel"));
     }
+
+    [Fact]
+    public void A_marked_result_that_found_no_service_is_sent_once_after_a_restart()
+    {
+        SignIn.Send("13800000000", "1234", null);
+        app.World.Until(() => StgComm.UserHelper.Instance.isLogin);
+        app.Service.Faults.Next("play_score", SampleService.Fault.Drop, -1);
+        Run("APIRequest.Create():SetFailReUpload(true):Send(APIRequest.kHttpMethodPOST, 'students/play_score/5', { score = 9 })");
+        app.Frames(30);
+
+        app.Service.Faults.Clear();
+        app.Service.Journal.Clear();
+        app.Restart();
+        app.ToMenu().Frames(10);
+        Assert.Equal("9", Assert.Single(app.Service.Journal.For("play_score"))["score"]);
+    }
 }

@@ -66,6 +66,26 @@ public class LogUploadTests
         Assert.True(File.Exists(old + "/old.html") && File.Exists(old + "/oldCrashLogs/c.txt"));
     }
 
+    [Theory]
+    [InlineData(2, 0)]
+    [InlineData(3, 1)]
+    public void Holding_the_launch_screen_long_enough_shares_the_logs(float seconds, int shares)
+    {
+        using AppRun app = new();
+        Platform.Network = NetworkKind.None;
+        app.Launch();
+        app.WaitFor("网络未连接");
+        List<string> shared = [];
+        LogFileShare.onNativeBridgeHelper_shareFile = shared.Add;
+
+        Vector2 middle = new(Platform.ScreenWidth / 2, Platform.ScreenHeight / 2);
+        Touches.Feed(0, middle, TouchPhase.Began);
+        app.World.Stage.Run(seconds);
+        Touches.Feed(0, middle, TouchPhase.Ended);
+        app.Frames(2);
+        Assert.Equal(shares, shared.Count);
+    }
+
     [Fact]
     public void Five_quick_clicks_share_the_pages_but_not_the_dumped_answers()
     {

@@ -52,6 +52,11 @@ public sealed class AppLaunchScene : Component
         retryBtnObj.Get<Button>().Clicked.Add(retry);
         repairObj.Get<Button>().Clicked.Add(repair);
         m_clearABBtn.Clicked.Add(MainAssetsManager.ClearABData);
+
+        // Whoever is stuck on this screen can still hand over the logs, by holding it.
+        SceneObject panel = progressbarObj.Transform.Parent.Object;
+        panel.Add<Image>().Color = Color.black.WithAlpha(0.01f);
+        LogFileShare.ShareLogFileClick(panel, 2.5f);
     }
 
     void InitCanvas()
@@ -161,6 +166,7 @@ public sealed class AppLaunchScene : Component
 
     public void retry()
     {
+        CLogFileUploadUtil.UploadLogFile(false, false);
         loadText.Value = "正在重新下载...";
         StartDownLoad();
         UpdateABAssets(true);
@@ -168,6 +174,7 @@ public sealed class AppLaunchScene : Component
 
     public void repair()
     {
+        CLogFileUploadUtil.UploadLogFile(false, false);
         loadText.Value = "正在修复...";
         StartDownLoad();
         AssetBundleManager.ForceEnter(onProgress, onAssetLoaded);

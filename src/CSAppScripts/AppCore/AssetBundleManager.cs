@@ -97,6 +97,7 @@ public static class AssetBundleManager
         state.default_notification_txt = Text("default_notification_txt");
         state.isShowAnniversary = Flag("show_anniversary");
         RegisterDataToAppConfig(data);
+        CLogFileUploadUtil.StartupApp_IsUploadLogFile(data.Text("startupApp_isUploadLogFile"));
         ChooseVideoPlayer(data);
         state.isOpenUploadGameData = Flag("is_open_upload_gamedata");
         if (state.appType is Appersion.InstitutionEdition or Appersion.Plumvey)

@@ -29,7 +29,8 @@ public sealed class CheckSignInStatus : Singleton<CheckSignInStatus>
 
     void StopAndAsk()
     {
-        (LuaManager.Instance.GetLuaEnv()?["PlayVideoPanel"] as LuaTable)?.Function("Stop")?.Run();
+        try { (LuaManager.Instance.GetLuaEnv()?["PlayVideoPanel"] as LuaTable)?.Function("Stop")?.Call(); }
+        catch (Exception e) { LogTracker.LogException("轮询多设备登录顶号", e.StackTrace); }
         Scene scene = CSceneManager.GetCurrentScene();
         if (PauseSteps.TryGetValue(scene.Name, out Action<SceneObject> pause))
             pause(GetCurrentSceneCanvas("Canvas", scene) ?? GetCurrentSceneCanvas("UIRoot", scene));

@@ -23,6 +23,9 @@ public static class SignIn
                 UserHelper.Instance.SetLoginData(Read(answer.At("data"), phone, Zone), true);
                 CEventManager.Instance.Send("RefreshLoginStatus");
             }
+            // A wrong code, error 1, is an everyday thing.
+            if (answer.Int("error") is int error and not (0 or 1))
+                LogTracker.Log($"{phone} - {error} - {answer.Text("msg")}", LogTrackerType.LoginError);
             answered?.Invoke(isSignedIn, isSignedIn ? "" : answer == null ? NoNetwork : answer.Text("msg"));
         });
     }

@@ -1,3 +1,5 @@
+using StgComm;
+
 using static CSAppScripts.ResourceType;
 
 namespace CSGames;
@@ -31,7 +33,7 @@ public sealed partial class BITPlayer
             PanelManager.ShowToast(1, "课程数据获取失败");
             return;
         }
-        try { ReadAnswer(JsonReading.Parse(responseText)); }
+        try { ReadAnswer(JsonReading.Parse(responseText), apiRequest?.url); }
         catch (Exception e)
         {
             CLog.Ex(_tag, "课程解析异常", e);
@@ -39,11 +41,13 @@ public sealed partial class BITPlayer
         }
     }
 
-    void ReadAnswer(JsonNode answer)
+    void ReadAnswer(JsonNode answer, string url)
     {
         if (answer.Int("error") != 0)
         {
-            CLog.E(_tag, $"onLessonDataCallback 请求报错 {answer.Int("error")} - {answer.Text("msg")}");
+            string failure = $"onLessonDataCallback 请求报错 {answer.Int("error")} - {answer.Text("msg")}";
+            LogTracker.LogWithURL(url, failure, LogTrackerType.NetworkError);
+            CLog.E(_tag, failure);
             return;
         }
         JsonNode data = answer.At("data"), property = data.At("property"), materials = data.At("materials");
@@ -109,7 +113,7 @@ public sealed partial class BITPlayer
     void OnAPIDataOK(string videoPath, string jsonStr, string caption_url, JsonNode materials)
     {
         titleText.Value = LessonData.Instance.lessonName;
-        if (!_mediaPlayer.OpenMedia(videoPath, false)) CLog.LogUpload(CLogType.Error, "打开视频失败", videoPath);
+        if (!_mediaPlayer.OpenMedia(videoPath, false)) LogTracker.LogException("打开视频失败", Environment.StackTrace, videoPath);
         _mediaPlayer.AudioVolume = isLoud ? 1 : 0.7f;
         string missing = string.IsNullOrEmpty(videoPath) ? "视频地址为空"
             : videoPath.StartsWith("http", StringComparison.Ordinal) || File.Exists(videoPath) ? ""
@@ -117,7 +121,7 @@ public sealed partial class BITPlayer
         if (missing != "")
         {
             PanelManager.ShowToast(1, missing);
-            CLog.LogUpload(CLogType.Error, missing, videoPath);
+            LogTracker.LogException(missing, Environment.StackTrace, videoPath);
         }
         if (!string.IsNullOrEmpty(caption_url)) _mediaPlayer.EnableSubtitles(caption_url);
         _bitEvents = BITParse.ParseEvents(jsonStr, out _bitResources, true);

@@ -1,3 +1,5 @@
+using StgComm;
+
 namespace CSGames;
 
 /// <summary>One run of the downloader over its files, several at a time. It ends once, unless it is cancelled.</summary>
@@ -138,8 +140,9 @@ sealed class LessonDownload(DFile[] files, int slots, int totalSize)
         }
         else if (file.size != 0 && new FileInfo(part).Length is long length && length != file.size)
         {
-            CLog.E(tag, $"文件大小校验失败 - {length}/{file.size} - {file.savePath}");
-            CLog.LogUpload(CLogType.Error, "文件大小校验失败", file.url);
+            string failure = $"文件大小校验失败 - {length}/{file.size} - {file.savePath}";
+            CLog.E(tag, failure);
+            LogTracker.LogWithURL(file.url, failure, LogTrackerType.DownloadError);
             Retry(file, slot, isSizeWrong: true);
         }
         else

@@ -1,3 +1,5 @@
+using StgComm;
+
 namespace CSGames;
 
 // A lesson is asked for here, and all its files are fetched before its player opens.
@@ -30,8 +32,9 @@ public sealed partial class LoadResourceScene
         if (answer == null) FailLesson("网络出错.课程数据请求失败!");
         else if (answer.Int("error") != 0)
         {
-            CLog.LogUpload(CLogType.Error, $"加载课程数据失败 error={answer.Int("error")},message={answer.Text("message", answer.Text("msg"))}", request.url);
-            FailLesson("课程出错." + answer.Text("message", answer.Text("msg")));
+            string message = answer.Text("message", answer.Text("msg"));
+            LogTracker.LogWithURL(request.url, $"加载课程数据失败 error={answer.Int("error")},message={message}", LogTrackerType.NetworkError);
+            FailLesson("课程出错." + message);
         }
         else OpenLesson(lessonId, answer.At("data"), text);
     });

@@ -84,6 +84,8 @@ public sealed partial class APIRequest
         }
         // The name may be known to the fallback resolver; the next attempt asks it.
         isUseHttpDNS = true;
+        if (call.Error is HttpRequestException { HttpRequestError: HttpRequestError.NameResolutionError })
+            CLog.E(_tag, $"无法解析域名 开启HTTPDNS..........{respCode}...{Secrets.Hide(_fullUrl)}.");
         string reason = call.State == WebState.Finished
             ? "Finished Error" + call.StatusMessage
             : $"{call.State} - {call.Error?.Message} - {Secrets.Hide(call.Url)}";

@@ -72,6 +72,7 @@ public sealed partial class APIRequest
 
     public APIRequest SetReqFailTips(string title, string msg, Action<bool> callback = null)
     {
+        CLog.E(_tag, $".APIRequest.ReqFailTips...设置请求失败弹窗信息...{GetHashCode()}.....<<<{title}___{msg}>>>....回调事件={callback}");
         if (!string.IsNullOrEmpty(title) || !string.IsNullOrEmpty(msg) || callback != null)
             (reqFailTips_title, reqFailTips_msg, reqFailTips_callback) = (title, msg, callback);
         return this;
@@ -118,7 +119,8 @@ public sealed partial class APIRequest
             _setRequestHeaders(request);
             request.RawText = rawData ?? "";
             failLoopReq.Init(this, _fullUrl, () => SendRawData(originUrl, rawData, callback));
-            LogSending(EHttpMethod.Post);
+            CLog.i(_tag, $"SendRawData.发送...{Secrets.Hide(address)}...{urlInfo}  {Secrets.Hide(request.Headers)}");
+            LogTracker.NSLog($"SendRawData.发送数据.......Post______{Secrets.Hide(address)} \n rawData: {Secrets.Hide(rawData)}");
             request.Send(_OnResp);
         });
     }
@@ -158,7 +160,7 @@ public sealed partial class APIRequest
         // Right after the installation the system is still asking the user for the network.
         if (!IsFreshStart(QuietStart))
         {
-            CLog.E(_tag, "没联网 无法发送消息....." + Secrets.Hide(address));
+            CLog.E(_tag, $"没联网 无法发送消息.....{GetHashCode()}......{Secrets.Hide(address)}");
             SystemTipsUI.TipsView_setFilterRepeat();
             const string Title = "请打开网络", Message = "如果网络已经打开,\n请到设置里检查下app我网络访问权限是否打开";
             if (reqFailTips_callback != null) SystemTipsUI.TipsView2(Title, Message, reqFailTips_callback);

@@ -32,6 +32,7 @@ public sealed class HttpDNSTool : Singleton<HttpDNSTool>
 
     public void StartCheckDNS(string log)
     {
+        CLog.E("HttpDNSTool", "开始解析ip......" + Secrets.Hide(log));
         cachedDomainIp.Clear();
         testedDomainTime.Clear();
         QueryDomain(string.Join(',', DomainList));

@@ -6,7 +6,16 @@ public sealed class UserData
     public string userdatajson;
     public float my_yinfubi;
     public int _uid;
-    public int uid { get => _uid; set => _uid = value; }
+    public int uid
+    {
+        get => _uid;
+        set
+        {
+            _uid = value;
+            StageEngine.Platform.Log(StageEngine.LogKind.Log, "设置用户uuid....." + value);
+        }
+    }
+
     public int aid, aid_pad, aid_pc, level, grade;
     public string id, token;
     public int grade_id;

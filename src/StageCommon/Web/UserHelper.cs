@@ -55,6 +55,7 @@ public sealed class UserHelper : Singleton<UserHelper>
         {
             _isBindPhone = value;
             CSCommParameter.onLuaManager_StackLog?.Invoke(tag, $"设置是否绑定手机...{value}", false);
+            Platform.Log(LogKind.Log, "设置是否绑定手机....." + value);
         }
     }
 
@@ -159,7 +160,9 @@ public sealed class UserHelper : Singleton<UserHelper>
     /// <summary>Whether the messaging service saw this account log in elsewhere; that ends the login here.</summary>
     public bool checkEmchatConflict()
     {
-        if (Preferences.GetInt(ConflictKey) != 1) return false;
+        int flag = Preferences.GetInt(ConflictKey);
+        Platform.Log(LogKind.Log, "登录冲突标志为__________________" + flag);
+        if (flag != 1) return false;
         Preferences.Delete(KEY_IS_LOGGEDIN);
         isLoggedIn = false;
         isBindPhone = false;

@@ -28,7 +28,9 @@ public static class StgHttp
         bool isCopied = copy != null && WebCall.IsWebAddress(url) && File.Exists(copy);
         new WebCall("GET", isCopied ? copy : url) { Timeout = timeout }.Send(call =>
         {
-            if (!call.IsSuccess) LogFailure($"{call.Code}...{call.ErrorStr()}....{call.Error?.Message ?? call.StatusMessage}....{url}");
+            if (call.IsSuccess) CLog.i(tag, "收到请求......" + url);
+            else if (call.Code == 404 && !WebCall.IsWebAddress(url)) LogFailure("404...请求失败..文件不存在...." + url);
+            else LogFailure($"{call.Code}...{call.ErrorStr()}....{call.Error?.Message ?? call.StatusMessage}....{url}");
             try
             {
                 callback(call);
