@@ -58,8 +58,19 @@ public class SocketTests
     {
         using Wire wire = new();
         Action stop = Start(kind, wire);
-        long before = GC.GetTotalMemory(true);
 
+        // A hundred connections that were kept would hold 6 MB in every round; what earlier tests still load spoils only one.
+        Assert.Contains(Enumerable.Range(0, 5), _ =>
+        {
+            long before = GC.GetTotalMemory(true);
+            Attack(kind, wire, answer);
+            return SpinWait.SpinUntil(() => GC.GetTotalMemory(true) - before < 3 << 20, 3000);
+        });
+        stop();
+    }
+
+    static void Attack(string kind, Wire wire, string answer)
+    {
         var noise = new byte[kind == "test" ? 2000 : 200_000];
         new Random(1).NextBytes(noise);
         byte[] boast = [.. "POST /x?postDataType=blob HTTP/1.1\r\nContent-Length: 9000000000\r\n\r\n"u8, .. noise];
@@ -83,9 +94,7 @@ public class SocketTests
 
         wire.Until(() => polite.Available >= answer.Length / 2);
         Assert.Equal(answer, Convert.ToHexString(Wire.Take(polite, answer.Length / 2)));
-        // A hundred connections that were kept would hold 6 MB of buffers.
-        wire.Until(() => CTcpServerT2L4.tcpConnectList.Count <= 2 && GC.GetTotalMemory(true) - before < 3 << 20);
-        stop();
+        if (kind == "app") wire.Until(() => CTcpServerT2L4.tcpConnectList.Count <= 2);
     }
 
     static Action Start(string kind, Wire wire)

@@ -53,9 +53,13 @@ public sealed class Acceptor
         }
     });
 
-    static void HandOver(TcpClient client, Action<TcpClient> onAccepted)
+    void HandOver(TcpClient client, Action<TcpClient> onAccepted)
     {
-        try { onAccepted(client); }
+        try
+        {
+            if (isStopped) client.Dispose();
+            else onAccepted(client);
+        }
         catch (Exception e)
         {
             CLog.Ee(tag, "消息出错__", e);
