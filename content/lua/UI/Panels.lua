@@ -9,7 +9,7 @@ local kinds = {
   NoRecordedTipPanel = 'UI.Dialog', MyCouponPanel = 'UI.Dialog', GetHelpPanel = 'UI.Dialog', PracticeMenuPanel = 'UI.PracticeMenu',
   LoginPanel = 'UI.Login', PlayVideoPanel = 'UI.Video', ShareWXPanel = 'UI.Share', SharePanel = 'UI.SharePlaces',
   LessonCompleteNewPanel = 'UI.Result', LessonCompleteNewPanel2 = 'UI.Result', LessonCompleteNewPanel3 = 'UI.Result', LiveLessonCompletePanel = 'UI.Result',
-  NewResultRankPanel = 'UI.Result', PianoResultRankPanel = 'UI.Result', ResultRankPanel = 'UI.Result', NewUIResultRankPanel = 'UI.Result',
+  NewResultRankPanel = 'UI.Rank', PianoResultRankPanel = 'UI.Result', ResultRankPanel = 'UI.Rank', NewUIResultRankPanel = 'UI.Result',
   ChallengeResultPanel = 'UI.Result', ChallengeResultPanel22 = 'UI.Result', LevelExaminationCompletePanel = 'UI.Result',
 }
 

@@ -16,11 +16,12 @@ public static class BITResourceObjectFactory
             case ResourceType_TipsText: return TipsText.Create();
             case ResourceType_Metronome: return Metronome.Create();
             case ResourceType_MusicalBasisGame: return BITMusicalBasisGame.Create(subType);
-            case ResourceType_Video or ResourceType_Chord or ResourceType_Tuner or ResourceType_Stave
+            case ResourceType_Video: return BITVideoPlayer.Create();
+            case ResourceType_MusicalNotation or ResourceType_MusicalNotationVideo: return MusicalNotationBIT.Create();
+            case ResourceType_Chord or ResourceType_Tuner or ResourceType_Stave
                 or ResourceType_VideoStaveInternal or ResourceType_VideoStaveExternal or ResourceType_BlueTooth
                 or ResourceType_Ex or ResourceType_NumberedScore or ResourceType_NumberedScoreVideo or ResourceType_ChordNew or ResourceType_KalimbaTuner
                 or ResourceType_DrumGamePractice or ResourceType_DrumStave or ResourceType_DrumStavePractice
-                or ResourceType_MusicalNotation or ResourceType_MusicalNotationVideo
                 or ResourceType_StaveGame or ResourceType_VideoStaveExternalGuitar:
                 CLog.E("BITResourceObjectFactory", $"A lesson shows a {resuorceType}, for which there is no view.");
                 return null;

@@ -91,6 +91,8 @@ public static unsafe class GameScoreClass
     /// <summary>The grade for the shares of right and of perfect hits; outside 0 to 1 the level stays as it was given.</summary>
     public static string CalGameLevel(float right, float perfect, ref int levelIndex)
     {
+        // Nothing judged, 0 of 0, is as little as none of many.
+        if (float.IsNaN(right)) right = 0;
         foreach (float[] rule in LevelRuleArr)
         {
             if (right < rule[0] || right > rule[1]) continue;

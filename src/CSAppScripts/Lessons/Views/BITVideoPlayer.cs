@@ -1,0 +1,198 @@
+using System.Collections;
+using CSUtils;
+using StageEngine;
+using StgComm;
+using StgUtils;
+
+namespace CSAppScripts;
+
+/// <summary>
+/// A film beside the lesson's own, and the video of many practices. What is asked before the film is ready (start, play, speed, mute) is
+/// kept and applied when it is.
+/// </summary>
+public sealed class BITVideoPlayer : ResourceView, IBITResourcePlayObject
+{
+    const string _tag = "BITVideoPlayer";
+    const int MostSeekFrames = 20;
+
+    public MediaPlayer _mediaPlayer;
+    public VideoDisplay _displayStgUI;
+    [NotCopied] public int inLiveMode;
+
+    onPlayCallBack playCallback;
+    onPauseCallBack pauseCallback;
+    Routine onSeekOverCorou;
+    /// <summary>What was asked for last, not what the player does.</summary>
+    bool isPlaying;
+    bool isLoadEnd, isMuteAudio, isBound;
+    float currSeekMS, playSpeed = 1;
+
+    protected override ResourceType BarKind => ResourceType.ResourceType_Video;
+
+    public static BITVideoPlayer Create() => Make<BITVideoPlayer>(MainAssetsManager.LittleGame.Load<SceneObject>("Common/BITPlayer/BITVideoPlayer"));
+
+    protected override void OnCreated()
+    {
+        MVideoPlayer.GetObj(ref _mediaPlayer, ref _displayStgUI, true);
+        _mediaPlayer.Events.Add(OnVideoEvent);
+        isBound = true;
+    }
+
+    protected override void OnDestroyed()
+    {
+        if (isBound) _mediaPlayer.Events.Remove(OnVideoEvent);
+    }
+
+    public void setInLiveMode(int mode) => inLiveMode = mode;
+    public void registerPlayCallback(onPlayCallBack callback) => playCallback = callback;
+    public void registerPauseCallback(onPauseCallBack callback) => pauseCallback = callback;
+    // A film neither scrolls nor reports its end.
+    public void registerScrollCallback(onScrollCallBack callback) { }
+    public void registerEndCallback(onEndCallBack callback) { }
+
+    // ---- in a lesson ----
+
+    public override void Show(SceneObject parent, BITResource bitResource, BITShowMode mode)
+    {
+        bool isSame = _curBITResource != null && _curBITResource.id == bitResource.id;
+        base.Show(parent, bitResource, mode);
+        if (mode is BITShowMode.BITShowMode_Record or BITShowMode.BITShowMode_Master) Place(new(-20, -100), new(500, 400));
+        else if (mode == BITShowMode.BITShowMode_Branch) Place(Vector2.zero, parent.getContentRectSize());
+
+        if (isSame)
+        {
+            _mediaPlayer.SeekMs(0);
+            Request(false);
+            CLog.i(_tag, "BITVideoPlayer Show Seek 0 return");
+        }
+        else if (LessonUtil.URLtoLessonPath(UrlOf(bitResource), LessonData.Instance.getCurrentLessonId(), true) is var path && File.Exists(path)) Load(path);
+    }
+
+    void Place(Vector2 position, Vector2 size)
+    {
+        Object.setPosition(position);
+        Object.setContentSize(size);
+    }
+
+    public override void Hidden()
+    {
+        Pause();
+        base.Hidden();
+    }
+
+    public override void BITPause(BITEvent? bitEvent, bool userPaused) => Pause();
+
+    public override void BITPlay(BITEvent bitEvent, int curTime, bool isPlay, float bitSpeed)
+    {
+        CLog.i(_tag, $"BITPlay  curTime={curTime} isPlay={isPlay} inLiveMode={inLiveMode}");
+        if (!IsRunning || !isLoadEnd || bitEvent.obj is not BITEvent_Play play) return;
+        _mediaPlayer.SeekMs(play.x * _mediaPlayer.DurationMs + (inLiveMode < 1 ? curTime - bitEvent.absoluteTime : 0));
+        if (isPlay) Play();
+    }
+
+    protected override void OnBarPlay()
+    {
+        bool plays = !_mediaPlayer.IsPlaying;
+        curItemOperate.setPlayStatus(plays ? 1 : 0);
+        onPlay(plays);
+    }
+
+    public void onPlay(bool isPlay)
+    {
+        float fraction = _mediaPlayer.DurationMs > 0 ? _mediaPlayer.CurrentTimeMs / _mediaPlayer.DurationMs : 0;
+        if (isPlay)
+        {
+            playCallback?.Invoke(this, 1, -1, fraction, 0);
+            Play();
+            return;
+        }
+        Pause();
+        pauseCallback?.Invoke(this, fraction);
+    }
+
+    // ---- the film ----
+
+    public void Load(string url)
+    {
+        isLoadEnd = false;
+        _mediaPlayer.CloseMedia();
+        _mediaPlayer.OpenMedia(url, false);
+    }
+
+    public void OnVideoEvent(MediaPlayer mp, MediaPlayerEvent type, ErrorCode errorCode)
+    {
+        CLog.i(_tag, $"{(int)type}.{type} {errorCode}");
+        if (type == MediaPlayerEvent.FirstFrameReady) _mediaPlayer.SeekMs(currSeekMS);
+        if (type != MediaPlayerEvent.FinishedSeeking) return;
+        isLoadEnd = true;
+        setMuteAudio(isMuteAudio);
+        setSpeed(playSpeed);
+        Request(isPlaying);
+    }
+
+    public void Play()
+    {
+        if (IsRunning) Request(true);
+    }
+
+    public void Pause()
+    {
+        if (IsRunning) Request(false);
+    }
+
+    /// <summary>A film that is ready stands afterwards.</summary>
+    public void Seek(float timeMs)
+    {
+        if (!isLoadEnd) currSeekMS = timeMs;
+        if (!isLoadEnd || !IsRunning) return;
+        Pause();
+        _mediaPlayer.SeekMs(timeMs);
+        Request(isPlaying);
+    }
+
+    void Request(bool isPlay)
+    {
+        isPlaying = isPlay;
+        if (!isLoadEnd) return;
+        if (onSeekOverCorou != null) StopRoutine(onSeekOverCorou);
+        onSeekOverCorou = null;
+        if (_mediaPlayer.IsSeeking && IsRunning) onSeekOverCorou = StartRoutine(ApplyAfterSeek());
+        else Apply();
+    }
+
+    IEnumerator ApplyAfterSeek()
+    {
+        for (int frame = 0; frame < MostSeekFrames && _mediaPlayer.IsSeeking; frame++) yield return Wait.EndOfFrame;
+        onSeekOverCorou = null;
+        Apply();
+    }
+
+    void Apply()
+    {
+        if (isPlaying) _mediaPlayer.Play();
+        else _mediaPlayer.Pause();
+    }
+
+    public void setSpeed(float value)
+    {
+        playSpeed = value;
+        if (!isLoadEnd) return;
+        if (_mediaPlayer is MVideoPlayer own) own.setSpeed(value);
+        else _mediaPlayer.PlaybackRate = value;
+    }
+
+    public void setMuteAudio(bool mute)
+    {
+        isMuteAudio = mute;
+        if (isLoadEnd) _mediaPlayer.MuteAudio(mute);
+    }
+
+    /// <summary>Without effect before the film is ready.</summary>
+    public void setVolume(float value)
+    {
+        if (isLoadEnd) _mediaPlayer.AudioVolume = value;
+    }
+
+    public void setUVRect(Rect rect) => _displayStgUI.Region = rect;
+    public void setScaleMode(VideoScale mode) => _displayStgUI.ScaleMode = mode;
+}

@@ -1,0 +1,189 @@
+using System.Globalization;
+using System.Text.Json.Nodes;
+using com.quorble.BGT;
+using CSAppScripts;
+using CSUtils;
+using StageEngine;
+using StgComm;
+using StgUtils;
+
+namespace CSNotation;
+
+/// <summary>
+/// The end of a score practice in any notation: the grade goes into <see cref="ResultData"/>, one post goes out under a waiting tip,
+/// and the rank panel opens whatever the answer is.
+/// </summary>
+public sealed class PracticeEnding
+{
+    readonly Component host;
+
+    public PracticeGrade Grade { get; }
+    public string Panel { get; init; } = "NewResultRankPanel";
+    /// <summary>Called when the panel has been opened after a lesson's post, with the answer if it was a success.</summary>
+    public Action<JsonNode, string> Answered { get; init; }
+
+    static ResultData Result => ResultData.Instance;
+
+    /// <summary>The user is signed in and practises a score of the library.</summary>
+    public static bool IsScorePractice => UserHelper.Instance.isLoggedIn && !string.IsNullOrEmpty(StavePracticeData.Instance.scoreId);
+
+    /// <summary>Fills the result record as passed and without a rule. The buttons sound and close the panel before again and next are called.</summary>
+    /// <param name="next">Null when there is nothing to go on to.</param>
+    /// <param name="mayGoOn">While it answers false, the next button only says that the practice is not passed.</param>
+    public PracticeEnding(Component host, in GameScore score, Action again, Action next, Func<bool> mayGoOn = null)
+    {
+        (this.host, Grade) = (host, PracticeGrade.Of(score));
+        (Result.rankInt, Result.resultTypeInt, Result.tipstr, Result.passed) = (-1, 1, "", true);
+        (Result.leve, Result.levelStr, Result.scoreInt) = (Grade.Index, Grade.Level, Grade.Score);
+        (Result.earlyRateFloat, Result.laterRateFloat, Result.perfectRateFloat) = (Grade.Early, Grade.Late, Grade.Perfect);
+        Result.errorRateFloat = 1 - Grade.Right;
+        Result.sendTeacherButtonCallback = null;
+        Result.playAgainButtonCallback = () => Leave(again, null);
+        Result.playNextButtonCallback = next == null ? null : () => Leave(next, mayGoOn);
+        Result.onClosePanelCallback -= Click;
+        Result.onClosePanelCallback += Click;
+        Tipsmanager.ShowTips(TipType.TipType_wait, host.Object, "正在提交成绩！");
+    }
+
+    static void Click() => AudioManager.Instance.PlaySoundEffect(SoundEffect.Open);
+
+    void Leave(Action then, Func<bool> isAllowed)
+    {
+        Click();
+        if (isAllowed?.Invoke() == false)
+        {
+            Tip("你还没有过关！！");
+            return;
+        }
+        PanelManager.PopPanel(Panel);
+        then();
+    }
+
+    void Tip(string text) => Tipsmanager.ShowTips(TipType.TipType_none, host.Object, text);
+
+    static string Text(int number) => number.ToString(CultureInfo.InvariantCulture);
+
+    /// <summary>Counts this run towards a lesson's rule, and says whether that is met.</summary>
+    public bool ApplyRule(int passTimes, int passLevel, ref int passedTimes)
+    {
+        if (Grade.Index <= passLevel) passedTimes++;
+        Result.resultTypeInt = 0;
+        Result.tipstr = $"通关条件需{passTimes}次达到{PracticeGrade.TextOf(passLevel)}级，已完成{passedTimes}/{passTimes}次";
+        return Result.passed = passedTimes >= passTimes;
+    }
+
+    // ---- the panel ----
+
+    public void ShowPanel()
+    {
+        Tipsmanager.HideTips();
+        if (host != null) PanelManager.ShowPanel(Panel, SceneObject.Find("resultParent") is { } parent ? parent.Transform : null);
+    }
+
+    /// <summary>When there is nothing to post.</summary>
+    public void ShowPanelLater() => host.CallLater(ShowPanel, 2);
+
+    // ---- a lesson's practice ----
+
+    /// <param name="isPass">Null leaves the field out.</param>
+    public Dictionary<string, string> LessonFields(string lessonId, bool? isPass)
+    {
+        Dictionary<string, string> fields = new() { ["score"] = Text(Grade.Score), ["score_level"] = Grade.Level, ["lesson_id"] = lessonId };
+        if (isPass is { } passes) fields["is_pass"] = passes ? "1" : "0";
+        return fields;
+    }
+
+    public static string LessonPath(string resourceId) => "students/play_score/" + Uri.EscapeDataString(resourceId);
+
+    public void PostToLesson(string path, Dictionary<string, string> fields) =>
+        APIRequest.Create().SetTimeOut(5, 10).Send(APIRequest.kHttpMethodGET, path, fields, (_, isSuccess, text) =>
+        {
+            JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
+            if (answer != null && answer.Int("error") != 0) answer = null;
+            Result.rankInt = answer.At("data").Int("ranking");
+            ShowPanel();
+            if (answer.At("data").Flag("has_coupon")) KeepCoupon(answer.At("data").At("coupon"));
+            Answered?.Invoke(answer, text);
+        });
+
+    static void KeepCoupon(JsonNode coupon) => CouponManager.SetOnBackSceneCall(new Dictionary<string, string>
+    {
+        ["showType"] = "0",
+        ["couponTable"] = coupon?.ToJsonString() ?? "",
+        ["fromOtherScene"] = "1",
+    });
+
+    /// <summary>A practice that a teacher has set for the class; more than four right beats of five pass.</summary>
+    public void PostToClass(string practiceId, string lessonId)
+    {
+        (Result.resultTypeInt, Result.scoreId) = (2, practiceId);
+        if (string.IsNullOrEmpty(lessonId) || string.IsNullOrEmpty(practiceId))
+        {
+            ShowPanelLater();
+            return;
+        }
+        Dictionary<string, string> fields = LessonFields(lessonId, Grade.Right > 0.8f);
+        APIRequest.Create().SetTimeOut(10, 10).Send(APIRequest.kHttpMethodGET, LessonPath(practiceId), fields, Reader("error", "ranking"));
+    }
+
+    // ---- a score of the library ----
+
+    /// <param name="seconds">Of the score.</param>
+    public Dictionary<string, string> ScoreFields(float seconds, bool withInstrument = true)
+    {
+        JsonNode material = StavePracticeData.Instance.jsonNode;
+        Dictionary<string, string> fields = new()
+        {
+            ["pattern"] = "0",
+            ["mid"] = material.Text("_id"),
+            ["type"] = material.Text("type"),
+            ["diff"] = material.Text("diff"),
+            ["tempo"] = material.At("song").Text("tempo"),
+            ["parts"] = material.Text("parts"),
+            ["part"] = "0",
+        };
+        if (material.Has("aids")) fields["aids"] = material.Text("aids");
+        fields["score"] = Text(Grade.Score);
+        fields["level"] = Grade.Level;
+        fields["state"] = Grade.Fails ? "0" : "1";
+        fields["duration"] = Text((int)MathF.Ceiling(seconds));
+        fields["points"] = "0";
+        if (withInstrument) fields["instrument_type"] = Text(ApplicationData.Instance.instrumentTypeInt);
+        return fields;
+    }
+
+    public void PostScore(Dictionary<string, string> fields) =>
+        APIRequest.Create().Send(APIRequest.kHttpMethodPOST, "score/playresult", fields, Reader("errorcode", "totrank"));
+
+    APIRequest.APIResponseCallback Reader(string errorKey, string rankKey) => (_, isSuccess, text) =>
+    {
+        JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
+        bool isTaken = answer != null && answer.Int(errorKey) == 0;
+        if (isTaken) Result.rankInt = answer.At("data").Int(rankKey);
+        ShowPanel();
+        if (isTaken || host == null) return;
+        Tip(answer == null ? "请求报错 " + text : $"请求报错 error={answer.Text("error")},message={answer.Text("message")}");
+    };
+
+    // ---- statistics ----
+
+    /// <summary>Writes this run into the last-play record as one from the first beat to the last.</summary>
+    public PlayData FillPlayData()
+    {
+        PlayData play = PlayData.Instance;
+        (play.play_duration, play.play_score, play.play_level) = (play.total_time, Grade.Score, Grade.Level);
+        play.track_index = play.play_measure_start_index = play.play_beat_in_measure_index = play.play_beat_start = 0;
+        (play.play_beat_end, play.play_beats_count) = (play.beats_count - 1, play.play_beats_status_arr.Count);
+        return play;
+    }
+
+    /// <summary>A guest's plays are not counted.</summary>
+    public void SendPlayData(int type)
+    {
+        if (!UserHelper.Instance.isLoggedIn) return;
+        PlayData play = FillPlayData();
+        play.type = type;
+        APIRequest.Create().SendRawData("data_statistics", play.toJson(), null);
+        play.play_beats_status_arr.Clear();
+    }
+}

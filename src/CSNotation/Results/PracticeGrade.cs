@@ -1,0 +1,26 @@
+using com.quorble.BGT;
+
+namespace CSNotation;
+
+/// <summary>How a run of a score went. Nothing judged is no points and the lowest grade.</summary>
+/// <param name="Index">0 for "A+" down to 8 for "F".</param>
+/// <param name="Right">The share of early, late and timely beats together.</param>
+public readonly record struct PracticeGrade(int Score, int Index, float Early, float Late, float Perfect, float Right)
+{
+    static int Lowest => GameScoreClass.GameResultLevelStr.Length - 1;
+
+    public string Level => TextOf(Index);
+    /// <summary>"E" and "F" fail.</summary>
+    public bool Fails => Index >= Lowest - 1;
+
+    public static string TextOf(int index) => GameScoreClass.GameResultLevelStr[Math.Clamp(index, 0, Lowest)];
+
+    public static PracticeGrade Of(in GameScore score)
+    {
+        if (score.statusExclusiveCountArr is not [int early, int late, int perfect, ..] || score.involveCount <= 0) return new(0, Lowest, 0, 0, 0, 0);
+        float beats = score.involveCount, right = Math.Min(1, (early + late + perfect) / beats);
+        int index = Lowest;
+        GameScoreClass.CalGameLevel(right, perfect / beats, ref index);
+        return new((int)score.curTotalScore, index, early / beats, late / beats, perfect / beats, right);
+    }
+}

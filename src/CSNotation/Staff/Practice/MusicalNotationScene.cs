@@ -1,0 +1,166 @@
+using System.Globalization;
+using com.quorble.BGT;
+using com.quorble.common;
+using com.quorble.Midi;
+using CSAppScripts;
+using CSNotation;
+using StageEngine;
+using StgComm;
+using StgUtils;
+
+/// <summary>The screen on which the score of <see cref="StavePracticeData"/> is played into the microphone, or listened to.</summary>
+public sealed class MusicalNotationScene : Component
+{
+    const float BarHeight = 88;
+
+    public MusicalNotationLayer mnLayer;
+    public SceneObject topBatObj, button_pause, scoreObj;
+    public Text scoreText, speedText, titleText;
+    public Slider speedSlider;
+
+    SceneObject speedPanel;
+    MNGameMode _mnGameMode;
+    string practiceId, lessonId;
+    bool isClassPractice, wasPortrait;
+
+    protected override void OnCreated()
+    {
+        wasPortrait = ScreenResolution.isPortrait;
+        ScreenResolution.setOrientation(false);
+        SharedEngine.Notes.Claim(this);
+        MidiToolbox.create(StripSound.SoundFont, 0, 0);
+        mnLayer.isAlone = true;
+        mnLayer.headNum = 1;
+    }
+
+    protected override void OnFirstFrame()
+    {
+        speedPanel = Object.getChildByName("SpeedPanel");
+        mnLayer.onGameOver = OnGameOver;
+        mnLayer.onGameScoreUpdate = OnGameScoreUpdate;
+        StavePracticeData practice = StavePracticeData.Instance;
+        mnLayer.initData(practice.bgt_url, practice.mp3_url2, "");
+        titleText.Value = practice.scoreName ?? mnLayer.musicScoreRender.title;
+        isClassPractice = CSceneManager.currentParamsDict?.ContainsKey("practiceId") == true;
+        (practiceId, lessonId) = (CSceneManager.GetStrParams("practiceId"), CSceneManager.GetStrParams("lessonId"));
+
+        mnLayer.setPlayMode(MNPlayMode.AudioProcess);
+        SetMode(MNGameMode.Play);
+    }
+
+    protected override void OnAppPause(bool paused)
+    {
+        if (paused && mnLayer.IsRun == 1) onPauseButtonClick();
+    }
+
+    protected override void OnDestroyed()
+    {
+        SharedEngine.Notes.Release(this);
+        ResultData.Instance.onClosePanelCallback = null;
+        ScreenResolution.setOrientation(wasPortrait);
+    }
+
+    // ---- the top bar ----
+
+    public void hideTopBar(bool isHidden)
+    {
+        Tween.Kill(topBatObj);
+        Tween move = Tween.Value(() => topBatObj.getPosition().y, y => topBatObj.setPositionY(y), isHidden ? BarHeight : 0, 0.3f, topBatObj);
+        if (isHidden) move.OnEnd(ShowPauseButton);
+        else (button_pause.Active, topBatObj.Active) = (false, true);
+    }
+
+    void ShowPauseButton()
+    {
+        (topBatObj.Active, button_pause.Active) = (false, true);
+        Tween.Kill(button_pause.Get<Image>());
+        button_pause.setAlpha(0);
+        Tween.Fade(button_pause.Get<Image>(), 1, 1.3f);
+    }
+
+    public void onBackButtonClick() => CSceneManager.BackScene();
+    public void onResetButtonClick() => mnLayer.Reset();
+
+    public void onPlayButtonClick()
+    {
+        mnLayer.Play();
+        hideTopBar(true);
+    }
+
+    public void onPauseButtonClick()
+    {
+        mnLayer.Pause();
+        hideTopBar(false);
+    }
+
+    public void onMetroButtonClick()
+    {
+        mnLayer._turnMetronomeOn(!mnLayer.IsMetronomeOn);
+        ShowMetronome();
+    }
+
+    void ShowMetronome() => topBatObj.getChildByName("Buttons/MetroButton/Button/Text").setText("节拍器 " + (mnLayer.IsMetronomeOn ? "ON" : "OFF"));
+
+    public void onSpeedButtonClick()
+    {
+        speedPanel.Active = true;
+        onSpeedSliderChange(speedSlider.Value);
+    }
+
+    /// <summary>A speed that is shown is also played.</summary>
+    public void onSpeedSliderChange(float factor)
+    {
+        // The accompaniment is heard at the written speed only, which a finger must be able to find again.
+        if (MathF.Abs(factor - 1) < 0.03f) factor = 1;
+        speedText.Value = ((int)(factor * mnLayer.Tempo)).ToString(CultureInfo.InvariantCulture);
+        mnLayer.setSpeed(factor);
+    }
+
+    public void onSpeedPanelClick() => speedPanel.Active = false;
+
+    public void onGameModeButtonClick()
+    {
+        SetMode(_mnGameMode == MNGameMode.Play ? MNGameMode.Listen : MNGameMode.Play);
+        mnLayer.Reset();
+    }
+
+    void SetMode(MNGameMode mode)
+    {
+        mnLayer.setGameMode(_mnGameMode = mode);
+        scoreObj.Active = mode == MNGameMode.Play;
+        topBatObj.getChildByName("GameModeButton/Button/Text").setText(mode == MNGameMode.Play ? "弹奏" : "试听");
+        ShowMetronome();
+    }
+
+    // ---- keys on the screen, which only sound ----
+
+    public void OnVirtualKeyDownEvent(int note, bool play)
+    {
+        if (play) MidiToolbox.midiToolbox_playNode([note], [127], 0, 0);
+    }
+
+    public void OnKeyVirtualUpEvent(int note, bool play)
+    {
+        if (play) MidiToolbox.midiToolbox_stopNode([note], [0], 0);
+    }
+
+    // ---- the result ----
+
+    public void OnGameScoreUpdate(GameScore score) => scoreText.Value = score.curTotalScore.ToString(CultureInfo.InvariantCulture);
+
+    public void OnGameOver(GameScore score)
+    {
+        hideTopBar(false);
+        if (_mnGameMode != MNGameMode.Play) return;
+        var ending = new PracticeEnding(this, score, OnGameResultPlayAgainClick, null);
+        if (!PracticeEnding.IsScorePractice) ending.ShowPanelLater();
+        else if (isClassPractice) ending.PostToClass(practiceId, lessonId);
+        else ending.PostScore(ending.ScoreFields(mnLayer.totalTime));
+    }
+
+    void OnGameResultPlayAgainClick()
+    {
+        mnLayer.Reset();
+        onPlayButtonClick();
+    }
+}
