@@ -32,6 +32,7 @@ sealed class Launch : IDisposable
         Service = new LocalService(home + "/service", 0, options.Journal);
         Service.AddAnswers(Platform.PackagedFolder);
         Service.AddFolder("samples", Platform.PackagedFolder + "/samples");
+        Service.AddFolder("scores", Platform.PackagedFolder + "/bgt");
         Service.AddFolder("lessons-files", Platform.PackagedFolder + "/lessons");
         CommParameterAdapter.LocalService = Service.Address;
         CommParameter.baseURL = Service.Address + "/v1/";

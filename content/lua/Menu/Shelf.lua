@@ -4,7 +4,7 @@ local shelf = {}
 local colors = { '#FFF0DC', '#E4F6EA', '#FFF4D2', '#E2F0FF', '#FFE9EB', '#EFE9FE' }
 
 local allTools = {
-  { name = '曲谱练习', picture = 'musical-score', scene = 'MusicalNotationGameScene' },
+  { name = '曲谱练习', picture = 'musical-score', scene = 'LoadResourceScene', with = { redirect = 'MusicalNotationScene', scoreId = 'piano' } },
   { name = '调吉他', picture = 'guitar', scene = 'TunerScene', with = { instrument_type = 'guitar' } },
   { name = '调尤克里里', picture = 'ukulele', scene = 'TunerScene', with = { instrument_type = 'ukulele' } },
   { name = '调拇指琴', picture = 'kalimba', scene = 'KalimbaTunerScene', with = { alone = '1' } },

@@ -1,3 +1,4 @@
+using CSNotation;
 using static CSAppScripts.ResourceType;
 
 namespace CSGames;
@@ -18,6 +19,7 @@ public sealed class BITBranchTimelineLayer : Component
     // One of each kind, made when it is first needed
     BITQuiz bitQuiz;
     BITMusicalBasisGame bitMBGame;
+    MusicalNotationBIT mnPractice;
 
     SceneObject Node(string path) => Transform.Find(path)?.Object;
 
@@ -65,7 +67,25 @@ public sealed class BITBranchTimelineLayer : Component
                 LendToGame(subResource.sub_type);
                 bitMBGame.ShowEvent(content, subResource, BITShowMode.BITShowMode_Branch, bitEvent);
                 break;
+            case ResourceType_MusicalNotationVideo:
+                if (mnPractice == null) mnPractice = subObject as MusicalNotationBIT ?? MusicalNotationBIT.Create();
+                LendToScore(mnPractice, bitEvent);
+                mnPractice.ShowAsBranchTimeline(content, subResource, bitEvent, onNumberedScoreCallback, 0, historyPassedTime);
+                break;
         }
+    }
+
+    void LendToScore(NotationResourceView view, in BITEvent bitEvent)
+    {
+        subBITObject = view;
+        view._playNextCallback = onQuizOKCallback;
+        needPass = bitEvent.Branch.ruleArr is [> 0, ..];
+    }
+
+    void onNumberedScoreCallback(bool needsPass, bool hasPassed, bool timelineClick, int status)
+    {
+        passed = hasPassed;
+        OnBackButtonClick(false, 0);
     }
 
     void Open(SceneObject parent, IBITResourceObject subObject, BITResource subResource, OnBranchBackCallBack backCallback)
@@ -110,6 +130,7 @@ public sealed class BITBranchTimelineLayer : Component
         isPlaying = true;
         setBranchRecognizeEnable(true);
         if (subResourceType == ResourceType_MusicalBasisGame && bitMBGame != null) bitMBGame.BranchPlay(false);
+        if (subBITObject is NotationResourceView score) score.BranchPlay();
     }
 
     public void BranchPause()
@@ -117,6 +138,7 @@ public sealed class BITBranchTimelineLayer : Component
         isPlaying = false;
         setBranchRecognizeEnable(false);
         if (subResourceType == ResourceType_MusicalBasisGame && bitMBGame != null) bitMBGame.BranchPause();
+        if (subBITObject is NotationResourceView score) score.BranchPause();
     }
 
     public void setBranchRecognizeEnable(bool flag) => (subBITObject as IBITResourceRecognizeObject)?.setRecognizeEnable(flag);
@@ -126,6 +148,7 @@ public sealed class BITBranchTimelineLayer : Component
     {
         if (subBITObject is BITQuiz quiz) quiz.replay();
         else if (subBITObject is BITMusicalBasisGame game) game.replay();
+        else if (subBITObject is NotationResourceView score) score.Reset();
     }
 
     // Closing

@@ -113,6 +113,9 @@ public abstract partial class LessonPlayer
                 FadeIn(view, caption.img);
                 FadeIn(view, caption.text);
                 break;
+            case MusicalNotationBIT staff when type == ResourceType_MusicalNotation:
+                Tween.Fade(staff.Get<CanvasGroup>(), 0, FadeTime).SetEase(Ease.Linear).From().SetId(view);
+                break;
             case BITAudioPlayer: break;
             // The other kinds appear as practices only.
             default:
@@ -134,6 +137,15 @@ public abstract partial class LessonPlayer
             });
         }
         else if (view is BITImage picture && type == ResourceType_Image) FadeOut(view, picture._image, view.Hidden);
+        else if (view is MusicalNotationBIT staff && type == ResourceType_MusicalNotation)
+        {
+            CanvasGroup group = staff.Get<CanvasGroup>();
+            Tween.Fade(group, 0, FadeTime).SetEase(Ease.Linear).SetId(view).OnEnd(() =>
+            {
+                group.Alpha = 1;
+                view.Hidden();
+            });
+        }
         else if (view is TipsText caption)
         {
             FadeOut(view, caption.text, null);

@@ -17,6 +17,16 @@ public sealed partial class LoadResourceScene : Component
         ["BITPlayer"] = scene => scene.PrepareLesson("play"),
         ["BITStudent"] = scene => scene.PrepareLesson("student"),
         ["BITTeacher"] = scene => scene.PrepareLesson("teacher"),
+        ["StavePractice"] = scene => scene.PrepareScorePractice(),
+        ["StaveVertical"] = scene => scene.PrepareScorePractice(),
+        ["MusicalNotationScene"] = scene => scene.PrepareScorePractice(),
+        ["DrumGameScene"] = scene => scene.PrepareScorePractice(),
+        ["DrumStaveScene"] = scene => scene.PrepareScorePractice(),
+        ["cursorFishGameScene"] = scene => scene.PrepareScorePractice(),
+        ["DrumDjembePracticeScene"] = scene => scene.PrepareScorePractice(),
+        ["GameScene"] = scene => scene.PrepareScoreGame(),
+        ["NumberedScoreScene"] = scene => scene.PrepareScoreGame(),
+        ["KalimbaGameScene"] = scene => scene.PrepareScoreGame(),
         ["ORGMobileTunerScene"] = scene =>
         {
             ScreenResolution.setOrientation(false);

@@ -1,0 +1,73 @@
+namespace CSGames;
+
+// Scores of the library, and practices whose files are known already.
+public sealed partial class LoadResourceScene
+{
+    void PrepareScorePractice()
+    {
+        if (CSceneManager.GetParams("scoreId") is { } scoreId) loadScoreResourse(scoreId, false);
+        else if (CSceneManager.GetParams("lessonId") is { } lessonId) loadPracticeResource(lessonId);
+    }
+
+    void PrepareScoreGame() => loadScoreResourse(CSceneManager.GetStrParams("scoreId"), true);
+
+    public void loadScoreResourse(string scoreId, bool isGame)
+    {
+        PlayData.Instance.clearAll();
+        APIRequest.Create().Send(APIRequest.kHttpMethodPOST, "score/" + Uri.EscapeDataString(scoreId), null, (request, isSuccess, text) =>
+        {
+            if (this == null) return;
+            JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
+            if (answer == null) FailScore("请求报错 ");
+            else if (answer.Int("errcode") != 0)
+            {
+                string refusal = $"loadScoreResourse请求报错 error={answer.Text("error")},message={answer.Text("message")}";
+                CLog.LogUpload(CLogType.Error, refusal, request.originUrl);
+                FailScore(refusal);
+            }
+            else QueueScore(scoreId, isGame, answer.At("data").At("score"));
+        });
+    }
+
+    void FailScore(string tip)
+    {
+        LessonData.Instance.lessonId = "";
+        Fail(tip);
+    }
+
+    void QueueScore(string scoreId, bool isGame, JsonNode score)
+    {
+        (PlayData play, StavePracticeData practice, ResultData result) = (PlayData.Instance, StavePracticeData.Instance, ResultData.Instance);
+        play.bgt_src = score.Text("bgtsrc");
+        practice.bgt_url = addDownloadBgt(play.bgt_src);
+        if (practice.bgt_url == "")
+        {
+            FailScore("bgt链接是空的！");
+            return;
+        }
+        practice.mp3_url1 = addDownloadAudio(score.Text("original_url"));
+        practice.mp3_url2 = addDownloadAudio(score.Text("accompaniment_url"));
+        (practice.jsonNode, practice.video_url) = (score, "");
+        result.scoreId = practice.scoreId = play.id = scoreId;
+        result.staveName = practice.scoreName = play.title = score.Text("name");
+        result.thumb = practice.cover_url = score.Text("thumb");
+        result.singer = score.Text("singer");
+        play.diff = practice.diff = score.Int("diff");
+        (play.tempo, play.beats_count) = (score.At("song").Int("tempo"), score.At("song").Int("beats"));
+        (play.type, play.instrument) = (isGame ? 2 : 1, 0);
+        dealBundlesSceneLoad(redirectScene);
+        startDownloadFile();
+    }
+
+    public void loadPracticeResource(string lessonId)
+    {
+        LessonUtil.CreateLessonPath(lessonId);
+        StavePracticeData practice = StavePracticeData.Instance;
+        practice.bgt_url = addDownloadQueue(lessonId, practice.bgt_url, DFileType.Other);
+        practice.mp3_url1 = addDownloadQueue(lessonId, practice.mp3_url1, DFileType.Other);
+        practice.mp3_url2 = addDownloadQueue(lessonId, practice.mp3_url2, DFileType.Other);
+        practice.video_url = addDownloadQueue(lessonId, practice.video_url, DFileType.Video);
+        dealBundlesSceneLoad(redirectScene);
+        startDownloadFile();
+    }
+}
