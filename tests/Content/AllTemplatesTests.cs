@@ -10,7 +10,7 @@ namespace Content;
 public class AllTemplatesTests
 {
     /// <summary>Looked up by code that can do without.</summary>
-    static readonly HashSet<string> Optional = ["Image", "Text"];
+    static readonly HashSet<string> Optional = ["__MVideoPlayer", "Image", "Text"];
 
     [Fact]
     public void EveryTemplateHasWhatItsCodeLooksUp()

@@ -390,6 +390,7 @@ public sealed class LessonPlayTests : IClassFixture<Classroom>, IDisposable
                 Child.Wait(3);
             }
             else if (Child.Sees("PanelOptions/Option0")) AnswerByTrying("PanelOptions/Option", 0);
+            else if (Child.Sees("MusicalNotationBIT/scoreNode")) Child.Tap("PassButton");
         }
         // Once when the last practice was passed, once at the end.
         Assert.Equal(2, Kept("complete_lesson/" + id));

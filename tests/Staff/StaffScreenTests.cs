@@ -111,6 +111,21 @@ public sealed class StaffScreenTests : IClassFixture<Classroom>, IDisposable
     }
 
     [Fact]
+    public void The_track_panel_never_lets_the_last_staff_go()
+    {
+        CSceneManager.Open("StaffPanelsScene", []);
+        Child.Tap("Tools/Tracks");
+        Child.Wait(0.5f);
+        room.TakePicture("staff tracks");
+        Child.Tap("0/ShowButton");
+        Child.Tap("1/ShowButton");
+        Assert.Equal(("非显示", "显示"), (Child.Read("0/ShowButton"), Child.Read("1/ShowButton")));
+        Assert.Equal((1, false), (Layer.curTrackIndex, Layer.combineFlag));
+        CSceneManager.BackScene();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+    }
+
+    [Fact]
     public void A_lesson_holds_a_child_who_plays_nothing_and_lets_on_one_who_plays()
     {
         VideoPlayer.BlankLength = _ => 24;

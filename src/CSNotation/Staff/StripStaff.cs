@@ -15,15 +15,17 @@ public sealed class StripStaff(SceneObject lines, SceneObject root, string suffi
     ];
 
     public readonly SceneObject Lines = lines, Root = root;
-    public readonly SceneObject SectionTips = root.getChildByName(Containers[0] + suffix);
+    public readonly SceneObject SectionTips = Optional(root, Containers[0]);
     public readonly SceneObject Beats = root.getChildByName(Containers[1] + suffix);
     public readonly SceneObject Measures = root.getChildByName(Containers[2] + suffix);
     public readonly SceneObject Chords = root.getChildByName(Containers[3] + suffix);
     public readonly SceneObject Lyrics = root.getChildByName(Containers[4] + suffix);
     public readonly SceneObject Effects = root.getChildByName(Containers[5] + suffix);
     public readonly SceneObject Selected = root.getChildByName(Containers[6] + suffix);
-    public readonly SceneObject Custom = root.getChildByName(Containers[7] + suffix);
-    public readonly SceneObject CustomTempo = root.getChildByName(Containers[8] + suffix);
+    public readonly SceneObject Custom = Optional(root, Containers[7]);
+    public readonly SceneObject CustomTempo = Optional(root, Containers[8]);
+
+    static SceneObject Optional(SceneObject root, string name) => root.getChildren().Find(child => child.Name == name);
 
     /// <summary>Also of what hosts have put there.</summary>
     public void Empty()
