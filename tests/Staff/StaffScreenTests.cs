@@ -135,12 +135,19 @@ public sealed class StaffScreenTests : IClassFixture<Classroom>, IDisposable
         LessonCatalog.Open("41");
         Child.WaitUntil(() => Child.Sees("MusicalNotationBIT") && Layer.getPlayProgress() == 0.25f, "staff on the timeline");
         room.TakePicture("staff in lesson");
+        // Ten seconds after an event with two of countdown.
+        var late = new BITEvent { absoluteTime = 500, obj = new BITEvent_Play { x = 0.2f, countdown = 2 } };
+        SceneObject.FindComponent<MusicalNotationBIT>().BITPlay(late, 10500, false, 1);
+        Assert.Equal(0.2f + 8 / Layer.totalTime, Layer.getPlayProgress(), 0.001f);
 
         Child.WaitUntil(() => Child.Sees("countdownTextNode"), "countdown");
         Assert.Equal("4", Child.Read("countdownTextNode"));
         Child.Wait(1.5f);
         room.TakePicture("staff countdown");
+        MediaPlayer film = SceneObject.FindComponent<BITVideoPlayer>()._mediaPlayer;
+        Assert.Equal(0, film.CurrentTimeMs);
         PlayToTheEnd();
+        Assert.Equal(1000 * Layer.totalTime, film.CurrentTimeMs, 300f);
         Assert.Equal(("F", "通关条件需1次达到B级，已完成0/1次"), (Child.Read(Panel + "Grade"), Child.Read(Panel + "Tip")));
         JournalEntry post = Assert.Single(Posts("students/play_score/28"));
         Assert.Equal(("0", "F", "0", "41"), (post["score"], post["score_level"], post["is_pass"], post["lesson_id"]));

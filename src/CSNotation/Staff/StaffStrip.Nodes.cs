@@ -4,7 +4,8 @@ using StageEngine;
 namespace com.quorble.MusicalNotation;
 
 // What the drawers are given for each element, and where bar lines stand.
-public abstract partial class StaffStrip(MNBeatNode beatNode, MNMeasureNode measureNode, MNChordNode chordNode, MNLyricsNode lyricsNode, MNEffectNode effectNode)
+public abstract partial class StaffStrip(
+    MNBeatNode beatNode, MNMeasureNode measureNode, MNChordNode chordNode, MNLyricsNode lyricsNode, MNEffectNode effectNode)
 {
     /// <summary>Of the pictures, which are drawn for a space of 30.</summary>
     protected float DRAW_GLOBAL_SCALE;
@@ -33,9 +34,11 @@ public abstract partial class StaffStrip(MNBeatNode beatNode, MNMeasureNode meas
 
     protected virtual bool ShowsMarks => true;
 
-    void Prepare(MNNode node) => (node.spaceHeight, node.cursorOffsetWidth, node.spriteSet, node.spriteNode) = (Space, cursorOffsetWidth, spriteSet, spriteNode);
+    void Prepare(MNNode node) =>
+        (node.spaceHeight, node.cursorOffsetWidth, node.spriteSet, node.spriteNode) = (Space, cursorOffsetWidth, spriteSet, spriteNode);
 
-    bool ShowsWordsUnder(int trackIndex) => musicScoreRender.lyricsTrackIndex >= 0 && trackIndex != combineTrackIndex && upper.Lyrics.Active && multipleWidth < 0;
+    bool ShowsWordsUnder(int trackIndex) =>
+        musicScoreRender.lyricsTrackIndex >= 0 && trackIndex != combineTrackIndex && upper.Lyrics.Active && multipleWidth < 0;
 
     /// <summary>The beat's drawer, filled and not yet begun.</summary>
     protected MNBeatNode BeatDrawer(int index, int trackIndex)

@@ -25,6 +25,12 @@ public sealed class MNReverbPanel : Component
     protected override void OnCreated()
     {
         sliders = [.. Settings.Select(SetUpRow)];
+        Action<float>[] handlers =
+        [
+            onSilier1ValueChanged, onSilier2ValueChanged, onSilier3ValueChanged, onSilier4ValueChanged,
+            onSilier5ValueChanged, onSilier6ValueChanged, onSilier7ValueChanged,
+        ];
+        for (int i = 0; i < sliders.Length; i++) sliders[i].Changed.Add(handlers[i]);
         ClickListener.Get(Object.getChildByName("Content/CloseButton")).onClick = _ => Object.Active = false;
         ClickListener.Get(Object.getChildByName("Content/ResetButton")).onClick = _ => MidiPlayer.midi_resetReverb();
         ClickListener.Get(Object.getChildByName("Content/ApplyButton")).onClick = _ => Apply();
@@ -36,15 +42,25 @@ public sealed class MNReverbPanel : Component
         Slider slider = row.Get<Slider>();
         row.getChildByName("Text").setText(setting.Name);
         (slider.Min, slider.Max, slider.Value) = (setting.Min, setting.Max, setting.Default);
-        ShowValue(setting.Default);
-        slider.Changed.Add(value =>
-        {
-            setting.Set(value);
-            ShowValue(value);
-        });
+        ShowValue(slider, setting.Default);
         return slider;
+    }
 
-        void ShowValue(float value) => row.getChildByName("ValueText").setText(value.ToString("0.####", CultureInfo.InvariantCulture));
+    static void ShowValue(Slider slider, float value) =>
+        slider.Object.getChildByName("ValueText").setText(value.ToString("0.####", CultureInfo.InvariantCulture));
+
+    public void onSilier1ValueChanged(float value) => Change(0, value);
+    public void onSilier2ValueChanged(float value) => Change(1, value);
+    public void onSilier3ValueChanged(float value) => Change(2, value);
+    public void onSilier4ValueChanged(float value) => Change(3, value);
+    public void onSilier5ValueChanged(float value) => Change(4, value);
+    public void onSilier6ValueChanged(float value) => Change(5, value);
+    public void onSilier7ValueChanged(float value) => Change(6, value);
+
+    void Change(int index, float value)
+    {
+        Settings[index].Set(value);
+        ShowValue(sliders[index], value);
     }
 
     void Apply()
