@@ -4,6 +4,7 @@ using com.quorble.BGT.structs;
 using com.quorble.common;
 using CSUtils;
 using StageEngine;
+using StgUtils;
 
 namespace CSAppScripts;
 
@@ -20,7 +21,7 @@ public delegate void SingIngCurrentCheckCallBack(int index);
 /// A score as a clock, without a picture of its own. It walks along the first track at each beat's speed, tells which beats it passes,
 /// judges taps, plays the accompaniment and, when asked to, lets the ear judge what is played.
 /// </summary>
-public sealed class MusicPracticeManager : Component
+public sealed partial class MusicPracticeManager : Component
 {
     const string tag = "MusicPracticeManager";
     /// <summary>Seconds on both sides of a beat, or a tempo mark, in which a tap counts for it.</summary>
@@ -51,6 +52,7 @@ public sealed class MusicPracticeManager : Component
     [NotCopied] public int nextBeatIndex { get; private set; }
     [NotCopied] public bool isGameEnd { get; private set; }
     public bool runStatus { get; private set; }
+    public int IsRun => runStatus ? 1 : 0;
     public float getTotalTime => musicScoreRender.totalTime;
 
     PlayMode curPlayMode;
@@ -69,6 +71,7 @@ public sealed class MusicPracticeManager : Component
         GameScoreClass.init([20, 40, 60]);
         GameScoreClass.addRule([[1, 5, 30, 40, 70], [1, 10, 35, 45, 70]], 0);
         GameScoreClass.OnGameScoreUpdate = score => _curGameScore = score;
+        ScreenResolution.SetRealAppropriateResolution();
     }
 
     protected override void OnFirstFrame()
@@ -81,6 +84,8 @@ public sealed class MusicPracticeManager : Component
     protected override void OnDestroyed()
     {
         if (ReferenceEquals(_practiceManager, this)) _practiceManager = null;
+        DropRun();
+        if (enableAudioRecord && outoInitAudioProcess && AudioProcess.AudioPtr != 0) AudioRecorder.free();
         if (hasBackAudioFile) AudioProcess.clearAllTracks();
         SharedEngine.Ear.Release(this);
         SharedEngine.Scorer.Release(this);
@@ -88,8 +93,8 @@ public sealed class MusicPracticeManager : Component
 
     public void initAudioProcess()
     {
-        if (AudioProcess.AudioPtr != 0) return;
         SharedEngine.Ear.Claim(this);
+        if (AudioProcess.AudioPtr != 0) return;
         AudioProcess.resetAudioSession(12);
         AudioProcess.create(32000, APMode.APMode_Flow | APMode.APMode_Tune | APMode.APMode_RecordVolume);
         AudioProcess.audioInit();
@@ -122,7 +127,7 @@ public sealed class MusicPracticeManager : Component
         (curPlayMode, recognizeStartIndex, recognizeEndIndex) = (mode, startIndex, endIdnex);
         LoadScore(bgtPath);
         LoadAccompaniment(audioPath);
-        enableAudioProcess = mode == PlayMode.BeatMode && useAudio;
+        enableAudioRecord = enableAudioProcess = mode == PlayMode.BeatMode && useAudio;
         if (mode != PlayMode.BeatMode || AudioProcess.AudioPtr == 0) return;
         AudioProcess.audioCallBackWith(audioCallBack, APCallbackType.APCallbackType_Flow);
         AudioProcess.enableTuneCal(0);
@@ -139,6 +144,7 @@ public sealed class MusicPracticeManager : Component
         beats = track.beatRenderArr ?? [];
         beatSpeedArr = Array.ConvertAll(beats, beat => beat.beatWidth / beat.beatTime);
         currentX = 0;
+        GroupBeats();
     }
 
     void LoadAccompaniment(string path)
@@ -152,6 +158,28 @@ public sealed class MusicPracticeManager : Component
         if (AudioProcess.AudioPtr != 0) TellEar();
     }
 
+    public void setBackAudioEnable(bool enable)
+    {
+        enableBackAudioPlay = enable;
+        int flag = enable && hasBackAudioFile ? 1 : 0;
+        AudioProcess.setPlayType(flag);
+        AudioProcess.enableES(flag);
+    }
+
+    public void clearAllTracks()
+    {
+        hasBackAudioFile = false;
+        AudioProcess.stopAllTracks();
+        AudioProcess.clearAllTracks();
+    }
+
+    /// <summary>For developers: a packaged piece, with taps told in the log.</summary>
+    public void initTestData()
+    {
+        setData(PlayMode.BeatMode, 0, 10, Platform.PackagedFolder + "/bgt/lesson16.bgt", Platform.PackagedFolder + "/mp3/lesson16-2.mp3", true);
+        onTempoTapCallback = (result, index) => CLog.i(tag, result == 1 ? "onTempoTapCallback 敲对了 index=" + index : "onTempoTapCallback 敲错了");
+    }
+
     /// <summary>The beat holds on the notes of the one before.</summary>
     public bool CheckIsBieBeat(int beatIndex) => beatIndex > 1 && beatIndex < beats.Length && UtilTools.isTieBeatRender(beats[beatIndex], beats[beatIndex - 1]);
 
@@ -161,6 +189,8 @@ public sealed class MusicPracticeManager : Component
     {
         if (isGameEnd) Reset();
         runStatus = _isFirstBeat = true;
+        if (enableAudioRecord) startAudioRecorder();
+        SetStreaming(true);
         if (speedValue != 1 || !enableBackAudioPlay || !hasBackAudioFile) return;
         AudioProcess.setTrackStartTime(0, curPlayTime);
         AudioProcess.playAllTracks();
@@ -169,13 +199,16 @@ public sealed class MusicPracticeManager : Component
     public void Pause()
     {
         runStatus = false;
+        if (isAudioRecording) AudioRecorder.pauseRecord();
+        SetStreaming(false);
         if (hasBackAudioFile) AudioProcess.stopAllTracks();
     }
 
     public void Reset()
     {
         if (runStatus) Pause();
-        (curBeatIndex, nextBeatIndex, curTempoIndex, nextTempoIndex) = (0, 0, 0, 1);
+        DropRun();
+        (curBeatIndex, nextBeatIndex, curTempoIndex, nextTempoIndex, curMeasureIndex) = (0, 0, 0, 1, 0);
         (currentX, curPlayTime, isGameEnd) = (0, 0, false);
         _curGameScore = default;
         GameScoreClass.resetData();
@@ -193,6 +226,7 @@ public sealed class MusicPracticeManager : Component
         {
             Pause();
             isGameEnd = true;
+            FinishRun();
             onTempoTapGameOverCallBack?.Invoke();
             return;
         }
@@ -265,6 +299,7 @@ public sealed class MusicPracticeManager : Component
         int heard = AudioProcess.getNewStatus(status, offsetTime);
         try
         {
+            _practiceManager.beatPitchResultDict[reserve] = offsetTime;
             _practiceManager.onSingIngGameCallBack?.Invoke(heard, reserve, isExistEndPoint, offsetTime);
             GameScoreClass.update(heard switch { 1 => 20, 2 or 3 or 5 => 60, 4 => 40, _ => 0 });
         }

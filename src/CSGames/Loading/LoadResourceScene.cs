@@ -27,6 +27,7 @@ public sealed partial class LoadResourceScene : Component
         ["GameScene"] = scene => scene.PrepareScoreGame(),
         ["NumberedScoreScene"] = scene => scene.PrepareScoreGame(),
         ["KalimbaGameScene"] = scene => scene.PrepareScoreGame(),
+        ["ScorePractice"] = scene => scene.loadScoreGuide(CSceneManager.GetStrParams("scoreId")),
         ["ORGMobileTunerScene"] = scene =>
         {
             ScreenResolution.setOrientation(false);
