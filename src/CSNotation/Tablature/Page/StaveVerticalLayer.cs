@@ -1,0 +1,145 @@
+using com.quorble.BGT;
+using com.quorble.BGT.structs;
+using CSAppScripts;
+using StageEngine;
+
+namespace CSNotation;
+
+/// <summary>A tablature as a page of lines that scrolls up. It plays the score and follows it, and judges nothing.</summary>
+public sealed partial class StaveVerticalLayer : Component
+{
+    sealed class Lines(StaveVerticalLayer page) : StripWindow
+    {
+        protected override void Add(int index) => page.cells[index] = page.cellForRow(index);
+        protected override void Remove(int index) => page.recycelCell(index);
+    }
+
+    [TemplateField] SceneObject cellPrefab, scrollContentObj, cellsNode;
+    [TemplateField] ScrollView scrollViewObj;
+    [TemplateField] Text titleText;
+
+    [NotCopied] public RenderInfor renderInfor;
+    [NotCopied] public LineRender[] lineRenderArr = [];
+    [NotCopied] public MusicScoreRender msRender;
+    [NotCopied] public int curTrackIndex;
+
+    [NotCopied] readonly Stack<CCStaveCell> spareCells = [];
+    /// <summary>By line; null while it is out of view.</summary>
+    CCStaveCell[] cells = [];
+    int[] beatOfLineIndexArr;
+    Lines window;
+    TabDrawers drawers;
+    float stringContentHeight, staveContentHeight;
+
+    public ScrollView ScrollView => scrollViewObj;
+    public bool IsLoaded => lineRenderArr.Length > 0;
+    ref TrackRender Track => ref msRender.trackRenderArr[curTrackIndex];
+    float scrollViewHeight => scrollViewObj.Rect.Size.y;
+    float PageY => scrollContentObj.getPosition().y;
+
+    public int numberOfRows() => lineRenderArr.Length;
+    public CCStaveCell cellOfRow(int row) => cells[row];
+    public float maxCellOffset(float lineWidth) => -(lineWidth - renderInfor.viewWidth + 2 * renderInfor.detMargin);
+
+    public void initData(RenderInfor renderInfo, MusicScoreRender render, LineRender[] lineArr, int trackIndex)
+    {
+        (renderInfor, msRender, lineRenderArr) = (renderInfo, render, lineArr);
+        spreadMusicScore(trackIndex);
+        LoadSound();
+    }
+
+    void spreadMusicScore(int index)
+    {
+        curTrackIndex = index;
+        titleText.Value = StavePracticeData.Instance.scoreName;
+        beatOfLineIndexArr = [.. lineRenderArr.SelectMany(line => Enumerable.Repeat(line.lineIndex, line.beatLength))];
+        stringContentHeight = renderInfor.spaceHeight * Track.stringNum;
+        var style = new TabStyle(renderInfor.spaceHeight, renderInfor.baseNoteWidth) { HasSmallBeats = true, ChordScale = 0.75f, IsOnLines = true };
+        drawers = new TabDrawers(Track, style);
+
+        staveContentHeight = lineRenderArr[^1].offsetY + lineRenderArr[^1].lineHeight;
+        scrollContentObj.setContentSizeY(staveContentHeight);
+        window?.Clear();
+        cells = new CCStaveCell[lineRenderArr.Length];
+        window = new Lines(this) { Offsets = [.. lineRenderArr.Select(line => line.offsetY)] };
+        refreshView();
+    }
+
+    public void refreshView() => window?.Show(PageY, scrollViewHeight);
+    public void OnScrollViewValueChanged(Vector2 position) => refreshView();
+
+    CCStaveCell dequeueReusableCell() => spareCells.TryPop(out CCStaveCell cell) ? cell : Copy(cellPrefab, cellsNode.Transform).Get<CCStaveCell>();
+
+    void recycelCell(int row)
+    {
+        cells[row].recycelCell();
+        spareCells.Push(cells[row]);
+        cells[row] = null;
+    }
+
+    CCStaveCell cellForRow(int row)
+    {
+        ref LineRender line = ref lineRenderArr[row];
+        CCStaveCell cell = dequeueReusableCell();
+        (cell.Object.Name, cell.Object.Active) = ("staveVerticalCell-" + row, true);
+        (cell.lineRender, cell.page) = (line, this);
+        cell.Object.setContentSizeY(line.lineHeight);
+        cell.Object.setPosition(0, -line.offsetY);
+        cell.setScrollMode(IsWide(line), renderInfor.detMargin);
+        cell.dealStringContentNode(line.stringNum, renderInfor.spaceHeight);
+
+        float strings = line.bottomHeight + line.lyricsHeight;
+        cell.stringContentNode.setPosition(renderInfor.detMargin, strings);
+        cell.contentNode.setPosition(renderInfor.detMargin, strings);
+        cell.lyricsNode.setPositionX(renderInfor.detMargin);
+        cell.chordNode.setPosition(renderInfor.detMargin, strings + stringContentHeight + line.topHeight);
+        Fill(cell.contentNode, line.measureStartIndex, line.measureLength, drawers.createMeasureNode);
+        Fill(cell.contentNode, line.beatStartIndex, line.beatLength, createBeatNode);
+        Fill(cell.lyricsNode, line.lyricsStartIndex, line.lyricsLength, drawers.createLyricsNode);
+        Fill(cell.chordNode, line.chordStartIndex, line.chordLength, drawers.createChordNode);
+        return cell;
+    }
+
+    static void Fill(SceneObject container, int first, int count, Func<int, SceneObject> make)
+    {
+        for (int i = first; i < first + count; i++) container.addChild(make(i));
+    }
+
+    SceneObject createBeatNode(int index)
+    {
+        SceneObject node = drawers.createBeatNode(index);
+        node.Name = CCNode.NameOf(index, "b-");
+        return node;
+    }
+
+    bool IsWide(in LineRender line) => line.lineWidth > renderInfor.viewWidth;
+
+    /// <summary>Null while its line is out of view.</summary>
+    SceneObject _beatOfIndex(int beat)
+    {
+        CCStaveCell cell = (uint)beat < beatOfLineIndexArr.Length ? cells[beatOfLineIndexArr[beat]] : null;
+        return cell == null ? null : cell.contentNode.getChildByName(CCNode.NameOf(beat, "b-"));
+    }
+
+    /// <summary>The tapped beat becomes the current one, and a running score pauses.</summary>
+    public void onScrollClick(SceneObject tappedCell, PointerEvent pointer)
+    {
+        isGameOver = false;
+        var cell = tappedCell.Get<CCStaveCell>();
+        if (!UiSpace.ScreenToLocal(cell.Rect, pointer.Position, pointer.PressCamera, out Vector2 at)) return;
+        int beat = _findBeatIndexOfX(cell.lineRender, at.x - cell.Rect.LocalRect.xMin - cell.ScrollX - renderInfor.detMargin);
+        if (beat < 0) return;
+
+        GoTo(beat);
+        if (isRun == 0) return;
+        Pause();
+        onStavePauseEvent?.Invoke();
+    }
+
+    int _findBeatIndexOfX(in LineRender line, float x)
+    {
+        int beat = line.beatEndIndex;
+        while (beat >= line.beatStartIndex && Track.beatRenderArr[beat].beatOffsetWidth > x) beat--;
+        return beat < line.beatStartIndex ? -1 : beat;
+    }
+}
