@@ -30,7 +30,7 @@ public sealed class PracticeEnding
     /// <summary>Fills the result record as passed and without a rule. The buttons sound and close the panel before again and next are called.</summary>
     /// <param name="next">Null when there is nothing to go on to.</param>
     /// <param name="mayGoOn">While it answers false, the next button only says that the practice is not passed.</param>
-    public PracticeEnding(Component host, in GameScore score, Action again, Action next, Func<bool> mayGoOn = null)
+    public PracticeEnding(Component host, in GameScore score, Action again, Action next, Func<bool> mayGoOn = null, string waitingTip = "正在提交成绩！")
     {
         (this.host, Grade) = (host, PracticeGrade.Of(score));
         (Result.rankInt, Result.resultTypeInt, Result.tipstr, Result.passed) = (-1, 1, "", true);
@@ -42,7 +42,7 @@ public sealed class PracticeEnding
         Result.playNextButtonCallback = next == null ? null : () => Leave(next, mayGoOn);
         Result.onClosePanelCallback -= Click;
         Result.onClosePanelCallback += Click;
-        Tipsmanager.ShowTips(TipType.TipType_wait, host.Object, "正在提交成绩！");
+        Tipsmanager.ShowTips(TipType.TipType_wait, host.Object, waitingTip);
     }
 
     static void Click() => AudioManager.Instance.PlaySoundEffect(SoundEffect.Open);
@@ -106,7 +106,7 @@ public sealed class PracticeEnding
             Answered?.Invoke(answer, text);
         });
 
-    static void KeepCoupon(JsonNode coupon) => CouponManager.SetOnBackSceneCall(new Dictionary<string, string>
+    public static void KeepCoupon(JsonNode coupon) => CouponManager.SetOnBackSceneCall(new Dictionary<string, string>
     {
         ["showType"] = "0",
         ["couponTable"] = coupon?.ToJsonString() ?? "",
@@ -152,8 +152,8 @@ public sealed class PracticeEnding
         return fields;
     }
 
-    public void PostScore(Dictionary<string, string> fields) =>
-        APIRequest.Create().Send(APIRequest.kHttpMethodPOST, "score/playresult", fields, Reader("errorcode", "totrank"));
+    public void PostScore(Dictionary<string, string> fields, string path = "score/playresult") =>
+        APIRequest.Create().Send(APIRequest.kHttpMethodPOST, path, fields, Reader("errorcode", "totrank"));
 
     APIRequest.APIResponseCallback Reader(string errorKey, string rankKey) => (_, isSuccess, text) =>
     {

@@ -27,7 +27,7 @@ public abstract class JudgedStrip : ScoreStrip
     [NotCopied] public readonly UiEvent<GameScore> onGameScoreChanged = new();
 
     [TemplateField] protected SceneObject beatContentNode, measureContentNode, chordContentNode, lyricsContentNode, selectContentNode, cursorNode;
-    [TemplateField] protected Slider scrollSlider;
+    [TemplateField] public Slider scrollSlider;
     /// <summary>Says that the score cannot be shown.</summary>
     [TemplateField] SceneObject failureNode;
 

@@ -21,7 +21,7 @@ public abstract partial class NotationResourceView
     protected bool HasRule => ruleArr is { Length: > 2 };
 
     /// <summary>The event of a practice without a pass rule.</summary>
-    protected static BITEvent PlainPractice => new()
+    public static BITEvent PlainPractice => new()
     {
         type = BITEventType.BITEventType_BranchTimeline,
         obj = new BITEvent_BranchTimeline { type = BITEventType.BITEventType_BranchTimeline, subType = BITEventType.BITEventType_Play },

@@ -160,6 +160,7 @@ public sealed partial class CCStaveLayer
         Paint(0, reserve, status);
         updateGameScore(status);
         Item.staveDataCallback?.Invoke(this, reserve, status, totalScore, -1);
+        PlayData.Instance.play_beats_status_arr.Add(status);
         if (isWaiting) GoOnAfter(reserve);
     }
 

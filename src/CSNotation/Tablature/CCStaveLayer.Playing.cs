@@ -82,6 +82,7 @@ public sealed partial class CCStaveLayer
             score.Reset();
             onGameScoreChanged.Raise(score.Current);
         }
+        PlayData.Instance.resetPlayInfo();
     }
 
     public void SetScrollEnable(bool enable)

@@ -113,6 +113,7 @@ public sealed partial class CCStaveLayer : JudgedStrip, INotationView
 
         (this.bgtPath, this.renderInfor) = (bgtPath, renderInfor);
         clearCycleSelect();
+        ReportTrack();
         LayOut(renderInfor);
         if (!initFromStart) return;
         initAudioWarp();
@@ -123,6 +124,13 @@ public sealed partial class CCStaveLayer : JudgedStrip, INotationView
     {
         base.Check(track);
         if (track.stringNum < 1) throw new IOException("It has no strings.");
+    }
+
+    void ReportTrack()
+    {
+        PlayData record = PlayData.Instance;
+        (record.measures_count, record.beats_count) = (Main.measureRenderLength, beatCount);
+        (record.total_time, record.tempo) = ((int)totalTime, musicScoreRender.tempo);
     }
 
     public void ChangeTrack(int index)
@@ -142,6 +150,7 @@ public sealed partial class CCStaveLayer : JudgedStrip, INotationView
         Item.setIndexCallback?.Invoke(this, index, -1);
         float now = curPlayTime;
         curTrackIndex = index;
+        ReportTrack();
         setStaveShowStyle(showStyle);
         int beat = Array.FindIndex(Main.beatTimeOffsetArr, start => start >= now - 0.001f);
         JumpTo(beat < 0 ? 0 : Main.beatWidthOffsetArr[beat]);

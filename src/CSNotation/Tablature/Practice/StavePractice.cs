@@ -154,9 +154,9 @@ public sealed partial class StavePractice : Component
         _staveLayer.registerPlayAfterCountdownCallback((_, _, _, _, _) => onStavePlayAfterCountdownCallBack());
         _staveLayer.registerEndCallback(_ => onStaveEndCallBack());
         _staveLayer.registerScrollCallback(onStaveScrollCallback);
-        _staveLayer.onGameScoreChanged.Clear();
+        _staveLayer.onGameScoreChanged.RemoveAll();
         _staveLayer.onGameScoreChanged.Add(score => _scoreText.Value = $"{score.curTotalScore}");
-        _staveLayer.onStaveGameOverEvent.Clear();
+        _staveLayer.onStaveGameOverEvent.RemoveAll();
         _staveLayer.onStaveGameOverEvent.Add(onStaveGameOver);
     }
 
@@ -253,7 +253,7 @@ public sealed partial class StavePractice : Component
     }
 
     void updateTopTimeText() =>
-        _recordTimeText.Value = TimeUtil.secToMmSs((int)_staveLayer.curPlayTime) + " / " + TimeUtil.secToMmSs((int)staveDuration);
+        _recordTimeText.Value = TimeUtil.TimeUtil.secToMmSs((int)_staveLayer.curPlayTime) + " / " + TimeUtil.TimeUtil.secToMmSs((int)staveDuration);
 
     protected override void OnAppPause(bool paused)
     {

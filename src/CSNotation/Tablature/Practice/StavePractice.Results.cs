@@ -1,0 +1,254 @@
+using System.Text.Json.Nodes;
+using com.quorble.BGT;
+using CSAppScripts;
+using CSUtils;
+using StgComm;
+using StgUtils;
+using static CSNotation.GameMode;
+
+namespace CSNotation;
+
+// The end of a judged run: its grade, where it is posted, and the panel's buttons.
+public sealed partial class StavePractice
+{
+    const string RankPanel = "NewResultRankPanel";
+
+    PracticeEnding ending;
+
+    static ResultData Result => ResultData.Instance;
+    static string Text(int number) => PracticeResults.Text(number);
+
+    /// <summary>By the share of beats that were exactly in time.</summary>
+    public static int StarsOf(float exactRate) => exactRate > 0.6f ? 3 : exactRate >= 0.11f ? 2 : 1;
+
+    public void onStaveGameOver(GameScore gameScore)
+    {
+        CLog.i(tag, "游戏结束");
+        isGameOver = true;
+        if (_curGameMode == GameMode_TeacherPlay) OnBackButtonClick(false);
+        if (!IsJudged) return;
+
+        ending = new PracticeEnding(this, gameScore, null, null, waitingTip: "请稍等 ");
+        Result.getStar = Result.integral = StarsOf(ending.Grade.Perfect);
+        Result.playAgainButtonCallback = OnGameResultPlayAgainClick;
+        Result.playNextButtonCallback = inBranchTimeline ? OnGameResultPlayNextClick : null;
+        Result.getHelpButtonCallback = OnGetHelpClick;
+        Result.onClosePanelCallback = OnGameResultCloseClick;
+        (Result.videoPath, Result.inLiveMode) = (camera.Take.Path, inLiveMode);
+        Result.hasRecordVideo = camera.IsOpen && camera.Take.Exists;
+        pauseVideoProcess();
+        if (isHaveRecord)
+        {
+            ShowPreviewVideo();
+            RecordVideoController.instance.PauseRecording();
+        }
+
+        if (inBranchTimeline) EndBranch();
+        else if (inClassPractice) EndClassPractice();
+        else if (isChallenge) PostChallenge();
+        else PostLibraryScore();
+        collectPlayData();
+    }
+
+    public void collectPlayData()
+    {
+        if (!UserHelper.Instance.isLogin) return;
+        PlayData record = ending.FillPlayData();
+        record.type = inBranchTimeline ? 0 : 1;
+        record.game_mode = inBranchTimeline ? 0 : _curGameMode == GameMode_Score ? 2 : 1;
+        record.game_music_on = _staveLayer.BgMusicOn();
+    }
+
+    public void showResultPanle() => ending.ShowPanel();
+
+    // ---- lessons and classes ----
+
+    void EndBranch()
+    {
+        practicePassed = !HasRule || ending.ApplyRule(passTimes, passLevel, ref passedTimes);
+        if (!HasRule && bIsPassPractice) Result.resultTypeInt = 3;
+        if (string.IsNullOrEmpty(lessonId) || resourceId == -1)
+        {
+            ending.ShowPanelLater();
+            return;
+        }
+        PracticeGrade grade = ending.Grade;
+        string id = Text(resourceId);
+        Dictionary<string, string> passFields = resultCallback?.Invoke(Text(grade.Score), grade.Level, lessonId, id);
+        if (bIsPassPractice && resultCallback != null)
+            APIRequest.Create().SetTimeOut(5, 10).Send(APIRequest.kHttpMethodGET, "students/practice_score_new", passFields, onPracticeScoreCallback);
+        else PostGameScore(id, ending.LessonFields(lessonId, null), 5);
+
+        resultDataCallback?.Invoke(lessonId, id, new ResultStaveData
+        {
+            pass = practicePassed,
+            res_type = _curBITResource.type,
+            lesson_id = lessonId,
+            res_id = id,
+            level = grade.Index,
+            level_name = grade.Level,
+            score = grade.Score,
+            early = grade.Early,
+            late = grade.Late,
+            perfect = grade.Perfect,
+            error = 1 - grade.Right,
+            data_arr = [.. PlayData.Instance.play_beats_status_arr],
+        });
+    }
+
+    void EndClassPractice()
+    {
+        (Result.resultTypeInt, Result.scoreId) = (2, materialId);
+        if (string.IsNullOrEmpty(lessonId) || string.IsNullOrEmpty(materialId)) ending.ShowPanelLater();
+        else PostGameScore(materialId, ending.LessonFields(lessonId, ending.Grade.Right > 0.8f), 10);
+    }
+
+    /// <summary>A result that does not arrive stays on the device and is sent again later.</summary>
+    void PostGameScore(string id, Dictionary<string, string> fields, int seconds)
+    {
+        fields["integral"] = Text(Result.getStar);
+        string path = PracticeEnding.LessonPath(id);
+        APIRequest.Create().SetTimeOut(seconds, 10).Send(APIRequest.kHttpMethodGET, path, fields, (request, isSuccess, text) =>
+        {
+            if (!isSuccess) GameDataUnUploadManager.Instance.AddLocalGameData(id, lessonId, path, fields);
+            postGameScoreCallback(request, isSuccess, text);
+        });
+    }
+
+    /// <summary>The "data" of an answer that the service has accepted, or null; its rank and its coupon are taken.</summary>
+    static JsonNode TakeAnswer(bool isSuccess, string text)
+    {
+        JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
+        JsonNode data = answer != null && answer.Int("error") == 0 ? answer.At("data") ?? new JsonObject() : null;
+        Result.rankInt = data.Int("ranking");
+        if (data.Flag("has_coupon")) PracticeEnding.KeepCoupon(data.At("coupon"));
+        return data;
+    }
+
+    public void onPracticeScoreCallback(APIRequest apiRequest, bool isSuccess, string responseText)
+    {
+        bool isTaken = TakeAnswer(isSuccess, responseText) != null;
+        showResultPanle();
+        if (isTaken) apiDataCallback?.Invoke(JsonReading.Parse(responseText), true, responseText);
+        onResultPanelShow?.Invoke();
+    }
+
+    public void postGameScoreCallback(APIRequest apiRequest, bool isSuccess, string responseText)
+    {
+        if (!isHaveRecord) Tipsmanager.HideTips();
+        JsonNode data = TakeAnswer(isSuccess, responseText);
+        if (this == null) return;
+
+        Appersion edition = ApplicationData.Instance.appType;
+        bool isRefused = isSuccess && data == null;
+        if (data != null && edition == Appersion.InstitutionEdition) TakeInstitutionAward(data);
+        else if (!inScoreLibrary && edition == Appersion.StandardEdition) AwardCoins(isRefused ? showResultPanle : ShowCoinsUnlessRecorded);
+        else if (!isHaveRecord) showResultPanle();
+        if (bIsPassPractice) onResultPanelShow?.Invoke();
+    }
+
+    // ---- challenges and the library ----
+
+    void PostChallenge()
+    {
+        Result.resultTypeInt = 5;
+        StavePracticeData song = StavePracticeData.Instance;
+        Dictionary<string, string> run = ending.ScoreFields(staveDuration);
+        Dictionary<string, string> fields = new()
+        {
+            ["mid"] = song.scoreId,
+            ["type"] = "2",
+            ["cid"] = cid,
+            ["title"] = song.jsonNode.Text("name") is { Length: > 0 } name ? name : "挑战赛里取title吧",
+        };
+        foreach (string key in new[] { "score", "level", "state", "duration" }) fields[key] = run[key];
+        APIRequest.Create().Send(APIRequest.kHttpMethodPOST, "challenge/work", fields, postChallengeWorkCallback);
+    }
+
+    public void postChallengeWorkCallback(APIRequest apiRequest, bool isSuccess, string responseText)
+    {
+        JsonNode answer = isSuccess ? JsonReading.Parse(responseText) : null;
+        bool isTaken = answer.Int("result") == 1;
+        JsonNode data = isTaken ? answer.At("data") : null;
+        (Result.qiniuToken, Result.qiniuKey) = (data.Text("token"), data.Text("key"));
+        showResultPanle();
+        if (isTaken || this == null) return;
+        Tip(isSuccess ? $"请求报错 error={answer.Text("result")},message={answer.Text("message")}" : "请求报错 " + responseText);
+    }
+
+    void PostLibraryScore()
+    {
+        StavePracticeData song = StavePracticeData.Instance;
+        if (string.IsNullOrEmpty(song.scoreId) || song.scoreId != CSceneManager.GetParams("scoreId"))
+        {
+            ending.ShowPanelLater();
+            return;
+        }
+        Dictionary<string, string> fields = [];
+        foreach ((string key, string value) in ending.ScoreFields(staveDuration, withInstrument: false))
+        {
+            fields[key] = value;
+            // A score of a challenge is known by the challenge's id and its own.
+            if (key == "type" && value == "2") (fields["_id"], fields["mid"]) = (song.jsonNode.Text("cid"), song.jsonNode.Text("mid"));
+        }
+        ending.PostScore(fields, "score/play_result");
+    }
+
+    // ---- the rank panel's buttons ----
+
+    static void Click() => AudioManager.Instance.PlaySoundEffect(SoundEffect.Open);
+
+    public void OnGameResultCloseClick()
+    {
+        Click();
+        if (bIsPassPractice)
+        {
+            goNextPractice?.Invoke();
+            return;
+        }
+        StayPaused();
+        GA.Event("stave-121");
+    }
+
+    void StayPaused()
+    {
+        resumeVideoProcess();
+        if (inBranchTimeline) onBranchPlayStatesChange?.Invoke(false);
+    }
+
+    public void OnGameResultPlayAgainClick()
+    {
+        PanelManager.PopPanel(RankPanel);
+        playPreviewVideo.Object.Active = false;
+        if (bIsPassPractice)
+        {
+            retryPractice?.Invoke();
+            return;
+        }
+        Reset();
+        resumeVideoProcess();
+        if (isBranchPlaying) Play();
+        GA.Event(inBranchTimeline ? "course-407" : "stave-120");
+    }
+
+    public void OnGameResultPlayNextClick()
+    {
+        Click();
+        if (bIsPassPractice)
+        {
+            PanelManager.PopPanel(RankPanel);
+            close();
+            goNextPractice?.Invoke();
+            return;
+        }
+        if (lockMode == 0 || practicePassed) OnBackButtonClick(false);
+        else Tip("你还没有过关！！");
+        GA.Event("course-408");
+    }
+
+    public void OnGetHelpClick()
+    {
+        Click();
+        GA.Event("course-409");
+    }
+}
