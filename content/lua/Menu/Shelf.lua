@@ -5,6 +5,11 @@ local colors = { '#FFF0DC', '#E4F6EA', '#FFF4D2', '#E2F0FF', '#FFE9EB', '#EFE9FE
 
 local allTools = {
   { name = '曲谱练习', picture = 'musical-score', scene = 'LoadResourceScene', with = { redirect = 'MusicalNotationScene', scoreId = 'piano' } },
+  { name = '吉他谱', picture = 'guitar', scene = 'LoadResourceScene',
+    with = { redirect = 'StavePractice', scoreId = 'guitar', isGuitar = '1', scoreLibrary = 'true' } },
+  { name = '尤克里里谱', picture = 'ukulele', scene = 'LoadResourceScene',
+    with = { redirect = 'StavePractice', scoreId = 'ukulele', scoreLibrary = 'true' } },
+  { name = '简谱练习', picture = 'kalimba', scene = 'LoadResourceScene', with = { redirect = 'NumberedScoreScene', scoreId = 'kalimba' } },
   { name = '调吉他', picture = 'guitar', scene = 'TunerScene', with = { instrument_type = 'guitar' } },
   { name = '调尤克里里', picture = 'ukulele', scene = 'TunerScene', with = { instrument_type = 'ukulele' } },
   { name = '调拇指琴', picture = 'kalimba', scene = 'KalimbaTunerScene', with = { alone = '1' } },

@@ -20,6 +20,8 @@ public sealed class BITBranchTimelineLayer : Component
     BITQuiz bitQuiz;
     BITMusicalBasisGame bitMBGame;
     MusicalNotationBIT mnPractice;
+    NumberedScorePractice nsPractice;
+    StavePractice stavePractice;
 
     SceneObject Node(string path) => Transform.Find(path)?.Object;
 
@@ -71,6 +73,19 @@ public sealed class BITBranchTimelineLayer : Component
                 if (mnPractice == null) mnPractice = subObject as MusicalNotationBIT ?? MusicalNotationBIT.Create();
                 LendToScore(mnPractice, bitEvent);
                 mnPractice.ShowAsBranchTimeline(content, subResource, bitEvent, onNumberedScoreCallback, 0, historyPassedTime);
+                break;
+            case ResourceType_NumberedScore or ResourceType_NumberedScoreVideo:
+                if (nsPractice == null) nsPractice = subObject as NumberedScorePractice ?? NumberedScorePractice.Create();
+                LendToScore(nsPractice, bitEvent);
+                nsPractice.ShowAsBranchTimeline(content, subResource, bitEvent, onNumberedScoreCallback);
+                break;
+            case var _ when subObject is CCStaveLayer layer:
+                if (stavePractice == null) stavePractice = StavePractice.Create();
+                needPass = bitEvent.Branch.HasRule;
+                string lessonId = LessonData.Instance.getCurrentLessonId();
+                stavePractice.ShowAsBranchTimeline(content, layer, subResource, bitEvent, onNumberedScoreCallback, lessonId, false);
+                stavePractice.onBranchPlayStatesChange = flag => onBranchPlayStatesChange?.Invoke(flag);
+                videoRecordButtonAction = stavePractice.OnVideoRecordButtonClick;
                 break;
         }
     }
@@ -128,7 +143,8 @@ public sealed class BITBranchTimelineLayer : Component
     public void BranchPlay()
     {
         isPlaying = true;
-        setBranchRecognizeEnable(true);
+        if (subBITObject is CCStaveLayer) stavePractice.BranchPlay();
+        else setBranchRecognizeEnable(true);
         if (subResourceType == ResourceType_MusicalBasisGame && bitMBGame != null) bitMBGame.BranchPlay(false);
         if (subBITObject is NotationResourceView score) score.BranchPlay();
     }
@@ -136,7 +152,8 @@ public sealed class BITBranchTimelineLayer : Component
     public void BranchPause()
     {
         isPlaying = false;
-        setBranchRecognizeEnable(false);
+        if (subBITObject is CCStaveLayer) stavePractice.BranchPause();
+        else setBranchRecognizeEnable(false);
         if (subResourceType == ResourceType_MusicalBasisGame && bitMBGame != null) bitMBGame.BranchPause();
         if (subBITObject is NotationResourceView score) score.BranchPause();
     }
@@ -149,6 +166,7 @@ public sealed class BITBranchTimelineLayer : Component
         if (subBITObject is BITQuiz quiz) quiz.replay();
         else if (subBITObject is BITMusicalBasisGame game) game.replay();
         else if (subBITObject is NotationResourceView score) score.Reset();
+        else if (subBITObject is CCStaveLayer) stavePractice.OnReplayButtonClick();
     }
 
     // Closing
@@ -162,6 +180,7 @@ public sealed class BITBranchTimelineLayer : Component
     public void Hidden()
     {
         CancelCalls();
+        if (stavePractice != null && stavePractice.Object.Active) stavePractice.Hidden();
         if (subBITObject.IsAlive())
         {
             subBITObject.BITPause(null, true);

@@ -1,3 +1,4 @@
+using CSNotation;
 using static CSAppScripts.ResourceType;
 
 namespace CSGames;
@@ -15,14 +16,16 @@ public static class BITResourceObjectFactory
             case ResourceType_Audio: return BITAudioPlayer.Create();
             case ResourceType_TipsText: return TipsText.Create();
             case ResourceType_Metronome: return Metronome.Create();
+            case ResourceType_Stave or ResourceType_VideoStaveInternal or ResourceType_VideoStaveExternal or ResourceType_VideoStaveExternalGuitar:
+                return CCStaveLayer.Create(false);
+            case ResourceType_NumberedScore or ResourceType_NumberedScoreVideo: return NumberedScorePractice.Create();
             case ResourceType_MusicalBasisGame: return BITMusicalBasisGame.Create(subType);
             case ResourceType_Video: return BITVideoPlayer.Create();
             case ResourceType_MusicalNotation or ResourceType_MusicalNotationVideo: return MusicalNotationBIT.Create();
-            case ResourceType_Chord or ResourceType_Tuner or ResourceType_Stave
-                or ResourceType_VideoStaveInternal or ResourceType_VideoStaveExternal or ResourceType_BlueTooth
-                or ResourceType_Ex or ResourceType_NumberedScore or ResourceType_NumberedScoreVideo or ResourceType_ChordNew or ResourceType_KalimbaTuner
+            case ResourceType_Chord or ResourceType_Tuner or ResourceType_BlueTooth
+                or ResourceType_Ex or ResourceType_ChordNew or ResourceType_KalimbaTuner
                 or ResourceType_DrumGamePractice or ResourceType_DrumStave or ResourceType_DrumStavePractice
-                or ResourceType_StaveGame or ResourceType_VideoStaveExternalGuitar:
+                or ResourceType_StaveGame:
                 CLog.E("BITResourceObjectFactory", $"A lesson shows a {resuorceType}, for which there is no view.");
                 return null;
             default: return BITQuiz.Create();

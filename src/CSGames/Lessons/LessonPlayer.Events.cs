@@ -117,6 +117,7 @@ public abstract partial class LessonPlayer
                 Tween.Fade(staff.Get<CanvasGroup>(), 0, FadeTime).SetEase(Ease.Linear).From().SetId(view);
                 break;
             case BITAudioPlayer: break;
+            case CSNotation.INotationView when type is ResourceType_Stave or ResourceType_NumberedScore: break;
             // The other kinds appear as practices only.
             default:
                 if (type is not (ResourceType_Video or ResourceType_BlueTooth)) view.Hidden();

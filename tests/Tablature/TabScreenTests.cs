@@ -1,0 +1,237 @@
+using com.quorble.Audio;
+using com.quorble.Midi;
+using CSAppScripts;
+using CSGames;
+using CSNotation;
+using Games;
+using MusicEngine.Audio;
+using SampleService;
+using StageEngine;
+using StgComm;
+using StgUtils;
+using Xunit;
+
+namespace Tests.Tablature;
+
+/// <summary>Tablature and numbered scores, from the loading screen and in a lesson, up to the rank panel.</summary>
+[Collection("stage")]
+public sealed class TabScreenTests : IClassFixture<Classroom>, IDisposable
+{
+    const string Panel = "NewResultRankPanel/View/";
+
+    readonly Classroom room;
+
+    public TabScreenTests(Classroom room)
+    {
+        this.room = room;
+        room.Enter();
+        room.SignIn();
+        room.Journal.Clear();
+    }
+
+    public void Dispose()
+    {
+        VideoPlayer.BlankLength = null;
+        Device.HearsItself = false;
+    }
+
+    Child Child => room.Child;
+    static CCStaveLayer Layer => CCStaveLayer.staveLayer;
+    static ManualAudioDevice Device => (ManualAudioDevice)AudioSystem.Device;
+
+    void Open(string redirect, string score, string firstSeen, string more = "")
+    {
+        CSceneManager.Open("LoadResourceScene", $"redirect={redirect}&scoreId={score}&scoreLibrary=true{more}");
+        Child.WaitUntil(() => Child.Sees(firstSeen), redirect);
+        Child.Wait(1);
+    }
+
+    void Leave()
+    {
+        Child.Tap("topContentNode/BackButton");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(room.Faults);
+    }
+
+    /// <summary>The score's own sound reaches the microphone, without the metronome.</summary>
+    static void LetThePiecePlayItself(JudgedStrip strip)
+    {
+        Device.HearsItself = true;
+        for (int track = 0; track < strip.trackNum; track++)
+            if (track == strip.curTrackIndex || track == strip.combineTrackIndex) MidiPlayer.turnOnTrack(track);
+        strip.turnOffMetronome();
+        AudioProcess.enableES(0);
+    }
+
+    void PlayToTheEnd(JudgedStrip strip, string picture)
+    {
+        Child.WaitUntil(() => strip.isRun == 1, "start");
+        Child.Wait(6.3f);
+        room.TakePicture(picture);
+        Child.WaitUntil(() => strip.isRun == 0, "end", 40);
+    }
+
+    static Color ColorOf(JudgedStrip strip, string row, int beat) =>
+        strip.Transform.Find($"contentNode/{row}/ccNode-{beat}").Object.getChildren().Find(piece => piece.Name.StartsWith("backNode")).Get<Graphic>().Color;
+
+    [Fact]
+    public void A_guitar_song_is_judged_posted_and_ranked()
+    {
+        Open("StavePractice", "guitar", "playButton", "&isGuitar=1");
+        room.TakePicture("tab start");
+        Child.Tap("moreButton");
+        Child.Tap("speedSlider", 0.1f, 0.5f);
+        room.TakePicture("tab settings");
+        Assert.Equal(1, Layer.speedValue);
+
+        LetThePiecePlayItself(Layer);
+        Child.Tap("playButton");
+        Assert.Equal("4", Child.Read("countdownTextNode"));
+        PlayToTheEnd(Layer, "tab playing");
+        Assert.StartsWith("A", Child.Read(Panel + "Grade"));
+        Assert.Equal(Color.green, ColorOf(Layer, "beatContentNode", Layer.beatCount - 1));
+        JournalEntry post = Assert.Single(room.Journal.For("score/play_result"));
+        Assert.Equal(("guitar", "80", "1", "15"), (post["mid"], post["tempo"], post["state"], post["duration"]));
+        Child.Tap(Panel + "Close");
+
+        Child.Tap("rePlayButton");
+        Child.Tap("chordContentNode/ccNode-0/chordClickBg");
+        Assert.Equal("C", Child.Read("ChordAlertPanel/ChordName"));
+        room.TakePicture("tab chord");
+        Child.Tap("ChordAlertPanel/Close");
+
+        Child.Tap("modeChangeButton");
+        room.TakePicture("tab modes");
+        Child.Tap("lianxiButton");
+        Child.Tap("cycleButton");
+        Child.Tap("cycleEndNumberInput/plusButton");
+        Child.Tap("cycleToggle");
+        room.TakePicture("tab loop");
+        Child.Tap("playButton");
+        Child.WaitUntil(() => Layer.isRun == 1, "the loop");
+        Child.Wait(5.5f);
+        Assert.Equal(1, Layer.isRun);
+        Child.WaitUntil(() => Layer.isCountingDown, "a new countdown", 1);
+        Assert.Equal(3, Layer.curPlayTime, 0.01f);
+        Child.Tap("playButton");
+        Leave();
+    }
+
+    [Fact]
+    public void An_easy_song_waits_for_a_wrong_note_and_its_page_follows_the_sound()
+    {
+        Open("StavePractice", "ukulele", "playButton");
+        Child.Tap("modeChangeButton");
+        Child.Tap("lianxiButton");
+        Child.Tap("playButton");
+        Child.WaitUntil(() => Layer.practiceWillStop && Layer.isRun == 0, "the stop", 20);
+        float stop = Layer.curPlayTime;
+        Child.Wait(3);
+        Assert.Equal(stop, Layer.curPlayTime);
+        // The song's first two notes.
+        foreach (int beat in new[] { Layer.curErrorBeatIndex, Layer.curErrorBeatIndex + 1 }) CCStaveLayer.audioCallBack(5, beat, 0, 0, 0, 0);
+        Assert.Equal((1, Color.green), (Layer.isRun, ColorOf(Layer, "beatContentNode", Layer.curErrorBeatIndex)));
+        Child.Tap("playButton");
+
+        Child.Tap("verticalButton");
+        Child.WaitUntil(() => Child.Sees("staveVerticalCell-0"), "the page");
+        StaveVerticalLayer page = StaveVerticalLayer.staveLayer;
+        Assert.True(Platform.ScreenHeight > Platform.ScreenWidth);
+        Child.Tap("Controls/Play");
+        Child.WaitUntil(() => page.curLineIndex == 1, "the second line", 20);
+        Child.Wait(1);
+        room.TakePicture("tab page");
+        Child.Tap("staveVerticalCell-0", 0.1f, 0.3f);
+        Assert.Equal((0, 0), (page.isRun, page.curLineIndex));
+        Child.Tap("Top/Share");
+        room.TakePicture("tab share");
+        Assert.True(File.Exists(Platform.DataFolder + "/share.png"));
+        Child.Tap("CloseShare");
+        Child.Tap("Controls/Turn");
+        Child.WaitUntil(() => Child.Sees("playButton"), "the strip");
+        Assert.True(Platform.ScreenWidth > Platform.ScreenHeight);
+        Child.Wait(0.5f);
+        Leave();
+    }
+
+    [Fact]
+    public void A_numbered_song_colours_both_rows_and_silence_earns_nothing()
+    {
+        Open("NumberedScoreScene", "kalimba", "nsLayer");
+        NumberedScoreLayer strip = NumberedScoreLayer.nsLayer;
+        Child.Tap("Play");
+        PlayToTheEnd(strip, "numbered silent");
+        Assert.Equal("F", Child.Read(Panel + "Grade"));
+        Assert.Equal("0", Assert.Single(room.Journal.For("score/playresult"))["state"]);
+
+        Child.Tap(Panel + "Buttons/Again");
+        Child.WaitUntil(() => strip.isRun == 1, "start");
+        LetThePiecePlayItself(strip);
+        Child.Wait(4);
+        Assert.Equal((Color.green, Color.green), (ColorOf(strip, "beatContentNode", 1), ColorOf(strip, "beatContentNode2", 1)));
+        room.TakePicture("numbered playing");
+        Child.Tap("Play");
+        Child.Wait(0.6f);
+        Child.Tap("Top/BackButton");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(room.Faults);
+    }
+
+    [Fact]
+    public void A_lesson_shows_a_tablature_and_holds_the_child_until_two_good_runs()
+    {
+        VideoPlayer.BlankLength = _ => 50;
+        LessonCatalog.Open("3");
+        Child.WaitUntil(() => Child.Sees("staveLayer") && Layer.isRun == 1, "the tablature on the timeline", 20);
+        Child.Wait(4);
+        room.TakePicture("tab in lesson");
+        // Three seconds after an event with one of countdown.
+        var late = new BITEvent { absoluteTime = 500, obj = new BITEvent_Play { x = 0.2f, countdown = 1 } };
+        Layer.BITPlay(late, 3500, false, 1);
+        Assert.Equal(0.2f + 2 / Layer.totalTime, Layer.getPlayProgress(), 0.001f);
+
+        Child.WaitUntil(() => Child.Sees("StavePracticeLayer"), "the practice", 30);
+        var practice = SceneObject.FindComponent<StavePractice>();
+        LetThePiecePlayItself(Layer);
+        PlayToTheEnd(Layer, "tab branch");
+        Assert.Equal("通关条件需2次达到B级，已完成1/2次", Child.Read(Panel + "Tip"));
+        Child.Tap(Panel + "Buttons/Next");
+        Assert.True(practice.Object.Active);
+        Child.Tap(Panel + "Buttons/Again");
+        PlayToTheEnd(Layer, "tab branch");
+        Child.WaitUntil(() => Child.Sees("LessonCompleteNewPanel2"), "coins");
+        Assert.Equal(2, room.Journal.For("students/play_score/42").Length);
+        Assert.True(practice.practicePassed);
+        practice.OnBackButtonClick(false);
+        PanelManager.PopPanel();
+
+        Child.WaitUntil(() => Child.Sees("nsLayer") && NumberedScoreLayer.nsLayer.isRun == 1, "the numbered score", 20);
+        Child.Wait(4);
+        room.TakePicture("numbered in lesson");
+        Child.WaitUntil(() => Child.Sees(Panel + "Grade"), "its practice", 60);
+        Assert.Single(room.Journal.For("students/play_score/44"));
+        Assert.Empty(room.Faults);
+        CSceneManager.BackScene();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+    }
+
+    [Fact]
+    public void Questions_are_read_from_a_score_and_drawn()
+    {
+        var manager = new StaveMultipleChoiceManager();
+        manager.parseBgt(Platform.PackagedFolder + "/bgt/tabQuestions.bgt");
+        manager.setTopicIndex(0, 0, 4);
+        TopicInfor topic = manager.getTopicInfor(0);
+        Assert.Equal((TopicType.Stave, 3, "C"), (topic.type, topic.beatLength, manager.getChordNodeInfor(topic).name));
+        Assert.Equal([(3, 3, null), (6, 4, "快一点"), (10, 2, null)], topic.ansers.Select(answer => (answer.beatIndex, answer.beatLength, answer.text)));
+        Assert.Equal(1.96f, manager.playMidi(topic.ansers[2]), 0.001f);
+        Assert.Throws<ArgumentOutOfRangeException>(() => manager.setTopicIndex(1, 0, 5));
+        manager.free();
+
+        CSceneManager.Open("StaveFragmentScene", []);
+        Child.WaitUntil(() => Child.Sees("Third/Stave/contentNode/ccNode-b-11/backNode1"), "the last answer");
+        room.TakePicture("tab questions");
+        CSceneManager.BackScene();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+    }
+}
