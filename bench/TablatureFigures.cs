@@ -1,0 +1,86 @@
+using CSAppScripts;
+using CSNotation;
+using StageEngine;
+using StgComm;
+using StgUtils;
+
+namespace Bench;
+
+/// <summary>Long scores in tablature and in numbered notation pass the cursor.</summary>
+sealed class TablatureFigures : IFigures
+{
+    sealed class Clock : IClock { public double Now { get; set; } }
+
+    const int Measures = 200;
+
+    readonly Clock clock = new();
+    FrameLoop loop;
+
+    public void Measure(Table table)
+    {
+        Scroll(table, "tablature", (canvas, file) =>
+        {
+            CCStaveLayer strip = CCStaveLayer.Create(isGuitar: true);
+            strip.Object.setParent(canvas);
+            strip.Object.Active = true;
+            strip.initData("long", file, MusicScoreUtil.DefaultRenderInfor);
+            return strip;
+        });
+        Scroll(table, "numbered score", (canvas, file) =>
+        {
+            NumberedScorePractice view = NumberedScorePractice.Create();
+            view.Object.setParent(canvas);
+            view.Object.Active = true;
+            view.numberedScoreLayer.onGameOverEvent.RemoveAll();
+            view.numberedScoreLayer.initData(file, "");
+            return view.numberedScoreLayer;
+        });
+    }
+
+    void Scroll(Table table, string notation, Func<SceneObject, string, JudgedStrip> make)
+    {
+        string name = $"frame of a scrolling {notation} of {Measures} measures, drawing included";
+        if (!table.Wants(name)) return;
+        string packaged = Platform.PackagedFolder, file = Path.GetTempFileName();
+        loop = new FrameLoop(clock);
+        Platform.DataFolder = Platform.PackagedFolder = packaged;
+        using GlWindow window = GlWindow.Hidden(1334, 750);
+        Drawing.Start(GlWindow.Address);
+        LittleGameAssetsTools.HandleData.InitData("");
+        LittleGameAssetsTools.InstallHooks();
+        new SceneObject("Camera").Add<Camera>();
+        Canvas canvas = new SceneObject("Canvas", typeof(Canvas)).Get<Canvas>();
+        canvas.Mode = CanvasMode.Camera;
+
+        File.WriteAllText(file, Piece());
+        JudgedStrip strip = make(canvas.Object, file);
+        File.Delete(file);
+        (strip.enableAudioProcess, strip.enableMIDIPlay) = (false, false);
+        // Once through, so that every name and every spare object is made.
+        Drawing.OnDemand = true;
+        strip.StartRun();
+        while (strip.isRun == 1) Frame();
+        Drawing.OnDemand = false;
+        strip.setPlayProgress(0);
+        strip.StartRun();
+        table.Time(name, Frame, "", 3000);
+        table.Add("  of it in the graphics driver", Drawing.LastFrame.DriverMilliseconds, "ms");
+        Drawing.OnDemand = true;
+        table.Time("  the same without drawing", Frame, "below 0.5 ms, none allocated", 3000);
+    }
+
+    void Frame()
+    {
+        clock.Now += 1 / 60.0;
+        loop.RunFrame();
+    }
+
+    static string Piece()
+    {
+        static string Repeated(string twoMeasures) => string.Concat(Enumerable.Repeat(twoMeasures, Measures / 2));
+
+        return """@Stave{\program 25 \tune 64,59,55,50,45,40}@M{\time 4/4 \tempo 120 \key G}"""
+            + Repeated("`8 8 16 16 8 4 4 `,5:3 3:0 2:1 1:12 1:0 2:3 1:3+2:0+3:0v;`8:3 8:3 8:3 4 2 `,4:2 3:2 2:1 1:0 6:3;")
+            + $"@L \"{Repeated("一 闪 一 闪 亮 晶 晶 满 天 小 星 星 ")}\" @C \"{Repeated("G:3,0,0,0,2,3 - - - - - - Am:0,1,2,2,0,x - - - - ")}\"";
+    }
+}
