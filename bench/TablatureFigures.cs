@@ -1,8 +1,8 @@
 using CSAppScripts;
+using CSGames;
 using CSNotation;
+using Desktop;
 using StageEngine;
-using StgComm;
-using StgUtils;
 
 namespace Bench;
 

@@ -3,6 +3,7 @@ using CSAppScripts;
 using CSNotation;
 using Games;
 using StageEngine;
+using StgComm;
 using Xunit;
 
 namespace Tests.Tablature;
@@ -56,7 +57,10 @@ public sealed class TabDrawingTests(Classroom room) : IClassFixture<Classroom>
     public void A_score_with_every_sign_is_drawn_and_a_missing_one_says_so()
     {
         room.Enter();
-        SceneObject canvas = SceneObject.Find("Canvas");
+        CSceneManager.Open("StaveFragmentScene", []);
+        room.Child.WaitUntil(() => room.Child.Sees("QuestionText"), "a wide screen");
+        room.Child.Wait(0.5f);
+        SceneObject canvas = SceneObject.FindComponent<StaveFragmentScene>().Object;
         string file = Platform.PackagedFolder + "/bgt/tabSigns.bgt";
         CCStaveLayer tab = CCStaveLayer.Create(isGuitar: true);
         tab.Object.setParent(canvas);
@@ -75,7 +79,8 @@ public sealed class TabDrawingTests(Classroom room) : IClassFixture<Classroom>
         Leaf(view.numberedScoreLayer, "numbered signs");
         // A dotted half note has two dashes.
         Assert.Equal(2, PiecesOf(view.numberedScoreLayer, view.numberedScoreLayer.musicScoreRender.trackRenderArr[0].beatRenderLength - 4).Count("unitBarNode"));
-        EngineObject.DestroyNow(view.Object);
+        CSceneManager.BackScene();
+        room.Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Assert.Empty(room.Faults);
     }
 

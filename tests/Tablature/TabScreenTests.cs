@@ -69,6 +69,7 @@ public sealed class TabScreenTests : IClassFixture<Classroom>, IDisposable
         Child.Wait(6.3f);
         room.TakePicture(picture);
         Child.WaitUntil(() => strip.isRun == 0, "end", 40);
+        Child.Wait(1);
     }
 
     static Color ColorOf(JudgedStrip strip, string row, int beat) =>
@@ -149,8 +150,8 @@ public sealed class TabScreenTests : IClassFixture<Classroom>, IDisposable
         Child.Tap("CloseShare");
         Child.Tap("Controls/Turn");
         Child.WaitUntil(() => Child.Sees("playButton"), "the strip");
-        Assert.True(Platform.ScreenWidth > Platform.ScreenHeight);
         Child.Wait(0.5f);
+        Assert.True(Platform.ScreenWidth > Platform.ScreenHeight);
         Leave();
     }
 
@@ -196,6 +197,7 @@ public sealed class TabScreenTests : IClassFixture<Classroom>, IDisposable
         PlayToTheEnd(Layer, "tab branch");
         Assert.Equal("通关条件需2次达到B级，已完成1/2次", Child.Read(Panel + "Tip"));
         Child.Tap(Panel + "Buttons/Next");
+        Child.Wait(3);
         Assert.True(practice.Object.Active);
         Child.Tap(Panel + "Buttons/Again");
         PlayToTheEnd(Layer, "tab branch");

@@ -8,6 +8,8 @@ using StageEngine;
 /// </summary>
 public abstract class CCPieceNode : CCNode
 {
+    /// <summary>The pictures of letters are cut close.</summary>
+    const float LetterGap = 2;
     public static readonly Color Gray = new(0.5f, 0.5f, 0.5f);
 
     /// <summary>The score begins this far right of the layer's edge, under the cursor.</summary>
@@ -77,7 +79,7 @@ public abstract class CCPieceNode : CCNode
             Sprite sprite = CCStaveSpriteSet.Of(dict, character);
             float width = Width(sprite) * scale;
             NotationPools.Draw(parent, NotationPools.Picture, sprite, new(left + width / 2, point.y), new(scale, scale), color);
-            left += width;
+            left += width + LetterGap * scale;
         }
         return total;
     }
@@ -86,7 +88,7 @@ public abstract class CCPieceNode : CCNode
     {
         float width = 0;
         foreach (char character in text) width += Width(CCStaveSpriteSet.Of(pictures, character));
-        return width;
+        return width + LetterGap * (text.Length - 1);
     }
 
     /// <summary>A number as a run of pictures, after an equals sign when asked; no text is made for it.</summary>

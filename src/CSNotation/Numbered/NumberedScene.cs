@@ -12,7 +12,7 @@ public abstract class NumberedScene : Component
 
     protected NumberedScoreLayer nsLayer => nsPractice.numberedScoreLayer;
 
-    protected override void OnCreated() => ScreenResolution.SetAppropriateResolution(true);
+    protected override void OnCreated() => ScreenResolution.setOrientation(false);
 
     protected override void OnFirstFrame()
     {

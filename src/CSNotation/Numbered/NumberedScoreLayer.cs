@@ -3,7 +3,6 @@ using com.quorble.BGT.structs;
 using CSAppScripts;
 using CSUtils;
 using StageEngine;
-using StgUtils;
 
 namespace CSNotation;
 
@@ -35,9 +34,6 @@ public sealed partial class NumberedScoreLayer : JudgedStrip
     {
         base.OnCreated();
         nsLayer = this;
-        contentSize = new Vector2(ScreenResolution.width, ScreenResolution.height);
-        cursorOffsetWidth = contentSize.x * 3 / 8;
-        cursorNode.setPosition(cursorOffsetWidth, 0);
     }
 
     /// <summary>A score that is not there is replaced by a packaged one. Without an accompaniment the metronome plays.</summary>
@@ -46,6 +42,9 @@ public sealed partial class NumberedScoreLayer : JudgedStrip
         string fallback = ApplicationData.Instance.drumTestModeEnable ? "guTest2.bgt" : "demo.bgt";
         if (!File.Exists(bgtPath)) bgtPath = Platform.PackagedFolder + "/bgt/" + fallback;
         nsRenderInfor = MusicScoreUtil.NumberedScoreRenderInfor with { type = 1 };
+        contentSize = new Vector2(nsRenderInfor.viewWidth, nsRenderInfor.viewHeight);
+        cursorOffsetWidth = contentSize.x * 3 / 8;
+        cursorNode.setPosition(cursorOffsetWidth, 0);
         if (!Load(BITParse.getMusicScoreRenderKeyname(LessonUtil.getLastPath(bgtPath), 0, 0), bgtPath, nsRenderInfor, 1)) return;
         spreadMusicScore(0);
         addAudioTrackName(backAudioPath);
@@ -96,7 +95,7 @@ public sealed partial class NumberedScoreLayer : JudgedStrip
     public void setContentHeight(float height)
     {
         Object.setContentSizeY(height);
-        contentSize = Rect.Size;
+        contentSize.y = height;
         if (IsLoaded) _layoutContentNode();
     }
 

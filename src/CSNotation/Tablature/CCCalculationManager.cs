@@ -110,7 +110,15 @@ public sealed class CCCalculationManager
             if (lyrics[i].data == null) continue;
             measuring.Value = lyrics[i].data.Trim();
             lyricsWidth[i] = measuring.GetPreferredWidth();
-            if (i == 0 || lyricsTopSpan[i - 1] == LyricDrop) continue;
+            if (i == 0) continue;
+            if (lyricsTopSpan[i - 1] == LyricDrop)
+            {
+                // Back in the upper row, the syllable before the last may still be in the way.
+                float room = lyrics[i].lyricsOffsetWidth - lyrics[i - 2].lyricsOffsetWidth;
+                float taken = lyricsLeftSpan[i - 2] + lyricsWidth[i - 2];
+                if (room > 0 && taken > room) lyricsLeftSpan[i] = taken - room + LyricNudge;
+                continue;
+            }
 
             float overflow = lyricsWidth[i - 1] - beats[lyrics[i - 1].beatRenderIndex].beatWidth;
             if (overflow >= 10) lyricsTopSpan[i] = LyricDrop;

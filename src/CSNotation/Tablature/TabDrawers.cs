@@ -104,8 +104,7 @@ public sealed class TabDrawers
     {
         ccLyricsNode.lyricsRender = track.lyricsRenderArr[index];
         ccLyricsNode.initLyricsNode();
-        // Centred under the note.
-        ccLyricsNode.drawLyricsNode(verticalMode: true);
+        ccLyricsNode.drawLyricsNode(verticalMode: false);
         return ccLyricsNode.gameObject;
     }
 

@@ -34,8 +34,6 @@ public sealed class StaveVerticalScene : Component
         CheckSignInStatus.PauseSteps[SceneName] = root => root.Get<StaveVerticalScene>()._pause();
     }
 
-    protected override void OnDestroyed() => Turn(isUpright: false);
-
     static void Turn(bool isUpright)
     {
         ScreenResolution.setOrientation(isUpright, false);
@@ -147,6 +145,7 @@ public sealed class StaveVerticalScene : Component
         Leave();
     }
 
+    /// <summary>Turns first: the screen below may want to stand upright again.</summary>
     static void Leave()
     {
         Turn(isUpright: false);

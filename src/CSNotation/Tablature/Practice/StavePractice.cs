@@ -45,6 +45,7 @@ public sealed partial class StavePractice : Component
         BLEHelper.instance.TurnAllLight(false);
         initObjects();
         if (inBranchTimeline) return;
+        ScreenResolution.setOrientation(false);
         CheckSignInStatus.PauseSteps[nameof(StavePractice)] = root => root.GetInChildren<StavePractice>(true).Pause(false);
         ReadParameters();
         initVideo(StavePracticeData.Instance.video_url);

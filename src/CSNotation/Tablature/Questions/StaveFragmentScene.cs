@@ -1,5 +1,6 @@
 using StageEngine;
 using StgComm;
+using StgUtils;
 
 namespace CSNotation;
 
@@ -12,6 +13,8 @@ public sealed class StaveFragmentScene : Component
 
     [NotCopied] readonly StaveMultipleChoiceManager manager = new();
     TopicInfor topic;
+
+    protected override void OnCreated() => ScreenResolution.setOrientation(false);
 
     protected override void OnFirstFrame()
     {
