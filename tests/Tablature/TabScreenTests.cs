@@ -169,7 +169,7 @@ public sealed class TabScreenTests : IClassFixture<Classroom>, IDisposable
         Child.WaitUntil(() => strip.isRun == 1, "start");
         LetThePiecePlayItself(strip);
         Child.Wait(4);
-        Assert.Equal((Color.green, Color.green), (ColorOf(strip, "beatContentNode", 1), ColorOf(strip, "beatContentNode2", 1)));
+        Assert.Equal((Color.green, Color.green), (ColorOf(strip, "beatContentNode", 4), ColorOf(strip, "beatContentNode2", 4)));
         room.TakePicture("numbered playing");
         Child.Tap("Play");
         Child.Wait(0.6f);

@@ -77,6 +77,9 @@ public sealed partial class StavePractice
         bool sharesScreen = isExpand && (hasVideo || IsFilming);
         _staveLayer.setStaveShowStyle(sharesScreen ? StaveShowStyle.BottomHalfScreen : StaveShowStyle.FullScreen);
         _staveLayer.InitUIByGuitar(sharesScreen);
+        // A low strip needs its whole height.
+        foreach (SceneObject control in new[] { _scoreContentNode, _playButtonNode.Object, _verticalModeButton })
+            control.setPositionY(sharesScreen ? 356 : 40);
         isExpand = !isExpand;
     }
 
