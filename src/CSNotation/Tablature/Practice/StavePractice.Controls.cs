@@ -99,8 +99,9 @@ public sealed partial class StavePractice
         Pause(false);
         TunerScene.instrument_type = ApplicationData.Instance.instrumentTypeString;
         bool isStandard = ApplicationData.Instance.appType == Appersion.StandardEdition;
-        string tuner = isStandard ? "PelloranTunerScene" : "VADUzaruVover";
-        MainAssetsManager.LittleGame.LoadGo("Common/Prefabs/Tuner/" + tuner, isStandard ? Transform.Parent : Transform);
+        const string Folder = "Common/Prefabs/Tuner/", EditionTuner = Folder + "VADUzaruVover";
+        bool hasOwn = !isStandard && MainAssetsManager.LittleGame.HasObj(EditionTuner, typeof(SceneObject));
+        MainAssetsManager.LittleGame.LoadGo(hasOwn ? EditionTuner : Folder + "PelloranTunerScene", isStandard ? Transform.Parent : Transform);
         GA.Event("stave-105");
     }
 
