@@ -63,8 +63,8 @@ public sealed class ChordLibraryTests(Classroom room) : IClassFixture<Classroom>
     {
         room.Enter();
         child = room.Child;
-        SceneObject tools = child.Find("ToolRow/Tools"), third = tools.Transform.Child(2).Object;
-        child.Drag(third, Child.PlaceOf(third) - new Vector2(350, 0));
+        SceneObject tools = child.Find("ToolRow/Tools");
+        tools.Transform.Parent.Get<ScrollView>().NormalizedPosition = Vector2.one;
         child.Wait(1);
         room.TakePicture("chords menu");
         child.Tap(tools.Transform.Child(tools.Transform.ChildCount - 1).Object);

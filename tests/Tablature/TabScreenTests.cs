@@ -101,6 +101,11 @@ public sealed class TabScreenTests : IClassFixture<Classroom>, IDisposable
         room.TakePicture("tab chord");
         Child.Tap("ChordAlertPanel/Close");
 
+        Child.Tap("tunerButton");
+        Child.Wait(1);
+        Child.Tap("PelloranTunerScene/Back");
+        Child.Wait(1);
+
         Child.Tap("modeChangeButton");
         room.TakePicture("tab modes");
         Child.Tap("lianxiButton");
@@ -111,7 +116,7 @@ public sealed class TabScreenTests : IClassFixture<Classroom>, IDisposable
         Child.Tap("playButton");
         Child.WaitUntil(() => Layer.isRun == 1, "the loop");
         Child.Wait(5.5f);
-        Assert.Equal(1, Layer.isRun);
+        Assert.Equal((1, true), (Layer.isRun, Layer.beatResultDict.Count > 0));
         Child.WaitUntil(() => Layer.isCountingDown, "a new countdown", 1);
         Assert.Equal(3, Layer.curPlayTime, 0.01f);
         Child.Tap("playButton");
@@ -152,6 +157,24 @@ public sealed class TabScreenTests : IClassFixture<Classroom>, IDisposable
         Child.WaitUntil(() => Child.Sees("playButton"), "the strip");
         Child.Wait(0.5f);
         Assert.True(Platform.ScreenWidth > Platform.ScreenHeight);
+        Leave();
+    }
+
+    [Theory]
+    [InlineData("practiceId=7&lessonId=9", "students/play_score/7", "is_pass", "LessonCompleteNewPanel2")]
+    [InlineData("challenge=1&challenge_id=5", "challenge/work", "state", Panel + "Grade")]
+    public void Silence_fails_a_class_practice_and_a_challenge(string parameters, string call, string field, string panel)
+    {
+        CSceneManager.Open("LoadResourceScene", "redirect=StavePractice&scoreId=ukulele&" + parameters);
+        Child.WaitUntil(() => Child.Sees("playButton"), "the screen");
+        Child.Wait(1);
+        Assert.False(Child.Sees("verticalButton"));
+        Child.Tap("playButton");
+        PlayToTheEnd(Layer, "tab " + field);
+        Child.WaitUntil(() => Child.Sees(panel), "the result");
+        Assert.Equal("0", Assert.Single(room.Journal.For(call))[field]);
+        PanelManager.PopPanel();
+        Child.Wait(3);
         Leave();
     }
 
