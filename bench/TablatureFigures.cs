@@ -3,6 +3,7 @@ using CSGames;
 using CSNotation;
 using Desktop;
 using StageEngine;
+using StgComm;
 
 namespace Bench;
 
@@ -48,7 +49,8 @@ sealed class TablatureFigures : IFigures
         Drawing.Start(GlWindow.Address);
         LittleGameAssetsTools.HandleData.InitData("");
         LittleGameAssetsTools.InstallHooks();
-        new SceneObject("Camera").Add<Camera>();
+        MainAssetsManager.data.Init(packaged + "/AssetBundles", true, true);
+        new SceneObject("Camera") { Tag = "MainCamera" }.Add<Camera>();
         Canvas canvas = new SceneObject("Canvas", typeof(Canvas)).Get<Canvas>();
         canvas.Mode = CanvasMode.Camera;
 
@@ -56,17 +58,14 @@ sealed class TablatureFigures : IFigures
         JudgedStrip strip = make(canvas.Object, file);
         File.Delete(file);
         (strip.enableAudioProcess, strip.enableMIDIPlay) = (false, false);
-        // Once through, so that every name and every spare object is made.
-        Drawing.OnDemand = true;
+        // Once through, so that every name, every spare object and every mesh is made.
         strip.StartRun();
         while (strip.isRun == 1) Frame();
-        Drawing.OnDemand = false;
         strip.setPlayProgress(0);
         strip.StartRun();
-        table.Time(name, Frame, "", 3000);
-        table.Add("  of it in the graphics driver", Drawing.LastFrame.DriverMilliseconds, "ms");
-        Drawing.OnDemand = true;
-        table.Time("  the same without drawing", Frame, "below 0.5 ms, none allocated", 3000);
+        table.Time(name, Frame, "below 0.5 ms, none allocated", 3000);
+        table.Add("  vertices drawn", Drawing.LastFrame.Vertices, "");
+        table.Add("  seconds of the score passed", strip.curPlayTime, "s");
     }
 
     void Frame()

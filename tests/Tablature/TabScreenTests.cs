@@ -103,7 +103,7 @@ public sealed class TabScreenTests : IClassFixture<Classroom>, IDisposable
 
         Child.Tap("tunerButton");
         Child.Wait(1);
-        Child.Tap("PelloranTunerScene/Back");
+        Child.Tap("PelloranTunerScene(Clone)/Back");
         Child.Wait(1);
 
         Child.Tap("modeChangeButton");
