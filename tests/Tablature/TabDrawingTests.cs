@@ -78,7 +78,8 @@ public sealed class TabDrawingTests(Classroom room) : IClassFixture<Classroom>
         view.initData(file, "", "");
         Leaf(view.numberedScoreLayer, "numbered signs");
         // A dotted half note has two dashes.
-        Assert.Equal(2, PiecesOf(view.numberedScoreLayer, view.numberedScoreLayer.musicScoreRender.trackRenderArr[0].beatRenderLength - 4).Count("unitBarNode"));
+        int beats = view.numberedScoreLayer.musicScoreRender.trackRenderArr[0].beatRenderLength;
+        Assert.Equal(2, PiecesOf(view.numberedScoreLayer, beats - 4).Count("unitBarNode"));
         CSceneManager.BackScene();
         room.Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Assert.Empty(room.Faults);

@@ -87,10 +87,11 @@ public sealed partial class CCBeatNode : CCTabNode
     {
         if (beat == null || status < -1) return;
         Color plain = isGuitar ? CCCalculationManager.GuitarColor : Color.white;
+        Color color = status switch { -1 => plain, 0 => Color.red, _ => Color.green };
         for (int i = 0; i < beat.Transform.ChildCount; i++)
         {
             SceneObject piece = beat.Transform.Child(i).Object;
-            if (piece.Name is NotationPools.Discs or NotationPools.Disc) piece.Get<Graphic>().Color = status switch { -1 => plain, 0 => Color.red, _ => Color.green };
+            if (piece.Name is NotationPools.Discs or NotationPools.Disc) piece.Get<Graphic>().Color = color;
         }
     }
 
