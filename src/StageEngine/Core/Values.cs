@@ -153,6 +153,25 @@ public struct Bounds(Vector3 center, Vector3 size) : IEquatable<Bounds>
     public readonly Vector3 Size => extents * 2;
     public readonly Vector3 Min => center - extents;
     public readonly Vector3 Max => center + extents;
+
+    /// <summary>The smallest box that holds the points; without any, an empty one at the origin.</summary>
+    public static Bounds Around(IEnumerable<Vector3> points)
+    {
+        Vector3 low = Vector3.one * float.MaxValue, high = -low;
+        foreach (Vector3 p in points)
+        {
+            low = new(MathF.Min(low.x, p.x), MathF.Min(low.y, p.y), MathF.Min(low.z, p.z));
+            high = new(MathF.Max(high.x, p.x), MathF.Max(high.y, p.y), MathF.Max(high.z, p.z));
+        }
+        return low.x > high.x ? default : new Bounds((low + high) / 2, high - low);
+    }
+
+    public readonly Vector3[] Corners()
+    {
+        Vector3 low = Min, high = Max;
+        return [.. Enumerable.Range(0, 8).Select(i => new Vector3(i % 2 == 0 ? low.x : high.x, i % 4 < 2 ? low.y : high.y, i < 4 ? low.z : high.z))];
+    }
+
     public static bool operator ==(Bounds a, Bounds b) => a.Equals(b);
     public static bool operator !=(Bounds a, Bounds b) => !a.Equals(b);
     public readonly bool Equals(Bounds o) => center == o.center && extents == o.extents;
@@ -217,6 +236,15 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
     {
         axis = axis.Normalized;
         return System.Numerics.Quaternion.CreateFromAxisAngle(new(axis.x, axis.y, axis.z), degrees * ToRadians);
+    }
+    /// <summary>The shortest turn from one direction to another; half a turn about any axis across for opposite ones.</summary>
+    public static Quaternion FromToRotation(Vector3 from, Vector3 to)
+    {
+        (from, to) = (from.Normalized, to.Normalized);
+        float nearness = 1 + Vector3.Dot(from, to);
+        if (nearness < 1e-6f) return AngleAxis(180, Vector3.Cross(from, MathF.Abs(from.x) < 0.9f ? Vector3.right : Vector3.up));
+        Vector3 axis = Vector3.Cross(from, to);
+        return System.Numerics.Quaternion.Normalize(new(axis.x, axis.y, axis.z, nearness));
     }
     /// <summary>Forward points there, up as near as it can.</summary>
     public static Quaternion LookRotation(Vector3 forward, Vector3 up)

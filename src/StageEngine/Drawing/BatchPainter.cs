@@ -70,9 +70,10 @@ sealed class BatchPainter : Painter
         masks.Clear();
     }
 
-    public void End()
+    public void End(bool isAmongSolids = false)
     {
-        if (commandCount > 0) Gpu.Draw(vertices.AsSpan(0, vertexCount), indices.AsSpan(0, indexCount), commands.AsSpan(0, commandCount), toClip);
+        if (commandCount == 0) return;
+        Gpu.Draw(vertices.AsSpan(0, vertexCount), indices.AsSpan(0, indexCount), commands.AsSpan(0, commandCount), toClip, isAmongSolids);
     }
 
     V3 ToPixels(V3 world)

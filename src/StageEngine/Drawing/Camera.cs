@@ -4,13 +4,16 @@ namespace StageEngine;
 
 public sealed class Camera : Component
 {
+    /// <summary>The layer of sprites and labels that stand among solids; usual cameras leave it out.</summary>
+    public const int SpaceLayer = 30;
+
     static readonly List<Camera> running = [];
 
     static Camera() => FrameLoop.Beginning += running.Clear;
 
     /// <summary>The one tagged "MainCamera", else the first that draws to the screen.</summary>
     public static Camera Main =>
-        running.Find(c => c.Object.Tag == "MainCamera") is { } tagged ? tagged : running.Find(c => c.Target is null);
+        running.Find(c => c.Object.Tag == "MainCamera") is { } tagged ? tagged : running.Find(c => c.Target is null && !c.WaitsForTarget);
 
     internal static List<Camera> Running => running;
 
@@ -26,7 +29,21 @@ public sealed class Camera : Component
     public Color Background { get; set; } = Color.black;
     public bool ClearsColor { get; set; } = true;
     /// <summary>A bit for each object layer that it sees.</summary>
-    public int LayerMask { get; set; } = -1;
+    public int LayerMask { get; set; } = ~(1 << SpaceLayer);
+    /// <summary>A bit for each layer whose solids it sees.</summary>
+    public int SolidLayers { get; set; }
+    /// <summary>Of every <see cref="SolidOutline"/> that it sees; clear for none.</summary>
+    public Color OutlineColor { get; set; }
+    /// <summary>Solids fade into it between the two distances; clear for no fog. Needs perspective.</summary>
+    public Color FogColor { get; set; }
+    public float FogStart { get; set; }
+    public float FogEnd { get; set; } = 100;
+    /// <summary>Without a target it draws nothing, rather than to the screen.</summary>
+    public bool NeedsTarget { get; set; }
+    internal bool WaitsForTarget => NeedsTarget && Target == null;
+    /// <summary>Where on the device's screen its target is shown, if screen points are to be counted from there.</summary>
+    [NotCopied] public Rect? ScreenArea { get; set; }
+    internal Rect ShownArea => ScreenArea ?? new Rect(0, 0, PixelWidth, PixelHeight);
     /// <summary>Null for the screen.</summary>
     public RenderTarget Target { get; set; }
 
@@ -88,14 +105,24 @@ public sealed class Camera : Component
     public Vector3 WorldToScreen(Vector3 world)
     {
         Vector3 p = WorldToViewport(world);
-        return new Vector3(p.x * PixelWidth, p.y * PixelHeight, p.z);
+        Rect area = ShownArea;
+        return new Vector3(area.x + p.x * area.width, area.y + p.y * area.height, p.z);
     }
 
     public Vector3 ScreenToWorld(Vector3 screen)
     {
         float height = HalfHeightAt(screen.z);
-        var view = new Vector3((screen.x / PixelWidth * 2 - 1) * height * Aspect, (screen.y / PixelHeight * 2 - 1) * height, screen.z);
+        Rect area = ShownArea;
+        float across = (screen.x - area.x) / area.width * 2 - 1, up = (screen.y - area.y) / area.height * 2 - 1;
+        var view = new Vector3(across * height * Aspect, up * height, screen.z);
         return Transform.Position + Transform.Rotation * view;
+    }
+
+    /// <summary>Into the scene through a point of the screen.</summary>
+    public Ray RayThrough(Vector2 screen)
+    {
+        Vector3 near = ScreenToWorld(new Vector3(screen.x, screen.y, Near));
+        return new Ray(near, ScreenToWorld(new Vector3(screen.x, screen.y, Near + 100)) - near);
     }
 
     /// <summary>Draws what it sees at once, into its target or over the screen.</summary>

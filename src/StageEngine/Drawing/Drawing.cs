@@ -11,6 +11,7 @@ public static class Drawing
 {
     static readonly BatchPainter painter = new();
     static readonly DrawList list = new();
+    static readonly SolidList solids = new();
     static readonly Color around = Color.Parse("EAF7FF");
     static RenderTarget screen;
     static Vector2Int window;
@@ -24,6 +25,7 @@ public static class Drawing
         loop.Tweens += ClipPlayer.StepAll;
         loop.LateUi += Body2D.StepAll;
         loop.LateUi += OverlapShape.StepAll;
+        loop.Physics += Collider.StepAll;
         loop.Draw += RenderFrame;
     }
 
@@ -119,12 +121,12 @@ public static class Drawing
         for (int i = 0; i < cameras.Count; i++)
         {
             // Without a camera that clears, last frame's picture must not shine through.
-            if (cameras[i].Target == null && !cleared)
+            if (cameras[i].Target == null && !cameras[i].WaitsForTarget && !cleared)
             {
                 cleared = true;
                 if (!cameras[i].ClearsColor) Gpu.Begin(Screen, Color.black, true);
             }
-            Render(cameras[i]);
+            if (!cameras[i].WaitsForTarget) Render(cameras[i]);
         }
         if (!cleared) Gpu.Begin(Screen, Color.black, true);
         RenderOverlay();
@@ -135,11 +137,14 @@ public static class Drawing
         if (!Gpu.IsReady) return;
         RenderTarget target = camera.Target == null ? Screen : camera.Target;
         long start = Stopwatch.GetTimestamp();
+        solids.Collect(camera);
         list.Collect(camera);
         Paint(camera, camera.ToClip, target);
         long built = Stopwatch.GetTimestamp();
         Gpu.Begin(target, camera.Background, camera.ClearsColor);
-        painter.End();
+        Gpu.DrawSolids(solids.All, camera);
+        painter.End(!solids.All.IsEmpty);
+        LastFrame = LastFrame with { DrawCalls = LastFrame.DrawCalls + solids.All.Length, Vertices = LastFrame.Vertices + solids.Vertices };
         Count(start, built);
     }
 

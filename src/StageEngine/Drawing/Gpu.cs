@@ -18,7 +18,7 @@ sealed class TargetPlace : TexturePlace
 }
 
 /// <summary>The only place that talks to the graphics card. Everything runs on the thread that owns the context.</summary>
-static unsafe class Gpu
+static unsafe partial class Gpu
 {
     /// <summary>Pictures up to this size share pages.</summary>
     const int LargestInPage = 640, PictureBorder = 4;
@@ -77,6 +77,8 @@ static unsafe class Gpu
         gl.DeleteBuffer(vertexBuffer);
         gl.DeleteBuffer(indexBuffer);
         foreach (uint program in programs) gl.DeleteProgram(program);
+        if (lit != null) gl.DeleteProgram(lit.Handle);
+        lit = null;
         gl = null;
         inPages.Clear();
         TextureStore.Reset();
@@ -90,6 +92,7 @@ static unsafe class Gpu
     /// <summary>Frees what was dropped since the last frame.</summary>
     public static void Tidy()
     {
+        TidyMeshes();
         while (forgotten.TryDequeue(out TexturePlace place))
         {
             if (place.Context != context) continue;
@@ -333,6 +336,7 @@ static unsafe class Gpu
     {
         gl.Disable(EnableCap.ScissorTest);
         gl.StencilMask(0xFF);
+        gl.DepthMask(true);
         gl.ColorMask(true, true, true, true);
         gl.ClearColor(color.r * color.a, color.g * color.a, color.b * color.a, color.a);
         gl.Clear(ClearBufferMask.StencilBufferBit | ClearBufferMask.DepthBufferBit | (clearsColor ? ClearBufferMask.ColorBufferBit : 0));
@@ -407,7 +411,9 @@ static unsafe class Gpu
 
     // ---- drawing ----
 
-    public static void Draw(ReadOnlySpan<GpuVertex> vertices, ReadOnlySpan<int> indices, ReadOnlySpan<DrawCommand> commands, in Matrix4x4 toClip)
+    /// <summary>Flat things hide each other by their order alone; among solids they also lie behind those that are nearer.</summary>
+    public static void Draw(
+        ReadOnlySpan<GpuVertex> vertices, ReadOnlySpan<int> indices, ReadOnlySpan<DrawCommand> commands, in Matrix4x4 toClip, bool isAmongSolids)
     {
         gl.BindVertexArray(vertexArray);
         gl.BindBuffer(BufferTargetARB.ArrayBuffer, vertexBuffer);
@@ -415,7 +421,8 @@ static unsafe class Gpu
         gl.BufferData(BufferTargetARB.ElementArrayBuffer, indices, BufferUsageARB.StreamDraw);
         gl.Enable(EnableCap.Blend);
         gl.BlendFunc(BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha);
-        gl.Disable(EnableCap.DepthTest);
+        if (isAmongSolids) gl.Enable(EnableCap.DepthTest); else gl.Disable(EnableCap.DepthTest);
+        gl.DepthMask(false);
         gl.Disable(EnableCap.CullFace);
         gl.ActiveTexture(TextureUnit.Texture0);
 

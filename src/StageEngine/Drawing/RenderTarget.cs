@@ -6,7 +6,7 @@ public sealed class RenderTarget : Texture
     public RenderTarget(int width, int height) : base(width, height) => Changed = false;
 
     /// <summary>Edges are drawn smoothly.</summary>
-    internal bool IsSmooth { get; init; } = Gpu.IsCard;
+    public bool IsSmooth { get; init; } = Gpu.IsCard;
 
     public override Color32[] GetPixels()
     {

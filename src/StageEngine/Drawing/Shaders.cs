@@ -51,17 +51,19 @@ static class Shaders
         _ => "",
     };
 
-    public static uint Build(GL gl, MaterialEffect effect)
+    public static uint Build(GL gl, MaterialEffect effect) => Link(gl, effect.ToString(), Vertex, FragmentStart + Body(effect) + "\n}");
+
+    public static uint Link(GL gl, string name, string vertexSource, string fragmentSource)
     {
         uint program = gl.CreateProgram();
-        uint vertex = Compile(gl, ShaderType.VertexShader, Vertex), fragment = Compile(gl, ShaderType.FragmentShader, FragmentStart + Body(effect) + "\n}");
+        uint vertex = Compile(gl, ShaderType.VertexShader, vertexSource), fragment = Compile(gl, ShaderType.FragmentShader, fragmentSource);
         gl.AttachShader(program, vertex);
         gl.AttachShader(program, fragment);
         gl.LinkProgram(program);
         gl.DeleteShader(vertex);
         gl.DeleteShader(fragment);
         if (gl.GetProgram(program, ProgramPropertyARB.LinkStatus) == 0)
-            throw new InvalidOperationException($"The program '{effect}' does not link: {gl.GetProgramInfoLog(program)}");
+            throw new InvalidOperationException($"The program '{name}' does not link: {gl.GetProgramInfoLog(program)}");
         return program;
     }
 

@@ -26,8 +26,8 @@ readonly struct ScreenRay
             direction = Vector3.forward;
             return;
         }
-        origin = camera.ScreenToWorld(new Vector3(screen.x, screen.y, camera.Near));
-        direction = camera.ScreenToWorld(new Vector3(screen.x, screen.y, camera.Near + 100)) - origin;
+        Ray ray = camera.RayThrough(screen);
+        (origin, direction) = (ray.Origin, ray.Direction);
     }
 
     /// <summary>Where the ray goes through the rect's plane; false for one seen edge-on or flattened to nothing.</summary>

@@ -174,7 +174,7 @@ public static class CCanvas
         Camera camera = new SceneObject("Canvas_cam").Add<Camera>();
         camera.ClearsColor = false;
         camera.Depth = 1000;
-        camera.LayerMask = ~(1 << SceneSpriteLayer);
+        camera.LayerMask = ~(1 << SceneSpriteLayer | 1 << Camera.SpaceLayer);
         if (canvasIsDontDestroy) EngineObject.KeepAcrossScenes(camera.Object);
         return camera;
     }

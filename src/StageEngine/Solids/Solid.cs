@@ -1,0 +1,39 @@
+namespace StageEngine;
+
+/// <summary>How a surface answers the light.</summary>
+public enum Finish { Matte, Satin, Gloss, Metal, Unlit }
+
+/// <summary>A lit mesh that hides what lies behind it. Only cameras with <see cref="Camera.SolidLayers"/> see it.</summary>
+public class Solid : Component, IColored
+{
+    internal static readonly List<Solid> Running = [];
+    Mesh mesh;
+
+    static Solid() => FrameLoop.Beginning += Running.Clear;
+
+    [NotCopied]
+    public Mesh Mesh
+    {
+        get => mesh ??= MakeMesh();
+        set => mesh = value;
+    }
+
+    /// <summary>One that is not opaque is drawn after all others and hides nothing.</summary>
+    public Color Color { get; set; } = Color.white;
+    public Finish Finish { get; set; } = Finish.Satin;
+    /// <summary>Painted over the colour, which shows where the picture is clear.</summary>
+    public Sprite Picture { get; set; }
+
+    /// <summary>The box along the world's axes that holds it.</summary>
+    public Bounds Bounds => Mesh is null ? new Bounds(Transform.Position, Vector3.zero)
+        : Bounds.Around(Mesh.Bounds.Corners().Select(Transform.ToWorldPoint));
+
+    /// <summary>For kinds that know their own form; asked when the mesh is first needed.</summary>
+    protected virtual Mesh MakeMesh() => null;
+
+    protected override void OnEnabled() => Running.Add(this);
+    protected override void OnDisabled() => Running.Remove(this);
+
+    /// <summary>A template makes its mesh once, for all its copies.</summary>
+    protected override void OnCopied(Component source) => mesh = ((Solid)source).Mesh;
+}

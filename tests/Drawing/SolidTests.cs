@@ -1,0 +1,78 @@
+using StageEngine;
+using Xunit;
+
+[Collection("stage")]
+public class SolidTests
+{
+    static BoxShape Block(Color color, float x, float z)
+    {
+        var block = new SceneObject("Block").Add<BoxShape>();
+        (block.Size, block.Round, block.Color, block.Finish) = (Vector3.one * 20, 2, color, Finish.Unlit);
+        block.Transform.Position = new Vector3(x, 50, z);
+        return block;
+    }
+
+    [Fact]
+    public void Near_solids_hide_far_ones_and_sprites_and_an_outline_lies_around_its_part()
+    {
+        using var picture = new Picture();
+        BoxShape near = Block(Color.red, 50, 0);
+        Block(Color.green, 60, 40);
+        Picture.Box(Color.blue, 45, 50, z: 20);
+        Assert.Equal(Color.white, picture.At(65, 50));
+
+        picture.Camera.SolidLayers = -1;
+        Assert.Equal([Color.blue, Color.red, Color.red, Color.green], new[] { 37, 45, 57, 62 }.Select(x => picture.At(x, 50)));
+
+        picture.Camera.OutlineColor = Color.black;
+        near.Object.Add<SolidOutline>();
+        Assert.Equal([Color.black, Color.green], new[] { 61, 67 }.Select(x => picture.At(x, 50)));
+        Assert.InRange(picture.At(50, 50).r, 0.6f, 0.8f);
+    }
+
+    [Fact]
+    public void A_skin_follows_its_bone()
+    {
+        using var picture = new Picture();
+        picture.Camera.SolidLayers = -1;
+        var arm = new SceneObject("Arm") { Active = false };
+        Transform bone = new SceneObject("Bone").Transform;
+        bone.Position = new Vector3(50, 50, 0);
+        var skin = arm.Add<FleshShape>();
+        (skin.Grain, skin.Color, skin.Finish) = (2, Color.red, Finish.Unlit);
+        skin.Limbs = [new Limb { Bone = bone, ToShift = new(40, 0, 0), Radii = new(6, 6) }];
+        arm.Active = true;
+        Assert.Equal((Color.red, Color.white), (picture.At(85, 50), picture.At(50, 85)));
+
+        bone.EulerAngles = new Vector3(0, 0, 90);
+        Assert.Equal((Color.white, Color.red), (picture.At(85, 50), picture.At(50, 85)));
+    }
+
+    [Theory]
+    [InlineData(typeof(BoxCollider), 0.49f, 4.5f)]
+    [InlineData(typeof(BoxCollider), 0.51f, -1)]
+    [InlineData(typeof(SphereCollider), 0.3f, 4.6f)]
+    [InlineData(typeof(SphereCollider), 0.51f, -1)]
+    [InlineData(typeof(CapsuleCollider), 0.8f, 4.6f)]
+    [InlineData(typeof(CapsuleCollider), 1.01f, -1)]
+    public void A_ray_hits_a_collider_at_its_surface_on_its_layer_and_within_reach(Type kind, float height, float distance)
+    {
+        using var stage = new StageFixture();
+        new SceneObject("Body", kind).Layer = 3;
+        var ray = new Ray(new Vector3(0, height, -5), Vector3.forward);
+        Assert.Equal(distance, ray.Cast(out RayHit hit, 100, 8) ? hit.Distance : -1, 0.002f);
+        Assert.False(ray.Cast(out _, 100, 1));
+        Assert.False(ray.Cast(out _, 4.4f));
+        Assert.Single(ray.CastAll(radius: 0.1f));
+    }
+
+    [Theory]
+    [InlineData(1, 1, 0)]
+    [InlineData(-2, 0, 0)]
+    [InlineData(3, 0, 0)]
+    public void A_turn_leads_from_one_direction_to_another(float x, float y, float z)
+    {
+        var to = new Vector3(x, y, z);
+        Assert.InRange(Vector3.Distance(Quaternion.FromToRotation(Vector3.right, to) * Vector3.right, to.Normalized), 0, 1e-5f);
+    }
+}
