@@ -126,6 +126,8 @@ public class HearingTests
     [InlineData("G", "Em")]
     [InlineData("Em", "E")]
     [InlineData("D", "Dm")]
+    [InlineData("G", "G7")]
+    [InlineData("G7", "G")]
     [InlineData("uke C", "uke Am")]
     [InlineData("uke F", "uke Dm")]
     [InlineData("uke G", "uke C")]
@@ -133,43 +135,76 @@ public class HearingTests
     {
         Assert.True(RightLooks(name, name) >= 3, "the chord itself");
         Assert.Equal(0, RightLooks(neighbour, name));
+        Assert.True(JudgeAccepts(Strum(name), name), "the chord itself");
+        Assert.True(JudgeAccepts(Strum(name, cents: -30), name), "the chord on an instrument that is flat");
+        Assert.False(JudgeAccepts(Strum(neighbour), name), "its neighbour");
+        Assert.False(JudgeAccepts(Strum(name, strings: 1), name), "one string");
+    }
+
+    static bool JudgeAccepts(float[] sound, string expected)
+    {
+        var answers = new List<Judgement>();
+        var ear = new Analyser { JudgesEvents = true, EventJudged = answers.Add };
+        ear.Expect(new ExpectedEvent { Time = 0.1, Duration = 0.5f, Tones = Tones(expected) });
+        Play(ear, sound);
+        return Assert.Single(answers).Heard;
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void SteadyNoiseIsNoBeat(bool isRoom)
+    {
+        var answers = new List<Judgement>();
+        var ear = new Analyser { JudgesEvents = true, EventJudged = answers.Add };
+        ear.SetRecognition(Recognition.Beat);
+        for (int beat = 2; beat < 10; beat++) ear.Expect(new ExpectedEvent { Time = beat * 0.4, Duration = 0.4f, Beat = beat });
+        Play(ear, MadeSounds.Noise(5 * Rate, 0.01, isRoom: isRoom));
+        Assert.Equal((8, 0), (answers.Count, answers.Count(answer => answer.Heard)));
+    }
+
+    static float[] Tones(string name)
+    {
+        int[] frets = name switch
+        {
+            "C" => [0, 1, 0, 2, 3, -1],
+            "Am" => [0, 1, 2, 2, 0, -1],
+            "G" => [3, 0, 0, 0, 2, 3],
+            "G7" => [1, 0, 0, 0, 2, 3],
+            "Em" => [0, 0, 0, 2, 2, 0],
+            "E" => [0, 0, 1, 2, 2, 0],
+            "D" => [2, 3, 2, 0, -1, -1],
+            "Dm" => [1, 3, 2, 0, -1, -1],
+            "uke C" => [3, 0, 0, 0],
+            "uke Am" => [0, 0, 0, 2],
+            "uke F" => [0, 1, 0, 2],
+            "uke Dm" => [0, 1, 2, 2],
+            _ => [2, 3, 2, 0],
+        };
+        int[] strings = frets.Length == 4 ? ukulele : guitar;
+        return [.. frets.Select((fret, i) => (fret, i)).Where(s => s.fret >= 0).Select(s => Hertz(strings[s.i] + s.fret))];
+    }
+
+    static float[] Strum(string name, int cents = 0, int strings = 6)
+    {
+        var sound = new float[Rate];
+        int at = Rate / 10;
+        Instrument instrument = name.StartsWith("uke") ? Instrument.Ukulele : Instrument.Guitar;
+        foreach (float tone in Tones(name).Take(strings))
+        {
+            var note = MadeSounds.Note(instrument, tone * Math.Pow(2, cents / 1200.0), 0.8, (int)tone).Samples;
+            for (int i = 0; i < note.Length; i++) sound[at + i] += note[i] / 4;
+            at += Rate / 80;
+        }
+        return sound;
     }
 
     static int RightLooks(string played, string expected)
     {
-        float[] Tones(string name)
-        {
-            int[] frets = name switch
-            {
-                "C" => [0, 1, 0, 2, 3, -1],
-                "Am" => [0, 1, 2, 2, 0, -1],
-                "G" => [3, 0, 0, 0, 2, 3],
-                "Em" => [0, 0, 0, 2, 2, 0],
-                "E" => [0, 0, 1, 2, 2, 0],
-                "D" => [2, 3, 2, 0, -1, -1],
-                "Dm" => [1, 3, 2, 0, -1, -1],
-                "uke C" => [3, 0, 0, 0],
-                "uke Am" => [0, 0, 0, 2],
-                "uke F" => [0, 1, 0, 2],
-                "uke Dm" => [0, 1, 2, 2],
-                _ => [2, 3, 2, 0],
-            };
-            int[] strings = frets.Length == 4 ? ukulele : guitar;
-            return [.. frets.Select((fret, i) => (fret, i)).Where(s => s.fret >= 0).Select(s => Hertz(strings[s.i] + s.fret))];
-        }
-
         int right = 0;
         var ear = new Analyser { MatchesChord = true, ChordRead = reading => { if (reading.IsRight && reading.IsFresh) right++; } };
         ear.ExpectChord(Tones(expected), []);
-        var sound = new float[Rate];
-        int at = Rate / 10;
-        foreach (float tone in Tones(played))
-        {
-            var note = MadeSounds.Note(played.StartsWith("uke") ? Instrument.Ukulele : Instrument.Guitar, tone, 0.8, (int)tone).Samples;
-            for (int i = 0; i < note.Length; i++) sound[at + i] += note[i] / 4;
-            at += Rate / 80;
-        }
-        Play(ear, sound);
+        Play(ear, Strum(played));
         return right;
     }
 

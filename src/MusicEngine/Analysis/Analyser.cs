@@ -2,8 +2,8 @@ using System.Collections.Concurrent;
 
 namespace MusicEngine.Analysis;
 
-/// <summary>One look at the expected chord; the arrays hold an entry for each expected tone.</summary>
-public sealed record ChordReading(bool IsRight, bool IsFresh, int[] Strengths, float[] Heard);
+/// <summary>One look at the expected chord; the arrays hold an entry for each expected tone and are used again two seconds later.</summary>
+public readonly record struct ChordReading(bool IsRight, bool IsFresh, int[] Strengths, float[] Heard);
 
 /// <summary>
 /// The ear of the program. The microphone's thread hands samples in, a thread of its own listens, and the results wait
@@ -37,6 +37,7 @@ public sealed class Analyser : IDisposable
     readonly PitchFollower follower = new();
     readonly EventJudge judge = new();
     readonly ChordMatcher chord = new();
+    readonly ChordReading[] readings = new ChordReading[32];
     readonly OnsetDetector chordOnsets = new();
     readonly ConcurrentQueue<Result> results = new();
     readonly Thread thread;
@@ -143,7 +144,7 @@ public sealed class Analyser : IDisposable
     {
         Heard?.Invoke(hop);
         bool hasEcho = OwnSound is { } own && TakeOut(own);
-        if (MetersLevel && level.Push(hop, out float measured)) results.Enqueue(new Result(Kind.Level, measured, 0, default, null));
+        if (MetersLevel && level.Push(hop, out float measured)) results.Enqueue(new Result(Kind.Level, measured, 0, default, default));
         if (ReadsPitch && taken / Hop % PitchHops == 0) ReadPitch();
         if (JudgesEvents) Judge(end, hasEcho ? echo : default);
         if (MatchesChord) MatchChord();
@@ -153,7 +154,7 @@ public sealed class Analyser : IDisposable
     {
         var reading = pitch.Read(Newest(PitchDetector.LongWindow));
         float heard = follower.Follow(reading.Amplitude < Gate ? 0 : reading.Hertz, reading.Amplitude);
-        results.Enqueue(new Result(Kind.Pitch, heard, reading.Amplitude, default, null));
+        results.Enqueue(new Result(Kind.Pitch, heard, reading.Amplitude, default, default));
     }
 
     /// <summary>
@@ -178,7 +179,7 @@ public sealed class Analyser : IDisposable
     {
         judge.Gate = Gate;
         judge.Push(hop, end, echo);
-        while (judge.TryAnswer(out var judgement)) results.Enqueue(new Result(Kind.Judgement, 0, 0, judgement, null));
+        while (judge.TryAnswer(out var judgement)) results.Enqueue(new Result(Kind.Judgement, 0, 0, judgement, default));
     }
 
     void MatchChord()
@@ -186,8 +187,12 @@ public sealed class Analyser : IDisposable
         if (chordOnsets.Push(hop)) chord.Struck();
         if (taken / Hop % ChordHops != 0) return;
         chord.Look(Newest(ChordMatcher.Window), Gate);
-        results.Enqueue(new Result(Kind.Chord, 0, 0, default,
-            new ChordReading(chord.IsRight, chord.IsFresh, (int[])chord.Strengths.Clone(), (float[])chord.Heard.Clone())));
+        ref ChordReading reading = ref readings[taken / Hop / ChordHops % readings.Length];
+        int tones = chord.Heard.Length;
+        if (reading.Heard?.Length != tones) reading = new(false, false, new int[tones], new float[tones]);
+        chord.Strengths.CopyTo(reading.Strengths, 0);
+        chord.Heard.CopyTo(reading.Heard, 0);
+        results.Enqueue(new Result(Kind.Chord, 0, 0, default, reading with { IsRight = chord.IsRight, IsFresh = chord.IsFresh }));
     }
 
     ReadOnlySpan<float> Newest(int length)

@@ -4,11 +4,15 @@ namespace MusicEngine.Analysis;
 public sealed class ChordMatcher
 {
     public const int Window = 4096;
-    /// <summary>The share of the sound that may belong to other tones.</summary>
-    const float MostForeign = 0.25f;
-    readonly PartialFinder finder = new(Window, Window);
+    /// <summary>So many looks in a row must fit: the first ones hear only the first strings of a strum.</summary>
+    const int Looks = 3;
+    const float Fade = 0.8f;
+    readonly PartialFinder finder = ChordCheck.NewFinder();
     float[] tones = [], allowed = [];
     bool struckSince;
+    int rightLooks, looksSinceBlow;
+    /// <summary>A wrong string that was heard is remembered for a while: it does not turn right by fading first.</summary>
+    float foreign;
 
     /// <summary>For each expected tone how strongly it is heard, from 0 to 7, and its frequency, or 0 when it is missing.</summary>
     public int[] Strengths { get; private set; } = [];
@@ -24,10 +28,15 @@ public sealed class ChordMatcher
         Strengths = new int[tones.Length];
         Heard = new float[tones.Length];
         struckSince = IsRight = IsFresh = false;
+        foreign = rightLooks = 0;
     }
 
     /// <summary>A sound began: from now on it may be the chord that is asked for.</summary>
-    public void Struck() => struckSince = true;
+    public void Struck()
+    {
+        struckSince = true;
+        foreign = looksSinceBlow = 0;
+    }
 
     /// <summary>Takes the newest <see cref="Window"/> samples; below the gate (an amplitude) all is silence.</summary>
     public void Look(ReadOnlySpan<float> newest, float gate)
@@ -37,12 +46,13 @@ public sealed class ChordMatcher
         finder.Look(newest);
         IsFresh = struckSince && finder.Rms >= gate;
         IsRight = false;
-        if (finder.Rms < gate || tones.Length == 0) return;
-
         var partials = finder.Found;
-        float loudest = 0;
-        foreach (var partial in partials) loudest = Math.Max(loudest, partial.Power);
-        if (loudest == 0) return;
+        float loudest = ToneMatcher.Loudest(partials);
+        if (finder.Rms < gate || tones.Length == 0 || loudest == 0)
+        {
+            rightLooks = 0;
+            return;
+        }
         for (int i = 0; i < tones.Length; i++)
         {
             float support = ToneMatcher.Support(tones[i], partials, loudest);
@@ -52,14 +62,13 @@ public sealed class ChordMatcher
             Heard[i] = Strengths[i] >= 3 ? tones[i] : 0;
         }
 
-        float whole = 0, foreign = 0;
-        foreach (var partial in partials)
-        {
-            float amplitude = MathF.Sqrt(partial.Power);
-            whole += amplitude;
-            if (!ToneMatcher.IsPartialOfAny(partial.Hertz, tones) && !ToneMatcher.IsPartialOfAny(partial.Hertz, allowed)) foreign += amplitude;
-        }
-        IsRight = HasAll() && foreign <= MostForeign * whole;
+        Span<float> amplitudes = stackalloc float[partials.Length];
+        for (int i = 0; i < amplitudes.Length; i++) amplitudes[i] = MathF.Sqrt(partials[i].Power);
+        ChordCheck check = ChordCheck.Of(tones, allowed, partials, amplitudes);
+        // The first looks after a blow still hold its knock and the chord before.
+        foreign = ++looksSinceBlow <= 3 ? check.Foreign : Math.Max(check.Foreign, foreign * Fade);
+        rightLooks = (check with { Foreign = foreign }).IsRight ? rightLooks + 1 : 0;
+        IsRight = rightLooks >= Looks && HasAll();
     }
 
     /// <summary>Of five and more strings one may be missed, if another string sounds the same tone in some octave.</summary>
@@ -71,11 +80,7 @@ public sealed class ChordMatcher
             if (Strengths[i] >= 5) continue;
             missing++;
             bool doubled = false;
-            for (int j = 0; j < tones.Length; j++)
-            {
-                float octaves = MathF.Log2(tones[i] / tones[j]);
-                doubled |= j != i && Strengths[j] >= 5 && MathF.Abs(octaves - MathF.Round(octaves)) < 0.03f;
-            }
+            for (int j = 0; j < tones.Length; j++) doubled |= j != i && Strengths[j] >= 5 && ChordCheck.HaveOneName(tones[i], tones[j]);
             if (!doubled) return false;
         }
         return missing == 0 || missing == 1 && tones.Length >= 5;

@@ -31,8 +31,19 @@ public sealed class EventJudge
 {
     public const double OffsetStep = 0.032;
     public const int MostOffset = 8, NotHeard = -9;
-    /// <summary>Of the expected tones so many must be heard, and of what is new in the sound so much must be theirs.</summary>
-    const float HeardShare = 0.6f, OwnShare = 0.55f;
+    /// <summary>Of what is new in the sound so much must belong to the expected tones.</summary>
+    const float OwnShare = 0.55f;
+    /// <summary>With this share of all that sounds, the expected tones are alone.</summary>
+    const float AloneShare = 0.8f;
+    /// <summary>With this share of their amplitude new, the expected tones were played again.</summary>
+    const float Grown = 0.5f;
+    const float LowNote = 300;
+    /// <summary>From so many tones on, an event is judged as a chord.</summary>
+    const int ChordTones = 3;
+    /// <summary>The strings of a strum come within this time.</summary>
+    const double Strum = 0.18;
+    /// <summary>A doubtful attack so shortly before a sure one is the first string of the same strum.</summary>
+    const double SoftLead = 0.07;
     const double Early = (MostOffset + 0.5) * OffsetStep;
     const int Rate = Analyser.Rate, Hop = OnsetDetector.Hop, Ring = 8192, MostEvents = 256, MostAttacks = 24;
 
@@ -41,13 +52,18 @@ public sealed class EventJudge
     double endTime;
 
     readonly OnsetDetector onsets = new();
-    readonly PartialFinder quick = new(2048), sure = new(3072, 4096), deep = new(4096, 4096);
+    readonly PartialFinder quick = new(2048), sure = new(3072, 4096), deep = new(4096, 4096), wide = ChordCheck.NewFinder();
+    readonly Glances glances = new();
     readonly ExpectedEvent[] waiting = new ExpectedEvent[MostEvents];
+    /// <summary>For each waiting event, what was heard of it while somebody talks.</summary>
+    readonly Doubt[] doubts = new Doubt[MostEvents];
     int waitingCount;
     readonly Attack[] attacks = new Attack[MostAttacks];
     int attackCount;
     readonly float[] scratch = new float[4096], echoScratch = new float[4096];
     int echoLeft;
+    /// <summary>Held against this spectrum, every partial is new.</summary>
+    static readonly float[] silence = new float[PartialFinder.Bins];
     readonly Queue<Judgement> answers = new(MostEvents);
 
     /// <summary>A moment at which something began, and what was heard of it so far.</summary>
@@ -56,32 +72,31 @@ public sealed class EventJudge
         public double Time;
         public long Sample;
         public bool Used;
+        /// <summary>The event that it was given to.</summary>
+        public ExpectedEvent Answered;
+        /// <summary>A clear blow; else it may be a flicker of noise.</summary>
+        public bool IsSure;
         public int Looks;
         public readonly float[] Before = new float[PartialFinder.Bins];
-        public readonly Partial[] Partials = new Partial[64];
-        public readonly Partial[] Fresh = new Partial[64];
+        public readonly Partial[] Partials = new Partial[PartialFinder.Most];
+        public readonly Partial[] Fresh = new Partial[PartialFinder.Most];
         public int Count, FreshCount;
     }
 
-    /// <summary>What sounded at one of the regular looks, which find tones that begin without an attack.</summary>
-    sealed class Glance
-    {
-        public double Time;
-        public float Loudest;
-        public readonly float[] Spectrum = new float[PartialFinder.Bins];
-        public readonly Partial[] Partials = new Partial[64];
-        public int Count;
-        public ReadOnlySpan<Partial> Found => Partials.AsSpan(0, Count);
-    }
+    /// <summary>A tone that fits, but may be a passing syllable: how late it came, and how many glances have seen it since.</summary>
+    record struct Doubt(bool IsOpen, double Late, int Seen);
 
-    const int GlanceHops = 4, MostGlances = 8, GlancesBack = 4;
-    readonly Glance[] glances = new Glance[MostGlances];
-    int glanceCount;
+    const int GlanceHops = 4, GlancesBack = 4;
+    /// <summary>A tone that trembles is sung, not spoken, when so many glances in a row have it.</summary>
+    const int HeldGlances = 7;
+    /// <summary>A tone goes on when it has kept this share of its power over so many glances.</summary>
+    const float Lasting = 0.8f;
+    const int LastingGlances = 21;
+    const double BlownWithin = 0.1;
 
     public EventJudge()
     {
         for (int i = 0; i < MostAttacks; i++) attacks[i] = new Attack();
-        for (int i = 0; i < MostGlances; i++) glances[i] = new Glance();
     }
 
     public Recognition Recognition { get; set; }
@@ -95,6 +110,7 @@ public sealed class EventJudge
     public void Expect(ExpectedEvent expected)
     {
         if (waitingCount == MostEvents) { answers.Enqueue(new Judgement(waiting[0].Beat, false, NotHeard)); Drop(0); }
+        doubts[waitingCount] = default;
         waiting[waitingCount++] = expected;
         for (int a = 0; a < attackCount; a++) Compare(attacks[a]);
     }
@@ -117,58 +133,90 @@ public sealed class EventJudge
         echo.CopyTo(echoRing.AsSpan((int)(written % Ring)));
         written += hop.Length;
         endTime = end;
-        bool begins = onsets.Push(hop);
-        if (begins) Begin();
+        bool isSure = onsets.Push(hop);
+        if (onsets.MayBegin) Begin();
+        if (isSure) attacks[attackCount - 1].IsSure = true;
         for (int a = 0; a < attackCount; a++) Listen(attacks[a]);
         if (Recognition != Recognition.Beat && written / Hop % GlanceHops == 0) LookAround();
         GiveUp();
     }
 
-    Glance GlanceBack(int steps) => glances[((glanceCount - 1 - steps) % MostGlances + MostGlances) % MostGlances];
-
     void LookAround()
     {
-        glanceCount++;
-        var now = GlanceBack(0);
         quick.Look(Newest(quick.Length), NewestEcho(quick.Length));
-        quick.Spectrum.CopyTo(now.Spectrum);
-        quick.Found.CopyTo(now.Partials);
-        now.Count = quick.Found.Length;
-        now.Time = endTime;
-        now.Loudest = Loudest(now.Found);
-        if (glanceCount <= GlancesBack + 1) return;
-
-        for (int e = 0; e < waitingCount; e++)
+        glances.Add(quick, endTime, Gate);
+        if (glances.Count <= GlancesBack + 1) return;
+        for (int e = waitingCount - 1; e >= 0; e--)
         {
-            // The look covers 64 ms; what fills two looks began about when the first one's middle passed.
-            double began = GlanceBack(1).Time - 0.04;
-            var expected = waiting[e];
-            double late = began - Delay - expected.Time;
-            if (late < -Early || late > LateSide(expected)) continue;
-            if (!HearsAll(expected, now) || !HearsAll(expected, GlanceBack(1))) continue;
-            if (HearsAll(expected, GlanceBack(GlancesBack)))
-            {
-                if (late < 0 || !MayGoOn(expected, now, GlanceBack(GlancesBack))) continue;
-                Answer(e, 0);
-            }
-            else
-            {
-                if (HeardBefore(began) || Explained(expected, now.Found, GlanceBack(GlancesBack).Spectrum) < OwnShare) continue;
-                Answer(e, late);
-            }
-            e--;
+            if (doubts[e].IsOpen) Settle(e);
+            else Glimpse(e);
         }
     }
 
+    /// <summary>Finds an event's tones where they swell without an attack, or simply go on.</summary>
+    void Glimpse(int index)
+    {
+        // The look covers 64 ms; what fills two looks began about when the first one's middle passed.
+        double began = glances[1].Time - 0.04;
+        var expected = waiting[index];
+        double late = began - Delay - expected.Time;
+        if (late < -Early || late > LateSide(expected)) return;
+        if (!HearsAll(expected, glances[0]) || !HearsAll(expected, glances[1])) return;
+        if (HearsAll(expected, glances[GlancesBack]))
+        {
+            if (late >= 0 && (expected.MayGoOn || Recognition == Recognition.Sounding && late < BlownWithin && IsBlown(expected)))
+                Accept(index, 0);
+            return;
+        }
+        if (HeardBefore(began) || !Swells(expected)) return;
+        Accept(index, late);
+    }
+
+    bool Swells(ExpectedEvent expected)
+    {
+        Glance now = glances[0], before = glances[GlancesBack];
+        if (Explained(expected, now.Found, before.Spectrum) < OwnShare || !HasGrown(expected, now.Found, before.Spectrum)) return false;
+        if (expected.Tones.Length < ChordTones) return !IsPartialOfLower(expected, now.Found, now.Loudest);
+        wide.Look(Newest(wide.Length), NewestEcho(wide.Length));
+        return Check(expected, wide.Found, silence).IsRight;
+    }
+
     /// <summary>A blown or bowed tone may go on into the next beat; a fading one must be struck again.</summary>
-    bool MayGoOn(ExpectedEvent expected, Glance now, Glance before) =>
-        expected.MayGoOn || Recognition == Recognition.Sounding && now.Loudest > 0.7f * before.Loudest;
+    bool IsBlown(ExpectedEvent expected)
+    {
+        if (Explained(expected, glances[0].Found, silence) < OwnShare) return false;
+        float tone = expected.Tones[0], most = 0, least = float.MaxValue;
+        for (int back = 0; back <= LastingGlances; back++)
+        {
+            float power = ToneMatcher.StrongestOf(tone, glances[back].Found).Power;
+            if (back < 2) least = Math.Min(least, power);
+            else most = Math.Max(most, power);
+        }
+        return least > 0 && least >= Lasting * most;
+    }
+
+    /// <summary>Answers at once, unless somebody talks: then the tone must show first that it is no passing syllable.</summary>
+    void Accept(int index, double late)
+    {
+        bool isDoubtful = Recognition != Recognition.Beat && waiting[index].Tones.Length == 1 && glances.HearsTalk;
+        if (!isDoubtful) Answer(index, late);
+        else if (!doubts[index].IsOpen) doubts[index] = new(true, late, 0);
+    }
+
+    void Settle(int index)
+    {
+        ref Doubt doubt = ref doubts[index];
+        var expected = waiting[index];
+        if (glances.IsSteady(expected.Tones[0])) Answer(index, doubt.Late);
+        else if (!HearsAll(expected, glances[0])) doubt = default;
+        else if (++doubt.Seen >= HeldGlances) Answer(index, doubt.Late);
+    }
 
     /// <summary>An attack near this moment has its own looks and the better time.</summary>
     bool HeardBefore(double time)
     {
         for (int a = 0; a < attackCount; a++)
-            if (Math.Abs(attacks[a].Time - time) < 0.15 && (attacks[a].Used || attacks[a].Looks < lookAfter.Length)) return true;
+            if (Math.Abs(attacks[a].Time - time) < 0.15 && (attacks[a].Used || attacks[a].Looks < DeepLook)) return true;
         return false;
     }
 
@@ -178,13 +226,6 @@ public sealed class EventJudge
         foreach (float tone in expected.Tones)
             if (!ToneMatcher.Hears(tone, expected.Tones, glance.Found, glance.Found, glance.Loudest, Recognition == Recognition.Sounding)) return false;
         return true;
-    }
-
-    static float Loudest(ReadOnlySpan<Partial> partials)
-    {
-        float loudest = 0;
-        foreach (var partial in partials) if (!partial.IsEcho) loudest = Math.Max(loudest, partial.Power);
-        return loudest;
     }
 
     ReadOnlySpan<float> Newest(int length, int skip = 0) => Newest(ring, scratch, length, skip);
@@ -212,11 +253,12 @@ public sealed class EventJudge
         int ago = FirstRise();
         attack.Sample = written - ago;
         attack.Time = endTime - (double)ago / Rate;
-        attack.Used = false;
+        attack.Used = attack.IsSure = false;
+        attack.Answered = null;
         attack.Looks = 0;
         attack.Count = 0;
-        quick.Look(Newest(2048, ago + 64));
-        quick.Spectrum.CopyTo(attack.Before);
+        sure.Look(Newest(sure.Length, ago + 64));
+        sure.Spectrum.CopyTo(attack.Before);
     }
 
     /// <summary>How many samples ago the sound that was just noticed began to rise.</summary>
@@ -259,20 +301,22 @@ public sealed class EventJudge
         return loudest;
     }
 
-    static readonly int[] lookAfter = [70 * Rate / 1000, 112 * Rate / 1000, 200 * Rate / 1000];
+    static readonly int[] lookAfter = [70 * Rate / 1000, 112 * Rate / 1000, 200 * Rate / 1000, 232 * Rate / 1000];
+    /// <summary>The number of the first look that hears a strum whole, and of the one that hears a slow strum.</summary>
+    const int DeepLook = 3, LastLook = 4;
 
     void Listen(Attack attack)
     {
         if (attack.Used) return;
         if (Recognition == Recognition.Beat)
         {
-            if (attack.Looks > 0 || written - attack.Sample > LoudWithin || !IsLoud()) return;
+            if (attack.Looks > 0 || written - attack.Sample > LoudWithin || !attack.IsSure || !IsLoud()) return;
             attack.Looks = 1;
             Compare(attack);
             return;
         }
         if (attack.Looks >= lookAfter.Length || written - attack.Sample < lookAfter[attack.Looks]) return;
-        var finder = attack.Looks == 0 ? quick : attack.Looks == 1 ? sure : deep;
+        var finder = attack.Looks == 0 ? quick : attack.Looks == 1 ? sure : attack.Looks == 2 ? deep : wide;
         finder.Look(Newest(finder.Length), NewestEcho(finder.Length));
         finder.Found.CopyTo(attack.Partials);
         attack.Count = finder.Found.Length;
@@ -299,7 +343,14 @@ public sealed class EventJudge
         }
         if (best < 0) return;
         attack.Used = true;
-        Answer(best, attack.Time - Delay - waiting[best].Time);
+        attack.Answered = waiting[best];
+        if (Recognition != Recognition.Beat && waiting[best].Tones.Length >= ChordTones)
+        {
+            // The later strings of this strum are no new one.
+            double until = attack.Time + Math.Min(Strum, waiting[best].Duration / 2);
+            for (int a = 0; a < attackCount; a++) attacks[a].Used |= attacks[a].Time > attack.Time && attacks[a].Time < until;
+        }
+        Accept(best, attack.Time - Delay - waiting[best].Time);
     }
 
     void Answer(int index, double late)
@@ -316,16 +367,102 @@ public sealed class EventJudge
     {
         var partials = attack.Partials.AsSpan(0, attack.Count);
         var fresh = attack.Fresh.AsSpan(0, attack.FreshCount);
-        float loudest = Loudest(partials);
+        float loudest = ToneMatcher.Loudest(partials);
         if (loudest < Gate * Gate) return false;
         if (expected.Tones.Length == 0) return true;
 
-        if (Recognition == Recognition.Sounding && expected.Tones.Length == 1 && ToneMatcher.Leads(expected.Tones[0], partials, loudest)) return true;
-        int heard = 0;
+        if (expected.Tones.Length >= ChordTones) return FitsChord(attack, expected);
+        if (attack.Looks == LastLook || IsRestOfAnswered(attack, expected)) return false;
+        // The first look is too short to tell a low note from the octave below.
+        if (attack.Looks == 1 && expected.Tones[0] < LowNote) return false;
+        bool isSounding = Recognition == Recognition.Sounding, hasGrown = HasGrown(expected, partials, attack.Before);
+        if (!hasGrown && !attack.IsSure) return false;
+        if (isSounding && expected.Tones is [float bell] && ToneMatcher.Leads(bell, partials, fresh, loudest, attack.IsSure)) return true;
+        if (isSounding && !hasGrown) return false;
         foreach (float tone in expected.Tones)
-            if (ToneMatcher.Hears(tone, expected.Tones, partials, fresh, loudest, Recognition == Recognition.Sounding)
-                && (Recognition == Recognition.Sounding || !ToneMatcher.IsOctaveBelow(tone, expected.Tones, fresh, loudest))) heard++;
-        return heard >= HeardShare * expected.Tones.Length && Explained(expected, partials, attack.Before) >= OwnShare;
+            if (!ToneMatcher.Hears(tone, expected.Tones, partials, fresh, loudest, isSounding)) return false;
+        if (IsPartialOfLower(expected, attack.IsSure ? fresh : partials, loudest)) return false;
+        // A note that is struck again while it rings may come out no louder; then little else must sound.
+        return Explained(expected, partials, attack.Before) >= OwnShare
+            || attack.IsSure && Explained(expected, partials, silence) >= AloneShare;
+    }
+
+    /// <summary>A note still grows for a moment after its attack. That is not the same note once more.</summary>
+    bool IsRestOfAnswered(Attack attack, ExpectedEvent expected)
+    {
+        foreach (Attack earlier in attacks.AsSpan(0, attackCount))
+        {
+            if (earlier.Answered == null || !earlier.Answered.Tones.AsSpan().SequenceEqual(expected.Tones)) continue;
+            double after = attack.Time - earlier.Time;
+            if (after > 0 && after < Math.Min(Strum, (expected.Time - earlier.Answered.Time) / 2)) return true;
+        }
+        return false;
+    }
+
+    /// <summary>What passes for an expected tone belongs to a lower one, which was played in its place.</summary>
+    bool IsPartialOfLower(ExpectedEvent expected, ReadOnlySpan<Partial> fresh, float loudest)
+    {
+        foreach (float tone in expected.Tones)
+        {
+            bool isLower = Recognition == Recognition.Sounding
+                ? ToneMatcher.IsFifthBelow(tone, expected.Tones, fresh, loudest)
+                : ToneMatcher.IsOctaveBelow(tone, expected.Tones, fresh, loudest);
+            if (isLower) return true;
+        }
+        return false;
+    }
+
+    /// <summary>A chord is judged when its last string sounds; only one that is over by then must do with less.</summary>
+    bool FitsChord(Attack attack, ExpectedEvent expected)
+    {
+        if (attack.Looks < FirstLookAt(expected)) return false;
+        Attack first = attack;
+        bool isStruck = false;
+        for (int a = attackCount - 1; a >= 0; a--)
+        {
+            Attack other = attacks[a];
+            if (!other.IsSure || Math.Abs(other.Time - attack.Time) > Math.Min(Strum, expected.Duration / 2)) continue;
+            if (other.Time < attack.Time) first = other;
+            else if (!attack.IsSure && other.Time - attack.Time > SoftLead) return false;
+            else isStruck = true;
+        }
+        var partials = attack.Partials.AsSpan(0, attack.Count);
+        return (isStruck || first.IsSure || HasGrown(expected, partials, first.Before))
+            && Explained(expected, partials, first.Before) >= OwnShare
+            && Check(expected, partials, first.Before).IsRight;
+    }
+
+    static int FirstLookAt(ExpectedEvent chord) => chord.Duration switch
+    {
+        < 0.2f => DeepLook - 1,
+        < 0.3f => DeepLook,
+        _ => LastLook,
+    };
+
+    static ChordCheck Check(ExpectedEvent expected, ReadOnlySpan<Partial> partials, ReadOnlySpan<float> before)
+    {
+        Span<float> added = stackalloc float[partials.Length], allowed = stackalloc float[expected.Tied.Length + expected.Allowed.Length];
+        for (int i = 0; i < added.Length; i++) added[i] = Added(partials[i], before);
+        expected.Tied.CopyTo(allowed);
+        expected.Allowed.CopyTo(allowed[expected.Tied.Length..]);
+        return ChordCheck.Of(expected.Tones, allowed, partials, added);
+    }
+
+    static float Added(Partial partial, ReadOnlySpan<float> before) => MathF.Sqrt(Math.Max(0, partial.Power - PowerBefore(before, partial.Hertz)));
+
+    /// <summary>The expected tones are stronger than they were: they do not only ring on.</summary>
+    static bool HasGrown(ExpectedEvent expected, ReadOnlySpan<Partial> partials, ReadOnlySpan<float> before)
+    {
+        float whole = 0, added = 0, highest = 0;
+        foreach (float tone in expected.Tones) highest = Math.Max(highest, tone);
+        foreach (var partial in partials)
+        {
+            if (partial.Hertz > (highest < 500 ? 6.2f : 3.2f) * highest) break;
+            if (partial.IsEcho || !ToneMatcher.IsPartialOfAny(partial.Hertz, expected.Tones)) continue;
+            whole += MathF.Sqrt(partial.Power);
+            added += Added(partial, before);
+        }
+        return added > Grown * whole;
     }
 
     /// <summary>The share of what is new in the sound that belongs to the expected tones.</summary>
@@ -334,8 +471,8 @@ public sealed class EventJudge
         float whole = 0, explained = 0;
         foreach (var partial in partials)
         {
-            if (partial.IsEcho) continue;
-            float added = MathF.Sqrt(Math.Max(0, partial.Power - PowerBefore(before, partial.Hertz)));
+            if (partial.IsEcho || partial.OverFloor < PartialFinder.StandsOut) continue;
+            float added = Added(partial, before);
             whole += added;
             if (Explains(expected, partial.Hertz)) explained += added;
         }
@@ -356,19 +493,32 @@ public sealed class EventJudge
     /// <summary>An attack needs its time to be recognised, so the end of the window waits for the last look.</summary>
     void GiveUp()
     {
-        double settle = Recognition == Recognition.Beat ? 0.03 : 0.13;
         for (int e = 0; e < waitingCount; e++)
         {
-            if (endTime - Delay <= waiting[e].Time + LateSide(waiting[e]) + settle) continue;
+            double settle = Recognition == Recognition.Beat ? 0.03 : 0.13;
+            if (doubts[e].IsOpen || endTime - Delay <= waiting[e].Time + LateSide(waiting[e]) + settle || AwaitsStrum(waiting[e])) continue;
             answers.Enqueue(new Judgement(waiting[e].Beat, false, NotHeard));
             Drop(e--);
         }
+    }
+
+    /// <summary>A blow came in time for this chord and has not been looked at yet.</summary>
+    bool AwaitsStrum(ExpectedEvent expected)
+    {
+        if (Recognition == Recognition.Beat || expected.Tones.Length < ChordTones) return false;
+        foreach (Attack attack in attacks.AsSpan(0, attackCount))
+        {
+            bool isInTime = attack.Time - Delay - expected.Time <= LateSide(expected);
+            if (attack.IsSure && !attack.Used && isInTime && attack.Looks < FirstLookAt(expected)) return true;
+        }
+        return false;
     }
 
     void Drop(int index)
     {
         waitingCount--;
         Array.Copy(waiting, index + 1, waiting, index, waitingCount - index);
+        Array.Copy(doubts, index + 1, doubts, index, waitingCount - index);
         waiting[waitingCount] = null;
     }
 }

@@ -15,6 +15,9 @@ public sealed class OnsetDetector
     const float LeastRise = 0.05f, OverUsual = 1.3f;
     /// <summary>Steps after a beginning in which there is no other.</summary>
     const int Dead = 6;
+    /// <summary>A blow has so many times the power of the 48 ms before it, within three steps of its first sign.</summary>
+    const float Jump = 3.5f;
+    const int Before = 6, Within = 3, Powers = 16;
 
     readonly Fft fft = new(Window);
     readonly float[] window = new float[Window], recent = new float[Window], frame = new float[Window];
@@ -22,6 +25,10 @@ public sealed class OnsetDetector
     readonly int[] edges = BandEdges();
     readonly float[][] bands = new float[Back + 1][];
     readonly float[] rises = new float[Memory];
+    /// <summary>The power of the last steps without the rumble, and with the treble lifted.</summary>
+    readonly float[] plain = new float[Powers], bright = new float[Powers];
+    float lastSample, rumble;
+    bool isConfirmed = true;
     int step;
     int quietSteps = 1000;
     float last;
@@ -40,9 +47,48 @@ public sealed class OnsetDetector
         return [.. edges];
     }
 
-    /// <summary>True when a sound began within about the last 20 ms.</summary>
-    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
+    /// <summary>Something may have begun in the last step: a soft note among ringing ones, or only a flicker of noise.</summary>
+    public bool MayBegin { get; private set; }
+
+    /// <summary>True when a sound surely began within about the last 30 ms. <see cref="MayBegin"/> came with it or just before.</summary>
     public bool Push(ReadOnlySpan<float> hop)
+    {
+        MeasurePower(hop);
+        bool jumps = Jumps(plain) || Jumps(bright);
+        MayBegin = BandsRise(hop) || jumps && quietSteps > Dead + Within;
+        quietSteps = MayBegin ? 0 : quietSteps + 1;
+        step++;
+        isConfirmed &= !MayBegin;
+        if (isConfirmed || !jumps) return false;
+        isConfirmed = true;
+        MayBegin |= quietSteps > Within;
+        quietSteps = 0;
+        return true;
+    }
+
+    void MeasurePower(ReadOnlySpan<float> hop)
+    {
+        float low = 0, high = 0;
+        foreach (float sample in hop)
+        {
+            rumble += (sample - rumble) * 0.04f;
+            low += (sample - rumble) * (sample - rumble);
+            high += (sample - lastSample) * (sample - lastSample);
+            lastSample = sample;
+        }
+        plain[step % Powers] = low;
+        bright[step % Powers] = high;
+    }
+
+    bool Jumps(float[] powers)
+    {
+        float before = 1e-7f;
+        for (int back = 2; back < 2 + Before; back++) before += powers[(step - back + Powers) % Powers];
+        return powers[step % Powers] > Jump * before / Before;
+    }
+
+    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
+    bool BandsRise(ReadOnlySpan<float> hop)
     {
         Array.Copy(recent, Hop, recent, 0, Window - Hop);
         hop.CopyTo(recent.AsSpan(Window - Hop));
@@ -74,8 +120,6 @@ public sealed class OnsetDetector
         bool begins = quietSteps >= Dead && rise > LeastRise + usual * OverUsual && rise > last;
         rises[step % Memory] = Math.Min(rise, 0.5f);
         last = rise;
-        quietSteps = begins ? 0 : quietSteps + 1;
-        step++;
         return begins;
     }
 }

@@ -8,9 +8,10 @@ public readonly record struct Partial(float Hertz, float Power, float OverFloor,
 /// <summary>The peaks of a sound's spectrum that stand out of the noise around them, from low to high.</summary>
 public sealed class PartialFinder
 {
-    const int Block = 32, Blocks = 24, Most = 64;
+    public const int Most = 64;
+    const int Block = 32, Blocks = 24;
     /// <summary>Noise reaches this power above its mean once in twenty thousand bins.</summary>
-    const float StandsOut = 10;
+    public const float StandsOut = 10;
     /// <summary>So much of the echo's power may be left over.</summary>
     const float EchoRest = 0.3f;
     readonly int length;
@@ -37,6 +38,8 @@ public sealed class PartialFinder
     }
 
     public ReadOnlySpan<Partial> Found => found.AsSpan(0, count);
+    /// <summary>Who knows where to look for partials may take fainter ones, and more noise with them.</summary>
+    public float LeastOverFloor { get; init; } = StandsOut;
     public float Rms { get; private set; }
     public int Length => length;
     public const int Bins = Blocks * Block;
@@ -56,7 +59,7 @@ public sealed class PartialFinder
         {
             if (power[k] <= power[k - 1] || power[k] < power[k + 1]) continue;
             float over = power[k] / FloorAt(k * binHertz);
-            if (over < StandsOut) continue;
+            if (over < LeastOverFloor) continue;
             float a = MathF.Log(power[k - 1] + 1e-30f), b = MathF.Log(power[k]), c = MathF.Log(power[k + 1] + 1e-30f);
             float shift = (a - c) / (2 * (a - 2 * b + c));
             bool isEcho = hasEcho && power[k] < EchoRest * Math.Max(echoPower[k], Math.Max(echoPower[k - 1], echoPower[k + 1]));

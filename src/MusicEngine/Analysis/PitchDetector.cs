@@ -44,6 +44,8 @@ public sealed class PitchDetector
         }
         if (clearest < ClearOfNoise) return new PitchReading(0, 0, finder.Rms);
 
+        if (BarPitch(partials, loudest) is > 0 and float bar) return new PitchReading(bar, 1, finder.Rms);
+
         Span<float> weights = stackalloc float[partials.Length];
         for (int i = 0; i < weights.Length; i++)
         {
@@ -65,6 +67,27 @@ public sealed class PitchDetector
                 if (score > best) (best, pitch) = (score, hertz);
             }
         return new PitchReading(pitch == 0 ? 0 : Middle(pitch, partials), best, finder.Rms);
+    }
+
+    /// <summary>
+    /// A bar or tine has one partial at its pitch and the next far above, at no multiple and often much louder.
+    /// 0 for any other sound.
+    /// </summary>
+    static float BarPitch(ReadOnlySpan<Partial> partials, float loudest)
+    {
+        const float lowestBar = 380, audible = 0.002f;
+        Partial first = default;
+        bool hasOvertone = false;
+        foreach (var partial in partials)
+        {
+            if (partial.Power < loudest * audible || partial.Hertz < lowestBar && partial.OverFloor < 2 * ClearOfNoise) continue;
+            if (first.Power == 0) first = partial;
+            float ratio = partial.Hertz / first.Hertz;
+            if (ratio < 1.1f) first = partial.Power > first.Power ? partial : first;
+            else if (ratio < 2.5f) return 0;
+            else hasOvertone |= ratio is > 2.65f and < 2.87f or > 5.2f and < 5.6f;
+        }
+        return hasOvertone && first.Hertz is > lowestBar and <= Highest ? first.Hertz : 0;
     }
 
     static int FindStrongest(ReadOnlySpan<Partial> partials, Span<int> strongest)

@@ -9,14 +9,19 @@ public sealed class PitchFollower
     // About one swing of a singer's vibrato.
     const int Longest = 12;
     const float SameTone = 0.9f;
+    /// <summary>Vibrato turns round sooner than after so many looks; a pitch that keeps its direction is on its way.</summary>
+    const int Gliding = 7;
+    const float LeastStep = 0.01f;
     readonly float[] tones = new float[Longest];
     int count, next, strange, gaps;
+    /// <summary>For how many looks the pitch has risen; below zero, fallen.</summary>
+    int rising;
     float candidate = float.NaN, usualAmplitude;
     bool isStruck;
 
     public void Reset()
     {
-        count = next = strange = gaps = 0;
+        count = next = strange = gaps = rising = 0;
         candidate = float.NaN;
     }
 
@@ -34,6 +39,7 @@ public sealed class PitchFollower
         float tone = 12 * MathF.Log2(hertz);
         if (count > 0 && MathF.Abs(tone - Middle()) < SameTone)
         {
+            FollowGlide(tone);
             Add(tone);
             strange = 0;
             return Heard();
@@ -56,6 +62,17 @@ public sealed class PitchFollower
     {
         float size = MathF.Abs(leap);
         return MathF.Abs(size - 12) < 0.6f || MathF.Abs(size - 19) < 0.6f || MathF.Abs(size - 24) < 0.6f;
+    }
+
+    /// <summary>The mean is short while the pitch is on its way, and grows again when it rests.</summary>
+    void FollowGlide(float tone)
+    {
+        float last = tones[(next + Longest - 1) % Longest];
+        int direction = MathF.Abs(tone - last) < LeastStep ? 0 : Math.Sign(tone - last);
+        rising = direction * rising > 0 ? rising + direction : direction;
+        if (Math.Abs(rising) < Gliding && MathF.Abs(tone - Middle()) < SameTone * 0.6f) return;
+        count = next = 0;
+        Add(last);
     }
 
     void Add(float tone)

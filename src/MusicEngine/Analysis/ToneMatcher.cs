@@ -12,7 +12,24 @@ public static class ToneMatcher
     /// <summary>Partials of less than this part of the loudest one's amplitude prove nothing.</summary>
     const float Quiet = 0.02f;
     /// <summary>From this part on a foreign partial was played on purpose.</summary>
-    const float Noticeable = 0.1f;
+    const float Noticeable = 0.025f, Obvious = 0.25f;
+
+    /// <summary>The power of the loudest partial that is not the program's own.</summary>
+    public static float Loudest(ReadOnlySpan<Partial> partials)
+    {
+        float loudest = 0;
+        foreach (var partial in partials) if (!partial.IsEcho) loudest = Math.Max(loudest, partial.Power);
+        return loudest;
+    }
+
+    /// <summary>The strongest of a tone's three lowest partials; without power when there is none.</summary>
+    public static Partial StrongestOf(float tone, ReadOnlySpan<Partial> partials)
+    {
+        Partial strongest = default;
+        foreach (var partial in partials)
+            if (partial.Power > strongest.Power && partial.Hertz < 3.2f * tone && IsPartialOf(partial.Hertz, tone)) strongest = partial;
+        return strongest;
+    }
 
     /// <summary>How completely the partials of a tone at this frequency are there, from 0 to 1.</summary>
     public static float Support(float hertz, ReadOnlySpan<Partial> partials, float loudest)
@@ -67,32 +84,49 @@ public static class ToneMatcher
     }
 
     /// <summary>The tone an octave lower was played: its own partials lie between those of the expected one.</summary>
-    public static bool IsOctaveBelow(float hertz, ReadOnlySpan<float> expected, ReadOnlySpan<Partial> fresh, float loudest) =>
-        IsForeign(hertz / 2, expected, fresh, loudest) && IsForeign(hertz * 1.5f, expected, fresh, loudest);
-
-    static bool IsForeign(float hertz, ReadOnlySpan<float> expected, ReadOnlySpan<Partial> fresh, float loudest)
+    public static bool IsOctaveBelow(float hertz, ReadOnlySpan<float> expected, ReadOnlySpan<Partial> fresh, float loudest)
     {
-        if (IsPartialOfAny(hertz, expected)) return false;
+        // Deep strings have weak fundamentals, so any two of the three lowest tell.
+        int between = 0;
+        for (float multiple = 0.5f; multiple < 3; multiple++)
+            if (ForeignPower(hertz * multiple, expected, fresh) > loudest * Noticeable * Noticeable) between++;
+        return between >= 2 || ForeignPower(hertz / 2, expected, fresh) > loudest * Obvious * Obvious;
+    }
+
+    static float ForeignPower(float hertz, ReadOnlySpan<float> expected, ReadOnlySpan<Partial> fresh)
+    {
+        float power = 0;
         foreach (var partial in fresh)
-            if (partial.Power > loudest * Noticeable * Noticeable && MathF.Abs(partial.Hertz / hertz - 1) < 0.025f) return true;
-        return false;
+            if (MathF.Abs(partial.Hertz / hertz - 1) < 0.025f) power = Math.Max(power, partial.Power);
+        return power > 0 && IsPartialOfAny(hertz, expected) ? 0 : power;
     }
 
     /// <summary>
     /// Bells have partials that are no multiples, often louder than the tone that one hears.
-    /// That tone is the loudest within an octave on either side.
+    /// That tone is the loudest new one within an octave on either side.
     /// </summary>
-    public static bool Leads(float hertz, ReadOnlySpan<Partial> partials, float loudest)
+    /// <param name="isBlow">Something was surely struck. A bell that still rings may then come out no louder than it was.</param>
+    public static bool Leads(float hertz, ReadOnlySpan<Partial> partials, ReadOnlySpan<Partial> fresh, float loudest, bool isBlow)
     {
-        float at = 0, around = 0;
-        foreach (var partial in partials)
-        {
-            if (partial.IsEcho || partial.Hertz < hertz * 0.45f || partial.Hertz > hertz * 2.2f) continue;
-            around = Math.Max(around, partial.Power);
-            if (MathF.Abs(1200 * MathF.Log2(partial.Hertz / hertz)) < Cents) at = Math.Max(at, partial.Power);
-        }
-        return at > 0 && at == around && at > loudest * 1e-3f;
+        float at = PowerAt(hertz, partials), rival = 0;
+        foreach (var partial in fresh)
+            if (partial.Hertz > hertz * 0.45f && partial.Hertz < hertz * 2.2f && !IsAt(partial, hertz)) rival = Math.Max(rival, partial.Power);
+        if (at <= loudest * 1e-3f) return false;
+        return PowerAt(hertz, fresh) > 0 ? at > rival : isBlow && rival < at / 200;
     }
+
+    static bool IsAt(Partial partial, float hertz) => MathF.Abs(1200 * MathF.Log2(partial.Hertz / hertz)) < Cents;
+
+    static float PowerAt(float hertz, ReadOnlySpan<Partial> partials)
+    {
+        float power = 0;
+        foreach (var partial in partials) if (!partial.IsEcho && IsAt(partial, hertz)) power = Math.Max(power, partial.Power);
+        return power;
+    }
+
+    /// <summary>The tone a fifth lower was played: its third partial only passes for the expected tone's octave.</summary>
+    public static bool IsFifthBelow(float hertz, ReadOnlySpan<float> expected, ReadOnlySpan<Partial> fresh, float loudest) =>
+        ForeignPower(hertz * 2 / 3, expected, fresh) + ForeignPower(hertz * 4 / 3, expected, fresh) > loudest * Obvious * Obvious;
 
     public static bool IsPartialOfAny(float partial, ReadOnlySpan<float> tones)
     {

@@ -5,6 +5,17 @@ namespace Bench;
 
 static class Recordings
 {
+    /// <summary>The folder of the repository.</summary>
+    public static string Root
+    {
+        get
+        {
+            string root = AppContext.BaseDirectory;
+            while (!File.Exists(Path.Combine(root, "classroom.slnx"))) root = Path.GetDirectoryName(root);
+            return root;
+        }
+    }
+
     /// <summary>Prints the pitch that is heard in recordings: each steady stretch with its note and how far it lies beside it.</summary>
     public static void Read(string[] files)
     {
@@ -46,7 +57,7 @@ static class Recordings
         stretch.Clear();
     }
 
-    static float[] Samples(string file)
+    public static float[] Samples(string file)
     {
         var pcm = SoundFile.Decode(file);
         var sound = new float[(int)(pcm.Seconds * Analyser.Rate)];

@@ -12,9 +12,15 @@ sealed class HearingFigures : IFigures
     public void Measure(Table table)
     {
         if (!table.Wants("hearing")) return;
-        foreach (var (noise, isRoom, name, goal) in new[] { (200.0, false, "clean", 99),
-            (20, false, "hiss 20 dB below", 95), (20, true, "rush of a room 20 dB below", 95),
-                     (10, false, "hiss 10 dB below", 85), (10, true, "rush of a room 10 dB below", 85) })
+        (double, bool, string, int)[] rooms =
+        [
+            (200, false, "clean", 99),
+            (20, false, "hiss 20 dB below", 95),
+            (20, true, "rush of a room 20 dB below", 95),
+            (10, false, "hiss 10 dB below", 85),
+            (10, true, "rush of a room 10 dB below", 85),
+        ];
+        foreach (var (noise, isRoom, name, goal) in rooms)
             foreach (var (instrument, low, high) in PitchTable.Ranges)
             {
                 var pitch = PitchTable.Of(instrument, low, high, 1, 1, noise, isRoom);
@@ -58,15 +64,14 @@ sealed class HearingFigures : IFigures
                 "ms",
                 "at most 60");
         }
-        table.Add("hearing, all analysers for one second of sound", Cost(), "ms", "below 20");
+        table.Add("hearing, all analysers for one second of sound", Cost(out long bytes), "ms", "below 20");
+        table.Add("  allocated", bytes, "bytes", "0");
     }
 
     /// <summary>Recorded notes of the program's own instruments.</summary>
     static PitchTable Sampled(int program, int low, int high, double noise)
     {
-        string root = AppContext.BaseDirectory;
-        while (!File.Exists(Path.Combine(root, "classroom.slnx"))) root = Path.GetDirectoryName(root);
-        font ??= new SoundFont(Path.Combine(root, "content/packaged/MIDI/default.sf2"));
+        font ??= new SoundFont(Path.Combine(Recordings.Root, "content/packaged/MIDI/default.sf2"));
         var sum = new PitchTable();
         Parallel.For(low, high + 1, key =>
         {
@@ -86,21 +91,23 @@ sealed class HearingFigures : IFigures
     }
     static SoundFont font;
 
-    static double Cost()
+    static double Cost(out long bytes)
     {
         var sound = MadeSounds.WithNoise(MadeSounds.Note(Instrument.Piano, 130.81, 1).Samples, 30);
         var ear = new Analyser { JudgesEvents = true, MatchesChord = true, MetersLevel = true, ReadsPitch = true };
         ear.ExpectChord([261.63f, 329.63f, 392f], []);
         double best = double.MaxValue;
+        bytes = 0;
         for (int round = 0; round < 100; round++)
         {
-            var watch = Stopwatch.StartNew();
+            long start = Stopwatch.GetTimestamp(), allocated = GC.GetAllocatedBytesForCurrentThread();
             for (int i = 0; i + 320 <= sound.Length; i += 320)
             {
                 ear.Hear(sound.AsSpan(i, 320), round + i / (double)Analyser.Rate);
                 ear.Deliver();
             }
-            best = Math.Min(best, watch.Elapsed.TotalMilliseconds);
+            best = Math.Min(best, Stopwatch.GetElapsedTime(start).TotalMilliseconds);
+            bytes = GC.GetAllocatedBytesForCurrentThread() - allocated;
         }
         return best;
     }
