@@ -171,15 +171,21 @@ sealed class WrongAndRightFigures : IFigures
     static Func<Room, Random, IEnumerable<double>> Melody(NoteBank bank, int[] keys, Recognition recognition, int? off) => (room, random) =>
     {
         List<ExpectedEvent> events = [];
-        float[] sound = new float[8 * Rate];
+        List<(double At, int Key)> played = [];
         int place = random.Next(keys.Length);
         for (double at = 0.6; events.Count < 12; at += events[^1].Duration)
         {
             place = Math.Clamp(place + random.Next(-3, 4), 0, keys.Length - 1);
-            int? fault = events.Count % 2 == 1 ? off : 0;
-            double pitch = keys[place] + (random.NextDouble() - 0.5) * 0.3;
-            if (fault != null) bank.Play(sound, at, pitch + fault.Value, 0.6 + 0.6 * random.NextDouble(), 1);
+            if ((events.Count % 2 == 1 ? off : 0) is int fault) played.Add((at, keys[place] + fault));
             events.Add(new() { Time = at, Duration = 0.35f + 0.2f * random.NextSingle(), Tones = [Room.Hertz(keys[place])] });
+        }
+        float[] sound = new float[8 * Rate];
+        double[] detuned = [.. Enumerable.Range(0, 128).Select(_ => (random.NextDouble() - 0.5) * 0.3)];
+        foreach (var (at, key) in played)
+        {
+            // A note rings for a second, or until its own string is struck again.
+            double until = played.Where(next => next.Key == key && next.At > at).Select(next => next.At).Append(at + 1).Min();
+            bank.Play(sound, at, key + detuned[key], 0.6 + 0.6 * random.NextDouble(), until - at);
         }
         return Room.Judge(room.Carry(sound, random), recognition, events).Where((_, i) => off == 0 || i % 2 == 1);
     };

@@ -36,7 +36,7 @@ public sealed class EventJudge
     /// <summary>With this share of all that sounds, the expected tones are alone.</summary>
     const float AloneShare = 0.8f;
     /// <summary>With this share of their amplitude new, the expected tones were played again.</summary>
-    const float Grown = 0.5f;
+    const float Grown = 0.4f;
     const float LowNote = 300;
     /// <summary>From so many tones on, an event is judged as a chord.</summary>
     const int ChordTones = 3;

@@ -80,7 +80,8 @@ public sealed class PitchDetector
         bool hasOvertone = false;
         foreach (var partial in partials)
         {
-            if (partial.Power < loudest * audible || partial.Hertz < lowestBar && partial.OverFloor < 2 * ClearOfNoise) continue;
+            bool isRumble = partial.Hertz < lowestBar && partial.OverFloor < 2 * ClearOfNoise;
+            if (partial.Power < loudest * audible || isRumble) continue;
             if (first.Power == 0) first = partial;
             float ratio = partial.Hertz / first.Hertz;
             if (ratio < 1.1f) first = partial.Power > first.Power ? partial : first;
