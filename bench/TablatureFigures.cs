@@ -4,6 +4,7 @@ using CSNotation;
 using Desktop;
 using StageEngine;
 using StgComm;
+using StgUtils;
 
 namespace Bench;
 
@@ -40,7 +41,7 @@ sealed class TablatureFigures : IFigures
 
     void Scroll(Table table, string notation, Func<SceneObject, string, JudgedStrip> make)
     {
-        string name = $"frame of a scrolling {notation} of {Measures} measures, drawing included";
+        string name = $"frame of a scrolling {notation} of {Measures} measures";
         if (!table.Wants(name)) return;
         string packaged = Platform.PackagedFolder, file = Path.GetTempFileName();
         loop = new FrameLoop(clock);
@@ -54,6 +55,9 @@ sealed class TablatureFigures : IFigures
         Canvas canvas = new SceneObject("Canvas", typeof(Canvas)).Get<Canvas>();
         canvas.Mode = CanvasMode.Camera;
 
+        ScreenResolution.init();
+        ScreenResolution.setOrientation(false);
+
         File.WriteAllText(file, Piece());
         JudgedStrip strip = make(canvas.Object, file);
         File.Delete(file);
@@ -63,9 +67,9 @@ sealed class TablatureFigures : IFigures
         while (strip.isRun == 1) Frame();
         strip.setPlayProgress(0);
         strip.StartRun();
-        table.Time(name, Frame, "below 0.5 ms, none allocated", 3000);
+        table.Time(name + ", drawing included", Frame, "below 0.5 ms, none allocated", 3000);
         table.Add("  vertices drawn", Drawing.LastFrame.Vertices, "");
-        table.Add("  seconds of the score passed", strip.curPlayTime, "s");
+        table.Add("  of the last frame, building them", Drawing.LastFrame.BuildMilliseconds, "ms");
     }
 
     void Frame()
