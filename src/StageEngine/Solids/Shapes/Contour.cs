@@ -5,7 +5,7 @@ namespace StageEngine;
 /// <summary>Lines written as SVG path data, with y growing upwards.</summary>
 static class Contour
 {
-    const int CurveSteps = 10;
+    const int CurveSteps = 16;
     const float SharpDegrees = 32;
 
     /// <summary>The points of each line that the data begins with "M".</summary>

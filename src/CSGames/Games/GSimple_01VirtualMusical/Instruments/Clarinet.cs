@@ -1,0 +1,3 @@
+namespace DravikMusical;
+
+public sealed class Clarinet() : ScoreClockMusical(EMusicalType.Clarinet, 0, 71);

@@ -1,0 +1,91 @@
+using com.quorble.BGT.structs;
+
+namespace DravikMusical;
+
+/// <summary>Keys named by their MIDI numbers. Those of the tune's next beat are outlined; all others may be played too.</summary>
+public abstract class GuidedMusical(EMusicalType kind, int preset) : Musical(kind, 0, preset)
+{
+    readonly List<Transform> listRightPitchKeys = [];
+    /// <summary>All that has sounded since a finger was last lifted.</summary>
+    readonly HashSet<int> held = [];
+    protected BeatRender[][] curBeatRenderArrArr = [];
+    int[] bgtPitchArr = [], curPitchArr = [], pressed = [];
+    int pressFrame;
+    /// <summary>The beat after the outlined one.</summary>
+    int curBeatRenderIndex;
+    bool isRight;
+    string curTransName;
+
+    protected override void StartUp()
+    {
+        curBeatRenderArrArr = [.. musicScoreRender.trackRenderArr.Select(track => track.beatRenderArr).Where(beats => beats is { Length: > 0 })];
+        isRight = false;
+        foreach (Transform key in Keys) SetHightLighting(key, false);
+        OutlineNextBeat();
+    }
+
+    void OutlineNextBeat()
+    {
+        foreach (Transform key in listRightPitchKeys) SetHightLighting(key, false);
+        listRightPitchKeys.Clear();
+        foreach (BeatRender[] beats in curBeatRenderArrArr)
+        {
+            for (int tries = 0; tries < beats.Length && IsAtRest(beats); tries++) StepOn(beats);
+            bgtPitchArr = IsAtRest(beats) ? [] : beats[curBeatRenderIndex % beats.Length].pitchArr;
+            listRightPitchKeys.AddRange(Keys.Where(key => PitchOf(key) is int pitch && bgtPitchArr.Contains(pitch)));
+            StepOn(beats);
+        }
+        foreach (Transform key in listRightPitchKeys) SetHightLighting(key, true, Yellow);
+    }
+
+    bool IsAtRest(BeatRender[] beats) => beats[curBeatRenderIndex % beats.Length].isEmpty != 0;
+    void StepOn(BeatRender[] beats) => curBeatRenderIndex = (curBeatRenderIndex + 1) % beats.Length;
+
+    protected static int? PitchOf(Transform key) => int.TryParse(key.Name, out int pitch) ? pitch : null;
+
+    protected override void Press(Transform part, TouchFinger finger)
+    {
+        if (PitchOf(part) is not int pitch) return;
+        curTransName = part.Name;
+        foreach (BeatRender[] beats in curBeatRenderArrArr)
+        {
+            if (IsAtRest(beats))
+            {
+                StepOn(beats);
+                continue;
+            }
+            isRight = listRightPitchKeys.Contains(part);
+            curPitchArr = [pitch];
+            Strike(isRight ? bgtPitchArr : curPitchArr);
+        }
+    }
+
+    protected override void Lift(Transform part, TouchFinger finger)
+    {
+        if (held.Count > 0) Silence([.. held]);
+        held.Clear();
+        if (isRight) OutlineNextBeat();
+        isRight = false;
+    }
+
+    /// <summary>Sounds the key that a finger has reached in place of the one it has left; false while it stays on one.</summary>
+    protected bool SlideTo(Transform key, TouchFinger[] fingers)
+    {
+        if (key.Name == curTransName || PitchOf(key) is not int pitch || Array.TrueForAll(fingers, finger => finger.IsUp)) return false;
+        if (curPitchArr.Length > 0) Silence(curPitchArr);
+        curTransName = key.Name;
+        Strike(curPitchArr = [pitch]);
+        return true;
+    }
+
+    /// <summary>A press and the slide of the same frame sound a key once between them.</summary>
+    protected void Strike(int[] pitches)
+    {
+        if (pressFrame != Time.Frame) (pressFrame, pressed) = (Time.Frame, []);
+        int[] fresh = [.. pitches.Except(pressed)];
+        if (fresh.Length == 0) return;
+        pressed = [.. pressed, .. fresh];
+        held.UnionWith(fresh);
+        Sound(fresh);
+    }
+}

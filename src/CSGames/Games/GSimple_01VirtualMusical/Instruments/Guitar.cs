@@ -1,0 +1,23 @@
+namespace DravikMusical;
+
+public sealed class Guitar() : Musical(EMusicalType.Guitar, 0, 24, loudTrack: 1)
+{
+    Transform curKey;
+
+    static int[] NoteOf(Transform guitarString) => [guitarString.SiblingIndex * 2 + 60];
+
+    protected override void Press(Transform part, TouchFinger finger) => Sound(NoteOf(curKey = part), 1);
+
+    protected override void Lift(Transform part, TouchFinger finger)
+    {
+        if (part != null) Silence(NoteOf(part));
+        curKey = null;
+    }
+
+    protected override void Drag(Transform[] parts, TouchFinger[] fingers)
+    {
+        if (curKey == null || parts.Contains(curKey)) return;
+        Silence(NoteOf(curKey));
+        curKey = null;
+    }
+}

@@ -1,0 +1,6 @@
+namespace DravikMusical;
+
+public sealed class Saxophone() : ScoreClockMusical(EMusicalType.Saxophone, 0, 64)
+{
+    protected override Transform OutlineEndedBy(Transform touched) => Keys.FirstOrDefault();
+}

@@ -1,0 +1,3 @@
+namespace DravikMusical;
+
+public sealed class Ukulele() : ScoreClockMusical(EMusicalType.Ukulele, 1, 24);

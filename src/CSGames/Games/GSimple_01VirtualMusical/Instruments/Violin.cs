@@ -1,0 +1,3 @@
+namespace DravikMusical;
+
+public sealed class Violin() : SlidingMusical(EMusicalType.Violin, 57, 0.3f);

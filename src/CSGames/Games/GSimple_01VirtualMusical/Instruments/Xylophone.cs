@@ -1,0 +1,23 @@
+namespace DravikMusical;
+
+public sealed class Xylophone() : GuidedMusical(EMusicalType.Xylophone, 13)
+{
+    /// <summary>The mallet.</summary>
+    public Transform rapper;
+
+    protected override void Press(Transform part, TouchFinger finger)
+    {
+        base.Press(part, finger);
+        BringMallet(finger);
+    }
+
+    protected override void Drag(Transform[] parts, TouchFinger[] fingers)
+    {
+        if (parts.Length > 0 && SlideTo(parts[0], fingers)) BringMallet(fingers[0]);
+    }
+
+    void BringMallet(TouchFinger finger)
+    {
+        if (RayOf(finger).Cast(out RayHit hit)) rapper.Position = hit.Point;
+    }
+}

@@ -1,0 +1,100 @@
+using com.quorble.Midi;
+using DravikMusical;
+using StageEngine;
+using Xunit;
+
+namespace Games;
+
+sealed class VirtualInstruments : IGamePlays
+{
+    public IEnumerable<GamePlay> Plays =>
+    [
+        Play("follows the piano's outlines round the tune", "3D钢琴", child => Follow(child, [60, 60, 67, 67, 69, 69, 67, 65, 65, 64, 64, 62, 62, 60, 60])),
+        Play("strikes wrong bars before the right ones", "3D木琴", child => Follow(child, [60, 62, 64, 60], wrong: 72)),
+        Play("bows the violin, rests and goes on", "3D小提琴", Bow),
+        Play("presses a valve of the trumpet", "3D小号", PressValve),
+        .. new[] { ("大提琴", "Bow"), ("长号", "Slide"), ("萨克斯", "Keys"), ("单簧管", "Keys"), ("长笛", "Keys"), ("尤克里里", "Strings"), ("竖琴", "Strings") }
+            .Select(row => Play($"holds the tune of {row.Item1}", "3D" + row.Item1, child => HoldTune(child, row.Item2))),
+        .. new[] { ("吉他", "String3"), ("三角铁", "Left"), ("非洲鼓", "Bass") }
+            .Select(row => Play($"takes the invitation of {row.Item1}", "3D" + row.Item1, child => TouchOnce(child, row.Item2))),
+    ];
+
+    static GamePlay Play(string story, string card, Action<Child> play) => new(24, story, child =>
+    {
+        child.Wait(0.2f);
+        child.Pose("turning");
+        child.Wait(5);
+        child.Pose("front");
+        play(child);
+        child.WaitUntil(() => !VirtualMusical.Instance.canvasTip.Active, "end of the time", 45);
+    }, "completed=0 getStar=3", card);
+
+    static Musical Model => VirtualMusical.Instance.m_curMusical;
+    static Transform PartNamed(string name) => Model.Object.GetAllInChildren<Collider>().Single(part => part.Name == name).Transform;
+    static string Outlined => string.Join(' ', Model.Object.GetAllInChildren<SolidOutline>().Where(mark => mark.Enabled).Select(mark => mark.Name));
+
+    static Vector2 Press(Child child, string name, float seconds, Vector3 within = default)
+    {
+        Transform part = PartNamed(name);
+        Vector2 place = Model.curCamera.WorldToScreen(part.ToWorldPoint(part.Get<Collider>().Center + within));
+        Feed(child, place, TouchPhase.Began, seconds);
+        return place;
+    }
+
+    static void Feed(Child child, Vector2 place, TouchPhase phase, float seconds = 0.05f)
+    {
+        Touches.Feed(0, place, phase);
+        child.Wait(seconds);
+    }
+
+    static void Tap(Child child, string name, Vector3 within = default) => Feed(child, Press(child, name, 0.05f, within), TouchPhase.Ended);
+
+    static void Follow(Child child, int[] tune, int wrong = 61)
+    {
+        foreach (int pitch in tune)
+        {
+            Tap(child, $"{wrong}");
+            Assert.Equal($"{pitch}", Outlined);
+            Tap(child, $"{pitch}", new Vector3(0, 0.035f, -0.17f));
+        }
+    }
+
+    static void Bow(Child child)
+    {
+        Feed(child, Press(child, "Bow", 3), TouchPhase.Ended, 2);
+        Assert.False(MidiPlayer.isPlaying);
+        Vector2 place = Press(child, "Bow", 0.05f);
+        Assert.InRange(MidiPlayer.curTime, 2.9f, 3.3f);
+
+        Feed(child, place - Vector2.right * 200, TouchPhase.Moved);
+        Feed(child, place + Vector2.right * 200, TouchPhase.Moved);
+        Feed(child, place + Vector2.right * 300, TouchPhase.Moved);
+        Assert.InRange(PartNamed("Bow").LocalPosition.x, 0.1f, 1);
+        Feed(child, place, TouchPhase.Ended);
+    }
+
+    static void PressValve(Child child)
+    {
+        Vector2 place = Press(child, "Valve2", 0.1f);
+        Assert.Equal(-0.02f, PartNamed("Valve2").LocalPosition.y);
+        Feed(child, place, TouchPhase.Ended);
+        Assert.Equal(0, PartNamed("Valve2").LocalPosition.y);
+    }
+
+    static void HoldTune(Child child, string part)
+    {
+        Assert.Equal(part, Outlined);
+        Vector2 place = Press(child, part, 0.5f);
+        Assert.True(MidiPlayer.isPlaying);
+        Feed(child, place, TouchPhase.Ended, 0.2f);
+        Assert.False(MidiPlayer.isPlaying);
+        Assert.Empty(Outlined);
+    }
+
+    static void TouchOnce(Child child, string part)
+    {
+        Assert.NotEmpty(Outlined);
+        Tap(child, part);
+        Assert.Empty(Outlined);
+    }
+}
