@@ -70,6 +70,15 @@ public sealed class CameraTake
         if (IsOpen) VideoProcess.resume();
     }
 
+    /// <summary>To the other camera, also in the middle of a take.</summary>
+    public void Turn(int isFront)
+    {
+        if (!IsOpen) return;
+        VideoProcess.stop();
+        VideoProcess.changeCamera(isFront);
+        VideoProcess.resume();
+    }
+
     /// <summary>A new take in a new file; one that still runs is dropped.</summary>
     public void Start()
     {

@@ -1,0 +1,136 @@
+namespace CSGames;
+
+// The take in a loop, and what may become of it: album, friends, homework, or another try.
+public sealed partial class BodyRhythmPanel
+{
+    const int Stars = 3;
+    const float ResultDelay = 2;
+
+    [TemplateField] SceneObject resultBg, resultButtons, replayButton, saveButton, completeButton, shareButton;
+
+    bool isWaitingForFile, isFinishing;
+
+    /// <summary>The lesson's own buttons lie over ours.</summary>
+    bool IsControlBarShown => Object.GetInParents<Canvas>().Object.getChildByName("BITPlayer/controlContentNode") is { Active: true };
+    bool IsBusy => isWaitingForFile || isFinishing || take.IsBusy;
+
+    void WireResult()
+    {
+        bool isSpecial = PlayPreviewVideo.IsSpecialLessonOrUser;
+        completeButton.GetInChildren<Text>(true).Value = baseData.isJob && !isSpecial ? "提交" : "完成";
+        if (baseData.isJob) StatisticsJobSubmit(UploadChain.Asked);
+        OnTap(replayButton, () =>
+        {
+            if (!IsControlBarShown && !IsBusy) RecordAgain();
+        });
+        OnTap(saveButton, () =>
+        {
+            if (!IsControlBarShown && HasFilm()) OnSaveBtnClick();
+        });
+        OnTap(shareButton, () =>
+        {
+            if (HasFilm()) GetUploadToken(ShareFunction);
+        });
+        OnTap(completeButton, () =>
+        {
+            if (!HasFilm()) return;
+            if (isSpecial) FinishWithoutHomework();
+            else if (!baseData.isJob) Finish();
+            else if (!IsControlBarShown) GetUploadToken(Submit);
+        });
+    }
+
+    /// <summary>A take that failed can only be made again.</summary>
+    bool HasFilm()
+    {
+        if (IsBusy) return false;
+        if (!take.Exists) UploadChain.Toast(UploadChain.FilmFailed);
+        return take.Exists;
+    }
+
+    void ShowResultView()
+    {
+        isFinishing = false;
+        resultBg.Active = shareButton.Active = true;
+        SetIsHidePauseButton(true);
+        display.Transform.SetParent(previewParent, false);
+    }
+
+    void ShowPreview() => SetVideo(take.Path, baseData.isJob, isLoop: true);
+
+    public bool CheckUploadJobVideo() => baseData.isJob && File.Exists(jobUploadVideoPathDic.GetValueOrDefault(jobVideoPathTag));
+
+    public void UploadJobVideo()
+    {
+        take = new Take(jobUploadVideoPathDic[jobVideoPathTag]);
+        ShowResultView();
+        ShowPreview();
+    }
+
+    void RecordAgain()
+    {
+        ResetData();
+        SetDemoVideo();
+        if (baseData.isJob) DeleteJobUploadVideo();
+        take.Delete();
+        take = new Take("");
+        ShowRecordTipPanelByC();
+        ChangeBtnPrepare(true);
+    }
+
+    public void OnSaveBtnClick() => take.Save();
+
+    /// <param name="then">Once the take is stored, which happens only once.</param>
+    void GetUploadToken(Action then)
+    {
+        Dictionary<string, string> fields = UploadChain.TokenFields(
+            UploadChain.Text(baseData.material_id), UploadChain.Text(baseData.lesson_id), baseData.isJob, videoDuration, baseData.game_Type, scoreType: "2");
+        take.Upload(PlanUpload(fields), outcome =>
+        {
+            SetUploadObjState(false);
+            if (outcome == UploadOutcome.Uploaded) then();
+            if (outcome == UploadOutcome.Failed) UploadChain.Toast(UploadChain.UploadFailed);
+        });
+    }
+
+    void ShareFunction()
+    {
+        UploadTicket ticket = take.Ticket;
+        // This game's link is written as a form is.
+        string link = UploadChain.PerformanceLink(ticket, "").Replace("%20", "+");
+        UploadChain.OpenSharePanel(ticket.Title, ticket.ShareContent, "cover", ticket.Cover, link);
+    }
+
+    void Submit() => take.Submit((key, answered) => OnSubmitJobCallBack(key, false, answered), isAccepted =>
+    {
+        if (this == null || !isAccepted) return;
+        // Its file has gone with the acceptance.
+        PauseVideo();
+        isFinishing = true;
+        CallLater(Finish, ResultDelay);
+    });
+
+    void FinishWithoutHomework()
+    {
+        resultButtons.Active = false;
+        PauseVideo();
+        DeleteJobUploadVideo();
+        Finish();
+    }
+
+    void Finish()
+    {
+        isFinishing = maskObj.Active = true;
+        PauseVideo();
+        PostToServer(Stars, null, false, Stars);
+    }
+
+    public void PostToServer(int starNumber, Action endAction, bool isCanNextQuestion, int integral) => GameEnd(new GameResultInfo
+    {
+        score = -1,
+        getStar = starNumber,
+        integral = integral,
+        nextQusetion = endAction,
+        isCanNextQuestion = isCanNextQuestion,
+    });
+}

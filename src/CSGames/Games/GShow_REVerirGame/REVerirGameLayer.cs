@@ -1,0 +1,167 @@
+namespace CSGames;
+
+/// <summary>The first stage show: its homework waits on the device until it is accepted, and its preview can be paused.</summary>
+public sealed class REVerirGameLayer : StageShowLayer
+{
+    const string FileTimer = "result";
+    const float CheckSeconds = 2, ControlSeconds = 3;
+    const int Checks = 5;
+
+    public static REVerirGameLayer Instance;
+
+    [TemplateField] SceneObject submitBtnObj, recordPlayBtn, recordPauseBtn;
+
+    static REVerirGameLayer() => FrameLoop.Beginning += () => Instance = null;
+
+    REVerirGame Game => (REVerirGame)game;
+    int game_Type => game.baseData.game_Type;
+    bool IsHomeworkWaiting => isJob && Game.isContainsKey(game_Type);
+
+    protected override string Performs => " 小朋友正在演奏";
+    protected override UiRect Stage => centerContent;
+    protected override int ShowIntegralTime => 1;
+    protected override bool MayDeleteTake => take.IsUploaded && !isJob;
+
+    public override void Init()
+    {
+        base.Init();
+        Instance = this;
+        OnTap(submitBtnObj, OnShareBtnClick);
+        OnTap(display.Object, ShowPreviewControls);
+        OnTap(recordPlayBtn, () =>
+        {
+            HidePreviewControls();
+            if (take.Exists) player.Play();
+        });
+        OnTap(recordPauseBtn, () =>
+        {
+            player.Pause();
+            (recordPauseBtn.Active, recordPlayBtn.Active) = (false, true);
+        });
+    }
+
+    protected override void LayOutForTablet()
+    {
+        leftContent.AnchoredPosition = new Vector2(220, -850);
+        centerContent.SizeDelta = new Vector2(920, 520);
+        biankuangImg.Rect.SizeDelta = new Vector2(1070, 670);
+        timeText.Rect.AnchoredPosition = timeText.Rect.AnchoredPosition with { y = -197 };
+    }
+
+    public override void SetData(StageShowMaterial material, StageShowGame game)
+    {
+        base.SetData(material, game);
+        (submitBtnObj.Active, shareBtnObj.Active) = (isJob, !isJob);
+        HidePreviewControls();
+        if (PlayPreviewVideo.IsSpecialLessonOrUser) Label(ok2BtnObj, "完成");
+        if (!IsHomeworkWaiting) return;
+        isPlay = true;
+        take = new Take(Game.getJobUploadVidedoPath(game_Type));
+        ShowMyVideo();
+    }
+
+    /// <summary>The host plays no game whose homework waits, so nobody would end this pause: the buttons stay alive.</summary>
+    public override void Pause()
+    {
+        base.Pause();
+        if (currentState == State.Showing && IsHomeworkWaiting) isPlay = true;
+    }
+
+    // The take
+
+    protected override void DropTake()
+    {
+        HidePreviewControls();
+        if (IsHomeworkWaiting) Game.deleteJobUploadVideo(game_Type);
+        base.DropTake();
+    }
+
+    protected override void EndCapture()
+    {
+        game.SetBack(true);
+        // Noted at once: the program may be closed before the next look for the file.
+        Game.setJobUploadVidedoDic(game_Type, take.Path);
+        bool isAnswered = false;
+        int checks = 0;
+        camera.End(_ => isAnswered = true);
+        CSTimer.AddTimer(CheckSeconds, FileTimer, loop: true, ignorTimescale: false).OnCompleted(() =>
+        {
+            // A long take may need more time; it isn't given up while the host still writes it.
+            if (!isAnswered || ++checks < Checks && !take.Exists) return;
+            CSTimer.DelTimer(FileTimer);
+            if (take.Exists) ShowMyVideo();
+            else OfferAnotherTake("文件录制失败");
+        });
+    }
+
+    protected override void StopEverything()
+    {
+        CSTimer.DelTimer(FileTimer);
+        base.StopEverything();
+    }
+
+    protected override void ShowMyVideo()
+    {
+        base.ShowMyVideo();
+        if (IsHomeworkWaiting) isPlay = true;
+    }
+
+    void ShowPreviewControls()
+    {
+        if (currentState != State.Showing) return;
+        CancelCalls(HidePreviewControls);
+        CallLater(HidePreviewControls, ControlSeconds);
+        (recordPauseBtn.Active, recordPlayBtn.Active) = (player.IsPlaying, !player.IsPlaying);
+    }
+
+    void HidePreviewControls() => Show(false, recordPlayBtn, recordPauseBtn);
+
+    // Done and shared
+
+    protected override void OnOk2Click()
+    {
+        if (take.IsBusy) return;
+        if (PlayPreviewVideo.IsSpecialLessonOrUser)
+        {
+            Game.deleteJobUploadVideo(game_Type);
+            OnGameOver();
+        }
+        else if (isJob) OnJobSubmit();
+        else if (isPlay) OnGameOver();
+    }
+
+    void OnJobSubmit()
+    {
+        if (!take.IsSubmitted) Upload(() => HandIn(isOnlyShare: false, PostResult));
+        else if (isPlay) OnGameOver();
+    }
+
+    protected override void OnShareBtnClick() => Upload(() =>
+    {
+        if (isJob) HandIn(isOnlyShare: true, null);
+        OpenSharePanel();
+    });
+
+    void Upload(Action then)
+    {
+        if (!take.IsUploaded) player.Pause();
+        if (!take.IsUploaded && !take.Exists) SystemTipsUI.Toast("视频不存在");
+        else UploadRecord(isStored =>
+        {
+            if (isStored) then();
+        });
+    }
+
+    void HandIn(bool isOnlyShare, Action accepted) => take.Submit((key, answered) => Game.SubmitJob(key, isOnlyShare, answered), isAccepted =>
+    {
+        if (this == null) return;
+        if (!isAccepted)
+        {
+            ShowHostBack();
+            return;
+        }
+        // Its file has gone with the acceptance.
+        player.Pause();
+        accepted?.Invoke();
+    });
+}

@@ -1,0 +1,310 @@
+namespace CSGames;
+
+/// <summary>
+/// The newer stage show. With a demonstration the child performs along with it, for as long as it lasts; without one the material sets a limit.
+/// Every take goes into the album by itself.
+/// </summary>
+public sealed class REVerirGameLayerNew : StageShowLayer
+{
+    public static REVerirGameLayerNew Instance;
+
+    [TemplateField] UiRect centerContent2, videoMaskRect;
+    [TemplateField] Image biankuangImg2;
+    [TemplateField] VideoDisplay Display_DemoIamge;
+    [TemplateField] Slider slider_Progress;
+    [TemplateField] SceneObject btn_Submit, Panel_RecordTip, Panel_DemoVideo, Btn_RecordBegin;
+    [TemplateField] SceneObject Btn_RotateCamera, Btn_RecordComplete, Btn_Replay, Btn_Complete, Btn_Share;
+
+    float recordDuration;
+
+    static REVerirGameLayerNew() => FrameLoop.Beginning += () => Instance = null;
+
+    REVerirGameNew Game => (REVerirGameNew)game;
+    bool IsNewREverir => material.hasDemo;
+    bool IsDemoShown => Panel_DemoVideo.Active;
+
+    protected override string Performs => " 小朋友正在表演";
+    protected override UiRect Stage => centerContent2;
+    protected override int ShowIntegralTime => -1;
+    protected override string Background => material.Background(IsNewREverir);
+    /// <summary>Once the album or the service has it.</summary>
+    protected override bool MayDeleteTake => take.IsSaved || take.IsSubmitted;
+    protected override bool HasVideoToShow => IsDemoShown ? material.demoVideoUrl != "" : base.HasVideoToShow;
+
+    public override void Init()
+    {
+        base.Init();
+        Instance = this;
+        OnTap(btn_Submit, () =>
+        {
+            if (isJob) OnSubmit(null);
+            else Submit(GoOnMode);
+        });
+        OnTap(Btn_RecordBegin, OnRecordBeginClick);
+        OnTap(Btn_RecordComplete, OnPlayToggleClick);
+        OnTap(Btn_RotateCamera, RotateCamera);
+        OnTap(Btn_Replay, OnRecordAgainClick);
+        OnTap(Btn_Complete, () => Finish(PostToServer));
+        OnTap(Btn_Share, OnShareBtnClick);
+    }
+
+    protected override void LayOutForTablet()
+    {
+        static void Place(UiRect rect, float width, float height, float y) =>
+            (rect.SizeDelta, rect.AnchoredPosition) = (new Vector2(width, height), rect.AnchoredPosition with { y = y });
+
+        Place(centerContent, 936.3f, 531.7f, -6);
+        Place(videoMaskRect, 928.5f, 551, 0);
+        Place(biankuangImg.Rect, 1070, 670, 0);
+        Place(biankuangImg2.Rect, 980, 716, 76);
+        Place(display.Rect, 922.3f, 522.4f, 0);
+        Place(centerContent2, 922.3f, 522.4f, 0);
+        timeText.Rect.AnchoredPosition = timeText.Rect.AnchoredPosition with { y = -130 };
+    }
+
+    public override void SetData(StageShowMaterial material, StageShowGame game)
+    {
+        base.SetData(material, game);
+        recordDuration = material.recordDuration;
+        (biankuangImg.Object.Active, biankuangImg2.Object.Active) = (!IsNewREverir, IsNewREverir);
+        Show(false, Panel_RecordTip, Btn_RecordComplete, Btn_RotateCamera, slider_Progress.Object);
+        ShowDemo(false);
+        Label(Btn_Complete, DoneLabel);
+        Label(btn_Submit, DoneLabel);
+    }
+
+    protected override void OnDestroyed()
+    {
+        base.OnDestroyed();
+        Instance = null;
+    }
+
+    // The screen
+
+    protected override void ShowHostBack() => Game.ShowBackBtn();
+    protected override void ShowCameraControls(bool isShown) => base.ShowCameraControls(isShown && !IsNewREverir);
+
+    protected override void ShowPreviewButtons(bool isShown)
+    {
+        base.ShowPreviewButtons(isShown && !IsNewREverir);
+        Show(isShown && IsNewREverir, Btn_Replay, Btn_Complete, Btn_Share);
+    }
+
+    protected override void SetRawImageToCenter(bool isCenter)
+    {
+        base.SetRawImageToCenter(isCenter);
+        if (isCenter) ShowCameraControls(true);
+    }
+
+    /// <summary>The one player shows in the demonstration's panel or on the stage.</summary>
+    void ShowDemo(bool isShown)
+    {
+        Panel_DemoVideo.Active = isShown;
+        (Display_DemoIamge.Player, display.Player) = isShown ? (player, null) : ((MediaPlayer)null, player);
+    }
+
+    protected override void PlayVideo()
+    {
+        ShowCameraControls(false);
+        base.PlayVideo();
+    }
+
+    protected override void OnMediaEventCall(MediaPlayer source, MediaPlayerEvent what, ErrorCode error)
+    {
+        if (IsNewREverir && !isIntroOver && what == MediaPlayerEvent.MetaDataReady) PlayVideo();
+        if (IsDemoShown && what == MediaPlayerEvent.FirstFrameReady) recordDuration = player.DurationMs / 1000;
+        base.OnMediaEventCall(source, what, error);
+    }
+
+    protected override void OnVideoEnd()
+    {
+        if (IsNewREverir) ShowRecordTip();
+        else base.OnVideoEnd();
+    }
+
+    // With a demonstration
+
+    void ShowRecordTip()
+    {
+        slider_Progress.Value = 0;
+        Show(true, Panel_RecordTip, slider_Progress.Object);
+        Show(false, playTg.Object, Btn_RotateCamera, Btn_RecordComplete);
+        RestBeginButton();
+        Tween.Scale(Btn_RecordBegin.Transform, 1.3f, 0.3f).SetDelay(1).Loops(4, LoopKind.ThereAndBack);
+        SetRawImageToCenter(true);
+        ShowDemo(true);
+        player.Stop();
+        player.Loop = material.demoVideoUrl != "";
+        if (player.Loop) player.OpenMedia(material.demoVideoUrl, true);
+    }
+
+    void RestBeginButton()
+    {
+        Tween.Kill(Btn_RecordBegin.Transform);
+        Btn_RecordBegin.Transform.LocalScale = Vector3.one;
+    }
+
+    void OnRecordBeginClick()
+    {
+        if (!isPlay || !SayIfNoCamera()) return;
+        RestBeginButton();
+        Panel_RecordTip.Active = false;
+        currentState = State.CountDown;
+        StartGame();
+    }
+
+    void StartGame()
+    {
+        Btn_RotateCamera.Active = true;
+        player.Loop = false;
+        player.Pause();
+        player.SeekMs(0);
+        _countDownPanel.Play(0);
+    }
+
+    protected override void AfterBrokenCountDown()
+    {
+        if (IsNewREverir) StartGame();
+        else base.AfterBrokenCountDown();
+    }
+
+    // The take
+
+    protected override void OnRecordAgainClick()
+    {
+        if (!isPlay || take.IsBusy) return;
+        ShowHostBack();
+        if (IsNewREverir) OnReStartClickNew();
+        else OnReStartClick();
+    }
+
+    void OnReStartClickNew()
+    {
+        DropTake();
+        ShowRecordTip();
+    }
+
+    protected override void OnPlayToggleClick()
+    {
+        Game.HideBackBtn();
+        base.OnPlayToggleClick();
+    }
+
+    protected override void PlayGame()
+    {
+        if (!IsNewREverir)
+        {
+            base.PlayGame();
+            return;
+        }
+        ShowRecording(true);
+        StartRecored();
+    }
+
+    protected override void ShowRecording(bool isRunning)
+    {
+        if (!IsNewREverir)
+        {
+            base.ShowRecording(isRunning);
+            return;
+        }
+        Btn_RecordComplete.Active = isRunning;
+        if (isRunning && HasVideoToShow) player.Play();
+        else player.Pause();
+    }
+
+    protected override void OnRecordedFrame()
+    {
+        if (recordDuration <= 0) return;
+        if (IsNewREverir) slider_Progress.Value = currentAudioTime / recordDuration;
+        if (currentAudioTime <= recordDuration) return;
+        OnPlayToggleClick();
+        if (!IsNewREverir) UploadChain.Toast("录制时间太长了哦 ~");
+    }
+
+    protected override void EndCapture()
+    {
+        slider_Progress.Value = 0;
+        Show(false, slider_Progress.Object, Btn_RotateCamera);
+        ShowDemo(false);
+        Take ended = take;
+        camera.End(isThere =>
+        {
+            if (this == null || !Object.ActiveInScene || take != ended) return;
+            if (isThere) ShowMyVideo();
+            else OfferAnotherTake(UploadChain.FilmFailed);
+        });
+    }
+
+    protected override void ShowMyVideo()
+    {
+        base.ShowMyVideo();
+        OnSaveBtnClick();
+    }
+
+    // Done and shared
+
+    protected override void OnShareBtnClick() => UploadRecord(isStored =>
+    {
+        if (isStored) OpenSharePanel();
+    });
+
+    protected override void OnOk2Click() => Finish(null);
+
+    /// <param name="done">Not for homework that wasn't accepted.</param>
+    void Finish(Action done)
+    {
+        if (isJob) OnSubmit(done);
+        else if (isPlay && !take.IsBusy)
+        {
+            OnGameOver();
+            done?.Invoke();
+        }
+    }
+
+    void OnSubmit(Action accepted)
+    {
+        if (take.IsBusy || take.IsSubmitted) return;
+        if (IsNewREverir) ShowPreviewButtons(false);
+        UploadRecord(isStored =>
+        {
+            if (isStored) take.Submit(HandIn, Answered);
+            else Answered(false);
+        });
+
+        void Answered(bool isAccepted)
+        {
+            if (this == null) return;
+            if (!isAccepted)
+            {
+                ShowPreviewButtons(currentState == State.Showing);
+                ShowHostBack();
+                return;
+            }
+            accepted?.Invoke();
+            Submit(GoOnMode);
+        }
+    }
+
+    void HandIn(string key, Action<bool> answered)
+    {
+        Action<string> Say(bool isAccepted) => words =>
+        {
+            UploadChain.Toast(words);
+            answered(isAccepted);
+        };
+        Game.OnSubmitJob(key, Say(true), Say(false));
+    }
+
+    protected override void ShowResult()
+    {
+        Game.HideBackBtn();
+        base.ShowResult();
+    }
+
+    /// <summary>Tells the service that the show with its demonstration was completed.</summary>
+    void PostToServer() => APIRequest.Create().Send(
+        APIRequest.kHttpMethodGET,
+        "students/play_score/" + UploadChain.Text(game.baseData.material_id),
+        new Dictionary<string, string> { ["lesson_id"] = LessonData.Instance.getCurrentLessonId(), ["completed"] = "0" });
+}

@@ -1,0 +1,204 @@
+namespace CSGames;
+
+// One take, from the countdown to the service and the result.
+public abstract partial class StageShowLayer
+{
+    const int Stars = 3;
+
+    protected virtual void OnRecordAgainClick()
+    {
+        if (isPlay) OnReStartClick();
+    }
+
+    protected virtual void OnPlayToggleClick()
+    {
+        if (!isPlay) playTg.IsOn = currentState != State.Recording;
+        else if (camera.IsCapturing) OnRecordOver();
+        else OnReStartClick();
+    }
+
+    protected void OnReStartClick()
+    {
+        playTg.IsOn = true;
+        if (take.IsBusy || !SayIfNoCamera()) return;
+        DropTake();
+        ShowCameraControls(true);
+        ShowTime();
+        (playTg.Object.Active, timeText.Active) = (false, true);
+        currentState = State.CountDown;
+        _countDownPanel.Play(0);
+    }
+
+    /// <summary>True when there is one. Without one the way out stays open.</summary>
+    protected bool SayIfNoCamera()
+    {
+        if (CameraTake.HasCamera) return true;
+        UploadChain.Toast(CameraTake.NoCamera);
+        ShowHostBack();
+        return false;
+    }
+
+    /// <summary>Clears the stage for a new take.</summary>
+    protected virtual void DropTake()
+    {
+        player.Stop();
+        take.Delete();
+        (take, currentAudioTime) = (new Take(""), 0);
+        resultPanel.Active = false;
+        ShowPreviewButtons(false);
+        rawImage.Object.Active = true;
+        SetRawImageToCenter(true);
+    }
+
+    /// <summary>The countdown is over.</summary>
+    protected virtual void PlayGame()
+    {
+        StartRecored();
+        Show(true, timeText, playTg.Object);
+        playTg.IsOn = false;
+        // Without an accompaniment the take runs until the child stops it.
+        if (audioSource.Clip != null) CSTimer.AddTimer(audioSource.Clip.Length, _timerAccompanyFlag).OnCompleted(OnPlayToggleClick);
+    }
+
+    protected void StartRecored()
+    {
+        (currentState, currentAudioTime) = (State.Recording, 0);
+        userState.Active = true;
+        Label(userState, UserHelper.Instance.getUserName + Performs);
+        if (audioSource.Clip != null) audioSource.Play();
+        camera.Start();
+        take = camera.Take;
+        BlinkDot(true);
+        if (!camera.IsCapturing) OfferAnotherTake(CameraTake.NoCamera);
+    }
+
+    protected override void OnFrame()
+    {
+        if (!camera.IsCapturing || camera.IsPaused) return;
+        int shown = (int)currentAudioTime;
+        currentAudioTime += Time.Delta;
+        if ((int)currentAudioTime != shown) ShowTime();
+        OnRecordedFrame();
+    }
+
+    protected virtual void OnRecordedFrame() { }
+
+    void SetRecordingPaused(bool isPaused)
+    {
+        if (isPaused == camera.IsPaused) return;
+        bool hasTimer = CSTimer.HasTimer(_timerAccompanyFlag);
+        if (isPaused)
+        {
+            camera.Pause();
+            audioSource.Pause();
+            if (hasTimer) CSTimer.PauseTimer(_timerAccompanyFlag);
+        }
+        else
+        {
+            camera.Resume();
+            audioSource.Resume();
+            if (hasTimer) CSTimer.ResumTimer(_timerAccompanyFlag);
+        }
+        BlinkDot(!isPaused);
+        ShowRecording(!isPaused);
+    }
+
+    protected virtual void ShowRecording(bool isRunning) => Show(isRunning, playTg.Object, timeText);
+
+    protected void OnRecordOver()
+    {
+        audioSource.Stop();
+        CSTimer.DelTimer(_timerAccompanyFlag);
+        ShowRecording(false);
+        userState.Active = false;
+        PanelManager.ShowToast(WaitingToast, Processing);
+        EndCapture();
+        BlinkDot(false);
+    }
+
+    /// <summary>A take without a film earns nothing.</summary>
+    protected void OfferAnotherTake(string why)
+    {
+        PanelManager.HideToast();
+        UploadChain.Toast(why);
+        ShowHostBack();
+        currentState = State.PlayVideo;
+        OnVideoEnd();
+    }
+
+    protected virtual void ShowMyVideo()
+    {
+        PanelManager.HideToast();
+        (currentState, isIntroOver) = (State.Showing, true);
+        display.Object.Active = true;
+        Show(false, rawImage.Object, timeText, playTg.Object);
+        ShowCameraControls(false);
+        ShowPreviewButtons(true);
+        player.Loop = true;
+        player.OpenMedia(take.Path, true);
+    }
+
+    // Album, service and friends
+
+    protected void OnSaveBtnClick() => take.Save();
+    protected abstract void OnShareBtnClick();
+
+    /// <param name="done">Whether the take is stored; the child has been told if not.</param>
+    protected void UploadRecord(Action<bool> done)
+    {
+        LGameData data = game.baseData;
+        Dictionary<string, string> fields = UploadChain.TokenFields(
+            UploadChain.Text(data.material_id), UploadChain.Text(data.lesson_id), isJob, currentAudioTime, data.game_Type, scoreType: "1");
+        take.Upload(game.PlanUpload(fields) with { Progress = game.OnQiniuUploadProgressCallBack, StatisticsId = null }, outcome =>
+        {
+            game.SetUploadObjState(false);
+            if (outcome == UploadOutcome.Failed) UploadChain.Toast(UploadChain.UploadFailed);
+            if (outcome != UploadOutcome.Uploaded) ShowHostBack();
+            done(outcome == UploadOutcome.Uploaded);
+        });
+    }
+
+    protected void OpenSharePanel() => UploadChain.OpenSharePanel(
+        material.shareTitle, material.shareContent, "cover_url", take.Ticket.Cover, UploadChain.PerformanceLink(take.Ticket, material.songName));
+
+    // The result
+
+    protected void OnGameOver()
+    {
+        currentState = State.Result;
+        ShowPreviewButtons(false);
+        display.Object.Active = false;
+        player.Stop();
+        ShowResult();
+    }
+
+    protected virtual void ShowResult()
+    {
+        if (material.resultAudio != "") AudioManager.Instance.PlayMp3(LessonUtil.URLtoLessonPath(material.resultAudio, false));
+        ShowCameraControls(false);
+        if (game.littleGameMode is LittleGameMode.Homework or LittleGameMode.In_Class) continueBtnObj.Active = !game.isHomeWork;
+        saveBtnObj.Active = take.Exists;
+        resultPanel.Active = true;
+        PostResult();
+    }
+
+    protected void PostResult() => game.PostToServer(Stars, () => Submit(GoOnMode), true, Stars, GetGameOverData());
+
+    string GetGameOverData() => new JsonObject
+    {
+        ["total_time"] = (int)currentAudioTime,
+        ["percentage"] = 1,
+        ["user_banzou"] = volumeTg.IsOn ? 1 : 0,
+    }.ToJsonString();
+
+    protected void Submit(int mode)
+    {
+        if (game != null) game._onResultCallback(0, 0, 0, 0, 0, mode, GetGameOverData(), "", ShowIntegralTime, Stars);
+    }
+
+    void OnBackClick()
+    {
+        if (game.littleGameMode == LittleGameMode.In_Class) CEventManager.Instance.Send("OnBackButtonClick");
+        else if (Object.GetInParents<GameHost>() is GameHost host) host.onBackClick();
+    }
+}

@@ -1,0 +1,197 @@
+using System.Collections;
+
+namespace CSGames;
+
+/// <summary>The child takes a photo in a frame of its choice and shares it. Nothing is judged; the shares of each frame are counted.</summary>
+public abstract partial class FramedPhotoGame : LittleGameBase
+{
+    protected enum View { Live, Capturing, Photo }
+
+    protected const int Stars = 3;
+    const int pictureSizeX = 1334, pictureSizeY = 750, Rate = 24, ShutterClip = 1;
+
+    [TemplateField] protected RawImage img;
+    [TemplateField] protected Image coverImg, photo;
+    [TemplateField] protected SceneObject btns, take;
+    [TemplateField] SceneObject re, goon, share, shareBlock;
+    [TemplateField] Image code;
+    [TemplateField] Text inviteText;
+    [TemplateField] AudioClip[] _audioClips;
+
+    protected bool isPlaying;
+    WebCamTexture texture;
+    CountDownPanel countDownPanel;
+    Texture taken;
+    /// <summary>The camera may be used.</summary>
+    bool req;
+
+    /// <summary>What the photo shows, in pixels of the screen.</summary>
+    protected abstract Rect Crop { get; }
+    protected abstract void Report(string clickCounts);
+
+    protected override void OnCreated()
+    {
+        coverImg.Object.Active = false;
+        WhilePlaying(take, TakePhoto);
+        WhilePlaying(re, () => Show(View.Live));
+        WhilePlaying(share, ShareTexture);
+        goon.Get<Button>().Clicked.Add(GameOver);
+        ClickListener.Get(Object).onClick = _ =>
+        {
+            if (isPlaying && list.Active) MoveList(!isShowSV, 0);
+        };
+    }
+
+    protected void WhilePlaying(SceneObject button, Action action) => button.Get<Button>().Clicked.Add(() =>
+    {
+        if (isPlaying) action();
+    });
+
+    protected override void _InitData(JsonNode node)
+    {
+        JsonNode data = node.At("game_data").At(0).At("material_data").At(0);
+        StopAllRoutines();
+        if (countDownPanel != null) countDownPanel.Stop();
+        isPlaying = false;
+        Show(View.Live);
+        InitScrollView([.. data.At("bgList").Items()]);
+        inviteText.Value = data.Text("inviteText");
+        ShowPicture(data.Text("qrImg"), code);
+        StartRoutine(AskForCamera());
+    }
+
+    protected override void _BranchPlay() => isPlaying = true;
+    protected override void _BranchPause() => isPlaying = false;
+    protected override void _BranchBack() => _BranchPause();
+
+    protected override void _OnApplicationPause(bool paused)
+    {
+        if (!paused) OnBranchPlayStatesChange(true);
+    }
+
+    protected static void ShowPicture(string url, Image image)
+    {
+        if (url == "") image.Enabled = false;
+        else MaterialPicture.Show(url, image);
+    }
+
+    protected virtual void Show(View view)
+    {
+        take.Active = list.Active = view == View.Live;
+        re.Active = goon.Active = share.Active = photo.Object.Active = view == View.Photo;
+        shareBlock.Active = view == View.Capturing;
+        img.Enabled = view != View.Photo;
+        if (view == View.Live) DropPhoto();
+    }
+
+    // The camera
+
+    IEnumerator AskForCamera()
+    {
+        StopVideo();
+        req = NativeBridgeHelper.requestCameraPermission();
+        if (!req)
+        {
+            yield return Wait.Seconds(1);
+            req = NativeBridgeHelper.requestCameraPermission();
+        }
+        if (req) StartVideo();
+        else PanelManager.ShowToast(1, "您没有摄像头权限");
+    }
+
+    void StartVideo()
+    {
+        StopVideo();
+        CameraTake.SayIfMissing(img);
+        // As in a mirror; the notice of a missing camera must stay readable.
+        img.Transform.LocalScale = new Vector3(CameraTake.HasCamera ? -1 : 1, 1, 1);
+        if (!CameraTake.HasCamera)
+        {
+            logError("没有摄像头.无法拍照....直接返回");
+            return;
+        }
+        img.Texture = texture = new WebCamTexture(WebCamTexture.NameFacing(isFront: true), pictureSizeX, pictureSizeY, Rate);
+        texture.Play();
+    }
+
+    void StopVideo()
+    {
+        if (texture == null) return;
+        texture.Stop();
+        Destroy(texture);
+        img.Texture = texture = null;
+    }
+
+    protected override void OnEnabled()
+    {
+        if (req) StartVideo();
+    }
+
+    protected override void OnDisabled() => StopVideo();
+
+    protected override void OnDestroyed()
+    {
+        DropPhoto();
+        base.OnDestroyed();
+    }
+
+    // The photo
+
+    protected virtual void TakePhoto()
+    {
+        if (texture == null)
+        {
+            UploadChain.Toast(CameraTake.HasCamera ? "您没有摄像头权限" : CameraTake.NoCamera);
+            return;
+        }
+        Show(View.Capturing);
+        if (countDownPanel == null) countDownPanel = CountDownPanel.Create(Object, new(3, 1, () => StartRoutine(Capture())));
+        countDownPanel.Play(0);
+    }
+
+    IEnumerator Capture()
+    {
+        AudioManager.Instance.Play(_audioClips[ShutterClip]);
+        SetShutterOpen(true);
+        yield return Wait.EndOfFrame;
+        taken = CTexture2D.RectScreenshot(Crop);
+        photo.Sprite = new Sprite(taken);
+        Show(View.Photo);
+        SetShutterOpen(false);
+    }
+
+    /// <summary>For the one frame that becomes the photo.</summary>
+    protected abstract void SetShutterOpen(bool isOpen);
+
+    void DropPhoto()
+    {
+        if (taken == null) return;
+        Destroy(photo.Sprite);
+        Destroy(taken);
+        (photo.Sprite, taken) = (null, null);
+    }
+
+    void ShareTexture()
+    {
+        string name = $"Screenshot_{TimeUtil.TimeUtil.getTimeStamp()}.png", path = Platform.DataFolder + "/" + name;
+        try { UtilTools.SavePNG(taken, path); }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            logError($"The photo can't be written to {path}: {e.Message}");
+            UploadChain.Toast(UploadChain.SaveFailed);
+            return;
+        }
+        NativeBridgeHelper.SavePNGToPhotoAlbum(path, name, null);
+        NativeBridgeHelper.share(path, "", "");
+        if (imgShareNumDic.ContainsKey(currentIndex)) imgShareNumDic[currentIndex]++;
+    }
+
+    protected virtual void GameOver()
+    {
+        static string Quoted(string text) => JsonValue.Create(text).ToJsonString();
+        IEnumerable<string> members = imgShareNumDic.Select(entry => $"{Quoted(entry.Key)}:{Quoted(UploadChain.Text(entry.Value))}");
+        string clickCounts = "{\"click_count\":{" + string.Join(", ", members) + "}}";
+        foreach (string id in imgShareNumDic.Keys.ToArray()) imgShareNumDic[id] = 0;
+        Report(clickCounts);
+    }
+}

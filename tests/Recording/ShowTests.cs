@@ -1,0 +1,175 @@
+using CSAppScripts;
+using CSUtils;
+using Games;
+using MusicEngine.Recording;
+using SampleService;
+using StageEngine;
+using Xunit;
+
+namespace Tests.Recording;
+
+/// <summary>The games that film or photograph the child.</summary>
+[Collection("stage")]
+public sealed class ShowTests(Classroom room) : RecordingRoom(room)
+{
+    static readonly Fault refusal = Fault.Body("""{"error":1,"message":"现在不行"}""");
+
+    IEnumerable<string> Steps
+    {
+        get
+        {
+            string[] steps = ["play_score_upload_token", "storage", "job_submit", ResultCall];
+            return Room.Journal.Entries.Select(entry => Array.Find(steps, entry.Path.Contains)).OfType<string>();
+        }
+    }
+
+    /// <summary>A take of about a second, from the button that begins it to its preview.</summary>
+    void Record(string begin, string stop, string preview)
+    {
+        Press(begin);
+        Child.Wait(5);
+        Child.Tap(stop);
+        WaitFor(preview);
+        Child.Wait(2);
+    }
+
+    [Fact]
+    public void A_pause_is_neither_in_the_film_nor_in_its_time()
+    {
+        Open(80, "我的舞台秀");
+        Press("Widgets/play");
+        Child.Find("userState");
+        Child.Wait(2.9f);
+        Room.TakePicture("80 recording");
+        Child.Tap("PlayCtrl");
+        Child.Wait(12);
+        Child.Tap("PlayCtrl");
+        Child.Wait(2);
+        Child.Tap("Widgets/play");
+        WaitFor("Widgets/ok");
+        var film = new Film(Assert.Single(Films));
+        Assert.Equal(5.2, film.Seconds("v"), 0.2);
+        Assert.True(film.Sound().Max() > 0.05f, "The accompaniment is missing.");
+
+        Press("Widgets/shareBtn");
+        Press("ShareWXPanel/View/Right");
+        Assert.EndsWith("&songName=%E5%B0%8F%E6%98%9F%E6%98%9F#/reverir_share", Platform.Clipboard);
+        Press("Widgets/ok");
+        Child.GoOn();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        JournalEntry result = Assert.Single(Room.Journal.For(ResultCall));
+        Assert.Equal("""{"total_time":5,"percentage":1,"user_banzou":1}""", result["result_data"]);
+        Assert.Equal(("3", "-1"), (result["getStar"], result["score"]));
+        Child.Wait(0.1f);
+        Assert.Empty(Films);
+    }
+
+    [Fact]
+    public void Refused_homework_has_no_result_and_is_offered_at_the_next_opening()
+    {
+        Open(80, "舞台秀作业");
+        Record("Widgets/play", "Widgets/play", "Widgets/ok");
+        Room.Service.Faults.Next("job_submit", refusal);
+        Press("Widgets/ok");
+        Child.Wait(3);
+        Assert.Empty(Room.Journal.For(ResultCall));
+        Leave();
+
+        Open(80, "舞台秀作业");
+        Assert.Equal("提交", Child.Read("Widgets/ok"));
+        Room.SwitchWindow();
+        Press("Widgets/ok");
+        Child.GoOn();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Equal(["play_score_upload_token", "storage", "job_submit", ResultCall], Steps);
+        Assert.Empty(Films);
+    }
+
+    [Theory]
+    [InlineData(80, "我的舞台秀")]
+    [InlineData(105, "限时舞台秀")]
+    public void A_take_without_a_film_earns_nothing_and_can_be_made_again(int type, string card)
+    {
+        Open(type, card);
+        Child.Find("Widgets/play");
+        Ffmpeg.Program = "no-such-program";
+        Record("Widgets/play", "Widgets/play", "Widgets/play");
+        Assert.False(Child.Sees("Widgets/ok"));
+        Assert.Empty(Room.Journal.For(ResultCall));
+        Leave();
+    }
+
+    [Fact]
+    public void The_demonstration_sets_the_length_and_only_accepted_homework_is_reported()
+    {
+        Open(105, "跟着示范交作业");
+        Press("RecordBegin");
+        Child.Find("userState");
+        Child.Wait(9);
+        Room.TakePicture("105 recording");
+        WaitFor("Btn_Complete");
+        Assert.Equal(10, new Film(Assert.Single(Films)).Seconds("v"), 0.2);
+        Room.Service.Faults.Next("job_submit", refusal);
+        Press("Btn_Complete");
+        Press("Btn_Complete");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Child.Wait(0.5f);
+        Assert.Equal(["play_score_upload_token", "storage", "job_submit", "job_submit", ResultCall], Steps);
+        Assert.Empty(Films);
+    }
+
+    [Fact]
+    public void Body_rhythm_shared_and_then_handed_in_is_uploaded_and_submitted_once()
+    {
+        const string Main = "Result/Buttons/Complete";
+        Open(108, "体态律动作业");
+        Record("RecordBegin", "LeftButtons/Complete", Main);
+        Room.Service.Faults.Next("storage", Fault.Status(500));
+        Press("ResultBg/Share");
+        Child.Wait(4);
+        Assert.Empty(Room.Journal.For(ResultCall));
+
+        Room.Journal.Clear();
+        Press("ResultBg/Share");
+        Press("ShareWXPanel/View/Right");
+        Press(Main);
+        Press(Main);
+        WaitFor(ResultPanel);
+        Assert.Equal(["play_score_upload_token", "storage", "job_submit", ResultCall], Steps);
+        Assert.Equal("2", Room.Journal.For("play_score_upload_token")[0]["score_type"]);
+        Assert.Empty(Films);
+        Leave();
+    }
+
+    [Theory]
+    [InlineData(54, "尤克里里拍照", 1334f / 750, "BFE58A")]
+    [InlineData(71, "民乐拍照", 1000f / 750, "3DC98A")]
+    public void A_photo_has_camera_and_frame_but_no_buttons_and_its_shares_are_counted(int type, string card, float shape, string frame)
+    {
+        Open(type, card);
+        Child.Find("Scroll View/tip");
+        Child.Tap("coverImg", 0.5f, 0.8f);
+        Child.Wait(0.6f);
+        Press("item1");
+        Child.Wait(1.2f);
+        Room.TakePicture($"{type} frames");
+        Press("btns/take");
+        Press("btns/share");
+        Press("btns/share");
+        Room.TakePicture($"{type} photo");
+
+        string[] files = Directory.GetFiles(Platform.DataFolder, "Screenshot_*.png");
+        Texture photo = Texture.Decode(File.ReadAllBytes(files[0]));
+        foreach (string file in files) File.Delete(file);
+        Color32 At(float x, float y) => photo.GetPixels()[(int)(y * photo.Height) * photo.Width + (int)(x * photo.Width)];
+        Assert.Equal(shape, (float)photo.Width / photo.Height, 0.01);
+        Assert.True(Film.IsNear(At(0.3f, 0.85f), MadeCamera.FrontWall), "The camera's picture is missing.");
+        Assert.True(Film.IsNear(At(0.5f, 0.02f), Color.Parse(frame)), "The frame is missing or covered.");
+        if (type == 54) Assert.True(Film.IsNear(At(0.06f, 0.9f), Color.Parse(frame)), "The back button is on the photo.");
+
+        Press("btns/goon");
+        WaitFor(ResultPanel);
+        Assert.Equal("""{"click_count":{"1":"0", "2":"2", "3":"0"}}""", Room.Journal.For(ResultCall)[0]["result_data"]);
+        Leave();
+    }
+}
