@@ -22,6 +22,11 @@ public sealed class Classroom : IDisposable
 
     public Classroom() => Platform.Logged += Listen;
 
+    static Classroom entered;
+
+    /// <summary>A field of the result that reached the service last, for plays that check on their way.</summary>
+    public static string Posted(string field) => entered.Journal.For("play_score")[^1][field];
+
     void Listen(string text, Func<string> stack, LogKind kind)
     {
         if (kind == LogKind.Exception) lock (Faults) Faults.Add(text + "\n" + stack());
@@ -33,7 +38,7 @@ public sealed class Classroom : IDisposable
     public void Enter(Appersion edition = Appersion.StandardEdition)
     {
         if (app == null || !MenuIsInFront || Faults.Count > 0) Start();
-        ApplicationData.Instance.appType = edition;
+        (entered, ApplicationData.Instance.appType) = (this, edition);
     }
 
     void Start()

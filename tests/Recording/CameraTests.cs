@@ -170,6 +170,47 @@ public sealed class CameraTests(Classroom room) : RecordingRoom(room)
     }
 
     [Fact]
+    public void A_camera_image_frees_the_camera_for_the_manager_whose_film_goes_on_after_a_pause()
+    {
+        RawImage view = NewView();
+        var made = (MadeCamera)WebCamTexture.Device;
+        var image = view.Object.Add<CameraImage>();
+        Child.Wait(0.1f);
+        Assert.Equal(1, made.OpenCount);
+        image.Enabled = false;
+        Assert.Equal(0, made.OpenCount);
+
+        RecordVideoManager manager = RecordVideoManager.Instance;
+        manager.rawImage = view;
+        manager.register();
+        manager.createVideoProcess();
+        foreach (Action step in (Action[])[manager.startVideoCapture, manager.pauseVideoCapture, manager.resumeCapture, manager.stopVideoCapture])
+        {
+            step();
+            Child.Wait(0.5f);
+        }
+        Assert.True(manager.record_OK);
+        Assert.Equal(1, new Film(manager.recordVideoPath).Seconds("v"), 0.1);
+        manager.unRegister();
+        manager.stopVideoProcess();
+        manager.VideoClear();
+        Assert.Equal(0, made.OpenCount);
+    }
+
+    [Fact]
+    public void A_film_that_is_switched_off_or_left_leaves_no_file_and_ends_no_game()
+    {
+        Open(87, "小雪怪唱歌");
+        for (int press = 0; press < 2; press++) Press("RecordButton");
+        Child.Wait(1);
+        Room.TakePicture("87 recording");
+        Assert.True(Child.Sees("RecordVideoPanel") && !SystemTipsUI.tipsWaitIsOpen);
+        Leave();
+        Child.Wait(0.5f);
+        Assert.Empty(Films);
+    }
+
+    [Fact]
     public void A_camera_on_a_game_shares_each_film_under_a_link_of_its_own()
     {
         RawImage view = NewView();

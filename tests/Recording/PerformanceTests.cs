@@ -138,6 +138,7 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
         WebCamTexture.Use(null);
         Consent();
         Assert.Equal("请求从新获取摄像头", TipTitle());
+        Assert.False(ScreenRecorder.IsRecording);
         Answer("m_confirmButton");
         Child.Wait(6);
         Assert.False(IsTipOpen);

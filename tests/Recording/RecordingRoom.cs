@@ -45,7 +45,7 @@ public abstract class RecordingRoom(Classroom room) : IClassFixture<Classroom>, 
         Assert.True(GameCatalog.Open(type, card));
     }
 
-    void Enter()
+    protected void Enter()
     {
         Room.Enter();
         Room.Journal.Clear();

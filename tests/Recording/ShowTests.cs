@@ -99,6 +99,21 @@ public sealed class ShowTests(Classroom room) : RecordingRoom(room)
         Leave();
     }
 
+    [Theory]
+    [InlineData(105, "限时舞台秀", "Widgets/play")]
+    [InlineData(108, "体态律动", "RecordBegin")]
+    [InlineData(54, "尤克里里拍照", "btns/take")]
+    public void Without_a_camera_the_screen_says_so_and_can_be_left(int type, string card, string begin)
+    {
+        Open(type, card);
+        WebCamTexture.Use(null);
+        Press(begin);
+        Child.Wait(5);
+        Assert.Equal(CameraTake.NoCamera, Child.Read("NoCamera"));
+        Assert.True(Child.Sees(begin) && Child.Sees("PlayCtrl"));
+        Leave();
+    }
+
     [Fact]
     public void The_demonstration_sets_the_length_and_only_accepted_homework_is_reported()
     {

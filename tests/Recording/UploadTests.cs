@@ -174,17 +174,18 @@ public sealed class UploadTests(Classroom room) : RecordingRoom(room)
             Assert.Equal(["link text 24"], album.Calls);
             Assert.False(Child.Sees("SharePanel"));
 
-            LuaManager.Instance.GetLuaEnv()["view"] = view.Object;
+            LuaManager.Instance.GetLuaEnv()["view"] = view;
             LuaManager.Instance.DoString("""
-                QRCodeMgr.SetTexture(116, 116) QRCodeMgr.Draw(view, 'hello') QRCodeMgr.SaveToLocal('code.png') QRCodeMgr.SaveToPhoneAlbum()
+                local code = QRCodeMgr.SetTexture(116, 116)
+                code:Draw(view, 'hello') code:SaveToLocal('code.png') code:SaveToPhoneAlbum()
                 CTexture2D.SaveTexture(CTexture2D.Arr_ToTex(CTexture2D.Tex2DSplit22(CTexture2D.LoadTexture2DWWW('code.png'), 16, 72, 28, 28)), 'eye.png')
-                escaped = pcall(QRCodeMgr.SaveToLocal, '../code.png')
+                escaped = pcall(code.SaveToLocal, code, '../code.png')
                 """);
             Child.Wait(0.5f);
             Assert.Equal(false, LuaManager.Instance.GetLuaEnv()["escaped"]);
             Assert.True(album.Calls.Count == 2 && !File.Exists(CTexture2D.SharePath));
             // The upper left eye of the code, read across its middle.
-            Color32[] eye = Texture.Decode(File.ReadAllBytes(Platform.DataFolder + "/eye.png")).GetPixels();
+            Color32[] eye = Texture.Decode(File.ReadAllBytes(Platform.DataFolder + "/scripts/eye.png")).GetPixels();
             Assert.Equal("#.###.#", string.Concat(Enumerable.Range(0, 7).Select(module => eye[14 * 28 + module * 4].r == 0 ? '#' : '.')));
         });
     }

@@ -126,6 +126,13 @@ public sealed class CameraTake
         }
     }
 
+    /// <summary>Ends a running take and deletes its file when that has been made.</summary>
+    public void Drop()
+    {
+        Take dropped = Take;
+        End(_ => dropped.Delete());
+    }
+
     /// <summary>Takes the host's word on a finished film: ends the waiting toast and tells the child of a failure.</summary>
     public static bool HearFinish(string logTag, string answer)
     {

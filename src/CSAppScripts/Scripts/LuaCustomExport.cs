@@ -22,8 +22,6 @@ public static partial class LuaCustomExport
         ["Catalog"] = typeof(Catalog),
         ["Lesson"] = typeof(Lessons),
         ["Behaviour"] = typeof(Behaviours),
-        ["QRCodeMgr"] = typeof(QRCodes),
-        ["CTexture2D"] = typeof(Textures),
     };
 
     internal static void BindAll(ScriptEngine engine)

@@ -53,7 +53,7 @@ public sealed class QRCodeMgr : StgSingleton<QRCodeMgr>
     public bool SaveToLocal(string path)
     {
         if (encoded == null) CLog.E(tag, "encoded为null无法保存二维码");
-        else UtilTools.SavePNG(encoded, path);
+        else CTexture2D.SaveTexture(encoded, path);
         return encoded != null;
     }
 

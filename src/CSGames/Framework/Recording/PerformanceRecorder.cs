@@ -97,6 +97,14 @@ public sealed partial class PerformanceRecorder : Component
         if (!isHaveRecord) return;
         DeleteUnsent();
         Init_RecordVideo();
+        // Without a camera a dialog comes first, and the round must not run behind it.
+        if (CameraTake.HasCamera) Begin();
+        else _recordVideo.AddCameraRecordVideoAction(_ => Begin());
+    }
+
+    void Begin()
+    {
+        if (this == null || _recordVideo == null) return;
         StartRecording();
         if (Options.StartsAtConsent) Options.StartPlay();
     }

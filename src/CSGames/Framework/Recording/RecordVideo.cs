@@ -22,11 +22,8 @@ public sealed class RecordVideo : IRecordVideo
 
     public static RecordVideo GetObj(SceneObject owner) => owner.GetOrAdd<RecordVideo>();
 
-    protected override void OnEnabled() => NativeBridgeHelper.Instance.onAndroidRecordFinish += onAndroidRecordFinish;
-
     protected override void OnDisabled()
     {
-        NativeBridgeHelper.Instance.onAndroidRecordFinish -= onAndroidRecordFinish;
         if (isWaiting) StopWaiting();
     }
 
@@ -99,9 +96,16 @@ public sealed class RecordVideo : IRecordVideo
     {
         isVideoRecording = false;
         if (!camera.IsCapturing) return;
-        camera.End();
+        camera.End(isThere => onAndroidRecordFinish(isThere ? "1" : "0"));
         isWaiting = true;
         PanelManager.ShowToast(WaitingToast, UploadChain.PleaseWait);
+    }
+
+    /// <summary>Ends a film that nobody wants. Its file goes, also when the game is gone by then.</summary>
+    public void DropCapture()
+    {
+        isVideoRecording = false;
+        camera.Drop();
     }
 
     public void OnRecordOver()
@@ -113,13 +117,8 @@ public sealed class RecordVideo : IRecordVideo
 
     public void onAndroidRecordFinish(string _)
     {
-        if (!isRecordCmera) return;
+        if (this == null || !IsRunning || !isRecordCmera) return;
         var owner = Get<IRecordVideoOwner>();
-        if (owner != null && owner.List_DelVideoPath.Contains(Take.Path))
-        {
-            owner.DelUnUsedVideoFile();
-            return;
-        }
         int count = 0;
         isWaiting = true;
         CSTimer.AddTimer(1, ResultTimer, loopTimes: Looks).OnCompleted(() => LookForFile(owner, ++count));

@@ -89,6 +89,7 @@ public sealed partial class BodyRhythmPanel
         {
             SetUploadObjState(false);
             if (outcome == UploadOutcome.Uploaded) then();
+            else OpenWayOut();
             if (outcome == UploadOutcome.Failed) UploadChain.Toast(UploadChain.UploadFailed);
         });
     }
@@ -103,7 +104,12 @@ public sealed partial class BodyRhythmPanel
 
     void Submit() => take.Submit((key, answered) => OnSubmitJobCallBack(key, false, answered), isAccepted =>
     {
-        if (this == null || !isAccepted) return;
+        if (this == null) return;
+        if (!isAccepted)
+        {
+            OpenWayOut();
+            return;
+        }
         // Its file has gone with the acceptance.
         PauseVideo();
         isFinishing = true;

@@ -71,7 +71,7 @@ public sealed partial class BodyRhythmPanel : LittleGameBase
     {
         CancelCalls();
         countDownPanel.Stop();
-        camera.End();
+        camera.Drop();
         isPause = isClickRecording = false;
         currentReordTime = videoDuration = slider.Value = 0;
         recordCompleteButton.Active = resultBg.Active = shareButton.Active = maskObj.Active = tipPanel.Active = false;
@@ -142,6 +142,7 @@ public sealed partial class BodyRhythmPanel : LittleGameBase
         if (!CameraTake.HasCamera)
         {
             UploadChain.Toast(CameraTake.NoCamera);
+            OpenWayOut();
             return;
         }
         isClickRecording = true;
@@ -207,7 +208,11 @@ public sealed partial class BodyRhythmPanel : LittleGameBase
     {
         isWaitingForFile = false;
         if (CameraTake.HearFinish(_tag, answer)) ShowPreview();
+        else OpenWayOut();
     }
+
+    /// <summary>In a lesson the pause button is the only way out, and what has failed may fail again.</summary>
+    static void OpenWayOut() => SetIsHidePauseButton(false);
 
     // The host
 
@@ -240,6 +245,7 @@ public sealed partial class BodyRhythmPanel : LittleGameBase
         if (isWaitingForFile) PanelManager.HideToast();
         isClickRecording = isWaitingForFile = false;
         CancelCalls();
+        camera.Drop();
         camera.Close();
         PauseVideo();
         SetIsHidePauseButton(false);

@@ -28,6 +28,11 @@ sealed class REVerirGame : IGamePlays
         {
             child.Tap("Widgets/re");
             Record(child, "Widgets/play");
+            child.Tap("Widgets/ok");
+            child.Wait(2);
+            child.Tap("View/Again");
+            child.Tap("Widgets/play");
+            Record(child, "Widgets/play");
         }
         Finish(child, "Widgets/ok");
     }

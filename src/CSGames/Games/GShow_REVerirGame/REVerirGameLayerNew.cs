@@ -146,7 +146,7 @@ public sealed class REVerirGameLayerNew : StageShowLayer
 
     void OnRecordBeginClick()
     {
-        if (!isPlay || !SayIfNoCamera()) return;
+        if (!isPlay || !CheckCamera()) return;
         RestBeginButton();
         Panel_RecordTip.Active = false;
         currentState = State.CountDown;

@@ -20,7 +20,7 @@ public abstract partial class StageShowLayer
     protected void OnReStartClick()
     {
         playTg.IsOn = true;
-        if (take.IsBusy || !SayIfNoCamera()) return;
+        if (take.IsBusy || !CheckCamera()) return;
         DropTake();
         ShowCameraControls(true);
         ShowTime();
@@ -30,7 +30,7 @@ public abstract partial class StageShowLayer
     }
 
     /// <summary>True when there is one. Without one the way out stays open.</summary>
-    protected bool SayIfNoCamera()
+    protected bool CheckCamera()
     {
         if (CameraTake.HasCamera) return true;
         UploadChain.Toast(CameraTake.NoCamera);

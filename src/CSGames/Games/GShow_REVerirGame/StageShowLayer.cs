@@ -86,6 +86,7 @@ public abstract partial class StageShowLayer : Component
     {
         (this.material, this.game) = (material, game);
         StopEverything();
+        if (MayDeleteTake) take.Delete();
         (take, currentState, currentAudioTime, curr_dir) = (new Take(""), State.None, 0, 1);
         isPlay = isIntroOver = false;
         ShowPicture(Background, bgImage);
@@ -235,13 +236,13 @@ public abstract partial class StageShowLayer : Component
     protected virtual bool HasVideoToShow => currentState == State.Showing ? take.Exists : !isIntroOver;
     protected virtual void AfterBrokenCountDown() => OnVideoEnd();
 
-    /// <summary>A take that still runs is ended; its file stays.</summary>
+    /// <summary>A take that is broken off can't be reached again, so it goes.</summary>
     protected virtual void StopEverything()
     {
         Back();
         _countDownPanel.Stop();
         audioSource.Stop();
-        camera.End();
+        camera.Drop();
         BlinkDot(false);
     }
 
@@ -253,6 +254,7 @@ public abstract partial class StageShowLayer : Component
         if (currentState == State.Recording) PanelManager.HideToast();
         StopEverything();
         camera.Close();
+        ShowHostBack();
         if (MayDeleteTake) take.Delete();
     }
 

@@ -142,6 +142,8 @@ public abstract partial class FramedPhotoGame : LittleGameBase
         if (texture == null)
         {
             UploadChain.Toast(CameraTake.HasCamera ? "您没有摄像头权限" : CameraTake.NoCamera);
+            // In a lesson this is the only way out.
+            SetIsHidePauseButton(false);
             return;
         }
         Show(View.Capturing);

@@ -6,7 +6,7 @@ using com.quorble.common;
 namespace CSGames;
 
 /// <summary>Snow monsters sing a melody, each on its key. The child remembers it and plays it back.</summary>
-public sealed class GWait_PianoGameSnowMonster : PianoNoteGame
+public sealed partial class GWait_PianoGameSnowMonster : PianoNoteGame
 {
     const int FirstWhiteKey = 23, WhiteKeys = 8, LowestPitch = 60, HighestPitch = 72, MostMistakes = 3;
     const float JumpHeight = 90, JumpTime = 0.25f, Breath = 0.6f, HintTime = 2.5f, RewardTime = 1.4f, errorRange = 10;
@@ -27,6 +27,7 @@ public sealed class GWait_PianoGameSnowMonster : PianoNoteGame
     readonly Queue<List<int>> noteInfoList = [];
     readonly HashSet<int> locked = [];
     CountIn countIn;
+    JsonNode content;
     string yindaoAudio;
     int CurGameIndex, level, OnClickNum, sung;
     float time, end;
@@ -56,7 +57,9 @@ public sealed class GWait_PianoGameSnowMonster : PianoNoteGame
     protected override void _InitData(JsonNode node)
     {
         JsonNode material = node.At("game_data").At(0).At("material_data").At(0);
+        content = node;
         Stop();
+        ResetRecording();
         bgtpath = [.. material.At("bgt").Items().Select(url => LessonUtil.URLtoLessonPath(url.AsText(), false))];
         musicList = [.. material.At("musicList").Items().Select(url => LessonUtil.URLtoLessonPath(url.AsText(), false))];
         yindaoAudio = LessonUtil.URLtoLessonPath(material.Text("yindaoAudio"), false);
@@ -90,14 +93,28 @@ public sealed class GWait_PianoGameSnowMonster : PianoNoteGame
 
     protected override void _BranchPlay()
     {
-        if (isRunning || bgtpath.Length == 0) return;
+        if (isRunning || IsGameOver || bgtpath.Length == 0) return;
         isRunning = true;
+        Record();
         if (CurGameIndex > 0 || !File.Exists(yindaoAudio)) countIn.Start();
         else AudioManager.Instance.PlayMp3(yindaoAudio, null, () => { if (this != null && isRunning) countIn.Start(); });
     }
 
-    protected override void _BranchPause() => Stop();
+    protected override void _BranchPause()
+    {
+        Stop();
+        _recordVideo.pauseVideoCapture();
+    }
+
     protected override void _BranchBack() => Stop();
+
+    protected override void OnDisabled()
+    {
+        base.OnDisabled();
+        DropRecording();
+        // Other games need the camera.
+        _recordVideo.VideoClear();
+    }
 
     void Stop()
     {
@@ -228,7 +245,7 @@ public sealed class GWait_PianoGameSnowMonster : PianoNoteGame
         foreach (int pitch in pitches) keyboard.OnClearLightKey(pitch);
     }
 
-    void PostGameResultToServer() => GameEnd(ResultOf(level, CurGameIndex + 1 < bgtpath.Length ? NextMelody : null));
+    void PostGameResultToServer() => GameEnd(ResultOf(level, CurGameIndex + 1 < bgtpath.Length ? NextMelody : gameOverCall));
 
     void NextMelody()
     {

@@ -8,9 +8,21 @@ sealed class SnowMonster : IGamePlays
 
     public IEnumerable<GamePlay> Plays =>
     [
-        new(87, "remembers both melodies", child => Play(child, false), "completed=0 getStar=3"),
-        new(87, "errs in each melody", child => Play(child, true), "completed=0 getStar=2"),
+        new(87, "remembers both melodies and watches the film", Filmed, null),
+        new(87, "switches the camera off and errs in each melody", child =>
+        {
+            child.Tap("RecordButton");
+            Play(child, true);
+        }, null, Leaves: true),
     ];
+
+    static void Filmed(Child child)
+    {
+        Play(child, false);
+        child.Find("GameEnd");
+        child.Wait(1);
+        child.Tap("Buttons/Sure");
+    }
 
     static void Play(Child child, bool errs)
     {
@@ -23,7 +35,8 @@ sealed class SnowMonster : IGamePlays
             if (errs) child.Tap(piano.GetKeyForPitch(71).Object);
             child.Pose("turn");
             while (game.Wanted.Count > 0) child.Tap(piano.GetKeyForPitch(game.Wanted[0]).Object);
-            if (melody < Melodies) child.GoOn();
+            child.GoOn();
+            Xunit.Assert.Equal(errs ? "2" : "3", Classroom.Posted("getStar"));
         }
     }
 }

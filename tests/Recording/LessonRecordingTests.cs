@@ -1,0 +1,45 @@
+using System.Text.Json.Nodes;
+using CSAppScripts;
+using CSUtils;
+using Games;
+using StageEngine;
+using Xunit;
+
+namespace Tests.Recording;
+
+/// <summary>A lesson stops for a game that records, and goes on after it.</summary>
+[Collection("stage")]
+public sealed class LessonRecordingTests(Classroom room) : RecordingRoom(room)
+{
+    [Theory]
+    [InlineData("GShow_REVerirGame/sample.json", "Widgets/play Widgets/play Widgets/ok View/Next")]
+    [InlineData("GShow_BodyRhythm/sample.json", "RecordBegin Result/Buttons/Complete View/Continue")]
+    [InlineData("GRhythm_RhythmInstrumentIdentifyGame/sample-record.json", "View/Right btns/Btn_SubmitB ShareWXPanel/View/Right View/Continue")]
+    public void The_lesson_goes_on_after_the_take(string sample, string presses)
+    {
+        Enter();
+        JsonNode material = JsonReading.Parse(File.ReadAllText($"{PackagedContent.Root}/src/CSGames/Games/{sample}")).At("data").At("materials").At(0);
+        if (material.At("game_group").At("game_data").At(0).At("material_data").At(0) is JsonObject data && data.Has("record_time")) data["record_time"] = 1;
+        int id = material.Int("id");
+        string folder = Platform.DataFolder + "/answers";
+        CFile.WriteAllText($"{folder}/lessons/{id}.json", $$"""
+            { "error": 0, "data": { "id": {{id}}, "name": "上台", "video_url": "${base}/lessons-files/1/film.mp4", "materials": [], "event_data": {
+              "resources": [{ "id": 1, "type": 26, "sub_type": {{material.Int("game_type")}}, "data": { "url": {{material.ToJsonString()}} } }],
+              "events": [{ "time": 1000, "type": 12, "resourceId": 1, "subType": 1 }] } } }
+            """);
+        Room.Service.AddAnswers(folder);
+        LessonCatalog.Open($"{id}");
+
+        foreach (string button in presses.Split(' '))
+        {
+            WaitFor(button);
+            Child.Wait(2);
+            Room.TakePicture($"lesson {id} {button.Replace('/', ' ')}");
+            Child.Tap(button);
+        }
+        Child.WaitUntil(() => SceneObject.FindComponent<CSGames.LittleGameBase>() is not { IsRunning: true }, "end of the game");
+        Child.WaitUntil(() => SceneObject.FindComponent<StgUtils.MediaPlayer>().CurrentTimeMs > 2500, "lesson that goes on");
+        Assert.Equal(0, ((MadeCamera)WebCamTexture.Device).OpenCount);
+        Assert.Empty(Room.Faults);
+    }
+}
