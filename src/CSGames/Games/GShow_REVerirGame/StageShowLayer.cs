@@ -99,7 +99,7 @@ public abstract partial class StageShowLayer : Component
         ShowPreviewButtons(false);
         ShowCameraControls(true);
         Label(ok2BtnObj, DoneLabel);
-        ShowHostBack();
+        game.SetBack(false);
         rawImage.Object.Active = true;
         SetRawImageToCenter(false);
         camera.Close();
@@ -254,7 +254,7 @@ public abstract partial class StageShowLayer : Component
         if (currentState == State.Recording) PanelManager.HideToast();
         StopEverything();
         camera.Close();
-        ShowHostBack();
+        game.SetBack(false);
         if (MayDeleteTake) take.Delete();
     }
 
