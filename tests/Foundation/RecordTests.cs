@@ -128,6 +128,58 @@ public class RecordTests
     }
 
     [Fact]
+    public void JsonFillsNestedRecordsAndArrays()
+    {
+        var record = new Sample();
+        string json = """{"n":2.5,"rows":[[1,2],[3]],"kind":300,"text":5,"next":"{\"n\":7}","others":[{"s":["a"]}],"unknown":1}""";
+        Assert.True(CSimpleJSON.JSON.CopyToWeProto(JsonReading.Parse(json), record));
+        Assert.Equal((2, Kind.Far, "5", 7, "a"), (record.AsInt("n"), record.kind, record.text, record.next.n, record.others[0].s[0]));
+        Assert.Equal([[1, 2], [3]], record.rows);
+        Assert.Contains("next=[[(7_01_002_003)Sample=>n=7, ", record.ToString());
+        Assert.Contains("next=..., ", Full().ToString());
+        Assert.False(CSimpleJSON.JSON.CopyToWeProto(JsonReading.Parse("""{"next":"{broken"}"""), record));
+    }
+
+    [Theory]
+    [InlineData("C4Curve", "2.5", "new CSUtils.C4Curve(2.5f)")]
+    [InlineData("C4Curve", "1_2_3_0.5", "new CSUtils.C4Curve(1f,2f,3,0.5f)")]
+    [InlineData("Int4", "3_8_11_5", "CSUtils.CInt4.Get(3,8,11,5)")]
+    [InlineData("Vector2", "", "StageEngine.Vector2.zero")]
+    [InlineData("Bounds", "0_0_0_2_4_6", "new StageEngine.Bounds(new StageEngine.Vector3(0f,0f,0f),new StageEngine.Vector3(2f,4f,6f))")]
+    public void ValuesAreWrittenAsSource(string type, string text, string source)
+    {
+        IWeCustomType codec = CBaseType.GetWeCustomObj(type);
+        var written = new StringBuilder();
+        codec.WriteNewCode(written, codec.ReadStrObj(text));
+        Assert.Equal(source, written.ToString());
+    }
+
+    [Theory]
+    [InlineData("INT", EBaseType.e006_int, "int")]
+    [InlineData("Str[]", EBaseType.e018_arr, "string[]")]
+    [InlineData("BYTE[]", EBaseType.e030_bytes, "byte[]")]
+    [InlineData("Vector3[][]", EBaseType.e019_arrArr, "StageEngine.Vector3[][]")]
+    [InlineData("Tests.Foundation.RecordTests+Sample", EBaseType.e021_WeProto, "Tests.Foundation.RecordTests.Sample")]
+    [InlineData("System.Collections.Generic.Dictionary`2[System.String,System.Single[]]", EBaseType.e037_dic, "Dictionary<string,float[]>")]
+    public void TypesAreFoundByName(string name, EBaseType code, string inSource)
+    {
+        Assert.Equal(code, CBaseType.GetStrEType(name));
+        Assert.Equal(inSource, CBaseType.GetCSClassName(CBaseType.GetStrType(name)));
+    }
+
+    [Fact]
+    public void FixedFieldsAreCutBetweenCharactersAndVarintsEndAtTheirLastByte()
+    {
+        var bytes = new byte[9];
+        uint at = 0;
+        BytesUtils.Write(bytes, ref at, 7, "音乐");
+        BytesUtils.Write(bytes, ref at, (short)-2);
+        Assert.Equal("00 03 E9 9F B3 00 00 FF FE", Hex(bytes));
+        Assert.Equal("FF FF FF FF 0F", Hex(VarintUtil.WriteRawVarint32(-1, VarintUtil.ComputeRawVarint32Size(-1))));
+        Assert.Equal(300, VarintUtil.GetVarintValue([0xAC, 0x02, 0x05]));
+    }
+
+    [Fact]
     public void DamagedFilesEndInAnError()
     {
         byte[] bytes = WeProto.SerializableByte(Full());

@@ -8,6 +8,7 @@ public abstract partial class WeProto
 {
     /// <summary>The file last written with this record as its root, or read with it as the first.</summary>
     public byte[] __currBytes { get; private set; }
+    public int __byLen => __currBytes?.Length ?? -1;
 
     /// <param name="isTry">Null instead of an exception.</param>
     public static byte[] SerializableByte(object obj, Type[] ignoreTypeArr = null, bool isTry = false, bool isResetId = false)
@@ -82,7 +83,8 @@ public abstract partial class WeProto
         object root = DeSerializationByte(bytes, out _);
         if (root is WeProto[] array) root = array.FirstOrDefault(record => record?.GetType() == typeof(T));
         if (root is T found) return found;
-        CLog.Ee(tag, "DeSerializationByte...数据解析失败....." + typeof(T).FullName);
+        if (root == null) CLog.Ee(tag, "DeSerializationByte...数据解析失败....." + typeof(T).FullName);
+        else CLog.Ee(tag, $"DeSerializationByte..数据类型转换失败....0..{root.GetType().FullName}......{typeof(T).FullName}");
         return null;
     }
 

@@ -5,66 +5,6 @@ using System.Reflection;
 
 namespace CSUtils;
 
-/// <summary>Gives a record type the id and the tag under which files name it.</summary>
-[AttributeUsage(AttributeTargets.Class)]
-public sealed class ATitle4(int a, int b, int c, int d, string tag) : Attribute
-{
-    public CInt4 o_onlyId { get; } = CInt4.Get(a, b, c, d);
-    public string o_tag { get; } = tag;
-}
-
-/// <summary>Whether a field is written.</summary>
-public enum EFieldWeType { Requisite = 1, Optional = 2, localNoSerialize = 10 }
-
-/// <summary>Makes a field of a record part of its stored form, under an index that never changes.</summary>
-[AttributeUsage(AttributeTargets.Field)]
-public sealed class AField(int index, string chineseName = "", string chineseExplain = "", EFieldWeType eFieldWeType = EFieldWeType.Optional) : Attribute
-{
-    public int o_index { get; } = index;
-    public string chineseName { get; } = chineseName;
-    public string chineseExplain { get; } = chineseExplain;
-    public EFieldWeType eFieldWeType { get; } = eFieldWeType;
-
-    internal FieldInfo member;
-    public string fieldName => member.Name;
-    public Type fieldType => member.FieldType;
-    public Type fieldSubType { get; private set; }
-    public EBaseType eFieldType { get; private set; }
-    public EBaseType eFieldSubType { get; private set; }
-    /// <summary>New records hold the kind's zero here, so a zero need not be written.</summary>
-    internal bool startsAtZero;
-
-    internal void Bind(FieldInfo member, WeProto fresh)
-    {
-        this.member = member;
-        eFieldType = CBaseType.GetEType(fieldType);
-        fieldSubType = CBaseType.GetSubType(fieldType);
-        if (fieldSubType != null) eFieldSubType = CBaseType.GetEType(fieldSubType);
-        startsAtZero = IsZero(member.GetValue(fresh));
-    }
-
-    internal static bool IsZero(object value) => value switch
-    {
-        null or "" or false => true,
-        float f => MathF.Abs(f) <= 0.000001f,
-        double d => Math.Abs(d) <= 0.000001,
-        ValueType v => v.Equals(Activator.CreateInstance(v.GetType())),
-        _ => false,
-    };
-
-    public override string ToString() => chineseName == "" ? fieldName : chineseName;
-}
-
-/// <summary>One field of one record.</summary>
-public sealed class WeField(WeProto weProto, AField aField)
-{
-    public WeProto weProto { get; } = weProto;
-    public AField aField { get; } = aField;
-    public int index => aField.o_index;
-    public object value { get => weProto[index]; set => weProto[index] = value; }
-    public override string ToString() => $"{index}/{aField.eFieldType}/{aField.fieldName}/{aField.chineseName}";
-}
-
 /// <summary>
 /// Base of the records that are stored in files, as text or as bytes, together with all records they hold. A type carries
 /// an <see cref="ATitle4"/>, its stored fields an <see cref="AField"/>, and it is registered before the first file is read.
@@ -83,7 +23,20 @@ public abstract partial class WeProto
     static readonly ConcurrentDictionary<Type, AField[]> fields = new();
     Dictionary<int, WeField> fieldIndex_fieldDic;
 
-    public ATitle4 GetTitle4() => titles.GetOrAdd(GetType(), type => type.GetCustomAttribute<ATitle4>());
+    public ATitle4 GetTitle4() => titles.GetOrAdd(GetType(), static (type, asker) =>
+    {
+        var title = type.GetCustomAttribute<ATitle4>();
+        title?.weObj = asker;
+        return title;
+    }, this);
+
+    public void SetSerializableId(int id) => m__serializeId = id;
+
+    /// <summary>Gives the usual table hints to the fields that have none.</summary>
+    public virtual void GetTableShowData()
+    {
+        foreach (AField field in GetAFieldArr()) field.tableShow ??= new(field, EFieldShowType.e03_canModiry, "0", "100", null, 0, "");
+    }
 
     public AField[] GetAFieldArr()
     {
@@ -117,8 +70,18 @@ public abstract partial class WeProto
     /// <summary>After all records were read: rebuilds run-time values.</summary>
     public virtual void DeSerializationData() { }
 
+    public void Clear()
+    {
+        ClearData();
+        ClearData0();
+    }
+
+    /// <summary>Drops run-time values.</summary>
+    public virtual void ClearData() { }
+    public virtual void ClearData0() => InitData();
+
     /// <summary>Gives every stored field its initial value.</summary>
-    public virtual void Clear()
+    public virtual void InitData()
     {
         WeProto fresh = GetNewObj();
         foreach (AField field in GetAFieldArr()) field.member.SetValue(this, field.member.GetValue(fresh));
@@ -204,6 +167,8 @@ public abstract partial class WeProto
             return;
         }
         onRegisterEvent?.Invoke(weObj, linkObj);
+        CBaseType.AddWeType(weObj);
+        CBaseType_WeProtoExtend.AddAssembly(weObj.GetType().Assembly);
         m_tag_WeProtoDic[weTag] = weObj;
         m_tag_linkObjDic[weTag] = linkObj;
         m_type_tagDic[weObj.GetType()] = weTag;
@@ -211,11 +176,16 @@ public abstract partial class WeProto
     }
 
     /// <summary>Under the id and the tag of its title.</summary>
-    public static void Register<T>() where T : WeProto, new()
+    public static void Register<T>() where T : WeProto, new() => Register(RegisterWeProtoType, new T());
+
+    /// <summary>Hands each prototype to a registrar's callback, with the id and the tag of its title.</summary>
+    public static void Register(Action<int, int, int, int, WeProto, string, object> register, params WeProto[] prototypes)
     {
-        var prototype = new T();
-        CInt4 id = prototype.m__typeId;
-        RegisterWeProtoType(id.a, id.b, id.c, id.d, prototype, prototype.m__typeTag);
+        foreach (WeProto prototype in prototypes)
+        {
+            CInt4 id = prototype.m__typeId;
+            register(id.a, id.b, id.c, id.d, prototype, prototype.m__typeTag, null);
+        }
     }
 
     public static WeProto GetWeProtoObj(CInt4 typeId, bool isNewObj)
@@ -293,15 +263,17 @@ public abstract partial class WeProto
 
     /// <summary>Into a record of the same type: held records and arrays are copied too, other objects shared.</summary>
     /// <param name="isCopyNull">Missing arrays and records replace those of the target.</param>
-    public void CopyTo(WeProto targetWeObj, bool isCopyNull = false) => CopyTo(targetWeObj, isCopyNull, new(ReferenceEqualityComparer.Instance));
+    /// <param name="isTempInitValue">Takes the values as the last binary file gave them.</param>
+    public void CopyTo(WeProto targetWeObj, bool isCopyNull = false, bool isTempInitValue = false) =>
+        CopyTo(targetWeObj, isCopyNull, isTempInitValue, new(ReferenceEqualityComparer.Instance));
 
-    void CopyTo(WeProto target, bool isCopyNull, Dictionary<WeProto, WeProto> copies)
+    void CopyTo(WeProto target, bool isCopyNull, bool isTempInitValue, Dictionary<WeProto, WeProto> copies)
     {
         if (target == null || target == this) return;
         copies[this] = target;
         foreach (AField field in GetAFieldArr())
         {
-            object value = field.member.GetValue(this);
+            object value = isTempInitValue ? GetWeFieldDic()[field.o_index].tempInitValue : field.member.GetValue(this);
             if (value == null
                 && !isCopyNull
                 && field.eFieldType is EBaseType.e018_arr or EBaseType.e019_arrArr or EBaseType.e026_list or EBaseType.e021_WeProto)
@@ -316,7 +288,7 @@ public abstract partial class WeProto
             if (value is not WeProto record) return value;
             if (copies.TryGetValue(record, out WeProto known)) return known;
             WeProto copy = record.GetNewObj();
-            record.CopyTo(copy, isCopyNull, copies);
+            record.CopyTo(copy, isCopyNull, isTempInitValue, copies);
             return copy;
         }
     }

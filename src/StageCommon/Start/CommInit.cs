@@ -31,6 +31,9 @@ public static class CommInit
         Loom.Init();
         RegisterCmd_CSUtils.Register();
         RegisterCmd_StgUtils.Register();
+        Register_CSUtils.RegisterWeProtoType();
+        Register_StgUtils.RegisterWeProtoType();
+        Register_StageCommon.RegisterWeProtoType();
         RegisterUI_StageCommon.RegisterUIType();
     }
 

@@ -20,7 +20,7 @@ public sealed class FingerData : WeProto
         if (anchorTf != null) anchorTf_lPos = anchorTf.LocalPosition;
     }
 
-    public override void Clear() => (_pos, _lPos, _eulerAngles, _lEulerAngles, _anchorTf_lPos) = ([], [], [], [], []);
+    public override void InitData() => (_pos, _lPos, _eulerAngles, _lEulerAngles, _anchorTf_lPos) = ([], [], [], [], []);
 
     public override void SerializeData()
     {

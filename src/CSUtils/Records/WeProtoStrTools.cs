@@ -1,0 +1,126 @@
+using System.Collections;
+using System.Globalization;
+using System.Text;
+
+namespace CSUtils;
+
+/// <summary>The fields of one record in the text form.</summary>
+public static class WeProtoStrTools
+{
+    const string tag = "WeProtoStrTools";
+    internal const char part = CString.cSplit01;
+    const char equals = CString.cSplit06, note = CString.cSplit21, noteText = CString.cSplit12,
+        comment = CString.cSplit11, itemEnd = CString.cSplit08, rowEnd = CString.cSplit05;
+
+    /// <summary>Files written by hand may use commas, + and @ in arrays.</summary>
+    static readonly Lazy<(char[] Items, char[] Rows)> separators = new(() =>
+        CSConfig.GetBool("WeProto_isSupportOblStrSplit", true) ? ([itemEnd, ',', '，'], [rowEnd, '+', '@']) : ([itemEnd], [rowEnd]));
+
+    public static void WriteStr(StringBuilder text, WeProto weObj, bool isAddExplain)
+    {
+        text.Append(weObj.m__typeId.a >= 0 ? weObj.m__typeId.strId : weObj.m__typeTag).Append(part).Append(weObj.m__serializeId);
+        if (isAddExplain) text.Append($"  {note}__{weObj.m__typeTag}____.{weObj.GetType().FullName}\r\n");
+        foreach (AField field in weObj.GetAFieldArr())
+        {
+            text.Append(isAddExplain ? $"   {part}{field.o_index}{note}{field.fieldName} {equals} " : $"{part}{field.o_index}{equals}");
+            WriteStrObj(text, field.member.GetValue(weObj));
+            if (!isAddExplain) continue;
+            string explanation = field.chineseExplain == "" ? "" : noteText + field.chineseExplain.Replace("\n", @"\\");
+            text.Append($"\t{note}----------------{field.chineseName}{explanation}\r\n");
+        }
+    }
+
+    /// <summary>One value, an array or an array of arrays.</summary>
+    public static void WriteStrObj(StringBuilder text, object value)
+    {
+        switch (value)
+        {
+            case null: break;
+            case bool flag: text.Append(flag ? '1' : '0'); break;
+            case string s: text.Append(s); break;
+            case float f: text.Append(f.ToString("G7", CultureInfo.InvariantCulture)); break;
+            case Enum e: text.Append(e.ToString("D")); break;
+            case WeProto record: text.Append(record.m__serializeId); break;
+            case byte[] or IDictionary: break;
+            case IList items:
+                char end = CBaseType.ItemType(items.GetType()).IsArray ? rowEnd : itemEnd;
+                foreach (object item in items)
+                {
+                    WriteStrObj(text, item);
+                    text.Append(end);
+                }
+                break;
+            default:
+                if (value.GetType().IsPrimitive) text.Append(CultureInfo.InvariantCulture, $"{value}");
+                else CBaseType.CodecOf(value.GetType()).WriteStrObj(text, value);
+                break;
+        }
+    }
+
+    internal static string WithoutNotes(string text) => text.Split(comment)[0].Split(note)[0].Trim();
+
+    public static void ReadStr(WeProto weObj, string[] parts, int startIndex, Dictionary<int, WeProto> records)
+    {
+        weObj.Clear();
+        foreach (string line in parts.Skip(startIndex))
+        {
+            if (line.Split(['=', equals], StringSplitOptions.RemoveEmptyEntries) is not [string index, string value, ..]) continue;
+            if (weObj.GetWeFieldDic().TryGetValue(int.Parse(WithoutNotes(index), CultureInfo.InvariantCulture), out WeField field))
+                field.value = ReadStrObj(WithoutNotes(value), field.aField.fieldType, records);
+        }
+    }
+
+    /// <summary>One value, an array or an array of arrays.</summary>
+    public static object ReadStrObj(string text, Type type, Dictionary<int, WeProto> records)
+    {
+        switch (CBaseType.GetEType(type))
+        {
+            case EBaseType.e001_bool: return text == "1";
+            case EBaseType.e012_string: return text;
+            case EBaseType.e017_Enum: return Enum.ToObject(type, int.Parse(text, CultureInfo.InvariantCulture));
+            case EBaseType.e021_WeProto: return text == "" ? null : records?.GetValueOrDefault(int.Parse(text, CultureInfo.InvariantCulture));
+            case EBaseType.e022_weCustomType: return CBaseType.CodecOf(type).ReadStrObj(text);
+            case EBaseType.e018_arr or EBaseType.e019_arrArr or EBaseType.e026_list when CBaseType.ItemType(type) is { } element:
+                string[] items = text.Split(element.IsArray ? separators.Value.Rows : separators.Value.Items);
+                // Written files end each item with a separator, people put them between.
+                if (items[^1] == "") items = items[..^1];
+                return Array.ConvertAll(items, item => ReadStrObj(item.Trim(), element, records));
+            case >= EBaseType.e002_sbyte and <= EBaseType.e011_ulong: return Convert.ChangeType(text, type, CultureInfo.InvariantCulture);
+            default:
+                CLog.E(tag, "错误.....;//未知..不支持的类型...." + type.FullName);
+                return null;
+        }
+    }
+
+    /// <summary>One line for the log.</summary>
+    public static class WeToString
+    {
+        public static void ToString(WeProto weProto, StringBuilder text) => Describe(weProto, text, []);
+
+        /// <param name="open">The records being described further out; a record may hold its own holder.</param>
+        static void Describe(WeProto record, StringBuilder text, HashSet<WeProto> open)
+        {
+            if (record == null || !open.Add(record))
+            {
+                text.Append(record == null ? "null" : "...");
+                return;
+            }
+            text.Append($"[[({record.m__typeId}){record.m__typeTag}=>");
+            foreach (AField field in record.GetAFieldArr())
+            {
+                object value = field.member.GetValue(record);
+                text.Append(field.fieldName).Append('=');
+                switch (field.eFieldType)
+                {
+                    case EBaseType.e018_arr or EBaseType.e019_arrArr or EBaseType.e026_list: text.Append("未编写"); break;
+                    case EBaseType.e020_obj or EBaseType.e021_WeProto or EBaseType.e037_dic: Describe(value as WeProto, text, open); break;
+                    case EBaseType.e022_weCustomType: WriteStrObj(text, value); break;
+                    default: text.Append(CultureInfo.InvariantCulture, $"{(value is byte[] bytes ? CBytes.ToStr(bytes, 100) : value)}"); break;
+                }
+                text.Append(", ");
+            }
+            text.Append($"...byLen={record.__byLen}]]");
+            open.Remove(record);
+        }
+    }
+}
