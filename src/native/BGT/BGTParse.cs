@@ -172,6 +172,22 @@ public static unsafe partial class BGTParse
         bgtRenderPtr = 0;
     }
 
+    /// <summary>Reads or lays out with an engine of the caller's, made at first use; the shared one keeps its score.</summary>
+    public static T WithOwn<T>(ref IntPtr engine, Func<T> work)
+    {
+        if (engine == 0) engine = newBgtRender();
+        (IntPtr shared, IntPtr layout) = (bgtRenderPtr, musicScoreRenderPtr);
+        bgtRenderPtr = engine;
+        try { return work(); }
+        finally { (bgtRenderPtr, musicScoreRenderPtr) = (shared, layout); }
+    }
+
+    public static void FreeOwn(ref IntPtr engine)
+    {
+        if (engine != 0) BGTParse_Internal.bgtRender_free(engine);
+        engine = 0;
+    }
+
     public static void bgt_freeRender() => bgt_free();
 
     public static void bgt_freeBgtInfor()

@@ -180,9 +180,11 @@ public partial class MNBeatNode
     // ---- fingers and dynamics ----
 
     /// <summary>The right hand's stand above the notes, the left hand's below.</summary>
+    protected virtual bool HasFingersAbove => !isCombineTrack;
+
     public void drawHandFlag()
     {
-        bool isAbove = !isCombineTrack;
+        bool isAbove = HasFingersAbove;
         for (int i = 0; i < beatRender.length; i++)
         {
             // Above, the lowest note's finger comes first; below, the highest.

@@ -48,7 +48,8 @@ public partial class MNBeatNode : MNNode
     bool IsUp => beatRender.direction >= 1;
     bool HasNotes => beatRender.noteRenderLinearArr is { Length: > 0 };
 
-    Sprite HeadPicture(int duration) => duration switch { 1 => spriteSet.noteHeadWhole, 2 => spriteSet.noteHeadHalf, _ => spriteSet.noteHeadQuarter };
+    protected Sprite HeadPicture(int duration) =>
+        duration switch { 1 => spriteSet.noteHeadWhole, 2 => spriteSet.noteHeadHalf, _ => spriteSet.noteHeadQuarter };
     float HeadWidth(int duration) => isGameMode ? spaceHeight : Width(HeadPicture(duration));
     /// <summary>Where heads end and flags, dots and stems hang.</summary>
     float W => HeadWidth(beatRender.duration);
@@ -165,21 +166,18 @@ public partial class MNBeatNode : MNNode
     void DrawHead(in NoteRender note)
     {
         float x = HeadX(note) + W / 2, y = Y(note.positionIndex);
-        SceneObject head;
-        if (isGameMode) head = DrawGameHead(note, x, y);
-        else
-        {
-            bool isHollow = beatRender.duration <= 2;
-            Sprite picture = note.harmonic == 1 ? isHollow ? spriteSet.harmonic1 : spriteSet.harmonic
-                : note.isDead == 1 ? spriteSet.noteDead
-                : HeadPicture(beatRender.duration);
-            head = Draw(picture, x, y);
-        }
+        SceneObject head = isGameMode ? DrawGameHead(note, x, y) : Draw(HeadOf(note), x, y);
         head.Name = Pen.HeadName;
         Pen.Order(head, 1);
         if (isVoicePart) Pen.Tint(head, voicePartColors[voiceIndex]);
         else if (note.isTied == 1) DrawTie(note);
         ShowResult(head, x, y);
+    }
+
+    protected virtual Sprite HeadOf(in NoteRender note)
+    {
+        if (note.harmonic == 1) return beatRender.duration <= 2 ? spriteSet.harmonic1 : spriteSet.harmonic;
+        return note.isDead == 1 ? spriteSet.noteDead : HeadPicture(beatRender.duration);
     }
 
     protected virtual void ShowResult(SceneObject head, float x, float y)
@@ -297,12 +295,15 @@ public partial class MNBeatNode : MNNode
         }
     }
 
+    /// <summary>How much higher than at its head a stem begins.</summary>
+    protected virtual float StemShift => 0;
+
     void DrawStem()
     {
         if (!isDrawNoteTail || beatRender.duration < 2) return;
         // From the edge of the head, a little on its stem's side, to the free end.
         float lean = isGameMode ? 0 : 0.17f * spaceHeight, left = IsUp ? W - Stem : 0;
-        float from = beatRender.startY + (IsUp ? lean : -lean), low = MathF.Min(from, beatRender.endY);
+        float from = beatRender.startY + StemShift + (IsUp ? lean : -lean), low = MathF.Min(from, beatRender.endY);
         Pen.Box(gameObject, left, low, Stem, MathF.Abs(from - beatRender.endY));
     }
 

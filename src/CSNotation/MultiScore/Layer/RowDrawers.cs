@@ -1,0 +1,217 @@
+using com.quorble.BGT.structs;
+using com.quorble.MusicalNotation;
+using StageEngine;
+
+namespace MultiScore;
+
+/// <summary>Measures one row and draws its elements in its notation. Each call gives a node without a parent.</summary>
+sealed class RowDrawers
+{
+    const float SmallChord = 0.75f;
+    /// <summary>The drawer of plain chord names writes them this far above its node.</summary>
+    const float ChordNameRise = 72;
+
+    readonly MultiScoreLayer layer;
+    readonly TrackInfor row;
+    readonly TrackRender track;
+    readonly TabDrawers tab;
+    readonly NumberedDrawers numbered;
+    readonly global::MNBeatNode beatNode;
+    readonly global::MNMeasureNode measureNode = new();
+    readonly global::MNChordNode chordNode = new();
+    readonly global::MNLyricsNode lyricsNode = new();
+    readonly global::MNEffectNode effectNode = new();
+
+    public RowDrawers(MultiScoreLayer layer, TrackInfor row)
+    {
+        (this.layer, this.row, track) = (layer, row, layer.getTrackRender(row.trackIndex));
+        float noteWidth = layer.mnRenderInfor.baseNoteWidth, offset = layer.CURSOR_OFFSET_WIDTH;
+        if (row.trackType == TrackType.GuitarTabs)
+            tab = new TabDrawers(track, new TabStyle(Space, noteWidth)
+            {
+                CursorOffset = offset,
+                HasSmallBeats = true,
+                HasSmallMeasures = true,
+                DiscSize = Space + 2,
+                ChordScale = ChordScale,
+                IsOnLines = layer.HasLines,
+            });
+        else if (row.trackType is TrackType.NumberedNotation or TrackType.ChordName) numbered = new NumberedDrawers(track, noteWidth, offset);
+
+        beatNode = row.trackType == TrackType.JazzDrum ? new JDBeatNode() : new global::MNBeatNode();
+        foreach (MNNode node in new MNNode[] { beatNode, measureNode, chordNode, lyricsNode, effectNode })
+        {
+            (node.spaceHeight, node.globalScale) = (Space, Scale);
+            (node.cursorOffsetWidth, node.spriteSet) = (offset, MNSpriteSet.Instance);
+        }
+        SetUpStaff();
+        TakeHeights();
+    }
+
+    float Space => layer.mnRenderInfor.spaceHeight;
+    float Scale => layer.DRAW_GLOBAL_SCALE;
+    float ChordScale => layer.HasLines ? SmallChord : 1;
+    bool IsNumberedSheet => layer._curScoreType == ScoreType.NumberedNotation;
+    public bool HasChords => track.hasChord == 1;
+    public int LineCount => tab != null ? track.stringNum : 5;
+
+    /// <summary>Where the drawers of beats and measures have their zero, up from the bottom of the drawing area.</summary>
+    public float BaseY => row.trackType switch
+    {
+        TrackType.GuitarTabs => -Space / 2,
+        TrackType.NumberedNotation => IsNumberedSheet ? 20 : 0,
+        _ => 0,
+    };
+
+    public float ChordY => row.trackType switch
+    {
+        TrackType.GuitarTabs => row.trackContentHeight + Space / 2,
+        TrackType.NumberedNotation => row.trackContentHeight + Space - ChordNameRise,
+        TrackType.ChordName => -ChordNameRise - 5,
+        _ => -Space,
+    };
+
+    void SetUpStaff()
+    {
+        (beatNode.beatRenderArr, beatNode.beatCount) = (track.beatRenderArr, track.beatRenderLength);
+        beatNode.voiceShowArr = measureNode.voiceShowArr = layer.voiceShowArr;
+        (measureNode.beatRenderArr, measureNode.beatCount) = (track.beatRenderArr, track.beatRenderLength);
+        (measureNode.measureRenderArr, measureNode.measureCount) = (track.measureRenderArr, track.measureRenderLength);
+        (measureNode.baseNoteWidth, measureNode.headNum) = (layer.mnRenderInfor.baseNoteWidth, layer.HEAD_MEASURE_NUM);
+        measureNode.verticalMode = layer.HasLines;
+        measureNode.onVoiceBeatCreateDelegate = (_, measure, voice, beat, node) =>
+            layer.onVoiceBeatCreateDelegate?.Invoke(row.trackIndex, measure, voice, beat, node);
+        effectNode.beatRenderArr = lyricsNode.beatRenderArr = track.beatRenderArr;
+        (lyricsNode.lyricsRenderArr, lyricsNode.lyricsTopSpan) = (track.lyricsRenderArr, 0);
+        bool isUnderStaff = layer.trackInforList[Math.Max(0, row.index - 1)].IsStaff;
+        lyricsNode.headWidth = isUnderStaff ? HeadWidth : 2.5f * CCStaveSpriteSet.Instance.Radius;
+    }
+
+    void TakeHeights()
+    {
+        float content, top = 0, bottom = 0;
+        if (row.IsStaff)
+        {
+            float highest = track.beatRenderArr.Max(beat => MathF.Max(beat.startY, beat.endY));
+            float lowest = track.beatRenderArr.Min(beat => MathF.Min(beat.startY, beat.endY));
+            content = 4 * Space;
+            top = MathF.Max(highest - content, HasChords ? global::MNChordNode.getHeight(Space) : Space);
+            if (row.trackType == TrackType.JazzDrum) top += 20;
+            bottom = MathF.Max(-lowest, Space);
+        }
+        else if (row.trackType == TrackType.GuitarTabs)
+        {
+            content = (track.stringNum - 1) * Space;
+            top = HasChords ? CCChordNode.getHeight(CCStaveSpriteSet.Instance, Space) * ChordScale : Space;
+            bottom = 2 * Space;
+        }
+        else if (row.trackType == TrackType.NumberedNotation)
+        {
+            content = 30 * track.beatRenderArr.Max(beat => beat.isEmpty == 1 ? 0 : beat.length);
+            top = HasChords ? NSChordNode.getHeight(Space) : 0;
+            if (IsNumberedSheet) (content, top, bottom) = (content + 30, top + 20, 10);
+        }
+        else content = row.trackType == TrackType.ChordName ? 30 : 40;
+        (row.trackContentHeight, row.topContentHeight, row.bottomContentHeight) = (content, top, bottom);
+    }
+
+    // ---- elements ----
+
+    public SceneObject Beat(int index)
+    {
+        if (tab != null) return tab.createBeatNode(index);
+        if (numbered != null) return numbered.createBeatNode(index);
+
+        beatNode.beatRender = track.beatRenderArr[index];
+        beatNode.measureRender = track.measureRenderArr[beatNode.beatRender.measureRenderIndex];
+        beatNode.initBeatNode(Scale);
+        beatNode.drawBeatNode();
+        if (beatNode is JDBeatNode drum && row.trackIndex == 0) drum.drawRedLight();
+        layer.onMNBeatCreateDelegate?.Invoke(row.trackIndex, index, beatNode.gameObject);
+        return beatNode.gameObject;
+    }
+
+    public SceneObject Measure(int index)
+    {
+        if (tab != null) return tab.createMeasureNode(index);
+        if (numbered != null) return numbered.createMeasureNode(index);
+
+        bool isDrum = row.trackType == TrackType.JazzDrum;
+        MeasureDrawer(index).initMeasureNode(Scale);
+        float barX = isDrum && index == 0 ? -MultiScoreLayer.DrumBracketWidth : layer.SplitXArr[index];
+        measureNode.drawMeasureNode(barX, -AccidentalsAt(index), isDrum);
+        return measureNode.gameObject;
+    }
+
+    public SceneObject Chord(int index)
+    {
+        if (tab != null) return tab.createChordNode(index);
+        if (numbered != null) return numbered.createChordNode(index);
+
+        (chordNode.chordRender, chordNode.chordRenderIndex) = (track.chordRenderArr[index], index);
+        chordNode.initChordNode();
+        chordNode.drawChordNode(0);
+        return chordNode.gameObject;
+    }
+
+    public SceneObject Lyric(int index)
+    {
+        (lyricsNode.lyricsRender, lyricsNode.lyricsIndex) = (track.lyricsRenderArr[index], index);
+        lyricsNode.initLyricsNode(1);
+        lyricsNode.drawLyricsNode(false, false);
+        return lyricsNode.gameObject;
+    }
+
+    public SceneObject Mark(BeatMark mark)
+    {
+        (effectNode.effectRender, effectNode.effectIndex) = (mark, mark.Index);
+        effectNode.initEffectNode(Scale);
+        return effectNode.gameObject;
+    }
+
+    public SceneObject Mark(string kind, int index) => Mark(BeatMark.At(track, kind, index));
+
+    global::MNMeasureNode MeasureDrawer(int index)
+    {
+        measureNode.measureRender = track.measureRenderArr[index];
+        return measureNode;
+    }
+
+    // ---- room before the notes ----
+
+    float HeadWidth => MNSpriteSet.Instance.noteHeadQuarter.Pixels.width * Scale;
+
+    /// <summary>In the middle of the room behind the last head of any shown voice, and at most a note's width before the measure.</summary>
+    public float _calSplitX(int index)
+    {
+        if (index == 0) return 0;
+        ref MeasureRender before = ref track.measureRenderArr[index - 1];
+        float width = track.beatRenderArr[track.measureRenderArr[index].beatOffsetLength - 1].beatWidth;
+        for (int v = 0; v < before.voiceNum; v++)
+        {
+            ref MeasureRender1 voice = ref before.voiceArr[v];
+            if (layer.voiceShowArr[before.voiceIndexArr[v]] >= 0) width = MathF.Min(width, voice.beatRenderArr[voice.length - 1].beatWidth);
+        }
+        float free = width - MNSpriteSet.Instance.noteHeadWhole.Pixels.width * Scale;
+        return -MathF.Min(free / 2, layer.mnRenderInfor.baseNoteWidth);
+    }
+
+    /// <summary>What new signatures and accidentals take between the bar line and the first note.</summary>
+    public float SignsAt(int index) => row.IsStaff ? MeasureDrawer(index).SignatureWidth() + AccidentalsAt(index) : 0;
+
+    float AccidentalsAt(int index)
+    {
+        ref BeatRender first = ref track.beatRenderArr[track.measureRenderArr[index].beatOffsetLength];
+        return com.quorble.MusicalNotation.MNBeatNode.ReachLeft(first, MNSpriteSet.Instance, Scale, Space);
+    }
+
+    /// <summary>Room for clef, key and time at the start of a line.</summary>
+    public float _calCelfWidth()
+    {
+        MNSpriteSet signs = MNSpriteSet.Instance;
+        int key = track.measureRenderArr[0].key;
+        float accidentals = Math.Abs(key) % 10 * (key > 0 ? signs.inflexionAsc : signs.inflexionDesc).Pixels.width * Scale * 0.8f;
+        float drawn = Enumerable.Range(0, track.measureRenderLength).Max(index => MeasureDrawer(index).LineStartWidth());
+        return MathF.Max(Scale * 84 + 40 + accidentals, drawn);
+    }
+}

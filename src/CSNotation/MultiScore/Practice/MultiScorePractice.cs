@@ -1,0 +1,6 @@
+namespace MultiScore;
+
+public sealed partial class MultiScorePractice
+{
+    public enum PlayMode { UnSet, PlayWait, Play, Section, Listen }
+}
