@@ -1,5 +1,6 @@
 using CSAppScripts;
 using Desktop;
+using MusicEngine.Audio;
 using SampleService;
 using StageEngine;
 using StgComm;
@@ -11,6 +12,9 @@ public sealed class Classroom : IDisposable
 {
     readonly string folder = Directory.CreateTempSubdirectory("classroom").FullName;
     DesktopApp app;
+
+    /// <summary>With LOUDSPEAKER=1 in the environment the microphone hears all that the program plays.</summary>
+    static readonly bool hearsItself = Environment.GetEnvironmentVariable("LOUDSPEAKER") == "1";
 
     public Child Child { get; private set; }
     public LocalService Service => app.Service;
@@ -39,6 +43,7 @@ public sealed class Classroom : IDisposable
     {
         if (app == null || !MenuIsInFront || Faults.Count > 0) Start();
         (entered, ApplicationData.Instance.appType) = (this, edition);
+        ((ManualAudioDevice)AudioSystem.Device).HearsItself = hearsItself;
     }
 
     void Start()

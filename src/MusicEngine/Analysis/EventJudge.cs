@@ -89,9 +89,8 @@ public sealed class EventJudge
     const int GlanceHops = 4, GlancesBack = 4;
     /// <summary>A tone that trembles is sung, not spoken, when so many glances in a row have it.</summary>
     const int HeldGlances = 7;
-    /// <summary>A tone goes on when it has kept this share of its power over so many glances.</summary>
-    const float Lasting = 0.8f;
-    const int LastingGlances = 21;
+    /// <summary>Shares of the most power that a tone had lately: with the first it goes on, below the second it has faded.</summary>
+    const float Lasting = 0.8f, Faded = 0.35f;
     const double BlownWithin = 0.1;
 
     public EventJudge()
@@ -168,7 +167,7 @@ public sealed class EventJudge
                 Accept(index, 0);
             return;
         }
-        if (HeardBefore(began) || !Swells(expected)) return;
+        if (HeardBefore(began) || !Swells(expected) || OnlyBeats(expected)) return;
         Accept(index, late);
     }
 
@@ -182,18 +181,11 @@ public sealed class EventJudge
     }
 
     /// <summary>A blown or bowed tone may go on into the next beat; a fading one must be struck again.</summary>
-    bool IsBlown(ExpectedEvent expected)
-    {
-        if (Explained(expected, glances[0].Found, silence) < OwnShare) return false;
-        float tone = expected.Tones[0], most = 0, least = float.MaxValue;
-        for (int back = 0; back <= LastingGlances; back++)
-        {
-            float power = ToneMatcher.StrongestOf(tone, glances[back].Found).Power;
-            if (back < 2) least = Math.Min(least, power);
-            else most = Math.Max(most, power);
-        }
-        return least > 0 && least >= Lasting * most;
-    }
+    bool IsBlown(ExpectedEvent expected) =>
+        Explained(expected, glances[0].Found, silence) >= OwnShare && glances.ShareOfPeak(expected.Tones[0]) >= Lasting;
+
+    /// <summary>Two strings of one key, or a bell's two halves, let a fading tone swell again; but not as high as it was.</summary>
+    bool OnlyBeats(ExpectedEvent expected) => Recognition == Recognition.Sounding && glances.ShareOfPeak(expected.Tones[0]) is > 0 and < Faded;
 
     /// <summary>Answers at once, unless somebody talks: then the tone must show first that it is no passing syllable.</summary>
     void Accept(int index, double late)
@@ -372,11 +364,11 @@ public sealed class EventJudge
         if (expected.Tones.Length == 0) return true;
 
         if (expected.Tones.Length >= ChordTones) return FitsChord(attack, expected);
-        if (attack.Looks == LastLook || IsRestOfAnswered(attack, expected)) return false;
+        if (IsRestOfAnswered(attack, expected)) return false;
         // The first look is too short to tell a low note from the octave below.
         if (attack.Looks == 1 && expected.Tones[0] < LowNote) return false;
         bool isSounding = Recognition == Recognition.Sounding, hasGrown = HasGrown(expected, partials, attack.Before);
-        if (!hasGrown && !attack.IsSure) return false;
+        if (!attack.IsSure && (!hasGrown || OnlyBeats(expected))) return false;
         if (isSounding && expected.Tones is [float bell] && ToneMatcher.Leads(bell, partials, fresh, loudest, attack.IsSure)) return true;
         if (isSounding && !hasGrown) return false;
         foreach (float tone in expected.Tones)

@@ -11,7 +11,7 @@ sealed class Glance
     public ReadOnlySpan<Partial> Found => Partials.AsSpan(0, Count);
 }
 
-/// <summary>The regular looks of the last half second. They find tones that begin without an attack, and tell a held tone from talk.</summary>
+/// <summary>The regular looks of the last 0.7 s. They find tones that begin without an attack, and tell a held tone from talk.</summary>
 sealed class Glances
 {
     const int Kept = 22;
@@ -63,6 +63,14 @@ sealed class Glances
         float step = Cents(partial, before), earlier = Cents(before, first);
         bool isGlide = step * earlier > 0 && MathF.Abs(step) is > LeastGlide and < MostGlide && MathF.Abs(earlier) is > LeastGlide and < MostGlide;
         return isGlide ? step + earlier : 0;
+    }
+
+    /// <summary>The power that a tone has now, as a share of the most that it had in the looks that are kept.</summary>
+    public float ShareOfPeak(float tone)
+    {
+        float most = 1e-12f;
+        for (int back = 2; back < Kept; back++) most = Math.Max(most, ToneMatcher.StrongestOf(tone, this[back].Found).Power);
+        return ToneMatcher.StrongestOf(tone, this[0].Found).Power / most;
     }
 
     /// <summary>The tone's strongest partial has not moved for three looks.</summary>
