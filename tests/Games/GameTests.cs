@@ -34,7 +34,11 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
         child.WaitUntil(() => LittleGame != null && LittleGame.IsRunning, "game");
         child.Wait(0.5f);
         room.TakePictures(play);
-        play.Play(child);
+        try { play.Play(child); }
+        catch (Exception stumble) when (room.Faults.Count > 0)
+        {
+            throw new InvalidOperationException(string.Join('\n', room.Faults), stumble);
+        }
 
         child.Touching = null;
         if (!play.Leaves) child.Find(Panel + "/View/Continue");
