@@ -12,6 +12,8 @@ public sealed class Classroom : IDisposable
 {
     readonly string folder = Directory.CreateTempSubdirectory("classroom").FullName;
     DesktopApp app;
+    /// <summary>The one that opened the window and alone can draw in it. Now and then the tests go on on another.</summary>
+    Thread thread;
 
     /// <summary>With LOUDSPEAKER=1 in the environment the microphone hears all that the program plays.</summary>
     static readonly bool hearsItself = Environment.GetEnvironmentVariable("LOUDSPEAKER") == "1";
@@ -38,10 +40,10 @@ public sealed class Classroom : IDisposable
 
     public static bool MenuIsInFront => CSceneManager.GetCurrentScene().Name == "MainUIScene";
 
-    /// <summary>After a play that failed the program starts again.</summary>
+    /// <summary>After a play that failed, and on another thread, the program starts again.</summary>
     public void Enter(Appersion edition = Appersion.StandardEdition)
     {
-        if (app == null || !MenuIsInFront || Faults.Count > 0) Start();
+        if (app == null || !MenuIsInFront || Faults.Count > 0 || thread != Thread.CurrentThread) Start();
         (entered, ApplicationData.Instance.appType) = (this, edition);
         ((ManualAudioDevice)AudioSystem.Device).HearsItself = hearsItself;
     }
@@ -51,6 +53,7 @@ public sealed class Classroom : IDisposable
         app?.Dispose();
         Faults.Clear();
         app = new DesktopApp(Options.Read(["--fast", "--seconds", "1", "--data", folder]));
+        thread = Thread.CurrentThread;
         Child = new Child(app);
         app.Open();
         Child.WaitUntil(() => MenuIsInFront, "menu");
