@@ -94,6 +94,8 @@ public static partial class LuaCustomExport
         new(typeof(CSVideoPlayer)) { OpensFiles = true },
         new(typeof(MVideoPlayer)) { OpensFiles = true },
         new(typeof(LogFileShare)) { OpensFiles = true },
+        new(typeof(CTexture2D)) { OpensFiles = true },
+        new(typeof(QRCodeMgr)) { OpensFiles = true },
         new(typeof(CLogFileUploadUtil))
         {
             Only = ["Init", "StartupApp_IsUploadLogFile", "CheckUploadLogFile", "UploadLogFile", "isShowToast"],
