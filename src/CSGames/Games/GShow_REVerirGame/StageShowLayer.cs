@@ -250,7 +250,7 @@ public abstract partial class StageShowLayer : Component
 
     protected override void OnDisabled()
     {
-        if (game is null) return;
+        if (ReferenceEquals(game, null)) return;
         if (currentState == State.Recording) PanelManager.HideToast();
         StopEverything();
         camera.Close();
