@@ -71,6 +71,29 @@ public class ClientTests
     }
 
     [Fact]
+    public void The_small_downloaders_bring_bytes_pictures_and_files()
+    {
+        using AppWorld world = new();
+        string address = world.Service.Address;
+        AppConfig.RegisterData("sample_download_url", address + "/big.bin");
+        foreach (string name in (string[])["bytes", "big.bin", "big.bin"]) world.Service.Faults.Next(name, Fault.Body("abc"));
+        world.Service.Faults.Next("gone", Fault.Status(404));
+        world.Service.Faults.Next("broken.png", Fault.Body("no picture"));
+        List<byte[]> answers = [];
+
+        var tools = new SceneObject("Tools", typeof(CDownFileReference), typeof(CDownLoaderDemo)).Add<CDownFile>();
+        tools.StartRoutine(tools.I_HttpPost3(address + "/bytes", [1, 2], answers.Add));
+        tools.StartRoutine(tools.I_HttGet(address + "/gone", 5, answers.Add));
+        CDownload.GetObj().DownloadImg(address + "/broken.png", _ => Assert.Fail("That is no picture."));
+        string[] files = [Platform.DataFolder + "/big.bin", Platform.DataFolder + "/mmm/kk/big.bin"];
+        world.Until(() => answers.Count == 2 && files.All(File.Exists) && world.Log.Any(line => line.Contains("访问web_加载出错")));
+
+        Assert.Equal([null, "abc"], answers.Select(bytes => bytes == null ? null : Encoding.UTF8.GetString(bytes)).Order());
+        JournalEntry sent = Assert.Single(world.Service.Journal.For("bytes"));
+        Assert.Equal(("GET", 2), (sent.Method, sent.BodyLength));
+    }
+
+    [Fact]
     public void The_ticker_tells_the_time_after_three_seconds_and_then_every_ten()
     {
         using StageFixture stage = new();

@@ -176,6 +176,9 @@ public class SocketTests
         var tool = new CUdpClient(0, (_, _, bytes) => heard.Enqueue(Convert.ToHexString(bytes)));
         var server = new IPEndPoint(IPAddress.Loopback, wire.Port);
 
+        // Nothing, the largest datagram and random bytes leave the server serving.
+        using (var stranger = new UdpClient())
+            foreach (int length in (int[])[0, 65_000, 1, 1500]) stranger.Send(System.Security.Cryptography.RandomNumberGenerator.GetBytes(length), server);
         app.SendMessage([], server);
         app.SendMessageObs(5, 0, "", server);
         tool.S_发送消息(7, "", server.ToString());

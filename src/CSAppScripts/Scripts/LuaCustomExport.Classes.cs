@@ -80,9 +80,10 @@ public static partial class LuaCustomExport
                 "kHttpMethodHEAD", "kHttpMethodPath", "SetBaseUrlIndex", "isUseTestUrl", "nativeHeadersDict", "bUseHttpDNS", "isUseHttpDNS",
                 "_httpReqFailIsToast", "_httpReqFailTips_title", "_httpReqFailTips_msg", "reqFailTips_title", "reqFailTips_msg",
                 "reqFailTips_callback", "isOptimizeRepeatHttpReq", "limitResqStrLen", "donwloadedLength", "currDownloadSize",
+                "testUrl0", "testUrl1", "SetTestUrl", "m_baseUrl", "FileDownload",
             ],
             OpensFiles = true,
-            NoFiles = ["Send.url", "SendRawData.url"],
+            NoFiles = ["Send.url", "SendRawData.url", "SetTestUrl.testUrl"],
         },
         new(typeof(NativeBridgeHelper))
         {

@@ -22,7 +22,7 @@ public static class APIFailReUpload
     };
 
     /// <summary>One saved call. The file's first line is the method and the address, each other line a field, escaped.</summary>
-    sealed record UpData(string localDataPath, EHttpMethod method, string url, Dictionary<string, string> paramsDict)
+    public sealed record UpData(string localDataPath, EHttpMethod method, string url, Dictionary<string, string> paramsDict)
     {
         public void Write()
         {
@@ -64,7 +64,8 @@ public static class APIFailReUpload
         }
     }
 
-    static void StartReq(UpData record)
+    /// <summary>Does nothing for a record that was sent in this run.</summary>
+    public static void StartReq(UpData record)
     {
         if (!sentInThisRun.Add(record.localDataPath)) return;
         CLog.i(_tag, $"重新上传之前上传失败的数据.......{Secrets.Hide(record.url)}");

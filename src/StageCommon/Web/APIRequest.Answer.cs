@@ -63,9 +63,9 @@ public sealed partial class APIRequest
         int limit = AppConfig.isDebug ? limitResqStrLen : ShownInReleases;
         text = Secrets.Hide(text);
         if (limit >= 0 && text.Length > limit) text = text[..limit];
-        string line = $"{request?.State}___Code={respCode}____{_ReqEndTime(_reqStartTime)}___{Secrets.Hide(_fullUrl)}_______{urlInfo}______{text}";
-        if (isSuccess) CLog.i(_tag, "url请求完成__" + line);
-        else CLog.Ee(_tag, "url请求失败___" + line);
+        string state = $"{request?.State}___Code={respCode}", call = $"{_ReqEndTime(_reqStartTime)}___{Secrets.Hide(_fullUrl)}_______{urlInfo}";
+        if (isSuccess) CLog.i(_tag, $"url请求完成__{state}____{call}______{text}");
+        else CLog.Ee(_tag, $"url请求失败___{state}__{call}_______{text}");
     }
 
     static void _SaveHttpReqData(string url, string text)

@@ -74,24 +74,30 @@ public sealed partial class APIRequest
     {
         respCode = call.Code;
         respBytes = call.Bytes;
-        string result = $"{call.Code}...{Secrets.Hide(_fullUrl)}.....{_ReqEndTime(_reqStartTime)}......{urlInfo}....";
+        string address = Secrets.Hide(call.Url), elapsed = _ReqEndTime(_reqStartTime);
         if (call.IsSuccess)
         {
             onDownloadProgressCallback?.Invoke(this, 1);
-            CLog.i(_tag, "大文件.下载完成______respCode=" + result + CString.GetFileSizeStr(call.ContentLength), false);
+            string file = $"SavePath={downloadSavePath}........{elapsed}.....大小={CString.GetFileSizeStr(call.ContentLength)}";
+            CLog.i(_tag, $"大文件.下载完成______respCode={call.Code}.....url={address}....{urlInfo}....{file}", false);
             onDownloadCompleteCallback?.Invoke(this, true, call.Code, downloadSavePath);
             return;
         }
         // The name may be known to the fallback resolver; the next attempt asks it.
         isUseHttpDNS = true;
+        if (call.State == WebState.Finished)
+        {
+            CLog.E(_tag, $"大文件.下载失败.......respCode={call.Code}...{address}.....{elapsed}......{urlInfo}....{call.StatusMessage}", false);
+            onDownloadCompleteCallback?.Invoke(this, false, call.Code, "Finished Error" + call.StatusMessage);
+            CLog.LogUpload(CLogType.Error, $"{call.Code} - {call.StatusMessage} - {address}", address);
+            return;
+        }
         if (call.Error is HttpRequestException { HttpRequestError: HttpRequestError.NameResolutionError })
-            CLog.E(_tag, $"无法解析域名 开启HTTPDNS..........{respCode}...{Secrets.Hide(_fullUrl)}.");
-        string reason = call.State == WebState.Finished
-            ? "Finished Error" + call.StatusMessage
-            : $"{call.State} - {call.Error?.Message} - {Secrets.Hide(call.Url)}";
-        CLog.E(_tag, "大文件.下载失败......" + result + reason, false);
-        CLog.LogUpload(CLogType.Error, reason, Secrets.Hide(call.Url));
-        onDownloadCompleteCallback?.Invoke(this, false, call.Code, reason);
+            CLog.E(_tag, $"无法解析域名 开启HTTPDNS..........{respCode}...{address}.");
+        string reason = call.State + (call.Error == null ? "" : " - " + call.Error.Message) + " - " + address;
+        if (call.State != WebState.Aborted) CLog.LogUpload(CLogType.Error, reason, address);
+        CLog.E(_tag, $"大文件.下载失败......{elapsed}....{urlInfo}...{reason}");
+        onDownloadCompleteCallback?.Invoke(this, false, -1, reason);
     }
 
     /// <summary>Asks how large a file is; 0 when the server does not say.</summary>
@@ -103,19 +109,25 @@ public sealed partial class APIRequest
         {
             request = MakeCall(EHttpMethod.Head, _UrlCheckFix(url));
             if (Referer != "") request.Headers["Referer"] = Referer;
-            request.Send(call =>
-            {
-                respCode = call.Code;
-                int size = (int)Math.Min(call.ContentLength, int.MaxValue);
-                CLog.i(_tag, $"请求数据大小..{(call.IsSuccess ? "成功" : "失败")}....{Secrets.Hide(call.Url)}..{urlInfo}.........大小={size}");
-                callback?.Invoke(this, call.IsSuccess, call.State == WebState.Finished ? size : 0);
-            });
+            request.Send(_RespFileSize);
         }
         catch (Exception e)
         {
             CLog.Ex(_tag, Secrets.Hide(url) + "...", e);
             StageEngine.FrameLoop.Post(() => callback?.Invoke(this, false, 0));
         }
+    }
+
+    void _RespFileSize(WebCall call)
+    {
+        respCode = call.Code;
+        bool isAnswered = call.State == WebState.Finished;
+        int size = isAnswered ? (int)Math.Clamp(call.ContentLength, 0, int.MaxValue) : 0;
+        string asked = $"{Secrets.Hide(call.Url)}..{urlInfo}", elapsed = _ReqEndTime(_reqStartTime);
+        if (isAnswered) CLog.i(_tag, $"请求数据大小..成功....{asked}..{elapsed}.........大小={CString.GetFileSizeStr(size)}");
+        else CLog.E(_tag, $"请求数据大小..失败....{asked}....{elapsed}");
+        try { reqContentSizeCallback?.Invoke(this, call.IsSuccess, size); }
+        catch (Exception e) { CLog.Ee(_tag, $"请求数据大小...代码错误....{asked}...{elapsed}", e); }
     }
 
     public static void LuaDownloadFile(string url, string savePath, Action<float> progress, Action<bool, int, string> complete, bool forceDownload = false) =>

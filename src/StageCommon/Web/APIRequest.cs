@@ -12,7 +12,7 @@ public enum EHttpMethod { Get = 0, Head = 1, Post = 2, Put = 3, Delete = 4, Patc
 /// </summary>
 public sealed partial class APIRequest
 {
-    const string _tag = "APIRequest";
+    const string _tag = "APIRequest", Offline = "未连接网络";
     const float QuietStart = 10;
 
     public delegate void APIResponseCallback(APIRequest request, bool isSuccess, string responseText);
@@ -89,7 +89,7 @@ public sealed partial class APIRequest
     {
         Begin(url, callback);
         this.paramsDict = paramsDict;
-        return Try(() =>
+        return Try("本地代码报错..", () =>
         {
             string address = _UrlCheckFix(url);
             if (!IsReachable(address)) return;
@@ -111,7 +111,7 @@ public sealed partial class APIRequest
     public APIRequest SendRawData(string url, string rawData, APIResponseCallback callback)
     {
         Begin(url, callback);
-        return Try(() =>
+        return Try("SendRawData.发送失败...", () =>
         {
             string address = _UrlCheckFix(url);
             if (!IsReachable(address)) return;
@@ -133,12 +133,12 @@ public sealed partial class APIRequest
         onResponseCallback = callback;
     }
 
-    APIRequest Try(Action send)
+    APIRequest Try(string failure, Action send)
     {
         try { send(); }
         catch (Exception e)
         {
-            CLog.Ex(_tag, "本地代码报错.." + Secrets.Hide(_fullUrl) + "...", e);
+            CLog.Ex(_tag, failure + Secrets.Hide(_fullUrl) + "...", e);
             EndLater(e.Message);
         }
         return this;
@@ -151,7 +151,7 @@ public sealed partial class APIRequest
     {
         if (isCancelled) return;
         try { onResponseCallback?.Invoke(this, isSuccess, text); }
-        catch (Exception e) { CLog.Ex(_tag, "本地代码报错.." + Secrets.Hide(_fullUrl) + "...", e); }
+        catch (Exception e) { CLog.Ex(_tag, (text == Offline ? "没联网.消息还处理失败了....." : "本地代码报错..") + Secrets.Hide(_fullUrl ?? originUrl) + "...", e); }
     }
 
     bool IsReachable(string address)
@@ -166,7 +166,7 @@ public sealed partial class APIRequest
             if (reqFailTips_callback != null) SystemTipsUI.TipsView2(Title, Message, reqFailTips_callback);
             else SystemTipsUI.TipsView(Title, Message);
         }
-        EndLater("未连接网络");
+        EndLater(Offline);
         return false;
     }
 
@@ -230,10 +230,11 @@ public sealed partial class APIRequest
         if (AppConfig.isDebug)
             CSCommParameter.onLuaManager_StackLog?.Invoke(_tag, $"APIRequest_发送______{method}_______{Secrets.Hide(url)}____{urlInfo}...", true);
         if (!CLog.IsHeard) return;
-        CLog.E(
-            _tag,
-            $"CLog:APIRequest_发送______{method}_______{Secrets.Hide(_fullUrl)}____{urlInfo}....loopCount={failLoopReq.depth}  {Secrets.Hide(request.Headers)}");
+        CLog.E(_tag, $"CLog:APIRequest_发送______{method}_______{Identity}  {Secrets.Hide(request.Headers)}");
     }
+
+    /// <summary>Which call and which attempt a log line tells of.</summary>
+    string Identity => $"{Secrets.Hide(_fullUrl)}____{urlInfo}......{GetHashCode()}...loopCount={failLoopReq.depth}";
 
     /// <summary>No callback follows.</summary>
     public void Cancel()
@@ -241,7 +242,7 @@ public sealed partial class APIRequest
         isCancelled = true;
         if (request == null) return;
         request.Abort();
-        CLog.i(_tag, $"停止http请求____{request.State}______{Secrets.Hide(_fullUrl)}____{urlInfo}...loopCount={failLoopReq.depth}");
+        CLog.i(_tag, $"停止http请求____{request.State}______{Identity}");
         request = null;
     }
 
@@ -278,7 +279,9 @@ public sealed partial class APIRequest
     static bool IsService(string address)
     {
         if (!Uri.TryCreate(address, UriKind.Absolute, out Uri uri)) return false;
-        return CommParameter.serviceUrls.Append(m_baseUrl).Append(CommParameter.baseURL).Append(testUrl0).Append(testUrl1)
+        // Scripts may set the test addresses; the login follows them only over https or on this machine.
+        IEnumerable<string> tests = new[] { testUrl0, testUrl1 }.Where(test => WebCall.IsWebAddress(test ?? "") && WebCall.IsSafeSource(test));
+        return CommParameter.serviceUrls.Append(CommParameter.baseURL).Concat(tests)
             .Any(own => Uri.TryCreate(own, UriKind.Absolute, out Uri service) && service.Authority == uri.Authority && service.Scheme == uri.Scheme);
     }
 }

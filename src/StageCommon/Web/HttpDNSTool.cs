@@ -88,6 +88,7 @@ public sealed class HttpDNSTool : Singleton<HttpDNSTool>
     /// <summary>"name.:address;address|own address"</summary>
     void dealDomainResult(string line)
     {
+        DebugLog("dealDomainResult -> " + line);
         string[] parts = line.Trim().Split(':', 2);
         string[] addresses = parts.Length < 2 ? [] : [.. parts[1].Split('|')[0].Split(';').Where(a => IPAddress.TryParse(a, out _))];
         if (parts[0].Length < 2 || addresses.Length == 0)
@@ -97,8 +98,8 @@ public sealed class HttpDNSTool : Singleton<HttpDNSTool>
         }
         string domain = parts[0].TrimEnd('.');
         cachedDomainIp[domain] = addresses[0];
-        if (addresses.Length == 1) return;
-        foreach (string address in addresses) StagePingTool.SendPing(domain, address, testIpCallback);
+        if (addresses.Length == 1) DebugLog($"域名只有一个IP: {domain} -> {addresses[0]}");
+        else Array.ForEach(addresses, address => StagePingTool.Instance.SendPing(domain, address, testIpCallback));
     }
 
     void testIpCallback(string domain, string ip, int time)
@@ -107,5 +108,6 @@ public sealed class HttpDNSTool : Singleton<HttpDNSTool>
         if (testedDomainTime.TryAdd(domain, time) || time == -1 || testedDomainTime[domain] != -1 && time >= testedDomainTime[domain]) return;
         testedDomainTime[domain] = time;
         cachedDomainIp[domain] = ip;
+        DebugLog($"{domain}->{ip} 这个速度比较快！");
     }
 }

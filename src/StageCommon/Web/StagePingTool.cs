@@ -1,24 +1,37 @@
 using System.Net.NetworkInformation;
+using CSUtils;
 using StageEngine;
 
 namespace StgComm;
 
-public static class StagePingTool
+/// <summary>Times the way to an address and back.</summary>
+public sealed class StagePingTool : Singleton<StagePingTool>
 {
+    const int NoAnswer = -1;
+
     /// <summary>Seconds.</summary>
     public static int s_timeout = 3;
 
     /// <summary>Milliseconds there and back, -1 without an answer, on the main thread.</summary>
-    public static void SendPing(string domain, string ip, Action<string, string, int> callback) => Task.Run(async () =>
+    public void SendPing(string domain, string ip, Action<string, string, int> callback)
     {
-        int time = -1;
+        if (callback == null || string.IsNullOrEmpty(ip)) return;
+        if (Platform.Network == NetworkKind.None) callback(domain, ip, NoAnswer);
+        else Task.Run(async () =>
+        {
+            int time = await Measure(ip).ConfigureAwait(false);
+            FrameLoop.Post(() => callback(domain, ip, time));
+        });
+    }
+
+    static async Task<int> Measure(string ip)
+    {
         try
         {
             using var ping = new Ping();
             PingReply reply = await ping.SendPingAsync(ip, s_timeout * 1000).ConfigureAwait(false);
-            if (reply.Status == IPStatus.Success) time = (int)reply.RoundtripTime;
+            return reply.Status == IPStatus.Success ? (int)reply.RoundtripTime : NoAnswer;
         }
-        catch (Exception e) when (e is PingException or PlatformNotSupportedException or InvalidOperationException) { }
-        FrameLoop.Post(() => callback(domain, ip, time));
-    });
+        catch (Exception e) when (e is PingException or PlatformNotSupportedException or InvalidOperationException) { return NoAnswer; }
+    }
 }

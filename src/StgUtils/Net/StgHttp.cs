@@ -8,6 +8,8 @@ namespace StgUtils;
 public static class StgHttp
 {
     const string tag = "HttpReq";
+    /// <summary>A local copy comes after this share of the time-out, so that callers need not expect an answer at once.</summary>
+    const float CopyWait = 0.0001f;
 
     public static readonly Dictionary<string, string> url_localPathDic = [];
     /// <summary>Set to false by a caller that expects its next request to fail.</summary>
@@ -26,7 +28,12 @@ public static class StgHttp
         CLog.i(tag, "发送请求......" + url);
         string copy = isSaveLocal ? UrlToLocalPath(url) : null;
         bool isCopied = copy != null && WebCall.IsWebAddress(url) && File.Exists(copy);
-        new WebCall("GET", isCopied ? copy : url) { Timeout = timeout }.Send(call =>
+        var request = new WebCall("GET", isCopied ? copy : url) { Timeout = timeout };
+        float start = Time.RealNow;
+        if (isCopied) CDelay.Delay(timeout * CopyWait).onDelayCallback = _ => request.Send(Ended);
+        else request.Send(Ended);
+
+        void Ended(WebCall call)
         {
             if (call.IsSuccess) CLog.i(tag, "收到请求......" + url);
             else if (call.Code == 404 && !WebCall.IsWebAddress(url)) LogFailure("404...请求失败..文件不存在...." + url);
@@ -36,8 +43,11 @@ public static class StgHttp
                 callback(call);
                 if (call.IsSuccess && !isCopied) SaveToLocal(url, call.Bytes, isSaveLocal);
             }
-            catch (Exception e) { CLog.Ex(tag, $"请求失败..{url}........{call.Code}", e); }
-        });
+            catch (Exception e)
+            {
+                CLog.Ex(tag, $"请求失败..{url}........{call.Code}.......{call.Error?.Message}.......耗时={Time.RealNow - start:0.000}", e);
+            }
+        }
     }
 
     static void LogFailure(string text)
@@ -64,9 +74,9 @@ public static class StgHttp
             (isSuccess, code, bytes) = (call.IsSuccess, call.Code, call.IsSuccess ? call.Bytes : null);
             if (code == 404) return;
 
-            string result = $"{url}.....{attempt}...{code}....{call.ErrorStr()}....{call.Error?.Message}....耗时={clock.Elapsed.TotalSeconds:0.000}";
-            if (isSuccess) CLog.i(tag, "请求完成......." + result, false);
-            else CLog.Ee(tag, "请求失败.." + result, false);
+            string elapsed = $"耗时={clock.Elapsed.TotalSeconds:0.000}";
+            if (isSuccess) CLog.i(tag, $"请求完成.......{url}.....{attempt}...{code}....{elapsed}.", false);
+            else CLog.Ee(tag, $"请求失败..{url}..{attempt}...{code}....{call.ErrorStr()}....{call.Error?.Message}.....{elapsed}", false);
             if (isSuccess || clock.Elapsed.TotalSeconds >= timeout) return;
             // A refused connection fails within microseconds.
             Thread.Sleep(100);
