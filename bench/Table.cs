@@ -14,9 +14,9 @@ public sealed class Table(string filter)
         Console.WriteLine(FormattableString.Invariant($"{name,-62} {value,12:0.####} {unit,-16} {goal}"));
 
     /// <summary>Processor time of one run in milliseconds: the median of many, after a warm-up.</summary>
-    public void Time(string name, Action run, string goal = "", int runs = 500)
+    public double Time(string name, Action run, string goal = "", int runs = 500)
     {
-        if (!Wants(name)) return;
+        if (!Wants(name)) return 0;
         for (int i = 0; i < Math.Max(60, runs / 5); i++) run();
         // The compiler improves busy code on a thread of its own.
         Thread.Sleep(200);
@@ -32,5 +32,6 @@ public sealed class Table(string filter)
         Array.Sort(times);
         Add(name, times[runs / 2], "ms", goal);
         Add("  allocated each time", bytes / runs, "bytes");
+        return times[runs / 2];
     }
 }
