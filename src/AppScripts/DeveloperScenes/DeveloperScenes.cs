@@ -8,6 +8,7 @@ public static class DeveloperScenes
         ["Widgets"] = WidgetScene.Build,
         ["Drawing"] = DrawingScene.Build,
         ["Kit"] = KitScene.Build,
+        ["Lzma"] = () => new StageEngine.SceneObject("Lzma_demo").Add<StgComm.Lzma_demo>(),
         ["Storage"] = () => new StageEngine.SceneObject("COssDemo").Add<StgComm.COssDemo>(),
     };
 

@@ -31,7 +31,8 @@ public static partial class LuaCustomExport
         typeof(PanelExtends), typeof(CDelay), typeof(CSTimer), typeof(ResourceManager), typeof(EventTriggerListener), typeof(CEventManager),
         typeof(ScreenResolution), typeof(CStgUI), typeof(CString), typeof(UtilsThirdParty), typeof(ButtonEventManager), typeof(ComponentExpand),
         typeof(ResultData), typeof(PanelManager), typeof(CouponManager), typeof(LuaBehaviour), typeof(ApplicationData), typeof(EVideoPlayerState),
-        typeof(EHttpMethod), typeof(SSDKPlatformType), typeof(AIAudioPlayer),
+        typeof(EHttpMethod), typeof(SSDKPlatformType), typeof(AIAudioPlayer), typeof(ArtFindPrefab), typeof(CSpriteAtlas), typeof(CObjectMemory),
+        typeof(CJsonFileDownloadManager), typeof(CJsonFileItemData),
         typeof(BLEHelper), typeof(BLEDevice), typeof(GuitarItemData), typeof(BlueGuitarItem),
     ];
 
@@ -41,6 +42,7 @@ public static partial class LuaCustomExport
         new(typeof(SceneObject)) { Without = [nameof(SceneObject.Deliver)] },
         new(typeof(Bundle)) { Without = [nameof(Bundle.Open)] },
         new(typeof(UserData)) { Only = ["uid", "nickname", "avatar_url"] },
+        new(typeof(CArt)) { Only = ["GetArt", "GetArtName", "GetAllArtIndex", "name", "fullName", "artIndex"] },
         new(typeof(GC)) { Only = [nameof(GC.Collect), nameof(GC.GetTotalMemory)] },
         new(typeof(FieldGet_Dictionary)) { Without = [nameof(FieldGet_Dictionary.onDataPathFix)] },
         new(typeof(Platform))
@@ -67,7 +69,9 @@ public static partial class LuaCustomExport
             Only =
             [
                 "Load", "LoadAll", "LoadStr", "LoadGo", "UnLoadGo", "LoadAssetBundle", "UnloadAsset", "UnloadUnusedAssets", "LoadScene",
-                "LoadSceneAsync", "versionStr", "isUpdate",
+                "LoadSceneAsync", "versionStr", "isUpdate", "SubArtUpdate", "Test_AllLoad", "artIndexArr", "GetSpriteAtlas", "GetAssetsPath",
+                "GetBuiltinResource", "FindPrefabArrayA", "FindPrefabArrayB", "FindPrefabArrayC", "FindPrefabArrayD", "GetModelOreginScale",
+                "SetModelOriginScale", "objPoolParent", "GameObjectCustomFakeTypeRegister", "UnLoadAssetBundle", "type_gameObject", "e_nullArt",
             ],
         },
         new(typeof(APIRequest))

@@ -3,26 +3,19 @@ namespace CSGames;
 public enum DFileType { Video = 0, Audio = 1, Image = 2, Bgt = 3, Other = 4, Zip = 5 }
 
 /// <summary>A file to fetch. Making one puts it into the table that the next download takes over.</summary>
-public sealed class DFile
+public sealed class DFile : PendingFile
 {
-    const string tag = "DFile", PartSuffix = ".tmp";
+    const string tag = "DFile";
 
     public static readonly Dictionary<string, DFile> url_dFileDic = [];
 
     static DFile() => FrameLoop.Beginning += url_dFileDic.Clear;
 
-    public string url { get; }
-    public string savePath { get; }
     public DFileType type { get; }
-    /// <summary>In bytes; 0 when nobody knows.</summary>
-    public int size;
-    public float currDownloadSize;
-    public int reqObjIndex, failLoopReqCount;
+    public override bool IsArchive => type == DFileType.Zip;
 
-    public DFile(string url, string savePath, DFileType type)
+    public DFile(string url, string savePath, DFileType type) : base(url, savePath)
     {
-        this.url = url;
-        this.savePath = savePath.EndsWith(PartSuffix, StringComparison.Ordinal) ? savePath[..^PartSuffix.Length] : savePath;
         this.type = type;
         url_dFileDic[url] = this;
         CLog.i(tag, $"添加到下载列表.....{url}.....{this.savePath}.......{type}");

@@ -4,7 +4,6 @@ namespace CSGames;
 public sealed class DealGameData : Singleton<DealGameData>
 {
     const string tag = "DealGameData";
-    static readonly string[] pages = [".html", ".php"];
 
     public bool checkFileExit { get; private set; }
     public bool savePathAppendtmp { get; private set; }
@@ -31,17 +30,7 @@ public sealed class DealGameData : Singleton<DealGameData>
 
     public static void _DownloadAllHttpFileItem(string key, JsonNode value, Dictionary<string, DFileType> files, string log)
     {
-        if (value is JsonArray array) _DownloadAllHttpFileArr(array, files, log);
-        else if (value is JsonObject) DownloadAllHttpFileObj(value, files, log);
-        else if (value is JsonValue text && text.TryGetValue(out string url) && IsFile(url))
-            files[url] = UtilTools.isMediaLink(url) == 1 ? DFileType.Video : DFileType.Other;
-    }
-
-    static bool IsFile(string url)
-    {
-        if (!url.StartsWith("http", StringComparison.Ordinal)) return false;
-        string address = url.Split('?')[0];
-        return !pages.Any(page => address.EndsWith(page, StringComparison.Ordinal));
+        foreach (string url in ParseJsonFile.FilesIn(value)) files[url] = UtilTools.isMediaLink(url) == 1 ? DFileType.Video : DFileType.Other;
     }
 
     public void _addDownloadQueue(string lessonId, string url, DFileType type)

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace CSGames;
 
 /// <summary>
@@ -74,8 +72,13 @@ public sealed partial class LessonDownloadManager : Component
         run = new LessonDownload(files, reqMaxLimit, lessonFileTotalSize)
         {
             Progress = OnProgress,
-            Ended = _AllDownloadEnd,
-            SizeKnown = size => _UploadLessonFileTotalSize(lessonId, size, 0)
+            Ended = isSuccess =>
+            {
+                foreach (DFile file in files) LittleGameAssetsTools.HandleDownloadABData.DownloadCompleteSaveMd5(file.savePath);
+                _AllDownloadEnd(isSuccess);
+            },
+            GaveUp = text => GA.Event("error-601", UserHelper.Instance.UID + " - " + text),
+            SizeKnown = _UploadLessonFileTotalSize,
         };
         run.Start();
     }
@@ -152,16 +155,8 @@ public sealed partial class LessonDownloadManager : Component
         onDownloadProgress?.Invoke(true, -1);
     }
 
-    /// <summary>Tells the service how large the lesson is, for the next learner's progress.</summary>
-    void _UploadLessonFileTotalSize(string id, int size, int depth)
+    void _UploadLessonFileTotalSize(int size)
     {
-        if (id == "" || onAllDownloadEnd != null) return;
-        APIRequest.Create()
-            .Send(APIRequest.kHttpMethodGET, "lessons/lesson_file_size",
-                new() { ["lesson_id"] = id, ["lesson_file_total_size"] = size.ToString(CultureInfo.InvariantCulture) },
-                (_, isSuccess, _) =>
-        {
-            if (!isSuccess && depth <= 4) _UploadLessonFileTotalSize(id, size, depth + 1);
-        });
+        if (lessonId != "" && onAllDownloadEnd == null) LessonDownload.ReportSize(lessonId, size);
     }
 }

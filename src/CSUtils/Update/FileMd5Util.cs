@@ -10,6 +10,7 @@ public partial class AssetsUpdateTools
     {
         public const string cVersionName = "/ab-version.xen";
         public const string cMd5ListName = "/ab-md5List.xen";
+        public const string cMd5ListBytesName = "/ab-md5list.bytes";
         public const string cxen = ".xen";
         const string tag = "UpdatePart.FileMd5Util";
 
@@ -140,6 +141,35 @@ public partial class AssetsUpdateTools
         }
 
         static bool StaysInside(string path) => SafePath.TryIn("/x", path, out SafePath full) && full.Path.EndsWith("/x/" + path, StringComparison.Ordinal);
+
+        // The list as records of one size
+
+        /// <summary>The entries must be numbered from 0 without a gap. The folder loses its version.</summary>
+        public static string FileMd5Dic_SaveToBytes(Dictionary<string, Md5File> md5Dic, string saveDir)
+        {
+            if (string.IsNullOrEmpty(saveDir))
+            {
+                CLog.Ex(tag, "保存路径不存在.........");
+                return null;
+            }
+            var bytes = new byte[md5Dic.Count * Md5File.cLength];
+            foreach (Md5File file in md5Dic.Values) file.Write(bytes);
+            string path = saveDir + cMd5ListBytesName, version = saveDir + cVersionName;
+            CLog.E(tag, $"Bytes保存路径.....Length=={bytes.Length}......array=={md5Dic.Count}......configSavePath=={path}..\nversionSavePath=={version}");
+            CFile.DeleteFile(version, null);
+            CFile.WriteAllByte(path, bytes);
+            return path;
+        }
+
+        /// <summary>Only the files that are complete.</summary>
+        public static Dictionary<string, Md5File> FileMd5Dic_ReadBytes(string fullPath)
+        {
+            byte[] bytes = CFile.ReadAllBytes(fullPath, null) ?? [];
+            Dictionary<string, Md5File> files = [];
+            for (uint i = 0; i < bytes.Length / Md5File.cLength; i++)
+                if (Md5File.Read(bytes, i * Md5File.cLength, i) is { isDownloadComplete: true } file) files[file.m_path] = file;
+            return files;
+        }
 
         // Comparing
 

@@ -28,6 +28,7 @@ public static partial class MainAssetsManager
     {
         data = new AssetBundleData();
         isUpdate = false;
+        artIndexArr = [];
         LittleGame.Forget();
         ClearPools();
         Scenes.Source = FindScene;
@@ -119,8 +120,10 @@ public static partial class MainAssetsManager
     public static EngineObject Load(string path, bool noExistIsError = true) => data.Load(path, typeof(EngineObject), "", noExistIsError);
     public static EngineObject Load(CInt4 onlyPath, Type type, bool noExistIsError = true) => data.Load(onlyPath, type, noExistIsError);
     public static T Load<T>(string path, string subName = "", bool noExistIsError = true) where T : EngineObject => data.Load<T>(path, subName, noExistIsError);
-    public static EngineObject GetBuiltinResource(Type type, string path) => BuiltIn.Load(path, type);
-    public static T GetBuiltinResource<T>(string path) where T : EngineObject => BuiltIn.Load<T>(path);
+    public static EngineObject GetBuiltinResource(Type type, string path) => data.GetBuiltinResource(type, path);
+    public static T GetBuiltinResource<T>(string path) where T : EngineObject => data.GetBuiltinResource<T>(path);
+    public static T[] FindObjectsOfTypeAll<T>() where T : EngineObject => data.FindObjectsOfTypeAll<T>();
+    public static CSpriteAtlas GetSpriteAtlas(string spriteAtlasPath) => CSpriteAtlas.GetSpriteAtlas(spriteAtlasPath, data);
     public static T Load<T>(CInt4 onlyPath, bool noExistIsError = true) where T : EngineObject => data.Load(onlyPath, typeof(T), noExistIsError) as T;
     public static T Load<T>(int a, int b, int c, int d) where T : EngineObject => Load<T>(CInt4.Get(a, b, c, d));
     public static EngineObject[] LoadAll(string path, Type type, bool noExistIsError = true) => data.LoadAll(path, type, noExistIsError);

@@ -1,8 +1,9 @@
-using System.IO.Compression;
 using System.Text;
 using CSUtils;
+using ICSharpCode.SharpZipLib.Zip;
 using StageEngine;
 using StgUtils;
+using Archive = ICSharpCode.SharpZipLib.Zip.ZipFile;
 
 namespace StgComm;
 
@@ -19,14 +20,15 @@ public sealed class ZipManager : Singleton<ZipManager>
     static ZipManager() => Encoding.RegisterProvider(CodePagesEncodingProvider.Instance);
 
     // Archives made by old tools carry Chinese names without saying so.
-    static ZipArchive Open(Stream stream) => new(stream, ZipArchiveMode.Read, false, Encoding.GetEncoding("GB18030"));
+    static Archive Open(Stream stream, string password = null) =>
+        new(stream, false, StringCodec.FromEncoding(Encoding.GetEncoding("GB18030"))) { Password = password };
 
     // Unpacking
 
-    /// <summary>Ends once, with Finish or Error; passwords are not supported and must be empty.</summary>
+    /// <summary>Ends once, with Finish or Error.</summary>
     public void UnZip(
         string zipFilePath, string outDirPath, string passWord, object callbackData, OnZipallBack onCallback,
-        Func<ZipArchiveEntry, bool> onIgnoreFile = null)
+        Func<ZipEntry, bool> onIgnoreFile = null)
     {
         void Report(ZipStatusType status, float percent, string log = null) => onCallback?.Invoke(zipFilePath, outDirPath, status, percent, callbackData, log);
         if (!File.Exists(zipFilePath))
@@ -41,9 +43,8 @@ public sealed class ZipManager : Singleton<ZipManager>
         {
             try
             {
-                if (!string.IsNullOrEmpty(passWord)) throw new NotSupportedException("Archives with a password cannot be opened");
                 using FileStream file = File.OpenRead(zipFilePath);
-                Extract(file, outDirPath, onIgnoreFile, percent =>
+                Extract(file, outDirPath, passWord, onIgnoreFile, percent =>
                 {
                     if (Interlocked.Exchange(ref reportIsPending, 1) == 1) return;
                     FrameLoop.Post(() =>
@@ -70,25 +71,33 @@ public sealed class ZipManager : Singleton<ZipManager>
         if (status is ZipStatusType.Finish or ZipStatusType.Error) callback?.Invoke(status == ZipStatusType.Finish);
     });
 
-    static void Extract(Stream archive, string folder, Func<ZipArchiveEntry, bool> isWanted, Action<float> progress)
+    static void Extract(Stream archive, string folder, string password, Func<ZipEntry, bool> isWanted, Action<float> progress)
     {
-        using ZipArchive zip = Open(archive);
+        using Archive zip = Open(archive, password);
         int done = 0;
-        foreach (ZipArchiveEntry entry in zip.Entries)
+        foreach (ZipEntry entry in zip)
         {
-            progress?.Invoke((float)done++ / zip.Entries.Count);
+            progress?.Invoke((float)done++ / zip.Count);
             // Our own archives begin their names with a slash. An entry that leads out of the folder is left out.
-            if (isWanted?.Invoke(entry) == false || !SafePath.TryIn(folder, entry.FullName, out SafePath target)) continue;
-            if (entry.FullName.EndsWith('/') || entry.FullName.EndsWith('\\')) Directory.CreateDirectory(target);
-            else if (entry.FullName != "") CFile.Replace(target, path => entry.ExtractToFile(path, true));
+            if (isWanted?.Invoke(entry) == false || !SafePath.TryIn(folder, entry.Name, out SafePath target)) continue;
+            if (entry.IsDirectory) Directory.CreateDirectory(target);
+            else if (entry.Name != "") CFile.Replace(target, path => ExtractEntry(zip, entry, path, zip.Count == 1 ? progress : null));
         }
+    }
+
+    static void ExtractEntry(Archive zip, ZipEntry entry, string path, Action<float> progress)
+    {
+        using Stream content = zip.GetInputStream(entry);
+        using FileStream file = File.Create(path);
+        long copied = StreamPieces.Copy(content, file, entry.Size, 1 << 16, done => progress?.Invoke((float)done / entry.Size));
+        if (copied < entry.Size) throw new InvalidDataException($"The entry '{entry.Name}' ends too early");
     }
 
     public static bool UnZipData(byte[] bytes, string folder)
     {
         try
         {
-            Extract(new MemoryStream(bytes), folder, null, null);
+            Extract(new MemoryStream(bytes), folder, null, null, null);
             return true;
         }
         catch (Exception e)
@@ -103,8 +112,8 @@ public sealed class ZipManager : Singleton<ZipManager>
     {
         try
         {
-            using ZipArchive zip = Open(new MemoryStream(bytes));
-            using Stream entry = zip.Entries[0].Open();
+            using Archive zip = Open(new MemoryStream(bytes));
+            using Stream entry = zip.GetInputStream(0);
             var content = new MemoryStream();
             entry.CopyTo(content);
             return content.ToArray();
@@ -125,7 +134,7 @@ public sealed class ZipManager : Singleton<ZipManager>
         if (status is ZipStatusType.Finish or ZipStatusType.Error) callback?.Invoke(status == ZipStatusType.Finish, targetFile);
     }, ignoreSuffixArr);
 
-    /// <summary>One file, or a folder with all below it. Level 0 stores, 1 to 3 is quick, above is small, -1 the usual.</summary>
+    /// <summary>One file, or a folder with all below it. Level 0 stores, 9 is smallest, -1 the usual.</summary>
     public void MakeZipFile(
         string sourceDir,
         string zipTargetDir,
@@ -146,7 +155,6 @@ public sealed class ZipManager : Singleton<ZipManager>
         }
         try
         {
-            if (!string.IsNullOrEmpty(password)) throw new NotSupportedException("Archives with a password cannot be made");
             string[] files = isFile
                 ? [source]
                 :
@@ -156,13 +164,14 @@ public sealed class ZipManager : Singleton<ZipManager>
                 ];
             CFile.Replace(target, path =>
             {
-                using var zip = new ZipArchive(File.Create(path), ZipArchiveMode.Create);
-                if (!string.IsNullOrEmpty(comment)) zip.Comment = comment;
+                using var zip = new ZipOutputStream(File.Create(path)) { Password = password, NameTransform = null, UseZip64 = UseZip64.Off };
+                zip.SetLevel(compressionLevel);
+                if (!string.IsNullOrEmpty(comment)) zip.SetComment(comment);
                 stateCallBack?.Invoke(ZipStatusType.Ready, "压缩开始", 0);
                 for (int i = 0; i < files.Length; i++)
                 {
                     string name = directoryOption + (isFile ? Path.GetFileName(source) : files[i][source.TrimEnd('/').Length..]);
-                    if (Add(zip, files[i], name, LevelOf(compressionLevel))) stateCallBack?.Invoke(ZipStatusType.Running, name, (float)i / files.Length);
+                    if (Add(zip, files[i], name)) stateCallBack?.Invoke(ZipStatusType.Running, name, (float)i / files.Length);
                 }
             });
             CLog.i(tag, "压缩完成.." + source + "..." + target);
@@ -176,28 +185,23 @@ public sealed class ZipManager : Singleton<ZipManager>
         stateCallBack?.Invoke(ZipStatusType.Finish, "压缩完成", 0);
     }
 
-    static CompressionLevel LevelOf(int level) => level switch
+    /// <summary>A file that can't be opened is left out; a failure to write fails the archive.</summary>
+    static bool Add(ZipOutputStream zip, string file, string name)
     {
-        0 => CompressionLevel.NoCompression,
-        >= 1 and <= 3 => CompressionLevel.Fastest,
-        > 6 => CompressionLevel.SmallestSize,
-        _ => CompressionLevel.Optimal
-    };
-
-    // Log pages are packed while they are being written.
-    static bool Add(ZipArchive zip, string file, string name, CompressionLevel level)
-    {
-        try
-        {
-            using var content = new FileStream(file, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete);
-            using Stream entry = zip.CreateEntry(name, level).Open();
-            content.CopyTo(entry);
-            return true;
-        }
+        FileStream content;
+        // Log pages are packed while they are being written.
+        try { content = new FileStream(file, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete); }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
             CLog.Ee(tag, "压缩文件出错", e);
             return false;
         }
+        using (content)
+        {
+            zip.PutNextEntry(new ZipEntry(name) { IsUnicodeText = true });
+            content.CopyTo(zip);
+            zip.CloseEntry();
+        }
+        return true;
     }
 }

@@ -17,6 +17,8 @@ public static class CLessonUtil
     public static string URLtoLessonPath(string url, string existsCheckLog = null) =>
         ReplaceUrlHead(url, Platform.DataFolder + "/lesson_data/", existsCheckLog);
 
+    public static bool IsLessonPath(string path) => path != "" && SafePath.IsInside(Platform.DataFolder + "/lesson_data", path);
+
     public static string GetlessonListPath(string jsonId) => SafePath.In(Platform.DataFolder + "/lesson_data_list", jsonId + ".txt");
 
     /// <summary>Puts a folder in place of an address's scheme and host. Other paths come back in full form.</summary>

@@ -25,6 +25,7 @@ public static class CommInit
         codeExIsPopup = AppConfig.GetBool("codeExIsPopup");
         CLogCat.CParameter.onExceptionTips = ShowException;
         _ = ScreenResolution.m_currUIScreenSize;
+        StgUpdateTools.Register();
         AssetsUpdateTools.CParameter.onUnZip = ZipManager.UnZip;
         Platform.LowMemory += () => CLog.Ee(tag, "运行内存不足--Pelloran无法正常运行");
         PlatformUtil.PermissionStateLog();
@@ -33,6 +34,7 @@ public static class CommInit
         RegisterCmd_StgUtils.Register();
         Register_CSUtils.RegisterWeProtoType();
         Register_StgUtils.RegisterWeProtoType();
+        AssetBundleUtils.__Init();
         Register_StageCommon.RegisterWeProtoType();
         RegisterUI_StageCommon.RegisterUIType();
     }

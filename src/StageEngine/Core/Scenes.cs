@@ -99,6 +99,8 @@ public static class Scenes
     public static Scene OfNewObjects => new(SceneState.ForNewRoots);
 
     public static int Count => SceneState.Open.Count;
+    /// <summary>Of the open scenes and of what is kept across them.</summary>
+    public static IEnumerable<SceneObject> AllRoots => SceneState.Open.Append(SceneState.Kept).SelectMany(scene => scene.Roots);
     public static Scene At(int index) => new(SceneState.Open[index]);
 
     /// <summary>After creation and enabled steps, before first-frame steps.</summary>

@@ -277,6 +277,13 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
         return MathF.Abs(d) < 1e-4f ? 0 : d;
     }
     public static Quaternion Slerp(Quaternion a, Quaternion b, float t) => System.Numerics.Quaternion.Slerp(a, b, Math.Clamp(t, 0, 1));
+    /// <summary>The turn from one to the other, in degrees.</summary>
+    public static float Angle(Quaternion a, Quaternion b)
+    {
+        float alike = MathF.Abs(System.Numerics.Quaternion.Dot(a, b));
+        return alike > 0.999999f ? 0 : 2 * MathF.Acos(alike) / ToRadians;
+    }
+
     public static Quaternion Inverse(Quaternion q) => System.Numerics.Quaternion.Inverse(q);
     public static Quaternion operator *(Quaternion a, Quaternion b) => a.Inner * b.Inner;
     public static Vector3 operator *(Quaternion q, Vector3 v)

@@ -11,6 +11,9 @@ public sealed class LineRenderer : WorldRenderer, IColored
     public float Width { get; set; } = 1;
     public Color Color { get; set; } = Color.white;
     public bool Closed { get; set; }
+    /// <summary>Laid once along each stretch, shifted by <see cref="TextureOffset"/>.</summary>
+    public Texture Texture { get; set; }
+    public float TextureOffset { get; set; }
 
     protected override void OnCopied(Component source)
     {
@@ -22,7 +25,7 @@ public sealed class LineRenderer : WorldRenderer, IColored
     public override void Paint(Painter painter)
     {
         mesh.Clear();
-        mesh.Use(Texture.White);
+        mesh.Use(Texture != null ? Texture : Texture.White);
         int stretches = Closed ? Points.Count : Points.Count - 1;
         int before = -1;
         for (int i = 0; i < stretches; i++)
@@ -31,16 +34,16 @@ public sealed class LineRenderer : WorldRenderer, IColored
             Vector2 way = ((Vector2)(to - from)).Normalized;
             Vector3 side = new Vector3(-way.y, way.x) * (0.5f * (i < Widths.Count ? Widths[i] : Width));
             if (side == Vector3.zero) continue;
-            int first = Add(from - side);
-            Add(from + side);
-            Add(to + side);
-            Add(to - side);
+            int first = Add(from - side, 0, 0);
+            Add(from + side, 0, 1);
+            Add(to + side, 1, 1);
+            Add(to - side, 1, 0);
             mesh.AddTriangle(first, first + 1, first + 2);
             mesh.AddTriangle(first, first + 2, first + 3);
             // The open wedge at a bend: one of the two triangles lies under the line.
             if (before >= 0)
             {
-                int middle = Add(from);
+                int middle = Add(from, 0, 0.5f);
                 mesh.AddTriangle(before + 2, middle, first + 1);
                 mesh.AddTriangle(before + 3, middle, first);
             }
@@ -49,5 +52,6 @@ public sealed class LineRenderer : WorldRenderer, IColored
         if (mesh.Triangles.Count > 0) painter.Draw(mesh, Transform.ToWorld, Material, Color);
     }
 
-    int Add(Vector3 at) => mesh.Add(at, new Vector2(0.5f, 0.5f), Color.white);
+    int Add(Vector3 at, float along, float across) =>
+        mesh.Add(at, Texture != null ? new Vector2(along + TextureOffset, across) : new Vector2(0.5f, 0.5f), Color.white);
 }

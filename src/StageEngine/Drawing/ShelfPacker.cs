@@ -1,7 +1,7 @@
 namespace StageEngine;
 
 /// <summary>Hands out rectangles of a page in rows of similar height, and takes them back.</summary>
-sealed class ShelfPacker(int width, int height)
+public sealed class ShelfPacker(int width, int height)
 {
     sealed class Shelf { public int Y, Height; public readonly List<(int X, int Width)> Gaps = []; }
 

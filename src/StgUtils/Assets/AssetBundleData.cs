@@ -8,6 +8,8 @@ public sealed class AssetBundleData
 {
     const string tag = "AssetBundleData";
 
+    static readonly string[] resourceArr = ["resources/", "resourcesab/"];
+
     public string m_versionStr { get; set; }
     public readonly ABLoadCfg cfg = new();
     public readonly Dictionary<string, ABPackage> m_abFileName_abPackageDic = [];
@@ -97,6 +99,7 @@ public sealed class AssetBundleData
 
         ABObj obj = ABObj.Find(loadPath, type, this);
         if (obj?.m_abPackage != null && obj.LoadAsset(loadPath, type, subName, this) is EngineObject asset) return loaded[(loadPath, type, subName)] = asset;
+        if (!isUseAssetBundleLoad && Editor_LoadObj(loadPath, type, subName) is EngineObject packaged) return loaded[(loadPath, type, subName)] = packaged;
 
         LogMiss(
             noExistIsError,
@@ -121,7 +124,35 @@ public sealed class AssetBundleData
     public EngineObject[] LoadAll(string path, Type type, bool noExistIsError = true)
     {
         ABObj obj = string.IsNullOrEmpty(path) ? null : ABObj.Find(path, type, this);
-        return obj?.m_abPackage == null ? null : obj.LoadAllAsset(path, type, this);
+        if (obj?.m_abPackage != null) return obj.LoadAllAsset(path, type, this);
+        return isUseAssetBundleLoad || string.IsNullOrEmpty(path) ? null : Editor_LoadAllObj(path, type);
+    }
+
+    // Without bundles, assets come straight from the package: by their path, or by what follows the resource folder in it.
+
+    static EngineObject Editor_LoadObj(string path, Type type, string subName = "")
+    {
+        if (subName != "") return (Editor_LoadObj(path, typeof(SpriteAtlas)) as SpriteAtlas)?.Get(subName);
+        string inner = path.Split(resourceArr, StringSplitOptions.RemoveEmptyEntries) is [_, string below, ..] ? below : path;
+        return BuiltIn.Load(path, type) is EngineObject whole ? whole : BuiltIn.Load(Path.ChangeExtension(inner, null), type);
+    }
+
+    static EngineObject[] Editor_LoadAllObj(string path, Type type)
+    {
+        path = path.ToLowerInvariant();
+        if (type == typeof(Sprite) && Editor_LoadObj(path, typeof(SpriteAtlas)) is SpriteAtlas atlas) return [.. atlas.All];
+        return Editor_LoadObj(path, type) is EngineObject only ? [only] : null;
+    }
+
+    public EngineObject GetBuiltinResource(Type type, string path) => BuiltIn.Load(path, type);
+    public T GetBuiltinResource<T>(string path) where T : EngineObject => BuiltIn.Load<T>(path);
+
+    /// <summary>In every scene, active or not, and among the assets loaded through this index.</summary>
+    public T[] FindObjectsOfTypeAll<T>() where T : EngineObject
+    {
+        Component[] components = [.. Scenes.AllRoots.SelectMany(root => root.GetAllInChildren<Component>(true))];
+        IEnumerable<EngineObject> all = [.. components, .. components.Select(component => component.Object), .. loaded.Values, .. registered.Values];
+        return [.. all.OfType<T>().Where(found => found != null).Distinct()];
     }
 
     public T[] LoadAll<T>(string path, bool noExistIsError = true) where T : EngineObject => LoadAll(path, typeof(T), noExistIsError)?.OfType<T>().ToArray();
@@ -190,7 +221,7 @@ public sealed class AssetBundleData
         {
             if (obj == null) continue;
             CLog.i(tag, $".删除资源_内存对象__tag=={mark}_____________{obj.GetType().Name}______________{obj.Name}");
-            UnloadAsset(obj);
+            if (mark.StartsWith("1_", StringComparison.Ordinal)) UnloadAsset(obj);
         }
         currRefObjDic.Clear();
         if (isUseAssetBundleLoad)

@@ -43,6 +43,13 @@ public static class AssetBundleUtils
         [EAssetType.e48_VideoClip] = typeof(VideoKind),
     };
 
+    /// <summary>Lets the kinds of assets be found by the names of their types.</summary>
+    public static void __Init()
+    {
+        CBaseType.RegisterTxtType(typeof(OtherKind), EBaseType.e020_obj);
+        CBaseType_WeProtoExtend.AddAssembly(typeof(EngineObject).Assembly);
+    }
+
     /// <summary>Suffixes are compared exactly.</summary>
     static EAssetType KindOf(string suffix) => suffix switch
     {

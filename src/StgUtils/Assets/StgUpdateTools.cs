@@ -39,9 +39,16 @@ public sealed class StgUpdateTools
                 onEndEent?.Invoke(AssetsUpdateTools.EState.e00_null, true, "");
                 return;
             }
-            updateTools.Start(url, localDir, isForceCheckMd5, onProgreEent, onEndEent);
-            Mono.mono.StartRoutine(Drive());
+            Fetch(url, localDir, isForceCheckMd5, onProgreEent, onEndEent);
         });
+    }
+
+    /// <summary>Only what the server has.</summary>
+    public void Fetch(
+        string url, string localDir, bool isForceCheckMd5, Action<float, string> onProgress, Action<AssetsUpdateTools.EState, bool, string> onEnd)
+    {
+        updateTools.Start(url, localDir, isForceCheckMd5, onProgress, onEnd);
+        Mono.mono.StartRoutine(Drive());
     }
 
     System.Collections.IEnumerator Drive()
@@ -95,6 +102,8 @@ public sealed class StgUpdateTools
 
         public void Start()
         {
+            // An earlier attempt would go on writing the same temporary file.
+            down.onStopDownLoad?.Invoke();
             down.loopCount = 0;
             down.onStopDownLoad = () => call?.Abort();
             Load();

@@ -40,6 +40,7 @@ public sealed class CTimer
     /// <summary>Goes on after a <see cref="Close"/>.</summary>
     public void ContinueExecute()
     {
+        if (isRunning) return;
         totalTime = (int)(endTime - startTime);
         Run();
     }

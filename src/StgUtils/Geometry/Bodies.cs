@@ -3,7 +3,7 @@ using StageEngine;
 
 namespace StgUtils;
 
-// Flat bodies and their boxes.
+// Bodies and their boxes.
 public static partial class CTransform
 {
     /// <summary>The object's box, as large as its rect.</summary>
@@ -12,6 +12,22 @@ public static partial class CTransform
         OverlapBox box = root.Object.GetOrAdd<OverlapBox>();
         box.Size = root.Size;
         return box;
+    }
+
+    public static BoxCollider AddBoxCollider(Transform root, bool isTrigger)
+    {
+        BoxCollider box = root.Object.GetOrAdd<BoxCollider>();
+        box.IsTrigger = isTrigger;
+        return box;
+    }
+
+    public static void TestPos(UiRect root) => TestPos(root.Position, root.Name);
+
+    /// <summary>Leaves a marker there, for debugging.</summary>
+    public static void TestPos(Vector3 position, string name)
+    {
+        BoxShape marker = CVector3_Test.Mark("TestPos_" + name, position, new(0.3f, 0.3f, 1));
+        CSUtils.CLog.E(tag, $"TestPos....{marker.Name}.........{position}...");
     }
 
     public static Body2D AddRigidbody2D(UiRect root, bool isCanRotation)

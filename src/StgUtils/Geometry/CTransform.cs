@@ -13,7 +13,7 @@ public enum EAnimState { e01_start = 1, e02_run = 2, e03_end = 3 }
 public static partial class CTransform
 {
     const string tag = "CTransform";
-    public static bool isShowLog;
+    public static bool isShowLog = CLogCat.isShowTestLog;
     static readonly CLoopIdManager _loopIdManager = new();
 
     /// <summary>A movement under way: points with their due times, shown one a frame.</summary>

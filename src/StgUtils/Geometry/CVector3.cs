@@ -9,7 +9,7 @@ namespace StgUtils;
 public static partial class CVector3
 {
     const string tag = "CVector3";
-    public static bool isShowLog;
+    public static bool isShowLog = CLogCat.isShowTestLog;
     /// <summary>Points for a second of movement.</summary>
     public const int targetFrameRate = 60;
     const float toRadians = 0.017453292f, pi = 3.1415927f;

@@ -1,9 +1,11 @@
-using StgComm;
+using CSUtils;
+using StageEngine;
+using StgUtils;
 
-namespace CSGames;
+namespace StgComm;
 
 /// <summary>One run of the downloader over its files, several at a time. It ends once, unless it is cancelled.</summary>
-sealed class LessonDownload(DFile[] files, int slots, int totalSize)
+public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize)
 {
     const string tag = "LessonDownloadManager", PartSuffix = ".tmp", UnpackedSuffix = ".dat";
     const int MostRetries = 8;
@@ -17,6 +19,8 @@ sealed class LessonDownload(DFile[] files, int slots, int totalSize)
     public Action<float> Progress { get; init; }
     public Action<bool> Ended { get; init; }
     public Action<int> SizeKnown { get; init; }
+    /// <summary>Told which file failed too often.</summary>
+    public Action<string> GaveUp { get; init; }
     public int AllSize { get; private set; } = Math.Max(0, totalSize);
 
     public void Start()
@@ -35,7 +39,6 @@ sealed class LessonDownload(DFile[] files, int slots, int totalSize)
     {
         if (isOver) return;
         Cancel();
-        foreach (DFile file in files) LittleGameAssetsTools.HandleDownloadABData.DownloadCompleteSaveMd5(file.savePath);
         Ended(isSuccess);
     }
 
@@ -50,7 +53,7 @@ sealed class LessonDownload(DFile[] files, int slots, int totalSize)
                 && (SafePath.IsInside(Platform.DataFolder, path) || SafePath.IsInside(Platform.PackagedFolder, path));
     }
 
-    APIRequest RequestFor(DFile file, int slot, out string url)
+    APIRequest RequestFor(PendingFile file, int slot, out string url)
     {
         file.reqObjIndex = slot;
         bool isLocal = file.url.StartsWith("file://", StringComparison.Ordinal);
@@ -63,7 +66,7 @@ sealed class LessonDownload(DFile[] files, int slots, int totalSize)
     void AskNextSize(int slot)
     {
         if (asked >= files.Length) return;
-        DFile file = files[asked++];
+        PendingFile file = files[asked++];
         AskSize(file, slot, size =>
         {
             file.size = size;
@@ -78,7 +81,7 @@ sealed class LessonDownload(DFile[] files, int slots, int totalSize)
     }
 
     /// <summary>0 when nobody knows.</summary>
-    void AskSize(DFile file, int slot, Action<int> then)
+    void AskSize(PendingFile file, int slot, Action<int> then)
     {
         if (!IsAllowed(file.url))
         {
@@ -91,6 +94,17 @@ sealed class LessonDownload(DFile[] files, int slots, int totalSize)
         });
     }
 
+    /// <summary>Tells the service how large the lesson is, for the next learner's progress.</summary>
+    public static void ReportSize(string lessonId, int size, int repeats = 5) =>
+        APIRequest.Create().Send(
+            APIRequest.kHttpMethodGET,
+            "lessons/lesson_file_size",
+            new() { ["lesson_id"] = lessonId, ["lesson_file_total_size"] = $"{size}" },
+            (_, isSuccess, _) =>
+            {
+                if (!isSuccess && repeats > 0) ReportSize(lessonId, size, repeats - 1);
+            });
+
     // The files
 
     void LoadNext(int slot)
@@ -98,7 +112,7 @@ sealed class LessonDownload(DFile[] files, int slots, int totalSize)
         if (begun < files.Length) Load(files[begun++], slot);
     }
 
-    void Load(DFile file, int slot)
+    void Load(PendingFile file, int slot)
     {
         if (!IsAllowed(file.url))
         {
@@ -120,7 +134,7 @@ sealed class LessonDownload(DFile[] files, int slots, int totalSize)
             true);
     }
 
-    void Count(DFile file, long bytes)
+    void Count(PendingFile file, long bytes)
     {
         if (isOver) return;
         file.currDownloadSize += bytes;
@@ -128,7 +142,7 @@ sealed class LessonDownload(DFile[] files, int slots, int totalSize)
         Progress(AllSize > 0 ? Math.Clamp(received / AllSize, 0, 1) : 0);
     }
 
-    void Take(DFile file, int slot, bool isSuccess, string path)
+    void Take(PendingFile file, int slot, bool isSuccess, string path)
     {
         if (isOver) return;
         string part = file.savePath + PartSuffix;
@@ -149,19 +163,19 @@ sealed class LessonDownload(DFile[] files, int slots, int totalSize)
         {
             CFile.MoveFile(part, file.savePath);
             done++;
-            if (file.type == DFileType.Zip) Unpack(file);
+            if (file.IsArchive) Unpack(file);
             LoadNext(slot);
             EndIfDone();
         }
     }
 
-    void Retry(DFile file, int slot, bool isSizeWrong = false)
+    void Retry(PendingFile file, int slot, bool isSizeWrong = false)
     {
         if (file.failLoopReqCount >= MostRetries)
         {
             string text = "下载8次都失败....." + file.savePath + "......" + file.url;
             CLog.Ex(tag, text);
-            GA.Event("error-601", UserHelper.Instance.UID + " - " + text);
+            GaveUp?.Invoke(text);
             End(false);
             return;
         }
@@ -176,7 +190,7 @@ sealed class LessonDownload(DFile[] files, int slots, int totalSize)
 
     // Archives are unpacked while the rest loads.
 
-    void Unpack(DFile file)
+    void Unpack(PendingFile file)
     {
         archivesBusy++;
         ZipManager.Instance.UnZip(file.savePath, Path.GetDirectoryName(file.savePath), "", file, (archive, _, status, _, _, _) =>

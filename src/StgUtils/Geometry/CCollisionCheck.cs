@@ -1,0 +1,33 @@
+using StageEngine;
+
+namespace StgUtils;
+
+/// <summary>Hands on what touches the colliders that its object has. Where one of the two is a trigger it is an overlap.</summary>
+public sealed class CCollisionCheck : Component
+{
+    /// <summary>The other collider, and its point nearest to ours.</summary>
+    public readonly record struct Collision(Collider Collider, Vector3 Point);
+
+    public Action<Collider> d_OverlapBegin, d_OverlapStay, d_OverlapEnd;
+    public Action<Collision> d_ContactBegin, d_ContactStay, d_ContactEnd;
+
+    protected override void OnFirstFrame()
+    {
+        List<Collider> own = [];
+        Object.GetAll(own);
+        foreach (Collider collider in own) collider.Contact += (other, phase) => Tell(collider, other, phase);
+    }
+
+    void Tell(Collider own, Collider other, ContactPhase phase)
+    {
+        if (this == null) return;
+        (Action<Collider> overlap, Action<Collision> contact) = phase switch
+        {
+            ContactPhase.Began => (d_OverlapBegin, d_ContactBegin),
+            ContactPhase.Stays => (d_OverlapStay, d_ContactStay),
+            _ => (d_OverlapEnd, d_ContactEnd),
+        };
+        if (own.IsTrigger || other.IsTrigger) overlap?.Invoke(other);
+        else contact?.Invoke(new(other, other == null ? Transform.Position : other.Nearest(Transform.Position)));
+    }
+}

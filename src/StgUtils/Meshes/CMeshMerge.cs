@@ -1,0 +1,70 @@
+using CSUtils;
+using StageEngine;
+using Matrix4x4 = System.Numerics.Matrix4x4;
+
+namespace StgUtils;
+
+/// <summary>Makes one solid with one picture of the many below an object. Their meshes, which others may share, stay as they are.</summary>
+public static class CMeshMerge
+{
+    public const int const_texLen = 1024;
+
+    public static void Combining(SceneObject go)
+    {
+        go.Active = true;
+        List<Solid> solids = go.GetAllInChildren<Solid>().FindAll(solid => solid is not SkinnedSolid && solid.Mesh != null);
+        if (solids.Count == 0) return;
+        List<MeshPart> parts = solids.ConvertAll(MeshPart.Of);
+        var atlas = new PartAtlas(parts);
+        Solid whole = go.Add<Solid>();
+        (whole.Mesh, whole.Picture, whole.Finish) = (MeshPart.Join(parts, atlas.UvOf, go.Transform), atlas.Picture, solids[0].Finish);
+        foreach (Solid solid in solids) EngineObject.DestroyNow(solid);
+    }
+
+    public static void RoleMeshCombine(Transform role) => CombineSkinnedMeshRender(role, [.. role.Object.GetAllInChildren<SkinnedSolid>(true)], true);
+
+    /// <summary>Puts skins on the bones of the same names below the instance.</summary>
+    /// <param name="isCombine">As one skin; otherwise each stays a solid of its own, with its own picture.</param>
+    public static void CombineSkinnedMeshRender(Transform instance, SkinnedSolid[] skinnedMeshRenderers, bool isCombine)
+    {
+        if (instance == null || skinnedMeshRenderers is not { Length: > 0 } skins) return;
+        List<Transform> joints = instance.Object.GetAllInChildren<Transform>(true);
+        Transform Namesake(Transform bone) => bone != null && joints.Find(joint => joint.Name == bone.Name) is { } found ? found : bone;
+        foreach (SkinnedSolid skin in skins) skin.Bones = Array.ConvertAll(skin.Bones, Namesake);
+        if (!isCombine) return;
+
+        List<(Transform Bone, Matrix4x4 Pose)> bones = [.. skins.SelectMany(BonesOf).Distinct()];
+        if (bones.Count > SkinnedSolid.MostBones)
+        {
+            CLog.E(nameof(CMeshMerge), $"The skins of '{instance.Name}' stay apart: together they have {bones.Count} bones");
+            return;
+        }
+        var atlas = new PartAtlas(skins.Select(MeshPart.Of));
+        var maker = new MeshMaker();
+        foreach (SkinnedSolid skin in skins)
+        {
+            maker.Add(Renumbered(skin, atlas, bones), Matrix4x4.Identity);
+            if (skin.Transform == instance) EngineObject.DestroyNow(skin);
+            else skin.Object.Active = false;
+        }
+        SkinnedSolid whole = instance.Object.Add<SkinnedSolid>();
+        (whole.Mesh, whole.Picture, whole.Finish) = (maker.ToMesh(), atlas.Picture, skins[0].Finish);
+        whole.Bones = [.. bones.Select(bone => bone.Bone)];
+        whole.Mesh.BindPoses = [.. bones.Select(bone => bone.Pose)];
+        whole.Mesh.Name = instance.Name;
+    }
+
+    static IEnumerable<(Transform, Matrix4x4)> BonesOf(SkinnedSolid skin) => skin.Bones.Zip(skin.Mesh.BindPoses);
+
+    /// <summary>The skin's mesh, naming its bones by their place in the common list.</summary>
+    static Mesh Renumbered(SkinnedSolid skin, PartAtlas atlas, List<(Transform, Matrix4x4)> bones)
+    {
+        byte[] places = [.. BonesOf(skin).Select(bone => (byte)bones.IndexOf(bone))];
+        byte At(byte own) => places.ElementAtOrDefault(own);
+        MeshPart part = MeshPart.Of(skin);
+        Mesh mesh = part.Painted(atlas.UvOf(part));
+        foreach (ref SolidVertex vertex in mesh.Vertices.AsSpan())
+            vertex.Bones = new(At(vertex.Bones.r), At(vertex.Bones.g), At(vertex.Bones.b), At(vertex.Bones.a));
+        return mesh;
+    }
+}
