@@ -2,6 +2,7 @@ using CSAppScripts;
 using CSGames;
 using CSNotation;
 using Desktop;
+using MultiScore;
 using StageEngine;
 using StgComm;
 using StgUtils;
@@ -37,27 +38,56 @@ sealed class TablatureFigures : IFigures
             view.numberedScoreLayer.initData(file, "");
             return view.numberedScoreLayer;
         });
+        Walk(table, ShowMode.Horizontal, ScoreType.MusicalNotation);
+        Walk(table, ShowMode.Vertical, ScoreType.MusicalNotation);
+        Walk(table, ShowMode.Vertical, ScoreType.GuitarTabs);
+    }
+
+    GlWindow OpenStage(out Canvas canvas)
+    {
+        string packaged = Platform.PackagedFolder;
+        loop = new FrameLoop(clock);
+        Platform.DataFolder = Platform.PackagedFolder = packaged;
+        GlWindow window = GlWindow.Hidden(1334, 750);
+        Drawing.Start(GlWindow.Address);
+        LittleGameAssetsTools.HandleData.InitData("");
+        LittleGameAssetsTools.InstallHooks();
+        MainAssetsManager.data.Init(packaged + "/AssetBundles", true, true);
+        new SceneObject("Camera") { Tag = "MainCamera" }.Add<Camera>();
+        canvas = new SceneObject("Canvas", typeof(Canvas)).Get<Canvas>();
+        canvas.Mode = CanvasMode.Camera;
+
+        ScreenResolution.init();
+        ScreenResolution.setOrientation(false);
+        return window;
+    }
+
+    void Walk(Table table, ShowMode mode, ScoreType type)
+    {
+        string name = $"frame of a score of several tracks ({type}, {mode})";
+        if (!table.Wants(name)) return;
+        using GlWindow window = OpenStage(out Canvas canvas);
+        SceneObject tools = MainAssetsManager.Load<SceneObject>("Prefabs/MNCaptureTools");
+        SceneObject node = EngineObject.Copy(tools.getChildByName("Canvas/MultiScoreLayer"));
+        node.setParent(canvas.Object);
+        MultiScoreLayer layer = node.Get<MultiScoreLayer>();
+        string piano = @" @Stave{\part 1}" + Repeat("`4 4 8 8 4 `,c e g a g;") + @"@Stave{\clef 2 \part 1}" + Repeat("`2 2 `,c,+e, g,;");
+        layer.initScoreStr(Piece() + piano, false);
+        layer.initUI(mode, type, -1, true, true);
+        layer.Play();
+        while (layer.isRun == 1) Frame();
+        layer.Play();
+        table.Time(name + ", drawing included", Frame, "below 1 ms, none allocated", 3000);
+
+        static string Repeat(string measure) => string.Concat(Enumerable.Repeat(measure, Measures));
     }
 
     void Scroll(Table table, string notation, Func<SceneObject, string, JudgedStrip> make)
     {
         string name = $"frame of a scrolling {notation} of {Measures} measures";
         if (!table.Wants(name)) return;
-        string packaged = Platform.PackagedFolder, file = Path.GetTempFileName();
-        loop = new FrameLoop(clock);
-        Platform.DataFolder = Platform.PackagedFolder = packaged;
-        using GlWindow window = GlWindow.Hidden(1334, 750);
-        Drawing.Start(GlWindow.Address);
-        LittleGameAssetsTools.HandleData.InitData("");
-        LittleGameAssetsTools.InstallHooks();
-        MainAssetsManager.data.Init(packaged + "/AssetBundles", true, true);
-        new SceneObject("Camera") { Tag = "MainCamera" }.Add<Camera>();
-        Canvas canvas = new SceneObject("Canvas", typeof(Canvas)).Get<Canvas>();
-        canvas.Mode = CanvasMode.Camera;
-
-        ScreenResolution.init();
-        ScreenResolution.setOrientation(false);
-
+        using GlWindow window = OpenStage(out Canvas canvas);
+        string file = Path.GetTempFileName();
         File.WriteAllText(file, Piece());
         JudgedStrip strip = make(canvas.Object, file);
         File.Delete(file);

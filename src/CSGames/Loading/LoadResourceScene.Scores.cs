@@ -11,6 +11,19 @@ public sealed partial class LoadResourceScene
 
     void PrepareScoreGame() => loadScoreResourse(CSceneManager.GetStrParams("scoreId"), true);
 
+    /// <summary>The screen finds the files again by their addresses.</summary>
+    void PrepareMultiScore()
+    {
+        LessonUtil.CreateLessonPath("0");
+        foreach (JsonNode piece in JsonReading.Parse(CSceneManager.GetStrParams("bgtlist")).Items())
+        {
+            addDownloadAudio(piece.Text("audio_url"));
+            addDownloadQueue("0", piece.Text("bgt"), DFileType.Other);
+        }
+        AddBundles(0);
+        startDownloadFile();
+    }
+
     public void loadScoreResourse(string scoreId, bool isGame)
     {
         PlayData.Instance.clearAll();

@@ -24,6 +24,8 @@ public sealed partial class LoadResourceScene : Component
         ["DrumStaveScene"] = scene => scene.PrepareScorePractice(),
         ["cursorFishGameScene"] = scene => scene.PrepareScorePractice(),
         ["DrumDjembePracticeScene"] = scene => scene.PrepareScorePractice(),
+        ["MultiScoreScene"] = scene => scene.PrepareMultiScore(),
+        ["JazzDrumScene"] = scene => scene.PrepareMultiScore(),
         ["GameScene"] = scene => scene.PrepareScoreGame(),
         ["NumberedScoreScene"] = scene => scene.PrepareScoreGame(),
         ["KalimbaGameScene"] = scene => scene.PrepareScoreGame(),

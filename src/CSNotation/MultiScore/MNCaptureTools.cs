@@ -26,7 +26,7 @@ public sealed class MNCaptureTools : Component
     /// <param name="data">The path of a score, or a score as text.</param>
     public static void Capture(string data, string title, string subTitle, string info, CaptureDoneDelegate doneCallback)
     {
-        SceneObject tools = Copy(MainAssetsManager.LittleGame.Load<SceneObject>("Prefabs/MNCaptureTools"));
+        SceneObject tools = Copy(MainAssetsManager.Load<SceneObject>("Prefabs/MNCaptureTools"));
         tools.Get<MNCaptureTools>().CaptureScore(data, title, subTitle, info, path =>
         {
             try { doneCallback?.Invoke(path); }

@@ -15,6 +15,10 @@ public sealed partial class CCMeasureNode : CCTabNode
     public int measureCount;
     /// <summary>Where stems that are single pictures end.</summary>
     public float bottomY;
+    /// <summary>The number written at the first measure.</summary>
+    public int firstNumber;
+    /// <summary>Moves tempo and key out of the way of a chord's diagram.</summary>
+    public Vector2 tempoShift;
 
     bool UsesMesh => HasMeshes && CCCalculationManager.useMeasureShader;
     TabRhythm Rhythm => new(beatRenderArr, yArr, radius, bottomY, Overhang: 0, Stub: radius);
@@ -117,7 +121,7 @@ public sealed partial class CCMeasureNode : CCTabNode
     {
         var point = new Vector2(x + 5, StringsHeight + 5 - spaceHeight / 6);
         float scale = measureIndexScale * (scaleSizeFlag ? 0.8f : 1);
-        Number(measureRender.measureRenderIndex + (topicMode ? 1 : 0), point, Gray, spriteSet.measureNumSpriteMap, 0, scale);
+        Number(measureRender.measureRenderIndex + (topicMode ? 1 : firstNumber), point, Gray, spriteSet.measureNumSpriteMap, 0, scale);
     }
 
     public void drawTempo(float x)
@@ -125,7 +129,7 @@ public sealed partial class CCMeasureNode : CCTabNode
         int index = measureRender.measureRenderIndex;
         if (index > 0 && measureRenderArr[index - 1].tempo == measureRender.tempo) return;
         Sprite note = spriteSet.littleLetterSpriteMap.GetValueOrDefault("music");
-        float left = radius / 2 + x, y = StringsHeight + 32;
+        float left = radius / 2 + x + tempoShift.x, y = StringsHeight + 32 + tempoShift.y;
         Draw(note, left - Width(note) / 2, y);
         Number(measureRender.tempo, new(left + Width(note), y), Color.black, spriteSet.littleLetterSpriteMap, 0, 1, hasEquals: true);
     }
@@ -134,7 +138,7 @@ public sealed partial class CCMeasureNode : CCTabNode
     {
         int index = measureRender.measureRenderIndex;
         if (index > 0 && measureRenderArr[index - 1].key == measureRender.key) return;
-        var point = new Vector2(radius / 2 + x, StringsHeight + 32 + 25);
+        Vector2 point = new Vector2(radius / 2 + x, StringsHeight + 32 + 25) + tempoShift;
         drawNum(gameObject, BGTUtil.GetKeyName(measureRender.key), point, Color.black, spriteSet.littleLetterSpriteMap, 0, 1);
     }
 }

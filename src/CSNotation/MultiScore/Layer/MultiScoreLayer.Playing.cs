@@ -20,6 +20,9 @@ public sealed partial class MultiScoreLayer
     [NotCopied] public int isRun;
     [NotCopied] public bool isGameEnd;
 
+    /// <summary>Asked in each frame at the end of a run; while it says yes, the end is not told yet.</summary>
+    public Func<bool> holdsEnd;
+
     /// <summary>When the metronome clicks, in seconds.</summary>
     float[] markTimes = [];
     int[] measureOfMicroBeat = [];
@@ -133,7 +136,7 @@ public sealed partial class MultiScoreLayer
     }
 
     bool IsMicroBeatDue => curMicroBeatIndex < MicroBeatCount && curPlayTime > TimeOf(curMicroBeatIndex);
-    bool IsAtEnd => curMicroBeatIndex >= MicroBeatCount && curPlayTime >= totalTime;
+    bool IsAtEnd => curMicroBeatIndex >= MicroBeatCount && curPlayTime >= totalTime && holdsEnd?.Invoke() != true;
 
     void ReachMicroBeat() => onMicroBeatCollision(MainRow.trackIndex, curMicroBeatIndex++);
 
@@ -163,6 +166,7 @@ public sealed partial class MultiScoreLayer
         bool leavesSection = IsMicroBeatDue && HasSection && MeasureOf(curMicroBeatIndex) > _currentSectionEndIndex;
         if (leavesSection || leavesLine && CurPlayMode == MultiScorePractice.PlayMode.Section)
         {
+            if (holdsEnd?.Invoke() == true) return;
             Pause();
             onSectionOverDelegate?.Invoke();
             return;

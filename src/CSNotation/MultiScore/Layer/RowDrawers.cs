@@ -26,16 +26,7 @@ sealed class RowDrawers
     {
         (this.layer, this.row, track) = (layer, row, layer.getTrackRender(row.trackIndex));
         float noteWidth = layer.mnRenderInfor.baseNoteWidth, offset = layer.CURSOR_OFFSET_WIDTH;
-        if (row.trackType == TrackType.GuitarTabs)
-            tab = new TabDrawers(track, new TabStyle(Space, noteWidth)
-            {
-                CursorOffset = offset,
-                HasSmallBeats = true,
-                HasSmallMeasures = true,
-                DiscSize = Space + 2,
-                ChordScale = ChordScale,
-                IsOnLines = layer.HasLines,
-            });
+        if (row.trackType == TrackType.GuitarTabs) tab = MakeTabDrawers(noteWidth, offset);
         else if (row.trackType is TrackType.NumberedNotation or TrackType.ChordName) numbered = new NumberedDrawers(track, noteWidth, offset);
 
         beatNode = row.trackType == TrackType.JazzDrum ? new JDBeatNode() : new global::MNBeatNode();
@@ -71,6 +62,22 @@ sealed class RowDrawers
         _ => -Space,
     };
 
+    TabDrawers MakeTabDrawers(float noteWidth, float offset)
+    {
+        var drawers = new TabDrawers(track, new TabStyle(Space, noteWidth)
+        {
+            CursorOffset = offset,
+            HasSmallBeats = true,
+            HasSmallMeasures = true,
+            DiscSize = Space + 2,
+            ChordScale = ChordScale,
+            IsOnLines = layer.HasLines,
+        });
+        drawers.ccMeasureNode.firstNumber = Math.Max(0, 1 - layer.HEAD_MEASURE_NUM);
+        if (HasChords) drawers.ccMeasureNode.tempoShift = layer.HasLines ? new Vector2(0, 100) : new Vector2(-75, 20);
+        return drawers;
+    }
+
     void SetUpStaff()
     {
         (beatNode.beatRenderArr, beatNode.beatCount) = (track.beatRenderArr, track.beatRenderLength);
@@ -83,8 +90,9 @@ sealed class RowDrawers
             layer.onVoiceBeatCreateDelegate?.Invoke(row.trackIndex, measure, voice, beat, node);
         effectNode.beatRenderArr = lyricsNode.beatRenderArr = track.beatRenderArr;
         (lyricsNode.lyricsRenderArr, lyricsNode.lyricsTopSpan) = (track.lyricsRenderArr, 0);
-        bool isUnderStaff = layer.trackInforList[Math.Max(0, row.index - 1)].IsStaff;
-        lyricsNode.headWidth = isUnderStaff ? HeadWidth : 2.5f * CCStaveSpriteSet.Instance.Radius;
+        TrackInfor above = layer.trackInforList[Math.Max(0, row.index - 1)];
+        float radii = above.trackType == TrackType.GuitarTabs ? 2 : 3;
+        lyricsNode.headWidth = above.IsStaff ? HeadWidth : radii * CCStaveSpriteSet.Instance.Radius;
     }
 
     void TakeHeights()

@@ -1,0 +1,223 @@
+using System.Text.Json.Nodes;
+using com.quorble.Audio;
+using com.quorble.BGT;
+using CSAppScripts;
+using CSNotation;
+using CSUtils;
+using StageEngine;
+using StgComm;
+using StgUtils;
+using PlayMode = MultiScore.MultiScorePractice.PlayMode;
+
+namespace MultiScore;
+
+/// <summary>A piano score in lines, practised in one of four ways, or the report of an earlier evaluation.</summary>
+public sealed partial class MultiScoreScene : PracticeScreen
+{
+    const string ReportEntry = "2";
+
+    /// <summary>Reading note by note, improving line by line, an evaluation, free practice.</summary>
+    public enum GameMode { Shipu = 1, Tisheng, Pingce, Lianxi }
+
+    static MultiScoreScene() => CheckSignInStatus.PauseSteps[nameof(MultiScoreScene)] = root => root.Get<MultiScoreScene>().Pause();
+
+    GameMode _curGameMode = GameMode.Shipu;
+    string _enterType;
+    bool enableAudioRecord, showReportFlag;
+    /// <summary>Null while nothing is being recorded.</summary>
+    RunRecording recording;
+
+    PlayMode ModeOfGame => _curGameMode switch { GameMode.Shipu => PlayMode.PlayWait, GameMode.Tisheng => PlayMode.Section, _ => PlayMode.Play };
+
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        ScreenResolution.setOrientation(false);
+    }
+
+    protected override void OnFirstFrame()
+    {
+        base.OnFirstFrame();
+        if (!Preferences.Has(MSPSettingPanel.RecoveryKey)) Preferences.Set(MSPSettingPanel.RecoveryKey, 1);
+        AIErrorCorrectionFlag = Preferences.GetInt(MSPSettingPanel.RecoveryKey) == 1;
+        (_curGameMode, _enterType) = ((GameMode)Number("game_mode", 2), Parameter("enterType"));
+        if (_curGameMode == GameMode.Tisheng) Layer.CurPlayMode = PlayMode.Section;
+
+        msPractice.initData(OwnFile(Parameter("bgtPath", "bgt/sunshine.bgt")), null, 0, true, 0);
+        msPractice.initUI(ShowMode.Vertical, ScoreType.MusicalNotation, -1, false, true);
+        if (!Layer.HasScore)
+        {
+            Control("playButton").Active = Control("rightButtons").Active = false;
+            return;
+        }
+        msPractice.setTitle(Parameter("score_name", "测试曲谱"));
+        msPractice.initMIDIPlayer(true, false, false);
+        _curTempo = Layer.tempo;
+        SetUpSpeedPanel();
+        if (_enterType == ReportEntry && !string.IsNullOrEmpty(ApplicationData.Instance.evaluating_json)) OpenEarlierReport();
+        else SetUpMode();
+    }
+
+    protected override void OnDestroyed()
+    {
+        base.OnDestroyed();
+        DiscardRecording();
+        if (enableAudioRecord) AudioRecorder.free();
+    }
+
+    void OpenEarlierReport()
+    {
+        msPractice.playResultDict.Clear();
+        foreach ((string key, JsonNode result) in JsonReading.Parse(ApplicationData.Instance.evaluating_json) as JsonObject ?? [])
+            msPractice.playResultDict[key] = new PlayResult(result.Int("status"), result.Int("offsetTime"));
+        levelText.Value = Parameter("score_level");
+        ShowReport(true);
+    }
+
+    void SetUpMode()
+    {
+        ChooseButtons();
+        msPractice.setPlayMode(ModeOfGame);
+        switch (_curGameMode)
+        {
+            case GameMode.Shipu:
+                TTSPlayUtil.Play(TTSPlayUtil.PlayType.vq_tip_shipu);
+                keyboard.InitKeyboard(9, 35);
+                break;
+            case GameMode.Tisheng:
+                TTSPlayUtil.Play(TTSPlayUtil.PlayType.vq_tip_tisheng);
+                break;
+            case GameMode.Pingce when MusicMode == MusicAppMode.Institution:
+                TTSPlayUtil.Play(TTSPlayUtil.PlayType.vq_tip_pingce);
+                AudioRecorder.create();
+                enableAudioRecord = true;
+                break;
+        }
+    }
+
+    // ---- starting ----
+
+    public void btnPlayClick()
+    {
+        speedPanelObj.Active = false;
+        msPractice.setPlayMode(ModeOfGame);
+        if (_isPlaying)
+        {
+            Pause();
+            return;
+        }
+        IsListenMode = false;
+        if (_curGameMode == GameMode.Shipu) StartPlay(keepsPlace: false);
+        else if (_isSectionOver) onSectionReplayClick();
+        else CountIn(keepsPlace: false);
+    }
+
+    public void btnLinstenClick()
+    {
+        IsListenMode = true;
+        msPractice.setPlayMode(PlayMode.Listen);
+        StartPlay(keepsPlace: false);
+    }
+
+    public void btnReplayClick()
+    {
+        Reset();
+        HideKeyboard();
+        speedPanelObj.Active = false;
+    }
+
+    public void onSectionReplayClick()
+    {
+        _isSectionOver = false;
+        msPractice.ResetCurrentLine();
+        CountIn(keepsPlace: true);
+    }
+
+    public void onSectionNextClick()
+    {
+        msPractice.GoOnNextLineSection();
+        onSectionReplayClick();
+    }
+
+    protected override void StartPlay(bool keepsPlace)
+    {
+        base.StartPlay(keepsPlace);
+        if (msPractice.IsWaiting) OnWaiting(true);
+        if (!enableAudioRecord || IsListenMode) return;
+        if (recording == null) recording = new RunRecording();
+        else AudioRecorder.resumeRecord();
+    }
+
+    /// <summary>A run that begins anew has a recording of its own.</summary>
+    protected override void Reset()
+    {
+        base.Reset();
+        DiscardRecording();
+    }
+
+    void DiscardRecording()
+    {
+        recording?.Discard();
+        recording = null;
+    }
+
+    public override void btnBackClick()
+    {
+        if (showReportFlag && _enterType != ReportEntry)
+        {
+            ShowReport(false);
+            return;
+        }
+        DiscardRecording();
+        base.btnBackClick();
+    }
+
+    // ---- ending ----
+
+    protected override void OnPaused()
+    {
+        base.OnPaused();
+        HideKeyboard();
+        if (recording != null) AudioRecorder.pauseRecord();
+    }
+
+    protected override void OnSectionOver(GameScore score)
+    {
+        _isSectionOver = true;
+        resultPanel.ShowSectionResult(PracticeGrade.Of(score).Level, onSectionReplayClick, onSectionNextClick, false);
+    }
+
+    protected override void OnGameOver(GameScore score)
+    {
+        _isWating = false;
+        (RunRecording finished, recording) = (recording, null);
+        finished?.Finish();
+        PracticeGrade grade = PracticeGrade.Of(score);
+        if (_curGameMode == GameMode.Tisheng) resultPanel.ShowSectionResult(grade.Level, onSectionReplayClick, btnReplayClick, true);
+        if (IsListenMode) return;
+
+        levelText.Value = grade.Level;
+        if (MusicMode == MusicAppMode.Standard) ShowResult(grade);
+        else if (_curGameMode == GameMode.Pingce) PostEvaluation(grade, score.involveCount, finished);
+        else PostResult(grade.Level, grade.Score, "", _enterType, (int)_curGameMode, score.involveCount);
+    }
+
+    void ShowResult(PracticeGrade grade) => resultPanel.Show(grade.Level, btnReplayClick, () => ShowReport(true));
+
+    void PostEvaluation(PracticeGrade grade, int beatCount, RunRecording finished)
+    {
+        var data = new JsonObject();
+        foreach ((string key, PlayResult result) in msPractice.playResultDict)
+            data[key] = new JsonObject { ["status"] = result.status, ["offsetTime"] = result.offsetTime };
+        int points = data.Count > 0 ? MSPReportPanel.calScore(msPractice.playResultDict) : grade.Score;
+
+        PanelManager.ShowToast(2, "正在提交");
+        PostResult(grade.Level, points, data.Count > 0 ? data.ToJsonString() : "", _enterType, (int)_curGameMode, beatCount, (_, isSuccess, text) =>
+        {
+            PanelManager.HideToast();
+            JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
+            if (answer.Int("error", -1) == 0) finished?.UploadAs(answer.At("data").Text("qiniu_key"), answer.At("data").Text("qiniu_token"));
+            if (this != null) ShowResult(grade);
+        });
+    }
+}

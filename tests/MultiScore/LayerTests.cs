@@ -1,0 +1,106 @@
+using CSAppScripts;
+using Games;
+using MultiScore;
+using StageEngine;
+using StgComm;
+using Xunit;
+
+namespace Tests.MultiScore;
+
+[Collection("stage")]
+public sealed class LayerTests : ScreenRoom
+{
+    static string Band => Platform.PackagedFolder + "/bgt/band.bgt";
+
+    public LayerTests(Classroom room) : base(room)
+    {
+        CSceneManager.Open("MultiScoreBench");
+        Child.WaitUntil(() => Child.Sees("Tools/Play"), "workbench");
+        Child.Wait(0.2f);
+    }
+
+    void Show(ShowMode mode, ScoreType type, int track = -1)
+    {
+        Layer.initData(Band, null, 0, true, 0);
+        Layer.initUI(mode, type, track, true, true);
+        Child.Wait(0.4f);
+    }
+
+    [Theory]
+    [InlineData(ScoreType.MusicalNotation, -1, "MusicalNotation 2, MusicalNotation 3, Lyrics 1")]
+    [InlineData(ScoreType.GuitarTabs, -1, "GuitarTabs 0, NumberedNotation 1, Lyrics 1")]
+    [InlineData(ScoreType.NumberedNotation, 1, "NumberedNotation 1, Lyrics 1")]
+    [InlineData(ScoreType.ChordTabs, -1, "ChordName 0, Lyrics 1")]
+    [InlineData(ScoreType.JazzDrum, 4, "JazzDrum 4, Lyrics 1")]
+    public void Each_sheet_shows_its_rows_and_reaches_every_moment_once_in_all_layouts(ScoreType type, int track, string rows)
+    {
+        foreach (ShowMode mode in Enum.GetValues<ShowMode>())
+        {
+            Show(mode, type, track);
+            Assert.Equal(rows, string.Join(", ", Layer.ShowTrackList.Select(row => $"{row.trackType} {row.trackIndex}")));
+            room.TakePicture($"multi-{type}-{mode}");
+            if (type == ScoreType.ChordTabs && mode != ShowMode.Horizontal) continue;
+
+            List<int> reached = [];
+            int clicks = 0;
+            Layer.onMicroBeatCollisionDelegate = (index, _) => reached.Add(index);
+            Layer.onTempoCollisionDelegate = (_, _) => clicks++;
+            Layer.speedValue = 12;
+            Layer.Play();
+            Child.WaitUntil(() => Layer.IsGameEnd, "end");
+            Child.Wait(0.1f);
+            Assert.True(Layer.IsGameEnd);
+            Assert.Equal(Enumerable.Range(0, Layer.getTrackRender(Layer.ShowTrackList[0].trackIndex).microBeatRenderLength), reached);
+            Assert.Equal(mode == ShowMode.Vertical ? 48 : 0, clicks);
+        }
+        Assert.Empty(room.Faults);
+    }
+
+    [Fact]
+    public void A_tap_moves_the_judge_line_and_the_clicks_go_on_from_there_to_the_end_of_the_section()
+    {
+        Show(ShowMode.Vertical, ScoreType.MusicalNotation);
+        Assert.True(Child.Sees("lineNode-0/stringNode/staveLeft"));
+        LineInfor second = Layer.multipleLineRenderArr[1];
+        Child.Tap("lineNode-1/stringNode/stringContentNode-0", 0.02f, 0.5f);
+        Assert.Equal((1, second.microBeatStartIndex), (Layer.CurLineIndex, Layer.CurMicroBeatIndex));
+
+        List<int> clicks = [];
+        bool isOver = false;
+        Layer.onTempoCollisionDelegate = (index, _) => clicks.Add(index);
+        Layer.onSectionOverDelegate = () => isOver = true;
+        Layer.setMeasureSectionIndex(4, 4);
+        Layer.Play();
+        Child.WaitUntil(() => isOver, "end of the section");
+        Assert.Equal([16, 17, 18, 19], clicks);
+    }
+
+    [Fact]
+    public void A_picture_of_a_long_score_shows_its_last_line_and_leaves_the_screen_as_it_was()
+    {
+        string measures = string.Concat(Enumerable.Repeat("`4 4 4 4 `,c e g e; ", 40)), path = "";
+        MNCaptureTools.Capture(@"@Stave{\program 0} @M{\time 4/4 \tempo 90 \key G}, " + measures, "长歌", "练习", "小乐队", saved => path = saved);
+        Child.WaitUntil(() => path != "", "picture");
+        Texture picture = Texture.Decode(File.ReadAllBytes(path));
+        if (Environment.GetEnvironmentVariable("PICTURES") is { } folder) File.Copy(path, folder + "/multi-capture.png", true);
+        Assert.True(picture.Height > 2 * Platform.ScreenHeight);
+        // The last line lies just above a margin of 200; rows count from the bottom.
+        Assert.Contains(picture.GetPixels()[(210 * picture.Width)..(290 * picture.Width)], pixel => pixel.r < 60 && pixel.a > 200);
+
+        Child.Wait(0.1f);
+        Layer.initUI(ShowMode.Vertical, ScoreType.MusicalNotation, -1, false, true);
+        Assert.Equal(("小星星", Color.black), (Layer.musicScoreRender.title, HeadColor(2, 0, 0)));
+        Assert.Empty(room.Faults);
+    }
+
+    [Fact]
+    public void A_score_that_cannot_be_read_ends_in_a_message()
+    {
+        Layer.initScoreStr("no score", false);
+        Layer.initUI(ShowMode.Vertical, ScoreType.MusicalNotation, -1, false, true);
+        Layer.Play();
+        Child.Wait(0.1f);
+        Assert.True(Child.Sees("failureNode/Text"));
+        Assert.Equal(0, Layer.IsRun);
+    }
+}

@@ -1,0 +1,146 @@
+using System.Text.Json.Nodes;
+using com.quorble.Audio;
+using CSAppScripts;
+using Games;
+using SampleService;
+using StageEngine;
+using Xunit;
+
+namespace Tests.MultiScore;
+
+[Collection("stage")]
+public sealed class PianoScreenTests(Classroom room) : ScreenRoom(room)
+{
+    const string TwoLines = """
+        @Stave{\program 0 \part 1} @M{\time 4/4 \tempo 120 \key C},
+        `4 4 4 4 `,c e g e; `4 4 2 `,f a g; `4 4 4 4 `,c e g e; `4 4 2 `,f d c;
+        @Stave{\program 0 \clef 2 \part 1}
+        `1 `,c,; `1 `,f,; `1 `,c,; `1 `,g,;
+        """;
+
+    void OpenMode(int mode, int edition, string more = "") =>
+        Open("MultiScoreScene", $"game_mode={mode}&MusicMode={edition}&score_id=7&bgtPath={Write("twoLines", TwoLines)}{more}");
+
+    void Strike(params int[] pitches)
+    {
+        Device.Microphone = null;
+        Child.Wait(0.2f);
+        Device.Microphone = time => pitches.Sum(pitch => 0.2f * (float)Math.Sin(2 * Math.PI * 440 * Math.Pow(2, (pitch - 69) / 12.0) * time));
+    }
+
+    [Fact]
+    public void Reading_waits_for_the_right_notes_and_shows_them_after_five_seconds()
+    {
+        OpenMode(1, 1);
+        room.TakePicture("piano-start");
+        Child.Tap("playButton");
+        Strike(62, 54);
+        Child.Wait(4);
+        Assert.False(Child.Sees("KeyboardTips/Skip"));
+        Child.Wait(1.5f);
+        room.TakePicture("piano-help");
+        Assert.True(Child.Sees("KeyboardTips/Skip"));
+        Assert.Empty(Practice.playResultDict);
+
+        Strike(60, 48);
+        Child.WaitUntil(() => Layer.CurMicroBeatIndex == 2, "second beat");
+        Assert.Equal(["0-0", "1-0"], Practice.playResultDict.Keys);
+        Assert.Equal(Color.green, HeadColor(1, 0, 0));
+        Assert.False(Child.Sees("KeyboardTips/Skip"));
+        Strike(64);
+        Child.WaitUntil(() => Layer.CurMicroBeatIndex == 3, "third beat");
+        Assert.Empty(room.Faults);
+    }
+
+    [Theory]
+    [InlineData(0, "查看评测报告", 0)]
+    [InlineData(1, "重新开始", 1)]
+    public void Improving_stops_at_the_end_of_a_line_and_goes_on_with_the_next(int edition, string lastButton, int posts)
+    {
+        OpenMode(2, edition);
+        Child.Tap("handButton");
+        room.TakePicture("piano-hands");
+        Child.Tap("Hand3");
+        Child.Tap("speedButton");
+        room.TakePicture("piano-speed");
+        Child.Tap("playButton");
+        WaitForResult();
+        room.TakePicture("piano-section");
+        Assert.Equal(("F", 0), (Child.Read("scoreText"), Layer.CurLineIndex));
+        Assert.Equal((Color.red, Color.black), (HeadColor(0, 0, 0), HeadColor(1, 0, 0)));
+
+        Child.Tap("content/button2");
+        WaitForResult();
+        Assert.Equal((1, lastButton), (Layer.CurLineIndex, Child.Read("content/button2")));
+        Child.WaitUntil(() => room.Journal.For("play_score").Length == posts, "post");
+        Assert.Empty(room.Faults);
+    }
+
+    [Fact]
+    public void An_evaluation_is_posted_with_its_results_and_its_sound_and_opens_a_coloured_report()
+    {
+        OpenMode(3, 1, "&taskid=3&classid=4");
+        Child.Tap("playButton");
+        Child.Wait(1);
+        room.TakePicture("piano-count");
+        Device.HearsItself = true;
+        Practice._turnOnAllTrack();
+        Practice.turnOffMetronome();
+        AudioProcess.enableES(0);
+        Child.WaitUntil(() => Layer.CurLineIndex == 1, "second line");
+        Practice._turnOffAllTrack();
+        Device.HearsItself = false;
+        WaitForResult();
+
+        JournalEntry post = Assert.Single(room.Journal.For("play_score"));
+        JsonNode results = JsonNode.Parse(post["score_data"]);
+        Assert.Equal("7 3 3 4 8", $"{post["score_id"]} {post["play_type"]} {post["task_id"]} {post["class_id"]} {post["play_duration"]}");
+        Assert.NotEqual(0, (int)results["0-1"]["status"]);
+        Assert.Equal(0, (int)results["0-13"]["status"]);
+        // The encoder is a process of its own and takes real time.
+        string folder = Platform.DataFolder + "/AudioRecord";
+        Child.WaitUntil(() => !Directory.EnumerateFiles(folder, "*.wav", SearchOption.AllDirectories).Any(), "MP3", 3000);
+        Child.WaitUntil(() => room.Journal.Entries.Any(entry => entry["key"] != ""), "upload");
+
+        Child.Tap("content/button2");
+        Child.Wait(0.4f);
+        room.TakePicture("piano-report");
+        Assert.DoesNotContain(HeadColor(0, 1, 0), new[] { Color.black, Color.red });
+        Assert.Equal(Color.red, HeadColor(0, 12, 1));
+        Child.Tap("detailsButton");
+        room.TakePicture("piano-details");
+        Assert.Equal(int.Parse(post["score"]), int.Parse(Child.Read("scoreType1/Text")) + int.Parse(Child.Read("scoreType2/Text")));
+        Assert.Empty(room.Faults);
+    }
+
+    [Fact]
+    public void An_earlier_evaluation_opens_as_a_report_that_back_leaves_at_once()
+    {
+        ApplicationData.Instance.evaluating_json = """{"0-0":{"status":1,"offsetTime":-5},"0-1":{"status":4,"offsetTime":5}}""";
+        OpenMode(3, 1, "&enterType=2&score_level=B");
+        Assert.Equal(("B", Layer.blueBeatColor, Layer.yellowBeatColor), (Child.Read("levelText"), HeadColor(0, 0, 0), HeadColor(0, 1, 0)));
+        Child.Tap("iconsButton");
+        room.TakePicture("piano-legend");
+        Child.Tap("ReportPanel/content/Close");
+        Child.Tap("Top/backButton");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+    }
+
+    [Fact]
+    public void Settings_are_kept_and_feedback_reaches_the_service()
+    {
+        OpenMode(4, 0);
+        Child.Tap("settingButton");
+        Child.Tap("safeEyesToggle");
+        room.TakePicture("piano-settings");
+        Assert.Equal(1, Preferences.GetInt("safeEyesToggle"));
+        Child.Tap("feedbackText");
+        Child.WaitUntil(() => Child.Read("Button3") != "", "choices");
+        Child.Tap("Button3");
+        room.TakePicture("piano-feedback");
+        Child.Tap("submitBtn");
+        Child.WaitUntil(() => room.Journal.For("set_feedback").Length == 1, "feedback");
+        JournalEntry sent = room.Journal.For("set_feedback")[0];
+        Assert.Equal(("识别不准", "7"), (sent["choose"], sent["score_id"]));
+    }
+}
