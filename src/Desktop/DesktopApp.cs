@@ -38,6 +38,7 @@ public sealed class DesktopApp : IDisposable
         MixerOutput.Attach(Loop);
         if (!options.Fast) devices = new MachineDevices();
         WebCamTexture.Use(options.Fast ? new MadeCamera() : new SdlCamera());
+        if (options.Fast) RandomSource.Seed(1);
         if (options.Fast) ScreenRecorder.Rate = HurriedFilmRate;
         window = options.Fast ? GlWindow.Hidden(Platform.ScreenWidth, Platform.ScreenHeight)
             : GlWindow.Visible(Platform.ProductName, Platform.ScreenWidth, Platform.ScreenHeight);
@@ -66,8 +67,8 @@ public sealed class DesktopApp : IDisposable
     /// <summary>The app's own log. Once its sink is up, the engine hears it too.</summary>
     void Listen(byte type, string tag, string time, string text, LogStack stack, string color)
     {
+        HasFailed |= type == TLogType.Exception;
         if (text == null || type != TLogType.Exception || lastText.Contains(text)) return;
-        HasFailed = true;
         Console.Error.WriteLine($"Exception: {tag}: {text}\n{stack.Text}");
     }
 

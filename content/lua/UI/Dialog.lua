@@ -21,6 +21,12 @@ local shapes = {
   NoRecordedTipPanel = function(d)
     return { '没有录下来', '这一次的视频没有录成功，回去再试一次吧。', '返回', nil, function() call(d.backClick) end, face = 'sad' }
   end,
+  LevelExaminationTipPanel = function(d)
+    return { '测评要开始啦', '找一个安静的地方，一关一关地做完。', '开始', nil, function() call(d.endAct) end, face = 'happy' }
+  end,
+  LevelExaminationCompletePanel = function(d)
+    return { '测评完成！', (d.sub_name or '') .. '全部做完啦。', '看结果', nil, function() call(d.endCallback, d.sub_name or '') end, face = 'cheer' }
+  end,
   MedalDialogPanel = function(d)
     return { '得到一枚奖章！', '你真了不起！', '收下', nil, function() call(d[2]) end, face = 'cheer' }
   end,

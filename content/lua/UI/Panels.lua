@@ -10,7 +10,8 @@ local kinds = {
   LoginPanel = 'UI.Login', PlayVideoPanel = 'UI.Video', ShareWXPanel = 'UI.Share', SharePanel = 'UI.SharePlaces',
   LessonCompleteNewPanel = 'UI.Result', LessonCompleteNewPanel2 = 'UI.Result', LessonCompleteNewPanel3 = 'UI.Result', LiveLessonCompletePanel = 'UI.Result',
   NewResultRankPanel = 'UI.Rank', PianoResultRankPanel = 'UI.Result', ResultRankPanel = 'UI.Rank', NewUIResultRankPanel = 'UI.Result',
-  ChallengeResultPanel = 'UI.Result', ChallengeResultPanel22 = 'UI.Result', LevelExaminationCompletePanel = 'UI.Result',
+  ChallengeResultPanel = 'UI.Challenge', ChallengeResultPanel22 = 'UI.Challenge', QuestionBankNewPanel = 'UI.QuestionBank',
+  LevelExaminationTipPanel = 'UI.Dialog', LevelExaminationCompletePanel = 'UI.Dialog',
 }
 
 local stack = {}

@@ -1,6 +1,7 @@
 -- The end of a game or lesson. Data: 1 stars (-1 for none), 3 and 4 button texts, 5 what hears the choice (2 is "again"),
 -- 10 all coins, 11 coins won, 14 counts the coins up in a label, 18 is 0 at the end of a lesson,
--- 20 whether there is a next question, 21 goes on to it.
+-- 20 whether there is a next question, 21 goes on to it, 25 names that button; 23 above 0 offers 24, which shares;
+-- 26 a recording to listen to, 27 marks of a singing, 28 hears that the panel is open; 24 and 28 are given 29.
 local result = { template = 'Prefabs/Panels/Result' }
 
 local looks = {
@@ -12,7 +13,9 @@ local notDone = { '没关系，再试一次！', 'thinking', prize = 'flexed-bic
 
 local function lookFor(data, stars)
   -- Only who has not passed is offered to skip.
-  if data[3] and data[3]:find('跳过') then return notDone end
+  -- A homework's question that is followed by another was answered right, whatever the state of the whole game.
+  local isOnTheWay = data[15] == 'HomeWorkScene' and data[20] == true
+  if data[3] and data[3]:find('跳过') and not isOnTheWay then return notDone end
   if data[18] == 0 then return learned end
   return stars < 0 and done or looks[math.min(stars, 3)]
 end
@@ -42,6 +45,20 @@ local function showCoins(node, data)
   end
 end
 
+local function showExtras(node, data)
+  if data[25] and data[25] ~= '' then Node.text(node, 'View/Next/Text', data[25]) end
+  Node.show(node, 'View/Share', data[24] ~= nil and (tonumber(data[23]) or 0) > 0)
+  Node.clicked(node, 'View/Share', function() data[24](data[29]) end)
+  Node.show(node, 'View/Listen', (data[26] or '') ~= '')
+  Node.clicked(node, 'View/Listen', function() Sound.playFile(data[26]) end)
+  if data[27] then
+    local marks = {}
+    for _, mark in ipairs(data[27]) do table.insert(marks, string.format('%.0f', mark)) end
+    Node.text(node, 'View/Content', table.concat(marks, '  ·  '))
+  end
+  if data[28] then data[28](data[29]) end
+end
+
 function result.open(node, data, name)
   local stars = tonumber(data[1]) or -1
   local look = lookFor(data, stars)
@@ -61,6 +78,7 @@ function result.open(node, data, name)
   Node.show(node, 'Shine', not look.isSad and stars ~= 0)
   showStars(node, stars, look.prize)
   showCoins(node, data)
+  showExtras(node, data)
   Sound.play((stars == 0 or look.isSad) and 'lose' or 'win')
 
   local isChosen = false

@@ -40,7 +40,9 @@ public static class GameCatalog
             return null;
         }
         string name = menu.Text("name", material.Text("name"));
-        return new(material.Int("game_type"), name, menu.Text("subject", "更多"), menu.Text("picture"), file, !menu.Flag("hidden"));
+        // A session plays several games, or none.
+        bool isSession = menu.Flag("session");
+        return new(isSession ? 0 : material.Int("game_type"), name, menu.Text("subject", "更多"), menu.Text("picture"), file, !menu.Flag("hidden"));
     }
 
     /// <summary>Null when there is no such sample.</summary>

@@ -89,8 +89,8 @@ public static class UploadChain
     static string Escape(string value) => Uri.EscapeDataString(value ?? "");
 
     /// <summary>The page that plays a performance, with the child's name and that of the song.</summary>
-    public static string PerformanceLink(UploadTicket ticket, string songName) =>
-        $"{SharePage}?url={Escape(ticket.ShareUrl)}&userName={Escape(UserHelper.Instance.getUserName)}&songName={Escape(songName)}#/reverir_share";
+    public static string PerformanceLink(UploadTicket ticket, string songName, string route = "reverir_share") =>
+        $"{SharePage}?url={Escape(ticket.ShareUrl)}&userName={Escape(UserHelper.Instance.getUserName)}&songName={Escape(songName)}#/{route}";
 
     public static string WorkLink(UploadTicket ticket, string route) => $"{SharePage}?url={Escape(ticket.ShareUrl)}&uid={UserHelper.Instance.UID}#/{route}";
 

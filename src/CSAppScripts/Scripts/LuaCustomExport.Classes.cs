@@ -28,6 +28,7 @@ public static partial class LuaCustomExport
         typeof(UiEvent<Vector2>), typeof(MyDragScrollRect),
 
         // The app
+        typeof(QuestionBankScene),
         typeof(PanelExtends), typeof(CDelay), typeof(CSTimer), typeof(ResourceManager), typeof(EventTriggerListener), typeof(CEventManager),
         typeof(ScreenResolution), typeof(CStgUI), typeof(CString), typeof(UtilsThirdParty), typeof(ButtonEventManager), typeof(ComponentExpand),
         typeof(ResultData), typeof(PanelManager), typeof(CouponManager), typeof(LuaBehaviour), typeof(ApplicationData), typeof(EVideoPlayerState),

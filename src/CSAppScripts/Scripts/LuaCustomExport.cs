@@ -18,6 +18,7 @@ public static partial class LuaCustomExport
         ["Event"] = typeof(Events),
         ["Store"] = typeof(Store),
         ["Sound"] = typeof(Sounds),
+        ["QuestionFiles"] = typeof(QuestionFiles),
         ["Video"] = typeof(Videos),
         ["Catalog"] = typeof(Catalog),
         ["Lesson"] = typeof(Lessons),

@@ -1,5 +1,4 @@
 using System.Collections;
-using System.Globalization;
 using com.quorble.Audio;
 
 namespace CSGames;
@@ -8,26 +7,20 @@ namespace CSGames;
 /// A screen that plays one mini-game: it reads what it was opened with, starts the ear, makes the game, plays the guide, then lets the
 /// child play, pause, leave and play again. What becomes of a result is each host's own.
 /// </summary>
-public abstract class GameHost : Component
+public abstract partial class GameHost : Component, IMaterialHost
 {
-    /// <summary>A preference for each game type: its guide was heard to the end.</summary>
-    const string GuideAudioHeard = "HomeWorkGuideAudio_";
-
     // Set by the scene
     public SceneObject backObj, playCtrlObj, playImgObj, pauseImgObj;
 
     public string lessonId = "", materialId = "", jsonData = "", gameData = "", type = "";
     public int gameType;
     protected string guideAudio = "", guideVideo = "";
-    protected bool isJob;
 
     /// <summary>As the host sees it: decides the icon, and whether the game goes on when the window has the focus again.</summary>
     [NotCopied] public bool isPlaying { get; protected set; }
-    bool inGuideAudio, isGuideVideo;
+    protected bool inGuideAudio, isGuideVideo;
     /// <summary>The game has ended and a panel asks what comes next.</summary>
     protected bool isResultOpen;
-    protected BITResource curBitResource = new();
-    Action<int, int, bool> onShowIntegralCallBack;
 
     // What differs from host to host
 
@@ -35,18 +28,25 @@ public abstract class GameHost : Component
     protected virtual LittleGameMode Mode => LittleGameMode.Homework;
     /// <summary>The preference that remembers which guide videos were seen, by game type.</summary>
     protected virtual string GuideVideoSeen => "GuideVideo_";
+    /// <summary>The same for guides that were heard to their end.</summary>
+    protected virtual string GuideAudioHeard => "HomeWorkGuideAudio_";
+    protected virtual AISingMusic SingMode => AISingMusic.none;
+    /// <summary>The back buttons that a game may switch.</summary>
+    protected virtual SceneObject BackGroup => backObj;
+    /// <summary>Each start is announced by a toast.</summary>
+    protected virtual bool Greets => false;
     /// <summary>What the ear listens for.</summary>
     protected virtual APMode Hearing => HostSound.Hearing;
     /// <summary>Seconds until a game without a guide begins.</summary>
-    protected virtual float StartDelay => 0.2f;
+    protected virtual float StartDelay => 0;
     /// <summary>These games need a moment to fall silent before their screen closes.</summary>
     protected virtual bool LeavesLate => gameType is 2 or 9 or 84;
     /// <summary>False while something else must be done first.</summary>
     protected virtual bool MayPlay => true;
-    /// <summary>Right after the parameters were read.</summary>
-    protected virtual void Opening() { }
-    protected virtual void ReadMaterial(JsonNode material) { }
-    protected abstract void RegisterResults();
+    /// <summary>Gives the game the callbacks that this host answers.</summary>
+    protected abstract void Lend();
+    /// <summary>The game has its callbacks and knows it.</summary>
+    protected virtual void Lent() { }
 
     // Opening
 
@@ -55,70 +55,43 @@ public abstract class GameHost : Component
         ScreenResolution.SetAppropriateResolution();
         ClickListener.Get(backObj).onClick = _ => OnBackButton();
         ClickListener.Get(playCtrlObj).onClick = _ => onPlayCtrlClick();
-        Platform.NeverSleep = true;
     }
 
-    protected override void OnFirstFrame()
+    protected static string Parameter(string key) => CSceneManager.GetStrParams(key);
+    protected static int Number(string text) => int.TryParse(text, out int number) ? number : 0;
+    protected static string Text(int number) => PracticeResults.Text(number);
+
+    protected void ReadGuides(JsonNode material) => (guideAudio, guideVideo) = (material.Text("guide_audio"), material.Text("guide_video"));
+
+    /// <summary>Shows the game of <see cref="gameData"/> and lets it begin after its guide.</summary>
+    protected void StartGame()
     {
-        ReadParameters();
-        if (Get<Image>() is Image background) background.Enabled = gameType is not (23 or 72 or 93 or 100);
-        Opening();
-        (LessonData.Instance.type, LessonData.Instance.lessonId) = (0, lessonId);
-        JsonNode material = JsonReading.Parse(gameData);
-        if (material == null) CLog.Ex(Tag, "数据解析错误");
-        else
-        {
-            (guideAudio, guideVideo) = (material.Text("guide_audio"), material.Text("guide_video"));
-            isJob = material.At("property").Flag("is_job");
-            ReadMaterial(material);
-        }
-        initAudio();
-        LittleGameAssetsTools.LoadAssetBundle(gameType);
+        inGuideAudio = isGuideVideo = false;
         // A video that waits now may be gone later; the game then starts by its button.
         bool isFree = MayPlay;
         showGame(gameType, gameData);
-        StartGuide(isFree);
+        if (HasGame) StartGuide(isFree);
     }
 
-    void ReadParameters()
-    {
-        jsonData = CSceneManager.GetStrParams("jsonData");
-        gameData = CSceneManager.GetStrParams("GameData");
-        lessonId = CSceneManager.GetStrParams("lessonId");
-        materialId = CSceneManager.GetStrParams("materialId");
-        type = CSceneManager.GetStrParams("type");
-        string typeText = CSceneManager.GetStrParams("gameType");
-        gameType = int.TryParse(typeText, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out int number) ? number : 0;
-        CLog.i(Tag, "GameType:_" + gameType + "  " + gameData);
-    }
+    protected bool HasGame => LittleGameBase.GetCurrGame(gameType) != null;
 
     public void initAudio() => HostSound.Begin(Hearing);
 
     /// <summary>Makes the game, or takes the live one again, and lends it the host's callbacks.</summary>
-    public void showGame(int gameType, string material)
+    public virtual void showGame(int gameType, string material)
     {
         CLog.i(Tag, "!!! ---- showGame gametype: " + gameType + " ---- !!!!");
         isResultOpen = false;
-        LittleGameBase.SetBaseGameCtrlObj(playCtrlObj, backObj, null);
-        // A sample may try its game in the mode of another host.
-        LittleGameMode mode = Enum.TryParse(CSceneManager.GetStrParams("hostingMode"), out LittleGameMode asked) ? asked : Mode;
-        LittleGameBase.SetData(gameType, material, Object, mode);
-        LittleGameBase.SetOnPlayCtrlClick(gameType, onPlayCtrlClick);
-        LittleGameBase.SetBitResource(gameType, curBitResource);
+        LittleGameAssetsTools.LoadAssetBundle(gameType);
+        LittleGameBase.SetBaseGameCtrlObj(playCtrlObj, BackGroup, null);
+        LittleGameBase.SetData(gameType, material, Object, Mode, SingMode);
         LittleGameBase.SetGuideAudioType(gameType, guideAudio != "");
-        LittleGameBase.SetLittleGameMode(gameType, mode);
-        LittleGameBase.NextCallBack(gameType, CSceneManager.BackScene);
-        RegisterResults();
-        LittleGameBase.registerMedalResultCallback(gameType, ShowMedalResultPanel);
-        LittleGameBase.registerReplayCallback(gameType, replay);
-        LittleGameBase.registerSetPlayingStatusCallback(gameType, SetPlayingStatusCallBack);
-        LittleGameBase.registerPlayGuideVideoCallBack(gameType, VideoEnd, VideoStart);
-        onShowIntegralCallBack = (total, award, isSettled) => LittleGameBase.registerShowIntegralCallBack(gameType, total, award, isSettled);
+        Lend();
         LittleGameBase.setCallbackDone(gameType);
-        LittleGameBase.registerSetPlayOrPauseState(gameType, SetPlayOrPauseState);
+        Lent();
     }
 
-    protected void ShowIntegral(int total, int award, bool isSettled) => onShowIntegralCallBack?.Invoke(total, award, isSettled);
+    public virtual void OnBadMaterial() => Leave();
 
     // The guide, then the game
 
@@ -180,7 +153,7 @@ public abstract class GameHost : Component
         AudioManager.Instance.PlayMp3(URLtoLessonPath(guideAudio, false));
     }
 
-    void onGuideAudioPlayEnd()
+    protected virtual void onGuideAudioPlayEnd()
     {
         inGuideAudio = false;
         Preferences.Set(GuideAudioHeard + gameType, 1);
@@ -193,13 +166,19 @@ public abstract class GameHost : Component
         then();
     }
 
-    protected static string URLtoLessonPath(string url, bool isMp4) => LessonUtil.URLtoLessonPath(url, isMp4);
+    public static string URLtoLessonPath(string url, bool isMp4) => LessonUtil.URLtoLessonPath(url, isMp4);
 
     /// <summary>The game shows its guide video again.</summary>
     public void VideoStart()
     {
         StopAllRoutines();
         inGuideAudio = false;
+    }
+
+    public void onSetGuideAudioStateCallBack()
+    {
+        VideoStart();
+        isPlaying = true;
     }
 
     public void VideoEnd()
@@ -210,10 +189,12 @@ public abstract class GameHost : Component
 
     // Playing and pausing
 
-    public void BranchPlay()
+    public virtual void BranchPlay()
     {
         CLog.i(Tag, "BranchPlay_____________" + gameType + "inGuideAudio " + inGuideAudio);
-        if (!inGuideAudio && !isGuideVideo && MayPlay) LittleGameBase.BranchPlay(gameType);
+        if (inGuideAudio || isGuideVideo || !MayPlay) return;
+        if (Greets) PanelManager.ShowToast(1, "现在你开始吧", Object);
+        LittleGameBase.BranchPlay(gameType);
     }
 
     public void BranchPause()
@@ -223,15 +204,16 @@ public abstract class GameHost : Component
         LittleGameBase.BranchPause(gameType);
     }
 
-    void DropGuide()
+    /// <summary>A guide video stays in front until its panel closes.</summary>
+    protected void DropGuide()
     {
         StopAllRoutines();
-        inGuideAudio = isGuideVideo = false;
+        inGuideAudio = false;
         AudioManager.Instance.onMp3PlayErr = null;
         AudioManager.Instance.StopMp3();
     }
 
-    public void BranchBack() => LittleGameBase.BranchBack(gameType);
+    public virtual void BranchBack() => LittleGameBase.BranchBack(gameType);
 
     public void onPlayCtrlClick()
     {
@@ -261,38 +243,6 @@ public abstract class GameHost : Component
         if (playImgObj != null) playImgObj.Active = !isPlay;
     }
 
-    public void SetPlayingStatusCallBack(bool isPlay) => isPlaying = isPlay;
-
-    protected override void OnAppFocus(bool focused)
-    {
-        if (!focused)
-        {
-            AudioProcess.pause();
-            SetPlayOrPauseState(false);
-            CEventManager.Instance.UnRegister(RecordPermission);
-            // What plays behind an open result stays as it is.
-            if (!isResultOpen) BranchPause();
-            return;
-        }
-        AudioProcess.resetAudioSession(12);
-        AudioProcess.start();
-        CEventManager.Instance.Register(RecordPermission, _ =>
-        {
-            CEventManager.Instance.UnRegister(RecordPermission);
-            GoOn();
-        });
-        GoOn();
-    }
-
-    const string RecordPermission = "onRecordScreenPermissionCallback";
-
-    void GoOn()
-    {
-        if (!isPlaying || isResultOpen) return;
-        SetPlayOrPauseState(true);
-        BranchPlay();
-    }
-
     public virtual void replay()
     {
         inGuideAudio = isGuideVideo = false;
@@ -306,14 +256,20 @@ public abstract class GameHost : Component
 
     protected virtual void OnBackButton() => onBackClick();
 
-    public void onBackClick()
+    public virtual void onBackClick()
     {
         BranchPause();
-        if (LeavesLate) CallLater(DelayDestroy, 0.2f);
-        else CSceneManager.BackScene();
+        LeaveWhenSilent();
     }
 
-    public void DelayDestroy() => CSceneManager.BackScene();
+    protected void LeaveWhenSilent()
+    {
+        if (LeavesLate) CallLater(DelayDestroy, 0.2f);
+        else Leave();
+    }
+
+    public void DelayDestroy() => Leave();
+    protected virtual void Leave() => CSceneManager.BackScene();
 
     protected override void OnDestroyed()
     {
@@ -321,11 +277,4 @@ public abstract class GameHost : Component
         HostSound.End();
         BranchBack();
     }
-
-    // Panels
-
-    protected void Toast(string text) => PanelManager.ShowToast(1, text, Transform.Parent == null ? null : Transform.Parent.Object);
-
-    public void ShowMedalResultPanel(string url, Action then) =>
-        PanelManager.ShowPanel("MedalDialogPanel", Transform, new Dictionary<object, object> { [2] = (Action)(() => then?.Invoke()), [3] = url });
 }

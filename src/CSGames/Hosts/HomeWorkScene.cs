@@ -1,55 +1,127 @@
 namespace CSGames;
 
 /// <summary>Plays a game as homework: its result goes to the service, earns coins and is shown.</summary>
-public sealed partial class HomeWorkScene : GameHost
+public sealed partial class HomeWorkScene : RewardingHost
 {
     static HomeWorkScene() => CheckSignInStatus.PauseSteps["HomeWorkScene"] = root => root.GetInChildren<HomeWorkScene>()?.Interrupt();
 
     protected override string Tag => "HomeWorkScene";
 
-    string successAudio = "", timeOutAudio = "", runOutAudio = "";
+    const string RecordPermission = "onRecordScreenPermissionCallback";
+
+    readonly BITResource curBitResource = new();
+    bool isJob;
     string resultSuccessImageUrl = "", resultFailImageUrl = "";
     /// <summary>Actions of the record-tip panel.</summary>
     public Action onThinkAgain, onBeginRecord;
 
     protected override bool MayPlay => IsUploadJobVideo();
+    protected override float StartDelay => 0.2f;
+    /// <summary>A sample may try its game in the mode of another host.</summary>
+    protected override LittleGameMode Mode => Enum.TryParse(Parameter("hostingMode"), out LittleGameMode asked) ? asked : base.Mode;
 
-    protected override void Opening()
+    protected override void OnFirstFrame()
     {
-        successAudio = CSceneManager.GetStrParams("successAudio");
-        timeOutAudio = CSceneManager.GetStrParams("timeOutAudio");
-        runOutAudio = CSceneManager.GetStrParams("runOutAudio");
+        Platform.NeverSleep = true;
+        (jsonData, gameData, type) = (Parameter("jsonData"), Parameter("GameData"), Parameter("type"));
+        (lessonId, materialId, gameType) = (Parameter("lessonId"), Parameter("materialId"), Number(Parameter("gameType")));
+        CLog.i(Tag, "GameType:_" + gameType + "  " + gameData);
+        if (Get<Image>() is Image background) background.Enabled = gameType is not (23 or 72 or 93 or 100);
         if (IsStandard) GetCurrencyInfo();
         LittleGameBase.jobVideoPathTag = materialId + gameType;
+        (LessonData.Instance.type, LessonData.Instance.lessonId) = (0, lessonId);
+        ReadVoices();
+        ReadMaterial(JsonReading.Parse(gameData));
+        initAudio();
+        StartGame();
     }
 
-    protected override void ReadMaterial(JsonNode material)
+    void ReadMaterial(JsonNode material)
     {
-        JsonNode group = material.At("game_group");
-        resultSuccessImageUrl = group.Text("result_success_image_name");
-        resultFailImageUrl = group.Text("result_fail_image_name");
-        string[] voices = JSONUtil.ConvertStringArr(JsonReading.Parse(jsonData).At("data").At("game_audio_list")) ?? [];
-        if (voices.Length > 0) timeOutAudio = voices[0];
-        if (voices.Length > 1) runOutAudio = voices[1];
-        if (voices.Length > 2) successAudio = voices[2];
+        if (material == null) CLog.Ex(Tag, "数据解析错误");
+        ReadGuides(material);
+        isJob = material.At("property").Flag("is_job");
+        resultSuccessImageUrl = material.At("game_group").Text("result_success_image_name");
+        resultFailImageUrl = material.At("game_group").Text("result_fail_image_name");
     }
 
-    protected override void RegisterResults()
+    protected override void Lend()
     {
+        LittleGameBase.SetOnPlayCtrlClick(gameType, onPlayCtrlClick);
+        LittleGameBase.SetBitResource(gameType, curBitResource);
+        LittleGameBase.NextCallBack(gameType, CSceneManager.BackScene);
         LittleGameBase.registerGameResultCallback(gameType, onResultCallback);
         LittleGameBase.registerGameResultCallback2(gameType, onResultCallback_New);
         LittleGameBase.registerGameResultCallback_2021(gameType, onResultCallback_2021);
         LittleGameBase.registerGameResultCallbackNormal(gameType, onResultCallbackNormal);
+        LittleGameBase.registerMedalResultCallback(gameType, ShowMedalResultPanel);
+        LittleGameBase.registerReplayCallback(gameType, replay);
+        LittleGameBase.registerPlayGuideVideoCallBack(gameType, VideoEnd, VideoStart);
     }
+
+    protected override void Lent() => LittleGameBase.registerSetPlayOrPauseState(gameType, SetPlayOrPauseState);
+
+    // The window's focus pauses the game and lets it go on; what the child chose with the play button stays.
+
+    protected override void OnAppFocus(bool focused)
+    {
+        HostSound.Follow(focused);
+        CEventManager.Instance.UnRegister(RecordPermission);
+        if (!focused)
+        {
+            SetPlayOrPauseState(false);
+            // What plays behind an open result stays as it is.
+            if (!isResultOpen) BranchPause();
+            return;
+        }
+        CEventManager.Instance.Register(RecordPermission, _ =>
+        {
+            CEventManager.Instance.UnRegister(RecordPermission);
+            if (this != null) GoOn();
+        });
+        GoOn();
+    }
+
+    void GoOn()
+    {
+        if (!isPlaying || isResultOpen) return;
+        SetPlayOrPauseState(true);
+        BranchPlay();
+    }
+
+    // A recorded homework that still waits for its upload comes first.
+
+    /// <summary>True when none is waiting.</summary>
+    public bool IsUploadJobVideo() => !isJob || !LittleGameBase.FindJobVideo();
+
+    public void DelectJobVideo() => LittleGameBase.DeleteJobVideo();
+
+    // Posting
+
+    protected override void OnPostFailed(ResultPost post)
+    {
+        if (!IsInstitution) return;
+        PanelManager.ShowToast(1, "网络不佳，未能成功结算Quillo币，可以重新练习");
+        ShowResultPanel(post.status, post.getStar, post.isCanNextQuestion, post.nextQuestion, 0, null);
+    }
+
+    protected override void OnPostAnswered(JsonNode data)
+    {
+        bool hasMedal = data.Text("medal_url") != "" && data.Flag("medal_stat");
+        if (coins.totalIntegralCount >= 1 && !hasMedal) ShowIntegral();
+    }
+
+    void ShowIntegral() =>
+        LittleGameBase.registerShowIntegralCallBack(gameType, coins.totalIntegralCount, coins.maxCurrencyCount, coins.hasIntegral);
 
     protected override void OnFrame()
     {
-        if (StgUtils.AppConfig.isDebug && Keys.WentDown("B")) onResultCallback(1, 1, 1, 1, 1, 1, "", "", -1, 0);
+        if (IsDeveloperKey("B")) onResultCallback(1, 1, 1, 1, 1, 1, "", "", -1, 0);
     }
 
     protected override void OnBackButton()
     {
-        if ((LuaManager.Instance.GetLuaEnv()?["Global"] as LuaTable)?["practiceData"] is LuaTable practice)
+        if (ScriptGlobals.Table?["practiceData"] is LuaTable practice)
         {
             practice["currentIndex"] = -1;
             practice["isCanNext"] = false;
@@ -65,28 +137,12 @@ public sealed partial class HomeWorkScene : GameHost
 
     // Results, by the form that a game reports them in
 
-    bool IsLoggedIn()
-    {
-        if (UserHelper.Instance.isLogin) return true;
-        Toast("请登录。。");
-        return false;
-    }
-
     public void onResultCallback(
         int status, int score, int level, int passCut, int allCut, int mode, string jsonData, string liveResultData,
         int showIntegralTime, int integral)
     {
         if (!IsLoggedIn()) return;
-        var post = new ResultPost
-        {
-            status = status,
-            score = score,
-            level = level,
-            passCut = passCut,
-            jsonData = jsonData,
-            integral = integral,
-            showIntegralTime = showIntegralTime
-        };
+        ResultPost post = PostOf(status, score, level, passCut, jsonData, integral) with { showIntegralTime = showIntegralTime };
         void ShowPanel() => ShowResultPanel(status, -1, false, null, 0, null);
         void PostAndShow() => postToServer(post with { id = materialId, answer = (_, _) => ShowPanel() });
         switch (mode)
@@ -119,17 +175,6 @@ public sealed partial class HomeWorkScene : GameHost
         }
     }
 
-    static ResultPost PostOf(GameResultInfo info) => new()
-    {
-        status = info.status,
-        score = info.score,
-        level = info.level,
-        passCut = info.passCut,
-        jsonData = info.jsonData,
-        integral = info.integral,
-        showIntegralTime = info.showIntegralTime,
-    };
-
     public void onResultCallback_2021(GameResultInfo info)
     {
         if (!IsLoggedIn()) return;
@@ -139,14 +184,9 @@ public sealed partial class HomeWorkScene : GameHost
             info.RunEndAct();
         }
         if (info.isPostToServer)
-            postToServer(PostOf(info) with
+            postToServer(ResultPost.OfQuestion(info) with
             {
                 id = info.postToServerId,
-                getStar = info.getStar,
-                isCanNextQuestion = info.isCanNextQuestion,
-                nextQuestion = info.nextQusetion,
-                isShowButton = info.isShowButton,
-                share = info.shareBtnCallBack,
                 answer = (_, _) => ShowResultPanel(
                     info.status, info.getStar, info.isCanNextQuestion, info.nextQusetion, info.isShowButton,
                     info.shareBtnCallBack),
@@ -159,12 +199,12 @@ public sealed partial class HomeWorkScene : GameHost
         if (info == null || !IsLoggedIn()) return;
         if (info.isPostToServer && info.isCanNextQuestion) ResultSwitch(info);
         else if (info.isPostToServer)
-            postToServer(PostOf(info) with
+            postToServer(ResultPost.Of(info) with
             {
                 id = info.postToServerId,
                 isShowButton = info.isShowButton,
                 share = info.shareBtnCallBack,
-                answer = (answer, _) => ShowMedal(answer, info)
+                answer = (answer, _) => ShowMedal(answer, () => ResultSwitch(info))
             });
         else if (info.isShowDefaultPanel)
         {
@@ -178,20 +218,13 @@ public sealed partial class HomeWorkScene : GameHost
         }
     }
 
-    void ShowMedal(JsonNode answer, GameResultInfo info)
-    {
-        string url = answer.At("data").Text("medal_url");
-        if (url != "" && answer.At("data").Flag("medal_stat")) ShowMedalResultPanel(url, () => ResultSwitch(info));
-        else ResultSwitch(info);
-    }
-
     public void ResultSwitch(GameResultInfo info)
     {
         if (info == null) return;
         if (info.isShowDefaultPanel) ShowResultPanel(info.status, -1, false, null, 0, null);
         else if (info.isCanNext) onBackClick();
         info.RunEndAct();
-        ShowIntegral(totalIntegralCount, maxCurrencyCount, hasIntegral);
+        ShowIntegral();
     }
 
     public void onResultCallbackNormal(GameResultInfo info)
@@ -200,7 +233,7 @@ public sealed partial class HomeWorkScene : GameHost
         {
             if (info.isCanShowResultPanel) ShowResultPanel(info); else onBackClick();
         }
-        if (info.isPostToServer) postToServer(PostOf(info) with { answer = (_, _) => ShowOrLeave() });
+        if (info.isPostToServer) postToServer(ResultPost.Of(info) with { answer = (_, _) => ShowOrLeave() });
         else ShowOrLeave();
     }
 }

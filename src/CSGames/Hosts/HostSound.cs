@@ -25,6 +25,18 @@ static class HostSound
         AudioProcess.debugFree(1);
     }
 
+    /// <summary>The ear rests while the window is not in front.</summary>
+    public static void Follow(bool isInFront)
+    {
+        if (!isInFront)
+        {
+            AudioProcess.pause();
+            return;
+        }
+        AudioProcess.resetAudioSession(12);
+        AudioProcess.start();
+    }
+
     public static void End()
     {
         GameScoreClass.free();

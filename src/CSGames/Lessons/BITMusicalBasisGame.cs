@@ -3,7 +3,7 @@ using System.Collections;
 namespace CSGames;
 
 /// <summary>Plays mini-games inside a lesson. All games of a lesson share this one host.</summary>
-public sealed partial class BITMusicalBasisGame : ResourceView, IBITResourceRecognizeObject
+public sealed partial class BITMusicalBasisGame : ResourceView, IBITResourceRecognizeObject, IMaterialHost
 {
     const string tag = "BITMusicalBasisGame";
     static readonly int[] keyboardGames = [74, 75, 76, 78, 79, 81, 82, 83, 84, 85];
@@ -85,7 +85,7 @@ public sealed partial class BITMusicalBasisGame : ResourceView, IBITResourceReco
         isNewUI = false;
         LittleGameAssetsTools.LoadAssetBundle(gameType);
         LittleGameBase.SetBaseGameCtrlObj(baseGameCtrlObj, null, backObj);
-        LittleGameBase.SetData(gameType, gameData, Object, LittleGameMode.In_Class, AISingMusic.readMusic);
+        LittleGameBase.SetData(gameType, gameData, Object, LittleGameMode.In_Class, AISingMusic.none);
         LittleGameBase.SetGuideAudioType(gameType, guideAudio != "");
         LittleGameBase.IsUsedNewEndUI = flag => isNewUI = flag;
         LittleGameBase.onBranchPlayStatesChange = onBranchPlayStatesChange;
@@ -105,6 +105,9 @@ public sealed partial class BITMusicalBasisGame : ResourceView, IBITResourceReco
         LittleGameBase.setCallbackDone(gameType);
         results.AskForCoins(MaterialId);
     }
+
+    /// <summary>A practice that cannot be played must not hold up the lesson.</summary>
+    public void OnBadMaterial() => goNext();
 
     // The guide comes first, a video once on each device
 

@@ -71,34 +71,16 @@ public sealed partial class BITPlayer
         // What is played was fetched before this screen opened.
         lesson.video_url = LessonUtil.URLtoLessonPath(data.Text("video_url"), lessonId, true);
         lesson.caption_url = data.Text("caption") is { Length: > 0 } captions ? LessonUtil.URLtoLessonPath(captions, lessonId, false) : "";
-        lesson.event_data = data.Text("event_data");
-        lesson.order = data.Int("order");
-        (lesson.share_title, lesson.share_slogan, lesson.sub_share_title) = (data.Text("share_title"), data.Text("share_slogan"), data.Text("sub_share_title"));
-        lesson.lessonName = data.Text("name");
-        (lesson.previous_lesson_id, lesson.next_lesson_id) = (data.Text("previous_lesson_id"), data.Text("next_lesson_id"));
-        lesson.completed = data.Text("study_status") == "completed";
-        lesson.cover_url = data.Text("cover_url");
+        LessonAnswer.ReadHead(lessonId, data);
     }
 
     static void ReadCourse(JsonNode data)
     {
+        LessonAnswer.ReadProgress(data);
         CourseData course = LessonData.Instance.courseData;
-        JsonNode from = data.At("course"), voice = from.At("user").At("voice");
-        if (data.Text("course_complete_guide_video") is { Length: > 0 } video) course.course_complete_guide_video = video;
         course.courseId = data.Text("course_id");
-        course.type = from.Text("type");
         course.game_audio_list = JSONUtil.ConvertStringArr(data.At("game_audio_list")) ?? [];
-        course.level = from.Text("level") switch { "template" => -1, "tutorial" => 0, _ => 1 };
-        course.is_tutorial = from.Flag("is_tutorial");
-        (course.share_url, course.share_content) = (from.Text("share_url"), from.Text("share_content"));
-        (course.completed_lessons_count, course.lessons_count) = (from.Int("completed_lessons_count"), from.Int("lessons_count"));
-        course.diploma = from.Flag("diploma");
-        course.allcompleted = from.Text("study_status") == "completed";
-        (course.started_at, course.graduated_at) = (from.Long("started_at"), from.Long("graduated_at"));
-        if (voice == null) return;
-        UserData teacher = course.teacherUserData;
-        (teacher.voiceUrl_A, teacher.voiceUrl_B, teacher.voiceUrl_C) = (voice.Text("voice_a_url"), voice.Text("voice_b_url"), voice.Text("voice_c_url"));
-        (teacher.voiceUrl_D, teacher.voiceUrl_E, teacher.voiceUrl_F) = (voice.Text("voice_d_url"), voice.Text("voice_e_url"), voice.Text("voice_f_url"));
+        (course.started_at, course.graduated_at) = (data.At("course").Long("started_at"), data.At("course").Long("graduated_at"));
     }
 
     /// <summary>Some courses have a teacher to ask.</summary>

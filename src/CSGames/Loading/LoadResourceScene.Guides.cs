@@ -3,16 +3,18 @@ namespace CSGames;
 // Screens that are handed the service's whole answer: the guide to a score, and the games of the question bank.
 public sealed partial class LoadResourceScene
 {
-    /// <summary>An answer that is refused or empty is only logged; the loading screen stays.</summary>
     void AskFor(string path, Dictionary<string, string> fields, Action<JsonNode, string> answered) =>
         APIRequest.Create().Send(APIRequest.kHttpMethodGET, path, fields, (_, isSuccess, text) =>
         {
-            if (this == null || !isSuccess || string.IsNullOrEmpty(text)) return;
-            JsonNode answer = JsonReading.Parse(text);
-            if (!answer.Has("data")) CLog.E(_tag, "ERROR：数据异常！");
-            else if (answer.Int("error") != 0) CLog.E(_tag, $"{answer.Text("message")} {answer.Text("error")}");
+            if (this == null) return;
+            JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
+            if (answer == null) Fail("请求报错 ");
+            else if (answer.Int("error") != 0) Fail(RefusalOf(answer));
+            else if (!answer.Has("data")) Fail("内容为空");
             else answered(answer, text);
         });
+
+    static string RefusalOf(JsonNode answer) => $"请求报错 error={answer.Text("error")},message={answer.Text("message")}";
 
     /// <summary>A score without chords has no guide, and is played as a game.</summary>
     public void loadScoreGuide(string scoreId)
@@ -61,11 +63,67 @@ public sealed partial class LoadResourceScene
             _redirectParams["jsonData"] = answer.ToJsonString();
             _redirectParams["curIndex"] = PracticeResults.Text(index);
             _redirectParams["gameType"] = PracticeResults.Text(gameType);
-            DealGameData.Instance.SetDataForGame(game, "0", gameType, true, true);
-            AddGuides("0", game);
-            AddBundles(gameType);
-            startDownloadFile();
+            QueueTestGame(game, gameType);
         }
-        catch (Exception e) { CLog.Ex(_tag, e); }
+        catch (Exception e)
+        {
+            CLog.Ex(_tag, e);
+            Fail(CannotOpen);
+        }
+    }
+
+    void QueueTestGame(JsonNode game, int gameType)
+    {
+        LessonUtil.CreateLessonPath("0");
+        DealGameData.Instance.SetDataForGame(game, "0", gameType, true, true);
+        AddGuides("0", game);
+        AddBundles(gameType);
+        startDownloadFile();
+    }
+
+    void PrepareTest()
+    {
+        (LessonData.Instance.type, LessonData.Instance.lessonId) = (0, "0");
+        string lessonId = Parameter("lessonId");
+        if (Parameter("jsonData") != "") QueueTestGame(Document("jsonData").At("data").At(Number("curIndex")), Number("gameType"));
+        else if (Parameter("game_id") == "") loadTestLibrary(Parameter("question_id"), 0, lessonId, Parameter("jumpGameId"));
+        else LoadTestLibraryForGameID(Parameter("game_id"), Parameter("questionBank"), Parameter("labelOneName"), 0, lessonId);
+    }
+
+    // Questions that are no games
+
+    void PrepareQuestionBank()
+    {
+        if (CSceneManager.GetParams("questionIds") is not { } ids)
+        {
+            BackScene();
+            return;
+        }
+        QuestionBankScene.exam_type = Number("exam_type");
+        loadQuestionBankResource(ids, Parameter("is_mock") == "1");
+    }
+
+    public void loadQuestionBankResource(string materialId, bool is_mock)
+    {
+        string path = is_mock ? "mock/get_mock/?mock_id=" : "question/get_material/?question_ids=";
+        AskFor(path + Uri.EscapeDataString(materialId), null, (answer, text) =>
+        {
+            QuestionBankScene.questionString = text;
+            JsonNode questions = is_mock ? answer.At("data").At("mock_material") : answer.At("data");
+            foreach (JsonNode question in questions.Items()) AddQuestionFiles(question.Text("question_id"), question.At("data"));
+            startDownloadFile();
+        });
+    }
+
+    static void AddQuestionFiles(string questionId, JsonNode data)
+    {
+        string[] keys = ["topic_voice", "music_img", "music_img1", "bgt", "music_file", "count_down_voice", "voice2"];
+        // The question and its options are words or addresses.
+        IEnumerable<string> pictures = data.At("options").Items()
+            .Select(option => option.AsText())
+            .Prepend(data.Text("topic_main"))
+            .Where(text => text.StartsWith("http", StringComparison.Ordinal));
+        foreach (string url in keys.Select(key => data.Text(key)).Append(data.At("answer_detail").Text("audio")).Concat(pictures))
+            AddQuestionResToDownList(questionId, url, false);
     }
 }

@@ -8,14 +8,20 @@ public sealed partial class LoadResourceScene
     void PrepareLesson(string mode)
     {
         bitLessonId = CSceneManager.GetStrParams("lessonId");
-        if (CSceneManager.GetStrParams("mode") != mode) return;
-        isbitCombineLesson = 0;
-        loadLessonResource(bitLessonId);
+        bool isBlock = redirectScene == "BITMediaBlockPlayer";
+        isbitCombineLesson = !isBlock && Parameter("combine") == "1" ? 1 : 0;
+        // An answer about another lesson must not be taken for this one's.
+        LessonData.Instance.responseTextStr = "";
+        if (Parameter("mode") != mode) Fail(CannotOpen);
+        else if (isBlock) loadLessonBlockResource(bitLessonId);
+        else if (isbitCombineLesson == 1) loadCombineLessonResource(bitLessonId, Parameter("courseId"));
+        else loadLessonResource(bitLessonId);
     }
 
     static string LessonAddress(string lessonId)
     {
         ApplicationData app = ApplicationData.Instance;
+        lessonId = Uri.EscapeDataString(lessonId);
         string url = $"lessons/{lessonId}?include_children=true";
         if (app.appType == Appersion.InstitutionEdition) return $"lessons/{lessonId}?with_material=true";
         if (app.appType == Appersion.Plumvey) return (app.instrumentTypeInt is 13 or 14 ? "lessons/" : "lessons/origin/") + lessonId + "?with_material=true";
@@ -23,21 +29,32 @@ public sealed partial class LoadResourceScene
         return url;
     }
 
-    public void loadLessonResource(string lessonId) => APIRequest.Create()
-        .SetTimeOut(10, 10)
-        .Send(APIRequest.kHttpMethodGET, LessonAddress(lessonId), null, (request, isSuccess, text) =>
-    {
-        if (this == null) return;
-        JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
-        if (answer == null) FailLesson("网络出错.课程数据请求失败!");
-        else if (answer.Int("error") != 0)
+    public void loadLessonResource(string lessonId) => AskForLesson(
+        LessonAddress(lessonId),
+        "网络出错.课程数据请求失败!",
+        message => "课程出错." + message,
+        (data, text) => OpenLesson(lessonId, data, text));
+
+    public void loadLessonBlockResource(string lessonId) => AskForLesson(
+        $"lessons/{Uri.EscapeDataString(lessonId)}?include_children=true&with_material=true",
+        "请求课程数据失败!",
+        _ => "加载课程数据失败!",
+        (data, _) => OpenBlocks(lessonId, data));
+
+    void AskForLesson(string address, string unreachable, Func<string, string> refused, Action<JsonNode, string> answered) =>
+        APIRequest.Create().SetTimeOut(10, 10).Send(APIRequest.kHttpMethodGET, address, null, (request, isSuccess, text) =>
         {
-            string message = answer.Text("message", answer.Text("msg"));
-            LogTracker.LogWithURL(request.url, $"加载课程数据失败 error={answer.Int("error")},message={message}", LogTrackerType.NetworkError);
-            FailLesson("课程出错." + message);
-        }
-        else OpenLesson(lessonId, answer.At("data"), text);
-    });
+            if (this == null) return;
+            JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
+            if (answer == null) FailLesson(unreachable);
+            else if (answer.Int("error") != 0)
+            {
+                string message = answer.Text("message", answer.Text("msg"));
+                LogTracker.LogWithURL(request.url, $"加载课程数据失败 error={answer.Int("error")},message={message}", LogTrackerType.NetworkError);
+                FailLesson(refused(message));
+            }
+            else answered(answer.At("data"), text);
+        });
 
     void FailLesson(string message)
     {
@@ -47,43 +64,121 @@ public sealed partial class LoadResourceScene
         CallLater(BackScene, 3);
     }
 
+    bool HasVideo(JsonNode lesson)
+    {
+        if (lesson.Text("video_url") != "" || redirectScene == "class/record") return true;
+        Fail("课件视频都没有！");
+        return false;
+    }
+
+    void ReadLesson(string lessonId, JsonNode data)
+    {
+        LessonAnswer.ReadHead(lessonId, data);
+        (bitLessonName, bitCourseId, bitCombinIds) = (data.Text("name"), data.Text("course_id"), []);
+    }
+
+    /// <summary>What a lesson has, whichever player shows it.</summary>
+    void QueueLesson(string lessonId, JsonNode data)
+    {
+        ReadLesson(lessonId, data);
+        (LessonData.Instance.profile_video, LessonData.Instance.materialsJsonNode) = (data.Text("profile_video"), data.At("materials"));
+        LessonAnswer.KeepDocument(lessonId, data);
+        Add(lessonId, data, DFileType.Other, "caption");
+        Add(lessonId, data, DFileType.Video, "profile_video");
+        dealLessResource(lessonId, data.At("materials") as JsonArray);
+    }
+
     void OpenLesson(string lessonId, JsonNode data, string text)
     {
-        if (data.Text("video_url") == "" && redirectScene != "class/record")
-        {
-            Fail("课件视频都没有！");
-            return;
-        }
-        ReadLesson(lessonId, data, text);
-        _redirectParams["mainVideoPath"] = LessonData.Instance.video_url;
-        _redirectParams["event_data"] = LessonData.Instance.event_data;
-        LessonUtil.CreateLessonPath(lessonId);
-        File.WriteAllText(LessonUtil.lessonPath(lessonId) + "main.json", LessonData.Instance.event_data);
-
-        Add(lessonId, data, DFileType.Video, "video_url", "profile_video");
-        Add(lessonId, data, DFileType.Other, "caption");
-        dealLessResource(lessonId, data.At("materials") as JsonArray);
-        var files = new Dictionary<string, DFileType>();
-        DealGameData.dealLessResource_eventData(LessonData.Instance.event_data, files);
-        foreach ((string url, DFileType type) in files) addDownloadQueue(lessonId, url, type);
+        if (!HasVideo(data)) return;
+        LessonData lesson = LessonData.Instance;
+        (lesson.type, lesson.currentLessonId, lesson.responseTextStr) = (0, lessonId, text);
+        lesson.video_url = addDownloadQueue(lessonId, data.Text("video_url"), DFileType.Video);
+        lesson.is_next_combine = data.Flag("is_next_combine");
+        QueueLesson(lessonId, data);
+        LessonAnswer.ReadProgress(data);
+        (_redirectParams["mainVideoPath"], _redirectParams["event_data"]) = (lesson.video_url, lesson.event_data);
+        AddDocumentFiles(lessonId, lesson.event_data);
         if (data.Flag("is_use_zip")) Add(lessonId, data, DFileType.Zip, "zip_src");
         startDownloadFile();
     }
 
-    void ReadLesson(string lessonId, JsonNode data, string text)
+    void OpenBlocks(string lessonId, JsonNode data)
     {
-        LessonData lesson = LessonData.Instance;
-        lesson.responseTextStr = text;
-        (lesson.type, lesson.lessonId, lesson.currentLessonId) = (0, lessonId, lessonId);
-        lesson.video_url = LessonUtil.URLtoLessonPath(data.Text("video_url"), lessonId, true);
-        lesson.event_data = data.Text("event_data");
-        lesson.lessonName = bitLessonName = data.Text("name");
-        lesson.profile_video = data.Text("profile_video");
-        lesson.is_next_combine = data.Flag("is_next_combine");
-        lesson.materialsJsonNode = data.At("materials");
-        lesson.courseData.courseName = data.At("course").Text("name");
-        lesson.courseData.courseId = data.At("course").Text("id");
-        bitCourseId = data.Text("course_id");
-        bitCombinIds = [];
+        QueueLesson(lessonId, data);
+        // This player unpacks the archive itself.
+        if (LessonAnswer.ArchiveToFetch(lessonId, data) != "") Add(lessonId, data, DFileType.Other, "zip_src");
+        startDownloadFile();
+    }
+
+    // Several lessons taught as one; each keeps its own folder.
+
+    public void loadCombineLessonResource(string lessonId, string courseId)
+    {
+        Tipsmanager.ShowTips(TipType.TipType_wait, Object, "正在请求资源...");
+        string address = $"lessons/lesson_info?lesson_id={Uri.EscapeDataString(lessonId)}&course_id={Uri.EscapeDataString(courseId)}";
+        APIRequest.Create().Send(APIRequest.kHttpMethodGET, address, null, (_, isSuccess, text) =>
+        {
+            Tipsmanager.HideTips();
+            if (this == null) return;
+            JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
+            if (answer == null) FailRequest("请求报错: " + text);
+            else if (answer.Int("error") != 0) FailRequest(RefusalOf(answer));
+            else OpenCombined(lessonId, answer.At("data"));
+        });
+    }
+
+    void OpenCombined(string lessonId, JsonNode data)
+    {
+        _redirectParams["lessonId"] = lessonId;
+        if (data.Flag("is_combination"))
+        {
+            ReadLesson(lessonId, data);
+            bitLessonTips = data.Text("transfer_tips");
+            bitCombinIds = [.. data.At("knowledge_set").Items().Select(lesson => lesson.Text("id"))];
+            foreach (JsonNode lesson in data.At("knowledge_set").Items())
+            {
+                if (!HasVideo(lesson)) return;
+                QueueMember(lesson.Text("id"), lesson);
+            }
+        }
+        startDownloadFile();
+    }
+
+    static void QueueMember(string lessonId, JsonNode lesson)
+    {
+        LessonAnswer.KeepDocument(lessonId, lesson);
+        Add(lessonId, lesson, DFileType.Other, "caption");
+        Add(lessonId, lesson, DFileType.Video, "video_url");
+        dealLessResource(lessonId, lesson.At("practice_materials") as JsonArray);
+        foreach (JsonNode resource in JsonReading.Parse(lesson.Text("event_data")).At("resources").Items())
+            QueueResource(lessonId, (ResourceType)resource.Int("type"), resource.At("data"));
+    }
+
+    static void QueueResource(string lessonId, ResourceType type, JsonNode data)
+    {
+        switch (type)
+        {
+            case ResourceType.ResourceType_Image or ResourceType.ResourceType_Audio:
+                Add(lessonId, data, DFileType.Other, "url");
+                break;
+            case ResourceType.ResourceType_Video:
+                Add(lessonId, data, DFileType.Video, "url");
+                break;
+            case ResourceType.ResourceType_Tuner:
+                foreach (JsonNode video in data.At("videoArr").Items()) addDownloadQueue(lessonId, video.AsText(), DFileType.Video);
+                break;
+            case ResourceType.ResourceType_Stave or ResourceType.ResourceType_NumberedScore:
+                Add(lessonId, data, DFileType.Other, "bgtName", "original_url", "accompaniment_url");
+                break;
+            case ResourceType.ResourceType_VideoStaveInternal or ResourceType.ResourceType_VideoStaveExternal
+                or ResourceType.ResourceType_AIGamePractice or ResourceType.ResourceType_NumberedScoreVideo:
+                QueueResource(lessonId, ResourceType.ResourceType_Stave, data);
+                Add(lessonId, data, DFileType.Video, "videoUrl");
+                break;
+            case ResourceType.ResourceType_Quiz:
+                AddQuestions(lessonId, JsonReading.Parse(data.Text("url")));
+                break;
+        }
     }
 }

@@ -14,6 +14,14 @@ public sealed partial class LoadResourceScene
         return path;
     }
 
+    /// <summary>The files that a lesson's document names.</summary>
+    internal static void AddDocumentFiles(string lessonId, string document)
+    {
+        var files = new Dictionary<string, DFileType>();
+        DealGameData.dealLessResource_eventData(document, files);
+        foreach ((string url, DFileType type) in files) addDownloadQueue(lessonId, url, type);
+    }
+
     public static string addDownloadQueue(string lessonId, string url, bool isMp4) =>
         addDownloadQueue(lessonId, url, isMp4 ? DFileType.Video : DFileType.Other);
 
@@ -28,6 +36,14 @@ public sealed partial class LoadResourceScene
         string path = SafePath.In(Platform.DataFolder + folder, SafePath.Name(LessonUtil.getLastPath(url)));
         if (!File.Exists(path)) _ = new DFile(url, path, type);
         return path;
+    }
+
+    /// <summary>Empty also for a file that is there already.</summary>
+    public static string AddQuestionResToDownList(string questionId, string downloadUrl, bool isMp4)
+    {
+        if (string.IsNullOrEmpty(downloadUrl)) return "";
+        string path = QuestionBankUtils.URLtoQuestionPath(downloadUrl, questionId, isMp4);
+        return File.Exists(path) ? "" : new DFile(downloadUrl, path, isMp4 ? DFileType.Video : DFileType.Other).savePath;
     }
 
     static void Add(string lessonId, JsonNode node, DFileType type, params string[] keys)

@@ -7,6 +7,7 @@ public sealed partial class LoadResourceScene
     {
         if (CSceneManager.GetParams("scoreId") is { } scoreId) loadScoreResourse(scoreId, false);
         else if (CSceneManager.GetParams("lessonId") is { } lessonId) loadPracticeResource(lessonId);
+        else Fail(CannotOpen);
     }
 
     void PrepareScoreGame() => loadScoreResourse(CSceneManager.GetStrParams("scoreId"), true);
@@ -31,18 +32,18 @@ public sealed partial class LoadResourceScene
         {
             if (this == null) return;
             JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
-            if (answer == null) FailScore("请求报错 ");
+            if (answer == null) FailRequest("请求报错 ");
             else if (answer.Int("errcode") != 0)
             {
                 string refusal = $"loadScoreResourse请求报错 error={answer.Text("error")},message={answer.Text("message")}";
                 CLog.LogUpload(CLogType.Error, refusal, request.originUrl);
-                FailScore(refusal);
+                FailRequest(refusal);
             }
             else QueueScore(scoreId, isGame, answer.At("data").At("score"));
         });
     }
 
-    void FailScore(string tip)
+    void FailRequest(string tip)
     {
         LessonData.Instance.lessonId = "";
         Fail(tip);
@@ -55,7 +56,7 @@ public sealed partial class LoadResourceScene
         practice.bgt_url = addDownloadBgt(play.bgt_src);
         if (practice.bgt_url == "")
         {
-            FailScore("bgt链接是空的！");
+            FailRequest("bgt链接是空的！");
             return;
         }
         practice.mp3_url1 = addDownloadAudio(score.Text("original_url"));

@@ -1,3 +1,4 @@
+using System.Collections;
 using System.Globalization;
 
 namespace CSGames;
@@ -8,12 +9,24 @@ namespace CSGames;
 /// </summary>
 public sealed partial class LoadResourceScene : Component
 {
-    const string _tag = "LoadResourceScene";
+    const string _tag = "LoadResourceScene", BadData = "ERROR：数据异常！", CannotOpen = "这个内容现在打不开";
 
     /// <summary>What is prepared for a screen before it opens. All others open at once.</summary>
     static readonly Dictionary<string, Action<LoadResourceScene>> redirects = new()
     {
         ["HomeWorkScene"] = scene => scene.PrepareHomework(),
+        ["MusicChallengeScene"] = scene => scene.PrepareChallenge(),
+        ["MoreVideoRecordScene"] = scene => scene.PrepareVideoHomework(),
+        ["GameShowScene"] = scene => scene.PrepareShow(),
+        ["TestLibraryScene"] = scene => scene.PrepareTest(),
+        ["AISingMusicScene"] = scene => scene.PrepareSightSinging(),
+        ["QuestionBankScene"] = scene => scene.PrepareQuestionBank(),
+        ["KeyboardPianoAndClockScene"] = scene => scene.PrepareKeyboardAndBells(),
+        ["MovePicturePlayGameScene"] = scene => scene.PrepareScorePictures(),
+        ["PianoGameForMusicScore"] = scene => scene.PrepareScorePictures(),
+        ["MultiScoreScene"] = scene => scene.PrepareScoreList(),
+        ["JazzDrumScene"] = scene => scene.PrepareScoreList(),
+        ["BITMediaBlockPlayer"] = scene => scene.PrepareLesson("play"),
         ["BITPlayer"] = scene => scene.PrepareLesson("play"),
         ["BITStudent"] = scene => scene.PrepareLesson("student"),
         ["BITTeacher"] = scene => scene.PrepareLesson("teacher"),
@@ -32,7 +45,7 @@ public sealed partial class LoadResourceScene : Component
         ["ScorePractice"] = scene => scene.loadScoreGuide(CSceneManager.GetStrParams("scoreId")),
         ["ORGMobileTunerScene"] = scene =>
         {
-            ScreenResolution.setOrientation(false);
+            TurnToLandscape();
             scene.OpenAtOnce();
         },
     };
@@ -45,6 +58,7 @@ public sealed partial class LoadResourceScene : Component
     string bitLessonId = "", bitLessonName = "", bitLessonTips = "", bitCourseId = "";
     string[] bitCombinIds = [];
     int isbitCombineLesson;
+    bool hasLostFiles;
     readonly Dictionary<string, string> _redirectParams = [];
 
     /// <summary>Set by the session watchdog: the account was signed in elsewhere, so this runs in place of the wanted screen.</summary>
@@ -79,20 +93,60 @@ public sealed partial class LoadResourceScene : Component
             return;
         }
         redirectScene = wanted;
-        if (redirects.TryGetValue(wanted, out var prepare)) prepare(this);
-        else OpenAtOnce();
+        try { redirects.GetValueOrDefault(wanted, scene => scene.OpenAtOnce())(this); }
+        catch (Exception e)
+        {
+            CLog.Ee(_tag, "数据解析错误 " + e);
+            if (wanted == "MusicChallengeScene") ScriptGlobals.Raise("isLevelExamBack");
+            Fail(CannotOpen);
+        }
     }
 
-    void OpenAtOnce() => CSceneManager.Open(redirectScene, CSceneManager.currentParamsDict);
+    /// <summary>Closes the screen in front and loads another in its place.</summary>
+    public static void OpenInstead(Dictionary<string, object> parameters)
+    {
+        CSceneManager.BackScene();
+        Mono.mono.StartRoutine(OpenWhenClosed());
+
+        // The stack takes no new screen while one is on its way out.
+        IEnumerator OpenWhenClosed()
+        {
+            while (!Scenes.At(Scenes.Count - 1).IsLoaded) yield return null;
+            CSceneManager.Open("LoadResourceScene", parameters);
+        }
+    }
+
+    void OpenAtOnce()
+    {
+        if (LittleGameAssetsTools.HasScene(redirectScene) || Scenes.Source?.Invoke(redirectScene) != null)
+            CSceneManager.Open(redirectScene, CSceneManager.currentParamsDict);
+        else Fail(CannotOpen);
+    }
+
+    static void TurnToLandscape()
+    {
+        ScreenResolution.setOrientation(false);
+        ScreenResolution.SetRealAppropriateResolution();
+    }
+
+    static string Parameter(string key) => CSceneManager.GetStrParams(key);
+    static JsonNode Document(string key) => JsonReading.Parse(Parameter(key)) ?? throw new FormatException(BadData);
 
     void Fail(string tip, float seconds = 2)
     {
-        CLog.E(_tag, tip);
+        CLog.E(_tag, $"{tip} ({redirectScene})");
+        LoadNextGameData.isChallenge = false;
         Tipsmanager.ShowTips(TipType.TipType_none, Object, tip);
-        CallLater(BackScene, seconds);
+        StartRoutine(delayBackScene(seconds));
     }
 
     public void BackScene() => CSceneManager.BackScene();
+
+    public IEnumerator delayBackScene(float f)
+    {
+        yield return Wait.Seconds(f);
+        BackScene();
+    }
 
     static int Number(string key) =>
         int.TryParse(CSceneManager.GetParams(key), NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out int value)
@@ -105,19 +159,14 @@ public sealed partial class LoadResourceScene : Component
     {
         Platform.NeverSleep = true;
         CLog.i(_tag, "不息屏");
-        ApplicationData.Instance.isChallenge = false;
-        try { QueueHomework(CSceneManager.GetStrParams("jsonData")); }
-        catch (Exception e)
-        {
-            CLog.Ex(_tag, "数据解析错误", e);
-            return;
-        }
+        LoadNextGameData.isChallenge = false;
+        QueueHomework(Parameter("jsonData"));
         startDownloadFile();
     }
 
     void QueueHomework(string text)
     {
-        JsonNode answer = JsonReading.Parse(text) ?? throw new FormatException("ERROR：数据异常！");
+        JsonNode answer = JsonReading.Parse(text) ?? throw new FormatException(BadData);
         string lessonId = CSceneManager.GetStrParams("lessonId");
         LessonUtil.CreateLessonPath(lessonId);
         int index = Number("materialIndex");
@@ -144,7 +193,13 @@ public sealed partial class LoadResourceScene : Component
     public void startDownloadFile()
     {
         if (DFile.url_dFileDic.Count == 0) _AllDownloadEnd(false);
-        else LessonDownloadManager.Instance.DownloadLessonData(onDownloadProgress, _AllDownloadEnd, false, -1, false);
+        else LessonDownloadManager.Instance.DownloadLessonData(onDownloadProgress, OnDownloaded, false, -1, false);
+    }
+
+    void OnDownloaded(bool isSuccess)
+    {
+        hasLostFiles = !isSuccess;
+        _AllDownloadEnd(isSuccess);
     }
 
     public void onDownloadProgress(bool isEnd, float progress)
@@ -171,10 +226,10 @@ public sealed partial class LoadResourceScene : Component
         foreach ((string key, string value) in _redirectParams) parameters[key] = value;
         if (bitLessonTips != "") parameters["transferTips"] = bitLessonTips;
 
-        if (redirectScene is "BITPlayer" or "BITStudent") ListLesson();
+        if (!hasLostFiles && redirectScene is "BITPlayer" or "BITStudent") ListLesson();
         LessonUtil.RefreshLessonTag(bitLessonId);
         LessonUtil.LimitLessonLocalFileSize(false);
-        CSceneManager.Open(redirectScene, parameters);
+        OpenAtOnce();
     }
 
     /// <summary>The lesson can be opened without a network from now on.</summary>

@@ -11,8 +11,10 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
     const int MostRetries = 8;
 
     readonly APIRequest[] requests = new APIRequest[Math.Min(slots, files.Length)];
+    readonly string[] loading = new string[slots];
+    readonly List<DFile> waiting = [.. files];
     readonly bool asksSizes = totalSize < 1;
-    int asked, answered, begun, done, archivesBusy;
+    int asked, answered, done, archivesBusy;
     bool isOver, hasBrokenArchive;
     float received;
 
@@ -33,6 +35,8 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
     {
         isOver = true;
         foreach (APIRequest request in requests) request?.Cancel();
+        // Bundles count as handed out until this is said of them, arrived or not.
+        foreach (DFile file in files) LittleGameAssetsTools.HandleDownloadABData.DownloadCompleteSaveMd5(file.savePath);
     }
 
     void End(bool isSuccess)
@@ -109,7 +113,14 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
 
     void LoadNext(int slot)
     {
-        if (begun < files.Length) Load(files[begun++], slot);
+        // Two addresses may have one place on disk; the second waits for the slot of the first.
+        loading[slot] = null;
+        int next = waiting.FindIndex(file => !loading.Contains(file.savePath));
+        if (next < 0) return;
+        DFile chosen = waiting[next];
+        waiting.RemoveAt(next);
+        loading[slot] = chosen.savePath;
+        Load(chosen, slot);
     }
 
     void Load(PendingFile file, int slot)

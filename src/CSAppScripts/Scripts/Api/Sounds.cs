@@ -17,4 +17,11 @@ public static class Sounds
         }
         if (MainAssetsManager.Load<AudioClip>(name) is AudioClip clip) source.PlayOnce(clip);
     }
+
+    /// <summary>A recording of the app's own, or one at the service.</summary>
+    public static void playFile(string path)
+    {
+        if (StgUtils.WebCall.IsWebAddress(path)) AudioManager.Instance.PlayUrl(path);
+        else if (CSUtils.SafePath.IsInside(Platform.DataFolder, path)) AudioManager.Instance.PlayMp3(path);
+    }
 }

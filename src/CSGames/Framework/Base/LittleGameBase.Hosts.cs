@@ -58,14 +58,20 @@ public abstract partial class LittleGameBase
     // Making and showing
 
     /// <summary>Shows the game of a type, made anew unless it is alive, and gives it its material.</summary>
-    public static LittleGameBase SetData(int gameType, string material, SceneObject parent, LittleGameMode mode, AISingMusic singMode = AISingMusic.None)
+    public static LittleGameBase SetData(int gameType, string material, SceneObject parent, LittleGameMode mode, AISingMusic singMode = AISingMusic.none)
     {
         Platform.Log(LogKind.Log, "SetData:" + material);
         HideAll(false);
         SetIsHidePauseButton(false);
         CreateGame(gameType, parent);
         LittleGameBase game = GetCurrGame(gameType);
-        if (game == null) return null;
+        JsonNode node = JsonReading.Parse(material);
+        if ((game == null ? $"There is no game of type {gameType}." : BadMaterial.FaultOf(ContentOf(node))) is { } fault)
+        {
+            Remove(gameType, true);
+            BadMaterial.Tell(parent, fault);
+            return null;
+        }
 
         game._tag = $"游戏..{game.gameInfo.gameName}...{gameType}..{game.GetType().Name}";
         activeGamePool[gameType] = gameId_currGameAgentDic[gameType];
@@ -77,14 +83,13 @@ public abstract partial class LittleGameBase
         game.baseData.inMiniGame = mode == LittleGameMode.MiniGame;
         if (mode == LittleGameMode.AISingMusic) game.aiSingMusic = singMode;
 
-        JsonNode node = JsonReading.Parse(material);
         if (!string.IsNullOrEmpty(material))
         {
             game.OnRecordTipCallBack = game.ShowRecordTipPanel;
             game.ReadMaterial(node);
         }
-        game.InitData(ContentOf(node));
-        return string.IsNullOrEmpty(material) ? null : game;
+        bool isReady = BadMaterial.Guard(game, () => game.InitData(ContentOf(node)));
+        return isReady && !string.IsNullOrEmpty(material) ? game : null;
     }
 
     /// <summary>Some materials hold their content in "game_group", with the settings beside it; others are the content.</summary>

@@ -3,7 +3,7 @@ namespace CSGames;
 public enum LittleGameMode { None = -1, In_Class = 0, Homework = 1, TestLibrary = 2, MiniGame = 3, AISingMusic = 4 }
 
 /// <summary>How the sight-singing host runs a game.</summary>
-public enum AISingMusic { None = -1, readMusic = 0, modelMusic = 1, singMusic = 2, composeSingMusic = 3 }
+public enum AISingMusic { none = 0, composeSingMusic = 2, singMusic = 14, modelMusic = 93, readMusic = 99 }
 
 /// <summary>
 /// Base of every mini-game. A game takes its material in <see cref="_InitData"/>, starts and stops when the host says so,
@@ -32,7 +32,7 @@ public abstract partial class LittleGameBase : Component
     // From the host
 
     public LittleGameMode littleGameMode = LittleGameMode.None;
-    [NotCarried] public AISingMusic aiSingMusic = AISingMusic.None;
+    [NotCarried] public AISingMusic aiSingMusic = AISingMusic.none;
     public BITResource curBitResource;
     public bool isInCourse, ishaveGuideAudio;
 
@@ -91,7 +91,7 @@ public abstract partial class LittleGameBase : Component
             CLog.E(tag_, "BranchPlay()..._partArr....程序中断......" + part.GetType().FullName);
             return;
         }
-        _BranchPlay();
+        BadMaterial.Guard(this, _BranchPlay);
     }
 
     public void BranchPause()

@@ -30,7 +30,7 @@ public static partial class LittleGameAssetsTools
         Bundle m_assetBundleObj;
         bool isStartLoadAssetBundle, isReDownloading;
 
-        string FilePath => persistentLoadPath + "/" + abFileName + ".ab";
+        string FilePath => SafePath.In(persistentLoadPath, SafePath.Name(abFileName + ".ab"));
 
         ABPackage(string name, string folder)
         {

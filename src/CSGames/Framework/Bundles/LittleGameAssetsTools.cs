@@ -24,6 +24,7 @@ public static partial class LittleGameAssetsTools
         MainAssetsManager.LittleGame.onUnLoadAssetBundle = ReleaseIfUnused;
         MainAssetsManager.LittleGame.onHasObjEvent = HasObj;
         MainAssetsManager.LittleGame.onHasSceneEvent = HasScene;
+        GameScripts.Offer();
         MainAssetsManager.LittleGame.onLoadSceneEvent = LoadScene;
         MainAssetsManager.LittleGame.onLoadEvent = Load;
         MainAssetsManager.LittleGame.onFindSceneEvent = FindScene;

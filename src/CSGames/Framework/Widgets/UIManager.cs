@@ -53,6 +53,13 @@ public sealed class UIManager : Singleton<UIManager>
         });
     }
 
+    /// <summary>A routine: the same picture as the one that is shared next.</summary>
+    public System.Collections.IEnumerator ScreenShot(UiRect panel)
+    {
+        yield return Wait.EndOfFrame;
+        CTexture2D.CaptureScreen(panel, CTexture2D.SharePath, (_, _) => { });
+    }
+
     public Vector3 Left_Bottom_Position(float leftx, float bottomy) => new(leftx - screenX / 2, bottomy - screenY / 2, 0);
     public Vector3 Left_Top_Position(float leftx, float topy) => new(leftx - screenX / 2, screenY / 2 + topy, 0);
     public Vector3 Right_Top_Position(float rightx, float topy) => new(screenX / 2 + rightx, screenY / 2 + topy, 0);

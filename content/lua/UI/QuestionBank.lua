@@ -1,0 +1,66 @@
+-- Asks the questions that the loading screen left in QuestionBankScene.questionString. Of a question's "data": topic_main and the
+-- options are words or pictures, music_img a picture, music_file or topic_voice a sound, answer the right option from 0.
+local bank = { template = 'Prefabs/Panels/QuestionBank' }
+
+local mostOptions = 4
+
+local function given(text) return text ~= nil and text ~= '' and text or nil end
+local function isAddress(text) return text ~= nil and tostring(text):sub(1, 4) == 'http' end
+
+local function showPicture(node, path, url)
+  Node.show(node, path, url ~= nil)
+  if url then QuestionFiles.show(Node.find(node, path), url) end
+end
+
+local function showQuestion(node, question)
+  local topic = question.topic_main
+  Node.text(node, 'Question/Topic', isAddress(topic) and '' or topic)
+  showPicture(node, 'Question/Picture', isAddress(topic) and topic or given(question.music_img))
+  Node.show(node, 'Question/Listen', (given(question.music_file) or given(question.topic_voice)) ~= nil)
+  Node.text(node, 'Detail', '')
+  Node.show(node, 'Next', false)
+  for i = 1, mostOptions do
+    local path, option = 'Options/Option' .. i, (question.options or {})[i]
+    Node.show(node, path, option ~= nil)
+    Node.color(node, path, '#FFFFFF')
+    Node.text(node, path .. '/Text', option and not isAddress(option) and tostring(option) or '')
+    showPicture(node, path .. '/Picture', isAddress(option) and option or nil)
+  end
+end
+
+function bank.open(node)
+  local data = (App.json(QuestionBankScene.questionString) or {}).data or {}
+  local questions = data.mock_material or data
+  local at, right, question, isAnswered = 0, 0, nil, false
+
+  local function goOn()
+    at = at + 1
+    if at <= #questions then
+      question, isAnswered = questions[at].data or {}, false
+      Node.text(node, 'Count/Value', at .. '/' .. #questions)
+      return showQuestion(node, question)
+    end
+    local words = #questions == 0 and '这里还没有题目。' or '一共 ' .. #questions .. ' 题，答对了 ' .. right .. ' 题。'
+    require('UI.Panels').ShowPanel('DialogPanel', nil, { '做完啦！', words, '好了', nil, function() Screen.back() end, face = 'cheer' })
+  end
+
+  local function choose(option)
+    if isAnswered or not question then return end
+    isAnswered = true
+    local answer = math.floor(tonumber(question.answer) or 0) + 1
+    if option == answer then right = right + 1 end
+    Sound.play(option == answer and 'right' or 'wrong')
+    Node.color(node, 'Options/Option' .. option, option == answer and '#B8F0D4' or '#FFC9C9')
+    if answer >= 1 and answer <= mostOptions then Node.color(node, 'Options/Option' .. answer, '#B8F0D4') end
+    Node.text(node, 'Detail', (question.answer_detail or {}).text or '')
+    Node.show(node, 'Next', true)
+  end
+
+  for i = 1, mostOptions do Node.clicked(node, 'Options/Option' .. i, function() choose(i) end) end
+  Node.clicked(node, 'Question/Listen', function() QuestionFiles.play(given(question.music_file) or question.topic_voice) end)
+  Node.clicked(node, 'Next', goOn)
+  Node.clicked(node, 'Back', function() Screen.back() end)
+  goOn()
+end
+
+return bank

@@ -1,0 +1,47 @@
+using CSUtils;
+using StageEngine;
+using StgComm;
+using StgUtils;
+
+namespace CSAppScripts;
+
+/// <summary>Turns the screen for the question bank and opens the script's panel, which does the rest.</summary>
+public sealed class QuestionBankScene : Component
+{
+    const string Timer = "QuestionBankScene";
+    const int MostTicks = 3;
+
+    // Shared with the loading screen and the scripts
+    public static int QuestionType, mockType, questionBankId, exam_type, exam_end_time;
+    public static string mock_id, questionString = "";
+
+    static QuestionBankScene() => FrameLoop.Beginning += () =>
+    {
+        QuestionType = mockType = questionBankId = exam_type = exam_end_time = 0;
+        (mock_id, questionString) = (null, "");
+    };
+
+    string portrait = "";
+
+    protected override void OnFirstFrame()
+    {
+        if (!PlatformUtil._isIpad) ScreenResolution.setOrientation(true);
+        portrait = CSceneManager.GetStrParams("portrait");
+        int ticks = 0;
+        CSTimer.AddTimer(0.4f, Timer, true).OnCompleted(() =>
+        {
+            if (++ticks < MostTicks && !ScreenResolution.CheckOrientation()) return;
+            CSTimer.DelTimer(Timer);
+            ScreenResolution.SetRealAppropriateResolution();
+            PanelManager.ShowPanel("QuestionBankNewPanel", Transform);
+        });
+    }
+
+    protected override void OnDestroyed()
+    {
+        CSTimer.DelTimer(Timer);
+        // Whoever asked for an upright screen keeps it.
+        if (portrait == "") ScreenResolution.setOrientation(false, true);
+        ScreenResolution.SetRealAppropriateResolution();
+    }
+}

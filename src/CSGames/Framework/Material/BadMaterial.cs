@@ -1,0 +1,81 @@
+using MusicEngine.Scores;
+
+namespace CSGames;
+
+/// <summary>The one answer to a material that cannot be played, for all hosts: say so, post nothing, go back.</summary>
+public static class BadMaterial
+{
+    public const string Words = "这个练习的内容有问题，先玩别的吧";
+    const string tag = "BadMaterial";
+    /// <summary>Seconds; the host first ends the call in which it learnt of it.</summary>
+    const float LeaveAfter = 0.1f;
+
+    /// <summary>What can be seen before a game tries it; null when nothing is wrong. A damaged file is deleted, to be fetched anew.</summary>
+    public static string FaultOf(JsonNode content)
+    {
+        if (content.At("game_data") is JsonArray games && games.All(IsEmpty)) return "The material is empty.";
+        Dictionary<string, DFileType> files = [];
+        DealGameData.DownloadAllHttpFileObj(content, files, "");
+        string[] paths = [.. files.Keys.Select(url => LessonUtil.URLtoLessonPath(url, false))];
+        string[] damaged = [.. paths.Where(IsDamaged)];
+        foreach (string path in damaged) CFile.DeleteFile(path, null);
+        // A game does without a picture or a sound that did not arrive, but not without its score.
+        string lacking = damaged.FirstOrDefault() ?? paths.FirstOrDefault(path => Path.GetExtension(path) == ".bgt" && !File.Exists(path));
+        return lacking == null ? null : "Missing or damaged: " + lacking;
+    }
+
+    static bool IsEmpty(JsonNode game) =>
+        game == null || game.At("material_data") is JsonArray entries && entries.All(entry => entry is null or JsonObject { Count: 0 });
+
+    static bool IsDamaged(string path) => File.Exists(path) && Path.GetExtension(path) switch
+    {
+        ".bgt" => !IsScore(path),
+        ".png" or ".jpg" or ".jpeg" => !IsPicture(path),
+        _ => false,
+    };
+
+    static bool IsScore(string path)
+    {
+        try { return ScoreFile.Read(path) != null; }
+        catch (Exception e) when (e is not OutOfMemoryException) { return false; }
+    }
+
+    static bool IsPicture(string path)
+    {
+        using var codec = SkiaSharp.SKCodec.Create(path);
+        return codec != null;
+    }
+
+    /// <summary>Runs a step in which a game works on its material. False when it failed, and the game was given up.</summary>
+    public static bool Guard(LittleGameBase game, Action step)
+    {
+        try
+        {
+            step();
+            return true;
+        }
+        catch (Exception e)
+        {
+            Refuse(game, e.ToString());
+            return false;
+        }
+    }
+
+    /// <summary>Also for a game that finds the fault itself, later.</summary>
+    public static void Refuse(LittleGameBase game, string reason)
+    {
+        SceneObject parent = game.Transform.Parent == null ? null : game.Transform.Parent.Object;
+        LittleGameBase.Remove(game.baseData.game_Type, true);
+        Tell(parent, reason);
+    }
+
+    public static void Tell(SceneObject place, string reason)
+    {
+        CLog.Ee(tag, reason);
+        PanelManager.ShowToast(1, Words);
+        CSTimer.AddTimer(LeaveAfter).OnCompleted(() =>
+        {
+            if (place != null && place.ActiveInScene) place.GetInParents<IMaterialHost>()?.OnBadMaterial();
+        });
+    }
+}

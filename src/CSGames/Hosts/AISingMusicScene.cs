@@ -1,0 +1,165 @@
+namespace CSGames;
+
+/// <summary>Sight-singing in steps: read the notes, sing after a model, sing alone. Each game asks for the one after it.</summary>
+public sealed class AISingMusicScene : RewardingHost
+{
+    public static AISingMusicScene Instance { get; private set; }
+
+    /// <summary>Covers the game while its step is announced.</summary>
+    public SceneObject maskPanel;
+    public Action<AISingMusic, Action> nextGameAction;
+    [NotCopied] public AISingMusic aiType { get; private set; }
+
+    List<JsonNode> gameJsonList = [];
+    bool isProcessInit;
+
+    protected override string Tag => "AISingMusicScene";
+    protected override LittleGameMode Mode => LittleGameMode.AISingMusic;
+    protected override AISingMusic SingMode => aiType;
+    protected override string GuideAudioHeard => "AISingMusicGuideAudio_";
+    protected override string AddType => "1";
+    protected override bool LeavesLate => false;
+
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        (Instance, gameType) = (this, -1);
+        nextGameAction = (mode, _) => LoadGame(mode);
+    }
+
+    protected override void OnFirstFrame()
+    {
+        lessonId = Parameter("lessonId");
+        JsonNode answer = JsonReading.Parse(CSceneManager.GetStrParams("gameData", "{}"));
+        gameJsonList = [.. answer.At("data").At("materials").Items()];
+        AISingMusic first = AISingMusic.readMusic;
+        if (answer == null || Parameter("gameMode") != "" && !Enum.TryParse(Parameter("gameMode"), out first))
+        {
+            BadMaterial.Tell(Object, "数据异常");
+            return;
+        }
+        LoadGame(first);
+        if (IsStandard) IntegralDataHandle._GetSceneSign(() => GetCurrencyInfo());
+    }
+
+    public void LoadGame(AISingMusic mode)
+    {
+        aiType = mode;
+        JsonNode material = mode switch
+        {
+            AISingMusic.composeSingMusic or AISingMusic.modelMusic => gameJsonList.ElementAtOrDefault(0),
+            AISingMusic.singMusic or AISingMusic.readMusic => gameJsonList.ElementAtOrDefault(1),
+            _ => JsonReading.Parse(gameData),
+        };
+        if (material == null)
+        {
+            BadMaterial.Tell(Object, $"There is no material for {mode}.");
+            return;
+        }
+        if (mode is AISingMusic.composeSingMusic or AISingMusic.readMusic) gameType = (int)mode;
+        else if (mode is AISingMusic.singMusic or AISingMusic.modelMusic) gameType = material.Int("game_type");
+        (gameData, materialId, guideAudio) = (material.AsText(), material.Text("id"), material.Text("guide_audio"));
+        (LessonData.Instance.type, LessonData.Instance.lessonId) = (0, lessonId);
+        InitAudio();
+        SetBtnsState(true);
+        showGame(gameType, gameData);
+        if (HasGame) Announce(mode);
+    }
+
+    void Announce(AISingMusic mode)
+    {
+        string path = "AISingMusicScene/Media/Audios/" + mode;
+        AudioClip clip = LittleGameAssetsTools.HasObj(path, typeof(AudioClip)) ? LittleGameAssetsTools.Load<AudioClip>(path) : null;
+        isPlaying = true;
+        SetPlayOrPauseState(true);
+        maskPanel.Active = inGuideAudio = clip != null;
+        if (clip == null) BranchPlay();
+        else AudioManager.Instance.Play(clip, () => { if (this != null && inGuideAudio) onGuideAudioPlayEnd(); });
+    }
+
+    public void InitAudio()
+    {
+        if (!isProcessInit) initAudio();
+        isProcessInit = true;
+    }
+
+    protected override void Lend()
+    {
+        LittleGameBase.registerGameResultCallback2(gameType, onResultCallback_New);
+        LittleGameBase.registerGameResultCallback_2021(gameType, onResultCallback_2021);
+        LittleGameBase.registerReplayCallback(gameType, replay);
+        LittleGameBase.registerPlayGuideVideoCallBack(gameType, VideoEnd, VideoStart);
+    }
+
+    public void SetBtnsState(bool isShown) => backObj.Active = playCtrlObj.Active = isShown;
+
+    public override void BranchPlay()
+    {
+        if (!inGuideAudio) maskPanel.Active = false;
+        base.BranchPlay();
+    }
+
+    public override void replay()
+    {
+        SetBtnsState(true);
+        base.replay();
+    }
+
+    protected override void OnAppPause(bool paused)
+    {
+        HostSound.Follow(!paused);
+        if (isResultOpen) return;
+        if (paused) BranchPause();
+        else if (isPlaying) BranchPlay();
+    }
+
+    protected override void OnDestroyed()
+    {
+        Instance = null;
+        base.OnDestroyed();
+    }
+
+    // Results
+
+    public void onResultCallback_New(GameResultInfo info) => onResultCallback_2021(info);
+
+    public void onResultCallback_2021(GameResultInfo info)
+    {
+        if (IsLoggedIn() && info.isPostToServer) postToServer(ResultPost.OfQuestion(info) with { answer = (_, _) => ShowResultPanel(info) });
+    }
+
+    protected override bool BringsCoins(JsonNode answer) =>
+        answer.Int("error") == 0 && (IsInstitution || ApplicationData.Instance.appType == Appersion.Plumvey);
+
+    protected override Dictionary<string, string> FormOf(ResultPost post)
+    {
+        Dictionary<string, string> form = base.FormOf(post);
+        form.Remove("home_work");
+        (form["score_type"], form["game_model"], form["isShowButton"]) = ("game", "0", Text(post.isShowButton));
+        if (aiType is AISingMusic.readMusic or AISingMusic.modelMusic) form["not_save"] = "1";
+        return form;
+    }
+
+    public void ShowResultPanel(GameResultInfo info)
+    {
+        SetBtnsState(false);
+        Dictionary<object, object> table = StarTable(info.status, info.getStar, info.isCanNextQuestion, info.nextQusetion ?? PlayAgain, Leave);
+        table.Remove(7);
+        table.Remove(22);
+        table[15] = "AISingMusicScene";
+        table[23] = info.isShowButton;
+        table[24] = info.shareBtnAction;
+        table[25] = info.nextBtnContentStr;
+        table[26] = info.recordAudioUrl;
+        table[27] = info.resultDataArr?.Index().ToDictionary(part => (object)(part.Index + 1), part => (object)part.Item);
+        table[28] = info.panelShowAction;
+        table[29] = info.musicLayerObj;
+        PanelManager.ShowPanel(info.ResulType == 3 ? "LessonCompleteNewPanel3" : "LessonCompleteNewPanel2", Transform, table);
+
+        void PlayAgain()
+        {
+            info.replayAction?.Invoke(info.musicLayerObj);
+            replay();
+        }
+    }
+}

@@ -1,0 +1,91 @@
+namespace CSGames;
+
+// What the hosts' results and panels have in common. Panels report their button by its index.
+public abstract partial class GameHost
+{
+    protected const int Again = 2;
+
+    protected readonly HostCoins coins = new();
+    protected string successAudio = "", timeOutAudio = "", runOutAudio = "";
+
+    protected virtual bool IsLiteracyGame => gameType is >= 18 and <= 26 or 47 or 58 or 60 or 61 or 62 or 64 or 100;
+    protected virtual bool IsKeyboardGame => HostCoins.IsKeyboardGame(gameType);
+    protected string DialogName => IsLiteracyGame ? "LiteracyClassResultPanel" : IsKeyboardGame ? "PianoClassDialogPanel" : "DialogPanel";
+
+    protected static bool IsDeveloperKey(string key) => StgUtils.AppConfig.isDebug && Keys.WentDown(key);
+    protected static APIRequest ResultRequest() => APIRequest.Create().SetTimeOut(10, 10);
+
+    protected void Toast(string text, int kind = 1) => PanelManager.ShowToast(kind, text, Transform.Parent == null ? null : Transform.Parent.Object);
+
+    /// <summary>The toast is never one that waits: nothing would take it away again.</summary>
+    protected bool IsLoggedIn()
+    {
+        if (UserHelper.Instance.isLogin) return true;
+        Toast("请登录。。");
+        return false;
+    }
+
+    /// <summary>Those of the service's answer hold over the screen's parameters.</summary>
+    protected void ReadVoices()
+    {
+        JsonNode voices = JsonReading.Parse(jsonData).At("data").At("game_audio_list");
+        timeOutAudio = voices.At(0).AsText(Parameter("timeOutAudio"));
+        runOutAudio = voices.At(1).AsText(Parameter("runOutAudio"));
+        successAudio = voices.At(2).AsText(Parameter("successAudio"));
+    }
+
+    protected Action<int> AgainOr(Action goOn) => button =>
+    {
+        PanelManager.PopPanel();
+        if (this == null) return;
+        if (button == Again) replay();
+        else goOn();
+    };
+
+    /// <summary>For the panel with stars and coins.</summary>
+    protected Dictionary<object, object> StarTable(int status, int getStar, bool isCanNextQuestion, Action nextQuestion, Action goOn)
+    {
+        isResultOpen = true;
+        Dictionary<object, object> table = coins.PanelTable(Math.Min(getStar, 3), "HomeWorkScene", AgainOr(goOn));
+        coins.AddProgress(table, status, gameType, isCanNextQuestion, () =>
+        {
+            isResultOpen = false;
+            nextQuestion?.Invoke();
+        });
+        return table;
+    }
+
+    /// <summary>For the dialog that tells the result in words.</summary>
+    protected Dictionary<object, object> DialogTable(int status, Action goOn)
+    {
+        isResultOpen = true;
+        (string text, string voice) = status switch
+        {
+            0 => ("恭喜你成功完成该练习", successAudio),
+            1 => ("啊哦，时间用完了哦", timeOutAudio),
+            4 => ("啊啊哦,没有通过哦", runOutAudio),
+            _ => ("啊啊哦,次数用完了哦", runOutAudio),
+        };
+        Dictionary<object, object> table = new() { [1] = status == 0 ? 1 : 2, [2] = "亲爱的同学\n" + text, [5] = AgainOr(goOn) };
+        HostCoins.AddButtons(table, status);
+        if (voice != "") table[6] = voice;
+        return table;
+    }
+
+    /// <summary>The medal that an answer awards, if any, comes before what follows.</summary>
+    protected void ShowMedal(JsonNode answer, Action then)
+    {
+        string url = answer.At("data").Text("medal_url");
+        if (url != "" && answer.At("data").Flag("medal_stat")) ShowMedalResultPanel(url, then);
+        else then();
+    }
+
+    public void ShowMedalResultPanel(string url, Action then) =>
+        PanelManager.ShowPanel("MedalDialogPanel", Transform, new Dictionary<object, object> { [2] = (Action)(() => then?.Invoke()), [3] = url });
+
+    protected static ResultPost PostOf(int status, int score, int level, int passCut, string jsonData, int integral) =>
+        new() { status = status, score = score, level = level, passCut = passCut, jsonData = jsonData, integral = integral };
+
+    /// <summary>Games that show their own end and are left after it.</summary>
+    protected bool ShowsOwnEnd(int mode) => mode != 2 && gameType is 14 or 27 or 33 or 37 or 47 or 59;
+}

@@ -1,0 +1,130 @@
+namespace CSGames;
+
+/// <summary>Plays a show: levels of games of one type. The host makes each game's material from the show's document.</summary>
+public sealed class GameShowScene : GameHost
+{
+    /// <summary>What one visit plays: a single game, a level game by game, or a level at once.</summary>
+    const string OneGame = "0", GameByGame = "1", WholeLevel = "2";
+
+    string game_id, data_type, level_number;
+    int level_count, game_count, level_index, select_index;
+    JsonNode level;
+
+    protected override string Tag => "GameShowScene";
+    protected override string GuideVideoSeen => "MiniGame_GuideVideo_";
+    protected override bool Greets => true;
+    protected override bool LeavesLate => gameType is 2 or 9;
+
+    protected override void OnFirstFrame()
+    {
+        (jsonData, data_type, game_id) = (Parameter("jsonData"), Parameter("data_type"), Parameter("game_id"));
+        JsonNode show = JsonReading.Parse(jsonData).At("data");
+        level = int.TryParse(Parameter("select_index"), out select_index) ? show.At("data").At(select_index) : null;
+        if (level == null)
+        {
+            BadMaterial.Tell(Object, "The show has no such level.");
+            return;
+        }
+        (gameType, level_count, game_count) = (show.Int("game_type"), show.At("data").Items().Count(), level.Int("count"));
+        ReadGuides(level);
+        int start = show.Int("index");
+        gameData = genGameData(start < (PlaysSingleGames ? game_count : level_count) ? start : 0);
+        CLog.i(Tag, $"game_id={game_id}, gameType={gameType}, data_type={data_type}, index={level_index}, "
+            + $"select_index={select_index}, level_number={level_number}, ");
+        initAudio();
+        StartGame();
+    }
+
+    bool PlaysSingleGames => data_type is OneGame or GameByGame;
+
+    public string genGameData(int position)
+    {
+        level_index = position;
+        JsonNode games = level.At("game_data"), game = games.At(PlaysSingleGames ? position : 0);
+        level_number = game.Text("level_number");
+        JsonNode played = PlaysSingleGames ? new JsonArray(game?.DeepClone()) : games?.DeepClone();
+        return new JsonObject
+        {
+            ["game_type"] = level.At("game_type")?.DeepClone(),
+            ["game_group"] = new JsonObject { ["game_data"] = played },
+        }.ToJsonString();
+    }
+
+    protected override void Lend()
+    {
+        LittleGameBase.SetOnPlayCtrlClick(gameType, onPlayCtrlClick);
+        LittleGameBase.NextCallBack(gameType, CSceneManager.BackScene);
+        LittleGameBase.registerGameResultCallback(gameType, onResultCallback);
+        LittleGameBase.registerReplayCallback(gameType, replay);
+    }
+
+    protected override void OnFrame()
+    {
+        if (IsDeveloperKey("A")) onResultCallback(0, 0, 0, 0, 1, 0, "", "", 0, 0);
+        if (IsDeveloperKey("B")) onResultCallback(1, 0, 0, 0, 1, 0, "", "", 0, 0);
+    }
+
+    public void onResultCallback(
+        int status, int score, int level, int passCut, int allCut, int mode, string resultJsonData, string liveResultData,
+        int contentType, int integral)
+    {
+        if (!IsLoggedIn()) return;
+        postToServer(status, score, resultJsonData);
+        showResultDialog(status);
+    }
+
+    public void postToServer(int status, int score, string resultJsonData) =>
+        ResultRequest().Send(APIRequest.kHttpMethodPOST, "mini/upload_data/", new()
+        {
+            ["score"] = Text(score),
+            ["completed_status"] = Text(status),
+            ["game_id"] = game_id,
+            ["level_id"] = level_number,
+            ["index"] = Text(data_type switch { GameByGame => level_index + 1, WholeLevel => select_index, _ => level_index }),
+            ["raw"] = resultJsonData,
+        });
+
+    public bool allGameLevelPassed() => data_type switch
+    {
+        OneGame => true,
+        GameByGame => level_index + 1 >= game_count,
+        WholeLevel => select_index + 1 >= level_count,
+        _ => false,
+    };
+
+    public void showResultDialog(int status)
+    {
+        bool goesOn = status == 0 && !allGameLevelPassed();
+        string text = status switch
+        {
+            0 => goesOn ? "恭喜你 已经过关了！" : "恭喜你 已经全部通关了！",
+            1 => "啊哦，时间用完了哦",
+            _ => "啊哦，挑战失败了！",
+        };
+        PanelManager.ShowPanel("DialogPanel", null, new Dictionary<object, object>
+        {
+            [1] = status == 0 ? 1 : 2,
+            [2] = "亲爱的同学\n" + text,
+            [3] = goesOn ? "下一关" : "退出",
+            [4] = "再玩一次",
+            [5] = AgainOr(goesOn ? GoOn : Leave),
+        });
+    }
+
+    void GoOn()
+    {
+        if (data_type == GameByGame)
+        {
+            gameData = genGameData(level_index + 1);
+            replay();
+        }
+        else if (data_type == WholeLevel) LoadResourceScene.OpenInstead(new()
+        {
+            ["redirect"] = "GameShowScene",
+            ["jsonData"] = jsonData,
+            ["game_id"] = game_id,
+            ["select_index"] = Text(select_index + 1),
+            ["data_type"] = data_type,
+        });
+    }
+}

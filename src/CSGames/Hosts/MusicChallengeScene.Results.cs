@@ -1,0 +1,119 @@
+namespace CSGames;
+
+// Results, by the form that a game reports them in.
+public sealed partial class MusicChallengeScene
+{
+    public void onResultCallback(
+        int status, int score, int level, int passCut, int allCut, int mode, string jsonData, string liveResultData,
+        int contentType, int integral)
+    {
+        if (!IsLoggedIn()) return;
+        if (mode != 11) postToServer(PostOf(status, score, level, passCut, jsonData, contentType));
+        switch (mode)
+        {
+            case 7:
+                break;
+            case 8 or 10 or 11:
+                GoOn(null);
+                break;
+            case 6:
+                onBackClick();
+                break;
+            default:
+                if (mode == 4 || !ShowsOwnEnd(mode)) showResultDialog(status);
+                else if (mode != -1) onBackClick();
+                break;
+        }
+    }
+
+    public void onResultCallback_New(GameResultInfo info)
+    {
+        if (info == null) return;
+        currGameResultInfo = info;
+        if (!IsLoggedIn()) return;
+        if (info.isPostToServer && !info.isCanNextQuestion)
+            postToServer(ResultPost.Of(info) with
+            {
+                integral = info.showIntegralTime,
+                id = info.postToServerId,
+                answer = (answer, _) => ShowMedal(answer, () => ResultSwitch(info)),
+            });
+        else if (info.isPostToServer || info.isDoReMi == false) ResultSwitch(info);
+        else if (info.isCanNext) GoOn(info);
+    }
+
+    public void onResultCallback_2021(GameResultInfo info)
+    {
+        currGameResultInfo = info;
+        if (!IsLoggedIn()) return;
+        if (info.mode == 5)
+        {
+            if (info.isCanNext) onBackClick();
+            info.RunEndAct();
+        }
+        if (info.isCanNextQuestion) info.nextQusetion?.Invoke();
+        else if (info.isPostToServer) postToServer(ResultPost.Of(info) with { id = info.postToServerId, answer = (_, _) => GoOn(info) });
+    }
+
+    public void ResultSwitch(GameResultInfo info)
+    {
+        if (info == null) return;
+        currGameResultInfo = info;
+        if (info.isDoReMi != false)
+        {
+            if (info.isCanNext && !GoOn(info) && info.currentGameObject != null) info.currentGameObject.Active = false;
+        }
+        else if (info.isShowDefaultPanel) showResultDialog(info.status);
+        else if (info.isCanNext) onBackClick();
+        info.RunEndAct();
+    }
+
+    /// <summary>To the next game, or after the last one to the panel. False in that case.</summary>
+    bool GoOn(GameResultInfo info)
+    {
+        if (this == null || OnStartNext == null || OnStartNext()) return true;
+        ShowChallengeResultPanel(info is { lessonId: not 0 } ? info.lessonId : Number(LessonData.Instance.lessonId));
+        return false;
+    }
+
+    public void postToServer(ResultPost post)
+    {
+        if (post.id != null) materialId = post.id;
+        Dictionary<string, string> fields = new()
+        {
+            ["score"] = Text(post.score),
+            ["score_level"] = Text(post.level),
+            ["lesson_id"] = lessonId,
+            ["completed"] = Text(post.status),
+            ["score_type"] = type,
+            ["game_type"] = Text(gameType),
+            ["home_work"] = "1",
+            ["result_data"] = post.jsonData,
+            ["integral"] = Text(post.integral),
+            ["pass_cut"] = Text(post.passCut),
+            ["game_model"] = "1",
+        };
+        string url = "students/play_score/" + Uri.EscapeDataString(materialId);
+        ResultRequest().Send(APIRequest.kHttpMethodGET, url, fields, (_, isSuccess, text) =>
+        {
+            PanelManager.HideToast();
+            if (this == null || post.answer == null) return;
+            if (isSuccess) post.answer(JsonReading.Parse(text), text);
+            else OfferToSendAgain(post);
+        });
+    }
+
+    /// <summary>The run waits for this answer, and would stand still without it.</summary>
+    void OfferToSendAgain(ResultPost post) => PanelManager.ShowPanel("DialogPanel", null, new Dictionary<object, object>
+    {
+        [1] = GameDataUnUploadManager.TipTitle,
+        [2] = GameDataUnUploadManager.TipText,
+        [3] = "重新上传",
+        [4] = "退出",
+        [5] = (Action<int>)(button =>
+        {
+            if (button == 1) postToServer(post);
+            else onBackClick();
+        }),
+    });
+}

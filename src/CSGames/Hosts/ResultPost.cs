@@ -1,0 +1,35 @@
+namespace CSGames;
+
+/// <summary>A result on its way to the service, and what follows it.</summary>
+public sealed record ResultPost
+{
+    public int status, score, level, passCut, integral, showIntegralTime, isShowButton, getStar = -1;
+    public string jsonData = "";
+    /// <summary>The material it belongs to, when it isn't the host's.</summary>
+    public string id;
+    public bool isCanNextQuestion;
+    public Action nextQuestion, share;
+    /// <summary>With the service's answer where the edition waits for it, else with nothing.</summary>
+    public Action<JsonNode, string> answer;
+
+    public static ResultPost Of(GameResultInfo info) => new()
+    {
+        status = info.status,
+        score = info.score,
+        level = info.level,
+        passCut = info.passCut,
+        jsonData = info.jsonData,
+        integral = info.integral,
+        showIntegralTime = info.showIntegralTime,
+    };
+
+    /// <summary>With its stars and the question that follows.</summary>
+    public static ResultPost OfQuestion(GameResultInfo info) => Of(info) with
+    {
+        getStar = info.getStar,
+        isCanNextQuestion = info.isCanNextQuestion,
+        nextQuestion = info.nextQusetion,
+        isShowButton = info.isShowButton,
+        share = info.shareBtnCallBack,
+    };
+}

@@ -1,0 +1,209 @@
+using com.quorble.Audio;
+
+namespace CSGames;
+
+/// <summary>Plays one question of a question bank and submits its result. The next question comes through the loading screen.</summary>
+public sealed class TestLibraryScene : GameHost
+{
+    /// <summary>Sent when the child leaves the question bank, at its end or before.</summary>
+    public const string LeftEvent = "TestLibraryScene";
+
+    static TestLibraryScene() => CheckSignInStatus.PauseSteps["TestLibraryScene"] = root => root.GetInChildren<TestLibraryScene>()?.doPause();
+
+    string gameId = "", questionId = "", questionBank = "", label_one_id = "";
+    bool is_newSubmit;
+    int currentIndex, choiceGameGoOnIndex = -1;
+    List<JsonNode> gameDataList = [];
+
+    protected override string Tag => "TestLibraryScene";
+    protected override LittleGameMode Mode => LittleGameMode.TestLibrary;
+    protected override APMode Hearing => HostSound.Hearing & ~APMode.APMode_RhythmModeFlow;
+    protected override string GuideAudioHeard => "TestLibraryGuideAudio_";
+    protected override SceneObject BackGroup => null;
+    protected override bool Greets => true;
+    protected override bool LeavesLate => gameType is 2 or 9;
+    protected override bool IsLiteracyGame => gameType is >= 18 and <= 27 or >= 31 and <= 35 or 37 or 60 or 61;
+    protected override bool IsKeyboardGame => base.IsKeyboardGame && gameType != 85;
+
+    static string IdOf(JsonNode question) => question.Text("game_id") is { Length: > 0 } id ? id : question.Text("question_id");
+    static int TypeOf(JsonNode question) => question.At("game_data").At(0).Int("game_type");
+
+    protected override void OnFirstFrame()
+    {
+        (jsonData, lessonId, materialId) = (Parameter("jsonData"), Parameter("lessonId"), Parameter("materialId"));
+        (questionId, questionBank, label_one_id) = (Parameter("question_id"), Parameter("questionBank"), Parameter("labelOneName"));
+        is_newSubmit = bool.TryParse(Parameter("new_submit"), out bool isNew) && isNew;
+        currentIndex = Number(Parameter("curIndex"));
+        int jump = Number(CSceneManager.GetStrParams("jumpChoiceGameIndex", "-1"));
+        choiceGameGoOnIndex = jump > 0 ? jump - 1 : jump;
+        (LessonData.Instance.type, LessonData.Instance.lessonId) = (0, "0");
+
+        gameDataList = [.. JsonReading.Parse(jsonData).At("data").Items()];
+        if (gameDataList.ElementAtOrDefault(currentIndex) is not { } question)
+        {
+            BadMaterial.Tell(Object, $"The question bank has no question {currentIndex}.");
+            return;
+        }
+        (gameData, gameId, gameType) = (question.AsText(), IdOf(question), TypeOf(question));
+        ReadGuides(question);
+        initAudio();
+        StartGame();
+    }
+
+    public override void showGame(int gameType, string material)
+    {
+        LittleGameBase.choiceGameGoOnIndex = choiceGameGoOnIndex;
+        base.showGame(gameType, material);
+    }
+
+    protected override void Lend()
+    {
+        LittleGameBase.registerGameResultCallback(gameType, onResultCallback);
+        LittleGameBase.registerMedalResultCallback(gameType, ShowMedalResultPanel);
+        LittleGameBase.registerGameResultCallback_2021(gameType, onResultCallback_2021);
+        LittleGameBase.registerReplayCallback(gameType, replay);
+        LittleGameBase.registerPlayGuideVideoCallBack(gameType, VideoEnd, VideoStart);
+    }
+
+    protected override void OnFrame()
+    {
+        if (IsDeveloperKey("B")) onResultCallback(1, 1, 1, 0, 0, 0, "", "", -1, 0);
+    }
+
+    protected override void OnDestroyed()
+    {
+        LittleGameBase.choiceGameGoOnIndex = -1;
+        base.OnDestroyed();
+    }
+
+    public void doPause() => OnPlayPause();
+
+    public void doPlay()
+    {
+        if (!isPlaying) onPlayCtrlClick();
+    }
+
+    protected override void Leave()
+    {
+        CSceneManager.BackScene();
+        CEventManager.Instance.Send(LeftEvent);
+    }
+
+    public void nextGame()
+    {
+        if (gameDataList.ElementAtOrDefault(++currentIndex) is not { } question)
+        {
+            Leave();
+            return;
+        }
+        LoadResourceScene.OpenInstead(new()
+        {
+            ["redirect"] = "TestLibraryScene",
+            ["gameId"] = question.Text("game_id"),
+            ["jsonData"] = jsonData,
+            ["GameData"] = question.AsText(),
+            ["gameType"] = Text(TypeOf(question)),
+            ["curIndex"] = Text(currentIndex),
+            ["question_id"] = questionId,
+            ["questionBank"] = questionBank,
+            ["labelOneName"] = label_one_id,
+        });
+    }
+
+    // Results
+
+    public void onResultCallback(
+        int status, int score, int level, int passCut, int allCut, int mode, string jsonData, string liveResultData,
+        int contentType, int integral)
+    {
+        if (!IsLoggedIn()) return;
+        ResultPost post = PostOf(status, score, level, passCut, jsonData, integral);
+        bool showsOwnEnd = gameType != 47 && ShowsOwnEnd(mode);
+        if (mode == 6) showResultDialog(status);
+        else if (showsOwnEnd && mode == -1 && is_newSubmit) postToNewSubmitServer(post, contentType);
+        else if (mode is 4 or 7 || showsOwnEnd && mode == -1) postToServer(post, contentType);
+        else if (showsOwnEnd) nextGame();
+        else
+        {
+            postToServer(post, contentType);
+            showResultDialog(status);
+        }
+    }
+
+    public void onResultCallback_2021(GameResultInfo info)
+    {
+        if (!IsLoggedIn()) return;
+        if (info.mode == 5)
+        {
+            if (info.isCanNext) onBackClick();
+            info.RunEndAct();
+        }
+        ResultPost post = ResultPost.OfQuestion(info);
+        if (info.isPostToServer)
+            postToServer(post with
+            {
+                answer = (answer, _) =>
+                {
+                    coins.TakeFromResult(answer.At("data"));
+                    ShowResultPanel(post);
+                },
+            }, -1);
+        else if (info.mode == 0) ShowResultPanel(post);
+    }
+
+    Dictionary<string, string> FormOf(ResultPost post, int contentType)
+    {
+        Dictionary<string, string> form = new()
+        {
+            ["game_id"] = gameId,
+            ["question_id"] = questionId,
+            ["score"] = Text(post.score),
+            ["score_level"] = Text(post.level),
+            ["completed_status"] = Text(post.status),
+            ["type"] = "game",
+            ["index"] = Text(currentIndex),
+            ["result_data"] = post.jsonData,
+            ["game_type"] = Text(gameType),
+            ["questionBank"] = questionBank,
+            ["label_one_id"] = label_one_id,
+            ["content_type"] = Text(contentType),
+            ["is_can_next_question"] = post.isCanNextQuestion ? "0" : "1",
+        };
+        return form.Where(field => field.Key != "result_data" || !string.IsNullOrEmpty(field.Value)).ToDictionary();
+    }
+
+    public void postToServer(ResultPost post, int contentType) =>
+        ResultRequest().Send(APIRequest.kHttpMethodPOST, "new_question/submit/", FormOf(post, contentType), (_, isSuccess, text) =>
+        {
+            PanelManager.HideToast();
+            if (this == null) return;
+            if (isSuccess) post.answer?.Invoke(JsonReading.Parse(text), text);
+            else if (!isResultOpen)
+            {
+                coins.maxCurrencyCount = 0;
+                ShowResultPanel(post);
+            }
+        });
+
+    public void postToNewSubmitServer(ResultPost post, int contentType)
+    {
+        Toast("请稍等。。", 2);
+        var form = FormOf(post, contentType).Where(field => field.Key is not ("question_id" or "index" or "is_can_next_question"));
+        ResultRequest().Send(APIRequest.kHttpMethodPOST, "new_question/sing_submit/", form.ToDictionary(), (_, _, _) => PanelManager.HideToast());
+    }
+
+    public void showResultDialog(int status)
+    {
+        Dictionary<object, object> table = DialogTable(status, nextGame);
+        table[3] = status == 0 ? "继续" : "跳过";
+        table.Remove(7);
+        PanelManager.ShowPanel(DialogName, Transform.Parent, table);
+    }
+
+    public void ShowResultPanel(ResultPost post)
+    {
+        Dictionary<object, object> table = StarTable(post.status, post.getStar, post.isCanNextQuestion, post.nextQuestion, nextGame);
+        table[10] = coins.totalIntegralCount;
+        PanelManager.ShowPanel("LessonCompleteNewPanel2", null, table);
+    }
+}

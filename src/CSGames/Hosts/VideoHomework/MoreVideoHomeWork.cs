@@ -1,0 +1,215 @@
+namespace CSGames;
+
+/// <summary>Hosts the show game of one window of the video homework. The layer around it films; leaving only hides the game's area.</summary>
+public sealed class MoreVideoHomeWork : RewardingHost, IShowCaptureHost
+{
+    const string CapturePanel = "VideoCaptureResultPanel", PleaseWait = "请稍等。。";
+
+    [NotCopied] public Action onRecordEnd { private get; set; }
+    [NotCopied] public Action OnReplayCapture { private get; set; }
+    [NotCopied] public Action OnCompleteCapture { private get; set; }
+    [NotCopied] public Action onBackGameRefresh { private get; set; }
+    [NotCopied] public Action onStartCapture { private get; set; }
+    [NotCopied] public Action onPauseCapture { private get; set; }
+    [NotCopied] public Action onStopCapture { private get; set; }
+    [NotCopied] public Action<bool> onSetGameStatus { private get; set; }
+    public Action OnPlayGame => LittleGameBase.registerPlayGameCallBack;
+    [NotCopied] public GameResultInfo gameResultInfo { get; private set; }
+
+    /// <summary>Hears when the game shows its points, and how many.</summary>
+    public Action<int, int> onGetIntegralAction;
+    /// <summary>Points as the layer's report was answered: all, and those just won.</summary>
+    public int curIntegralCount, addintegrallCount;
+    public bool isHaveIntegral, isInitAudio;
+
+    bool isCaptureComplete;
+    SceneObject videoCaptureResultPanelObj;
+
+    protected override string Tag => "MoreVideoHomeWork";
+    protected override EHttpMethod PostMethod => APIRequest.kHttpMethodGET;
+    protected override bool IsLiteracyGame => base.IsLiteracyGame && gameType != 100;
+
+    public void InitAudio()
+    {
+        if (!isInitAudio) initAudio();
+        isInitAudio = true;
+    }
+
+    public void SetData(string lessonId, int selectedId)
+    {
+        (this.lessonId, jsonData) = (lessonId ?? "", Parameter("jsonData"));
+        JsonNode materials = JsonReading.Parse(jsonData).At("data").At("materials");
+        JsonNode material = selectedId < 0 ? materials.At(0) : materials.Items().LastOrDefault(entry => entry.Int("id") == selectedId);
+        if (material == null)
+        {
+            BadMaterial.Tell(Object, "jsonNode 里面的 materials 是空的，请检查游戏数据");
+            return;
+        }
+        (gameData, materialId, type, gameType) = (material.AsText(), material.Text("id"), material.Text("type"), material.Int("game_type"));
+        ReadVoices();
+        ReadGuides(material);
+        GetCurrencyInfo(ApplicationData.Instance.AddType);
+        (LessonData.Instance.type, LessonData.Instance.lessonId) = (0, this.lessonId);
+        InitAudio();
+        StartGame();
+    }
+
+    protected override void Lend()
+    {
+        LittleGameBase.registerGameResultCallback(gameType, onResultCallback);
+        LittleGameBase.registerCaptureVideoCallBack(gameType, ShowVideoCaptureResultPanel);
+        LittleGameBase.registerGameResultCallback_2021(gameType, onResultCallback_2021);
+        LittleGameBase.NextCallBack(gameType, CSceneManager.BackScene);
+        LittleGameBase.registerCaptureCallBack(gameType, onStartCapture, onPauseCapture, onStopCapture, onSetGameStatus);
+        LittleGameBase.getIntegral(gameType, (time, points) => onGetIntegralAction?.Invoke(time, points));
+    }
+
+    public override void BranchPlay()
+    {
+        if (HasGame) LittleGameBase.GetCurrGame(gameType).tipType = 0;
+        base.BranchPlay();
+    }
+
+    protected override void OnFrame()
+    {
+        if (IsDeveloperKey("B")) onResultCallback(1, 1, 1, 0, 0, 0, "", "", -1, 0);
+    }
+
+    // Leaving
+
+    public override void onBackClick()
+    {
+        OnPlayPause();
+        if (isCaptureComplete) OnBack();
+        else PanelManager.ShowPanel("CourseNotCompleteTipPanel", null, new Dictionary<object, object>
+        {
+            [1] = (Action<int>)(choice =>
+            {
+                if (choice == 1) OnBack();
+                else if (choice == 2) onPlayCtrlClick();
+            }),
+        });
+    }
+
+    public void OnBack()
+    {
+        DropGuide();
+        LeaveWhenSilent();
+    }
+
+    protected override void Leave()
+    {
+        Transform.Parent.Object.Active = false;
+        if (!isCaptureComplete) onBackGameRefresh?.Invoke();
+        isCaptureComplete = false;
+    }
+
+    // The capture
+
+    public void ShowVideoCaptureResultPanel()
+    {
+        onRecordEnd?.Invoke();
+        OpenCapturePanel();
+        ShowResultIntegral();
+    }
+
+    void OpenCapturePanel() => videoCaptureResultPanelObj = PanelManager.ShowPanel(CapturePanel, null, new Dictionary<object, object>
+    {
+        [1] = (Action)onReplayCaptureCallBack,
+        [4] = (Action)OnCompleteCallBack,
+    });
+
+    public void ShowResultIntegral()
+    {
+        if (videoCaptureResultPanelObj == null || curIntegralCount < 1) return;
+        SceneObject points = videoCaptureResultPanelObj.Transform.Find("View/Integral").Object;
+        points.Active = true;
+        IntegralDataHandle.CountUp(points, curIntegralCount - (isHaveIntegral ? addintegrallCount : 0), curIntegralCount);
+        videoCaptureResultPanelObj = null;
+    }
+
+    public void onReplayCaptureCallBack()
+    {
+        if (OnReplayCapture == null) return;
+        OnReplayCapture();
+        replay();
+    }
+
+    public void OnCompleteCallBack()
+    {
+        if (OnCompleteCapture == null) return;
+        isCaptureComplete = true;
+        OnCompleteCapture();
+        onBackClick();
+    }
+
+    public void ShowRecordTipPanel() => PanelManager.ShowPanel("RecordTipPanel", Transform.Parent.Parent, new Dictionary<object, object>
+    {
+        ["onRecordBeginCall"] = onStartCapture,
+        ["show_type"] = 0,
+        ["isHideNullCallBackBtn"] = true,
+    }, true);
+
+    // Results
+
+    public void onResultCallback(
+        int status, int score, int level, int passCut, int allCut, int mode, string jsonData, string liveResultData,
+        int showIntegralTime, int integral)
+    {
+        if (!IsLoggedIn()) return;
+        PostWithoutCoins(PostOf(status, score, level, passCut, jsonData, integral));
+        if (mode == 7) return;
+        if (mode == 4 || mode != 6 && !ShowsOwnEnd(mode)) showResultDialog(status);
+        else if (mode != -1) onBackClick();
+    }
+
+    void PostWithoutCoins(ResultPost post)
+    {
+        Toast(PleaseWait, 5);
+        var form = FormOf(post).Where(field => field.Key is not ("getStar" or "show_integral_time" or "pass_cut" or "game_model" or "isCanNextQuestion"));
+        string url = "students/play_score/" + Uri.EscapeDataString(materialId);
+        ResultRequest().Send(PostMethod, url, form.ToDictionary(), (_, _, _) => PanelManager.HideToast());
+    }
+
+    public void onResultCallback_2021(GameResultInfo info)
+    {
+        PanelManager.ClosePanel(CapturePanel);
+        if (!IsLoggedIn()) return;
+        if (info.mode == 0 && !info.isPostToServer) ShowResultPanel(info.status, info.getStar);
+        if (info.mode == 5)
+        {
+            if (info.isCanNext) onBackClick();
+            info.RunEndAct();
+        }
+        if (!info.isPostToServer) return;
+        Toast(PleaseWait, 2);
+        postToServer(ResultPost.OfQuestion(info) with { id = info.postToServerId, answer = (_, _) => OnSettled(info) });
+    }
+
+    void OnSettled(GameResultInfo info)
+    {
+        PanelManager.HideToast();
+        if (info.mode != 5)
+        {
+            ShowResultPanel(info.status, info.getStar);
+            return;
+        }
+        gameResultInfo = info;
+        OnCompleteCallBack();
+    }
+
+    protected override void OnPostAnswered(JsonNode data) => PanelManager.HideToast();
+
+    protected override void OnPostFailed(ResultPost post)
+    {
+        PanelManager.HideToast();
+        if (!IsInstitution) return;
+        Toast("由于网络问题，提交数据失败，可以重新练习");
+        ShowResultPanel(post.status, post.getStar);
+    }
+
+    public void ShowResultPanel(int status, int getStar) =>
+        PanelManager.ShowPanel("LessonCompleteNewPanel2", null, StarTable(status, getStar, true, OpenCapturePanel, CSceneManager.BackScene));
+
+    public void showResultDialog(int status) => PanelManager.ShowPanel(DialogName, null, DialogTable(status, Leave));
+}

@@ -1,0 +1,106 @@
+namespace CSGames;
+
+// The finished work goes to the service; earlier works come from it.
+public sealed partial class MoreVideoRecordLayer
+{
+    /// <summary>For the page behind a shared link.</summary>
+    public string curSongName = "";
+
+    bool IsJob => stage.Flag("is_job");
+
+    void BindWorks()
+    {
+        WorksList own = new(At("MyProductionScrollView"), "product/index"), hot = new(At("HotScrollView"), "product/hot");
+        OnClick("Right/ProductionBtn", () => Open(own));
+        OnClick("Right/HotBtn", () => Open(hot));
+
+        void Open(WorksList list)
+        {
+            PauseVideo();
+            list.Open();
+        }
+    }
+
+    void BindFinished()
+    {
+        bool handsIn = IsJob && ScriptGlobals.Table?["isSpecialLessonOrUser"] is not true;
+        At(Finished + "/Buttons/submitBtn").GetInChildren<Text>(true).Value = handsIn ? "提交" : "完成";
+        OnClick(Finished + "/Buttons/shareBtn", OnShareBtnClick);
+        OnClick(Finished + "/Buttons/submitBtn", () =>
+        {
+            PauseVideo();
+            if (handsIn && !take.IsSubmitted) UploadRecord(() => Submit(ShowResult));
+            else ShowResult();
+        });
+    }
+
+    public void OnShareBtnClick()
+    {
+        PauseVideo();
+        UploadRecord(() =>
+        {
+            OpenSharePanel();
+            if (IsJob) Submit(null);
+        });
+    }
+
+    void UploadRecord(Action uploaded)
+    {
+        SceneObject overlay = At("UploadingProgress");
+        UploadPlan plan = new(this)
+        {
+            TokenCall = "product/create",
+            TokenFields = new()
+            {
+                ["material_id"] = material.Text("id"),
+                ["lesson_id"] = materials.At(0).Text("lesson_id"),
+                ["video_type"] = material.Text("game_type", "0"),
+                ["score_type"] = "3",
+                ["is_product"] = "1",
+                ["product_type"] = "0",
+                ["is_homework"] = "0",
+                ["duration"] = UploadChain.Text(videoDuration),
+            },
+            Starting = () => ShowProgress(0),
+            Progress = ShowProgress,
+        };
+        take.Upload(plan, outcome =>
+        {
+            overlay.Active = false;
+            if (outcome == UploadOutcome.Uploaded) uploaded();
+            else if (outcome == UploadOutcome.NoToken) UploadChain.SayNoToken();
+            else UploadChain.Toast(outcome == UploadOutcome.NoFile ? "视频文件不存在" : UploadChain.UploadFailed);
+        });
+
+        void ShowProgress(float progress)
+        {
+            overlay.Active = true;
+            In(overlay, "Slider").Get<Slider>().Value = progress;
+            In(overlay, "ProgressText").Get<Text>().Value = "正在上传..." + UploadChain.Percent(progress);
+        }
+    }
+
+    /// <summary>After a refusal the button hands it in again.</summary>
+    void Submit(Action accepted) => take.Submit(
+        (key, answered) => UploadChain.SubmitJob(key, material.Text("id"), LessonData.Instance.getCurrentLessonId(), (isAccepted, message) =>
+        {
+            UploadChain.Toast(message);
+            answered(isAccepted);
+        }),
+        isAccepted => { if (isAccepted && this != null) accepted?.Invoke(); });
+
+    public void OpenSharePanel()
+    {
+        UploadTicket ticket = take.Ticket;
+        string link = UploadChain.PerformanceLink(ticket, curSongName, "stageShare");
+        UploadChain.OpenSharePanel(ticket.Title, ticket.ShareContent, "cover", ticket.Cover, link);
+    }
+
+    /// <summary>This view has no back button, so without a panel the screen closes at once.</summary>
+    void ShowResult()
+    {
+        GameResultInfo result = gameResultInfo ?? new GameResultInfo { mode = 5 };
+        result.isPostToServer = false;
+        if (!showResultPanel.onResultCallback(result, OnBackClick)) OnBackClick();
+    }
+}

@@ -1,0 +1,377 @@
+namespace CSGames;
+
+/// <summary>
+/// The video homework: a stage of one to four windows. Each is filmed, alone after a countdown or along with a show game, looked at and
+/// kept in the album; the finished work is shared or handed in.
+/// </summary>
+public sealed partial class MoreVideoRecordLayer : Component
+{
+    const string tag = "MoreVideoRecordLayer";
+    const int CountFrom = 3;
+
+    public static MoreVideoRecordLayer Instance { get; private set; }
+
+    static MoreVideoRecordLayer() => CheckSignInStatus.PauseSteps["MoreVideoRecordScene"] = root =>
+    {
+        MoreVideoRecordLayer layer = root.GetInChildren<MoreVideoRecordLayer>();
+        if (layer == null) return;
+        layer.Pause();
+        layer.moreVideoHomeWork.OnPlayPause();
+    };
+
+    // Set by the scene
+    public RecordVideoGameData recordVideoGameData;
+    public MoreVideoHomeWork moreVideoHomeWork;
+    [TemplateField] RawImage cameraImage;
+    [TemplateField] Text countDownText, remainingText;
+    [TemplateField] AudioSource music;
+
+    readonly CameraTake camera = new();
+    readonly ShowResultPanel showResultPanel = new();
+    /// <summary>The current recording.</summary>
+    Take take = new("");
+    JsonNode stage, materials, material;
+    GameResultInfo gameResultInfo;
+    bool isComplete, isNeedAloneRecord, isNeedAloneVideo, isPlaying, isPaused, isWriting, savesWhenWritten;
+    int showIntegralTime, integral;
+    /// <summary>Seconds; above 0 while each runs.</summary>
+    float countDown, curRecordTime;
+    float videoDuration;
+
+    JsonNode Settings => material.At("property");
+    bool UsesCamera => isNeedAloneRecord || isNeedAloneVideo;
+    SceneObject SideWindow => At(stage.Int("show_camera_position") == 0 ? "Left" : "TopLeft");
+
+    SceneObject At(string path) => Transform.Find(path).Object;
+    void OnClick(string path, Action action) => ClickListener.Get(At(path)).onClick = _ => action();
+
+    protected override void OnFirstFrame()
+    {
+        Instance = this;
+        ScreenResolution.SetAppropriateResolution();
+        OnClick("Back", OnBackClick);
+        isComplete = CSceneManager.GetStrParams("isComplete") == "2";
+        JsonNode data = JsonReading.Parse(CSceneManager.GetStrParams("jsonData")).At("data");
+        (stage, materials) = (data.At("ai_stage"), data.At("materials"));
+        if (!materials.Items().Any())
+        {
+            CLog.E(tag, "ERROR：数据异常！");
+            UploadChain.Toast(BadMaterial.Words);
+            CSceneManager.BackScene();
+            return;
+        }
+        InitRecordWindow(stage.Int("record_video_type"));
+        BindViews();
+        BindWorks();
+        BindFinished();
+        BindGame();
+        camera.Open(1, cameraImage);
+        ScreenRecorder.StateChanged += DidRecordingStateChange;
+        PlayGuideVideo();
+    }
+
+    void BindGame()
+    {
+        RecordVideoGameData relay = recordVideoGameData;
+        (relay.onRecordEnd, relay.onCompleteCapture, relay.onReplayCapture) = (RecordEnd, OnSaveBtnClick, OnReplayCapture);
+        (relay.onStartCapture, relay.onPauseCapture, relay.onStopCapture) = (StartRecored, PauseRecord, stopVideoCapture);
+        (relay.onBackGameRefresh, relay.onSetGameStatus) = (OnBackGameRefreshCallBack, SetGameStatus);
+        moreVideoHomeWork.InitAudio();
+        moreVideoHomeWork.onGetIntegralAction = (time, points) => (showIntegralTime, integral) = (time, points);
+        OnClick("GameContent/CameraSwitch", () => { if (isPlaying) cameraImage.Enabled = !cameraImage.Enabled; });
+    }
+
+    static string Local(string url, bool isMp4) => LessonUtil.URLtoLessonPath(url, isMp4) is var path && File.Exists(path) ? path : url;
+
+    void PlayGuideVideo()
+    {
+        if (stage.Text("guide_video_url") is not { Length: > 0 } url) return;
+        AudioManager.Instance.StopMp3();
+        PanelManager.ShowPanel("PlayVideoPanel", Transform, new Dictionary<object, object>
+        {
+            ["video_url"] = Local(url, true),
+            ["is_advertising"] = false,
+            ["advertising_type"] = 1,
+            ["skipbtn_type"] = 3,
+            ["close_panel"] = 1,
+        });
+    }
+
+    // From the record button to the recording
+
+    void OnRecordClick()
+    {
+        if (HasChoices && selectScoreId < 0)
+        {
+            UploadChain.Toast("请先选择乐器");
+            return;
+        }
+        material = materials.At(recordWindowIndex - 1) ?? materials.At(0);
+        isNeedAloneRecord = Settings.Flag("is_need_alone_record");
+        isNeedAloneVideo = Settings.Flag("is_need_alone_video") || !ApplicationData.Instance.isOpenReplayKit;
+        if (isNeedAloneRecord && !CameraTake.HasCamera)
+        {
+            UploadChain.Toast(CameraTake.NoCamera);
+            return;
+        }
+        (videoDuration, recordVideoGameData.material_Index) = (0, recordWindowIndex - 1);
+        LoadMusic(Settings.Text("bg_music"));
+        if (!Settings.Flag("is_have_adjusting"))
+        {
+            EnterRecordScene();
+            return;
+        }
+        ShowView("Adjusting");
+        MoveCamera(At("Adjusting/RecordArea"));
+        string[] outlines = ["Head", "HalfBoby", "WholeBoby"];
+        int wanted = Math.Clamp(Settings.Int("adjust_type"), 1, outlines.Length);
+        for (int i = 0; i < outlines.Length; i++) At("Adjusting/Outlines/" + outlines[i]).Active = i + 1 == wanted;
+    }
+
+    void LoadMusic(string url)
+    {
+        music.Clip = null;
+        if (url == "") return;
+        SoundClips.Load(Local(url, false), (clip, error) =>
+        {
+            if (clip == null) CLog.E(tag, error);
+            else if (this != null) music.Clip = clip;
+        });
+    }
+
+    void MoveCamera(SceneObject place)
+    {
+        cameraImage.Object.setParent(place);
+        cameraImage.Transform.LocalScale = Vector3.one;
+        UIManager.Instance.SetUIOffset(cameraImage.Object, 0, 0, 0, 0);
+        cameraImage.Enabled = true;
+    }
+
+    public void EnterRecordScene()
+    {
+        if (isNeedAloneRecord)
+        {
+            ShowView("Center/RecordWindow");
+            MoveCamera(At("Center/RecordWindow/Picture"));
+            (countDown, remainingText.Value) = (CountFrom + 1, "");
+            return;
+        }
+        ShowView("GameContent");
+        MoveCamera(SideWindow.Transform.Find("LeftRawImageParent").Object);
+        SideWindow.Active = Settings.Flag("is_show_video_window");
+        recordVideoGameData.EnterAIShowBySelect(selectScoreId);
+    }
+
+    protected override void OnFrame()
+    {
+        if (isPaused) return;
+        if (camera.IsCapturing || ScreenRecorder.IsRecording) videoDuration += Time.Delta;
+        if (countDown > 0)
+        {
+            countDown -= Time.Delta;
+            countDownText.Value = countDown > CountFrom ? "准备" : countDown > 0 ? Seconds(countDown) : "";
+            if (countDown <= 0) StartRecored();
+        }
+        else if (curRecordTime > 0)
+        {
+            curRecordTime -= Time.Delta;
+            remainingText.Value = $"还有 {Seconds(curRecordTime)} 秒";
+            if (curRecordTime <= 0) RecordEnd();
+        }
+    }
+
+    static string Seconds(float time) => PracticeResults.Text((int)MathF.Ceiling(time));
+
+    // Filming
+
+    public void StartRecored()
+    {
+        if (isNeedAloneRecord)
+        {
+            curRecordTime = Settings.Number("record_duration") is var seconds and > 0 ? (float)seconds : 10;
+            if (music.Clip != null) music.Play();
+        }
+        else SideWindow.Active = true;
+        if (UsesCamera)
+        {
+            if (camera.StartOrResume()) take = camera.Take;
+            return;
+        }
+        if (ScreenRecorder.IsRecording) return;
+        ScreenRecorder.Initialise();
+        ScreenRecorder.StartRecording();
+    }
+
+    public void PauseRecord()
+    {
+        if (UsesCamera) stopVideoCapture();
+        else if (ScreenRecorder.IsRecording)
+        {
+            isWriting = true;
+            ScreenRecorder.StopRecording();
+        }
+    }
+
+    public void stopVideoCapture()
+    {
+        if (!camera.IsCapturing) return;
+        isWriting = true;
+        Take ending = take;
+        camera.End(isThere =>
+        {
+            if (this != null && take == ending) OnWritten(isThere);
+            else ending.Delete();
+        });
+    }
+
+    void OnWritten(bool isThere)
+    {
+        bool saves = savesWhenWritten;
+        isWriting = savesWhenWritten = false;
+        CameraTake.HearFinish(tag, isThere ? "1" : "0");
+        if (isThere && isNeedAloneRecord) SetVideo(take.Path, At(Recorded));
+        if (saves) OnSaveBtnClick();
+    }
+
+    void DidRecordingStateChange(ScreenRecordingState state, string message)
+    {
+        if (UsesCamera || material == null) return;
+        if (state == ScreenRecordingState.Started) recordVideoGameData.onPlayGame?.Invoke();
+        else if (state == ScreenRecordingState.Available && (isWriting || At("GameContent").Active))
+        {
+            take = new Take(ScreenRecorder.PreviewPath);
+            OnWritten(true);
+        }
+        else if (state == ScreenRecordingState.Failed)
+        {
+            if (isWriting) OnWritten(false);
+            if (!At("GameContent").Active) return;
+            UploadChain.Toast(UploadChain.ScreenRefused);
+            if (!CEventManager.Instance.Send("onRecordScreenPermissionCallback")) moreVideoHomeWork.ShowRecordTipPanel();
+        }
+    }
+
+    public void SetGameStatus(bool isPlay) => SideWindow.Active = isPlaying = isPlay;
+
+    public void RecordEnd()
+    {
+        if (isNeedAloneRecord)
+        {
+            music.Stop();
+            ShowView(Recorded);
+            PanelManager.ShowToast(2, "处理中。。。");
+        }
+        SideWindow.Active = false;
+        if (UsesCamera) stopVideoCapture();
+        isComplete = true;
+        APIRequest.Create().Send(APIRequest.kHttpMethodGET, "students/play_score/" + Uri.EscapeDataString(material.Text("id")), new()
+        {
+            ["lesson_id"] = material.Text("lesson_id"),
+            ["completed"] = "0",
+            ["integral"] = PracticeResults.Text(integral),
+            ["show_integral_time"] = PracticeResults.Text(showIntegralTime),
+        }, (_, _, text) =>
+        {
+            if (this == null || JsonReading.Parse(text).At("data") is not { } data) return;
+            MoreVideoHomeWork host = moreVideoHomeWork;
+            (host.addintegrallCount, host.curIntegralCount) = (data.Int("integral"), data.Int("total_integral_count"));
+            host.isHaveIntegral = data.Flag("has_integral");
+            host.ShowResultIntegral();
+        });
+    }
+
+    // Keeping it, or not
+
+    /// <summary>Waits for a film that is still being written.</summary>
+    public void OnSaveBtnClick()
+    {
+        PauseRecord();
+        savesWhenWritten = isWriting;
+        if (isWriting) return;
+        if (take.IsSaved)
+        {
+            UploadChain.Toast(UploadChain.Saved);
+            return;
+        }
+        gameResultInfo = recordVideoGameData.gameResultInfo;
+        take.Save($"{TimeUtil.TimeUtil.getTimeStamp()}.mp4", isSaved =>
+        {
+            if (this == null) return;
+            UploadChain.Toast(isSaved ? UploadChain.Saved : take.Exists ? UploadChain.SaveFailed : "录制失败");
+            if (isSaved) ResetNextRecordStatus();
+            else ShowView(Recorded);
+        });
+    }
+
+    void ResetNextRecordStatus()
+    {
+        takes[recordWindowIndex - 1] = take;
+        SetClickWindow(++recordWindowIndex);
+    }
+
+    void DropTake()
+    {
+        PauseRecord();
+        player.CloseMedia();
+        if (!UsesCamera) ScreenRecorder.Discard();
+        if (!takes.Contains(take)) take.Delete();
+        take = new Take("");
+        isPlaying = isWriting = savesWhenWritten = false;
+    }
+
+    public void OnReplayCapture() => DropTake();
+
+    public void OnBackGameRefreshCallBack()
+    {
+        DropTake();
+        SetClickWindow(recordWindowIndex);
+    }
+
+    public void OnBackClick()
+    {
+        if (isComplete)
+        {
+            CSceneManager.BackScene();
+            return;
+        }
+        Pause();
+        PanelManager.ShowPanel("CourseNotCompleteTipPanel", null, new Dictionary<object, object>
+        {
+            [1] = (Action<int>)(choice =>
+            {
+                if (choice == 1) CSceneManager.BackScene();
+                else Play();
+            }),
+        });
+    }
+
+    /// <summary>Holds countdown, recording and preview.</summary>
+    public void Pause()
+    {
+        isPaused = true;
+        PauseVideo();
+        camera.Pause();
+        music.Pause();
+    }
+
+    public void Play()
+    {
+        isPaused = false;
+        camera.Resume();
+        if (curRecordTime > 0) music.Resume();
+    }
+
+    protected override void OnAppFocus(bool focused) => HostSound.Follow(focused);
+
+    protected override void OnDestroyed()
+    {
+        ScreenRecorder.StateChanged -= DidRecordingStateChange;
+        if (ScreenRecorder.IsRecording) ScreenRecorder.Discard();
+        stopVideoCapture();
+        camera.Close();
+        // What the child kept is in the album.
+        foreach (Take film in takes.Append(take).Where(film => film is { IsBusy: false })) film.Delete();
+        HostSound.End();
+        Instance = null;
+    }
+}

@@ -1,0 +1,124 @@
+namespace CSGames;
+
+// Screens whose materials come with the request. What cannot be read ends in the tip of the first frame.
+public sealed partial class LoadResourceScene
+{
+    const string BadScoreLink = "曲谱连接有误 ";
+    const int CommonBundles = 0, NoteReadingGame = 99, AnyGame = -1;
+
+    static JsonArray MaterialsOf(JsonNode answer) => answer.At("data").At("materials") as JsonArray;
+
+    /// <summary>Games look for their files in the folder of the current lesson, or without one in that of "0".</summary>
+    static string EnterLesson()
+    {
+        string lessonId = Parameter("lessonId") is { Length: > 0 } given ? given : "0";
+        (LessonData.Instance.type, LessonData.Instance.lessonId) = (0, lessonId);
+        LessonUtil.CreateLessonPath(lessonId);
+        return lessonId;
+    }
+
+    void DownloadWithScene()
+    {
+        dealBundlesSceneLoad(redirectScene);
+        startDownloadFile();
+    }
+
+    void QueueMaterials(string lessonId, JsonNode answer, int first)
+    {
+        _redirectParams["GameData"] = MaterialsOf(answer).At(first).AsText();
+        foreach (JsonNode material in MaterialsOf(answer).Items()) dealResource(lessonId, material);
+    }
+
+    void PrepareChallenge()
+    {
+        LoadNextGameData.isChallenge = true;
+        QueueMaterials(EnterLesson(), Document("jsonData"), 0);
+        DownloadWithScene();
+    }
+
+    void PrepareVideoHomework()
+    {
+        Platform.NeverSleep = true;
+        CLog.i(_tag, "不息屏");
+        JsonNode stage = Document("jsonData");
+        string lessonId = EnterLesson();
+        QueueMaterials(lessonId, stage, Number("materialIndex"));
+        DealGameData.Instance.SetDataForGame(stage, lessonId, AnyGame, true, true);
+        DownloadWithScene();
+    }
+
+    void PrepareShow()
+    {
+        TurnToLandscape();
+        if (Parameter("data_type") == "0")
+        {
+            OpenAtOnce();
+            return;
+        }
+        CLog.i(_tag, "loadResource jsonData = " + Parameter("jsonData"));
+        JsonNode level = Document("jsonData").At("data").At("data").At(Number("select_index"));
+        _redirectParams["GameData"] = level.AsText();
+        dealMiniGameResource(EnterLesson(), level);
+        AddBundles(level.Int("game_type"));
+        startDownloadFile();
+    }
+
+    /// <summary>Null after the tip, when there is none.</summary>
+    JsonNode QueueGameBundles()
+    {
+        if (Parameter("gameData") == "")
+        {
+            Fail(BadScoreLink);
+            return null;
+        }
+        JsonNode answer = Document("gameData");
+        foreach (JsonNode material in MaterialsOf(answer).Items()) AddBundles(material.Int("game_type"));
+        return answer;
+    }
+
+    void PrepareSightSinging()
+    {
+        if (QueueGameBundles() is not { } answer) return;
+        DealGameData.Instance.SetDataForGame(answer, EnterLesson(), AnyGame, true, true);
+        AddBundles(NoteReadingGame);
+        DownloadWithScene();
+    }
+
+    void PrepareKeyboardAndBells()
+    {
+        if (QueueGameBundles() is not { } answer) return;
+        string lessonId = Parameter("lessonId");
+        JsonNode data = MaterialsOf(answer).At(0).At("game_group").At("game_data").At(0).At("material_data").At(0);
+        Add(lessonId, data, DFileType.Other, "bgMusic", "bgt", "startmusic", "startmusic1");
+        foreach (JsonNode part in data.At("parts").Items())
+        {
+            Add(lessonId, part, DFileType.Other, "audio_url");
+            Add(lessonId, part.At("data"), DFileType.Other, "slow_bgMusic");
+        }
+        DownloadWithScene();
+    }
+
+    void PrepareScorePictures()
+    {
+        if (Parameter("bgtUrl") == "")
+        {
+            Fail(BadScoreLink);
+            return;
+        }
+        StavePracticeData practice = StavePracticeData.Instance;
+        (practice.bgt_url, practice.mp3_url2) = (addDownloadBgt(Parameter("bgtUrl")), addDownloadAudio(Parameter("musicUrl")));
+        (practice.bg_Url, practice.cursor_Url, practice.bg_frame_Url) = (Parameter("bgUrl"), Parameter("cursorUrl"), Parameter("bgFrameUrl"));
+        DownloadWithScene();
+    }
+
+    void PrepareScoreList()
+    {
+        foreach (JsonNode score in JsonReading.Parse(Parameter("bgtlist")).Items())
+        {
+            addDownloadAudio(score.Text("audio_url"));
+            Add("0", score, DFileType.Other, "bgt");
+        }
+        AddBundles(CommonBundles);
+        startDownloadFile();
+    }
+}

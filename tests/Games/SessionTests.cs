@@ -1,0 +1,193 @@
+using System.Text.Json.Nodes;
+using CSAppScripts;
+using CSGames;
+using CSUtils;
+using SampleService;
+using StageEngine;
+using StgComm;
+using Xunit;
+
+namespace Games;
+
+/// <summary>The hosts that play more than one game, each from its card to the menu.</summary>
+[Collection("stage")]
+public sealed class SessionTests(Classroom room) : IClassFixture<Classroom>
+{
+    const string Panel = "LessonCompleteNewPanel2";
+
+    Child Child => room.Child;
+
+    void Open(string card)
+    {
+        room.Enter();
+        room.Service.Faults.Clear();
+        room.Journal.Clear();
+        Assert.True(GameCatalog.Open(0, card));
+    }
+
+    void Press(string path)
+    {
+        Child.Find(path);
+        Child.Wait(0.6f);
+        room.TakePicture(path.Replace('/', ' '));
+        Child.Tap(path);
+    }
+
+    void ExpectMenu()
+    {
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Child.Wait(0.3f);
+        Assert.True(Classroom.MenuIsInFront);
+        Assert.Empty(room.Faults);
+    }
+
+    /// <summary>The games have their own plays; here they only end.</summary>
+    void Finish(int type, int status = 0)
+    {
+        Child.WaitUntil(() => LittleGameBase.activeGamePool.ContainsKey(type), "game " + type);
+        Child.Wait(0.5f);
+        LittleGameBase.GetCurrGame(type).GameEnd(new GameResultInfo { status = status, getStar = 2 });
+    }
+
+    [Fact]
+    public void A_challenge_posts_each_of_its_games_once_also_after_a_failure()
+    {
+        Open("音乐大挑战");
+        foreach ((int index, int type) in ((int[])[78, 55, 99]).Index())
+        {
+            if (index == 1) room.Service.Faults.Next("students/play_score/9102", Fault.Status(500), 100);
+            Child.WaitUntil(() => Child.Read("Position") == $"{index + 1}/3", "position");
+            Finish(type);
+            if (index != 1) continue;
+            Child.Find("DialogPanel");
+            room.Service.Faults.Clear();
+            room.Journal.Clear();
+            Press("DialogPanel/View/Right");
+        }
+        Press("ChallengeResultPanel/View/Continue");
+        ExpectMenu();
+        Assert.Equal(["GET 9102", "GET 9103"], room.Journal.For("play_score").Select(post => $"{post.Method} {post.Path[^4..]}"));
+        Assert.False(LoadNextGameData.isChallenge);
+    }
+
+    [Fact]
+    public void A_show_goes_from_game_to_game_in_one_screen()
+    {
+        Open("拼图闯关");
+        foreach (string words in (string[])["已经过关了！", "已经全部通关了！"])
+        {
+            Child.Find("Puzzle0");
+            Child.Wait(3);
+            ExchangePuzzle.PutTogether(Child, 3);
+            Assert.EndsWith(words, Child.Read("DialogPanel/View/Content"));
+            Press("DialogPanel/View/Right");
+        }
+        ExpectMenu();
+        Assert.Equal(["1", "2"], room.Journal.For("mini/upload_data").Select(post => post["index"]));
+    }
+
+    [Fact]
+    public void A_question_bank_submits_each_question_and_a_lost_one_stays_lost_without_the_service()
+    {
+        Open("游戏题库");
+        int left = 0;
+        CEventManager.Instance.Register(TestLibraryScene.LeftEvent, _ => left++);
+        Finish(78);
+        Press(Panel + "/View/Continue");
+        room.Service.Faults.Next("new_question/submit", Fault.Status(500), 100);
+        Finish(55, status: 1);
+        Assert.Equal("跳过学习", Child.Read(Panel + "/View/Continue"));
+        Press(Panel + "/View/Continue");
+        ExpectMenu();
+        Assert.Equal(["9301 0", "9302 1"], room.Journal.For("new_question/submit").Select(post => $"{post["game_id"]} {post["index"]}").Distinct());
+        Assert.Equal(1, left);
+    }
+
+    [Fact]
+    public void Reading_the_notes_is_posted_as_a_step_that_is_not_kept()
+    {
+        Open("认谱视唱");
+        Finish(99);
+        Press(Panel + "/View/Continue");
+        ExpectMenu();
+        Assert.Equal("1", Assert.Single(room.Journal.For("play_score/9402"))["not_save"]);
+    }
+
+    [Fact]
+    public void A_stage_is_filmed_kept_and_handed_in_again_after_a_refusal()
+    {
+        Open("我的小舞台");
+        Press("Record1/RecordBtn");
+        Press("Adjusting/NextBtn");
+        Press("CompleteRecord/Buttons/CompleteBtn");
+        room.Service.Faults.Next("students/job_submit", Fault.Body("""{"error":1,"message":"不行"}"""));
+        Child.WaitUntil(() => Child.Sees("Compoun"), "finished work", 600);
+        Press("submitBtn");
+        Child.WaitUntil(() => room.Journal.For("job_submit").Length == 1, "submission", 600);
+        Child.Wait(1);
+        Assert.False(Child.Sees(Panel));
+        Press("ProductionBtn");
+        Child.Find("Cover/PlayObj");
+        Press("MyProductionScrollView/Back");
+        Press("submitBtn");
+        Press(Panel + "/View/Continue");
+        ExpectMenu();
+        Assert.Single(room.Journal.For("product/create"));
+    }
+
+    [Fact]
+    public void The_questions_of_the_bank_are_asked_and_counted()
+    {
+        Open("乐理小测验");
+        foreach (int option in (int[])[2, 1, 2])
+        {
+            Press("Options/Option" + option);
+            Press("QuestionBankNewPanel/Next");
+        }
+        Assert.Contains("答对了 2 题", Child.Read("DialogPanel/View/Content"));
+        Press("DialogPanel/View/Only");
+        ExpectMenu();
+    }
+
+    [Fact]
+    public void No_redirect_leaves_the_loading_screen_standing_when_it_is_given_nothing()
+    {
+        room.Enter();
+        string redirects = "HomeWorkScene MusicChallengeScene MoreVideoRecordScene GameShowScene TestLibraryScene AISingMusicScene "
+            + "QuestionBankScene KeyboardPianoAndClockScene MovePicturePlayGameScene PianoGameForMusicScore BITMediaBlockPlayer BITPlayer "
+            + "BITStudent BITTeacher StavePractice StaveVertical DrumGameScene DrumStaveScene cursorFishGameScene DrumDjembePracticeScene "
+            + "GameScene NumberedScoreScene KalimbaGameScene NoSuchScene";
+        room.Service.Faults.Next("new_question/detail", Fault.Status(500), 100);
+        foreach (string redirect in redirects.Split(' '))
+        {
+            CSceneManager.Open("LoadResourceScene", "redirect=" + redirect);
+            Child.Wait(0.3f);
+            Child.WaitUntil(() => Classroom.MenuIsInFront, "menu after " + redirect);
+            Child.Wait(0.1f);
+        }
+        room.Service.Faults.Clear();
+    }
+
+    [Theory]
+    [InlineData("[]")]
+    [InlineData("[{}]")]
+    [InlineData("""[{"bgt":"${base}/broken/score.bgt"}]""")]
+    public void Every_game_says_that_its_material_is_bad_posts_nothing_and_goes_back(string entries)
+    {
+        room.Enter();
+        room.Journal.Clear();
+        room.Service.Faults.Next("broken/score.bgt", Fault.Body("no score"), int.MaxValue);
+        foreach (GameEntry game in GameCatalog.All.Where(game => game.Type != 0 && game.IsInMenu).DistinctBy(game => game.Type))
+        {
+            JsonNode sample = JsonNode.Parse(File.ReadAllText(game.File));
+            if (sample.At("open").Has("redirect")) continue;
+            sample.At("data").At("materials").At(0)["game_group"] = JsonNode.Parse($$"""{"game_data":[{"material_data":{{entries}}}]}""");
+            GameCatalog.Open(game.Type, game.Name, new Dictionary<string, object> { ["jsonData"] = sample.AsText().Replace("${base}", room.Service.Address) });
+            Child.WaitUntil(() => !Classroom.MenuIsInFront, "loading screen");
+            Child.WaitUntil(() => Classroom.MenuIsInFront, "menu after " + game.Name);
+            Child.Wait(0.05f);
+        }
+        Assert.Empty(room.Journal.For("play_score"));
+        Assert.Empty(room.Faults);
+    }
+}
