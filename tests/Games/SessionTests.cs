@@ -126,6 +126,8 @@ public sealed class SessionTests(Classroom room) : IClassFixture<Classroom>
         Child.WaitUntil(() => room.Journal.For("job_submit").Length == 1, "submission", 600);
         Child.Wait(1);
         Assert.False(Child.Sees(Panel));
+        Press("submitBtn");
+        Press(Panel + "/View/Again");
         Press("ProductionBtn");
         Child.Find("Cover/PlayObj");
         Press("MyProductionScrollView/Back");
@@ -146,6 +148,25 @@ public sealed class SessionTests(Classroom room) : IClassFixture<Classroom>
         }
         Assert.Contains("答对了 2 题", Child.Read("DialogPanel/View/Content"));
         Press("DialogPanel/View/Only");
+        ExpectMenu();
+    }
+
+    [Fact]
+    public void A_window_switch_leaves_a_game_as_the_child_left_it()
+    {
+        room.Enter();
+        GameCatalog.Open(44);
+        Child.Find("Puzzle0");
+        Child.Wait(1);
+        static bool IsRunning() => ExchangePuzzleController.Instance.gameStatus == ExchangePuzzleGameStatus.Playing;
+        room.SwitchWindow();
+        Assert.True(IsRunning());
+        Child.Tap("Canvas/PlayCtrl");
+        room.SwitchWindow();
+        Assert.False(IsRunning());
+        Child.Tap("Canvas/PlayCtrl");
+        Assert.True(IsRunning());
+        Child.Tap("Canvas/Back");
         ExpectMenu();
     }
 
