@@ -66,7 +66,7 @@ public abstract partial class LittleGameBase
         CreateGame(gameType, parent);
         LittleGameBase game = GetCurrGame(gameType);
         JsonNode node = JsonReading.Parse(material);
-        if ((game == null ? $"There is no game of type {gameType}." : BadMaterial.FaultOf(ContentOf(node))) is { } fault)
+        if ((game == null ? $"There is no game of type {gameType}." : BadMaterial.FaultOf(gameType, ContentOf(node))) is { } fault)
         {
             Remove(gameType, true);
             BadMaterial.Tell(parent, fault);

@@ -11,9 +11,9 @@ public static class BadMaterial
     const float LeaveAfter = 0.1f;
 
     /// <summary>What can be seen before a game tries it; null when nothing is wrong. A damaged file is deleted, to be fetched anew.</summary>
-    public static string FaultOf(JsonNode content)
+    public static string FaultOf(int gameType, JsonNode content)
     {
-        if (content.At("game_data") is JsonArray games && games.All(IsEmpty)) return "The material is empty.";
+        if (NeedsMaterial(gameType) && content.At("game_data") is JsonArray games && games.All(IsEmpty)) return "The material is empty.";
         Dictionary<string, DFileType> files = [];
         DealGameData.DownloadAllHttpFileObj(content, files, "");
         string[] paths = [.. files.Keys.Select(url => LessonUtil.URLtoLessonPath(url, false))];
@@ -23,6 +23,9 @@ public static class BadMaterial
         string lacking = damaged.FirstOrDefault() ?? paths.FirstOrDefault(path => Path.GetExtension(path) == ".bgt" && !File.Exists(path));
         return lacking == null ? null : "Missing or damaged: " + lacking;
     }
+
+    /// <summary>A few games bring all that they play.</summary>
+    public static bool NeedsMaterial(int gameType) => gameType is not (22 or 32 or 49);
 
     static bool IsEmpty(JsonNode game) =>
         game == null || game.At("material_data") is JsonArray entries && entries.All(entry => entry is null or JsonObject { Count: 0 });

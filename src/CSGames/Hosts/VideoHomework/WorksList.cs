@@ -43,6 +43,7 @@ sealed class WorksList
     void OnInitializeItem(SceneObject item, int index)
     {
         JsonNode work = works[index];
+        item.Active = true;
         if (work.Text("cover_url") != "") ImageLoader.Instance.LoadImage(work.Text("cover_url"), item.Transform.Find("Cover").Get<Image>());
         item.Transform.Find("Name").Get<Text>().Value = work.Text("source_name");
         ClickListener.Get(item.Transform.Find("Cover/PlayObj").Object).onClick = _ => PlayListVideo(AddressOf(work));
