@@ -148,6 +148,8 @@ public sealed partial class LessonDownloadManager : Component
     public void Cancel()
     {
         CLog.E(_tag, "课程数据下载.取消下载..........lessonId=" + lessonId + "...." + currentCourseId + "...." + lessonName);
+        // Bundles count as handed out until this is said of them, arrived or not.
+        foreach (PendingFile file in run?.Files ?? []) LittleGameAssetsTools.HandleDownloadABData.DownloadCompleteSaveMd5(file.savePath);
         run?.Cancel();
         run = null;
         StopFakeProgress();

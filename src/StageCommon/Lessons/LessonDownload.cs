@@ -12,7 +12,7 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
 
     readonly APIRequest[] requests = new APIRequest[Math.Min(slots, files.Length)];
     readonly string[] loading = new string[slots];
-    readonly List<DFile> waiting = [.. files];
+    readonly List<PendingFile> waiting = [.. files];
     readonly bool asksSizes = totalSize < 1;
     int asked, answered, done, archivesBusy;
     bool isOver, hasBrokenArchive;
@@ -25,6 +25,8 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
     public Action<string> GaveUp { get; init; }
     public int AllSize { get; private set; } = Math.Max(0, totalSize);
 
+    public IReadOnlyList<PendingFile> Files => files;
+
     public void Start()
     {
         for (int slot = 0; slot < requests.Length; slot++)
@@ -35,8 +37,6 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
     {
         isOver = true;
         foreach (APIRequest request in requests) request?.Cancel();
-        // Bundles count as handed out until this is said of them, arrived or not.
-        foreach (DFile file in files) LittleGameAssetsTools.HandleDownloadABData.DownloadCompleteSaveMd5(file.savePath);
     }
 
     void End(bool isSuccess)
@@ -117,7 +117,7 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
         loading[slot] = null;
         int next = waiting.FindIndex(file => !loading.Contains(file.savePath));
         if (next < 0) return;
-        DFile chosen = waiting[next];
+        PendingFile chosen = waiting[next];
         waiting.RemoveAt(next);
         loading[slot] = chosen.savePath;
         Load(chosen, slot);
