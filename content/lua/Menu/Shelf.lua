@@ -10,6 +10,7 @@ local allTools = {
   { name = '尤克里里谱', picture = 'ukulele', scene = 'LoadResourceScene',
     with = { redirect = 'StavePractice', scoreId = 'ukulele', scoreLibrary = 'true' } },
   { name = '简谱练习', picture = 'kalimba', scene = 'LoadResourceScene', with = { redirect = 'NumberedScoreScene', scoreId = 'kalimba' } },
+  { name = '钢琴方块', picture = 'musical-keyboard', scene = 'LoadResourceScene', with = { redirect = 'WaterfallFlowScene', scoreId = 'minuet' } },
   { name = '调吉他', picture = 'guitar', scene = 'TunerScene', with = { instrument_type = 'guitar' } },
   { name = '调尤克里里', picture = 'ukulele', scene = 'TunerScene', with = { instrument_type = 'ukulele' } },
   { name = '调拇指琴', picture = 'kalimba', scene = 'KalimbaTunerScene', with = { alone = '1' } },

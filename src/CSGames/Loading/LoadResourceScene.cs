@@ -32,6 +32,7 @@ public sealed partial class LoadResourceScene : Component
         ["BITTeacher"] = scene => scene.PrepareLesson("teacher"),
         ["StavePractice"] = scene => scene.PrepareScorePractice(),
         ["StaveVertical"] = scene => scene.PrepareScorePractice(),
+        ["WaterfallFlowScene"] = scene => scene.PrepareScorePractice(),
         ["MusicalNotationScene"] = scene => scene.PrepareScorePractice(),
         ["DrumGameScene"] = scene => scene.PrepareScorePractice(),
         ["DrumStaveScene"] = scene => scene.PrepareScorePractice(),

@@ -15,10 +15,14 @@ namespace CSNotation;
 /// </summary>
 public sealed class PracticeEnding
 {
+    /// <summary>Of the latest ending; there is one result record, and one handler in it.</summary>
+    static SoundEffect closeSound;
+
     readonly Component host;
 
     public PracticeGrade Grade { get; }
     public string Panel { get; init; } = "NewResultRankPanel";
+    public SoundEffect CloseSound { init => closeSound = value; }
     /// <summary>Called when the panel has been opened after a lesson's post, with the answer if it was a success.</summary>
     public Action<JsonNode, string> Answered { get; init; }
 
@@ -40,16 +44,17 @@ public sealed class PracticeEnding
         Result.sendTeacherButtonCallback = null;
         Result.playAgainButtonCallback = () => Leave(again, null);
         Result.playNextButtonCallback = next == null ? null : () => Leave(next, mayGoOn);
-        Result.onClosePanelCallback -= Click;
-        Result.onClosePanelCallback += Click;
+        closeSound = SoundEffect.Open;
+        Result.onClosePanelCallback -= SoundClosing;
+        Result.onClosePanelCallback += SoundClosing;
         Tipsmanager.ShowTips(TipType.TipType_wait, host.Object, waitingTip);
     }
 
-    static void Click() => AudioManager.Instance.PlaySoundEffect(SoundEffect.Open);
+    static void SoundClosing() => AudioManager.Instance.PlaySoundEffect(closeSound);
 
     void Leave(Action then, Func<bool> isAllowed)
     {
-        Click();
+        AudioManager.Instance.PlaySoundEffect(SoundEffect.Open);
         if (isAllowed?.Invoke() == false)
         {
             Tip("你还没有过关！！");

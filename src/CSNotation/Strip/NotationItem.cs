@@ -9,9 +9,6 @@ public delegate void OnPauseEventCallback(IBITResourceObject resObject, BITEvent
 public delegate void OnGameOverEventCallback(IBITResourceObject resObject);
 public delegate void OnClearDataEventCallback(IBITResourceObject resObject);
 
-/// <summary>A result of a live class; the track is 0 for the upper row and 1 for the lower one.</summary>
-public struct PracticeStaveData { public int beatIndex, status, trackIndex; }
-
 /// <summary>A scrolling score in a lesson, as its item's buttons drive it.</summary>
 public interface INotationView : IBITResourceStaveObject
 {

@@ -18,7 +18,7 @@ public abstract class Graphic : Component, IColored
     public static int BuildCount { get; private set; }
 
     /// <summary>How a widget shows its state (pressed, switched off) without touching the colour that code sets.</summary>
-    internal Color StateTint = Color.white;
+    public Color StateTint = Color.white;
 
     public Color Color
     {

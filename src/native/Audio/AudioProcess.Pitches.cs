@@ -12,12 +12,19 @@ public static unsafe partial class AudioProcess
     /// <summary>Here strings count from 0.</summary>
     public static float convertSoundToFre(byte[] tuneArr, int strIndex, int fretIndex, int capo) => getFreNew(tuneArr[strIndex] + fretIndex + capo);
 
-    /// <summary>The frequencies of a beat from low to high, without those that lie on another or an octave or two above one.</summary>
+    /// <summary>The frequencies of a beat that the ear can tell apart.</summary>
     public static float[] convertSoundArrToFreArr(byte[] tuneArr, int[] soundArr, int capo)
     {
         if (tuneArr == null || soundArr == null) return null;
         var tones = new List<float>();
         for (int i = 0; i + 1 < soundArr.Length; i += 2) tones.Add(convertSoundToFre(tuneArr, soundArr[i] - 1, soundArr[i + 1], capo));
+        return WithoutDoublings(tones);
+    }
+
+    /// <summary>From low to high, without those that lie on another or an octave or two above one.</summary>
+    public static float[] WithoutDoublings(IEnumerable<float> frequencies)
+    {
+        List<float> tones = [.. frequencies];
         tones.Sort();
 
         var doubled = new List<float>();

@@ -81,7 +81,7 @@ public sealed partial class StavePractice
 
         resultDataCallback?.Invoke(lessonId, id, new ResultStaveData
         {
-            pass = practicePassed,
+            pass = practicePassed ? 1 : 0,
             res_type = _curBITResource.type,
             lesson_id = lessonId,
             res_id = id,

@@ -1,0 +1,151 @@
+using com.quorble.BGT;
+using com.quorble.common;
+using com.quorble.Midi;
+using CSAppScripts;
+using StageEngine;
+using Listener = WaterfallFlow.EventTriggerListener;
+
+namespace CSNotation;
+
+/// <summary>
+/// Stands on the scroll view of a <see cref="BlockStream"/>'s keyboard: sounds the keys, judges their timing against the notes that
+/// the stream announces, and hands the screen's commands on to it.
+/// </summary>
+public abstract partial class BlockGameManager<T> : WaterfallFlow.Singleton<T>, IBeginDrag, IEndDrag where T : BlockGameManager<T>
+{
+    const float BaseNoteWidth = 40, SecondsAfterDrag = 2;
+    static readonly Color TouchedTint = new(0.82f, 0.82f, 0.86f);
+
+    /// <summary>Set by the template.</summary>
+    public BlockStream _waterfallFlowMoved;
+
+    /// <summary>The keyboard is to follow the notes.</summary>
+    bool isMove = true;
+    /// <summary>A press enters its key first; both sound as one.</summary>
+    (int Frame, int Pitch) justSounded;
+
+    BlockStream Stream => _waterfallFlowMoved;
+
+    protected override void OnCreated()
+    {
+        SharedEngine.Notes.Claim(this);
+        MidiToolbox.create(KeyboardManager.SoundFont, 0, 0);
+        foreach (Button key in Object.GetAllInChildren<Button>(true))
+        {
+            Listener listener = Listener.Get(key.Object);
+            (listener.onDown, listener.onUp, listener.onEnter, listener.onExit) = (KeyPressDown, KeyUp, KeyPressEnter, KeyPressExit);
+        }
+    }
+
+    protected override void OnDestroyed() => SharedEngine.Notes.Release(this);
+
+    // ---- the stream ----
+
+    public void createGame(string bgtPath, string musicPath)
+    {
+        Stream.initData(bgtPath, musicPath, BaseNoteWidth);
+        Stream.onCollisionCallback = onCollisionCallback;
+    }
+
+    public void StartGame()
+    {
+        keyEventList.Clear();
+        Stream.startGame();
+    }
+
+    public void ReStartGame()
+    {
+        keyEventList.Clear();
+        Stream.restartGame();
+    }
+
+    public void PauseGame(bool state)
+    {
+        if (state) Stream.pauseGame();
+        else Stream.resumeGame();
+    }
+
+    public void StopGame() => Stream.stopGame();
+    public void SwitchHand(int handMode) => Stream.switchHand(handMode);
+    public void UpdataContentScale() => Stream.updataContentScale();
+    public void ResetBlockScale(float KeyScale) => Stream.resetBlockScale(KeyScale);
+    public void EnableMoveAnim(bool enbale) => Stream.isShowMoveAnimtion = isMove = enbale;
+    public void SetMoveAnimTimeSpace(int value) => Stream.animTimeSpace = value;
+    public void SetGameOverCallback(Action<GameScore> onGameOver) => Stream.onGameOver = onGameOver;
+    public int GetHandMode() => Stream.handMode;
+    public int CalKeyNum() => Stream.calShowMaxKeyNumber();
+    public float GetTotalTime() => Stream.getTotalTime();
+    public void Test() => Stream.test();
+
+    public void switchRecognizeMode(int mode)
+    {
+        // What waits now would be missed long after its block has gone.
+        if (mode != Stream.recognizeMode) keyEventList.Clear();
+        Stream.recognizeMode = mode;
+    }
+
+    // ---- keys ----
+
+    /// <summary>Below the lowest pitch for a button that is no key.</summary>
+    int PitchOf(SceneObject key) => Stream.Piano.FindPitchByKey(key) + PianoKeys.LowestPitch;
+
+    void Sound(int pitch)
+    {
+        if (pitch < PianoKeys.LowestPitch || justSounded == (Time.Frame, pitch)) return;
+        justSounded = (Time.Frame, pitch);
+        MidiToolbox.midiToolbox_playNode([pitch], [127], 0, 0);
+    }
+
+    public void KeyPressDown(SceneObject key)
+    {
+        Stream.Piano.keyPressCallBack?.Invoke(key);
+        int pitch = PitchOf(key);
+        if (pitch < PianoKeys.LowestPitch) return;
+        if (isMove)
+        {
+            Stream.pauseMoveAnim();
+            Stream.isShowMoveAnimtion = false;
+        }
+        Sound(pitch);
+        JudgePress(pitch);
+    }
+
+    public void KeyUp(SceneObject key)
+    {
+        Stream.Piano.KeyUpCallBack?.Invoke(key);
+        int pitch = PitchOf(key);
+        if (pitch < PianoKeys.LowestPitch) return;
+        if (isMove) Stream.isShowMoveAnimtion = true;
+        MidiToolbox.midiToolbox_stopNode([pitch], [0], 0);
+        JudgeRelease(pitch);
+    }
+
+    /// <summary>A finger slides onto the key, which sounds and is not judged.</summary>
+    public void KeyPressEnter(SceneObject key)
+    {
+        key.Get<Image>().StateTint = TouchedTint;
+        Stream.Piano.keyPressCallBack?.Invoke(key);
+        Sound(PitchOf(key));
+    }
+
+    public void KeyPressExit(SceneObject key)
+    {
+        key.Get<Image>().StateTint = Color.white;
+        Stream.Piano.KeyUpCallBack?.Invoke(key);
+        MidiToolbox.midiToolbox_stopNode([PitchOf(key)], [0], 0);
+    }
+
+    // ---- dragging the keyboard ----
+
+    public void OnBeginDrag(PointerEvent e)
+    {
+        if (!isMove) return;
+        Tween.Kill(this);
+        Stream.pauseMoveAnim();
+        Stream.isPlayMoveAnim = false;
+    }
+
+    public void OnEndDrag(PointerEvent e) => Tween.Delay(SecondsAfterDrag, recoverAnim, this);
+
+    void recoverAnim() => Stream.isPlayMoveAnim = true;
+}

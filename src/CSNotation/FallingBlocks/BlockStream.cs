@@ -1,0 +1,206 @@
+using com.quorble.BGT;
+using com.quorble.BGT.structs;
+using com.quorble.common;
+using CSAppScripts;
+using CSUtils;
+using StageEngine;
+
+namespace CSNotation;
+
+/// <summary>
+/// The notes of a piano part as blocks that fall on a judging line above their keys. It stands on the container of the blocks,
+/// inside the keyboard's content, so that it is zoomed and moved sideways with the keys.
+/// </summary>
+public abstract partial class BlockStream : Component
+{
+    public const int BothHands = 0, RightHand = 1, LeftHand = 2;
+
+    // Set by the template
+    public Transform lineTransform;
+    public Text gameScoreText;
+    public UiRect contentRt;
+    public Color leftColor, rightColor, errorColor, correctColor;
+
+    public Action<GameScore> onGameOver;
+    public bool isRun, isLoadGame;
+    public int handMode;
+    /// <summary>By voice; -1 leaves it out.</summary>
+    public int[] voiceShowArr = [-1, -1, -1];
+    /// <summary>The accompaniment is heard at 1 only.</summary>
+    public float speedValue = 1;
+
+    readonly StripClock clock = new();
+    readonly StripSound sound;
+    /// <summary>The loaded points above the line, and those with blocks that have reached it.</summary>
+    readonly List<PointBean> usePointList = [], isCollidedPointList = [];
+    BlockScore piece;
+    float initialLocationY;
+
+    protected BlockStream()
+    {
+        sound = new StripSound(clock) { PlaysMidi = false };
+        score = new StripScore(OnGameScoreUpdate) { Points = [40, 50, 60], Rules = [[1, 5, 40, 50, 60], [1, 10, 40, 50, 60]] };
+    }
+
+    public abstract IBlockPiano Piano { get; }
+    /// <summary>An image with a fillable child "Image".</summary>
+    protected abstract SceneObject LoadBlockTemplate();
+
+    /// <summary>Seconds of the score at the line. It stands still in a pause.</summary>
+    public float curPlayTime => clock.Time;
+    public float getTotalTime() => piece?.musicScoreRender.totalTime ?? 0;
+
+    IList<PointBean> Points => piece?.pointDic.Values ?? [];
+    Vector2 ScreenSize => Object.GetInParents<Canvas>().RootCanvas.Rect.Size;
+
+    protected override void OnCreated()
+    {
+        initPool();
+        initAudio();
+        score.Init();
+        Transform.Position = Transform.Position with { y = lineTransform.Position.y };
+        initialLocationY = Rect.AnchoredPosition.y;
+    }
+
+    protected override void OnDestroyed()
+    {
+        sound.ClearBacking();
+        ear.Release();
+        score.Release();
+        SharedEngine.Scores.Release(this);
+        ObjectPool.getInstance().clearPool(PoolName);
+    }
+
+    public virtual void initData(string targetBgtUrl, string backAudioPath, float baseNoteWidth)
+    {
+        if (!File.Exists(targetBgtUrl))
+        {
+            CLog.i(GetType().Name, "bgt path error");
+            return;
+        }
+        if (piece != null) stopGame();
+        SharedEngine.Scores.Claim(this);
+        piece = new BlockScore(targetBgtUrl, baseNoteWidth, voiceShowArr);
+        handMode = piece.trackIndexArr.Length == 1 ? RightHand : BothHands;
+        clock.Follow(piece.RightHand, byMicroBeats: true);
+        sound.HeadTime = piece.bgtHeadTime;
+        if (!sound.AddBacking(backAudioPath, alone: true)) clearAllTracks();
+        resetAudioES();
+    }
+
+    // ---- running ----
+
+    public void startGame()
+    {
+        updataContentScale();
+        resumeGame();
+    }
+
+    public void resumeGame()
+    {
+        if (!isLoadGame) loadGame();
+        isRun = true;
+        if (speedValue == 1) sound.PlayBacking();
+    }
+
+    public void pauseGame()
+    {
+        isRun = false;
+        sound.StopBacking();
+    }
+
+    public void restartGame()
+    {
+        stopGame();
+        startGame();
+    }
+
+    public void stopGame()
+    {
+        pauseGame();
+        resetStatus();
+    }
+
+    void resetStatus()
+    {
+        clock.Time = 0;
+        Object.setPosition(0, initialLocationY);
+        currBlockIndex = currKeyRecognizeIndex = currLoadIndex = currAnimtionIndex = 0;
+        foreach (PointBean point in LoadedPoints) ReturnBlocks(point);
+        usePointList.Clear();
+        isCollidedPointList.Clear();
+        Piano.ClearKeyGroupColor(KeyGroup.所有组);
+        (isLoadGame, isFirstMoveCenter) = (false, true);
+        resetGameScore();
+    }
+
+    protected override void OnFrame()
+    {
+        if (!isRun) return;
+        if (usePointList.Count == 0 && isCollidedPointList.Count == 0)
+        {
+            GameScore result = score.Current;
+            stopGame();
+            onGameOver?.Invoke(result);
+            return;
+        }
+        clock.Advance(Time.Delta);
+        float offset = clock.Place;
+        Object.setPositionY(initialLocationY - offset);
+        createPoint();
+        showMovePointAnimation(offset);
+        if (recognizeMode == OnScreenKeys) earlyPointCollision();
+        pointCollision(offset);
+        recyclePoint(offset);
+        sound.Step();
+    }
+
+    void pointCollision(float offset)
+    {
+        if (usePointList is not [PointBean point, ..] || offset < point.startPiont) return;
+        foreach (BeatRender ended in point.preBeatRenderArr) Piano.SetKeysColor(ended.pitchArr, Color.white);
+        if (point.pitchArrLength > 0)
+        {
+            isCollidedPointList.Add(point);
+            if (recognizeMode == Microphone) createAudioEvent(point);
+            foreach (BeatRender beat in point.beatRenderArr)
+                if (IsPlayed(beat)) Piano.SetKeysColor(beat.pitchArr, ColorOf(beat));
+        }
+        usePointList.RemoveAt(0);
+        // Neither index moves on while its step is switched off.
+        currAnimtionIndex = Math.Max(0, currAnimtionIndex - 1);
+        currKeyRecognizeIndex = Math.Max(0, currKeyRecognizeIndex - 1);
+    }
+
+    // ---- hands ----
+
+    bool IsPlayed(in BeatRender beat) => handMode != (beat.beatRenderIndex == 0 ? LeftHand : RightHand);
+    Color ColorOf(in BeatRender beat) => beat.beatRenderIndex == 0 ? rightColor : leftColor;
+
+    public void switchHand(int moede)
+    {
+        Piano.ClearKeyGroupColor(KeyGroup.所有组);
+        handMode = moede;
+        foreach (PointBean point in LoadedPoints)
+            foreach (var (note, block) in point.Notes.Zip(point.pitchGameObjectArr)) block.Active = IsPlayed(note.Beat);
+        SkipMovesOfLoadedPoints();
+        isAnimMoveCenter = true;
+    }
+
+    // ---- the accompaniment ----
+
+    public void setBackAudioEnable(bool enable) => sound.EnableBacking(enable);
+    public void clearAllTracks() => sound.ClearBacking();
+    void resetAudioES() => StripSound.TellEar(sound.HasBacking, sound.HasBacking);
+
+    /// <summary>For developers: logs the fingering of the sample phrase.</summary>
+    public void test()
+    {
+        FingerEntity fingering = PianoFingeringProcess.calPianoFingering(PianoFingeringProcess.testData, null, 0);
+        CLog.i(GetType().Name, "keyStr === " + Groups(fingering.keyIndexArrArr));
+        CLog.i(GetType().Name, "finger === " + Groups(fingering.fingerIndexArrArr));
+        CLog.i(GetType().Name, "status === " + string.Concat(fingering.statusArr.Select(status => $" {status}, ")));
+
+        static string Groups(int[][] groups) => string.Concat(groups.Select(group => string.Concat((group ?? []).Select(n => n + " ")) + ", "));
+    }
+}

@@ -1,0 +1,191 @@
+using com.quorble.BGT;
+using CSAppScripts;
+using CSNotation;
+using CSUtils;
+using StageEngine;
+using StgComm;
+using StgUtils;
+
+/// <summary>The screen on which the score of <see cref="StavePracticeData"/> falls as blocks on a piano.</summary>
+public sealed class PianoController : WaterfallFlow.Singleton<PianoController>, IBlockPiano
+{
+    const int FewestKeys = 15, MostKeysAtStart = 20, MostKeys = 35;
+    /// <summary>The keyboard does not follow a score that needs more white keys at once.</summary>
+    const int WidestFollowed = 22;
+    const float HiddenPanelY = 80;
+
+    // Set by the template
+    public Dropdown dropdown;
+    public Text titleText, keyNumText;
+    public SceneObject leftHandObj, rightHandObj, hintObj, pianoCom;
+    public Button handButton, addButton, subButton, backButton, back2Button, restartButton, pauseButton, startButton;
+    public UiRect topPanelRt;
+    public Transform scrollbarTrans;
+
+    public SceneObject[] gos { get; private set; }
+    public Action<SceneObject> keyPressCallBack { get; set; }
+    public Action<SceneObject> KeyUpCallBack { get; set; }
+
+    Vector3 scrollbarPos;
+    bool isPlay, wasPortrait;
+    int currKeyNum = FewestKeys, calKeyNum = FewestKeys, handMode, initialHandMode;
+
+    static PianoGameMgr Manager => PianoGameMgr.Instance;
+
+    protected override void OnCreated()
+    {
+        wasPortrait = ScreenResolution.isPortrait;
+        ScreenResolution.setOrientation(false);
+        gos = BlockPiano.KeysOf(pianoCom);
+        scrollbarPos = scrollbarTrans.LocalPosition;
+        pauseButton.Clicked.Add(OnPlayButtonClick);
+        startButton.Clicked.Add(Resume);
+        restartButton.Clicked.Add(Restart);
+        backButton.Clicked.Add(Leave);
+        back2Button.Clicked.Add(Leave);
+        addButton.Clicked.Add(() => ShowKeys(currKeyNum + 1));
+        subButton.Clicked.Add(() => ShowKeys(currKeyNum - 1));
+        handButton.Clicked.Add(NextHand);
+        dropdown.Options.AddRange(["屏幕琴键", "真实钢琴"]);
+        dropdown.Changed.Add(mode => Manager.switchRecognizeMode(mode));
+    }
+
+    protected override void OnFirstFrame()
+    {
+        StavePracticeData practice = StavePracticeData.Instance;
+        titleText.Value = practice.scoreName;
+        Manager.createGame(practice.bgt_url, practice.mp3_url2);
+        Manager.SetGameOverCallback(OnGameOver);
+        handMode = initialHandMode = Manager.GetHandMode();
+        setHandObjStatus();
+        calKeyNumer();
+    }
+
+    protected override void OnAppPause(bool paused)
+    {
+        if (paused && isPlay) OnPlayButtonClick();
+    }
+
+    protected override void OnDestroyed()
+    {
+        ResultData.Instance.onClosePanelCallback = null;
+        ScreenResolution.setOrientation(wasPortrait);
+    }
+
+    // ---- play and pause ----
+
+    public void OnPlayButtonClick()
+    {
+        Manager.StartGame();
+        if (isPlay) Manager.PauseGame(true);
+        ShowPlaying(!isPlay, true);
+    }
+
+    void Resume()
+    {
+        Manager.PauseGame(false);
+        ShowPlaying(true, true);
+    }
+
+    void Restart()
+    {
+        Manager.ReStartGame();
+        ShowPlaying(true, true);
+    }
+
+    static void Leave()
+    {
+        Manager.StopGame();
+        CSceneManager.BackScene();
+    }
+
+    void ShowPlaying(bool plays, bool isShowHint)
+    {
+        isPlay = plays;
+        switchPauseButton(plays);
+        topPanelAnimation(!plays, isShowHint);
+    }
+
+    public void switchPauseButton(bool isPlay)
+    {
+        pauseButton.Object.getChildByName("Pause").Active = isPlay;
+        pauseButton.Object.getChildByName("Play").Active = !isPlay;
+    }
+
+    public void topPanelAnimation(bool isShow, bool isShowHint)
+    {
+        Tween.Kill(topPanelRt);
+        Tween.MoveAnchoredY(topPanelRt, isShow ? 0 : HiddenPanelY, 0.5f);
+        hintObj.Active = isShow && isShowHint;
+    }
+
+    // ---- hands ----
+
+    void NextHand()
+    {
+        if (initialHandMode == BlockStream.RightHand) return;
+        handMode = (handMode + 1) % 3;
+        setHandObjStatus();
+        Manager.SwitchHand(handMode);
+        enableMoveAnim();
+    }
+
+    public void setHandObjStatus() => (leftHandObj.Active, rightHandObj.Active) = (handMode != BlockStream.RightHand, handMode != BlockStream.LeftHand);
+
+    // ---- how many keys are seen ----
+
+    void calKeyNumer()
+    {
+        calKeyNum = Manager.CalKeyNum() + 1;
+        if (calKeyNum > WidestFollowed) Manager.EnableMoveAnim(false);
+        currKeyNum = Math.Clamp(calKeyNum, FewestKeys, MostKeysAtStart);
+        Zoom();
+    }
+
+    void ShowKeys(int count)
+    {
+        if (count is < FewestKeys or > MostKeys) return;
+        currKeyNum = count;
+        keyProcess();
+    }
+
+    public void keyProcess()
+    {
+        float scale = Zoom();
+        Manager.UpdataContentScale();
+        Manager.ResetBlockScale(scale);
+        enableMoveAnim();
+    }
+
+    /// <summary>About the middle of the screen, as far as the ends of the keyboard allow.</summary>
+    float Zoom()
+    {
+        keyNumText.Value = "键数" + currKeyNum;
+        SceneObject content = pianoCom.getParent();
+        float width = Manager.Rect.Size.x, middle = (width / 2 - content.getPosition().x) / content.getScaleX();
+        float scale = this.SetKeyNumber(currKeyNum);
+        Tween.Kill(content.Rect);
+        content.setPositionX(Math.Clamp(width / 2 - middle * scale, width - content.Rect.Size.x * scale, 0));
+        return scale;
+    }
+
+    public void enableMoveAnim() => Manager.EnableMoveAnim(handMode != BlockStream.BothHands || calKeyNum - currKeyNum < 3);
+
+    public void ShowSlider(bool show) => scrollbarTrans.LocalPosition = show ? scrollbarPos : new Vector3(10000, 10000, 0);
+
+    // ---- the result ----
+
+    public void OnGameOver(GameScore gameScore)
+    {
+        ShowPlaying(false, false);
+        var ending = new PracticeEnding(this, gameScore, OnPlayButtonClick, null) { Panel = "ResultRankPanel", CloseSound = SoundEffect.Close };
+        if (!PracticeEnding.IsScorePractice)
+        {
+            ending.ShowPanel();
+            return;
+        }
+        PlayData.Instance.id = StavePracticeData.Instance.jsonNode.Text("_id");
+        ending.PostScore(ending.ScoreFields(Manager.GetTotalTime()));
+        ending.SendPlayData(1);
+    }
+}

@@ -1,0 +1,4 @@
+using CSNotation;
+
+/// <summary>The game manager of the falling-block screen.</summary>
+public sealed class PianoGameMgr : BlockGameManager<PianoGameMgr>;

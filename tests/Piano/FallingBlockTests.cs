@@ -1,0 +1,161 @@
+using CSAppScripts;
+using CSNotation;
+using Games;
+using MusicEngine.Audio;
+using SampleService;
+using StageEngine;
+using StgComm;
+using Xunit;
+
+namespace Tests.Piano;
+
+[Collection("stage")]
+public sealed class FallingBlockTests : IClassFixture<Classroom>, IDisposable
+{
+    const string Panel = "ResultRankPanel/View/";
+
+    /// <summary>After two seconds of count-in the right hand plays C D E G, half a second each, over a low F.</summary>
+    const string RightHand = """{"program":0,"bars":[{"beats":[{"d":4,"n":[{"p":60}]},{"d":4,"n":[{"p":62}]},{"d":4,"n":[{"p":64}]},{"d":4,"n":[{"p":67}]}]}]}""";
+    const string LeftHand = """{"program":0,"bars":[{"beats":[{"d":1,"n":[{"p":53}]}]}]}""";
+    const string Violin = """{"program":40,"bars":[{"beats":[{"d":1,"n":[{"p":84}]}]}]}""";
+
+    readonly Classroom room;
+    readonly string file = Path.GetTempFileName();
+
+    public FallingBlockTests(Classroom room)
+    {
+        this.room = room;
+        room.Enter();
+    }
+
+    public void Dispose()
+    {
+        ((ManualAudioDevice)AudioSystem.Device).HearsItself = false;
+        File.Delete(file);
+    }
+
+    Child Child => room.Child;
+    static WaterfallFlowMoved Stream => WaterfallFlowMoved.instance;
+
+    void Open(params string[] tracks)
+    {
+        File.WriteAllText(file, $$"""{"format":"score","version":1,"measures":[{"time":[4,4],"tempo":120}],"tracks":[{{string.Join(',', tracks)}}]}""");
+        (StavePracticeData.Instance.bgt_url, StavePracticeData.Instance.scoreId) = (file, "short");
+        CSceneManager.Open("WaterfallFlowScene", []);
+        room.Journal.Clear();
+        Child.Tap("PauseButton");
+    }
+
+    void WaitFor(float seconds) => Child.WaitUntil(() => Stream.curPlayTime >= seconds, "the note");
+
+    static void Touch(int pitch, TouchPhase phase)
+    {
+        SceneObject key = PianoController.Instance.KeyOf(pitch);
+        Touches.Feed(pitch, Child.PlaceOf(key) with { y = 20 }, phase);
+    }
+
+    void Strike(int pitch, float at)
+    {
+        WaitFor(at);
+        Touch(pitch, TouchPhase.Began);
+        Child.Wait(0.1f);
+        Touch(pitch, TouchPhase.Ended);
+        Child.Wait(0.04f);
+    }
+
+    Color ColorOf(string block) => Child.Find(block).getColor();
+
+    [Theory]
+    [InlineData(-301, 0), InlineData(-300, 1), InlineData(-101, 1), InlineData(-100, 5), InlineData(100, 5), InlineData(101, 4)]
+    [InlineData(300, 4), InlineData(301, 0)]
+    public void A_press_is_judged_by_its_distance_from_the_note(int late, int status) => Assert.Equal(status, PianoGameMgr.StatusOf(late));
+
+    [Fact]
+    public void Pressed_blocks_turn_green_and_earn_points_and_a_guest_posts_nothing()
+    {
+        UserHelper.Instance.LogOut();
+        Open(Violin, RightHand, LeftHand);
+        Assert.Equal((Stream.rightColor, Stream.leftColor), (ColorOf("Right0"), ColorOf("Left1")));
+        Assert.Equal(Child.PlaceOf(PianoController.Instance.KeyOf(53)).x, Child.PlaceOf(Child.Find("Left1")).x, 0.5f);
+
+        Strike(60, 2);
+        Assert.Equal("得分：60", Child.Read("Score"));
+        Strike(62, 2.3f);
+        Assert.Equal("得分：100", Child.Read("Score"));
+        WaitFor(2.6f);
+        Assert.Equal((Stream.correctColor, Stream.errorColor), (ColorOf("Right0"), ColorOf("Left1")));
+
+        // The E is announced; a pause of any length does not let it pass.
+        WaitFor(2.9f);
+        PianoGameMgr.Instance.PauseGame(true);
+        Child.Wait(2);
+        PianoGameMgr.Instance.PauseGame(false);
+        Strike(64, 3.15f);
+        Assert.Equal("得分：150", Child.Read("Score"));
+
+        Child.Find(Panel + "Grade");
+        Assert.Equal((150, 0.4f), (ResultData.Instance.scoreInt, MathF.Round(ResultData.Instance.errorRateFloat, 2)));
+        Assert.Empty(room.Journal.For("score/playresult").Concat(room.Journal.For("data_statistics")));
+
+        Child.Wait(1);
+        Child.Tap(Panel + "Buttons/Again");
+        Child.WaitUntil(() => !Stream.isRun, "end");
+        Assert.Equal((0, "F"), (ResultData.Instance.scoreInt, ResultData.Instance.levelStr));
+        Assert.Empty(room.Faults);
+    }
+
+    [Theory]
+    [InlineData(true, "RL R L RL")]
+    [InlineData(false, "R R R R")]
+    public void The_hand_button_goes_round_when_there_are_two_hands(bool hasTwo, string expected)
+    {
+        Open(hasTwo ? [RightHand, LeftHand] : [RightHand]);
+        Child.Tap("PauseButton");
+        Child.Wait(0.6f);
+        List<string> seen = [];
+        for (int i = 0; i < 4; i++)
+        {
+            seen.Add((Child.Sees("Right0") ? "R" : "") + (Child.Sees("Left1") ? "L" : ""));
+            Child.Tap("HandButton");
+        }
+        Assert.Equal(expected, string.Join(' ', seen));
+    }
+
+    [Fact]
+    public void A_real_piano_is_heard_and_a_wrong_note_is_not()
+    {
+        Open(RightHand);
+        PianoController.Instance.dropdown.Value = 1;
+        ((ManualAudioDevice)AudioSystem.Device).HearsItself = true;
+        foreach ((int pitch, float at) in new[] { (60, 2f), (62, 2.5f), (61, 3f), (67, 3.5f) }) Strike(pitch, at - 0.03f);
+        Assert.Equal((Stream.correctColor, Stream.errorColor), (ColorOf("Right1"), ColorOf("Right2")));
+        Child.Find(Panel + "Grade");
+        Assert.Equal(0.25f, ResultData.Instance.errorRateFloat, 0.001f);
+    }
+
+    [Fact]
+    public void The_menu_card_plays_a_score_of_the_library_and_posts_it_once()
+    {
+        room.Journal.Clear();
+        CSceneManager.Open("LoadResourceScene", new Dictionary<string, object> { ["redirect"] = "WaterfallFlowScene", ["scoreId"] = "minuet" });
+        Child.Find("PauseButton");
+        Child.Wait(1);
+        room.TakePicture("blocks start");
+        Child.Tap("AddButton");
+        Child.Tap("PauseButton");
+        Strike(74, 1.65f);
+        room.TakePicture("blocks falling");
+        Child.Tap("PauseButton");
+        Child.Wait(0.6f);
+        room.TakePicture("blocks paused");
+        Child.Tap("StartButton");
+        Child.WaitUntil(() => !Stream.isRun, "end", 40);
+        Assert.Equal("F", Child.Read(Panel + "Grade"));
+        Child.Wait(1);
+        room.TakePicture("blocks rank");
+        JournalEntry post = Assert.Single(room.Journal.For("score/playresult"));
+        Assert.Equal(("minuet", "60", "0", "29"), (post["mid"], post["score"], post["state"], post["duration"]));
+        Assert.Single(room.Journal.For("data_statistics"));
+        Assert.Empty(room.Faults);
+    }
+}
