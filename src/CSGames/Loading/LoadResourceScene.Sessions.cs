@@ -4,7 +4,7 @@ namespace CSGames;
 public sealed partial class LoadResourceScene
 {
     const string BadScoreLink = "曲谱连接有误 ";
-    const int CommonBundles = 0, NoteReadingGame = 99, AnyGame = -1;
+    const int NoteReadingGame = 99, AnyGame = -1;
 
     static JsonArray MaterialsOf(JsonNode answer) => answer.At("data").At("materials") as JsonArray;
 
@@ -109,16 +109,5 @@ public sealed partial class LoadResourceScene
         (practice.bgt_url, practice.mp3_url2) = (addDownloadBgt(Parameter("bgtUrl")), addDownloadAudio(Parameter("musicUrl")));
         (practice.bg_Url, practice.cursor_Url, practice.bg_frame_Url) = (Parameter("bgUrl"), Parameter("cursorUrl"), Parameter("bgFrameUrl"));
         DownloadWithScene();
-    }
-
-    void PrepareScoreList()
-    {
-        foreach (JsonNode score in JsonReading.Parse(Parameter("bgtlist")).Items())
-        {
-            addDownloadAudio(score.Text("audio_url"));
-            Add("0", score, DFileType.Other, "bgt");
-        }
-        AddBundles(CommonBundles);
-        startDownloadFile();
     }
 }

@@ -24,8 +24,6 @@ public sealed partial class LoadResourceScene : Component
         ["KeyboardPianoAndClockScene"] = scene => scene.PrepareKeyboardAndBells(),
         ["MovePicturePlayGameScene"] = scene => scene.PrepareScorePictures(),
         ["PianoGameForMusicScore"] = scene => scene.PrepareScorePictures(),
-        ["MultiScoreScene"] = scene => scene.PrepareScoreList(),
-        ["JazzDrumScene"] = scene => scene.PrepareScoreList(),
         ["BITMediaBlockPlayer"] = scene => scene.PrepareLesson("play"),
         ["BITPlayer"] = scene => scene.PrepareLesson("play"),
         ["BITStudent"] = scene => scene.PrepareLesson("student"),
