@@ -51,8 +51,8 @@ sealed class TablatureFigures : IFigures
         GlWindow window = GlWindow.Hidden(1334, 750);
         Drawing.Start(GlWindow.Address);
         LittleGameAssetsTools.HandleData.InitData("");
-        LittleGameAssetsTools.InstallHooks();
         MainAssetsManager.data.Init(packaged + "/AssetBundles", true, true);
+        LittleGameAssetsTools.InstallHooks();
         new SceneObject("Camera") { Tag = "MainCamera" }.Add<Camera>();
         canvas = new SceneObject("Canvas", typeof(Canvas)).Get<Canvas>();
         canvas.Mode = CanvasMode.Camera;

@@ -8,7 +8,7 @@ namespace StageEngine;
 public sealed class Font : EngineObject
 {
     const string TextFamily = "Noto Sans SC", HappyFamily = "ZCOOL KuaiLe";
-    static readonly string[] SymbolFamilies = ["Noto Sans SC Notes", "Noto Sans Symbols", "Noto Sans Symbols 2"];
+    static readonly string[] SymbolFamilies = ["Noto Sans SC Notes", "Noto Sans Symbols", "Noto Sans Symbols 2", "Noto Sans SC Cymbal", "Noto Sans SC Tom"];
 
     // One line box for all fonts, in parts of the size: mixed text shares a line, and a Chinese character sits in its middle.
     internal const float Ascent = 0.98f, Descent = 0.22f;

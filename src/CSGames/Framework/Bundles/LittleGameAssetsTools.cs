@@ -44,8 +44,10 @@ public static partial class LittleGameAssetsTools
         if (!isUseAssetBundleLoad) return;
         CLog.E(tag, $".加载小游戏相关ab包.LoadAssetBundle.....................................gameType={gameType}");
         if (CheckGameType(gameType)) return;
-        currMainABList = ABPackage.m_gameType_abPackageDic[gameType];
-        foreach (ABPackage package in currMainABList) package.LoadAssetBundle("");
+        List<ABPackage> packages = ABPackage.m_gameType_abPackageDic[gameType];
+        // A score inside a game asks for the common bundles; the game's own files must still be found first.
+        if (gameType != 0 || !LittleGameBase.HasLiveGame) currMainABList = packages;
+        foreach (ABPackage package in packages) package.LoadAssetBundle("");
     }
 
     /// <summary>True when the type can NOT be loaded.</summary>

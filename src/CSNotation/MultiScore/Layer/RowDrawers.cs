@@ -105,7 +105,9 @@ sealed class RowDrawers
             content = 4 * Space;
             top = MathF.Max(highest - content, HasChords ? global::MNChordNode.getHeight(Space) : Space);
             if (row.trackType == TrackType.JazzDrum) top += 20;
-            bottom = MathF.Max(-lowest, Space);
+            // The clefs of single staves would touch those of the next line.
+            bool isAlone = layer.HasLines && layer.trackInforList is [{ trackType: TrackType.MusicalNotation }];
+            bottom = MathF.Max(-lowest, isAlone ? 2.5f * Space : Space);
         }
         else if (row.trackType == TrackType.GuitarTabs)
         {

@@ -155,6 +155,8 @@ public sealed partial class MultiScoreScene : PracticeScreen
         DiscardRecording();
     }
 
+    public double getAudioRecordTime() => AudioRecorder.getRecordTime();
+
     void DiscardRecording()
     {
         recording?.Discard();
