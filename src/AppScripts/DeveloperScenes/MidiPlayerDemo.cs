@@ -24,6 +24,9 @@ public sealed class MidiPlayerDemo : Component
     protected override void OnFirstFrame()
     {
         (text.Value, text2.Value) = ("1", "60");
+        Label("Row0/SetMidiSpeed", "SetMidiSpeed", text);
+        Label("Row4/PlayViolin", "playNode", text2);
+        Label("Row4/StopViolin", "stopNode", text2);
         SharedEngine.Scores.Claim(this);
         SharedEngine.ScorePlayer.Claim(this);
         SharedEngine.Notes.Claim(this);
@@ -35,6 +38,14 @@ public sealed class MidiPlayerDemo : Component
         MidiToolbox.create(KeyboardManager.SoundFont, 0, 0);
         MidiToolbox.addTrack(1, 126);
         MidiToolbox.addTrack(40, 0);
+    }
+
+    /// <summary>The button reads like the call that it makes.</summary>
+    void Label(string button, string call, InputField argument)
+    {
+        void Show(string value) => Object.getChildByName(button + "/Text").setText($"{call}({value})");
+        argument.Changed.Add(Show);
+        Show(argument.Value);
     }
 
     protected override void OnDestroyed()

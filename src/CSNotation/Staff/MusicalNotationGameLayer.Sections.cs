@@ -50,6 +50,7 @@ public sealed partial class MusicalNotationGameLayer
     void DrawSections(SectionBgTip tip, HashSet<int> ofTeacher)
     {
         foreach (SceneObject old in upper.SectionTips.getChildren()) EngineObject.DestroyNow(old);
+        sectionHeadObjList.RemoveAll(head => head == null);
         foreach ((int measure, float width) in sectionWidthDic)
         {
             bool isTeacher = ofTeacher.Contains(measure);

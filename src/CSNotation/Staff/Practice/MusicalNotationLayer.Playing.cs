@@ -1,6 +1,7 @@
 using com.quorble.BGT.structs;
 using com.quorble.Midi;
 using CSNotation;
+using CSUtils;
 using StageEngine;
 
 // Modes, running, and the beats that reach the cursor.
@@ -135,6 +136,12 @@ public sealed partial class MusicalNotationLayer
     protected override void OnFrame()
     {
         if (isRun != 1 || _waitForKey) return;
+        try { Step(); }
+        catch (Exception e) { CLog.Ex("错误", e); }
+    }
+
+    void Step()
+    {
         bool isOver = MoveOn();
         // At the end the keys of the last beat cannot be waited for any longer.
         _collision(ChecksKeys && !isOver ? KeyDelay : 0);

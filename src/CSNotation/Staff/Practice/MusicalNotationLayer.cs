@@ -39,6 +39,7 @@ public sealed partial class MusicalNotationLayer : StaffStrip
     [NotCopied] public Slider scrollSlider;
     [NotCopied] public TrackSettings[] trackSettingsArr = [];
     Image bgImg;
+    bool hasOwnEar;
 
     public MusicalNotationLayer() : base(new MNBeatNode(), new MNMeasureNode(), new MNChordNode(), new MNLyricsNode(), new MNEffectNode())
     {
@@ -93,7 +94,16 @@ public sealed partial class MusicalNotationLayer : StaffStrip
 
     protected override void OnFirstFrame()
     {
-        if (isAlone) initAudioProcess();
+        if (!isAlone) startAudioProcess();
+        else OpenOwnEar();
+    }
+
+    /// <summary>Only once: starting anew would switch off a metronome that the host has asked for beside an accompaniment.</summary>
+    void OpenOwnEar()
+    {
+        if (hasOwnEar) return;
+        hasOwnEar = true;
+        initAudioProcess();
         startAudioProcess();
     }
 
@@ -113,7 +123,7 @@ public sealed partial class MusicalNotationLayer : StaffStrip
         if (!File.Exists(bgtPath)) bgtPath = Platform.PackagedFolder + "/bgt/choiceTest.bgt";
         if (!string.IsNullOrEmpty(bgUrl)) ImageLoader.Instance.LoadImage(bgUrl, bgImg);
         // Accompaniments are tracks of the ear.
-        if (isAlone) initAudioProcess();
+        if (isAlone) OpenOwnEar();
 
         contentSize = new Vector2(Rect.Size.x > 0 ? Rect.Size.x : ScreenResolution.width, 4 * spaceHeight);
         contentNode.setContentSize(contentSize);
