@@ -11,6 +11,12 @@ if command -v apt-get >/dev/null; then
     ls /usr/lib/*/dri/*_dri.so >/dev/null 2>&1 || missing+=(libgl1-mesa-dri)
     # One test starts a database of its own; this package brings no system service.
     [ -z "${for_tests:-}" ] || [ -x /usr/sbin/mariadbd ] || missing+=(mariadb-server-core)
+    # The code generators' output is compiled and run.
+    if [ -n "${for_tests:-}" ]; then
+        command -v g++ >/dev/null && command -v gcc >/dev/null || missing+=(g++)
+        command -v javac >/dev/null || missing+=(default-jdk-headless)
+        command -v node >/dev/null || missing+=(nodejs)
+    fi
 fi
 if [ ${#missing[@]} -gt 0 ]; then
     if [ "$(id -u)" = 0 ] && command -v apt-get >/dev/null; then

@@ -4,9 +4,9 @@ namespace CSUtils;
 public sealed class WeField(WeProto weProto, AField aField)
 {
     public WeProto weProto { get; } = weProto;
-    public AField aField { get; } = aField;
+    public AField aField { get; } = aField.BoundTo(weProto);
     public int index => aField.o_index;
-    public object value { get => weProto[index]; set => weProto[index] = value; }
+    public object value { get => weProto[index]; set => weProto.Store(aField, value); }
     /// <summary>What the last binary file gave the field, whatever was done to it since.</summary>
     public object tempInitValue;
     /// <summary>Where the value began in the bytes last read or written.</summary>

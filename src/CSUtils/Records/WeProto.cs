@@ -21,9 +21,11 @@ public abstract partial class WeProto
     // What the attributes of each type say, read once.
     static readonly ConcurrentDictionary<Type, ATitle4> titles = new();
     static readonly ConcurrentDictionary<Type, AField[]> fields = new();
-    Dictionary<int, WeField> fieldIndex_fieldDic;
+    // Generated members fill these two; without them the attributes do.
+    protected Dictionary<int, WeField> __fieldIndex_fieldDic => field ??= [];
+    protected Dictionary<string, WeField> __fieldName_fieldDic => field ??= [];
 
-    public ATitle4 GetTitle4() => titles.GetOrAdd(GetType(), static (type, asker) =>
+    public virtual ATitle4 GetTitle4() => titles.GetOrAdd(GetType(), static (type, asker) =>
     {
         var title = type.GetCustomAttribute<ATitle4>();
         title?.weObj = asker;
@@ -43,26 +45,31 @@ public abstract partial class WeProto
         if (fields.TryGetValue(GetType(), out AField[] known)) return known;
         WeProto fresh = GetNewObj();
         List<AField> found = [];
-        foreach (FieldInfo member in GetType()
-            .GetFields(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic)
-            .OrderBy(member => member.MetadataToken))
+        foreach ((StoredMember member, AField field) in StoredMember.Of(GetType()))
         {
-            if (member.GetCustomAttribute<AField>() is not { } field) continue;
             field.Bind(member, fresh);
             found.Add(field);
         }
         return fields[GetType()] = [.. found];
     }
 
-    public Dictionary<int, WeField> GetWeFieldDic() =>
-        fieldIndex_fieldDic ??= GetAFieldArr().ToDictionary(field => field.o_index, field => new WeField(this, field));
+    public virtual Dictionary<int, WeField> GetWeFieldDic()
+    {
+        if (__fieldIndex_fieldDic.Count > 0) return __fieldIndex_fieldDic;
+        foreach (AField field in GetAFieldArr())
+            __fieldIndex_fieldDic.Add(field.o_index, __fieldName_fieldDic[field.fieldName] = new WeField(this, field));
+        return __fieldIndex_fieldDic;
+    }
+
     public WeField[] GetWeFieldArr() => [.. GetWeFieldDic().Values];
 
     /// <summary>By its declared name, or by that name in lower case.</summary>
-    public WeField GetWeField(string name) =>
-        string.IsNullOrEmpty(name) ? null
-            : GetWeFieldArr() is var all && Array.Find(all, field => field.aField.fieldName == name) is { } found ? found
-            : Array.Find(all, field => field.aField.fieldName == name.ToLowerInvariant());
+    public WeField GetWeField(string name)
+    {
+        if (string.IsNullOrEmpty(name)) return null;
+        GetWeFieldDic();
+        return __fieldName_fieldDic.GetValueOrDefault(name) ?? __fieldName_fieldDic.GetValueOrDefault(name.ToLowerInvariant());
+    }
 
     public virtual WeProto GetNewObj() => (WeProto)Activator.CreateInstance(GetType());
     /// <summary>Before the record is written: puts run-time values into stored fields.</summary>
@@ -78,7 +85,7 @@ public abstract partial class WeProto
 
     /// <summary>Drops run-time values.</summary>
     public virtual void ClearData() { }
-    public virtual void ClearData0() => InitData();
+    protected virtual void ClearData0() => InitData();
 
     /// <summary>Gives every stored field its initial value.</summary>
     public virtual void InitData()
@@ -102,7 +109,7 @@ public abstract partial class WeProto
     }
 
     /// <summary>An index that the record doesn't have reads as 0 and ignores writes. Arrays are copied in.</summary>
-    public object this[int index]
+    public virtual object this[int index]
     {
         get => GetWeFieldDic().TryGetValue(index, out WeField field) ? field.aField.member.GetValue(this) : 0;
         set
@@ -132,6 +139,10 @@ public abstract partial class WeProto
             if (owner.GetWeField(steps[^1]) is { } field) field.value = value;
         }
     }
+
+    /// <summary>Readers and copies hand a list over as an array, and a generated indexer takes only the list itself.</summary>
+    internal void Store(AField field, object value) =>
+        this[field.o_index] = field.eFieldType == EBaseType.e026_list && value is object[] ? Fit(value, field.fieldType) : value;
 
     static object Fit(object value, Type type)
     {
@@ -278,7 +289,7 @@ public abstract partial class WeProto
                 && !isCopyNull
                 && field.eFieldType is EBaseType.e018_arr or EBaseType.e019_arrArr or EBaseType.e026_list or EBaseType.e021_WeProto)
                 continue;
-            target[field.o_index] = Copy(value);
+            target.Store(field, Copy(value));
         }
         target.DeSerializationData();
 

@@ -1,5 +1,3 @@
-using System.Reflection;
-
 namespace CSUtils;
 
 /// <summary>Whether a field is written.</summary>
@@ -9,10 +7,10 @@ public enum EFieldWeType { Requisite = 1, Optional = 2, localNoSerialize = 10 }
 public enum EMatType { e00_null, e01_audio, e02_video, e03_img, e04_colorStr, e05_file, e06_jsonData }
 
 /// <summary>Makes a field of a record part of its stored form, under an index that never changes.</summary>
-[AttributeUsage(AttributeTargets.Field)]
+[AttributeUsage(AttributeTargets.Field | AttributeTargets.Property)]
 public sealed class AField : ATable
 {
-    internal FieldInfo member;
+    internal StoredMember member;
     /// <summary>New records hold the kind's zero here, so a zero need not be written.</summary>
     internal bool startsAtZero;
 
@@ -53,7 +51,7 @@ public sealed class AField : ATable
     public string chineseExplain { get; internal set; }
     public EFieldWeType eFieldWeType { get; }
     public EMatType eMatType { get; }
-    public ATableShow tableShow { get; internal set; }
+    public ATableShow tableShow { get; set; }
     public string fieldName { get; private set; }
     public Type fieldType { get; private set; }
     /// <summary>The element of an array or a list; of a held record or a value with a codec, its own type.</summary>
@@ -65,14 +63,23 @@ public sealed class AField : ATable
 
     static string OneLine(string text) => text.Replace("\r\n", "//").Replace("\n", "//");
 
-    internal void Bind(FieldInfo member, WeProto fresh)
+    /// <summary>A generated description learns from the declared one where the value lies and how it starts.</summary>
+    internal AField BoundTo(WeProto record)
+    {
+        if (member == null && Array.Find(record.GetAFieldArr(), each => each.o_index == o_index) is { } declared)
+            (startsAtZero, member) = (declared.startsAtZero, declared.member);
+        return this;
+    }
+
+    /// <param name="fresh">A new record; null where none can be made.</param>
+    internal void Bind(StoredMember member, object fresh)
     {
         this.member = member;
-        (fieldName, fieldType) = (member.Name, member.FieldType);
+        (fieldName, fieldType) = (member.Info.Name, member.Type);
         eFieldType = CBaseType.GetEType(fieldType);
         fieldSubType = eFieldType is EBaseType.e021_WeProto or EBaseType.e022_weCustomType ? fieldType : CBaseType.GetSubType(fieldType);
         if (fieldSubType != null) eFieldSubType = CBaseType.GetEType(fieldSubType);
-        startsAtZero = IsZero(member.GetValue(fresh));
+        startsAtZero = fresh == null || IsZero(member.GetValue(fresh));
     }
 
     internal static bool IsZero(object value) => value switch

@@ -15,6 +15,8 @@ public class ATitle4(
 
     /// <summary>The record that first asked for the title.</summary>
     public WeProto weObj { get; internal set; }
+    /// <summary>The generators' descriptions carry it; no title sets it.</summary>
+    public ulong o_objId { get; }
     public Type objType => weObj?.GetType();
     public string o_tag { get; private set; } = tag;
     public Type linkType { get; } = linkType;
