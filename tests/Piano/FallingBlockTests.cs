@@ -1,7 +1,9 @@
+using com.quorble.Audio;
 using CSAppScripts;
 using CSNotation;
 using Games;
 using MusicEngine.Audio;
+using MusicEngine.Recording;
 using SampleService;
 using StageEngine;
 using StgComm;
@@ -15,7 +17,8 @@ public sealed class FallingBlockTests : IClassFixture<Classroom>, IDisposable
     const string Panel = "ResultRankPanel/View/";
 
     /// <summary>After two seconds of count-in the right hand plays C D E G, half a second each, over a low F.</summary>
-    const string RightHand = """{"program":0,"bars":[{"beats":[{"d":4,"n":[{"p":60}]},{"d":4,"n":[{"p":62}]},{"d":4,"n":[{"p":64}]},{"d":4,"n":[{"p":67}]}]}]}""";
+    const string RightHand =
+        """{"program":0,"bars":[{"beats":[{"d":4,"n":[{"p":60}]},{"d":4,"n":[{"p":62}]},{"d":4,"n":[{"p":64}]},{"d":4,"n":[{"p":67}]}]}]}""";
     const string LeftHand = """{"program":0,"bars":[{"beats":[{"d":1,"n":[{"p":53}]}]}]}""";
     const string Violin = """{"program":40,"bars":[{"beats":[{"d":1,"n":[{"p":84}]}]}]}""";
 
@@ -32,6 +35,7 @@ public sealed class FallingBlockTests : IClassFixture<Classroom>, IDisposable
     {
         ((ManualAudioDevice)AudioSystem.Device).HearsItself = false;
         File.Delete(file);
+        File.Delete(file + ".wav");
     }
 
     Child Child => room.Child;
@@ -119,6 +123,33 @@ public sealed class FallingBlockTests : IClassFixture<Classroom>, IDisposable
             Child.Tap("HandButton");
         }
         Assert.Equal(expected, string.Join(' ', seen));
+    }
+
+    [Fact]
+    public void The_keyboard_follows_a_leap_and_the_accompaniment_waits_for_the_count_in()
+    {
+        var recorder = new WavRecorder(8000);
+        recorder.Start(StavePracticeData.Instance.mp3_url2 = file + ".wav");
+        recorder.Write(new float[8000 * 5]);
+        recorder.Stop();
+        Open("""{"program":0,"bars":[{"beats":[{"d":2,"dot":1,"n":[{"p":48}]},{"d":4,"n":[{"p":76}]}]}]}""");
+        bool IsSeen(int pitch) => Child.PlaceOf(PianoController.Instance.KeyOf(pitch)).x is var x && x > 0 && x < Platform.ScreenWidth;
+        Assert.Equal((true, false), (IsSeen(48), IsSeen(76)));
+        WaitFor(1.5f);
+        Assert.Null(AudioProcess.TrackTime(0));
+        WaitFor(3.5f);
+        Assert.True(IsSeen(76));
+        Assert.Equal(1.5, AudioProcess.TrackTime(0).Value, 0.05);
+    }
+
+    [Fact]
+    public void A_missing_score_ends_at_once_with_the_lowest_grade()
+    {
+        StavePracticeData.Instance.bgt_url = file + ".gone";
+        CSceneManager.Open("WaterfallFlowScene", []);
+        Child.Tap("PauseButton");
+        Assert.Equal("F", Child.Read(Panel + "Grade"));
+        Assert.Empty(room.Faults);
     }
 
     [Fact]

@@ -138,7 +138,7 @@ public class DrawingTests
             """{"format":"score","measures":[{"time":[1,4]}],"tracks":[{"bars":[{"beats":[{"d":4,"fermata":true,"n":[{"p":76,"accent":true,"heavy":true,"finger":2}]}]}]}]}""");
         float[] heights =
         [
-            .. new[] { "accented", "heavyAccented", "fermata", "index_3" }.Select(name =>
+            .. new[] { "index_3", "accented", "heavyAccented", "fermata" }.Select(name =>
                 Assert.Single(StaffWorld.Pieces(Beat(world, 0), name)).Transform.LocalPosition.y)
         ];
         Assert.Equal(heights.Order(), heights);

@@ -93,6 +93,33 @@ public sealed class LayerTests : IDisposable
         Assert.True(layer.enableScroll);
     }
 
+    /// <summary>A right pitch keeps its head and gets a second one beside it.</summary>
+    [Theory]
+    [InlineData(2, 0, null, "red")]
+    [InlineData(0, 0, null, "black")]
+    [InlineData(0, 5, -9, "red")]
+    [InlineData(0, 5, 3, "black green")]
+    public void Stored_results_colour_a_beat_as_it_is_drawn(int liveMode, int status, int? pitch, string expected)
+    {
+        Play("`2 `,c;", MNGameMode.Listen);
+        var track = layer.getTrackRender(0);
+        var node = new MNBeatNode
+        {
+            beatRender = track.beatRenderArr[0],
+            beatRenderArr = track.beatRenderArr,
+            measureRender = track.measureRenderArr[0],
+            spriteSet = MNSpriteSet.Instance,
+            spaceHeight = 16,
+            inLiveMode = liveMode,
+        };
+        node.initBeatNode(0);
+        node.beatStatusResultDict = [new() { [0] = status }];
+        if (pitch is { } off) node.beatPitchResultDict = [new() { [0] = off }];
+        node.drawBeatNode();
+        var colors = node.gameObject.getChildren().Where(part => part.Name.EndsWith("doColor")).Select(head => head.getColor());
+        Assert.Equal(expected, string.Join(' ', colors.Select(color => color == Color.red ? "red" : color == Color.green ? "green" : "black")));
+    }
+
     [Fact]
     public void A_strip_in_the_same_scene_and_this_layer_each_get_their_own_kind_of_text()
     {

@@ -66,7 +66,7 @@ public partial class MNBeatNode
     {
         if (HasMark(static note => note.isStaccato == 1)) DrawBesideHead(spriteSet.dotted);
         if (HasMark(static note => note.isAccented == 1)) _drawSimpleEffect(spriteSet.accented, Gap, 0, 1);
-        if (HasMark(static note => note.isHeavyAccented == 1)) _drawSimpleEffect(spriteSet.heavyAccented, Gap, 1, 1);
+        if (HasMark(static note => note.isHeavyAccented == 1)) _drawSimpleEffect(spriteSet.heavyAccented, Gap, 0, 1);
         if (beatRender.isRasguedo == 1) _drawSimpleEffect(spriteSet.rasg, Gap, 1, 0.6f);
         if (beatRender.Fermata == 1) _drawSimpleEffect(spriteSet.fermata, Gap, 1, 1);
     }
@@ -179,8 +179,10 @@ public partial class MNBeatNode
 
     // ---- fingers and dynamics ----
 
-    /// <summary>The right hand's stand above the notes, the left hand's below.</summary>
-    protected virtual bool HasFingersAbove => !isCombineTrack;
+    /// <summary>Of two staves the upper has them above. A staff alone has them below, unless words stand there or they are a second hand's.</summary>
+    protected virtual bool HasFingersAbove => !isCombineTrack && (combineTrackIndex != -1 || hasLyrics || HasSecondFingering);
+
+    bool HasSecondFingering => Array.FindLast(beatRender.noteRenderLinearArr, static note => note.fingerArr is { Length: > 0 }).fingerArr is [-2, ..];
 
     public void drawHandFlag()
     {
@@ -223,7 +225,9 @@ public partial class MNBeatNode
         // Below the staff on one level, above it where words are sung.
         if (hasLyrics) roomAbove = MathF.Max(roomAbove, 4.5f * spaceHeight);
         else roomBelow = MathF.Min(roomBelow, -spaceHeight);
-        _drawSimpleEffect(picture, Gap, hasLyrics ? 1 : -1, 0.9f);
+        SceneObject sign = _drawSimpleEffect(picture, Gap, hasLyrics ? 1 : -1, 0.9f);
+        // A slur rises from the middle of the head, so the sign ends before it.
+        if (hasLyrics && beatRender.isTorus == 1 && !IsUp) sign.Transform.LocalPosition -= new Vector3(Width(picture) * 0.45f, 0, 0);
     }
 
     // ---- grace notes ----

@@ -142,6 +142,10 @@ public partial class MNMeasureNode : MNNode
 
     // ---- time, key and clef ----
 
+    /// <summary>Signatures are paler than the notes, and changes on the way paler still.</summary>
+    Color Ink(float alpha) => celfColor with { a = alpha };
+    protected virtual float KeyAlpha => StartsLine ? 0.8f : 0.6f;
+
     bool HasNewTime => Index == 0 || Before.numerator != measureRender.numerator || Before.denominator != measureRender.denominator;
     bool HasNewKey => StartsLine || Before.key != measureRender.key;
 
@@ -171,13 +175,14 @@ public partial class MNMeasureNode : MNNode
         // From the first note to its far side. A line without one keeps the room, so that all clefs stand below each other.
         timeSignatureWidth = width + Gap - x;
         if (!HasNewTime) return;
+        Color ink = Ink(Index == 0 ? 0.8f : 0.5f);
         SceneObject group = Pen.Group(gameObject, null, x - Gap / 2 - width, 0);
         DrawDigits(
             group, measureRender.numerator, spriteSet.tempoSpriteMap,
-            (width - DigitsWidth(measureRender.numerator, spriteSet.tempoSpriteMap)) / 2, 3 * spaceHeight, 1, celfColor);
+            (width - DigitsWidth(measureRender.numerator, spriteSet.tempoSpriteMap)) / 2, 3 * spaceHeight, 1, ink);
         DrawDigits(
             group, measureRender.denominator, spriteSet.tempoSpriteMap,
-            (width - DigitsWidth(measureRender.denominator, spriteSet.tempoSpriteMap)) / 2, spaceHeight, 1, celfColor);
+            (width - DigitsWidth(measureRender.denominator, spriteSet.tempoSpriteMap)) / 2, spaceHeight, 1, ink);
     }
 
     public void drawKeySignature(float x = 0)
@@ -223,7 +228,7 @@ public partial class MNMeasureNode : MNNode
                 float y = Y(position + shift) + (picture == spriteSet.inflexionDesc ? spaceHeight / 2 : 0);
                 SceneObject sign = Pen.Picture(into, picture, x, y, globalScale, globalScale, 0);
                 sign.Name = Pen.KeyName;
-                Pen.Tint(sign, celfColor);
+                Pen.Tint(sign, Ink(KeyAlpha));
             }
             x += width + 0.12f * spaceHeight;
         }
@@ -246,7 +251,7 @@ public partial class MNMeasureNode : MNNode
         float left = StartsLine ? -timeSignatureWidth - keySignatureWidth - Gap / 2 - width : x - 0.4f * spaceHeight - width;
         SceneObject clef = Pen.Picture(gameObject, picture, left, (line + (middle - line) * scale) * spaceHeight, globalScale * scale, globalScale * scale, 0);
         clef.Name = Pen.ClefName;
-        Pen.Tint(clef, celfColor);
+        Pen.Tint(clef, Ink(StartsLine ? 1 : 0.2f));
         return StartsLine ? left : 0;
     }
 

@@ -13,6 +13,7 @@ public sealed class MNMeasureNode() : com.quorble.MusicalNotation.MNMeasureNode(
     /// <summary>Left edge of the last clef that began a line.</summary>
     public float clefLeft;
 
+    protected override float KeyAlpha => 0.6f;
     protected override bool StartsLine => Index == 0 || verticalMode && measureRender.measureOffsetWidth <= 0;
     protected override bool EndsLine => verticalMode && !IsLast && measureRenderArr[Index + 1].measureOffsetWidth <= 0;
 
@@ -40,16 +41,17 @@ public sealed class MNMeasureNode() : com.quorble.MusicalNotation.MNMeasureNode(
 
     public float drawSplit(float x, bool isDrum)
     {
-        if (isDrum || !StartsLine) DrawLeftBar(verticalMode && StartsLine ? -100 : x);
+        if (isDrum || !verticalMode || !StartsLine) DrawLeftBar(verticalMode && StartsLine ? -100 : x, isDrum);
         if (IsLast) DrawFinalBar();
         else if (EndsLine) DrawBar(measureRender.measureWidth - LineWidth / 2);
         return 0;
     }
 
     /// <summary>While bar lines are switched off they are there unseen, for a game to show.</summary>
-    void DrawLeftBar(float x)
+    void DrawLeftBar(float x, bool isDrum)
     {
         SceneObject bar = DrawBar(x);
+        if (Index == 0 && !isDrum) Pen.Tint(bar, Color.clear);
         if (MusicNotationConfig.measureSplitActive) return;
         bar.Name = "skimageNode-split";
         if (hiddenMeasureIndexList?.Contains(Index) ?? Index > 0) Pen.Tint(bar, Color.clear);
