@@ -142,7 +142,7 @@ public abstract partial class WeProto
 
     /// <summary>Readers and copies hand a list over as an array, and a generated indexer takes only the list itself.</summary>
     internal void Store(AField field, object value) =>
-        this[field.o_index] = field.eFieldType == EBaseType.e026_list && value is object[] ? Fit(value, field.fieldType) : value;
+        this[field.o_index] = field.eFieldType == EBaseType.e026_list && value is object[]? Fit(value, field.fieldType) : value;
 
     static object Fit(object value, Type type)
     {

@@ -43,10 +43,27 @@ public partial class Song : WeProto
 
     public static Song Filled() => new()
     {
-        flag = true, small = 200, signedShort = -3, wideShort = 60000, whole = -5, wideWhole = 4000000000, single = 1.5f, precise = 2.5,
-        huge = -9, wideHuge = 10, title = "la", mood = Mood.Low, beats = [1, 2], bars = [[3]], first = new() { key = 60 }, 拍 = 4,
+        flag = true,
+        small = 200,
+        signedShort = -3,
+        wideShort = 60000,
+        whole = -5,
+        wideWhole = 4000000000,
+        single = 1.5f,
+        precise = 2.5,
+        huge = -9,
+        wideHuge = 10,
+        title = "la",
+        mood = Mood.Low,
+        beats = [1, 2],
+        bars = [[3]],
+        first = new() { key = 60 },
+        拍 = 4,
 #if ALL_KINDS
-        listed = [new() { key = 61 }], rows = [[new() { key = 62 }]], pitch = new(64), speed = 0,
+        listed = [new() { key = 61 }],
+        rows = [[new() { key = 62 }]],
+        pitch = new(64),
+        speed = 0,
 #endif
     };
 }
