@@ -113,6 +113,7 @@ public abstract partial class StaffStrip(
         Prepare(effectNode);
         (effectNode.effectRender, effectNode.effectIndex) = (renderValue ?? BeatMark.At(track, nameFlag, index), index);
         effectNode.beatRenderArr = track.beatRenderArr;
+        effectNode.isOnlyStaff = !combineFlag;
         (effectNode.hasLyrics, effectNode.isCombineTrack) = (ShowsWordsUnder(trackIndex), trackIndex == combineTrackIndex);
         effectNode.initEffectNode(DRAW_GLOBAL_SCALE);
         return effectNode.gameObject;

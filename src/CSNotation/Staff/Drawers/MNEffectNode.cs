@@ -13,6 +13,8 @@ public class MNEffectNode : MNNode
     public bool hasLyrics;
     /// <summary>Fingers stand below the notes of the lower staff.</summary>
     public bool isCombineTrack;
+    /// <summary>They do so on a staff alone too, where no words are in their way.</summary>
+    public bool isOnlyStaff;
     float headWidth;
     /// <summary>The mark's beats in this line; a mark over a line's end is drawn in pieces.</summary>
     int first, last;
@@ -82,11 +84,12 @@ public class MNEffectNode : MNNode
         for (int i = 0; i < beat.length; i++)
         {
             ref NoteRender note = ref beat.noteRenderArr[i];
-            if (note.fingerArr != null && isAbove != isCombineTrack) spaces += 1;
+            bool isFingerBelow = isCombineTrack || isOnlyStaff && !hasLyrics && note.fingerArr is not [-2, ..];
+            if (note.fingerArr != null && isAbove != isFingerBelow) spaces += 1;
             if (i > 0) continue;
             if (note.isStaccato == 1 && isHeadSide) spaces += 0.3f;
             if (note.isAccented == 1 && isHeadSide) spaces += 1.3f;
-            if (note.isHeavyAccented == 1 && isAbove) spaces += 1.4f;
+            if (note.isHeavyAccented == 1 && isHeadSide) spaces += 1.4f;
         }
         return spaces * spaceHeight;
     }
