@@ -168,7 +168,12 @@ public sealed class FallingBlockTests : IClassFixture<Classroom>, IDisposable
     public void The_menu_card_plays_a_score_of_the_library_and_posts_it_once()
     {
         room.Journal.Clear();
-        CSceneManager.Open("LoadResourceScene", new Dictionary<string, object> { ["redirect"] = "WaterfallFlowScene", ["scoreId"] = "minuet" });
+        SceneObject tools = Child.Find("ToolRow/Tools");
+        SceneObject card = tools.getChildren().Find(tool => tool.GetAllInChildren<Text>().Any(text => text.Value == "钢琴方块"));
+        float along = card.Transform.SiblingIndex / (tools.Transform.ChildCount - 1f);
+        tools.Transform.Parent.Get<ScrollView>().NormalizedPosition = new Vector2(along, 1);
+        Child.Wait(0.5f);
+        Child.Tap(card);
         Child.Find("PauseButton");
         Child.Wait(1);
         room.TakePicture("blocks start");

@@ -30,6 +30,8 @@ sealed class RowDrawers
         else if (row.trackType is TrackType.NumberedNotation or TrackType.ChordName) numbered = new NumberedDrawers(track, noteWidth, offset);
 
         beatNode = row.trackType == TrackType.JazzDrum ? new JDBeatNode() : new global::MNBeatNode();
+        // No row stands alone: words or another row follow it, so its fingers stay above.
+        beatNode.combineTrackIndex = 0;
         foreach (MNNode node in new MNNode[] { beatNode, measureNode, chordNode, lyricsNode, effectNode })
         {
             (node.spaceHeight, node.globalScale) = (Space, Scale);
