@@ -99,6 +99,30 @@ public sealed class ControlTests : IDisposable
     }
 
     [Fact]
+    public void A_clip_on_a_higher_track_plays_beside_the_first_and_wins_where_both_move_one_thing()
+    {
+        var root = new SceneObject("figure") { Active = false };
+        Transform arm = new SceneObject("arm").Transform, leg = new SceneObject("leg").Transform;
+        arm.SetParent(root.Transform, false);
+        leg.SetParent(root.Transform, false);
+        root.Add<ClipPlayer>().Clips =
+        [
+            new Clip { Name = "idle", Seconds = 9, Tracks = [Turned("arm", 10), Turned("leg", 20)] },
+            new Clip { Name = "wave", Seconds = 0.3f, Tracks = [Turned("arm", 70)] },
+        ];
+        Figure figure = root.Add<Figure>();
+        root.Active = true;
+
+        UtilTools.PlayAnimation(figure, 1, "wave", () => world.Told.Add("ended"), true);
+        world.Stage.Run(1);
+
+        Assert.Equal((70, 20), (MathF.Round(arm.LocalEulerAngles.z), MathF.Round(leg.LocalEulerAngles.z)));
+        Assert.Equal("ended", world.Take());
+
+        static ClipTrack Turned(string node, float degrees) => new() { Part = node, Turn = [new Vector2(0, degrees)] };
+    }
+
+    [Fact]
     public void Each_turn_to_a_landscape_side_is_reported_once_until_a_side_is_fixed()
     {
         DeviceScreenUtils screen = DeviceScreenUtils.Instance;

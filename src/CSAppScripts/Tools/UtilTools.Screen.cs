@@ -122,9 +122,13 @@ public static partial class UtilTools
     }
 
     /// <summary>Plays one animation of a figure; its first end is told once.</summary>
-    public static void PlayAnimation(Figure figure, string aniName, Action aniCompleteCallBack, bool isLoop, float timeScale = 1)
+    public static void PlayAnimation(Figure figure, string aniName, Action aniCompleteCallBack, bool isLoop, float timeScale = 1) =>
+        PlayAnimation(figure, 0, aniName, aniCompleteCallBack, isLoop, timeScale);
+
+    /// <summary>The callback hears the first end of a pass on any track.</summary>
+    public static void PlayAnimation(Figure figure, int trackIndex, string aniName, Action aniCompleteCallBack, bool isLoop, float timeScale = 1)
     {
-        figure.SetAnimation(aniName, isLoop);
+        if (figure.Player != null) figure.Player.PlayOnLayer(trackIndex, aniName, isLoop);
         figure.TimeScale = timeScale;
         figure.Completed += Ended;
 
@@ -134,10 +138,6 @@ public static partial class UtilTools
             aniCompleteCallBack?.Invoke();
         }
     }
-
-    /// <summary>A figure plays one animation at a time, so every track is the same one.</summary>
-    public static void PlayAnimation(Figure figure, int trackIndex, string aniName, Action aniCompleteCallBack, bool isLoop, float timeScale = 1) =>
-        PlayAnimation(figure, aniName, aniCompleteCallBack, isLoop, timeScale);
 
     /// <summary>The size that the object asks for, once its layout has been settled now.</summary>
     public static Vector2 GetPreferredSize(SceneObject obj)
@@ -149,7 +149,7 @@ public static partial class UtilTools
     /// <summary>What a fitter would make of its width (0) or its height (1).</summary>
     public static float HandleSelfFittingAlongAxis(int axis, SceneObject obj)
     {
-        Vector2 size = Layout.Preferred(obj.Rect);
+        Vector2 size = obj.Get<SizeFitter>().Wanted;
         return axis == 0 ? size.x : size.y;
     }
 }

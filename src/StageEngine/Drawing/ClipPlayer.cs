@@ -32,6 +32,14 @@ public sealed class ClipPlayer : Component
         public bool HasSprites;
     }
 
+    sealed class Overlay(int layer, Clip clip, bool loops)
+    {
+        public readonly int Layer = layer;
+        public readonly Clip Clip = clip;
+        public readonly bool Loops = loops;
+        public float Time;
+    }
+
     static readonly List<ClipPlayer> running = [];
     static ClipPlayer() => FrameLoop.Beginning += running.Clear;
 
@@ -39,6 +47,7 @@ public sealed class ClipPlayer : Component
     readonly Dictionary<ClipTrack, Part> partOf = [];
     readonly Dictionary<string, bool> flags = [];
     readonly List<(string Name, bool Loop)> queue = [];
+    readonly List<Overlay> overlays = [];
     Clip clip;
     ClipRule rule;
     bool loops, isReady, isMoving;
@@ -71,6 +80,17 @@ public sealed class ClipPlayer : Component
         return Begin(name, loop);
     }
 
+    /// <summary>Beside the clip of layer 0: where two move the same thing, the higher layer holds.</summary>
+    public bool PlayOnLayer(int layer, string name, bool loop)
+    {
+        if (layer <= 0) return Play(name, loop);
+        if (Find(name) is not { } next) return false;
+        StartMix();
+        overlays.RemoveAll(o => o.Layer == layer);
+        overlays.Insert(overlays.Count(o => o.Layer < layer), new Overlay(layer, next, loop));
+        return true;
+    }
+
     /// <summary>After the present clip has ended its pass.</summary>
     public void PlayNext(string name, bool loop = false)
     {
@@ -82,6 +102,7 @@ public sealed class ClipPlayer : Component
     public void Rest()
     {
         queue.Clear();
+        overlays.Clear();
         StartMix();
         clip = null;
     }
@@ -119,6 +140,7 @@ public sealed class ClipPlayer : Component
         running.Remove(this);
         if (KeepsState) return;
         queue.Clear();
+        overlays.Clear();
         flags.Clear();
         clip = null;
         foreach (Part part in parts) part.Now = Pose.Rest;
@@ -189,8 +211,22 @@ public sealed class ClipPlayer : Component
         if (!isMoving || delta <= 0) return;
         mixed += delta;
         if (clip != null) Advance(delta);
+        bool isOverlayMoving = false;
+        for (int i = 0; i < overlays.Count; i++) isOverlayMoving |= Advance(overlays[i], delta);
         Apply();
-        isMoving = mixed < MixSeconds || clip != null && (loops || time < clip.Seconds);
+        isMoving = isOverlayMoving || mixed < MixSeconds || clip != null && (loops || time < clip.Seconds);
+    }
+
+    /// <summary>False once it has ended.</summary>
+    bool Advance(Overlay overlay, float delta)
+    {
+        float length = MathF.Max(overlay.Clip.Seconds, 0.001f);
+        if (overlay.Time >= length) return false;
+        overlay.Time += delta;
+        if (overlay.Time < length) return true;
+        overlay.Time = overlay.Loops ? overlay.Time % length : length;
+        Completed?.Invoke(overlay.Clip.Name);
+        return true;
     }
 
     void Advance(float delta)
@@ -223,18 +259,21 @@ public sealed class ClipPlayer : Component
     void Apply()
     {
         foreach (Part part in parts) part.Now = Pose.Rest;
-        if (clip != null)
-        {
-            float length = MathF.Max(clip.Seconds, 0.001f), at = loops ? time % length : time;
-            foreach (ClipTrack track in clip.Tracks)
-                if (partOf.TryGetValue(track, out Part part)) Read(track, part, at, length);
-        }
+        if (clip != null) Read(clip, time, loops);
+        foreach (Overlay overlay in overlays) Read(overlay.Clip, overlay.Time, overlay.Loops);
         float mix = MixSeconds <= 0 ? 1 : MathF.Min(1, mixed / MixSeconds);
         foreach (Part part in parts)
         {
             if (mix < 1) part.Now = Pose.Mix(part.Before, part.Now, mix);
             Put(part);
         }
+    }
+
+    void Read(Clip from, float seconds, bool repeats)
+    {
+        float length = MathF.Max(from.Seconds, 0.001f), at = repeats ? seconds % length : seconds;
+        foreach (ClipTrack track in from.Tracks)
+            if (partOf.TryGetValue(track, out Part part)) Read(track, part, at, length);
     }
 
     static void Read(ClipTrack track, Part part, float at, float length)
@@ -274,8 +313,20 @@ public sealed class ClipPlayer : Component
         part.Node.LocalScale = new Vector3(part.Scale.x * pose.Scale.x, part.Scale.y * pose.Scale.y, part.Scale.z);
         part.Node.LocalRotation = part.Rotation * Quaternion.AngleAxis(pose.Turn, Vector3.forward);
         if (part.Colored != null) part.Colored.Color = part.Colored.Color.WithAlpha(part.Alpha * pose.Alpha);
-        if (part.HasSprites
-            && (clip == null || !clip.Tracks.Exists(t => t.Sprites.Count > 0 && ReferenceEquals(partOf.GetValueOrDefault(t), part))))
-            SpriteOn.Set(part.Node.Object, part.Sprite);
+        if (part.HasSprites && !IsPictured(part)) SpriteOn.Set(part.Node.Object, part.Sprite);
+    }
+
+    bool IsPictured(Part part)
+    {
+        foreach (Overlay overlay in overlays)
+            if (Pictures(overlay.Clip, part)) return true;
+        return clip != null && Pictures(clip, part);
+    }
+
+    bool Pictures(Clip from, Part part)
+    {
+        foreach (ClipTrack track in from.Tracks)
+            if (track.Sprites.Count > 0 && ReferenceEquals(partOf.GetValueOrDefault(track), part)) return true;
+        return false;
     }
 }

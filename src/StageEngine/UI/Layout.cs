@@ -79,6 +79,14 @@ public static class Layout
         }
         return size;
     }
+
+    /// <summary>The least it can do with: what it says itself, else what its layout needs. A picture or a text can do with nothing.</summary>
+    public static Vector2 Least(UiRect rect)
+    {
+        Vector2 size = rect.layout is not null ? rect.layout.Preferred : Vector2.zero;
+        if (rect.item is not { } item) return size;
+        return new Vector2(item.Least.x > 0 ? item.Least.x : size.x, item.Least.y > 0 ? item.Least.y : size.y);
+    }
 }
 
 public enum LayoutAxis { Horizontal, Vertical }
@@ -259,11 +267,12 @@ public sealed class LineLayout : LayoutGroup
 [Requires(typeof(UiRect))]
 public sealed class LayoutItem : Component
 {
-    Vector2 preferred;
+    Vector2 preferred, least;
     bool ignore;
 
     /// <summary>0 leaves an axis to the content.</summary>
     public Vector2 Preferred { get => preferred; set { preferred = value; Refresh(); } }
+    public Vector2 Least { get => least; set { least = value; Refresh(); } }
     /// <summary>The layout passes over it.</summary>
     public bool Ignore { get => ignore; set { ignore = value; Refresh(); } }
 
@@ -284,9 +293,16 @@ public sealed class LayoutItem : Component
 [Requires(typeof(UiRect))]
 public sealed class SizeFitter : Component
 {
-    bool width, height;
+    bool width, height, leastWidth, leastHeight;
     public bool Width { get => width; set { width = value; Refresh(); } }
     public bool Height { get => height; set { height = value; Refresh(); } }
+    /// <summary>The least size in place of the preferred one.</summary>
+    public bool LeastWidth { get => leastWidth; set { leastWidth = value; Refresh(); } }
+    public bool LeastHeight { get => leastHeight; set { leastHeight = value; Refresh(); } }
+
+    public Vector2 Wanted => new(WantedWidth, WantedHeight);
+    float WantedWidth => (leastWidth ? Layout.Least(Rect) : Layout.Preferred(Rect)).x;
+    float WantedHeight => (leastHeight ? Layout.Least(Rect) : Layout.Preferred(Rect)).y;
 
     protected override void OnEnabled()
     {
@@ -299,8 +315,8 @@ public sealed class SizeFitter : Component
     internal void Apply()
     {
         // The height of a text depends on its width, so that comes first.
-        if (width) Rect.SetSize(Rect.Size with { x = Layout.Preferred(Rect).x });
-        if (height) Rect.SetSize(Rect.Size with { y = Layout.Preferred(Rect).y });
+        if (width) Rect.SetSize(Rect.Size with { x = WantedWidth });
+        if (height) Rect.SetSize(Rect.Size with { y = WantedHeight });
     }
 }
 

@@ -17,6 +17,8 @@ public sealed partial class SystemTipsUI
             public Action onlyCallBack;
             public Action<bool> callback2;
             public Action<bool, string> onInputFieldCallback;
+            /// <summary>What stands in the input field at first.</summary>
+            public string typed = "";
             public bool isOnlyBtn;
             public Color okBtnColor = Color.white, cancleBtnColor = Color.white;
             public bool isShowCloseBtn, isAnimOpenView;
@@ -144,7 +146,7 @@ public sealed partial class SystemTipsUI
             m_confirmButton.m_text.Value = m_confirm2Button.m_text.Value = msg.ok;
 
             m_inputField.Object.Active = msg.onInputFieldCallback != null;
-            m_inputField.Value = "";
+            m_inputField.Value = msg.typed;
             if (msg.cancleBtnColor != Color.white) m_cancelButton.m_btnImg.Color = msg.cancleBtnColor;
             if (msg.okBtnColor != Color.white) m_confirmButton.m_btnImg.Color = m_confirm2Button.m_btnImg.Color = msg.okBtnColor;
 

@@ -43,13 +43,21 @@ public sealed partial class SystemTipsUI : ITips
         if (!FrameLoop.OnMainThread) return null;
         if (_instance != null && _instance.root != null) return _instance;
 
-        SceneObject template = (onLoadGoEvent ?? BuiltIn.LoadGo)(loadPath, UIBase.uiLayer6_front, true);
+        SceneObject template = LoadTemplate();
         if (template == null) return null;
 
         _instance = new SystemTipsUI();
         _instance.Init(template);
         CTips.Init(_instance);
         return _instance;
+    }
+
+    static SceneObject LoadTemplate()
+    {
+        Func<string, Transform, bool, SceneObject> load = onLoadGoEvent ?? BuiltIn.LoadGo;
+        Transform layer = UIBase.uiLayer6_front;
+        if (!string.IsNullOrEmpty(loadPath)) return load(loadPath, layer, true);
+        return load("Utils/SystemTipsUI", layer, false) ?? load("StgUtils/DefSystemTipsUI", layer, false) ?? load(OwnTemplate, layer, true);
     }
 
     void Init(SceneObject rootGo)

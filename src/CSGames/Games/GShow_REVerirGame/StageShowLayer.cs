@@ -250,7 +250,7 @@ public abstract partial class StageShowLayer : Component
 
     protected override void OnDisabled()
     {
-        if (ReferenceEquals(game, null)) return;
+        if (material == null) return;
         if (currentState == State.Recording) PanelManager.HideToast();
         StopEverything();
         camera.Close();
