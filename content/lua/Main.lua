@@ -12,5 +12,9 @@ local panels = require 'UI.Panels'
 App.useUI(panels)
 App.useCoupons { SetOnBackSceneCall = function() App.toast('你得到了一张优惠券！') end }
 
+-- Its first use brings the veil back.
+local _ = SafeEyeUtil.Instance
+
 require('Menu.Home').open()
+if MobileAgreementPanel.CheckPrivacyPolicykUpdate() or MobileAgreementPanel.CheckServiceAgreement() then panels.ShowPanel('MobileAgreementPanel') end
 Event.send('OnStartApp')

@@ -34,6 +34,7 @@ sealed class Launch : IDisposable
         Service.AddFolder("samples", Platform.PackagedFolder + "/samples");
         Service.AddFolder("scores", Platform.PackagedFolder + "/bgt");
         Service.AddFolder("lessons-files", Platform.PackagedFolder + "/lessons");
+        Service.AddFolder("adverts", Platform.PackagedFolder + "/adverts");
         CommParameterAdapter.LocalService = Service.Address;
         CommParameter.baseURL = Service.Address + "/v1/";
     }
@@ -54,6 +55,8 @@ sealed class Launch : IDisposable
             build();
             return;
         }
+        // Who names a screen wants to see that one.
+        if ((options.Game ?? options.Card ?? options.Lesson ?? options.Scene) != null) StartAdvertPanel.CloseOpenState(false);
         CSceneManager.OpenScene("AppLaunchScene");
         if (options.Edition is Appersion edition) AfterStart(() => ApplicationData.Instance.appType = edition);
         // The menu stands below whatever was asked for, so one can go back to it.

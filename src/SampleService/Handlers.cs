@@ -26,6 +26,8 @@ sealed partial class Handlers
             ["user/check_login"] = _ => Answers.Success(),
             ["user/update"] = UpdateProfile,
             ["location"] = Location,
+            ["geocoder/v2"] = Geocode,
+            ["advertising/open_screen/get"] = r => answers.Read("advertising/" + (r["isopen"] == "1" ? "image" : "video")),
             ["currency/get_quillo_currency_info"] = r => Answers.Success(CoinCounts(Caller(r))),
             ["currency/add_quillo_currency"] = AddCoins,
             ["lessons/get_video_material"] = r => Lesson(r, r["lesson_id"]),
@@ -113,6 +115,15 @@ sealed partial class Handlers
         foreach (string name in new[] { "nickname", "avatar_url", "birthday", "sex", "age", "address" })
             if (request.Fields.TryGetValue(name, out string value)) account.Profile[name] = value;
         return Answers.Success();
+    }
+
+    /// <summary>Every position lies in the same street.</summary>
+    JsonNode Geocode(Request request)
+    {
+        if (request["location"].Split(',') is not [string lat, string lng]) return new JsonObject { ["status"] = 2 };
+        JsonNode answer = answers.Read("geocoder");
+        answer["result"]["location"] = new JsonObject { ["lat"] = lat, ["lng"] = lng };
+        return answer;
     }
 
     JsonNode Location(Request request)

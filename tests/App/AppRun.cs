@@ -33,6 +33,7 @@ sealed class AppRun : IDisposable
         Platform.PackagedFolder = packaged ?? content.Value;
         CommParameterAdapter.LocalService = Service.Address;
         Service.AddFolder("samples", content.Value + "/samples");
+        Service.AddFolder("adverts", content.Value + "/adverts");
     }
 
     /// <summary>As if the program had been closed; the files stay.</summary>
@@ -40,6 +41,16 @@ sealed class AppRun : IDisposable
     {
         World.Start();
         Begin(packaged);
+    }
+
+    /// <summary>At the menu, with somebody signed in.</summary>
+    public AppRun SignedIn(string zone = null)
+    {
+        ToMenu();
+        CSAppScripts.SignIn.Send("13900000001", "1234", null, zone);
+        World.Until(() => UserHelper.Instance.isLogin);
+        Frames(5);
+        return this;
     }
 
     public void Launch() => CSceneManager.OpenScene("AppLaunchScene");
@@ -82,7 +93,7 @@ sealed class AppRun : IDisposable
     public void Tap(string label)
     {
         Component target = SceneObject.FindComponents<Text>().Find(t => t.Value.Contains(label) && t.Object.GetInParents<Button>() != null);
-        if (target == null) target = SceneObject.Find(label)?.Get<Button>();
+        if (target == null) target = SceneObject.Find(label)?.Get<Selectable>();
         Assert.True(target != null, $"Nothing says '{label}'.");
         // Whatever is still arriving gets its time.
         World.Stage.Run(0.6f);

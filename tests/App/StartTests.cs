@@ -54,7 +54,6 @@ public class StartTests
     {
         { "drop", "正在加载中", "确定" },
         { "500", "正在加载中", "取消" },
-        { "", "请点击重新下载", "再试一次" },
         { "<html>", "请点击重新下载", "再试一次" },
         { """{"error":0}""", "请点击重新下载", "再试一次" },
         { """{"error":0,"data":{"has_new_version":true,"new_version_code":"9.9"}}""", "最新版本9.9", "m_closeButton" },
@@ -70,6 +69,18 @@ public class StartTests
         app.Launch();
         app.WaitFor(says);
         app.Tap(button);
+        app.WaitFor("小游戏");
+    }
+
+    [Fact]
+    public void An_empty_answer_is_told_and_can_be_asked_for_again()
+    {
+        using AppRun app = new();
+        app.Service.Faults.Next("asset_boudle_info", Fault.Body(""));
+        app.Launch();
+        app.WaitFor("错误");
+        app.Tap("确定");
+        app.Tap("再试一次");
         app.WaitFor("小游戏");
     }
 

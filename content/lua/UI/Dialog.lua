@@ -1,5 +1,6 @@
 -- A question with two answers, or a message with one. Data: 1 title, 2 text, 3 right button, 4 left button,
 -- 5 what hears the answer: 1 for the right button, 2 for the left one.
+-- With 8 = '1' the left button offers a new login and answers 3, and the dialog stays until the program closes it.
 local dialog = { template = 'Prefabs/Panels/Dialog' }
 
 local function call(action, ...)
@@ -64,25 +65,28 @@ function dialog.open(node, data, name)
   Node.text(node, 'View/Content', data[2] or data.content or '')
   Node.picture(node, 'View/Zaze', 'mascot-' .. (ending and ending[2] or data.face or 'thinking'))
 
-  local hasTwo = data[3] and data[4] and true or false
+  local offersLogin = data[8] == '1'
+  local left = offersLogin and '重新登录' or data[4]
+  local hasTwo = data[3] and left and true or false
   Node.show(node, 'View/Left', hasTwo)
   Node.show(node, 'View/Right', hasTwo)
   Node.show(node, 'View/Only', not hasTwo)
-  Node.text(node, 'View/Left/Text', data[4] or '')
+  Node.text(node, 'View/Left/Text', left or '')
   Node.text(node, 'View/Right/Text', data[3] or '')
   Node.text(node, 'View/Only/Text', data[3] or data[4] or '知道了')
 
   local isAnswered = false
   local function choose(index)
     if isAnswered then return end
-    isAnswered = true
+    isAnswered = not offersLogin
     Sound.play('tap')
     call(data[5], index)
+    if offersLogin then return end
     require('UI.Panels').close(node)
   end
   Node.clicked(node, 'View/Right', function() choose(1) end)
   Node.clicked(node, 'View/Only', function() choose(1) end)
-  Node.clicked(node, 'View/Left', function() choose(2) end)
+  Node.clicked(node, 'View/Left', function() choose(offersLogin and 3 or 2) end)
   Node.arrive(node, 'View')
 end
 

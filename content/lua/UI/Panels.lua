@@ -4,6 +4,7 @@ local panels = {}
 -- The script that draws each panel. A name that is missing here is an error.
 local kinds = {
   BluePanel = 'UI.Blue',
+  SettingsPanel = 'UI.Settings', MobileAgreementPanel = 'UI.Agreement', TestAudioDelayPanel = 'UI.AudioDelay', ExamEnvironmentTestPanel = 'UI.ExamCheck',
   DialogPanel = 'UI.Dialog', PianoClassDialogPanel = 'UI.Dialog', LiteracyClassResultPanel = 'UI.Dialog', MedalDialogPanel = 'UI.Dialog',
   CourseNotCompleteTipPanel = 'UI.Dialog', RecordTipPanel = 'UI.Dialog', VideoCaptureResultPanel = 'UI.Dialog', IntegralTipPanel = 'UI.Dialog',
   NoRecordedTipPanel = 'UI.Dialog', MyCouponPanel = 'UI.Dialog', GetHelpPanel = 'UI.Dialog', PracticeMenuPanel = 'UI.PracticeMenu',

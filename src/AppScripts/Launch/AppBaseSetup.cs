@@ -17,6 +17,8 @@ public static class AppBaseSetup
     {
         AppConfig.Init();
         ScreenResolution.init();
+        // The bundles are not checked yet.
+        SystemTipsUI.onLoadGoEvent = null;
         AppConfig.LoadData();
         CLogCat.__Init();
         CCanvas.SetScreenSize(PlatformUtil._isIpad ? TabletShort : DesignShort, DesignLong, AppConfig.GetBool("appStartUpIsPortraitScreen"));
@@ -32,6 +34,7 @@ public static class AppBaseSetup
         Platform.NeverSleep = true;
         CommInit.Init2();
         CEventManager.Instance.Register("OnStartApp", _ => initAnalytics());
+        LoopMemoryCheck.GetInstance();
     }
 
     public static void SetPortrait()
@@ -44,9 +47,17 @@ public static class AppBaseSetup
     /// <summary>Each edition is counted under a key of its own, from the settings; without one nothing is counted.</summary>
     public static void initAnalytics()
     {
-        string key = AppConfig.GetStr("analytics_key_" + ApplicationData.Instance.appType, "");
+        string edition = ApplicationData.Instance.appType switch
+        {
+            Appersion.StandardEdition or Appersion.ResellerEdition => "standard",
+            Appersion.TeachingEdition => "teaching",
+            Appersion.InstitutionEdition => "institution",
+            _ => "other",
+        };
+        bool isAndroid = PlatformUtil.isAndroid();
+        string key = AppConfig.GetStr($"analytics_{edition}_{(isAndroid ? "android" : "ios")}_key");
         if (key == "") return;
-        GA.StartWithAppKeyAndChannelId(key, NativeBridgeHelper.getChannelName());
+        GA.StartWithAppKeyAndChannelId(key, isAndroid ? NativeBridgeHelper.getChannelName() : "App Store");
         GA.SetLogEnabled(true);
         GA.SetLogEncryptEnabled(true);
     }

@@ -1,4 +1,5 @@
 using System.Collections;
+using com.quorble.Audio;
 using CSAppScripts;
 using CSUtils;
 using StageEngine;
@@ -11,9 +12,12 @@ namespace AppScripts;
 public sealed class AppLaunchScene : Component
 {
     const string tag = "AppLaunchScene", MainScene = "MainUIScene";
+    const int SoundsWhenMuted = 12;
 
-    public SceneObject logoObj, logon1Obj;
+    public SceneObject logoObj, logon1Obj, AgreementPanel;
+    MobileAgreementPanel mobileAgreementPanel;
     SceneObject maskiPad, progressbarObj, sliderObj, retryBtnObj, repairObj;
+    UiRect panel;
     Slider slider;
     Button m_clearABBtn;
     Text loadText;
@@ -42,6 +46,8 @@ public sealed class AppLaunchScene : Component
         m_clearABBtn = Part("m_clearABBtn").Get<Button>();
         loadText = Part("DescText").Get<Text>();
         progressImage = Part("ProgressBar/Image").Get<Image>();
+        mobileAgreementPanel = AgreementPanel.Get<MobileAgreementPanel>();
+        AgreementPanel.Active = false;
 
         SetUIDownloadState(true);
         SetProgress(0);
@@ -54,9 +60,9 @@ public sealed class AppLaunchScene : Component
         m_clearABBtn.Clicked.Add(MainAssetsManager.ClearABData);
 
         // Whoever is stuck on this screen can still hand over the logs, by holding it.
-        SceneObject panel = progressbarObj.Transform.Parent.Object;
-        panel.Add<Image>().Color = Color.black.WithAlpha(0.01f);
-        LogFileShare.ShareLogFileClick(panel, 2.5f);
+        panel = progressbarObj.Transform.Parent.Object.Rect;
+        panel.Object.Add<Image>().Color = Color.black.WithAlpha(0.01f);
+        LogFileShare.ShareLogFileClick(panel.Object, 2.5f);
     }
 
     void InitCanvas()
@@ -65,33 +71,47 @@ public sealed class AppLaunchScene : Component
         if (ApplicationData.Instance.appType is Appersion.TeachingEdition or Appersion.InstitutionEdition)
         {
             scaler.ReferenceSize = new Vector2(1334, 750);
+            (scaler.Mode, scaler.Match) = (ScaleMode.Match, 0.5f);
             return;
         }
         scaler.ReferenceSize = new Vector2(PlatformUtil._isIpad || PlatformUtil.isRaviVuraziRaro() ? 1000 : 750, 1334);
+        (scaler.Mode, scaler.Match) = (ScaleMode.Match, 0);
         maskiPad.Active = true;
+    }
+
+    /// <summary>The screen is drawn upright. On a lying device it shrinks until all its buttons are in sight, and still fills the canvas.</summary>
+    protected override void OnFrame()
+    {
+        float scale = MathF.Min(1, Rect.LocalRect.height / 1334);
+        if (scale <= 0 || scale == panel.LocalScale.x) return;
+        Vector2 middle = new(0.5f, 0.5f);
+        panel.LocalScale = Vector3.one * scale;
+        (panel.AnchorMin, panel.AnchorMax) = (middle - middle / scale, middle + middle / scale);
     }
 
     protected override void OnFirstFrame()
     {
         NativeBridgeHelper.onLaunchSceneStart();
+        CDelay.Delay(1).onDelayCallback = _ => AudioProcess.resetAudioSession(SoundsWhenMuted);
         if (Platform.Network == NetworkKind.None)
         {
             loadText.Value = "网络未连接，请检查网络";
             StartRoutine(WaitForNetwork());
             return;
         }
+        if (ApplicationData.Instance.appType != Appersion.InstitutionEdition) StartAdvertPanel.CheckStartAdver(true);
         APIRequest.resetNativeHeaders();
         UpdateABAssets(false);
     }
 
     IEnumerator WaitForNetwork()
     {
-        do
+        while (true)
         {
             yield return Wait.Seconds(0.5f);
+            if (Platform.Network != NetworkKind.None) break;
             CLog.i(tag, "__________网络未连接");
         }
-        while (Platform.Network == NetworkKind.None);
         UpdateABAssets(false);
     }
 
@@ -123,16 +143,17 @@ public sealed class AppLaunchScene : Component
         if (progress >= 0) SetProgress(progress);
     }
 
+    /// <summary>On Android the host has asked for the first consent before the app runs.</summary>
     public void checkAgreement(Action action)
     {
+        if (Platform.Code == PlatformCode.Phone && !MobileAgreementPanel.IsAgreed)
+        {
+            AgreementPanel.Active = true;
+            mobileAgreementPanel.setAgreeAction(action);
+            return;
+        }
         action();
-        // What the user found when the app was installed; a newer one is shown later.
-        foreach ((string key, string version) in (ReadOnlySpan<(string, string)>)
-        [
-            ("privacy_policy", ApplicationData.Instance.privacy_policy),
-            ("service_agreement", ApplicationData.Instance.service_agreement)
-        ])
-            if (!Preferences.Has(key) && int.TryParse(version, out int number)) Preferences.Set(key, number);
+        if (Platform.Code == PlatformCode.Android && !MobileAgreementPanel.HasVersions) MobileAgreementPanel.StoreVersions();
     }
 
     public void onAssetLoaded(bool isSuccess)

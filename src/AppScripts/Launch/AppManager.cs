@@ -1,4 +1,4 @@
-using CSUtils;
+using StageEngine;
 using StgUtils;
 
 namespace AppScripts;
@@ -6,5 +6,5 @@ namespace AppScripts;
 public sealed class AppManager : StgSingleton<AppManager>
 {
     public const int FramesPerSecond = 60;
-    public void ApplicationDidFinishLaunching() => CLog.i("AppManager", $"FrameRate {FramesPerSecond}");
+    public void ApplicationDidFinishLaunching() => Time.TargetFrameRate = FramesPerSecond;
 }

@@ -1,3 +1,4 @@
+using CSAdapter;
 using CSAppScripts;
 using CSGames;
 using CSUtils;
@@ -9,7 +10,7 @@ using UI00;
 namespace AppScripts;
 
 /// <summary>The screen that stays below all others: here the scripts start and draw the menu.</summary>
-public sealed class MainUIScene : Component
+public sealed partial class MainUIScene : Component
 {
     const string tag = "MainUIScene", Fatal = "致命错误";
 
@@ -45,8 +46,21 @@ public sealed class MainUIScene : Component
         APIRequest.resetNativeHeaders();
         ApplicationData.Instance.openReplayKit = AppConfig.GetInt("openReplayKit", 1);
         LittleGameBase.SetIsReplayKitAll(ApplicationData.Instance.openReplayKit);
-        CEventManager.Instance.Register("OnStartApp", this, _ => NativeBridgeHelper.onAppStart());
+        CEventManager.Instance.Register("OnStartApp", this, _ => Guard(AppStarted));
+        CEventManager.Instance.Register(LocateEvent, this, _ => StartRoutine(startGetGPS()));
+        CEventManager.Instance.Register(ReadLocationEvent, this, _ => getLocation());
     });
+
+    /// <summary>A desktop has no service that tells where an installation came from: whoever hands it out names that in the settings.</summary>
+    static void AppStarted()
+    {
+        NativeBridgeHelper.onAppStart();
+        if (!AppConfig.HasKey("install_channel")) return;
+        (string channel, string data) = (AppConfig.GetStr("install_channel"), AppConfig.GetStr("install_data"));
+        CLog.i(tag, $"Installed through channel={channel} data={data}");
+        CommParameterAdapter.shareChannel = channel;
+        if (channel != "") NativeBridgeHelper.setOpenInstallData(channel, data);
+    }
 
     void Remember(bool isPortrait, int orientation, int width, int height)
     {
@@ -56,6 +70,7 @@ public sealed class MainUIScene : Component
     /// <summary>Games and lessons turn the device and leave it so.</summary>
     protected override void OnEnabled()
     {
+        Time.TargetFrameRate = AppManager.FramesPerSecond;
         if (ScreenResolution.isPortrait != isUpright) ScreenResolution.setOrientation(isUpright);
     }
 
@@ -63,9 +78,12 @@ public sealed class MainUIScene : Component
 
     protected override void OnFirstFrame() => Guard(() =>
     {
+        if (ApplicationData.Instance.appType == Appersion.StandardEdition) UtilTools.ShowStatusBar();
         // A second try, after the content was renewed, begins with new scripts.
         LuaManager.Instance.Init(!LuaManager.Instance.IsReady);
         if (!LuaManager.Instance.IsReady) OfferRepair();
+        if (AppConfig.GetBool("isUseCSHotFix")) StgHotFixManage.Instance.StartRun();
+        if (!PlatformUtil.isAndroid()) return;
         (string from, string to) = (Platform.PackagedFolder, Platform.DataFolder);
         BackgroundWork.Run(() => Task.Run(() => CopyBuiltIn(from, to)));
     });
@@ -83,7 +101,12 @@ public sealed class MainUIScene : Component
         {
             var source = new FileInfo(packaged + from);
             var target = new FileInfo(data + to);
-            if (!source.Exists || target.Exists && (!bySize || target.Length == source.Length)) continue;
+            if (!source.Exists)
+            {
+                CLog.E(tag, "www.error:" + source.FullName + " is missing");
+                continue;
+            }
+            if (target.Exists && (!bySize || target.Length == source.Length)) continue;
             try
             {
                 target.Directory.Create();
@@ -91,6 +114,7 @@ public sealed class MainUIScene : Component
                 string part = $"{target.FullName}.{Environment.ProcessId}.tmp";
                 source.CopyTo(part, true);
                 File.Move(part, target.FullName, true);
+                CLog.i(tag, "move bgt to " + target.FullName);
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException) { CLog.Ex(tag, Fatal, e); }
         }

@@ -17,18 +17,24 @@ public static class CommParameterAdapter
     /// <summary>The channel through which this installation was recommended.</summary>
     public static string shareChannel = "";
 
+    static CommParameterAdapter() => FrameLoop.Beginning += () => shareChannel = "";
+
     static string Host(string setting) => AppConfig.GetStr(setting, LocalService).TrimEnd('/') + "/";
 
     /// <summary>Static pages: help, agreements.</summary>
     public static string WebHost => AppConfig.HasKey("web_host") ? Host("web_host") : LocalService + "/pages/";
+    public static string kAPIBaseUrl => Host("api_host") + "v1/";
+    public static string kAPIBaseUrl_TeachingEdtion => Host("api_host_school") + "v2/";
+    public static string kAPIBaseUrl_InstitutionEdition => Host("api_host_agency") + "v9/";
+    public static string kAPIBaseUrl_Plumvey => Host("api_host_agency") + "v8/";
     public static string kAPIStatsUrl => Host("stats_host") + "v3/";
 
     static string BaseOf(Appersion edition) => edition switch
     {
-        Appersion.TeachingEdition => Host("api_host_school") + "v2/",
-        Appersion.InstitutionEdition or Appersion.InstitutionLivePC => Host("api_host_agency") + "v9/",
-        Appersion.Plumvey => Host("api_host_agency") + "v8/",
-        _ => Host("api_host") + "v1/",
+        Appersion.TeachingEdition => kAPIBaseUrl_TeachingEdtion,
+        Appersion.InstitutionEdition or Appersion.InstitutionLivePC => kAPIBaseUrl_InstitutionEdition,
+        Appersion.Plumvey => kAPIBaseUrl_Plumvey,
+        _ => kAPIBaseUrl,
     };
 
     public static void Init0()

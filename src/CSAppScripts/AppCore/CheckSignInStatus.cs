@@ -1,3 +1,4 @@
+using System.Text.Json.Nodes;
 using CSUtils;
 using StageEngine;
 using StgComm;
@@ -23,14 +24,26 @@ public sealed class CheckSignInStatus : Singleton<CheckSignInStatus>
         APIRequest.Create().Send(APIRequest.kHttpMethodGET, "user/check_login", null, (_, isSuccess, text) =>
         {
             if (!isSuccess) CLog.E(tag, text);
-            else if (JsonReading.Parse(text).Int("error") == LoginLost) StopAndAsk();
+            else if (!string.IsNullOrEmpty(text)) Guard("轮询多设备登录顶号2", () => Read(text));
         });
+    }
+
+    static void Guard(string message, Action step)
+    {
+        try { step(); }
+        catch (Exception e) { LogTracker.LogException(message, e.StackTrace); }
+    }
+
+    void Read(string text)
+    {
+        JsonNode answer = JsonReading.Parse(text);
+        if (answer == null) CLog.E(tag, "ERROR：数据异常！");
+        else if (answer.Int("error") == LoginLost) StopAndAsk();
     }
 
     void StopAndAsk()
     {
-        try { (LuaManager.Instance.GetLuaEnv()?["PlayVideoPanel"] as LuaTable)?.Function("Stop")?.Call(); }
-        catch (Exception e) { LogTracker.LogException("轮询多设备登录顶号", e.StackTrace); }
+        Guard("轮询多设备登录顶号", () => (LuaManager.Instance.GetLuaEnv()?["PlayVideoPanel"] as LuaTable)?.Function("Stop")?.Call());
         Scene scene = CSceneManager.GetCurrentScene();
         if (PauseSteps.TryGetValue(scene.Name, out Action<SceneObject> pause))
             pause(GetCurrentSceneCanvas("Canvas", scene) ?? GetCurrentSceneCanvas("UIRoot", scene));
@@ -46,7 +59,6 @@ public sealed class CheckSignInStatus : Singleton<CheckSignInStatus>
         [1] = "账号提示",
         [2] = "该账号已在其他手机登录，\n如非本人，请立即重新登录并联系客服处理！",
         [3] = "我知道了",
-        [4] = "重新登录",
         [8] = "1",
         [9] = 2,
         [5] = (Action<int>)(button =>
@@ -57,17 +69,17 @@ public sealed class CheckSignInStatus : Singleton<CheckSignInStatus>
                 PanelManager.ClosePanel(DialogName);
                 ShowSignIn(needBackSence);
             }
-            else if (button is SignInHere or 2) AskForCode(needBackSence, doLoadResourceAction);
+            else if (button == SignInHere) AskForCode(needBackSence, doLoadResourceAction);
         }),
     });
 
-    /// <summary>The service has ended the login already; only the phone number is left of it.</summary>
+    /// <summary>The service has ended the login already; only the phone number is left of it. The alert stays below.</summary>
     void AskForCode(bool needBackSence, Action then)
     {
-        string phone = UserHelper.Instance.getSavedPhone;
+        string phone = UserHelper.Instance.getSavedPhone, zone = UserHelper.Instance.myUserData.zone;
         SystemTipsUI.InputFieldView(null, "重新登录", "请输入验证码：" + phone, "登录", "取消", (isSent, code) =>
         {
-            if (isSent) SignIn.Send(phone, code, (isSuccess, message) => SignedIn(isSuccess, message, needBackSence, then));
+            if (isSent) SignIn.Send(phone, code, (isSuccess, message) => SignedIn(isSuccess, message, needBackSence, then), zone);
         });
     }
 
@@ -85,7 +97,7 @@ public sealed class CheckSignInStatus : Singleton<CheckSignInStatus>
         {
             PanelManager.ClosePanel(DialogName);
             ShowSignIn(needBackSence);
-            Tween.Delay(0.5f, () => PanelManager.ShowToast(1, message)).Unscaled();
+            CSTimer.AddTimer(0.5f, "checkSignInshowMsg").OnCompleted(() => PanelManager.ShowToast(1, message));
         }
     }
 

@@ -8,19 +8,20 @@ namespace CSAppScripts;
 public static class SignIn
 {
     public const string NoNetwork = "网络错误！";
-    const string Zone = "86";
+    const string HomeZone = "86";
 
     /// <summary>Whether it worked, and the service's words when it did not.</summary>
-    public static void Send(string phone, string code, Action<bool, string> answered)
+    public static void Send(string phone, string code, Action<bool, string> answered, string zone = null)
     {
-        Dictionary<string, string> fields = new() { ["zone"] = Zone, ["phone"] = phone, ["code"] = code };
+        if (string.IsNullOrEmpty(zone)) zone = HomeZone;
+        Dictionary<string, string> fields = new() { ["zone"] = zone, ["phone"] = phone, ["code"] = code };
         APIRequest.Create().SetTimeOut(10, 10).Send(APIRequest.kHttpMethodPOST, "user/login", fields, (_, isSuccess, text) =>
         {
             JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
             bool isSignedIn = answer != null && answer.Int("error", -1) == 0 && answer.At("data").Has("token");
             if (isSignedIn)
             {
-                UserHelper.Instance.SetLoginData(Read(answer.At("data"), phone, Zone), true);
+                UserHelper.Instance.SetLoginData(Read(answer.At("data"), phone, zone), true);
                 CEventManager.Instance.Send("RefreshLoginStatus");
             }
             // A wrong code, error 1, is an everyday thing.

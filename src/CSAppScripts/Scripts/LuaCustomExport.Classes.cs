@@ -35,6 +35,7 @@ public static partial class LuaCustomExport
         typeof(EHttpMethod), typeof(SSDKPlatformType), typeof(AIAudioPlayer), typeof(ArtFindPrefab), typeof(CSpriteAtlas), typeof(CObjectMemory),
         typeof(CJsonFileDownloadManager), typeof(CJsonFileItemData),
         typeof(BLEHelper), typeof(BLEDevice), typeof(GuitarItemData), typeof(BlueGuitarItem),
+        typeof(SafeEyeUtil), typeof(MobileAgreementPanel), typeof(AudioDelayTestCallback), typeof(ExamEnvironmentTestPanel),
     ];
 
     /// <summary>Classes that could lead a script to files, to the settings of the next start, or to code by its name.</summary>
@@ -44,6 +45,9 @@ public static partial class LuaCustomExport
         new(typeof(Bundle)) { Without = [nameof(Bundle.Open)] },
         new(typeof(UserData)) { Only = ["uid", "nickname", "avatar_url"] },
         new(typeof(CArt)) { Only = ["GetArt", "GetArtName", "GetAllArtIndex", "name", "fullName", "artIndex"] },
+        new(typeof(StartAdvertPanel)) { Only = ["instance", "show", "Close", "CheckStartAdver", "CheckStartAdverTime", "CloseOpenState"] },
+        // Calls by name reach the signed modules only.
+        new(typeof(StgHotFixManage)) { Only = ["Instance", "StartRun", "Invoke"] },
         new(typeof(GC)) { Only = [nameof(GC.Collect), nameof(GC.GetTotalMemory)] },
         new(typeof(FieldGet_Dictionary)) { Without = [nameof(FieldGet_Dictionary.onDataPathFix)] },
         new(typeof(Platform))

@@ -3,6 +3,8 @@ namespace CSGames;
 /// <summary>Plays a lesson that is one video with events.</summary>
 public sealed partial class BITPlayer : LessonPlayer
 {
+    static BITPlayer() => CheckSignInStatus.PauseSteps[nameof(BITPlayer)] = root => root.GetInChildren<BITPlayer>(true).Pause(true);
+
     bool isStarted;
 
     protected override void Init()

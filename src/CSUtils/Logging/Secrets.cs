@@ -12,7 +12,7 @@ public static partial class Secrets
     [GeneratedRegex("(?<=[?&](?:" + Names + ")=)[^&\\s]+", RegexOptions.IgnoreCase)]
     private static partial Regex InAddress();
 
-    [GeneratedRegex("(?<=\"[a-z_]*(?:token|password|secret)[a-z_]*\"\\s*:\\s*)(?:\"(?:[^\"\\\\]|\\\\.)*\"|\\[[^\\]]*\\])", RegexOptions.IgnoreCase)]
+    [GeneratedRegex("(?<=\"[a-z_]*(?:token|password|secret|_key)[a-z_]*\"\\s*:\\s*)(?:\"(?:[^\"\\\\]|\\\\.)*\"|\\[[^\\]]*\\])", RegexOptions.IgnoreCase)]
     private static partial Regex InJson();
 
     [GeneratedRegex(SecretWords, RegexOptions.IgnoreCase)]

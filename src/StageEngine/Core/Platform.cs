@@ -81,6 +81,8 @@ public static class Platform
     public static NetworkKind Network { get; set; }
     public static bool NeverSleep { get; set; }
     public static bool MultiTouch { get; set; }
+    /// <summary>While it is off, only exceptions are logged.</summary>
+    public static bool LogEnabled { get; set; } = true;
 
     static string clipboard;
     public static string Clipboard
@@ -115,7 +117,7 @@ public static class Platform
     public static void Log(LogKind kind, string text, Func<string> stack)
     {
         // A listener that logs, or fails, is not told about it.
-        if (isLogging || Logged == null) return;
+        if (isLogging || Logged == null || !LogEnabled && kind != LogKind.Exception) return;
         isLogging = true;
         try { Logged(text, stack, kind); }
         catch (Exception e) { Console.Error.WriteLine($"A log listener failed: {e}"); }
@@ -159,6 +161,7 @@ public static class Platform
         ProcessorCount = Environment.ProcessorCount;
         Network = NetworkKind.Local;
         NeverSleep = false;
+        LogEnabled = true;
         MultiTouch = true;
         (ClipboardReader, ClipboardWriter, clipboard) = (null, null, "");
         QuitAsked = false;

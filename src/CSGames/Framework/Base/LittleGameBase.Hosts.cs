@@ -244,6 +244,15 @@ public abstract partial class LittleGameBase
     }
 
     public static void BranchPause(int gameType) => On(gameType, game => game.BranchPause());
-    public static void BranchBack(int gameType) => On(gameType, game => game.BranchBack());
+
+    public static void BranchBack(int gameType)
+    {
+        On(gameType, game => game.BranchBack());
+        MemoryCheck(null);
+    }
+
+    /// <summary>Tells the memory watcher which game is running, if any.</summary>
+    public static void MemoryCheck(LittleGameBase game) => LoopMemoryCheck.GetInstance().gameName = game == null ? null : game.Object.Name;
+
     public static void setCallbackDone(int gameType) => On(gameType, game => game.setCallbackDone());
 }

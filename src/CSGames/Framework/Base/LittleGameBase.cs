@@ -78,6 +78,7 @@ public abstract partial class LittleGameBase : Component
     public void InitData(JsonNode node)
     {
         log("InitData()");
+        MemoryCheck(this);
         _partArr = LittleGamePartFactory.Create(this, node, ref typeName_partDic);
         _InitData(node);
     }

@@ -15,6 +15,9 @@ public sealed class CSUpdatePanel : Component
     public static Action onEnterApp;
     static CSUpdatePanel _instance;
 
+    /// <summary>Colours of the progress text, from left to right. May be missing.</summary>
+    public Texture tex;
+
     Text m_descText, m_progressText;
     Slider m_progressSlider;
     Button m_closeButton, m_updateButton;
@@ -56,19 +59,49 @@ public sealed class CSUpdatePanel : Component
 
     public void OnUpdateButtonClick()
     {
-        string page = ApplicationData.Instance.android_download_url;
-        if (string.IsNullOrEmpty(page)) page = AppConfig.GetStr("app_market_url", CSAdapter.CommParameterAdapter.WebHost + "download.html");
-        NativeBridgeHelper.openAppMarket(page);
-        // A host that downloads by itself tells how far it is.
-        CEventManager.Instance.Register(DownloadEvent, this, onGetProgressEvent);
+        ApplicationData state = ApplicationData.Instance;
+        switch (Platform.Code)
+        {
+            case PlatformCode.Android:
+                state.android_download_url = PageOr(state.android_download_url, "app_market_url");
+                NativeBridgeHelper.openAppMarket(state.android_download_url);
+                break;
+            case PlatformCode.Windows:
+                m_updateButton.Object.Active = false;
+                CEventManager.Instance.Register(DownloadEvent, this, onGetProgressEvent);
+                NativeBridgeHelper.androidUpdate(state.android_download_url);
+                ShowProgress(0, "正在后台下载...");
+                break;
+            default:
+                state.ios_download_url = PageOr(state.ios_download_url, "app_store_url");
+                NativeBridgeHelper.OpenURL(state.ios_download_url);
+                break;
+        }
     }
+
+    static string PageOr(string page, string setting) =>
+        string.IsNullOrEmpty(page) ? AppConfig.GetStr(setting, CSAdapter.CommParameterAdapter.WebHost + "download.html") : page;
 
     public void onGetProgressEvent(object[] parameters)
     {
         if (parameters is not [int percent, ..] || percent < 0) return;
+        ShowProgress(percent / 100f, percent < 100 ? $"下载进度:{percent.ToString("0.00", CultureInfo.InvariantCulture)}%" : "下载完成");
+        if (percent < 100) return;
+        Tween.Scale(m_progressSlider.Transform, 1, 0.1f).OnEnd(() =>
+        {
+            m_progressText.Value = "正在启动安装...";
+            m_progressSlider.Object.Active = false;
+        });
+    }
+
+    void ShowProgress(float progress, string text)
+    {
         m_progressSlider.Object.Active = true;
-        m_progressSlider.Value = percent / 100f;
-        m_progressText.Value = percent < 100 ? $"下载进度:{percent.ToString("0.00", CultureInfo.InvariantCulture)}%" : "正在启动安装...";
+        m_progressSlider.Value = progress;
+        m_progressText.Value = text;
+        if (tex == null) return;
+        int x = Math.Min((int)(progress * tex.Width), tex.Width - 1);
+        m_progressText.Color = tex.GetPixels()[tex.Height / 2 * tex.Width + x];
     }
 
     protected override void OnDestroyed() => CEventManager.Instance.UnRegister(DownloadEvent, onGetProgressEvent);

@@ -9,7 +9,6 @@ namespace CSAppScripts;
 public static class AssetBundleManager
 {
     const string tag = "AssetBundleManager";
-    const string classroomTerms = "本应用在课堂上由老师带领使用，不会收集学生的个人信息。";
 
     /// <summary>Brings the games' own bundles up to date: progress, then whether it worked.</summary>
     public static Action<Action<float, string>, Action<bool>> onLittleGame_Init;
@@ -39,6 +38,7 @@ public static class AssetBundleManager
                     onComplete(false);
                     return;
                 }
+                if (string.IsNullOrEmpty(text)) SystemTipsUI.TipsView("系统提示", "错误");
                 JsonNode data = JsonReading.Parse(text).At("data");
                 if (data is not JsonObject)
                 {
@@ -103,7 +103,8 @@ public static class AssetBundleManager
         if (state.appType is Appersion.InstitutionEdition or Appersion.Plumvey)
         {
             state.privacy_policy = state.service_agreement = "1";
-            state.default_notification_txt = state.update_notification_txt = classroomTerms;
+            state.default_notification_txt = ClassroomTerms.First;
+            state.update_notification_txt = ClassroomTerms.Changed;
         }
         state.instrumentsShowList = [.. data.At("musical_instruments").Items().Select(i => i.AsInt())];
     }
@@ -129,6 +130,7 @@ public static class AssetBundleManager
 
     public static void UpdateGame(Action<float, string> onProgress, Action<bool> onComplete)
     {
+        SystemTipsUI.onLoadGoEvent = (path, parent, noExistIsError) => MainAssetsManager.LoadGo(path, parent, noExistIsError);
         bool hasGames = State.appType is Appersion.StandardEdition or Appersion.InstitutionEdition or Appersion.Plumvey;
         if (onLittleGame_Init != null && hasGames) onLittleGame_Init(onProgress, onComplete);
         else onComplete(true);

@@ -1,0 +1,135 @@
+using System.Text.Json.Nodes;
+using CSUtils;
+using StageEngine;
+using StgComm;
+using StgUtils;
+
+namespace CSAppScripts;
+
+/// <summary>The advert of the start: a picture or a film over all screens, for a few seconds or until it is skipped.</summary>
+public sealed partial class StartAdvertPanel : Component
+{
+    const string tag = "StartAdvertPanel", TimerName = "StartAdvert", Place = "开屏广告";
+    const int ToPage = 0, IntoApp = 1, ToApplet = 2;
+
+    public static StartAdvertPanel instance;
+
+    [TemplateField] Image _bg;
+    [TemplateField] Button _jumpBtn;
+    [TemplateField] Text _jumpTxt;
+    [TemplateField] Transform _video, _videoBtn;
+    [TemplateField] MediaPlayer midiPlayer;
+
+    int jump_type, time;
+    string jump_url, applet_name, _id;
+
+    [NotCopied] public bool show { get; private set; }
+
+    protected override void OnCreated() => KeepAcrossScenes(Object);
+
+    protected override void OnFirstFrame()
+    {
+        // The launch screen was opened a second time.
+        if (instance != null) Destroy(instance.Object);
+        instance = this;
+        _jumpBtn.Clicked.Add(Close);
+        _bg.Get<Button>().Clicked.Add(Follow);
+        _videoBtn.Get<Button>().Clicked.Add(Follow);
+        LogFileShare.ShareLogFileClick(_bg.Object, 2.8f);
+        Close();
+    }
+
+    public void ShowPanel(JsonNode jsondata)
+    {
+        if (this == null) return;
+        Close();
+        time = jsondata.Int("second");
+        jump_type = jsondata.Int("jump_type");
+        jump_url = jsondata.Text("jump_url");
+        applet_name = jsondata.Text("applet_name");
+        _id = jsondata.Text("_id");
+        string kind = jsondata.Text("advertising_type").Trim();
+        if (!UserHelper.Instance.isLogin || time <= 0 || kind == "") return;
+
+        show = true;
+        Turn();
+        Object.Active = _jumpBtn.Object.Active = Transform.Find("StartAdvert").Object.Active = true;
+        _video.Object.Active = kind == "video";
+        CountDown();
+        string address = kind switch
+        {
+            "image" => ShowImage(jsondata),
+            "video" => ShowVideo(jsondata.Text("advertising_url")),
+            _ => "",
+        };
+        if (address != "") SendPV(jump_url, "view", Place, _id);
+    }
+
+    static void Turn()
+    {
+        if (PlatformUtil._isIpad) return;
+        bool isClassroom = ApplicationData.Instance.appType is Appersion.TeachingEdition or Appersion.InstitutionEdition;
+        ScreenResolution.setOrientation(!isClassroom && !PlatformUtil.isRaviVuraziRaro(), true);
+        ScreenResolution.SetRealAppropriateResolution();
+    }
+
+    string ShowImage(JsonNode advert)
+    {
+        bool isSmall = PlatformUtil.isAndroid() || Platform.Code == PlatformCode.Phone && !PlatformUtil._isIpad;
+        string address = advert.Text(isSmall ? "small_img_url" : "advertising_url");
+        if (address != "") ImageLoader.Instance.LoadImage(address, _bg);
+        return address;
+    }
+
+    string ShowVideo(string address)
+    {
+        if (address != "") midiPlayer.OpenMedia(address, true);
+        return address;
+    }
+
+    void CountDown()
+    {
+        _jumpTxt.Value = "跳过 " + time;
+        CSTimer.AddTimer(1, TimerName, true, true, -1).OnCompleted(() =>
+        {
+            if (_video.Object.Active) midiPlayer.Play();
+            _jumpTxt.Value = "跳过 " + --time;
+            if (time <= 0) Close();
+        });
+    }
+
+    void Follow()
+    {
+        if (jump_url != "" && Jump() && _video.Object.Active) midiPlayer.Pause();
+        SendPV(jump_url, "click", Place, _id);
+    }
+
+    /// <summary>Whether it led somewhere.</summary>
+    bool Jump()
+    {
+        switch (jump_type)
+        {
+            case ToPage:
+                NativeBridgeHelper.OpenURL(jump_url);
+                return true;
+            case IntoApp:
+                CLog.i(tag, "跳转App内");
+                return true;
+            case ToApplet when applet_name != "":
+                bool isInstalled = NativeBridgeHelper.IsWechatInstalled();
+                if (isInstalled) NativeBridgeHelper.OpenWeChatApplet(applet_name, jump_url);
+                else PanelManager.ShowToast(1, "未检测到微信");
+                return isInstalled;
+            default:
+                return false;
+        }
+    }
+
+    public void Close()
+    {
+        midiPlayer.CloseMedia();
+        Object.Active = _jumpBtn.Object.Active = show = false;
+    }
+
+    protected override void OnDisabled() => CSTimer.DelTimer(TimerName);
+}

@@ -1,0 +1,172 @@
+using System.Security.Cryptography;
+using CSAppScripts;
+using CSUtils;
+using SampleService;
+using StageEngine;
+using StgComm;
+using StgUtils;
+using Xunit;
+
+namespace Tests.App;
+
+[Collection("stage")]
+public class LaunchScreenTests
+{
+    static void StartWith(AppRun app, string fields) =>
+        app.Service.Faults.Next("asset_boudle_info", Fault.Body("""{"error":0,"data":{""" + fields + "}}"));
+
+    [Fact]
+    public void The_advert_counts_down_for_a_signed_in_child_only()
+    {
+        using AppRun app = new();
+        app.SignedIn();
+        Assert.Single(app.Service.Journal.For("open_screen/get"));
+        Assert.Empty(app.Service.Journal.For("app/point"));
+
+        app.Restart();
+        MadeHost host = new();
+        app.Launch();
+        app.WaitFor("跳过 3");
+        app.WaitFor("跳过 2");
+        Assert.NotNull(SceneObject.Find("bg").Get<Image>().Sprite);
+        app.Tap("bg");
+        Assert.Contains(("nativeBridge_openURL", app.Service.Address + "/pages/normal.html"), host.Calls);
+        app.WaitFor("跳过 1");
+        app.Frames(65);
+        Assert.False(StartAdvertPanel.instance.show);
+        Assert.Equal(["view welcome", "click welcome"], app.Service.Journal.For("v3/app/point").Select(e => $"{e["action"]} {e["ext"]}"));
+
+        // Back from the page, one check asks nothing; the next brings the film.
+        StartAdvertPanel.lastTime = 0;
+        StartAdvertPanel.CheckStartAdver(false);
+        app.Frames(5);
+        Assert.False(StartAdvertPanel.instance.show);
+        StartAdvertPanel.CheckStartAdver(false);
+        app.WaitFor("跳过 3");
+        Assert.True(SceneObject.Find("VideoItem").Get<MediaPlayer>().IsPlaying);
+        app.Tap("跳过");
+        Assert.False(StartAdvertPanel.instance.show);
+    }
+
+    [Theory]
+    [InlineData(""" "privacy_policy":"2","service_agreement":"1" """)]
+    [InlineData(""" "privacy_policy":"soon","service_agreement":"2" """)]
+    public void Changed_terms_are_shown_until_they_are_agreed_to(string versions)
+    {
+        const string Title = "更新通知";
+        using AppRun app = new();
+        void StartAgain()
+        {
+            app.Restart();
+            StartWith(app, versions);
+            app.ToMenu().Frames(3);
+        }
+        app.ToMenu().Tap("先玩一玩");
+        Assert.False(AppRun.Shows(Title));
+
+        StartAgain();
+        app.Tap("暂不同意");
+        Assert.False(AppRun.Shows(Title));
+
+        StartAgain();
+        MadeHost host = new();
+        app.Tap("privaceText");
+        Assert.Contains(("nativeBridge_openURL", app.Service.Address + "/pages/privacy_url.html"), host.Calls);
+        app.Tap("Agree");
+        app.WaitFor("请先勾选");
+        app.Tap("Consent");
+        app.Tap("Agree");
+        Assert.False(AppRun.Shows(Title));
+        Assert.False(PanelManager.PopPanel());
+
+        StartAgain();
+        Assert.False(AppRun.Shows(Title));
+    }
+
+    [Fact]
+    public void Where_no_host_has_asked_the_start_waits_for_consent()
+    {
+        using AppRun app = new();
+        Platform.Code = PlatformCode.Phone;
+        app.Launch();
+        app.WaitFor("不同意并退出");
+        app.Frames(60);
+        Assert.False(AppRun.Shows("小游戏"));
+        app.Tap("Consent");
+        app.Tap("Agree");
+        app.WaitFor("小游戏");
+    }
+
+    [Fact]
+    public void A_login_elsewhere_stops_the_lesson_until_the_child_is_back()
+    {
+        using AppRun app = new();
+        app.SignedIn("852");
+        app.Service.AddAnswers(AppRun.Content);
+        app.Service.AddFolder("lessons-files", AppRun.Content + "/lessons");
+        LessonCatalog.Open("1");
+        static bool IsPlaying() => SceneObject.Find("VideoDisplayUI")?.Get<MediaPlayer>().IsPlaying == true;
+        app.World.Until(IsPlaying);
+
+        app.Service.Faults.Next("check_login", Fault.Body("""{"error":40001}"""));
+        CheckSignInStatus.Instance.CheckSignInStatusCallBack();
+        app.WaitFor("账号提示");
+        Assert.False(IsPlaying());
+        app.Tap("重新登录");
+        app.Tap("取消");
+        app.Frames(30);
+        Assert.True(AppRun.Shows("账号提示"));
+
+        app.Tap("重新登录");
+        SceneObject.Find("m_inputField").Get<InputField>().Value = "1234";
+        app.Tap("m_confirmButton");
+        app.WaitFor("登录成功!");
+        app.Frames(2);
+        Assert.False(AppRun.Shows("账号提示"));
+        Assert.Equal("852", app.Service.Journal.For("user/login")[^1]["zone"]);
+        Assert.Equal("BITPlayer", CSceneManager.GetCurrentScene().Name);
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_module_runs_only_as_it_was_signed(bool isIntact)
+    {
+        using AppRun app = new();
+        app.ToMenu();
+        Assert.Null(StgHotFixManage.Instance.Invoke("StgHotFixMain", "Greet", null, "ZAZE"));
+
+        byte[] code = File.ReadAllBytes(AppContext.BaseDirectory + "HotFixModule.dll");
+        byte[] symbols = File.ReadAllBytes(AppContext.BaseDirectory + "HotFixModule.pdb"), both = [.. code, .. symbols];
+        using ECDsa key = ECDsa.Create(ECCurve.NamedCurves.nistP256);
+        string folder = Directory.CreateDirectory(Platform.DataFolder + "/AssetBundles/ui_cfg").FullName;
+        File.WriteAllBytes(folder + "/Patch.sig", key.SignData(both, HashAlgorithmName.SHA256, DSASignatureFormat.Rfc3279DerSequence));
+        // A byte of the message for very old systems: the module would load all the same.
+        if (!isIntact) code[80] ^= 1;
+        File.WriteAllBytes(folder + "/Patch.ui", code);
+        File.WriteAllBytes(folder + "/Patch.ad", symbols);
+        File.AppendAllText(folder + "/../ABLoadCfg.txt", "█hoxfix_dllNameArr〓\n../../Outside\nMissing\nPatch\n");
+
+        app.Restart();
+        StartWith(app, """ "isUseCSHotFix":true """);
+        StgHotFixManage.onRegister = _ =>
+        {
+            Platform.PackagedFolder = Directory.CreateDirectory(app.World.Folder + "/keys").FullName;
+            File.WriteAllText(Platform.PackagedFolder + "/hotfix.pem", key.ExportSubjectPublicKeyInfoPem());
+        };
+        List<string> entries = [];
+        void Keep(byte type, string tag, string time, string text, LogStack stack, string color)
+        {
+            if (tag is "Patch" or "hoxfix") entries.Add($"{type} {tag} {color} {stack.Text.Contains("StgHotFixMain.cs")}");
+        }
+        CLog.onLogEvent += Keep;
+        try { app.ToMenu().Frames(3); }
+        finally { CLog.onLogEvent -= Keep; }
+
+        Assert.Contains(app.World.Log, line => line.Contains("Missing was not loaded"));
+        Assert.Equal(isIntact, SceneObject.Find("Patch") != null);
+        if (!isIntact) return;
+        Assert.Equal(["3 Patch 008877 True", "0 hoxfix 993400 True"], entries);
+        Assert.Equal(["你好，ZAZE"], LuaManager.Instance.DoString("return StgHotFixManage.Instance:Invoke('StgHotFixMain', 'Greet', nil, 'ZAZE')"));
+    }
+}
