@@ -13,7 +13,7 @@ namespace Tests.App;
 public class LaunchScreenTests
 {
     static void StartWith(AppRun app, string fields) =>
-        app.Service.Faults.Next("asset_boudle_info", Fault.Body("""{"error":0,"data":{""" + fields + "}}"));
+        app.Service.Faults.Next("asset_boudle_info", Fault.Body("""{"error":0,"data":{"update_notification_txt":"我们更新了<color=#FF8030>《用户协议》</color>。",""" + fields + "}}"));
 
     [Fact]
     public void The_advert_counts_down_for_a_signed_in_child_only()
@@ -30,7 +30,7 @@ public class LaunchScreenTests
         app.WaitFor("跳过 2");
         Assert.NotNull(SceneObject.Find("bg").Get<Image>().Sprite);
         app.Tap("bg");
-        Assert.Contains(("nativeBridge_openURL", app.Service.Address + "/pages/normal.html"), host.Calls);
+        Assert.Contains("/pages/normal.html", host.OpenedPage);
         app.WaitFor("跳过 1");
         app.Frames(65);
         Assert.False(StartAdvertPanel.instance.show);
@@ -71,7 +71,7 @@ public class LaunchScreenTests
         StartAgain();
         MadeHost host = new();
         app.Tap("privaceText");
-        Assert.Contains(("nativeBridge_openURL", app.Service.Address + "/pages/privacy_url.html"), host.Calls);
+        Assert.Contains("/pages/privacy_url.html", host.OpenedPage);
         app.Tap("Agree");
         app.WaitFor("请先勾选");
         app.Tap("Consent");

@@ -9,6 +9,8 @@ sealed class MadeHost : Dictionary<string, object>, IHost
 
     public MadeHost() => NativeBridgeHelper.Host = this;
 
+    public string OpenedPage => (string)Calls.FindLast(call => call.Method == "nativeBridge_openURL").First;
+
     public object Call(string method, object[] arguments)
     {
         lock (Calls) Calls.Add((method, arguments.FirstOrDefault()));

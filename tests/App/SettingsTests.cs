@@ -74,7 +74,13 @@ public sealed class SettingsTests : IDisposable
         app.Tap("开始校准");
         app.World.Stage.Run(4, card);
         // The engine compares on a thread of its own.
-        Assert.True(SpinWait.SpinUntil(() => { app.Frames(1); return ApplicationData.Instance.android_audio_delay > 0; }, 30000));
+        bool IsMeasured()
+        {
+            AudioSystem.Pump();
+            app.Frames(1);
+            return ApplicationData.Instance.android_audio_delay > 0;
+        }
+        Assert.True(SpinWait.SpinUntil(IsMeasured, 20000));
         Assert.Equal(0.18, ApplicationData.Instance.android_audio_delay, 0.011);
         app.WaitFor("毫秒");
         Assert.Equal(0, AudioProcess.AudioPtr);
@@ -85,6 +91,7 @@ public sealed class SettingsTests : IDisposable
     {
         void Measure(string answer)
         {
+            app.WaitFor("开始校准");
             app.Frames(2);
             AudioDelayTest.audioDelayCallBack(2.5f);
             app.WaitFor(answer);
@@ -94,6 +101,7 @@ public sealed class SettingsTests : IDisposable
         app.ToMenu().Tap("先玩一玩");
         PanelManager.ShowPanel("TestAudioDelayPanel");
         Measure("检查声音延迟为 2.5秒");
+        app.WaitFor("开始校准");
         app.Tap("Close");
         Assert.Equal(1, AudioDelayTest.testFailCount);
         PanelManager.ShowPanel("TestAudioDelayPanel");

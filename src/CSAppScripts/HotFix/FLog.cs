@@ -1,7 +1,9 @@
+extern alias Cecil;
+
 using System.Diagnostics;
 using CSUtils;
-using Mono.Cecil;
-using Mono.Cecil.Cil;
+using Cecil::Mono.Cecil;
+using Cecil::Mono.Cecil.Cil;
 using StageEngine;
 
 namespace CSAppScripts;

@@ -1,7 +1,7 @@
 using CSAppScripts;
 using StgUtils;
 
-namespace Native;
+namespace AppScripts.Native;
 
 /// <summary>Reads the machine's load beside the main thread. The figures hold once <see cref="isRun"/> is false; memory is in megabytes.</summary>
 public sealed class BackgroundTask

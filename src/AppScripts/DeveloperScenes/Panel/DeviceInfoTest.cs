@@ -2,17 +2,17 @@ using System.Collections;
 using System.Diagnostics;
 using CSAppScripts;
 using CSUtils;
-using Native;
 using StageEngine;
+using StgUtils;
 
 namespace AppScripts;
 
 /// <summary>Frame rate, processor and memory over every screen. A double tap removes it.</summary>
 public sealed class DeviceInfoTest : Component
 {
-    const float updateInterval = 1, DoubleTapSeconds = 0.4f;
+    const float updateInterval = 1;
 
-    float accumulated, timeRemaining = updateInterval, fps = 15, lastSample, lastTap = float.MinValue;
+    float accumulated, timeRemaining = updateInterval, fps = 15, lastSample;
     int frames;
     Text text;
 
@@ -28,7 +28,7 @@ public sealed class DeviceInfoTest : Component
         box.AnchorMin = box.AnchorMax = box.Pivot = new Vector2(0, 1);
         (box.SizeDelta, box.AnchoredPosition) = (new Vector2(500, 50), new Vector2(100, -100));
         box.Object.Add<Image>().Color = Color.black.WithAlpha(50 / 255f);
-        box.Object.Add<Button>().Clicked.Add(Tapped);
+        box.Object.Add<ClickListener>().OnDoubleClick(_ => Destroy(Object), null);
 
         UiRect line = Child("textObj", box);
         (line.AnchorMin, line.AnchorMax, line.SizeDelta) = (Vector2.zero, Vector2.one, Vector2.zero);
@@ -41,12 +41,6 @@ public sealed class DeviceInfoTest : Component
         SceneObject child = new(name, typeof(UiRect));
         child.Transform.SetParent(parent, false);
         return child.Rect;
-    }
-
-    void Tapped()
-    {
-        if (Time.RealNow - lastTap < DoubleTapSeconds) Destroy(Object);
-        lastTap = Time.RealNow;
     }
 
     protected override void OnFirstFrame()
@@ -73,7 +67,7 @@ public sealed class DeviceInfoTest : Component
         while (IsRunning)
         {
             var watch = Stopwatch.StartNew();
-            BackgroundTask load = new();
+            Native.BackgroundTask load = new();
             while (load.isRun) yield return null;
             text.Value = $"FPS={fps:f2}  CPU={load.cpuUsage:f2}% ({load.cpuNumber}) Mem={load.appRamUsage}Mb / {load.totalRAM}Mb";
             long elapsed = watch.ElapsedMilliseconds;
