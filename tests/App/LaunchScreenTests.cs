@@ -12,8 +12,10 @@ namespace Tests.App;
 [Collection("stage")]
 public class LaunchScreenTests
 {
+    const string Notice = """ "update_notification_txt":"我们更新了<color=#FF8030>《用户协议》</color>。", """;
+
     static void StartWith(AppRun app, string fields) =>
-        app.Service.Faults.Next("asset_boudle_info", Fault.Body("""{"error":0,"data":{"update_notification_txt":"我们更新了<color=#FF8030>《用户协议》</color>。",""" + fields + "}}"));
+        app.Service.Faults.Next("asset_boudle_info", Fault.Body("""{"error":0,"data":{""" + Notice + fields + "}}"));
 
     [Fact]
     public void The_advert_counts_down_for_a_signed_in_child_only()

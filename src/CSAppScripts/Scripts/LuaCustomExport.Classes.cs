@@ -19,6 +19,7 @@ public static partial class LuaCustomExport
         typeof(Camera), typeof(Material), typeof(WorldRenderer), typeof(MeshRenderer), typeof(MeshBuilder), typeof(SpriteRenderer),
         typeof(Texture), typeof(RenderTarget), typeof(Sprite), typeof(SpriteAtlas), typeof(TextMesh), typeof(TextSettings), typeof(TextLayout),
         typeof(ClipPlayer), typeof(Figure), typeof(Body2D), typeof(OverlapShape), typeof(OverlapBox), typeof(OverlapCircle),
+        typeof(Mesh), typeof(Solid), typeof(SkinnedSolid), typeof(Ray), typeof(RayHit), typeof(Collider), typeof(BoxCollider), typeof(CapsuleCollider),
 
         // Widgets
         typeof(Graphic), typeof(Selectable), typeof(Text), typeof(TextAlign), typeof(Image), typeof(RawImage), typeof(InputField), typeof(Button),
