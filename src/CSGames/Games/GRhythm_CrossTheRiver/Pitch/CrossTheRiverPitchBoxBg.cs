@@ -1,0 +1,98 @@
+using com.quorble.BGT.structs;
+using CSGames;
+
+namespace CrossTheRiver;
+
+/// <summary>The place of one note: along the river by its time, above it by its step on the staff.</summary>
+public sealed class CrossTheRiverPitchBoxBg : CrossTheRiverBoxBg
+{
+    const int LeastSteps = 12, TopLine = 8;
+
+    public int[] pitchArr, dynamicArr;
+    /// <summary>The degree of the scale that it asks for.</summary>
+    public int numbered;
+
+    public override bool HasRightBox => o_box is CrossTheRiverPitchBox box && box.numbered == numbered;
+
+    public static void ResetBoxBg(CrossTheRiverPitchScene scene)
+    {
+        BoxBgClear();
+        if (!scene.Notes.Any()) return;
+        GetDataRange(scene, out int lineMin, out int lineMax, out float totalLen, out int subdiNumer);
+        Vector3 start = scene.o_boxBgStartLPos;
+        Sprite picture = CrossTheRiverAssetManage.GetSprete(CrossTheRiverAssetManage._pitchBoxBg);
+        float ratio = picture.Pixels.width / picture.Pixels.height;
+        float heightByStaff = (CrossTheRiverData.screenHeight / 2 - start.y) * 2 / Math.Max(lineMax - lineMin, LeastSteps);
+        float widthByTime = (scene.o_boxBgEndLPos.x - start.x) / totalLen / subdiNumer;
+        float width = MathF.Min(ratio * heightByStaff, widthByTime);
+        scene.SetBoxDefLHigh(new(width, width / ratio), ratio);
+
+        float step = CrossTheRiverBox.boxDefLSize.y / 2, quarter = CrossTheRiverBox.boxDefLSize.x * subdiNumer;
+        foreach ((int index, int index2, BeatRender beat) in scene.Notes)
+        {
+            // Rests take no room.
+            float time = scene.usedBeats.Take(index).Where(before => CrossTheRiverPitchScene.NoteCount(before) > 0).Sum(LengthOf);
+            int line = beat.noteRenderArr[index2].positionIndex;
+            var place = new CrossTheRiverPitchBoxBg();
+            place._Init(start + new Vector3(quarter * (time + 0.5f), step * (line - lineMin)), scene, index, index2);
+            place.Init(beat, picture);
+            place.m_stave.Object.Active = scene.isShowStave && line < 0 && line % 2 == 0;
+        }
+        if (scene.isShowStave) DrawStave(scene, lineMin, step);
+    }
+
+    static float LengthOf(BeatRender beat) => RhythmUtils.GetLength(beat.duration);
+
+    static void GetDataRange(CrossTheRiverPitchScene scene, out int lineMin, out int lineMax, out float totalLen, out int subdiNumer)
+    {
+        BeatRender[] beats = scene.usedBeats;
+        NoteRender[] notes = [.. beats.Where(beat => CrossTheRiverPitchScene.NoteCount(beat) > 0).SelectMany(beat => beat.noteRenderArr)];
+        (lineMin, lineMax) = (notes.Min(note => note.positionIndex), notes.Max(note => note.positionIndex));
+        totalLen = beats.Sum(LengthOf);
+        subdiNumer = Math.Max(1, beats.Max(beat => RhythmUtils.GetIndex(beat.duration)) - 1);
+    }
+
+    /// <summary>The five lines, and the ledger lines down to the lowest note.</summary>
+    static void DrawStave(CrossTheRiverPitchScene scene, int lineMin, float stavePacing)
+    {
+        float bottomLine = scene.o_boxBgStartLPos.y - lineMin * stavePacing;
+        UiRect clef = scene.m_trebleClef;
+        clef.Object.Active = true;
+        clef.SetParent(scene.m_work, false);
+        clef.SetFirst();
+        clef.LocalPosition = new(clef.LocalPosition.x, bottomLine);
+        clef.LocalScale = Vector3.one * (stavePacing * 10 / 219);
+        for (int key = TopLine; key >= Math.Min(lineMin, 0); key -= 2)
+        {
+            UiRect template = key >= 0 ? CrossTheRiverAssetManage.m_pitchLinePrefab : CrossTheRiverAssetManage.m_pitchLine2Prefab;
+            UiRect line = pitchLineDic[key] = template.CopyUnder(scene.m_work);
+            line.Name = "pitchLine_" + key;
+            line.SetFirst();
+            line.LocalPosition = new(0, bottomLine + key * stavePacing);
+        }
+    }
+
+    void Init(BeatRender beat, Sprite picture)
+    {
+        (pitchArr, dynamicArr, numbered) = ([beat.pitchArr[index2]], [beat.dynamicArr[index2]], beat.noteRenderArr[index2].numbered);
+        m_bg.Sprite = picture;
+        m_tips.Value = BgtExtend.pitchNameArr[numbered];
+        SetBgSizeDelta();
+    }
+
+    public static void HideAllBoxBg()
+    {
+        foreach (CrossTheRiverPitchBoxBg place in boxBgList.Cast<CrossTheRiverPitchBoxBg>()) place.m_bg.Object.Active = false;
+    }
+
+    public override void ClickEffect(UiRect effect, float duration)
+    {
+        if (root == null)
+        {
+            CLog.E(nameof(CrossTheRiverPitchBoxBg), "开始弹弹............ClickEffect.....boxbg...root==null");
+            return;
+        }
+        ShowEffect(effect);
+        CrossTheRiverData.midiToolbox_playNode(pitchArr, dynamicArr, 0, duration);
+    }
+}

@@ -1,0 +1,77 @@
+using static CrossTheRiver.CrossTheRiverBox;
+
+namespace CrossTheRiver;
+
+/// <summary>Boxes of rhythms are thrown into the water, and must float in the order of the score.</summary>
+public sealed class CrossTheRiverRhythmScene(GRhythm_CrossTheRiver employer, JsonNode jsonNode, int sceneIndex)
+    : CrossTheRiverScene(employer, jsonNode, sceneIndex)
+{
+    /// <summary>Between these heights of the world a box floats.</summary>
+    public static float crossTheRiver_boxHighMin, crossTheRiver_boxHighMax;
+
+    public RhythmData[] rhythmDataArr;
+    /// <summary>The same wrong order is not answered twice.</summary>
+    string lastBoxOrder;
+
+    static CrossTheRiverRhythmBox[] FromLeftToRight => [.. boxList.Cast<CrossTheRiverRhythmBox>().OrderBy(box => box.root.Position.x)];
+
+    public override int GetBoxNumber()
+    {
+        rhythmDataArr = RhythmUtils.GetRhythmGroup(data.beatRenderArr, CrossTheRiverData.boxMaxNumber, out data.useBgtTime, out int units);
+        float size = Math.Clamp(RiverWidth / (units * 1.3f), 30, CrossTheRiverData.screenWidth / 1334 * 120);
+        SetDefaultSize(new(size, size));
+        return units;
+    }
+
+    protected override void ResetBoxBg() => CrossTheRiverRhythmBoxBg.ResetBoxBg(this);
+    public override void RefreshAllBoxPos() => CrossTheRiverRhythmBox.PackColumn();
+
+    protected override void ResetBoxes(Action done)
+    {
+        CrossTheRiverRhythmBox.ResetBox2(this);
+        done();
+    }
+
+    public override void GamePlay()
+    {
+        base.GamePlay();
+        if (o_gameState != EGameState.e05_userDragBox) return;
+        crossTheRiver_boxHighMin = o_boxBgStartPos.y - boxDefRadiusSize.y;
+        crossTheRiver_boxHighMax = o_boxBgStartPos.y + boxDefRadiusSize.y;
+    }
+
+    public override bool CheckBoxIsDragEnd(bool isHasTipsEffect)
+    {
+        if (!AreAllBoxesOut) return false;
+        CrossTheRiverRhythmBox[] boxes = FromLeftToRight;
+        string order = "";
+        bool isRight = true;
+        for (int k = 0; k < boxes.Length && isRight; k++)
+        {
+            order += "__" + boxes[k].index;
+            float y = boxes[k].root.Position.y;
+            if (y < crossTheRiver_boxHighMin || y > crossTheRiver_boxHighMax || !boxes[k].dragIsEnd) return false;
+            isRight = boxes[k].data == rhythmDataArr[k];
+        }
+        if (isHasTipsEffect && order != lastBoxOrder)
+        {
+            lastBoxOrder = order;
+            SuccessOrFailTips(isRight, employer.role.root.Position, this);
+        }
+        return isRight && Solve();
+    }
+
+    public override bool GetRoleJumpBoxData(ref CrossTheRiverRole.JumpBoxData jump)
+    {
+        jump.boxTotal = boxList.Count;
+        if (IsPastLastBox(jump)) return true;
+        (jump.isFollowBoxShock, jump.nextJumpDuration) = (false, 0);
+        jump.jumpMaxLHigh = boxDefLSize.y * 1.7f;
+        jump.boxPosiShock = new(0, -8);
+        jump._box = FromLeftToRight[jump._jumpIndex];
+        jump.targetLPos = jump._box.root.LocalPosition + Vector3.up * (boxDefLSize.y / 2);
+        jump.boxBg = CrossTheRiverBoxBg.boxBgListDic[jump._jumpIndex][0];
+        jump.nextJumpTime = rhythmDataArr[jump._jumpIndex].beatRenderArr.Sum(beat => beat.beatTime);
+        return false;
+    }
+}
