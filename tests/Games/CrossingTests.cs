@@ -60,7 +60,7 @@ public sealed class CrossingTests(Classroom room) : IClassFixture<Classroom>
         try
         {
             EngineObject.Destroy(game.Object);
-            EngineObject.Copy(LittleGameAssetsTools.Load<SceneObject>("GRhythm_CrossTheRiver/Prefabs/GRhythm_CrossTheRiver"), place);
+            EngineObject.Copy(LittleGameAssetsTools.Load<SceneObject>("GRhythm_CrossTheRiver/Prefabs/GRhythm_CrossTheRiver"), place).Active = true;
             child.Wait(1);
             child.Tap("test/backButton");
             child.Tap("test/initButton");

@@ -122,6 +122,9 @@ public sealed partial class GRhythm_CrossTheRiver : LittleGameBase
         npc.Hush();
         AudioManager.Instance.StopMp3();
         CrossTheRiverAssetManage.Clear();
+        // Now rather than at its destruction, when the players may already be the next game's.
+        CrossTheRiverData.Free();
+        CrossTheRiverData.midiToolbox_free();
     }
 
     /// <summary>Slides the tray of the pitch scene in or out.</summary>

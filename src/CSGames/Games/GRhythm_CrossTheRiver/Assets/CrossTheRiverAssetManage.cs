@@ -22,13 +22,14 @@ public static class CrossTheRiverAssetManage
     static readonly List<Texture> loadedTextures = [];
     static Canvas canvas;
     static float hostPlaneDistance;
+    static bool isSetUp;
 
     static CrossTheRiverAssetManage() => FrameLoop.Beginning += Forget;
 
     public static void Init(Transform game)
     {
         Clear();
-        root = game;
+        (root, isSetUp) = (game, true);
         Transform shelf = root.Find("scene_prefab");
         (m_boxPrefab, m_boxBgPrefab) = (Hidden("m_boxPrefab"), Hidden("m_boxBgPrefab"));
         (m_rolePrefab, m_npcPrefab) = (Hidden("m_rolePrefab"), Hidden("m_npcPrefab"));
@@ -146,7 +147,7 @@ public static class CrossTheRiverAssetManage
     /// <summary>The pools of others, such as the lesson's, are left alone.</summary>
     public static void Clear()
     {
-        if (ReferenceEquals(root, null)) return;
+        if (!isSetUp) return;
         MusicPool.Clear();
         ObjectPool pools = ObjectPool.getInstance();
         foreach (string name in (string[])[nameof(effect_waterSpray), nameof(effect_clickBox), nameof(effect_roleFallBox)])
@@ -162,7 +163,7 @@ public static class CrossTheRiverAssetManage
 
     static void Forget()
     {
-        (root, canvas) = (null, null);
+        (root, canvas, isSetUp) = (null, null, false);
         loadedTextures.Clear();
         m_commonSpriteDic.Clear();
         m_currSpriteDic.Clear();

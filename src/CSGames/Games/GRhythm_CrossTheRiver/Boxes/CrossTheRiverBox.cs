@@ -107,13 +107,19 @@ public abstract class CrossTheRiverBox
         if (root == null) return;
         if (fingerEvent == EFingerEvent.e01_press) PickUp();
         else if (fingerEvent == EFingerEvent.e04_click) Tap();
-        else if (fingerEvent != EFingerEvent.e03_lift) return;
-        else if (isNoDragRegion) ReturnStartPosi();
-        else
+        else if (fingerEvent == EFingerEvent.e03_lift) Lift(fingerPressPos, currPos);
+    }
+
+    void Lift(Vector3 fingerPressPos, Vector3 currPos)
+    {
+        CrossTheRiverData.Trace(tag, $"fingerEvent......手指抬起...........{root.Name}.......parent={root.Parent.Name}.....{_scene.root.Name}.");
+        if (isNoDragRegion)
         {
-            _fingerDragliftEvent(fingerPressPos, currPos);
-            _scene.RefreshAllBoxPos();
+            ReturnStartPosi();
+            return;
         }
+        _fingerDragliftEvent(fingerPressPos, currPos);
+        _scene.RefreshAllBoxPos();
     }
 
     void PickUp()
@@ -124,6 +130,7 @@ public abstract class CrossTheRiverBox
         root.SetParent(_scene.m_work, true);
         root.Position = pressPos;
         ClickEffect(true, null, 1.5f);
+        CrossTheRiverData.Trace(tag, $"fingerEvent......手指按下..........{root.Name}.......parent={root.Parent.Name}.....{_scene.root.Name}");
         m_baffle.Object.Active = false;
         dragIsEnd = false;
     }

@@ -28,6 +28,12 @@ public sealed class CrossTheRiverData
 
     static string sf2SoundPath => SoundFonts.Default;
 
+    /// <summary>A line for developers, written while the test log is on.</summary>
+    public static void Trace(string tag, FormattableString text)
+    {
+        if (isShowLog) CLog.i(tag, FormattableString.Invariant(text));
+    }
+
     public static void InitBaseData(JsonNode level)
     {
         gameIsOpenTips = level.Int("gameIsOpenTips") == 1;

@@ -36,13 +36,17 @@ public static class RhythmUtils
         float sum = useBgtTime = 0;
         for (int i = 0, first = 0; i < beatRenderArr.Length && groups.Count < boxMaxNumber; i++)
         {
-            sum += GetLength(GetKey(beatRenderArr[i]));
+            int key = GetKey(beatRenderArr[i]);
+            sum += GetLength(key);
             useBgtTime += beatRenderArr[i].beatTime;
             int whole = (int)MathF.Round(sum);
             bool isFull = sum >= LongestBox || whole is >= 1 and < LongestBox && MathF.Abs(sum - whole) <= box_groupLimit;
+            CrossTheRiverData.Trace(nameof(RhythmUtils), $"节奏{i}.....key={key}...单个长度={GetLength(key)}.....foldLen={sum}........isMerge={isFull}");
             if (!isFull) continue;
             groups.Add(beatRenderArr[first..(i + 1)]);
             lengths.Add(whole);
+            string keys = string.Join('_', groups[^1].Select(GetKey));
+            CrossTheRiverData.Trace(nameof(RhythmUtils), $"节奏组拆分{i}.......keys={keys}....foldLen={sum}...len={whole}");
             (first, sum) = (i + 1, 0);
         }
         number = lengths.Sum();

@@ -119,6 +119,7 @@ public sealed class CrossTheRiverPitchBox : CrossTheRiverBox
     public override void PosiShock(Vector3 force, bool endIsPlayAudio, Action endEvrnt)
     {
         if (root == null) return;
+        CrossTheRiverData.Trace(GetType().Name, $"PosiShock.....角色踩踏方块.........{root.Name}.........parent={root.Parent.Name}.....force={force}.");
         m_effect.Active = true;
         Shake(root.Position, force, endEvrnt);
     }

@@ -90,6 +90,7 @@ public sealed partial class CrossTheRiverRhythmBox : CrossTheRiverBox
         root.SetParent(_scene.m_work, true);
         Drift(targetPos, endIsPlayAudio, () =>
         {
+            CrossTheRiverData.Trace(GetType().Name, $"Drift.....动力学移动..结束.......{root.Name}.....parent={root.Parent.Name}.....targetPosi={targetPos}");
             endEvrnt?.Invoke();
             dragIsEnd = true;
         });
