@@ -57,6 +57,18 @@ public sealed class DownloadTests : IDisposable
     }
 
     [Fact]
+    public void Two_addresses_with_one_place_are_fetched_one_after_the_other()
+    {
+        string[] texts = [new('a', 400_000), new('b', 300_000)];
+        foreach (string text in texts) File.WriteAllText(Directory.CreateDirectory(Path.Combine(Source, text[..1])).FullName + "/same.txt", text);
+        string[] paths = [Queue("a/same.txt"), Queue("b/same.txt")];
+        Fetch();
+        Assert.Equal([true], ends);
+        Assert.Equal((1, 1), (Asked("a/same.txt"), Asked("b/same.txt")));
+        Assert.Equal(texts[1], File.ReadAllText(paths[0]));
+    }
+
+    [Fact]
     public void An_archive_counts_as_unpacked_only_when_it_was()
     {
         File.WriteAllText(Source + "/broken.zip", "no archive");

@@ -11,18 +11,23 @@ namespace Games;
 
 /// <summary>The hosts that play more than one game, each from its card to the menu.</summary>
 [Collection("stage")]
-public sealed class SessionTests(Classroom room) : IClassFixture<Classroom>
+public sealed partial class SessionTests(Classroom room) : IClassFixture<Classroom>
 {
     const string Panel = "LessonCompleteNewPanel2";
 
     Child Child => room.Child;
 
-    void Open(string card)
+    void Enter()
     {
         room.Enter();
         room.Service.Faults.Clear();
         room.Journal.Clear();
-        Assert.True(GameCatalog.Open(0, card));
+    }
+
+    void Open(string card, Dictionary<string, object> with = null)
+    {
+        Enter();
+        Assert.True(GameCatalog.Open(0, card, with));
     }
 
     void Press(string path)
@@ -104,24 +109,35 @@ public sealed class SessionTests(Classroom room) : IClassFixture<Classroom>
     }
 
     [Fact]
-    public void Reading_the_notes_is_posted_as_a_step_that_is_not_kept()
+    public void Reading_the_notes_is_a_step_that_is_not_kept_and_leads_to_the_next()
     {
         Open("认谱视唱");
-        Finish(99);
-        Press(Panel + "/View/Continue");
+        Assert.Equal("先来认一认音符", Child.Read("Mask"));
+        room.TakePicture("step");
+        ShotDown.Shoot(Child);
+        Assert.Equal("进入模唱", Child.Read(Panel + "/View/Step"));
+        Press(Panel + "/View/Step");
+        Assert.Equal("听一听，跟着唱", Child.Read("Mask"));
+        Assert.Equal("9401", AISingMusicScene.Instance.materialId);
+        Child.WaitUntil(() => !Child.Sees("Mask"), "end of the announcement");
+        Child.Tap("Canvas/Back");
         ExpectMenu();
-        Assert.Equal("1", Assert.Single(room.Journal.For("play_score/9402"))["not_save"]);
+        Assert.Equal("1", Assert.Single(room.Journal.For("play_score"))["not_save"]);
     }
 
     [Fact]
     public void A_stage_is_filmed_kept_and_handed_in_again_after_a_refusal()
     {
         Open("我的小舞台");
+        room.Service.Faults.Next("play_score", Fault.Status(500), 100);
         Press("Record1/RecordBtn");
         Press("Adjusting/NextBtn");
         Press("CompleteRecord/Buttons/CompleteBtn");
         room.Service.Faults.Next("students/job_submit", Fault.Body("""{"error":1,"message":"不行"}"""));
         Child.WaitUntil(() => Child.Sees("Compoun"), "finished work", 600);
+        room.Service.Faults.Next("product/create", Fault.Body("""{"error":1}"""));
+        Press("submitBtn");
+        Child.WaitUntil(() => room.Journal.For("product/create").Length == 1 && !Child.Sees("UploadingProgress"), "refused token", 600);
         Press("submitBtn");
         Child.WaitUntil(() => room.Journal.For("job_submit").Length == 1, "submission", 600);
         Child.Wait(1);
@@ -134,7 +150,7 @@ public sealed class SessionTests(Classroom room) : IClassFixture<Classroom>
         Press("submitBtn");
         Press(Panel + "/View/Continue");
         ExpectMenu();
-        Assert.Single(room.Journal.For("product/create"));
+        Assert.Equal(2, room.Journal.For("product/create").Length);
     }
 
     [Fact]

@@ -1,6 +1,6 @@
 -- The end of a game or lesson. Data: 1 stars (-1 for none), 3 and 4 button texts, 5 what hears the choice (2 is "again"),
 -- 10 all coins, 11 coins won, 14 counts the coins up in a label, 18 is 0 at the end of a lesson,
--- 20 whether there is a next question, 21 goes on to it, 25 names that button; 23 above 0 offers 24, which shares;
+-- 20 whether there is a next question, 21 goes on to it; 23 above 0 offers 24, which shares, or does what 25 says;
 -- 26 a recording to listen to, 27 marks of a singing, 28 hears that the panel is open; 24 and 28 are given 29.
 local result = { template = 'Prefabs/Panels/Result' }
 
@@ -46,9 +46,18 @@ local function showCoins(node, data)
 end
 
 local function showExtras(node, data)
-  if data[25] and data[25] ~= '' then Node.text(node, 'View/Next/Text', data[25]) end
-  Node.show(node, 'View/Share', data[24] ~= nil and (tonumber(data[23]) or 0) > 0)
-  Node.clicked(node, 'View/Share', function() data[24](data[29]) end)
+  local isOffered = data[24] ~= nil and (tonumber(data[23]) or 0) > 0
+  local isNamed = (data[25] or '') ~= ''
+  -- A named step takes the main button's place, and leaving moves to the corner.
+  local isStep = isOffered and isNamed and data[20] ~= true
+  if isNamed then Node.text(node, isStep and 'View/Step/Text' or 'View/Next/Text', data[25]) end
+  if isStep then Node.show(node, 'View/Continue', false) end
+  Node.show(node, 'View/Step', isStep)
+  Node.show(node, 'View/Close', isStep)
+  Node.show(node, 'View/Share', isOffered and not isStep)
+  for _, button in ipairs({ 'View/Step', 'View/Share' }) do
+    Node.clicked(node, button, function() data[24](data[29]) end)
+  end
   Node.show(node, 'View/Listen', (data[26] or '') ~= '')
   Node.clicked(node, 'View/Listen', function() Sound.playFile(data[26]) end)
   if data[27] then
@@ -91,6 +100,7 @@ function result.open(node, data, name)
   end
   local function choose(index) leave(function() if data[5] then data[5](index) end end) end
   Node.clicked(node, 'View/Continue', function() choose(1) end)
+  Node.clicked(node, 'View/Close', function() choose(1) end)
   Node.clicked(node, 'View/Again', function() choose(2) end)
   Node.clicked(node, 'View/Next', function() leave(data[21]) end)
   Node.arrive(node, 'View')

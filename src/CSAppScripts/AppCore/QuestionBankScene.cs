@@ -21,6 +21,10 @@ public sealed class QuestionBankScene : Component
         (mock_id, questionString) = (null, "");
     };
 
+    public float standard_width = 1334, standard_height = 750;
+    [NotCopied] public CanvasScaling canvasScalerTemp;
+    [NotCopied] public Vector2 realScaleResolution;
+
     string portrait = "";
 
     protected override void OnFirstFrame()
@@ -35,6 +39,16 @@ public sealed class QuestionBankScene : Component
             ScreenResolution.SetRealAppropriateResolution();
             PanelManager.ShowPanel("QuestionBankNewPanel", Transform);
         });
+    }
+
+    /// <summary>Fits the standard size into the screen: by its width on a narrower one, else by its height.</summary>
+    public void Adaptive()
+    {
+        float shape = (float)ScreenResolution.originalWidth / ScreenResolution.originalHeight;
+        bool isNarrow = shape < standard_width / standard_height;
+        canvasScalerTemp = SceneObject.FindComponent<CanvasScaling>();
+        canvasScalerTemp.Match = isNarrow ? 0 : 1;
+        realScaleResolution = isNarrow ? new(standard_width, standard_width / shape) : new(shape * standard_height, standard_height);
     }
 
     protected override void OnDestroyed()

@@ -18,7 +18,7 @@ public sealed class AISingMusicScene : RewardingHost
     protected override AISingMusic SingMode => aiType;
     protected override string GuideAudioHeard => "AISingMusicGuideAudio_";
     protected override string AddType => "1";
-    protected override bool LeavesLate => false;
+    protected override bool BacksWhenDestroyed => false;
 
     protected override void OnCreated()
     {
@@ -72,6 +72,13 @@ public sealed class AISingMusicScene : RewardingHost
         AudioClip clip = LittleGameAssetsTools.HasObj(path, typeof(AudioClip)) ? LittleGameAssetsTools.Load<AudioClip>(path) : null;
         isPlaying = true;
         SetPlayOrPauseState(true);
+        maskPanel.GetInChildren<Text>(true).Value = mode switch
+        {
+            AISingMusic.readMusic => "先来认一认音符",
+            AISingMusic.modelMusic => "听一听，跟着唱",
+            AISingMusic.composeSingMusic => "唱一唱音程",
+            _ => "自己唱一遍吧",
+        };
         maskPanel.Active = inGuideAudio = clip != null;
         if (clip == null) BranchPlay();
         else AudioManager.Instance.Play(clip, () => { if (this != null && inGuideAudio) onGuideAudioPlayEnd(); });
@@ -103,6 +110,13 @@ public sealed class AISingMusicScene : RewardingHost
     {
         SetBtnsState(true);
         base.replay();
+    }
+
+    public override void onBackClick()
+    {
+        DropGuide();
+        BranchBack();
+        Leave();
     }
 
     protected override void OnAppPause(bool paused)

@@ -41,6 +41,8 @@ public abstract partial class GameHost : Component, IMaterialHost
     protected virtual float StartDelay => 0;
     /// <summary>These games need a moment to fall silent before their screen closes.</summary>
     protected virtual bool LeavesLate => gameType is 2 or 9 or 84;
+    /// <summary>Some games answer being left with a result, which not every host may take at that moment.</summary>
+    protected virtual bool BacksWhenDestroyed => true;
     /// <summary>False while something else must be done first.</summary>
     protected virtual bool MayPlay => true;
     /// <summary>Gives the game the callbacks that this host answers.</summary>
@@ -275,6 +277,6 @@ public abstract partial class GameHost : Component, IMaterialHost
     {
         DropGuide();
         HostSound.End();
-        BranchBack();
+        if (BacksWhenDestroyed) BranchBack();
     }
 }

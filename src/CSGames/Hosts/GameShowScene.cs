@@ -13,6 +13,7 @@ public sealed class GameShowScene : GameHost
     protected override string Tag => "GameShowScene";
     protected override string GuideVideoSeen => "MiniGame_GuideVideo_";
     protected override bool Greets => true;
+    protected override bool BacksWhenDestroyed => false;
     protected override bool LeavesLate => gameType is 2 or 9;
 
     protected override void OnFirstFrame()

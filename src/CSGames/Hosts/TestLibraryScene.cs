@@ -11,7 +11,7 @@ public sealed class TestLibraryScene : GameHost
     static TestLibraryScene() => CheckSignInStatus.PauseSteps["TestLibraryScene"] = root => root.GetInChildren<TestLibraryScene>()?.doPause();
 
     string gameId = "", questionId = "", questionBank = "", label_one_id = "";
-    bool is_newSubmit;
+    bool is_newSubmit, isLeaving;
     int currentIndex, choiceGameGoOnIndex = -1;
     List<JsonNode> gameDataList = [];
 
@@ -21,6 +21,7 @@ public sealed class TestLibraryScene : GameHost
     protected override string GuideAudioHeard => "TestLibraryGuideAudio_";
     protected override SceneObject BackGroup => null;
     protected override bool Greets => true;
+    protected override bool BacksWhenDestroyed => false;
     protected override bool LeavesLate => gameType is 2 or 9;
     protected override bool IsLiteracyGame => gameType is >= 18 and <= 27 or >= 31 and <= 35 or 37 or 60 or 61;
     protected override bool IsKeyboardGame => base.IsKeyboardGame && gameType != 85;
@@ -83,6 +84,16 @@ public sealed class TestLibraryScene : GameHost
         if (!isPlaying) onPlayCtrlClick();
     }
 
+    public override void onBackClick()
+    {
+        // A game may answer being left by asking to leave.
+        if (isLeaving) return;
+        isLeaving = true;
+        doPause();
+        if (!LeavesLate) BranchBack();
+        LeaveWhenSilent();
+    }
+
     protected override void Leave()
     {
         CSceneManager.BackScene();
@@ -91,6 +102,7 @@ public sealed class TestLibraryScene : GameHost
 
     public void nextGame()
     {
+        if (isLeaving) return;
         if (gameDataList.ElementAtOrDefault(++currentIndex) is not { } question)
         {
             Leave();
@@ -194,6 +206,7 @@ public sealed class TestLibraryScene : GameHost
 
     public void showResultDialog(int status)
     {
+        if (isLeaving) return;
         Dictionary<object, object> table = DialogTable(status, nextGame);
         table[3] = status == 0 ? "继续" : "跳过";
         table.Remove(7);

@@ -4,7 +4,7 @@ namespace CSGames;
 public sealed partial class LoadResourceScene
 {
     const string BadScoreLink = "曲谱连接有误 ";
-    const int NoteReadingGame = 99, AnyGame = -1;
+    const int NoteReadingGame = 99, AnyGame = -1, SightSingingHost = -3;
 
     static JsonArray MaterialsOf(JsonNode answer) => answer.At("data").At("materials") as JsonArray;
 
@@ -81,7 +81,8 @@ public sealed partial class LoadResourceScene
         if (QueueGameBundles() is not { } answer) return;
         DealGameData.Instance.SetDataForGame(answer, EnterLesson(), AnyGame, true, true);
         AddBundles(NoteReadingGame);
-        DownloadWithScene();
+        AddBundles(SightSingingHost);
+        startDownloadFile();
     }
 
     void PrepareKeyboardAndBells()

@@ -173,6 +173,12 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
         else
         {
             CFile.MoveFile(part, file.savePath);
+            if (file.IsArchive && !File.Exists(file.savePath))
+            {
+                SystemTipsUI.TipsView("网络较差", "zip资源下载失败,请退出游戏重新进入");
+                End(false);
+                return;
+            }
             done++;
             if (file.IsArchive) Unpack(file);
             LoadNext(slot);

@@ -65,6 +65,13 @@ public sealed class Font : EngineObject
     public float Advance(char c, int size, FontStyle style = FontStyle.Normal) => FaceFor(c, style).Advance(c) * size;
     public float LineHeight(int size) => (Ascent + Descent) * size;
 
+    /// <summary>Of the ink alone; 0 for a blank.</summary>
+    public float GlyphHeight(char c, int size, FontStyle style = FontStyle.Normal)
+    {
+        using SKPath outline = FaceFor(c, style).Outline(c, size);
+        return outline?.TightBounds.Height ?? 0;
+    }
+
     internal FontFace FaceFor(int rune, FontStyle style)
     {
         bool isBold = (style & FontStyle.Bold) != 0;

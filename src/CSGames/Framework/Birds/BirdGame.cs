@@ -72,10 +72,13 @@ public abstract class BirdGame : LittleGameBase
         if (!File.Exists(path)) path = Platform.PackagedFolder + "/bgt/demo.bgt";
         SharedEngine.Scores.Claim(this);
         VandrelScoreData score = VDMiDiManager.Instance.GetMusicScoreRenderData(path, 0, NoteWidth, StaffSpace, 1334, 4 * StaffSpace, 1);
-        BeatRender[] birds = [.. score.trackRenderArr[0].beatRenderArr.Where(beat => beat.isEmpty != 1)];
+        BeatRender[] birds = [.. score.trackRenderArr[0].beatRenderArr.Where(beat => beat.isEmpty != 1 && FilterOverLimtePitch(beat))];
         liveGameData.options = [.. birds.Select(GetNoteName)];
         task.Begin(this, stages[index], birds);
     }
+
+    /// <summary>Whether this note becomes a bird.</summary>
+    protected virtual bool FilterOverLimtePitch(BeatRender beat) => true;
 
     /// <summary>As the record has it: the syllable, and how many octaves up or down.</summary>
     static string GetNoteName(BeatRender bird)
@@ -174,7 +177,9 @@ public abstract class BirdGame : LittleGameBase
     }
 
     /// <summary>The result of the whole game, for those that don't report each question.</summary>
-    protected void ReportGame(int status, int stars) => GameEnd(new GameResultInfo
+    protected virtual void ReportGame(int status, int stars) => GameEnd(ResultOfGame(status, stars));
+
+    protected GameResultInfo ResultOfGame(int status, int stars) => new()
     {
         status = status,
         score = task.score,
@@ -189,5 +194,5 @@ public abstract class BirdGame : LittleGameBase
         isCanNext = false,
         jsonData = JsonSerializer.Serialize(gameOverDatas, asItStands),
         liveResultData = JsonSerializer.Serialize(liveGameData, asItStands),
-    });
+    };
 }

@@ -53,6 +53,17 @@ public static partial class LittleGameAssetsTools
 
         public static ABPackage Find(string name) => m_abFileName_abPackageDic.GetValueOrDefault(name.ToLowerInvariant());
 
+        /// <summary>The game that an asset folder belongs to; null outside the games.</summary>
+        public static string GetRootDirName(string folder) =>
+            folder.Replace('\\', '/').ToLowerInvariant().Split('/') is ["assets", "games", string game, ..] ? game : null;
+
+        /// <summary>This bundle's block of the file list.</summary>
+        public void GenAssetsPathStringData(System.Text.StringBuilder list)
+        {
+            list.Append($"█{string.Join(',', gemeTypes)}█{abFileName}█{assetsDir}\r\n");
+            foreach (ABObj asset in abList) list.Append($"\t{asset.assetsPath[assetsDir.Length..]}\r\n");
+        }
+
         /// <summary>The bundle of that name, entered in the tables when it is new.</summary>
         public static ABPackage Get(string name, string folder)
         {

@@ -63,6 +63,22 @@ public static partial class LittleGameAssetsTools
             HttpReq(downloadUrl, "/ab-md5List.xen", lines => { ReadABMd5(lines, downloadUrl, 0); CheckIsCanAutoDownload(); });
         }
 
+        /// <summary>For tools: reads what a folder has of the index, at once.</summary>
+        public static void Editor_InitCoreDataFileLoad(string folder)
+        {
+            m_abFilePath_fileMd5Dic.Clear();
+            Read("/ab-fileList.txt", ReadABFileList);
+            Read("/ab-rely.txt", ReadABRelyList);
+            Read("/LittleGame_routingTable.txt", ReadRoutingList);
+            Read("/LittleGame_routingABRely.txt", ReadRoutingABRelyList);
+            Read("/ab-md5List.xen", lines => ReadABMd5(lines, folder, 0));
+
+            void Read(string name, Action<string[]> reader)
+            {
+                if (File.Exists(folder + name)) reader(Lines(File.ReadAllText(folder + name)));
+            }
+        }
+
         public static void IncrementInit(string version)
         {
             string address = downloadUrl + "." + version;

@@ -19,19 +19,22 @@ public static class GameUIUtils
         for (int i = items.Count; i < grid.ChildCount; i++) grid.Child(i).Object.Active = false;
     }
 
-    public static int GetTextStringLength(Text text, string message)
-    {
-        string shown = text.Value;
-        int length = (int)GetTextStringWidth(text, message);
-        text.Value = shown;
-        return length;
-    }
+    public static int GetTextStringLength(Text text, string message) => GetTextStringLength(text.Font, text.Size, text.Style, message);
+
+    public static int GetTextStringLength(Font font, int size, FontStyle style, string message) =>
+        message.Sum(character => (int)MathF.Round(font.Advance(character, size, style)));
+
+    /// <summary>Of the first Chinese character, or else of the first one.</summary>
+    public static int GetTextStringHeight(Font font, int size, FontStyle style, string message) => message == ""
+        ? 0
+        : (int)MathF.Ceiling(font.GlyphHeight(message.FirstOrDefault(character => character is >= '\u4E00' and <= '\u9FBB', message[0]), size, style));
 
     /// <summary>A generous guess: a line that is not full counts with three more.</summary>
     public static int GetTextStringHeight(Text text, string message)
     {
         float length = GetTextStringLength(text, message), width = text.Rect.LocalRect.width;
-        return (int)((length / width + (length % width == 0 ? 0 : 3)) * text.Size);
+        float lines = length / width + (length % width == 0 ? 0 : 3);
+        return (int)(lines * GetTextStringHeight(text.Font, text.Size, text.Style, message));
     }
 
     public static float GetTextStringHeight2(Text text, string message)

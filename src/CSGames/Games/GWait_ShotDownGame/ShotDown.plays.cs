@@ -16,7 +16,7 @@ sealed class ShotDown : IGamePlays
     ];
 
     /// <param name="wrong">Shots that go astray, counted from 0.</param>
-    static void Shoot(Child child, params int[] wrong)
+    internal static void Shoot(Child child, params int[] wrong)
     {
         for (int shot = 0; ; shot++)
         {

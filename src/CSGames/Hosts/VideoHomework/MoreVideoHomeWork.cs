@@ -122,10 +122,21 @@ public sealed class MoreVideoHomeWork : RewardingHost, IShowCaptureHost
     public void ShowResultIntegral()
     {
         if (videoCaptureResultPanelObj == null || curIntegralCount < 1) return;
-        SceneObject points = videoCaptureResultPanelObj.Transform.Find("View/Integral").Object;
-        points.Active = true;
-        IntegralDataHandle.CountUp(points, curIntegralCount - (isHaveIntegral ? addintegrallCount : 0), curIntegralCount);
+        Transform view = videoCaptureResultPanelObj.Transform.Find("View");
         videoCaptureResultPanelObj = null;
+        (SceneObject total, SceneObject won) = (view.Find("Integral").Object, view.Find("BG").Object);
+        (int before, int after) = (curIntegralCount - (isHaveIntegral ? addintegrallCount : 0), curIntegralCount);
+        (total.Active, won.Active) = (true, isHaveIntegral);
+        total.GetInChildren<Text>(true).Value = Text(before);
+        if (!isHaveIntegral) return;
+        won.GetInChildren<Text>(true).Value = "+" + Text(addintegrallCount);
+        Tween.Delay(1, Fly, won).Unscaled();
+
+        void Fly() => Tween.Move(won.Transform, total.Transform.Position, 1).OnEnd(() =>
+        {
+            won.Active = false;
+            IntegralDataHandle.CountUp(total, before, after);
+        });
     }
 
     public void onReplayCaptureCallBack()

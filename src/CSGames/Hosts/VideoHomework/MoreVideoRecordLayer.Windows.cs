@@ -135,6 +135,18 @@ public sealed partial class MoreVideoRecordLayer
         OnBackGameRefreshCallBack();
     }
 
+    /// <summary>The request that joins the kept recordings into one film; empty before the stage is set up.</summary>
+    public string GetVideoPathData()
+    {
+        if (takes.Length == 0) return "";
+        string lessonId = LessonData.Instance.getCurrentLessonId();
+        LessonUtil.CreateLessonPath(lessonId);
+        string output = LessonUtil.lessonPath(lessonId) + "compoundVideoPath.mp4";
+        if (!File.Exists(output)) File.WriteAllBytes(output, []);
+        JsonArray inputs = [.. takes.Where(kept => kept != null).Select(kept => (JsonNode)kept.Path)];
+        return new JsonObject { ["input_paths"] = inputs, ["output_path"] = output }.ToJsonString();
+    }
+
     // The preview
 
     void SetVideo(string path, SceneObject place, bool plays = false)
@@ -154,6 +166,12 @@ public sealed partial class MoreVideoRecordLayer
     {
         if (what == MediaPlayerEvent.FinishedPlaying) player.SeekMs(0);
         if (what == MediaPlayerEvent.FinishedPlaying || what == MediaPlayerEvent.FirstFrameReady && holdsFirstPicture) PauseVideo();
+    }
+
+    public void StartVideo()
+    {
+        player.SeekMs(0);
+        PlayVideo();
     }
 
     public void PlayVideo()

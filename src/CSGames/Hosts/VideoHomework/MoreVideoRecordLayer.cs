@@ -114,7 +114,7 @@ public sealed partial class MoreVideoRecordLayer : Component
             UploadChain.Toast(CameraTake.NoCamera);
             return;
         }
-        (videoDuration, recordVideoGameData.material_Index) = (0, recordWindowIndex - 1);
+        (videoDuration, isPaused, recordVideoGameData.material_Index) = (0, false, recordWindowIndex - 1);
         LoadMusic(Settings.Text("bg_music"));
         if (!Settings.Flag("is_have_adjusting"))
         {
@@ -360,6 +360,9 @@ public sealed partial class MoreVideoRecordLayer : Component
         camera.Resume();
         if (curRecordTime > 0) music.Resume();
     }
+
+    public void pauseVideoProcess() => camera.StopPicture();
+    public void resumeVideoProcess() => camera.ResumePicture();
 
     protected override void OnAppFocus(bool focused) => HostSound.Follow(focused);
 

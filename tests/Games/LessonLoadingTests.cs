@@ -1,0 +1,115 @@
+using System.Text.Json.Nodes;
+using CSAppScripts;
+using CSGames;
+using CSUtils;
+using SampleService;
+using StgComm;
+using Xunit;
+
+namespace Games;
+
+/// <summary>What the answers about a lesson bring to the device.</summary>
+[Collection("stage")]
+public sealed class LessonLoadingTests(Classroom room) : IClassFixture<Classroom>
+{
+    Child Child => room.Child;
+
+    /// <summary>Every address that begins with "@" is a small file of the service.</summary>
+    string Served(string answer)
+    {
+        room.Enter();
+        room.Service.Faults.Clear();
+        room.Journal.Clear();
+        string folder = Directory.CreateDirectory(StageEngine.Platform.DataFolder + "/served").FullName;
+        foreach (string name in answer.Split('@').Skip(1).Select(rest => rest.Split('"', '\\')[0]).Where(name => name != "lost.mp4"))
+            File.WriteAllText(Path.Combine(folder, name), name);
+        room.Service.AddFolder("served", folder);
+        return answer.Replace("@", room.Service.Address + "/served/");
+    }
+
+    static string FilesOf(string lessonId) =>
+        string.Join(' ', Directory.GetFiles(LessonUtil.lessonPath(lessonId)).Select(Path.GetFileName).Where(name => name.Contains('.')).Order());
+
+    void Load(string query) => Load(query.Split('&').Select(pair => pair.Split('=')).ToDictionary(pair => pair[0], object (pair) => pair[1]));
+
+    /// <summary>Until the wanted screen opens or is refused, and back.</summary>
+    void Load(Dictionary<string, object> parameters)
+    {
+        CSceneManager.Open("LoadResourceScene", parameters);
+        Child.WaitUntil(() => !Classroom.MenuIsInFront, "loading screen");
+        Child.WaitUntil(() => CSceneManager.GetCurrentScene().Name != "LoadResourceScene", "end of the loading");
+        if (!Classroom.MenuIsInFront) CSceneManager.BackScene();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Child.Wait(0.3f);
+    }
+
+    [Fact]
+    public void Each_lesson_of_a_combined_one_gets_its_own_files()
+    {
+        string answer = Served("""
+            {"error":0,"data":{"is_combination":true,"name":"合","course_id":"5","knowledge_set":[
+              {"id":801,"video_url":"@a.mp4","caption":"@a.srt","event_data":{"resources":[{"type":6,"data":{"bgtName":"@a.bgt"}}]}},
+              {"id":802,"video_url":"@b.mp4","practice_materials":[{"type":"audio","url":"@b.mp3"}],
+               "event_data":"{\"resources\":[{\"type\":1,\"data\":{\"url\":\"@b.png\"}}]}"}]}}
+            """);
+        room.Service.Faults.Next("lessons/lesson_info", Fault.Body(answer));
+        Load("redirect=BITStudent&mode=student&combine=1&lessonId=800&courseId=5");
+        Assert.Equal(("a.bgt a.mp4 a.srt main.json", "b.mp3 b.mp4 b.png main.json"), (FilesOf("801"), FilesOf("802")));
+        Assert.Equal(["801", "802"], LessonDownloadManager.Instance.getDownloadList().Single(row => row.lessonId == "800").ids);
+    }
+
+    [Fact]
+    public void A_lesson_in_blocks_comes_without_its_film_and_with_its_archive_packed()
+    {
+        string answer = Served("""
+            {"error":0,"data":{"video_url":"@a.mp4","is_use_zip":true,"zip_src":"@all.zip","materials":[{"type":"image","url":"@a.png"}]}}
+            """);
+        room.Service.Faults.Next("lessons/810", Fault.Body(answer));
+        Load("redirect=BITMediaBlockPlayer&mode=play&lessonId=810");
+        Assert.Equal("a.png all.zip main.json", FilesOf("810"));
+    }
+
+    [Fact]
+    public void Practices_that_name_their_own_files_get_them()
+    {
+        string material = Served("""
+            {"data":{"materials":[{"game_group":{"game_data":[{"material_data":[
+              {"bgt":"@k.bgt","parts":[{"audio_url":"@k.mp3","data":{"slow_bgMusic":"@slow.mp3"}}]}]}]}}]}}
+            """);
+        Load(new Dictionary<string, object> { ["redirect"] = "KeyboardPianoAndClockScene", ["lessonId"] = "840", ["gameData"] = material });
+        Assert.Equal("k.bgt k.mp3 slow.mp3", FilesOf("840"));
+        Load(new Dictionary<string, object> { ["redirect"] = "PianoGameForMusicScore", ["bgtUrl"] = Served("@p.bgt") });
+        Assert.Equal("p.bgt", File.ReadAllText(StageEngine.Platform.DataFolder + "/bgt/p.bgt"));
+    }
+
+    [Fact]
+    public void A_lesson_whose_film_did_not_come_is_not_listed()
+    {
+        string answer = Served("""{"error":0,"data":{"video_url":"@lost.mp4","event_data":"{}"}}""");
+        room.Service.Faults.Next("lessons/820", Fault.Body(answer));
+        Load("redirect=BITStudent&mode=student&lessonId=820");
+        Assert.NotEmpty(room.Journal.For("lost.mp4"));
+        Assert.False(LessonDownloadManager.Instance.CheckIsDownLoad("820", ""));
+    }
+
+    [Fact]
+    public void A_checked_lesson_is_fetched_with_those_mapped_into_it()
+    {
+        string answer = Served("""
+            {"error":0,"data":{"name":"课","course_id":"5","video_url":"@a.mp4","materials":[{"type":"tuner","video_arr":["@b.mp4"]}],
+              "mapping_lessons":[{"id":831,"course_id":"3","name":"附","cover":"@c.png"}]}}
+            """);
+        CheckLessonFiles check = CheckLessonFiles.Instance;
+        Assert.Equal("", check.DealLessonData("""{"error":1}""", "830", ""));
+        Assert.Equal("没有课件视频", check.DealLessonData("""{"error":0,"data":{"video_url":null}}""", "830", "0"));
+        string description = check.DealLessonData(answer, "830", "");
+        Assert.Equal(3, JsonNode.Parse(description).Int("downloadCount"));
+
+        LessonDownloadManager downloads = LessonDownloadManager.Instance;
+        downloads.DownloadLessonDataSimple(description);
+        Child.WaitUntil(() => !downloads.isDownloading, "end of the download");
+        Assert.Equal(("a.mp4 b.mp4 main.json", "c.png"), (FilesOf("830"), FilesOf("831")));
+        Assert.True(downloads.CheckIsDownLoad("830", "5") && downloads.CheckIsDownLoad("831", "3"));
+        Assert.Equal(0, JsonNode.Parse(check.DealLessonData(answer, "830", "")).Int("downloadCount"));
+    }
+}

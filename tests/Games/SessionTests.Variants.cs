@@ -1,0 +1,176 @@
+using System.Text.Json.Nodes;
+using CSAppScripts;
+using CSGames;
+using CSUtils;
+using SampleService;
+using StageEngine;
+using StgComm;
+using Xunit;
+
+namespace Games;
+
+// The other kinds of each session, and sessions whose service fails.
+public sealed partial class SessionTests
+{
+    /// <summary>A card's sample with something changed, as the parameter that carries it.</summary>
+    Dictionary<string, object> Changed(string card, Action<JsonNode> change)
+    {
+        Enter();
+        JsonNode sample = JsonNode.Parse(File.ReadAllText(GameCatalog.Find(0, card).File).Replace("${base}", room.Service.Address));
+        change(sample["data"]);
+        return new() { ["jsonData"] = sample.ToJsonString() };
+    }
+
+    void FinishInWords(int type, int status = 0)
+    {
+        Child.WaitUntil(() => LittleGameBase.activeGamePool.ContainsKey(type), "game " + type);
+        Child.Wait(0.5f);
+        LittleGameBase.GetCurrGame(type)._onResultCallback(status, 1, 1, 1, 1, 0, "{}", "", 0, 0);
+    }
+
+    [Fact]
+    public void Every_screen_that_has_a_sample_is_reached_and_left()
+    {
+        Enter();
+        static string RedirectOf(GameEntry card) => JsonNode.Parse(File.ReadAllText(card.File)).At("open").Text("redirect", "HomeWorkScene");
+        foreach (GameEntry card in GameCatalog.All.Where(card => card.IsInMenu).DistinctBy(RedirectOf))
+        {
+            GameCatalog.Open(card.Type, card.Name);
+            Child.WaitUntil(() => CSceneManager.GetCurrentScene().Name == RedirectOf(card), RedirectOf(card));
+            Child.Wait(0.3f);
+            CSceneManager.BackScene();
+            ExpectMenu();
+        }
+    }
+
+    [Theory]
+    [InlineData("0", "0")]
+    [InlineData("2", "0 1")]
+    public void A_show_plays_one_game_or_whole_levels(string kind, string posted)
+    {
+        Dictionary<string, object> with = Changed("拼图闯关", show => show["data"].AsArray().Add(show["data"][0].DeepClone()));
+        with["data_type"] = kind;
+        Open("拼图闯关", with);
+        // The show goes on without the service.
+        room.Service.Faults.Next("mini/upload_data", Fault.Body("""{"error":1}"""));
+        foreach (string _ in posted.Split(' '))
+        {
+            FinishInWords(44);
+            Press("DialogPanel/View/Right");
+            Child.Wait(0.3f);
+        }
+        ExpectMenu();
+        Assert.Equal(posted.Split(' '), room.Journal.For("mini/upload_data").Select(post => post["index"]));
+    }
+
+    [Fact]
+    public void An_examination_waits_for_its_tip_and_tells_the_scripts_of_its_end()
+    {
+        Open("音乐大挑战", new() { ["isLevelExam"] = "1", ["allCount"] = "1", ["sub_name"] = "第一级" });
+        MusicChallengeScene.is22DemandPanel = true;
+        Child.Find("LevelExaminationTipPanel");
+        Assert.Empty(LittleGameBase.activeGamePool);
+        Press("LevelExaminationTipPanel/View/Only");
+        Finish(78);
+        Press("LevelExaminationCompletePanel/View/Only");
+        MusicChallengeScene.is22DemandPanel = false;
+        Press("ChallengeResultPanel22/View/Continue");
+        ExpectMenu();
+        Assert.Equal(true, ((LuaTable)LuaManager.Instance.GetLuaEnv()["Global"])["isNeedLevelRefrushData"]);
+    }
+
+    [Theory]
+    [InlineData("currency/get_quillo_currency_info")]
+    [InlineData("currency/add_quillo_currency")]
+    [InlineData("students/play_score")]
+    public void Sight_singing_keeps_its_result_and_shows_one_panel_whichever_request_fails(string call)
+    {
+        Open("认谱视唱");
+        ApplicationData.Instance.isOpenUploadGameData = true;
+        room.Service.Faults.Next(call, Fault.Status(500), 100);
+        Child.Find("Mask");
+        Child.WaitUntil(() => !Child.Sees("Mask"), "end of the announcement");
+        Finish(99);
+        Child.Find(Panel);
+        string[] Unsent() => Directory.GetFiles(Platform.DataFolder + "/LocalGameData", "*9402*");
+        if (call.EndsWith("play_score"))
+        {
+            const string SendAgain = "tipsView/view/m_okBtn";
+            Child.WaitUntil(() => SceneObject.Find(SendAgain) != null, "offer to send again");
+            Child.Wait(0.6f);
+            Assert.Single(Unsent());
+            room.Service.Faults.Clear();
+            room.Journal.Clear();
+            Child.Tap(SceneObject.Find(SendAgain));
+        }
+        Child.WaitUntil(() => Unsent().Length == 0, "accepted result");
+        Press(Panel + "/View/Continue");
+        ExpectMenu();
+        Assert.False(Child.Sees(Panel));
+        Assert.Single(room.Journal.For("play_score"));
+    }
+
+    [Fact]
+    public void The_windows_of_a_stage_are_filmed_one_after_the_other()
+    {
+        Open("我的小舞台", Changed("我的小舞台", data =>
+        {
+            data["ai_stage"]["record_video_type"] = 1;
+            JsonNode settings = data["materials"][0]["property"];
+            (settings["record_duration"], settings["is_have_adjusting"]) = (0.5, false);
+        }));
+        foreach (string window in (string[])["TwoVideo/Record1", "TwoVideo/Record2"])
+        {
+            Press(window + "/RecordBtn");
+            Press("CompleteRecord/Buttons/CompleteBtn");
+            Child.WaitUntil(() => Child.Sees(window + "/DisplayStgUI/PlayObj"), "kept film", 600);
+        }
+        JsonNode request = JsonNode.Parse(MoreVideoRecordLayer.Instance.GetVideoPathData());
+        Assert.Equal(2, request["input_paths"].Items().Select(path => path.AsText()).Distinct().Count(File.Exists));
+        Press("TwoVideo/Record1/DisplayStgUI/PlayObj");
+        Press("HotBtn");
+        Press("HotScrollView/Back");
+        Press("MoreVideoRecordLayer/Back");
+        ExpectMenu();
+    }
+
+    [Fact]
+    public void A_stage_with_instruments_plays_the_chosen_one_and_points_reach_the_total()
+    {
+        Open("我的小舞台", Changed("我的小舞台", data =>
+        {
+            JsonNode puzzle = JsonNode.Parse(File.ReadAllText(GameCatalog.Find(44).File).Replace("${base}", room.Service.Address))["data"]["materials"][0];
+            data["materials"] = new JsonArray(puzzle.DeepClone(), puzzle.DeepClone());
+            (data["materials"][0]["id"], data["materials"][1]["id"]) = (1, 2);
+            data["ai_stage"]["multi_ select"] = JsonNode.Parse("""[{"score_id":1},{"score_id":2}]""");
+        }));
+        Press("Record1/RecordBtn");
+        Assert.False(Child.Sees("GameContent"));
+        Press("gameShowTypeParent/2");
+        Press("Record1/RecordBtn");
+        Child.Find("Puzzle0");
+        MoreVideoHomeWork host = MoreVideoRecordLayer.Instance.moreVideoHomeWork;
+        Assert.Equal("2", host.materialId);
+        room.Service.Faults.Next("play_score", Fault.Hold);
+        (host.curIntegralCount, host.addintegrallCount, host.isHaveIntegral) = (12, 3, true);
+        host.ShowVideoCaptureResultPanel();
+        Child.Wait(0.6f);
+        room.TakePicture("points");
+        Assert.Equal(("9", "+3"), (Child.Read("View/Integral"), Child.Read("View/BG")));
+        Child.WaitUntil(() => Child.Read("View/Integral") == "12", "new total");
+        room.Service.Faults.Release();
+        Press("VideoCaptureResultPanel/View/Left");
+        Press("GameBack");
+        Press("CourseNotCompleteTipPanel/View/Left");
+        Press("MoreVideoRecordLayer/Back");
+        ExpectMenu();
+    }
+
+    [Fact]
+    public void Shared_drawing_programs_are_found_by_name()
+    {
+        Enter();
+        Assert.Equal("Custom/GrayShader", AssetArray.GetShader("Custom/GrayShader").Program);
+        Assert.Null(AssetArray.GetShader("none"));
+    }
+}
