@@ -95,7 +95,7 @@ public sealed partial class SessionTests
         string[] Unsent() => Directory.GetFiles(Platform.DataFolder + "/LocalGameData", "*9402*");
         if (call.EndsWith("play_score"))
         {
-            const string SendAgain = "tipsView/view/m_okBtn";
+            const string SendAgain = "tipsView/view/m_confirmButton";
             Child.WaitUntil(() => SceneObject.Find(SendAgain) != null, "offer to send again");
             Child.Wait(0.6f);
             Assert.Single(Unsent());
