@@ -98,6 +98,65 @@ public sealed class GeneratorTests : IDisposable
     }
 
     [Fact]
+    public void A_hot_fix_modules_registration_waits_to_be_called_and_the_hook_adds_members()
+    {
+        WeAssembly.SetAssemblySavaPath("Sample", folder.Path);
+        We_GenerateCode_Editor.d_generateCode = (_, record, text) => text.Append($"public const int Count = {record.weFieldArr.Length};\n");
+        try { We_GenerateCode_Editor.S_GenerateCode(ECodeType.e12_cs, [Sample], null, ["Sample"]); }
+        finally { We_GenerateCode_Editor.d_generateCode = null; }
+
+        Assembly module = Compile(["-define:NET", .. Files("*.cs")]);
+        Type note = module.GetType("Sample.Song+CNote");
+        Activator.CreateInstance(note);
+        Assert.NotEqual(note, WeProto.GetWeProtoObj("note", false)?.GetType());
+        module.GetType("AutoCodeWeProto.Register_Sample").GetMethod("RegisterWeProtoType", []).Invoke(null, null);
+
+        Assert.IsType(note, WeProto.GetWeProtoObj("note", false));
+        Assert.IsType(note, ILWeProtoUtils.Prototypes["note"]);
+        Assert.Equal(1, note.GetField("Count").GetValue(null));
+    }
+
+    [Fact]
+    public void A_class_is_found_without_a_run_and_takes_the_descriptions_of_a_record()
+    {
+        Assembly assembly = Compile();
+        We_GenerateCode_Editor.S_GenerateCode(ECodeType.e07_mm, []);
+        WeProto song = Filled(assembly);
+
+        WeClass found = WeClass.S_Find(song.GetType());
+        found.FixNullFields(song);
+
+        Assert.Equal(song.GetAFieldArr(), found.weFieldArr.Select(field => field.aField), ReferenceEqualityComparer.Instance);
+        Assert.Null(WeClass.S_Find(assembly.GetType("Sample.SameId")));
+    }
+
+    [Fact]
+    public void A_faulty_class_is_reported_and_every_language_still_writes_it()
+    {
+        Assembly assembly = Compile("-define:FAULTY");
+        WeAssembly.SetAssemblySavaPath("Sample", folder["cs"]);
+        We_GenerateCodeEditor05_c.OutputFolder = folder["c"];
+        We_GenerateCodeEditor13_java.OutputFolder = folder["java"];
+        We_GenerateCodeEditor43_js.OutputFile = folder["records.js"];
+        string[] reports = ["没有无参构造方法.......Sample.Faulty", "index 1 more than once", "Faulty....shift....", "Faulty....map...."];
+        (ECodeType, string, string)[] outputs =
+        [
+            (ECodeType.e12_cs, "cs/AutoGenCode/WeProto_Sample_Assistant.cs", "shift = new System.SByte();"),
+            (ECodeType.e05_c, "c/Sample/Sample_Faulty.c", "Binary_WriteDic(binaryWriter,(uint)0);"),
+            (ECodeType.e13_java, "java/WeProto/dto/Sample/Faulty.java", "错误的类型Map map;"),
+            (ECodeType.e43_js, "records.js", "map = binaryReader.ReadUInt32();"),
+        ];
+        foreach ((ECodeType language, string file, string fallback) in outputs)
+        {
+            var log = LogLines.During(() => We_GenerateCode_Editor.S_GenerateCode(language, [assembly]));
+
+            foreach (string report in reports) Assert.Contains(log, line => line.Text.Contains(report));
+            Assert.Contains(fallback, File.ReadAllText(folder[file]));
+            Assert.Contains("\"Sample.Faulty\"", File.ReadAllText(folder[file]));
+        }
+    }
+
+    [Fact]
     public void The_C_output_writes_the_apps_bytes_and_reads_them_back()
     {
         We_GenerateCodeEditor05_c.OutputFolder = folder["WeProto/dto"];

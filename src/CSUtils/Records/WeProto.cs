@@ -94,7 +94,7 @@ public abstract partial class WeProto
         foreach (AField field in GetAFieldArr()) field.member.SetValue(this, field.member.GetValue(fresh));
     }
 
-    /// <summary>The records that this one holds, in the order of its fields.</summary>
+    /// <summary>The records that this one holds, in the order of its fields' indexes.</summary>
     public virtual WeProto[] GetClassObjArr()
     {
         List<WeProto> held = [];
@@ -103,7 +103,7 @@ public abstract partial class WeProto
             if (value is WeProto record) held.Add(record);
             else if (value is IList items) foreach (object item in items) Add(item);
         }
-        foreach (AField field in GetAFieldArr())
+        foreach (AField field in GetAFieldArr().OrderBy(each => each.o_index))
             if (field.eFieldType == EBaseType.e021_WeProto || field.eFieldSubType == EBaseType.e021_WeProto) Add(field.member.GetValue(this));
         return [.. held];
     }

@@ -13,8 +13,8 @@ static BinaryWriter printed(Sample_Song *song) {
 int main() {
     S_RegisterAllWeProtoType();
     Sample_Song *s = Sample_Song_new(), *read = s->S_new();
-    s->flag = 1, s->small = 200, s->signedShort = -3, s->wideShort = 60000, s->whole = -5, s->wideWhole = 4000000000;
-    s->single = 1.5, s->precise = 2.5, s->huge = -9, s->wideHuge = 10, s->title = "la", s->mood = -2, s->a_25293 = 4;
+    s->flag = 1, s->small = 200, s->index = -3, s->wideShort = 60000, s->whole = -5, s->wideWhole = 4000000000;
+    s->single = 1.5, s->value = 2.5, s->huge = -9, s->wideHuge = 10, s->title = "la", s->mood = -2, s->a_25293 = 4;
     s->beats = &(Array){2, {1, 2}};
     s->bars = &(ArrayArray){1, {&(Array){1, {3}}}};
     s->first = Sample_Note_new();

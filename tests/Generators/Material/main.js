@@ -1,6 +1,6 @@
 // The generated methods name fields without "this.", so the fields are the context's own.
 const fields = {
-    flag: true, small: 0, signedShort: 0, wideShort: 0, whole: -5, wideWhole: 0, single: 0, precise: 0, huge: 0, wideHuge: 0,
+    flag: true, small: 0, index: 0, wideShort: 0, whole: -5, wideWhole: 0, single: 0, value: 0, huge: 0, wideHuge: 0,
     title: "la", mood: 0, beats: { Length: 2 }, bars: null, first: null, 拍: 4, m_typeId: { a: 90, b: 1, c: 2, d: 3 }, m_InstanceId: 1,
 };
 const context = {

@@ -16,6 +16,8 @@ sealed class CSharpClassWriter(WeClass record, StringBuilder text)
     string Id => title.o_onlyId.ToString(",");
     static string TypeOf(Type type) => type == null ? "null" : $"typeof({Dotted(type)})";
     static string NameOf(Type type) => CBaseType.GetCSClassName(type, isSimplify: false);
+    /// <summary>A member named like a variable of the generated methods would be hidden by it, and its value lost.</summary>
+    static string Own(EWeField field) => field.Name is "value" or "fieldIndex" or "list" ? "this." + field.Name : field.Name;
 
     public void Write(ECodeType codeType)
     {
@@ -112,7 +114,7 @@ sealed class CSharpClassWriter(WeClass record, StringBuilder text)
 
     static string HeldRecords(EWeField field)
     {
-        string name = field.Name;
+        string name = Own(field);
         string All(string items) => $"\t\t\tif({name} != null){{ list.AddRange( {items}.Where( n=>n != null).ToArray()); }} //数组\n";
         return (field.eFieldType, field.efieldSubType) switch
         {
@@ -180,7 +182,7 @@ sealed class CSharpClassWriter(WeClass record, StringBuilder text)
 
     void _this_GetSet() => text.Add(
         "\t\tpublic override object this[int fieldIndex]{\n\t\t\tget{\n\t\t\t\tswitch (fieldIndex) {\n",
-        fields.Each(field => $"\t\t\t\t\tcase {field.Index}:\n\t\t\t\t\t\treturn {(field.eFieldType == e017_Enum ? "(int)" : "")}{field.Name};\n"),
+        fields.Each(field => $"\t\t\t\t\tcase {field.Index}:\n\t\t\t\t\t\treturn {(field.eFieldType == e017_Enum ? "(int)" : "")}{Own(field)};\n"),
         "\t\t\t\t}\n\t\t\t\treturn 0;\n\t\t\t}\n\t\t\tset{\n",
         "\t\t\t    if(false){\n",
         "\t\t\t        var field = __fieldIndex_fieldDic[fieldIndex];\n",
@@ -188,7 +190,7 @@ sealed class CSharpClassWriter(WeClass record, StringBuilder text)
         "\t\t\t    }\n",
         "\t\t\t\ttry{\n\t\t\t\t\tswitch (fieldIndex) {\n",
         fields.Each(field => $"\t\t\t\t\t\tcase {field.Index}: //EBaseType.{field.eFieldType}\n"
-            + $"\t\t\t\t\t\t\t{field.Name} = {Converted(field)};\n\t\t\t\t\t\t\tbreak;\n"),
+            + $"\t\t\t\t\t\t\t{Own(field)} = {Converted(field)};\n\t\t\t\t\t\t\tbreak;\n"),
         "\t\t\t\t\t}\n\t\t\t\t} catch(Exception ex){\n",
         "\t\t\t\t\tvar st = new System.Diagnostics.StackTrace(true);\n",
         "\t\t\t\t\tif(__fieldIndex_fieldDic.ContainsKey(fieldIndex)){\n",

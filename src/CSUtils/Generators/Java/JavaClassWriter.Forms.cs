@@ -16,7 +16,7 @@ sealed partial class JavaClassWriter
 
     string WriteField(Java_Field field)
     {
-        string name = field.Name, exists = name + " != null", isFilled = $"{exists} && {name}.size()>0";
+        string name = field.Own, exists = name + " != null", isFilled = $"{exists} && {name}.size()>0";
         (string guard, string write) = field.Kind switch
         {
             e001_bool => (name, $"Write({name});//值"),
@@ -51,7 +51,7 @@ sealed partial class JavaClassWriter
         "\t\t\t\t\tbreak;\n\t\t\t}\n\t\t}\n\t}\n");
 
     static string Case(string indent, Java_Field field, string value) =>
-        $"{indent}case {field.Index}:\n" + (value == null ? "" : $"{indent}\t{field.Name} = {value}\n") + $"{indent}\tbreak;\n";
+        $"{indent}case {field.Index}:\n" + (value == null ? "" : $"{indent}\t{field.Own} = {value}\n") + $"{indent}\tbreak;\n";
 
     string BinaryValue(Java_Field field) => field.Kind switch
     {
@@ -83,10 +83,10 @@ sealed partial class JavaClassWriter
 
     static string WriteText(Java_Field field) => field.Kind switch
     {
-        _ when field.Kind.IsSimple() => $"\t\tssb.append({field.Name}).append(\"◆\");\r\n",
-        e018_arr or e026_list => $"\t\tWeProtoTools.WriteStringObjArray(ssb, {field.Name}, EBaseType.{field.ElementKind});\r\n",
-        e019_arrArr => $"\t\tWeProtoTools.WriteStringObjArrayArray(ssb, {field.Name}, EBaseType.{field.ElementKind});\r\n",
-        e020_obj or e021_WeProto or e037_dic => $"\t\tWeProtoTools.WriteStringObj(ssb, {field.Name}, EBaseType.{field.Kind});\r\n",
+        _ when field.Kind.IsSimple() => $"\t\tssb.append({field.Own}).append(\"◆\");\r\n",
+        e018_arr or e026_list => $"\t\tWeProtoTools.WriteStringObjArray(ssb, {field.Own}, EBaseType.{field.ElementKind});\r\n",
+        e019_arrArr => $"\t\tWeProtoTools.WriteStringObjArrayArray(ssb, {field.Own}, EBaseType.{field.ElementKind});\r\n",
+        e020_obj or e021_WeProto or e037_dic => $"\t\tWeProtoTools.WriteStringObj(ssb, {field.Own}, EBaseType.{field.Kind});\r\n",
         _ => "",
     };
 
@@ -106,10 +106,10 @@ sealed partial class JavaClassWriter
 
     string TextValue(Java_Field field)
     {
-        string Read(string shape, EBaseType kind) => $"WeProtoTools.ReadString{shape}({field.Name}, sss0[1], EBaseType.{kind}, uintObjDic);";
+        string Read(string shape, EBaseType kind) => $"WeProtoTools.ReadString{shape}({field.Own}, sss0[1], EBaseType.{kind}, uintObjDic);";
         return field.Kind switch
         {
-            e017_Enum => $"({field.o_typeFullName}) WeProtoTools.ReadStringObj({field.Name}, sss0[1],EBaseType.{field.Kind}, uintObjDic);",
+            e017_Enum => $"({field.o_typeFullName}) WeProtoTools.ReadStringObj({field.Own}, sss0[1],EBaseType.{field.Kind}, uintObjDic);",
             e001_bool or >= e003_byte and <= e012_string or e020_obj or e021_WeProto or e037_dic => Read("Obj", field.Kind),
             e018_arr => Read("Array", field.ElementKind),
             e019_arrArr => Read("ArrayArray", field.ElementKind),

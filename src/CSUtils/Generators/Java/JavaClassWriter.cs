@@ -60,11 +60,11 @@ sealed partial class JavaClassWriter(Java_Class record)
         "\tWeProto[] _WeProtoArr;\n",
         Override + "\tpublic WeProto[] S_GetClassObjs() {\n",
         "\t\tList<WeProto> list = new ArrayList<>();\n",
-        fields.Where(field => field.HoldsRecords).Each(field => $"\t\tif({field.Name}!=null){{" + field.Kind switch
+        fields.Where(field => field.HoldsRecords).Each(field => $"\t\tif({field.Own}!=null){{" + field.Kind switch
         {
-            e018_arr => $"list.addAll(CLinq.arrayClear({field.Name}));}}//数组\n",
-            e019_arrArr => $"for(WeProto[] _row:{field.Name}){{if(_row!=null){{list.addAll(CLinq.arrayClear(_row));}}}}}}//数组\n",
-            _ => $"list.add({field.Name});}}//WeProto对象\n",
+            e018_arr => $"list.addAll(CLinq.arrayClear({field.Own}));}}//数组\n",
+            e019_arrArr => $"for(WeProto[] _row:{field.Own}){{if(_row!=null){{list.addAll(CLinq.arrayClear(_row));}}}}}}//数组\n",
+            _ => $"list.add({field.Own});}}//WeProto对象\n",
         }),
         "\t\t_WeProtoArr = new WeProto[list.size()];\n\t\tlist.toArray(_WeProtoArr);\n\t\treturn _WeProtoArr;\n\t}\n");
 
@@ -75,15 +75,15 @@ sealed partial class JavaClassWriter(Java_Class record)
         Override + "\tpublic Map<Byte,A_Field> S_GetWeFieldDic() {\n",
         "\t\tif (_fieldDic.size() > 0) { return _fieldDic; }\n",
         fields.Each(field => $"\t\t_fieldDic.put((byte){field.Index}, new A_Field((byte){field.Index}, {Quoted(field.Label)}, "
-            + $"CType.typeof({field.Name}), {Quoted(field.Explanation)}));\n"),
+            + $"CType.typeof({field.Own}), {Quoted(field.Explanation)}));\n"),
         "\t\t_fieldArr = new A_Field[_fieldDic.size()];\n\t\t_fieldDic.values().toArray(_fieldArr);\n\t\treturn _fieldDic;\n\t}\n");
 
     string S_IndexField() => string.Concat(
         Override + "\tpublic Object S_IndexField(int fieldIndex, boolean isGet, Object obj) {\n",
         "\t\tif (isGet) {\n\t\t\tswitch (fieldIndex) {\n",
-        fields.Each(field => $"\t\t\t\tcase {field.Index}:\n\t\t\t\t\treturn {field.Name};\n"),
+        fields.Each(field => $"\t\t\t\tcase {field.Index}:\n\t\t\t\t\treturn {field.Own};\n"),
         "\t\t\t}\n\t\t}else{\n\t\t\tswitch (fieldIndex) {\n",
-        fields.Each(field => $"\t\t\t\tcase {field.Index}:\n\t\t\t\t\t{field.Name} = ({field.o_typeFullName})obj;\n\t\t\t\t\tbreak;\n"),
+        fields.Each(field => $"\t\t\t\tcase {field.Index}:\n\t\t\t\t\t{field.Own} = ({field.o_typeFullName})obj;\n\t\t\t\t\tbreak;\n"),
         "\t\t\t}\n\t\t}\n\t\treturn 0;\n\t}\n");
 
     string S_Copy() => string.Concat(
@@ -96,39 +96,40 @@ sealed partial class JavaClassWriter(Java_Class record)
 
     string CopyField(Java_Field field)
     {
-        string name = field.Name, element = field.o_arraySubTypeName, row = name + ".get(a)";
-        if (field.Kind.IsSimple()) return $"\t\t{name} = obj.{name};\n";
+        string own = field.Own, source = "obj." + field.Name, element = field.o_arraySubTypeName;
+        if (field.Kind.IsSimple()) return $"\t\t{own} = {source};\n";
 
+        string row = own + ".get(a)", sourceRow = source + ".get(a)";
         string copy = field.Kind switch
         {
-            e018_arr => $"\t\t\t{name} = new {element}[obj.{name}.length];\n" + (field.HoldsRecords
-                ? CopyRecords("\t\t\t", "i", name, name, element)
-                : $"\t\t\tSystem.arraycopy(obj.{name}, 0, {name}, 0, {name}.length);\n"),
+            e018_arr => $"\t\t\t{own} = new {element}[{source}.length];\n" + (field.HoldsRecords
+                ? CopyRecords("\t\t\t", "i", own, source, own, element)
+                : $"\t\t\tSystem.arraycopy({source}, 0, {own}, 0, {own}.length);\n"),
             e019_arrArr => string.Concat(
-                $"\t\t\t{name} = new ArrayList<>();\n",
-                $"\t\t\tfor (int a = 0; a < obj.{name}.size(); a++){{\n",
-                $"\t\t\t\tif(obj.{row} == null){{ {name}.add(null); continue; }}\n",
-                $"\t\t\t\t{name}.add(new {element}[obj.{row}.length]);\n",
+                $"\t\t\t{own} = new ArrayList<>();\n",
+                $"\t\t\tfor (int a = 0; a < {source}.size(); a++){{\n",
+                $"\t\t\t\tif({sourceRow} == null){{ {own}.add(null); continue; }}\n",
+                $"\t\t\t\t{own}.add(new {element}[{sourceRow}.length]);\n",
                 field.HoldsRecords
-                    ? CopyRecords("\t\t\t\t", "b", row, "obj." + row, element)
-                    : $"\t\t\t\tSystem.arraycopy(obj.{row}, 0, {row}, 0, obj.{row}.length);\n",
+                    ? CopyRecords("\t\t\t\t", "b", row, sourceRow, sourceRow, element)
+                    : $"\t\t\t\tSystem.arraycopy({sourceRow}, 0, {row}, 0, {sourceRow}.length);\n",
                 "\t\t\t}\n"),
-            e021_WeProto => CopyRecord("\t\t\t", name, field.o_typeFullName),
+            e021_WeProto => CopyRecord("\t\t\t", own, source, field.o_typeFullName),
             _ => null,
         };
-        if (copy != null) return $"\t\tif(obj.{name} != null){{\n{copy}\t\t}} else {{\n\t\t\t{name} = null;\n\t\t}}\n";
+        if (copy != null) return $"\t\tif({source} != null){{\n{copy}\t\t}} else {{\n\t\t\t{own} = null;\n\t\t}}\n";
         CLog.E(tag, $"{NotSupported}{record.FullName}.. ");
         return "";
     }
 
-    static string CopyRecord(string indent, string place, string type) =>
-        $"{indent}{place} = ({type})obj.{place}.S_GetNewObj();\n{indent}{place}.S_Copy(obj.{place});\n";
+    static string CopyRecord(string indent, string target, string source, string type) =>
+        $"{indent}{target} = ({type}){source}.S_GetNewObj();\n{indent}{target}.S_Copy({source});\n";
 
-    static string CopyRecords(string indent, string counter, string array, string counted, string type) => string.Concat(
+    static string CopyRecords(string indent, string counter, string target, string source, string counted, string type) => string.Concat(
         $"{indent}for (int {counter} = 0; {counter} < {counted}.length; {counter}++){{\n",
-        $"{indent}\tif(obj.{array}[{counter}] != null){{\n",
-        CopyRecord(indent + "\t\t", $"{array}[{counter}]", type),
-        $"{indent}\t}} else {{\n{indent}\t\t{array}[{counter}] = null;\n{indent}\t}}\n{indent}}}\n");
+        $"{indent}\tif({source}[{counter}] != null){{\n",
+        CopyRecord(indent + "\t\t", $"{target}[{counter}]", $"{source}[{counter}]", type),
+        $"{indent}\t}} else {{\n{indent}\t\t{target}[{counter}] = null;\n{indent}\t}}\n{indent}}}\n");
 
     string Dump() => string.Concat(
         Override + "\tpublic String toString() {\n",
@@ -140,7 +141,7 @@ sealed partial class JavaClassWriter(Java_Class record)
 
     string DumpField(Java_Field field)
     {
-        string name = field.Name, label = string.IsNullOrEmpty(field.Label) ? Plain(field.Index) : field.Label;
+        string name = field.Own, label = string.IsNullOrEmpty(field.Label) ? Plain(field.Index) : field.Label;
         string size = $"{name}==null?0:{name}.size()", described = $"{name}==null?\"null\":{name}.toString()";
         string Items(string count) => $"{name}==null?\"[0]\":{name}.{count}>4?{name}.{count}: CString.ToStr({name})";
         (string format, string value) = field.Kind switch

@@ -17,6 +17,14 @@ sealed class Java_Class(Xml_Class xml) : DescribedClass(xml)
 
 sealed class Java_Field(Xml_Field xml) : DescribedField(xml)
 {
+    static readonly string[] Variables =
+    [
+        "a", "b", "i", "index", "list", "obj", "obj0", "fieldIndex", "isGet", "isAddExplain", "ssb", "sss", "sss0",
+        "binaryWriter", "binaryReader", "startPosition", "endPosition", "uintObjDic",
+    ];
+
+    /// <summary>Its name within methods. A field named like one of their variables would be hidden by it, and its value lost.</summary>
+    public string Own => Variables.Contains(Name) ? "this." + Name : Name;
     public string o_arraySubTypeName => S_getTypeName(ElementKind, xml.o_arraySubTypeName, null);
     public string o_typeFullName => S_getTypeName(Kind, xml.o_typeFullName, o_arraySubTypeName);
 

@@ -13,7 +13,7 @@ public sealed class WeClass
     public EWeField[] weFieldArr;
 
     /// <summary>The order of field tables: layer by layer.</summary>
-    internal EWeField[] FieldsByLayer => [.. weFieldArr.OrderBy(each => each.Index + 256 * each.Hints.o_sortLayer)];
+    internal EWeField[] FieldsByLayer => [.. weFieldArr.OrderBy(each => each.aField.Place)];
 
     public WeClass Init(Type type, ATitle4 title, WeAssembly assembly)
     {

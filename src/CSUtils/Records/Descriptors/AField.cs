@@ -61,6 +61,9 @@ public sealed class AField : ATable
     public bool fieldTypeIsSimpleType => fieldType != null && CBaseType.IsSimpleType(eFieldType);
     public bool fieldSubTypeIsSimpleType => fieldSubType != null && CBaseType.IsSimpleType(eFieldSubType);
 
+    /// <summary>Field tables and files go layer by layer, and by index within a layer.</summary>
+    internal int Place => o_index + 256 * (tableShow?.o_sortLayer ?? 0);
+
     static string OneLine(string text) => text.Replace("\r\n", "//").Replace("\n", "//");
 
     /// <summary>A generated description learns from the declared one where the value lies and how it starts.</summary>

@@ -8,12 +8,12 @@ sealed class StoredMember(MemberInfo info)
     public MemberInfo Info => info;
     public Type Type => info is FieldInfo stored ? stored.FieldType : ((PropertyInfo)info).PropertyType;
 
-    /// <summary>Those that carry an <see cref="AField"/>: the fields as declared, then the properties.</summary>
+    /// <summary>Those that carry an <see cref="AField"/>, in the order of field tables and files.</summary>
     public static IEnumerable<(StoredMember Member, AField Field)> Of(Type type) =>
         from member in type.GetMembers(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic)
         let attribute = member is FieldInfo or PropertyInfo ? member.GetCustomAttribute<AField>() : null
         where attribute != null
-        orderby member.MetadataToken
+        orderby attribute.Place, member.MetadataToken
         select (new StoredMember(member), attribute);
 
     public object GetValue(object record) => info is FieldInfo field ? field.GetValue(record) : ((PropertyInfo)info).GetValue(record);
