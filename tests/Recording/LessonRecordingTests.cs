@@ -7,7 +7,7 @@ using Xunit;
 
 namespace Tests.Recording;
 
-/// <summary>A lesson stops for a game that records, and goes on after it.</summary>
+/// <summary>A lesson or a challenge stops for a game that records, and goes on after it.</summary>
 [Collection("stage")]
 public sealed class LessonRecordingTests(Classroom room) : RecordingRoom(room)
 {
@@ -40,6 +40,25 @@ public sealed class LessonRecordingTests(Classroom room) : RecordingRoom(room)
         Child.WaitUntil(() => SceneObject.FindComponent<CSGames.LittleGameBase>() is not { IsRunning: true }, "end of the game");
         Child.WaitUntil(() => SceneObject.FindComponent<StgUtils.MediaPlayer>().CurrentTimeMs > 2500, "lesson that goes on");
         Assert.Equal(0, ((MadeCamera)WebCamTexture.Device).OpenCount);
+        Assert.Empty(Room.Faults);
+    }
+
+    [Fact]
+    public void A_challenge_keeps_the_take_for_its_end()
+    {
+        Enter();
+        string sample = File.ReadAllText(GameCatalog.Find(64, "录下小乐队").File).Replace("${base}", Room.Service.Address);
+        GameCatalog.Open(0, "音乐大挑战", new Dictionary<string, object> { ["jsonData"] = sample, ["allCount"] = "1" });
+        Press("RecordTipPanel/View/Right");
+        WaitFor("btns/Btn_SubmitB");
+        string videos = SceneObject.FindComponent<CSGames.MusicChallengeScene>().VideoInfoToJson();
+        Press("btns/Btn_SubmitB");
+        WaitFor("ChallengeResultPanel");
+        Child.Wait(1);
+        Room.TakePicture("challenge with a take");
+        JsonNode video = Assert.Single(JsonReading.Parse(videos).Items());
+        Assert.Equal((64, "100"), (video.Int("gameId"), video.At("paramsDict").Text("type")));
+        Assert.True(File.Exists(video.Text("path")));
         Assert.Empty(Room.Faults);
     }
 }

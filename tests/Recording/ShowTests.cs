@@ -157,6 +157,42 @@ public sealed class ShowTests(Classroom room) : RecordingRoom(room)
     }
 
     [Theory]
+    [InlineData(80, "舞台秀作业", "Widgets/play", "Widgets/play", "Widgets/ok")]
+    [InlineData(108, "体态律动作业", "RecordBegin", "LeftButtons/Complete", "Result/Buttons/Complete")]
+    public void In_a_special_lesson_homework_is_done_without_being_handed_in(int type, string card, string begin, string stop, string done)
+    {
+        Enter();
+        LuaManager.Instance.GetLuaEnv().DoString("Global.isSpecialLessonOrUser = true");
+        try
+        {
+            Open(type, card);
+            Record(begin, stop, done);
+            Assert.Equal("完成", Child.Read(done));
+            Press(done);
+            WaitFor(ResultPanel);
+            Assert.Equal([ResultCall], Steps);
+            Assert.Empty(Films);
+        }
+        finally { LuaManager.Instance.GetLuaEnv().DoString("Global.isSpecialLessonOrUser = false"); }
+    }
+
+    [Fact]
+    public void A_video_that_does_not_open_is_tried_again_three_times_and_so_is_the_next()
+    {
+        Open(108, "体态律动");
+        Child.Find("RecordBegin");
+        foreach (string name in (string[])["none.mp4", "neither.mp4"])
+        {
+            var lines = Foundation.LogLines.During(() =>
+            {
+                CSGames.BodyRhythmPanel.instance.SetVideo($"{Platform.DataFolder}/{name}", isJobVideo: false, isLoop: false);
+                Child.Wait(3);
+            });
+            Assert.Equal("012", string.Concat(lines.Select(line => line.Text.Split("视频加载失败,重试第").ElementAtOrDefault(1)?[..1])));
+        }
+    }
+
+    [Theory]
     [InlineData(54, "尤克里里拍照", 1334f / 750, "BFE58A")]
     [InlineData(71, "民乐拍照", 1000f / 750, "3DC98A")]
     public void A_photo_has_camera_and_frame_but_no_buttons_and_its_shares_are_counted(int type, string card, float shape, string frame)

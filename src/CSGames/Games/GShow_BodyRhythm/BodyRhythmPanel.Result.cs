@@ -12,6 +12,8 @@ public sealed partial class BodyRhythmPanel
 
     /// <summary>The lesson's own buttons lie over ours.</summary>
     bool IsControlBarShown => Object.GetInParents<Canvas>().Object.getChildByName("BITPlayer/controlContentNode") is { Active: true };
+    /// <summary>Homework must also be accepted, and loses its file with that.</summary>
+    bool IsSafelyStored => take.IsUploaded && !baseData.isJob;
     bool IsBusy => isWaitingForFile || isFinishing || take.IsBusy;
 
     void WireResult()
@@ -72,8 +74,7 @@ public sealed partial class BodyRhythmPanel
         ResetData();
         SetDemoVideo();
         if (baseData.isJob) DeleteJobUploadVideo();
-        take.Delete();
-        take = new Take("");
+        deleteRecordVideoFile(true);
         ShowRecordTipPanelByC();
         ChangeBtnPrepare(true);
     }
@@ -87,11 +88,16 @@ public sealed partial class BodyRhythmPanel
             UploadChain.Text(baseData.material_id), UploadChain.Text(baseData.lesson_id), baseData.isJob, videoDuration, baseData.game_Type, scoreType: "2");
         take.Upload(PlanUpload(fields), outcome =>
         {
-            SetUploadObjState(false);
+            if (outcome is UploadOutcome.Uploaded or UploadOutcome.Failed) OnVideoUploadCompleteCallback(take.IsUploaded, take.Path);
             if (outcome == UploadOutcome.Uploaded) then();
             else OpenWayOut();
-            if (outcome == UploadOutcome.Failed) UploadChain.Toast(UploadChain.UploadFailed);
         });
+    }
+
+    public override void OnVideoUploadCompleteCallback(bool isUploadSuccsee, string localFilePath)
+    {
+        base.OnVideoUploadCompleteCallback(isUploadSuccsee, localFilePath);
+        if (!isUploadSuccsee) UploadChain.Toast(UploadChain.UploadFailed);
     }
 
     void ShareFunction()

@@ -53,7 +53,7 @@ public sealed partial class BodyRhythmPanel : LittleGameBase
     {
         JsonNode data = node.At("game_data").At(0).At("material_data").At(0);
         ResetData();
-        take = new Take("");
+        deleteRecordVideoFile(IsSafelyStored);
         demoVideoUrl = MaterialVideo.AddressOf(data.Text("demo_video_url"));
         recordTime = (float)data.Number("record_time");
         if (data.Text("result_bg_url") is { Length: > 0 } url) ImageLoader.Instance.LoadImage(MaterialPicture.FileOf(url), resultBg.Get<Image>());
@@ -63,7 +63,7 @@ public sealed partial class BodyRhythmPanel : LittleGameBase
             ShowRecordTipPanelByC();
             SetDemoVideo();
         }
-        camera.Open(1, rawImage);
+        createVideoProcess();
         resultButtons.Active = true;
     }
 
@@ -71,7 +71,7 @@ public sealed partial class BodyRhythmPanel : LittleGameBase
     {
         CancelCalls();
         countDownPanel.Stop();
-        camera.Drop();
+        stopVideoCapture();
         isPause = isClickRecording = false;
         currentReordTime = videoDuration = slider.Value = 0;
         recordCompleteButton.Active = resultBg.Active = shareButton.Active = maskObj.Active = tipPanel.Active = false;
@@ -166,6 +166,16 @@ public sealed partial class BodyRhythmPanel : LittleGameBase
     }
 
     public void pauseVideoCapture() => camera.Pause();
+    /// <summary>Breaks a take off; nobody could reach its file, so that goes.</summary>
+    public void stopVideoCapture() => camera.Drop();
+    public void createVideoProcess() => camera.Open(1, rawImage);
+    public void stopVideoProcess() => camera.Close();
+
+    public void deleteRecordVideoFile(bool isDeleteVideo)
+    {
+        if (isDeleteVideo) take.Delete();
+        take = new Take("");
+    }
 
     public void RotateCameraClick()
     {
@@ -245,15 +255,15 @@ public sealed partial class BodyRhythmPanel : LittleGameBase
         if (isWaitingForFile) PanelManager.HideToast();
         isClickRecording = isWaitingForFile = false;
         CancelCalls();
-        camera.Drop();
-        camera.Close();
+        stopVideoCapture();
+        stopVideoProcess();
         PauseVideo();
         SetIsHidePauseButton(false);
     }
 
     protected override void OnDestroyed()
     {
-        if (take.IsUploaded && !baseData.isJob) take.Delete();
+        deleteRecordVideoFile(IsSafelyStored);
         base.OnDestroyed();
         instance = null;
     }

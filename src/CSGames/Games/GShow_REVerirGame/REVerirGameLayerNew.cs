@@ -90,12 +90,6 @@ public sealed class REVerirGameLayerNew : StageShowLayer
         Show(isShown && IsNewREverir, Btn_Replay, Btn_Complete, Btn_Share);
     }
 
-    protected override void SetRawImageToCenter(bool isCenter)
-    {
-        base.SetRawImageToCenter(isCenter);
-        if (isCenter) ShowCameraControls(true);
-    }
-
     /// <summary>The one player shows in the demonstration's panel or on the stage.</summary>
     void ShowDemo(bool isShown)
     {

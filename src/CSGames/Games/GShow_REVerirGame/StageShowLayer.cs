@@ -138,7 +138,7 @@ public abstract partial class StageShowLayer : Component
         xuanzhuanObj.Active = isShown && !PlatformUtil.isRaviVuraziRaro();
     }
 
-    protected virtual void SetRawImageToCenter(bool isCenter)
+    protected void SetRawImageToCenter(bool isCenter)
     {
         display.Object.Active = !isCenter;
         rawImage.Transform.SetParent(isCenter ? Stage : leftContent, false);

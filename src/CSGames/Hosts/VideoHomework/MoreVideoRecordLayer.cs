@@ -114,6 +114,8 @@ public sealed partial class MoreVideoRecordLayer : Component
             UploadChain.Toast(CameraTake.NoCamera);
             return;
         }
+        // The take of the window before must not count for this one.
+        take = new Take("");
         (videoDuration, isPaused, recordVideoGameData.material_Index) = (0, false, recordWindowIndex - 1);
         LoadMusic(Settings.Text("bg_music"));
         if (!Settings.Flag("is_have_adjusting"))
@@ -200,6 +202,7 @@ public sealed partial class MoreVideoRecordLayer : Component
         if (ScreenRecorder.IsRecording) return;
         ScreenRecorder.Initialise();
         ScreenRecorder.StartRecording();
+        take = new Take(ScreenRecorder.ComingPath);
     }
 
     public void PauseRecord()
@@ -237,10 +240,11 @@ public sealed partial class MoreVideoRecordLayer : Component
     {
         if (UsesCamera || material == null) return;
         if (state == ScreenRecordingState.Started) recordVideoGameData.onPlayGame?.Invoke();
-        else if (state == ScreenRecordingState.Available && (isWriting || At("GameContent").Active))
+        else if (state == ScreenRecordingState.Available)
         {
-            take = new Take(ScreenRecorder.PreviewPath);
-            OnWritten(true);
+            // A take that was dropped meanwhile has its file only now.
+            if (ScreenRecorder.PreviewPath == take.Path) OnWritten(true);
+            else new Take(ScreenRecorder.PreviewPath).Delete();
         }
         else if (state == ScreenRecordingState.Failed)
         {
@@ -313,7 +317,6 @@ public sealed partial class MoreVideoRecordLayer : Component
     {
         PauseRecord();
         player.CloseMedia();
-        if (!UsesCamera) ScreenRecorder.Discard();
         if (!takes.Contains(take)) take.Delete();
         take = new Take("");
         isPlaying = isWriting = savesWhenWritten = false;

@@ -1,0 +1,128 @@
+using System.Text.Json.Nodes;
+using CSAppScripts;
+using CSGames;
+using CSUtils;
+using Games;
+using MusicEngine.Recording;
+using StageEngine;
+using Xunit;
+
+namespace Tests.Recording;
+
+/// <summary>A game in a window of the video homework: it says when to film, and the layer around it films.</summary>
+[Collection("stage")]
+public sealed class VideoHomeworkTests(Classroom room) : RecordingRoom(room)
+{
+    const string Card = "乐队上舞台", Consent = "RecordTipPanel/View/Right", CapturePanel = "VideoCaptureResultPanel/View";
+
+    JsonNode Data(string file) => JsonReading.Parse(File.ReadAllText(file).Replace("${base}", Room.Service.Address)).At("data");
+
+    /// <summary>A stage of two windows, each with the game of this card, filmed by the camera.</summary>
+    void OpenCameraWindows(int type)
+    {
+        Enter();
+        JsonNode material = Data(GameCatalog.Find(type, null).File).At("materials").At(0);
+        material["property"]["is_need_alone_video"] = true;
+        string stage = $$$"""{"data":{"ai_stage":{"record_video_type":1,"init_video_index":1},"materials":[{{{material}}},{{{material}}}]}}""";
+        Assert.True(GameCatalog.Open(0, Card, new Dictionary<string, object> { ["jsonData"] = stage }));
+    }
+
+    void LeaveTheGame()
+    {
+        Press("GameBack");
+        Press("CourseNotCompleteTipPanel/View/Left");
+        Child.Find("RecordBtn");
+        Child.Wait(1);
+    }
+
+    void LeaveTheStage()
+    {
+        Press("MoreVideoRecordLayer/Back");
+        Child.Wait(0.6f);
+        if (!Classroom.MenuIsInFront) Press("CourseNotCompleteTipPanel/View/Left");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Child.Wait(0.5f);
+        Assert.Empty(Films);
+        Assert.Empty(Room.Faults);
+    }
+
+    [Fact]
+    public void The_chosen_game_is_filmed_from_the_consent_to_its_end_and_handed_in()
+    {
+        Open(0, Card);
+        Press("gameShowTypeParent/9512");
+        Room.TakePicture("stage choice");
+        Press("Record1/RecordBtn");
+        Press(Consent);
+        Child.Wait(2);
+        LeaveTheGame();
+        Child.WaitUntil(() => Films.Length == 0, "end of the broken-off film");
+
+        Press("Record1/RecordBtn");
+        Child.Find(Consent);
+        Child.Wait(2);
+        Room.TakePicture("stage consent");
+        Assert.False(ScreenRecorder.IsRecording);
+        Child.Tap(Consent);
+        Child.Wait(5);
+        Room.TakePicture("stage game");
+        Assert.True(ScreenRecorder.IsRecording && Child.Sees("TopLeft/LeftRawImageParent"));
+        WaitFor("Compoun");
+        Child.Wait(1);
+        Room.TakePicture("stage finished");
+        Assert.True(new Film(Assert.Single(Films)).Sound().Max() > 0.05f, "The game's music is missing.");
+        Assert.EndsWith("/9512", Assert.Single(Room.Journal.For(ResultCall)).Path);
+
+        Press("submitBtn");
+        Press(ResultPanel + "/View/Continue");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Single(Room.Journal.For("job_submit"));
+        Assert.Empty(Room.Faults);
+    }
+
+    [Fact]
+    public void The_camera_films_a_game_anew_until_its_take_is_kept_and_then_the_next_window_waits()
+    {
+        const int Type = 6;
+        OpenCameraWindows(Type);
+        Press("Record1/RecordBtn");
+        Child.Find("GameBack");
+        Child.Wait(3);
+        LittleGameBase.GetCurrGame(Type).OnCaptureResultCallBack();
+        Child.Wait(1);
+        Room.TakePicture("stage capture panel");
+        Press(CapturePanel + "/Left");
+
+        Child.Wait(1);
+        LittleGameBase.GetCurrGame(Type).GameEnd(new GameResultInfo { getStar = 2 });
+        Press(ResultPanel + "/View/Next");
+        Press(CapturePanel + "/Right");
+        WaitFor("Record2/RecordBtn");
+        Child.Wait(1);
+        Room.TakePicture("stage second window");
+        var film = new Film(Assert.Single(Films));
+        Assert.InRange(film.Seconds("v"), 1, 2.9);
+        Assert.True(Film.IsNear(film.Colors(0.05f, 0.05f)[5], MadeCamera.FrontWall), "It is not the camera's picture.");
+
+        Press("Record2/RecordBtn");
+        Child.Wait(1);
+        LeaveTheGame();
+        Assert.Single(Films);
+        LeaveTheStage();
+    }
+
+    [Fact]
+    public void A_game_that_can_not_be_filmed_can_be_left()
+    {
+        Open(0, Card);
+        Press("gameShowTypeParent/9511");
+        Press("Record1/RecordBtn");
+        Ffmpeg.Program = "no-such-program";
+        Press(Consent);
+        Child.Wait(2);
+        Room.TakePicture("stage refused");
+        Press("RecordTipPanel/View/Left");
+        LeaveTheGame();
+        LeaveTheStage();
+    }
+}
