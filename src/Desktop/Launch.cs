@@ -35,6 +35,8 @@ sealed class Launch : IDisposable
         Service.AddFolder("scores", Platform.PackagedFolder + "/bgt");
         Service.AddFolder("lessons-files", Platform.PackagedFolder + "/lessons");
         Service.AddFolder("adverts", Platform.PackagedFolder + "/adverts");
+        Service.AddFolder("abs", Platform.PackagedFolder + "/abs");
+        MainAssetsManager.DefaultArtUrl = Service.Address + "/abs/";
         CommParameterAdapter.LocalService = Service.Address;
         CommParameter.baseURL = Service.Address + "/v1/";
     }

@@ -59,6 +59,35 @@ public sealed class GeometryTests : IDisposable
     }
 
     [Fact]
+    public void A_body_falls_onto_the_ground_slides_on_and_tells_how_hard_it_hit()
+    {
+        Transform ground = new SceneObject().Transform, crate = new SceneObject().Transform;
+        CTransform.AddBoxCollider(ground, false).Size = new(20, 1, 20);
+        CTransform.AddBoxCollider(crate, false);
+        crate.Position = new(0, 3, 0);
+        CTransform.AddRigidbody(crate, false).Velocity = new(1, 0, 0);
+        List<Vector3> blows = [];
+        ground.Object.Add<CCollisionCheck>().d_ContactBegin = hit => blows.Add(hit.RelativeVelocity);
+        stage.Run(2);
+        Assert.Equal(-MathF.Sqrt(2 * 9.81f * 2), Assert.Single(blows).y, 0.2f);
+        Assert.InRange(Vector3.Distance(crate.Position, new(2, 1, 0)), 0, 0.05f);
+    }
+
+    [Fact]
+    public void A_flight_waits_at_speed_zero_and_goes_round_at_any_other()
+    {
+        CPathAnimation flight = new SceneObject().Add<CPathAnimation>();
+        flight.m_targetArr = [new(), new(), new()];
+        (flight.m_targetArr[1].Transform.Position, flight.m_targetArr[2].Transform.Position) = (new(2, 0, 0), new(2, 0, 2));
+        (flight.m_flyGo, flight.flySpeed) = (new(), 0);
+        stage.Steps(5);
+        Assert.Equal(Vector3.zero, flight.m_flyGo.Transform.Position);
+        flight.flySpeed = 1;
+        stage.RunUntil(() => flight.m_flyGo.Transform.Position.z > 1.5f);
+        stage.RunUntil(() => flight.m_flyGo.Transform.Position.x < 0.5f);
+    }
+
+    [Fact]
     public void Movers_end_once_at_the_last_point_and_not_at_all_when_stopped_or_destroyed()
     {
         List<string> ends = [];

@@ -54,6 +54,45 @@ public class RecordTests
         Assert.Equal("01 09 00 0A 00 00 00 00 00 00 01 2C 00 00 00 00 00 00 00 00", Hex(ids.ToBytes()));
     }
 
+    [Fact]
+    public void ValuesTravelByTheirCodes()
+    {
+        var writer = new BinaryWriter();
+        writer.WriteObj(Kind.Far, EBaseType.e017_Enum, out _);
+        writer.WriteArrArr(new LimitInt[][] { [new(-1, 5), null] }, EBaseType.e022_weCustomType, out int written, "LimitInt", false);
+        var reader = new CSUtils.Records.BinaryReader(writer.ToBytes());
+        Assert.Equal(300, reader.ReadObj<int>(EBaseType.e017_Enum, null, out _));
+        LimitInt[] row = Assert.Single(reader.ReadArrArr<LimitInt>(EBaseType.e022_weCustomType, null, out int read, "LimitInt", false));
+        Assert.Equal((2, 2, 5, null), (written, read, row[0].max, row[1]));
+        Assert.Equal(11, LogLines.During(BinaryWriter.test_002).Count);
+
+        var text = new StringBuilder();
+        WeProtoStrTools.WriteStrObjArrArr(text, new int[][] { [1, 2], null }, EBaseType.e006_int, "");
+        Assert.Equal("1◆2◆✚✚", text.ToString());
+        Assert.Equal([[1, 2], []], WeProtoStrTools.ReadStrArrArr(text.ToString(), EBaseType.e006_int, null, ""));
+    }
+
+    [Fact]
+    public void AnUnknownFieldIsNamedInTheLog()
+    {
+        byte[] bytes = Convert.FromHexString("150407010203000000010000000163");
+        var lines = LogLines.During(() => Assert.Throws<InvalidDataException>(() => WeProto.DeSerializationByte(bytes, out _)));
+        Assert.Contains("超级错误....startPos=14....[0]->Sample...99....offect=15", Assert.Single(lines).Text);
+    }
+
+    [Fact]
+    public void MethodsAreDescribedAndRunByName()
+    {
+        var method = typeof(Command).GetMethod(nameof(Command.GetCmd_ParaArr));
+        int kind = CBaseType_WeProtoExtend.Fun_GetPara(method, out _, out _, out string first, out _, out _, out string names, out string types);
+        Assert.Equal((4, "paraList=new List<string>(); ", "paraArr, indexStart, out paraList"), (kind, first, names));
+        Assert.EndsWith("<string>, int, out List<string>, bool", types);
+
+        static string Run(string name) => LogLines.During(() => CAssembly.LoadAssembly_RunFuc("CSUtils.dll", "CSUtils.Hook", name))[^1].Text;
+        Assert.Contains("5 + 4 = 9", Run("Test_Main"));
+        Assert.Contains("运行错误.....CSUtils.dll..CSUtils.Hook.None()", Run("None"));
+    }
+
     static Sample Full()
     {
         var shared = new Sample { text = "shared" };

@@ -65,7 +65,7 @@ public sealed class GeneratorTests : IDisposable
         song.m__serializeId = 1;
         ((WeProto)song["first"]).m__serializeId = 2;
         CSUtils.Records.BinaryWriter writer = new();
-        writer.WriteWeProto(song);
+        writer.WriteWeProto(song, out _);
         return Convert.ToHexString(writer.ToBytes()[5..]);
     }
 

@@ -5,12 +5,14 @@ namespace ContentBuild;
 /// <summary>Which source folders make which bundle, and under which paths code finds their files.</summary>
 public sealed class BundlePlan
 {
+    /// <summary>Where the sample service finds the art sets that it hands out.</summary>
+    public const string ArtSets = "abs/";
     /// <summary>Folders of a game or of the common folder that hold content; the rest of a game folder is code.</summary>
     static readonly string[] GameFolders = ["Prefabs", "Sprites", "Media", "Scenes", "Texts"];
     static readonly string[] NoAssets = ["Fragments", "Font"];
 
     public string Name { get; private init; }
-    /// <summary>"AssetBundles" or "AssetBundle_LittleGames" in the packaged folder.</summary>
+    /// <summary>"AssetBundles", "AssetBundle_LittleGames" or an art set's "abs/NAME" in the packaged folder.</summary>
     public string Output { get; private init; }
     /// <summary>What stands before each asset's path in the index.</summary>
     public string AssetsFolder { get; private init; }
@@ -34,12 +36,23 @@ public sealed class BundlePlan
         string games = Path.Combine(root, "src", "CSGames", "Games");
         foreach (string folder in Directory.EnumerateDirectories(games).Order(StringComparer.Ordinal))
             if (GameFolders.Any(f => Directory.Exists(Path.Combine(folder, f)))) plans.Add(Game(Path.GetFileName(folder), folder, true));
+        string artSets = Path.Combine(content, "artsets");
+        if (Directory.Exists(artSets)) plans.AddRange(Directory.EnumerateDirectories(artSets).Order(StringComparer.Ordinal).Select(ArtSet));
         plans.RemoveAll(p => p.Files.Count == 0);
         return plans;
     }
 
     static BundlePlan Shared(string name, string source, string prefix, string assetsFolder = "Assets/ResourcesAB/") =>
         new BundlePlan { Name = name, Output = "AssetBundles", AssetsFolder = assetsFolder, Prefix = prefix, Source = source }.Collect(false);
+
+    static BundlePlan ArtSet(string source) => new BundlePlan
+    {
+        Name = Path.GetFileName(source).ToLowerInvariant(),
+        Output = ArtSets + Path.GetFileName(source),
+        AssetsFolder = "Assets/ResourcesAB/",
+        Prefix = Path.GetFileName(source) + "/",
+        Source = source,
+    }.Collect(false);
 
     static BundlePlan Game(string folder, string source, bool hasCode) => new BundlePlan
     {

@@ -11,6 +11,7 @@ sealed class IndexFiles(Workshop shop)
     static readonly string[] GameTexts = ["ab-fileList.txt", "ab-rely.txt", "LittleGame_routingTable.txt", "LittleGame_routingABRely.txt"];
 
     public static bool IsOwn(string name) => name == "BuildInfo.txt"
+        || name.StartsWith(BundlePlan.ArtSets) && !name.EndsWith(".ab")
         || (name.StartsWith(Main + "/") || name.StartsWith(Games + "/"))
             && (Path.GetFileName(name).StartsWith("ab-")
                 || GameTexts.Contains(Path.GetFileName(name))
@@ -18,7 +19,14 @@ sealed class IndexFiles(Workshop shop)
 
     public void Write()
     {
-        WriteFileList(Main, b => $"█{b.Plan.Name}.ab█{b.Plan.AssetsFolder}");
+        string[] artSets = [.. shop.Bundles.Select(b => b.Plan.Output).Where(folder => folder.StartsWith(BundlePlan.ArtSets))];
+        foreach (string folder in artSets)
+        {
+            // A set needs no other bundle, and adds no prefix to those of the main folder.
+            Text(folder + "/ab-rely.txt", "");
+            Text(folder + "/ABLoadCfg.txt", "█loadOmitPrefixArr〓\r\nresourcesab/\r\n");
+        }
+        foreach (string folder in artSets.Prepend(Main)) WriteFileList(folder, b => $"█{b.Plan.Name}.ab█{b.Plan.AssetsFolder}");
         // The second field once held the game types; they follow from the folder now.
         WriteFileList(Games, b => $"██{b.Plan.Name}█{b.Plan.AssetsFolder}");
         WriteDependencies();
@@ -26,7 +34,7 @@ sealed class IndexFiles(Workshop shop)
         Text($"{Games}/fileList.txt", string.Concat(Directory.EnumerateFiles(Path.Combine(shop.Output, Games)).Select(Path.GetFileName)
             .Where(f => f != "fileList.txt" && !f.EndsWith(".xen")).Order(StringComparer.Ordinal).Select(f => $"/{f}\n")));
         // Last, for they cover all files of the folder.
-        foreach (string folder in (string[])[Main, Games]) AssetsUpdateTools.FileMd5Util.GenFileMd5List(Path.Combine(shop.Output, folder));
+        foreach (string folder in (string[])[Main, Games, .. artSets]) AssetsUpdateTools.FileMd5Util.GenFileMd5List(Path.Combine(shop.Output, folder));
         WriteBuildInfo();
     }
 

@@ -78,8 +78,10 @@ public static partial class LuaCustomExport
                 "LoadSceneAsync", "versionStr", "isUpdate", "SubArtUpdate", "Test_AllLoad", "artIndexArr", "GetSpriteAtlas", "GetAssetsPath",
                 "GetBuiltinResource", "FindPrefabArrayA", "FindPrefabArrayB", "FindPrefabArrayC", "FindPrefabArrayD", "GetModelOreginScale",
                 "SetModelOriginScale", "objPoolParent", "GameObjectCustomFakeTypeRegister", "UnLoadAssetBundle", "type_gameObject", "e_nullArt",
+                "StartUpdate", "ForceEnter", "ClearABData", "GetCopyDirPath", "GetZipDirPath", "LocalTestServer", "LocalTestServerPath", "data",
             ],
         },
+        new(typeof(AssetBundleData)) { Only = ["Load", "LoadAll", "LoadAssetBundle", "GetAssetsPath", "m_versionStr", "isUseAssetBundleLoad"] },
         new(typeof(APIRequest))
         {
             Only =

@@ -4,8 +4,10 @@ using System.Text;
 namespace CSUtils.Records;
 
 /// <summary>Reads what a <see cref="BinaryWriter"/> wrote. Damaged bytes end in an exception, never in a large allocation.</summary>
-public sealed class BinaryReader(byte[] buf)
+public sealed partial class BinaryReader(byte[] buf)
 {
+    const string tag = "BinaryReader";
+
     public int offect;
 
     ReadOnlySpan<byte> Take(int count)
@@ -48,8 +50,9 @@ public sealed class BinaryReader(byte[] buf)
         return CInt4.Get(parts);
     }
 
-    public void ReadWeProto(WeProto record, Dictionary<int, WeProto> records, int end)
+    public void ReadWeProto(WeProto record, Dictionary<int, WeProto> records, out int startPos, long end, string typeTag = "")
     {
+        startPos = offect;
         record.Clear();
         Dictionary<int, WeField> fields = record.GetWeFieldDic();
         foreach (WeField each in fields.Values) each.tempInitValue = each.value;
@@ -57,17 +60,34 @@ public sealed class BinaryReader(byte[] buf)
         {
             byte index = ReadByte();
             if (!fields.TryGetValue(index, out WeField field))
-                throw new InvalidDataException($"{record.GetType().Name} has no field {index}, found at byte {offect - 1}");
+                throw Damaged($"超级错误....startPos={startPos}....{typeTag}->{record.m__typeTag}...{index}....offect={offect}");
+            int start = LogStart();
             field.writeStartPos = offect;
-            field.value = field.tempInitValue = ReadObj(field.aField.fieldType, records);
-            if (BinaryWriter.isDebugLog) BinaryWriter.LogField(nameof(BinaryReader), field, buf, offect);
+            field.value = field.tempInitValue = ReadField(field.aField, records);
+            LogEnd(start, BinaryWriter.LogTagOf(typeTag, field), field.tempInitValue, field.aField.eFieldType);
         }
     }
 
-    public T[] ReadArr<T>(Dictionary<int, WeProto> records = null) => CArray.CopyNewArr_obs<T>(ReadItems(typeof(T), false, records));
+    /// <summary>Fields have no length, so nothing can be found behind one that has no binary form.</summary>
+    object ReadField(AField field, Dictionary<int, WeProto> records)
+    {
+        try { return ReadObj(field.fieldType, records); }
+        catch (NotSupportedException)
+        {
+            CLog.E(tag, field.UnsupportedText);
+            throw;
+        }
+    }
 
-    public T[][] ReadArrArr<T>(Dictionary<int, WeProto> records = null) =>
-        Array.ConvertAll(ReadItems(typeof(T[]), true, records), row => row == null ? null : CArray.CopyNewArr_obs<T>(row));
+    static InvalidDataException Damaged(string text)
+    {
+        CLog.Ex(tag, text);
+        return new(text);
+    }
+
+    /// <summary>Where the field began whose index was just read.</summary>
+    public int LogStart() => offect - 1;
+    public void LogEnd(int start, string logTag, object value, EBaseType code) => BinaryWriter.LogValue(tag, buf, start, offect, logTag, value, code);
 
     public object ReadObj(Type type, Dictionary<int, WeProto> records) => CBaseType.GetEType(type) switch
     {
@@ -93,17 +113,17 @@ public sealed class BinaryReader(byte[] buf)
         _ => throw new NotSupportedException($"Records have no binary form for {type.FullName}"),
     };
 
-    object[] ReadItems(Type type, bool areArrays, Dictionary<int, WeProto> records)
+    object[] ReadItems(Type type, bool areArrays, Dictionary<int, WeProto> records, bool? isSimple = null)
     {
         int count = ReadCount(1);
         if (count == 0) return [];
         int end = ReadCount(1) + offect;
-        bool isMarked = !areArrays && !CBaseType.IsSimpleType(CBaseType.GetEType(type));
+        bool isMarked = !areArrays && !(isSimple ?? CBaseType.IsSimpleType(CBaseType.GetEType(type)));
         var items = new object[count];
         for (int i = 0; offect < end; i++)
         {
-            if (i == count) throw new InvalidDataException($"More than {count} items before byte {end}");
-            if (areArrays) items[i] = ReadItems(type.GetElementType(), type.GetElementType().IsArray, records);
+            if (i == count) throw Damaged($"错误..越界_____________{CBaseType.GetEType(type)}._____{type.FullName}");
+            if (areArrays) items[i] = ReadItems(type.GetElementType(), type.GetElementType().IsArray, records, isSimple);
             else if (!isMarked || ReadBoolean()) items[i] = ReadObj(type, records);
         }
         return items;

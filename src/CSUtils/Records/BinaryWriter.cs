@@ -5,7 +5,7 @@ using System.Collections;
 namespace CSUtils.Records;
 
 /// <summary>Appends values, the most significant byte first.</summary>
-public sealed class BinaryWriter
+public sealed partial class BinaryWriter
 {
     const string tag = "BinaryWriter";
     /// <summary>Logs every field that is written or read.</summary>
@@ -72,8 +72,9 @@ public sealed class BinaryWriter
 
     public void WriterByteEnd(int start) => BinaryPrimitives.WriteInt32BigEndian(buf.AsSpan(start), offect - start - 4);
 
-    public void WriteWeProto(WeProto record)
+    public void WriteWeProto(WeProto record, out int startPos, string typeTag = "")
     {
+        startPos = offect;
         Write(record.m__typeId);
         Write(record.m__serializeId);
         int head = WriterByteHead();
@@ -82,25 +83,32 @@ public sealed class BinaryWriter
             AField field = link.aField;
             object value = link.value;
             if (value == null || field.o_index > 255 || field.eFieldWeType == EFieldWeType.localNoSerialize) continue;
-            if (field.startsAtZero && AField.IsZero(value)) continue;
+            if (field.startsAtZero && !_CheckIsAdd(value)) continue;
+            int start = LogStart();
+            string logTag = LogTagOf(typeTag, link);
+            if (isDebugLog && field.eFieldType is EBaseType.e018_arr or EBaseType.e026_list)
+                CLog.E(tag, logTag + "...物体子类型......." + field.fieldSubType.FullName);
             Write((byte)field.o_index);
             link.writeStartPos = offect;
             WriteObj(value, field.fieldType);
-            if (isDebugLog) LogField(tag, link, buf, offect);
+            LogEnd(start, logTag, value, field.eFieldType);
         }
         WriterByteEnd(head);
     }
 
-    internal static void LogField(string tag, WeField field, byte[] buf, int end)
+    public int LogStart() => offect;
+    public void LogEnd(int start, string logTag, object value, EBaseType code) => LogValue(tag, buf, start, offect, logTag, value, code);
+
+    internal static string LogTagOf(string typeTag, WeField field) =>
+        isDebugLog ? $"{typeTag}->{field.weProto.m__typeTag}->{field.index}_{field.aField.fieldName}" : "";
+
+    internal static void LogValue(string tag, byte[] buf, int start, int end, string logTag, object value, EBaseType code)
     {
-        int start = field.writeStartPos - 1;
-        string name = $"{field.weProto.m__typeTag}->{field.index}_{field.aField.fieldName}";
-        string bytes = CBytes.ToStr(buf, 0, (uint)start);
-        CLog.i(tag, $"start={start}...curr={end - 1}....{name}.({field.aField.eFieldType})/({field.value})......{bytes}");
+        if (isDebugLog) CLog.i(tag, $"start={start}...curr={end - 1}....{logTag}.({code})/({value})......{CBytes.ToStr(buf, 0, (uint)start)}");
     }
 
-    public void WriteArr(Array items, Type element) => WriteItems(items, element, false);
-    public void WriteArrArr(Array rows, Type element) => WriteItems(rows, element.MakeArrayType(), true);
+    /// <summary>False for a zero, which a file need not hold.</summary>
+    public static bool _CheckIsAdd(object value) => !AField.IsZero(value);
 
     public void WriteObj(object value, Type type)
     {
@@ -130,16 +138,16 @@ public sealed class BinaryWriter
         }
     }
 
-    void WriteItems(ICollection items, Type type, bool areArrays)
+    void WriteItems(ICollection items, Type type, bool areArrays, bool? isSimple = null)
     {
         Write(items?.Count ?? 0);
         if (items == null || items.Count == 0) return;
-        bool isMarked = !areArrays && !CBaseType.IsSimpleType(CBaseType.GetEType(type));
+        bool isMarked = !areArrays && !(isSimple ?? CBaseType.IsSimpleType(CBaseType.GetEType(type)));
         int head = WriterByteHead();
         foreach (object item in items)
         {
             if (isMarked) Write(item != null);
-            if (areArrays) WriteItems((ICollection)item, type.GetElementType(), type.GetElementType().IsArray);
+            if (areArrays) WriteItems((ICollection)item, type.GetElementType(), type.GetElementType().IsArray, isSimple);
             else if (item != null || !isMarked) WriteObj(item, type);
         }
         WriterByteEnd(head);

@@ -43,32 +43,32 @@ public static partial class CBaseType
 
     static CBaseType()
     {
-        RegisterWithArrays("bool", typeof(bool), EBaseType.e001_bool);
-        RegisterWithArrays("sbyte", typeof(sbyte), EBaseType.e002_sbyte);
-        RegisterWithArrays("byte", typeof(byte), EBaseType.e003_byte);
-        RegisterWithArrays("short", typeof(short), EBaseType.e004_short);
-        RegisterWithArrays("ushort", typeof(ushort), EBaseType.e005_ushort);
-        RegisterWithArrays("int", typeof(int), EBaseType.e006_int);
-        RegisterWithArrays("uint", typeof(uint), EBaseType.e007_uint);
-        RegisterWithArrays("float", typeof(float), EBaseType.e008_float);
-        RegisterWithArrays("double", typeof(double), EBaseType.e009_double);
-        RegisterWithArrays("long", typeof(long), EBaseType.e010_long);
-        RegisterWithArrays("ulong", typeof(ulong), EBaseType.e011_ulong);
-        RegisterWithArrays("string", typeof(string), EBaseType.e012_string);
-        RegisterWithArrays("str", typeof(string), EBaseType.e012_string);
-        foreach (string name in (string[])["c_int4", "int4", "cint4"]) RegisterArrays(name, typeof(CInt4));
+        RegisterWithArrays("bool", e001_bool, e001_boolArr, e001_boolArrArr, EBaseType.e001_bool);
+        RegisterWithArrays("sbyte", e002_sbyte, e002_sbyteArr, e002_sbyteArrArr, EBaseType.e002_sbyte);
+        RegisterWithArrays("byte", e003_byte, e003_byteArr, e003_byteArrArr, EBaseType.e003_byte);
+        RegisterWithArrays("short", e004_short, e004_shortArr, e004_shortArrArr, EBaseType.e004_short);
+        RegisterWithArrays("ushort", e005_ushort, e005_ushortArr, e005_ushortArrArr, EBaseType.e005_ushort);
+        RegisterWithArrays("int", e006_int, e006_intArr, e006_intArrArr, EBaseType.e006_int);
+        RegisterWithArrays("uint", e007_uint, e007_uintArr, e007_uintArrArr, EBaseType.e007_uint);
+        RegisterWithArrays("float", e008_float, e008_floatArr, e008_floatArrArr, EBaseType.e008_float);
+        RegisterWithArrays("double", e009_double, e009_doubleArr, e009_doubleArrArr, EBaseType.e009_double);
+        RegisterWithArrays("long", e010_long, e010_longArr, e010_longArrArr, EBaseType.e010_long);
+        RegisterWithArrays("ulong", e011_ulong, e011_ulongArr, e011_ulongArrArr, EBaseType.e011_ulong);
+        RegisterWithArrays("string", e012_string, e012_stringArr, e012_stringArrArr, EBaseType.e012_string);
+        RegisterWithArrays("str", e012_string, e012_stringArr, e012_stringArrArr, EBaseType.e012_string);
+        foreach (string name in (string[])["c_int4", "int4", "cint4"]) RegisterArrays(name, e014_Int4Arr, e014_Int4ArrArr);
     }
 
-    static void RegisterWithArrays(string name, Type type, EBaseType code)
+    static void RegisterWithArrays(string name, Type type, Type array, Type arrays, EBaseType code)
     {
         RegisterTxtType(name, type, code);
-        RegisterArrays(name, type);
+        RegisterArrays(name, array, arrays);
     }
 
-    static void RegisterArrays(string name, Type type)
+    static void RegisterArrays(string name, Type array, Type arrays)
     {
-        RegisterTxtType(name + "[]", type.MakeArrayType(), type == typeof(byte) ? EBaseType.e030_bytes : EBaseType.e018_arr);
-        RegisterTxtType(name + "[][]", type.MakeArrayType().MakeArrayType(), EBaseType.e019_arrArr);
+        RegisterTxtType(name + "[]", array, array == e003_byteArr ? EBaseType.e030_bytes : EBaseType.e018_arr);
+        RegisterTxtType(name + "[][]", arrays, EBaseType.e019_arrArr);
     }
 
     public static void RegisterTxtType(Type type, EBaseType code) => RegisterTxtType(type.Name, type, code);
@@ -94,11 +94,11 @@ public static partial class CBaseType
         if (typeStr.Contains("[][]")) return EBaseType.e019_arrArr;
         if (typeStr.ToLowerInvariant().Split('[', StringSplitOptions.RemoveEmptyEntries) is [string head, _, ..])
             return head.Contains("list`1") ? EBaseType.e026_list : head.Contains("dictionary`2") ? EBaseType.e037_dic : EBaseType.e018_arr;
-        bool isRecord = CBaseType_WeProtoExtend.GetType(typeStr)?.IsSubclassOf(typeof(WeProto)) == true;
+        bool isRecord = CBaseType_WeProtoExtend.GetType(typeStr)?.IsSubclassOf(type_WeProto) == true;
         return isRecord ? EBaseType.e021_WeProto : EBaseType.e020_obj;
     }
 
-    public static Type GetTypeList(EBaseType code) => ebaseType_typeDic.GetValueOrDefault(code, typeof(object));
+    public static Type GetTypeList(EBaseType code) => ebaseType_typeDic.GetValueOrDefault(code, type_Object);
 
     public static string GetTypeStr(EBaseType code)
     {

@@ -31,6 +31,20 @@ public static partial class CBaseType
         GetWeCustomObj(type.FullName)
             ?? throw new NotSupportedException($"Records have no form for {type.FullName}; register a codec for it");
 
+    /// <summary>A type whose values are stored as the code says; the name counts for values with a codec only.</summary>
+    internal static Type StoredType(EBaseType code, string typeStr) => code switch
+    {
+        // All enumerations are stored alike.
+        EBaseType.e017_Enum => typeof(EBaseType),
+        EBaseType.e021_WeProto => typeof(WeProto),
+        EBaseType.e022_weCustomType => GetWeCustomObj(typeStr)?.o_type ?? throw new NotSupportedException("超级错误....无法获取自定义类型......" + typeStr),
+        _ => IsSimpleType(code) ? GetTypeList(code) : typeof(object),
+    };
+
+    /// <summary>Kinds that the calls for one value don't take.</summary>
+    internal static bool IsComposite(EBaseType code) =>
+        code is EBaseType.e018_arr or EBaseType.e019_arrArr or EBaseType.e020_obj or EBaseType.e026_list or EBaseType.e037_dic;
+
     public static EBaseType GetEType(Type type)
     {
         if (type == null)
@@ -41,7 +55,7 @@ public static partial class CBaseType
         if (type.IsByRef) type = type.GetElementType();
         if (type.IsAssignableTo(typeof(WeProto))) return EBaseType.e021_WeProto;
         if (type.IsEnum) return EBaseType.e017_Enum;
-        if (type.IsAssignableTo(typeof(Delegate))) return EBaseType.e042_delegate;
+        if (type.IsAssignableTo(type_delegate)) return EBaseType.e042_delegate;
         if (type.FullName == null) return EBaseType.e040_T;
         if (kinds.TryGetValue(type, out EBaseType kind)) return kind;
         if (GetWeCustomObj(type.FullName) != null) return EBaseType.e022_weCustomType;

@@ -9,6 +9,9 @@ public abstract partial class WeProto
     /// <summary>The file last written with this record as its root, or read with it as the first.</summary>
     public byte[] __currBytes { get; private set; }
     public int __byLen => __currBytes?.Length ?? -1;
+    /// <summary>Where its fields began and ended in the file that it was read from.</summary>
+    public int startPos { get; private set; }
+    public int endPos { get; private set; }
 
     /// <param name="isTry">Null instead of an exception.</param>
     public static byte[] SerializableByte(object obj, Type[] ignoreTypeArr = null, bool isTry = false, bool isResetId = false)
@@ -28,7 +31,7 @@ public abstract partial class WeProto
                 writer.Write((uint)records.Count);
                 foreach (WeProto record in records) writer.Write(record.m__serializeId);
             }
-            foreach (WeProto record in records) writer.WriteWeProto(record);
+            foreach (var (place, record) in records.Index()) writer.WriteWeProto(record, out _, $"[{place}]");
             byte[] bytes = writer.ToBytes();
             if (obj is WeProto root) root.__currBytes = bytes;
             return bytes;
@@ -51,7 +54,7 @@ public abstract partial class WeProto
 
         // First all records, since they may refer to later ones, then their fields.
         Dictionary<int, WeProto> records = [];
-        List<(WeProto Record, int Start, int End)> found = [];
+        List<WeProto> found = [];
         while (reader.offect < bytes.Length)
         {
             CInt4 type = reader.ReadCInt4();
@@ -60,22 +63,23 @@ public abstract partial class WeProto
             if (GetWeProtoObj(type, true) is not { } record) continue;
             record.m__serializeId = id;
             records[id] = record;
-            found.Add((record, start, reader.offect));
+            (record.startPos, record.endPos) = (start, reader.offect);
+            found.Add(record);
         }
-        foreach (var (record, start, end) in found)
+        foreach (var (place, record) in found.Index())
         {
-            reader.offect = start;
-            reader.ReadWeProto(record, records, end);
+            reader.offect = record.startPos;
+            reader.ReadWeProto(record, records, out _, record.endPos, $"[{place}]");
         }
         for (int i = 0; i < found.Count; i++)
         {
-            try { found[i].Record.DeSerializationData(); }
+            try { found[i].DeSerializationData(); }
             catch (Exception e) { CLog.Ex(tag, $"错误.{i}_{found.Count}", e); }
         }
         if (isArray) return Array.ConvertAll(ids, id => records.GetValueOrDefault(id));
         if (found.Count == 0) return null;
-        found[0].Record.__currBytes = bytes;
-        return found[0].Record;
+        found[0].__currBytes = bytes;
+        return found[0];
     }
 
     public static T DeSerializationByte<T>(byte[] bytes) where T : WeProto
@@ -97,5 +101,5 @@ public abstract partial class WeProto
     }
 
     /// <summary>Fills the record from bare fields, without any head.</summary>
-    public void LoadBytesData(byte[] bytes) => new BinaryReader(bytes).ReadWeProto(this, [], bytes.Length);
+    public void LoadBytesData(byte[] bytes) => new BinaryReader(bytes).ReadWeProto(this, [], out _, bytes.Length);
 }

@@ -5,7 +5,7 @@ using System.Text;
 namespace CSUtils;
 
 /// <summary>The fields of one record in the text form.</summary>
-public static class WeProtoStrTools
+public static partial class WeProtoStrTools
 {
     const string tag = "WeProtoStrTools";
     internal const char part = CString.cSplit01;
@@ -65,9 +65,16 @@ public static class WeProtoStrTools
         foreach (string line in parts.Skip(startIndex))
         {
             if (line.Split(['=', equals], StringSplitOptions.RemoveEmptyEntries) is not [string index, string value, ..]) continue;
-            if (weObj.GetWeFieldDic().TryGetValue(int.Parse(WithoutNotes(index), CultureInfo.InvariantCulture), out WeField field))
-                field.value = ReadStrObj(WithoutNotes(value), field.aField.fieldType, records);
+            ReadStr(weObj, int.Parse(WithoutNotes(index), CultureInfo.InvariantCulture), WithoutNotes(value), records);
         }
+    }
+
+    /// <summary>One field; an index that the record doesn't have is passed over.</summary>
+    public static void ReadStr(WeProto weObj, int fieldIndex, string text, Dictionary<int, WeProto> records)
+    {
+        if (!weObj.GetWeFieldDic().TryGetValue(fieldIndex, out WeField field)) return;
+        if (field.aField.eFieldType is EBaseType.e030_bytes or >= EBaseType.e040_T) CLog.E(tag, field.aField.UnsupportedText);
+        else field.value = ReadStrObj(text.Trim(), field.aField.fieldType, records);
     }
 
     /// <summary>One value, an array or an array of arrays.</summary>
@@ -78,13 +85,11 @@ public static class WeProtoStrTools
             case EBaseType.e001_bool: return text == "1";
             case EBaseType.e012_string: return text;
             case EBaseType.e017_Enum: return Enum.ToObject(type, int.Parse(text, CultureInfo.InvariantCulture));
-            case EBaseType.e021_WeProto: return text == "" ? null : records?.GetValueOrDefault(int.Parse(text, CultureInfo.InvariantCulture));
+            case EBaseType.e020_obj or EBaseType.e021_WeProto or EBaseType.e037_dic:
+                return text == "" ? null : records?.GetValueOrDefault(int.Parse(text, CultureInfo.InvariantCulture));
             case EBaseType.e022_weCustomType: return CBaseType.CodecOf(type).ReadStrObj(text);
             case EBaseType.e018_arr or EBaseType.e019_arrArr or EBaseType.e026_list when CBaseType.ItemType(type) is { } element:
-                string[] items = text.Split(element.IsArray ? separators.Value.Rows : separators.Value.Items);
-                // Written files end each item with a separator, people put them between.
-                if (items[^1] == "") items = items[..^1];
-                return Array.ConvertAll(items, item => ReadStrObj(item.Trim(), element, records));
+                return Array.ConvertAll(Items(text, element.IsArray), item => ReadStrObj(item, element, records));
             case >= EBaseType.e002_sbyte and <= EBaseType.e011_ulong: return Convert.ChangeType(text, type, CultureInfo.InvariantCulture);
             default:
                 CLog.E(tag, "错误.....;//未知..不支持的类型...." + type.FullName);

@@ -10,6 +10,9 @@ public static partial class MainAssetsManager
     /// <summary>The sets last asked for.</summary>
     public static int[] artIndexArr { get; private set; }
 
+    /// <summary>Where the sets are when the settings name no place.</summary>
+    public static string DefaultArtUrl { get; set; } = "";
+
     /// <summary>One set after the other, from a place in the array on. A set that fails does not hold up the others.</summary>
     /// <param name="callback">Whether all arrived; if not, the names of those that did not.</param>
     public static void SubArtUpdate(
@@ -50,7 +53,7 @@ public static partial class MainAssetsManager
 
     static void UpdateArt(string name, Action<float, string> onProgress, Action<bool, string> onEnd)
     {
-        string url = (AppConfig.GetStr("subArtABUrl", "") + name).Replace("${currPlatform}", CSystemInfo.currPlatformName);
+        string url = (AppConfig.GetStr("subArtABUrl", DefaultArtUrl) + name).Replace("${currPlatform}", CSystemInfo.currPlatformName);
         string folder = Platform.DataFolder + "/abs/" + name;
         if (name == "" || !WebCall.IsSafeSource(url))
         {

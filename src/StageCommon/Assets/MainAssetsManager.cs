@@ -73,6 +73,13 @@ public static partial class MainAssetsManager
             if (AppConfig.isUseNetworkUpdate && !string.IsNullOrEmpty(url) && !WebCall.IsSafeSource(url))
                 throw new InvalidOperationException("Bundles are fetched over https only, not from " + url);
             CLog.E(tag, "ab包更新开始..............._downloadUrl==" + url);
+            if (!AppConfig.isUseAssetBundleLoad)
+            {
+                isUpdate = ReadIndex();
+                AssetsUpdateEnd_Init();
+                onUpdateEndEvent?.Invoke(0, true);
+                return;
+            }
             new StgUpdateTools().Start(AppConfig.isUseNetworkUpdate ? url : null, BundleFolder, isForceCheckMd5, onProgress, (state, isSuccess, message) =>
             {
                 CLog.E(tag, $"ab包更新结束....是否成功={isSuccess}.....{message}");
@@ -89,17 +96,23 @@ public static partial class MainAssetsManager
     }
 
     /// <summary>The way in when updates keep failing: with what the package brought.</summary>
-    public static void ForceEnter(Action<float, string> onProgress, Action onComplete) => StgUpdateTools.ForceEnter(BundleFolder, onProgress, () =>
+    public static void ForceEnter(Action<float, string> onProgress, Action onComplete)
     {
-        ReadIndex();
-        AssetsUpdateEnd_Init();
-        onComplete?.Invoke();
-    });
+        if (AppConfig.isUseAssetBundleLoad) StgUpdateTools.ForceEnter(BundleFolder, onProgress, Enter);
+        else Enter();
+
+        void Enter()
+        {
+            ReadIndex();
+            AssetsUpdateEnd_Init();
+            onComplete?.Invoke();
+        }
+    }
 
     static bool ReadIndex()
     {
-        data.Init(BundleFolder, AppConfig.isUseAssetBundleLoad, true);
-        return data.m_assetsPath_abDic.Count > 0;
+        data.Init(AppConfig.isUseAssetBundleLoad ? BundleFolder : "Assets", AppConfig.isUseAssetBundleLoad, true);
+        return !AppConfig.isUseAssetBundleLoad || data.m_assetsPath_abDic.Count > 0;
     }
 
     /// <summary>The next start brings everything anew.</summary>
@@ -145,8 +158,12 @@ public static partial class MainAssetsManager
 
     // Folders
 
-    public static string GetCopyDirPath(string path, bool isFullPath) => BundleFolder + "/" + path;
-    public static string GetZipDirPath(string path, bool isFullPath) => StgFile.unZipDir + "/" + path;
-    public static string LocalTestServerPath(bool isFullPath) => StgFile.unZipDir + "/Packages/com.stg.local-test-server/";
+    public static string GetCopyDirPath(string path, bool isFullPath) => PathIn(BundleFolder, path, isFullPath);
+    public static string GetZipDirPath(string path, bool isFullPath) => PathIn(StgFile.unZipDir, path, isFullPath);
+    public static string LocalTestServerPath(bool isFullPath) => GetZipDirPath("Packages/com.stg.local-test-server/", isFullPath);
     public static string LocalTestServer(string path, bool isFullPath) => LocalTestServerPath(isFullPath) + path;
+
+    /// <summary>Without bundles nothing is copied or unpacked: files lie beside the program.</summary>
+    static string PathIn(string folder, string path, bool isFullPath) =>
+        AppConfig.isUseAssetBundleLoad ? folder + "/" + path : isFullPath ? StgFile.DataPathFix("${App_dataPath}/../") + path : path;
 }

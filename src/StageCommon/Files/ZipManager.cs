@@ -171,6 +171,7 @@ public sealed class ZipManager : Singleton<ZipManager>
                 for (int i = 0; i < files.Length; i++)
                 {
                     string name = directoryOption + (isFile ? Path.GetFileName(source) : files[i][source.TrimEnd('/').Length..]);
+                    CLog.i(tag, $"文件压缩......{i}....{name}.....{files[i]}");
                     if (Add(zip, files[i], name)) stateCallBack?.Invoke(ZipStatusType.Running, name, (float)i / files.Length);
                 }
             });

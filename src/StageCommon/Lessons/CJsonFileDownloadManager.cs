@@ -45,6 +45,7 @@ public sealed partial class CJsonFileDownloadManager : StgSingleton<CJsonFileDow
         }
         TakeNames(lesson);
         extend_lessonArr = [.. lesson.At("extend_lessonList").Items().Select(entry => entry.AsText())];
+        foreach (var (index, entry) in extend_lessonArr.Index()) CLog.i(logTag, $"extend_lessonList...........{index}.......{entry}");
         string zip = lesson.Text("zip_url"), zipPath = lesson.Text("zip_savaPath");
         if (zip != "") _ = new DFile(zip, CLessonUtil.IsLessonPath(zipPath) ? zipPath : CLessonUtil.URLtoLessonPath(zip));
         DownloadLessonData(null, null, true, lesson.Int("lessonFileTotalSize"), true);

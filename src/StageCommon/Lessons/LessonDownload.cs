@@ -165,7 +165,7 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
         }
         else if (file.size != 0 && new FileInfo(part).Length is long length && length != file.size)
         {
-            string failure = $"文件大小校验失败 - {length}/{file.size} - {file.savePath}";
+            string failure = $"文件大小校验失败 - {length}/{file.size} - {requests[slot].respCode}......{file.savePath}";
             CLog.E(tag, failure);
             LogTracker.LogWithURL(file.url, failure, LogTrackerType.DownloadError);
             Retry(file, slot, isSizeWrong: true);
@@ -209,6 +209,12 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
 
     void Unpack(PendingFile file)
     {
+        if (!File.Exists(file.savePath))
+        {
+            SystemTipsUI.TipsView("网络较差", "zip资源下载失败,请退出游戏重新进入");
+            hasBrokenArchive = true;
+            return;
+        }
         archivesBusy++;
         ZipManager.Instance.UnZip(file.savePath, Path.GetDirectoryName(file.savePath), "", file, (archive, _, status, _, _, _) =>
         {

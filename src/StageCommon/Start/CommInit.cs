@@ -22,6 +22,9 @@ public static class CommInit
         SystemTipsUI.__Init();
         AppConfig.LoadData();
         SystemTipsUI.GetInstance();
+        CLog.E(tag, $"测试信息......installerName=....identifier={Platform.AppId}....buildGUID={typeof(CommInit).Module.ModuleVersionId:N}");
+        CLog.E(tag, "测试信息......streamingAssetsPath=" + Platform.PackagedFolder);
+        CLog.E(tag, "测试信息......persistentDataPath=" + Platform.DataFolder);
         codeExIsPopup = AppConfig.GetBool("codeExIsPopup");
         CLogCat.CParameter.onExceptionTips = ShowException;
         _ = ScreenResolution.m_currUIScreenSize;

@@ -25,6 +25,7 @@ public static class Drawing
         loop.Tweens += ClipPlayer.StepAll;
         loop.LateUi += Body2D.StepAll;
         loop.LateUi += OverlapShape.StepAll;
+        loop.Physics += Body3D.StepAll;
         loop.Physics += Collider.StepAll;
         loop.Draw += RenderFrame;
     }

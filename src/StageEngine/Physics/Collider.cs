@@ -19,17 +19,22 @@ public abstract class Collider : Component
     /// <summary>The point of it that is nearest, in the world; a point inside is its own answer.</summary>
     public abstract Vector3 Nearest(Vector3 point);
 
-    public bool Touches(Collider other)
+    public bool Touches(Collider other) => GapTo(other).Length < Touching;
+
+    /// <summary>The direction in which it gets away from the other soonest; zero while they touch.</summary>
+    internal Vector3 WayFrom(Collider other) => GapTo(other) is { Length: >= Touching } gap ? -gap / gap.Length : Vector3.zero;
+
+    Vector3 GapTo(Collider other)
     {
         // Going to and fro between two bodies without hollows ends at their nearest points.
-        Vector3 mine = Transform.ToWorldPoint(Center);
+        Vector3 mine = Transform.ToWorldPoint(Center), theirs = default;
         for (int i = 0; i < 32; i++)
         {
-            Vector3 theirs = other.Nearest(mine);
+            theirs = other.Nearest(mine);
             mine = Nearest(theirs);
-            if (Vector3.Distance(mine, theirs) < Touching) return true;
+            if (Vector3.Distance(mine, theirs) < Touching) break;
         }
-        return false;
+        return theirs - mine;
     }
 
     /// <summary>The nearest point of a ball whose radius grows with the object's largest scale.</summary>

@@ -76,7 +76,7 @@ static unsafe partial class Gpu
             hasOutlines |= entry.IsOutlined;
             gl.StencilFunc(StencilFunction.Always, entry.IsOutlined ? 1 : 0, 0xFF);
             Set(lit.Glow, outline.WithAlpha(entry.IsOutlined ? GlowShare * outline.a : 0));
-            DrawSolid(entry, entry.Solid.Color);
+            DrawSolid(entry, entry.Surface.Color);
         }
         if (hasOutlines) DrawRims(solids, camera);
 
@@ -140,19 +140,19 @@ static unsafe partial class Gpu
         gl.Uniform1(lit.HasPicture, entry.Picture == null ? 0 : 1);
         if (entry.Picture is { } place)
         {
-            Vector4 uv = solid.Picture.Uv;
+            Vector4 uv = entry.Surface.Picture.Uv;
             gl.BindTexture(TextureTarget.Texture2D, place.Handle);
             gl.Uniform4(lit.PictureBox, place.U + uv.x * place.ScaleU, place.V + uv.y * place.ScaleV,
                 (uv.z - uv.x) * place.ScaleU, (uv.w - uv.y) * place.ScaleV);
         }
 
-        Vector4 finish = SolidProgram.ValuesOf(solid.Finish);
+        Vector4 finish = SolidProgram.ValuesOf(entry.Surface.Finish);
         gl.Uniform4(lit.Finish, finish.x, finish.y, finish.z, finish.w);
         Set(lit.Paint, paint);
         if (paint.a < 1) gl.Enable(EnableCap.Blend); else gl.Disable(EnableCap.Blend);
         gl.DepthMask(paint.a >= 1);
         gl.BindVertexArray(Resolve(solid.Mesh).VertexArray);
-        gl.DrawElements(PrimitiveType.Triangles, (uint)solid.Mesh.Triangles.Length, DrawElementsType.UnsignedInt, null);
+        gl.DrawElements(PrimitiveType.Triangles, (uint)entry.Surface.Count, DrawElementsType.UnsignedInt, (void*)(entry.Surface.First * sizeof(int)));
     }
 
     static void Set(int place, Color color) => gl.Uniform4(place, color.r, color.g, color.b, color.a);

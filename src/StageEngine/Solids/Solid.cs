@@ -21,8 +21,10 @@ public class Solid : Component, IColored
     /// <summary>One that is not opaque is drawn after all others and hides nothing.</summary>
     public Color Color { get; set; } = Color.white;
     public Finish Finish { get; set; } = Finish.Satin;
-    /// <summary>Painted over the colour, which shows where the picture is clear.</summary>
+    /// <summary>Painted over the colour, which shows where the picture is clear. Between corners without any opacity it is cut out instead.</summary>
     public Sprite Picture { get; set; }
+    /// <summary>When there are any, they are drawn in place of the whole mesh in its one look.</summary>
+    public Surface[] Surfaces { get; set; } = [];
 
     /// <summary>The box along the world's axes that holds it.</summary>
     public Bounds Bounds => Mesh is null ? new Bounds(Transform.Position, Vector3.zero)

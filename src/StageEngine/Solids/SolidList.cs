@@ -3,7 +3,7 @@ namespace StageEngine;
 /// <summary>The solids that one camera sees: the opaque ones, then the others from far to near.</summary>
 sealed class SolidList
 {
-    public readonly record struct Entry(Solid Solid, TexturePlace Picture, bool IsOutlined, float Order);
+    public readonly record struct Entry(Solid Solid, Surface Surface, TexturePlace Picture, bool IsOutlined, float Order);
 
     readonly List<Entry> entries = [];
 
@@ -23,12 +23,22 @@ sealed class SolidList
             bool isOutlined = camera.OutlineColor.a > 0 && SolidOutline.Covers(solid);
             if (solid.Color.a <= 0 && !isOutlined) continue;
 
-            TexturePlace picture = solid.Picture == null ? null : Gpu.Resolve(solid.Picture.Texture);
-            float order = solid.Color.a >= 1 ? float.MinValue : -Vector3.Distance(eye, solid.Transform.Position);
-            int place = entries.Count;
-            while (place > 0 && entries[place - 1].Order > order) place--;
-            entries.Insert(place, new Entry(solid, picture, isOutlined, order));
+            float distance = Vector3.Distance(eye, solid.Transform.Position);
+            if (solid.Surfaces.Length == 0)
+                Add(solid, new(0, solid.Mesh.Triangles.Length, solid.Color, solid.Picture, solid.Finish), isOutlined, distance);
+            foreach (Surface surface in solid.Surfaces) Add(solid, surface, isOutlined, distance);
             Vertices += solid.Mesh.Vertices.Length;
         }
+    }
+
+    void Add(Solid solid, Surface surface, bool isOutlined, float distance)
+    {
+        // The card would read past the mesh.
+        if (surface.First < 0 || surface.Count <= 0 || surface.Count > solid.Mesh.Triangles.Length - surface.First) return;
+        TexturePlace picture = surface.Picture == null ? null : Gpu.Resolve(surface.Picture.Texture);
+        float order = surface.Color.a >= 1 ? float.MinValue : -distance;
+        int place = entries.Count;
+        while (place > 0 && entries[place - 1].Order > order) place--;
+        entries.Insert(place, new Entry(solid, surface, picture, isOutlined, order));
     }
 }

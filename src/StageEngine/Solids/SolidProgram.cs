@@ -68,7 +68,14 @@ sealed class SolidProgram
             if (hasPicture)
             {
                 vec4 over = texture(picture, at);
-                base = base * (1.0 - over.a) + over.rgb;
+                if (tint.a > 0.0) base = base * (1.0 - over.a) + over.rgb;
+                else
+                {
+                    // With nothing under it the picture is a cut-out.
+                    if (over.a < 0.5) discard;
+                    base *= over.rgb / over.a;
+                    own.a = paint.a;
+                }
             }
             vec3 n = normalize(facing), v = normalize(toEye), mirrored = reflect(-v, n);
             vec3 light = ambient * (1.0 + 0.16 * n.y);

@@ -39,6 +39,7 @@ public sealed class StgUpdateTools
                 onEndEent?.Invoke(AssetsUpdateTools.EState.e00_null, true, "");
                 return;
             }
+            CLog.E(tag, "更新资源......." + url);
             Fetch(url, localDir, isForceCheckMd5, onProgreEent, onEndEent);
         });
     }

@@ -21,6 +21,13 @@ public static partial class CTransform
         return box;
     }
 
+    public static Body3D AddRigidbody(Transform root, bool isCanRotation)
+    {
+        Body3D body = root.Object.GetOrAdd<Body3D>();
+        body.FreezeRotation = !isCanRotation;
+        return body;
+    }
+
     public static void TestPos(UiRect root) => TestPos(root.Position, root.Name);
 
     /// <summary>Leaves a marker there, for debugging.</summary>

@@ -5,7 +5,7 @@ using CSUtils;
 namespace StgUtils;
 
 /// <summary>Text as escapes and digests.</summary>
-public static class CUnCode
+public sealed partial class CUnCode
 {
     /// <summary>Everything beyond ASCII as \uXXXX.</summary>
     public static string StringToUnicode(string inputText) => Escape(inputText, c => c > 127);

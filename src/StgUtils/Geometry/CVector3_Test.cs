@@ -12,7 +12,7 @@ public static class CVector3_Test
         foreach (var (index, point) in ponitArray.Index()) Mark($"{name}_{index}", point, new(0.5f, 2, 0.6f)).Color = color;
     }
 
-    internal static BoxShape Mark(string name, Vector3 place, Vector3 scale)
+    public static BoxShape Mark(string name, Vector3 place, Vector3 scale)
     {
         var marker = new SceneObject(name);
         (marker.Transform.Position, marker.Transform.LocalScale) = (place, scale);

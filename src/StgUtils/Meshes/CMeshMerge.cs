@@ -24,14 +24,13 @@ public static class CMeshMerge
     public static void RoleMeshCombine(Transform role) => CombineSkinnedMeshRender(role, [.. role.Object.GetAllInChildren<SkinnedSolid>(true)], true);
 
     /// <summary>Puts skins on the bones of the same names below the instance.</summary>
-    /// <param name="isCombine">As one skin; otherwise each stays a solid of its own, with its own picture.</param>
+    /// <param name="isCombine">With one picture for all; otherwise each is a surface of the one skin, in its own look.</param>
     public static void CombineSkinnedMeshRender(Transform instance, SkinnedSolid[] skinnedMeshRenderers, bool isCombine)
     {
         if (instance == null || skinnedMeshRenderers is not { Length: > 0 } skins) return;
         List<Transform> joints = instance.Object.GetAllInChildren<Transform>(true);
         Transform Namesake(Transform bone) => bone != null && joints.Find(joint => joint.Name == bone.Name) is { } found ? found : bone;
         foreach (SkinnedSolid skin in skins) skin.Bones = Array.ConvertAll(skin.Bones, Namesake);
-        if (!isCombine) return;
 
         List<(Transform Bone, Matrix4x4 Pose)> bones = [.. skins.SelectMany(BonesOf).Distinct()];
         if (bones.Count > SkinnedSolid.MostBones)
@@ -39,16 +38,21 @@ public static class CMeshMerge
             CLog.E(nameof(CMeshMerge), $"The skins of '{instance.Name}' stay apart: together they have {bones.Count} bones");
             return;
         }
-        var atlas = new PartAtlas(skins.Select(MeshPart.Of));
+        PartAtlas atlas = isCombine ? new(skins.Select(MeshPart.Of)) : null;
+        List<Surface> surfaces = [];
         var maker = new MeshMaker();
         foreach (SkinnedSolid skin in skins)
         {
-            maker.Add(Renumbered(skin, atlas, bones), Matrix4x4.Identity);
+            MeshPart part = MeshPart.Of(skin);
+            Mesh mesh = isCombine ? part.Painted(atlas.UvOf(part)) : new([.. part.Mesh.Vertices], part.Mesh.Triangles);
+            maker.Add(Renumbered(mesh, skin, bones), Matrix4x4.Identity);
+            if (!isCombine) surfaces.Add(new(surfaces.Sum(each => each.Count), mesh.Triangles.Length, skin.Color, skin.Picture, skin.Finish));
             if (skin.Transform == instance) EngineObject.DestroyNow(skin);
             else skin.Object.Active = false;
         }
         SkinnedSolid whole = instance.Object.Add<SkinnedSolid>();
-        (whole.Mesh, whole.Picture, whole.Finish) = (maker.ToMesh(), atlas.Picture, skins[0].Finish);
+        (whole.Mesh, whole.Picture, whole.Finish) = (maker.ToMesh(), atlas?.Picture, skins[0].Finish);
+        whole.Surfaces = [.. surfaces];
         whole.Bones = [.. bones.Select(bone => bone.Bone)];
         whole.Mesh.BindPoses = [.. bones.Select(bone => bone.Pose)];
         whole.Mesh.Name = instance.Name;
@@ -56,13 +60,11 @@ public static class CMeshMerge
 
     static IEnumerable<(Transform, Matrix4x4)> BonesOf(SkinnedSolid skin) => skin.Bones.Zip(skin.Mesh.BindPoses);
 
-    /// <summary>The skin's mesh, naming its bones by their place in the common list.</summary>
-    static Mesh Renumbered(SkinnedSolid skin, PartAtlas atlas, List<(Transform, Matrix4x4)> bones)
+    /// <summary>Makes a copy of the skin's mesh name its bones by their place in the common list.</summary>
+    static Mesh Renumbered(Mesh mesh, SkinnedSolid skin, List<(Transform, Matrix4x4)> bones)
     {
         byte[] places = [.. BonesOf(skin).Select(bone => (byte)bones.IndexOf(bone))];
         byte At(byte own) => places.ElementAtOrDefault(own);
-        MeshPart part = MeshPart.Of(skin);
-        Mesh mesh = part.Painted(atlas.UvOf(part));
         foreach (ref SolidVertex vertex in mesh.Vertices.AsSpan())
             vertex.Bones = new(At(vertex.Bones.r), At(vertex.Bones.g), At(vertex.Bones.b), At(vertex.Bones.a));
         return mesh;

@@ -76,7 +76,7 @@ public static class CMeshMerge2
         static MeshPart PartOf(Component renderer) => renderer switch
         {
             Solid solid when solid.Mesh != null => MeshPart.Of(solid),
-            SpriteRenderer flat when flat.Sprite != null => new(GetSpriteMesh2(flat.Sprite), Color.clear, flat.Sprite, flat.Transform),
+            SpriteRenderer flat when flat.Sprite != null => new(GetSpriteMesh2(flat.Sprite), flat.Color.WithAlpha(0), flat.Sprite, flat.Transform),
             _ => null,
         };
 

@@ -64,6 +64,8 @@ public sealed class AField : ATable
     /// <summary>Field tables and files go layer by layer, and by index within a layer.</summary>
     internal int Place => o_index + 256 * (tableShow?.o_sortLayer ?? 0);
 
+    internal string UnsupportedText => $"错误.....;//未知..不支持的类型....{fieldName}....{chineseName}....{fieldType.FullName}";
+
     static string OneLine(string text) => text.Replace("\r\n", "//").Replace("\n", "//");
 
     /// <summary>A generated description learns from the declared one where the value lies and how it starts.</summary>

@@ -1,0 +1,4 @@
+namespace StageEngine;
+
+/// <summary>A stretch of a mesh's <see cref="Mesh.Triangles"/> with a look of its own.</summary>
+public readonly record struct Surface(int First, int Count, Color Color, Sprite Picture, Finish Finish);
