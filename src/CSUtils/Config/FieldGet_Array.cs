@@ -16,7 +16,7 @@ public static class FieldGet_Array
             return;
         }
         if (onDataPathFix != null) text = onDataPathFix(text);
-        CLog.i(tag, "数据解析_______" + logStr + text);
+        CLog.i(tag, "数据解析_______" + logStr + Secrets.HideSettings(text));
         foreach (string line in FieldGet_Dictionary.Lines(text))
             if (FieldGet_Dictionary.Split(line, out string key, out string value)) dic[key] = value;
     }

@@ -83,7 +83,8 @@ public static class FieldGet_DictionarySO
 
     static T Fail<T>(string type, object value, T defValue, bool missingIsError)
     {
-        if (value != null) CLog.Ex(tag, "数据解析失败...无法将数据转化为" + type + "...." + Str(value));
+        if (value is not (null or IConvertible)) CLog.Ex(tag, $"数据解析失败...类型获取失败....{value}...{value.GetType().Name}");
+        else if (value != null) CLog.Ex(tag, "数据解析失败...无法将数据转化为" + type + "...." + Str(value));
         else if (missingIsError) CLog.Ex(tag, "数据null...无法将数据转化为" + type + "....");
         return defValue;
     }

@@ -23,6 +23,8 @@ public partial class AssetsUpdateTools
         const string tag = "UpdatePart";
         /// <summary>Bytes a second that a transfer must reach on average: 1 MiB in 30 s.</summary>
         const float perSecondSizeKB = 34952.535f;
+        /// <summary>With no more files left than these, each is named in the log.</summary>
+        const int FewLeft = 9;
 
         public readonly CParameter parameter = parameter;
         public readonly Dictionary<string, DownFileData> currDownLoadDic = [];
@@ -70,6 +72,7 @@ public partial class AssetsUpdateTools
             }
             string local = CFile.ReadAllText(path, null).Trim();
             CLog.E(tag, "3,版本号比较...." + version + "_____" + local);
+            if (version != local) CLog.E(tag, "版本不相同_______networkVersion==" + version + "..........locadVersion==" + local);
             return version == local;
         }
 
@@ -196,12 +199,18 @@ public partial class AssetsUpdateTools
         {
             if (realtimeSinceStartup - last_realtimeSinceStartup < 1) return false;
             last_realtimeSinceStartup = realtimeSinceStartup;
-            foreach (DownFileData down in currDownLoadDic.Values.ToArray())
+            bool isNearEnd = downloadTotal - downloadCompleteNumber <= FewLeft;
+            if (isNearEnd) LogWaiting();
+            foreach (var (place, down) in currDownLoadDic.Values.ToArray().Index())
             {
                 float elapsed = realtimeSinceStartup - down.downStartTime;
-                if (elapsed <= down.timeout || elapsed * perSecondSizeKB <= down.alreadyDownloadSize) continue;
-
-                CLog.E(tag, $"下载太慢了需要重新下载.....耗时={elapsed:0.00}/timeout={down.timeout}......{down.alreadyDownloadSize}/{down.fileSize}.......{down}");
+                string detail = $"{place}.....耗时={elapsed:0.00}/timeout={down.timeout}......{SizesOf(down)}.......{down}";
+                if (elapsed <= down.timeout || elapsed * perSecondSizeKB <= down.alreadyDownloadSize)
+                {
+                    if (isNearEnd) CLog.E(tag, "test-log..当前正在下载的...." + detail);
+                    continue;
+                }
+                CLog.E(tag, "下载太慢了需要重新下载....." + detail);
                 down.CanceDownload();
                 if (down.reStartCount > 1)
                 {
@@ -211,6 +220,18 @@ public partial class AssetsUpdateTools
                 down.StartDownload(realtimeSinceStartup);
             }
             return false;
+        }
+
+        void LogWaiting()
+        {
+            CLog.i(tag, $"test-log..热更新.下载进度.............downloadCompleteNumber={downloadCompleteNumber}/downloadTotal={downloadTotal}");
+            foreach (var (place, file) in waitDownLoadMd5List.Index()) CLog.E(tag, $"test-log.......当前准备下载的.....{place}.....{file}");
+        }
+
+        static string SizesOf(DownFileData down)
+        {
+            (long received, long size) = (down.alreadyDownloadSize, down.fileSize);
+            return $"{(float)received / size:0.0000}//{CString.GetFileSizeStr(received)}/{CString.GetFileSizeStr(size)}//{received}/{size}";
         }
 
         void SetDownLoadProgress(int finished)

@@ -58,7 +58,11 @@ public sealed class ABPackage
     static void LoadRely(string name, AssetBundleData data, string callers)
     {
         if (Get(name, data) is ABPackage other) other.LoadAssetBundle(data, callers);
-        else CLog.E(tag, "当前依赖的ab文件在整个ab列表中 都不存在................name==" + name);
+        else
+        {
+            CLog.E(tag, "当前依赖的ab文件在整个ab列表中 都不存在................name==" + name);
+            foreach (var (place, known) in data.m_abFileName_abPackageDic.Keys.Index()) CLog.i(tag, $"ab列表...{place}.............{known}");
+        }
     }
 
     Bundle Open()

@@ -97,6 +97,7 @@ public static class AppConfig
     {
         CLog.E(tag, "AppConfig注册数据......" + key + "=" + Secrets.Shown(key, value));
         key = key.ToLowerInvariant();
+        if (appCfgDic.ContainsKey(key)) CLog.E(tag, "注册.重复...." + key + "=" + Secrets.Shown(key, value));
         appCfgDic[key] = value;
         CSConfig.RegisterData(key, value, "");
     }

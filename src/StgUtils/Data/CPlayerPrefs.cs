@@ -121,7 +121,7 @@ public sealed class CPlayerPrefs
         string path = folder + "/" + SafePath.Name(_playerId ?? currentPlayerId) + ".txt";
         if (isNamed) return path;
         isNamed = true;
-        isNewDevice = !Directory.Exists(folder);
+        isNewDevice |= !Directory.Exists(folder);
         Directory.CreateDirectory(folder);
         CLog.i(tag, $"当前设备____isNewDevice={isNewDevice}____{path}");
         return path;
@@ -133,6 +133,8 @@ public sealed class CPlayerPrefs
         if (playerId == currentPlayerId) return;
         currentPlayerId = playerId;
         CLog.i(tag, "CPlayerPrefs___切换玩家Id_____________" + playerId);
+        isNamed = false;
+        S_GetDataPath();
     }
 
     public static void SetDefaultPlayerId(string playerId)
