@@ -37,7 +37,8 @@ public static partial class CBaseType
         // All enumerations are stored alike.
         EBaseType.e017_Enum => typeof(EBaseType),
         EBaseType.e021_WeProto => typeof(WeProto),
-        EBaseType.e022_weCustomType => GetWeCustomObj(typeStr)?.o_type ?? throw new NotSupportedException("超级错误....无法获取自定义类型......" + typeStr),
+        EBaseType.e022_weCustomType => GetWeCustomObj(typeStr)?.o_type
+            ?? throw new NotSupportedException("超级错误....无法获取自定义类型......" + typeStr),
         _ => IsSimpleType(code) ? GetTypeList(code) : typeof(object),
     };
 
