@@ -17,6 +17,12 @@ public sealed class PianoFingeringTests
         var read = WeProto.DeSerializationString<GestureAnimInfo>(WeProto.SerializableString(poses));
         Assert.InRange(Vector3.Distance(new(1.23f, 0, -2), read.e06_FingerShift.end.fingerDataArr[4].pos), 0, 1e-5f);
         Assert.Equal(111, WeProto.RecursionGenAllWeObj(read, null, out _, false).Count);
+
+        read.GetTableShowData();
+        Assert.All(read.GetAFieldArr(), field => Assert.Equal(EFieldShowType.e03_canModiry, field.tableShow.o_showType));
+        FingerData part = read.e06_FingerShift.end.fingerDataArr[4];
+        part.Clear();
+        Assert.Equal((0, -2f), (part._pos.Length, part.pos.z));
     }
 
     [Fact]

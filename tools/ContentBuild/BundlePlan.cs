@@ -8,7 +8,7 @@ public sealed class BundlePlan
     /// <summary>Where the sample service finds the art sets that it hands out.</summary>
     public const string ArtSets = "abs/";
     /// <summary>Folders of a game or of the common folder that hold content; the rest of a game folder is code.</summary>
-    static readonly string[] GameFolders = ["Prefabs", "Sprites", "Media", "Scenes", "Texts"];
+    static readonly string[] GameFolders = ["Prefabs", "Sprites", "Media", "Scenes", "Texts", "Data"];
     static readonly string[] NoAssets = ["Fragments", "Font"];
 
     public string Name { get; private init; }

@@ -266,6 +266,8 @@ sealed class TemplateBuilder(IAssetSource assets)
         if (path == root.Name) return root.Transform;
         if ((from.Transform.FindQuietly(path) ?? root.Transform.FindQuietly(path)) is { } found) return found;
         var named = made.FindAll(m => ("/" + PathOf(m.Object)).EndsWith("/" + path, StringComparison.Ordinal));
+        // A fragment that is used twice means its own.
+        if (named.Count > 1) named = named.FindAll(m => m.Object.Transform.IsChildOf(from.Transform));
         return named.Count == 1 ? named[0].Object.Transform : null;
     }
 

@@ -25,7 +25,7 @@ public static class BadMaterial
     }
 
     /// <summary>A few games bring all that they play.</summary>
-    public static bool NeedsMaterial(int gameType) => gameType is not (22 or 32 or 49);
+    public static bool NeedsMaterial(int gameType) => gameType is not (22 or 32 or 49 or 111);
 
     static bool IsEmpty(JsonNode game) =>
         game == null || game.At("material_data") is JsonArray entries && entries.All(entry => entry is null or JsonObject { Count: 0 });

@@ -41,6 +41,8 @@ public sealed class CanvasUITools : Component
             Stage.SetIsHandle(isOn);
         });
         ArmCountDown();
+        // Clear of the corner buttons.
+        Stage.canvasTip.Transform.Find("PanelCountDownTimer").Rect.AnchoredPosition = new Vector2(-20, -70);
     }
 
     protected override void OnEnabled() => DevGui.Pass += DrawButtons;
@@ -108,7 +110,8 @@ public sealed class CanvasUITools : Component
         if (DevGui.Button(new Rect(right - 350, 0, 100, 50), "Play")) Stage.Play();
         if (DevGui.Button(new Rect(right - 250, 0, 100, 50), "Pause")) Stage.Pause();
         if (DevGui.Button(new Rect(right - 150, 0, 100, 50), "Stop")) Stage.Stop();
-        if (DevGui.Button(new Rect(right - 50, 0, 50, 50), "۞") && Stage.m_curMusical != null)
+        // None of our fonts has the rosette "۞"; this is the nearest sign.
+        if (DevGui.Button(new Rect(right - 50, 0, 50, 50), "❂") && Stage.m_curMusical != null)
             Stage.m_curMusical.Transform.LocalRotation = Quaternion.identity;
     }
 }
