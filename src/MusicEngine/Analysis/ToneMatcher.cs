@@ -88,7 +88,7 @@ public static class ToneMatcher
     {
         // Deep strings have weak fundamentals, so any two of the three lowest tell.
         int between = 0;
-        for (float multiple = 0.5f; multiple < 3; multiple++)
+        for (float multiple = 0.5f; multiple < 4; multiple++)
             if (ForeignPower(hertz * multiple, expected, fresh) > loudest * Noticeable * Noticeable) between++;
         return between >= 2 || ForeignPower(hertz / 2, expected, fresh) > loudest * Obvious * Obvious;
     }
