@@ -45,7 +45,8 @@ public sealed class Classroom : IDisposable
     {
         if (app == null || !MenuIsInFront || Faults.Count > 0 || thread != Thread.CurrentThread) Start();
         (entered, ApplicationData.Instance.appType) = (this, edition);
-        ((ManualAudioDevice)AudioSystem.Device).HearsItself = hearsItself;
+        var device = (ManualAudioDevice)AudioSystem.Device;
+        (device.HearsItself, device.EchoDelay) = (hearsItself, hearsItself ? 0.03 : 0);
     }
 
     void Start()

@@ -15,6 +15,8 @@ public sealed class VoiceMeter : Component
     public const float Silence = -160;
     /// <summary>Seconds of perfect silence after which the microphone is missing, and after which a pitch has ended.</summary>
     const float Patience = 2.5f, PitchHolds = 0.2f;
+    /// <summary>For so long the ear still hears the end of a sound from the loudspeaker.</summary>
+    const float EchoTime = 0.25f;
 
     static VoiceMeter listening;
     static VoiceMeter() => FrameLoop.Beginning += () => listening = null;
@@ -31,7 +33,10 @@ public sealed class VoiceMeter : Component
     /// <summary>Someone was heard since the game began listening.</summary>
     [NotCopied] public bool HasHeard { get; set; }
 
-    float silentFor, sincePitch;
+    /// <summary>The game speaks or plays an example: a pitch may be its own and not the child's.</summary>
+    public bool HearsGame => AudioManager.Instance.isPlaying || Time.Now < echoUntil;
+
+    float silentFor, sincePitch, echoUntil;
 
     public void Listen()
     {
@@ -88,6 +93,7 @@ public sealed class VoiceMeter : Component
     protected override void OnFrame()
     {
         if (listening != this) return;
+        if (AudioManager.Instance.isPlaying) echoUntil = Time.Now + EchoTime;
         if ((sincePitch += Time.Delta) > PitchHolds) Pitch = 0;
         // A room is never as silent as a missing microphone.
         silentFor = Level <= Silence ? silentFor + Time.Delta : 0;

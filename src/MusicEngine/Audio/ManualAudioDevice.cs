@@ -7,6 +7,8 @@ public sealed class ManualAudioDevice : IAudioDevice
 {
     const int Block = Mixer.BlockSize;
     readonly float[] output = new float[Block * 2];
+    /// <summary>What was played lately, as one channel.</summary>
+    readonly float[] inRoom = new float[1 << 14];
     float[] input = [];
     AudioRender render;
     AudioCapture capture;
@@ -19,6 +21,8 @@ public sealed class ManualAudioDevice : IAudioDevice
     public Func<double, float> Microphone { get; set; }
     /// <summary>The microphone stands before the loudspeaker and hears what is played in that moment.</summary>
     public bool HearsItself { get; set; }
+    /// <summary>Or so many seconds later, up to a quarter: real devices need 20 to 80 ms, and no echo can be taken out before it was played.</summary>
+    public double EchoDelay { get; set; }
 
     public double OutputLatency { get; set; }
     public double InputLatency { get; set; }
@@ -60,8 +64,7 @@ public sealed class ManualAudioDevice : IAudioDevice
 
     void Capture(ReadOnlySpan<float> played, int count)
     {
-        long from = frames;
-        frames += count;
+        for (int i = 0; i < count; i++) inRoom[frames++ % inRoom.Length] = (played[i * 2] + played[i * 2 + 1]) / 2;
         if (capture == null) return;
 
         int n = 0;
@@ -69,16 +72,18 @@ public sealed class ManualAudioDevice : IAudioDevice
         {
             double time = (captured + n) / (double)inputRate;
             float sample = Microphone?.Invoke(time) ?? 0;
-            if (HearsItself)
-            {
-                double at = Math.Clamp(time * outputRate - from, 0, count - 1);
-                int i = (int)at, next = Math.Min(i + 1, count - 1);
-                float here = played[i * 2] + played[i * 2 + 1], there = played[next * 2] + played[next * 2 + 1];
-                sample += (float)(here + (there - here) * (at - i)) / 2;
-            }
+            if (HearsItself) sample += PlayedAt(time - EchoDelay);
             input[n] = sample;
         }
         captured += n;
         capture(input.AsSpan(0, n));
+    }
+
+    float PlayedAt(double time)
+    {
+        double at = Math.Clamp(time * outputRate, 0, frames - 1);
+        long frame = (long)at;
+        float here = inRoom[frame % inRoom.Length], next = inRoom[Math.Min(frame + 1, frames - 1) % inRoom.Length];
+        return (float)(here + (next - here) * (at - frame));
     }
 }

@@ -163,7 +163,7 @@ public sealed class TouchBird : BirdTask, IPointerDown
 
     void dealWithFre(float hertz)
     {
-        if (!IsListening)
+        if (!IsListening || ear.HearsGame)
         {
             toneDataQueue.Clear();
             return;

@@ -68,7 +68,8 @@ public abstract class PianoNoteGame : LittleGameBase
     void Hear(float hertz)
     {
         float fre = toneDataQueue.Add(new ToneData { fre = hertz }).fre;
-        if (!IsWaiting || fre <= 0) return;
+        if (microphone.HearsGame) lastToneTime = Time.Now;
+        if (microphone.HearsGame || !IsWaiting || fre <= 0) return;
         // One key is one answer, however long it sounds.
         bool isSameTone = MathF.Abs(fre - lastTone) < SameTone && Time.Now - lastToneTime < ToneHolds;
         (lastTone, lastToneTime) = (fre, Time.Now);

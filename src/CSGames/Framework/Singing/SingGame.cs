@@ -10,7 +10,7 @@ public abstract class SingGame : LittleGameBase
     protected enum ExampleMode { none, piano, rollcall }
     protected sealed record Tone(int pitch, int numbered);
 
-    const float ExampleTime = 2, NoteTime = 1.5f, BeforeGroup = 0.5f;
+    const float ExampleTime = 2, BeforeGroup = 0.5f;
     /// <summary>Hertz: what counts as a voice at all, and how far apart two readings of a steady one lie.</summary>
     const float Lowest = 27, Highest = 2000, Steady = 2;
     static readonly int[] steps = [0, 0, 1, 1, 2, 3, 3, 4, 4, 5, 5, 6];
@@ -30,7 +30,7 @@ public abstract class SingGame : LittleGameBase
     protected int first, current, currentShowBeatCount;
     protected ExampleMode exampleMode;
     protected bool isTwoPass, isPause = true, isDoTunering, isBegun;
-    float before, deafUntil;
+    float before;
 
     protected int GroupEnd => Math.Min(first + currentShowBeatCount, notes.Length);
     protected bool IsLastPass => !isTwoPass || exampleMode == ExampleMode.rollcall;
@@ -118,12 +118,7 @@ public abstract class SingGame : LittleGameBase
 
     protected IEnumerator Rest(float seconds) => Unpaused(seconds, () => isPause);
 
-    /// <summary>The microphone hears the loudspeaker too: no game sound may pass for the child's voice.</summary>
-    protected void Play(string sound, float seconds = 0.7f)
-    {
-        deafUntil = Time.Now + seconds;
-        AudioManager.Instance.PlayMp3($"{Platform.PackagedFolder}/mp3/listenSing/{sound}.mp3");
-    }
+    protected static void Play(string sound) => AudioManager.Instance.PlayMp3($"{Platform.PackagedFolder}/mp3/listenSing/{sound}.mp3");
 
     protected void Say(string words, string sound)
     {
@@ -170,7 +165,7 @@ public abstract class SingGame : LittleGameBase
     }
 
     protected void PlayNote(Tone note) =>
-        Play(exampleMode == ExampleMode.piano ? "piano_do/piano_" + note.numbered : "rollcall_do/rollcall_" + note.numbered, NoteTime);
+        Play(exampleMode == ExampleMode.piano ? "piano_do/piano_" + note.numbered : "rollcall_do/rollcall_" + note.numbered);
 
     /// <summary>The next group, or this one again with the other example. False after the last.</summary>
     protected bool GoToNextGroup()
@@ -191,7 +186,7 @@ public abstract class SingGame : LittleGameBase
     {
         float last = before;
         before = fre;
-        if (isPause || !isDoTunering || Time.Now < deafUntil || !IsVoice(fre)) return;
+        if (isPause || !isDoTunering || ear.HearsGame || !IsVoice(fre)) return;
         if (!IsVoice(last)) Sung(fre, false);
         else if (MathF.Abs(fre - last) < Steady) Sung((fre + last) / 2, true);
     }
