@@ -3,6 +3,7 @@ using CSAppScripts;
 using CSGames;
 using CSUtils;
 using SampleService;
+using StageEngine;
 using StgComm;
 using Xunit;
 
@@ -20,7 +21,7 @@ public sealed class LessonLoadingTests(Classroom room) : IClassFixture<Classroom
         room.Enter();
         room.Service.Faults.Clear();
         room.Journal.Clear();
-        string folder = Directory.CreateDirectory(StageEngine.Platform.DataFolder + "/served").FullName;
+        string folder = Directory.CreateDirectory(Platform.DataFolder + "/served").FullName;
         foreach (string name in answer.Split('@').Skip(1).Select(rest => rest.Split('"', '\\')[0]).Where(name => name != "lost.mp4"))
             File.WriteAllText(Path.Combine(folder, name), name);
         room.Service.AddFolder("served", folder);
@@ -79,7 +80,7 @@ public sealed class LessonLoadingTests(Classroom room) : IClassFixture<Classroom
         Load(new Dictionary<string, object> { ["redirect"] = "KeyboardPianoAndClockScene", ["lessonId"] = "840", ["gameData"] = material });
         Assert.Equal("k.bgt k.mp3 slow.mp3", FilesOf("840"));
         Load(new Dictionary<string, object> { ["redirect"] = "PianoGameForMusicScore", ["bgtUrl"] = Served("@p.bgt") });
-        Assert.Equal("p.bgt", File.ReadAllText(StageEngine.Platform.DataFolder + "/bgt/p.bgt"));
+        Assert.Equal("p.bgt", File.ReadAllText(Platform.DataFolder + "/bgt/p.bgt"));
     }
 
     [Fact]
@@ -90,6 +91,25 @@ public sealed class LessonLoadingTests(Classroom room) : IClassFixture<Classroom
         Load("redirect=BITStudent&mode=student&lessonId=820");
         Assert.NotEmpty(room.Journal.For("lost.mp4"));
         Assert.False(LessonDownloadManager.Instance.CheckIsDownLoad("820", ""));
+    }
+
+    [Fact]
+    public void A_lesson_goes_on_past_a_game_whose_material_is_bad()
+    {
+        string answer = Served("""
+            {"error":0,"data":{"id":850,"video_url":"${base}/lessons-files/2/film.mp4","event_data":{
+              "resources":[
+                {"id":1,"type":26,"sub_type":44,"data":{"url":{"id":1,"game_type":44,"game_group":{"game_data":[{"material_data":[]}]}}}},
+                {"id":2,"type":13,"data":{"tips_width":520,"tips_hight":84,"tips_size":38,"tips_text":"接着学"}}],
+              "events":[{"time":500,"type":12,"resourceId":1,"subType":1,"ruleArr":[]},{"time":1000,"type":1,"resourceId":2}]}}}
+            """);
+        room.Service.Faults.Next("lessons/850", Fault.Body(answer.Replace("${base}", room.Service.Address)));
+        LessonCatalog.Open("850");
+        foreach (string words in (string[])[BadMaterial.Words, "接着学"])
+            Child.WaitUntil(() => SceneObject.FindComponents<Text>().Any(text => text.Value == words), words, 120);
+        Assert.Empty(room.Journal.For("play_score"));
+        CSceneManager.BackScene();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
     }
 
     [Fact]

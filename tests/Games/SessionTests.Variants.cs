@@ -64,6 +64,18 @@ public sealed partial class SessionTests
     }
 
     [Fact]
+    public void A_question_bank_that_is_left_says_so_once_and_leaves_no_panel()
+    {
+        Open("游戏题库");
+        int left = 0;
+        CEventManager.Instance.Register(TestLibraryScene.LeftEvent, _ => left++);
+        Child.WaitUntil(() => LittleGameBase.activeGamePool.Count > 0, "game");
+        Press("Canvas/Back");
+        ExpectMenu();
+        Assert.Equal((1, false), (left, Child.Sees("DialogPanel")));
+    }
+
+    [Fact]
     public void An_examination_waits_for_its_tip_and_tells_the_scripts_of_its_end()
     {
         Open("音乐大挑战", new() { ["isLevelExam"] = "1", ["allCount"] = "1", ["sub_name"] = "第一级" });

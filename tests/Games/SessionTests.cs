@@ -144,6 +144,10 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
         Assert.False(Child.Sees(Panel));
         Press("submitBtn");
         Press(Panel + "/View/Again");
+        Press("shareBtn");
+        Child.Find("ShareWXPanel");
+        Press("ShareWXPanel/View/Right");
+        Assert.Matches(@"/ac/normal\.html\?url=http.*#/stageShare$", Platform.Clipboard);
         Press("ProductionBtn");
         Child.Find("Cover/PlayObj");
         Press("MyProductionScrollView/Back");

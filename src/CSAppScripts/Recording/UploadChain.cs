@@ -23,6 +23,9 @@ public static class UploadChain
     /// <summary>The setting "share_page_url" carries its scheme; without it the page is the service's own.</summary>
     public static string SharePage => AppConfig.GetStr("share_page_url", CommParameterAdapter.WebHost + "vez5/normal.html");
 
+    /// <summary>A stage's work has a page of its own.</summary>
+    public static string StagePage => AppConfig.GetStr("stage_share_page_url", CommParameterAdapter.WebHost + "ac/normal.html");
+
     public static void Toast(string text) => PanelManager.ShowToast(1, text);
     public static string Text(IFormattable number) => number.ToString(null, CultureInfo.InvariantCulture);
 
@@ -89,8 +92,8 @@ public static class UploadChain
     static string Escape(string value) => Uri.EscapeDataString(value ?? "");
 
     /// <summary>The page that plays a performance, with the child's name and that of the song.</summary>
-    public static string PerformanceLink(UploadTicket ticket, string songName, string route = "reverir_share") =>
-        $"{SharePage}?url={Escape(ticket.ShareUrl)}&userName={Escape(UserHelper.Instance.getUserName)}&songName={Escape(songName)}#/{route}";
+    public static string PerformanceLink(UploadTicket ticket, string songName, string route = "reverir_share", string page = null) =>
+        $"{page ?? SharePage}?url={Escape(ticket.ShareUrl)}&userName={Escape(UserHelper.Instance.getUserName)}&songName={Escape(songName)}#/{route}";
 
     public static string WorkLink(UploadTicket ticket, string route) => $"{SharePage}?url={Escape(ticket.ShareUrl)}&uid={UserHelper.Instance.UID}#/{route}";
 

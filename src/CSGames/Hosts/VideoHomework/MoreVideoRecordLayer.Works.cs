@@ -25,6 +25,7 @@ public sealed partial class MoreVideoRecordLayer
     {
         bool handsIn = IsJob && ScriptGlobals.Table?["isSpecialLessonOrUser"] is not true;
         At(Finished + "/Buttons/submitBtn").GetInChildren<Text>(true).Value = handsIn ? "提交" : "完成";
+        At(Finished + "/Buttons/submitBtn/Tick").Active = handsIn;
         OnClick(Finished + "/Buttons/shareBtn", OnShareBtnClick);
         OnClick(Finished + "/Buttons/submitBtn", () =>
         {
@@ -92,7 +93,7 @@ public sealed partial class MoreVideoRecordLayer
     public void OpenSharePanel()
     {
         UploadTicket ticket = take.Ticket;
-        string link = UploadChain.PerformanceLink(ticket, curSongName, "stageShare");
+        string link = UploadChain.PerformanceLink(ticket, curSongName, "stageShare", UploadChain.StagePage);
         UploadChain.OpenSharePanel(ticket.Title, ticket.ShareContent, "cover", ticket.Cover, link);
     }
 
