@@ -179,6 +179,24 @@ public sealed partial class SessionTests
     }
 
     [Fact]
+    public void A_backing_track_waits_for_its_place_in_the_score_and_starts_at_its_own_speed()
+    {
+        Open("拼图闯关");
+        Child.Find("Puzzle0");
+        AudioProcessPlayManager backing = AudioProcessPlayManager.Instance;
+        backing.addAudioTrackName(LessonUtil.lessonPath("9200") + "march.mp3", 2);
+        (backing.bgtHeadTime, backing.curPlayTime) = (1, 0.5f);
+        backing._playBG();
+        Assert.True(backing.needSkipBgAudio);
+        backing.curPlayTime = 5;
+        backing._playBG();
+        Child.Wait(0.2f);
+        Assert.InRange(com.quorble.Audio.AudioProcess.TrackTime(0).Value, 2, 2.5f);
+        Press("Canvas/Back");
+        ExpectMenu();
+    }
+
+    [Fact]
     public void Shared_drawing_programs_are_found_by_name()
     {
         Enter();

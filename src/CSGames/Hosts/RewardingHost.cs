@@ -11,6 +11,8 @@ public abstract class RewardingHost : GameHost
     protected virtual EHttpMethod PostMethod => APIRequest.kHttpMethodPOST;
     /// <summary>What coins are won for.</summary>
     protected virtual string AddType => "2";
+    /// <summary>Below it the service is not asked.</summary>
+    protected virtual int LeastAward => 1;
     protected virtual bool BringsCoins(JsonNode answer) => IsInstitution;
     protected virtual void OnPostFailed(ResultPost post) { }
     protected virtual void OnPostAnswered(JsonNode data) { }
@@ -82,7 +84,7 @@ public abstract class RewardingHost : GameHost
             coins.isShowTips = false;
             Toast("该课程当日Quillo币获取已达上限");
         }
-        else if (coins.maxCurrencyCount >= 1)
+        else if (coins.maxCurrencyCount >= LeastAward)
         {
             // Two questions answered quickly are no repeated request.
             IntegralDataHandle._GetSceneSign(null);

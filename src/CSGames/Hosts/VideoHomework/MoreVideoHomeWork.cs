@@ -27,6 +27,7 @@ public sealed class MoreVideoHomeWork : RewardingHost, IShowCaptureHost
 
     protected override string Tag => "MoreVideoHomeWork";
     protected override EHttpMethod PostMethod => APIRequest.kHttpMethodGET;
+    protected override int LeastAward => 0;
     protected override bool IsLiteracyGame => base.IsLiteracyGame && gameType != 100;
 
     public void InitAudio()

@@ -78,7 +78,13 @@ public sealed partial class MoreVideoRecordLayer : Component
         (relay.onBackGameRefresh, relay.onSetGameStatus) = (OnBackGameRefreshCallBack, SetGameStatus);
         moreVideoHomeWork.InitAudio();
         moreVideoHomeWork.onGetIntegralAction = (time, points) => (showIntegralTime, integral) = (time, points);
-        OnClick("GameContent/CameraSwitch", () => { if (isPlaying) cameraImage.Enabled = !cameraImage.Enabled; });
+        OnClick("GameContent/CameraSwitch", () => { if (isPlaying) ShowCamera(!cameraImage.Enabled); });
+    }
+
+    void ShowCamera(bool isOpenCamera)
+    {
+        cameraImage.Enabled = isOpenCamera;
+        At("GameContent/CameraSwitch/Off").Active = !isOpenCamera;
     }
 
     static string Local(string url, bool isMp4) => LessonUtil.URLtoLessonPath(url, isMp4) is var path && File.Exists(path) ? path : url;
@@ -146,7 +152,7 @@ public sealed partial class MoreVideoRecordLayer : Component
         cameraImage.Object.setParent(place);
         cameraImage.Transform.LocalScale = Vector3.one;
         UIManager.Instance.SetUIOffset(cameraImage.Object, 0, 0, 0, 0);
-        cameraImage.Enabled = true;
+        ShowCamera(true);
     }
 
     public void EnterRecordScene()
