@@ -17,7 +17,7 @@ public static class BgtExtend
                 var text = new StringBuilder(
                     $"..{track}....{index}.........isEmpty={beat.isEmpty}......beatTime=={beat.beatTime}....."
                         + $"是否浮点={beat.isDotted}......是否双浮点={beat.isDoubleDotted}.....duration=={beat.duration}.........."
-                        + $"pitchArr=={CString.ToStr(beat.pitchArr)}.......numbered==");
+                        + $"pitchArr=={CString.ToStr(beat.pitchArr)}.......noteRenderArr.numbered==");
                 text.AppendJoin(
                     ',',
                     (beat.noteRenderArr ?? []).Select(note =>
