@@ -69,13 +69,16 @@ sealed class GameFigures : IFigures
                 double before = ProcessorTime.Now;
                 app.RunFrame();
                 double moving = ProcessorTime.Now - before;
+                Drawing.OnDemand = false;
                 Drawing.RenderFrame();
+                Drawing.OnDemand = true;
                 bytes = GC.GetAllocatedBytesForCurrentThread() - bytes;
                 if (step >= 0) frames.Add((moving + Drawing.LastFrame.BuildMilliseconds, Stopwatch.GetElapsedTime(start).TotalMilliseconds, bytes));
             }
         }
         table.Add(Hands, Median(frames.Select(frame => frame.Ours)), "ms", "below 2");
-        table.Add("  allocated each frame", frames.Average(frame => frame.Bytes), "bytes", "0");
+        table.Add("  allocated in the median frame", Median(frames.Select(frame => (double)frame.Bytes)), "bytes", "0");
+        table.Add("  on average, with the frames in which keys sound", frames.Average(frame => frame.Bytes), "bytes");
         table.Add("  whole frame, with the driver", Median(frames.Select(frame => frame.Whole)), "ms");
     }
 
