@@ -57,6 +57,7 @@ public sealed class Classroom : IDisposable
         thread = Thread.CurrentThread;
         Child = new Child(app);
         app.Open();
+        StartAdvertPanel.CloseOpenState(false);
         Child.WaitUntil(() => MenuIsInFront, "menu");
         SignIn();
     }
