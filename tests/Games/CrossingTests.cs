@@ -9,7 +9,7 @@ using Xunit;
 namespace Games;
 
 [Collection("stage")]
-public sealed class CrossingTests(Classroom room) : IClassFixture<Classroom>
+public sealed partial class CrossingTests(Classroom room) : IClassFixture<Classroom>
 {
     static BeatRender[] Beats(string keys) =>
     [

@@ -44,7 +44,7 @@ sealed class RiverCrossing : IGamePlays
         PauseUntil(child, Panel);
     }
 
-    static void DragTo(Child child, int box, string target, float above = 0)
+    public static void DragTo(Child child, int box, string target, float above = 0)
     {
         SceneObject node = child.Find($"box_{box}_0");
         child.Drag(node, Child.PlaceOf(child.Find(target)) + Vector2.up * above);

@@ -178,12 +178,16 @@ public abstract partial class CrossTheRiverScene(GRhythm_CrossTheRiver employer,
     {
         Vector2 start = m_roleStartPos.LocalPosition;
         Role.root.LocalPosition = new(-(0.5f * screenWidth + Role.root.Size.x), start.y);
+        TraceRole("role开始进入游戏");
         After(0, () =>
         {
             Role.root.Object.Active = true;
             Role.Run(start, true, () => After(0.6f, GoTo(EGameState.e03_NpcPlayAudio)));
         });
     }
+
+    void TraceRole(string step) =>
+        Trace(_tag, $"{root.Name}..{step}.....{root.Id}.....{Role.root.Id}...{Role.root.Position}....{Role.root.LocalPosition}");
 
     void Cross()
     {
@@ -199,6 +203,7 @@ public abstract partial class CrossTheRiverScene(GRhythm_CrossTheRiver employer,
         Free();
         After(0.6f, () =>
         {
+            TraceRole("开始跳");
             Role.Run(new Vector2(screenWidth, Role.root.LocalPosition.y), true, null);
             CrossTheRiverBox.FrozenAllBox();
             After(1.6f, () =>
@@ -227,6 +232,13 @@ public abstract partial class CrossTheRiverScene(GRhythm_CrossTheRiver employer,
 
     protected bool AreAllBoxesOut =>
         _gameState == EGameState.e05_userDragBox && root != null && !hasEnded && CrossTheRiverBox.boxList.All(box => box.isDragged);
+
+    protected void SetBoxSize(Vector2 size)
+    {
+        Vector2 radius = size * (rootUIScale / 2);
+        (CrossTheRiverBox.boxDefLSize, CrossTheRiverBox.boxDefRadiusSize) = (size, radius);
+        Trace(_tag, $"当前盒子数量==...highDeffLimit={employer.m_selectBottom.Size.x}....lHighDeff={size}......HighDeff={radius}..");
+    }
 
     protected bool Solve()
     {

@@ -17,11 +17,11 @@ public sealed partial class GRhythm_CrossTheRiver : LittleGameBase
     public readonly CrossTheRiverTips tips = new();
 
     readonly List<CrossTheRiverScene> _sceneList = [];
-    CrossTheRiverScene currScene;
     Figure selectBoxAnim;
     int currGameIndex, repeatPlayCount;
     bool isInitData;
 
+    public CrossTheRiverScene currScene { get; private set; }
     public int SceneCount => _sceneList.Count;
 
     protected override void _InitData(JsonNode node)

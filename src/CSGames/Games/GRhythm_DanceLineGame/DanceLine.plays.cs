@@ -18,7 +18,9 @@ sealed class DanceLine : IGamePlays
         new(36, "never turns in the older type", _ => { }, "completed=0 score=6"),
     ];
 
-    static void Dance(Child child)
+    static void Dance(Child child) => Dance(child, "Canvas/PlayCtrl");
+
+    public static void Dance(Child child, string pauseButton)
     {
         DanceLineGameController game = DanceLineGameController.Instance;
         float due = 0;
@@ -27,10 +29,10 @@ sealed class DanceLine : IGamePlays
             due += lengths[beat] * Quarter;
             child.WaitUntil(() => game.gameTime >= due - 0.03f, "beat");
             child.Tap("Touch", 0.5f, 0.2f);
-            if (beat != 5) continue;
-            child.Tap("Canvas/PlayCtrl");
+            if (beat != 5 || pauseButton == null) continue;
+            child.Tap(pauseButton);
             child.Wait(1);
-            child.Tap("Canvas/PlayCtrl");
+            child.Tap(pauseButton);
         }
         child.Wait(1);
         child.Pose("gate");

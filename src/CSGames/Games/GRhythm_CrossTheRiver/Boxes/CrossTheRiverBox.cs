@@ -1,3 +1,5 @@
+using static CrossTheRiver.CrossTheRiverData;
+
 namespace CrossTheRiver;
 
 /// <summary>A box that the child drags onto the river, and the list of all that there are.</summary>
@@ -89,8 +91,6 @@ public abstract class CrossTheRiverBox
         m_text.Rect.SizeDelta = new(textRt, textRt);
     }
 
-    public static void SetDefaultSize(Vector2 size) => (boxDefLSize, boxDefRadiusSize) = (size, size * (CrossTheRiverData.rootUIScale / 2));
-
     protected void SetPhysics(bool isOn, string why) => CTransform.SetColliderEnabled(m_rigidbody2D, m_boxCollider2D, isOn, why);
 
     protected void MoveTo(Vector3 target, float speed, Action arrived) =>
@@ -98,6 +98,15 @@ public abstract class CrossTheRiverBox
         {
             if (root != null) arrived();
         });
+
+    /// <summary>The box is still there, and no newer move has taken it over.</summary>
+    protected bool IsStillMoving(int moveId, string whenTakenOver)
+    {
+        if (root != null && CTransform.MoveIdIsEqual(root, moveId)) return true;
+        if (root == null) Trace(tag, $"弹弹结束.root == null...");
+        else Trace(tag, $"弹弹结束.{whenTakenOver}{root.Name}.....");
+        return false;
+    }
 
     protected void ShowEffect(UiRect effect) =>
         CrossTheRiverAssetManage.PlayEffect(effect != null ? effect : CrossTheRiverAssetManage.effect_clickBox, root.Position, 2);
@@ -112,7 +121,7 @@ public abstract class CrossTheRiverBox
 
     void Lift(Vector3 fingerPressPos, Vector3 currPos)
     {
-        CrossTheRiverData.Trace(tag, $"fingerEvent......手指抬起...........{root.Name}.......parent={root.Parent.Name}.....{_scene.root.Name}.");
+        Trace(tag, $"fingerEvent......手指抬起...........{root.Name}.......parent={root.Parent.Name}.....{_scene.root.Name}.");
         if (isNoDragRegion)
         {
             ReturnStartPosi();
@@ -130,7 +139,7 @@ public abstract class CrossTheRiverBox
         root.SetParent(_scene.m_work, true);
         root.Position = pressPos;
         ClickEffect(true, null, 1.5f);
-        CrossTheRiverData.Trace(tag, $"fingerEvent......手指按下..........{root.Name}.......parent={root.Parent.Name}.....{_scene.root.Name}");
+        Trace(tag, $"fingerEvent......手指按下..........{root.Name}.......parent={root.Parent.Name}.....{_scene.root.Name}");
         m_baffle.Object.Active = false;
         dragIsEnd = false;
     }
@@ -202,6 +211,7 @@ public abstract class CrossTheRiverBox
     /// <summary>Boxes can be touched only while the child is meant to drag.</summary>
     public static void SetAllBoxState(EGameState state)
     {
+        if (boxList.Count > 0 && state != EGameState.e05_userDragBox) Trace(tag, $"拖动结束..设置盒子的拖动开关..............{state}............True");
         foreach (CrossTheRiverBox box in boxList.Where(box => box.root != null)) box.cugui.isDisableEvent = state != EGameState.e05_userDragBox;
     }
 

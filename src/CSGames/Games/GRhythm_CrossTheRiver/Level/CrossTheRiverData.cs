@@ -77,6 +77,7 @@ public sealed class CrossTheRiverData
         var data = new CrossTheRiverData();
         TrackRender track = score.trackRenderArr.FirstOrDefault(each => each.beatRenderArr is { Length: > 0 });
         data.beatRenderArr = track.beatRenderArr ?? [];
+        if (isShowLog) TraceBeats(data.beatRenderArr);
         if (isUseRhythmGrouping)
         {
             data.measureRenderArr = track.measureRenderArr ?? [];
@@ -86,6 +87,18 @@ public sealed class CrossTheRiverData
         isLoadBgt = midiToolboxIsCreate = true;
         CLog.i(_tag, "bgt 加载完成..............");
         return data;
+    }
+
+    static void TraceBeats(BeatRender[] beats)
+    {
+        foreach ((int i, BeatRender beat) in beats.Index())
+        {
+            IEnumerable<string> notes = (beat.noteRenderArr ?? [])
+                .Select(note => $"{note.octave}__{note.numbered}__{BgtExtend.pitchNameArr[note.numbered]}___{note.positionIndex}");
+            CLog.i(_tag, $"..{i}....{beats.Length}.........isEmpty={beat.isEmpty}......beatTime=={beat.beatTime}.....是否浮点={beat.isDotted}"
+                + $"......是否双浮点={beat.isDoubleDotted}.....duration=={beat.duration}..........pitchArr=={string.Join(',', beat.pitchArr ?? [])}"
+                + $".......noteRenderArr.numbered=={string.Join(',', notes)}.........");
+        }
     }
 
     static MusicScoreRender Lay(string path)

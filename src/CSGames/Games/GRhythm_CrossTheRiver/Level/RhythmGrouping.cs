@@ -17,6 +17,8 @@ public sealed class RhythmGrouping
     public RhythmGrouping Init(int index, BeatRender[] beatRenderArr, Transform parent, Color color)
     {
         this.beatRenderArr = beatRenderArr;
+        string durations = string.Join(",_", beatRenderArr.Select(beat => beat.duration));
+        CLog.i(nameof(RhythmGrouping), $"RhythmGrouping..绘制分组.....index={index}......durationArr={durations}");
         int count = beatRenderArr.Length;
         int shortest = RhythmUtils.GetIndex(beatRenderArr.Select(beat => beat.duration).Append(1).Max());
         float stem = (Math.Max(shortest - 4, 0) + 3.5f) * BeatData.cs_spacing;

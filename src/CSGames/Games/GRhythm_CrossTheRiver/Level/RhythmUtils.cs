@@ -20,6 +20,9 @@ public static class RhythmUtils
             pow_lengthDic[key] = 4f / key;
             pow_lengthDic[key + Dotted] = 1.5f * 4 / key;
             pow_lengthDic[key + DoubleDotted] = 1.75f * 4 / key;
+            (int once, int twice) = (key + Dotted, key + DoubleDotted);
+            CrossTheRiverData.Trace(nameof(RhythmUtils),
+                $"设置.箱子长度......{power}.......{key}=={GetLength(key)}......{once}=={GetLength(once)}.......{twice}=={GetLength(twice)}");
         }
     }
 

@@ -1,12 +1,14 @@
 using System.Collections;
 using com.quorble.BGT.structs;
 using CSGames;
+using static CrossTheRiver.CrossTheRiverData;
 
 namespace CrossTheRiver;
 
 /// <summary>One note, which waits in the tray and shakes into its place on the staff.</summary>
 public sealed class CrossTheRiverPitchBox : CrossTheRiverBox
 {
+    const string tag = "CrossTheRiverPitchBox";
     /// <summary>World units a second.</summary>
     const float TraySpeed = 10, ShakeSpeed = 8;
     /// <summary>The slots of the tray in the world, the lowest first.</summary>
@@ -24,7 +26,11 @@ public sealed class CrossTheRiverPitchBox : CrossTheRiverBox
         tray.AnchoredPosition = Vector2.zero;
         ResetBoxOrderList(order);
         boxInitPosArr = [.. order.Select((_, i) => tray.Position + Vector3.up * (boxDefRadiusSize.y * (1.2f + 2.4f * i)))];
-        for (int i = 0; i < order.Count; i++) order[i].root.Position = boxInitPosArr[i];
+        foreach ((int i, CrossTheRiverPitchBox box) in order.Index())
+        {
+            Vector3 slot = box.root.Position = boxInitPosArr[i];
+            Trace(tag, $"设置box位置........i1={i}.......index={box.index}.......index2={box.index2}.........pos={slot}.......{box.root.LocalPosition}");
+        }
         if (order.Count == 0) NativeBridgeHelper.ShowAlert("游戏提示", "这个游戏数据全是休止符,没有音高数据", "确定", "", _ => scene.CheckBoxIsDragEnd(false));
         PackTray();
     }
@@ -96,18 +102,25 @@ public sealed class CrossTheRiverPitchBox : CrossTheRiverBox
     /// <summary>From the tray a box goes only onto a free place of its degree; from a place onto any other.</summary>
     CrossTheRiverBoxBg ChoosePlace(Vector2 at)
     {
-        return CrossTheRiverBoxBg.boxBgList.Cast<CrossTheRiverPitchBoxBg>()
-            .Where(place => o_boxBg != null || place.o_box == null && place.numbered == numbered)
-            .Where(place => DistanceTo(place) < 2 * boxDefRadiusSize.x)
-            .MinBy(DistanceTo);
-
-        float DistanceTo(CrossTheRiverPitchBoxBg place) => Vector2.Distance(at, place.root.Position);
+        CrossTheRiverBoxBg choice = null;
+        float best = 2 * boxDefRadiusSize.x;
+        foreach (CrossTheRiverPitchBoxBg place in CrossTheRiverBoxBg.boxBgList.Cast<CrossTheRiverPitchBoxBg>())
+        {
+            if (o_boxBg == null && (place.o_box != null || place.numbered != numbered)) continue;
+            Vector3 there = place.root.Position;
+            float distance = Vector2.Distance(at, there);
+            Trace(tag,
+                $"位置检查..............{this}={at}......{place}={there}...distance={distance}..{best}...........{numbered}....{place.numbered}");
+            if (distance < best) (choice, best) = (place, distance);
+        }
+        return choice;
     }
 
     public override void SetToTargetPosi(Vector3 targetPos, bool endIsPlayAudio, Action endEvrnt)
     {
         if (root == null) return;
         root.SetParent(_scene.m_work, true);
+        Trace(tag, $"IUpdateToTargetPosi.....动力学移动.. 开始.........{root.Name}.....parent={root.Parent.Name}......targetPosi={targetPos}");
         Shake(targetPos, targetPos - root.Position, () =>
         {
             ClickEffect(endIsPlayAudio, null, 1.5f);
@@ -119,7 +132,7 @@ public sealed class CrossTheRiverPitchBox : CrossTheRiverBox
     public override void PosiShock(Vector3 force, bool endIsPlayAudio, Action endEvrnt)
     {
         if (root == null) return;
-        CrossTheRiverData.Trace(GetType().Name, $"PosiShock.....角色踩踏方块.........{root.Name}.........parent={root.Parent.Name}.....force={force}.");
+        Trace(tag, $"PosiShock.....角色踩踏方块.........{root.Name}.........parent={root.Parent.Name}.....force={force}.");
         m_effect.Active = true;
         Shake(root.Position, force, endEvrnt);
     }
@@ -145,7 +158,7 @@ public sealed class CrossTheRiverPitchBox : CrossTheRiverBox
             if (next == offsets.Length) break;
             root.Position += (Vector3)(offsets[next].Normalized * (ShakeSpeed * Time.Delta));
             yield return null;
-            if (root == null || !CTransform.MoveIdIsEqual(root, id)) yield break;
+            if (!IsStillMoving(id, "id不相等...........")) yield break;
         }
         root.Position = target;
         cugui.isDisableEvent = _scene.o_gameState != EGameState.e05_userDragBox;
@@ -156,6 +169,6 @@ public sealed class CrossTheRiverPitchBox : CrossTheRiverBox
     {
         if (root == null) return;
         ShowEffect(effect);
-        if (isPlayAudio) CrossTheRiverData.midiToolbox_playNode(pitchArr, dynamicArr, 0, duration);
+        if (isPlayAudio) midiToolbox_playNode(pitchArr, dynamicArr, 0, duration);
     }
 }

@@ -1,11 +1,13 @@
 using com.quorble.BGT.structs;
 using CSGames;
+using static CrossTheRiver.CrossTheRiverData;
 
 namespace CrossTheRiver;
 
 /// <summary>The place of one note: along the river by its time, above it by its step on the staff.</summary>
 public sealed class CrossTheRiverPitchBoxBg : CrossTheRiverBoxBg
 {
+    const string tag = "CrossTheRiverPitchBoxBg";
     const int LeastSteps = 12, TopLine = 8;
 
     public int[] pitchArr, dynamicArr;
@@ -22,12 +24,13 @@ public sealed class CrossTheRiverPitchBoxBg : CrossTheRiverBoxBg
         Vector3 start = scene.o_boxBgStartLPos;
         Sprite picture = CrossTheRiverAssetManage.GetSprete(CrossTheRiverAssetManage._pitchBoxBg);
         float ratio = picture.Pixels.width / picture.Pixels.height;
-        float heightByStaff = (CrossTheRiverData.screenHeight / 2 - start.y) * 2 / Math.Max(lineMax - lineMin, LeastSteps);
+        float heightByStaff = (screenHeight / 2 - start.y) * 2 / Math.Max(lineMax - lineMin, LeastSteps);
         float widthByTime = (scene.o_boxBgEndLPos.x - start.x) / totalLen / subdiNumer;
         float width = MathF.Min(ratio * heightByStaff, widthByTime);
         scene.SetBoxDefLHigh(new(width, width / ratio), ratio);
 
         float step = CrossTheRiverBox.boxDefLSize.y / 2, quarter = CrossTheRiverBox.boxDefLSize.x * subdiNumer;
+        Trace(tag, $"五线谱位置..........stavePacing={2 * step}.........posDefWide={quarter}");
         foreach ((int index, int index2, BeatRender beat) in scene.Notes)
         {
             // Rests take no room.
@@ -38,6 +41,7 @@ public sealed class CrossTheRiverPitchBoxBg : CrossTheRiverBoxBg
             place.Init(beat, picture);
             place.m_stave.Object.Active = scene.isShowStave && line < 0 && line % 2 == 0;
         }
+        Trace(tag, $"当前盒子数量....boxBgList.Count.....=={boxBgList.Count}");
         if (scene.isShowStave) DrawStave(scene, lineMin, step);
     }
 
@@ -50,6 +54,9 @@ public sealed class CrossTheRiverPitchBoxBg : CrossTheRiverBoxBg
         (lineMin, lineMax) = (notes.Min(note => note.positionIndex), notes.Max(note => note.positionIndex));
         totalLen = beats.Sum(LengthOf);
         subdiNumer = Math.Max(1, beats.Max(beat => RhythmUtils.GetIndex(beat.duration)) - 1);
+        int[] pitches = [.. scene.Notes.Select(note => note.beat.pitchArr[note.index2])];
+        int number = scene.Notes.Last().index;
+        Trace(tag, $"GetDataRange...计算boxBg数据........{lineMin}__{lineMax}__number={number}............音高..{pitches.Min()}__{pitches.Max()}");
     }
 
     /// <summary>The five lines, and the ledger lines down to the lowest note.</summary>
@@ -78,6 +85,7 @@ public sealed class CrossTheRiverPitchBoxBg : CrossTheRiverBoxBg
         m_bg.Sprite = picture;
         m_tips.Value = BgtExtend.pitchNameArr[numbered];
         SetBgSizeDelta();
+        Trace(tag, $"BoxBg  Init........{root.Name}......numbered={numbered}..{m_tips.Value}...{root.Position}.");
     }
 
     public static void HideAllBoxBg()
@@ -89,10 +97,10 @@ public sealed class CrossTheRiverPitchBoxBg : CrossTheRiverBoxBg
     {
         if (root == null)
         {
-            CLog.E(nameof(CrossTheRiverPitchBoxBg), "开始弹弹............ClickEffect.....boxbg...root==null");
+            CLog.E(tag, "开始弹弹............ClickEffect.....boxbg...root==null");
             return;
         }
         ShowEffect(effect);
-        CrossTheRiverData.midiToolbox_playNode(pitchArr, dynamicArr, 0, duration);
+        midiToolbox_playNode(pitchArr, dynamicArr, 0, duration);
     }
 }

@@ -41,7 +41,7 @@ public sealed class CrossTheRiverPitchScene(GRhythm_CrossTheRiver employer, Json
     {
         float tray = employer.m_selectBottom.Size.x;
         float side = Math.Clamp(ratio > 1 ? size.x : size.y, 0.35f * tray, 0.9f * tray);
-        CrossTheRiverBox.SetDefaultSize(ratio > 1 ? new(side, side / ratio) : new(side * ratio, side));
+        SetBoxSize(ratio > 1 ? new(side, side / ratio) : new(side * ratio, side));
     }
 
     protected override void ResetBoxBg() => CrossTheRiverPitchBoxBg.ResetBoxBg(this);

@@ -1,4 +1,5 @@
 using System.Collections;
+using static CrossTheRiver.CrossTheRiverData;
 using static CrossTheRiver.CrossTheRiverRhythmScene;
 
 namespace CrossTheRiver;
@@ -19,6 +20,9 @@ public sealed partial class CrossTheRiverRhythmBox
         public float waterHigh, lastAngularVelocity;
         public DriftType state;
         public bool isFixingDirection, endIsPlayAudio;
+
+        public override readonly string ToString() =>
+            $"state={state}..........lastAngularVelocity={lastAngularVelocity}..........isFixingDirection={isFixingDirection}";
     }
 
     void Drift(Vector2 velocity, bool endIsPlayAudio, Action endEvrnt)
@@ -36,17 +40,18 @@ public sealed partial class CrossTheRiverRhythmBox
             state = DriftType.e01_fall,
             endIsPlayAudio = endIsPlayAudio,
         };
+        Trace(tag, $"Drift.....动力学移动.. 开始.........{root.Name}.......animId={drift.moveId}.....parent={root.Parent.Name}....velocity={velocity}");
         CMono.mono.StartRoutine(IDrift(drift, endEvrnt));
     }
 
     /// <summary>Goes on after the box has settled, until something else moves it.</summary>
     IEnumerator IDrift(DriftData drift, Action settled)
     {
-        while (root != null && m_rigidbody2D != null && CTransform.MoveIdIsEqual(root, drift.moveId))
+        while (IsStillMoving(drift.moveId, "moveId不相等..........") && m_rigidbody2D != null)
         {
             Vector2 place = root.Position;
-            if (place.x > drift.wideMax) LeaveBank(drift.wideMax, -1);
-            if (place.x < drift.wideMin) LeaveBank(drift.wideMin, 1);
+            if (place.x > drift.wideMax) LeaveBank(drift, -1);
+            if (place.x < drift.wideMin) LeaveBank(drift, 1);
 
             bool isLevel = place.y > crossTheRiver_boxHighMin && place.y < crossTheRiver_boxHighMax;
             if (drift.state != DriftType.e03_end && isLevel && !drift.isFixingDirection && m_rigidbody2D.Velocity.Length < SettledSpeed)
@@ -60,9 +65,11 @@ public sealed partial class CrossTheRiverRhythmBox
         }
     }
 
-    void LeaveBank(float bank, int way)
+    void LeaveBank(in DriftData drift, int way)
     {
         Vector2 speed = m_rigidbody2D.Velocity;
+        (float bank, string side) = way < 0 ? (drift.wideMax, "太大") : (drift.wideMin, "太小");
+        Trace(tag, $"IDrift......位置限制..{side}..........{root.Name}......currPos={root.Position}.....velocity={speed}....dta={drift}...");
         m_rigidbody2D.MoveTo(new(bank + way * BankGap, root.Position.y));
         m_rigidbody2D.Velocity = new(way * MathF.Max(MathF.Abs(speed.x), BankGap), speed.y);
     }
@@ -89,16 +96,21 @@ public sealed partial class CrossTheRiverRhythmBox
         bool isAfloat = MathF.Abs(body.Transform.Position.y - drift.waterHigh) < boxDefRadiusSize.x;
         bool isSlowing = MathF.Abs(drift.lastAngularVelocity) > MathF.Abs(body.AngularVelocity) || drift.lastAngularVelocity == 0;
         bool begins = drift.state != DriftType.e01_fall && tilt > 2 && isSlowing;
+        bool isWatched = body.Object == testCurrBoxGo;
+        if (isWatched) Trace(tag, $"旋转..检查.......rotateZ={angle}...._rotateZ={tilt}......dta={drift}.....angularVelocity={body.AngularVelocity}");
+        if (isWatched && begins && isAfloat && !drift.isFixingDirection) Trace(tag, $"旋转.开始... ..............rotationZ={angle}");
         drift.isFixingDirection = isAfloat && (drift.isFixingDirection || begins);
         if (drift.isFixingDirection && angle is > rotateZmin and < rotateZMax)
         {
             float less = tilt * tilt / (tilt + 4);
             body.TurnTo(angle > 180 ? 360 - less : less);
+            if (isWatched) Trace(tag, $"旋转..............._rotateZ={less}.........lerp={tilt / (tilt + 4)}");
         }
         else if (drift.isFixingDirection)
         {
             (drift.isFixingDirection, body.AngularVelocity) = (false, 0);
             body.TurnTo(0);
+            if (isWatched) Trace(tag, $"旋转..结束..... ......");
         }
         drift.lastAngularVelocity = body.AngularVelocity;
     }

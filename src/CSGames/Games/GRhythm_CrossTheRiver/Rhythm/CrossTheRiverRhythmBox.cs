@@ -5,6 +5,7 @@ namespace CrossTheRiver;
 /// <summary>A crate that shows a rhythm and is as wide as that is long.</summary>
 public sealed partial class CrossTheRiverRhythmBox : CrossTheRiverBox
 {
+    const string tag = "CrossTheRiverRhythmBox";
     /// <summary>World units a second.</summary>
     const float MoveSpeed = 5, FastestThrow = 5, HardestPush = 11;
     /// <summary>The slots of the column in the world, the lowest first.</summary>
@@ -90,7 +91,7 @@ public sealed partial class CrossTheRiverRhythmBox : CrossTheRiverBox
         root.SetParent(_scene.m_work, true);
         Drift(targetPos, endIsPlayAudio, () =>
         {
-            CrossTheRiverData.Trace(GetType().Name, $"Drift.....动力学移动..结束.......{root.Name}.....parent={root.Parent.Name}.....targetPosi={targetPos}");
+            CrossTheRiverData.Trace(tag, $"Drift.....动力学移动..结束.......{root.Name}.....parent={root.Parent.Name}.....targetPosi={targetPos}");
             endEvrnt?.Invoke();
             dragIsEnd = true;
         });

@@ -1,4 +1,5 @@
 using static CrossTheRiver.CrossTheRiverBox;
+using static CrossTheRiver.CrossTheRiverData;
 
 namespace CrossTheRiver;
 
@@ -6,6 +7,8 @@ namespace CrossTheRiver;
 public sealed class CrossTheRiverRhythmScene(GRhythm_CrossTheRiver employer, JsonNode jsonNode, int sceneIndex)
     : CrossTheRiverScene(employer, jsonNode, sceneIndex)
 {
+    const string tag = "CrossTheRiverRhythmScene";
+
     /// <summary>Between these heights of the world a box floats.</summary>
     public static float crossTheRiver_boxHighMin, crossTheRiver_boxHighMax;
 
@@ -17,9 +20,9 @@ public sealed class CrossTheRiverRhythmScene(GRhythm_CrossTheRiver employer, Jso
 
     public override int GetBoxNumber()
     {
-        rhythmDataArr = RhythmUtils.GetRhythmGroup(data.beatRenderArr, CrossTheRiverData.boxMaxNumber, out data.useBgtTime, out int units);
-        float size = Math.Clamp(RiverWidth / (units * 1.3f), 30, CrossTheRiverData.screenWidth / 1334 * 120);
-        SetDefaultSize(new(size, size));
+        rhythmDataArr = RhythmUtils.GetRhythmGroup(data.beatRenderArr, boxMaxNumber, out data.useBgtTime, out int units);
+        float size = Math.Clamp(RiverWidth / (units * 1.3f), 30, screenWidth / 1334 * 120);
+        SetBoxSize(new(size, size));
         return units;
     }
 
@@ -49,9 +52,9 @@ public sealed class CrossTheRiverRhythmScene(GRhythm_CrossTheRiver employer, Jso
         for (int k = 0; k < boxes.Length && isRight; k++)
         {
             order += "__" + boxes[k].index;
-            float y = boxes[k].root.Position.y;
-            if (y < crossTheRiver_boxHighMin || y > crossTheRiver_boxHighMax || !boxes[k].dragIsEnd) return false;
+            if (!HasSettled(boxes[k])) return false;
             isRight = boxes[k].data == rhythmDataArr[k];
+            if (!isRight) Trace(tag, $"CheckBoxIsDragEnd.........rhythmKey !=.  {rhythmDataArr[k]} != {boxes[k].data}");
         }
         if (isHasTipsEffect && order != lastBoxOrder)
         {
@@ -59,6 +62,15 @@ public sealed class CrossTheRiverRhythmScene(GRhythm_CrossTheRiver employer, Jso
             SuccessOrFailTips(isRight, employer.role.root.Position, this);
         }
         return isRight && Solve();
+    }
+
+    static bool HasSettled(CrossTheRiverBox box)
+    {
+        (float y, float low, float high) = (box.root.Position.y, crossTheRiver_boxHighMin, crossTheRiver_boxHighMax);
+        bool isLevel = y >= low && y <= high;
+        if (!isLevel) Trace(tag, $"CheckBoxIsDragEnd..盒子高度必须与水面齐平...........{box.root.Name}...{y}......highMin={low}.....highMax={high}");
+        else if (!box.dragIsEnd) Trace(tag, $"CheckBoxIsDragEnd..必须拖动完成...........{box.root.Name}...dragIsEnd=false");
+        return isLevel && box.dragIsEnd;
     }
 
     public override bool GetRoleJumpBoxData(ref CrossTheRiverRole.JumpBoxData jump)

@@ -1,0 +1,137 @@
+using System.Text.Json.Nodes;
+using CrossTheRiver;
+using CSAppScripts;
+using CSGames;
+using StageEngine;
+using Xunit;
+
+namespace Games;
+
+// Crossings with other scores and pictures than the sample's.
+public sealed partial class CrossingTests
+{
+    const string Panel = "LessonCompleteNewPanel2", SampleLesson = "12201";
+    const int Pitch = 1, Rhythm = 2;
+
+    Child Child => room.Child;
+    static string LessonFolder => LessonUtil.lessonPath(SampleLesson);
+
+    void Enter()
+    {
+        room.Enter();
+        room.Journal.Clear();
+        RandomSource.Seed(1);
+        Directory.CreateDirectory(LessonFolder);
+    }
+
+    /// <param name="measures">Null for a score that is missing.</param>
+    static JsonObject SceneOf(int gameType, string measures)
+    {
+        string path = $"{LessonFolder}{Guid.NewGuid():N}.bgt";
+        if (measures != null) File.WriteAllText(path, $"@Stave{{\\title \"a\" \\program 0}}\n@M{{\\time 4/4 \\tempo 160 \\key C}},\n{measures}");
+        return new() { ["gameType"] = gameType, ["bgtUrl"] = path, ["isShowStave"] = 1 };
+    }
+
+    void Open(params JsonObject[] scenes)
+    {
+        JsonNode sample = JsonNode.Parse(File.ReadAllText(GameCatalog.Find(122).File));
+        sample["data"]["materials"][0]["game_group"]["game_data"][0]["material_data"][0]["games"] = new JsonArray(scenes);
+        GameCatalog.Open(122, null, new Dictionary<string, object> { ["jsonData"] = sample.ToJsonString() });
+    }
+
+    void WaitForBoxes()
+    {
+        Child.WaitUntil(() => CrossTheRiverBox.boxList.Count > 0, "boxes", 40);
+        Child.Wait(1);
+    }
+
+    void ExpectStarsAndLeave()
+    {
+        Child.Find(Panel + "/View/Continue");
+        Child.Wait(1.5f);
+        Assert.Equal("3", Assert.Single(room.Journal.For("play_score"))["getStar"]);
+        Child.Tap(Panel + "/View/Continue");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(room.Faults);
+    }
+
+    /// <summary>How often the sound for a wrong answer begins.</summary>
+    int CountErrorSounds(float seconds)
+    {
+        var (count, wasOn) = (0, false);
+        for (float end = Time.Now + seconds; Time.Now < end; Child.Wait(0.05f))
+        {
+            bool isOn = Child.Look("mp3-effect_errorTips_mp3")?.Get<AudioSource>().IsPlaying ?? false;
+            if (isOn && !wasOn) count++;
+            wasOn = isOn;
+        }
+        return count;
+    }
+
+    [Fact]
+    public void Scenes_that_cannot_be_played_are_skipped_and_rests_alone_let_the_figure_cross()
+    {
+        Enter();
+        Open(SceneOf(7, "`1 `,c;"), SceneOf(Rhythm, null), SceneOf(Pitch, "`2 2 `,o o;"));
+        Assert.Equal("1/1", Child.Read("m_gameProgressText"));
+        Child.Wait(15); room.TakePicture("dbg1");
+        Child.Find("tipsView/view/m_confirmButton");
+        Child.Wait(0.6f);
+        room.TakePicture("rests");
+        Child.Tap("tipsView/view/m_confirmButton");
+        ExpectStarsAndLeave();
+    }
+
+    [Fact]
+    public void Notes_that_changed_places_are_wrong_until_they_are_changed_back()
+    {
+        Enter();
+        Open(SceneOf(Pitch, "`4 4 4 4 `,g o c'+e' a';"));
+        WaitForBoxes();
+        Child.Drag("box_0_0", "boxBg_0_0");
+        Child.Wait(1.5f);
+        RiverCrossing.DragTo(Child, 3, "boxBg_3_0");
+        RiverCrossing.DragTo(Child, 0, "boxBg_3_0");
+        Assert.Equal("boxBg_0_0", CrossTheRiverBox.boxListDic[3][0].o_boxBg.ToString());
+        RiverCrossing.DragTo(Child, 2, "boxBg_2_0");
+        Child.Drag("box_2_1", "boxBg_2_1");
+        Assert.Equal(1, CountErrorSounds(5));
+        room.TakePicture("chord");
+        room.SwitchWindow();
+        RiverCrossing.DragTo(Child, 0, "boxBg_0_0");
+        ExpectStarsAndLeave();
+    }
+
+    [Fact]
+    public void A_wrong_order_sounds_once_and_a_picture_of_the_material_is_used()
+    {
+        Enter();
+        JsonObject scene = SceneOf(Rhythm, "`4 2. `,c c;");
+        File.WriteAllBytes(LessonFolder + "crate.png", Drawing.TakePicture().ToPng());
+        scene["art"] = new JsonObject { ["rhythm_BoxImg_png"] = LessonFolder + "crate.png" };
+        int width = Platform.ScreenWidth;
+        Open(scene);
+        WaitForBoxes();
+        Assert.Equal(width, Child.Find("box_0_0/m_bg").Get<Image>().Sprite.Pixels.width);
+        RiverCrossing.DragTo(Child, 1, "boxBg_0_0", above: 70);
+        Child.Wait(4);
+        Child.Drag(Child.Find("box_0_0"), Child.PlaceOf(Child.Find("boxBg_1_0")) + Vector2.up * 70);
+        Assert.Equal(1, CountErrorSounds(12));
+        SceneObject.FindComponent<GRhythm_CrossTheRiver>().currScene.test_FastComplete(false);
+        ExpectStarsAndLeave();
+    }
+
+    [Fact]
+    public void Twelve_boxes_can_all_be_reached()
+    {
+        Enter();
+        Open(SceneOf(Rhythm, "`4 8 8 4 4 `,c c c c c; `4 4 8 8 4 `,c c c c c; `8 8 4 4 4 `,c c c c c;"));
+        WaitForBoxes();
+        Child.Wait(1);
+        room.TakePicture("twelve");
+        RiverCrossing.DragTo(Child, CrossTheRiverBox.boxList.MaxBy(box => box.root.Position.y).index, "boxBg_5_0");
+        Assert.Single(CrossTheRiverBox.boxList, box => box.isDragged);
+        Child.Tap("Canvas/Back");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+    }
+}
