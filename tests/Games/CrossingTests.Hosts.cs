@@ -4,6 +4,7 @@ using CSAppScripts;
 using CSGames;
 using DanceLineGame;
 using StageEngine;
+using StgComm;
 using StgUtils;
 using Xunit;
 
@@ -30,7 +31,7 @@ public sealed partial class CrossingTests
     void CompleteFast()
     {
         WaitForBoxes();
-        room.TakePicture("hosted");
+        room.TakePicture("hosted " + CSceneManager.GetCurrentScene().Name);
         SceneObject.FindComponent<GRhythm_CrossTheRiver>().currScene.test_FastComplete(false);
     }
 
@@ -57,12 +58,11 @@ public sealed partial class CrossingTests
         lesson["data"]["event_data"] = new JsonObject { ["resources"] = resources, ["events"] = events };
         Directory.CreateDirectory(LessonFolder + "lessons");
         File.WriteAllText(LessonFolder + "lessons/122.json", lesson.ToJsonString());
-        room.Service.AddAnswers(LessonFolder);
+        room.Service.AddAnswers(Path.TrimEndingDirectorySeparator(LessonFolder));
         VideoPlayer.BlankLength = _ => 24;
         try
         {
             LessonCatalog.Open("122");
- Child.Wait(8); room.TakePicture("dbg2");
             CompleteFast();
             GoOnInLesson();
             Child.Find("ResultPage/ResultButton");
@@ -75,6 +75,9 @@ public sealed partial class CrossingTests
             CompleteFast();
             GoOnInLesson();
             Assert.Equal(["1", "2", "2", "3"], room.Journal.For("play_score").Select(post => post.Path.Split('/')[^1]));
+            Child.Wait(20);
+            GoOnInLesson();
+            Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
             Assert.Empty(room.Faults);
         }
         finally { VideoPlayer.BlankLength = null; }

@@ -41,7 +41,7 @@ public sealed partial class CrossingTests
 
     void WaitForBoxes()
     {
-        Child.WaitUntil(() => CrossTheRiverBox.boxList.Count > 0, "boxes", 40);
+        Child.WaitUntil(() => Child.Sees("box_0_0"), "boxes", 40);
         Child.Wait(1);
     }
 
@@ -74,11 +74,11 @@ public sealed partial class CrossingTests
         Enter();
         Open(SceneOf(7, "`1 `,c;"), SceneOf(Rhythm, null), SceneOf(Pitch, "`2 2 `,o o;"));
         Assert.Equal("1/1", Child.Read("m_gameProgressText"));
-        Child.Wait(15); room.TakePicture("dbg1");
-        Child.Find("tipsView/view/m_confirmButton");
-        Child.Wait(0.6f);
-        room.TakePicture("rests");
-        Child.Tap("tipsView/view/m_confirmButton");
+        const string Confirm = "tipsView/view/m_confirm2Button";
+        Child.WaitUntil(() => SceneObject.Find(Confirm) != null, "dialog");
+        Child.Wait(8);
+        Assert.Empty(room.Journal.For("play_score"));
+        Child.Tap(SceneObject.Find(Confirm));
         ExpectStarsAndLeave();
     }
 

@@ -31,7 +31,7 @@ public sealed class CrossTheRiverPitchBox : CrossTheRiverBox
             Vector3 slot = box.root.Position = boxInitPosArr[i];
             Trace(tag, $"设置box位置........i1={i}.......index={box.index}.......index2={box.index2}.........pos={slot}.......{box.root.LocalPosition}");
         }
-        if (order.Count == 0) NativeBridgeHelper.ShowAlert("游戏提示", "这个游戏数据全是休止符,没有音高数据", "确定", "", _ => scene.CheckBoxIsDragEnd(false));
+        if (order.Count == 0) NativeBridgeHelper.ShowAlert("游戏提示", "这个游戏数据全是休止符,没有音高数据", "确定", "", _ => scene.CrossWithoutBoxes());
         PackTray();
     }
 

@@ -61,11 +61,18 @@ public sealed class CrossTheRiverPitchScene(GRhythm_CrossTheRiver employer, Json
 
     public override bool CheckBoxIsDragEnd(bool isHasTipsEffect)
     {
+        if (boxBgList.Count == 0) return false;
         // A box that is still on its way asks again when it has arrived.
         if (!AreAllBoxesOut || !CrossTheRiverBox.boxList.All(box => box.dragIsEnd)) return false;
         bool isRight = boxBgList.All(place => place.HasRightBox);
         if (isHasTipsEffect) SuccessOrFailTips(isRight, employer.role.root.Position, this);
         return isRight && Solve();
+    }
+
+    /// <summary>A score of rests alone has nothing to solve; the figure waits until the child has read that.</summary>
+    public void CrossWithoutBoxes()
+    {
+        if (AreAllBoxesOut) Solve();
     }
 
     public override bool GetRoleJumpBoxData(ref CrossTheRiverRole.JumpBoxData jump)
