@@ -49,7 +49,7 @@ public sealed partial class CrossingTests
         Enter();
         JsonNode lesson = JsonNode.Parse(File.ReadAllText(Path.Combine(PackagedContent.Root, "tests", "Lessons", "lesson.json")));
         JsonArray resources = [], events = [];
-        foreach ((int i, JsonNode game) in ((JsonNode[])[ShortCrossing(1), MaterialOf(37, 2), ShortCrossing(3)]).Index())
+        foreach ((int i, JsonNode game) in ((JsonNode[])[MaterialOf(122, 1), MaterialOf(37, 2), ShortCrossing(3)]).Index())
         {
             var data = new JsonObject { ["url"] = game };
             resources.Add(new JsonObject { ["id"] = i + 1, ["name"] = "游戏", ["type"] = 26, ["sub_type"] = (int)game["game_type"], ["data"] = data });
@@ -64,6 +64,10 @@ public sealed partial class CrossingTests
         {
             LessonCatalog.Open("122");
             CompleteFast();
+            Child.GoOn();
+            Child.Wait(5);
+            Assert.Equal("2/2", Child.Read("m_gameProgressText"));
+            CompleteFast();
             GoOnInLesson();
             Child.Find("ResultPage/ResultButton");
             Child.Wait(1.5f);
@@ -74,7 +78,7 @@ public sealed partial class CrossingTests
             Assert.Null(SceneObject.Find("DanceLine/HeroLine"));
             CompleteFast();
             GoOnInLesson();
-            Assert.Equal(["1", "2", "2", "3"], room.Journal.For("play_score").Select(post => post.Path.Split('/')[^1]));
+            Assert.Equal(["1", "1", "2", "2", "3"], room.Journal.For("play_score").Select(post => post.Path.Split('/')[^1]));
             Child.Wait(20);
             GoOnInLesson();
             Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");

@@ -25,6 +25,17 @@ public sealed partial class CrossingTests(Classroom room) : IClassFixture<Classr
         Assert.Equal(boxes, string.Join(' ', RhythmUtils.GetRhythmGroup(Beats(keys), 12, out _, out _).Select(box => $"{box}:{box.boxLength}")));
 
     [Fact]
+    public void A_drawn_group_is_centred_and_its_beams_reach_back()
+    {
+        room.Enter();
+        var holder = new SceneObject("Groups", typeof(UiRect));
+        RhythmGrouping group = new RhythmGrouping().Init(0, Beats("8 16 16"), holder.Transform, Color.black);
+        Assert.Equal([(-41f, 0), (0f, 2), (41f, 2)], group.beatDataArr.Select(beat => (beat.root.LocalPosition.x, beat.m_topLineArr.Length)));
+        Assert.Equal(new Vector3(9, -7.5f), group.beatDataArr[2].m_topLineArr[1].Rect.LocalPosition);
+        EngineObject.Destroy(holder);
+    }
+
+    [Fact]
     public void A_material_names_no_file_outside_the_app()
     {
         room.Enter();
