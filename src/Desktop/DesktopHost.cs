@@ -64,6 +64,11 @@ public sealed unsafe class DesktopHost : IHost
             ["ShareImage"] = a => ShareFile(Text(a, 0)),
             ["isWechatInstalled"] = _ => false,
 
+            // What a user asks for and a desktop lacks is not passed over in silence.
+            ["OpenChatWithUID"] = _ => Say("这台设备不能聊天，请用手机联系老师"),
+            ["callTelephone"] = a => Say("这台设备不能打电话，请用手机拨打 " + Text(a, 0)),
+            ["nativeBridge_openTaobaoItemId"] = _ => Say("这台设备不能打开商店"),
+
             // Dialogs
             ["showAndroidDialog"] = a => Ask(Text(a, 0), Text(a, 1), Text(a, 2), Text(a, 3)),
 
@@ -97,6 +102,12 @@ public sealed unsafe class DesktopHost : IHost
     static object Answer(string message, string text)
     {
         NativeBridgeHelper.Receive(message, text);
+        return null;
+    }
+
+    static object Say(string text)
+    {
+        SystemTipsUI.Toast(text);
         return null;
     }
 

@@ -104,11 +104,13 @@ public class LaunchScreenTests
     {
         using AppRun app = new();
         app.SignedIn("852");
+        SafeEyeUtil.Instance.turnOn();
         app.Service.AddAnswers(AppRun.Content);
         app.Service.AddFolder("lessons-files", AppRun.Content + "/lessons");
         LessonCatalog.Open("1");
         static bool IsPlaying() => SceneObject.Find("VideoDisplayUI")?.Get<MediaPlayer>().IsPlaying == true;
         app.World.Until(IsPlaying);
+        Assert.Single(SceneObject.FindComponents<SafeEyeCanvas>());
 
         app.Service.Faults.Next("check_login", Fault.Body("""{"error":40001}"""));
         CheckSignInStatus.Instance.CheckSignInStatusCallBack();

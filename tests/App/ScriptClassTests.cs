@@ -50,6 +50,18 @@ public sealed class ScriptClassTests : IDisposable
     }
 
     [Fact]
+    public void Scripts_fill_the_records_that_are_kept_for_them()
+    {
+        SceneObject row = new("Row");
+        LuaManager.Instance.DoString("""
+            LiveRoomData.Instance.room_name = '合唱'
+            CoursePath.SetCoursePath(SceneObject.Find('Row'), DownloadItemData('小星星', 0, 0, '1MB'):GetItemPath())
+            """);
+        Assert.Equal("合唱", LiveRoomData.Instance.room_name);
+        Assert.Equal("Prefabs/UIBuild/DownloadItem", CoursePath.GetCoursePath(row));
+    }
+
+    [Fact]
     public void A_script_plays_a_film_with_subtitles()
     {
         VideoPlayer.BlankLength = _ => 2;

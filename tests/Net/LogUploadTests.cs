@@ -22,10 +22,17 @@ public class LogUploadTests
     {
         using AppRun app = new();
         NativeBridgeHelper.Host = new DesktopHost(null);
-        CFile.WriteAllText(Platform.DataFolder + "/AppConfig.txt", "developer_password=open-sesame\n//oss_accessKeySecret hush-hush\n", null);
+        string settings = "developer_password=open-sesame\n//oss_accessKeySecret hush-hush\nanalytics_standard_android_key=abracadabra\n";
+        CFile.WriteAllText(Platform.DataFolder + "/AppConfig.txt", settings, null);
         app.ToMenu();
         AppConfig.RegisterData("httpDNS_token", "987654321");
         CSConfig.GetStr("developer_password");
+        CSAppScripts.SignIn.Send("13900000001", "1234", null);
+        app.World.Until(() => UserHelper.Instance.isLogin);
+        string token = UserHelper.Instance.TOKEN;
+        NativeBridgeHelper.Instance.openStage("app://lesson?access_token=" + token);
+        NativeBridgeHelper.ShareUrlFull("https://pupil:hush-hush@example.org/work?token=" + token, "", "", "", default);
+        Platform.Log(LogKind.Log, $"{{\"token\": \"{token}\"}}");
 
         CLog.Ex("test", "the drum is broken");
         Assert.True(IsMarked);
@@ -36,7 +43,7 @@ public class LogUploadTests
         Assert.EndsWith("_(临时文件_0).html", page);
         string text = File.ReadAllText(page);
         Assert.Contains("the drum is broken", text);
-        Assert.All(["open-sesame", "hush-hush", "987654321"], secret => Assert.DoesNotContain(secret, text));
+        Assert.All(["open-sesame", "hush-hush", "987654321", token, "code=1234", "abracadabra"], secret => Assert.DoesNotContain(secret, text));
     }
 
     [Fact]

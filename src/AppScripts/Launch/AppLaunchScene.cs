@@ -17,7 +17,6 @@ public sealed class AppLaunchScene : Component
     public SceneObject logoObj, logon1Obj, AgreementPanel;
     MobileAgreementPanel mobileAgreementPanel;
     SceneObject maskiPad, progressbarObj, sliderObj, retryBtnObj, repairObj;
-    UiRect panel;
     Slider slider;
     Button m_clearABBtn;
     Text loadText;
@@ -60,9 +59,10 @@ public sealed class AppLaunchScene : Component
         m_clearABBtn.Clicked.Add(MainAssetsManager.ClearABData);
 
         // Whoever is stuck on this screen can still hand over the logs, by holding it.
-        panel = progressbarObj.Transform.Parent.Object.Rect;
-        panel.Object.Add<Image>().Color = Color.black.WithAlpha(0.01f);
-        LogFileShare.ShareLogFileClick(panel.Object, 2.5f);
+        SceneObject panel = progressbarObj.Transform.Parent.Object;
+        panel.Add<Image>().Color = Color.black.WithAlpha(0.01f);
+        LogFileShare.ShareLogFileClick(panel, 2.5f);
+        panel.Add<UprightFit>();
     }
 
     void InitCanvas()
@@ -77,16 +77,6 @@ public sealed class AppLaunchScene : Component
         scaler.ReferenceSize = new Vector2(PlatformUtil._isIpad || PlatformUtil.isRaviVuraziRaro() ? 1000 : 750, 1334);
         (scaler.Mode, scaler.Match) = (ScaleMode.Match, 0);
         maskiPad.Active = true;
-    }
-
-    /// <summary>The screen is drawn upright. On a lying device it shrinks until all its buttons are in sight, and still fills the canvas.</summary>
-    protected override void OnFrame()
-    {
-        float scale = MathF.Min(1, Rect.LocalRect.height / 1334);
-        if (scale <= 0 || scale == panel.LocalScale.x) return;
-        Vector2 middle = new(0.5f, 0.5f);
-        panel.LocalScale = Vector3.one * scale;
-        (panel.AnchorMin, panel.AnchorMax) = (middle - middle / scale, middle + middle / scale);
     }
 
     protected override void OnFirstFrame()

@@ -10,6 +10,7 @@ public sealed class QuestionBankScene : Component
 {
     const string Timer = "QuestionBankScene";
     const int MostTicks = 3;
+    const float SecondsToTurn = 0.5f;
 
     // Shared with the loading screen and the scripts
     public static int QuestionType, mockType, questionBankId, exam_type, exam_end_time;
@@ -29,16 +30,41 @@ public sealed class QuestionBankScene : Component
 
     protected override void OnFirstFrame()
     {
-        if (!PlatformUtil._isIpad) ScreenResolution.setOrientation(true);
+        FitCanvas();
         portrait = CSceneManager.GetStrParams("portrait");
         int ticks = 0;
         CSTimer.AddTimer(0.4f, Timer, true).OnCompleted(() =>
         {
             if (++ticks < MostTicks && !ScreenResolution.CheckOrientation()) return;
             CSTimer.DelTimer(Timer);
-            ScreenResolution.SetRealAppropriateResolution();
             PanelManager.ShowPanel("QuestionBankNewPanel", Transform);
         });
+    }
+
+    /// <summary>A tablet stays as it is held. Any other device is turned upright, which takes it a moment.</summary>
+    void FitCanvas()
+    {
+        if (PlatformUtil._isIpad)
+        {
+            MatchWidth(standard_width, standard_height);
+            return;
+        }
+        ScreenResolution.setOrientation(true);
+        CLog.E(Timer, "setOrientation设置后屏幕：" + Platform.Orientation);
+        CallLater(FitTurnedCanvas, SecondsToTurn);
+    }
+
+    void FitTurnedCanvas()
+    {
+        ScreenResolution.SetRealAppropriateResolution();
+        CLog.E(Timer, "SetRealAppropriateResolution设置后：" + Platform.Orientation);
+        if (!ScreenResolution.isPortrait) MatchWidth(1920, 1080);
+    }
+
+    void MatchWidth(float width, float height)
+    {
+        CanvasScaling scaler = Object.GetInParents<CanvasScaling>();
+        (scaler.ReferenceSize, scaler.Mode, scaler.Match) = (new Vector2(width, height), ScaleMode.Match, 0);
     }
 
     /// <summary>Fits the standard size into the screen: by its width on a narrower one, else by its height.</summary>
@@ -54,8 +80,10 @@ public sealed class QuestionBankScene : Component
     protected override void OnDestroyed()
     {
         CSTimer.DelTimer(Timer);
+        GC.Collect();
         // Whoever asked for an upright screen keeps it.
         if (portrait == "") ScreenResolution.setOrientation(false, true);
         ScreenResolution.SetRealAppropriateResolution();
+        CDelay.Delay(SecondsToTurn).onDelayCallback = _ => ScreenResolution.SetRealAppropriateResolution();
     }
 }

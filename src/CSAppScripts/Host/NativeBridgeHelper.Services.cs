@@ -25,7 +25,7 @@ public sealed partial class NativeBridgeHelper
 
     public static void share(string imgUrl, string title, string url)
     {
-        Platform.Log(LogKind.Log, "share url " + imgUrl);
+        Platform.Log(LogKind.Log, "share url " + Secrets.Hide(imgUrl));
         Tell("share", imgUrl, 0);
     }
 
@@ -39,7 +39,8 @@ public sealed partial class NativeBridgeHelper
 
     public static void ShareUrlFull(string url, string imageUrl, string title, string content, SSDKPlatformType type)
     {
-        Platform.Log(LogKind.Log, $"微信分享__Share______url={url}______imageUrl={imageUrl}_____title={title}....content={content}....type={type}");
+        string addresses = $"url={Secrets.Hide(url)}______imageUrl={Secrets.Hide(imageUrl)}";
+        Platform.Log(LogKind.Log, $"微信分享__Share______{addresses}_____title={title}....content={content}....type={type}");
         Tell("ShareUrlFull", url, content, imageUrl, title, (int)type);
     }
 

@@ -118,7 +118,7 @@ public sealed partial class NativeBridgeHelper : Component
     {
         string text = Ask<string>(null, "getRequestHeaderDictStr");
         if (string.IsNullOrEmpty(text)) return [];
-        Platform.Log(LogKind.Log, "headers " + text);
+        Platform.Log(LogKind.Log, "headers " + Secrets.Hide(text));
         return (JsonReading.Parse(text) as JsonObject)?.ToDictionary(h => h.Key, h => h.Value.AsText()) ?? [];
     }
 

@@ -37,6 +37,8 @@ public static partial class LuaCustomExport
         typeof(CJsonFileDownloadManager), typeof(CJsonFileItemData),
         typeof(BLEHelper), typeof(BLEDevice), typeof(GuitarItemData), typeof(BlueGuitarItem),
         typeof(SafeEyeUtil), typeof(MobileAgreementPanel), typeof(AudioDelayTestCallback), typeof(ExamEnvironmentTestPanel),
+        typeof(CourseData), typeof(CoursePath), typeof(DataBase), typeof(ItemBase), typeof(DownloadItemData), typeof(LiveRoomData),
+        typeof(ORGCourseDropDown), typeof(GamesConfig),
     ];
 
     /// <summary>Classes that could lead a script to files, to the settings of the next start, or to code by its name.</summary>

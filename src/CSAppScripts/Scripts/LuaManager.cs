@@ -89,8 +89,12 @@ public sealed class LuaManager : StgSingleton<LuaManager>
     {
         if (luaenv == null) return;
         if (Time.Frame % FramesBetweenCollections == 0) luaenv.CollectGarbage();
-        updateCallBack?.Run();
-        _luaUpdate?.Run();
+        try
+        {
+            updateCallBack?.Call();
+            _luaUpdate?.Call();
+        }
+        catch (ScriptException e) { e.Report(Fatal); }
     }
 
     protected override void OnFixedStep() => fixedUpdateCallBack?.Run();
@@ -120,6 +124,7 @@ public sealed class LuaManager : StgSingleton<LuaManager>
     public static void StackLog(string logTag, string log, bool isError)
     {
         if (!AppConfig.isDebug || !FrameLoop.OnMainThread || running == null || running.luaenv == null) return;
+        log = Secrets.Hide(log);
         string line = log.Length > LongestLogLine ? log[..LongestLogLine] : log;
         line = line.Replace("\n", "--\t\t").Replace('"', ' ').Replace("\\", "--");
         (running.luaenv[isError ? "LogError" : "Log"] as LuaFunction)?.Run($"{logTag}--{line}");

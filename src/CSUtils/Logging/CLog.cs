@@ -76,6 +76,8 @@ public static class CLog
     [MethodImpl(MethodImplOptions.NoInlining)] // stacks are cut at this class
     public static void _FunLog(byte type, string tag, string time, string log, LogStack stackTrace, string colorStr)
     {
+        // Any caller may quote an address or an answer, and the pages are uploaded.
+        if (IsHeard) log = Secrets.Hide(log);
         logObj?._SLog(type, tag, time, log, stackTrace, colorStr);
         try { onLogEvent?.Invoke(type, tag, time, log, stackTrace, colorStr); }
         catch { }

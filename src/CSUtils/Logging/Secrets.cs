@@ -6,7 +6,7 @@ namespace CSUtils;
 public static partial class Secrets
 {
     public const string Mask = "***";
-    const string Names = "token|code|phone|telphone|password|ak|record_token|qiniu_token|verification_code|accessCode";
+    const string Names = "[a-z_]*token|code|phone|telphone|password|ak|verification_code|accessCode";
     const string SecretWords = "password|token|secret|access_?key|access_?code|[_.]key(?![a-z])|[_.]ak(?![a-z])";
 
     [GeneratedRegex("(?<=[?&](?:" + Names + ")=)[^&\\s]+", RegexOptions.IgnoreCase)]
@@ -14,6 +14,9 @@ public static partial class Secrets
 
     [GeneratedRegex("(?<=\"[a-z_]*(?:token|password|secret|_key)[a-z_]*\"\\s*:\\s*)(?:\"(?:[^\"\\\\]|\\\\.)*\"|\\[[^\\]]*\\])", RegexOptions.IgnoreCase)]
     private static partial Regex InJson();
+
+    [GeneratedRegex("(?<=://[^/\\s:@]*:)[^/\\s@]+(?=@)")]
+    private static partial Regex BeforeHost();
 
     [GeneratedRegex(SecretWords, RegexOptions.IgnoreCase)]
     private static partial Regex SecretKey();
@@ -43,7 +46,7 @@ public static partial class Secrets
 
     /// <summary>An address or a JSON text.</summary>
     public static string Hide(string text) =>
-        string.IsNullOrEmpty(text) ? text : InJson().Replace(InAddress().Replace(text, Mask), $"\"{Mask}\"");
+        string.IsNullOrEmpty(text) ? text : InJson().Replace(InAddress().Replace(BeforeHost().Replace(text, Mask), Mask), $"\"{Mask}\"");
 
     public static string Hide(IEnumerable<KeyValuePair<string, string>> headers) =>
         string.Join(" ", headers.Where(header => !IsSecret(header.Key)).Select(header => header.Key + ": " + header.Value));

@@ -105,6 +105,7 @@ public sealed partial class CLogCat : ILog
     void OnEngineLog(string text, Func<string> stack, LogKind kind)
     {
         if (text.EndsWith(tagg, StringComparison.Ordinal)) return;
+        text = Secrets.Hide(text);
         string trace = kind is LogKind.Log or LogKind.Warning ? "" : stack();
         _SendLog((byte)kind, "", null, text, trace, null);
         if (kind == LogKind.Exception) CheckErrTips(text + "\n" + trace, true);

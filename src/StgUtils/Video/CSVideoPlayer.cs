@@ -92,12 +92,17 @@ public sealed class CSVideoPlayer : Component
         videoPlayer.Started += OnStarted;
         videoPlayer.EndReached += OnEndReached;
         videoPlayer.Failed += OnFailed;
-        videoPlayer.SeekCompleted += () => _isSeekCompleted = true;
+        videoPlayer.SeekCompleted += () =>
+        {
+            Trace("seekCompleted");
+            _isSeekCompleted = true;
+        };
     }
 
     static void Show(Component control, bool isShown) { if (control != null) control.Object.Active = isShown; }
     static string Short(double seconds) => seconds.ToString("0.00", CultureInfo.InvariantCulture);
     void Tell(EVideoPlayerState state, string text) => callback?.Invoke(state, text);
+    void Trace(string eventName) => CLog.i(tag, $"视频加载回调.{eventName}......{currVideoPath}", false);
     void Toggle() => SetPlay(!videoPlayer.IsPlaying, -1);
 
     void Quit()
@@ -286,6 +291,7 @@ public sealed class CSVideoPlayer : Component
 
     void OnPrepared()
     {
+        Trace("prepareCompleted");
         m_rawImage.Texture = videoPlayer.Texture;
         Vector2 size = new(videoPlayer.Texture.Width, videoPlayer.Texture.Height);
         m_rawImage.Rect.SetSize(para.videoAdapt switch
@@ -311,6 +317,7 @@ public sealed class CSVideoPlayer : Component
 
     void OnStarted()
     {
+        Trace("started");
         videoTotalLen = videoPlayer.Length;
         _ShowVideoLen();
         if (isPauseSetProgress)
@@ -324,6 +331,7 @@ public sealed class CSVideoPlayer : Component
 
     void OnEndReached()
     {
+        Trace("loopPointReached");
         switch (para.palyEnd)
         {
             case PalyEnd.e01_close: Close(); break;
