@@ -91,9 +91,9 @@ public sealed class FallingBlockTests : IClassFixture<Classroom>, IDisposable
 
         // The E is announced; a pause of any length does not let it pass.
         WaitFor(2.9f);
-        PianoGameMgr.Instance.PauseGame(true);
+        Child.Tap("PauseButton");
         Child.Wait(2);
-        PianoGameMgr.Instance.PauseGame(false);
+        Child.Tap("PauseButton");
         Strike(64, 3.15f);
         Assert.Equal("得分：150", Child.Read("Score"));
 

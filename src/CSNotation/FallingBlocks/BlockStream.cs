@@ -80,7 +80,15 @@ public abstract partial class BlockStream : Component
         }
         if (piece != null) stopGame();
         SharedEngine.Scores.Claim(this);
-        piece = new BlockScore(targetBgtUrl, baseNoteWidth, voiceShowArr);
+        try
+        {
+            piece = new BlockScore(targetBgtUrl, baseNoteWidth, voiceShowArr);
+        }
+        catch (IOException fault)
+        {
+            CLog.W(GetType().Name, $"The score {targetBgtUrl} cannot be played: {fault.Message}");
+            return;
+        }
         handMode = piece.trackIndexArr.Length == 1 ? RightHand : BothHands;
         clock.Follow(piece.RightHand, byMicroBeats: true);
         sound.HeadTime = piece.bgtHeadTime;

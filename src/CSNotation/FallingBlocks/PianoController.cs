@@ -76,8 +76,9 @@ public sealed class PianoController : WaterfallFlow.Singleton<PianoController>, 
 
     public void OnPlayButtonClick()
     {
-        Manager.StartGame();
-        if (isPlay) Manager.PauseGame(true);
+        // The notes that are due keep waiting through a pause.
+        if (Manager._waterfallFlowMoved.isLoadGame) Manager.PauseGame(isPlay);
+        else Manager.StartGame();
         ShowPlaying(!isPlay, true);
     }
 

@@ -74,7 +74,9 @@ public sealed class PracticeEnding
         if (Grade.Index <= passLevel) passedTimes++;
         Result.resultTypeInt = 0;
         Result.tipstr = $"通关条件需{passTimes}次达到{PracticeGrade.TextOf(passLevel)}级，已完成{passedTimes}/{passTimes}次";
-        return Result.passed = passedTimes >= passTimes;
+        Result.passed = passedTimes >= passTimes;
+        if (Result.passed) CLog.i(nameof(PracticeEnding), "过关了！！！");
+        return Result.passed;
     }
 
     // ---- the panel ----

@@ -35,7 +35,7 @@ public abstract partial class NotationResourceView
         (onBranchBackCallBack, inBranchTimeline) = (backCallback, true);
         if (isShown) return false;
 
-        (resourceId, lessonId, practicePassed) = (resource.id, LessonData.Instance.getCurrentLessonId(), false);
+        (resourceId, lessonId, practicePassed, lockMode) = (resource.id, LessonData.Instance.getCurrentLessonId(), false, 0);
         BITEvent_BranchTimeline branch = bitEvent.Branch;
         isTeacherPlayMode = branch.subType != BITEventType.BITEventType_Play;
         if (isTeacherPlayMode) return true;

@@ -14,6 +14,8 @@ public abstract partial class ScoreStrip : Component
 {
     /// <summary>Play speed as a factor.</summary>
     public float speedValue = 1;
+    /// <summary>Nodes exist for so many widths of the strip.</summary>
+    public int reuseScale = 1;
     /// <summary>Of the cursor and of the score's start, from the left edge.</summary>
     public float cursorOffsetWidth;
     [NotCopied] public MusicScoreRender musicScoreRender;
@@ -123,7 +125,7 @@ public abstract partial class ScoreStrip : Component
     protected void ShowRows(int slot)
     {
         float from = -(ContentX + cursorOffsetWidth);
-        foreach (StripRow row in rows[slot]) row.Show(from, contentSize.x);
+        foreach (StripRow row in rows[slot]) row.Show(from, contentSize.x * reuseScale);
     }
 
     /// <summary>Brings the nodes up to date with where the content stands.</summary>

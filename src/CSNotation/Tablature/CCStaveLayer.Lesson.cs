@@ -72,11 +72,20 @@ public sealed partial class CCStaveLayer
         Item.recongnizeMode = mode;
     }
 
-    public void setInBITTeacher(bool isTeacher) => inBITTeacher = isTeacher;
-    public void setInLiveFlag(bool isLive) => inLiveFlag = isLive;
+    public void setInBITTeacher(bool isTeacher)
+    {
+        CLog.i(tag, "setInBITTeacher _________________" + isTeacher);
+        inBITTeacher = isTeacher;
+    }
+    public void setInLiveFlag(bool isLive)
+    {
+        CLog.i(tag, "setInLiveFlag_______________" + isLive);
+        inLiveFlag = isLive;
+    }
 
     public void setInSyncFlag(bool followsStudent)
     {
+        CLog.i(tag, "setInSyncFlag_________________" + followsStudent);
         Item.inSyncByStudentFlag = followsStudent;
         SetScrollEnable(!followsStudent);
     }

@@ -57,6 +57,8 @@ public sealed partial class CCStaveLayer
             TakeEar();
             AudioProcess.enableCal(1);
         }
+        // A recording is silent at any other speed, and a listener must hear something.
+        if (curGameMode == GameMode.GameMode_Listen) sound.TurnAllTracks(!BgMusicOn() || speedValue != 1);
         base.StartRun();
         _setScrollEnable(false);
     }
@@ -167,6 +169,7 @@ public sealed partial class CCStaveLayer
 
     public void CountdontWithTime(float seconds)
     {
+        CLog.i(tag, "CountdontWithTime:" + seconds);
         _setScrollEnable(false);
         countdown.Start(seconds, () =>
         {

@@ -41,8 +41,9 @@ public sealed partial class StaveVerticalLayer
     public void addAudioTrackName(string audioPath, TrackAudioType trackAudioType) => audio.addAudioTrackName(audioPath, trackAudioType);
     public void clearAllTracks() => audio.clearAllTracks();
     public void setTrackStartTime(float time) => sound.SeekBacking(time);
-    public void turnOnMetronome() => sound.TurnMetronome(true);
-    public void turnOffMetronome() => sound.TurnMetronome(false);
+    public void turnOnMetronome() => _turnMetronomeOn(true);
+    public void turnOffMetronome() => _turnMetronomeOn(false);
+    public void _turnMetronomeOn(bool flag) => sound.TurnMetronome(flag);
 
     void LoadSound()
     {

@@ -132,6 +132,9 @@ public sealed partial class StavePractice
         _staveLayer.BITPause(null, true);
         // The lesson may go on to show the same layer by itself.
         _staveLayer.onStaveGameOverEvent.RemoveAll();
+        _staveLayer.registerPlayAfterCountdownCallback(null);
+        _staveLayer.registerEndCallback(null);
+        _staveLayer.Item.scrollCallback -= onStaveScrollCallback;
         _staveLayer.Hidden();
         isPlaying = isBranchPlaying = Object.Active = false;
     }

@@ -99,9 +99,8 @@ public sealed partial class StavePractice
         Pause(false);
         TunerScene.instrument_type = ApplicationData.Instance.instrumentTypeString;
         bool isStandard = ApplicationData.Instance.appType == Appersion.StandardEdition;
-        const string Folder = "Common/Prefabs/Tuner/", EditionTuner = Folder + "VADUzaruVover";
-        bool hasOwn = !isStandard && MainAssetsManager.LittleGame.HasObj(EditionTuner, typeof(SceneObject));
-        MainAssetsManager.LittleGame.LoadGo(hasOwn ? EditionTuner : Folder + "PelloranTunerScene", isStandard ? Transform.Parent : Transform);
+        string tuner = isStandard ? "PelloranTunerScene" : "VADUzaruVover";
+        MainAssetsManager.LittleGame.LoadGo("Common/Prefabs/Tuner/" + tuner, isStandard ? Transform.Parent : Transform);
         GA.Event("stave-105");
     }
 
@@ -129,7 +128,7 @@ public sealed partial class StavePractice
     public void OnModeGameButtonClick()
     {
         ChooseMode(_modeGameButton, "stave-113");
-        OpenInstead("redirect=GameScene&scoreId=" + StavePracticeData.Instance.scoreId);
+        OpenInstead($"redirect={GameScene}&scoreId={StavePracticeData.Instance.scoreId}");
     }
 
     void ChooseMode(UIButton pressed, string analyticsEvent)

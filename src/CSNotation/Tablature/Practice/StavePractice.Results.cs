@@ -76,7 +76,7 @@ public sealed partial class StavePractice
         string id = Text(resourceId);
         Dictionary<string, string> passFields = resultCallback?.Invoke(Text(grade.Score), grade.Level, lessonId, id);
         if (bIsPassPractice && resultCallback != null)
-            APIRequest.Create().SetTimeOut(5, 10).Send(APIRequest.kHttpMethodGET, "students/practice_score_new", passFields, onPracticeScoreCallback);
+            PostOrKeep(id, "students/practice_score_new", passFields, 5, onPracticeScoreCallback);
         else PostGameScore(id, ending.LessonFields(lessonId, null), 5);
 
         resultDataCallback?.Invoke(lessonId, id, new ResultStaveData
@@ -103,15 +103,19 @@ public sealed partial class StavePractice
         else PostGameScore(materialId, ending.LessonFields(lessonId, ending.Grade.Right > 0.8f), 10);
     }
 
-    /// <summary>A result that does not arrive stays on the device and is sent again later.</summary>
     void PostGameScore(string id, Dictionary<string, string> fields, int seconds)
     {
         fields["integral"] = Text(Result.getStar);
-        string path = PracticeEnding.LessonPath(id);
+        PostOrKeep(id, PracticeEnding.LessonPath(id), fields, seconds, postGameScoreCallback);
+    }
+
+    /// <summary>A result that does not arrive stays on the device and is sent again later.</summary>
+    void PostOrKeep(string id, string path, Dictionary<string, string> fields, int seconds, APIRequest.APIResponseCallback answered)
+    {
         APIRequest.Create().SetTimeOut(seconds, 10).Send(APIRequest.kHttpMethodGET, path, fields, (request, isSuccess, text) =>
         {
             if (!isSuccess) GameDataUnUploadManager.Instance.AddLocalGameData(id, lessonId, path, fields);
-            postGameScoreCallback(request, isSuccess, text);
+            answered(request, isSuccess, text);
         });
     }
 

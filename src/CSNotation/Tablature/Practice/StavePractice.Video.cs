@@ -9,7 +9,7 @@ namespace CSNotation;
 public sealed partial class StavePractice
 {
     const float VideoHeight = 720;
-    static readonly Vector2 Corner = new(20, -130), BesideVideo = new(440, -130);
+    static readonly Vector2 Corner = new(20, -116), BesideVideo = new(440, -116);
 
     /// <summary>The next change of layout puts the video above the score.</summary>
     [NotCopied] public bool isExpand;
@@ -79,7 +79,7 @@ public sealed partial class StavePractice
         _staveLayer.InitUIByGuitar(sharesScreen);
         // A low strip needs its whole height.
         foreach (SceneObject control in new[] { _scoreContentNode, _playButtonNode.Object, _verticalModeButton })
-            control.setPositionY(sharesScreen ? 356 : 40);
+            control.setPositionY(sharesScreen ? 324 : 40);
         isExpand = !isExpand;
     }
 

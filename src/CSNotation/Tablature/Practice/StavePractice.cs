@@ -11,7 +11,7 @@ namespace CSNotation;
 /// <summary>The screen on which a child practises a tablature: alone in a scene of its own, or as a branch of a lesson.</summary>
 public sealed partial class StavePractice : Component
 {
-    const string tag = nameof(StavePractice), PageName = "四线谱页";
+    const string tag = nameof(StavePractice), PageName = "四线谱页", GameScene = "GameScene";
 
     public enum GameMusicType { Course = 0, Scores = 1, Challenge = 2, Network = 3 }
 
@@ -72,9 +72,11 @@ public sealed partial class StavePractice : Component
         inScoreLibrary = Has("scoreLibrary") || ApplicationData.Instance.appType == Appersion.InstitutionEdition;
         if (isChallenge) cid = CSceneManager.GetStrParams("challenge_id");
         if (inClassPractice) (lessonId, materialId) = (CSceneManager.GetStrParams("lessonId"), CSceneManager.GetStrParams("practiceId"));
-        _modeGameButton.Object.Active = _modeGameDesText.Active = !inClassPractice;
+        _modeGameButton.Object.Active = _modeGameDesText.Active = !inClassPractice && HasScene(GameScene);
         _verticalModeButton.Active = OffersVerticalPage;
     }
+
+    static bool HasScene(string name) => Scenes.Source?.Invoke(name) != null;
 
     bool OffersVerticalPage => !inClassPractice && !isChallenge && !inBranchTimeline;
 
@@ -109,7 +111,8 @@ public sealed partial class StavePractice : Component
         resetStaveAndVideoUI();
         initPlayTypeViewStatus();
         changeGameMode(isChallenge ? GameMode_Challenge : GameMode_Score);
-        if (!isChallenge) MarkMode(_modeScoreButton);
+        if (isChallenge) _videoRecordButton.setSelected(true);
+        else MarkMode(_modeScoreButton);
         GA.Event("stave-100");
         GA.PageBegin(PageName);
         _staveLayer.onChordClickEvent = OnChordClickEvent;
@@ -283,7 +286,17 @@ public sealed partial class StavePractice : Component
         PanelManager.PopPanel(RankPanel);
         if (IsFilming) CloseCamera();
         if (inBranchTimeline) LeaveBranch(timelineClick);
-        else CSceneManager.BackScene();
+        else LeaveScene();
+    }
+
+    /// <summary>A developer's sound test may ask to be returned to.</summary>
+    static void LeaveScene()
+    {
+        const string Mark = "fromMIDITest", TestScene = "MIDITest";
+        bool isFromTest = Preferences.GetInt(Mark) == 1;
+        if (isFromTest) Preferences.Delete(Mark);
+        CSceneManager.BackScene();
+        if (isFromTest && HasScene(TestScene)) CSceneManager.Open(TestScene, []);
     }
 
     public void OnStaveVerticalClick()

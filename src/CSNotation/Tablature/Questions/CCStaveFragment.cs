@@ -34,19 +34,44 @@ public sealed class CCStaveFragment : Component
 
     void Show(int firstMeasure, int measureCount, int firstBeat, int beatCount)
     {
-        TrackRender excerpt = Excerpt(firstMeasure, measureCount, firstBeat, beatCount);
-        RenderInfor paper = smcManager.renderInfor;
-        var style = new TabStyle(paper.spaceHeight, paper.baseNoteWidth) { HasSmallBeats = true, ChordScale = 0.6f, IsOnLines = true, IsFragment = true };
-        var drawers = new TabDrawers(excerpt, style);
+        showChords(firstBeat, firstMeasure, measureCount);
+        // Before the beats, whose discs cover the stems.
+        showMeasures(firstMeasure, beatCount, measureCount);
+        showBeats(firstBeat, beatCount, measureCount);
+    }
 
-        for (int i = 0; i < measureCount; i++) contentNode.addChild(drawers.createMeasureNode(i));
+    public void showChords(int beatOffsetIndex, int measureIndex, int measureLength)
+    {
+        int beatCount = smcManager.measureRenderArr[measureIndex..(measureIndex + measureLength)].Sum(measure => measure.length);
+        TrackRender excerpt = Excerpt(measureIndex, measureLength, beatOffsetIndex, beatCount);
+        TabDrawers drawers = DrawersOf(excerpt);
         for (int i = 0; i < excerpt.chordRenderArr.Length; i++) chordNode.addChild(drawers.createChordNode(i));
+    }
+
+    public void showMeasures(int measureIndex, int beatCount, int measureLength)
+    {
+        int firstBeat = smcManager.measureRenderArr[measureIndex].beatOffsetLength;
+        TabDrawers drawers = DrawersOf(Excerpt(measureIndex, measureLength, firstBeat, beatCount));
+        for (int i = 0; i < measureLength; i++) contentNode.addChild(drawers.createMeasureNode(i));
+    }
+
+    public void showBeats(int beatOffsetIndex, int beatCount, int measureLength)
+    {
+        int firstMeasure = smcManager.beatRenderArr[beatOffsetIndex].measureRenderIndex;
+        TabDrawers drawers = DrawersOf(Excerpt(firstMeasure, measureLength, beatOffsetIndex, beatCount));
         for (int i = 0; i < beatCount; i++)
         {
             SceneObject beat = drawers.createBeatNode(i);
-            beat.Name = CCNode.NameOf(firstBeat + i, "b-");
+            beat.Name = CCNode.NameOf(beatOffsetIndex + i, "b-");
             contentNode.addChild(beat);
         }
+    }
+
+    TabDrawers DrawersOf(in TrackRender excerpt)
+    {
+        RenderInfor paper = smcManager.renderInfor;
+        var style = new TabStyle(paper.spaceHeight, paper.baseNoteWidth) { HasSmallBeats = true, ChordScale = 0.6f, IsOnLines = true, IsFragment = true };
+        return new TabDrawers(excerpt, style);
     }
 
     /// <summary>A copy of the measures as a track of its own, each with an equal share of the width.</summary>
