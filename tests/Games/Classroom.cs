@@ -83,6 +83,17 @@ public sealed class Classroom : IDisposable
     static readonly string pictures = Environment.GetEnvironmentVariable("PICTURES");
     string play;
 
+    /// <summary>Scrolls the menu to a tool and opens it.</summary>
+    public void TapTool(string name)
+    {
+        SceneObject tools = Child.Find("ToolRow/Tools");
+        SceneObject card = tools.getChildren().Find(tool => tool.GetAllInChildren<Text>().Any(text => text.Value == name));
+        float along = card.Transform.SiblingIndex / (tools.Transform.ChildCount - 1f);
+        tools.Transform.Parent.Get<ScrollView>().NormalizedPosition = new Vector2(along, 1);
+        Child.Wait(0.5f);
+        Child.Tap(card);
+    }
+
     public void TakePictures(GamePlay played)
     {
         if (string.IsNullOrEmpty(pictures)) return;

@@ -168,12 +168,7 @@ public sealed class FallingBlockTests : IClassFixture<Classroom>, IDisposable
     public void The_menu_card_plays_a_score_of_the_library_and_posts_it_once()
     {
         room.Journal.Clear();
-        SceneObject tools = Child.Find("ToolRow/Tools");
-        SceneObject card = tools.getChildren().Find(tool => tool.GetAllInChildren<Text>().Any(text => text.Value == "钢琴方块"));
-        float along = card.Transform.SiblingIndex / (tools.Transform.ChildCount - 1f);
-        tools.Transform.Parent.Get<ScrollView>().NormalizedPosition = new Vector2(along, 1);
-        Child.Wait(0.5f);
-        Child.Tap(card);
+        room.TapTool("钢琴方块");
         Child.Find("PauseButton");
         Child.Wait(1);
         room.TakePicture("blocks start");

@@ -15,7 +15,7 @@ namespace Tests.Tablature;
 
 /// <summary>Tablature and numbered scores, from the loading screen and in a lesson, up to the rank panel.</summary>
 [Collection("stage")]
-public sealed class TabScreenTests : IClassFixture<Classroom>, IDisposable
+public sealed partial class TabScreenTests : IClassFixture<Classroom>, IDisposable
 {
     const string Panel = "NewResultRankPanel/View/";
 
@@ -33,15 +33,16 @@ public sealed class TabScreenTests : IClassFixture<Classroom>, IDisposable
     {
         VideoPlayer.BlankLength = null;
         Device.HearsItself = false;
+        room.Service.Faults.Clear();
     }
 
     Child Child => room.Child;
     static CCStaveLayer Layer => CCStaveLayer.staveLayer;
     static ManualAudioDevice Device => (ManualAudioDevice)AudioSystem.Device;
 
-    void Open(string redirect, string score, string firstSeen, string more = "")
+    void Open(string redirect, string score, string firstSeen)
     {
-        CSceneManager.Open("LoadResourceScene", $"redirect={redirect}&scoreId={score}&scoreLibrary=true{more}");
+        CSceneManager.Open("LoadResourceScene", $"redirect={redirect}&scoreId={score}&scoreLibrary=true");
         Child.WaitUntil(() => Child.Sees(firstSeen), redirect);
         Child.Wait(1);
     }
@@ -78,7 +79,9 @@ public sealed class TabScreenTests : IClassFixture<Classroom>, IDisposable
     [Fact]
     public void A_guitar_song_is_judged_posted_and_ranked()
     {
-        Open("StavePractice", "guitar", "playButton", "&isGuitar=1");
+        room.TapTool("吉他谱");
+        Child.Find("playButton");
+        Child.Wait(1);
         room.TakePicture("tab start");
         Child.Tap("moreButton");
         Child.Tap("speedSlider", 0.1f, 0.5f);
@@ -181,7 +184,9 @@ public sealed class TabScreenTests : IClassFixture<Classroom>, IDisposable
     [Fact]
     public void A_numbered_song_colours_both_rows_and_silence_earns_nothing()
     {
-        Open("NumberedScoreScene", "kalimba", "nsLayer");
+        room.TapTool("简谱练习");
+        Child.Find("nsLayer");
+        Child.Wait(1);
         NumberedScoreLayer strip = NumberedScoreLayer.nsLayer;
         Child.Tap("Play");
         PlayToTheEnd(strip, "numbered silent");

@@ -1,0 +1,235 @@
+using com.quorble.Audio;
+using CSAppScripts;
+using CSNotation;
+using Games;
+using MusicEngine.Recording;
+using SampleService;
+using StageEngine;
+using StgComm;
+using Tests.Devices;
+using Xunit;
+using static CSAppScripts.BITEventType;
+
+namespace Tests.Tablature;
+
+// The tablature with what others bring to it: an instrument, recordings, a live class, another edition.
+public sealed partial class TabScreenTests
+{
+    void OpenForClass(string more)
+    {
+        CSceneManager.Open("LoadResourceScene", "redirect=StavePractice&scoreId=ukulele&practiceId=7&lessonId=9" + more);
+        Child.Find("playButton");
+        Child.Wait(1);
+    }
+
+    [Fact]
+    public void An_instrument_starts_the_score_and_shows_each_note_at_which_it_waits()
+    {
+        Open("StavePractice", "ukulele", "playButton");
+        MadeUkulele ukulele = new();
+        BLEHelper link = BLEHelper.instance;
+        link.onDeviceDiscoved += link.ConnectToDevice;
+        link.StartScan();
+        Child.WaitUntil(() => link.isConnected, "the instrument");
+        link.onDeviceDiscoved -= link.ConnectToDevice;
+        try
+        {
+            SceneObject.FindComponent<StavePractice>().changeGameMode(GameMode.GameMode_ErrorWait2);
+            ukulele.PressPlay();
+            foreach (int beat in new[] { 4, 5, 6 })
+            {
+                Child.WaitUntil(() => Layer.curErrorBeatIndex == beat && Layer.isRun == 0, "the stop");
+                Child.Wait(1.5f);
+                Assert.Equal((beat, 0), (Layer.curBeatIndex, Layer.isRun));
+                Assert.Equal(Layer.beatRenderArr[beat].soundArr, link.GetCurrentTurnOnLight());
+                CCStaveLayer.audioCallBack(5, beat, 0, 0, 0, 0);
+                Assert.Equal(1, Layer.isRun);
+            }
+            Child.Tap("playButton");
+            Leave();
+            byte[] last = ukulele.Frames[^1];
+            link.TurnOffAllLight();
+            Assert.Equal(ukulele.Frames[^1], last);
+        }
+        finally
+        {
+            link.DisconnectAll();
+        }
+    }
+
+    [Fact]
+    public void A_recording_begins_after_the_count_in_and_gives_way_to_the_score_at_another_speed()
+    {
+        Open("StavePractice", "ukulele", "playButton");
+        string file = Path.Combine(Platform.DataFolder, "silent.wav");
+        var recorder = new WavRecorder(8000);
+        recorder.Start(file);
+        recorder.Write(new float[8000 * 15]);
+        recorder.Stop();
+        Layer.addAudioTrackName(file, TrackAudioType.Accompaniment);
+        Layer.setBackAudioEnable(true);
+        SceneObject.FindComponent<StavePractice>().changeGameMode(GameMode.GameMode_Listen);
+        Child.Tap("playButton");
+        Child.Wait(1);
+        Assert.Null(AudioProcess.TrackTime(0));
+        Child.Wait(3);
+        Assert.Equal(Layer.curPlayTime - Layer.bgtHeadTime, AudioProcess.TrackTime(0).Value, 0.1f);
+
+        Child.Tap("playButton");
+        Child.Tap("moreButton");
+        Child.Tap("speedSlider", 0.2f, 0.5f);
+        Child.Tap("playButton");
+        Child.Wait(1);
+        Assert.Null(AudioProcess.TrackTime(0));
+        List<float> kept = Device.Heard, heard = Device.Heard = [];
+        Child.Wait(2);
+        Device.Heard = kept;
+        Assert.True(heard.Max() > 0.01f, "Nothing is heard.");
+        Child.Tap("playButton");
+        Leave();
+    }
+
+    [Fact]
+    public void A_recorded_class_practice_is_previewed_before_its_coins()
+    {
+        WebCamTexture.Use(new MadeCamera());
+        NativeBridgeHelper.recordingScreenSize = (320, 180);
+        OpenForClass("&isReplayKit=true");
+        Child.Tap("playButton");
+        Child.Wait(0.6f);
+        Child.Tap("RecordTipPanel/View/Right");
+        PlayToTheEnd(Layer, "tab recorded");
+        Child.WaitUntil(() => Child.Sees("btns/Btn_SubmitB"), "the preview", 60);
+        Child.Wait(1);
+        room.TakePicture("tab preview");
+        Assert.False(Child.Sees("LessonCompleteNewPanel2"));
+        Child.Tap("btns/Btn_SubmitB");
+        Child.Find("ShareWXPanel");
+        Child.Wait(1);
+        Assert.Equal("7", Assert.Single(room.Journal.For("play_score_upload_token"))["material_id"]);
+        Child.Tap("ShareWXPanel/View/Right");
+        Child.Find("LessonCompleteNewPanel2");
+        Child.Wait(3);
+        Child.Tap("LessonCompleteNewPanel2/View/Continue");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(room.Faults);
+    }
+
+    [Fact]
+    public void An_institution_has_its_own_tuner_and_takes_its_points_from_the_post()
+    {
+        Appersion usual = ApplicationData.Instance.appType;
+        try
+        {
+            OpenForClass("");
+            ApplicationData.Instance.appType = Appersion.InstitutionEdition;
+            Child.Tap("tunerButton");
+            Child.Wait(1);
+            Child.Tap("VADUzaruVover(Clone)/Back");
+            Child.Wait(1);
+            Child.Tap("playButton");
+            PlayToTheEnd(Layer, "tab institution");
+            Child.Find("LessonCompleteNewPanel2");
+            Assert.Empty(room.Journal.For("add_quillo_currency"));
+            PanelManager.PopPanel();
+            Child.Wait(3);
+            Leave();
+        }
+        finally
+        {
+            ApplicationData.Instance.appType = usual;
+        }
+    }
+
+    [Fact]
+    public void A_recorded_lesson_and_a_live_class_drive_the_strip()
+    {
+        Open("StavePractice", "ukulele", "playButton");
+        Layer.setGameMode(GameMode.GameMode_Practice);
+        BITEventData_Move[] moves = [new() { time = 100, x = 0.1f }, new() { time = 400, x = 0.3f }];
+        var scroll = new BITEvent { type = BITEventType_Scroll, absoluteTime = 1000, obj = new BITEvent_Scroll { children = moves } };
+        Layer.Move(scroll, 1200, false);
+        Assert.Equal(0.1f, Layer.getPlayProgress(), 0.001f);
+        Layer.Move(scroll, 1200, true);
+        Child.Wait(0.5f);
+        Assert.Equal(0.3f, Layer.getPlayProgress(), 0.001f);
+
+        // Results behind the cursor are shown at once, the others when their beats come.
+        int now = Layer.curBeatIndex;
+        BITEventData_StaveData[] results = [new() { beatIndex = now, status = 0 }, new() { beatIndex = now + 1, status = 5 }];
+        Layer.PlaybackData(new BITEvent { obj = new BITEvent_StaveData { children = results } }, 1500, false);
+        Assert.Equal((Color.red, Color.white), (ColorOf(Layer, "beatContentNode", now), ColorOf(Layer, "beatContentNode", now + 1)));
+        Layer.enableAudioProcess = false;
+        Layer.Play(false, -1, -1);
+        Child.WaitUntil(() => Layer.curBeatIndex > now, "the next beat");
+        Assert.Equal(Color.green, ColorOf(Layer, "beatContentNode", now + 1));
+        Layer.Pause();
+
+        bool hasEnded = false;
+        Layer.setInLiveFlag(true);
+        Layer.setOnGameOverEventCallback(_ => hasEnded = true);
+        moves[^1].x = 0.95f;
+        Layer.Move(scroll, 2000, false);
+        Child.Wait(0.5f);
+        Assert.Equal(0.95f, Layer.getPlayProgress(), 0.001f);
+        Layer.Item.onPlayClick();
+        Child.WaitUntil(() => hasEnded, "the end");
+        Assert.Equal((0, true), (Layer.Item.playStatus, Layer.isGameOver));
+        Leave();
+    }
+
+    [Fact]
+    public void A_pass_practice_posts_the_fields_of_its_host_and_leaves_the_buttons_to_it()
+    {
+        Open("StavePractice", "ukulele", "playButton");
+        SceneObject place = SceneObject.FindComponent<StavePractice>().Object;
+        CCStaveLayer lent = CCStaveLayer.Create(false);
+        lent.initAudioWarp();
+        StavePractice practice = StavePractice.Create();
+        List<string> told = [];
+        var resource = new BITResource { id = 8, type = ResourceType.ResourceType_Stave, data = new StaveData { bgtName = SongInLesson() } };
+        practice.ShowAsBranchTimeline(place, lent, resource, null, "9");
+        practice.registerResultCallback((_, level, _, id) => new() { ["material_id"] = id, ["score_level"] = level }, (_, _, _) => told.Add("answer"), null);
+        practice.registerActionCallback(() => told.Add("again"), () => told.Add("next"), () => told.Add("panel"));
+        practice.BranchPlay();
+        PlayToTheEnd(lent, "tab pass");
+        Child.Tap(Panel + "Buttons/Next");
+        JournalEntry post = Assert.Single(room.Journal.For("students/practice_score_new"));
+        Assert.Equal(("8", "F", 3), (post["material_id"], post["score_level"], ResultData.Instance.resultTypeInt));
+        Assert.Equal(["answer", "panel", "next"], told);
+        Assert.False(practice.Object.Active);
+        Child.Wait(1);
+        Leave();
+    }
+
+    static string SongInLesson()
+    {
+        const string Address = "http://localhost/passSong.bgt";
+        string file = LessonUtil.URLtoLessonPath(Address, false);
+        Directory.CreateDirectory(Path.GetDirectoryName(file));
+        File.Copy(Platform.PackagedFolder + "/bgt/ukuleleSong.bgt", file, true);
+        return Address;
+    }
+
+    [Fact]
+    public void A_line_wider_than_the_page_follows_its_beats()
+    {
+        string file = Path.Combine(Platform.DataFolder, "wide.bgt");
+        File.WriteAllText(file, @"@Stave{\program 106 \tune 69,64,60,67}@M{\time 4/4 \tempo 120},`" + Times("32 ") + "`," + Times("1:3 ") + ";");
+        (StavePracticeData.Instance.bgt_url, StavePracticeData.Instance.mp3_url1, StavePracticeData.Instance.mp3_url2) = (file, "", "");
+        CSceneManager.Open("StaveVertical", []);
+        Child.Find("staveVerticalCell-1");
+        Child.Wait(0.5f);
+        StaveVerticalLayer page = StaveVerticalLayer.staveLayer;
+        Child.Tap("Controls/Play");
+        Child.WaitUntil(() => page.isGameOver, "the end");
+        Child.Wait(0.5f);
+        room.TakePicture("tab wide");
+        Assert.Equal(page.maxCellOffset(page.lineRenderArr[1].lineWidth), page.cellOfRow(1).ScrollX, 1f);
+        Child.Tap("Top/BackButton");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(room.Faults);
+
+        static string Times(string text) => string.Concat(Enumerable.Repeat(text, 32));
+    }
+}
