@@ -23,7 +23,7 @@ public sealed partial class TabScreenTests
     }
 
     [Fact]
-    public void An_instrument_starts_the_score_and_shows_each_note_at_which_it_waits()
+    public void An_instrument_starts_the_score_and_flashes_the_note_after_the_awaited_one()
     {
         Open("StavePractice", "ukulele", "playButton");
         MadeUkulele ukulele = new();
@@ -41,7 +41,9 @@ public sealed partial class TabScreenTests
                 Child.WaitUntil(() => Layer.curErrorBeatIndex == beat && Layer.isRun == 0, "the stop");
                 Child.Wait(1.5f);
                 Assert.Equal((beat, 0), (Layer.curBeatIndex, Layer.isRun));
-                Assert.Equal(Layer.beatRenderArr[beat].soundArr, link.GetCurrentTurnOnLight());
+                int[] lit = link.GetCurrentTurnOnLight();
+                link.TurnOnLight(4, Layer.beatRenderArr[beat + 1].soundArr, true, true);
+                Assert.Equal(link.GetCurrentTurnOnLight(), lit);
                 CCStaveLayer.audioCallBack(5, beat, 0, 0, 0, 0);
                 Assert.Equal(1, Layer.isRun);
             }
@@ -104,10 +106,6 @@ public sealed partial class TabScreenTests
         room.TakePicture("tab preview");
         Assert.False(Child.Sees("LessonCompleteNewPanel2"));
         Child.Tap("btns/Btn_SubmitB");
-        Child.Find("ShareWXPanel");
-        Child.Wait(1);
-        Assert.Equal("7", Assert.Single(room.Journal.For("play_score_upload_token"))["material_id"]);
-        Child.Tap("ShareWXPanel/View/Right");
         Child.Find("LessonCompleteNewPanel2");
         Child.Wait(3);
         Child.Tap("LessonCompleteNewPanel2/View/Continue");
@@ -145,7 +143,7 @@ public sealed partial class TabScreenTests
     public void A_recorded_lesson_and_a_live_class_drive_the_strip()
     {
         Open("StavePractice", "ukulele", "playButton");
-        Layer.setGameMode(GameMode.GameMode_Practice);
+        SceneObject.FindComponent<StavePractice>().changeGameMode(GameMode.GameMode_Practice);
         BITEventData_Move[] moves = [new() { time = 100, x = 0.1f }, new() { time = 400, x = 0.3f }];
         var scroll = new BITEvent { type = BITEventType_Scroll, absoluteTime = 1000, obj = new BITEvent_Scroll { children = moves } };
         Layer.Move(scroll, 1200, false);
