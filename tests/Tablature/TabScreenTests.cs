@@ -100,9 +100,9 @@ public sealed partial class TabScreenTests : IClassFixture<Classroom>, IDisposab
 
         Child.Tap("rePlayButton");
         Child.Tap("chordContentNode/ccNode-0/chordClickBg");
-        Assert.Equal("C", Child.Read("ChordAlertPanel/ChordName"));
+        Assert.Equal("C", Child.Read("ChordAlertPanel/Card/ChordName"));
         room.TakePicture("tab chord");
-        Child.Tap("ChordAlertPanel/Close");
+        Child.Tap("ChordAlertPanel/Card/Close");
 
         Child.Tap("tunerButton");
         Child.Wait(1);

@@ -35,7 +35,7 @@ public sealed class ChordNodeItem : Component
         baseFret = highest <= FewestRows ? 1 : lowest;
         rows = Math.Max(FewestRows, highest - baseFret + 1);
         baseFretText.Value = baseFret == 1 ? "" : baseFret.ToString();
-        Place(baseFretText.Object, marginLeft / 2 - 4, FretY(baseFret), marginLeft, 30);
+        Place(baseFretText.Object, marginLeft - dotWidth / 2 - 14, FretY(baseFret), marginLeft, 30);
         DrawLines();
         DrawDots();
         DrawMarks();

@@ -1,14 +1,9 @@
 using com.quorble.BGT.structs;
+using CSAppScripts;
 using StageEngine;
+using StgComm;
 
 namespace CSNotation;
-
-/// <summary>A hand that can be put on the neck.</summary>
-public interface IChordHand
-{
-    /// <summary>Takes fret and finger for each of six strings; false when no hand can do that.</summary>
-    bool SetHandPosition(int[,] fretsAndFingers, int specialSituation);
-}
 
 /// <summary>Shows one chord large, with its fingers, and with a hand that holds it where one can be posed.</summary>
 public sealed class ChordAlertPanel : Component
@@ -17,8 +12,17 @@ public sealed class ChordAlertPanel : Component
 
     [TemplateField] ChordNodeItem chordNodeItem;
     [TemplateField] Text nameText;
-    /// <summary>The hand, which carries an <see cref="IChordHand"/>, its picture and its button; a panel may lack all three.</summary>
-    [TemplateField] SceneObject handObj, ImageObj, DrapDownBtnObj;
+    [TemplateField] SolidView handView;
+    /// <summary>The hand's picture, and all of the pop-up, which stands in the middle with or without it.</summary>
+    [TemplateField] SceneObject ImageObj, card;
+
+    /// <summary>Made for the first chord; it stands outside the canvas.</summary>
+    [NotCopied] public LeftHandGestureMgr leftHandGestureMgr;
+
+    protected override void OnDestroyed()
+    {
+        if (leftHandGestureMgr != null) Destroy(leftHandGestureMgr.Object);
+    }
 
     public static ChordNodeInfor InforOf(in ChordRender chord, int strings = int.MaxValue) => new()
     {
@@ -42,10 +46,8 @@ public sealed class ChordAlertPanel : Component
 
     public void SetFinger(ChordNodeInfor info)
     {
-        if (handObj == null) return;
-        bool isPosed = info.fretArr.Length <= MostStrings && info.fingerArr?.Length >= info.fretArr.Length && Pose(info);
-        DrapDownBtnObj.Active = isPosed;
-        if (isPosed) ShowHand();
+        bool hasFingers = info.fretArr.Length <= MostStrings && info.fingerArr?.Length >= info.fretArr.Length;
+        if (hasFingers && Pose(info)) ShowHand();
         else HideHand();
     }
 
@@ -53,10 +55,30 @@ public sealed class ChordAlertPanel : Component
     {
         var table = new int[MostStrings, 2];
         for (int s = 0; s < info.fretArr.Length; s++) (table[s, 0], table[s, 1]) = (info.fretArr[s], info.fingerArr[s]);
-        return handObj.Get(typeof(IChordHand)) is IChordHand hand && hand.SetHandPosition(table, 0);
+        if (leftHandGestureMgr == null)
+        {
+            leftHandGestureMgr = Copy(MainAssetsManager.Load<SceneObject>("ChordFinger/hands")).Get<LeftHandGestureMgr>();
+            handView.Camera = leftHandGestureMgr.Object.GetInChildren<Camera>(true);
+        }
+        leftHandGestureMgr.Object.Active = true;
+        // The score decides, whatever instrument the child has chosen for the lessons.
+        leftHandGestureMgr.SetGuitaType(info.fretArr.Length > 4 ? GuitaType.Guita : GuitaType.Ukulele);
+        return leftHandGestureMgr.SetHandPosition(table, 0);
     }
 
-    public void ShowHand() => ImageObj.Active = handObj.Active = true;
-    public void HideHand() => ImageObj.Active = handObj.Active = false;
-    public void OnClickClose() => Object.Active = false;
+    public void ShowHand() => ShowHand(true);
+    public void HideHand() => ShowHand(false);
+
+    void ShowHand(bool isShown)
+    {
+        ImageObj.Active = isShown;
+        if (leftHandGestureMgr != null) leftHandGestureMgr.Object.Active = isShown;
+        card.setPositionX(isShown ? ImageObj.Rect.Size.x / 2 : 0);
+    }
+
+    public void OnClickClose()
+    {
+        HideHand();
+        Object.Active = false;
+    }
 }
