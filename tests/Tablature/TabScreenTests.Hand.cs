@@ -1,4 +1,5 @@
 using CSNotation;
+using Games;
 using StageEngine;
 using Xunit;
 
@@ -41,6 +42,24 @@ public sealed partial class TabScreenTests
         }
 
         LeftHandGestureMgr hand = panel.leftHandGestureMgr;
+        Transform eye = hand.Object.GetInChildren<Camera>(false).Transform;
+        foreach ((int view, string place) in new[] { (0, "Top"), (3, "TopFollow"), (4, "Back"), (2, "Front"), (5, "Distance"), (6, "LeftTop") })
+        {
+            Child.Find("Hand/Views").Get<Dropdown>().Value = view;
+            Child.Wait(1.1f);
+            room.TakePicture("view " + view);
+            Assert.Equal((place, view != 4), (eye.Parent.Object.Name, hand.Transform.Find("hand_left").Object.Active));
+        }
+        Child.Find("Hand/Views").Get<Dropdown>().Value = CameraPointSet.Free;
+        Vector2 start = Child.PlaceOf(Child.Find("HandView"));
+        foreach ((float right, TouchPhase phase) in new[] { (0, TouchPhase.Began), (100, TouchPhase.Moved), (200, TouchPhase.Moved), (200f, TouchPhase.Ended) })
+        {
+            Touches.Feed(1, start + new Vector2(right, 0), phase);
+            Child.Wait(0.4f);
+        }
+        room.TakePicture("view 1");
+        Assert.Equal(137 - 20, eye.EulerAngles.y, 0.5f);
+
         Assert.Equal((615, 5), (hand.fingerStateList[1]._chord, hand._pressureMaxChordNum));
         Assert.Equal(45, hand.fingerStateList[1].fingerRot.EulerAngles.z, 0.01f);
         hand.SetHandPosition(new[,] { { 1, 1 }, { 0, 0 }, { 0, 0 }, { 0, 0 }, { 0, 0 }, { 0, 0 } }, 21);

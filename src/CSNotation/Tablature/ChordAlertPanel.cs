@@ -2,6 +2,7 @@ using com.quorble.BGT.structs;
 using CSAppScripts;
 using StageEngine;
 using StgComm;
+using StgUtils;
 
 namespace CSNotation;
 
@@ -13,6 +14,8 @@ public sealed class ChordAlertPanel : Component
     [TemplateField] ChordNodeItem chordNodeItem;
     [TemplateField] Text nameText;
     [TemplateField] SolidView handView;
+    /// <summary>Chooses from where the hand is seen; it comes and goes with the picture.</summary>
+    [TemplateField] Dropdown DrapDownBtnObj;
     /// <summary>The hand's picture, and all of the pop-up, which stands in the middle with or without it.</summary>
     [TemplateField] SceneObject ImageObj, card;
 
@@ -55,15 +58,27 @@ public sealed class ChordAlertPanel : Component
     {
         var table = new int[MostStrings, 2];
         for (int s = 0; s < info.fretArr.Length; s++) (table[s, 0], table[s, 1]) = (info.fretArr[s], info.fingerArr[s]);
-        if (leftHandGestureMgr == null)
-        {
-            leftHandGestureMgr = Copy(MainAssetsManager.Load<SceneObject>("ChordFinger/hands")).Get<LeftHandGestureMgr>();
-            handView.Camera = leftHandGestureMgr.Object.GetInChildren<Camera>(true);
-        }
+        if (leftHandGestureMgr == null) MakeHand();
         leftHandGestureMgr.Object.Active = true;
         // The score decides, whatever instrument the child has chosen for the lessons.
         leftHandGestureMgr.SetGuitaType(info.fretArr.Length > 4 ? GuitaType.Guita : GuitaType.Ukulele);
+        leftHandGestureMgr.Get<CameraPointSet>().ChangeCameraPoint(DrapDownBtnObj.Value);
         return leftHandGestureMgr.SetHandPosition(table, 0);
+    }
+
+    void MakeHand()
+    {
+        leftHandGestureMgr = Copy(MainAssetsManager.Load<SceneObject>("ChordFinger/hands")).Get<LeftHandGestureMgr>();
+        handView.Camera = leftHandGestureMgr.Object.GetInChildren<Camera>(true);
+        var views = leftHandGestureMgr.Get<CameraPointSet>();
+        views.SetFullScreenClick(true);
+        DrapDownBtnObj.Options.AddRange(["从上面看", "拖着转", "从正面看", "跟着手指", "从背面看", "从远处看", "从琴头看"]);
+        DrapDownBtnObj.Value = CameraPointSet.Front;
+        DrapDownBtnObj.Changed.Add(views.ChangeCameraPoint);
+        EventTriggerListener finger = EventTriggerListener.Get(handView.Object);
+        finger.onPointerDown = (_, pointer) => views.BeginDrag(pointer.Position);
+        finger.onDrag = (_, pointer) => views.Drag(pointer.Position);
+        finger.onPointerUp = (_, _) => views.EndDrag();
     }
 
     public void ShowHand() => ShowHand(true);
