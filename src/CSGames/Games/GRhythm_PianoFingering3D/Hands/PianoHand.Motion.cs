@@ -84,9 +84,10 @@ public sealed partial class PianoHand
     CAnim MovementOf(PianoFinger finger) => new(finger.ctr, 0, false, (callType, index, currPos) =>
     {
         finger.UpdateCall(callType, false, currPos);
-        if (finger.index == Middle && callType == CAnim.Finished)
-            Later(CDelay.WaitFrame(1), () => _WristAimRefresh2(callType, index, lastWristCtrsPos));
+        if (finger.index == Middle && callType == CAnim.Finished) AimNextFrame(index);
     });
+
+    void AimNextFrame(int index) => Later(CDelay.WaitFrame(1), () => _WristAimRefresh2(CAnim.Finished, index, lastWristCtrsPos));
 
     /// <summary>Nothing happens when the hand is gone by then.</summary>
     CDelay Later(CDelay delay, Action action)
