@@ -76,6 +76,25 @@ public sealed class ScriptClassTests : IDisposable
     }
 
     [Fact]
+    public void A_script_sets_a_players_options_and_drives_it_by_its_controls()
+    {
+        VideoPlayer.BlankLength = _ => 2;
+        _ = new SceneObject("Film", typeof(UiRect), typeof(VideoDisplay), typeof(MediaPlayer));
+        Run("""
+            CSVideoPlayer.GetInstance(Screen.canvas()).parameter.palyEnd = PalyEnd.e03_loopPlay
+            local film = SceneObject.Find('Film')
+            player = MVideoPlayer.LuaGetObj(film:Get(MediaPlayer), film:Get(VideoDisplay), false)
+            player.Events:Add(function(_, what) hasStarted = hasStarted or what == MediaPlayerEvent.Started end)
+            player.Control:OpenMedia('http://127.0.0.1/film.mp4')
+            player.Control:Play()
+            """);
+        app.World.Until(() => Run("return hasStarted") is true);
+        Assert.Equal(2.0, Run("return player.Info:GetDuration()"));
+        Assert.Equal(CSVideoPlayer.PalyEnd.e03_loopPlay, SceneObject.FindComponent<CSVideoPlayer>().para.palyEnd);
+        Assert.Contains("reach", Assert.Throws<ScriptException>(() => Run("player.Control:OpenMedia('/etc/passwd')")).Message);
+    }
+
+    [Fact]
     public void The_listed_classes_lead_to_no_files_and_no_reflection()
     {
         string[] attempts =

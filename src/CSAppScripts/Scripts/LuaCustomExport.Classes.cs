@@ -21,6 +21,10 @@ public static partial class LuaCustomExport
         typeof(ClipPlayer), typeof(Figure), typeof(Body2D), typeof(OverlapShape), typeof(OverlapBox), typeof(OverlapCircle),
         typeof(Mesh), typeof(Solid), typeof(SkinnedSolid), typeof(Ray), typeof(RayHit), typeof(Collider), typeof(BoxCollider), typeof(CapsuleCollider),
 
+        // What the video players take and hand out
+        typeof(CSVideoPlayer.CParameter), typeof(CSVideoPlayer.PalyEnd), typeof(EVideoAdapt), typeof(VideoDisplay), typeof(MediaPlayerEvents),
+        typeof(MediaPlayerEvent), typeof(MMediaInfo), typeof(MTextureProducer),
+
         // Widgets
         typeof(Graphic), typeof(Selectable), typeof(Text), typeof(TextAlign), typeof(Image), typeof(RawImage), typeof(InputField), typeof(Button),
         typeof(Toggle), typeof(ToggleGroup), typeof(Dropdown), typeof(Slider), typeof(ScrollView), typeof(Canvas), typeof(CanvasGroup),
@@ -108,6 +112,8 @@ public static partial class LuaCustomExport
         },
         new(typeof(CSVideoPlayer)) { OpensFiles = true },
         new(typeof(MVideoPlayer)) { OpensFiles = true },
+        new(typeof(MediaPlayer)) { OpensFiles = true },
+        new(typeof(MControl)) { OpensFiles = true },
         new(typeof(LogFileShare)) { OpensFiles = true },
         new(typeof(CTexture2D)) { OpensFiles = true },
         new(typeof(QRCodeMgr)) { OpensFiles = true },

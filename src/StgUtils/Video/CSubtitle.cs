@@ -33,7 +33,7 @@ public sealed class CSubtitle
             return n[0] * 3600 + n[1] * 60 + n[2] + n[3] / 1000;
         }
 
-        public override string ToString() => string.Create(CultureInfo.InvariantCulture, $"{text}/({startTime}_{endTime})");
+        public override string ToString() => string.Create(CultureInfo.InvariantCulture, $"{index}/({startTime}_{endTime})");
     }
 
     /// <summary>By start time.</summary>
