@@ -74,8 +74,11 @@ sealed class TablatureFigures : IFigures
         string piano = @" @Stave{\part 1}" + Repeat("`4 4 8 8 4 `,c e g a g;") + @"@Stave{\clef 2 \part 1}" + Repeat("`2 2 `,c,+e, g,;");
         layer.initScoreStr(Piece() + piano, false);
         layer.initUI(mode, type, -1, true, true);
+        // Once through, quickly, so that every name and every spare object is made.
+        layer.speedValue = 10;
         layer.Play();
         while (layer.isRun == 1) Frame();
+        layer.speedValue = 1;
         layer.Play();
         table.Time(name + ", drawing included", Frame, "below 1 ms, none allocated", 3000);
 

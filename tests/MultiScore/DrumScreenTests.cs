@@ -1,3 +1,4 @@
+using com.quorble.Audio;
 using CSAppScripts;
 using CSGames;
 using Games;
@@ -5,6 +6,7 @@ using MultiScore;
 using SampleService;
 using StageEngine;
 using Tests.Devices;
+using Tests.Media;
 using Xunit;
 
 namespace Tests.MultiScore;
@@ -79,8 +81,11 @@ public sealed class DrumScreenTests : ScreenRoom
 
         Restart();
         OpenGroove();
-        Assert.Equal([Snare], JazzDrumKeyMap.Instance.getPitchMap(40));
-        Assert.Empty(JazzDrumKeyMap.Instance.getPitchMap(Snare));
+        Child.Tap("playButton");
+        Play(4, [Bass], [40], [Bass, HiHat], [Snare]);
+        int first = Layer.getTrackRender(0).measureRenderArr[1].beatOffsetLength;
+        Assert.Equal((Color.green, Color.black), (HeadColor(0, first + 1, 0), HeadColor(0, first + 3, 0)));
+        Child.Tap("ResultPanel/content/Close");
 
         kit.IsPlugged = false;
         Child.Wait(3);
@@ -109,6 +114,61 @@ public sealed class DrumScreenTests : ScreenRoom
         room.TakePicture("drum-second");
         Assert.Equal("动次打次", Child.Read("titleTextNode"));
         Assert.Empty(room.Faults);
+    }
+
+    [Fact]
+    public void Two_drum_rows_are_played_together_and_named_by_their_hands()
+    {
+        const string Hands = """
+            @Stave{\program 118} @M{\time 4/4 \tempo 90 \key C}, `4 4 4 4 `,f#,, f#,, f#,, f#,,;
+            @Stave{\program 118} `2 2 `,c,, d,,;
+            """;
+        Open("JazzDrumScene", $"bgtPath={Write("hands", Hands)}");
+        Assert.Equal(("R", "L"), (Child.Read("stringContentNode-0/textObj"), Child.Read("stringContentNode-1/textObj")));
+        Child.Tap("playButton");
+        Play(4, [HiHat, Bass], [HiHat], [HiHat], [HiHat]);
+        int first = Layer.getTrackRender(1).measureRenderArr[1].beatOffsetLength;
+        Assert.Equal(("A", Color.green, Color.black), (Child.Read("scoreText"), HeadColor(1, first, 0), HeadColor(1, first + 1, 0)));
+        Child.Tap("ResultPanel/content/Close");
+        room.TakePicture("drum-hands");
+        Assert.Empty(room.Faults);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void The_accompaniment_is_heard_while_its_switch_is_on(bool isExamination)
+    {
+        string folder = Platform.DataFolder + "/band", score = Write("groove", Groove), tone = MediaFiles.WriteTone(folder + "/tone.wav", 8);
+        File.Copy(score, folder + "/groove.bgt", true);
+        room.Service.AddFolder("band", folder);
+        string band = room.Service.Address.TrimEnd('/') + "/band";
+        string pieces = $$"""[{"name":"一","bgt":"{{band}}/groove.bgt","audio_url":"{{band}}/tone.wav"}]""";
+        Open("JazzDrumScene", isExamination ? "enterType=2&bgtlist=" + pieces : $"bgtPath={score}&audio_url={tone}");
+        Child.Tap("tog_Metronome");
+        foreach (bool isOn in new[] { false, true })
+        {
+            if (isOn) Child.Tap("tog_Accompany");
+            Child.Tap("playButton");
+            Child.WaitUntil(() => Layer.IsRun == 1, "run");
+            Child.Wait(2);
+            Assert.Equal(isOn, LoudestWithin(0.5f) > 0.05f);
+            if (isOn) Assert.Equal(Layer.CurPlayTime, AudioProcess.TrackTime(0).Value, 0.1f);
+            Child.Tap("pauseButton");
+        }
+        Assert.Empty(room.Faults);
+    }
+
+    [Fact]
+    public void A_section_that_was_listened_to_ends_without_a_grade_and_brings_the_buttons_back()
+    {
+        OpenGroove();
+        Child.Tap("tog_Metronome");
+        Child.Tap("listenButton");
+        Child.WaitUntil(() => Layer.CurPlayTime > 3, "drums");
+        Assert.True(LoudestWithin(1) > 0.01f);
+        Child.WaitUntil(() => Child.Sees("Bottom/playButton"), "buttons");
+        Assert.False(Child.Sees("ResultPanel/content"));
     }
 
     [Theory]

@@ -1,3 +1,5 @@
+using com.quorble.BGT;
+using com.quorble.BGT.structs;
 using CSAppScripts;
 using Games;
 using MultiScore;
@@ -102,5 +104,64 @@ public sealed class LayerTests : ScreenRoom
         Child.Wait(0.1f);
         Assert.True(Child.Sees("failureNode/Text"));
         Assert.Equal(0, Layer.IsRun);
+    }
+
+    [Fact]
+    public void A_swipe_turns_one_page_and_a_short_pull_none()
+    {
+        Show(ShowMode.Page, ScoreType.MusicalNotation);
+        SceneObject paper = Child.Find("scrollViewNode");
+        foreach ((float pull, int page) in new[] { (-40f, 0), (-300f, 1), (300f, 0), (300f, 0) })
+        {
+            Child.Drag(paper, Child.PlaceOf(paper) + new Vector2(pull, 0));
+            Child.Wait(0.4f);
+            Assert.Equal(-Layer.contentSize.x * page, Layer.contentNode.Rect.AnchoredPosition.x, 0.5f);
+            Assert.Equal(Color.Parse("FF871B"), Child.Find($"DotLayer/{page}").Get<Image>().Color);
+        }
+    }
+
+    [Fact]
+    public void The_strip_begins_again_at_its_loop_until_that_is_cleared()
+    {
+        Show(ShowMode.Horizontal, ScoreType.GuitarTabs);
+        Layer.setCycleSelectFromTo(2, 3);
+        float[] measures = Layer.getTrackRender(0).measureWidthOffsetArr;
+        Assert.Equal((-measures[4], measures[4] - measures[2]), (Layer.curContentX, Layer.cycleSelectedNode.Rect.Size.x));
+        Layer.Reset();
+        room.TakePicture("multi-loop");
+        Assert.Equal((8, 5f), (Layer.CurMicroBeatIndex, MathF.Round(Layer.CurPlayTime, 2)));
+        Layer.clearCycleSelect();
+        Layer.Reset();
+        Assert.Equal(0, Layer.CurMicroBeatIndex);
+        Assert.False(Child.Sees("cycleSelectedNode"));
+    }
+
+    [Fact]
+    public void Lines_scroll_by_themselves_to_the_last_one()
+    {
+        Show(ShowMode.Vertical, ScoreType.MusicalNotation);
+        Layer.startAutoScroll();
+        Layer.scrollModeSpeed *= 50;
+        Assert.False(Child.Sees("judgeLineNode"));
+        Child.WaitUntil(() => !Layer.isScrollingMode, "end of the scrolling");
+        Assert.True(Child.Sees($"lineNode-{Layer.totalLine - 1}") && Layer.judgeLineNode.Active);
+        Assert.InRange(Layer.contentNode.Rect.AnchoredPosition.y + Layer.scrollRect.Rect.Size.y - Layer.TotalHeight, -1, 30);
+    }
+
+    [Fact]
+    public void A_score_that_the_caller_has_read_is_shown_from_the_track_it_names()
+    {
+        Layer.setBgtInfor(BGTParse.parse(Band, new BgtConfig(0)), 0, 0);
+        Layer.initUI(ShowMode.Horizontal, ScoreType.AITrainer, -1, true, true);
+        Child.Wait(0.1f);
+        Assert.Equal(TrackType.GuitarTabs, Assert.Single(Layer.ShowTrackList).trackType);
+        Assert.NotNull(Layer.FindBeatNode(0, 0, 0, 0, -1));
+
+        IntPtr layout = Layer.MusicScoreRenderPtr;
+        float width = Layer.TotalWidth;
+        Layer.setBgtRenderPtr(layout);
+        Layer.initUI(ShowMode.Horizontal, ScoreType.AITrainer, -1, true, true, new() { baseNoteWidth = 90 });
+        Assert.Equal((layout, width), (Layer.MusicScoreRenderPtr, Layer.TotalWidth));
+        Assert.Empty(room.Faults);
     }
 }

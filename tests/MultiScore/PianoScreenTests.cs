@@ -1,9 +1,12 @@
 using System.Text.Json.Nodes;
 using com.quorble.Audio;
+using com.quorble.Midi;
 using CSAppScripts;
 using Games;
+using MultiScore;
 using SampleService;
 using StageEngine;
+using StgComm;
 using Xunit;
 
 namespace Tests.MultiScore;
@@ -132,7 +135,9 @@ public sealed class PianoScreenTests(Classroom room) : ScreenRoom(room)
         OpenMode(4, 0);
         Child.Tap("settingButton");
         Child.Tap("safeEyesToggle");
+        Child.Tap("tweedleRecognitionToggle");
         room.TakePicture("piano-settings");
+        Assert.Equal(("已开启", false), (Child.Read("tweedleRecognitionToggle/TipText"), Preferences.Has("tweedleRecognitionToggle")));
         Assert.Equal(1, Preferences.GetInt("safeEyesToggle"));
         Child.Tap("feedbackText");
         Child.WaitUntil(() => Child.Read("Button3") != "", "choices");
@@ -142,5 +147,69 @@ public sealed class PianoScreenTests(Classroom room) : ScreenRoom(room)
         Child.WaitUntil(() => room.Journal.For("set_feedback").Length == 1, "feedback");
         JournalEntry sent = room.Journal.For("set_feedback")[0];
         Assert.Equal(("识别不准", "7"), (sent["choose"], sent["score_id"]));
+    }
+
+    [Fact]
+    public void Listening_sounds_the_score_in_step_with_the_judge_line_and_judges_nothing()
+    {
+        OpenMode(1, 1);
+        Child.Tap("listenButton");
+        Child.Wait(3);
+        Assert.True(LoudestWithin(0.5f) > 0.01f);
+        // As after a frame that hung while the sound went on.
+        Layer.Clock.Time -= 0.2f;
+        Child.Wait(2);
+        Assert.Equal(MidiPlayer.curTime, Layer.CurPlayTime, 0.04f);
+        Child.WaitUntil(() => Layer.IsGameEnd, "end");
+        Child.Wait(0.3f);
+        Assert.False(Child.Sees("ResultPanel/content"));
+        Assert.Empty(Practice.playResultDict);
+        Assert.Empty(room.Journal.For("play_score"));
+    }
+
+    [Fact]
+    public void A_tempo_button_sets_the_speed_and_a_lost_result_is_sent_again()
+    {
+        room.Enter(Appersion.InstitutionEdition);
+        OpenMode(2, 1);
+        Assert.Equal(0.5f, Layer.speedValue);
+        Child.Tap("speedButton");
+        Child.Tap("Tempo80");
+        room.TakePicture("piano-tempo");
+        Assert.Equal((80 / 120f, "80", true), (Layer.speedValue, Child.Read("TempoPanel/Tempo"), Child.Sees("Tempo80/on")));
+        Child.Tap("speedSlider", 0.9f, 0.5f);
+        Assert.True(Layer.speedValue > 1 && !Child.Sees("Tempo80/on"));
+
+        room.Service.Faults.Next("play_score", Fault.Drop, -1);
+        Practice.SetProgress(0.9f);
+        Child.Tap("playButton");
+        WaitForResult();
+        Child.WaitUntil(() => Kept() == 1, "kept result", 600);
+        room.Service.Faults.Clear();
+        room.Restart(room.Journal.Clear);
+        Child.WaitUntil(() => Kept() == 0, "result that was sent again", 600);
+        Assert.Equal("7", room.Journal.For("play_score")[^1]["score_id"]);
+
+        static int Kept() => Directory.GetFiles(Platform.DataFolder, "*_data.txt", SearchOption.AllDirectories).Length;
+    }
+
+    [Fact]
+    public void A_further_voice_is_expected_and_has_results_and_colours_of_its_own()
+    {
+        Open("MultiScoreScene", "game_mode=4&MusicMode=0&bgtPath=bgt/staffSigns.bgt");
+        int measure = Array.FindIndex(Layer.getTrackRender(0).measureRenderArr, bar => bar.voiceNum > 0);
+        int first = Enumerable.Range(0, 100).First(microBeat => Layer.MeasureOf(microBeat) == measure), line = Layer.LineOf(first);
+        List<int[]> expected = [];
+        Practice.onBeatCollisionDelegate = (_, pitches) => expected.Add(pitches);
+        Practice.setPlayMode(MultiScorePractice.PlayMode.Section);
+        Practice.setHandMode(HandMode.RightHand);
+        Layer.setProgressMicroBeatIndex(first);
+        Practice.Play();
+        Child.WaitUntil(() => Practice.playResultDict.ContainsKey($"{line}-0-{measure}-1-1"), "result of the second voice");
+        Child.Wait(0.4f);
+        room.TakePicture("piano-voices");
+        Assert.Equal([[76, 67], [65]], expected[..2]);
+        Assert.Equal(Color.red, Layer.FindBeatNode(0, 1, 1, first + 1, line).getChildByName("skimageNode-doColor").Get<Image>().Color);
+        Assert.Empty(room.Faults);
     }
 }

@@ -42,6 +42,13 @@ public abstract class ScreenRoom : IClassFixture<Classroom>, IDisposable
         Child.Wait(0.5f);
     }
 
+    protected float LoudestWithin(float seconds)
+    {
+        Device.Heard = [];
+        Child.Wait(seconds);
+        return Device.Heard.Max(MathF.Abs);
+    }
+
     protected void WaitForResult() => Child.WaitUntil(() => Child.Sees("ResultPanel/content"), "result", 60);
 
     protected static Color HeadColor(int track, int beat, int line) =>

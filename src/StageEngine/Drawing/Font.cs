@@ -77,10 +77,11 @@ public sealed class Font : EngineObject
         bool isBold = (style & FontStyle.Bold) != 0;
         Dictionary<int, FontFace> known = isBold ? chosenBold : chosen;
         if (known.TryGetValue(rune, out FontFace face)) return face;
-        FontFace[] chain = isBold ? bold : normal;
-        face = Array.Find(chain, f => f.Has(rune)) ?? (chain.Length > 0 ? chain[0] : FontFace.None);
-        return known[rune] = face;
+        return known[rune] = FirstWith(rune, isBold ? bold : normal);
     }
+
+    // Apart from its caller, which would else allocate the closure for every glyph.
+    static FontFace FirstWith(int rune, FontFace[] chain) => Array.Find(chain, f => f.Has(rune)) ?? (chain.Length > 0 ? chain[0] : FontFace.None);
 
     static FontFace Face(string family)
     {

@@ -18,6 +18,8 @@ public sealed partial class MultiScoreLayer
     [NotCopied] public SceneObject judgeLineNode, lineHighlightNode;
 
     bool isJudgeLineClear;
+    /// <summary>The content's way to the current line, and the seconds that it still takes.</summary>
+    float glideFrom, glideTo, glideLeft;
 
     public HandMode CurHandMode => _curHandMode;
     static float _radius => CCStaveSpriteSet.Instance.Radius;
@@ -205,7 +207,15 @@ public sealed partial class MultiScoreLayer
         if (totalHeight < ViewHeight) return;
         float y = MathF.Max(0, MathF.Min(totalHeight - ViewHeight, CurLine.linePositionY - topMargin));
         scrollRect.StopMovement();
-        Tween.Kill(contentNode.Rect);
-        if (y != ContentY) Tween.MoveAnchoredY(contentNode.Rect, y, FadeTime);
+        (glideFrom, glideTo, glideLeft) = (ContentY, y, y == ContentY ? 0 : FadeTime);
+    }
+
+    /// <summary>By hand, because a tween would allocate at every line of a run.</summary>
+    void Glide()
+    {
+        if (glideLeft <= 0) return;
+        glideLeft = MathF.Max(0, glideLeft - Time.Delta);
+        float rest = glideLeft / FadeTime;
+        contentNode.setPosition(ContentX, glideTo + (glideFrom - glideTo) * rest * rest);
     }
 }

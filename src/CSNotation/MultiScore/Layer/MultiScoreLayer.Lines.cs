@@ -82,11 +82,11 @@ public sealed partial class MultiScoreLayer
     {
         float height = trackInforList.Sum(row => Space + row.trackContentHeight + row.topContentHeight + row.bottomContentHeight);
         multipleLineRenderArr = new LineInfor[Main.multipleLength];
-        float y = topMargin;
+        float y = topMargin, pageHeight = MathF.Min(contentSize.y, ViewHeight);
         int page = 0, microBeat = 0;
         for (int j = 0; j < totalLine; j++, y += height)
         {
-            if (_showMode == ShowMode.Page && height + y >= contentSize.y) (page, y) = (page + 1, PageTop);
+            if (_showMode == ShowMode.Page && height + y >= pageHeight) (page, y) = (page + 1, PageTop);
             var line = multipleLineRenderArr[j] = new LineInfor { index = j, page = page, lineHeight = height, linePositionY = y };
             line.measureStartIndex = Main.multipleIndexArr[j];
             line.measureEndIndex = (j + 1 < totalLine ? Main.multipleIndexArr[j + 1] : Main.measureRenderLength) - 1;

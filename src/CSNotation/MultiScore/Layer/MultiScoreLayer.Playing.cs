@@ -125,6 +125,7 @@ public sealed partial class MultiScoreLayer
     {
         if (!HasScore) return;
         BuildWaitingLine();
+        Glide();
         if (isRun != 1)
         {
             if (isScrollingMode) StepAutoScroll();

@@ -186,7 +186,7 @@ public sealed partial class MultiScoreLayer
         setAutoScrollSpeed((tempo - 40) / 160f);
         isScrollingMode = true;
         scrollRect.Inertia = false;
-        Tween.Kill(contentNode.Rect);
+        glideLeft = 0;
         setJudgeLineNodeActive(false);
     }
 

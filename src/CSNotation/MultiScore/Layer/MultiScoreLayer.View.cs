@@ -76,6 +76,7 @@ public sealed partial class MultiScoreLayer
     {
         Tween.Complete(this, false);
         Tween.Kill(contentNode.Rect);
+        glideLeft = 0;
         foreach (RowNodes row in builtRows) row.Empty();
         builtRows.Clear();
         windows.Clear();
