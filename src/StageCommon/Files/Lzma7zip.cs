@@ -56,7 +56,8 @@ public static class Lzma7zip
         finally
         {
             CLog.i(tag, $"{job}删除临时文件................{pack}");
-            CFile.DeleteFile(pack, null);
+            if (File.Exists(pack)) CFile.DeleteFile(pack, null);
+            else CLog.E(tag, $"{job}删除临时文件.......删除失败.........{pack}");
         }
         onEndCallback?.Invoke();
         return true;

@@ -82,6 +82,7 @@ public sealed class StgUpdateTools
     static void HttpGet(string url, int timeout, Action<bool, int, string, byte[]> callback, int attempt)
     {
         CLog.i(tag, $"httpGet___{url}......timeout={timeout}");
+        float began = Time.RealNow;
         new WebCall("GET", url) { Timeout = timeout }.Send(call =>
         {
             if (call.IsSuccess)
@@ -89,7 +90,7 @@ public sealed class StgUpdateTools
                 callback(true, call.Code, null, call.Bytes);
                 return;
             }
-            CLog.Ee(tag, $"请求失败了...{url}.........{call.Code}..........{call.Error?.Message}");
+            CLog.Ee(tag, $"请求失败了...{url}.........{call.Code}..........{call.Error?.Message}.......耗时={Time.RealNow - began}");
             if (attempt < 4) HttpGet(url, timeout, callback, attempt + 1);
             else callback(false, call.Code, null, null);
         });
@@ -112,6 +113,8 @@ public sealed class StgUpdateTools
 
         void Load()
         {
+            CLog.i(tag, $"开始下载........  {down.downloadUrl}....{down.fileSavePath}...call.{GetHashCode()}");
+            float began = Time.RealNow;
             long last = 0;
             // The updater starts a record anew without asking this one to stop.
             int start = down.reStartCount;
@@ -128,7 +131,8 @@ public sealed class StgUpdateTools
                 if (done.IsSuccess) down.onEndEvent?.Invoke(true, "call." + GetHashCode());
                 else
                 {
-                    CLog.Ee(tag, $"下载失败.00...{done.Code}..{done.Error?.Message}.......{down.downloadUrl}......loopCount={down.loopCount}");
+                    string attempt = $"loopCount={down.loopCount}......耗时={Time.RealNow - began}";
+                    CLog.Ee(tag, $"下载失败.00...{done.Code}..{done.Error?.Message}.......{down.downloadUrl}......{attempt}");
                     if (down.loopCount++ < MostRepeats && down.isDownloading) Load();
                     else down.onEndEvent?.Invoke(false, "call." + GetHashCode());
                 }

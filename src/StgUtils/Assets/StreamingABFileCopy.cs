@@ -29,6 +29,7 @@ public sealed class StreamingABFileCopy(Action<float, string> onProgreEent, Acti
             Complete("app内部配置表==null.不需要拷贝");
             return;
         }
+        if (!AppConfig.isUseNetworkUpdate) CLog.i(tag, "不需要网络更新时..沙盒文件必须和StreamingAssetsAB文件完全相同");
         // By content: a bundle may change without changing its size.
         var changed = AssetsUpdateTools.FileMd5Util.GetLocalFileChenge(localDir, packaged, true, true);
         if (changed.Count == 0) CLog.E(tag, "StreamingAssets和沙盒完全相同.不需要拷贝");
@@ -51,6 +52,7 @@ public sealed class StreamingABFileCopy(Action<float, string> onProgreEent, Acti
             if (i % step == 0) yield return null;
         }
         string version = StgFile.WWWGetText(source + AssetsUpdateTools.FileMd5Util.cVersionName);
+        if (string.IsNullOrEmpty(version)) CLog.E(tag, "拷贝.获取版本号.错误____" + source + AssetsUpdateTools.FileMd5Util.cVersionName);
         CFile.WriteAllText(localDir + AssetsUpdateTools.FileMd5Util.cVersionName, string.IsNullOrEmpty(version) ? "000" : version, null);
         if (isWhole) BuildInfo.CopyIsDone(localDir);
         Complete("第一次打开_默认数据拷贝完成________" + source);

@@ -37,7 +37,7 @@ public static class AppConfig
     public static void LoadData(bool isForceLoad = false)
     {
         appInit_load("");
-        MergeRemote();
+        HttpReqDebugCfg();
         _RefreshData();
     }
 
@@ -64,7 +64,7 @@ public static class AppConfig
         isUseAssetBundleLoad = true;
     }
 
-    static void MergeRemote()
+    static void HttpReqDebugCfg()
     {
         string url = GetStr("cfgUrl", "");
         if (url == "") return;
@@ -76,6 +76,7 @@ public static class AppConfig
             return;
         }
         CLog.E(tag, $"WWWW.请求cfgUrl.....{url}.........网络模式={Platform.Network}");
+        WaitForNetwork();
         StgHttp.SendSync(url, 200, out bool isSuccess, out int code, out string text);
         if (isSuccess) RegisterCfg(text, url);
         else SystemTipsUI.TipsView("请重新下载新包", $"远程.AppConfig.{code}请求失败\n\n当前app已过时", "下载新包", () =>
@@ -84,6 +85,14 @@ public static class AppConfig
             Platform.OpenAddress(GetStr("jenkinsDowmloadUrl", ""));
             Platform.Quit();
         });
+    }
+
+    /// <summary>Just after the device has woken, its network may need a moment.</summary>
+    static void WaitForNetwork()
+    {
+        var waited = System.Diagnostics.Stopwatch.StartNew();
+        if (!SpinWait.SpinUntil(() => Platform.Network != NetworkKind.None, TimeSpan.FromSeconds(2))) CLog.E(tag, "没有网络....被迫停止.....");
+        CLog.E(tag, $"AppConfig.cfgUrl.等待网络的时间.......{waited.Elapsed.TotalSeconds}");
     }
 
     public static void RegisterCfg(string dataStr, string callLog)

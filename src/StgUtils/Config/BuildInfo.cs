@@ -31,13 +31,32 @@ public sealed class BuildInfo : Singleton<BuildInfo>
     public string getStageBuildTime => buildTime;
 
     /// <summary>Before the first scene: a later reader could no longer tell the first start.</summary>
-    public static void __Init() => _ = Current;
+    public static void __Init()
+    {
+        Mark("..SubsystemRegistration...0.用于注册子系统的回调。.");
+        Mark("...AfterAssembliesLoaded..1..加载所有程序集并初始化预加载的资源时回调。。.");
+        _ = Current;
+        Mark("...BeforeSplashScreen..2.在显示启动屏幕之前。。.");
+        Mark("...BeforeSceneLoad.3..加载场景之前。.");
+        Scenes.Loaded += AfterSceneLoad;
+    }
+
+    static void AfterSceneLoad(Scene scene, LoadMode mode)
+    {
+        Scenes.Loaded -= AfterSceneLoad;
+        Mark("...AfterSceneLoad..4..加载场景后。.");
+    }
+
+    /// <summary>Shows in a support log how far a start came.</summary>
+    static void Mark(string phase) => Platform.Log(LogKind.Log, "BuildInfo--init()" + phase);
 
     static string SavedStamp => Platform.DataFolder + "/userData/BuildInfo.txt";
 
     static Stamp ReadStamp()
     {
+        Platform.Log(LogKind.Log, "BuildInfo....读取安装包内的....打包信息...StreamingAssets/BuildInfo.txt");
         string text = StgFile.ReadAllText_StreamingAssets("BuildInfo.txt", "");
+        Platform.Log(LogKind.Log, "BuildInfo....读取安装包内的....打包信息..." + text);
         string[] fields = text?.Split('▅') ?? [];
         string number = fields.Length > 2 ? fields[2] : "";
         _ = int.TryParse(number, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out int value);

@@ -53,8 +53,12 @@ public static class StgFile
     /// <summary>Copies "/name" into the sandbox and answers where it went, or null.</summary>
     public static string CopyStreamingAssetsFile(string path)
     {
-        string target = SafePath.In(Platform.DataFolder, path);
-        return CopyStreamingAssetsFile(Platform.PackagedFolder + path, target, "") ? target : null;
+        string source = Platform.PackagedFolder + path, target = SafePath.In(Platform.DataFolder, path);
+        Platform.Log(LogKind.Error, $"CopyStreamingAssetsFile.开始拷贝.....{Time.RealNow}....{source}");
+        bool isCopied = CopyStreamingAssetsFile(source, target, "");
+        if (isCopied) Platform.Log(LogKind.Error, $"CopyStreamingAssetsFile.开始拷贝.3....{Time.RealNow}....{target}");
+        else Platform.Log(LogKind.Error, $"CopyStreamingAssetsFile.拷贝错误.....{source}....{Platform.PackagedFolder}");
+        return isCopied ? target : null;
     }
 
     public static bool CopyStreamingAssetsFile(string sourceFilePath, string targetFilePath, string callLog)
