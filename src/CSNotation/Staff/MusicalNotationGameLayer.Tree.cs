@@ -12,7 +12,11 @@ public sealed partial class MusicalNotationGameLayer
     static readonly List<MusicalNotationGameLayer> living = [];
     static readonly string[] poolNames = ["spriteNode", "imageNode", "skewNode", "ccNode", "mnChordNameNode", "lyricsNode", "lineNode"];
 
-    static MusicalNotationGameLayer() => FrameLoop.Beginning += living.Clear;
+    static MusicalNotationGameLayer() => FrameLoop.Beginning += () =>
+    {
+        living.Clear();
+        PanelExtends.onRevemoFromParentHandle = null;
+    };
 
     [NotCopied] public SceneObject GetContentNode { get => contentNode; set => contentNode = value; }
     public SceneObject GetPart1ContentNode => upper.Root;

@@ -152,7 +152,15 @@ sealed class RowDrawers
         MeasureDrawer(index).initMeasureNode(Scale);
         float barX = isDrum && index == 0 ? -MultiScoreLayer.DrumBracketWidth : layer.SplitXArr[index];
         measureNode.drawMeasureNode(barX, -AccidentalsAt(index), isDrum);
+        NameSignsForPool(measureNode.gameObject.Transform);
         return measureNode.gameObject;
+    }
+
+    /// <summary>Every line has clefs and a key; under names that no pool knows they would be destroyed with it and made anew.</summary>
+    static void NameSignsForPool(Transform node)
+    {
+        if (node.Name is ImagePen.Key or ImagePen.Clef) node.Name = "skimageNode";
+        for (int i = 0; i < node.ChildCount; i++) NameSignsForPool(node.Child(i));
     }
 
     public SceneObject Chord(int index)

@@ -6,11 +6,11 @@ namespace com.quorble.MusicalNotation;
 /// <summary>Draws with images of the canvas, which masks cut and which lie in the order of the tree.</summary>
 public sealed class ImagePen : StaffPen
 {
-    public const string Head = "skimageNode-doColor";
+    public const string Head = "skimageNode-doColor", Key = "key", Clef = "celfNode";
 
     public override string HeadName => Head;
-    public override string KeyName => "key";
-    public override string ClefName => "celfNode";
+    public override string KeyName => Key;
+    public override string ClefName => Clef;
 
     public static SceneObject NewImage()
     {

@@ -302,7 +302,7 @@ public partial class MNBeatNode : MNNode
     {
         if (!isDrawNoteTail || beatRender.duration < 2) return;
         // From the edge of the head, a little on its stem's side, to the free end.
-        float lean = isGameMode ? 0 : 0.17f * spaceHeight, left = IsUp ? W - Stem : 0;
+        float lean = isGameMode || StemShift != 0 ? 0 : 0.17f * spaceHeight, left = IsUp ? W - Stem : 0;
         float from = beatRender.startY + StemShift + (IsUp ? lean : -lean), low = MathF.Min(from, beatRender.endY);
         Pen.Box(gameObject, left, low, Stem, MathF.Abs(from - beatRender.endY));
     }
