@@ -154,13 +154,19 @@ public sealed class ScriptEngine : IDisposable
         return text;
     }
 
+    /// <summary>Some globals are asked for in every frame; their names are encoded once.</summary>
+    readonly Dictionary<string, byte[]> globalNames = [];
+
     public object this[string global]
     {
         get
         {
+            if (!globalNames.TryGetValue(global, out byte[] name)) globalNames[global] = name = Encoding.UTF8.GetBytes(global);
             lua.PushGlobalTable();
-            object value = GetField(global);
-            lua.Pop(1);
+            lua.PushBuffer(name);
+            lua.RawGet(-2);
+            object value = Read(-1);
+            lua.Pop(2);
             return value;
         }
         set

@@ -26,9 +26,9 @@ public static class CLog
     public static Action<CLogType, string, string> onLogUploadEvent;
 
     /// <summary>Seconds since start-up and frame number, written by the sink's driver on every frame.</summary>
-    public static string currTimeStr = "0.000_0";
     public static float currTime;
     public static int frameCount;
+    public static string currTimeStr => string.Create(System.Globalization.CultureInfo.InvariantCulture, $"{currTime:0.000}_{frameCount}");
 
     /// <summary>False when an entry would vanish, so that costly messages need not be built.</summary>
     public static bool IsHeard => logObj != null || onLogEvent != null;

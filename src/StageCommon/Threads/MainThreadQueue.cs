@@ -105,7 +105,7 @@ public abstract class MainThreadQueue<T> : Component where T : MainThreadQueue<T
             float now = StageEngine.Time.Now;
             foreach (var item in delayed)
                 if (item.Time <= now) currentDelayed.Add(item);
-            if (currentDelayed.Count > 0) delayed.RemoveAll(item => item.Time <= now);
+            foreach (var item in currentDelayed) delayed.Remove(item);
         }
         foreach (var item in currentDelayed) Run(item.Call);
     }

@@ -77,7 +77,7 @@ public sealed class CMonoMonitor : StgSingleton<CMonoMonitor>
 
     public static void RefresTime()
     {
-        CLog.currTimeStr = Time.RealNow + "_" + Time.Frame;
+        CLog.currTime = Time.RealNow;
         CLog.frameCount = Time.Frame;
     }
 

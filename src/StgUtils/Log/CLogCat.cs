@@ -180,6 +180,5 @@ public sealed class CLogCatMono : Component
     {
         CLog.currTime = Time.RealNow;
         CLog.frameCount = Time.Frame;
-        CLog.currTimeStr = string.Create(System.Globalization.CultureInfo.InvariantCulture, $"{Time.RealNow:0.000}_{Time.Frame}");
     }
 }
