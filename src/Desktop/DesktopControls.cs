@@ -1,6 +1,5 @@
 using com.quorble.Audio;
 using CSAppScripts;
-using CSUtils;
 using MusicEngine.Audio;
 using SDL;
 using StageEngine;

@@ -1,6 +1,5 @@
 using CSAppScripts;
 using Devices;
-using StageEngine;
 using StgUtils;
 using Tests.App;
 using Xunit;

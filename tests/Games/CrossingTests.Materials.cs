@@ -1,7 +1,6 @@
 using System.Text.Json.Nodes;
 using CrossTheRiver;
 using CSAppScripts;
-using CSGames;
 using StageEngine;
 using Xunit;
 

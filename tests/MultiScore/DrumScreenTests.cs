@@ -1,6 +1,5 @@
 using com.quorble.Audio;
 using CSAppScripts;
-using CSGames;
 using Games;
 using MultiScore;
 using SampleService;

@@ -1,6 +1,5 @@
 using com.quorble.BGT;
 using com.quorble.BGT.structs;
-using CSAppScripts;
 using Games;
 using MultiScore;
 using StageEngine;

@@ -6,7 +6,6 @@ using Games;
 using MultiScore;
 using SampleService;
 using StageEngine;
-using StgComm;
 using Xunit;
 
 namespace Tests.MultiScore;

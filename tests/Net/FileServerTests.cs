@@ -1,7 +1,6 @@
 using System.Net.Sockets;
 using System.Text;
 using CSUtils;
-using CSWeb;
 using Xunit;
 
 namespace Tests.Net;

@@ -1,5 +1,4 @@
 using CSAppScripts;
-using CSUtils;
 using Games;
 using MusicEngine.Recording;
 using SampleService;

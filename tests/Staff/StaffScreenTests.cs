@@ -1,7 +1,6 @@
 using com.quorble.Audio;
 using com.quorble.Midi;
 using CSAppScripts;
-using CSGames;
 using Games;
 using MusicEngine.Audio;
 using SampleService;

@@ -2,7 +2,6 @@ using com.quorble.common;
 using com.quorble.Midi;
 using CSUtils;
 using StageEngine;
-using StgComm;
 using StgUtils;
 using Listener = WaterfallFlow.EventTriggerListener;
 

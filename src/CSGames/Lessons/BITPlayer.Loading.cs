@@ -1,5 +1,3 @@
-using StgComm;
-
 using static CSAppScripts.ResourceType;
 
 namespace CSGames;

@@ -1,5 +1,3 @@
-using StgComm;
-
 namespace CSGames;
 
 // A lesson is asked for here, and all its files are fetched before its player opens.

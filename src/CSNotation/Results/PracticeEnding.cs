@@ -5,7 +5,6 @@ using CSAppScripts;
 using CSUtils;
 using StageEngine;
 using StgComm;
-using StgUtils;
 
 namespace CSNotation;
 

@@ -1,4 +1,3 @@
-using CSAppScripts;
 using MultiScore;
 using StageEngine;
 using StgComm;

@@ -1,6 +1,5 @@
 using CSUtils;
 using StageEngine;
-using StgUtils;
 
 namespace UI00;
 

@@ -1,5 +1,3 @@
-using StgComm;
-
 namespace CSAppScripts.ScriptApi;
 
 /// <summary>Sounds of the open lesson.</summary>

@@ -1,5 +1,4 @@
 using DanceLineGame;
-using StageEngine;
 using Xunit;
 
 namespace Games;

@@ -56,7 +56,12 @@ public sealed partial class GRhythm_PianoFingering3D
             msLayer.initData(bgtPath, audioPath, isTieLyrics, isStaves, headNum);
             msLayer.initUI(ShowMode.Horizontal, ScoreType.MusicalNotation, -1, false, true, new MultiScoreLayer.MSLayerParams
             {
-                topMargin = 20, baseNoteWidth = 60, spaceHeight = 10, cursorOffset = 200, resetToFirst = false, isShowVoice = false,
+                topMargin = 20,
+                baseNoteWidth = 60,
+                spaceHeight = 10,
+                cursorOffset = 200,
+                resetToFirst = false,
+                isShowVoice = false,
             });
             msLayer.SetProgress(StartProgress);
             msLayer.setEnableScroll(true);

@@ -28,11 +28,16 @@ public sealed record NeckMeasures
 
     public static readonly NeckMeasures Guitar = new()
     {
-        template = "ChordFinger/Guita 1", guitaChordTotalNum = 6,
-        moveAGestureTime = 0.05f, miniFingerMul = 1.3f, twoFingerInOneFretMultiple = 0.6f,
+        template = "ChordFinger/Guita 1",
+        guitaChordTotalNum = 6,
+        moveAGestureTime = 0.05f,
+        miniFingerMul = 1.3f,
+        twoFingerInOneFretMultiple = 0.6f,
         doubleFingerInSimPinDamping = new(0.015f, -0.005f, -0.002f),
-        thumbAndGuitaDisDamping = new(0.03f, 0.06f, 0.02f), artificeAndGuitaDisDamping = new(-0.0025f, -0.02f, -0.05f),
-        artificeXAngleRange = new(10, 20), artificeYAngleRange = new(12, -5),
+        thumbAndGuitaDisDamping = new(0.03f, 0.06f, 0.02f),
+        artificeAndGuitaDisDamping = new(-0.0025f, -0.02f, -0.05f),
+        artificeXAngleRange = new(10, 20),
+        artificeYAngleRange = new(12, -5),
         PressureFingerAngles = [0, 105, 85, 65, 65, 45],
         allFingerMidJointAngles =
             [[90, 80, 70, 60, 55, 50], [110, 105, 95, 80, 70, 65], [115, 105, 95, 80, 70, 60], [110, 105, 90, 70, 60, 45], [105, 97, 85, 70, 55, 40]],
@@ -48,11 +53,16 @@ public sealed record NeckMeasures
 
     public static readonly NeckMeasures Ukulele = new()
     {
-        template = "ChordFinger/Ukulele 1", guitaChordTotalNum = 4,
-        moveAGestureTime = 0.1f, miniFingerMul = 1, twoFingerInOneFretMultiple = 0.5f,
+        template = "ChordFinger/Ukulele 1",
+        guitaChordTotalNum = 4,
+        moveAGestureTime = 0.1f,
+        miniFingerMul = 1,
+        twoFingerInOneFretMultiple = 0.5f,
         doubleFingerInSimPinDamping = new(0.015f, -0.005f, 0),
-        thumbAndGuitaDisDamping = new(0.02f, 0.045f, 0.06f), artificeAndGuitaDisDamping = new(0.005f, -0.01f, -0.06f),
-        artificeXAngleRange = new(10, 30), artificeYAngleRange = new(25, 0),
+        thumbAndGuitaDisDamping = new(0.02f, 0.045f, 0.06f),
+        artificeAndGuitaDisDamping = new(0.005f, -0.01f, -0.06f),
+        artificeXAngleRange = new(10, 30),
+        artificeYAngleRange = new(25, 0),
         PressureFingerAngles = [0, 80, 90, 70],
         allFingerMidJointAngles = [[100, 85, 70, 55], [110, 100, 80, 65], [110, 100, 75, 65], [110, 100, 75, 65], [105, 90, 60, 50]],
         PressureFingerAngleList = [new(-20, -110, 65), new(-15, -120, 40), new(-35, -120, 45), new(-35, -115, 40), new(-20, -120, 53)],

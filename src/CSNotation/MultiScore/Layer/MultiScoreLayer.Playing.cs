@@ -1,4 +1,3 @@
-using CSAppScripts;
 using CSNotation;
 using CSUtils;
 using StageEngine;

@@ -5,7 +5,6 @@ using CSAppScripts;
 using CSNotation;
 using CSUtils;
 using StageEngine;
-using StgComm;
 using StgUtils;
 using PlayMode = MultiScore.MultiScorePractice.PlayMode;
 

@@ -3,7 +3,6 @@ using com.quorble.BGT;
 using CSAppScripts;
 using CSUtils;
 using StgComm;
-using StgUtils;
 using static CSNotation.GameMode;
 
 namespace CSNotation;
