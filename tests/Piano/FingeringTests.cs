@@ -17,7 +17,13 @@ public class FingeringTests
             noteRenderArr = new NoteRender[pitches.Length],
             beatTime = 0.5f,
         })];
-        return new() { beatRenderArr = made, beatRenderLength = made.Length, beatTimeOffsetArr = [.. made.Select((_, i) => i * 0.5f)], instrument = instrument };
+        return new()
+        {
+            beatRenderArr = made,
+            beatRenderLength = made.Length,
+            beatTimeOffsetArr = [.. made.Select((_, i) => i * 0.5f)],
+            instrument = instrument
+        };
     }
 
     internal static MusicScoreRender Score(params TrackRender[] tracks) =>

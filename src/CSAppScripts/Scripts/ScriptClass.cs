@@ -43,7 +43,8 @@ public sealed class ScriptClass(Type type)
         };
     }
 
-    static bool Takes(MethodBase method) => method.GetParameters().All(p => CanCross(p.ParameterType.IsByRef ? p.ParameterType.GetElementType() : p.ParameterType));
+    static bool Takes(MethodBase method) =>
+        method.GetParameters().All(p => CanCross(p.ParameterType.IsByRef ? p.ParameterType.GetElementType() : p.ParameterType));
     static bool CanCross(Type type) => !type.IsByRefLike && !type.IsByRef && !type.IsPointer && type != typeof(nint);
 
     internal static bool IsExtension(MemberInfo member) => member is MethodInfo && member.IsDefined(typeof(ExtensionAttribute));

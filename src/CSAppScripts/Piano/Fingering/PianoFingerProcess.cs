@@ -36,7 +36,9 @@ public static class PianoFingerProcess
         {
             CLog.E(tag, "----------------start--" + hand);
             foreach ((int index, FingeringData entry) in result[hand].Where(entry => entry.keyArr != null).Index())
-                CLog.E(tag, $"{index}: key: [{string.Concat(entry.keyArr.Select(key => key + ","))}], thumbIndex: [null], name: {HandEvent.GetName(entry.type)}");
+                CLog.E(
+                    tag,
+                    $"{index}: key: [{string.Concat(entry.keyArr.Select(key => key + ","))}], thumbIndex: [null], name: {HandEvent.GetName(entry.type)}");
             CLog.E(tag, "---------------- end --" + hand);
         }
     }

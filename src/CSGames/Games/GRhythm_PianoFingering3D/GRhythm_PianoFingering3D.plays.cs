@@ -82,7 +82,9 @@ sealed class PianoFingering3DPlays : IGamePlays
             if (key == 0 || isWiderThanAHand) continue;
             Vector3 miss = tip - hand.m_piano.key_objDic[key].pianoStartPos;
             float halfKey = hand.m_piano.whiteKeyH / 2;
-            Assert.True(MathF.Abs(miss.x) < halfKey && MathF.Abs(miss.y) < halfKey && miss.z > 0, $"{string.Join(' ', keys)}: {key} is missed by {miss * 100} cm.");
+            Assert.True(
+                MathF.Abs(miss.x) < halfKey && MathF.Abs(miss.y) < halfKey && miss.z > 0,
+                $"{string.Join(' ', keys)}: {key} is missed by {miss * 100} cm.");
         }
     }
 
