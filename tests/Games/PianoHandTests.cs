@@ -67,6 +67,55 @@ public sealed class PianoHandTests(Classroom room) : IClassFixture<Classroom>
     }
 
     [Fact]
+    public void Fingers_that_move_by_themselves_land_too_and_a_timed_pose_is_reached()
+    {
+        Enter();
+        var art = new PianoFingering3DArtMgr();
+        art.Init();
+        PianoHand right = art.o_handRight;
+        // A leap, then a small step in two phases.
+        foreach ((int finger, int key) in new[] { (2, 76), (0, 77) })
+        {
+            int[] keys = new int[5];
+            keys[finger] = key;
+            right.PianoFingeringType(keys, PianoFingeringType.e00_null, 0.5f, false);
+            room.Child.Wait(1.2f);
+            Assert.Equal(key, right.lastPressPianoKey.Single().key);
+            float miss = right.m_hand.fingers[finger].jointGoArr[^1].Position.x - art.o_piano.key_objDic[key].pos.x;
+            Assert.InRange(MathF.Abs(miss), 0, art.o_piano.whiteKeyH / 2);
+        }
+
+        FingerData home = right.animData.defStartPos.wristData;
+        float Away() => Vector3.Distance(home.pos, right.m_wristCtr.Position);
+        float whole = Away();
+        right.SetHandAction(new PianoHand.HandActionData(right.animData.defStartPos, 1));
+        room.Child.Wait(0.5f);
+        Assert.InRange(Away() / whole, 0.2f, 0.8f);
+        room.Child.Wait(0.7f);
+        // A movement rests at its last sample, half a frame short.
+        Assert.InRange(Away() / whole, 0, 0.01f);
+        Assert.InRange(Vector3.Distance(Quaternion.Euler(home.eulerAngles) * Vector3.forward, right.m_wristCtr.Rotation * Vector3.forward), 0, 0.001f);
+        art.BranchBack();
+        art.Release();
+        PianoMono.midiToolbox_free();
+    }
+
+    [Fact]
+    public void Without_a_host_the_game_prepares_itself()
+    {
+        Enter();
+        SceneObject template = LittleGameAssetsTools.Load<SceneObject>(PianoFingering3DArtMgr.Folder + "Prefabs/GRhythm_PianoFingering3D");
+        var game = EngineObject.Copy(template, room.Child.Find("Canvas").Transform).Get<GRhythm_PianoFingering3D>();
+        room.Child.WaitUntil(() => game.o_musicScoreHandle.keyArrArr != null, "fingering");
+        room.Child.Wait(0.2f);
+        Assert.Equal(30, Time.TargetFrameRate);
+        room.Child.Tap("m_playStopButton");
+        room.Child.WaitUntil(() => game.artMgr.o_handRight.lastPressPianoKey != null, "pressed key");
+        Assert.Empty(room.Faults);
+        room.Restart(() => { });
+    }
+
+    [Fact]
     public void Scores_are_listed_by_their_numbers()
     {
         string[] paths = ["piano12.bgt", "intro.bgt", "a2.bgt", "piano2.bgt"];

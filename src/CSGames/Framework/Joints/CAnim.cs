@@ -3,7 +3,6 @@ namespace CSGames;
 /// <summary>The keyed movement of one node, as a table of 60 positions a second. <see cref="CTrans"/> plays it.</summary>
 public sealed class CAnim(Transform root, float _totalTime, bool isLocal, Action<byte, int, Vector3> call)
 {
-    public const string tag = "CAnim";
     /// <summary>What the callback is told of.</summary>
     public const byte Report = 1, Stepped = 2, Finished = 3;
 

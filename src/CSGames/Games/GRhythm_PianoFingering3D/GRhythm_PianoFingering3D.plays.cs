@@ -30,15 +30,23 @@ sealed class PianoFingering3DPlays : IGamePlays
         child.Wait(1.2f);
         Assert.InRange(Vector3.Distance(right.animData.defStartPos.wristData.pos, right.m_wristCtr.Position), 0, 0.001f);
 
+        Assert.Contains(score.keyArrArr[0], step => step.type == (int)PianoFingeringType.e01_FingerPiercing);
         child.Tap("m_isTestButton");
         for (int beat = 0; beat < score.keyArrArr[0].Length; beat++)
         {
             child.Tap("m_nextButton");
             child.Wait(0.9f);
-            if (beat is 3 or 4) child.Pose($"scale{beat}");
+            if (beat is 4 or 5) child.Pose($"scale{beat}");
             LiesOnKeys(right, score.keyArrArr[0][beat].keyArr);
             LiesOnKeys(Game.artMgr.o_handLeft, score.keyArrArr[1][beat].keyArr);
         }
+
+        // A drag to the left steps on: from the last beat round to the first.
+        SceneObject view = child.Find("m_RawImage");
+        child.Drag(view, Child.PlaceOf(view) - Vector2.right * 250);
+        child.Wait(1.5f);
+        LiesOnKeys(right, score.keyArrArr[0][0].keyArr);
+
         child.Tap("m_bgtChangeButton");
         Assert.Equal("piano2/3", child.Read("InputField/Text"));
         score.ChangeNextBgt("1");

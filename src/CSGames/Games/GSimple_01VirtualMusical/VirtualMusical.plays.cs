@@ -31,9 +31,9 @@ sealed class VirtualInstruments : IGamePlays
 
     static Musical Model => VirtualMusical.Instance.m_curMusical;
     static Transform PartNamed(string name) => Model.Object.GetAllInChildren<Collider>().Single(part => part.Name == name).Transform;
-    static string Outlined => string.Join(' ', Model.Object.GetAllInChildren<SolidOutline>().Where(mark => mark.Enabled).Select(mark => mark.Name));
+    internal static string Outlined => string.Join(' ', Model.Object.GetAllInChildren<SolidOutline>().Where(mark => mark.Enabled).Select(mark => mark.Name));
 
-    static Vector2 Press(Child child, string name, float seconds, Vector3 within = default)
+    internal static Vector2 Press(Child child, string name, float seconds, Vector3 within = default)
     {
         Transform part = PartNamed(name);
         Vector2 place = Model.curCamera.WorldToScreen(part.ToWorldPoint(part.Get<Collider>().Center + within));
@@ -41,13 +41,13 @@ sealed class VirtualInstruments : IGamePlays
         return place;
     }
 
-    static void Feed(Child child, Vector2 place, TouchPhase phase, float seconds = 0.05f)
+    internal static void Feed(Child child, Vector2 place, TouchPhase phase, float seconds = 0.05f)
     {
         Touches.Feed(0, place, phase);
         child.Wait(seconds);
     }
 
-    static void Tap(Child child, string name, Vector3 within = default) => Feed(child, Press(child, name, 0.05f, within), TouchPhase.Ended);
+    internal static void Tap(Child child, string name, Vector3 within = default) => Feed(child, Press(child, name, 0.05f, within), TouchPhase.Ended);
 
     static void Follow(Child child, int[] tune, int wrong = 61)
     {
@@ -70,6 +70,18 @@ sealed class VirtualInstruments : IGamePlays
         Feed(child, place + Vector2.right * 200, TouchPhase.Moved);
         Feed(child, place + Vector2.right * 300, TouchPhase.Moved);
         Assert.InRange(PartNamed("Bow").LocalPosition.x, 0.1f, 1);
+
+        // However many strokes go one way, the bow ends at the side of its box.
+        foreach (int side in (int[])[1, -1])
+        {
+            for (int stroke = 0; stroke < 24; stroke++)
+            {
+                Feed(child, place, TouchPhase.Ended);
+                place = Press(child, "Bow", 0.05f) + Vector2.right * (side * 100);
+                Feed(child, place, TouchPhase.Moved);
+            }
+            Assert.Equal(side, PartNamed("Bow").LocalPosition.x, 3);
+        }
         Feed(child, place, TouchPhase.Ended);
     }
 

@@ -55,14 +55,16 @@ public sealed partial class PianoHand
     bool IsStaged(Pose pose) => lastWristPosH != Vector3.zero && pose.Step < SmallStep && currPressIsThumb != EFingerType.e03_all;
     /// <summary>In a staged movement the pressing side goes first: the thumb, or the four others.</summary>
     bool Leads(int finger) => finger == Thumb == (currPressIsThumb == EFingerType.e01_thumb);
-    void LogStillWrist() => Platform.Log(LogKind.Log, nameStr + "......不需要移动手腕........");
+    void LogStillWrist() => Trace(nameStr + "......不需要移动手腕........");
+    /// <summary>Comes with every beat, so it goes without the costly stack.</summary>
+    static void Trace(string line) => Platform.Log(LogKind.Error, line, () => "");
 
     /// <summary>One movement of the whole hand; the technique has no say in it.</summary>
     public void PianoFingeringType2(int[] keysArr, PianoFingeringType fingeringType, float _animTime, bool isPlaySound)
     {
         Pose pose = Classify(keysArr);
         float time = _animTime > 0.2f ? float.Lerp(0.1f, _animTime, pose.Step / (pose.Step + SmallStep)) : _animTime;
-        Platform.Log(LogKind.Log, $"{nameStr}........keyNumber={pose.Step}........._animTime={_animTime}.......animTime={time}"
+        Trace($"{nameStr}........keyNumber={pose.Step}........._animTime={_animTime}.......animTime={time}"
             + $".......whiteKeyH={pose.Travel}/{m_piano.whiteKeyH}......currPressIsThumb={currPressIsThumb}"
             + $"........currIsSingleFinger={currIsSingleFinger}.....fingerTargetPos={CString.ToStr(pose.Tips, tip => tip.y)}"
             + $"......currPalmOpenUnitLen={currPalmOpenUnitLen}");

@@ -73,7 +73,8 @@ public sealed partial class PianoHand
     public void _WristAimRefresh(byte callType, int index, Vector3 currPos)
     {
         AimWrist(towardsMiddle: 0.7f, rise: 0.7f, mostSlack: 0.8f);
-        foreach (PianoFinger finger in o_fingerArr) finger.UpdateCall(callType, false, currPos);
+        // Each finger is told its own place: given the wrist's, the fingertips would land on the wrist.
+        foreach (PianoFinger finger in o_fingerArr) finger.UpdateCall(callType, false, finger.ctr.Position);
     }
 
     /// <summary>The more the index and middle fingers have to curl, the higher the knuckles rise.</summary>

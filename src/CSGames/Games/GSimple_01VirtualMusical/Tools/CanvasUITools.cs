@@ -46,7 +46,12 @@ public sealed class CanvasUITools : Component
     }
 
     protected override void OnEnabled() => DevGui.Pass += DrawButtons;
-    protected override void OnDisabled() => DevGui.Pass -= DrawButtons;
+
+    protected override void OnDisabled()
+    {
+        DevGui.Pass -= DrawButtons;
+        StopAllRoutines();
+    }
 
     void Choose(EMusicalType type)
     {
