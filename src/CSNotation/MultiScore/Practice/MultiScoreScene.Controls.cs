@@ -114,10 +114,15 @@ public sealed partial class MultiScoreScene
         else comingHelp = Tween.Delay(SecondsBeforeHelp, ShowKeyboardTips, this);
     }
 
+    bool isKeyboardPlaced;
+
     void ShowKeyboardTips()
     {
         if (!AIErrorCorrectionFlag || msPractice.LastPitchArr is not { } pitches) return;
         keyboardObj.Active = true;
+        // It has no keys before it is first shown.
+        if (!isKeyboardPlaced) keyboard.InitKeyboard(9, 35);
+        isKeyboardPlaced = true;
         keyboard.ResetKeyboeardStatus();
         foreach (int pitch in pitches) keyboard.OnLightKeyForPitch(pitch);
     }

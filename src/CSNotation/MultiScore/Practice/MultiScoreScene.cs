@@ -81,7 +81,6 @@ public sealed partial class MultiScoreScene : PracticeScreen
         {
             case GameMode.Shipu:
                 TTSPlayUtil.Play(TTSPlayUtil.PlayType.vq_tip_shipu);
-                keyboard.InitKeyboard(9, 35);
                 break;
             case GameMode.Tisheng:
                 TTSPlayUtil.Play(TTSPlayUtil.PlayType.vq_tip_tisheng);
