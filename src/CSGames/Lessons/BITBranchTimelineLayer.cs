@@ -19,8 +19,7 @@ public sealed class BITBranchTimelineLayer : Component
     // One of each kind, made when it is first needed
     BITQuiz bitQuiz;
     BITMusicalBasisGame bitMBGame;
-    MusicalNotationBIT mnPractice;
-    NumberedScorePractice nsPractice;
+    readonly Dictionary<ResourceType, IBranchPractice> practices = [];
     StavePractice stavePractice;
 
     SceneObject Node(string path) => Transform.Find(path)?.Object;
@@ -69,15 +68,24 @@ public sealed class BITBranchTimelineLayer : Component
                 LendToGame(subResource.sub_type);
                 bitMBGame.ShowEvent(content, subResource, BITShowMode.BITShowMode_Branch, bitEvent);
                 break;
-            case ResourceType_MusicalNotationVideo:
-                if (mnPractice == null) mnPractice = subObject as MusicalNotationBIT ?? MusicalNotationBIT.Create();
-                LendToScore(mnPractice, bitEvent);
-                mnPractice.ShowAsBranchTimeline(content, subResource, bitEvent, onNumberedScoreCallback, 0, historyPassedTime);
-                break;
-            case ResourceType_NumberedScore or ResourceType_NumberedScoreVideo:
-                if (nsPractice == null) nsPractice = subObject as NumberedScorePractice ?? NumberedScorePractice.Create();
-                LendToScore(nsPractice, bitEvent);
-                nsPractice.ShowAsBranchTimeline(content, subResource, bitEvent, onNumberedScoreCallback);
+            case var type when BranchPracticeKind.Of(type) is { } kind:
+                if (!practices.TryGetValue(type, out IBranchPractice practice)) practices[type] = practice = subObject as IBranchPractice ?? kind.Create(subResource);
+                subBITObject = practice;
+                needPass = kind.NeedsPass(bitEvent.Branch);
+                practice.OpenBranch(new BranchVisit
+                {
+                    Parent = content,
+                    Resource = subResource,
+                    Event = bitEvent,
+                    HistoryPassedTime = historyPassedTime,
+                    MaterialId = materialId,
+                    Succeed = () => passed = true,
+                    Leave = () => OnBackButtonClick(false, 0),
+                    Finish = onQuizOKCallback,
+                    Back = onNumberedScoreCallback,
+                    PlayStateChanged = flag => onBranchPlayStatesChange?.Invoke(flag),
+                    ChordResult = _ => { },
+                });
                 break;
             case var _ when subObject is CCStaveLayer layer:
                 if (stavePractice == null) stavePractice = StavePractice.Create();
@@ -88,13 +96,6 @@ public sealed class BITBranchTimelineLayer : Component
                 videoRecordButtonAction = stavePractice.OnVideoRecordButtonClick;
                 break;
         }
-    }
-
-    void LendToScore(NotationResourceView view, in BITEvent bitEvent)
-    {
-        subBITObject = view;
-        view._playNextCallback = onQuizOKCallback;
-        needPass = bitEvent.Branch.ruleArr is [> 0, ..];
     }
 
     void onNumberedScoreCallback(bool needsPass, bool hasPassed, bool timelineClick, int status)
@@ -146,7 +147,7 @@ public sealed class BITBranchTimelineLayer : Component
         if (subBITObject is CCStaveLayer) stavePractice.BranchPlay();
         else setBranchRecognizeEnable(true);
         if (subResourceType == ResourceType_MusicalBasisGame && bitMBGame != null) bitMBGame.BranchPlay(false);
-        if (subBITObject is NotationResourceView score) score.BranchPlay();
+        if (subBITObject is IBranchPractice practice) practice.BranchPlay();
     }
 
     public void BranchPause()
@@ -155,7 +156,7 @@ public sealed class BITBranchTimelineLayer : Component
         if (subBITObject is CCStaveLayer) stavePractice.BranchPause();
         else setBranchRecognizeEnable(false);
         if (subResourceType == ResourceType_MusicalBasisGame && bitMBGame != null) bitMBGame.BranchPause();
-        if (subBITObject is NotationResourceView score) score.BranchPause();
+        if (subBITObject is IBranchPractice practice) practice.BranchPause();
     }
 
     public void setBranchRecognizeEnable(bool flag) => (subBITObject as IBITResourceRecognizeObject)?.setRecognizeEnable(flag);
@@ -165,7 +166,7 @@ public sealed class BITBranchTimelineLayer : Component
     {
         if (subBITObject is BITQuiz quiz) quiz.replay();
         else if (subBITObject is BITMusicalBasisGame game) game.replay();
-        else if (subBITObject is NotationResourceView score) score.Reset();
+        else if (subBITObject is IRestartablePractice practice) practice.Reset();
         else if (subBITObject is CCStaveLayer) stavePractice.OnReplayButtonClick();
     }
 

@@ -22,10 +22,16 @@ public static class BITResourceObjectFactory
             case ResourceType_MusicalBasisGame: return BITMusicalBasisGame.Create(subType);
             case ResourceType_Video: return BITVideoPlayer.Create();
             case ResourceType_MusicalNotation or ResourceType_MusicalNotationVideo: return MusicalNotationBIT.Create();
-            case ResourceType_Chord or ResourceType_Tuner or ResourceType_BlueTooth
-                or ResourceType_Ex or ResourceType_ChordNew or ResourceType_KalimbaTuner
-                or ResourceType_DrumGamePractice or ResourceType_DrumStave or ResourceType_DrumStavePractice
-                or ResourceType_StaveGame:
+
+            case ResourceType_Chord or ResourceType_ChordNew:
+
+            case ResourceType_Tuner or ResourceType_KalimbaTuner:
+
+            case ResourceType_DrumGamePractice or ResourceType_DrumStave or ResourceType_DrumStavePractice:
+
+            case ResourceType_StaveGame:
+
+            case ResourceType_BlueTooth or ResourceType_Ex:
                 CLog.E("BITResourceObjectFactory", $"A lesson shows a {resuorceType}, for which there is no view.");
                 return null;
             default: return BITQuiz.Create();

@@ -103,6 +103,9 @@ public sealed class NumberedScorePractice() : NotationResourceView(ResourceType.
         resetShowStyle(NSShowStyle.BranchTimeLine);
     }
 
+    protected override void ShowAsPractice(BranchVisit visit) =>
+        ShowAsBranchTimeline(visit.Parent, visit.Resource, visit.Event ?? PlainPractice, visit.Back);
+
     public void setPassRule(int index, int resId, int[] ruleArr)
     {
         if (isTeacherPlayMode || ruleArr is not { Length: > 2 } || resId != _curBITResource?.id) return;

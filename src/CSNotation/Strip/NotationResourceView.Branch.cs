@@ -4,7 +4,7 @@ using StageEngine;
 namespace CSNotation;
 
 // The score as a practice that holds the lesson.
-public abstract partial class NotationResourceView
+public abstract partial class NotationResourceView : IBranchPractice
 {
     /// <summary>Called when a demonstration has ended.</summary>
     [NotCopied] public Action _playNextCallback;
@@ -26,6 +26,14 @@ public abstract partial class NotationResourceView
         type = BITEventType.BITEventType_BranchTimeline,
         obj = new BITEvent_BranchTimeline { type = BITEventType.BITEventType_BranchTimeline, subType = BITEventType.BITEventType_Play },
     };
+
+    void IBranchPractice.OpenBranch(BranchVisit visit)
+    {
+        ShowAsPractice(visit);
+        if (visit.Event != null) _playNextCallback = visit.Finish;
+    }
+
+    protected abstract void ShowAsPractice(BranchVisit visit);
 
     /// <summary>Shows the view and takes the branch's rule. False when this resource is on the screen already and stays as it is.</summary>
     protected bool OpenBranch(SceneObject parent, BITResource resource, BITEvent bitEvent, OnBranchBackCallBack backCallback, int historyPassedTime)

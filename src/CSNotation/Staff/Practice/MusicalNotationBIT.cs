@@ -3,7 +3,7 @@ using CSNotation;
 using StageEngine;
 
 /// <summary>The five-line staff in a lesson, with or without a teaching video.</summary>
-public sealed partial class MusicalNotationBIT() : NotationResourceView(ResourceType.ResourceType_MusicalNotation)
+public sealed partial class MusicalNotationBIT() : NotationResourceView(ResourceType.ResourceType_MusicalNotation), IRestartablePractice
 {
     public enum MNShowStyle { BranchTimeLine, MasterTimeLine, Editor }
 
@@ -74,6 +74,12 @@ public sealed partial class MusicalNotationBIT() : NotationResourceView(Resource
 
     public void ShowAsPassPractice(SceneObject parent, BITResource staveResource, OnBranchBackCallBack backCallback, int pMode) =>
         ShowAsBranchTimeline(parent, staveResource, PlainPractice, backCallback, pMode, 0);
+
+    protected override void ShowAsPractice(BranchVisit visit)
+    {
+        if (visit.Event is { } bitEvent) ShowAsBranchTimeline(visit.Parent, visit.Resource, bitEvent, visit.Back, visit.Mode, visit.HistoryPassedTime);
+        else ShowAsPassPractice(visit.Parent, visit.Resource, visit.Back, visit.Mode);
+    }
 
     public void initData(string bgtPath, string backAudioPath, string videoPath)
     {

@@ -1,0 +1,37 @@
+using CSNotation;
+using static CSAppScripts.ResourceType;
+
+namespace CSGames;
+
+/// <summary>How the branch layer treats one type of practice. A new kind is an <see cref="IBranchPractice"/> and a row here.</summary>
+/// <param name="Create">Asked once a lesson, and only when the player's own view of the type is no practice.</param>
+public sealed record BranchPracticeKind(Func<BITResource, IBranchPractice> Create, BranchPracticeKind.Pass MustPass, BranchPracticeKind.Frame Around)
+{
+    public enum Pass { Always, ByRule, ByRuleOrShow, ByLimit }
+
+    /// <summary>What of the layer is seen beside the practice.</summary>
+    public enum Frame { Nothing, PaperAndSkip, Tuner, Kalimba }
+
+    public static BranchPracticeKind Of(ResourceType type) => type switch
+    {
+        // Scores
+        ResourceType_NumberedScoreVideo => new(_ => NumberedScorePractice.Create(), Pass.ByRule, Frame.Nothing),
+        ResourceType_MusicalNotationVideo => new(_ => MusicalNotationBIT.Create(), Pass.ByRule, Frame.PaperAndSkip),
+
+        // Chords
+
+        // Drums
+
+        // Tuners
+
+        _ => null,
+    };
+
+    public bool NeedsPass(in BITEvent_BranchTimeline branch) => MustPass switch
+    {
+        Pass.ByRule => branch.ruleArr is [> 0, ..],
+        Pass.ByRuleOrShow => branch.ruleArr is [> 0, ..] || (int)branch.subType == 1,
+        Pass.ByLimit => branch.limitTime == 1,
+        _ => true,
+    };
+}
