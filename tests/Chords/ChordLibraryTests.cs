@@ -27,7 +27,7 @@ public sealed class ChordLibraryTests(Classroom room) : IClassFixture<Classroom>
     public void Chords_are_put_together(string rule, string steps, string name, string intervals)
     {
         var choice = new ChordChoice();
-        choice.Choose(Array.FindIndex(ChordUtil.chordRuleBuildInArr, r => r.ruleName == rule));
+        choice.Choose(Array.FindIndex(ChordUtil.Instance.chordRuleBuildInArr, r => r.ruleName == rule));
         foreach (string step in steps.Split(' ', StringSplitOptions.RemoveEmptyEntries))
             if (step == "add") choice.ToggleAdd();
             else choice.ToggleAltered(int.Parse(step[..^1]), step[^1] == '+' ? 1 : -1);

@@ -99,7 +99,7 @@ public sealed partial class TabScreenTests : IClassFixture<Classroom>, IDisposab
 
         Child.Tap("rePlayButton");
         Child.Tap("chordContentNode/ccNode-0/chordClickBg");
-        Assert.Equal("C", Child.Read("ChordAlertPanel/Card/ChordName"));
+        Assert.Equal("C", Child.Read("ChordAlertPanel/Card/Diagram/Name"));
         room.TakePicture("tab chord");
         Child.Tap("ChordAlertPanel/Card/Close");
 

@@ -10,8 +10,8 @@ public sealed class ChordChoice
     public int Rule { get; private set; }
     public bool isAddOn { get; private set; }
 
-    string RuleName => ChordUtil.chordRuleBuildInArr[Rule].ruleName;
-    int[] RuleIntervals => ChordUtil.chordRuleBuildInArr[Rule].ruleArr;
+    string RuleName => ChordUtil.Instance.chordRuleBuildInArr[Rule].ruleName;
+    int[] RuleIntervals => ChordUtil.Instance.chordRuleBuildInArr[Rule].ruleArr;
     bool Ends(string with) => RuleName.EndsWith(with, StringComparison.Ordinal);
     bool Six => Ends("6");
     bool Seven => Ends("7") && !RuleName.Contains("dim");
@@ -60,7 +60,7 @@ public sealed class ChordChoice
     IEnumerable<(int Degree, string Sign)> Alterations =>
         degrees.Where(degree => paramsDict[degree] != 0).Select(degree => (degree, paramsDict[degree] > 0 ? "#" : "b"));
 
-    public string Name => ChordUtil.baseName[Root] + Suffix;
+    public string Name => ChordUtil.Instance.baseName[Root] + Suffix;
 
     string Suffix
     {

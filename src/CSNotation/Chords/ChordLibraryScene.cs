@@ -52,9 +52,10 @@ public sealed class ChordLibraryScene : Component
         ChordFretboard.create();
         grid.onInitializeItem = onInitializeItem;
         plate.onClickCall = OnGuitarClickCall;
-        ChordNodeItem.Fill(roots, ChordUtil.baseName.Length, (button, i) => SetUp(button, ChordUtil.baseName[i], () => Choose(() => choice.Root = i)));
-        ChordNodeItem.Fill(rules, ChordUtil.chordRuleBuildInArr.Length, (button, i) =>
-            SetUp(button, ChordUtil.chordRuleBuildInArr[i].ruleName, () => Choose(() => choice.Choose(i))));
+        ChordNodeItem.Fill(roots, ChordUtil.Instance.baseName.Length, (button, i) =>
+            SetUp(button, ChordUtil.Instance.baseName[i], () => Choose(() => choice.Root = i)));
+        ChordNodeItem.Fill(rules, ChordUtil.Instance.chordRuleBuildInArr.Length, (button, i) =>
+            SetUp(button, ChordUtil.Instance.chordRuleBuildInArr[i].ruleName, () => Choose(() => choice.Choose(i))));
         ForEach(alterations, (button, _) =>
             SetUp(button, null, () =>
                 Choose(button == addButton ? choice.ToggleAdd : () => choice.ToggleAltered(DegreeOf(button), SignOf(button)))));
@@ -105,7 +106,7 @@ public sealed class ChordLibraryScene : Component
         strings = stringNum;
         instrument.Sprite = strings == 6 ? guitar : ukulele;
         MidiToolbox.create(KeyboardManager.SoundFont, 0, strings == 6 ? GuitarSound : UkuleleSound);
-        ChordRecognize.setTune(ChordUtil.reversedTuneArr(strings));
+        ChordRecognize.setTune(ChordUtil.ReverseArr(ChordUtil.TuningOf(strings)));
         Init();
     }
 
@@ -184,14 +185,15 @@ public sealed class ChordLibraryScene : Component
     void onInitializeItem(SceneObject cell, int index)
     {
         ChordNodeItem item = cell.Get<ChordNodeItem>();
-        item.setChordData(shapes.Of(diffIndex)[index]);
         item.showOutLine(index == curSelectedItemIndex);
-        item.ChordClickCallback = (_, chord) =>
+        item.ChordClickCallback = (_, chord, _) =>
         {
             curSelectedItemIndex = index;
             foreach (UIWarpContentItem shown in grid.GetListItem) shown.Get<ChordNodeItem>().showOutLine(shown.Index == index);
             ChordUtil.PlayChordSound(chord);
         };
+        item.configUI();
+        item.setChordData(shapes.Of(diffIndex)[index]);
     }
 
     // Looking up by frets

@@ -4,89 +4,118 @@ using StgUtils;
 
 namespace CSNotation;
 
-/// <summary>A chord diagram that draws itself as large as it is: strings upright, the first one on the right, the nut on top.</summary>
-public sealed class ChordNodeItem : Component
+/// <summary>A chord diagram for lists and pop-ups: it draws itself with lines, as large and as coloured as its settings say.</summary>
+public sealed partial class ChordNodeItem : Component
 {
-    const int FewestRows = 4;
+    public enum ChordDirection { Horizontal, Vertical }
+    public enum ExtendButtonType { Hidden = -1, Add, Close, Expand, Lock }
+    public enum ChordNodeStyle { Lite, Normal, Game, BIG }
+    public delegate void ConfigDelegate(ChordNodeItem item);
+    public delegate void ClickDelegate(ChordNodeItem item, ChordNodeInfor chord, ExtendButtonType type);
 
-    public Action<ChordNodeItem, ChordNodeInfor> ChordClickCallback;
-    [TemplateField] SceneObject lines, dots, marks, outline;
-    [TemplateField] Text baseFretText;
+    internal static readonly Color Night = new(0.1f, 0.11f, 0.2f, 1);
+
+    public ClickDelegate ChordClickCallback;
+    public ChordDirection CHORD_DIRECTION;
+    public Vector2 CHORD_SIZE;
+    public bool SHOW_CHORD_NAME = true, SHOW_FINGER_NUM = true, SHOW_TONE_NAME = true, SHOW_CHORD_NAME_ONLY, SHOW_FINGER_COLOR;
+    public ExtendButtonType EXTEND_BUTTON_TYPE = ExtendButtonType.Hidden;
+    public Vector2 EXTEND_BUTTON_SIZE = new(30, 30);
+    public float BORDER_MARGIN_LEFT, BORDER_MARGIN_RIGHT, BORDER_MARGIN_TOP, BORDER_MARGIN_BOTTOM;
+    /// <summary>Of the marks for open and silent strings, and of a finger's dot.</summary>
+    public float OOXX_WIDTH = 20, FINGER_DOT_WIDTH = 20;
+    public TextAlign CHORD_NAME_ANCHOR = TextAlign.MiddleCenter;
+    public int CHORD_NAME_FONT_SIZE = 50, TONE_NAME_SIZE = 20;
+    public Color BORDER_COLOR = Color.white, BORDER_BG_COLOR = Color.clear, CHORD_BG_COLOR = Night;
+    public Color TEXT_COLOR = Color.white, OOXX_COLOR = Color.white, FINGER_COLOR = Color.white;
+    public Color OUTLINE_COLOR = Color.white, FINGER_NUM_COLOR = Color.white;
+
+    [TemplateField] SceneObject border, lines, bar, dots, marks, toneNames, outline, lockView, extendButton;
+    [TemplateField] Text nameText, baseFretText;
+    [TemplateField] Image extendSign;
     [TemplateField] Sprite openSprite, mutedSprite;
-    [TemplateField] float marginLeft = 44, marginRight = 28, marginTop = 50, marginBottom = 24, dotWidth = 29, markWidth = 20, lineWidth = 3;
-    [TemplateField] Color dotColor = Color.white, markColor = Color.white;
+    [TemplateField] Sprite[] extendSprites;
+    [TemplateField] float lineWidth = 1;
 
-    ChordNodeInfor currentChordInfo;
-    int baseFret, rows;
+    bool isConfigured;
 
-    float Width => Rect.Size.x - marginLeft - marginRight;
-    float Height => Rect.Size.y - marginTop - marginBottom;
-    float StringX(int s) => marginLeft + Width * (1 - s / (currentChordInfo.fretArr.Length - 1f));
-    float FretY(int fret) => marginTop + Height * (fret - baseFret + 0.5f) / rows;
+    public ChordNodeInfor currentChordInfo { get; private set; }
+    /// <summary>The fret of the first row.</summary>
+    public int baseFret { get; private set; }
+    /// <summary>Fret lines, the nut among them.</summary>
+    public int lineNum { get; private set; } = 5;
+    public int stringNum => currentChordInfo.fretArr?.Length ?? -1;
 
-    protected override void OnCreated() => ClickListener.Get(Object).onClick = _ => ChordClickCallback?.Invoke(this, currentChordInfo);
+    public void setStyle(ChordNodeStyle style) => setStyleData(ChordNodeStyleData.GenerateStyleData(style));
+    public void setStyleData(ChordNodeStyleData data) => configUI(data.CopyTo);
 
-    public void showOutLine(bool isShown) => outline.Active = isShown;
+    /// <summary>Applies the settings, after the callback has changed them.</summary>
+    public void configUI(ConfigDelegate config = null)
+    {
+        config?.Invoke(this);
+        isConfigured = true;
+        Rect.SizeDelta = CHORD_SIZE;
+        Object.setColor(CHORD_BG_COLOR);
+        border.setColor(BORDER_BG_COLOR);
+        border.setPositionOffset(BORDER_MARGIN_TOP, BORDER_MARGIN_LEFT, BORDER_MARGIN_BOTTOM, BORDER_MARGIN_RIGHT);
+        baseFretText.Color = TEXT_COLOR;
+        ConfigName();
+        extendButton.Active = EXTEND_BUTTON_TYPE != ExtendButtonType.Hidden;
+        if (extendButton.Active)
+        {
+            extendButton.setContentSize(EXTEND_BUTTON_SIZE);
+            extendSign.Sprite = extendSprites[(int)EXTEND_BUTTON_TYPE];
+        }
+        // Without a handler, taps belong to what the widget lies in.
+        if (ChordClickCallback != null) ClickListener.Get(Object).onClick = OnChordClick;
+    }
+
+    void ConfigName()
+    {
+        nameText.Object.Active = SHOW_CHORD_NAME;
+        (nameText.Size, nameText.Color, nameText.Align) = (CHORD_NAME_FONT_SIZE, TEXT_COLOR, CHORD_NAME_ANCHOR);
+        float nameHeight = CHORD_NAME_FONT_SIZE + 10;
+        if (SHOW_CHORD_NAME_ONLY)
+        {
+            Place(nameText.Object, CHORD_SIZE.x / 2, CHORD_SIZE.y / 2, CHORD_SIZE.x, nameHeight);
+            return;
+        }
+        float aboveMarks = BORDER_MARGIN_TOP - (IsUpright ? OOXX_WIDTH * 1.5f : FINGER_DOT_WIDTH / 2);
+        Place(nameText.Object, BORDER_MARGIN_LEFT + width / 2, MathF.Max(aboveMarks, CHORD_NAME_FONT_SIZE) / 2, width, nameHeight);
+    }
 
     public void setChordData(ChordNodeInfor chord)
     {
         currentChordInfo = chord;
-        int highest = chord.fretArr.Max(), lowest = chord.fretArr.Where(fret => fret > 0).DefaultIfEmpty(1).Min();
-        baseFret = highest <= FewestRows ? 1 : lowest;
-        rows = Math.Max(FewestRows, highest - baseFret + 1);
-        baseFretText.Value = baseFret == 1 ? "" : baseFret.ToString();
-        Place(baseFretText.Object, marginLeft - dotWidth / 2 - 14, FretY(baseFret), marginLeft, 30);
-        DrawLines();
-        DrawDots();
-        DrawMarks();
+        if (!isConfigured) configUI();
+        nameText.Value = chord.name ?? "";
+        border.Active = !SHOW_CHORD_NAME_ONLY && stringNum > 1;
+        if (!border.Active) return;
+
+        // The base fret depends on the number of lines, which the first round settles.
+        calChordLineNum();
+        calChordLineNum();
+        DrawBaseFret();
+        drawChordLine();
+        drawFingerPoints();
+        drawOOXX();
+        drawToneName();
     }
 
-    void DrawLines()
+    public void refreshChordLayout() => setChordData(currentChordInfo);
+
+    public void showOutLine(bool isShown)
     {
-        int strings = currentChordInfo.fretArr.Length;
-        Fill(lines, rows + 1 + strings, (line, i) =>
-        {
-            float nut = i == 0 && baseFret == 1 ? lineWidth * 2 : 0;
-            if (i <= rows) Place(line, marginLeft + Width / 2, marginTop + Height * i / rows - nut / 2, Width + lineWidth, lineWidth + nut);
-            else Place(line, StringX(i - rows - 1), marginTop + Height / 2, lineWidth, Height);
-        });
+        outline.Active = isShown;
+        outline.setColor(OUTLINE_COLOR);
     }
 
-    void DrawDots()
-    {
-        int[] frets = currentChordInfo.fretArr, fingers = currentChordInfo.fingerArr;
-        int[] pressed = [.. Enumerable.Range(0, frets.Length).Where(s => frets[s] > 0)];
-        var bar = pressed.GroupBy(s => fingers[s]).Where(group => group.Key > 0 && group.Count() > 1).MaxBy(group => group.Count());
-        int first = bar == null ? 0 : 1;
-        Fill(dots, pressed.Length + first, (dot, i) =>
-        {
-            bool isBar = i < first;
-            Text finger = dot.GetInChildren<Text>(true);
-            dot.setColor(dotColor);
-            finger.Object.Active = !isBar;
-            if (isBar)
-            {
-                float right = StringX(bar.First()), left = StringX(bar.Last());
-                Place(dot, (left + right) / 2, FretY(frets[bar.First()]), right - left + dotWidth, dotWidth);
-                return;
-            }
-            int s = pressed[i - first];
-            finger.Value = fingers[s] > 0 ? fingers[s].ToString() : "";
-            Place(dot, StringX(s), FretY(frets[s]), dotWidth, dotWidth);
-        });
-    }
+    public void showLock(bool isShown) => lockView.Active = isShown;
 
-    void DrawMarks()
-    {
-        int[] frets = currentChordInfo.fretArr, free = [.. Enumerable.Range(0, frets.Length).Where(s => frets[s] <= 0)];
-        Fill(marks, free.Length, (mark, i) =>
-        {
-            Image image = mark.Get<Image>();
-            image.Sprite = frets[free[i]] < 0 ? mutedSprite : openSprite;
-            image.Color = markColor;
-            Place(mark, StringX(free[i]), marginTop - markWidth, markWidth, markWidth);
-        });
-    }
+    public void OnChordClick(SceneObject tapped) =>
+        ChordClickCallback?.Invoke(this, currentChordInfo, lockView.Active ? ExtendButtonType.Lock : ExtendButtonType.Hidden);
+
+    public void OnExtendButtonClick() => ChordClickCallback?.Invoke(this, currentChordInfo, EXTEND_BUTTON_TYPE);
 
     /// <summary>As many copies of a list's first child as asked for.</summary>
     internal static void Fill(SceneObject list, int count, Action<SceneObject, int> draw) =>

@@ -26,7 +26,7 @@ public sealed class ChordShapes
 
     public ChordShapes(string name, int strings, int root, int[] intervals)
     {
-        ChordFretboard.setTune(ChordUtil.reversedTuneArr(strings));
+        ChordFretboard.setTune(ChordUtil.ReverseArr(ChordUtil.TuningOf(strings)));
         ChordFretboard.setRule(root, intervals);
         ChordFretboard.enableTransform(true);
         ChordFretboard.exec();

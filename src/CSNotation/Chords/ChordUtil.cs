@@ -1,43 +1,64 @@
 using com.quorble.Midi;
+using CSAppScripts;
+using CSUtils;
 using MusicEngine.Chords;
+using StageEngine;
 
 namespace CSNotation;
 
-/// <summary>One way to play a chord. Strings run from the first, the highest, on; fret -1 is a silent string, 0 an open one.</summary>
-public struct ChordNodeInfor
-{
-    public string name;
-    public int baseFret;
-    public int[] fretArr, fingerArr;
-}
-
 /// <summary>The words and sounds of chords.</summary>
-public static class ChordUtil
+public sealed class ChordUtil : Singleton<ChordUtil>
 {
     /// <summary>A kind of chord and its tones in semitones above the root.</summary>
     public readonly record struct ChordRuleBuildIn(string ruleName, int[] ruleArr);
 
     const int Velocity = 95;
 
-    public static string[] baseName => ChordNamer.Tones;
-    public static readonly ChordRuleBuildIn[] chordRuleBuildInArr =
+    /// <summary>The thumb, then the index to the little finger.</summary>
+    public static readonly Color[] FingerColors = [.. new[] { "#4E5791", "#9A2ABA", "#00C6FF", "#CE7424", "#D94990" }.Select(Color.Parse)];
+
+    public readonly string[] baseName = ChordNamer.Tones;
+    /// <summary>Semitones from each root to the next letter.</summary>
+    public readonly int[] baseWidth = [2, 2, 2, 2, 1, 2, 2, 2, 2, 2, 2, 1];
+    public readonly ChordRuleBuildIn[] chordRuleBuildInArr =
     [
         .. ChordNamer.Kinds.Select(kind => new ChordRuleBuildIn(kind.Suffix == "" ? "M" : kind.Suffix, kind.Intervals))
     ];
 
-    /// <summary>The open strings of a guitar or a ukulele, the lowest place first.</summary>
-    public static int[] reversedTuneArr(int strings) => strings == 6 ? [40, 45, 50, 55, 59, 64] : [67, 60, 64, 69];
+    public string getToneName(int index) => baseName[index];
+    public string[] getBaseNameArr() => baseName;
+    public ChordRuleBuildIn[] getRulesArr() => chordRuleBuildInArr;
+
+    /// <param name="addWidth">Counted like an interval: 3 is a third.</param>
+    public int toneAddWidth(int toneIndex, int addWidth)
+    {
+        for (int step = 1; step < addWidth; step++) toneIndex = (toneIndex + baseWidth[toneIndex]) % 12;
+        return toneIndex;
+    }
+
+    /// <summary>The open strings of the child's instrument, the lowest place first.</summary>
+    public static int[] reversedTuneArr => ReverseArr(ApplicationData.GetGuitarTune());
+
+    /// <summary>The usual open strings of a guitar (6) or a ukulele, the first string first.</summary>
+    public static int[] TuningOf(int strings) => strings == 6 ? [64, 59, 55, 50, 45, 40] : [69, 64, 60, 67];
+
+    public static T[] ReverseArr<T>(T[] values) => [.. Enumerable.Reverse(values)];
+
+    /// <summary>The highest fret and the lowest that is pressed; without a pressed one that is the first.</summary>
+    public static (int Lowest, int Highest) FretRange(IEnumerable<int> frets) =>
+        (frets.Where(fret => fret > 0).DefaultIfEmpty(1).Min(), frets.DefaultIfEmpty(0).Max());
 
     /// <summary>Strums it, last string first.</summary>
     public static void PlayChordSound(ChordNodeInfor chord)
     {
+        CLog.i(nameof(ChordUtil), "PlayChordSound fretArr= " + string.Join(',', chord.fretArr));
         int[] pitches = Pitches(chord);
         MidiToolbox.midiToolbox_playArpeggio(pitches, [.. pitches.Select(_ => Velocity)], 0, -1, 2);
     }
 
     public static int[] Pitches(ChordNodeInfor chord)
     {
-        int[] tuning = reversedTuneArr(chord.fretArr.Length);
-        return [.. chord.fretArr.Reverse().Select((fret, s) => fret < 0 ? -1 : tuning[s] + fret).Where(pitch => pitch >= 0)];
+        int[] tuning = TuningOf(chord.fretArr.Length);
+        return [.. chord.fretArr.Select((fret, s) => fret < 0 ? -1 : tuning[s] + fret).Where(pitch => pitch >= 0).Reverse()];
     }
 }

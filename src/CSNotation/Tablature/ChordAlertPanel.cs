@@ -11,7 +11,6 @@ public sealed class ChordAlertPanel : Component
     const int MostStrings = 6;
 
     [TemplateField] ChordNodeItem chordNodeItem;
-    [TemplateField] Text nameText;
     [TemplateField] SolidView handView;
     /// <summary>Chooses from where the hand is seen; it comes and goes with the picture.</summary>
     [TemplateField] Dropdown DrapDownBtnObj;
@@ -20,6 +19,18 @@ public sealed class ChordAlertPanel : Component
 
     /// <summary>Made for the first chord; it stands outside the canvas.</summary>
     [NotCopied] public LeftHandGestureMgr leftHandGestureMgr;
+
+    protected override void OnCreated()
+    {
+        ChordNodeStyleData style = ChordNodeStyleData.GenerateStyleData(ChordNodeItem.ChordNodeStyle.Normal);
+        style.SHOW_CHORD_NAME = style.SHOW_FINGER_NUM = true;
+        style.SHOW_TONE_NAME = style.SHOW_CHORD_NAME_ONLY = false;
+        style.CHORD_SIZE = new Vector2(300, 400);
+        (style.BORDER_MARGIN_LEFT, style.BORDER_MARGIN_RIGHT, style.BORDER_MARGIN_TOP, style.BORDER_MARGIN_BOTTOM) = (30, 30, 80, 20);
+        (style.OOXX_WIDTH, style.FINGER_DOT_WIDTH) = (20, 25);
+        chordNodeItem.FINGER_NUM_COLOR = Color.black;
+        chordNodeItem.setStyleData(style);
+    }
 
     protected override void OnDestroyed()
     {
@@ -41,7 +52,6 @@ public sealed class ChordAlertPanel : Component
     public void ShowChord(ChordNodeInfor info)
     {
         Object.Active = true;
-        nameText.Value = info.name;
         chordNodeItem.setChordData(info);
         SetFinger(info);
     }
