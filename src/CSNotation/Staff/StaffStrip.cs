@@ -53,6 +53,23 @@ public abstract partial class StaffStrip : ScoreStrip
 
     protected override void OnDestroyed() => SharedEngine.Scores.Release(this);
 
+    /// <summary>For a strip on the fragment "staffTree": makes its pools and finds its parts.</summary>
+    protected void TakeStaffTree()
+    {
+        StaffPools.Make("ccNode", 200, () => new SceneObject("ccNode"));
+        StaffPools.Make("skimageNode", 500, ImagePen.NewImage);
+        StaffPools.Make("mnChordNameNode", 20, () => ImagePen.NewText(30));
+        StaffPools.Make("lyricsNode", 60, () => ImagePen.NewText(20));
+        contentNode = Object.getChildByName("contentNode");
+        upper = new StripStaff(Object.getChildByName("stringContentNode"), contentNode.getChildByName("part1ContentNode"));
+        lower = new StripStaff(Object.getChildByName("stringContentNode2"), contentNode.getChildByName("part2ContentNode"), "2");
+        staveLeftNode = contentNode.getChildByName("staveLeftNode");
+        staveLeftNode.getChildByName("Brace").setSprite(spriteSet.staveLeft, false);
+        cursorNode = Object.getChildByName("cursorNode");
+        scrollViewRect = Object.getChildByName("scrollViewNode").Get<ScrollView>();
+        scrollBar = scrollViewRect.HorizontalBar;
+    }
+
     // ---- the score ----
 
     protected void ReadFile(string path) => Read(() => BGTParse.parse(path, new BgtConfig(headNum) { isNolinear = isNolinear }));
@@ -214,7 +231,7 @@ public abstract partial class StaffStrip : ScoreStrip
     // ---- choosing a beat ----
 
     /// <summary>(-1, -1) when the choice was taken back.</summary>
-    protected abstract void OnBeatSelected(int staff, int beatIndex);
+    protected virtual void OnBeatSelected(int staff, int beatIndex) { }
 
     protected void AllowSelecting(bool allowed)
     {

@@ -21,6 +21,8 @@ public sealed class StripSound(StripClock clock)
     public float HeadTime;
     /// <summary>For a part cut from a longer score: seconds of the count-in before it, and of what was cut off.</summary>
     public float SlicedHeadTime, SlicedOffsetTime;
+    /// <summary>The accompaniment was recorded at this share of the score's tempo.</summary>
+    public float RecordedSpeed = 1;
 
     IntPtr layout;
     /// <summary>By track, with the metronome last.</summary>
@@ -39,7 +41,7 @@ public sealed class StripSound(StripClock clock)
 
     /// <summary>By how much the whole piece is ahead of the strip.</summary>
     float SliceShift => SlicedOffsetTime - SlicedHeadTime;
-    float BackingTime => clock.Time + SliceShift - HeadTime;
+    float BackingTime => (clock.Time + SliceShift - HeadTime) / RecordedSpeed;
 
     /// <summary>Once a frame while the strip runs.</summary>
     public void Step()
@@ -57,7 +59,7 @@ public sealed class StripSound(StripClock clock)
         }
 
         if (PlaysMidi && playerOwner == this && MidiPlayer.isPlaying) clock.KeepStep(MidiPlayer.curTime - (waitsForSlice ? 0 : SliceShift));
-        else if (HasBacking && AudioProcess.TrackTime(0) is { } heard) clock.KeepStep(heard + HeadTime - SliceShift);
+        else if (HasBacking && AudioProcess.TrackTime(0) is { } heard) clock.KeepStep(heard * RecordedSpeed + HeadTime - SliceShift);
     }
 
     public void Stop()

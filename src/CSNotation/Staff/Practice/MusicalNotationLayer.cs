@@ -58,25 +58,13 @@ public sealed partial class MusicalNotationLayer : StaffStrip
         mnLayer = this;
         if (cursorOffsetWidth == 0) cursorOffsetWidth = ScreenResolution.width / 3f;
         score.Init();
-        StaffPools.Make("ccNode", 200, () => new SceneObject("ccNode"));
-        StaffPools.Make("skimageNode", 500, ImagePen.NewImage);
-        StaffPools.Make("mnChordNameNode", 20, () => ImagePen.NewText(30));
-        StaffPools.Make("lyricsNode", 60, () => ImagePen.NewText(20));
         FindParts();
     }
 
     void FindParts()
     {
-        contentNode = Object.getChildByName("contentNode");
-        upper = new StripStaff(Object.getChildByName("stringContentNode"), contentNode.getChildByName("part1ContentNode"));
-        lower = new StripStaff(Object.getChildByName("stringContentNode2"), contentNode.getChildByName("part2ContentNode"), "2");
-        staveLeftNode = contentNode.getChildByName("staveLeftNode");
-        staveLeftNode.getChildByName("Brace").setSprite(spriteSet.staveLeft, false);
-        cursorNode = Object.getChildByName("cursorNode");
+        TakeStaffTree();
         bgImg = Object.getChildByName("Bg").Get<Image>();
-        scrollViewRect = Object.getChildByName("scrollViewNode").Get<ScrollView>();
-        scrollBar = scrollViewRect.HorizontalBar;
-
         var slider = new SceneObject("scrollSlider", typeof(UiRect)) { Active = false };
         scrollViewRect.Object.addChild(slider);
         scrollSlider = slider.Add<Slider>();

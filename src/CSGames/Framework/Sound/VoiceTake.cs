@@ -1,0 +1,73 @@
+using com.quorble.Audio;
+
+namespace CSGames;
+
+/// <summary>What the microphone heard in one run: recorded with its pauses left out, and an MP3 some time after its end.</summary>
+public sealed class VoiceTake
+{
+    bool isCreated, isEncoding;
+    Action onReady;
+
+    static AudioRecordManager Recorder => AudioRecordManager.Instance;
+
+    /// <summary>It runs or is paused.</summary>
+    public bool IsOpen { get; private set; }
+    /// <summary>Of the last finished run; empty before.</summary>
+    public string Mp3Path { get; private set; } = "";
+
+    /// <summary>Begins a new file, or goes on with the open one.</summary>
+    public void Start()
+    {
+        if (!isCreated) Recorder.createAudioRecorder();
+        isCreated = IsOpen = true;
+        Recorder.startAudioRecorder();
+    }
+
+    public void Pause()
+    {
+        if (IsOpen) Recorder.pauseAudioRecorder();
+    }
+
+    public void Drop()
+    {
+        if (!IsOpen) return;
+        IsOpen = false;
+        Recorder.stopAudioRecorder();
+        CLog.i(nameof(VoiceTake), "___audioRecorder___ deleteAudioRecordFile: " + AudioRecordManager.wavFilePath);
+        AudioRecordManager.deleteAudioRecordFile(AudioRecordManager.wavFilePath);
+    }
+
+    public void Finish()
+    {
+        if (!IsOpen) return;
+        (IsOpen, isEncoding, onReady) = (false, true, null);
+        Recorder.stopAudioRecorder();
+        AudioRecorder.setSuccessCallback(Mp3EncodeSuccess);
+        Recorder.encodeAudioWavToMp3();
+        Mp3Path = AudioRecordManager.mp3FilePath;
+    }
+
+    /// <summary>Calls back once the MP3 is complete; never when there is none.</summary>
+    public void WhenReady(Action then)
+    {
+        if (isEncoding) onReady += then;
+        else if (File.Exists(Mp3Path)) then();
+    }
+
+    void Mp3EncodeSuccess(string wavPath, string mp3Path)
+    {
+        CLog.i(nameof(VoiceTake), "___audioRecorder___ Mp3EncodeSuccess " + mp3Path);
+        AudioRecordManager.Mp3EncodeSuccess(wavPath, mp3Path);
+        if (mp3Path != Mp3Path) return;
+        Action ready = onReady;
+        (isEncoding, onReady) = (false, null);
+        ready?.Invoke();
+    }
+
+    public void Free()
+    {
+        Drop();
+        if (isCreated) Recorder.freeAudioRecorder();
+        isCreated = false;
+    }
+}

@@ -1,0 +1,230 @@
+using System.Globalization;
+
+namespace CSGames;
+
+// The end of a run, its record, and what the buttons of the result lead to.
+public sealed partial class MNModeSingLayer
+{
+    const int Passed = 0, Failed = 1, Skipped = 2;
+    /// <summary>Modes of a record: the host stays, the game is through, the host shows its panel.</summary>
+    const int StaysOpen = -1, Through = 0, WithPanel = 2;
+    /// <summary>An onset less far off is in time.</summary>
+    const int InTime = 5;
+
+    [TemplateField] MNMSResultPanel resultPanel;
+    [TemplateField] SceneObject staffHome;
+
+    /// <summary>A run is handed to the host without a result of its own and without a second try.</summary>
+    public bool isMiniGame;
+
+    int bitPlayTimes;
+    /// <summary>The staff is lent to the result panel.</summary>
+    bool isMoveMusicScore;
+
+    int Involved => score.Current.involveCount;
+    float RightShare => Involved == 0 ? 0 : score.Current.statusExclusiveCountArr.Take(3).Sum() / (float)Involved;
+    IEnumerable<int> Onsets => staff.beatPitchResultDict.SelectMany(track => track.Values).Where(offset => offset != NoOnset);
+
+    void Report(int status, int points, int mode, string data = "", string live = "") =>
+        _onResultCallback(status, points, 0, 1, 1, mode, data, live, -1, 0);
+
+    void onGameOver()
+    {
+        Pause();
+        (isGameEnd, isPlayGame) = (true, false);
+        if (isPlayAll && curPlayMode == PlayMode.TeacherDemo) NoteListeningTime();
+        voice.Finish();
+        if (recognizeMode == RecognizeMode.Rhythm) AfterVerdicts(EndRhythm);
+        else if (curPlayMode == PlayMode.TeacherDemo || isOpenTeacher || PractisesSegment) EndDemonstration();
+        else if (enableASR) AfterVerdicts(() => StartRoutine(DealyDealASR(EndSinging)));
+        else AfterVerdicts(EndSinging);
+    }
+
+    void EndRhythm()
+    {
+        float share = RightShare;
+        int points = (int)score.Current.curScore;
+        if (Involved > 0 && share >= bitPassPrecent) recorder.Finish(() => Report(Passed, points, WithPanel));
+        else if (isMiniGame || ++bitPlayTimes > MostAttempts) recorder.Finish(() => Report(Skipped, points, WithPanel));
+        else
+        {
+            PanelManager.ShowToast(1, MNMSResultPanel.TryAgain, Object);
+            Reset();
+            BranchPlay();
+            Report(Skipped, (int)(share * 100), StaysOpen);
+        }
+    }
+
+    void EndDemonstration()
+    {
+        if (!OffersSegments)
+        {
+            Reset();
+            Play();
+            return;
+        }
+        (isPlayAll, isInSegments, isOpenTeacher) = (false, true, false);
+        initSegment();
+        resultPanel.onInitSegmentCallBack = null;
+        marks.AllowPoints(false);
+        SetPlayMode(PlayMode.Sing);
+        Say("segmenttip", ReplayCallBack);
+    }
+
+    void EndSinging()
+    {
+        if (OffersSegments)
+        {
+            OnReplayCallBack = resultPanel.onDefaultCallBack = ReplayCallBack;
+            (OnShowPanelCountineCallBack, bitPlayTimes) = (NextGame, 0);
+        }
+        if (isMiniGame) Report(Skipped, (int)score.Current.curScore, WithPanel);
+        else recorder.Finish(showResultPanel);
+    }
+
+    void showResultPanel()
+    {
+        log("游戏结束，展示结果页");
+        float rhythm = Involved == 0 ? 0 : MathF.Min(1, Onsets.Count(offset => Math.Abs(offset) < InTime) / (float)Involved);
+        var grade = new SingGrade(RightShare, RightShare, rhythm);
+        SetIsHidePauseButton(true);
+        OnClassBtnPlayOrPause?.Invoke(false);
+        resultPanel.isSection = OffersSegments ? 1 : 0;
+        if (OffersSegments) PrepareWhatFollows(grade);
+        bool isPlainPass = !OffersSegments && grade.Score > 59;
+        string data = ResultData(grade, isPlainPass).ToJsonString();
+
+        ShowPanel(grade);
+        if (bitPlayTimes >= MostAttempts) bitPlayTimes = 0;
+        integral = grade.Stars;
+        if (ApplicationData.Instance.appType == Appersion.InstitutionEdition)
+        {
+            string live = FormattableString.Invariant($"{SingGrade.Levels[grade.Level]} {grade.Score} {Involved} ");
+            Report(OffersSegments || isPlainPass ? Passed : Failed, resultPanel.score, StaysOpen, data, live);
+        }
+        else if (ApplicationData.Instance.appType == Appersion.StandardEdition)
+        {
+            // The host's own panel is the result here, with the sung score behind it.
+            resultPanel.Object.Active = false;
+            staff.Transform.SetParent(staffHome.Transform, false);
+            PostToServer(grade.Stars, resultPanel.OnResultCallBack, !isPlayAll && OffersSegments, data);
+        }
+        log("视唱互动结束，获得积分：" + grade.Stars);
+    }
+
+    void PrepareWhatFollows(SingGrade grade)
+    {
+        bool isWeak = grade.Score <= SingGrade.PassAbove, isWhole = !isInSegments || isWholeSection;
+        if (isWhole)
+        {
+            (resultPanel.onResetCallBack, resultPanel.onInitSegmentCallBack, resultPanel.segmentPlayTimes) = (Reset, initSegment, 0);
+            isInSegments = true;
+            if (isWeak) Say("segmenttip");
+        }
+        marks.ShowBars(false);
+        if (isWeak && !isPlayAll)
+        {
+            marks.ShowPoints(true);
+            if (isWhole) marks.AllowPoints(false);
+        }
+        else if (isGameEnd)
+        {
+            isPlayAll = true;
+            resultPanel.onNextPlayCallBack = PassGameCallBack;
+            if (!isWeak) Say("passtip");
+        }
+    }
+
+    void ShowPanel(SingGrade grade)
+    {
+        resultPanel.Israplaykit = baseData.israplayKit;
+        resultPanel.showPanel(grade, voice, ++bitPlayTimes, isWholeSection, isPlayAll, 0, bgt_url, staff.totalTime);
+        isMoveMusicScore = staff.showPlaybackData = true;
+        staff.isShowResultPanel = isWholeSection;
+        resultPanel.showStave(staff.Object, staff.combineFlag);
+        staff.reload(eachSegmentContentPosXArr[isWholeSection ? 0 : curSegmentIndex]);
+        setEnableScroll(true);
+    }
+
+    JsonObject ResultData(SingGrade grade, bool isPlainPass)
+    {
+        static JsonArray ListOf(IEnumerable<float> numbers) => [.. numbers.Select(number => (JsonNode)number)];
+
+        int judged = Math.Max(1, Onsets.Count());
+        return new JsonObject
+        {
+            ["level"] = SingGrade.Levels[grade.Level],
+            ["score"] = grade.Score,
+            ["totalCount"] = Involved,
+            ["rightCount"] = judged,
+            ["percentage"] = Involved / (float)judged,
+            ["pitchRightPercent"] = grade.Pitch,
+            ["rhythmRightPercent"] = grade.Rhythm,
+            ["asrRightPercent"] = grade.Syllables,
+            ["pitchScore"] = 35 * grade.Pitch,
+            ["rhythmScore"] = 35 * grade.Rhythm,
+            ["asrScore"] = 20 * grade.Syllables,
+            ["completionScore"] = 10 * grade.Pitch,
+            ["isPlayAll"] = isPlayAll,
+            ["twoSegmentStandsrd"] = 0,
+            ["touchSegment"] = touchSegment,
+            ["touchTeacher"] = 0,
+            ["game_type"] = baseData.game_Type,
+            ["teachePlayTimeList"] = ListOf(teachePlayTimeList),
+            ["segMentPercentage"] = new JsonArray([.. eachSegmentPercentageList.Select(ListOf)]),
+            ["resultArr"] = new JsonArray(isPlainPass ? 1 : 0),
+        };
+    }
+
+    void PostToServer(int stars, Action endAction, bool isCanNextQuestion, string gameData) => GameEnd(new GameResultInfo
+    {
+        getStar = stars,
+        integral = stars,
+        nextQusetion = endAction,
+        jsonData = gameData,
+        isCanNextQuestion = isCanNextQuestion,
+        postToServerId = baseData.material_id.ToString(CultureInfo.InvariantCulture),
+    });
+
+    void PassGameCallBack()
+    {
+        OnPlayAllCallBack = null;
+        Report(Passed, resultPanel.score, Through);
+    }
+
+    void OnResultButton(MNMSResultPanel.ButtonType button, int points)
+    {
+        resultPanel.playAllAction = null;
+        bool isSkip = button == MNMSResultPanel.ButtonType.Skip;
+        if (button == MNMSResultPanel.ButtonType.PlayAgain) PlayAgain();
+        else if (OffersSegments && !isWholeSection)
+        {
+            OnPlayAllCallBack?.Invoke();
+            OnNextGameCallBack?.Invoke();
+            resultPanel.onNextPlayCallBack = null;
+        }
+        else if (!OffersSegments || isSkip || isPlayAll) Report(isSkip ? Skipped : Passed, points, Through);
+        else PlayAgain();
+    }
+
+    void PlayAgain()
+    {
+        if (!OffersSegments && baseData.israplayKit)
+        {
+            onReplayCallback?.Invoke();
+            return;
+        }
+        if (OffersSegments) InitFirstSegment();
+        Reset();
+        if (OffersSegments && !isPlayAll) OnReplayCallBack?.Invoke();
+        else ContinuePlay();
+    }
+
+    void TakeStaffBack()
+    {
+        isMoveMusicScore = false;
+        SetIsHidePauseButton(false);
+        staff.Transform.SetParent(staffHome.Transform, false);
+        setEnableScroll(false);
+    }
+}

@@ -1,0 +1,266 @@
+using System.Collections;
+using System.Globalization;
+using com.quorble.Audio;
+using CSNotation;
+
+namespace CSGames;
+
+/// <summary>Sight-singing: a score scrolls past a cursor, and each note is judged as the child sings it, whole or segment by segment.</summary>
+public sealed partial class MNModeSingLayer : LittleGameBase
+{
+    public enum PlayMode { TeacherDemo = 0, Sing = 1 }
+    public enum RecognizeMode { Pitch = 0, Rhythm = 1 }
+
+    const string Template = "GRhythm_MNModeSingLayer/Prefabs/MNModeSingLayer";
+    const float UsualPassShare = 0.6f;
+    const int PlainCount = 4;
+
+    /// <summary>The game that the ear answers.</summary>
+    public static MNModeSingLayer mnLayer;
+    /// <summary>Beats of a count-in measure.</summary>
+    public static int COUNTDOWN_TIME = PlainCount;
+
+    static MNModeSingLayer() => FrameLoop.Beginning += () => (mnLayer, COUNTDOWN_TIME) = (null, PlainCount);
+
+    [TemplateField] SingStaff staff;
+    [TemplateField] SceneObject countdownContentNode, videoplay;
+    [TemplateField] Text countdownText;
+    [TemplateField] Image gameBgImage;
+
+    /// <summary>No host has opened the microphone.</summary>
+    public bool isAlone;
+    public bool enableAudioRecord;
+
+    readonly VoiceTake voice = new();
+    PerformanceRecorder recorder;
+    Routine countIn;
+    string curJsonData, bgt_url = "";
+    float bitPassPrecent = UsualPassShare;
+
+    [NotCopied] public PlayMode curPlayMode { get; private set; } = PlayMode.Sing;
+    [NotCopied] public bool isCountingDown { get; private set; }
+    [NotCopied] public bool isGameEnd { get; private set; }
+    [NotCopied] public bool enableScroll { get; private set; }
+    public int IsRun => staff.isRun;
+    public int Tempo => staff.Tempo;
+    public float curPlayTime => staff.curPlayTime;
+    public bool isHaveRecord => recorder.isHaveRecord;
+
+    public static MNModeSingLayer Create()
+    {
+        SceneObject template = LittleGameAssetsTools.Load<SceneObject>(Template);
+        template.Active = false;
+        return Copy(template).Get<MNModeSingLayer>();
+    }
+
+    protected override void OnCreated()
+    {
+        mnLayer = this;
+        sound = new StripSound(staff.Clock);
+        score = new StripScore(OnGameScoreUpdate);
+        replay = new ScrollReplay(progress => staff.GoTo(progress * staff.totalWidth));
+        recorder = PerformanceRecorder.On(this, new RecordingOptions(PlayGame) { EndsAfterFailedUpload = true });
+        staff.Scrolled = OnDragged;
+        (resultPanel.onButtonClickCallback, resultPanel.onPanelClosedCallback) = (OnResultButton, TakeStaffBack);
+        score.Init();
+        if (isAlone) initAudioProcess();
+    }
+
+    protected override void OnEnabled()
+    {
+        score.Resume();
+        ForgetSegmentPractice();
+    }
+
+    protected override void OnDisabled() => Pause();
+
+    protected override void OnDestroyed()
+    {
+        if (ReferenceEquals(mnLayer, this)) mnLayer = null;
+        voice.Free();
+        sound.ClearBacking();
+        sound.Release();
+        score.Release();
+        freeAudioProcess();
+        base.OnDestroyed();
+    }
+
+    // The material
+
+    protected override void _InitData(JsonNode node) => _dealGameData(node as JsonArray ?? node.At("game_data"));
+
+    void _dealGameData(JsonNode games)
+    {
+        JsonNode item = games.At(0).At("material_data").At(0);
+        if (item.Text("bg") != "") MaterialPicture.Show(item.Text("bg"), gameBgImage);
+        videoplay.Active = guide_video_url != "";
+        resultPanel.shareInfo = item.At("share_info");
+        isPlayAll |= item.Flag("has_whole_play");
+        isCurSection = item.Int("isNeedSection");
+        if (isCurSection is 0 or 1) isInSegments = false;
+        resultPanel.Object.Active = resultPanel.inResultPanel = false;
+
+        string text = games.ToJsonString();
+        if (text != curJsonData) Load(item);
+        curJsonData = text;
+        Reset();
+        demoButton.Active = recognizeMode == RecognizeMode.Pitch && !baseData.israplayKit;
+        recorder.Reset(isHomeWork && baseData.israplayKit, showResultPanel);
+    }
+
+    void Load(JsonNode item)
+    {
+        static string FileOf(string url) => url == "" ? "" : LessonUtil.URLtoLessonPath(url, false);
+
+        Pause();
+        bgt_url = item.Text("bgt");
+        bitPassPrecent = (float)item.Number("passPrecent", UsualPassShare);
+        bitPlayTimes = eachSegmentPlayTimes = 0;
+        staff.initData(FileOf(bgt_url));
+        int numerator = staff.Track(0).measureRenderArr[0].numerator;
+        COUNTDOWN_TIME = numerator == 6 ? 3 : numerator;
+        modePlaySpeed = item.Int("speed") > 0 ? item.Int("speed") / (float)Tempo : 1;
+        LoadBacking(FileOf(item.Text("modelVoice")), FileOf(item.Text("teacherDemoVoice")));
+
+        if (item.Int("playMode") is 1 or 2) setRecognizeMode(item.Int("playMode") == 1 ? RecognizeMode.Pitch : RecognizeMode.Rhythm);
+        BuildSegments(item);
+        initSegment();
+    }
+
+    public void VideoRePlay() => PlayGuideVideo(guide_video_url);
+
+    // Starting and stopping
+
+    protected override void _BranchPlay()
+    {
+        if (!resultPanel.Object.Active) recorder.RequestPlay();
+    }
+
+    protected override void _BranchPause()
+    {
+        // A verdict that is on its way still brings its result.
+        afterTip = null;
+        Pause();
+    }
+
+    /// <summary>Goes on by itself, after a result or a spoken tip, and lets the host know.</summary>
+    void ContinuePlay()
+    {
+        if (resultPanel.inResultPanel) OnBranchPlayStatesChange(true);
+        resultPanel.inResultPanel = false;
+        BranchPlay();
+    }
+
+    public void PlayGame()
+    {
+        if (staff.IsMoving || verdictWait != null) return;
+        OnClassBtnPlayOrPause?.Invoke(true);
+        CountdonwStart(COUNTDOWN_TIME);
+    }
+
+    /// <param name="countTime">Beats of a measure.</param>
+    public void CountdonwStart(int countTime)
+    {
+        CountdownStop();
+        if (IsRunning) countIn = StartRoutine(DisplayGameStartCountDown(countTime));
+    }
+
+    public void CountdownStop()
+    {
+        countdownContentNode.Active = isCountingDown = false;
+        if (countIn != null) StopRoutine(countIn);
+        countIn = null;
+    }
+
+    IEnumerator DisplayGameStartCountDown(int beats)
+    {
+        countdownContentNode.Active = isCountingDown = isPlayGame = true;
+        int empty = staff.EmptyMeasures(0);
+        int measures = beats >= 3 ? 1 : beats == 2 && empty >= 3 ? 2 : empty;
+        int counts = isCurSection == 0 ? PlainCount : measures * beats;
+        for (int i = 0; i < counts; i++)
+        {
+            int number = isCurSection == 0 ? PlainCount - i : i % beats + 1;
+            countdownText.Value = number.ToString(CultureInfo.InvariantCulture);
+            int spoken = i == counts - 1 ? PlainCount : number;
+            if (PractisesSegment && spoken <= PlainCount) AudioManager.Instance.PlayMp3($"{Platform.PackagedFolder}/mp3/number/{spoken}.mp3");
+            yield return Wait.Seconds(isCurSection == 0 ? 1 : 60f / Tempo);
+        }
+        countdownContentNode.Active = isCountingDown = false;
+        Play();
+    }
+
+    public void Play()
+    {
+        if (!staff.HasScore) return;
+        if (isGameEnd) Reset();
+        staff.isShowResultPanel = false;
+        setRecognizeEnable(true);
+        resetPlaySpeed();
+        staff.Run(true);
+        log("开始游戏.............");
+        sound.PlaysMidi = enableMIDIPlay;
+        sound.PlayMidi();
+        sound.PlayBacking();
+        if (enableAudioRecord && recognizeMode == RecognizeMode.Pitch) voice.Start();
+        SetStreaming(true);
+        AudioProcess.enableRecordVolumeCal(1);
+        setEnableScroll(false);
+    }
+
+    public void Pause()
+    {
+        replay.Stop();
+        CountdownStop();
+        if (!staff.IsMoving) return;
+        staff.Run(false);
+        sound.Stop();
+        voice.Pause();
+        SetStreaming(false);
+        AudioProcess.enableRecordVolumeCal(0);
+        Tween.Kill(microImage);
+        microImage.FillAmount = 1;
+    }
+
+    public void Reset()
+    {
+        if (!staff.HasScore) return;
+        if (isMoveMusicScore) TakeStaffBack();
+        curSegmentIndex = Math.Min(curSegmentIndex, Math.Max(0, SegmentCount - 1));
+        ChangePointColor(-1);
+        ResetSegment(0);
+    }
+
+    /// <summary>Stops, forgets all results and puts a place of the score under the cursor.</summary>
+    void ResetSegment(float place)
+    {
+        Pause();
+        StopWaitingForVerdicts();
+        voice.Drop();
+        isGameEnd = false;
+        ForgetAnswers();
+        staff.reload(place);
+        curMeasureIndex = StripWindow.IndexAt(staff.Track(0).measureWidthOffsetArr, place);
+    }
+
+    protected override void OnFrame()
+    {
+        if (!staff.IsMoving)
+        {
+            replay.Step();
+            return;
+        }
+        bool isOver = staff._moveContent();
+        if (PractisesSegment && StepSegment()) return;
+        _collision();
+        sound.Step();
+        if (isOver) onGameOver();
+    }
+
+    public void setEnableScroll(bool enable)
+    {
+        logError("MNModeSingLayer setEnableScroll enable=" + enable);
+        enableScroll = enable;
+        staff.setEnableScroll(enable);
+    }
+}

@@ -1,0 +1,84 @@
+using System.Runtime.InteropServices;
+
+namespace CSGames;
+
+/// <summary>Cuts what a child sings into measures, asks a recogniser about one after the other, and matches its answers with the notes.</summary>
+public sealed class SungSyllables
+{
+    /// <summary>Is given 16-bit sound at 16 kHz and its measure, and answers through <see cref="dealSpeechCallback"/> on the main thread.</summary>
+    public Action<byte[], int> Recognise;
+    public bool enableWritePcmFile;
+
+    readonly List<short> recordStreamShorts = [];
+    readonly Queue<(byte[] Bytes, int Measure)> bytesList = [];
+    readonly Dictionary<int, int[]> mearsureAsrResultDict = [];
+    /// <summary>By measure the digits of its notes, each with the key of its moment; two staves give a key two digits.</summary>
+    readonly Dictionary<int, List<(int Key, int Digit)>> notes = [];
+
+    public int curSendASRIndex { get; private set; }
+    public int curGetASRIndex { get; private set; }
+    public bool IsWaiting => Recognise != null && bytesList.Count > 0;
+
+    public void Clear()
+    {
+        recordStreamShorts.Clear();
+        bytesList.Clear();
+        mearsureAsrResultDict.Clear();
+        notes.Clear();
+    }
+
+    public void Expect(int measure, int key, int digit)
+    {
+        notes.TryAdd(measure, []);
+        notes[measure].Add((key, digit));
+    }
+
+    /// <summary>Takes samples of the ear, which runs at twice the recogniser's rate.</summary>
+    public void recordStreamCallback(IntPtr samples, int length)
+    {
+        for (int i = 0; i + 1 < length; i += 2)
+            recordStreamShorts.Add((short)((Marshal.ReadInt16(samples, 2 * i) + Marshal.ReadInt16(samples, 2 * i + 2)) / 2));
+    }
+
+    /// <summary>A measure is over.</summary>
+    public void processRecordStream(int measure)
+    {
+        if (recordStreamShorts.Count == 0) return;
+        CLog.i(nameof(SungSyllables), $"recordStreamShorts === processRecordStream index={measure} === length =========== {recordStreamShorts.Count}");
+        byte[] bytes = UtilTools.shortArr2ByteArr([.. recordStreamShorts]);
+        recordStreamShorts.Clear();
+        if (enableWritePcmFile) File.WriteAllBytes($"{Platform.DataFolder}/test-16bit16k-{measure}.pcm", bytes);
+        bytesList.Enqueue((bytes, measure));
+        if (bytesList.Count == 1) processAudioBytes();
+    }
+
+    void processAudioBytes()
+    {
+        if (!bytesList.TryPeek(out var first)) return;
+        curSendASRIndex = first.Measure;
+        Recognise?.Invoke(first.Bytes, first.Measure);
+    }
+
+    public void dealSpeechCallback(string json)
+    {
+        CLog.i(nameof(SungSyllables), "===asr===aiSpeechCallback=== json=" + json);
+        JsonNode answer = JsonReading.Parse(json);
+        curGetASRIndex = answer.Int("index");
+        mearsureAsrResultDict[curGetASRIndex] = [.. answer.At("guess_list").Items().Select(guess => guess.AsInt())];
+        bytesList.TryDequeue(out _);
+        processAudioBytes();
+    }
+
+    /// <summary>By the key of each moment 1 when its syllable was sung, else 0.</summary>
+    public Dictionary<int, int> dealASRResult()
+    {
+        Dictionary<int, int> matches = [];
+        foreach ((int measure, var sung) in notes)
+        {
+            int[] digits = [.. sung.Select(note => note.Digit)];
+            int[] results = MusicPracticeManager._compareNumberedAndGuessList(digits, mearsureAsrResultDict.GetValueOrDefault(measure, []));
+            foreach (((int key, _), int result) in sung.Zip(results)) matches[key] = matches.GetValueOrDefault(key) | result;
+        }
+        return matches;
+    }
+}
