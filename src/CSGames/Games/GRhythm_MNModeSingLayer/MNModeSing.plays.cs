@@ -34,7 +34,7 @@ sealed class MNModeSing : IGamePlays
         foreach ((int pitch, float beats) in notes)
         {
             child.Sing(AudioProcess.getFreNew(pitch + off));
-            child.Wait(beats * beat * 0.7f);
+            child.Wait((beats - 0.5f * MathF.Min(beats, 1)) * beat);
             child.Hush();
             from += beats;
             child.WaitUntil(() => Game.IsRun == 0 || Game.curPlayTime >= from * beat - 0.02f, "next note");
@@ -115,10 +115,13 @@ sealed class MNModeSing : IGamePlays
     {
         JsonNode data = null;
         Game.onResultCallback_2021 += result => data = JsonNode.Parse(result.jsonData);
-        RecordedPlay.Agree(child);
+        child.Find("RecordTipPanel");
+        child.Wait(0.5f);
+        child.Tap("RecordTipPanel/View/Right");
         SingAll(child);
-        RecordedPlay.Submit(child);
-        child.Find(HostPanel);
+        child.WaitUntil(() => child.Sees("btns/Btn_SubmitB"), "preview", 600);
+        child.Tap("btns/Btn_SubmitB");
+        child.WaitUntil(() => child.Sees(HostPanel), "result", 600);
         Assert.Equal("A+ 14 1", $"{data["level"]} {data["totalCount"]} {data["resultArr"][0]}");
     }
 }

@@ -35,6 +35,8 @@ public sealed class SingStaff() : StaffStrip(
     /// <summary>Words need room between the staves.</summary>
     protected override float StaffDistance => musicScoreRender.lyricsTrackIndex >= 0 ? 240 : 200;
 
+    protected override float LyricsScale => 1.35f;
+
     protected override void OnCreated()
     {
         base.OnCreated();
