@@ -1,4 +1,5 @@
 using CSAppScripts;
+using CSUtils;
 using Desktop;
 using MusicEngine.Audio;
 using SampleService;
@@ -26,7 +27,11 @@ public sealed class Classroom : IDisposable
     /// <summary>A game that was changed is played as it is now.</summary>
     static Classroom() => new ContentBuild.Workshop(ContentBuild.Paths.FindRoot()).Build(false);
 
-    public Classroom() => Platform.Logged += Listen;
+    public Classroom()
+    {
+        Platform.Logged += Listen;
+        CLog.onLogEvent += Listen;
+    }
 
     static Classroom entered;
 
@@ -36,6 +41,12 @@ public sealed class Classroom : IDisposable
     void Listen(string text, Func<string> stack, LogKind kind)
     {
         if (kind == LogKind.Exception) lock (Faults) Faults.Add(text + "\n" + stack());
+    }
+
+    /// <summary>What the app catches itself, in a delay's callback for one, is a fault too.</summary>
+    void Listen(byte type, string tag, string time, string text, LogStack stack, string color)
+    {
+        if (type == TLogType.Exception) lock (Faults) Faults.Add($"{tag}: {text}\n{stack.Text}");
     }
 
     public static bool MenuIsInFront => CSceneManager.GetCurrentScene().Name == "MainUIScene";
@@ -131,6 +142,7 @@ public sealed class Classroom : IDisposable
     {
         app?.Dispose();
         Platform.Logged -= Listen;
+        CLog.onLogEvent -= Listen;
         Directory.Delete(folder, true);
     }
 }

@@ -83,7 +83,7 @@ public sealed class BundleMaker(Workshop shop, BundlePlan plan)
             Path = path,
             Kind = BundleKind.Sound,
             Data = shop.Cache.Get("sound" + Version + shop.SoundFontStamp, recipe.Source, () =>
-                SoundData.Write(recipe.Play(shop.SoundFont, shop.SoundFontFile), 1, SoundRecipe.Rate))
+                SoundData.Write(recipe.Play(shop), 1, SoundRecipe.Rate))
         });
 
     /// <summary>One, or the pieces of a sheet: name-1, name-2 ...</summary>

@@ -51,7 +51,7 @@ sealed class LooseFiles(Workshop shop)
         shop.Cache.Get(
             "wav" + BundleMaker.Version + shop.SoundFontStamp,
             recipe.Source,
-            () => Waves.ToWav(recipe.Play(shop.SoundFont, shop.SoundFontFile)));
+            () => Waves.ToWav(recipe.Play(shop)));
 
     /// <summary>The whole, and its pieces as name-1, name-2 ... row by row when the picture asks to be cut.</summary>
     void SavePicture(SvgFile svg, string name)

@@ -26,7 +26,12 @@ public sealed partial class SoundRecipe(string name, string file, int line)
         return File.Exists(score) ? score : throw new BuildException($"{where}: there is no score '{line[6..]}'");
     }
 
-    sealed record Note(string Voice, float[] From, float[] To, double Start, double Length, float Volume);
+    sealed record Note(string Voice, float[] From, float[] To, double Start, double Length, float Volume)
+    {
+        /// <summary>What the voice says or sings; null for instruments and waves.</summary>
+        public float[] Voiced { get; init; }
+        public bool IsInstrument => Voiced == null && !Waves.IsWave(Voice);
+    }
 
     /// <summary>A # inside a word is a sharp.</summary>
     static string WithoutComment(string line) => (" " + line).Split(" #", 2)[0].Trim();
@@ -76,11 +81,11 @@ public sealed partial class SoundRecipe(string name, string file, int line)
         return numbers.Select(n => (name.Replace(series.Value, n.ToString()), n.ToString()));
     }
 
-    public float[] Play(SoundFont font, string fontFile)
+    public float[] Play(Workshop shop)
     {
         if (ScoreOf() is { } score)
         {
-            float[] played = ScoreTrack.Play(score, fontFile);
+            float[] played = ScoreTrack.Play(score, shop.SoundFontFile);
             Waves.Level(played, Quiet);
             return played;
         }
@@ -104,27 +109,41 @@ public sealed partial class SoundRecipe(string name, string file, int line)
                     ];
                     continue;
             }
-            var note = ReadNote(words, next);
+            var note = ReadNote(words, next, shop.Voice);
             notes.Add(note);
             next = note.Start + note.Length;
         }
         if (notes.Count == 0) throw new BuildException($"{where}: '{Name}' has no notes");
 
-        double length = notes.Max(n => n.Start + n.Length) + (notes.Any(n => !Waves.IsWave(n.Voice)) ? 0.5 : 0.05);
+        double length = notes.Max(n => n.Start + n.Length) + (notes.Any(n => n.IsInstrument) ? 0.5 : 0.05);
         float[] samples = new float[(int)(length * Rate)];
         foreach (var note in notes)
-            if (Waves.IsWave(note.Voice)) Waves.Add(samples, note.Voice, note.From, note.To, (int)(note.Start * Rate), (int)(note.Length * Rate), note.Volume);
-        PlayInstruments(samples, font, [.. notes.Where(n => !Waves.IsWave(n.Voice))]);
+        {
+            int start = (int)(note.Start * Rate);
+            if (note.Voiced != null) Waves.Mix(samples, note.Voiced, start, note.Volume);
+            else if (!note.IsInstrument) Waves.Add(samples, note.Voice, note.From, note.To, start, (int)(note.Length * Rate), note.Volume);
+        }
+        PlayInstruments(samples, shop.SoundFont, [.. notes.Where(n => n.IsInstrument)]);
         if (room > 0) Waves.AddRoom(samples, room);
         Waves.Level(samples, level);
         Waves.Fade(samples, (int)(fade * Rate));
         return samples;
     }
 
-    Note ReadNote(string[] words, double next)
+    Note ReadNote(string[] words, double next, Voice voice)
     {
         try
         {
+            if (words[0] == "say")
+            {
+                float[] said = voice.Say(string.Join(' ', words[1..]).TrimEnd('.', '!', '?'));
+                return new("say", [], [], next, said.Length / (double)Rate, 0.8f) { Voiced = said };
+            }
+            if (words[0] == "sing")
+            {
+                Note sung = ReadNote(words[1..], next, null);
+                return sung with { Voiced = voice.Sing(sung.Voice, sung.From[0], sung.Length) };
+            }
             double start = next, length = 0.3;
             float volume = 0.8f;
             for (int i = 2; i + 1 < words.Length; i += 2)

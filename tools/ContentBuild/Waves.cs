@@ -15,7 +15,12 @@ static class Waves
         }
     }
 
-    static double Hertz(double pitch) => 440 * Math.Pow(2, (pitch - 69) / 12);
+    public static void Mix(float[] to, float[] sound, int start, float volume)
+    {
+        for (int i = 0; i < sound.Length && start + i < to.Length; i++) to[start + i] += sound[i] * volume;
+    }
+
+    public static double Hertz(double pitch) => 440 * Math.Pow(2, (pitch - 69) / 12);
 
     /// <summary>Soft in, and out over the last third.</summary>
     static double Shape(int i, int length)

@@ -17,6 +17,7 @@ public sealed class Workshop
     public string Output { get; }
     public BuildCache Cache { get; }
     public TemplateChecker Checker { get; }
+    public Voice Voice { get; }
     public List<BundleMaker> Bundles { get; }
     public IReadOnlyCollection<string> Problems => problems;
 
@@ -26,6 +27,7 @@ public sealed class Workshop
         Output = Path.Combine(root, "out", "content");
         Cache = new(Path.Combine(root, "out", "cache"));
         Checker = new(this);
+        Voice = new(Path.Combine(root, "content", "voice"));
         Bundles = [.. BundlePlan.For(root).Select(p => new BundleMaker(this, p))];
         art = ByName(Path.Combine(root, "content", "art"), "*.svg");
         fonts = ByName(Path.Combine(root, "content", "main", "Font"), "*.woff");
@@ -88,7 +90,9 @@ public sealed class Workshop
                 if (!file.FullName.Contains($"{Path.DirectorySeparatorChar}obj{Path.DirectorySeparatorChar}")
                     && !file.FullName.Contains($"{Path.DirectorySeparatorChar}bin{Path.DirectorySeparatorChar}"))
                     Add(file);
-        foreach (var assembly in (Type[])[typeof(Workshop), typeof(Component), typeof(Svg.Skia.SKSvg)]) Add(new FileInfo(assembly.Assembly.Location));
+        // By content, not by place: the tests carry a copy of the tool.
+        foreach (Type type in (Type[])[typeof(Workshop), typeof(Component), typeof(Svg.Skia.SKSvg)])
+            hash.AppendData(type.Module.ModuleVersionId.ToByteArray());
         return Convert.ToHexString(hash.GetHashAndReset());
     }
 }

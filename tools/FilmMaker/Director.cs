@@ -192,7 +192,7 @@ sealed class Director
     {
         var recipe = new SoundRecipe("film", script, 1);
         recipe.Lines.AddRange(lines.Select(line => line.Trim()));
-        return recipe.Play(shop.SoundFont, shop.SoundFontFile);
+        return recipe.Play(shop);
     }
 
     void Play(float[] samples) => sound.PlayOnce(new AudioClip("film", samples, 1, SoundRecipe.Rate));
