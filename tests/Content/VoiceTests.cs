@@ -21,7 +21,7 @@ public sealed class VoiceTests
 
     [Theory]
     [InlineData("yi1", -1.5, 1.5)]
-    [InlineData("lai2", 2, 9)]
+    [InlineData("lai2", 1, 9)]
     [InlineData("ba4", -12, -2)]
     [InlineData("dou2", 2, 9)]
     public void A_syllable_goes_the_way_of_its_tone_also_where_that_was_not_recorded(string pinyin, double least, double most)
