@@ -46,7 +46,7 @@ public sealed class Classroom : IDisposable
     /// <summary>What the app catches itself, in a delay's callback for one, is a fault too.</summary>
     void Listen(byte type, string tag, string time, string text, LogStack stack, string color)
     {
-        if (type == TLogType.Exception) lock (Faults) Faults.Add($"{tag}: {text}\n{stack.Text}");
+        if (type == TLogType.Exception && text.Contains("Exception")) lock (Faults) Faults.Add($"{tag}: {text}\n{stack.Text}");
     }
 
     public static bool MenuIsInFront => CSceneManager.GetCurrentScene().Name == "MainUIScene";

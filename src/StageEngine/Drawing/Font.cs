@@ -8,6 +8,8 @@ namespace StageEngine;
 public sealed class Font : EngineObject
 {
     const string TextFamily = "Noto Sans SC", HappyFamily = "ZCOOL KuaiLe";
+    /// <summary>For the digits and Latin letters of headings: round, clear, and all digits equally wide, so that clocks stand still.</summary>
+    const string RoundFamily = "Nunito";
     static readonly string[] SymbolFamilies = ["Noto Sans SC Notes", "Noto Sans Symbols", "Noto Sans Symbols 2", "Noto Sans SC Cymbal", "Noto Sans SC Tom"];
 
     // One line box for all fonts, in parts of the size: mixed text shares a line, and a Chinese character sits in its middle.
@@ -24,7 +26,7 @@ public sealed class Font : EngineObject
     Font(string family)
     {
         Name = family;
-        string[] chain = [family, TextFamily, .. SymbolFamilies];
+        string[] chain = [family == HappyFamily ? RoundFamily : family, family, TextFamily, .. SymbolFamilies];
         normal = [.. chain.Distinct().Select(FontFace (f) => Face(f)).Where(f => f != null)];
         bold = [.. chain.Distinct().Select(f => Face(f + " Bold") ?? Face(f)).Where(f => f != null)];
     }
