@@ -16,8 +16,9 @@ public static class BITResourceObjectFactory
             case ResourceType_Audio: return BITAudioPlayer.Create();
             case ResourceType_TipsText: return TipsText.Create();
             case ResourceType_Metronome: return Metronome.Create();
-            case ResourceType_Stave or ResourceType_VideoStaveInternal or ResourceType_VideoStaveExternal or ResourceType_VideoStaveExternalGuitar:
+            case ResourceType_Stave or ResourceType_VideoStaveInternal or ResourceType_VideoStaveExternal:
                 return CCStaveLayer.Create(false);
+            case ResourceType_StaveGame or ResourceType_VideoStaveExternalGuitar: return CourseFishDemoGameLayer.Create();
             case ResourceType_NumberedScore or ResourceType_NumberedScoreVideo: return NumberedScorePractice.Create();
             case ResourceType_MusicalBasisGame: return BITMusicalBasisGame.Create(subType);
             case ResourceType_Video: return BITVideoPlayer.Create();
@@ -28,8 +29,6 @@ public static class BITResourceObjectFactory
             case ResourceType_Tuner or ResourceType_KalimbaTuner:
 
             case ResourceType_DrumGamePractice or ResourceType_DrumStave or ResourceType_DrumStavePractice:
-
-            case ResourceType_StaveGame:
 
             case ResourceType_BlueTooth or ResourceType_Ex:
                 CLog.E("BITResourceObjectFactory", $"A lesson shows a {resuorceType}, for which there is no view.");

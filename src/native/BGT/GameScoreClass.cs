@@ -27,8 +27,11 @@ public static unsafe class GameScoreClass
     public static readonly string[] GameResultLevelStr = ["A+", "A", "B+", "B", "C+", "C", "D", "E", "F"];
 
     /// <summary>Share of right hits from and to, the level, and the share of perfect hits from which on it is the last level.</summary>
-    public static readonly float[][] LevelRuleArr =
+    public static readonly float[][] UsualLevelRules =
         [[0.9f, 1, 1, 0.6f, 0], [0.8f, 0.9f, 3, 0.6f, 2], [0.7f, 0.8f, 5, 0.6f, 4], [0.6f, 0.7f, 6], [0.4f, 0.6f, 7], [0, 0.4f, 8]];
+
+    /// <summary>A game may put its own in force, and puts the usual ones back when it goes.</summary>
+    public static float[][] LevelRuleArr { get; set; } = UsualLevelRules;
 
     public static GameScoreUpdateEvent OnGameScoreUpdate { get; set; }
     static IntPtr gameScorePtr;

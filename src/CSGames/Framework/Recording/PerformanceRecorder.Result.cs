@@ -133,7 +133,7 @@ public sealed partial class PerformanceRecorder
     void Submit()
     {
         if (Take.IsBusy) return;
-        game.StatisticsJobSubmit(UploadChain.Asked);
+        if (Options.CountsAskedHomework || !game.baseData.isJob) game.StatisticsJobSubmit(UploadChain.Asked);
         _playPreviewVideo.PauseVideo();
         if (game.baseData.isJob ? Take.IsSubmitted : Take.IsUploaded) UploadChain.Toast(UploadChain.AlreadyUploaded);
         else UploadRecord();
@@ -150,8 +150,9 @@ public sealed partial class PerformanceRecorder
     public void UploadRecord()
     {
         LGameData data = game.baseData;
+        float seconds = Options.TellsDuration ? game.videoDuration : 0;
         Dictionary<string, string> fields = UploadChain.TokenFields(
-            MaterialId, UploadChain.Text(data.lesson_id), data.isJob, game.videoDuration, data.game_Type, isCreate: Options.IsCreate);
+            MaterialId, UploadChain.Text(data.lesson_id), data.isJob, seconds, data.game_Type, isCreate: Options.IsCreate);
         Take sent = Take;
         sent.Upload(game.PlanUpload(fields), outcome =>
         {

@@ -23,6 +23,10 @@ public sealed record RecordingOptions(Action StartPlay)
     public float ResultDelay { get; init; } = 2;
     /// <summary>The token's "is_create"; null leaves it out.</summary>
     public string IsCreate { get; init; }
+    /// <summary>False asks for the token with a duration of 0.</summary>
+    public bool TellsDuration { get; init; } = true;
+    /// <summary>False keeps the wish to hand in homework out of the statistics.</summary>
+    public bool CountsAskedHomework { get; init; } = true;
     public string SongName { get; init; } = "";
     /// <summary>Last word on the preview before it opens: other buttons, other actions, inserted films.</summary>
     public Action<PlayPreviewVideo> PreparePreview { get; init; }

@@ -1,0 +1,121 @@
+namespace CSGames;
+
+// A material may ask for a film of the screen; otherwise the lesson's record button films the child.
+public sealed partial class CursorFishGamePractice
+{
+    [TemplateField] RawImage videoRecordDispalyImage, videoRecordDisplayBgImage;
+    [TemplateField] Image videoRecordDot;
+
+    [NotCopied] readonly CameraTake camera = new();
+    PerformanceRecorder recorder;
+    /// <summary>The child has answered the question of a recording that the app or the material then does not allow.</summary>
+    bool hasAnswered;
+
+    /// <summary>The child is asked, but the screen may not be filmed.</summary>
+    bool AsksInVain => baseData.israplayKit && !IsEnterStageShow() && (!isReplayKit || isPictureRecording);
+
+    // ---- the screen ----
+
+    void PrepareRecorder()
+    {
+        uploadingTipStr = "视频上传中...";
+        recorder = PerformanceRecorder.On(this, new RecordingOptions(Play)
+        {
+            LookEvery = 2,
+            Looks = 10,
+            ResultDelay = 1,
+            IsCreate = "0",
+            TellsDuration = false,
+            CountsAskedHomework = false,
+            Replay = () =>
+            {
+                isGameOver = true;
+                OnGameResultPlayAgainClick();
+            },
+            PreparePreview = preview => preview.playPreviewVideoInfo.completeAction = () => recorder.Deliver(),
+        });
+    }
+
+    void ResetRecorder()
+    {
+        hasAnswered = false;
+        recorder.Reset(baseData.israplayKit && !AsksInVain, Back);
+        if (!AsksInVain) return;
+        OnThinkAgainCallBack = OnRecordBeginCallBack = () =>
+        {
+            hasAnswered = true;
+            Play();
+        };
+    }
+
+    void AskToRecordAndPlay()
+    {
+        if (!baseData.israplayKit) Play();
+        else if (AsksInVain && !hasAnswered) OnRecordTipCallBack();
+        else recorder.RequestPlay();
+    }
+
+    // ---- the camera ----
+
+    void OfferRecordButton()
+    {
+        if (isInCourse) BITMusicalBasisGame.videoRecordButtonAction = VideoRecordCallBack;
+    }
+
+    /// <summary>Switches the camera on or off, and begins the piece anew.</summary>
+    public void VideoRecordCallBack()
+    {
+        // The lesson forgets the action each time it has used it.
+        OfferRecordButton();
+        if (ending != null || recorder.isHaveRecord) return;
+        onPlayCtrlClick?.Invoke();
+        if (camera.IsOpen) stopVideoProcess();
+        else createVideoProcess();
+        courseFishGameLayer.isRecording = camera.IsOpen;
+        Reset();
+        Play();
+    }
+
+    void createVideoProcess()
+    {
+        log("createVideoProcess");
+        camera.Open(1, videoRecordDispalyImage, videoRecordDisplayBgImage);
+        ShowCamera();
+    }
+
+    /// <summary>A take that still runs is dropped.</summary>
+    void stopVideoProcess()
+    {
+        if (!camera.IsOpen) return;
+        DropCapture();
+        camera.Close();
+        ShowCamera();
+    }
+
+    void ShowCamera()
+    {
+        videoRecordDispalyImage.Object.Active = camera.IsOpen;
+        videoRecordDisplayBgImage.Object.Active = camera.IsOpen && !hasVideo;
+        Strip.ShowWater(!videoRecordDisplayBgImage.Object.Active);
+    }
+
+    void DropCapture()
+    {
+        camera.Drop();
+        StopDot();
+    }
+
+    void onStavePlayAfterCountdownCallBack()
+    {
+        if (!camera.IsOpen) return;
+        if (!camera.StartOrResume()) log("videoProcessResumeCapture: " + camera.Take.Path);
+        StopDot();
+        Tween.Fade(videoRecordDot, 0, 1).Loops(-1, LoopKind.ThereAndBack);
+    }
+
+    void StopDot()
+    {
+        Tween.Kill(videoRecordDot);
+        videoRecordDot.Color = Color.red;
+    }
+}

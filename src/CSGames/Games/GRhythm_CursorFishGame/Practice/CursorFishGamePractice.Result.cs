@@ -1,0 +1,173 @@
+using com.quorble.BGT;
+using CSNotation;
+
+namespace CSGames;
+
+// The grade, the pass rule, the coins, the post and the panel.
+public sealed partial class CursorFishGamePractice
+{
+    const string Panel = "LessonCompleteNewPanel2";
+    const int NextButton = 1, AgainButton = 2;
+
+    /// <summary>Takes points, grade, lesson and resource; may answer the fields to post in place of the usual ones.</summary>
+    public delegate Dictionary<string, string> PracticeResultCallback(int score, string level, string lessonId, int resourceId);
+
+    /// <summary>Called when a demonstration has ended.</summary>
+    [NotCopied] public Action _playNextCallback;
+    [NotCopied] public int getStarNum;
+
+    [NotCopied] readonly IntegralDataHandle integralControl = new();
+    [NotCopied] CurrencyInfoData.ResultPanelStruct coins;
+    /// <summary>From the end of a play until the child goes on.</summary>
+    [NotCopied] PracticeEnding ending;
+    Action retryAction, goNextAction, resultPanelShownAction;
+    PracticeResultCallback practiceResultCallback;
+    Action<JsonNode, bool, string> apiDataCallback;
+
+    static ResultData Result => ResultData.Instance;
+    string MaterialId => UploadChain.Text(baseData.material_id);
+
+    public void registerActionCallback(Action retry, Action goNext, Action resultPanelShown) =>
+        (retryAction, goNextAction, resultPanelShownAction) = (retry, goNext, resultPanelShown);
+
+    public void registerResultCallback(PracticeResultCallback result, Action<JsonNode, bool, string> apiData) =>
+        (practiceResultCallback, apiDataCallback) = (result, apiData);
+
+    public static int CalculateGetStar(string level) => level.Contains('A') ? 3 : level.Contains('B') ? 2 : 1;
+
+    public void OnGameOverEvent(GameScore gameScore)
+    {
+        OnGameOverEvent();
+        if (isTeacherPlayMode)
+        {
+            practicePassed = true;
+            _playNextCallback?.Invoke();
+            return;
+        }
+        ending = new PracticeEnding(this, gameScore, OnGameResultPlayAgainClick, Back, waitingTip: "请稍等！") { Panel = Panel };
+        (getStarNum, coins) = (CalculateGetStar(ending.Grade.Level), default);
+        Result.onClosePanelCallback -= OnGameResultCloseClick;
+        Result.onClosePanelCallback += OnGameResultCloseClick;
+        Result.getHelpButtonCallback = OnGetHelpClick;
+        ApplyRule(ending.Grade);
+        Post(ending.Grade);
+        if (!UserHelper.Instance.isLoggedIn) return;
+        PlayData play = ending.FillPlayData();
+        (play.game_music_on, play.game_speed, play.game_repeat_on, play.game_mode) = (courseFishGameLayer.enableBackAudioPlay, 1, false, 2);
+    }
+
+    /// <summary>One play with the grade passes, and so do enough plays without it.</summary>
+    void ApplyRule(PracticeGrade grade)
+    {
+        bool hasGrade = grade.Index <= passLevel;
+        practicePassed |= ++passedTimes >= passTimes || hasGrade;
+        (Result.resultTypeInt, Result.passed) = (0, practicePassed);
+        Result.tipstr = $"通关条件需1次达到{PracticeGrade.TextOf(passLevel)}级，已完成{(hasGrade ? 1 : 0)}/1次";
+    }
+
+    void Post(PracticeGrade grade)
+    {
+        if (lessonId != null && resourceId != -1)
+        {
+            bool isHandedOn = practiceMode is 1 or 2;
+            Dictionary<string, string> replaced = isHandedOn ? practiceResultCallback?.Invoke(grade.Score, grade.Level, lessonId, resourceId) : null;
+            PostToServer(replaced ?? Fields(lessonId, practicePassed), isHandedOn);
+            return;
+        }
+        string lesson = CSceneManager.GetStrParams("lessonId"), practice = CSceneManager.GetStrParams("practiceId");
+        (Result.resultTypeInt, Result.scoreId) = (2, practice);
+        if (resourceId == -1) PlayData.Instance.id = practice;
+        if (string.IsNullOrEmpty(lesson) || string.IsNullOrEmpty(practice) || resourceId == -1) CallLater(showResultPanle, 2);
+        else PostToServer(Fields(lesson, grade.Right > 0.8f), false);
+    }
+
+    Dictionary<string, string> Fields(string lesson, bool isPass)
+    {
+        Dictionary<string, string> fields = ending.LessonFields(lesson, isPass);
+        fields["integral"] = fields["getStar"] = UploadChain.Text(getStarNum);
+        return fields;
+    }
+
+    /// <param name="isHandedOn">The host is told the answer.</param>
+    void PostToServer(Dictionary<string, string> fields, bool isHandedOn)
+    {
+        PracticeEnding posted = ending;
+        string path = PracticeEnding.LessonPath(MaterialId);
+        void Send() => APIRequest.Create().SetTimeOut(10, 10).Send(APIRequest.kHttpMethodGET, path, fields, (_, isSuccess, text) =>
+        {
+            if (this != null && ending == posted) postGameScoreCallback(isSuccess ? JsonReading.Parse(text) : null, text, isHandedOn);
+        });
+
+        if (isGameScene || ApplicationData.Instance.appType == Appersion.InstitutionEdition)
+        {
+            Send();
+            return;
+        }
+        var wish = new CurrencyInfoData { getCurrencyCount = getStarNum };
+        wish.onShowResultPanelCallback = won =>
+        {
+            coins = won;
+            Send();
+        };
+        integralControl.CurrencyRequest(MaterialId, null, wish, "");
+    }
+
+    void postGameScoreCallback(JsonNode answer, string text, bool isHandedOn)
+    {
+        bool isTaken = answer != null && answer.Int("error") == 0;
+        Result.rankInt = isTaken ? answer.At("data").Int("ranking") : 0;
+        showResultPanle();
+        if (isTaken && answer.At("data").Flag("has_coupon")) PracticeEnding.KeepCoupon(answer.At("data").At("coupon"));
+        if (isTaken && isHandedOn) apiDataCallback?.Invoke(answer, true, text);
+        if (bInTransfer) resultPanelShownAction?.Invoke();
+    }
+
+    /// <summary>A recorded play is looked at first.</summary>
+    void showResultPanle()
+    {
+        stopVideoProcess();
+        Tipsmanager.HideTips();
+        recorder.Finish(ShowLessonCompleteNewPanel);
+    }
+
+    void ShowLessonCompleteNewPanel()
+    {
+        (int won, int total, bool hasIntegral) = coins;
+        PanelManager.ShowPanel(Panel, null, new Dictionary<object, object>
+        {
+            [1] = getStarNum,
+            [5] = (Action<int>)(index =>
+            {
+                log("CursorFishGamePractice index:" + index);
+                if (index == NextButton) Result.playNextButtonCallback?.Invoke();
+                if (index == AgainButton) Result.playAgainButtonCallback?.Invoke();
+            }),
+            [10] = total,
+            [11] = won,
+            [13] = hasIntegral,
+            [14] = (Action<SceneObject>)(label => IntegralDataHandle.CountUp(label, total - won, total)),
+            [20] = false,
+        });
+    }
+
+    public void OnGameResultPlayAgainClick()
+    {
+        ending = null;
+        camera.Take.Delete();
+        ResetRecorder();
+        if (bInTransfer) retryAction?.Invoke();
+        OnClassBtnPlayOrPause?.Invoke(true);
+        _BranchPlay();
+    }
+
+    void OnGameResultCloseClick()
+    {
+        if (bInTransfer) goNextAction?.Invoke();
+    }
+
+    static void OnGetHelpClick()
+    {
+        AudioManager.Instance.PlaySoundEffect(SoundEffect.Open);
+        GA.Event("course-409");
+    }
+}

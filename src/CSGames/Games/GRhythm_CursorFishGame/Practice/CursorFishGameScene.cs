@@ -1,0 +1,144 @@
+using com.quorble.BGT;
+using CSNotation;
+
+namespace CSGames;
+
+/// <summary>A score of the library on the tab strip, outside any lesson, with its grade and rank.</summary>
+public sealed class CursorFishGameScene : Component
+{
+    const string SceneName = "cursorFishGameScene", Panel = "NewUIResultRankPanel";
+
+    static CursorFishGameScene() => CheckSignInStatus.PauseSteps[SceneName] = root => root.GetInChildren<CursorFishGameScene>(true).Pause();
+
+    [TemplateField] CursorFishGamePractice practice;
+    [TemplateField] Text titleText;
+    [TemplateField] Toggle playToggle;
+    [TemplateField] SceneObject topPanel, songModeBtnObj, playSign;
+
+    /// <summary>Seconds played since the start.</summary>
+    float staveDuration;
+    bool needReStart, isPlaying;
+
+    CourseFishGameLayer Layer => practice.courseFishGameLayer;
+    static StavePracticeData Piece => StavePracticeData.Instance;
+
+    protected override void OnCreated() => ScreenResolution.SetRealAppropriateResolution();
+
+    protected override void OnFirstFrame()
+    {
+        if (string.IsNullOrEmpty(Piece.scoreId)) TakeDemonstration();
+        string music = string.IsNullOrEmpty(Piece.mp3_url1) ? Piece.mp3_url2 : Piece.mp3_url1;
+        CLog.i(nameof(CursorFishGameScene), $"{Piece.scoreName} {music}");
+        ResultData.Instance.staveName = titleText.Value = Piece.scoreName ?? "";
+        ResultData.Instance.scoreId = Piece.scoreId;
+        practice.isGameScene = true;
+        try { practice.SetData(Piece.bgt_url, music, null); }
+        catch (IOException fault)
+        {
+            BadMaterial.Tell(Object, fault.Message);
+            CallLater(Back, 0.1f);
+            return;
+        }
+        ClickListener.Get(playToggle.Object).onClick = OnPlayToggleClick;
+        practice.InitGameScoreChangedCallBack();
+        Layer.onStaveGameOverEvent.Clear();
+        Layer.onStaveGameOverEvent.Add(OnGameOver);
+    }
+
+    static void TakeDemonstration()
+    {
+        (Piece.scoreId, Piece.scoreName, Piece.jsonNode) = ("sadasd", "", null);
+        (Piece.bgt_url, Piece.mp3_url1) = (Platform.PackagedFolder + "/bgt/xiaoxingxing.bgt", Platform.PackagedFolder + "/mp3/gameNum1.mp3");
+    }
+
+    protected override void OnFrame()
+    {
+        if (isPlaying) staveDuration += Time.Delta;
+        // The toggle also turns by itself under the finger.
+        playToggle.SetSilently(isPlaying);
+    }
+
+    protected override void OnAppFocus(bool focused)
+    {
+        if (!focused && isPlaying) Pause();
+    }
+
+    void ShowPlaying(bool playing)
+    {
+        isPlaying = playing;
+        topPanel.Active = songModeBtnObj.Active = playSign.Active = !playing;
+    }
+
+    public void OnPlayToggleClick(SceneObject clicked)
+    {
+        if (Layer.IsBusy) Pause();
+        else if (needReStart) ReStart();
+        else Play();
+    }
+
+    void Play()
+    {
+        ShowPlaying(true);
+        practice.BranchPlay();
+    }
+
+    void Pause()
+    {
+        ShowPlaying(false);
+        practice.BranchPause();
+    }
+
+    public void ReStart()
+    {
+        (needReStart, staveDuration) = (false, 0);
+        Layer.Restart();
+        Play();
+    }
+
+    public void Reset()
+    {
+        PanelManager.ShowToast(1, "重新开始");
+        staveDuration = 0;
+        Layer.Restart();
+        Pause();
+    }
+
+    public void OnGameOver(GameScore score)
+    {
+        needReStart = true;
+        ShowPlaying(false);
+        var ending = new PracticeEnding(this, score, ReStart, null) { Panel = Panel };
+        PracticeGrade grade = ending.Grade;
+        CLog.i(nameof(CursorFishGameScene), $"onStaveGameOver statusExclusiveCountArr.length={score.statusExclusiveCountArr?.Length ?? 0}, "
+            + $"score={grade.Score}, levelIndex={grade.Index},level={grade.Level}, perfect={grade.Perfect},later={grade.Late},early={grade.Early},"
+            + $"totalCount={score.involveCount}");
+        ResultData.Instance.onClosePanelCallback = OnGameResultCloseClick;
+        ResultData.Instance.hasRecordVideo = false;
+        // The demonstration is no score of the library.
+        if (Piece.jsonNode == null) ending.ShowPanel();
+        else ending.PostScore(ending.ScoreFields(staveDuration, withInstrument: false), "score/play_result");
+        staveDuration = 0;
+    }
+
+    void OnGameResultCloseClick()
+    {
+        AudioManager.Instance.PlaySoundEffect(SoundEffect.Open);
+        Reset();
+    }
+
+    public void Back() => CSceneManager.BackScene();
+
+    public void GoToSongMode()
+    {
+        string id = Uri.EscapeDataString(Piece.scoreId);
+        Back();
+        CSceneManager.Open("LoadResourceScene", $"redirect=StavePractice&scoreId={id}&scoreLibrary=true");
+    }
+
+    public void GoToTuner()
+    {
+        TunerScene.instrument_type = ApplicationData.Instance.instrumentTypeString;
+        bool isStandard = ApplicationData.Instance.appType == Appersion.StandardEdition;
+        MainAssetsManager.LittleGame.LoadGo("Common/Prefabs/Tuner/" + (isStandard ? "PelloranTunerScene" : "VADUzaruVover"), Transform);
+    }
+}

@@ -1,0 +1,110 @@
+namespace CSGames;
+
+// Buttons that play one passage of the piece, without a result.
+public sealed partial class CourseFishGameLayer
+{
+    /// <summary>A passage begins so far before its first measure, and ends so far before the end of its last.</summary>
+    const float Lead = 10, Tail = 5;
+
+    /// <summary>Takes milliseconds.</summary>
+    [NotCopied] public Action<float> onSeekVideoCallback;
+    /// <summary>True when a button has set the strip playing, false when a passage has ended.</summary>
+    [NotCopied] public Action<bool> SetPlayOrPauseState;
+
+    [TemplateField] SceneObject segmentParent, itemPrefab;
+    [NotCopied] readonly List<segmentData> segmentDataList = [];
+    /// <summary>Null while the whole piece is played.</summary>
+    [NotCopied] segmentData curSegmentData;
+    bool isSegmentEnd;
+
+    public bool isHaveSegment => segmentDataList.Count > 1;
+    public bool isSegmentIng => curSegmentData != null;
+
+    void calMusicSegment(JsonNode entry)
+    {
+        segmentDataList.Clear();
+        segmentDataList.Add(segmentData.Creat() with { segmentName = "整段" });
+        foreach ((int index, JsonNode segment) in entry.At("segment").Items().Index())
+        {
+            int first = segment.Int("segmentMeasureStartIndex"), last = segment.Int("segmentMeasureEndIndex");
+            if (first < 0 || last < first || last >= curTrackRender.measureRenderLength) continue;
+            bool hasVideoTimes = segment.Number("segmentVideoEndTime") > 0;
+            segmentDataList.Add(new segmentData
+            {
+                segmentIndex = index,
+                segmentName = $"分段{index}",
+                segmentMeasureStartIndex = first,
+                segmentMeasureEndIndex = last,
+                segmentVideoStartTime = hasVideoTimes ? (float)segment.Number("segmentVideoStartTime") : 0,
+                segmentVideoEndTime = hasVideoTimes ? (float)segment.Number("segmentVideoEndTime") : -1,
+                segmentOffsetStart = curTrackRender.measureWidthOffsetArr[first] - Lead,
+                segmentOffsetEnd = curTrackRender.measureWidthOffsetArr[last] + curTrackRender.measureWidthArr[last] - Tail,
+            });
+        }
+        InitSegmentBtn();
+    }
+
+    void InitSegmentBtn()
+    {
+        segmentParent.Active = isHaveSegment;
+        if (!isHaveSegment) return;
+        // On a low strip the middle of the row is where the last string lies.
+        segmentParent.Get<LineLayout>().Padding = new Vector4(150, 0, 0, Rect.Size.y > LowHeight ? 0 : 100);
+        UtilTools.InitChildByTransform(itemPrefab, segmentParent.Transform, segmentDataList.Count, OnInitItem);
+    }
+
+    void OnInitItem(SceneObject button, int index)
+    {
+        button.Name = "segment" + index;
+        Part(button, "Text").Get<Text>().Value = segmentDataList[index].segmentName;
+        ClickListener.Get(button).onClick = _ =>
+        {
+            if (isPause) return;
+            SetPlayOrPauseState?.Invoke(true);
+            if (index > 0) OnSegmentClick(segmentDataList[index]);
+            else
+            {
+                Restart();
+                Play();
+            }
+        };
+    }
+
+    public void OnSegmentClick(segmentData segment)
+    {
+        curSegmentData = segment;
+        Pause();
+        CalCulateSegment(segment);
+        Play();
+    }
+
+    void CalCulateSegment(segmentData segment)
+    {
+        isSegmentEnd = false;
+        StoreAllObj();
+        MoveTo(segment.segmentOffsetStart);
+        collisionIndex = GetCurCollisionIndex();
+        onSeekVideoCallback?.Invoke(curPlayTime * 1000);
+        // The film waits for the end of the count-down, as the strip does.
+        onPauseVideoCallback?.Invoke();
+    }
+
+    int GetCurCollisionIndex()
+    {
+        float reached = Reached;
+        int index = Array.FindIndex(curTrackRender.beatWidthOffsetArr, offset => offset >= reached);
+        return index < 0 ? curTrackRender.beatRenderLength - 1 : index;
+    }
+
+    protected override bool StopsEarly() => CheckSegment();
+
+    bool CheckSegment()
+    {
+        if (!isSegmentIng || displacement <= curSegmentData.segmentOffsetEnd) return false;
+        isSegmentEnd = true;
+        Halt();
+        SetPlayOrPauseState?.Invoke(false);
+        onPauseVideoCallback?.Invoke();
+        return true;
+    }
+}

@@ -1,0 +1,68 @@
+using static CSGames.FishGamePrefabsObjManager;
+
+namespace CSGames;
+
+/// <summary>The syllables and, by kind, the diagrams, bar lines and marks that have left a tab strip. Each strip has its own.</summary>
+public sealed class CursorFishGameObjectPool : Component
+{
+    const int lyricsPoolMaxNum = 40;
+
+    static readonly Dictionary<string, string> pathOfKind = new()
+    {
+        ["chore"] = choreGameObjPath,
+        ["fretOne"] = fretOneGameObjPath,
+        ["fretTwo"] = fretTwoGameObjPath,
+        ["choreXO"] = choreXOGameObjPath,
+        ["fingerNum"] = fingerNumGameObjPath,
+        ["measure"] = measureItemGameobjPath,
+    };
+
+    static CursorFishGameObjectPool() => FrameLoop.Beginning += () => objPoolInstance = null;
+
+    /// <summary>The one created last.</summary>
+    public static CursorFishGameObjectPool objPoolInstance { get; private set; }
+
+    [NotCopied] readonly FishNodeQueue lyricsPoolList = new();
+    [NotCopied] readonly Dictionary<string, FishNodeQueue> gameObjPoolDic = [];
+    [NotCopied] readonly Dictionary<string, SceneObject> objCloneDic = [];
+
+    protected override void OnCreated() => objPoolInstance = this;
+
+    /// <param name="make">Makes a new one from the kind's template.</param>
+    /// <param name="reused">Told about one that is used again.</param>
+    public SceneObject GetGameObject(string kind, Func<SceneObject, SceneObject> make, Action<SceneObject> reused = null)
+    {
+        if (!pathOfKind.TryGetValue(kind, out string path))
+        {
+            CLog.E(nameof(CursorFishGameObjectPool), "路径字典中不包含该键");
+            return null;
+        }
+        if (!objCloneDic.TryGetValue(kind, out SceneObject template)) objCloneDic[kind] = template = LittleGameAssetsTools.Load<SceneObject>(path);
+        if (!gameObjPoolDic.TryGetValue(kind, out FishNodeQueue stored)) gameObjPoolDic[kind] = stored = new();
+        if (stored.Count == 0) return make(template);
+        SceneObject node = stored.Take(template);
+        reused?.Invoke(node);
+        return node;
+    }
+
+    /// <summary>A node of a kind that nobody asked for stays as it is.</summary>
+    public void StoreObj(string kind, SceneObject node) => gameObjPoolDic.GetValueOrDefault(kind)?.Put(node);
+    public void DestroyPool(string kind) => gameObjPoolDic.Remove(kind);
+
+    public SceneObject GetLyricsObj(SceneObject template, Transform parent)
+    {
+        SceneObject node = lyricsPoolList.Take(template);
+        GameObjectPool.SetObjectParent(node, parent);
+        return node;
+    }
+
+    public void RecycleLyricsObject(SceneObject node) => lyricsPoolList.Put(node);
+    public void ResetPool() => lyricsPoolList.Fill(Template("FIshLyricsItem"), Transform, lyricsPoolMaxNum);
+
+    /// <summary>Forgets all nodes without destroying them.</summary>
+    public void Clear()
+    {
+        lyricsPoolList.Clear();
+        gameObjPoolDic.Clear();
+    }
+}

@@ -1,0 +1,112 @@
+using com.quorble.Audio;
+using CSNotation;
+
+namespace CSGames;
+
+// A beat arrives at the cursor, is asked for, and is marked by the answer.
+public abstract partial class FishStrip
+{
+    /// <summary>The status of a hit whose timing nobody measured.</summary>
+    protected const int rat = 2;
+
+    [NotCopied] public bool enableAudioProcess = true;
+    /// <summary>Beats hit since the last restart.</summary>
+    [NotCopied] public int rightBeatNum;
+
+    [NotCopied] protected readonly StripEar ear = new();
+    /// <summary>Beats of this run that have no answer yet; any other answer belongs to a run before.</summary>
+    [NotCopied] readonly HashSet<int> awaited = [];
+    [NotCopied] FretLights lights = new();
+
+    protected abstract APMode EarModes { get; }
+    /// <summary>Has the beat judged; the answer goes to <see cref="audioCallBack"/>.</summary>
+    protected abstract void _dispatchGameBeatRender(int index);
+    /// <summary>Told of each beat that is marked.</summary>
+    protected virtual void updateGameScore(int status) { }
+
+    /// <summary>The share of the beats with notes that were hit; 0 when there are none.</summary>
+    protected float RightShare
+    {
+        get
+        {
+            int sounding = curTrackRender.beatRenderArr.Count(beat => beat.isEmpty != 1 && beat.noteRenderArr is { Length: > 0 });
+            return sounding == 0 ? 0 : (float)rightBeatNum / sounding;
+        }
+    }
+
+    public void initAudioWarp()
+    {
+        if (!isInBranchTimeLine || !StripEar.Exists)
+        {
+            ear.Open(EarModes, audioCallBack);
+            AudioProcess.startTune();
+            AudioProcess.enableTuneCal(0);
+        }
+        if (!BLEHelper.instance.isVolumeCosplaMode) return;
+        AudioProcess.setRecordVolumeCallback(TabAudio.recordVolumeCallback);
+        AudioProcess.enableRecordVolumeCal(1);
+    }
+
+    public virtual void startAudioProcess()
+    {
+        if (!StripEar.Exists) return;
+        StripEar.Listen(audioCallBack);
+        AudioProcess.enableCal(1);
+        resetAudioES();
+    }
+
+    /// <summary>Other views of a lesson listen too; each takes the answers when its run begins.</summary>
+    protected virtual void TakeEar() => _panelLayer = this;
+
+    void Arrive(int index)
+    {
+        FlashSpot();
+        bool hasNotes = BeatAt(index).isEmpty != 1;
+        if (FretLights.CanShow(curTrackRender) && !BLEHelper.instance.isVolumeCosplaMode)
+        {
+            if (hasNotes) lights._turnOnBeatRenderLight(curTrackRender, index, false);
+            lights._findAndTurnOnNextBeatToFlash(curTrackRender, index + 1);
+        }
+        if (hasNotes && enableAudioProcess)
+        {
+            awaited.Add(index);
+            _dispatchGameBeatRender(index);
+        }
+        Bounce(BeatNode(index));
+    }
+
+    /// <param name="reserve">The beat's index.</param>
+    public static void audioCallBack(int status, int reserve, int isExistEndPoint, int offsetTime, int packageLength, int collisionIndex)
+    {
+        try
+        {
+            CLog.i(tag, $"audioCallBack status:{status} ,reserve:{reserve}");
+            dealAudioCallBack(ApplicationData.Instance.sfftFlag ? AudioProcess.getNewStatus(status, offsetTime) : status, reserve);
+        }
+        catch (Exception fault)
+        {
+            CLog.Ex("错误", fault);
+        }
+    }
+
+    static void dealAudioCallBack(int status, int index)
+    {
+        if (_panelLayer != null && _panelLayer.awaited.Remove(index)) _panelLayer.changeBeatNode(status, index);
+    }
+
+    /// <summary>A hit beat vanishes in stars, a missed one swims on in other colours. One that is out of view counts for nothing.</summary>
+    public void changeBeatNode(int status, int index)
+    {
+        SceneObject node = BeatNode(index);
+        if (node == null) return;
+        updateGameScore(status);
+        if (status == 0)
+        {
+            ShowMiss(BeatAt(index), node);
+            return;
+        }
+        ShowStar();
+        rightBeatNum++;
+        if (status is >= 1 and <= 5) beats.TakeAway(index);
+    }
+}

@@ -1,0 +1,63 @@
+using com.quorble.Midi;
+using CSNotation;
+
+namespace CSGames;
+
+// The accompaniment, which begins after the count-in, and the score player for hosts that want a metronome.
+public abstract partial class FishStrip
+{
+    const string tag = nameof(FishStrip);
+
+    [NotCopied] protected readonly StripSound sound;
+
+    public bool hasBackAudioFile => sound.HasBacking;
+    public bool enableBackAudioPlay => sound.PlaysBacking;
+    public bool isMetronomeOn => sound.IsMetronomeOn;
+    [NotCopied] public bool enableMIDIPlay { get => sound.PlaysMidi; set => sound.PlaysMidi = value; }
+    public bool BgMusicOn() => sound.IsBackingOn;
+
+    public void clearAllTracks() => sound.ClearBacking();
+
+    /// <summary>In place of the file before; a missing one leaves that as it is.</summary>
+    public void addAudioTrackName(string path)
+    {
+        bool isThere = sound.AddBacking(path, alone: true);
+        if (isThere) CLog.i(tag, "add backAudioPath = " + path);
+        CLog.i(tag, isThere ? "背景音乐1" : "背景音乐2");
+        resetAudioES();
+    }
+
+    public void resetAudioES() => StripSound.TellEar(hasBackAudioFile, hasBackAudioFile);
+    public void setTrackStartTime(float seconds) => sound.SeekBacking(seconds);
+
+    /// <summary>A recording is played at its own speed only.</summary>
+    public void _playBG()
+    {
+        if (speedValue == 1) sound.PlayBacking();
+    }
+
+    public void _stopBG() => sound.StopBacking();
+
+    public void setBackAudioEnable(bool enable)
+    {
+        sound.EnableBacking(enable);
+        if (!BgMusicOn()) _turnOnAllTrack();
+    }
+
+    /// <summary>Loads the score with all tracks silent but the metronome.</summary>
+    public void initMIDIPlayer()
+    {
+        sound.LoadMidi(layout, musicScoreRender.trackNum);
+        turnOnMetronome();
+    }
+
+    public void _playMIDI() => sound.PlayMidi();
+    public void _stopMIDI() => sound.StopMidi();
+    public void _setMidiSpeed(float speed) => MidiPlayer.setSpeed(speed);
+    public void _turnOnTrack(int track) => sound.TurnTrack(track, true);
+    public void _turnOffTrack(int track) => sound.TurnTrack(track, false);
+    public void _turnOnAllTrack() => sound.TurnAllTracks(true);
+    public void _turnOffAllTrack() => sound.TurnAllTracks(false);
+    public void turnOnMetronome() => sound.TurnMetronome(true);
+    public void turnOffMetronome() => sound.TurnMetronome(false);
+}
