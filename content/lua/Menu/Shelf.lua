@@ -9,6 +9,7 @@ local allTools = {
     with = { redirect = 'StavePractice', scoreId = 'guitar', isGuitar = '1', scoreLibrary = 'true' } },
   { name = '尤克里里谱', picture = 'ukulele', scene = 'LoadResourceScene',
     with = { redirect = 'StavePractice', scoreId = 'ukulele', scoreLibrary = 'true' } },
+  { name = '小鱼跟谱', picture = 'fish', scene = 'LoadResourceScene', with = { redirect = 'cursorFishGameScene', scoreId = 'littleFish' } },
   { name = '简谱练习', picture = 'kalimba', scene = 'LoadResourceScene', with = { redirect = 'NumberedScoreScene', scoreId = 'kalimba' } },
   { name = '钢琴方块', picture = 'musical-keyboard', scene = 'LoadResourceScene', with = { redirect = 'WaterfallFlowScene', scoreId = 'minuet' } },
   { name = '调吉他', picture = 'guitar', scene = 'TunerScene', with = { instrument_type = 'guitar' } },

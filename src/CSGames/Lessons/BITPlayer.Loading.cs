@@ -166,7 +166,6 @@ public sealed partial class BITPlayer
             }
             // Every game is made ahead of time; they share one host.
             if (type == ResourceType_MusicalBasisGame) LittleGameAssetsTools.LoadAssetBundle(resource.sub_type);
-            if (type == ResourceType_StaveGame) LittleGameAssetsTools.LoadAssetBundle(65);
             if (type == ResourceType_MusicalBasisGame || !_bitResourceObjects.ContainsKey(type))
             {
                 IBITResourceObject view = BITResourceObjectFactory.CreateObject(type, resource.sub_type);

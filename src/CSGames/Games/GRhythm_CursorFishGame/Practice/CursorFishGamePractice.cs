@@ -66,14 +66,14 @@ public sealed partial class CursorFishGamePractice : FishPractice
 
     public void InitGameScoreChangedCallBack()
     {
-        courseFishGameLayer.onGameScoreChanged.Clear();
+        courseFishGameLayer.onGameScoreChanged.RemoveAll();
         courseFishGameLayer.onGameScoreChanged.Add(OnGameScoreChanged);
         scoreText.Value = UploadChain.Text(courseFishGameLayer.totalScore);
     }
 
     public void InitStaveGameOverEventCallBack()
     {
-        courseFishGameLayer.onStaveGameOverEvent.Clear();
+        courseFishGameLayer.onStaveGameOverEvent.RemoveAll();
         courseFishGameLayer.onStaveGameOverEvent.Add(OnGameOverEvent);
     }
 

@@ -1,4 +1,5 @@
 using com.quorble.BGT;
+using com.quorble.Tuner;
 using CSNotation;
 
 namespace CSGames;
@@ -41,14 +42,15 @@ public sealed class CursorFishGameScene : Component
         }
         ClickListener.Get(playToggle.Object).onClick = OnPlayToggleClick;
         practice.InitGameScoreChangedCallBack();
-        Layer.onStaveGameOverEvent.Clear();
+        Layer.onStaveGameOverEvent.RemoveAll();
         Layer.onStaveGameOverEvent.Add(OnGameOver);
     }
 
     static void TakeDemonstration()
     {
         (Piece.scoreId, Piece.scoreName, Piece.jsonNode) = ("sadasd", "", null);
-        (Piece.bgt_url, Piece.mp3_url1) = (Platform.PackagedFolder + "/bgt/xiaoxingxing.bgt", Platform.PackagedFolder + "/mp3/gameNum1.mp3");
+        Piece.bgt_url = Platform.PackagedFolder + "/bgt/xiaoxingxingTab.bgt";
+        Piece.mp3_url1 = Platform.PackagedFolder + "/mp3/xiaoxingxingTab.mp3";
     }
 
     protected override void OnFrame()

@@ -136,7 +136,7 @@ public sealed partial class CourseFishGameLayer : FishStrip
         (isPause, curSegmentData, isSegmentEnd) = (false, null, false);
         base.Restart();
         score.Reset();
-        onGameScoreChanged.Invoke(_curGameScore);
+        onGameScoreChanged.Raise(_curGameScore);
         if (!string.IsNullOrEmpty(bgMusicPath)) addAudioTrackName(bgMusicPath);
     }
 
@@ -197,12 +197,12 @@ public sealed partial class CourseFishGameLayer : FishStrip
     }
 
     protected override void updateGameScore(int status) => score.Add(status);
-    void OnGameScoreUpdate(GameScore gameScore) => onGameScoreChanged.Invoke(gameScore);
+    void OnGameScoreUpdate(GameScore gameScore) => onGameScoreChanged.Raise(gameScore);
 
     protected override void OnEnd()
     {
         ShowResult();
-        onStaveGameOverEvent.Invoke(_curGameScore);
+        onStaveGameOverEvent.Raise(_curGameScore);
     }
 
     /// <summary>Status 0 has passed, 3 may try again, and 2 has used up its plays.</summary>

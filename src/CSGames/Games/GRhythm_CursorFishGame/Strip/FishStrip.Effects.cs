@@ -52,7 +52,7 @@ public abstract partial class FishStrip
     void FindFish()
     {
         bubbleRawImage.Texture = FishGamePrefabsObjManager.Picture("Sprites/bubbles").Texture;
-        bubbleRawImage.Texture.Wrap = TextureWrap.Repeat;
+        bubbleRawImage.Texture.Repeats = true;
         Transform school = Part("FishParent").Transform;
         for (int i = 0; i < school.ChildCount; i++)
         {
