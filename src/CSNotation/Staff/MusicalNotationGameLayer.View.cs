@@ -113,6 +113,8 @@ public sealed partial class MusicalNotationGameLayer
 
     // ---- parts for hosts ----
 
+    /// <summary>Null while the beat is out of view.</summary>
+    public SceneObject GetBeatNode(int trackIndex, int beatIndex) => BeatNode(SlotOf(trackIndex), beatIndex);
     public SceneObject GetCursorNode() => cursorNode;
     public SceneObject GetcontentNode() => contentNode;
     public SceneObject GetScrollViewNode() => scrollViewRect.Object;

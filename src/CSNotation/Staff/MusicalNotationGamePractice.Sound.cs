@@ -24,6 +24,9 @@ public sealed partial class MusicalNotationGamePractice
         mnLayer.speedValue = speed;
     }
 
+    /// <summary>The staff runs at this speed to an accompaniment that was recorded at it.</summary>
+    public void SetRecordedSpeed(float speed) => mnLayer.speedValue = Sound.RecordedSpeed = speed;
+
     // ---- the score ----
 
     public void initMIDIPlayer(bool metronomeOn, bool curTrackOn)

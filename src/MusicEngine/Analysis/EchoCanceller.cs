@@ -15,6 +15,8 @@ public sealed class EchoCanceller
     const int Parts = 20;
     const int Bins = Block + 1, Row = (Bins + 15) / 16 * 16;
     const float Pace = 0.3f;
+    /// <summary>An echo with so many times the power of all that is heard is not there.</summary>
+    const float Unheard = 100;
 
     readonly Fft fft = new(2 * Block);
     readonly float[][] playedRe = Rows(), playedIm = Rows(), pathRe = Rows(), pathIm = Rows();
@@ -39,8 +41,18 @@ public sealed class EchoCanceller
         for (int p = 0; p < Parts; p++) AddEcho(playedRe[(newest + p) % Parts], playedIm[(newest + p) % Parts], pathRe[p], pathIm[p]);
         fft.Restore(re, im, samples);
         samples.AsSpan(Block).CopyTo(echo);
-        for (int i = 0; i < Block; i++) heard[i] -= echo[i];
+        float heardPower = 0, echoPower = 0;
+        for (int i = 0; i < Block; i++)
+        {
+            heardPower += heard[i] * heard[i];
+            echoPower += echo[i] * echo[i];
+            heard[i] -= echo[i];
+        }
         Learn(heard);
+        // A player can teach it an echo that the room does not have, as with headphones. Taking that out would put the music in.
+        if (echoPower <= Unheard * heardPower) return;
+        for (int i = 0; i < Block; i++) heard[i] += echo[i];
+        echo.Clear();
     }
 
     void Learn(ReadOnlySpan<float> rest)

@@ -155,7 +155,9 @@ public sealed partial class TemplateSource(ITemplateFiles files)
                 missing |= given == null;
                 return given;
             });
-            if (!missing) copy.Attributes.Add(new(name, filled));
+            if (missing) continue;
+            if (name == "class" && copy.IsComponent) copy.Tag = filled;
+            else copy.Attributes.Add(new(name, filled));
         }
         foreach (var child in element.Children)
             if (Substitute(child, use, taken) is { } filled) copy.Children.Add(filled);

@@ -14,13 +14,17 @@ public sealed partial class PerformanceRecorder
     /// <summary>At the end of a round. The result goes to the host at once when nothing was recorded, else when the child has decided.</summary>
     public void Finish(Action deliverResult)
     {
-        if (!RecordsHere || !isListening)
+        if (!RecordsHere || !isListening && !camera.IsCapturing)
         {
             deliverResult();
             return;
         }
-        Remember(ScreenRecorder.ComingPath);
-        ScreenRecorder.StopRecording();
+        if (camera.IsCapturing) stopVideoCapture();
+        else
+        {
+            Remember(ScreenRecorder.ComingPath);
+            ScreenRecorder.StopRecording();
+        }
         ShowResult(deliverResult);
         looksLeft = Options.Looks;
         CallLater(LookForFile, Options.LookEvery, Options.LookEvery);
@@ -171,7 +175,7 @@ public sealed partial class PerformanceRecorder
                 break;
             case UploadOutcome.Uploaded:
                 OpenSharePanel();
-                Deliver();
+                if (Options.EndsAfterSharing) Deliver();
                 break;
             case UploadOutcome.Failed:
                 UploadChain.Toast(UploadChain.UploadFailed);

@@ -20,7 +20,7 @@ public sealed partial class PerformanceRecorder : Component
     /// <summary>The last finished recording.</summary>
     public Take Take { get; private set; } = new("");
     /// <summary>The material asks for it, the app allows it, and the child has not declined.</summary>
-    public bool isHaveRecord => isWanted && LittleGameBase.isReplayKitAll;
+    public bool isHaveRecord => isWanted && (LittleGameBase.isReplayKitAll || Options.FilmsCamera);
     /// <summary>The round is over and the child decides about its recording.</summary>
     public bool IsResultOpen => resultObj != null && resultObj.Active;
 
@@ -67,7 +67,7 @@ public sealed partial class PerformanceRecorder : Component
     public void RequestPlay()
     {
         if (IsResultOpen) return;
-        bool asks = IsShow ? !game.isPlayGame && (isHaveRecord || Options.AsksInShow) : isHaveRecord && !ScreenRecorder.IsRecording;
+        bool asks = IsShow ? !game.isPlayGame && (isHaveRecord || Options.AsksInShow) : isHaveRecord && !IsFilming;
         if (!asks || game.OnRecordTipCallBack == null)
         {
             Options.StartPlay();
@@ -96,6 +96,12 @@ public sealed partial class PerformanceRecorder : Component
         }
         if (!isHaveRecord) return;
         DeleteUnsent();
+        if (UsesCamera)
+        {
+            startVideoCapture();
+            Play();
+            return;
+        }
         Init_RecordVideo();
         // Without a camera a dialog comes first, and the round must not run behind it.
         if (CameraTake.HasCamera) Begin();
@@ -201,7 +207,8 @@ public sealed partial class PerformanceRecorder : Component
 
     protected override void OnFrame()
     {
-        if (isListening && ScreenRecorder.IsRecording) game.videoDuration += Time.Delta;
+        if (isListening && ScreenRecorder.IsRecording || camera.IsCapturing) game.videoDuration += Time.Delta;
+        if (camera.IsCapturing) BlinkDot();
     }
 
     protected override void OnDisabled() => Stop();
@@ -211,6 +218,8 @@ public sealed partial class PerformanceRecorder : Component
     {
         CancelCalls();
         CloseCamera();
+        camera.Drop();
+        camera.Close();
         if (isListening)
         {
             ScreenRecorder.StateChanged -= DidRecordingStateChange;

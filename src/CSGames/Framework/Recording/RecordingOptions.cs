@@ -30,5 +30,9 @@ public sealed record RecordingOptions(Action StartPlay)
     public string SongName { get; init; } = "";
     /// <summary>Last word on the preview before it opens: other buttons, other actions, inserted films.</summary>
     public Action<PlayPreviewVideo> PreparePreview { get; init; }
+    /// <summary>While the app does not record screens, the camera films the child.</summary>
+    public bool FilmsCamera { get; init; }
+    /// <summary>False leaves the preview open after a take that is no homework was shared.</summary>
+    public bool EndsAfterSharing { get; init; } = true;
     public int PreviewLayout { get; init; }
 }

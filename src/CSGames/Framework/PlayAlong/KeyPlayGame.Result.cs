@@ -1,0 +1,165 @@
+namespace CSGames;
+
+// The film of the performance, and what the host is told at the end.
+public abstract partial class KeyPlayGame
+{
+    const int PointsPerRightBeat = 20;
+
+    PerformanceRecorder recorder;
+    bool asksForFilm;
+
+    protected virtual int getStarNumber => PlayAlongScore.ResultStars(score.correctNum);
+    /// <summary>Nothing is recorded of a child who declined.</summary>
+    protected override bool RecordsSound => base.RecordsSound && (!asksForFilm || recorder.isHaveRecord);
+
+    void MakeRecorder() => recorder = PerformanceRecorder.On(this, new RecordingOptions(StartOrResume)
+    {
+        LookEvery = 3,
+        Looks = 5,
+        FilmsCamera = true,
+        EndsAfterSharing = false,
+        Replay = Replay,
+        PreparePreview = preview => preview.playPreviewVideoInfo = preview.playPreviewVideoInfo with
+        {
+            isShowCompleteBtn = false,
+            isShowContinueBtn = !baseData.isJob,
+            isShowShareBtn = !baseData.isJob,
+            continueAction = recorder.Deliver,
+            completeAction = recorder.Deliver,
+        },
+    });
+
+    void PrepareEnding()
+    {
+        playGameCallBack = StartOrResume;
+        ResultData data = ResultData.Instance;
+        (data.pitchRightPercent, data.rhythmRightPercent, data.totalScore) = (0, 0, 0);
+        (data.shareButtonCallBack, data.playBackMusicButtonCallBack) = (Share, PlayBackRecording);
+        (data.playAgainButtonCallback, data.playNextButtonCallback) = (Replay, PlayNext);
+
+        asksForFilm = jsonNode.Flag("is_have_record");
+        recorder.Reset(asksForFilm, () => ShowPianoResultPanel(stars: 3));
+        if (!recorder.IsResultOpen) return;
+        Halt();
+        isAllGameOver = true;
+    }
+
+    protected override void _BranchPlay()
+    {
+        if (!isAllGameOver) recorder.RequestPlay();
+    }
+
+    protected override void OnScored(PlayAlongScore score)
+    {
+        base.OnScored(score);
+        ResultData data = ResultData.Instance;
+        (data.pitchRightPercent, data.rhythmRightPercent) = (score.Heard, score.InTime);
+        data.totalScore = score.Total + PointsPerRightBeat * score.Right;
+    }
+
+    protected override void OnMaterialEnd()
+    {
+        flash.Clear();
+        if (IsEnterStageShow())
+        {
+            pasueCaptureCallBack?.Invoke();
+            ShowPianoResultPanelNew(getStarNumber);
+            isPlayGame = false;
+            return;
+        }
+        SetGameEndPanel();
+    }
+
+    void SetGameEndPanel()
+    {
+        log("显示评分界面***************");
+        RestGame();
+        // The notes would lie over the film's preview.
+        if (recorder.isHaveRecord) staveLayer.Active = false;
+        recorder.Finish(() => ShowPianoResultPanel(getStarNumber));
+    }
+
+    protected override void HideEndView()
+    {
+        staveLayer.Active = true;
+        base.HideEndView();
+    }
+
+    void ShowPianoResultPanel(int stars)
+    {
+        staveLayer.Active = true;
+        SetIsHidePauseButton(!IsBareStage);
+        _onResultCallback(0, 0, 0, 0, 0, 7, "", "", showIntegralTime, integral);
+        ShowPianoResultPanelNew(stars);
+    }
+
+    void ShowPianoResultPanelNew(int stars)
+    {
+        ResultData data = ResultData.Instance;
+        var result = new GameResultInfo
+        {
+            mode = baseData.isEnterStageShow ? 5 : 0,
+            isShowPlayBgMusic = !IsEnterStageShow(),
+            isShowShare = recorder.isHaveRecord,
+            resultPanelParent = Object,
+            ResulType = 1,
+            score = (int)data.totalScore,
+            rhythmRightPercent = data.rhythmRightPercent,
+            pitchRightPercent = data.pitchRightPercent,
+            OnShowResultComplete = ShowSmallScore,
+            BtnOnClickCallBack = OnResultButton,
+            getStar = stars,
+            integral = stars,
+        };
+        if (baseData.isEnterStageShow) result.isCanNext = false;
+        GameEnd(result);
+    }
+
+    void ShowSmallScore()
+    {
+        SetStaveLayer(musicScoreParentObj, 0.6f);
+        musicScoreParentObj.Transform.SetLast();
+    }
+
+    static void OnResultButton(int button)
+    {
+        ResultData data = ResultData.Instance;
+        ResultData.ButtonCallback action = button switch
+        {
+            0 => data.shareButtonCallBack,
+            1 => data.playBackMusicButtonCallBack,
+            2 => data.playAgainButtonCallback,
+            _ => data.playNextButtonCallback,
+        };
+        action?.Invoke();
+    }
+
+    void Share()
+    {
+        AudioManager.Instance.StopMp3();
+        recorder.OnShareBtnClick();
+    }
+
+    void PlayNext()
+    {
+        HideEndView();
+        _onResultCallback(0, 0, 0, 0, 0, 5, "", "", -1, 3);
+        AudioManager.Instance.StopMp3();
+    }
+
+    public override void Replay()
+    {
+        recorder.RecordAnew();
+        ResetInput();
+        base.Replay();
+    }
+
+    protected override void OnDestroyed()
+    {
+        base.OnDestroyed();
+        if (ReferenceEquals(playGameCallBack?.Target, this)) playGameCallBack = null;
+        ResultData data = ResultData.Instance;
+        if (!ReferenceEquals(data.playAgainButtonCallback?.Target, this)) return;
+        data.shareButtonCallBack = data.playBackMusicButtonCallBack = data.playAgainButtonCallback = data.playNextButtonCallback = null;
+    }
+}

@@ -1,0 +1,208 @@
+using com.quorble.BGT.structs;
+
+namespace CSGames;
+
+/// <summary>
+/// A play-along on the keys of the screen or on a real instrument, as the child chooses, on one staff or two. It can be filmed, and
+/// the host can put it on a stage.
+/// </summary>
+public abstract partial class KeyPlayGame : ScorePlayGame
+{
+    const string MonsterTemplate = "GRhythm_RhythmFruitGame/Prefabs/RhythmFruitGame/RhythmFruitGameMonster";
+    const float SwitchLift = 94, ClefRoom = 80;
+
+    protected static readonly Color LineBlue = Color.Parse("#66ACDF");
+
+    [TemplateField] protected BeatFlash flash;
+    [TemplateField] protected SceneObject bgBtnObj, switchBgObj;
+    [TemplateField] protected Image pianoImg, keyboardImg;
+    [TemplateField] SceneObject keyboardMaskObj;
+    [TemplateField] VoiceMeter meter;
+
+    protected bool isMaxStave;
+    SceneObject _emptyLandObj;
+    float bgstartX;
+
+    /// <summary>The show has the room of the keys.</summary>
+    protected bool IsBareStage => IsEnterStageShow() && isMaxStave;
+    protected override bool ShowsKeys => !IsBareStage;
+    protected bool isVirtualPiano => judge.isVirtualPiano;
+
+    // What the games differ in
+
+    /// <summary>The input that a material and each reset begin with; null where a reset changes to the other one.</summary>
+    protected virtual bool? StartsOnKeys => jsonNode.Int("pianoOrKey") == 1;
+    /// <summary>Of staff lines, clefs and signatures.</summary>
+    protected abstract Color Ink { get; }
+    /// <summary>The keys' height follows the screen's shape, and the switch slides in when it changes.</summary>
+    protected virtual bool IsNewLook => true;
+    protected virtual int FirstPart => 0;
+    /// <summary>The score is laid out; no part has begun.</summary>
+    protected virtual void OnScoreLoaded() { }
+
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        bgstartX = bgBtnObj.Rect.AnchoredPosition.y;
+        bgBtnObj.Get<Button>().Clicked.Add(ClickSwithType);
+        keys.keyboardManager.onKeyDownToPitch = KeyDownPitch;
+        Layer.ChangeBeatColorEvent = ChangeBeatColor;
+        judge.Hit = (track, beat) => flash.ShowEffect(Layer.GetBeatNode(track, beat));
+        MakeRecorder();
+    }
+
+    protected override void _InitData(JsonNode node)
+    {
+        ReadMaterial(node);
+        HideEndView();
+        isMaxStave = jsonNode.Int("is_max_stave") == 1;
+        (judge.Window, judge.HearsOctaves) = (isMaxStave ? KeyWindow.TwoStaves : KeyWindow.OneStaff, !isMaxStave);
+        _emptyLandObj = jsonNode.Flag("emptyIsDog") && !isMaxStave ? LittleGameAssetsTools.Load<SceneObject>(MonsterTemplate) : null;
+        staveBackGround.Active = keyborad.Active = true;
+        ArrangeScreen();
+
+        mnPractice.initUI(isMaxStave ? 38 : 100, isMaxStave ? 16 : 52, 150, 0, false, 220, !isMaxStave, true, false);
+        Layer.celfColor = Ink;
+        Layer.IsCreateBeatNodeEvent = (_, _, beat) => _emptyLandObj == null || beat.isEmpty != 1;
+        LoadScore(FileOf(jsonNode.Text("bgt")), isMaxStave ? -120 : -15);
+        foreach (SceneObject line in StaffLines) line.setColor(Ink);
+        flash.PlaceFace(Layer.GetCursorNode());
+        OnScoreLoaded();
+        SetInput(!IsBareStage && (StartsOnKeys ?? isVirtualPiano));
+
+        isCountDown = false;
+        DealGameData(FirstPart);
+        isCountDown = true;
+        PrepareEnding();
+    }
+
+    void ArrangeScreen()
+    {
+        Vector2 canvas = Object.GetInParents<Canvas>().Object.Rect.Size;
+        float boardHeight = IsNewLook ? BoardHeight(canvas.x, canvas.y, baseData.isEnterStageShow) : 230;
+        keyborad.setContentSizeY(boardHeight);
+        maskPanel.setContentSizeY(boardHeight);
+        staveBackGround.Rect.OffsetMin = new Vector2(0, IsBareStage ? 0 : boardHeight);
+        // On a stage the staff lies low, under the picture of the child.
+        float top = !IsBareStage ? 59 : PlatformUtil.isIpad() ? 200 : 430;
+        staveLayer.Rect.OffsetMax = new Vector2(0, -top - (IsBareStage ? 0 : 78));
+        // The large clef of one staff needs more room than there is before the cursor.
+        Layer.Rect.OffsetMin = new Vector2(isMaxStave ? 0 : ClefRoom, 0);
+        bgBtnObj.Active = !IsBareStage;
+        _countDownPanel.SetCenterCountDownPosition(0, IsBareStage ? -170 : 0);
+        if (IsBareStage) SetIsHidePauseButton(false);
+    }
+
+    /// <summary>What the keys get of a canvas of this size.</summary>
+    public static float BoardHeight(float width, float height, bool isStageShow)
+    {
+        float board = !isStageShow ? 230 : height < 1000 ? 200 : 210;
+        if (isStageShow && width is > 1334 and < 2000 && height is > 750 and < 1000) board -= (height - 750) * 0.1f;
+        if (width < 1334) board -= (1334 - width) * 0.15f;
+        float perUnit = width switch { < 1334 => 0.95f, 1334 => 0.875f, < 2000 => 0.19f, _ => isStageShow ? 0.1f : 0.09f };
+        if (width < 2500 && height > 1000) board -= (height - 1000) * perUnit;
+        // A very tall window would leave no keys at all.
+        return MathF.Max(board, 88);
+    }
+
+    /// <summary>Names and pictures on the white keys.</summary>
+    protected void DressKeys(bool hasMasks)
+    {
+        keys.keyboardManager.colourKeyDic.Clear();
+        keys.ShowNames(jsonNode.Flag("isShowSongName"));
+        int index = keys.startKeyIndex;
+        foreach (JsonNode key in jsonNode.At("whitekeyImgArr").Items())
+            keys.keyboardManager.SetKeySprite(index++, key.Text("whitekeyImg"), key.Flag("iscolour"), hasMasks && key.Flag("isshowmask"));
+    }
+
+    // Parts
+
+    protected override void ShowPart()
+    {
+        base.ShowPart();
+        bgBtnObj.Active = keyborad.Active;
+        bool isGameMode = jsonNode.Int("cur_game_mode") == 0;
+        if (curMode != PlayAlongPart.PlayAlong || Layer.isGameMode == isGameMode) return;
+        Layer.isGameMode = isGameMode;
+        Layer.ReloadStave();
+    }
+
+    protected override void ShowPlaying()
+    {
+        base.ShowPlaying();
+        if (isGamePlay && !isVirtualPiano) meter.Listen();
+        else meter.Stop();
+    }
+
+    protected override void Rewind()
+    {
+        flash.Clear();
+        base.Rewind();
+    }
+
+    protected override void CreateBeatNodeOver(TrackRender track, int index, SceneObject beatObj, BeatRender beat)
+    {
+        base.CreateBeatNodeOver(track, index, beatObj, beat);
+        if (_emptyLandObj == null || beat.isEmpty != 1) return;
+        SceneObject monster = Copy(_emptyLandObj, beatObj.Transform);
+        (monster.Name, monster.Active) = ("FruitGameMonster", true);
+        monster.Rect.Pivot = Vector2.zero;
+        monster.setContentSize(110, 110);
+        monster.Transform.LocalPosition = new Vector3(-20, 50);
+    }
+
+    /// <summary>A right note glows in place of changing its colour.</summary>
+    protected virtual void ChangeBeatColor(int status, SceneObject beatObj, BeatRender beat, int beatIndex, int trackIndex)
+    {
+        if (status > PlayAlongJudge.Missed) flash.Glow(beatObj);
+    }
+
+    void KeyDownPitch(int[] pitches)
+    {
+        if (isGamePlay && isVirtualPiano && pitches is { Length: > 0 }) judge.KeyDownPitch(pitches[0]);
+    }
+
+    // Buttons
+
+    public override void onPauseButtonClick()
+    {
+        if (!isPause) Pause();
+        else if (curMode == PlayAlongPart.Prompt) StartOrResume();
+        else Play();
+    }
+
+    protected override void Restart() => Play();
+
+    public override void Reset(bool isPlay)
+    {
+        ResetInput();
+        base.Reset(isPlay);
+    }
+
+    void ResetInput()
+    {
+        if (!IsBareStage) SetInput((IsEnterStageShow() ? null : StartsOnKeys) ?? !isVirtualPiano);
+    }
+
+    public void ClickSwithType()
+    {
+        if (isAllGameOver) return;
+        SetInput(!isVirtualPiano);
+        if (CanRestart) base.Reset(true);
+    }
+
+    void SetInput(bool isKeys)
+    {
+        judge.isVirtualPiano = isKeys;
+        mnPractice.EnableAudioProcess = keyboardMaskObj.Active = !isKeys;
+        switchBgObj.setPositionX((isKeys ? keyboardImg : pianoImg).Rect.AnchoredPosition.x);
+        Color chosen = Color.white, other = Color.Parse("#8FA0B8");
+        (keyboardImg.Color, pianoImg.Color) = isKeys ? (chosen, other) : (other, chosen);
+        if (IsBareStage) return;
+        SetIsHidePauseButton(IsNewLook || isKeys);
+        if (!IsNewLook) return;
+        Tween.Kill(bgBtnObj.Rect);
+        bgBtnObj.setPositionY(bgstartX + SwitchLift);
+        Tween.MoveAnchoredY(bgBtnObj.Rect, bgstartX, 0.5f);
+    }
+}

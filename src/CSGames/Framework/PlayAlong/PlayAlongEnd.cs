@@ -1,0 +1,58 @@
+using System.Globalization;
+
+namespace CSGames;
+
+/// <summary>The end of a play-along: four rows of five stars, the total, and the ways on. It stands on its game's object.</summary>
+public abstract class PlayAlongEnd : Component
+{
+    [TemplateField] StarComponent beatStarArr, pitchStarArr, endStarArr, totalStarArr;
+    [TemplateField] Button backButton, shareButton, onceAgainButton, nextGameButton;
+    [TemplateField] Text totalScore;
+    /// <summary>For the part modes 1 to 4.</summary>
+    [TemplateField] Sprite[] gameEndGg;
+
+    ScorePlayGame pianoGameMusicPlay;
+
+    protected override void OnFirstFrame()
+    {
+        pianoGameMusicPlay = Get<ScorePlayGame>();
+        backButton.Object.Active = false;
+        backButton.Clicked.Add(pianoGameMusicPlay.backView);
+        shareButton.Clicked.Add(Share);
+        onceAgainButton.Clicked.Add(OnceAgain);
+        nextGameButton.Clicked.Add(NextGame);
+    }
+
+    public void SetGameOverBg(Image gameBg, int mode)
+    {
+        if (mode >= 1 && mode <= gameEndGg.Length) gameBg.Sprite = gameEndGg[mode - 1];
+    }
+
+    public void SetStarNum(int beatStarNum, int pitchStarNum, int endStarNum, int totalStarNum, int totalScore)
+    {
+        beatStarArr.setStarLevel(beatStarNum);
+        pitchStarArr.setStarLevel(pitchStarNum);
+        endStarArr.setStarLevel(endStarNum);
+        totalStarArr.setStarLevel(totalStarNum);
+        this.totalScore.Value = totalScore.ToString(CultureInfo.InvariantCulture);
+    }
+
+    public void Share()
+    {
+        ShareWorksToWeChat.Instance.setURLData("钢琴大谱表录音", "");
+        ShareWorksToWeChat.Instance.OnShareBtnClick(pianoGameMusicPlay.mp3FilePath, "piano_dpb_share");
+    }
+
+    void OnceAgain()
+    {
+        ShareWorksToWeChat.Instance.upLoadOk = false;
+        pianoGameMusicPlay.Replay();
+    }
+
+    void NextGame()
+    {
+        ShareWorksToWeChat.Instance.upLoadOk = false;
+        if (PianoGameMusicPalyScene.isQuPuScene) pianoGameMusicPlay.onBackButtonClick();
+        else pianoGameMusicPlay.backView();
+    }
+}

@@ -1,0 +1,166 @@
+using com.quorble.MusicalNotation;
+
+namespace CSGames;
+
+// Counting in, playing, pausing, leaving; the microphone's recording.
+public abstract partial class PlayAlongGame
+{
+    /// <summary>What the microphone heard in the last finished game; "" when there is none.</summary>
+    [NotCopied] public string mp3FilePath { get; private set; } = "";
+    bool isAudioRecording;
+
+    /// <summary>False where the host or the child does not want the microphone recorded.</summary>
+    protected virtual bool RecordsSound => !IsEnterStageShow();
+    /// <summary>The host's play goes on at once, without a count-in.</summary>
+    protected virtual bool ResumesAtOnce => isPause && (curMode == PlayAlongPart.Waiting || hasPrompted);
+
+    protected override void _BranchPlay() => StartOrResume();
+
+    protected void StartOrResume()
+    {
+        if (isGamePlay || IsCountingIn || isAllGameOver) return;
+        bool isAtOnce = ResumesAtOnce || curMode == PlayAlongPart.Video, wasPaused = isPause;
+        isPause = false;
+        if (curMode == PlayAlongPart.Prompt)
+        {
+            if (wasPaused) initAudio();
+            ShowPlaying();
+        }
+        else if (isAtOnce) Play();
+        else CountDownEnd();
+    }
+
+    /// <summary>The start music where it is due, the count, then <see cref="Play"/>.</summary>
+    public void CountDownEnd()
+    {
+        if (IsCountingIn) return;
+        isPause = false;
+        inGuideAudio = startMusic != "" && curMode != PlayAlongPart.Waiting && !hasPrompted;
+        ShowPlaying();
+        if (inGuideAudio) PlaySound(startMusic, Count);
+        else Count();
+    }
+
+    protected void Count()
+    {
+        (inGuideAudio, isPause) = (false, false);
+        _countDownPanel.Play(0);
+        ShowPlaying();
+    }
+
+    public void Play()
+    {
+        (isGamePlay, isPause) = (true, false);
+        _countDownPanel.Reset();
+        ShowControlStrip(false);
+        if (curMode is PlayAlongPart.Waiting or PlayAlongPart.PlayAlong) startAudioRecorder();
+        if (hasFilm) mediaPlayAudio.Play();
+        else if (curMode == PlayAlongPart.Video) CallLater(AfterVideo, 0);
+
+        if (judge.isModePause) AudioTuneManager.Instance.isStartTune = true;
+        else if (Part.HasStaff) mnPractice.Play();
+        setGameStatusCallBack?.Invoke(true);
+        ShowPlaying();
+    }
+
+    public void Pause()
+    {
+        if (isAllGameOver) return;
+        (isGamePlay, isPause) = (false, true);
+        CancelCalls(AfterPrompt);
+        StopSound();
+        _countDownPanel.Reset();
+        mnPractice.Pause();
+        if (hasFilm) mediaPlayAudio.Pause();
+        AudioTuneManager.Instance.isStartTune = false;
+        ShowControlStrip(true);
+        ShowPlaying();
+    }
+
+    protected override void _BranchPause()
+    {
+        Pause();
+        setGameStatusCallBack?.Invoke(false);
+    }
+
+    /// <summary>A lesson's own controls show while its game rests.</summary>
+    void ShowControlStrip(bool isShown)
+    {
+        if (littleGameMode != LittleGameMode.In_Class) return;
+        SceneObject canvas = SceneObject.Find("Canvas");
+        if (canvas == null || canvas.Transform.ChildCount == 0) return;
+        if (canvas.Transform.Child(0).Find("controlContentNode") is { } strip) strip.Object.Active = isShown;
+    }
+
+    protected override void _BranchBack()
+    {
+        Halt();
+        Destroy(Object);
+    }
+
+    protected override void OnDisabled()
+    {
+        Halt();
+        mnPractice.ClearAudioTracks();
+        DropSoundRecording();
+        MusicalNotationGamePractice.needAudioCallBack = true;
+        if (AudioTuneManager.Instance.OnAudioTuneCall == judge.OnAudioTune) AudioTuneManager.Instance.OnAudioTuneCall = null;
+    }
+
+    // Prompts and start music
+
+    void PlaySound(string path, Action then)
+    {
+        int mine = ++soundNumber;
+        isSounding = true;
+        AudioManager.Instance.PlayMp3(File.Exists(path) ? path : "", null, () =>
+        {
+            if (this == null || mine != soundNumber) return;
+            isSounding = false;
+            then();
+        });
+    }
+
+    void StopSound()
+    {
+        soundNumber++;
+        if (isSounding) AudioManager.Instance.StopMp3();
+        isSounding = inGuideAudio = false;
+    }
+
+    // The microphone
+
+    protected void startAudioRecorder()
+    {
+        if (isAudioRecording || !RecordsSound) return;
+        isAudioRecording = true;
+        AudioRecordManager.Instance.createAudioRecorder();
+        AudioRecordManager.Instance.startAudioRecorder();
+    }
+
+    void KeepSoundRecording()
+    {
+        if (!isAudioRecording) return;
+        isAudioRecording = false;
+        AudioRecordManager.Instance.stopAudioRecorder();
+        AudioRecordManager.Instance.encodeAudioWavToMp3();
+        mp3FilePath = AudioRecordManager.mp3FilePath;
+    }
+
+    void DropSoundRecording()
+    {
+        mp3FilePath = "";
+        if (!isAudioRecording) return;
+        isAudioRecording = false;
+        AudioRecordManager.Instance.stopAudioRecorder();
+        AudioRecordManager.deleteAudioRecordFile(AudioRecordManager.wavFilePath);
+    }
+
+    protected void PlayBackRecording()
+    {
+        AudioManager.Instance.StopMp3();
+        if (!File.Exists(mp3FilePath)) return;
+        PanelManager.ShowToast(1, "播放中");
+        AudioManager.Instance.PlayMp3(mp3FilePath);
+    }
+}

@@ -1,0 +1,196 @@
+using com.quorble.BGT;
+using com.quorble.MusicalNotation;
+
+namespace CSGames;
+
+/// <summary>
+/// A score that is played along with: the material's parts one after the other, each with its count-in, tempo and backing track,
+/// and the microphone recorded meanwhile. A game adds its screen and its result. See docs/play-along.md.
+/// </summary>
+public abstract partial class PlayAlongGame : LittleGameBase
+{
+    [TemplateField] public MusicalNotationGamePractice mnPractice;
+    /// <summary>For the parts' videos; a game without such parts leaves it out.</summary>
+    [TemplateField] protected MediaPlayer mediaPlayAudio;
+
+    protected readonly RuleControl ruleControl = new();
+    protected PlayAlongJudge judge;
+    protected CountDownPanel _countDownPanel;
+    /// <summary>The material's first entry.</summary>
+    protected JsonNode jsonNode;
+    /// <summary>The backing track at the score's tempo and the music before the count-in, as files.</summary>
+    protected string bgMusicPath = "", startMusic = "";
+    /// <summary>A part counts in by itself; the first one waits for the host.</summary>
+    protected bool isCountDown;
+    protected bool isPause, isGamePlay, isAllGameOver;
+    /// <summary>From then on there is no start music, and a pause ends without a count-in.</summary>
+    protected bool hasPrompted;
+
+    bool inGuideAudio, isSounding, hasFilm;
+    int videoNextIndex;
+    /// <summary>The player tells of a sound's end also when it is stopped; only the last one started still matters.</summary>
+    int soundNumber;
+
+    protected PlayAlongPart Part { get; private set; } = PlayAlongPart.Plain;
+    protected MusicalNotationGameLayer Layer => mnPractice.mnLayer;
+    protected int PartCount => jsonNode.At("parts").Items().Count();
+    protected bool IsCountingIn => inGuideAudio || _countDownPanel.isRuning();
+
+    // What a game writes
+
+    protected abstract TempoTable Tempos { get; }
+    /// <summary>Shows what belongs to <see cref="Part"/>; nothing runs yet.</summary>
+    protected abstract void ShowPart();
+    /// <summary>The game was started, paused or stopped.</summary>
+    protected abstract void ShowPlaying();
+    /// <summary>A part that the child played is over; the rules choose the next one afterwards.</summary>
+    protected abstract void OnScored(PlayAlongScore score);
+    /// <summary>No part follows.</summary>
+    protected abstract void OnMaterialEnd();
+
+    protected override void OnCreated()
+    {
+        judge = new PlayAlongJudge(mnPractice);
+        mnPractice.onGameOverEvent = OnGameOver;
+        mnPractice.EnableMidiPlay = false;
+        _countDownPanel = CountDownPanel.Create(Object, new(3, 1, Play));
+        (ruleControl.DealGameData, ruleControl.GameOver) = (DealGameData, ruleGameover);
+        if (mediaPlayAudio != null) mediaPlayAudio.Events.Add(onVideoPlayEnd);
+    }
+
+    protected static string FileOf(string url) => string.IsNullOrEmpty(url) ? "" : LessonUtil.URLtoLessonPath(url, false);
+
+    /// <summary>Takes the material's entry; the game then lays out its score and calls <see cref="DealGameData"/>.</summary>
+    protected void ReadParts(JsonNode entry)
+    {
+        Halt();
+        ruleControl.curJsonNode = jsonNode = entry;
+        (bgMusicPath, startMusic) = (FileOf(entry.Text("bgMusic")), FileOf(entry.Text("startmusic")));
+        judge.waitTime = (float)entry.Number("wait_time");
+        (Part, videoNextIndex, hasPrompted, isPause) = (PlayAlongPart.Plain, 0, false, false);
+    }
+
+    // Parts
+
+    /// <summary>Starts a part; one that the material does not have ends the game.</summary>
+    public void DealGameData(int index, int previousMode = 0, int mode = 0)
+    {
+        Halt();
+        if (index < 0 || index >= Math.Max(1, PartCount))
+        {
+            ruleGameover(true, false);
+            return;
+        }
+        ruleControl.curModeIndex = index;
+        Part = PlayAlongPart.Read(jsonNode.At("parts").At(index), Part);
+        (curMode, isAllGameOver) = (Part.Mode, false);
+        log($"{index}         {curMode}");
+        ShowPart();
+        if (Part.HasStaff) SetBgtSpeed();
+        Rewind();
+
+        if (curMode == PlayAlongPart.Video) Play();
+        else if (curMode == PlayAlongPart.Prompt) initAudio();
+        else if (isCountDown) CountDownEnd();
+    }
+
+    void SetBgtSpeed()
+    {
+        mnPractice.ClearAudioTracks();
+        TempoChoice choice = curMode == PlayAlongPart.Demonstration ? TempoChoice.AsWritten : Tempos(Layer.Tempo, Part.Tempo);
+        mnPractice.SetRecordedSpeed(choice.Speed);
+        // A demonstration's sound is that of its video.
+        if (curMode != PlayAlongPart.Demonstration) SetBacking(choice.IsSlowTrack ? FileOf(Part.SlowMusicUrl) : bgMusicPath);
+        log($"**************************速度{Layer.Tempo}          {Part.Tempo}");
+    }
+
+    protected virtual void SetBacking(string path) => mnPractice.AddAudioTrackPath(path, true);
+
+    /// <summary>The running part as before its first beat.</summary>
+    protected virtual void Rewind()
+    {
+        Halt();
+        mnPractice.Reset();
+        Layer.setEnableScroll(false);
+        judge.Begin(curMode);
+        MusicalNotationGamePractice.needAudioCallBack = curMode == PlayAlongPart.PlayAlong;
+        if (curMode == PlayAlongPart.PlayAlong) mnPractice.startAudioProcess();
+        string film = Part.HasVideo && mediaPlayAudio != null ? MaterialVideo.AddressOf(Part.VideoUrl, true) : "";
+        hasFilm = film != "" && mediaPlayAudio.OpenMedia(film, false);
+        ShowPlaying();
+    }
+
+    /// <summary>Nothing runs or sounds any more, and nothing starts later.</summary>
+    protected void Halt()
+    {
+        (isGamePlay, hasFilm) = (false, false);
+        CancelCalls(AfterVideo);
+        CancelCalls(AfterPrompt);
+        StopSound();
+        _countDownPanel.Reset();
+        mnPractice.Pause();
+        if (mediaPlayAudio != null) mediaPlayAudio.CloseMedia();
+        if (AudioTuneManager.Instance.isDoTunering) AudioTuneManager.Instance.stopTune();
+    }
+
+    void initAudio()
+    {
+        hasPrompted = true;
+        PlaySound(FileOf(Part.AudioUrl), () => CallLater(AfterPrompt, 0));
+    }
+
+    void AfterPrompt() => DealGameData(Part.Next == ruleControl.curModeIndex ? Part.Next + 1 : Part.Next);
+
+    void onVideoPlayEnd(MediaPlayer player, MediaPlayerEvent what, ErrorCode error)
+    {
+        if (!hasFilm || what is not (MediaPlayerEvent.FinishedPlaying or MediaPlayerEvent.Error)) return;
+        hasFilm = false;
+        // Without its video a demonstration still has its staff.
+        if (what == MediaPlayerEvent.FinishedPlaying || curMode == PlayAlongPart.Video) AfterVideo();
+    }
+
+    void AfterVideo()
+    {
+        Halt();
+        log("视频播放完成*************" + Part.Next);
+        if (Part.Next == -1) backView();
+        else DealGameData(Part.Next == 0 ? ++videoNextIndex : Part.Next);
+    }
+
+    void OnGameOver(GameScore heard)
+    {
+        if (curMode == PlayAlongPart.Demonstration)
+        {
+            if (!hasFilm) CallLater(AfterVideo, 0);
+            return;
+        }
+        Halt();
+        mnPractice.ClearAudioTracks();
+        OnScored(judge.Score(heard));
+        if (!ruleControl.GameOverCallback(judge.scoreNum)) ruleGameover(true, false);
+    }
+
+    void ruleGameover(bool isGameOver, bool isShowResult)
+    {
+        log($"isGameOver{isGameOver}*************isShowResult{isShowResult}");
+        isAllGameOver = true;
+        MusicalNotationGamePractice.needAudioCallBack = false;
+        KeepSoundRecording();
+        OnMaterialEnd();
+    }
+
+    /// <summary>The whole material once more, without the host.</summary>
+    protected void StartOver()
+    {
+        DropSoundRecording();
+        (videoNextIndex, isPause, isCountDown) = (0, false, true);
+        DealGameData(0);
+    }
+
+    public void backView() => _onResultCallback(0, 0, 0, 0, 0, 6, "", "", -1, 0);
+
+    protected override void OnFrame()
+    {
+        if (isGamePlay) judge.Step(Time.Delta);
+    }
+}

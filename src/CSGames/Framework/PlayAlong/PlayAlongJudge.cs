@@ -1,0 +1,235 @@
+using com.quorble.Audio;
+using com.quorble.BGT;
+using com.quorble.BGT.structs;
+using com.quorble.MusicalNotation;
+
+namespace CSGames;
+
+/// <summary>A note that the staff waits for.</summary>
+public readonly record struct PitchInfo(int trackIndex, int beatIndex, int pitch);
+
+/// <summary>The verdict on a beat: right from status 1 on. The offset is the microphone's; -9 when it has none.</summary>
+public readonly record struct GameAudioTrack(int status, int offset);
+
+/// <summary>
+/// Judges one run of a staff: keys in their windows, the microphone's verdicts, and the notes that the staff waits for.
+/// Each beat counts once. It takes the practice's beat and audio events; a game listens to the events here.
+/// </summary>
+public sealed class PlayAlongJudge
+{
+    public const int Right = 5, Missed = 0, Untimed = -9, BothHands = -1;
+    const int PointsPerHit = 10, MostOffset = 5;
+    const float MissAfter = 0.3f, HertzOff = 10;
+
+    readonly MusicalNotationGamePractice practice;
+    readonly Dictionary<(int Track, int Beat), GameAudioTrack> results = [];
+    /// <summary>The notes that have reached the cursor, or were hit just before it.</summary>
+    readonly HashSet<(int Track, int Beat)> counted = [];
+    readonly Queue<(int Track, int Beat, float Due)> open = [];
+    float clock;
+
+    // The game's numbers
+
+    public KeyWindow Window = KeyWindow.OneStaff;
+    /// <summary>Seconds after which a note that is waited for passes by itself; 0 waits for ever.</summary>
+    public float waitTime;
+    /// <summary>A note that is waited for may be heard an octave higher or lower.</summary>
+    public bool HearsOctaves;
+    /// <summary>The keys on the screen are played, not an instrument in the room.</summary>
+    public bool isVirtualPiano;
+    /// <summary>The staff that is played, 0 the upper and 1 the lower one.</summary>
+    public int Hand = BothHands;
+
+    /// <summary>A note has reached the cursor.</summary>
+    public Action<PitchInfo> NoteArrived;
+    /// <summary>The child has played this track's beat right.</summary>
+    public Action<int, int> Hit;
+    public Action PointsChanged;
+    /// <summary>While the staff waits: whether what was just heard is the note.</summary>
+    public Action<bool> PitchCompared;
+
+    public int Mode { get; private set; }
+    public int scoreNum { get; private set; }
+    public List<PitchInfo> pitchList { get; } = [];
+    /// <summary>The staff stands and waits for a note.</summary>
+    public bool isModePause => pitchList.Count > 0;
+    public float SecondsWaited { get; private set; }
+
+    MusicalNotationGameLayer Layer => practice.mnLayer;
+
+    public PlayAlongJudge(MusicalNotationGamePractice practice)
+    {
+        this.practice = practice;
+        Layer.onBeatCollisionEvent = OnBeatCollision;
+        practice.OnCombineBeatCollisionEvent = OnBeatCollisionEvent;
+        practice.onGameAudioTrackCallBackEvent = GameAudioTrackCall;
+        practice.onGameAudioCallBackEvent = OnGameAudioCall;
+    }
+
+    /// <summary>Forgets the last run.</summary>
+    public void Begin(int mode)
+    {
+        (Mode, scoreNum) = (mode, 0);
+        results.Clear();
+        counted.Clear();
+        open.Clear();
+        pitchList.Clear();
+        AudioTuneManager.Instance.currentFre = 0;
+        PointsChanged?.Invoke();
+    }
+
+    public bool TryGetStatus(int track, int beat, out int status)
+    {
+        bool isJudged = results.TryGetValue((track, beat), out GameAudioTrack result);
+        status = result.status;
+        return isJudged;
+    }
+
+    bool IsRight(int track, int beat) => TryGetStatus(track, beat, out int status) && status > Missed;
+
+    public PlayAlongScore Score(GameScore heard)
+    {
+        int timed = results.Values.Count(result => result.offset != Untimed);
+        int inTime = results.Values.Count(result => Math.Abs(result.offset) <= MostOffset);
+        return isVirtualPiano
+            ? new(counted.Count(note => IsRight(note.Track, note.Beat)), counted.Count, timed, inTime)
+            : new(heard.statusExclusiveCountArr?.Take(3).Sum() ?? 0, heard.involveCount, timed, inTime);
+    }
+
+    /// <summary>In each frame of a run that is not paused.</summary>
+    public void Step(float seconds)
+    {
+        clock += seconds;
+        while (open.TryPeek(out var note) && note.Due <= clock)
+        {
+            open.Dequeue();
+            if (!IsRight(note.Track, note.Beat)) Mark(note.Track, note.Beat, Missed);
+        }
+        if (!isModePause) return;
+        SecondsWaited += seconds;
+        if (waitTime > 0 && SecondsWaited >= waitTime) SetGameStatus(isPlayed: false);
+    }
+
+    // The cursor
+
+    IEnumerable<int> PlayedTracks => new[] { Layer.CurTrackIndex, Layer.CombineTrackIndex }.Where(IsPlayed);
+    bool IsPlayed(int track) => track >= 0 && (Hand == BothHands || track == (Hand == 0 ? Layer.CurTrackIndex : Layer.CombineTrackIndex));
+
+    void OnBeatCollision(float x, int track, int beatIndex)
+    {
+        BeatRender beat = Layer.GetBeatRender(track, beatIndex);
+        if (!KeyWindow.IsNote(beat) || !IsPlayed(track)) return;
+        var note = new PitchInfo(track, beatIndex, beat.pitchArr[0]);
+        counted.Add((track, beatIndex));
+        if (Mode == PlayAlongPart.Waiting) WaitTimeModeNote(note);
+        else if (Mode == PlayAlongPart.Demonstration)
+        {
+            Mark(track, beatIndex, Right);
+            AddScore();
+        }
+        else if (isVirtualPiano) open.Enqueue((track, beatIndex, clock + MissAfter));
+        NoteArrived?.Invoke(note);
+    }
+
+    /// <summary>The hand that rests is neither shown on the keys nor listened for.</summary>
+    void OnBeatCollisionEvent(float x, Dictionary<int, BeatRender> beats)
+    {
+        if (Hand != BothHands) beats.Remove(1 - Hand);
+    }
+
+    void Mark(int track, int beat, int status)
+    {
+        results[(track, beat)] = new(status, Untimed);
+        Layer.changeBeatNodeColor(status, beat, track, true);
+    }
+
+    void AddScore()
+    {
+        scoreNum += PointsPerHit;
+        PointsChanged?.Invoke();
+    }
+
+    // Keys
+
+    /// <summary>A key counts in any octave.</summary>
+    public void KeyDownPitch(int pitch)
+    {
+        if (Mode == PlayAlongPart.PlayAlong) OnClickClockObj(pitch);
+        else if (pitchList.Exists(note => KeyWindow.IsSameName(note.pitch, pitch))) SetGameStatus(isPlayed: true);
+    }
+
+    void OnClickClockObj(int pitch)
+    {
+        foreach (int track in PlayedTracks)
+        {
+            int index = Window.NoteAt(Layer, track);
+            if (index < 0 || IsRight(track, index)) continue;
+            BeatRender beat = Layer.GetBeatRender(track, index);
+            if (!KeyWindow.IsSameName(beat.pitchArr[0], pitch)) continue;
+            HitNotesAt(beat.beatOffsetTime);
+            AddScore();
+            return;
+        }
+    }
+
+    /// <summary>One key stands for the notes of both hands that begin together.</summary>
+    void HitNotesAt(float time)
+    {
+        foreach (int track in PlayedTracks)
+        {
+            int index = Array.FindIndex(Layer.getTrackRender(track).beatRenderArr, beat => MathF.Abs(beat.beatOffsetTime - time) < 0.001f);
+            if (index < 0 || !KeyWindow.IsNote(Layer.GetBeatRender(track, index))) continue;
+            counted.Add((track, index));
+            Mark(track, index, Right);
+            Hit?.Invoke(track, index);
+        }
+    }
+
+    // The microphone, in time
+
+    void GameAudioTrackCall(int status, int beat, int track, int offset)
+    {
+        results[(track, beat)] = new(status, offset);
+        if (status > Missed) Hit?.Invoke(track, beat);
+    }
+
+    void OnGameAudioCall(int status, int moment)
+    {
+        if (status > Missed) AddScore();
+    }
+
+    // Waiting
+
+    void WaitTimeModeNote(PitchInfo note)
+    {
+        practice.Pause();
+        pitchList.Add(note);
+        SecondsWaited = 0;
+        if (isVirtualPiano) return;
+        AudioTuneManager.Instance.OnAudioTuneCall = OnAudioTune;
+        AudioTuneManager.Instance.startTune();
+    }
+
+    public void OnAudioTune(float hertz)
+    {
+        if (!isModePause || !AudioTuneManager.Instance.isStartTune) return;
+        bool IsNear(int pitch) => hertz > 0 && MathF.Abs(AudioProcess.getFreNew(pitch) - hertz) < HertzOff;
+        bool isFre = pitchList.Exists(note => IsNear(note.pitch) || HearsOctaves && (IsNear(note.pitch - 12) || IsNear(note.pitch + 12)));
+        PitchCompared?.Invoke(isFre);
+        if (isFre) SetGameStatus(isPlayed: true);
+    }
+
+    /// <summary>The notes that are waited for count as right, and the staff goes on.</summary>
+    public void SetGameStatus(bool isPlayed)
+    {
+        foreach (PitchInfo note in pitchList)
+        {
+            Mark(note.trackIndex, note.beatIndex, Right);
+            if (isPlayed) Hit?.Invoke(note.trackIndex, note.beatIndex);
+        }
+        pitchList.Clear();
+        AudioTuneManager.Instance.isStartTune = false;
+        AddScore();
+        practice.Play();
+    }
+}

@@ -1,0 +1,55 @@
+using com.quorble.BGT.structs;
+
+namespace CSGames;
+
+// The score after the last run, to be pushed to and fro, with its notes in green and red.
+public abstract partial class ScorePlayGame
+{
+    const float SideMargin = 25;
+
+    [TemplateField] protected SceneObject musicScoreParentObj;
+
+    protected override void OnScored(PlayAlongScore score)
+    {
+        this.score = score;
+        log($"{score.Total}总分    **********节奏{score.Rhythm}          pitch {score.Pitch}     完整性{score.Completeness}");
+        pianoGameEnd.SetStarNum(score.rhythmStar, score.pitchStar, score.completionStar, score.totalStar, (int)score.totalScore);
+    }
+
+    protected void RestGame()
+    {
+        pianoGameEnd.SetGameOverBg(gameOverPanel.Get<Image>(), curMode);
+        isGameOver = true;
+        mnPractice.Reset();
+        Layer.ReloadStave();
+        Layer.SetScrollViewNodeState(true);
+        Layer.setEnableScroll(true);
+    }
+
+    /// <summary>Only a staff that was made small is there to be pushed.</summary>
+    public void SetStaveLayer(SceneObject parent, float scale)
+    {
+        SetVideoParent(mnPractice.Object, parent);
+        (mnPractice.Rect.OffsetMin, mnPractice.Rect.OffsetMax) = (new(SideMargin, 0), new(-SideMargin, 0));
+        mnPractice.Transform.LocalScale = Vector3.one * scale;
+        Layer.setEnableScroll(scale <= 0.6f);
+    }
+
+    protected virtual void HideEndView()
+    {
+        gameOverPanel.Active = false;
+        if (!isGameOver) return;
+        isGameOver = false;
+        SetStaveLayer(staveLayer, 1);
+        Layer.SetScrollViewNodeState(false);
+        Layer.ReloadStave();
+    }
+
+    protected virtual void CreateBeatNodeOver(TrackRender track, int index, SceneObject beatObj, BeatRender beat)
+    {
+        if (!isGameOver) return;
+        bool isJudged = judge.TryGetStatus(track.trackIndex, index, out int status);
+        if ((isJudged ? status > PlayAlongJudge.Missed ? RightColor : WrongColor : UnjudgedColor) is not { } color) return;
+        foreach (SceneObject head in BeatFlash.HeadsOf(beatObj)) head.setColor(color);
+    }
+}

@@ -1,0 +1,41 @@
+using Xunit;
+
+namespace Games;
+
+sealed class MouthOrganGameScore : IGamePlays
+{
+    static readonly (float, int)[] answers = [(8, 64), (9, 65), (10, 67), (16, 67), (17, 65), (18, 64)];
+
+    public IEnumerable<GamePlay> Plays =>
+    [
+        new(132, "goes from the film through all five parts", PlayAllParts, "getStar=3 score=335", "口风琴"),
+        new(132, "plays the right hand on the wrong keys", PlayWrong, "getStar=1", "双手口风琴"),
+        new(132, "answers the teacher on a real mouth organ", Answer, "getStar=2", "你吹我也吹"),
+    ];
+
+    static void PlayAllParts(Child child)
+    {
+        child.Find("VideoPanel/Display");
+        child.Wait(1);
+        child.Pose("film");
+        child.WaitUntil(() => child.Sees("VideoMask/Display") && child.Points() == "50", "demonstration", 30);
+        child.Pose("demonstration");
+        child.NoteByNote(child.Press);
+        child.InTime(child.Press);
+    }
+
+    static void PlayWrong(Child child)
+    {
+        child.AwaitStart();
+        child.Tap("RightHand");
+        child.InTime(_ => child.Press(71));
+        Assert.Equal("0", child.Points());
+    }
+
+    static void Answer(Child child)
+    {
+        child.InTime(pitch => child.Sound(pitch + 12), answers);
+        child.Wait(0.5f);
+        Assert.Equal("60", child.Points());
+    }
+}

@@ -1,0 +1,35 @@
+using System.Globalization;
+
+namespace CSGames;
+
+/// <summary>The screen that plays one piano score without a host, with the game's own end panel.</summary>
+public sealed class PianoGameMusicPalyScene : Component
+{
+    const string SceneName = "PianoGameForMusicScore";
+    const int GameType = 88;
+
+    public static bool isQuPuScene;
+
+    static PianoGameMusicPalyScene()
+    {
+        FrameLoop.Beginning += () => isQuPuScene = false;
+        CheckSignInStatus.PauseSteps[SceneName] = root => root.GetInChildren<PianoGameMusicPlay>(true)?.Pause();
+    }
+
+    protected override void OnCreated() => ScreenResolution.SetAppropriateResolution();
+
+    protected override void OnEnabled() => isQuPuScene = true;
+
+    protected override void OnFirstFrame()
+    {
+        LittleGameAssetsTools.LoadAssetBundle(GameType);
+        LittleGameBase.CreateGame(GameType, Object);
+        var pianoGame = (PianoGameMusicPlay)LittleGameBase.GetCurrGame(GameType);
+        pianoGame.mnPractice.needInitAudio = true;
+        (pianoGame.Object.Name, pianoGame.Object.Active) = (SceneName, true);
+        int.TryParse(CSceneManager.GetStrParams("materialType"), out int materialType);
+        pianoGame.OpenInScene(StavePracticeData.Instance, (materialType - 1).ToString(CultureInfo.InvariantCulture));
+    }
+
+    protected override void OnDisabled() => isQuPuScene = false;
+}
