@@ -10,7 +10,7 @@ local kinds = {
   NoRecordedTipPanel = 'UI.Dialog', MyCouponPanel = 'UI.Dialog', GetHelpPanel = 'UI.Dialog', PracticeMenuPanel = 'UI.PracticeMenu',
   LoginPanel = 'UI.Login', PlayVideoPanel = 'UI.Video', ShareWXPanel = 'UI.Share', SharePanel = 'UI.SharePlaces',
   LessonCompleteNewPanel = 'UI.Result', LessonCompleteNewPanel2 = 'UI.Result', LessonCompleteNewPanel3 = 'UI.Result', LiveLessonCompletePanel = 'UI.Result',
-  NewResultRankPanel = 'UI.Rank', PianoResultRankPanel = 'UI.Result', ResultRankPanel = 'UI.Rank', NewUIResultRankPanel = 'UI.Rank',
+  NewResultRankPanel = 'UI.Rank', PianoResultRankPanel = 'UI.Review', ResultRankPanel = 'UI.Rank', NewUIResultRankPanel = 'UI.Rank',
   ChallengeResultPanel = 'UI.Challenge', ChallengeResultPanel22 = 'UI.Challenge', QuestionBankNewPanel = 'UI.QuestionBank',
   LevelExaminationTipPanel = 'UI.Dialog', LevelExaminationCompletePanel = 'UI.Dialog',
 }

@@ -15,7 +15,7 @@ public enum InstrumentType { none = -1, guitar = 0, ukulele = 1, kalimba = 2, dj
 public enum AddPointsType { None = 0, MusicalInstruments = 1 }
 public enum CardButtonType { Hidden = -1, Tutorial = 0, Parenting = 1, Advance = 2, Scores = 3, Web = 4, Goods = 5 }
 /// <summary>What a lesson consists of, 0 to 18. Only the ends of the range have names.</summary>
-public enum MaterialType { e00_None = 0, e18_YinYueShow4 = 18 }
+public enum MaterialType { e00_None = 0, e07_ZuoYe = 7, e12_ZuoYe2 = 12, e18_YinYueShow4 = 18 }
 
 /// <summary>The state of the whole program: its edition, the instrument, what the service said at the start, and what was calibrated.</summary>
 public sealed partial class ApplicationData : Singleton<ApplicationData>

@@ -111,7 +111,11 @@ public sealed partial class BITMusicalBasisGame
         }
         if (info.mode == 5) Forward(info);
         else if (info.mode == 0 && !info.isPostToServer) ShowResultPanel(info);
-        if (info.isPostToServer) Upload(info, _ => ShowResultPanel(info));
+        if (!info.isPostToServer) return;
+        Upload(info, _ =>
+        {
+            if (info.ResulType == 1) ShowRecordPanel(info); else ShowResultPanel(info);
+        });
     }
 
     void onResultCallbackNormal(GameResultInfo info)

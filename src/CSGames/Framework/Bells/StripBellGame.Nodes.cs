@@ -1,0 +1,99 @@
+using com.quorble.BGT.structs;
+using com.quorble.common;
+
+namespace CSGames;
+
+// Small bells in place of notes. Their score is written where the bells sound, and drawn two octaves lower.
+public abstract partial class StripBellGame
+{
+    const string HolderPool = "RhythmClockNodePar", BellPool = "RhythmClockNode", LinePool = "RhythmClockNodeLine";
+    const int BottomLine = 14, LedgerLine = 12;
+    static readonly Vector2 customNodeSize = new(61, 46);
+
+    /// <summary>Pictures by the bells' names.</summary>
+    [TemplateField] SceneObject clockSprObj, clockMissSprObj;
+    [TemplateField] SceneObject clockParObj, clockObj, clockLineObj;
+
+    readonly Dictionary<int, SceneObject> customObjDic = [];
+
+    public static RhythmClockType GetPressClockType(int octave, int numbered) => (numbered + octave - 2) switch
+    {
+        2 when octave != 2 => RhythmClockType.Clock_Do_H,
+        >= 1 and <= 7 and var degree => (RhythmClockType)degree,
+        _ => RhythmClockType.None,
+    };
+
+    static string GetPressClockTypeName(in NoteRender note) => GetPressClockType(note.octave, note.numbered).ToString();
+
+    static Sprite PictureIn(SceneObject set, string bell) => set.Transform.Find(bell)?.Get<Image>().Sprite;
+
+    protected void ShowSmallBells()
+    {
+        ObjectPool pools = ObjectPool.getInstance();
+        if (!pools.hasPool(HolderPool))
+        {
+            pools.createPool(HolderPool, 10, Copy(clockParObj));
+            pools.createPool(BellPool, 10, Copy(clockObj));
+            pools.createPool(LinePool, 10, Copy(clockLineObj));
+        }
+        mnLayer.OnCustomBeatNodeCreateEvent = OnCustomBeatNodeCreateEvent;
+        mnLayer.OnCustomBeatNodeRemoveEvent = OnCustomBeatNodeRemoveEvent;
+    }
+
+    SceneObject OnCustomBeatNodeCreateEvent(int track, int beatIndex)
+    {
+        BeatRender beat = mnLayer.GetBeatRender(track, beatIndex);
+        SceneObject holder = customObjDic[beatIndex] = Object.clone<SceneObject>(true, HolderPool);
+        holder.Active = HasNotes(beat);
+        (holder.Rect.Pivot, holder.Rect.SizeDelta) = (Vector2.zero, customNodeSize);
+        holder.setPosition(0, 0);
+        if (!HasNotes(beat)) return holder;
+
+        foreach (NoteRender note in beat.noteRenderArr)
+        {
+            float y = lineSpaceHeight * (note.positionIndex - BottomLine) * 0.5f;
+            if (note.positionIndex == LedgerLine) Hang(LinePool, holder, y);
+            SceneObject bell = Hang(BellPool, holder, y - 20);
+            bell.Name = GetPressClockTypeName(note);
+            bell.Get<Image>().Sprite = PictureIn(clockSprObj, bell.Name);
+            (bell.Rect.Pivot, bell.Rect.SizeDelta) = (Vector2.zero, customNodeSize);
+        }
+        return holder;
+    }
+
+    SceneObject Hang(string pool, SceneObject holder, float y)
+    {
+        SceneObject part = Object.clone<SceneObject>(true, pool);
+        holder.addChild(part);
+        part.setPosition(0, y);
+        part.Active = true;
+        return part;
+    }
+
+    /// <summary>Its holder will soon show another beat.</summary>
+    SceneObject OnCustomBeatNodeRemoveEvent(int track, int beatIndex)
+    {
+        if (beatIndex < 0) customObjDic.Clear();
+        else customObjDic.Remove(beatIndex);
+        return null;
+    }
+
+    /// <summary>False when the beat shows no small bell, or no longer.</summary>
+    protected bool TakeSmallBell(int beatIndex)
+    {
+        if (!customObjDic.TryGetValue(beatIndex, out SceneObject holder) || !holder.Active) return false;
+        holder.Active = false;
+        ChangeClockHintImage(beatIndex);
+        return true;
+    }
+
+    void SetMissPressClock(in BeatRender beat)
+    {
+        if (!customObjDic.TryGetValue(beat.beatRenderIndex, out SceneObject holder)) return;
+        foreach (NoteRender note in beat.noteRenderArr)
+        {
+            string name = GetPressClockTypeName(note);
+            if (holder.Transform.Find(name) is { } bell) bell.Get<Image>().Sprite = PictureIn(clockMissSprObj, name);
+        }
+    }
+}

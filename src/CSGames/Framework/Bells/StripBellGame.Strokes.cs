@@ -1,0 +1,128 @@
+using System.Globalization;
+using com.quorble.BGT.structs;
+
+namespace CSGames;
+
+// The bells on the screen, and the beat whose turn it is.
+public abstract partial class StripBellGame
+{
+    protected const int PointsForBeat = 10;
+    const float TapWindow = 0.3f, LongestWindow = 2, Bob = 10;
+
+    [TemplateField] SceneObject rightParObj, scoreParticalObj, particalParent, scoreParObj;
+
+    protected readonly Dictionary<RhythmClockType, SceneObject> hintImgObjDic = [];
+    protected BeatRender curBeatRender;
+    readonly List<RhythmClockType> curCollisionClockTypeDic = [];
+    RhythmClockJudgeStatus clockStatus;
+    float judegeTime;
+    /// <summary>The next bell was heard, so it needn't sound.</summary>
+    bool isAudioCheck;
+    /// <summary>No bell's head is bobbing.</summary>
+    bool clickLock = true;
+
+    /// <summary>The bell that is right for a note.</summary>
+    protected abstract RhythmClockType GetRhythmClockTypeByNote(in NoteRender note);
+    /// <summary>Whether a stroke that the ear has heard counts now.</summary>
+    protected abstract bool TakesHeardStroke { get; }
+    protected abstract void JudgeTap(RhythmClockType bell);
+    protected abstract void JudgeHeard(RhythmClockType bell);
+    /// <summary>The hint leaves this beat for the next one with notes.</summary>
+    protected abstract void ChangeClockHintImage(int beatIndex);
+
+    protected SceneObject BellOf(RhythmClockType type) => clocks.getChildByName(type.ToString());
+
+    void SetUpBells()
+    {
+        foreach (SceneObject bell in clocks.getChildren())
+        {
+            var type = Enum.Parse<RhythmClockType>(bell.Name);
+            SceneObject hint = hintImgObjDic[type] = bell.getChildByName("top/hintImg");
+            Tween.MoveAnchored(hint.Rect, new Vector2(0, -Bob), 0.5f).By().SetEase(Ease.Linear).Loops(-1, LoopKind.ThereAndBack);
+            bell.Get<StrokePad>().Down = _ => OnClockClickEvent(type);
+        }
+    }
+
+    protected virtual void HideAllHintImage()
+    {
+        foreach (SceneObject hint in hintImgObjDic.Values) hint.Active = false;
+    }
+
+    protected static bool HasNotes(in BeatRender beat) => beat.isEmpty != 1 && beat.noteRenderArr is { Length: > 0 };
+
+    /// <summary>-1 when none follows.</summary>
+    protected int BeatWithNotesAfter(int beatIndex) => Array.FindIndex(allBeatRenders, beatIndex + 1, beat => HasNotes(beat));
+
+    /// <summary>The first note of a chord decides.</summary>
+    protected bool IsBellOf(int beatIndex, RhythmClockType bell) =>
+        HasNotes(allBeatRenders[beatIndex]) && GetRhythmClockTypeByNote(allBeatRenders[beatIndex].noteRenderArr[0]) == bell;
+
+    protected float DistanceOf(int beatIndex) => MathF.Abs(mnLayer.getBeatOffset(0, beatIndex));
+    protected bool IsNextBeatNearer => DistanceOf(mnLayer.GetNextBeatIndex(0)) < DistanceOf(mnLayer.GetCurBeatIndex(0));
+    protected bool IsInTime(int beatIndex) => DistanceOf(beatIndex) / (curBeatRender.beatWidth / curBeatRender.beatTime) < TapWindow;
+
+    void OnBeatCollisionEvent(float x, Dictionary<int, BeatRender> beats)
+    {
+        if (Status != RhythmClockGameStatus.Playing || !beats.TryGetValue(0, out BeatRender beat)) return;
+        curBeatRender = beat;
+        curCollisionClockTypeDic.Clear();
+        curCollisionClockTypeDic.AddRange(beat.noteRenderArr.Select(note => GetRhythmClockTypeByNote(note)).Distinct());
+        (clockStatus, judegeTime) = (RhythmClockJudgeStatus.Start, 0);
+        totalScore += PointsForBeat;
+        Flash(rightParObj, particalParent, 0.5f);
+    }
+
+    protected override void OnFrame()
+    {
+        if (Status != RhythmClockGameStatus.Playing || clockStatus != RhythmClockJudgeStatus.Start) return;
+        if (gameMode != RhythmGameMode.GameAndPressClock) return;
+        judegeTime += Time.Delta;
+        if (judegeTime <= MathF.Min(0.8f * curBeatRender.beatTime, LongestWindow)) return;
+        clockStatus = RhythmClockJudgeStatus.Miss;
+        ChangeClockHintImage(curBeatRender.beatRenderIndex);
+        SetMissPressClock(curBeatRender);
+    }
+
+    protected virtual void OnClockClickEvent(RhythmClockType bell) => OnClickClockObj(bell, false);
+
+    void onGameAudioCallBack(int status, int index)
+    {
+        if (status < 1 || !TakesHeardStroke) return;
+        isAudioCheck = true;
+        foreach (RhythmClockType bell in curCollisionClockTypeDic) OnClickClockObj(bell, true);
+    }
+
+    void OnClickClockObj(RhythmClockType bell, bool isHeard)
+    {
+        BobHead(BellOf(bell));
+        if (isAudioCheck) isAudioCheck = false;
+        else DeskBells.Ring((int)bell);
+        if (Status != RhythmClockGameStatus.Playing) return;
+        if (isHeard) JudgeHeard(bell);
+        else JudgeTap(bell);
+    }
+
+    void BobHead(SceneObject bell)
+    {
+        if (!clickLock || bell == null) return;
+        clickLock = false;
+        UiRect head = bell.getChildByName("top/head").Rect;
+        Vector2 home = head.AnchoredPosition;
+        Tween.MoveAnchoredY(head, home.y - Bob, 0.2f).SetEase(Ease.InOutCubic).OnEnd(() => (head.AnchoredPosition, clickLock) = (home, true));
+    }
+
+    protected void AddPoints()
+    {
+        score += PointsForBeat;
+        scoreTxt.Value = score.ToString(CultureInfo.InvariantCulture);
+        Flash(scoreParticalObj, scoreParObj, 2);
+    }
+
+    static void Flash(SceneObject template, SceneObject parent, float seconds)
+    {
+        SceneObject effect = template.Spawn(parent.Transform);
+        effect.Transform.LocalPosition = Vector3.zero;
+        effect.Active = true;
+        Tween.Delay(seconds, effect.Recycle, effect);
+    }
+}

@@ -1,0 +1,131 @@
+using com.quorble.BGT.structs;
+
+namespace CSGames;
+
+/// <summary>Small bells ride the staff in place of notes; each one that is struck in time goes away and scores.</summary>
+public sealed class RhythmPressClockMain : StripBellGame
+{
+    /// <summary>The preference that is 1 while the medal is still to be won.</summary>
+    const string MedalIsOpen = "isFirstEnterRhythmPressClock";
+    const float cursorOffset = 350;
+
+    string medalUrl = "";
+    bool isCountedIn;
+
+    protected override float lineSpaceHeight => 50;
+    protected override bool TakesHeardStroke => gameMode == RhythmGameMode.GameAndPressClock;
+
+    public static RhythmPressClockMain Create()
+    {
+        SceneObject made = Copy(LittleGameAssetsTools.Load<SceneObject>("GRhythm_RhythmPressClock/Prefabs/Prefabs/RhythmPressClockMainPre"));
+        made.Active = false;
+        return made.Get<RhythmPressClockMain>();
+    }
+
+    protected override void OnFirstFrame()
+    {
+        if (!Preferences.Has(MedalIsOpen)) Preferences.Set(MedalIsOpen, 1);
+    }
+
+    protected override void _InitData(JsonNode node) => setData(node);
+
+    public void setData(JsonNode node)
+    {
+        if (node.At("game_data").At(0) is not { } game) return;
+        ReadGame(game);
+        ReadFilesAndMode(game.At("material_data").At(0));
+        (medalUrl, isCountedIn) = (game.Text("medal_url"), false);
+        ResetRound();
+
+        mnPractice.initUI(80, lineSpaceHeight, 120, 0, false, cursorOffset, false, true, false);
+        ShowSmallBells();
+        LoadScore();
+        mnLayer.hiddenCursorNode(true);
+        mnLayer.setLyricsOffset(-20);
+        ShowHint(BeatWithNotesAfter(-1), true);
+    }
+
+    // Playing
+
+    protected override void _BranchPlay()
+    {
+        if (IsOver) return;
+        if (isCountedIn) StartStrip();
+        else countIn.Start();
+    }
+
+    protected override void OnCountedIn()
+    {
+        isCountedIn = true;
+        StartStrip();
+    }
+
+    protected override void _BranchPause()
+    {
+        if (!IsOver) StopStrip();
+    }
+
+    protected override void OnAppFocus(bool focused)
+    {
+        if (!focused || IsOver) return;
+        StopStrip();
+        // Else the host's button would go on showing a game that runs.
+        onSetPlayingStatusCallback?.Invoke(false);
+    }
+
+    protected override RhythmClockType GetRhythmClockTypeByNote(in NoteRender note)
+    {
+        int degree = note.numbered + note.octave - 2;
+        return degree == 2 && note.octave == 3 ? RhythmClockType.Clock_Do_H : (RhythmClockType)degree;
+    }
+
+    protected override void JudgeTap(RhythmClockType bell)
+    {
+        int beat = IsNextBeatNearer ? mnLayer.GetNextBeatIndex(0) : mnLayer.GetCurBeatIndex(0);
+        if (IsInTime(beat)) Strike(beat, bell);
+    }
+
+    protected override void JudgeHeard(RhythmClockType bell) => Strike(mnLayer.GetCurBeatIndex(0), bell);
+
+    void Strike(int beatIndex, RhythmClockType bell)
+    {
+        if (IsBellOf(beatIndex, bell) && TakeSmallBell(beatIndex)) AddPoints();
+    }
+
+    protected override void ChangeClockHintImage(int beatIndex)
+    {
+        ShowHint(beatIndex, false);
+        ShowHint(BeatWithNotesAfter(beatIndex), true);
+    }
+
+    void ShowHint(int beatIndex, bool isShown)
+    {
+        if (beatIndex < 0) return;
+        RhythmClockType bell = GetRhythmClockTypeByNote(allBeatRenders[beatIndex].noteRenderArr[0]);
+        if (hintImgObjDic.TryGetValue(bell, out SceneObject hint)) hint.Active = isShown;
+    }
+
+    // The end
+
+    protected override void OnReportPlayData()
+    {
+        bool hasPassed = totalScore > 0 && gameOverData.correctRate > passRate;
+        resultStatus = hasPassed ? RhythmResultStatus.Passed : RhythmResultStatus.NotPassed;
+        bool winsMedal = hasPassed && gameMode == RhythmGameMode.GameAndPressClock && medalUrl != "" && Preferences.GetInt(MedalIsOpen) == 1;
+        if (!winsMedal || onMedalResultCallback == null)
+        {
+            SubmitResult();
+            return;
+        }
+        onMedalResultCallback(medalUrl, SubmitResult);
+        Preferences.Set(MedalIsOpen, 0);
+    }
+
+    void SubmitResult()
+    {
+        GameResultInfo result = ResultOf(0, null);
+        result.getStar = result.integral = gameOverData.correctRate switch { > 10 and <= 60 => 2, > 60 and <= 100 => 3, _ => 1 };
+        result.score = score;
+        GameEnd(result);
+    }
+}

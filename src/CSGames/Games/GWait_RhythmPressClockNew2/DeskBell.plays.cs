@@ -1,0 +1,63 @@
+using StageEngine;
+using Xunit;
+
+namespace Games;
+
+sealed class DeskBell : IGamePlays
+{
+    const string Panel = "PianoResultRankPanel/View/Buttons/", Song = "小钟叮当";
+
+    public IEnumerable<GamePlay> Plays =>
+    [
+        new(91, "taps every bell a little early", child => Play(child, () => child.TapBells(late: -0.15), 130), "getStar=3", Song, true),
+        new(91, "taps three right and plays again", Err, "getStar=2", Song, true),
+        new(91, "taps nothing", child => Play(child, () => { }, 0), "getStar=1 score=0", Song, true),
+        new(91, "rings real bells", child => Play(child, () => child.RingBells(), 130), "getStar=3 score=100", Song, true),
+        new(91, "is heard tapping", child => Play(child, () => TapAloud(child), 130), "getStar=3", Song, true),
+        new(91, "takes turns with the teacher", child => Play(child, () => child.RingBells(), 60), "getStar=3", "跟老师按钟", true),
+        new(91, "plays the piece twice", Twice, "getStar=3", "按钟两遍", true),
+        new(96, "blows the melodica", child => Play(child, () => child.RingBells(-12), 130), "getStar=3", Leaves: true),
+        new(96, "blows the wrong notes", child => Play(child, () => child.RingBells(-18), 0), "getStar=1", Leaves: true),
+    ];
+
+    static void TapAloud(Child child)
+    {
+        child.RingBells();
+        child.TapBells();
+    }
+
+    static void Finish(Child child, Action perform, int points)
+    {
+        child.WaitForMusic();
+        perform();
+        child.WaitUntil(() => child.Strip().CurPlayTime > 7, "middle");
+        child.Pose("playing");
+        child.WaitUntil(() => child.Sees(Panel + "Next"), "result", 40);
+        child.Hush();
+        child.Wait(1);
+        child.Pose("review");
+        Assert.Equal(points.ToString(), child.Read("scoreObj/scoreTxt"));
+    }
+
+    static void Play(Child child, Action perform, int points)
+    {
+        Finish(child, perform, points);
+        child.Tap(Panel + "Next");
+    }
+
+    static void Err(Child child)
+    {
+        Finish(child, () => child.TapBells(right: 3), 30);
+        bool IsGreen(int beat) => child.Find($"beatContentNode/ccNode-{beat}/imageNode-doColor").Get<SpriteRenderer>().Color == Color.green;
+        Assert.Equal([true, true, true, false], Enumerable.Range(1, 4).Select(IsGreen));
+        child.Tap(Panel + "Again");
+        Play(child, () => child.TapBells(right: 7), 70);
+    }
+
+    static void Twice(Child child)
+    {
+        child.TapBells(right: 0);
+        child.WaitUntil(() => child.Strip().IsRun == 0, "end");
+        Play(child, () => child.TapBells(), 130);
+    }
+}

@@ -1,0 +1,149 @@
+using System.Collections;
+using CSAdapter;
+
+namespace CSGames;
+
+/// <summary>What the end panel of a game needs: a picture of the screen to share, and a film to upload and to share.</summary>
+public abstract class MyGameOverBase
+{
+    const string uploadingProgressTemplatePath = "GWait_RhythmPressClockNew2/Prefabs/UploadingProgress", ShareEvent = "share_courseEnd";
+
+    public Action OnClickShareBackAct;
+
+    protected readonly LittleGameBase gameMgr;
+    protected Dictionary<object, object> shareVideoTable;
+    protected string jobVideoKey, materialId = "";
+    protected bool isJob;
+    protected int lessonId, gameType;
+    protected float videoDuration;
+    string shareVideoBaseUrl = AppConfig.GetStr("share_base_url", CommParameterAdapter.WebHost);
+    Take take = new("");
+    bool isInitInfo;
+
+    protected MyGameOverBase(LittleGameBase game)
+    {
+        gameMgr = game;
+        if (game == null) Platform.Log(LogKind.Error, "【 LittleGameBase没有赋值，禁止继续操作MyGameOverBase 】");
+        else InitInfo();
+    }
+
+    protected bool IsUploading => take.IsBusy;
+
+    public abstract void Init(object[] objs);
+    protected abstract void InitPanel();
+    protected abstract void InitEvent();
+
+    public void InitInfo()
+    {
+        if (isInitInfo)
+        {
+            Platform.Log(LogKind.Error, "【 MyGameOverBase：初始化已完成 】");
+            return;
+        }
+        isInitInfo = true;
+        InitPanel();
+        InitEvent();
+    }
+
+    public void SetShareVideoBaseUrl(string url)
+    {
+        if (string.IsNullOrEmpty(url)) Platform.Log(LogKind.Error, "【 SetShareVideoBaseUrl url 不能为null或者空字符 】");
+        else shareVideoBaseUrl = url;
+    }
+
+    // The film
+
+    /// <param name="urlDataDict">What else the share page is told.</param>
+    /// <param name="firstUrl">The page below the base address.</param>
+    /// <param name="lastUrl">Its route.</param>
+    public void UpLoadVideoToWX(string videoPath, Dictionary<string, string> urlDataDict, string firstUrl, string lastUrl)
+    {
+        if (take.Path != videoPath) take = new Take(videoPath);
+        var plan = new UploadPlan(gameMgr) { AskTicket = GetUploadToken, Starting = ShowProgressPanel, Progress = OnQiniuUploadProgress };
+        Take sent = take;
+        sent.Upload(plan, outcome =>
+        {
+            if (outcome == UploadOutcome.NoFile) PanelManager.HideToast();
+            if (sent.Ticket is { } ticket)
+            {
+                string more = string.Concat(urlDataDict.Select(pair => $"&{pair.Key}={Uri.EscapeDataString(pair.Value ?? "")}"));
+                TakeTicket(ticket, $"{shareVideoBaseUrl}{firstUrl}?url={Uri.EscapeDataString(ticket.ShareUrl ?? "")}{more}#/{lastUrl}");
+            }
+            OnVideoUploadCompleteCallback(sent.IsUploaded, videoPath);
+        });
+    }
+
+    void GetUploadToken(Action<UploadTicket> onGetOver) => UploadChain.RequestTicket(
+        UploadChain.TokenCall,
+        UploadChain.TokenFields(materialId, UploadChain.Text(lessonId), isJob, videoDuration, gameType),
+        (ticket, _) => onGetOver(ticket));
+
+    void TakeTicket(UploadTicket ticket, string link)
+    {
+        jobVideoKey = ticket.Key;
+        shareVideoTable = new()
+        {
+            ["is_img"] = false,
+            ["content"] = ticket.ShareContent ?? "",
+            ["cover_url"] = ticket.Cover ?? "",
+            ["cover"] = ticket.Cover ?? "",
+            ["link"] = link,
+            ["call"] = (Action)(() => UploadChain.Toast("分享成功")),
+        };
+    }
+
+    void InitUploadingProgressPanel()
+    {
+        if (gameMgr.uploadingObj != null) return;
+        gameMgr.UploadingProgress(gameMgr.Object, LittleGameAssetsTools.Load<SceneObject>(uploadingProgressTemplatePath));
+    }
+
+    void ShowProgressPanel()
+    {
+        OnQiniuUploadProgress(0);
+        gameMgr.SetUploadObjState(true);
+    }
+
+    public virtual void OnQiniuUploadProgress(float curProgress)
+    {
+        InitUploadingProgressPanel();
+        gameMgr.ShowUploadProgress(curProgress);
+    }
+
+    public virtual void OnVideoUploadCompleteCallback(bool isUploadSuccsee, string localFilePath)
+    {
+        gameMgr.SetUploadObjState(false);
+        gameMgr.log("七牛：上传  " + isUploadSuccsee);
+        if (isUploadSuccsee && shareVideoTable != null) OpenSharePanel();
+        else UploadChain.Toast("分享失败！！！");
+    }
+
+    protected void OpenSharePanel() => PanelManager.ShowPanel("ShareWXPanel", null, shareVideoTable);
+
+    // A picture
+
+    /// <param name="sharePanel">A card that is shown in the picture only.</param>
+    /// <param name="camera">The main one without.</param>
+    /// <param name="rect">The whole screen without.</param>
+    public virtual void ShareImg(Transform parent, SceneObject sharePanel, Camera camera = null, Rect? rect = null) =>
+        gameMgr.StartRoutine(Capture(camera, rect, () => sharePanel.Active = true, () =>
+        {
+            sharePanel.Active = false;
+            SharePanel.shareType = ShareType.ShareImg;
+            GA.Event(ShareEvent, "点击分享");
+            PanelManager.ShowPanel("SharePanel", parent, new Dictionary<object, object> { [1] = 2, [5] = ShareEvent, [6] = OnClickShareBackAct });
+        }));
+
+    static IEnumerator Capture(Camera camera, Rect? rect, Action beforeAct, Action endAct)
+    {
+        beforeAct();
+        yield return null;
+        Rect area = rect ?? new Rect(0, 0, Platform.ScreenWidth, Platform.ScreenHeight);
+        Texture picture = UtilTools.CaptureCamera(camera == null ? Camera.Main : camera, area);
+        CTexture2D.SaveTexture(picture, CTexture2D.SharePath);
+        EngineObject.Destroy(picture);
+        Platform.Log(LogKind.Log, "分享截屏路径：" + CTexture2D.SharePath);
+        yield return null;
+        endAct();
+    }
+}

@@ -1,0 +1,120 @@
+using com.quorble.Audio;
+using com.quorble.BGT.structs;
+
+namespace CSGames;
+
+// Taps on the bells of the screen, and what the ear says.
+public sealed partial class RhythmPressClockNew2
+{
+    /// <summary>How the ear listens.</summary>
+    const int ForBells = 1, ForVoice = 2;
+    const int Demonstrated = 1, TappedRight = 5;
+
+    [TemplateField] SceneObject effectImgRectTrans;
+
+    /// <summary>Statuses by beat; above 0 is right.</summary>
+    readonly Dictionary<int, int> Dic_Result = [];
+    /// <summary>Beats that were tapped right and wait for the ear's word.</summary>
+    readonly HashSet<int> ClickRightBeatList = [];
+    /// <summary>A tap has scored, and the ear is about to hear its bell.</summary>
+    bool isVirtualClock;
+    int currentBeatCount;
+
+    protected override bool TakesHeardStroke => gameMode != RhythmGameMode.GameAndVideo || !IsTeacherDemo(mnLayer.GetCurBeatIndex(0));
+
+    void ResetStrokes()
+    {
+        Dic_Result.Clear();
+        ClickRightBeatList.Clear();
+        noteObjDict.Clear();
+        (currentBeatCount, isVirtualClock) = (0, false);
+    }
+
+    protected override RhythmClockType GetRhythmClockTypeByNote(in NoteRender note)
+    {
+        int degree = note.numbered + note.octave > 0 ? note.numbered + note.octave : note.numbered;
+        return degree == 2 && note.octave == 1 ? RhythmClockType.Clock_Do_H : (RhythmClockType)degree;
+    }
+
+    void SetClockObjState(float x, int track, int beatIndex)
+    {
+        foreach (AudioTypeData range in audioTypeDataList)
+        {
+            if (!range.Beats.Holds(beatIndex)) continue;
+            clocks.Active = !range.IsSung;
+            mnPractice.recognizeType = range.IsSung ? ForVoice : ForBells;
+            AudioProcess.setRecognizeType(mnPractice.recognizeType);
+        }
+    }
+
+    /// <summary>Bells sound two octaves above what is written, a melodica one, and the voice as written.</summary>
+    int GetPitchChangeValue(int beatId)
+    {
+        if (clockTypeArr.Length + melodicaTypeArr.Length + voiceTypeArr.Length == 0) return isKouFengQin ? 12 : 24;
+        return clockTypeArr.Any(span => span.Holds(beatId)) ? 24 : melodicaTypeArr.Any(span => span.Holds(beatId)) ? 12 : 0;
+    }
+
+    void ChangeBeatColor(int status, SceneObject node, BeatRender beat, int index, int track)
+    {
+        // The strip also comes here to paint its notes as they are written.
+        if (status < 0) return;
+        if (ClickRightBeatList.Remove(index) || IsTeacherDemo(index)) status = Demonstrated;
+        Dic_Result[index] = status;
+        if (status >= 1 && HeadsOf(node) is [.., var head]) Glow(head);
+    }
+
+    void Glow(SceneObject head)
+    {
+        Transform glow = effectImgRectTrans.Transform;
+        Tween.Complete(glow);
+        // It goes along with the score, but not into the pool with the beat.
+        glow.SetParent(mnLayer.GetcontentNode().Transform, false);
+        (glow.Position, effectImgRectTrans.Active) = (head.Transform.Position, true);
+        ShowHappyFace(true);
+        Tween.Scale(glow, 1.2f, 0.15f).Loops(2).OnEnd(() =>
+        {
+            (glow.LocalScale, effectImgRectTrans.Active) = (Vector3.one, false);
+            ShowHappyFace(false);
+        });
+    }
+
+    protected override void OnClockClickEvent(RhythmClockType bell)
+    {
+        Swing(bell);
+        base.OnClockClickEvent(bell);
+    }
+
+    protected override void JudgeHeard(RhythmClockType bell)
+    {
+        int beat = mnLayer.GetCurBeatIndex(0);
+        if (!IsBellOf(beat, bell)) return;
+        ShowStruck(beat);
+        if (!isDistinguish) return;
+        if (!isVirtualClock) Score();
+        isVirtualClock = false;
+    }
+
+    protected override void JudgeTap(RhythmClockType bell)
+    {
+        int beat = mnLayer.GetCurBeatIndex(0);
+        if (IsNextBeatNearer && beatRenderIdList_changeColor.Contains(beat)) beat = mnLayer.GetNextBeatIndex(0);
+        if (!IsInTime(beat) || !IsBellOf(beat, bell) || !ClickRightBeatList.Add(beat)) return;
+        ShowStruck(beat);
+        (Dic_Result[beat], isVirtualClock) = (TappedRight, true);
+        Score();
+    }
+
+    void ShowStruck(int beat)
+    {
+        TakeSmallBell(beat);
+        if (!noteObjDict.TryGetValue(beat, out SceneObject head) || head == null) return;
+        Tween.Complete(head.Transform);
+        Tween.Scale(head.Transform, head.Transform.LocalScale * 1.2f, 0.2f).Loops(2, LoopKind.ThereAndBack);
+    }
+
+    void Score()
+    {
+        currentBeatCount++;
+        AddPoints();
+    }
+}

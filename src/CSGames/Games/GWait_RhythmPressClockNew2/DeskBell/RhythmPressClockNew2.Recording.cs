@@ -1,0 +1,241 @@
+using com.quorble.Audio;
+
+namespace CSGames;
+
+// A film of the screen with the child's picture in it, and a recording of what the microphone hears.
+public sealed partial class RhythmPressClockNew2
+{
+    const string PermissionEvent = "onRecordScreenPermissionCallback";
+
+    [TemplateField] SceneObject previewPanel, videoBtnObj, noteBg;
+    [TemplateField] RawImage rawImage;
+    /// <summary>On and off.</summary>
+    [TemplateField] Sprite[] videoSwitchSprArr;
+
+    readonly AudioRecordManager voice = new();
+    ScreenRecorderListener filmStates;
+    WebCamTexture webCamTexture;
+    string replayPath = "", mp3FilePath = "";
+    bool _isreplayKit, isHaveRecordInitData, fullScreenRecord, isGameOver, isShowNotSubmittedVideo;
+
+    public bool NeedRecordAudio => newOverPanel;
+    /// <summary>The material asks for it, the app allows it, and the child has not declined.</summary>
+    bool isHaveRecord => _isreplayKit && isReplayKitAll;
+    bool RecordsScreen => isHaveRecord && !IsEnterStageShow();
+
+    void SetUpRecording()
+    {
+        filmStates = Object.GetOrAdd<ScreenRecorderListener>();
+        ClickListener.Get(videoBtnObj).onClick = _ => ChangeVideo();
+    }
+
+    void ResetRecording()
+    {
+        (_isreplayKit, videoDuration, replayPath, isShowNotSubmittedVideo) = (isHaveRecordInitData, 0, "", false);
+        previewPanel.Active = videoBtnObj.Active = noteBg.Active = false;
+        overMgr?.Hide();
+        if (!RecordsScreen) return;
+        InitRecordCanvas();
+        if (!baseData.isJob || !FindJobVideo()) return;
+        (isShowNotSubmittedVideo, replayPath) = (true, jobUploadVideoPathDic[jobVideoPathTag]);
+        SetIsHidePauseButton(true);
+        OverPanel.Init([.. EndData, isShowNotSubmittedVideo]);
+    }
+
+    void InitRecordCanvas()
+    {
+        UiRect place = previewPanel.Rect;
+        (previewPanel.Get<Bells.UIDrag>().canDrag, noteBg.Active) = (!fullScreenRecord, fullScreenRecord);
+        (place.AnchorMin, place.AnchorMax) = fullScreenRecord ? (Vector2.zero, Vector2.one) : (Vector2.up, Vector2.up);
+        (place.Pivot, place.AnchoredPosition) = (Vector2.up, Vector2.zero);
+        place.SizeDelta = fullScreenRecord ? Vector2.zero : new Vector2(319, 233);
+    }
+
+    void ReleaseRecording()
+    {
+        filmStates.Heard = null;
+        stopAudioRecorder(isKept: false);
+        CloseCamera();
+        if (ApplicationData.Instance.isChallenge) return;
+        overMgr?.ClearVideo();
+        if (!baseData.isJob) new Take(replayPath).Delete();
+    }
+
+    // The film
+
+    void AskToRecord() => PanelManager.ShowPanel("RecordTipPanel", Transform.Parent.Parent, new Dictionary<object, object>
+    {
+        ["onThinkAgainCall"] = (Action)PlayUnrecorded,
+        ["onRecordBeginCall"] = (Action)PlayRecorded,
+        ["show_type"] = 1,
+    });
+
+    void PlayUnrecorded()
+    {
+        if (this == null) return;
+        (_isreplayKit, replayPath) = (false, "");
+        CloseCamera();
+        StartGame();
+    }
+
+    void PlayRecorded()
+    {
+        if (this == null) return;
+        (previewPanel.Active, videoBtnObj.Active) = (true, fullScreenRecord);
+        StgCamRecordVideo.ShowCamVideo(this, rawImage, texture => webCamTexture = texture);
+        filmStates.Heard = DidRecordingStateChange;
+        ScreenRecorder.Initialise();
+        StartRoutine(StartReplay());
+        StartGame();
+    }
+
+    static System.Collections.IEnumerator StartReplay()
+    {
+        yield return null;
+        yield return null;
+        ScreenRecorder.StartRecording();
+    }
+
+    void StopReplay()
+    {
+        // Before the file is complete: the child may leave while it is being made.
+        if (ScreenRecorder.IsRecording) AddJobUploadVideo(ScreenRecorder.ComingPath);
+        ScreenRecorder.StopRecording();
+        CloseCamera();
+    }
+
+    void CloseCamera()
+    {
+        if (webCamTexture != null) webCamTexture.Stop();
+        previewPanel.Active = videoBtnObj.Active = false;
+    }
+
+    protected override void OnLateFrame()
+    {
+        if (filmStates.Heard != null && ScreenRecorder.IsRecording) videoDuration += Time.Delta;
+    }
+
+    void ChangeVideo()
+    {
+        if (RecordsScreen) ShowCamera(!previewPanel.Active);
+    }
+
+    void ShowCamera(bool isShown)
+    {
+        videoBtnObj.getChildByName("Icon").Get<Image>().Sprite = videoSwitchSprArr[isShown ? 0 : 1];
+        (previewPanel.Active, previewPanel.Rect.AnchoredPosition) = (isShown, Vector2.zero);
+    }
+
+    void DidRecordingStateChange(ScreenRecordingState state, string message)
+    {
+        log($"录屏状态.......ReplayKi回调 [State:{state} Message:{message}");
+        switch (state)
+        {
+            case ScreenRecordingState.Started:
+                if (isHomeWork) ShowHostPlaying(true);
+                else if (CEventManager.Instance.hasRegister(PermissionEvent)) CEventManager.Instance.Send(PermissionEvent);
+                BranchPlay();
+                ShowCamera(true);
+                break;
+            case ScreenRecordingState.Failed:
+                OnFilmFailed();
+                break;
+            case ScreenRecordingState.Available:
+                PanelManager.HideToast();
+                replayPath = ScreenRecorder.PreviewPath;
+                if (ScreenRecorder.IsPreviewAvailable) HandOverFilm();
+                else OnFilmFailed();
+                break;
+        }
+    }
+
+    /// <summary>The round goes on without a film, and a result that has waited for one is sent.</summary>
+    void OnFilmFailed()
+    {
+        UploadChain.Toast(UploadChain.ScreenRefused);
+        (_isreplayKit, replayPath) = (false, "");
+        CloseCamera();
+        if (Status == RhythmClockGameStatus.Prepare) StartGame();
+        if (Status != RhythmClockGameStatus.End) return;
+        if (ApplicationData.Instance.isChallenge) SendChallengeResult();
+        else if (baseData.isJob) ShowPianoResultPanelNew();
+    }
+
+    /// <summary>Once both are there: the film and the round's scores.</summary>
+    void HandOverFilm()
+    {
+        if (replayPath == "" || Status != RhythmClockGameStatus.End || isGameOver || isPlaySecond) return;
+        if (ApplicationData.Instance.isChallenge)
+        {
+            VideoInfoCallBack(FilmInfo());
+            SendChallengeResult(isCanNextQuestion: true);
+            return;
+        }
+        ResultData.Instance.totalScore = GetNormalScore();
+        GameEnd(new GameResultInfo
+        {
+            status = status,
+            passCut = status,
+            isShowDefaultPanel = false,
+            endAct = OpenOverPanel,
+            isCanNext = false,
+            integral = integral,
+            showIntegralTime = showIntegralTime,
+            isCanNextQuestion = true,
+            resultCallType = EGameResultCallType.onResultCallback_new,
+        });
+    }
+
+    VideoInfo FilmInfo() => new(-1, baseData.material_name, replayPath)
+    {
+        paramsDict = new()
+        {
+            ["material_id"] = UploadChain.Text(baseData.material_id),
+            ["game_id"] = baseData.game_id,
+            ["video_type"] = UploadChain.Text(baseData.game_Type),
+            ["title"] = baseData.material_name,
+            ["lesson_id"] = UploadChain.Text(baseData.lesson_id),
+            ["type"] = "100",
+        },
+    };
+
+    void OpenOverPanel()
+    {
+        if (this == null || isGameOver) return;
+        (noteBg.Active, isGameOver) = (false, true);
+        AddJobUploadVideo(replayPath);
+        OverPanel.Init(EndData);
+    }
+
+    /// <summary>The first two are for a film of the camera alone, which this game never makes.</summary>
+    object[] EndData =>
+    [
+        false, null, isHaveRecord, replayPath, gameName, newOverPanel, mp3FilePath,
+        baseData.isJob, baseData.material_id, baseData.game_Type, videoDuration, baseData.lesson_id,
+    ];
+
+    public void SubmitJob(string videoKey, Action<bool> answered) => OnSubmitJobCallBack(videoKey, false, answered);
+    public void JobSubmitStatistics(int step) => StatisticsJobSubmit(step);
+
+    // The sound
+
+    /// <summary>The last round as the microphone heard it; "" without one.</summary>
+    public string RecordedAudio => mp3FilePath;
+
+    void startAudioRecorder()
+    {
+        if (!NeedRecordAudio || IsEnterStageShow()) return;
+        if (!voice.isAudioRecording) voice.createAudioRecorder();
+        voice.startAudioRecorder();
+    }
+
+    void stopAudioRecorder(bool isKept)
+    {
+        if (!voice.isAudioRecording) return;
+        voice.stopAudioRecorder();
+        if (isKept) voice.encodeAudioWavToMp3();
+        else AudioRecordManager.deleteAudioRecordFile(AudioRecordManager.wavFilePath);
+        mp3FilePath = isKept ? AudioRecordManager.mp3FilePath : "";
+        AudioRecorder.free();
+    }
+}

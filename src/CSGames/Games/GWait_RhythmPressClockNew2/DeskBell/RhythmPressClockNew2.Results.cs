@@ -1,0 +1,162 @@
+using com.quorble.BGT;
+
+namespace CSGames;
+
+// The end of a round: scores, a second round where the material wants one, and the strip as a review.
+public sealed partial class RhythmPressClockNew2
+{
+    const float overMusicScoreTop = 450;
+
+    PressClockGameOver overMgr;
+    string passAudioUrl = "", notPassAudioUrl = "";
+    /// <summary>mode2: 1 for a material that is played twice. status: 1 below the pass rate.</summary>
+    int mode2, status, playTimes, showResultCount, startSiblingIndex;
+    bool isPlaySecond, IsGameEnd;
+
+    PressClockGameOver OverPanel => overMgr ??= new PressClockGameOver(this);
+
+    protected override void OnGameOver(GameScore gameScore)
+    {
+        ApplicationData.Instance.isGameEnd = true;
+        CalculateRightPercentage(gameScore);
+        base.OnGameOver(gameScore);
+        if (RecordsScreen) StopReplay();
+    }
+
+    static void CalculateRightPercentage(GameScore gameScore)
+    {
+        (float pitch, float rhythm) = (0, 0);
+        if (gameScore is { statusExclusiveCountArr: [int early, int late, int onTime, ..], involveCount: > 0 and int judged })
+            (pitch, rhythm) = ((float)(early + late + onTime) / judged, (float)onTime / judged);
+        ResultData data = ResultData.Instance;
+        (data.pitchRightPercent, data.rhythmRightPercent, data.totalScore) = (pitch, rhythm, 65 * pitch + 35 * rhythm);
+    }
+
+    /// <summary>The points earned, in percent. Also sets the coins by the ear's score.</summary>
+    int GetNormalScore()
+    {
+        integral = ResultData.Instance.totalScore switch { < 10 => 1, < 60 => 2, _ => 3 };
+        int possible = beatRenderIdList_changeColor.Length > 0 ? PointsForBeat * beatRenderIdList_changeColor.Length : totalScore;
+        return possible == 0 ? 0 : score * 100 / possible;
+    }
+
+    protected override void OnReportPlayData()
+    {
+        resultStatus = RhythmResultStatus.Passed;
+        SetIsHidePauseButton(true);
+        status = GetNormalScore() < passRate ? 1 : 0;
+        // Its buttons also serve the host's result panel.
+        OverPanel.LendButtons();
+        stopAudioRecorder(isKept: !ApplicationData.Instance.isChallenge);
+
+        if (ApplicationData.Instance.isChallenge)
+        {
+            if (!RecordsScreen) SendChallengeResult();
+        }
+        else if (!IsEnterStageShow() && (baseData.isJob ? !RecordsScreen : isPass())) ShowPianoResultPanelNew();
+
+        if (IsEnterStageShow())
+        {
+            pasueCaptureCallBack?.Invoke();
+            isPlayGame = false;
+            ShowPianoResultPanelNew();
+        }
+        if (RecordsScreen) HandOverFilm();
+    }
+
+    void SendChallengeResult(bool isCanNextQuestion = false) => GameEnd(new GameResultInfo
+    {
+        passCut = status,
+        showIntegralTime = 0,
+        isDoReMi = true,
+        isCanNextQuestion = isCanNextQuestion,
+        resultCallType = EGameResultCallType.onResultCallback_new,
+    });
+
+    /// <summary>False when a voice speaks and the material is then played once more.</summary>
+    bool isPass()
+    {
+        playTimes++;
+        bool hasFailed = resultStatus == RhythmResultStatus.NotPassed;
+        bool playsAgain = playTimes == 1 && notPassAudioUrl != "" && (mode2 == 1 ? passAudioUrl != "" : hasFailed);
+        if (!playsAgain) return true;
+
+        (isPlaySecond, bgMaskObj.Active) = (true, true);
+        if (mode2 == 1) mnLayer.isGameMode = hasFailed;
+        AudioManager.Instance.PlayUrl(hasFailed ? notPassAudioUrl : passAudioUrl, null, () =>
+        {
+            if (this != null && IsRunning && isPlaySecond) Again();
+        });
+        return false;
+    }
+
+    /// <summary>Sends the round's result, once.</summary>
+    public void ShowPianoResultPanelNew()
+    {
+        GetNormalScore();
+        if (++showResultCount > 1) return;
+        int ownBeats = allBeatRenders.Count(beat => HasNotes(beat) && !IsTeacherDemo(beat.beatRenderIndex));
+        int percent = ownBeats == 0 ? 0 : (int)Math.Ceiling(currentBeatCount * 100.0 / ownBeats);
+        int stars = Math.Max(StarsFor(Math.Min(percent, 100)), audioTypeDataList.Length > 0 ? 2 : 1);
+        ResultData data = ResultData.Instance;
+        var result = new GameResultInfo
+        {
+            mode = IsEnterStageShow() ? 5 : 0,
+            isShowPlayBgMusic = NeedRecordAudio,
+            isShowShare = isHaveRecord,
+            resultPanelParent = Object,
+            ResulType = 1,
+            score = (int)data.totalScore,
+            rhythmRightPercent = data.rhythmRightPercent,
+            pitchRightPercent = data.pitchRightPercent,
+            OnShowResultComplete = () => SetmnPracticeHierarchy(0.5f),
+            getStar = stars,
+            integral = stars,
+            BtnOnClickCallBack = OnResultButton,
+        };
+        if (IsEnterStageShow()) result.isCanNext = false;
+        GameEnd(result);
+    }
+
+    static void OnResultButton(int button)
+    {
+        ResultData data = ResultData.Instance;
+        ResultData.ButtonCallback action = button switch
+        {
+            0 => data.shareButtonCallBack,
+            1 => data.playBackMusicButtonCallBack,
+            2 => data.playAgainButtonCallback,
+            _ => data.playNextButtonCallback,
+        };
+        action?.Invoke();
+    }
+
+    // The review
+
+    void SetmnPracticeHierarchy(float scale)
+    {
+        if (this == null) return;
+        (IsGameEnd, clocks.Active, videoContent.Active) = (true, false, false);
+        mnLayer.setPlayProgress(0);
+        mnLayer.ReloadStave();
+        mnLayer.setEnableScroll(true);
+        mnLayer.SetScrollViewNodeState(true);
+        Strip.Transform.SetLast();
+        (float top, float bottom) = PlatformUtil.isIpad() ? (540, 40) : (overMusicScoreTop, 30);
+        PlaceStrip(top, bottom, scale);
+    }
+
+    public void RewindmnPracticeHierarchy()
+    {
+        mnLayer.setEnableScroll(false);
+        Strip.Transform.SiblingIndex = startSiblingIndex;
+        PlaceStrip(musicScoreTop, musicScoreBottom, 1);
+    }
+
+    void PlaceStrip(float top, float bottom, float scale)
+    {
+        Strip.setPositionOffsetTop(top);
+        Strip.setPositionOffsetBottom(bottom);
+        Strip.Transform.LocalScale = new Vector3(scale, scale, 1);
+    }
+}

@@ -1,0 +1,225 @@
+using com.quorble.BGT.structs;
+using com.quorble.MusicalNotation;
+
+namespace CSGames;
+
+// The strip and what is drawn on it.
+public sealed partial class RhythmPressClockNew2
+{
+    const string HitBell = "imageNode-hitBell";
+    const float cursorOffset = 420;
+    static readonly Color lineBlue = Color.Parse("#5188D6"), faintBlack = new(0, 0, 0, 0.3f), grey = new(0.5f, 0.5f, 0.5f);
+
+    [TemplateField] SceneObject bg2Canvas, cursorNodeImg;
+    [TemplateField] Sprite cursorSprite, studentSectionBgTipSprite, teacherSectionBgTipSprite;
+    [TemplateField] Image sectionHeadImg, avatarFrame;
+    [TemplateField] Color rightColor;
+    /// <summary>Small bells in place of notes, for scores that are written where the bells sound.</summary>
+    [TemplateField] bool isShowSmallClock;
+
+    /// <summary>The heads of the beats in view.</summary>
+    readonly Dictionary<int, SceneObject> noteObjDict = [];
+    bool isLaidOut;
+
+    bool isSingAlongMode => startNoteIndexArr.Length > 0;
+    Color imageColor => isSingAlongMode ? faintBlack : lineBlue;
+
+    void OnDrawStaveUI()
+    {
+        SetUpCursor();
+        if (isUseVirtualirtualInstruments) mnLayer.celfColor = lineBlue;
+        (mnLayer.splitWidth, mnLayer.stemWidth, mnLayer.gameName) = (isSection == 1 ? 3 : 2, 5, nameof(RhythmPressClockNew2));
+        (mnLayer.WrongBeatColor, mnLayer.RightBeatColor) = (grey, rightColor);
+        bool haveSectionTip = isSection == 1 && gameMode != RhythmGameMode.FullScreen;
+        if (!isAgain || !isLaidOut) mnPractice.initUI(beatNoteWidth, lineSpaceHeight, 120, 0, false, cursorOffset, true, isDrawNoteTail, haveSectionTip);
+        isLaidOut = true;
+        mnLayer.EmptyISDog(emptyIsDog, dogScale);
+        mnLayer.SetDrawPosLine(drawPosLine);
+        InItMusicalNatation();
+        LoadScore();
+        foreach (SceneObject line in mnLayer.GetstringContentNode1().getChildren()) line.setColor(imageColor);
+        PlaceLyrics();
+        InitSection();
+    }
+
+    void SetUpCursor()
+    {
+        SceneObject cursor = mnLayer.GetCursorNode();
+        if (isCustomCursor == 1)
+        {
+            mnLayer.SetCursorNodeSprite(cursorSprite, Color.white, true);
+            cursor.setContentSizeY(375);
+        }
+        else mnLayer.SetCursorNodeSprite(null, Color.Parse("#79FF00"), false);
+        cursor.Get<Image>().Enabled = false;
+        cursor.addChild(cursorNodeImg);
+        cursorNodeImg.setPosition(0, 0);
+        ShowHappyFace(false);
+    }
+
+    void ShowHappyFace(bool isHappy)
+    {
+        cursorNodeImg.getChildByName("happyImg").Active = isHappy;
+        cursorNodeImg.getChildByName("Face").Active = !isHappy;
+    }
+
+    void InItMusicalNatation()
+    {
+        mnLayer.IsCreateBeatNodeEvent = (_, _, beat) => beat.isEmpty != 1 || !isHideEmpty;
+        mnLayer.IsCreateMeasureNodeEvent = (_, index, _) => isDrawNoteTail || index == 0;
+        mnLayer.OnCreateBeatNodeEvent = OnCreatBeat;
+        mnLayer.OnCreateMeasureNodeEvent = OnCreateMeasureNodeEvent;
+        mnLayer.onBeatCollisionEvent = SetClockObjState;
+        mnLayer.ChangeBeatColorEvent = ChangeBeatColor;
+        (mnPractice.pitchChangeEvent, mnPractice.recognizeType) = (GetPitchChangeValue, ForBells);
+        PanelExtends.onRevemoFromParentHandle = RemoveBeatNode;
+        if (isShowSmallClock) ShowSmallBells();
+    }
+
+    void ReleaseStave()
+    {
+        if (PanelExtends.onRevemoFromParentHandle == RemoveBeatNode) PanelExtends.onRevemoFromParentHandle = mnLayer.OnRevemoFromParentHandle;
+        Tween.Complete(effectImgRectTrans.Transform);
+    }
+
+    void PlaceLyrics()
+    {
+        bool hasPictures = hitBellDataList.Count > 0, isTablet = PlatformUtil.isIpad() || PlatformUtil.isLearningMachine();
+        mnLayer.setLyricsOffset(!hasPictures ? -28 : isTablet ? -80 : -70);
+        mnLayer.GetcontentNode().setPositionY(hasPictures ? 20 : 0);
+        mnLayer.GetstringContentNode1().setPositionY(mnLayer.GetcontentNode().getPosition().y);
+        bg2Canvas.Active = !hasPictures || gameMode == RhythmGameMode.GameAndPressClock;
+        SceneObject band = bg2Canvas.getChildByName("Image");
+        band.Active = isSection != 1;
+        band.setPositionOffsetBottom(hasPictures ? 0 : 44);
+    }
+
+    void InitSection()
+    {
+        bool hasSections = isSingAlongMode && endNoteIndexArr.Length >= startNoteIndexArr.Length
+            && startNoteIndexArr.Concat(endNoteIndexArr).All(beat => beat >= 0 && beat < allBeatRenders.Length);
+        mnLayer.HideSectionBgTipContentNode(hasSections);
+        if (!hasSections) return;
+        (float height, float y) = hitBellDataList.Count > 0 ? (380, 20) : isVideoExist ? (300, 48) : (350, 50);
+        mnLayer.sectionBgTip = new SectionBgTip
+        {
+            startBeatIndexArr = startNoteIndexArr,
+            endBeatIndexArr = endNoteIndexArr,
+            studentSectionBgSprite = studentSectionBgTipSprite,
+            teacherSectionBgSprite = teacherSectionBgTipSprite,
+            bgHeigth = height,
+            posY = y,
+            isHaveVideo = isVideoExist,
+            teacherHeadUrl = teacherHeadUrl,
+            sectionHeadImg = sectionHeadImg,
+            avatarFrame = avatarFrame,
+        };
+        mnLayer.setSectionBgTip(mnLayer.sectionBgTip);
+        mnLayer.SetSectionBgTipContentNodeCanvas(true, 1);
+        mnLayer.SetStringContentNodeCanvas(true, 2);
+        mnLayer.SetCursorNodeCanvas(true, 3);
+    }
+
+    // Nodes
+
+    static List<SceneObject> HeadsOf(SceneObject node) => node.getChildren().FindAll(part => part.Name == SpritePen.Head);
+
+    void OnCreatBeat(TrackRender track, int index, SceneObject node, BeatRender beat)
+    {
+        List<SceneObject> heads = HeadsOf(node);
+        if (IsGameEnd) SetBeatState(heads, index);
+        node.Active = !hideNoteIndexArr.Contains(beat.beatRenderIndex);
+        if (heads.Count == 0 || beat.isEmpty == 1) return;
+        noteObjDict[index] = heads[0];
+        if (hitBellDataList.TryGetValue(index, out string url)) HangHitBell(node, heads[0].Transform.LocalPosition.x, url);
+    }
+
+    /// <summary>A beat has one result, so all heads of a chord show it.</summary>
+    void SetBeatState(List<SceneObject> heads, int index)
+    {
+        foreach (SceneObject head in heads) head.setColor(Dic_Result.GetValueOrDefault(index) > 0 ? Color.green : grey);
+    }
+
+    static void HangHitBell(SceneObject node, float x, string url)
+    {
+        var picture = StgUI_NewUtils.GetNewUI<Image>(node.Transform, HitBell);
+        (picture.Rect.SizeDelta, picture.CatchesPointer, picture.KeepsAspect) = (new Vector2(56, 56), false, true);
+        picture.Transform.LocalPosition = new Vector3(x, -95, 0);
+        ImageLoader.Instance.LoadImage(url, picture, false, null, true);
+    }
+
+    /// <summary>The clef and the signatures look like the lines.</summary>
+    void OnCreateMeasureNodeEvent(TrackRender track, int index, SceneObject node, MeasureRender measure)
+    {
+        if (index != 0) return;
+        foreach (SceneObject part in node.getChildren())
+        {
+            if (part.Name == "imageNode-celfNode") part.setColor(imageColor);
+            else if (part.Name == "ccNode") part.getChildren().ForEach(sign => sign.setColor(imageColor));
+        }
+    }
+
+    /// <summary>The strip's pools get back only what is theirs, and as they gave it.</summary>
+    bool RemoveBeatNode(SceneObject node)
+    {
+        if (node.Name == HitBell)
+        {
+            DestroyNow(node);
+            return false;
+        }
+        if (node.Name == SpritePen.Head) Tween.Complete(node.Transform);
+        node.Active = true;
+        return mnLayer.OnRevemoFromParentHandle(node);
+    }
+
+    // Hints
+
+    static RhythmClockType GetRhythmClockTypeByNote1(in NoteRender note) =>
+        note is { octave: 1, numbered: 1 } ? RhythmClockType.Clock_Do_H : (RhythmClockType)note.numbered;
+
+    bool IsTeacherDemo(int beatId) => beatRenderIdList_changeColor.Length > 0 && !beatRenderIdList_changeColor.Contains(beatId);
+
+    /// <summary>The teacher's hand or the child's arrow; null for a note that has no bell.</summary>
+    SceneObject MarkOf(int beatIndex, in NoteRender note)
+    {
+        RhythmClockType bell = GetRhythmClockTypeByNote1(note);
+        if (!hintImgObjDic.TryGetValue(bell, out SceneObject hint)) return null;
+        return IsTeacherDemo(beatIndex) ? BellOf(bell).getChildByName("top/hand") : hint;
+    }
+
+    protected override void HideAllHintImage()
+    {
+        base.HideAllHintImage();
+        foreach (SceneObject bell in clocks.getChildren()) bell.getChildByName("top/hand").Active = false;
+    }
+
+    void ShowFirstHint()
+    {
+        int first = BeatWithNotesAfter(-1);
+        if (first >= 0 && MarkOf(first, allBeatRenders[first].noteRenderArr[0]) is { } mark) mark.Active = true;
+    }
+
+    protected override void ChangeClockHintImage(int beatIndex)
+    {
+        if (needNewHint) return;
+        foreach (NoteRender note in allBeatRenders[beatIndex].noteRenderArr)
+            if (MarkOf(beatIndex, note) is { } mark) mark.Active = false;
+
+        int next = BeatWithNotesAfter(beatIndex);
+        if (next < 0) return;
+        foreach (NoteRender note in allBeatRenders[next].noteRenderArr)
+        {
+            if (MarkOf(next, note) is not { } mark) continue;
+            mark.Active = true;
+            if (IsTeacherDemo(next)) Demonstrate(mark, GetRhythmClockTypeByNote1(note));
+        }
+    }
+
+    void Demonstrate(SceneObject hand, RhythmClockType bell) => Tween.Rotate(hand.Transform, new Vector3(0, 0, 45), 0.1f).OnEnd(() =>
+    {
+        hand.setRotation(0);
+        Swing(bell);
+    });
+
+    void Swing(RhythmClockType bell) => BellOf(bell).getChildByName("top/Image").Get<ClipPlayer>().Play("an");
+}

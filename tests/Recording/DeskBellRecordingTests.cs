@@ -1,0 +1,62 @@
+using CSAppScripts;
+using Games;
+using StageEngine;
+using StgComm;
+using Xunit;
+
+namespace Tests.Recording;
+
+[Collection("stage")]
+public sealed class DeskBellRecordingTests(Classroom room) : RecordingRoom(room)
+{
+    const string Card = "按钟作业", Main = "btns/Btn_SubmitB", Next = "PianoResultRankPanel/View/Buttons/Next";
+
+    void LeaveByResult()
+    {
+        WaitFor(Next);
+        Press(Next);
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(Room.Faults);
+    }
+
+    [Fact]
+    public void Filmed_homework_waits_over_a_visit_and_is_handed_in_once()
+    {
+        Open(91, Card);
+        Press("RecordTipPanel/View/Right");
+        Child.WaitForMusic();
+        SceneObject camera = Child.Find("ReplayPanel");
+        Vector2 grabbed = Child.PlaceOf(camera);
+        Room.TakePicture("bells filmed");
+        Child.Drag(camera, grabbed + new Vector2(200, -100));
+        Assert.InRange(Child.PlaceOf(camera).x - grabbed.x, 150, 201);
+        Child.TapBells();
+        WaitFor(Main);
+        Child.Wait(1);
+        Room.TakePicture("bells preview");
+        Assert.Empty(Room.Journal.For(ResultCall));
+        CSceneManager.BackScene();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+
+        Assert.True(GameCatalog.Open(91, Card));
+        WaitFor(Main);
+        Assert.False(Child.Sees("RecordTipPanel"));
+        Assert.Equal("提交", Child.Read(Main));
+        Press(Main);
+        LeaveByResult();
+        Assert.Equal("1", Assert.Single(Room.Journal.For("play_score_upload_token"))["is_homework"]);
+        Assert.Equal("9103", Assert.Single(Room.Journal.For("job_submit"))["material_id"]);
+        Assert.Empty(Films);
+    }
+
+    [Fact]
+    public void A_child_who_declines_plays_without_a_film()
+    {
+        Open(91, Card);
+        Press("RecordTipPanel/View/Left");
+        Child.TapBells();
+        LeaveByResult();
+        Assert.Empty(Films);
+        Assert.Equal("3", Classroom.Posted("getStar"));
+    }
+}
