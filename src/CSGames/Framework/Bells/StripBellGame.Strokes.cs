@@ -58,7 +58,8 @@ public abstract partial class StripBellGame
         HasNotes(allBeatRenders[beatIndex]) && GetRhythmClockTypeByNote(allBeatRenders[beatIndex].noteRenderArr[0]) == bell;
 
     protected float DistanceOf(int beatIndex) => MathF.Abs(mnLayer.getBeatOffset(0, beatIndex));
-    protected bool IsNextBeatNearer => DistanceOf(mnLayer.GetNextBeatIndex(0)) < DistanceOf(mnLayer.GetCurBeatIndex(0));
+    protected int NextBeat => Math.Min(mnLayer.GetCurBeatIndex(0) + 1, allBeatRenders.Length - 1);
+    protected bool IsNextBeatNearer => DistanceOf(NextBeat) < DistanceOf(mnLayer.GetCurBeatIndex(0));
     protected bool IsInTime(int beatIndex) => DistanceOf(beatIndex) / (curBeatRender.beatWidth / curBeatRender.beatTime) < TapWindow;
 
     void OnBeatCollisionEvent(float x, Dictionary<int, BeatRender> beats)

@@ -81,7 +81,7 @@ public sealed class RhythmPressClockMain : StripBellGame
 
     protected override void JudgeTap(RhythmClockType bell)
     {
-        int beat = IsNextBeatNearer ? mnLayer.GetNextBeatIndex(0) : mnLayer.GetCurBeatIndex(0);
+        int beat = IsNextBeatNearer ? NextBeat : mnLayer.GetCurBeatIndex(0);
         if (IsInTime(beat)) Strike(beat, bell);
     }
 

@@ -97,7 +97,7 @@ public sealed partial class RhythmPressClockNew2
     protected override void JudgeTap(RhythmClockType bell)
     {
         int beat = mnLayer.GetCurBeatIndex(0);
-        if (IsNextBeatNearer && beatRenderIdList_changeColor.Contains(beat)) beat = mnLayer.GetNextBeatIndex(0);
+        if (IsNextBeatNearer && beatRenderIdList_changeColor.Contains(beat)) beat = NextBeat;
         if (!IsInTime(beat) || !IsBellOf(beat, bell) || !ClickRightBeatList.Add(beat)) return;
         ShowStruck(beat);
         (Dic_Result[beat], isVirtualClock) = (TappedRight, true);

@@ -137,13 +137,14 @@ public sealed partial class RhythmPressClockNew2
     {
         if (this == null) return;
         (IsGameEnd, clocks.Active, videoContent.Active) = (true, false, false);
+        (float top, float bottom) = PlatformUtil.isIpad() ? (540, 40) : (overMusicScoreTop, 30);
+        PlaceStrip(top, bottom, scale);
+        bg2Canvas.getChildByName("Image").setPositionOffsetBottom(-40);
         mnLayer.setPlayProgress(0);
         mnLayer.ReloadStave();
         mnLayer.setEnableScroll(true);
         mnLayer.SetScrollViewNodeState(true);
         Strip.Transform.SetLast();
-        (float top, float bottom) = PlatformUtil.isIpad() ? (540, 40) : (overMusicScoreTop, 30);
-        PlaceStrip(top, bottom, scale);
     }
 
     public void RewindmnPracticeHierarchy()
@@ -155,8 +156,10 @@ public sealed partial class RhythmPressClockNew2
 
     void PlaceStrip(float top, float bottom, float scale)
     {
-        Strip.setPositionOffsetTop(top);
-        Strip.setPositionOffsetBottom(bottom);
+        // A smaller strip is still as wide as the screen.
+        float side = Rect.Size.x * (1 - 1 / scale) / 2;
+        Strip.setPositionOffset(top, side, bottom, side);
+        mnLayer.reuseScale = (int)MathF.Ceiling(1 / scale);
         Strip.Transform.LocalScale = new Vector3(scale, scale, 1);
     }
 }

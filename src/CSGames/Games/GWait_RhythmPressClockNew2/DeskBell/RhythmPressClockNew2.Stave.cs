@@ -143,7 +143,7 @@ public sealed partial class RhythmPressClockNew2
     static void HangHitBell(SceneObject node, float x, string url)
     {
         var picture = StgUI_NewUtils.GetNewUI<Image>(node.Transform, HitBell);
-        (picture.Rect.SizeDelta, picture.CatchesPointer, picture.KeepsAspect) = (new Vector2(56, 56), false, true);
+        (picture.Rect.SizeDelta, picture.CatchesPointer, picture.PreserveAspect) = (new Vector2(56, 56), false, true);
         picture.Transform.LocalPosition = new Vector3(x, -95, 0);
         ImageLoader.Instance.LoadImage(url, picture, false, null, true);
     }
