@@ -19,7 +19,7 @@ sealed class ClassicBells : IGamePlays
         child.TapBells(late: -0.2);
         child.Find(Medal);
         child.Wait(1);
-        child.Tap(child.Find(Medal).GetInChildren<Button>().Object);
+        child.Tap(Medal + "/View/Only");
         child.Find("LessonCompleteNewPanel2");
         child.Wait(1.5f);
         child.Tap("LessonCompleteNewPanel2/View/Again");
