@@ -63,7 +63,11 @@ sealed class Launch : IDisposable
         if (options.Edition is Appersion edition) AfterStart(() => ApplicationData.Instance.appType = edition);
         // The menu stands below whatever was asked for, so one can go back to it.
         if (options.Game != null || options.Card != null) AfterSignIn(OpenSample);
-        else if (options.Lesson != null) AfterSignIn(() => LessonCatalog.Open(options.Lesson));
+        else if (options.Lesson != null) AfterSignIn(() =>
+        {
+            if (options.IsTeacher) LessonCatalog.BecomeTeacher();
+            LessonCatalog.Open(options.Lesson);
+        });
         else if (options.Scene != null) AfterStart(() =>
         {
             Need(Scenes.Source(options.Scene) != null, $"There is no scene named '{options.Scene}'.");

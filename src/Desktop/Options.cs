@@ -13,6 +13,7 @@ public sealed class Options
           --card NAME        start the sample of this name: a further one of a game, or a practice
           --edition NAME     be that edition once started, for example InstitutionEdition
           --lesson ID        start this lesson
+          --teacher          and see it as an institution's teacher does
           --scene NAME       start with this scene
           --taps FILE        play pointer input, a line each: SECONDS X Y down|move|up [FINGER]
           --shot SECONDS FILE.png
@@ -33,6 +34,7 @@ public sealed class Options
     public string Card { get; private set; }
     public Appersion? Edition { get; private set; }
     public string Lesson { get; private set; }
+    public bool IsTeacher { get; private set; }
     public string Scene { get; private set; }
     public string Taps { get; private set; }
     public List<(float At, string File)> Shots { get; } = [];
@@ -57,6 +59,7 @@ public sealed class Options
                 case "--card": o.Card = Next("the name of a sample"); break;
                 case "--edition": o.Edition = EditionOf(Next("the name of an edition")); break;
                 case "--lesson": o.Lesson = Next("the number of a lesson"); break;
+                case "--teacher": o.IsTeacher = true; break;
                 case "--scene": o.Scene = Next("the name of a scene"); break;
                 case "--taps": o.Taps = Next("a file"); break;
                 case "--shot": o.Shots.Add((NextSeconds(), Next("a time and a file"))); break;

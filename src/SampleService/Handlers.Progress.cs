@@ -103,6 +103,8 @@ sealed partial class Handlers
     {
         Account account = Caller(request);
         bool isEnd = request["is_last"] == "1" || request["class_id"] != "";
+        // An item of a combined lesson names the whole.
+        if (request["intercection_id"] is { Length: > 0 } whole && whole != lesson) account.CompletedLessons.Add(lesson);
         bool isFirst = isEnd && account.CompletedLessons.Add(lesson);
         return Answers.Success(new JsonObject
         {
@@ -120,7 +122,26 @@ sealed partial class Handlers
     {
         JsonNode answer = answers.Read("lessons/" + id);
         if (answer == null) return answers.Find(request.Call) ?? Answers.Refusal(404, "没有这个课程");
-        if (answer["data"] is JsonObject lesson && Caller(request).CompletedLessons.Contains(id)) lesson["study_status"] = "completed";
+        if (answer["data"] is not JsonObject lesson) return answer;
+        var completed = Caller(request).CompletedLessons;
+        if (completed.Contains(id)) lesson["study_status"] = "completed";
+        foreach (JsonNode item in ItemsOf(answer))
+            if (completed.Contains(id) || completed.Contains($"{item["id"]}")) item["study_status"] = "completed";
+        return answer;
+    }
+
+    static JsonArray ItemsOf(JsonNode answer) => answer?["data"]?["knowledge_set"] as JsonArray ?? [];
+
+    /// <summary>After a practice at the end of a combined lesson's item comes the next one of that item.</summary>
+    JsonNode NextPractice(Request request)
+    {
+        JsonNode answer = answers.Read(request.Call), data = answer["data"];
+        List<JsonNode> items = [.. ItemsOf(answers.Read("lessons/" + request["intersection_id"]))];
+        int index = items.FindIndex(item => $"{item["id"]}" == request["lesson_id"]);
+        JsonArray practices = items.ElementAtOrDefault(index)?["practice_materials"] as JsonArray ?? [];
+        if (practices.SkipWhile(practice => $"{practice["id"]}" != request["material_id"]).Skip(1).FirstOrDefault() is not { } next) return answer;
+        (data["has_next"], data["next_index"]) = (true, index);
+        (data["next_practice"], data["next_practice_id"]) = (next.DeepClone(), next["id"].DeepClone());
         return answer;
     }
 }

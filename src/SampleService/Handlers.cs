@@ -32,6 +32,8 @@ sealed partial class Handlers
             ["currency/add_quillo_currency"] = AddCoins,
             ["lessons/get_video_material"] = r => Lesson(r, r["lesson_id"]),
             ["lessons/lesson_info"] = r => Lesson(r, r["lesson_id"]),
+            ["students/practice_score"] = NextPractice,
+            ["students/practice_score_new"] = NextPractice,
             ["play_score"] = RecordedScore,
             ["students/play_score_upload_token"] = UploadToken,
             ["product/create"] = UploadToken,

@@ -1,3 +1,4 @@
+using System.Text.Json.Nodes;
 using CSAppScripts;
 using CSGames;
 using Games;
@@ -11,7 +12,7 @@ namespace Lessons;
 
 /// <summary>Lessons of 24 seconds, with a caption, a picture, a sound, a quiz and a puzzle, played by a child from the menu to the menu.</summary>
 [Collection("stage")]
-public sealed class LessonPlayTests : IClassFixture<Classroom>, IDisposable
+public sealed partial class LessonPlayTests : IClassFixture<Classroom>, IDisposable
 {
     const string Panel = "LessonCompleteNewPanel2/View/";
 
@@ -40,6 +41,7 @@ public sealed class LessonPlayTests : IClassFixture<Classroom>, IDisposable
     {
         VideoPlayer.BlankLength = null;
         room.Service.Faults.Clear();
+        (ApplicationData.Instance.isShowEvaluation, LessonData.Instance.org_classId) = (false, "");
         Directory.Delete(lessons, true);
     }
 
@@ -55,10 +57,12 @@ public sealed class LessonPlayTests : IClassFixture<Classroom>, IDisposable
     static float Clock => SceneObject.FindComponent<MediaPlayer>() is { } video ? video.CurrentTimeMs : -1;
 
     /// <summary>Each id is a lesson of its own for the service and for what the device remembers.</summary>
-    void Open(string id)
+    void Open(string id, Action<JsonNode> change = null, int type = 1)
     {
-        File.WriteAllText($"{lessons}/lessons/{id}.json", File.ReadAllText(Path.Combine(PackagedContent.Root, "tests", "Lessons", "lesson.json")));
-        LessonCatalog.Open(id);
+        JsonNode lesson = JsonNode.Parse(File.ReadAllText(Path.Combine(PackagedContent.Root, "tests", "Lessons", "lesson.json")));
+        change?.Invoke(lesson["data"]);
+        File.WriteAllText($"{lessons}/lessons/{id}.json", lesson.ToJsonString());
+        LessonCatalog.Open(new LessonEntry(id, Type: type));
         Child.WaitUntil(() => Player != null && Clock > 0, "running lesson");
     }
 
@@ -134,7 +138,7 @@ public sealed class LessonPlayTests : IClassFixture<Classroom>, IDisposable
 
         AnswerQuiz();
         Assert.Equal(
-            "GET currency/get_quillo_currency_info\nGET currency/add_quillo_currency currency_count=5\nPOST students/play_score/4 score=100 getStar=3 completed=0".Split(
+            "GET currency/get_quillo_currency_info\nGET currency/add_quillo_currency currency_count=5\nGET students/play_score/4\nPOST students/play_score/4 score=100 getStar=3 completed=0".Split(
                 '\n')
                 .Order(),
             Heard().Split('\n'));
@@ -354,7 +358,7 @@ public sealed class LessonPlayTests : IClassFixture<Classroom>, IDisposable
             else if (Child.Sees("Puzzle0")) ExchangePuzzle.PutTogether(Child, 2);
         }
         Child.Wait(1);
-        Assert.Equal((1, 1), (Kept("play_score/4"), Kept("play_score/5")));
+        Assert.Equal((1, 1), (Scores("play_score/4"), Scores("play_score/5")));
         Assert.False(GameDataUnUploadManager.Instance.isHaveNeedUploadData());
         Assert.True(room.Faults.Count == 0, string.Join('\n', room.Faults));
     }
@@ -362,6 +366,7 @@ public sealed class LessonPlayTests : IClassFixture<Classroom>, IDisposable
     /// <summary>The system's dialog stands above all scenes.</summary>
     static SceneObject SendAgain => SceneObject.Find("tipsView/view/m_confirmButton");
 
+    int Scores(string request) => room.Journal.For(request).Count(e => e.Status == 200 && e.Fields.ContainsKey("score"));
     int Kept(string request) => room.Journal.For(request).Count(e => e.Status == 200);
 
     /// <summary>Real films take as long as they take to decode; here only their time passes.</summary>

@@ -11,7 +11,11 @@ local function finish()
   local stars = tries == 0 and 3 or tries <= 2 and 2 or 1
   local count = #state.questions
   local score = math.max(0, math.floor(100 * count / (count + tries) + 0.5))
-  state.onResult { status = 0, score = score, getStar = stars, level = 4 - stars, passCut = count, allCut = count, jsonData = string.format('{"wrong":%d}', tries) }
+  local answers = {}
+  for i, chosen in ipairs(state.chosen) do answers[i] = string.format('{"question":%d,"chosen":[%s]}', i, table.concat(chosen, ',')) end
+  local onResult = state.onResult
+  state.onAnswers('[' .. table.concat(answers, ',') .. ']')
+  onResult { status = 0, score = score, getStar = stars, level = 4 - stars, passCut = count, allCut = count, jsonData = string.format('{"wrong":%d}', tries) }
 end
 
 local showQuestion
@@ -23,6 +27,9 @@ end
 local function choose(card, index)
   if state.isWaiting then return end
   local question = state.questions[state.index]
+  state.chosen[state.index] = state.chosen[state.index] or {}
+  table.insert(state.chosen[state.index], index)
+  state.onChoice(tostring(question.id or state.index), { index }, index == question.answer and 1 or 0)
   if index ~= question.answer then
     state.tries = state.tries + 1
     Sound.play('wrong')
@@ -71,7 +78,7 @@ end
 function quiz.Init(parent, text, onAnswers, onClose, onChoice, onResult)
   quiz.Close()
   local data = App.json(text) or {}
-  state = { questions = data.questions or {}, index = 1, tries = 0, onResult = onResult }
+  state = { questions = data.questions or {}, index = 1, tries = 0, chosen = {}, onAnswers = onAnswers, onChoice = onChoice, onResult = onResult }
   node = Node.create('Prefabs/Panels/Quiz', parent)
   Node.rename(node, 'Quiz')
   for i = 1, 5 do

@@ -12,6 +12,7 @@ local kinds = {
   LessonCompleteNewPanel = 'UI.Result', LessonCompleteNewPanel2 = 'UI.Result', LessonCompleteNewPanel3 = 'UI.Result', LiveLessonCompletePanel = 'UI.Result',
   NewResultRankPanel = 'UI.Rank', PianoResultRankPanel = 'UI.Review', ResultRankPanel = 'UI.Rank', NewUIResultRankPanel = 'UI.Rank',
   ChallengeResultPanel = 'UI.Challenge', ChallengeResultPanel22 = 'UI.Challenge', QuestionBankNewPanel = 'UI.QuestionBank',
+  ORGEvaluatePanel = 'UI.Evaluate', ORGDialogPanel = 'UI.Dialog', DiplomaPanel = 'UI.Diploma',
   LevelExaminationTipPanel = 'UI.Dialog', LevelExaminationCompletePanel = 'UI.Dialog',
 }
 

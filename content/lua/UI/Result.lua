@@ -2,6 +2,7 @@
 -- 10 all coins, 11 coins won, 14 counts the coins up in a label, 18 is 0 at the end of a lesson,
 -- 20 whether there is a next question, 21 goes on to it; 23 above 0 offers 24, which shares, or does what 25 says;
 -- 26 a recording to listen to, 27 marks of a singing, 28 hears that the panel is open; 24 and 28 are given 29.
+-- A lesson that offers no second round gives back_click, which leaves it, and pass.
 local result = { template = 'Prefabs/Panels/Result' }
 
 local looks = {
@@ -10,8 +11,10 @@ local looks = {
 local done = { '完成啦！', 'happy', prize = 'party-popper' }
 local learned = { '这节课学完啦！', 'cheer', prize = 'party-popper' }
 local notDone = { '没关系，再试一次！', 'thinking', prize = 'flexed-biceps', isSad = true }
+local unfinished = { '还有练习没通过哦', 'thinking', prize = 'flexed-biceps', isSad = true }
 
 local function lookFor(data, stars)
+  if data.back_click then return data.pass and learned or unfinished end
   -- Only who has not passed is offered to skip.
   -- A homework's question that is followed by another was answered right, whatever the state of the whole game.
   local isOnTheWay = data[15] == 'HomeWorkScene' and data[20] == true
@@ -103,6 +106,12 @@ function result.open(node, data, name)
   Node.clicked(node, 'View/Close', function() choose(1) end)
   Node.clicked(node, 'View/Again', function() choose(2) end)
   Node.clicked(node, 'View/Next', function() leave(data[21]) end)
+  if data.back_click and not data[5] then
+    Node.show(node, 'View/Again', false)
+    Node.show(node, 'View/Continue', false)
+    Node.show(node, 'View/Back', true)
+    Node.clicked(node, 'View/Back', function() leave(data.back_click) end)
+  end
   Node.arrive(node, 'View')
 end
 

@@ -5,7 +5,10 @@ using StgComm;
 
 namespace CSAppScripts;
 
-public sealed record LessonEntry(string Id, string Name, string Picture, int Order);
+/// <param name="Redirect">The player that shows it.</param>
+/// <param name="Type">Its material type, which decides the panel at its end.</param>
+public sealed record LessonEntry(
+    string Id, string Name = "", string Picture = "", int Order = 0, string Redirect = "BITPlayer", bool IsCombined = false, int Type = 1);
 
 /// <summary>The lessons that came with the program. The service hands them out.</summary>
 public static class LessonCatalog
@@ -23,13 +26,25 @@ public static class LessonCatalog
     static LessonEntry Read(string file)
     {
         JsonNode menu = JsonReading.Parse(File.ReadAllText(file)).At("menu");
-        return menu == null ? null : new(Path.GetFileNameWithoutExtension(file), menu.Text("name"), menu.Text("picture"), menu.Int("order"));
+        if (menu == null) return null;
+        return new(
+            Path.GetFileNameWithoutExtension(file), menu.Text("name"), menu.Text("picture"), menu.Int("order"),
+            menu.Text("redirect", "BITPlayer"), menu.Flag("combine"), menu.Int("type", 1));
     }
+
+    static LessonEntry Find(string id) => All.FirstOrDefault(lesson => lesson.Id == id) ?? new(id);
+
+    public static string ProgressKey(string id, int type) => $"LessonPracticeStatus-{UserHelper.Instance.UID}-{id}-{type}";
+    static string LearnedKey(string id) => $"LessonLearned-{UserHelper.Instance.UID}-{id}";
+
+    /// <summary>Its end was reached with all passed that must be; other practices may have been left out.</summary>
+    public static void MarkLearned(string id) => Preferences.Set(LearnedKey(id), 1);
 
     /// <summary>The share of its practices that the user has passed on this device.</summary>
     public static float ProgressOf(string id)
     {
-        string passed = Preferences.GetText($"LessonPracticeStatus-{UserHelper.Instance.UID}-{id}-0");
+        if (Preferences.Has(LearnedKey(id))) return 1;
+        string passed = Preferences.GetText(ProgressKey(id, Find(id).Type));
         return passed.Split('-') is [string all, string last]
             && int.TryParse(all, out int count)
             && int.TryParse(last, out int ordinal)
@@ -38,17 +53,27 @@ public static class LessonCatalog
             : 0;
     }
 
-    public static void Open(string id)
+    /// <summary>For developers: until the program ends the user teaches a class of an institution.</summary>
+    public static void BecomeTeacher()
     {
-        // Lessons with a material type end with the panel that quizzes and games show too.
-        ApplicationData.Instance.SetLessonType(1);
+        (ApplicationData.Instance.appType, ApplicationData.Instance.isShowEvaluation) = (Appersion.InstitutionEdition, true);
+        (UserHelper.Instance.myUserData.identity, LessonData.Instance.org_classId) = (1, "1");
+    }
+
+    public static void Open(string id) => Open(Find(id));
+
+    /// <summary>A user who is a teacher gets the teacher's list.</summary>
+    public static void Open(LessonEntry lesson)
+    {
+        ApplicationData.Instance.SetLessonType(lesson.Type);
         CSceneManager.Open("LoadResourceScene", new Dictionary<string, object>
         {
-            ["redirect"] = "BITPlayer",
+            ["redirect"] = lesson.Redirect,
             ["mode"] = "play",
-            ["combine"] = "0",
+            ["combine"] = lesson.IsCombined ? "1" : "0",
+            ["teacherMode"] = UserHelper.Instance.myUserData.identity != 0 ? "1" : "0",
             ["courseId"] = "1",
-            ["lessonId"] = id,
+            ["lessonId"] = lesson.Id,
             ["isHorization"] = "1"
         });
     }

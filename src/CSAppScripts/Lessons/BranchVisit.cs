@@ -1,4 +1,5 @@
 using StageEngine;
+using StgUtils;
 
 namespace CSAppScripts;
 
@@ -27,4 +28,10 @@ public sealed class BranchVisit
     public Action<bool> PlayStateChanged { get; init; }
     /// <summary>Posts a chord practice's result, awards its coins and opens its panel.</summary>
     public Action<GameResultInfo> ChordResult { get; init; }
+
+    // For tuners
+    public (SceneObject Outer, SceneObject Inner) Backgrounds { get; init; }
+    /// <summary>On the screen when the resource is guided by videos.</summary>
+    public MediaPlayer GuideVideo { get; init; }
+    public bool IsOnLive { get; init; }
 }

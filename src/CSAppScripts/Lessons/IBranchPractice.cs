@@ -13,6 +13,6 @@ public interface IBranchPractice : IBITResourceObjectBase
 /// <summary>A practice for which the player shows its restart button while it is paused.</summary>
 public interface IRestartablePractice : IBranchPractice
 {
-    /// <summary>Back to the beginning; the player starts it afterwards.</summary>
+    /// <summary>Back to the beginning; it stays paused.</summary>
     void Reset();
 }

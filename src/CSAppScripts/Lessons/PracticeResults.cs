@@ -16,12 +16,14 @@ public sealed class PracticeResults
     /// <summary>The award of this result, and the service's for a full one.</summary>
     public int maxCurrencyCount, defaultMaxCurrencyCount;
     public bool hasIntegral;
+    /// <summary>Until the service has told the limit, it alone decides what is won.</summary>
+    bool knowsLimit;
 
     static string LessonId => LessonData.Instance.getCurrentLessonId();
     public static string Text(int number) => number.ToString(CultureInfo.InvariantCulture);
 
     /// <summary>The standard edition counts coins apart from results; institutions get them with the answer to the result.</summary>
-    static bool CountsCoins => ApplicationData.Instance.appType == Appersion.StandardEdition;
+    public static bool CountsCoins => ApplicationData.Instance.appType == Appersion.StandardEdition;
 
     /// <summary>How many coins there are, and how many more may be won today. Begins a new visit of a practice.</summary>
     public void AskForCoins(string materialId)
@@ -37,15 +39,17 @@ public sealed class PracticeResults
         {
             (currencyCountDay, limitCountDay, totalIntegralCount) = (info.currencyCountDay, info.limitCountDay, info.totalCurrencyCount);
             defaultMaxCurrencyCount = maxCurrencyCount = info.maxCurrencyCount;
+            knowsLimit = true;
         }));
     }
 
     /// <param name="keepsCopy">Off when a next question follows at once: its result replaces this one.</param>
     /// <param name="answered">With the answer, or null when there was none.</param>
-    public static void Post(string materialId, Dictionary<string, string> fields, bool keepsCopy, Action<JsonNode> answered)
+    public static void Post(
+        string materialId, Dictionary<string, string> fields, bool keepsCopy, Action<JsonNode> answered, EHttpMethod? method = null, int seconds = 10)
     {
         string url = "students/play_score/" + materialId, lessonId = LessonId;
-        APIRequest request = APIRequest.Create().SetTimeOut(10, 10);
+        APIRequest request = APIRequest.Create().SetTimeOut(seconds, 10);
         if (keepsCopy)
         {
             GameDataUnUploadManager.Instance.AddLocalGameData(materialId, lessonId, url, fields);
@@ -56,7 +60,7 @@ public sealed class PracticeResults
             });
         }
         else request.SetReqFailTips("", "");
-        request.Send(APIRequest.kHttpMethodPOST, url, fields, (_, isSuccess, text) =>
+        request.Send(method ?? APIRequest.kHttpMethodPOST, url, fields, (_, isSuccess, text) =>
         {
             CLog.i("PracticeResults", "PostScoreToServer_______________________" + isSuccess);
             if (isSuccess && !GameDataUnUploadManager.IsRefused(text)) GameDataUnUploadManager.Instance.DelGameData(materialId, lessonId);
@@ -78,9 +82,9 @@ public sealed class PracticeResults
     public void AwardCoins(int stars, string materialId, SceneObject toastParent, Action settled)
     {
         if (!CountsCoins) return;
-        bool isFull = currencyCountDay >= limitCountDay;
-        int award = stars < 3 ? stars : defaultMaxCurrencyCount;
-        if (!isFull) award = Math.Min(award, limitCountDay - currencyCountDay);
+        bool isFull = knowsLimit && currencyCountDay >= limitCountDay;
+        int award = stars < 3 || !knowsLimit ? stars : defaultMaxCurrencyCount;
+        if (knowsLimit && !isFull) award = Math.Min(award, limitCountDay - currencyCountDay);
         maxCurrencyCount = award;
         if (isFull) PanelManager.ShowToast(1, "该课程当日Quillo币获取已达上限", toastParent);
         if (isFull || award < 1)

@@ -1,41 +1,55 @@
-using CSNotation;
+using static CSAppScripts.BITShowMode;
 using static CSAppScripts.ResourceType;
+using Frame = CSGames.BranchPracticeKind.Frame;
 
 namespace CSGames;
 
 /// <summary>Stands over the video with one practice at a time, and gives the lesson back with what became of it.</summary>
-public sealed class BITBranchTimelineLayer : Component
+public sealed partial class BITBranchTimelineLayer : Component
 {
+    const string tag = nameof(BITBranchTimelineLayer);
+    /// <summary>The pass status of a practice that could not be shown: the lesson may go on, but nothing was passed.</summary>
+    public const int NotOpened = -1;
+
     // Lent by the player
     [NotCopied] public SceneObject controlContentNodeObj, videoButtonObj, baseGameCtrlObj, backButtonObj;
     [NotCopied] public Action videoEndCallBack, onGamePauseClickAction, videoRecordButtonAction;
     [NotCopied] public Action<bool> onBranchPlayStatesChange;
 
+    /// <summary>For whoever opened the practice on the screen: it was passed and still stands there.</summary>
+    [NotCopied] public Action successCallback;
+    /// <summary>Likewise: the answers of a quiz from the list.</summary>
+    [NotCopied] public Action<string> quizResultCallback;
+
+    [TemplateField] SceneObject contentNode, backgroundNode, backgroundNode1, backgroundNode2, passButton;
+
     BITResource _curBITResource;
     IBITResourceObjectBase subBITObject;
     ResourceType subResourceType = ResourceType_Null;
     OnBranchBackCallBack onBranchBackCallBack;
-    bool needPass, passed, isPlaying;
+    bool needPass, passed, hasFailed;
     // One of each kind, made when it is first needed
     BITQuiz bitQuiz;
     BITMusicalBasisGame bitMBGame;
     readonly Dictionary<ResourceType, IBranchPractice> practices = [];
-    StavePractice stavePractice;
 
-    SceneObject Node(string path) => Transform.Find(path)?.Object;
+    public bool isPlaying { get; private set; }
+    public bool isInGame => Object.Active && subResourceType == ResourceType_MusicalBasisGame;
+    public bool isGamePlaying => isInGame && isPlaying;
+    public BITResource GetBITResource() => _curBITResource;
 
-    protected override void OnCreated() => ClickListener.Get(Node("PassButton")).onClick = _ => onPass();
+    protected override void OnCreated()
+    {
+        ClickListener.Get(passButton).onClick = _ => onPass();
+        SetUpTunerNodes();
+        if (UI00.UIBase.o_isIphoneX) passButton.setPositionX(-90);
+        if (!PlatformUtil._isIpad) passButton.setPositionY(-90);
+    }
 
     protected override void OnFrame()
     {
-        if (!AppConfig.isDebug || !Keys.WentDown("P")) return;
-        passed = true;
-        OnBackButtonClick(false, 0);
+        if (AppConfig.isDebug && Keys.WentDown("P")) onQuizOKCallback();
     }
-
-    public BITResource GetBITResource() => _curBITResource;
-    public bool isInGame => Object.Active && subResourceType == ResourceType_MusicalBasisGame;
-    public bool isGamePlaying => isInGame && isPlaying;
 
     /// <summary>A tap beside the practice's own buttons.</summary>
     public void setGameObjectClick(Action action) => ClickListener.Get(Object).onClick = _ => action();
@@ -47,76 +61,104 @@ public sealed class BITBranchTimelineLayer : Component
         SceneObject parent, IBITResourceObject subObject, BITResource subResource, BITEvent bitEvent,
         OnBranchBackCallBack backCallback, int historyPassedTime, string materialId)
     {
-        Open(parent, subObject, subResource, backCallback);
-        Node("contentNode/BG1").Active = true;
-        Node("PassButton").Active = true;
-        SceneObject content = Node("contentNode");
-        switch (subResourceType)
-        {
-            case ResourceType_Quiz:
-                if (bitQuiz == null) bitQuiz = subObject as BITQuiz ?? BITQuiz.Create();
-                subBITObject = bitQuiz;
-                needPass = true;
-                bitQuiz.endCallback = onQuizOKCallback;
-                bitQuiz.resultCallback = PushAnswers;
-                bitQuiz.ShowEvent(content, subResource, BITShowMode.BITShowMode_Branch, bitEvent);
-                break;
-            case ResourceType_MusicalBasisGame:
-                needPass = true;
-                Node("contentNode/BG1").Active = false;
-                Node("PassButton").Active = false;
-                LendToGame(subResource.sub_type);
-                bitMBGame.ShowEvent(content, subResource, BITShowMode.BITShowMode_Branch, bitEvent);
-                break;
-            case var type when BranchPracticeKind.Of(type) is { } kind:
-                if (!practices.TryGetValue(type, out IBranchPractice practice)) practices[type] = practice = subObject as IBranchPractice ?? kind.Create(subResource);
-                subBITObject = practice;
-                needPass = kind.NeedsPass(bitEvent.Branch);
-                practice.OpenBranch(new BranchVisit
-                {
-                    Parent = content,
-                    Resource = subResource,
-                    Event = bitEvent,
-                    HistoryPassedTime = historyPassedTime,
-                    MaterialId = materialId,
-                    Succeed = () => passed = true,
-                    Leave = () => OnBackButtonClick(false, 0),
-                    Finish = onQuizOKCallback,
-                    Back = onNumberedScoreCallback,
-                    PlayStateChanged = flag => onBranchPlayStatesChange?.Invoke(flag),
-                    ChordResult = _ => { },
-                });
-                break;
-            case var _ when subObject is CCStaveLayer layer:
-                if (stavePractice == null) stavePractice = StavePractice.Create();
-                needPass = bitEvent.Branch.HasRule;
-                string lessonId = LessonData.Instance.getCurrentLessonId();
-                stavePractice.ShowAsBranchTimeline(content, layer, subResource, bitEvent, onNumberedScoreCallback, lessonId, false);
-                stavePractice.onBranchPlayStatesChange = flag => onBranchPlayStatesChange?.Invoke(flag);
-                videoRecordButtonAction = stavePractice.OnVideoRecordButtonClick;
-                break;
-        }
+        this.materialId = materialId;
+        Open(parent, subObject, backCallback, Visit(subResource, bitEvent, 0, historyPassedTime));
     }
 
-    void onNumberedScoreCallback(bool needsPass, bool hasPassed, bool timelineClick, int status)
+    /// <summary>For a practice of a list, where no rule holds.</summary>
+    public void ShowPractice(SceneObject parent, IBITResourceObject subObject, BITResource subResource, OnBranchBackCallBack backCallback, int mode)
     {
-        passed = hasPassed;
-        OnBackButtonClick(false, 0);
+        materialId = PracticeResults.Text(subResource.id);
+        Open(parent, subObject, backCallback, Visit(subResource, null, mode, 0));
     }
 
-    void Open(SceneObject parent, IBITResourceObject subObject, BITResource subResource, OnBranchBackCallBack backCallback)
+    BranchVisit Visit(BITResource resource, BITEvent? bitEvent, int mode, int historyPassedTime) => new()
+    {
+        Parent = resource.type == ResourceType_Tuner && bitEvent != null ? backgroundNode2 : contentNode,
+        Resource = resource,
+        Event = bitEvent,
+        Mode = mode,
+        HistoryPassedTime = historyPassedTime,
+        MaterialId = materialId,
+        Succeed = OnSuccess,
+        Leave = onPlayNextClick,
+        Finish = onQuizOKCallback,
+        Back = onNumberedScoreCallback,
+        PlayStateChanged = flag => onBranchPlayStatesChange?.Invoke(flag),
+        ChordResult = OnChordResult,
+        Backgrounds = (backgroundNode1, backgroundNode2),
+        GuideVideo = mediaPlayer,
+        IsOnLive = isOnLive,
+    };
+
+    void Open(SceneObject parent, IBITResourceObject subObject, OnBranchBackCallBack backCallback, BranchVisit visit)
     {
         Transform.SetParent(parent.Transform, false);
         Object.Active = true;
         Transform.SetLast();
-        (_curBITResource, subBITObject, subResourceType, onBranchBackCallBack) = (subResource, subObject, subResource.type, backCallback);
-        needPass = passed = isPlaying = false;
+        (_curBITResource, subBITObject, subResourceType, onBranchBackCallBack) = (visit.Resource, subObject, visit.Resource.type, backCallback);
+        (successCallback, quizResultCallback) = (null, null);
+        needPass = passed = isPlaying = hasFailed = false;
+        ShowFrame(Frame.PaperAndSkip);
+        try { ShowView(subObject, visit); }
+        catch (Exception e)
+        {
+            CLog.Ex(tag, $"The practice {visit.Resource.id} could not be opened.", e);
+            Fail();
+        }
+        needPass &= visit.Event != null;
     }
 
-    void LendToGame(int gameType)
+    void ShowView(IBITResourceObject subObject, BranchVisit visit)
     {
-        if (bitMBGame == null) bitMBGame = BITMusicalBasisGame.Create(gameType);
-        subBITObject = bitMBGame;
+        if (subResourceType == ResourceType_Quiz) ShowQuiz(subObject, visit);
+        else if (subResourceType == ResourceType_MusicalBasisGame) ShowGame(visit);
+        else if (BranchPracticeKind.Of(subResourceType) is { } kind) ShowKind(kind, subObject, visit);
+        else if (subObject == null) Fail();
+        else if (subObject is BITVideoPlayer video)
+        {
+            Show(video, visit);
+            video.Play();
+        }
+        else if (visit.Event == null) Show(subObject, visit);
+    }
+
+    void Show(IBITResourceObjectBase view, BranchVisit visit)
+    {
+        subBITObject = view;
+        if (visit.Event is { } bitEvent) view.ShowEvent(contentNode, visit.Resource, BITShowMode_Branch, bitEvent);
+        else view.Show(contentNode, visit.Resource, BITShowMode_Branch);
+    }
+
+    void ShowKind(BranchPracticeKind kind, IBITResourceObject subObject, BranchVisit visit)
+    {
+        IBranchPractice practice = practices.GetValueOrDefault(subResourceType) ?? subObject as IBranchPractice ?? kind.Create?.Invoke(visit.Resource);
+        if (practice == null)
+        {
+            Fail();
+            return;
+        }
+        subBITObject = practices[subResourceType] = practice;
+        needPass = visit.Event is { } bitEvent && kind.NeedsPass(bitEvent.Branch);
+        ShowFrame(kind.Around);
+        if (subResourceType == ResourceType_Chord) results.AskForCoins(materialId);
+        practice.OpenBranch(visit);
+    }
+
+    void ShowQuiz(IBITResourceObject subObject, BranchVisit visit)
+    {
+        if (bitQuiz == null) bitQuiz = subObject as BITQuiz ?? BITQuiz.Create();
+        needPass = true;
+        bitQuiz.endCallback = onQuizOKCallback;
+        bitQuiz.resultCallback = visit.Event != null ? PushAnswers : answers => quizResultCallback?.Invoke(answers);
+        Show(bitQuiz, visit);
+    }
+
+    void ShowGame(BranchVisit visit)
+    {
+        if (bitMBGame == null) bitMBGame = BITMusicalBasisGame.Create(visit.Resource.sub_type);
+        needPass = true;
+        ShowFrame(Frame.Nothing);
         (bitMBGame.baseGameCtrlObj, bitMBGame.backObj, bitMBGame.controlContentNodeObj) = (baseGameCtrlObj, backButtonObj, controlContentNodeObj);
         bitMBGame.onBranchPlayStatesChange = onBranchPlayStatesChange;
         bitMBGame.viddoEndCallBack = () => videoEndCallBack?.Invoke();
@@ -129,46 +171,49 @@ public sealed class BITBranchTimelineLayer : Component
             BITMusicalBasisGame.videoRecordButtonAction = null;
             record?.Invoke();
         };
+        Show(bitMBGame, visit);
     }
 
-    void PushAnswers(string answers) => APIRequest.Create()
-        .Send(APIRequest.kHttpMethodGET, "students/play_score/" + PracticeResults.Text(_curBITResource.id), new()
-        {
-            ["pass_cut"] = "1",
-            ["lesson_id"] = LessonData.Instance.getCurrentLessonId(),
-            ["result_data"] = answers,
-        }, (_, _, _) => { });
+    void ShowFrame(Frame frame)
+    {
+        backgroundNode.Active = false;
+        backgroundNode1.Active = passButton.Active = frame != Frame.Nothing;
+        ShowTunerNodes(frame);
+    }
+
+    void Fail()
+    {
+        if (subBITObject.IsAlive()) subBITObject.Hidden();
+        (subBITObject, hasFailed) = (null, true);
+        ShowFrame(Frame.PaperAndSkip);
+        backgroundNode.Active = true;
+    }
 
     // Running
 
     public void BranchPlay()
     {
         isPlaying = true;
-        if (subBITObject is CCStaveLayer) stavePractice.BranchPlay();
-        else setBranchRecognizeEnable(true);
-        if (subResourceType == ResourceType_MusicalBasisGame && bitMBGame != null) bitMBGame.BranchPlay(false);
-        if (subBITObject is IBranchPractice practice) practice.BranchPlay();
+        setBranchRecognizeEnable(true);
+        if (subBITObject is BITMusicalBasisGame game) game.BranchPlay(false);
     }
 
     public void BranchPause()
     {
         isPlaying = false;
-        if (subBITObject is CCStaveLayer) stavePractice.BranchPause();
-        else setBranchRecognizeEnable(false);
-        if (subResourceType == ResourceType_MusicalBasisGame && bitMBGame != null) bitMBGame.BranchPause();
-        if (subBITObject is IBranchPractice practice) practice.BranchPause();
+        setBranchRecognizeEnable(false);
+        if (subBITObject is BITMusicalBasisGame game) game.BranchPause();
     }
 
-    public void setBranchRecognizeEnable(bool flag) => (subBITObject as IBITResourceRecognizeObject)?.setRecognizeEnable(flag);
-
-    /// <summary>The practice from its beginning.</summary>
-    public void Restart()
+    public void setBranchRecognizeEnable(bool flag)
     {
-        if (subBITObject is BITQuiz quiz) quiz.replay();
-        else if (subBITObject is BITMusicalBasisGame game) game.replay();
-        else if (subBITObject is IRestartablePractice practice) practice.Reset();
-        else if (subBITObject is CCStaveLayer) stavePractice.OnReplayButtonClick();
+        if (!practices.TryGetValue(subResourceType, out IBranchPractice practice) || practice != subBITObject) return;
+        if (flag) practice.BranchPlay();
+        else practice.BranchPause();
     }
+
+    /// <summary>A drum or staff practice from its beginning.</summary>
+    public void Restart() => (subBITObject as IRestartablePractice)?.Reset();
 
     // Closing
 
@@ -180,8 +225,9 @@ public sealed class BITBranchTimelineLayer : Component
 
     public void Hidden()
     {
-        CancelCalls();
-        if (stavePractice != null && stavePractice.Object.Active) stavePractice.Hidden();
+        if (!Object.Active) return;
+        StopRoutine(nextCountdown);
+        CloseResultPanel();
         if (subBITObject.IsAlive())
         {
             subBITObject.BITPause(null, true);
@@ -194,9 +240,18 @@ public sealed class BITBranchTimelineLayer : Component
     void onPass()
     {
         needPass = passed = true;
-        OnBackButtonClick(false, 0);
-        needPass = false;
+        OnBackButtonClick(false, hasFailed ? NotOpened : 0);
     }
+
+    void OnSuccess()
+    {
+        if (this == null) return;
+        passed = true;
+        if (successCallback != null) successCallback();
+        else if (isTunerShowing) OfferNext();
+    }
+
+    void onPlayNextClick() => OnBackButtonClick(false, 0);
 
     void onQuizOKCallback()
     {
@@ -204,13 +259,21 @@ public sealed class BITBranchTimelineLayer : Component
         OnBackButtonClick(false, 0);
     }
 
-    /// <summary>The lowest modes mean that the game is not done yet.</summary>
+    void onNumberedScoreCallback(bool needsPass, bool hasPassed, bool timelineClick, int status)
+    {
+        passed = hasPassed;
+        OnBackButtonClick(false, 0);
+    }
+
     void gameResultCallback(
         int status, int score, int level, int passCut, int allCut, int mode, string jsonData, string liveResultData,
-        int contentType, int integral)
+        int contentType, int integral) => TakeResult(status, mode);
+
+    /// <summary>The lowest modes mean that the practice is not done yet.</summary>
+    void TakeResult(int status, int mode)
     {
         passed = true;
         if (mode >= -10) OnBackButtonClick(false, status);
-        else CLog.i("BITBranchTimelineLayer", "gameResultCallback_______________________" + mode);
+        else CLog.i(tag, "gameResultCallback_______________________" + mode);
     }
 }

@@ -59,19 +59,22 @@ public sealed partial class BITMusicalBasisGame
     void onResultCallback_New(GameResultInfo info)
     {
         if (info == null) return;
-        if (info.isPostToServer && !info.isCanNextQuestion) Upload(Plain(info), answer => ShowMedal(answer.At("data"), info));
+        if (info.isPostToServer && !info.isCanNextQuestion) Upload(Plain(info, info.isShowButton), answer => ShowMedal(answer, info));
         else if (info.isPostToServer) ResultSwitch(info);
         else
         {
-            if (info.isShowDefaultPanel) ShowResultPanel(info);
+            if (info.isShowDefaultPanel) ShowRecordPanel(info);
             else if (info.isCanNext) Forward(info);
             info.RunEndAct();
         }
     }
 
-    void ShowMedal(JsonNode data, GameResultInfo info)
+    void ShowMedal(JsonNode answer, GameResultInfo info)
     {
+        JsonNode data = answer.At("data");
         string url = data.Text("medal_url");
+        if (answer == null) CLog.i(tag, "onResultCallback_New-传递过来的数据是空的，然后走这个地方");
+        else CLog.i(tag, $"是否显示勋章：{data.Flag("medal_stat")} 勋章URL：{url}");
         if (url != "" && data.Flag("medal_stat")) ShowMedalResultPanel(url, () => ResultSwitch(info));
         else ResultSwitch(info);
     }
@@ -84,8 +87,8 @@ public sealed partial class BITMusicalBasisGame
         ShowIntegral();
     }
 
-    /// <summary>Without stars of its own and without a next question.</summary>
-    static GameResultInfo Plain(GameResultInfo info) => new()
+    /// <summary>Without stars of its own, a next question or a way to share.</summary>
+    static GameResultInfo Plain(GameResultInfo info, int isShowButton = 0) => new()
     {
         status = info.status,
         score = info.score,
@@ -96,8 +99,7 @@ public sealed partial class BITMusicalBasisGame
         jsonData = info.jsonData,
         showIntegralTime = info.showIntegralTime,
         integral = info.integral,
-        isShowButton = info.isShowButton,
-        shareBtnCallBack = info.shareBtnCallBack,
+        isShowButton = isShowButton,
     };
 
     void onResultCallback_2021(GameResultInfo info)
@@ -129,7 +131,7 @@ public sealed partial class BITMusicalBasisGame
 
     // The service
 
-    /// <param name="then">With the answer of an institution's service; the standard edition does not wait for it.</param>
+    /// <param name="then">With the service's answer; the standard edition does not wait for it.</param>
     void Upload(GameResultInfo info, Action<JsonNode> then)
     {
         PracticeResults.Post(MaterialId, new()
@@ -156,6 +158,7 @@ public sealed partial class BITMusicalBasisGame
     {
         bool isInstitution = ApplicationData.Instance.appType == Appersion.InstitutionEdition;
         if (this == null) return;
+        if (!isInstitution && !PracticeResults.CountsCoins) then?.Invoke(answer);
         if (answer == null)
         {
             if (!isInstitution) return;

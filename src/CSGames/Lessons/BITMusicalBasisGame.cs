@@ -51,6 +51,8 @@ public sealed partial class BITMusicalBasisGame : ResourceView, IBITResourceReco
         SceneObject oprateObj, ItemOperate itemOperate, onResRemoveCallBack callback, onRecognizeClickCallback callback1)
     { }
     public override void onClose() { }
+    public override void BITPlay(BITEvent bitEvent, int curTime, bool isPlay, float bitSpeed) => CLog.i(tag, "BITMusicalBasisGame BITPlay");
+    public override void BITPause(BITEvent? bitEvent, bool userPaused) => CLog.i(tag, "BITMusicalBasisGame BITPause");
 
     // Showing
 
@@ -106,8 +108,8 @@ public sealed partial class BITMusicalBasisGame : ResourceView, IBITResourceReco
         results.AskForCoins(MaterialId);
     }
 
-    /// <summary>A practice that cannot be played must not hold up the lesson.</summary>
-    public void OnBadMaterial() => goNext();
+    /// <summary>A practice that cannot be played must not hold up the lesson, and is not passed either.</summary>
+    public void OnBadMaterial() => Forward(new GameResultInfo { status = BITBranchTimelineLayer.NotOpened });
 
     // The guide comes first, a video once on each device
 

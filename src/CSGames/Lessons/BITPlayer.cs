@@ -1,14 +1,20 @@
 namespace CSGames;
 
-/// <summary>Plays a lesson that is one video with events.</summary>
+/// <summary>Plays a lesson that is one video with events, or several of them one after the other.</summary>
 public sealed partial class BITPlayer : LessonPlayer
 {
     static BITPlayer() => CheckSignInStatus.PauseSteps[nameof(BITPlayer)] = root => root.GetInChildren<BITPlayer>(true).Pause(true);
 
-    bool isStarted;
-
     protected override void Init()
     {
+        lessonId = CSceneManager.GetStrParams("lessonId");
+        materialId = CSceneManager.GetStrParams("materialId");
+        courseId = CSceneManager.GetStrParams("courseId");
+        readyToPlay = () =>
+        {
+            changeControlNodeStatus(true);
+            PlayUnlessGuided();
+        };
         switch (CSceneManager.GetParams("mode"))
         {
             case null: OpenForDevelopers(); break;
@@ -23,12 +29,12 @@ public sealed partial class BITPlayer : LessonPlayer
                 OpenAlone(CSceneManager.GetStrParams("videoPath"), File.Exists(document) ? File.ReadAllText(document) : "", "");
                 break;
             case "play":
-                lessonId = CSceneManager.GetStrParams("lessonId");
-                courseId = CSceneManager.GetStrParams("courseId");
                 playGameType = CSceneManager.GetStrParams("playGameMode");
                 materialType = ApplicationData.Instance.GetLessonType();
                 isPreview = CSceneManager.GetStrParams("preview") == "1";
-                AskForLesson();
+                if (CSceneManager.GetParams("teacherMode") == "1") BeginTeacherMode();
+                if (CSceneManager.GetParams("combine") == "1") StartCombined();
+                else AskForLesson();
                 break;
         }
     }
@@ -47,6 +53,7 @@ public sealed partial class BITPlayer : LessonPlayer
     void OpenAlone(string videoPath, string document, string captions)
     {
         LessonData.Instance.type = 0;
+        if (videoPath == "" && OperatingSystem.IsWindows()) videoPath = Platform.PackagedFolder + "/mp4/class.mp4";
         OnAPIDataOK(videoPath, document, captions, null);
         _dealResourceObject();
     }
@@ -67,16 +74,15 @@ public sealed partial class BITPlayer : LessonPlayer
     /// <summary>One event a frame at most, so that each is seen to do its work before the next.</summary>
     void FireNext()
     {
-        _checkPractivePassStatus(true, 0);
+        if (!_checkPractivePassStatus(true, currentItemIndex)) return;
         float time = _mediaPlayer.CurrentTimeMs;
         int index = _curEventIndex;
         BITEvent next = _bitEvents[index];
         if (time < next.absoluteTime) return;
-        if (index == _bitEvents.Length - 1)
-        {
-            Pause(true);
-            _eventsEnd = true;
-        }
+        bool isLast = index == _bitEvents.Length - 1, isHeld = CheckEventScrollItemNeedPaurse(next, index, true);
+        if (isHeld || isLast) Pause(true);
+        if (isHeld) return;
+        if (isLast) _eventsEnd = true;
         else _curEventIndex++;
         doBITEvent(next, index, (int)time);
     }
@@ -86,40 +92,30 @@ public sealed partial class BITPlayer : LessonPlayer
         CLog.i(_tag, "视频回调......." + what);
         switch (what)
         {
-            case MediaPlayerEvent.MetaDataReady:
-                allTimeText.Value = "/" + TimeUtil.TimeUtil.millisSecToStr((int)getDuration());
+            case MediaPlayerEvent.MetaDataReady when !isCombineMode:
+                ShowDuration();
                 _dealEventsForSlider();
                 _dealLastTimeView();
                 break;
-            case MediaPlayerEvent.ReadyToPlay when !isStarted:
-                isStarted = true;
-                changeControlNodeStatus(true);
-                Play(true);
+            case MediaPlayerEvent.ReadyToPlay:
+                Action waiting = readyToPlay;
+                readyToPlay = null;
+                waiting?.Invoke();
                 break;
             case MediaPlayerEvent.FinishedPlaying:
                 Pause(true);
-                LessonPlayEnd();
+                if (isCombineMode) onItemLessonEnd(false);
+                else LessonPlayEnd();
                 break;
             case MediaPlayerEvent.Error:
                 OnVideoError(error);
                 break;
         }
+        CLog.i(_tag, "OnVideoEvent: " + what);
     }
 
-    void OnVideoError(ErrorCode error)
+    void PlayUnlessGuided()
     {
-        // The display says so, and the film is not to blame.
-        if (_mediaPlayer.Video.IsDecoderMissing) return;
-
-        string path = _mediaPlayer.Path, detail = "";
-        if (!path.StartsWith("http", StringComparison.Ordinal))
-        {
-            bool exists = File.Exists(path);
-            detail = exists ? $"   文件大小:{UtilTools.getFileSize(path)}  文件MD5={UtilTools.md5file(path)}" : "  文件不存在！";
-            // A copy that the lesson fetched is fetched again next time. Other people's files stay.
-            if (exists && SafePath.IsInside(Platform.DataFolder + "/lessons", path)) File.Delete(path);
-        }
-        CLog.LogUpload(CLogType.Error, $"视频播放失败 errorCode={error}{detail}", path);
-        PanelManager.ShowToast(1, "视频播放失败 errorCode=" + error);
+        if (!guide.IsShowing) Play(true);
     }
 }

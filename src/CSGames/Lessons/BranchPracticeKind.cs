@@ -4,7 +4,7 @@ using static CSAppScripts.ResourceType;
 namespace CSGames;
 
 /// <summary>How the branch layer treats one type of practice. A new kind is an <see cref="IBranchPractice"/> and a row here.</summary>
-/// <param name="Create">Asked once a lesson, and only when the player's own view of the type is no practice.</param>
+/// <param name="Create">Asked once a lesson, and only when the player's own view of the type is no practice. May be null.</param>
 public sealed record BranchPracticeKind(Func<BITResource, IBranchPractice> Create, BranchPracticeKind.Pass MustPass, BranchPracticeKind.Frame Around)
 {
     public enum Pass { Always, ByRule, ByRuleOrShow, ByLimit }
@@ -23,6 +23,8 @@ public sealed record BranchPracticeKind(Func<BITResource, IBranchPractice> Creat
         // Drums
 
         // Tuners
+        ResourceType_Tuner => new(null, Pass.ByLimit, Frame.Tuner),
+        ResourceType_KalimbaTuner => new(null, Pass.ByLimit, Frame.Kalimba),
 
         _ => null,
     };

@@ -28,6 +28,13 @@ sealed class GameControls
     public SceneObject Play { get; }
     public SceneObject Pause { get; }
 
+    /// <summary>An edition's own play sign, as large as the play button of the bar.</summary>
+    public void UseSign(Sprite sign, SceneObject barButton)
+    {
+        playSign.Sprite = sign;
+        playSign.Object.setContentSize(barButton.Rect.Size.x, barButton.Rect.Size.y);
+    }
+
     public void Hide()
     {
         Tween.Complete(this);

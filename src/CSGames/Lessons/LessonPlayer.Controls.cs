@@ -1,5 +1,6 @@
 using System.Collections;
 using System.Globalization;
+using com.quorble.Tuner;
 
 namespace CSGames;
 
@@ -12,10 +13,10 @@ public abstract partial class LessonPlayer
     /// <summary>Drags that begin nearer to the edge belong to the bars.</summary>
     const float SideEdge = 100, BarEdge = 240;
 
-    GameControls gameCtrl;
+    private protected GameControls gameCtrl;
     Routine barTimer;
 
-    public void OnPlayButtonClick()
+    public virtual void OnPlayButtonClick()
     {
         if (_inBranchTimeLine)
         {
@@ -39,14 +40,17 @@ public abstract partial class LessonPlayer
     IEnumerator delayHiddenControlerNode()
     {
         yield return Wait.Seconds(BarSeconds);
-        changeControlNodeStatus(false);
+        if (BarsMayLeave) changeControlNodeStatus(false);
     }
 
+    protected virtual bool BarsMayLeave => true;
+
     /// <summary>Over a game the bars show exactly while it is paused.</summary>
-    protected void changeControlNodeStatus(bool bVisible)
+    protected virtual void changeControlNodeStatus(bool bVisible)
     {
         CLog.i(_tag, "changeControlNodeStatus___________________" + bVisible);
         controlContentNode.Active = branchTimelineLayer.isInGame ? !branchTimelineLayer.isGamePlaying : bVisible;
+        if (IsORGTeacher) OnSetContentVisible(controlContentNode.Active);
     }
 
     /// <summary>The end of a drag is no tap.</summary>
@@ -77,6 +81,20 @@ public abstract partial class LessonPlayer
 
     void OnHelpButtonClick() => PanelManager.ShowPanel("GetHelpPanel", Transform.Parent, LessonData.Instance.courseData.teacherUserData);
     public void OnBlueButtonClick() => PanelManager.ShowPanel("BluePanel", Transform, true);
+
+    public void OnTunerButtonClick()
+    {
+        doPause();
+        if (Instrument == InstrumentType.kalimba) CSceneManager.Open("KalimbaTunerScene", []);
+        else OpenTuner(IsStandard ? "PelloranTunerScene" : "VADUzaruVover");
+        GA.Event("home-403");
+    }
+
+    protected virtual void OpenTuner(string name)
+    {
+        TunerScene.instrument_type = ApplicationData.Instance.instrumentTypeString;
+        MainAssetsManager.LittleGame.LoadGo("Common/Prefabs/Tuner/" + name, Transform);
+    }
 
     public void OnSpeedSliderValueChange(float value)
     {
@@ -129,6 +147,7 @@ public abstract partial class LessonPlayer
     /// <summary>Shows where the lesson would go: half of it for the width of the screen.</summary>
     void updateProgress(float off)
     {
+        guide.Dismiss();
         if (!isAdjusting)
         {
             if (MathF.Abs(off) < LimitDisX) return;
@@ -144,6 +163,7 @@ public abstract partial class LessonPlayer
 
     public void OnBackButton()
     {
+        ForgetHomework();
         if (LessonData.Instance.completed)
         {
             OnBackButtonClick();
@@ -163,6 +183,13 @@ public abstract partial class LessonPlayer
         if (asked == null) OnBackButtonClick();
     }
 
+    /// <summary>Who leaves the lesson early is not led on to its homework.</summary>
+    protected virtual void ForgetHomework()
+    {
+        const string OpenHomework = "TodayStudayOpenHomeWork";
+        if (CEventManager.Instance.hasRegister(OpenHomework)) CEventManager.Instance.UnRegister(OpenHomework);
+    }
+
     void Leave(object[] arguments) => OnBackButtonClick();
 
     public void OnBackButtonClick()
@@ -175,7 +202,7 @@ public abstract partial class LessonPlayer
         CEventManager.Instance.Send("BackCoursePage");
     }
 
-    void goBackCallback()
+    protected void goBackCallback()
     {
         AudioManager.Instance.PlaySoundEffect(SoundEffect.Open);
         OnBackButtonClick();

@@ -11,7 +11,7 @@ public abstract partial class LessonPlayer
     /// <summary>One view for each kind that the lesson has; related kinds share one.</summary>
     protected Dictionary<ResourceType, IBITResourceObject> _bitResourceObjects = [];
     /// <summary>What plays, by kind: goes on when the lesson does.</summary>
-    readonly Dictionary<ResourceType, BITEvent> _resetNeedToPlayEvent = [], _resetNeedToPlaybackData = [];
+    protected readonly Dictionary<ResourceType, BITEvent> _resetNeedToPlayEvent = [], _resetNeedToPlaybackData = [];
 
     /// <summary>The resource and its view, unless the event's resource is unknown or nothing can show it.</summary>
     protected bool Find(in BITEvent e, out BITResource resource, out IBITResourceObject view)
@@ -21,7 +21,7 @@ public abstract partial class LessonPlayer
         return resource != null && _bitResourceObjects.TryGetValue(resource.type, out view) && view.IsAlive();
     }
 
-    protected void doBITEvent(BITEvent bitEvent, int index, int curTime)
+    protected virtual void doBITEvent(BITEvent bitEvent, int index, int curTime)
     {
         _curPlayTime = curTime;
         bool isPractice = bitEvent.type == BITEventType_BranchTimeline;
@@ -73,15 +73,23 @@ public abstract partial class LessonPlayer
     // Coming and going. The tweens of a view carry it as their id.
 
     /// <summary>A view that is still on its way out is out before it comes in again.</summary>
-    static void Finish(IBITResourceObject view) => Tween.Complete(view);
+    protected static void Finish(IBITResourceObject view) => Tween.Complete(view);
 
     /// <summary>Where the view comes from and goes to; none for views that do not slide.</summary>
     static (Vector2 From, Ease In, Ease Out)? SlideOf(ResourceType type) => type switch
     {
         ResourceType_Chord => (new(560, 0), Ease.OutBack, Ease.OutBack),
         ResourceType_Tuner or ResourceType_Metronome or ResourceType_Ex => (new(0, 440), Ease.OutBounce, Ease.OutBack),
+        _ when IsUnderVideo(type) => (new(0, -300), Ease.Linear, Ease.Linear),
         _ => null,
     };
+
+    /// <summary>Scores for which the video makes room.</summary>
+    static bool IsUnderVideo(ResourceType type) => IsStave(type) || type is ResourceType_NumberedScore or ResourceType_StaveGame;
+
+    /// <summary>The other kinds appear as practices only.</summary>
+    static bool StaysOnShow(ResourceType type) => SlideOf(type) != null || type is ResourceType_Image or ResourceType_Audio
+        or ResourceType_Video or ResourceType_BlueTooth or ResourceType_TipsText or ResourceType_MusicalNotation;
 
     static void FadeIn(IBITResourceObject view, Graphic graphic) => Tween.Fade(graphic, 0, FadeTime).SetEase(Ease.Linear).From().SetId(view);
     static void FadeOut(IBITResourceObject view, Graphic graphic, Action then)
@@ -94,8 +102,15 @@ public abstract partial class LessonPlayer
         });
     }
 
-    static void Enter(ResourceType type, IBITResourceObject view)
+    protected void Enter(ResourceType type, IBITResourceObject view)
     {
+        if (!StaysOnShow(type))
+        {
+            view.Hidden();
+            return;
+        }
+        if (IsUnderVideo(type)) MoveVideo(VideoPlaceAbove(view.GetBITResource(), false), SlideTime);
+        else if (type == ResourceType_MusicalNotation) MoveVideo(0, SlideTime);
         if (SlideOf(type) is { } slide)
         {
             Transform moved = view.GetGameObject().Transform;
@@ -116,18 +131,13 @@ public abstract partial class LessonPlayer
             case MusicalNotationBIT staff when type == ResourceType_MusicalNotation:
                 Tween.Fade(staff.Get<CanvasGroup>(), 0, FadeTime).SetEase(Ease.Linear).From().SetId(view);
                 break;
-            case BITAudioPlayer: break;
-            case CSNotation.INotationView when type is ResourceType_Stave or ResourceType_NumberedScore: break;
-            // The other kinds appear as practices only.
-            default:
-                if (type is not (ResourceType_Video or ResourceType_BlueTooth)) view.Hidden();
-                break;
         }
     }
 
-    static void Leave(ResourceType type, IBITResourceObject view)
+    protected void Leave(ResourceType type, IBITResourceObject view)
     {
-        if (SlideOf(type) is { } slide)
+        if (IsUnderVideo(type) || type == ResourceType_MusicalNotation) MoveVideo(0, SlideTime);
+        if (type is not (ResourceType_Metronome or ResourceType_Ex) && SlideOf(type) is { } slide)
         {
             Transform moved = view.GetGameObject().Transform;
             Vector3 place = moved.LocalPosition;
@@ -153,5 +163,43 @@ public abstract partial class LessonPlayer
             FadeOut(view, caption.img, view.Hidden);
         }
         else view.Hidden();
+    }
+
+    // The video, which moves up for a score
+
+    /// <summary>When it fills the screen.</summary>
+    protected Vector2 videoDisplayUISize;
+
+    /// <param name="isRebuilt">After a seek a guitar's tablature gets more room, unless it is played as a game.</param>
+    float VideoPlaceAbove(BITResource score, bool isRebuilt)
+    {
+        (string remark, int gameType) = score?.data switch
+        {
+            StaveData plain => (plain.remark, plain.inClassGameType),
+            VideoStaveData filmed => (filmed.remark, filmed.inClassGameType),
+            _ => (null, 0),
+        };
+        bool isGuitarScore = remark == "isGuitar" && score.type is not (ResourceType_NumberedScore or ResourceType_VideoStaveExternalGuitar);
+        if (!isGuitarScore) return !ApplicationData.isGuitar ? 300 : PlatformUtil._isIpad ? 330 : 320;
+        bool isRoomy = isRebuilt && gameType != 2;
+        if (!PlatformUtil._isIpad) return isRoomy ? 390 : 320;
+        int border = (int)(ScreenResolution.height - videoDisplayUI.Object.Rect.Size.y) / 2;
+        return (isRoomy ? 390 : 430) - border;
+    }
+
+    protected virtual void MoveVideo(float y, float seconds)
+    {
+        var video = videoDisplayUI.Object.Rect;
+        Tween.Complete(videoDisplayUI);
+        if (ScreenResolution.width >= ScreenResolution.height) video.SizeDelta = videoDisplayUISize;
+        if (seconds > 0) Tween.MoveAnchoredY(video, y, seconds).SetEase(Ease.Linear).SetId(videoDisplayUI);
+        else videoDisplayUI.Object.setPositionY(y);
+    }
+
+    /// <summary>Places the video at once, for a view that is shown or not.</summary>
+    protected void resetVideoDisplayUI(bool isShowStave, ResourceType bitResourcceType, IBITResourceObject view)
+    {
+        if (IsUnderVideo(bitResourcceType)) MoveVideo(isShowStave ? VideoPlaceAbove(view.GetBITResource(), true) : 0, 0);
+        else if (bitResourcceType == ResourceType_MusicalNotation) MoveVideo(0, 0);
     }
 }

@@ -3,21 +3,17 @@ namespace CSGames;
 public abstract partial class LessonPlayer
 {
     /// <summary>The whole lesson, in milliseconds.</summary>
-    protected virtual float getDuration() => _mediaPlayer.DurationMs;
-    protected virtual float getCurrentPosition() => _mediaPlayer.CurrentTimeMs;
+    protected virtual float getDuration() => isCombineMode ? subTime2AllTime(0, playerDataArr.Length) : _mediaPlayer.DurationMs;
+    protected virtual float getCurrentPosition() => subTime2AllTime(0, currentItemIndex) + _mediaPlayer.CurrentTimeMs;
+
+    protected void ShowDuration() => allTimeText.Value = "/" + TimeUtil.TimeUtil.millisSecToStr((int)getDuration());
 
     /// <summary>From where the slider stands. The lesson stays paused when it would leave out a practice.</summary>
-    public void Play(bool setControlAnimation)
+    public virtual void Play(bool setControlAnimation)
     {
         Hide(helpButtonObj, reStartButtonObj, _speedSlider == null ? null : _speedSlider.Object);
-        _curPlayTime = (int)MathF.Round(_videoSeekSlider.Value * getDuration());
-        if (!_checkPractivePassStatus(true, 0))
-        {
-            // Where the practice can be reached again.
-            ShowPosition(_curPlayTime);
-            _mediaPlayer.SeekMs(_curPlayTime);
-            return;
-        }
+        _curPlayTime = allTime2SubTime((int)MathF.Round(_videoSeekSlider.Value * getDuration()), out _);
+        if (!_checkPractivePassStatus(true, currentItemIndex)) return;
         PlayNeedToPlayObjects(_curPlayTime);
         _mediaPlayer.Pause();
         _masterTimeLinePlaying = true;
@@ -26,27 +22,28 @@ public abstract partial class LessonPlayer
         setPlayControlStatus(true, setControlAnimation);
     }
 
-    public void Pause(bool setControlAnimation)
+    public virtual void Pause(bool setControlAnimation)
     {
         CLog.i(_tag, "=========== BIT Pause at CurrentTimeMs=" + _curPlayTime);
-        bool isTunerShowing = curBranchType == ResourceType.ResourceType_Tuner && _inShowBranchTimeLine;
+        bool isTunerShowing = curBranchType == ResourceType.ResourceType_Tuner && _inShowBranchTimeLine || branchTimelineLayer.isTunerShowing;
         if (helpButtonObj != null) helpButtonObj.Active = showGetHelp && !isTunerShowing;
         Hide(reStartButtonObj);
         _masterTimeLinePlaying = false;
         _mediaPlayer.Pause();
         PauseAllObjects();
-        _curPlayTime = (int)_mediaPlayer.CurrentTimeMs;
+        // A video that is still being opened does not know where it will stand.
+        if (readyToPlay == null) _curPlayTime = (int)_mediaPlayer.CurrentTimeMs;
         setPlayControlStatus(false, setControlAnimation);
         if (_inBranchTimeLine && _branchTimeLinePlaying) BranchPause(true);
     }
 
-    void PauseAllObjects()
+    protected void PauseAllObjects()
     {
         foreach (IBITResourceObject view in _bitResourceObjects.Values) view.BITPause(null, true);
     }
 
     /// <summary>What played when the lesson was paused goes on at the same moment.</summary>
-    void PlayNeedToPlayObjects(int time)
+    protected void PlayNeedToPlayObjects(int time)
     {
         foreach (BITEvent e in _resetNeedToPlaybackData.Values)
             if (Find(e, out _, out IBITResourceObject view)) view.PlaybackData(e, time, true);

@@ -1,3 +1,5 @@
+using System.Collections;
+using CSNotation;
 using static CSAppScripts.BITEventType;
 using static CSAppScripts.ResourceType;
 
@@ -16,26 +18,44 @@ public abstract partial class LessonPlayer
     protected bool _branchTimeLinePlaying;
     protected ResourceType curBranchType = ResourceType_Null;
     protected BITEventType curBranchSubType = BITEventType_Hidden;
-    /// <summary>The event of the practice on the screen.</summary>
-    int _currentPracticeIndex;
+    protected enum BranchKind { Layer, Stave, RestartableInLayer }
 
-    bool _checkEventHasBranchRecognize(int index) => index + 1 < _bitEvents.Length && _checkBitEventIsBranchRecognize(_bitEvents[index + 1]);
+    protected BranchKind _branchTimeLineType;
+    /// <summary>The event of the practice on the screen.</summary>
+    protected int _currentPracticeIndex;
+    Routine branchDelay;
+    /// <summary>For a tablature practice whose resource is shown by another kind of view.</summary>
+    CCStaveLayer spareStave;
+
+    protected static bool IsStave(ResourceType type) => type is ResourceType_Stave or ResourceType_VideoStaveInternal
+        or ResourceType_VideoStaveExternal or ResourceType_VideoStaveExternalGuitar;
+
+    static BranchKind LayerTypeOf(ResourceType type) =>
+        type is ResourceType_DrumGamePractice or ResourceType_DrumStavePractice or ResourceType_MusicalNotationVideo
+            ? BranchKind.RestartableInLayer
+            : BranchKind.Layer;
+
+    /// <summary>The video speaks on over the practice until the next event starts it.</summary>
+    static bool IsIntroduced(BITEvent[] events, int index) => index + 1 < events.Length && _checkBitEventIsBranchRecognize(events[index + 1]);
+    protected virtual bool _checkEventHasBranchRecognize(int index) => IsIntroduced(_bitEvents, index);
     static bool _checkBitEventIsBranchRecognize(in BITEvent e) => e.type == BITEventType_BranchTimeline && e.Branch.subType == BITEventType_Recognize;
 
     // Entering
 
-    void EnterPractice(BITEvent bitEvent, int index, BITResource resource, IBITResourceObject view)
+    protected void EnterPractice(BITEvent bitEvent, int index, BITResource resource, IBITResourceObject view)
     {
-        _inShowBranchTimeLine = true;
         BITEventType subType = bitEvent.Branch.subType;
         if (subType == BITEventType_Recognize)
         {
-            _inBranchTimeLine = true;
+            // It may have been skipped while it was introduced.
+            if (!branchTimelineLayer.Object.Active && !stavePratice.Object.Active) return;
+            _inShowBranchTimeLine = _inBranchTimeLine = true;
             _currentPracticeIndex = index - 1;
             Pause(false);
             BranchPlay(false);
             return;
         }
+        _inShowBranchTimeLine = true;
         if (subType is not (BITEventType_Show or BITEventType_Play)) return;
 
         _currentPracticeIndex = index;
@@ -44,31 +64,60 @@ public abstract partial class LessonPlayer
         bool hasVoice = _checkEventHasBranchRecognize(index);
         if (!hasVoice) _inBranchTimeLine = true;
         CLog.i(_tag, "BITPlayer.隐藏.1..videoContent.Node");
-        videoContentNode.Active = false;
         ShowPractice(bitEvent, resource, view);
         setPlayControlStatus(true, false);
         Object.GetOrAdd<TransitionAnimation>().DoTransition(before, null, () =>
         {
             if (before != null) EngineObject.DestroyNow(before);
             // The learner may have left the practice already.
-            if (!_inShowBranchTimeLine) return;
-            if (hasVoice) Play(false);
-            else BranchPlay(false);
+            if (_inShowBranchTimeLine) BeginPractice(resource, hasVoice);
         }, TransitionViewQuad, TransitionViewBG);
+    }
+
+    void BeginPractice(BITResource resource, bool hasVoice)
+    {
+        Action begin = hasVoice ? () => Play(false) : () => BranchPlay(false);
+        if (_branchTimeLineType == BranchKind.Stave && curBranchSubType == BITEventType_Play && !LessonGuide.HasSeenButtons)
+        {
+            BranchPause(false);
+            guide.showButtonGuide(begin);
+        }
+        // A tuner that is guided by videos starts itself.
+        else if (hasVoice || resource is not { type: ResourceType_Tuner, data: TunerData { guideType: 1 } }) begin();
     }
 
     void ShowPractice(BITEvent bitEvent, BITResource resource, IBITResourceObject view)
     {
-        branchTimelineLayer.ShowSubObject(objectContentNode, view, resource, bitEvent, onBranchBackCallBack, 0, materialId);
-        curBranchType = resource.type;
-        curBranchSubType = bitEvent.Branch.subType;
-        _branchTimeLinePlaying = true;
-        if (resource.type == ResourceType_MusicalBasisGame) gameCtrl.ShowPause();
+        if (view != null) Finish(view);
+        videoContentNode.Active = false;
+        bool isStave = IsStave(resource.type);
+        if (isStave)
+        {
+            string id = LessonData.Instance.getCurrentLessonId();
+            stavePratice.ShowAsBranchTimeline(objectContentNode, StaveOf(view), resource, bitEvent, onBranchBackCallBack, id, false);
+            if (bitEvent.Branch.subType == BITEventType_Play) Hide(videoBuutonObj);
+        }
+        else branchTimelineLayer.ShowSubObject(objectContentNode, view, resource, bitEvent, onBranchBackCallBack, 0, materialId);
+        TakeScreen(resource.type, bitEvent.Branch.subType, isStave ? BranchKind.Stave : LayerTypeOf(resource.type));
+    }
+
+    CCStaveLayer StaveOf(IBITResourceObject view)
+    {
+        if (view is CCStaveLayer layer) return layer;
+        if (spareStave == null) spareStave = CCStaveLayer.Create(false);
+        return spareStave;
+    }
+
+    void TakeScreen(ResourceType type, BITEventType subType, BranchKind kind)
+    {
+        (curBranchType, curBranchSubType, _branchTimeLineType, _branchTimeLinePlaying) = (type, subType, kind, true);
+        if (kind == BranchKind.Stave) stavePratice.Transform.SetLast();
+        if (type == ResourceType_MusicalBasisGame) gameCtrl.ShowPause();
     }
 
     // Running
 
-    public void BranchPlay(bool setControlAnimation)
+    public virtual void BranchPlay(bool setControlAnimation)
     {
         CLog.i(_tag, "=========== BIT Branch Play");
         doBranchPlay();
@@ -82,19 +131,33 @@ public abstract partial class LessonPlayer
         setPlayControlStatus(false, setControlAnimation);
     }
 
+    IEnumerator delayBranchPlay(float delay)
+    {
+        yield return Wait.Seconds(delay);
+        if (_inBranchTimeLine && branchTimelineLayer.Object.Active) BranchPlay(false);
+    }
+
     void doBranchPlay()
     {
-        Hide(helpButtonObj, reStartButtonObj);
+        Hide(helpButtonObj);
+        OfferRestart(false);
         _branchTimeLinePlaying = true;
-        branchTimelineLayer.BranchPlay();
+        if (_branchTimeLineType == BranchKind.Stave) stavePratice.BranchPlay();
+        else branchTimelineLayer.BranchPlay();
     }
 
     void doBranchPause()
     {
         Hide(helpButtonObj);
         _branchTimeLinePlaying = false;
-        branchTimelineLayer.BranchPause();
+        if (_branchTimeLineType == BranchKind.Stave) stavePratice.BranchPause();
+        else branchTimelineLayer.BranchPause();
+        if (_branchTimeLineType == BranchKind.Layer) return;
+        if (curBranchSubType is BITEventType_Show or BITEventType_Play) reStartTipText.Value = curBranchSubType == BITEventType_Show ? "重新示范" : "重新练习";
+        OfferRestart(true);
     }
+
+    protected virtual void OfferRestart(bool isOffered) => reStartButtonObj.Active = isOffered;
 
     /// <summary>The practice itself started or stopped.</summary>
     void onBranchPlayStatesChange(bool isPlaying)
@@ -104,28 +167,53 @@ public abstract partial class LessonPlayer
         ResetGamePlayBtnStatus();
     }
 
-    void OnReStartButtonClick() => branchTimelineLayer.Restart();
-    public void OnVideoButtonClick() => branchTimelineLayer.videoRecordButtonAction?.Invoke();
+    protected virtual void OnReStartButtonClick()
+    {
+        if (_branchTimeLineType == BranchKind.Stave) stavePratice.OnReplayButtonClick();
+        else branchTimelineLayer.Restart();
+    }
+
+    public void OnExpandButtonClick() => stavePratice.OnExpandButtonClick();
+
+    public void OnVideoButtonClick()
+    {
+        if (curBranchType == ResourceType_MusicalBasisGame) branchTimelineLayer.videoRecordButtonAction?.Invoke();
+        else if (stavePratice.Object.Active) stavePratice.OnVideoRecordButtonClick();
+    }
 
     // Coming back
 
-    protected void onBranchBackCallBack(bool needPass, bool passed, bool timelineClick, int passStatus)
+    /// <summary>Because the lesson is moved or left.</summary>
+    protected void ClosePractice()
     {
-        MVideoPlayer.Refresh(ref _mediaPlayer, ref videoDisplayUI);
+        if (!_inBranchTimeLine) return;
+        if (_branchTimeLineType == BranchKind.Stave) stavePratice.OnBackButtonClick(true);
+        else branchTimelineLayer.OnBackButtonClick(true, 0);
+    }
+
+    protected void GiveScreenBack()
+    {
         curBranchSubType = BITEventType_Hidden;
         _inBranchTimeLine = _inShowBranchTimeLine = _branchTimeLinePlaying = false;
         if (isOnDestroy) return;
+        MVideoPlayer.Refresh(ref _mediaPlayer, ref videoDisplayUI);
         changeControlNodeStatus(true);
         videoContentNode.Active = true;
         Hide(expandButtonObj, videoBuutonObj);
+        OfferRestart(false);
         gameCtrl.Hide();
+    }
 
+    protected virtual void onBranchBackCallBack(bool needPass, bool passed, bool timelineClick, int passStatus)
+    {
+        GiveScreenBack();
+        if (isOnDestroy) return;
         if (timelineClick)
         {
             resetObjectsStatus(_curPlayTime);
             return;
         }
-        if (passed) Passed(_currentPracticeIndex, needPass, passStatus);
+        if (passed) Passed(subIndex2AllIndex(currentItemIndex, _currentPracticeIndex), needPass, passStatus);
         else if (needPass)
         {
             resetObjectsStatus(_curPlayTime);
@@ -135,24 +223,29 @@ public abstract partial class LessonPlayer
         Play(true);
     }
 
-    void Passed(int eventIndex, bool needPass, int passStatus)
+    /// <param name="eventIndex">In the whole lesson.</param>
+    protected void Passed(int eventIndex, bool needPass, int passStatus)
     {
         CLog.i(_tag, "onBranchBackCallBack_______________________" + passStatus);
         PracticeMark mark = practices.Find(p => p.EventIndex == eventIndex);
-        // A gate opens whatever the practice thinks of itself, else nobody could go on.
-        if (!needPass && mark is not { IsGate: true }) return;
-        if (mark != null)
+        if (mark == null) return;
+        if (passStatus == BITBranchTimelineLayer.NotOpened)
         {
-            mark.IsPassed = true;
-            StorePass(mark, passStatus);
-            _setDotColor(mark.Dot, passStatus == 0 ? greenColor : redColor);
+            mark.IsWaived = true;
+            return;
         }
+        // A gate opens whatever the practice thinks of itself, else nobody could go on.
+        if (!needPass && !mark.IsGate) return;
+        mark.IsPassed = true;
+        if (mark.IsGate) SetCurrentEventItem(eventIndex, EventNodeScroll.Passed, false);
+        if (mark.Ordinal > 0) StorePass(mark, passStatus);
+        _setDotColor(mark.Dot, passStatus == 0 ? greenColor : redColor);
         checkAndSendLessonComplete();
     }
 
     // How far the learner has come, on this device
 
-    string ProgressKey => $"LessonPracticeStatus-{UserHelper.Instance.UID}-{LessonData.Instance.lessonId}-{PracticeResults.Text((int)materialType)}";
+    protected virtual string ProgressKey => LessonCatalog.ProgressKey(LessonData.Instance.lessonId, (int)materialType);
     string StatusKey(int ordinal) => $"{ProgressKey}-{practiceCount}-{ordinal}";
 
     void StorePass(PracticeMark mark, int passStatus)
@@ -165,7 +258,7 @@ public abstract partial class LessonPlayer
     }
 
     /// <summary>How many practices were passed before; a lesson that has changed begins anew.</summary>
-    int ReadProgress()
+    protected int ReadProgress()
     {
         if (LessonData.Instance.completed) return practiceCount;
         return Preferences.GetText(ProgressKey).Split('-') is [string count, string passed]
@@ -182,27 +275,25 @@ public abstract partial class LessonPlayer
     /// Playing on may only leave out practices that were skipped: the next one is reached in time. Without it the lesson is moved, and
     /// the clock alone counts.
     /// </param>
-    protected bool _checkPractivePassStatus(bool goPlay, int itemIndex)
+    /// <param name="itemIndex">The item in which the clock's time lies.</param>
+    protected virtual bool _checkPractivePassStatus(bool goPlay, int itemIndex)
     {
-        if (ApplicationData.isCanDragLesson || isPreview || LessonData.Instance.completed) return true;
+        if (ApplicationData.isCanDragLesson || bIsTeacher || isPreview || LessonData.Instance.completed) return true;
+        BITEvent[] events = getAllEventArr();
+        int now = subTime2AllTime(_curPlayTime, itemIndex), next = subIndex2AllIndex(currentItemIndex, _curEventIndex + (_eventsEnd ? 1 : 0));
         foreach (PracticeMark practice in practices)
         {
-            if (!practice.IsGate || practice.IsPassed) continue;
+            if (!practice.IsGate || practice.IsPassed || practice.IsWaived) continue;
             // One that the video introduces holds the learner when the introduction is over.
-            bool hasVoice = _checkEventHasBranchRecognize(practice.EventIndex);
-            int index = hasVoice ? practice.EventIndex + 1 : practice.EventIndex, time = _bitEvents[index].absoluteTime;
-            bool isSkipped = goPlay ? _eventsEnd || index < _curEventIndex : hasVoice ? _curPlayTime >= time : _curPlayTime > time;
+            bool hasVoice = IsIntroduced(events, practice.EventIndex);
+            int index = hasVoice ? practice.EventIndex + 1 : practice.EventIndex, time = events[index].absoluteTime;
+            bool isSkipped = goPlay ? index < next : hasVoice ? now >= time : now > time;
             if (!isSkipped) continue;
 
-            Tip("请先通过本练习，才能继续学习后面的内容！");
-            _curPlayTime = Math.Max(0, time - StepBack);
-            if (!goPlay)
-            {
-                ShowPosition(_curPlayTime);
-                _mediaPlayer.SeekMs(_curPlayTime);
-            }
-            playTimeText.Value = TimeUtil.TimeUtil.millisSecToStr(_curPlayTime);
-            resetObjectsStatus(_curPlayTime);
+            seekTo(Math.Max(0, time - StepBack), false, false);
+            void Explain() => Tip("请先通过本练习，才能继续学习后面的内容！");
+            if (readyToPlay != null) readyToPlay += Explain;
+            else Explain();
             return false;
         }
         return true;

@@ -3,18 +3,6 @@ using static CSAppScripts.ResourceType;
 
 namespace CSGames;
 
-/// <summary>A practice of the lesson and its dot on the slider.</summary>
-public sealed class PracticeMark
-{
-    public int EventIndex;
-    /// <summary>From 1, among those that count for the progress.</summary>
-    public int Ordinal;
-    /// <summary>It must be passed before the lesson goes on.</summary>
-    public bool IsGate;
-    public bool IsPassed;
-    public SceneObject Dot;
-}
-
 // The slider over the whole lesson, with a dot for each practice, and the offer to go on where the last visit ended.
 public abstract partial class LessonPlayer
 {
@@ -26,7 +14,7 @@ public abstract partial class LessonPlayer
     /// <summary>How many practices count for the progress.</summary>
     protected int practiceCount;
     /// <summary>The player itself moves the slider there; every other value comes from a finger.</summary>
-    float _setVideoSeekSliderValue;
+    protected float _setVideoSeekSliderValue;
     protected string lastPlayedTimeKey = "";
     int lastPlayedTime;
 
@@ -42,7 +30,7 @@ public abstract partial class LessonPlayer
     // Dots
 
     /// <summary>Which practices count, which hold the learner.</summary>
-    static (bool Counts, bool HasColour, bool IsGate) KindOf(ResourceType type, in BITEvent_BranchTimeline branch)
+    protected virtual (bool Counts, bool HasColour, bool IsGate) KindOf(ResourceType type, in BITEvent_BranchTimeline branch)
     {
         bool isPlay = branch.subType == BITEventType_Play;
         return type switch
@@ -60,41 +48,65 @@ public abstract partial class LessonPlayer
     }
 
     /// <summary>Once the length of the lesson is known.</summary>
-    protected void _dealEventsForSlider()
+    protected virtual void _dealEventsForSlider()
+    {
+        if (IsORGTeacher) OnSetContentVisible(true);
+        BITEvent[] events = getAllEventArr();
+        Dictionary<int, BITResource> resources = getAllResMap();
+        int passed = CountPractices(events, resources);
+        for (int i = 0; i < events.Length; i++)
+        {
+            if (!resources.TryGetValue(events[i].resourceId, out BITResource resource)) continue;
+            int time = events[i].absoluteTime;
+            if (practices.Find(p => p.EventIndex == i) is { } mark) AddDot(mark, resource, time, passed, KindOf(resource.type, events[i].Branch).HasColour);
+            else if (_checkBitEventIsBranchRecognize(events[i])) AddMarker(time).setColor(Color.white);
+            else if (events[i].type == BITEventType_Show)
+            {
+                AddMarker(time);
+                addEventItemToScroll(resource, i, time, EventNodeScroll.Upcoming);
+            }
+        }
+        DealEventItemCount();
+        _showAllBranchDot(false, true);
+    }
+
+    /// <summary>Lists the practices and answers how many of those that count were passed before.</summary>
+    int CountPractices(BITEvent[] events, Dictionary<int, BITResource> resources)
     {
         practices.Clear();
         practiceCount = 0;
-        var kinds = new Dictionary<int, (bool Counts, bool HasColour, bool IsGate)>();
-        for (int i = 0; i < _bitEvents.Length; i++)
+        int inFinishedItems = 0;
+        for (int i = 0; i < events.Length; i++)
         {
-            if (_bitEvents[i].type != BITEventType_BranchTimeline
-                || _checkBitEventIsBranchRecognize(_bitEvents[i])
-                || ResourceOf(_bitEvents[i]) is not { } resource)
-                continue;
-            kinds[i] = KindOf(resource.type, _bitEvents[i].Branch);
-            practices.Add(new() { EventIndex = i, IsGate = kinds[i].IsGate, Ordinal = kinds[i].Counts ? ++practiceCount : 0 });
+            if (events[i].type != BITEventType_BranchTimeline || _checkBitEventIsBranchRecognize(events[i])) continue;
+            if (!resources.TryGetValue(events[i].resourceId, out BITResource resource)) continue;
+            (bool counts, _, bool isGate) = KindOf(resource.type, events[i].Branch);
+            practices.Add(new() { EventIndex = i, IsGate = isGate, Ordinal = counts ? ++practiceCount : 0 });
+            allIndex2SubIndex(i, out int item);
+            if (isCombineMode && playerDataArr[item].isFinished) inFinishedItems = practiceCount;
         }
+        return Math.Max(ReadProgress(), inFinishedItems);
+    }
 
-        int passed = ReadProgress(), coloured = 0, gates = 0;
-        foreach (PracticeMark mark in practices)
-        {
-            SceneObject dot = mark.Dot = AddMark("SublineDotNode", _bitEvents[mark.EventIndex].absoluteTime);
-            dot.Name = PracticeResults.Text(mark.EventIndex);
-            dot.getChildByName("BigNode/eventText").setText(PracticeResults.Text(practices.IndexOf(mark) + 1));
-            ClickListener.Get(dot).onClick = _ => onSliderEventItemClick(mark);
-            mark.IsPassed = mark.IsGate && gates++ < passed;
-            if (!kinds[mark.EventIndex].HasColour) continue;
-            bool isGreen = LessonData.Instance.completed || coloured < passed;
-            coloured++;
-            // A game that was left unfinished shows it.
-            if (ResourceOf(_bitEvents[mark.EventIndex]).type == ResourceType_MusicalBasisGame && !LessonData.Instance.completed)
-                isGreen &= Preferences.GetInt(StatusKey(mark.Ordinal)) == 0;
-            _setDotColor(dot, isGreen ? greenColor : redColor);
-        }
-        foreach (BITEvent e in _bitEvents)
-            if (ResourceOf(e) != null && (e.type == BITEventType_Show || _checkBitEventIsBranchRecognize(e)))
-                AddMark("DotNode", e.absoluteTime).Transform.SetFirst();
-        _showAllBranchDot(false, true);
+    protected void AddDot(PracticeMark mark, BITResource resource, int time, int passed, bool hasColour)
+    {
+        SceneObject dot = mark.Dot = AddMark("SublineDotNode", time);
+        dot.Name = PracticeResults.Text(mark.EventIndex);
+        dot.getChildByName("BigNode/eventText").setText(PracticeResults.Text(practices.IndexOf(mark) + 1));
+        ClickListener.Get(dot).onClick = _ => onSliderEventItemClick(dot, time, mark.EventIndex);
+        mark.IsPassed = mark.Ordinal > 0 && mark.Ordinal <= passed;
+        // A game that was left unfinished shows it.
+        bool wasLost = resource.type == ResourceType_MusicalBasisGame && !LessonData.Instance.completed && Preferences.GetInt(StatusKey(mark.Ordinal)) != 0;
+        bool isGreen = hasColour && mark.IsPassed && !wasLost;
+        if (hasColour) _setDotColor(dot, isGreen ? greenColor : redColor);
+        addEventItemToScroll(resource, mark.EventIndex, time, isGreen ? EventNodeScroll.Passed : EventNodeScroll.Upcoming);
+    }
+
+    SceneObject AddMarker(int time)
+    {
+        SceneObject marker = AddMark("DotNode", time);
+        marker.Transform.SetFirst();
+        return marker;
     }
 
     SceneObject AddMark(string template, int time)
@@ -112,11 +124,11 @@ public abstract partial class LessonPlayer
     }
 
     /// <summary>The numbers over the dots, which would be in the way while the lesson plays.</summary>
-    void _showAllBranchDot(bool isShow, bool doAnimation)
+    protected void _showAllBranchDot(bool isShow, bool doAnimation)
     {
-        foreach (PracticeMark mark in practices)
+        foreach (SceneObject dot in practices.Select(mark => mark.Dot).Concat(itemDots))
         {
-            Transform number = mark.Dot.getChildByName("BigNode").Transform;
+            Transform number = dot.getChildByName("BigNode").Transform;
             Tween.Kill(number);
             if (doAnimation) Tween.Scale(number, isShow ? 1 : 0, 0.2f);
             else number.LocalScale = isShow ? Vector3.one : Vector3.zero;
@@ -125,41 +137,67 @@ public abstract partial class LessonPlayer
 
     // Moving the lesson
 
-    public void OnSliderValueChange(float value)
+    public virtual void OnSliderValueChange(float value)
     {
         if (value == _setVideoSeekSliderValue) return;
-        _curPlayTime = (int)MathF.Round(value * getDuration());
+        int time = (int)MathF.Round(value * getDuration());
+        if (!MayMoveTo(time)) return;
+        // The very end would be over at once.
+        if (!isCombineMode && getDuration() - time < 300) time = Math.Max(0, time - 500);
+        seekTo(time, false, false);
+    }
+
+    /// <summary>Asks both gates. One that refuses has put the slider where it belongs.</summary>
+    bool MayMoveTo(int time)
+    {
+        int now = readyToPlay == null ? (int)getCurrentPosition() : subTime2AllTime(_curPlayTime, currentItemIndex);
+        // A video that runs longer than its item was said to must not count as the next one.
+        if (isCombineMode) now = Math.Min(now, subTime2AllTime(curPlayerData.duration, currentItemIndex));
+        if (!checkKnowlagePointPassStatus(now, time))
+        {
+            ShowPosition(now);
+            return false;
+        }
+        _curPlayTime = allTime2SubTime(time, out int item);
         _masterTimeLinePlaying = false;
         _mediaPlayer.Pause();
-        if (!_checkPractivePassStatus(false, 0)) return;
-        // The very end would be over at once.
-        if (getDuration() - _curPlayTime < 300) _curPlayTime = Math.Max(0, _curPlayTime - 500);
-        seekTo(_curPlayTime, false);
+        return _checkPractivePassStatus(false, item);
     }
 
     void OnSliderPointerDown()
     {
-        CLog.i(_tag, "OnSliderPointerDown_______________________" + _inBranchTimeLine);
-        if (_inBranchTimeLine) branchTimelineLayer.OnBackButtonClick(true, 0);
+        CLog.i(_tag, $"OnSliderPointerDown_______________________{_inBranchTimeLine}   {(int)_branchTimeLineType}");
+        ClosePractice();
         Hide(expandButtonObj, videoBuutonObj);
-        _inBranchTimeLine = false;
         Pause(true);
     }
 
-    /// <summary>Goes right to the practice.</summary>
-    void onSliderEventItemClick(PracticeMark mark)
+    /// <summary>Goes right to a practice, or with event -1 to the end of an item.</summary>
+    protected virtual void onSliderEventItemClick(SceneObject dot, int time, int eventIndex)
     {
-        UtilTools.PrintCoursePath("课程路径 -> bitplayer", $"{logCoursePath} > 互动点 > {mark.Dot.Name}");
-        if (_inBranchTimeLine) branchTimelineLayer.OnBackButtonClick(true, 0);
-        Pause(false);
-        int time = _bitEvents[mark.EventIndex].absoluteTime;
-        _curPlayTime = time;
+        UtilTools.PrintCoursePath("课程路径 -> bitplayer", $"{logCoursePath} > 互动点 > {dot.Name}");
+        if (!MoveJustBefore(time)) return;
+        if (!isCombineMode) (_curEventIndex, _eventsEnd) = (eventIndex, false);
+        PlayWhenReady();
+    }
+
+    /// <summary>So that what happens at that time happens again. False when a gate refuses.</summary>
+    bool MoveJustBefore(int time)
+    {
+        ClosePractice();
+        Pause(true);
+        if (!MayMoveTo(time)) return false;
+        seekTo(Math.Max(0, time - StepBack), false, false);
+        if (isCombineMode) return true;
         ShowPosition(time);
-        if (!_checkPractivePassStatus(false, 0)) return;
-        resetObjectsStatus(Math.Max(0, time - StepBack));
-        _mediaPlayer.SeekMs(time);
-        (_curEventIndex, _eventsEnd) = (mark.EventIndex, false);
-        Play(false);
+        _mediaPlayer.SeekMs(_curPlayTime = time);
+        return true;
+    }
+
+    void PlayWhenReady()
+    {
+        if (readyToPlay != null) readyToPlay += () => Play(false);
+        else Play(false);
     }
 
     // Going on where the last visit ended

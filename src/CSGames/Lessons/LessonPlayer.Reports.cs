@@ -13,15 +13,18 @@ public abstract partial class LessonPlayer
     protected int showIntegralTimes;
 
     static bool IsInstitution => ApplicationData.Instance.appType == Appersion.InstitutionEdition;
-    static bool IsStandard => ApplicationData.Instance.appType == Appersion.StandardEdition;
+    protected static bool IsStandard => ApplicationData.Instance.appType == Appersion.StandardEdition;
     static EHttpMethod EditionMethod => IsInstitution ? APIRequest.kHttpMethodPOST : APIRequest.kHttpMethodGET;
     static bool IsVideoMaterial(MaterialType type) => (int)type is >= 11 and <= 18;
 
     protected void LessonPlayEnd()
     {
         OnSendTimeStampToServer();
-        if (isPreview) return;
+        if (!isPreview) ReportEnd();
+    }
 
+    protected virtual void ReportEnd()
+    {
         MaterialType type = ApplicationData.Instance.GetLessonType();
         LessonData lesson = LessonData.Instance;
         var fields = new Dictionary<string, string>();
@@ -41,7 +44,6 @@ public abstract partial class LessonPlayer
         string url = lesson.GetLessonCompletePort(materialId, type);
         APIRequest.Create().Send(EditionMethod, url, fields, (_, isSuccess, text) =>
         {
-            if (this == null) return;
             if (!isSuccess)
             {
                 CLog.E(_tag, "接口请求失败" + url);
@@ -84,7 +86,6 @@ public abstract partial class LessonPlayer
             ["add_type"] = ApplicationData.Instance.AddType,
         }, (answer, _) =>
         {
-            if (this == null) return;
             JsonNode data = answer.At("data");
             if (answer != null)
             {
@@ -114,16 +115,18 @@ public abstract partial class LessonPlayer
         }, (_, isSuccess, _) => CLog.i(_tag, isSuccess ? "SUCCESS" : "FAILED"));
     }
 
-    /// <summary>Every practice that must be passed was.</summary>
-    protected bool checkLessonComplete() => LessonData.Instance.completed || practices.All(p => !p.IsGate || p.IsPassed);
+    /// <summary>Every practice that must be passed was, within the items and between them.</summary>
+    protected virtual bool checkLessonComplete() =>
+        LessonData.Instance.completed || practices.All(p => !p.IsGate || p.IsPassed) && playerDataArr.All(item => item.isFinished || !item.hasPractice);
 
     /// <summary>The lesson counts as soon as its last practice is passed, whether the rest is watched or not.</summary>
-    void checkAndSendLessonComplete()
+    protected virtual void checkAndSendLessonComplete()
     {
         if (!checkLessonComplete()) return;
-        string url = "students/complete_lesson/" + LessonData.Instance.lessonId;
+        string url = "students/complete_lesson/" + LessonData.Instance.getCurrentLessonId();
         var fields = new Dictionary<string, string>();
         AddClass(fields);
+        if (isCombineMode) AddEnd(fields);
         CLog.i(_tag, "接口请求：" + url);
         APIRequest.Create().Send(EditionMethod, url, fields, (_, isSuccess, text) =>
         {
@@ -134,14 +137,22 @@ public abstract partial class LessonPlayer
 
     // The panel at the end
 
-    static string EndPanel => !IsStandard ? "LiveLessonCompletePanel"
-        : (int)ApplicationData.Instance.GetLessonType() is 1 or 2 or 5 or 7 or 9 or >= 11 and <= 18 ? "LessonCompleteNewPanel2" : "LessonCompleteNewPanel";
+    /// <summary>Whether the standard edition ends such a lesson with coins and the choice to see it again.</summary>
+    protected virtual bool EndsWithCoins(MaterialType type) => (int)type is 1 or 2 or 5 or 7 or 9 or >= 11 and <= 18;
+    protected virtual bool IsPracticeInTheWay => branchTimelineLayer.Object.Active;
 
-    void OnStudentLessonCompleted(string resultTipVideo, string resultTipContent)
+    protected void OnStudentLessonCompleted(string resultTipVideo, string resultTipContent)
     {
-        // Nothing opens over a practice.
-        if (this == null || branchTimelineLayer.Object.Active) return;
-        string panel = EndPanel;
+        if (this == null)
+        {
+            CLog.E(_tag, "场景已经销毁了.....branchTimelineLayer == null");
+            return;
+        }
+        if (IsPracticeInTheWay) return;
+        if (checkLessonComplete()) LessonCatalog.MarkLearned(LessonData.Instance.lessonId);
+        string panel = !IsStandard ? "LiveLessonCompletePanel"
+            : EndsWithCoins(ApplicationData.Instance.GetLessonType()) ? "LessonCompleteNewPanel2"
+            : "LessonCompleteNewPanel";
         var data = new Dictionary<object, object>
         {
             ["lesson_id"] = lessonId,
@@ -158,7 +169,7 @@ public abstract partial class LessonPlayer
             data[5] = (Action<int>)OnEndPanelButton;
             (data[10], data[11], data[13]) = (totalIntegral, _integral, has_integral);
             data[14] = (Action<SceneObject>)(label => IntegralDataHandle.CountUp(label, totalIntegral - _integral, totalIntegral));
-            (data[15], data[16], data[17], data[18]) = ("BITPlayer", resultTipVideo, resultTipContent, 0);
+            (data[15], data[16], data[17], data[18]) = (GetType().Name, resultTipVideo, resultTipContent, 0);
         }
         PanelManager.ShowPanel(panel, Transform, data);
     }
@@ -166,6 +177,12 @@ public abstract partial class LessonPlayer
     void OnEndPanelButton(int button)
     {
         if (this == null) return;
+        try { Choose(button); }
+        catch (Exception e) { CLog.Ex(_tag, "数据解析错误", e); }
+    }
+
+    void Choose(int button)
+    {
         openTouch = true;
         if (button == PlayAgain)
         {
@@ -181,17 +198,14 @@ public abstract partial class LessonPlayer
         goBackCallback();
     }
 
-    void playAgainCallback()
-    {
-        seekTo(0, false);
-        ShowPosition(0);
-    }
+    /// <summary>Of a combined lesson, the last item.</summary>
+    protected virtual void playAgainCallback() => seekTo(subTime2AllTime(currentItemIndex == 0 ? 0 : 1, currentItemIndex), false, false);
 
     // How long the learner stayed
 
     const int LongestStay = 10800, StayWhenLeftOpen = 3600;
 
-    void postStudyTimeToServer()
+    protected virtual void postStudyTimeToServer()
     {
         int seconds = (int)((TimeUtil.TimeUtil.currentMillisecond() - inclassTime) / 1000), away = (int)(onApplicationPauseDuration / 1000);
         onApplicationPauseDuration = 0;

@@ -7,7 +7,7 @@ namespace CSGames;
 public abstract partial class LessonPlayer
 {
     /// <summary>What the events up to some time leave of one kind of view.</summary>
-    sealed class Remains
+    protected sealed class Remains
     {
         /// <summary>Null when nothing of it is to be seen.</summary>
         public BITResource Shown;
@@ -26,43 +26,77 @@ public abstract partial class LessonPlayer
 
     static ResourceType[] FamilyOf(ResourceType type) => families.FirstOrDefault(family => family.Contains(type)) ?? [type];
 
-    /// <summary>Puts the lesson at a time, paused.</summary>
-    public void seekTo(int ms, bool needPlay)
+    /// <summary>Puts the lesson at a time of the whole.</summary>
+    /// <param name="showTransferLoading">Another item is announced by the transfer panel, which then starts it.</param>
+    public void seekTo(int ms, bool needPlay, bool showTransferLoading)
     {
-        _curPlayTime = ms;
+        int subMs = _curPlayTime = allTime2SubTime(ms, out int item);
         playTimeText.Value = TimeUtil.TimeUtil.millisSecToStr(ms);
-        resetObjectsStatus(ms);
-        _mediaPlayer.Pause();
-        _mediaPlayer.SeekMs(ms);
-        if (needPlay) Play(false);
+        ShowPosition(ms);
+        if (item != currentItemIndex) ChangeItem(item, needPlay, showTransferLoading);
+        resetObjectsStatus(subMs);
+        void Arrive()
+        {
+            _mediaPlayer.Pause();
+            _mediaPlayer.SeekMs(subMs);
+            if (needPlay || _masterTimeLinePlaying) Play(false);
+        }
+        if (readyToPlay != null) readyToPlay += Arrive;
+        else Arrive();
     }
 
-    /// <summary>Shows everything as it is at that time; what plays stands still there.</summary>
-    protected void resetObjectsStatus(int playTime)
+    void ChangeItem(int index, bool needPlay, bool showTransferLoading)
+    {
+        _masterTimeLinePlaying = false;
+        switchToItem(index);
+        (string tips, string name) = (curPlayerData.lessonTips, curPlayerData.lessonName);
+        if (showTransferLoading) transferPanel.showLoadingOnly(Instrument, tips != "" ? tips : "正在加载" + name, 3, onTransferLoaded);
+        else Tip(needPlay || name == "" ? "正在加载" : "正在加载:" + name);
+        readyToPlay = Tipsmanager.HideTips;
+        OpenItemVideo();
+    }
+
+    /// <summary>Shows everything as it is at that time of the item; what plays stands still there.</summary>
+    protected virtual void resetObjectsStatus(int playTime)
     {
         var all = new Dictionary<ResourceType, Remains>();
         BITEvent? practice = Gather(playTime, all);
+        ShowRemains(all, playTime);
+        if (practice is { } bitEvent && ResourceOf(bitEvent) is { } resource) ReopenPractice(bitEvent, resource);
+        else HidePractices();
+    }
+
+    protected void ShowRemains(Dictionary<ResourceType, Remains> all, int playTime)
+    {
         _resetNeedToPlayEvent.Clear();
         _resetNeedToPlaybackData.Clear();
-
         var shown = all.Where(pair => pair.Value.Shown != null).Select(pair => _bitResourceObjects[pair.Key]).ToHashSet();
-        foreach (IBITResourceObject view in _bitResourceObjects.Values)
+        foreach ((ResourceType type, IBITResourceObject view) in _bitResourceObjects)
         {
             Finish(view);
-            if (!shown.Contains(view)) view.Hidden();
+            if (shown.Contains(view)) continue;
+            resetVideoDisplayUI(false, type, view);
+            view.Hidden();
         }
         foreach ((ResourceType type, Remains rest) in all) Restore(type, rest, playTime);
+    }
 
-        if (practice is { } bitEvent && Find(bitEvent, out BITResource resource, out IBITResourceObject practiceView))
-        {
-            videoContentNode.Active = false;
-            ShowPractice(bitEvent, resource, practiceView);
-            branchTimelineLayer.setBranchRecognizeEnable(false);
-            return;
-        }
-        if (branchTimelineLayer.Object.Active) branchTimelineLayer.Hidden();
+    /// <summary>It stands still while the video introduces it.</summary>
+    void ReopenPractice(BITEvent bitEvent, BITResource resource)
+    {
+        CLog.i(_tag, "BITPlayer.隐藏.3..videoContent.Node");
+        ShowPractice(bitEvent, resource, _bitResourceObjects.GetValueOrDefault(resource.type));
+        _currentPracticeIndex = _curEventIndex - 1;
+        if (_branchTimeLineType == BranchKind.Stave) _branchTimeLinePlaying = false;
+        else branchTimelineLayer.setBranchRecognizeEnable(false);
+    }
+
+    protected void HidePractices()
+    {
+        if (stavePratice.Object.Active) stavePratice.Hidden();
+        branchTimelineLayer.Hidden();
         videoContentNode.Active = true;
-        _branchTimeLinePlaying = false;
+        _inBranchTimeLine = _inShowBranchTimeLine = _branchTimeLinePlaying = false;
         gameCtrl.Hide();
     }
 
@@ -76,33 +110,39 @@ public abstract partial class LessonPlayer
             (_curEventIndex, _eventsEnd) = (i, false);
             if (playTime < e.absoluteTime) return practice;
             _eventsEnd = i == _bitEvents.Length - 1;
-            if (!Find(e, out BITResource resource, out _)) continue;
-            if (!all.TryGetValue(resource.type, out Remains rest)) all[resource.type] = rest = new();
-            switch (e.type)
-            {
-                case BITEventType_Show:
-                    HideFamily(resource.type, all);
-                    (rest.Shown, rest.Show) = (resource, e);
-                    break;
-                case BITEventType_Hidden:
-                    (curBranchType, curBranchSubType) = (ResourceType_Null, BITEventType_Hidden);
-                    HideFamily(resource.type, all);
-                    rest.Recognize = null;
-                    break;
-                case BITEventType_Play: (rest.Play, rest.Pause) = (e, null); break;
-                case BITEventType_Pause: (rest.Play, rest.Pause) = (null, e); break;
-                case BITEventType_Scroll or BITEventType_Drag: rest.Move = e; break;
-                case BITEventType_SetIndex: rest.SetIndex = e; break;
-                case BITEventType_Recognize: rest.Recognize = e; break;
-                case BITEventType_TunerData or BITEventType_ChordData or BITEventType_StaveData: rest.Playback = e; break;
-                case BITEventType_BranchTimeline when e.Branch.subType is BITEventType_Show or BITEventType_Play:
-                    practice = _checkEventHasBranchRecognize(i) ? e : null;
-                    break;
-                case BITEventType_BranchTimeline when e.Branch.subType == BITEventType_Recognize: practice = null; break;
-            }
+            CheckEventScrollItemNeedPaurse(e, i, false);
+            if (e.type != BITEventType_BranchTimeline) Remember(e, all);
+            else if (e.Branch.subType is BITEventType_Show or BITEventType_Play) practice = IsIntroduced(_bitEvents, i) ? e : null;
+            else if (e.Branch.subType == BITEventType_Recognize) practice = null;
         }
         return practice;
     }
+
+    protected void Remember(in BITEvent e, Dictionary<ResourceType, Remains> all)
+    {
+        if (!Find(e, out BITResource resource, out _)) return;
+        if (!all.TryGetValue(resource.type, out Remains rest)) all[resource.type] = rest = new();
+        switch (e.type)
+        {
+            case BITEventType_Show:
+                HideFamily(resource.type, all);
+                (rest.Shown, rest.Show) = (IsLeftOnScreen(resource.type) ? resource : null, e);
+                break;
+            case BITEventType_Hidden:
+                (curBranchType, curBranchSubType) = (ResourceType_Null, BITEventType_Hidden);
+                HideFamily(resource.type, all);
+                rest.Recognize = null;
+                break;
+            case BITEventType_Play: (rest.Play, rest.Pause) = (e, null); break;
+            case BITEventType_Pause: (rest.Play, rest.Pause) = (null, e); break;
+            case BITEventType_Scroll or BITEventType_Drag: rest.Move = e; break;
+            case BITEventType_SetIndex: rest.SetIndex = e; break;
+            case BITEventType_Recognize: rest.Recognize = e; break;
+            case BITEventType_TunerData or BITEventType_ChordData or BITEventType_StaveData: rest.Playback = e; break;
+        }
+    }
+
+    protected virtual bool IsLeftOnScreen(ResourceType type) => StaysOnShow(type);
 
     static void HideFamily(ResourceType type, Dictionary<ResourceType, Remains> all)
     {
@@ -113,7 +153,12 @@ public abstract partial class LessonPlayer
     void Restore(ResourceType type, Remains rest, int playTime)
     {
         IBITResourceObject view = _bitResourceObjects[type];
-        if (rest.Shown != null) view.ShowEvent(objectContentNode, rest.Shown, BITShowMode.BITShowMode_Master, rest.Show);
+        if (rest.Shown != null)
+        {
+            view.ShowEvent(objectContentNode, rest.Shown, BITShowMode.BITShowMode_Master, rest.Show);
+            SetCurrentEventItemByResId(rest.Shown.id, EventNodeScroll.Current, false);
+            resetVideoDisplayUI(true, type, view);
+        }
         if (rest.SetIndex is { } setIndex) view.DoEvent(setIndex, playTime);
         if (rest.Recognize is { } recognize) view.DoEvent(recognize, playTime);
         if (rest.Play is { } play)

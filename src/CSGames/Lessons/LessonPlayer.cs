@@ -1,4 +1,5 @@
 using com.quorble.Audio;
+using CSNotation;
 
 namespace CSGames;
 
@@ -18,13 +19,18 @@ public abstract partial class LessonPlayer : Component
     [TemplateField] protected Text _speedText;
     protected SceneObject videoContentNode, objectContentNode, controlContentNode, topControlNode, bottomControlNode, playButtonNode;
     protected Text titleText, playTimeText, allTimeText, videoSubtitlesText;
-    SceneObject helpButtonObj, reStartButtonObj, expandButtonObj, videoBuutonObj, lastTimeView, adjustTimeObj, TransitionViewQuad, TransitionViewBG;
+    protected SceneObject helpButtonObj, reStartButtonObj, expandButtonObj, videoBuutonObj;
+    SceneObject lastTimeView, adjustTimeObj, TransitionViewQuad, TransitionViewBG;
     Text reStartTipText, adjustTimeText;
     Sprite bitPlaySprite, bitPauseSprite;
     protected BITBranchTimelineLayer branchTimelineLayer;
+    protected StavePractice stavePratice;
+    protected TransferPanel transferPanel;
+    protected LessonGuide guide;
 
     // The lesson
 
+    /// <summary>In a combined lesson those of the item that plays.</summary>
     protected BITEvent[] _bitEvents = [];
     protected Dictionary<int, BITResource> _bitResources = [], _bitMaterials = [];
     protected string lessonId = "", materialId = "", courseId = "", playGameType = "", logCoursePath = "";
@@ -54,6 +60,8 @@ public abstract partial class LessonPlayer : Component
     /// <summary>The events that fire now, and what they act on.</summary>
     protected BITResource ResourceOf(in BITEvent e) => _bitResources.GetValueOrDefault(e.resourceId);
 
+    protected static InstrumentType Instrument => ApplicationData.Instance.instrumentType;
+
     // Life
 
     protected override void OnCreated()
@@ -64,7 +72,10 @@ public abstract partial class LessonPlayer : Component
         FindNodes();
         UseSigns();
         WireLayer();
+        WireTransferPanel();
         WireTaps();
+        Adaptive();
+        resetVideoSubtitlesText();
         bAlone = CSceneManager.GetParams("notAlone") == null;
         isLoud = CSceneManager.GetParams("loud") == "true";
         logCoursePath = CSceneManager.GetStrParams("logCoursePath");
@@ -72,6 +83,7 @@ public abstract partial class LessonPlayer : Component
         CEventManager.Instance.Register(LeaveEvent, Leave);
         MVideoPlayer.GetObj(ref _mediaPlayer, ref videoDisplayUI, true);
         _mediaPlayer.Events.Add(OnVideoEvent);
+        videoDisplayUISize = ScreenResolution.UIFullScreenAdapter(videoDisplayUI.Object);
         Init();
     }
 
@@ -104,6 +116,9 @@ public abstract partial class LessonPlayer : Component
         TransitionViewBG = Node("TransitionViewBG");
         gameCtrl = new(Node("BaseGameCtrl"), Node("GameBackButton"));
         branchTimelineLayer = Part<BITBranchTimelineLayer>("objectContentNode/BranchTimelineLayer");
+        stavePratice = Part<StavePractice>("objectContentNode/StavePraticeLayer");
+        transferPanel = Part<TransferPanel>("TransferPanel");
+        guide = new(Node("guideContentNode"), videoBuutonObj, expandButtonObj, () => Play(false));
         Hide(
             helpButtonObj, reStartButtonObj, lastTimeView, adjustTimeObj, expandButtonObj, videoBuutonObj,
             Node("controlContentNode/topNode/blueButton"), TransitionViewQuad, TransitionViewBG);
@@ -121,8 +136,45 @@ public abstract partial class LessonPlayer : Component
     {
         BITSpriteSet signs = BITSpriteSet.Instance;
         signs.setOnParent(Object);
-        bool isInstitution = ApplicationData.Instance.appType is Appersion.InstitutionEdition or Appersion.InstitutionPreschoolEdition;
-        (bitPlaySprite, bitPauseSprite) = isInstitution ? (signs.bit_org_play, signs.bit_org_pause) : (signs.bit_play, signs.bit_pause);
+        CCStaveSpriteSet.Instance.setOnParent(Object);
+        (bitPlaySprite, bitPauseSprite) = IsInstitution ? (signs.bit_org_play, signs.bit_org_pause) : (signs.bit_play, signs.bit_pause);
+    }
+
+    /// <summary>Institutions have slimmer bars in their own colour.</summary>
+    void Adaptive()
+    {
+        if (!IsInstitution) return;
+        const float TrackInset = 3, TimesWidth = 240;
+        SceneObject track = _videoSeekSlider.Object.getChildByName("Track");
+        track.Rect.SizeDelta -= new Vector2(0, 2 * TrackInset);
+        foreach (string part in (string[])["Track/Fill", "Handles/Handle"]) _videoSeekSlider.Object.getChildByName(part).setColor(Color.Parse("#FFBE3D"));
+        foreach (SceneObject bar in (SceneObject[])[topControlNode, bottomControlNode])
+            bar.Rect.SizeDelta = new(bar.Rect.SizeDelta.x, PlatformUtil._isIpad ? 125 : 90);
+        playButtonNode.setPositionX(10);
+        playButtonNode.setContentSize(84, 84);
+        playButtonNode.setSpriteWithoutChangeSize(bitPlaySprite);
+        gameCtrl.UseSign(bitPlaySprite, playButtonNode);
+
+        // The slider begins where the times stood.
+        var slider = _videoSeekSlider.Object.Rect;
+        (slider.OffsetMin, slider.OffsetMax) = (new(120, slider.OffsetMin.y), new(-TimesWidth, slider.OffsetMax.y));
+        _videoSeekSlider.Object.setPositionY(2);
+        foreach ((Text time, float x) in ((Text, float)[])[(playTimeText, -TimesWidth + 14), (allTimeText, -TimesWidth + 112)])
+        {
+            time.Object.Rect.AnchorMin = time.Object.Rect.AnchorMax = new(1, 0.5f);
+            time.Object.setPositionX(x);
+        }
+    }
+
+    protected void resetVideoSubtitlesText() => videoSubtitlesText.Object.setPositionY(0);
+
+    public void AdjustUI(bool isPortrait)
+    {
+        if (isPortrait) UtilTools.ShowStatusBar();
+        else UtilTools.HideStatusBar();
+        if (PlatformUtil.isRaviVuraziRaro()) return;
+        ScreenResolution.setOrientation(isPortrait ? 1 : 3);
+        ScreenResolution.SetAppropriateResolution();
     }
 
     void WireLayer()
@@ -134,11 +186,13 @@ public abstract partial class LessonPlayer : Component
         branchTimelineLayer.videoEndCallBack = branchTimelineLayer.onGamePauseClickAction = onGamePauseClick;
         branchTimelineLayer.onBranchPlayStatesChange = onBranchPlayStatesChange;
         branchTimelineLayer.setGameObjectClick(onContentClick);
+        stavePratice.onBranchPlayStatesChange = onBranchPlayStatesChange;
     }
 
     void WireTaps()
     {
         ClickListener.Get(videoContentNode).onClick = OnVideoContentClick;
+        ClickListener.Get(stavePratice.Object.getChildByName("videoContent")).onClick = OnVideoContentClick;
         EventTriggerListener.Get(_videoSeekSlider.Object).onPointerDown = (_, _) => OnSliderPointerDown();
         ClickListener.Get(helpButtonObj).onClick = _ => OnHelpButtonClick();
         ClickListener.Get(reStartButtonObj).onClick = _ => OnReStartButtonClick();
@@ -167,7 +221,7 @@ public abstract partial class LessonPlayer : Component
     protected override void OnDisabled()
     {
         // A finished lesson, or one that never came, has no place to go back to.
-        if (!string.IsNullOrEmpty(lastPlayedTimeKey)) Preferences.Set(lastPlayedTimeKey, Math.Max(0, _curPlayTime - 500));
+        if (!string.IsNullOrEmpty(lastPlayedTimeKey)) Preferences.Set(lastPlayedTimeKey, Math.Max(0, subTime2AllTime(_curPlayTime, currentItemIndex) - 500));
         BLEHelper.instance.onDevicePlayButtonPressed -= OnPlayButtonClick;
     }
 
@@ -206,18 +260,28 @@ public abstract partial class LessonPlayer : Component
         CEventManager.Instance.UnRegister(LeaveEvent, Leave);
         BLEHelper.instance.TurnOffAllLight();
         Platform.NeverSleep = false;
-        if (_inBranchTimeLine) branchTimelineLayer.OnBackButtonClick(false, 0);
+        ClosePractice();
         freeAudio();
         if (lessonId != "") GA.PageEnd("课程页-" + lessonId);
-        _mediaPlayer.CloseMedia();
+        CSTimer.DelTimer(JumpTimer);
+        FreeORGContent();
+        try { _mediaPlayer.CloseMedia(); }
+        catch (Exception e) { CLog.Ex(_tag, "数据解析错误", e); }
     }
 
     // The ear, for practices
 
     protected void initAudio()
     {
-        if (bAlone) HostSound.Begin(HostSound.Hearing | APMode.APMode_RecordStream);
+        if (!bAlone) return;
+        HostSound.Begin(HostSound.Hearing | APMode.APMode_RecordStream);
+        AudioProcess.setRecordVolumeCallback(recordVolumeCallback);
+        if (!BLEHelper.instance.isVolumeCosplaMode) return;
+        AudioProcess.startRecordVolume();
+        AudioProcess.enableRecordVolumeCal(true);
     }
+
+    static void recordVolumeCallback(float data) => BLEHelper.instance.doLedBlink(data - 5);
 
     void freeAudio()
     {

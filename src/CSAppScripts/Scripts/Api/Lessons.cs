@@ -1,9 +1,14 @@
 namespace CSAppScripts.ScriptApi;
 
-/// <summary>Sounds of the open lesson.</summary>
+/// <summary>The open lesson.</summary>
 public static class Lessons
 {
-    /// <summary>From the lesson's folder when it was fetched, else from its address.</summary>
+    public static string id() => LessonData.Instance.lessonId;
+    public static string name() => LessonData.Instance.lessonName;
+    public static string courseName() => LessonData.Instance.courseData.courseName;
+    public static string classId() => LessonData.Instance.org_classId;
+
+    /// <summary>A sound: from the lesson's folder when it was fetched, else from its address.</summary>
     public static void play(string url)
     {
         string file = LessonUtil.URLtoLessonPath(url, false);

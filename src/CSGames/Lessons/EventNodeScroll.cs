@@ -1,0 +1,178 @@
+using System.Collections;
+
+namespace CSGames;
+
+/// <summary>The moments of a lesson as a list that slides in from the side. A tap on a row asks to go there.</summary>
+public sealed class EventNodeScroll : Component
+{
+    public const int Upcoming = 1, Current = 2, Passed = 3;
+    const float itemW = 265, SlideSeconds = 0.5f, BlockSeconds = 3, RowRoom = 70;
+
+    sealed class EventItem
+    {
+        public SceneObject itemObj;
+        public BITResource bitResource;
+        public int eventIndex, resKey, status;
+
+        /// <summary>Changes the look only.</summary>
+        public void SetStatus(int look)
+        {
+            if (look is < Upcoming or > Passed) return;
+            (string number, string title, string ground) = look switch
+            {
+                Current => ("FFFFFF", "FFFFFF", "FFD032"),
+                Passed => ("4EB95A", "4EB95A", "FFFFFF2F"),
+                _ => ("999999", "666666", "FFFFFF2F"),
+            };
+            itemObj.getChildByName("Image").Active = look == Current;
+            itemObj.getChildByName("num").setColor(UtilTools.hexToColor(number));
+            itemObj.getChildByName("title").setColor(UtilTools.hexToColor(title));
+            itemObj.setColor(UtilTools.hexToColor(ground));
+        }
+    }
+
+    // Shared by all lists
+    static Action<int, int, float> onEventClick;
+    static bool canClick = true;
+    static CSTimer block;
+    static EventNodeScroll listener;
+
+    static EventNodeScroll() => FrameLoop.Beginning += () => (onEventClick, canClick, block, listener) = (null, true, null, null);
+
+    [TemplateField] SceneObject itemPrefab, arrow, content, scrollRect, hObj, sObj;
+    readonly OrderedDictionary<int, EventItem> eventDic = [];
+    bool isShow = true;
+    int lastIndex = -1;
+    Routine waitTime;
+
+    public static EventNodeScroll Create(SceneObject parent)
+    {
+        var list = MainAssetsManager.LittleGame.LoadGo("Common/BITPlayer/EventNodeScroll", parent.Transform).Get<EventNodeScroll>();
+        // On a tablet it is as high as the video.
+        float border = PlatformUtil._isIpad ? (parent.Rect.Size.y - 750) * 0.5f : 0;
+        (list.Object.Rect.OffsetMin, list.Object.Rect.OffsetMax) = (new(0, border), new(0, -border));
+        canClick = true;
+        return list;
+    }
+
+    protected override void OnCreated() => ClickListener.Get(arrow).onClick = _ =>
+    {
+        StopRoutine(waitTime);
+        if (isShow) Hide();
+        else Show();
+    };
+
+    protected override void OnEnabled() => HideAfter(2);
+
+    protected override void OnDestroyed()
+    {
+        if (!ReferenceEquals(listener, this)) return;
+        block?.Stop();
+        (onEventClick, canClick, block, listener) = (null, true, null, null);
+    }
+
+    /// <param name="handler">Gets the row's resource key, its event index and its place on the slider.</param>
+    public void RegistClickEvent(Action<int, int, float> handler) => (onEventClick, listener) = (handler, this);
+
+    public int GetCount() => eventDic.Count;
+    public bool hasClick() => !canClick;
+    public BITResource GetResByIndex(int index) => eventDic.GetValueOrDefault(index)?.bitResource;
+
+    public int GetLastEventItemStatus()
+    {
+        CLog.i(nameof(EventNodeScroll), "GetLastEventItemStatus" + lastIndex);
+        return lastIndex;
+    }
+
+    // Sliding
+
+    public void Show()
+    {
+        if (isShow) return;
+        Tween.Kill(this);
+        (isShow, hObj.Active, sObj.Active) = (true, true, false);
+        Tween.MoveAnchoredX(scrollRect.Rect, 0, SlideSeconds).SetId(this);
+    }
+
+    public void Hide()
+    {
+        Tween.Kill(this);
+        isShow = false;
+        Tween.MoveAnchoredX(scrollRect.Rect, itemW, SlideSeconds).SetId(this).OnEnd(() => (hObj.Active, sObj.Active) = (false, true));
+    }
+
+    void HideAfter(float seconds)
+    {
+        StopRoutine(waitTime);
+        if (Object.ActiveInScene) waitTime = StartRoutine(WaitTime(Hide, seconds));
+    }
+
+    static IEnumerator WaitTime(Action action, float seconds)
+    {
+        yield return Wait.Seconds(seconds);
+        action();
+    }
+
+    // Rows
+
+    public void addEventItemToScroll(int resKey, BITResource bitResource, int eventIndex, float curXPercent, int status)
+    {
+        SceneObject row = Copy(itemPrefab, content.Transform);
+        int position = content.Transform.ChildCount - 1;
+        float height = itemPrefab.Rect.Size.y;
+        row.Name = "Row" + eventIndex;
+        row.setPosition(0, -position * height);
+        content.setContentSize(itemW, (position + 1) * height);
+        row.getChildByName("title").setText(string.IsNullOrEmpty(bitResource.remarks) ? bitResource.name : bitResource.remarks);
+        row.getChildByName("num").setText(PracticeResults.Text(position + 1));
+        row.Active = true;
+        ClickListener.Get(row).onClick = _ => OnRowClick(resKey, eventIndex, curXPercent);
+        eventDic[eventIndex] = new() { itemObj = row, bitResource = bitResource, eventIndex = eventIndex, resKey = resKey, status = status };
+        eventDic[eventIndex].SetStatus(status);
+    }
+
+    static void OnRowClick(int resKey, int eventIndex, float percent)
+    {
+        if (onEventClick == null || !canClick) return;
+        canClick = false;
+        block = CSTimer.AddTimer(BlockSeconds).OnCompleted(() => canClick = true);
+        onEventClick(resKey, eventIndex, percent);
+    }
+
+    /// <summary>An event without a row can only end the row before it.</summary>
+    public void SetCurrentEventItem(int eventIndex, int status)
+    {
+        if (eventDic.TryGetValue(eventIndex, out EventItem item)) SetStatus(item, status);
+        else if (status == Passed && eventDic.Keys.Any(index => index >= eventIndex))
+            SetStatus(eventDic.Values.TakeWhile(row => row.eventIndex < eventIndex).LastOrDefault(), Passed);
+    }
+
+    public void SetCurrentEventItemForResKey(int resKey, int status) => SetStatus(eventDic.Values.FirstOrDefault(row => row.resKey == resKey), status);
+
+    void SetStatus(EventItem item, int status)
+    {
+        if (item == null) return;
+        if (status == Passed) item.status = Passed;
+        else if (status == Current)
+        {
+            if (eventDic.TryGetValue(lastIndex, out EventItem before)) before.SetStatus(before.status);
+            lastIndex = item.eventIndex;
+            item.SetStatus(Current);
+            CheckItemShow(item);
+            HideAfter(3);
+        }
+        else
+        {
+            if (item.eventIndex == lastIndex) lastIndex = -1;
+            item.SetStatus(item.status);
+        }
+    }
+
+    void CheckItemShow(EventItem item)
+    {
+        float scrolled = content.Rect.AnchoredPosition.y, depth = -item.itemObj.Rect.AnchoredPosition.y, height = scrollRect.Rect.Size.y;
+        if (scrolled <= depth && depth + RowRoom <= scrolled + height) return;
+        Tween.Kill(content);
+        Tween.MoveAnchoredY(content.Rect, scrolled > depth ? depth : depth - height + RowRoom, 0.3f).SetId(content);
+    }
+}

@@ -1,0 +1,241 @@
+using System.Collections;
+
+namespace CSGames;
+
+// A combined lesson plays several items on one bar. Times and event numbers are those of the whole lesson ("all") or of one item ("sub");
+// in a lesson without items the two are the same.
+public abstract partial class LessonPlayer
+{
+    const float ReportAgainSeconds = 10;
+    static readonly Color blueColor = Color.Parse("#1296DB");
+
+    /// <summary>Empty unless the lesson is combined.</summary>
+    protected BITPlayerData[] playerDataArr = [];
+    protected int currentItemIndex;
+    /// <summary>What waits for the video that is being opened. Null once it is ready.</summary>
+    protected Action readyToPlay;
+    BITEvent[] allEventArr = [];
+    Dictionary<int, BITResource> allResMap = [], allPracticeResMap = [];
+    readonly List<SceneObject> itemDots = [];
+
+    protected bool isCombineMode => playerDataArr.Length > 0;
+    BITPlayerData curPlayerData => playerDataArr[currentItemIndex];
+    bool IsLastItem => currentItemIndex == playerDataArr.Length - 1;
+
+    protected BITEvent[] getAllEventArr() => isCombineMode ? allEventArr : _bitEvents;
+    protected Dictionary<int, BITResource> getAllResMap() => isCombineMode ? allResMap : _bitResources;
+
+    /// <summary>Takes the items and stands at the first.</summary>
+    protected void UseItems(BITPlayerData[] items)
+    {
+        playerDataArr = items;
+        allEventArr = mergeEvent();
+        allResMap = mergeResourceMap(items.Select(item => item.bitResMap));
+        allPracticeResMap = mergeResourceMap(items.Select(item => item.practiceResMap));
+        LessonData.Instance.type = 1;
+        switchToItem(0);
+    }
+
+    BITEvent[] mergeEvent() =>
+        [.. playerDataArr.SelectMany((item, i) => item.eventArr.Select(e => e with { absoluteTime = subTime2AllTime(e.absoluteTime, i) }))];
+
+    /// <summary>Of two resources with one id the first stays.</summary>
+    static Dictionary<int, BITResource> mergeResourceMap(IEnumerable<Dictionary<int, BITResource>> maps) =>
+        maps.SelectMany(map => map).DistinctBy(pair => pair.Key).ToDictionary();
+
+    void switchToItem(int index)
+    {
+        currentItemIndex = index;
+        (_bitEvents, _bitResources, _curEventIndex, _eventsEnd) = (curPlayerData.eventArr, curPlayerData.bitResMap, 0, false);
+        LessonData.Instance.currentLessonId = curPlayerData.lessonId;
+    }
+
+    protected void OpenItemVideo()
+    {
+        string captions = curPlayerData.subtitle;
+        _mediaPlayer.OpenMedia(curPlayerData.videoPath, false);
+        _mediaPlayer.EnableSubtitles(captions == "" ? "" : LessonUtil.URLtoLessonPath(captions, curPlayerData.lessonId, false));
+        resetVideoSubtitlesText();
+    }
+
+    // Between the whole and an item
+
+    public int subTime2AllTime(int ms, int index)
+    {
+        for (int i = 0; i < index; i++) ms += playerDataArr[i].duration;
+        return ms;
+    }
+
+    /// <summary>The moment at which two items meet is the end of the first. A time past the lesson is its end.</summary>
+    public int allTime2SubTime(int ms, out int index)
+    {
+        for (index = 0; index < playerDataArr.Length - 1 && ms > playerDataArr[index].duration; index++) ms -= playerDataArr[index].duration;
+        return isCombineMode ? Math.Min(ms, playerDataArr[index].duration) : ms;
+    }
+
+    public int subIndex2AllIndex(int itemIndex, int index)
+    {
+        for (int i = 0; i < itemIndex; i++) index += playerDataArr[i].eventArr.Length;
+        return index;
+    }
+
+    public int allIndex2SubIndex(int index, out int itemIndex)
+    {
+        for (itemIndex = 0; itemIndex < playerDataArr.Length - 1 && index >= playerDataArr[itemIndex].eventArr.Length; itemIndex++)
+            index -= playerDataArr[itemIndex].eventArr.Length;
+        return index;
+    }
+
+    /// <summary>False when the way leads over an item whose practice is still to be done.</summary>
+    bool checkKnowlagePointPassStatus(int oldMs, int newMs)
+    {
+        if (oldMs >= newMs || !isCombineMode) return true;
+        allTime2SubTime(oldMs, out int from);
+        allTime2SubTime(newMs, out int to);
+        if (!playerDataArr[from..to].Any(item => item.hasPractice && !item.isFinished)) return true;
+        Tip("你还未完成中间内容的学习，暂时无法查看后面的内容！");
+        return false;
+    }
+
+    // The end of an item
+
+    protected void onItemLessonEnd(bool isFromPractice)
+    {
+        BITPlayerData item = curPlayerData;
+        if (item.hasPractice && !isFromPractice && allPracticeResMap.TryGetValue(item.curPracticeMaterialId, out BITResource practice))
+        {
+            transferPanel.showResouce(Instrument, practice, item.isFinished);
+            return;
+        }
+        if (!item.isFinished && !IsLastItem) ReportItem(item.lessonId);
+        item.isFinished = true;
+        updateCombineItemLessonForSlider();
+        if (IsLastItem)
+        {
+            CLog.i(_tag, "LessonPlayEnd00~~~~~~");
+            LessonPlayEnd();
+        }
+        else seekTo(subTime2AllTime(1, currentItemIndex + 1), false, true);
+    }
+
+    /// <summary>Until it gets through or the lesson is left.</summary>
+    void ReportItem(string itemId)
+    {
+        Dictionary<string, string> fields = new() { ["intercection_id"] = LessonData.Instance.lessonId };
+        APIRequest.Create().Send(EditionMethod, "students/complete_lesson/" + itemId, fields, (_, isSuccess, text) =>
+        {
+            if (this == null) return;
+            if (isSuccess) onDataCallback(JsonReading.Parse(text));
+            else
+            {
+                CLog.E(_tag, "completelesson__________Err");
+                if (Object.ActiveInScene) StartRoutine(ReportAgain(itemId));
+            }
+        });
+    }
+
+    IEnumerator ReportAgain(string itemId)
+    {
+        yield return Wait.Seconds(ReportAgainSeconds);
+        ReportItem(itemId);
+    }
+
+    void onDataCallback(JsonNode answer)
+    {
+        if (answer.Int("error") != 0) return;
+        foreach (BITPlayerData item in playerDataArr) item.isFinished |= item.lessonId == answer.At("data").Text("lesson_id");
+        updateCombineItemLessonForSlider();
+    }
+
+    // The practices between items, which the transfer panel leads through
+
+    void WireTransferPanel()
+    {
+        (transferPanel.stavePractice, transferPanel.branchLayer) = (stavePratice, branchTimelineLayer);
+        (transferPanel.onPracticeStave, transferPanel.onPracticeBranch) = (showStavePractice, showBranchPractice);
+        transferPanel.onUpdateRes = updateCurrentPracticeRes;
+        transferPanel.regsiterCallback(onPracticeBack, onPracticeFinish, onTransferLoaded);
+    }
+
+    protected virtual void showBranchPractice(BITResource res)
+    {
+        branchTimelineLayer.ShowPractice(objectContentNode, ViewFor(res), res, OnItemPracticeBack, 1);
+        TakeScreen(res.type, BITEventType.BITEventType_Play, LayerTypeOf(res.type));
+        _inBranchTimeLine = true;
+        StopRoutine(branchDelay);
+        branchDelay = StartRoutine(delayBranchPlay(1));
+    }
+
+    protected virtual void showStavePractice(BITResource res)
+    {
+        stavePratice.ShowAsBranchTimeline(objectContentNode, StaveOf(ViewFor(res)), res, OnItemPracticeBack, LessonData.Instance.getCurrentLessonId());
+        CLog.i(_tag, "BITPlayer.隐藏.2..videoContent.Node");
+        videoContentNode.Active = false;
+        TakeScreen(res.type, BITEventType.BITEventType_Play, BranchKind.Stave);
+        videoBuutonObj.Active = _inBranchTimeLine = true;
+        BranchPlay(false);
+    }
+
+    /// <summary>The item's video is over, so a practice that closes by itself has nothing to go back to.</summary>
+    void OnItemPracticeBack(bool needPass, bool passed, bool timelineClick, int passStatus)
+    {
+        if (timelineClick || isOnDestroy) onBranchBackCallBack(needPass, passed, true, passStatus);
+        else if (!passed) onPracticeBack();
+        else
+        {
+            GiveScreenBack();
+            transferPanel.OnPracticeClosed();
+        }
+    }
+
+    public void updateCurrentPracticeRes(int practiceMid, int index)
+    {
+        BITPlayerData item = index >= 0 ? playerDataArr.ElementAtOrDefault(index) : playerDataArr.FirstOrDefault(each => !each.isFinished);
+        if (practiceMid >= 0 && item != null) item.curPracticeMaterialId = practiceMid;
+    }
+
+    protected virtual void onPracticeFinish()
+    {
+        GiveScreenBack();
+        Pause(false);
+        onItemLessonEnd(true);
+    }
+
+    /// <summary>The item once more.</summary>
+    void onPracticeBack()
+    {
+        CLog.i(_tag, "onPracticeBack____________________");
+        GiveScreenBack();
+        seekTo(subTime2AllTime(1, currentItemIndex), true, false);
+    }
+
+    protected void onTransferLoaded()
+    {
+        CLog.i(_tag, "onTransferLoaded____________________");
+        if (!guide.IsShowing) PlayWhenReady();
+    }
+
+    // A dot at the end of each item
+
+    protected void dealCombineItemLessonForSlider()
+    {
+        foreach (int index in Enumerable.Range(0, playerDataArr.Length))
+        {
+            int end = subTime2AllTime(playerDataArr[index].duration, index);
+            SceneObject dot = AddMark("SublineDotNode", end);
+            dot.Name = "p" + index;
+            ClickListener.Get(dot).onClick = _ => onSliderEventItemClick(dot, end, -1);
+            itemDots.Add(dot);
+        }
+        updateCombineItemLessonForSlider();
+    }
+
+    void updateCombineItemLessonForSlider()
+    {
+        foreach ((SceneObject dot, BITPlayerData item) in itemDots.Zip(playerDataArr))
+        {
+            dot.getChildByName("BigNode/eventText").setText(!item.hasPractice ? "N" : item.isFinished ? "P" : "L");
+            _setDotColor(dot, item.isFinished ? greenColor : item.hasPractice ? redColor : blueColor);
+        }
+    }
+}

@@ -1,0 +1,128 @@
+using static CSAppScripts.ResourceType;
+
+namespace CSGames;
+
+// What every player reads of the service's answer, and the views that it makes for the lesson's resources.
+public abstract partial class LessonPlayer
+{
+    /// <summary>The game whose pictures a staff game uses.</summary>
+    const int StaveGameType = 65;
+
+    protected void ShowWaiting(string name) => Tipsmanager.ShowTips(TipType.TipType_wait, Object, name == "" ? "正在加载" : "正在加载:" + name);
+
+    /// <summary>Leaves this lesson for another one.</summary>
+    public virtual void loadResource(string next_lesson_id, bool isNextLessonIsCombine)
+    {
+        string id = Uri.EscapeDataString(next_lesson_id), course = Uri.EscapeDataString(LessonData.Instance.getCourserId());
+        ScreenResolution.resetRealRatio();
+        CSceneManager.BackScene();
+        CSceneManager.Open("LoadResourceScene", isNextLessonIsCombine
+            ? $"redirect=BITPlayer&mode=play&combine=1&lessonId={id}&courseId={course}"
+            : $"redirect=BITPlayer&mode=play&lessonId={id}");
+    }
+
+    protected void ReadLesson(JsonNode data)
+    {
+        LessonData lesson = LessonData.Instance;
+        (lesson.type, lesson.lessonId, lesson.currentLessonId) = (0, lessonId, lessonId);
+        // What is played was fetched before this screen opened.
+        lesson.video_url = LessonUtil.URLtoLessonPath(data.Text("video_url"), lessonId, true);
+        lesson.caption_url = data.Text("caption") is { Length: > 0 } captions ? LessonUtil.URLtoLessonPath(captions, lessonId, false) : "";
+        LessonAnswer.ReadHead(lessonId, data);
+    }
+
+    protected static void ReadCourse(JsonNode data)
+    {
+        LessonAnswer.ReadProgress(data);
+        CourseData course = LessonData.Instance.courseData;
+        course.courseId = data.Text("course_id");
+        course.game_audio_list = JSONUtil.ConvertStringArr(data.At("game_audio_list")) ?? [];
+        (course.started_at, course.graduated_at) = (data.At("course").Long("started_at"), data.At("course").Long("graduated_at"));
+    }
+
+    protected void ReadProperties(JsonNode data)
+    {
+        JsonNode property = data.At("property");
+        showIntegralTimes = property.Int("show_intrgral_time");
+        ShowTeacher();
+        SetBottomControlNodeState(property.Int("is_show_bottom_progress", 1));
+    }
+
+    /// <summary>Some courses have a teacher to ask.</summary>
+    void ShowTeacher()
+    {
+        UserData teacher = LessonData.Instance.courseData.teacherUserData;
+        showGetHelp = !string.IsNullOrEmpty(teacher.wechat_id);
+        if (showGetHelp) ImageLoader.Instance.LoadImage(teacher.avatar_url, Node("helpButton/Mask/Avatar").Get<Image>(), false, null, true);
+    }
+
+    protected void OnVideoError(ErrorCode error)
+    {
+        // The display says so, and the film is not to blame.
+        if (_mediaPlayer.Video.IsDecoderMissing) return;
+
+        string path = _mediaPlayer.Path, detail = "";
+        if (!path.StartsWith("http", StringComparison.Ordinal))
+        {
+            bool exists = File.Exists(path);
+            detail = exists ? $"   文件大小:{UtilTools.getFileSize(path)}  文件MD5={UtilTools.md5file(path)}" : "  文件不存在！";
+            // A copy that the lesson fetched is fetched again next time. Other people's files stay.
+            if (exists && SafePath.IsInside(Platform.DataFolder + "/lessons", path)) File.Delete(path);
+        }
+        CLog.LogUpload(CLogType.Error, $"视频播放失败 errorCode={error}{detail}", path);
+        PanelManager.ShowToast(1, "视频播放失败 errorCode=" + error);
+    }
+
+    // Views
+
+    /// <summary>Kinds that take over the view of another one, the likeliest first.</summary>
+    static readonly Dictionary<ResourceType, ResourceType[]> relatives = new()
+    {
+        [ResourceType_Stave] = [ResourceType_VideoStaveInternal, ResourceType_VideoStaveExternal, ResourceType_VideoStaveExternalGuitar],
+        [ResourceType_VideoStaveInternal] = [ResourceType_Stave, ResourceType_VideoStaveExternal, ResourceType_VideoStaveExternalGuitar],
+        [ResourceType_VideoStaveExternal] = [ResourceType_VideoStaveInternal, ResourceType_Stave],
+        [ResourceType_VideoStaveExternalGuitar] = [ResourceType_VideoStaveInternal, ResourceType_Stave],
+        [ResourceType_DrumStave] = [ResourceType_DrumStavePractice],
+        [ResourceType_DrumStavePractice] = [ResourceType_DrumStave],
+        [ResourceType_NumberedScore] = [ResourceType_NumberedScoreVideo],
+        [ResourceType_NumberedScoreVideo] = [ResourceType_NumberedScore],
+        [ResourceType_MusicalNotation] = [ResourceType_MusicalNotationVideo],
+        [ResourceType_MusicalNotationVideo] = [ResourceType_MusicalNotation],
+    };
+
+    protected void _dealResourceObject()
+    {
+        _bitResourceObjects = [];
+        foreach (BITResource resource in mergeResourceMap([getAllResMap(), allPracticeResMap]).Values) ViewFor(resource);
+    }
+
+    /// <summary>Made when its kind is first met. Null when nothing can show it.</summary>
+    protected IBITResourceObject ViewFor(BITResource resource)
+    {
+        ResourceType type = resource.type;
+        if (!_bitResourceObjects.ContainsKey(type)
+            && relatives.GetValueOrDefault(type, []).FirstOrDefault(_bitResourceObjects.ContainsKey, ResourceType_Null) is var other and not ResourceType_Null)
+            return _bitResourceObjects[type] = _bitResourceObjects[other];
+
+        // Every game is made ahead of time; they share one host.
+        bool isGame = type == ResourceType_MusicalBasisGame;
+        if (isGame || !_bitResourceObjects.ContainsKey(type))
+        {
+            if (isGame) LoadGame("", resource.sub_type);
+            else if (type == ResourceType_StaveGame) LoadGame(" ResourceType.ResourceType_StaveGame", StaveGameType);
+            IBITResourceObject view = BITResourceObjectFactory.CreateObject(type, isGame ? resource.sub_type : -1);
+            if (view == null) return null;
+            // A game's host that is on the screen stays there.
+            if (!view.isShowing()) view.GetGameObject().Transform.SetParent(Transform, false);
+            _bitResourceObjects[type] = view;
+        }
+        resource.obj = _bitResourceObjects[type];
+        return _bitResourceObjects[type];
+    }
+
+    static void LoadGame(string reason, int gameType)
+    {
+        CLog.i(_tag, $"{reason} - !!!!!! - gamet_type: {gameType}");
+        LittleGameAssetsTools.LoadAssetBundle(gameType);
+    }
+}

@@ -1,0 +1,125 @@
+using CSAppScripts;
+using CSGames;
+using CSNotation;
+using Games;
+using SampleService;
+using StageEngine;
+using Xunit;
+
+namespace Lessons;
+
+// The sample lesson of three items: two quizzes after the first, one inside the second, a tablature after the third.
+public sealed partial class LessonPlayTests
+{
+    const float CombinedLength = 35000;
+
+    void OpenCombined()
+    {
+        VideoPlayer.BlankLength = path => path.Contains("/61/") ? 13 : path.Contains("/62/") ? 12 : 10;
+        room.Journal.Clear();
+        LessonCatalog.Open("6");
+        Assert.Equal("三个小本领，我们一个一个学！", Child.Read("TransferPanel/View/Desc"));
+        Child.WaitUntil(() => Player != null && Clock > 0, "running lesson");
+    }
+
+    void Answer(int option)
+    {
+        Child.WaitUntil(() => Child.Sees("Quiz/Panel") && !Child.Sees("TransitionViewBG"), "quiz", 30);
+        Child.Wait(0.5f);
+        Child.Tap("Quiz/Panel/Options/Option" + option);
+        GoOn();
+    }
+
+    void PassFirstItem()
+    {
+        Answer(1);
+        Child.Find("TransferPanel/View/Right");
+        Answer(2);
+        Child.WaitUntil(() => LessonData.Instance.currentLessonId == "62" && !Child.Sees("TransferPanel"), "second item");
+    }
+
+    string ItemLabels => string.Concat(Enumerable.Range(0, 3).Select(i => Dot("p" + i).GetInChildren<Text>().Value));
+    SceneObject Dot(string name) => Child.Find("EventNodeContent/" + name);
+
+    [Fact]
+    public void A_combined_lesson_plays_its_items_on_one_bar_and_reports_each_once()
+    {
+        OpenCombined();
+        Assert.Equal(("/00:35", "LNL"), (Child.Read("bottomNode/allTime"), ItemLabels));
+        Slider.Value = 20000 / CombinedLength;
+        Assert.Equal("61", LessonData.Instance.currentLessonId);
+        Assert.True(Slider.Value < 0.1f);
+
+        Answer(1);
+        Assert.Equal("继续学习 (3)", Child.Read("TransferPanel/View/Right"));
+        room.TakePicture("between practices");
+        Child.Tap("TransferPanel/View/Left");
+        PassFirstItem();
+        Assert.Equal(
+            ["611 0", "611 1", "612 0"],
+            room.Journal.For("students/practice_score").Select(e => $"{e["material_id"]} {e["is_repeat"]}"));
+        Assert.Contains("\"chosen\":[2]", room.Journal.For("students/practice_score")[^1]["result"]);
+
+        // The second item has no practice at its end, but the quiz inside it holds.
+        Until(1000);
+        ShowBars();
+        Assert.Equal(("00:14", "PNL"), (Child.Read("bottomNode/playTime"), ItemLabels));
+        Slider.Value = 30000 / CombinedLength;
+        Child.Wait(0.5f);
+        room.TakePicture("combined bar");
+        Assert.Equal("62", LessonData.Instance.currentLessonId);
+        Assert.Equal(9190, Clock, 1f);
+        Child.Tap("bottomNode/playButton");
+        Answer(2);
+
+        Child.WaitUntil(() => Child.Sees("StavePraticeLayer"), "tablature", 30);
+        Child.Wait(6);
+        room.TakePicture("tablature after an item");
+        Child.WaitUntil(() => Child.Sees("NewResultRankPanel"), "grade", 40);
+        Child.Wait(1);
+        room.TakePicture("grade after an item");
+        Assert.Equal("631", room.Journal.For("practice_score_new").Single()["material_id"]);
+        SceneObject.FindComponent<StavePractice>().OnGameResultPlayNextClick();
+        GoOn();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Equal(
+            ["61 6", "62 6", "6 6"],
+            room.Journal.For("complete_lesson/").Select(e => $"{e.Path.Split('/')[^1]} {e["intercection_id"]}"));
+        Assert.Equal(1, LessonCatalog.ProgressOf("6"));
+        Assert.Empty(room.Faults);
+    }
+
+    [Fact]
+    public void A_lost_report_of_an_item_is_sent_again_after_a_while_and_the_next_visit_goes_on_there()
+    {
+        OpenCombined();
+        room.Service.Faults.Next("complete_lesson/61", Fault.Status(500), Attempts);
+        PassFirstItem();
+        Until(2000);
+        ShowBars();
+        Child.Tap("bottomNode/playButton");
+        float left = Clock;
+        Assert.Equal(0, Kept("complete_lesson/61"));
+        Child.WaitUntil(() => Kept("complete_lesson/61") == 1, "second report", 60);
+        Leave();
+
+        OpenCombined();
+        Child.Wait(0.7f);
+        Child.Tap("lastTimeView");
+        Child.Wait(0.5f);
+        Assert.Equal("62", LessonData.Instance.currentLessonId);
+        Assert.Equal(left - 500, Clock, 50f);
+        Leave();
+    }
+
+    [Fact]
+    public void A_combined_lesson_without_items_offers_the_way_back()
+    {
+        File.WriteAllText($"{lessons}/lessons/40.json", """{ "error": 0, "data": { "id": 40, "is_combination": true } }""");
+        LessonCatalog.Open(new LessonEntry("40", IsCombined: true));
+        Child.Find("DialogPanel/View/Only");
+        Child.Wait(0.5f);
+        Child.Tap("DialogPanel/View/Only");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+    }
+}

@@ -1,0 +1,191 @@
+using System.Text.Json.Nodes;
+using CSAppScripts;
+using CSGames;
+using Games;
+using StageEngine;
+using StgComm;
+using StgUtils;
+using Xunit;
+
+namespace Lessons;
+
+// Views, gates and the layer, with documents made for each case.
+public sealed partial class LessonPlayTests
+{
+    const string Resources = """
+        { "id": 1, "type": 6, "data": { "bgtName": "${base}/lessons-files/3/island.bgt" } },
+        { "id": 2, "type": 8, "data": { "bgtName": "${base}/lessons-files/3/island.bgt" } },
+        { "id": 3, "type": 17, "data": { "bgtName": "${base}/lessons-files/3/rain.bgt" } },
+        { "id": 4, "type": 1, "data": { "url": "${base}/lessons-files/1/phrase.png" } },
+        { "id": 5, "type": 0, "data": { "url": "words" } },
+        { "id": 6, "type": 15, "data": { "url": { "id": 6, "questions": [{ "text": "?", "answer": 2, "options": [{ "text": "A" }, { "text": "B" }] }] } } },
+        { "id": 7, "type": 26, "sub_type": 44, "data": { "url": { "id": 7, "game_type": 44 } } },
+        { "id": 8, "type": 18, "data": { "bgtName": "${base}/lessons-files/3/rain.bgt" } }
+        """;
+
+    /// <param name="events">Each is: milliseconds since the one before, type, resource and, for a practice, its sub type.</param>
+    void OpenWith(string id, int[][] events, int type = 1) => Open(id, lesson =>
+    {
+        IEnumerable<string> written = events.Select(e => $$"""{ "time": {{e[0]}}, "type": {{e[1]}}, "resourceId": {{e[2]}}, "subType": {{e[^1]}} }""");
+        lesson["event_data"] = JsonNode.Parse($$"""{ "resources": [{{Resources}}], "events": [{{string.Join(',', written)}}] }""");
+    }, type);
+
+    string Views
+    {
+        get
+        {
+            IEnumerable<string> shown = Child.Find("objectContentNode").getChildren().Where(view => view.Active)
+                .Select(view => $"{view.Name} {view.Transform.LocalPosition.y:0}");
+            return $"{string.Join(' ', shown.Order())} video {Child.Find("VideoDisplayUI").Rect.AnchoredPosition.y:0}";
+        }
+    }
+
+    [Fact]
+    public void Seeking_shows_what_playing_there_shows_and_a_score_moves_the_film_up()
+    {
+        int[][] events = [[2000, 1, 1], [2000, 1, 4], [2000, 2, 1], [2000, 1, 5], [2000, 1, 3], [2000, 2, 4], [2000, 2, 3], [2000, 1, 1], [7000, 2, 1]];
+        OpenWith("42", events);
+        // Between the events, when all slides are over.
+        var random = new Random(5);
+        int[] times = [.. Enumerable.Range(0, 50).Select(_ => random.Next(11) * 2000 + random.Next(900, 1900))];
+        var played = new Dictionary<int, string>();
+        foreach (int time in times.Order())
+        {
+            Until(time);
+            played[time] = Views;
+            if (time is > 2000 and < 4000) Assert.EndsWith("video 300", played[time]);
+        }
+        room.TakePicture("film above a score");
+        foreach (int time in times)
+        {
+            MoveTo(time);
+            Assert.Equal(played[time], Views);
+        }
+        Assert.True(played.Values.Distinct().Count() >= 5);
+        Leave();
+    }
+
+    [Fact]
+    public void A_paused_tablature_practice_offers_to_begin_again()
+    {
+        OpenWith("43", [[1000, 12, 2, 3]]);
+        SeePractice("StavePraticeLayer");
+        Child.Wait(6);
+        Child.Tap("StavePraticeLayer/videoContent", 0.5f, 0.7f);
+        Child.Tap("bottomNode/playButton");
+        Assert.Equal("重新练习", Child.Read("reStartButton"));
+        Child.Wait(3);
+        room.TakePicture("paused tablature");
+        CSNotation.CCStaveLayer strip = SceneObject.FindComponent<CSNotation.StavePractice>().GetStaveLayer();
+        Assert.True(strip.getPlayProgress() > 0);
+        Child.Tap("reStartButton");
+        Assert.Equal(0, strip.getPlayProgress(), 0.001f);
+        Leave();
+    }
+
+    [Fact]
+    public void A_practice_skipped_while_it_is_introduced_lets_the_film_run_on_to_an_end_panel_that_leads_back()
+    {
+        OpenWith("44", [[1000, 12, 6, 1], [4000, 12, 6, 11], [1000, 12, 8, 1], [1000, 1, 4]], type: 3);
+        SeePractice("Quiz");
+        Child.WaitUntil(() => !Child.Sees("controlContentNode"), "end of the bars");
+        Child.Tap("PassButton");
+        // The demonstration does not count, so skipping it stores nothing.
+        SeePractice("NumberedScorePractice");
+        Child.WaitUntil(() => !Child.Sees("NumberedScorePractice"), "end of the demonstration", 60);
+        Assert.Equal("1-1", Preferences.GetText(LessonCatalog.ProgressKey("44", 3)));
+        Until(7000);
+        Child.Wait(0.5f);
+        ShowBars();
+        Child.Tap("bottomNode/playButton");
+        Child.WaitUntil(() => Child.Sees("LessonCompleteNewPanel/View/Back"), "end panel", 30);
+        Child.Wait(0.5f);
+        Child.Tap("LessonCompleteNewPanel/View/Back");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Equal(1, LessonCatalog.ProgressOf("44"));
+    }
+
+    [Fact]
+    public void A_practice_that_cannot_be_opened_holds_nobody_and_is_not_passed()
+    {
+        room.Journal.Clear();
+        OpenWith("45", [[1000, 12, 7, 1]]);
+        Child.Find("DialogPanel/View/Only");
+        Child.Wait(2);
+        Child.Tap("DialogPanel/View/Only");
+        Until(3000);
+        Assert.False(Preferences.Has(LessonCatalog.ProgressKey("45", 1)));
+        Assert.Empty(room.Journal.For("complete_lesson"));
+        Leave();
+    }
+
+    [Fact]
+    public void Progress_is_counted_among_all_practices_not_among_the_gates()
+    {
+        Preferences.Set(LessonCatalog.ProgressKey("46", 1), "2-1");
+        OpenWith("46", [[5000, 12, 8, 3], [5000, 12, 6, 1]]);
+        MoveTo(20000);
+        Assert.Equal(9990, Clock, 1f);
+        Assert.Equal(0.5f, LessonCatalog.ProgressOf("46"));
+        Child.Wait(3);
+        Child.Tap("tunerButton");
+        Child.Wait(0.5f);
+        Child.Tap("PelloranTunerScene/BackButton");
+        Leave();
+    }
+
+    /// <summary>Stands for a tuner or a chord practice, which only tell the layer how it went.</summary>
+    sealed class MadePractice : ResourceView, IBranchPractice
+    {
+        public BranchVisit Visit;
+        public void OpenBranch(BranchVisit visit) => Visit = visit;
+        public void BranchPlay() { }
+        public void BranchPause() { }
+    }
+
+    MadePractice OpenMade(ResourceType type, object data, Action<string> closed)
+    {
+        var practice = new SceneObject("Made").Add<MadePractice>();
+        var layer = Player.Object.GetInChildren<BITBranchTimelineLayer>(true);
+        var bitEvent = new BITEvent { obj = new BITEvent_BranchTimeline { limitTime = 1 } };
+        layer.ShowSubObject(
+            Child.Find("objectContentNode"), practice, new BITResource { id = 9, type = type, data = data }, bitEvent,
+            (needPass, passed, _, status) => closed($"{needPass} {passed} {status}"), 0, "47");
+        return practice;
+    }
+
+    [Theory]
+    [InlineData(ResourceType.ResourceType_Tuner, 0, "leftNode/nextNode/Button", "(5)")]
+    [InlineData(ResourceType.ResourceType_Tuner, 1, "BranchTimelineLayer/nextNode/Button", "往下学 (5)")]
+    [InlineData(ResourceType.ResourceType_KalimbaTuner, 0, "BranchTimelineLayer/nextNode/Button", "往下学 (5)")]
+    public void A_tuner_in_tune_counts_down_and_gives_the_lesson_back(ResourceType type, int guideType, string button, string label)
+    {
+        OpenWith("47", []);
+        string back = null;
+        MadePractice tuner = OpenMade(type, new TunerData { guideType = guideType }, told => back = told);
+        room.TakePicture($"around {type} {guideType}");
+        tuner.Visit.Succeed();
+        Assert.Equal(label, Child.Read(button));
+        Child.Wait(4.8f);
+        Assert.Null(back);
+        Child.Wait(0.4f);
+        Assert.Equal("True True 0", back);
+        Leave();
+    }
+
+    [Fact]
+    public void A_chord_result_is_posted_wins_coins_and_keeps_its_status()
+    {
+        OpenWith("48", []);
+        string back = null;
+        MadePractice chords = OpenMade(ResourceType.ResourceType_Chord, null, told => back = told);
+        Child.Wait(0.5f);
+        room.Journal.Clear();
+        chords.Visit.ChordResult(new GameResultInfo { status = 2, score = 60, getStar = 2 });
+        Assert.Equal("+2", Child.Read(Panel + "Coins/Award"));
+        GoOn();
+        Assert.Equal("False True 2", back);
+        Assert.Equal("GET currency/add_quillo_currency currency_count=2\nGET students/play_score/47 score=60 getStar=2 completed=2", Heard());
+        Leave();
+    }
+}

@@ -1,0 +1,58 @@
+using CSAppScripts;
+using CSGames;
+using Games;
+using StageEngine;
+using Xunit;
+
+namespace Lessons;
+
+public sealed partial class LessonPlayTests
+{
+    string CurrentRow => Child.Find("EventNodeScroll/scrollRect/mask/content").getChildren().Single(row => row.getChildByName("Image").Active).Name;
+
+    [Fact]
+    public void For_a_teacher_the_list_follows_the_lesson_a_row_jumps_and_no_gate_holds()
+    {
+        LessonCatalog.BecomeTeacher();
+        Open("41", lesson => lesson["materials"][0]["pre_guide_url"] = "${base}/pages/guide");
+        Child.Wait(2);
+        Assert.Equal(1000, Clock, 40f);
+        Assert.Equal("Row0", CurrentRow);
+        Assert.False(Child.Sees("TipsText") || Child.Sees("ExampleObj"));
+        Child.Tap("bottomNode/playButton");
+        Child.Find("TipsText");
+        Child.Wait(5);
+        Assert.Equal(4000, Clock, 40f);
+        Assert.Equal("Row2", CurrentRow);
+
+        ShowBars();
+        Child.Find("ExampleObj");
+        Child.Tap("EvaluateObj");
+        Child.Wait(0.5f);
+        Child.Tap("ORGEvaluatePanel/View/Rhythm/Star2");
+        room.TakePicture("evaluation");
+        Child.Tap("ORGEvaluatePanel/View/Save");
+        Child.Wait(3);
+
+        Child.Tap("scrollRect/arrow");
+        Child.Wait(0.6f);
+        room.TakePicture("teacher");
+        Child.Tap("content/Row12");
+        // Taps are blocked for a while.
+        Child.Tap("content/Row0");
+        Child.Wait(1);
+        Assert.Equal(16000, Clock, 40f);
+        Assert.Equal("Row12", CurrentRow);
+        MoveTo(23000);
+        Child.Wait(4);
+        Child.Tap("bottomNode/playButton");
+        Child.Find("LiveLessonCompletePanel/View/Back");
+        Child.Wait(0.5f);
+        room.TakePicture("end with open practices");
+        Assert.Equal("1", room.Journal.For("update_class_data")[^1]["class_id"]);
+        Child.Tap("LiveLessonCompletePanel/View/Back");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Equal(0, LessonCatalog.ProgressOf("41"));
+        Assert.Empty(room.Faults);
+    }
+}
