@@ -4,6 +4,7 @@ using CSNotation;
 using Games;
 using SampleService;
 using StageEngine;
+using StgUtils;
 using Xunit;
 
 namespace Lessons;
