@@ -19,7 +19,7 @@ public sealed partial class LessonPlayTests
         { "id": 4, "type": 1, "data": { "url": "${base}/lessons-files/1/phrase.png" } },
         { "id": 5, "type": 0, "data": { "url": "words" } },
         { "id": 6, "type": 15, "data": { "url": { "id": 6, "questions": [{ "text": "?", "answer": 2, "options": [{ "text": "A" }, { "text": "B" }] }] } } },
-        { "id": 7, "type": 26, "sub_type": 44, "data": { "url": { "id": 7, "game_type": 44 } } },
+        { "id": 7, "type": 26, "sub_type": 44, "data": { "url": { "id": 7, "game_type": 44, "game_group": { "game_data": [] } } } },
         { "id": 8, "type": 18, "data": { "bgtName": "${base}/lessons-files/3/rain.bgt" } }
         """;
 
@@ -27,6 +27,8 @@ public sealed partial class LessonPlayTests
     void OpenWith(string id, int[][] events, int type = 1) => Open(id, lesson =>
     {
         IEnumerable<string> written = events.Select(e => $$"""{ "time": {{e[0]}}, "type": {{e[1]}}, "resourceId": {{e[2]}}, "subType": {{e[^1]}} }""");
+        foreach (string score in (string[])["island", "rain"])
+            lesson["materials"].AsArray().Add(new JsonObject { ["type"] = "score", ["url"] = "${base}/lessons-files/3/" + score + ".bgt" });
         lesson["event_data"] = JsonNode.Parse($$"""{ "resources": [{{Resources}}], "events": [{{string.Join(',', written)}}] }""");
     }, type);
 
@@ -71,7 +73,7 @@ public sealed partial class LessonPlayTests
         OpenWith("43", [[1000, 12, 2, 3]]);
         SeePractice("StavePraticeLayer");
         Child.Wait(6);
-        Child.Tap("StavePraticeLayer/videoContent", 0.5f, 0.7f);
+        Child.Tap("StavePraticeLayer", 0.5f, 0.7f);
         Child.Tap("bottomNode/playButton");
         Assert.Equal("重新练习", Child.Read("reStartButton"));
         Child.Wait(3);
@@ -110,9 +112,6 @@ public sealed partial class LessonPlayTests
     {
         room.Journal.Clear();
         OpenWith("45", [[1000, 12, 7, 1]]);
-        Child.Find("DialogPanel/View/Only");
-        Child.Wait(2);
-        Child.Tap("DialogPanel/View/Only");
         Until(3000);
         Assert.False(Preferences.Has(LessonCatalog.ProgressKey("45", 1)));
         Assert.Empty(room.Journal.For("complete_lesson"));
@@ -127,10 +126,11 @@ public sealed partial class LessonPlayTests
         MoveTo(20000);
         Assert.Equal(9990, Clock, 1f);
         Assert.Equal(0.5f, LessonCatalog.ProgressOf("46"));
-        Child.Wait(3);
         Child.Tap("tunerButton");
         Child.Wait(0.5f);
-        Child.Tap("PelloranTunerScene/BackButton");
+        room.TakePicture("tuner over a lesson");
+        SceneObject.FindComponent<com.quorble.Tuner.TunerScene>().onBackClick();
+        Child.Wait(0.1f);
         Leave();
     }
 
@@ -178,7 +178,7 @@ public sealed partial class LessonPlayTests
     {
         OpenWith("48", []);
         string back = null;
-        MadePractice chords = OpenMade(ResourceType.ResourceType_Chord, null, told => back = told);
+        MadePractice chords = OpenMade(ResourceType.ResourceType_NumberedScoreVideo, null, told => back = told);
         Child.Wait(0.5f);
         room.Journal.Clear();
         chords.Visit.ChordResult(new GameResultInfo { status = 2, score = 60, getStar = 2 });

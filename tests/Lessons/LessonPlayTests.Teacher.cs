@@ -30,6 +30,7 @@ public sealed partial class LessonPlayTests
         Child.Tap("EvaluateObj");
         Child.Wait(0.5f);
         Child.Tap("ORGEvaluatePanel/View/Rhythm/Star2");
+        Child.Find("Rhythm/Star2/Full");
         room.TakePicture("evaluation");
         Child.Tap("ORGEvaluatePanel/View/Save");
         Child.Wait(3);

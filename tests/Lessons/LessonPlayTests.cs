@@ -313,7 +313,7 @@ public sealed partial class LessonPlayTests : IClassFixture<Classroom>, IDisposa
         Until(11900);
         AnswerQuiz();
         Until(13000);
-        Assert.Empty(room.Journal.For("play_score"));
+        Assert.Equal(0, Scores("play_score"));
         Leave();
     }
 

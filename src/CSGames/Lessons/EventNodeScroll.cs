@@ -48,6 +48,7 @@ public sealed class EventNodeScroll : Component
     public static EventNodeScroll Create(SceneObject parent)
     {
         var list = MainAssetsManager.LittleGame.LoadGo("Common/BITPlayer/EventNodeScroll", parent.Transform).Get<EventNodeScroll>();
+        list.Object.Name = nameof(EventNodeScroll);
         // On a tablet it is as high as the video.
         float border = PlatformUtil._isIpad ? (parent.Rect.Size.y - 750) * 0.5f : 0;
         (list.Object.Rect.OffsetMin, list.Object.Rect.OffsetMax) = (new(0, border), new(0, -border));

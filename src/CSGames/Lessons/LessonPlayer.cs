@@ -192,6 +192,7 @@ public abstract partial class LessonPlayer : Component
     void WireTaps()
     {
         ClickListener.Get(videoContentNode).onClick = OnVideoContentClick;
+        ClickListener.Get(stavePratice.Object).onClick = OnVideoContentClick;
         ClickListener.Get(stavePratice.Object.getChildByName("videoContent")).onClick = OnVideoContentClick;
         EventTriggerListener.Get(_videoSeekSlider.Object).onPointerDown = (_, _) => OnSliderPointerDown();
         ClickListener.Get(helpButtonObj).onClick = _ => OnHelpButtonClick();
