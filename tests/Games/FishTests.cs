@@ -1,0 +1,150 @@
+using CSAppScripts;
+using CSGames;
+using SampleService;
+using StageEngine;
+using StgComm;
+using Tests.Recording;
+using Xunit;
+
+namespace Games;
+
+/// <summary>The tab strip in all its places: a game with passages and recordings, its own scene, and a lesson.</summary>
+[Collection("stage")]
+public sealed class FishTests(Classroom room) : RecordingRoom(room)
+{
+    const string Rank = "NewUIResultRankPanel/View/";
+
+    static FishStrip Strip => CursorFishGame.Strip;
+
+    void UntilRunning() => Child.WaitUntil(() => Strip != null && Strip.isRun, "running strip");
+    void UntilStopped() => Child.WaitUntil(() => !Strip.isRun, "end of the run", 40);
+
+    [Fact]
+    public void A_passage_is_played_alone_with_its_film_in_step_and_has_no_result()
+    {
+        Open(47, "小鱼分段练");
+        UntilRunning();
+        Child.Tap("SegmentParent/segment2");
+        Child.Wait(1.5f);
+        Assert.Equal("2", Child.Read("FIshShowTimeBG"));
+        UntilRunning();
+        Assert.Equal(12, Strip.curPlayTime, 0.1);
+        Child.Wait(3);
+        Room.TakePicture("fish passage");
+        Assert.Equal(Strip.curPlayTime, SceneObject.FindComponent<MediaPlayer>().CurrentTimeMs / 1000, 0.2);
+        UntilStopped();
+        Assert.Equal(21.6, Strip.curPlayTime, 0.1);
+        Child.Wait(3);
+        Assert.Empty(Room.Journal.For(ResultCall));
+
+        Child.Tap("SegmentParent/segment0");
+        UntilRunning();
+        Assert.Equal(0, Strip.curPlayTime, 0.1);
+        Leave();
+    }
+
+    [Fact]
+    public void Recorded_homework_outlasts_a_failed_upload_and_is_handed_in_once()
+    {
+        const string Submit = "btns/Btn_SubmitB";
+        Open(47, "小鱼交作业");
+        Press("RecordTipPanel/View/Right");
+        UntilRunning();
+        Child.Wait(4);
+        Room.TakePicture("fish recorded");
+        WaitFor(Submit);
+        Room.TakePicture("fish preview");
+        Assert.True(new Film(Assert.Single(Films)).Sound().Max() > 0.02f, "The music is missing.");
+
+        Room.Service.Faults.Next("play_score_upload_token", Fault.Body("""{"error":1}"""));
+        Press(Submit);
+        Child.Wait(3);
+        Assert.Empty(Room.Journal.For("job_submit"));
+        Room.Faults.Clear();
+        Press(Submit);
+        WaitFor(ResultPanel);
+        JournalEntry token = Room.Journal.For("play_score_upload_token")[^1];
+        Assert.Equal("3 0 1 0 47", $"{token["score_type"]} {token["is_create"]} {token["is_homework"]} {token["duration"]} {token["video_type"]}");
+        Assert.Single(Room.Journal.For("job_submit"));
+        Assert.Single(Room.Journal.For(ResultCall));
+        Leave();
+    }
+
+    [Fact]
+    public void Playing_again_begins_anew_and_an_answer_of_the_run_before_counts_for_nothing()
+    {
+        Open(47, "小鱼弹吉他");
+        UntilRunning();
+        UntilStopped();
+        Press(ResultPanel + "/View/Again");
+        Child.WaitUntil(() => Strip.isRun && Strip.BeatNode(Strip.collisionIndex - 1) is { } beat && beat.Transform.ChildCount > 0, "first note");
+        int asked = Strip.collisionIndex - 1;
+        Strip.Restart();
+        FishStrip.audioCallBack(2, asked, 0, 0, 0, 0);
+        Assert.Equal("0", Child.Read("Score/Value"));
+        Assert.NotNull(Strip.BeatNode(asked));
+        Leave();
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void The_scene_shows_grade_and_rank_and_its_panel_also_without_the_service(bool isServed)
+    {
+        Enter();
+        Room.TapTool("小鱼跟谱");
+        Child.Find("PlayToggle");
+        Child.Wait(1);
+        Room.TakePicture("fish scene");
+        if (!isServed) Room.Service.Faults.Next("score/play_result", Fault.Status(500), 100);
+        Child.Tap("PlayToggle");
+        CursorFishGame.PlayAlong(Child, CursorFishGame.LittleFish);
+        WaitFor(Rank + "Grade");
+        Child.Wait(1);
+        Room.TakePicture("fish rank");
+        Assert.StartsWith("A", Child.Read(Rank + "Grade"));
+        Assert.Equal(isServed, Child.Read(Rank + "Ranking") != "");
+        JournalEntry post = Room.Journal.For("score/play_result")[^1];
+        Assert.Equal("littleFish 1 25", $"{post["mid"]} {post["state"]} {post["duration"]}");
+        Room.Faults.Clear();
+
+        Press(Rank + "Close");
+        Assert.Equal(0, Strip.curPlayTime);
+        Child.Wait(3);
+        Press("SongMode");
+        Child.Find("StavePracticeLayer");
+        CSceneManager.BackScene();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(Room.Faults);
+    }
+
+    [Fact]
+    public void A_lesson_plays_and_scrolls_the_strip_and_its_practice_films_the_child()
+    {
+        Enter();
+        LessonCatalog.Open("9");
+        UntilRunning();
+        Child.Wait(4);
+        Room.TakePicture("fish lesson");
+        Assert.Equal(SceneObject.FindComponent<MediaPlayer>().CurrentTimeMs / 1000, Strip.curPlayTime, 0.3);
+        Assert.True(Strip.rightBeatNum >= 5);
+        UntilStopped();
+        Child.WaitUntil(() => Math.Abs(Strip.Progress - 0.1f) < 0.01f, "scroll to the first chord");
+        Assert.NotNull(Strip.BeatNode(Strip.collisionIndex + 1));
+
+        Child.WaitUntil(() => Strip is CourseFishGameLayer { isRun: true }, "practice", 30);
+        SceneObject.FindComponent<LessonPlayer>().OnVideoButtonClick();
+        UntilRunning();
+        Child.Wait(3);
+        Room.TakePicture("fish camera");
+        Child.Find("videoRecordDispalyNode");
+        WaitFor(ResultPanel);
+        Child.WaitUntil(() => Films.Any(film => film.EndsWith(".mp4")), "film", 60);
+        Assert.False(Child.Sees("videoRecordDispalyNode"));
+        Press(ResultPanel + "/View/Continue");
+        Child.WaitUntil(() => Strip == null, "lesson again");
+        CSceneManager.BackScene();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(Room.Faults);
+    }
+}
