@@ -3,6 +3,7 @@ using CSGames;
 using SampleService;
 using StageEngine;
 using StgComm;
+using StgUtils;
 using Tests.Recording;
 using Xunit;
 
