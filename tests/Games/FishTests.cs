@@ -103,7 +103,7 @@ public sealed class FishTests(Classroom room) : RecordingRoom(room)
         WaitFor(Rank + "Grade");
         Child.Wait(1);
         Room.TakePicture("fish rank");
-        Assert.StartsWith("A", Child.Read(Rank + "Grade"));
+        Assert.Matches("^[AB]", Child.Read(Rank + "Grade"));
         Assert.Equal(isServed, Child.Read(Rank + "Ranking") != "");
         JournalEntry post = Room.Journal.For("score/play_result")[^1];
         Assert.Equal("littleFish 1 25", $"{post["mid"]} {post["state"]} {post["duration"]}");

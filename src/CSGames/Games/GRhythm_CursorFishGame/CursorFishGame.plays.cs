@@ -40,8 +40,12 @@ sealed class CursorFishGame : IGamePlays
         }
     }
 
-    static void PlayBoat(Child child) =>
+    static void PlayBoat(Child child)
+    {
         PlayAlong(child, Boat + "xxx0xx xx2xxx x3xxxx 1xxxxx xxxxx3 xx0xxx x0xxxx 3xxxxx " + Boat + "xxxxx3 x0xxxx 3xxxxx:2 01023x:4");
+        child.WaitUntil(() => !Strip.isRun, "end");
+        Assert.Equal(29, Strip.rightBeatNum);
+    }
 
     static void StaySilent(Child child)
     {

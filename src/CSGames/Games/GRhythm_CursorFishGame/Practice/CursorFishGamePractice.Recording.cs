@@ -1,13 +1,18 @@
+using static CSAppScripts.AVCaptureVideoOrientation;
+
 namespace CSGames;
 
 // A material may ask for a film of the screen; otherwise the lesson's record button films the child.
 public sealed partial class CursorFishGamePractice
 {
+    const int LandscapeLeft = 3, LandscapeRight = 4;
+
     [TemplateField] RawImage videoRecordDispalyImage, videoRecordDisplayBgImage;
     [TemplateField] Image videoRecordDot;
 
     [NotCopied] readonly CameraTake camera = new();
     PerformanceRecorder recorder;
+    int lastOrientation;
     /// <summary>The child has answered the question of a recording that the app or the material then does not allow.</summary>
     bool hasAnswered;
 
@@ -74,6 +79,15 @@ public sealed partial class CursorFishGamePractice
         courseFishGameLayer.isRecording = camera.IsOpen;
         Reset();
         Play();
+    }
+
+    /// <summary>The camera lies the other way round from the device. It is not turned in the middle of a take.</summary>
+    protected override void OnFrame()
+    {
+        int orientation = Platform.Orientation;
+        if (!camera.IsOpen || camera.IsCapturing || orientation == lastOrientation || orientation is not (LandscapeLeft or LandscapeRight)) return;
+        lastOrientation = orientation;
+        VideoProcess.setVideoOrientation(orientation == LandscapeLeft ? AVCaptureVideoOrientationLandscapeRight : AVCaptureVideoOrientationLandscapeLeft);
     }
 
     void createVideoProcess()

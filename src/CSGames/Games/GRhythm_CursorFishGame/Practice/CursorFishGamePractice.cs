@@ -114,7 +114,6 @@ public sealed partial class CursorFishGamePractice : FishPractice
     {
         base.Reset();
         BLEHelper.instance.TurnOffAllLight();
-        if (!camera.IsCapturing) return;
         DropCapture();
     }
 

@@ -23,7 +23,11 @@ public sealed class CursorFishGameScene : Component
     CourseFishGameLayer Layer => practice.courseFishGameLayer;
     static StavePracticeData Piece => StavePracticeData.Instance;
 
-    protected override void OnCreated() => ScreenResolution.SetRealAppropriateResolution();
+    protected override void OnCreated()
+    {
+        ScreenResolution.setOrientation(false);
+        ScreenResolution.SetRealAppropriateResolution();
+    }
 
     protected override void OnFirstFrame()
     {

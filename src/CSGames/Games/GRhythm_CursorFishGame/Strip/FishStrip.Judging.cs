@@ -16,6 +16,7 @@ public abstract partial class FishStrip
     [NotCopied] protected readonly StripEar ear = new();
     /// <summary>Beats of this run that have no answer yet; any other answer belongs to a run before.</summary>
     [NotCopied] readonly HashSet<int> awaited = [];
+    [NotCopied] readonly Dictionary<int, int> results = [];
     [NotCopied] FretLights lights = new();
 
     protected abstract APMode EarModes { get; }
@@ -70,7 +71,9 @@ public abstract partial class FishStrip
         if (hasNotes && enableAudioProcess)
         {
             awaited.Add(index);
-            _dispatchGameBeatRender(index);
+            // Nobody plucks a note that is only held on.
+            if (StripEar.TryGetTiedResult(curTrackRender, index, results, out int held)) dealAudioCallBack(held, index);
+            else _dispatchGameBeatRender(index);
         }
         Bounce(BeatNode(index));
     }
@@ -91,7 +94,9 @@ public abstract partial class FishStrip
 
     static void dealAudioCallBack(int status, int index)
     {
-        if (_panelLayer != null && _panelLayer.awaited.Remove(index)) _panelLayer.changeBeatNode(status, index);
+        if (_panelLayer == null || !_panelLayer.awaited.Remove(index)) return;
+        _panelLayer.results[index] = status;
+        _panelLayer.changeBeatNode(status, index);
     }
 
     /// <summary>A hit beat vanishes in stars, a missed one swims on in other colours. One that is out of view counts for nothing.</summary>

@@ -204,6 +204,7 @@ public abstract partial class FishStrip : Component
     {
         collisionIndex = 0;
         awaited.Clear();
+        results.Clear();
         lights = new FretLights();
         SendFishHome();
     }
