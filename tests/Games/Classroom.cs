@@ -38,6 +38,10 @@ public sealed class Classroom : IDisposable
     /// <summary>A field of the result that reached the service last, for plays that check on their way.</summary>
     public static string Posted(string field) => entered.Journal.For("play_score")[^1][field];
 
+    /// <summary>For games that send several results, which may pass each other on their way.</summary>
+    public static bool HasPosted(string fields) => entered.Journal.For("play_score")
+        .Any(post => fields.Split(' ').Select(field => field.Split('=')).All(field => post[field[0]] == field[1]));
+
     void Listen(string text, Func<string> stack, LogKind kind)
     {
         if (kind == LogKind.Exception) lock (Faults) Faults.Add(text + "\n" + stack());

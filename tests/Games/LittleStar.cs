@@ -61,5 +61,14 @@ static class LittleStar
 
     public static string Points(this Child child) => child.Read("ScoreBg/Value");
 
+    public static void AwaitPost(this Child child, string fields) => child.WaitUntil(() => Classroom.HasPosted(fields), "result with " + fields, 30);
+
+    /// <summary>A play of a game that posts twice, first without stars.</summary>
+    public static GamePlay Posting(int type, string story, Action<Child> play, string fields, string card) => new(type, story, child =>
+    {
+        play(child);
+        child.AwaitPost(fields);
+    }, null, card);
+
     public static void AwaitPanel(this Child child) => child.WaitUntil(() => child.Sees("LessonCompleteNewPanel2"), "result", 30);
 }

@@ -73,10 +73,8 @@ public sealed class PlayAlongTests(Classroom room) : RecordingRoom(room)
         Color HeadOf(int beat) => BeatFlash.HeadsOf(LittleStar.Staff.GetBeatNode(0, beat)).First().Get<SpriteRenderer>().Color;
         Assert.Equal((Color.Parse("#4AD326"), Color.Parse("#FF4848")), (HeadOf(2), HeadOf(3)));
 
-        string recording = SceneObject.FindComponent<PianoGameMusicPlay>().mp3FilePath;
-        Child.WaitUntil(() => File.Exists(recording) && !File.Exists(Path.ChangeExtension(recording, "wav")), "MP3", 3000);
         Press("ShareButton");
-        WaitFor("ShareWXPanel");
+        Child.WaitUntil(() => Child.Sees("ShareWXPanel"), "MP3 to share", 3000);
         PanelManager.PopPanel();
         Press("OnceAgainButton");
         Child.AwaitStart();

@@ -37,11 +37,11 @@ public abstract class PlayAlongEnd : Component
         this.totalScore.Value = totalScore.ToString(CultureInfo.InvariantCulture);
     }
 
-    public void Share()
+    public void Share() => pianoGameMusicPlay.WithRecording(path =>
     {
         ShareWorksToWeChat.Instance.setURLData("钢琴大谱表录音", "");
-        ShareWorksToWeChat.Instance.OnShareBtnClick(pianoGameMusicPlay.mp3FilePath, "piano_dpb_share");
-    }
+        ShareWorksToWeChat.Instance.OnShareBtnClick(path, "piano_dpb_share");
+    });
 
     void OnceAgain()
     {

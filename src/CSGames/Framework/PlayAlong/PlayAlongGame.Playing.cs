@@ -5,9 +5,7 @@ namespace CSGames;
 // Counting in, playing, pausing, leaving; the microphone's recording.
 public abstract partial class PlayAlongGame
 {
-    /// <summary>What the microphone heard in the last finished game; "" when there is none.</summary>
-    [NotCopied] public string mp3FilePath { get; private set; } = "";
-    bool isAudioRecording;
+    readonly VoiceTake voice = new();
 
     /// <summary>False where the host or the child does not want the microphone recorded.</summary>
     protected virtual bool RecordsSound => !IsEnterStageShow();
@@ -53,7 +51,7 @@ public abstract partial class PlayAlongGame
         (isGamePlay, isPause) = (true, false);
         _countDownPanel.Reset();
         ShowControlStrip(false);
-        if (curMode is PlayAlongPart.Waiting or PlayAlongPart.PlayAlong) startAudioRecorder();
+        if (curMode is PlayAlongPart.Waiting or PlayAlongPart.PlayAlong && RecordsSound) voice.Start();
         if (hasFilm) mediaPlayAudio.Play();
         else if (curMode == PlayAlongPart.Video) CallLater(AfterVideo, 0);
 
@@ -81,6 +79,7 @@ public abstract partial class PlayAlongGame
     {
         Pause();
         setGameStatusCallBack?.Invoke(false);
+        log("暂停按钮");
     }
 
     /// <summary>A lesson's own controls show while its game rests.</summary>
@@ -102,7 +101,7 @@ public abstract partial class PlayAlongGame
     {
         Halt();
         mnPractice.ClearAudioTracks();
-        DropSoundRecording();
+        voice.Drop();
         MusicalNotationGamePractice.needAudioCallBack = true;
         if (AudioTuneManager.Instance.OnAudioTuneCall == judge.OnAudioTune) AudioTuneManager.Instance.OnAudioTuneCall = null;
     }
@@ -130,37 +129,15 @@ public abstract partial class PlayAlongGame
 
     // The microphone
 
-    protected void startAudioRecorder()
+    /// <summary>Hands over the MP3 of the last finished game as soon as it is made; never when there is none.</summary>
+    public void WithRecording(Action<string> use) => voice.WhenReady(() =>
     {
-        if (isAudioRecording || !RecordsSound) return;
-        isAudioRecording = true;
-        AudioRecordManager.Instance.createAudioRecorder();
-        AudioRecordManager.Instance.startAudioRecorder();
-    }
+        if (this != null) use(voice.Mp3Path);
+    });
 
-    void KeepSoundRecording()
+    protected void PlayBackRecording() => WithRecording(path =>
     {
-        if (!isAudioRecording) return;
-        isAudioRecording = false;
-        AudioRecordManager.Instance.stopAudioRecorder();
-        AudioRecordManager.Instance.encodeAudioWavToMp3();
-        mp3FilePath = AudioRecordManager.mp3FilePath;
-    }
-
-    void DropSoundRecording()
-    {
-        mp3FilePath = "";
-        if (!isAudioRecording) return;
-        isAudioRecording = false;
-        AudioRecordManager.Instance.stopAudioRecorder();
-        AudioRecordManager.deleteAudioRecordFile(AudioRecordManager.wavFilePath);
-    }
-
-    protected void PlayBackRecording()
-    {
-        AudioManager.Instance.StopMp3();
-        if (!File.Exists(mp3FilePath)) return;
         PanelManager.ShowToast(1, "播放中");
-        AudioManager.Instance.PlayMp3(mp3FilePath);
-    }
+        AudioManager.Instance.PlayMp3(path);
+    });
 }

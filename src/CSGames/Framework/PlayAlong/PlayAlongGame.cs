@@ -175,14 +175,14 @@ public abstract partial class PlayAlongGame : LittleGameBase
         log($"isGameOver{isGameOver}*************isShowResult{isShowResult}");
         isAllGameOver = true;
         MusicalNotationGamePractice.needAudioCallBack = false;
-        KeepSoundRecording();
+        voice.Finish();
         OnMaterialEnd();
     }
 
     /// <summary>The whole material once more, without the host.</summary>
     protected void StartOver()
     {
-        DropSoundRecording();
+        voice.Drop();
         (videoNextIndex, isPause, isCountDown) = (0, false, true);
         DealGameData(0);
     }

@@ -8,9 +8,9 @@ sealed class MouthOrganGameScore : IGamePlays
 
     public IEnumerable<GamePlay> Plays =>
     [
-        new(132, "goes from the film through all five parts", PlayAllParts, "getStar=3 score=335", "口风琴"),
-        new(132, "plays the right hand on the wrong keys", PlayWrong, "getStar=1", "双手口风琴"),
-        new(132, "answers the teacher on a real mouth organ", Answer, "getStar=2", "你吹我也吹"),
+        LittleStar.Posting(132, "goes from the film through all five parts", PlayAllParts, "getStar=3 score=335", "口风琴"),
+        LittleStar.Posting(132, "plays the right hand on the wrong keys", PlayWrong, "getStar=1", "双手口风琴"),
+        LittleStar.Posting(132, "answers the teacher on a real mouth organ", Answer, "getStar=2", "你吹我也吹"),
     ];
 
     static void PlayAllParts(Child child)

@@ -48,6 +48,7 @@ public sealed class MouthOrganGameScorePlay : KeyPlayGame
     protected override void OnScoreLoaded()
     {
         beatRenderIdList_changeColor = Numbers(jsonNode.At("studentBeatIdArr")) is var ids and not [0] ? ids : [];
+        log(beatRenderIdList_changeColor.Length == 0 ? "都是学生，都需要识别" : "学生演奏数量:" + beatRenderIdList_changeColor.Length);
         keys.keyboardManager.SetBlackKeyShowHide(0, false, true);
         keys.keyboardManager.SetMaskShowHide(false, -1);
         DressKeys(hasMasks: true);

@@ -6,10 +6,10 @@ sealed class PianoGameForMusicScore : IGamePlays
 {
     public IEnumerable<GamePlay> Plays =>
     [
-        new(134, "learns the notes on a real piano, then plays them on the keys", LearnThenPlay, "getStar=3 score=335", "跟着谱子弹"),
-        new(134, "declines the film and touches no key", Decline, "getStar=1 score=0", "录下我的演奏", Leaves: true),
-        new(109, "plays both hands a little early, each key twice", PlayEarly, "getStar=3 score=475", "双手弹小星星"),
-        new(109, "plays the left hand alone, and half of it late", PlayLeftHand, "getStar=2", "双手弹小星星"),
+        LittleStar.Posting(134, "learns the notes on a real piano, then plays them on the keys", LearnThenPlay, "getStar=3 score=335", "跟着谱子弹"),
+        new(134, "declines the film and touches no key", Decline, null, "录下我的演奏", Leaves: true),
+        LittleStar.Posting(109, "plays both hands a little early, each key twice", PlayEarly, "getStar=3 score=475", "双手弹小星星"),
+        LittleStar.Posting(109, "plays the left hand alone, and half of it late", PlayLeftHand, "getStar=2", "双手弹小星星"),
         new(88, "plays on a real piano", PlayGrandStaff, "getStar=3", "钢琴大谱表"),
         new(88, "lets the notes pass and taps the keys, which do not count", TapOnly, "getStar=2", "钢琴大谱表"),
     ];
@@ -32,6 +32,7 @@ sealed class PianoGameForMusicScore : IGamePlays
         // A reset changes from the microphone to the keys.
         child.Tap("AgainButton");
         Assert.False(child.Sees("KeyboardMask"));
+        child.AwaitPost("getStar=1 score=0");
         child.AwaitPanel();
         child.Wait(1);
         child.Tap("LessonCompleteNewPanel2/View/Continue");
