@@ -1,0 +1,274 @@
+using com.quorble.BGT.structs;
+using com.quorble.Midi;
+
+namespace CSGames;
+
+// A measure: listening, answering, the hint, and its result.
+public sealed partial class PlayBellSpiritZAZE
+{
+    const string MusicTimer = "PlayNdoe", FirstWait = "FiveSeconds", HintWait = "TenSeconds", LastWait = "FifteenSeconds";
+    const float Patience = 10;
+    const int Passed = 3;
+
+    /// <summary>The measure, and the note in it.</summary>
+    int NodeCount, RenderCount;
+    int eggCoins = Passed;
+    bool IsGameInit, IsUserSelect, isMidiPlayerPlaying, isSecond;
+    /// <summary>A result is with the host, who says when to go on.</summary>
+    bool awaitsHost;
+
+    /// <summary>Answers are taken.</summary>
+    public bool IsCanCheck { get; private set; }
+
+    MeasureRenderData Measure => list_MeasureTime[NodeCount];
+    BeatRender curerntBeatRender => Measure.List_BeatRenderIndex[RenderCount];
+
+    static void After(float seconds, string timer, Action then) => CSTimer.AddTimer(seconds, timer).OnCompleted(then);
+    void WaitForSomeTime(float seconds, Action then) => AddTweenr(Tween.Delay(seconds, then, this));
+
+    static void CancleTimeInvoke()
+    {
+        foreach (string timer in (string[])[FirstWait, HintWait, LastWait, MusicTimer])
+            if (CSTimer.HasTimer(timer)) CSTimer.DelTimer(timer);
+    }
+
+    /// <summary>What was to follow the voice happens at once.</summary>
+    static void Hush() => AudioManager.Instance.StopMp3();
+
+    void Say(string clip, string words, Action then = null)
+    {
+        Hush();
+        prompt.Value = words;
+        AudioManager.Instance.Play(spriteGetter.GetPack(clip), then);
+    }
+
+    // Listening
+
+    void GameStart()
+    {
+        if (list_MeasureTime.Length == 0) return;
+        if (IsPiano) IsGamePlayed_Piano = true;
+        else IsGamePlayed_Clock = true;
+        (IsCanCheck, IsGameInit) = (false, true);
+        SetMaskState(true);
+        SetProgressState(isPassed: false);
+        WaitForSomeTime(1, () => PlayMusicByMeasure(true));
+    }
+
+    /// <param name="canCheck">The first wait follows; false for the second hearing.</param>
+    void PlayMusicByMeasure(bool canCheck)
+    {
+        (RenderCount, IsCanCheck, isMidiPlayerPlaying) = (0, false, true);
+        prompt.Value = IsPiano ? "听一听，琴声怎么响？" : "听一听，铃声怎么响？";
+        MidiPlayer.startAtTime(Measure.startTime - 0.01f);
+        animationController.SetCompleteReset(true);
+        animationController.PlayAni("Play", 2);
+        SetProgressState(isPassed: false);
+        SetClockStateByMeasure();
+        After(Measure.endTime - Measure.startTime, MusicTimer, () =>
+        {
+            Image_Playing.Color = Color.white;
+            MidiPlayer.stop();
+            Say("youTurn", "轮到你啦，照样敲出来！", () =>
+            {
+                isMidiPlayerPlaying = false;
+                if (canCheck) MeasureComplete();
+                else IsCanCheck = true;
+            });
+        });
+    }
+
+    /// <summary>Only what the measure needs can be played, and what the material mixes in.</summary>
+    void SetClockStateByMeasure()
+    {
+        BeatRender[] beats = Measure.List_BeatRenderIndex;
+        IEnumerable<int> own = IsPiano ? beats.SelectMany(beat => beat.pitchArr).Select(KeyOf) : beats.Select(beat => BellOf(beat.numbered, beat.octave));
+        int[] allowed = [.. own, .. mixed.GetValueOrDefault(Measure.measureIndex, [])];
+        if (!IsPiano)
+        {
+            foreach (SceneObject bell in Item_Clocks.getChildren()) SetClockState(allowed.Contains(NumberOf(bell)), bell);
+            return;
+        }
+        keyboardManager.HideHighlight();
+        keyboardManager.AddkeyOnClickListener(OnPianoKeyClick);
+        keyboardManager.SetKeyColorByOther(allowed, grey);
+        keyboardManager.RemoveOnClickListenerByOther(allowed);
+    }
+
+    // Waiting for the child
+
+    void MeasureComplete()
+    {
+        SetMaskState(false);
+        (IsCanCheck, IsUserSelect) = (true, false);
+        CancleTimeInvoke();
+        After(Patience, FirstWait, () =>
+        {
+            if (IsUserSelect) After(Patience, HintWait, () => Hint(closesAnswers: true));
+            else PlayOnceMore();
+        });
+    }
+
+    void PlayOnceMore()
+    {
+        Hush();
+        IsCanCheck = false;
+        (string clip, string words) = IsPiano ? ("zazeWaitForPiano", "我在等你弹琴，再听一遍！") : ("zazeWaitForClock", "我在等你按铃，再听一遍！");
+        Say(clip, words, () =>
+        {
+            PlayMusicByMeasure(false);
+            After(Patience, HintWait, () => Hint(closesAnswers: false));
+        });
+    }
+
+    /// <param name="closesAnswers">When the measure then fails.</param>
+    void Hint(bool closesAnswers)
+    {
+        IsCanCheck = true;
+        ShowClockTip();
+        if (!AudioManager.Instance.isPlaying && !isMidiPlayerPlaying) Say("TryAgain", "试试这一个！");
+        After(Patience, LastWait, () => Fail(closesAnswers));
+    }
+
+    void Fail(bool closesAnswers)
+    {
+        HideClockTip();
+        MidiPlayer.stop();
+        React("Wrong");
+        Hush();
+        CancleTimeInvoke();
+        if (closesAnswers) IsCanCheck = false;
+        (RenderCount, eggCoins) = (0, isSecond ? 1 : 0);
+        Say("ComeOn", "没关系，加油！", PostGameResultToServer);
+    }
+
+    // Answers
+
+    void OnPlayClockClick(SceneObject bell)
+    {
+        if (!IsCanCheck) return;
+        DeskBells.Ring(NumberOf(bell), CurrentClockTrackIndex);
+        IsUserSelect = true;
+        ShowEffect(NumberOf(bell) == BellOf(curerntBeatRender.numbered, curerntBeatRender.octave));
+    }
+
+    void OnPianoKeyClick(int pitch)
+    {
+        if (IsCanCheck) ShowEffect(pitch == KeyOf(curerntBeatRender.pitchArr[0]));
+    }
+
+    void ShowEffect(bool isRight)
+    {
+        React(isRight ? "Right" : "Wrong");
+        Hush();
+        // The voice that was cut off has just ended the measure.
+        if (awaitsHost) return;
+        if (isRight)
+        {
+            RightByMease();
+            return;
+        }
+        (IsCanCheck, RenderCount) = (false, 0);
+        Say("ThinkAgain", "再想一想，从头敲！", () =>
+        {
+            (IsCanCheck, CanPlayEffect) = (true, true);
+            HideClockTip();
+        });
+    }
+
+    void RightByMease()
+    {
+        HideClockTip();
+        CancleTimeInvoke();
+        if (++RenderCount < Measure.List_BeatRenderIndex.Length)
+        {
+            (IsCanCheck, CanPlayEffect) = (true, true);
+            After(Patience, HintWait, () =>
+            {
+                Hush();
+                Hint(closesAnswers: false);
+            });
+            return;
+        }
+        Say("YouAreGreat", "太棒了！");
+        ShowScoreImage();
+        ShowSaHua();
+        (RenderCount, eggCoins) = (0, Passed);
+        PostGameResultToServer();
+    }
+
+    // Going on
+
+    /// <summary>A measure that failed comes a second time, and then no more.</summary>
+    void PostGameResultToServer()
+    {
+        (IsCanCheck, awaitsHost, isSecond) = (false, true, eggCoins == 0);
+        if (eggCoins > 0) SetProgressState(isPassed: true);
+        bool isLast = NodeCount + 1 == list_MeasureTime.Length && eggCoins > 0;
+        GameResultInfo result = ResultOf(0, isLast ? null : GoOn);
+        if (isLast && ApplicationData.Instance.isChallenge) result.mode = 10;
+        result.getStar = result.integral = eggCoins;
+        if (isLast) EndAudioTune();
+        GameEnd(result);
+    }
+
+    void GoOn()
+    {
+        if (this == null || !awaitsHost) return;
+        awaitsHost = false;
+        if (isSecond) PlayMusicByMeasure(true);
+        else GoNextMeasure();
+    }
+
+    void GoNextMeasure()
+    {
+        (IsUserSelect, CanPlayEffect) = (false, true);
+        NodeCount++;
+        Slide(Row, false, () =>
+        {
+            if (IsPiano) keyboardManager.SetKeyColorByOther(Color.white);
+            SetMaskState(true);
+            Slide(Row, true, PlaySoon);
+        });
+    }
+
+    void PlaySoon() => WaitForSomeTime(2, () => PlayMusicByMeasure(true));
+
+    void OnRePlayClick()
+    {
+        if (Image_Playing.Color == grey || !IsGameInit) return;
+        PauseTimeInvoke();
+        if (awaitsHost) return;
+        Image_Playing.Color = grey;
+        if (NodeCount == 0) GameStart();
+        else SetMaskState(true, PlaySoon);
+    }
+
+    // Pauses
+
+    void PauseTimeInvoke()
+    {
+        // First, so that a step which follows the voice is stopped with the others.
+        Hush();
+        AudioManager.Instance.ClearData();
+        StopSteps();
+        IsCanCheck = false;
+    }
+
+    void StopSteps()
+    {
+        CancleTimeInvoke();
+        if (isMidiPlayerPlaying) MidiPlayer.stop();
+        isMidiPlayerPlaying = false;
+        ClearTween();
+    }
+
+    void ResumeTimeInvoke() => PlayMusicByMeasure(true);
+
+    protected override void OnFrame()
+    {
+        if (!AppConfig.isDebug || !Keys.WentDown("Space")) return;
+        ShowScoreImage();
+        ShowSaHua();
+    }
+}
