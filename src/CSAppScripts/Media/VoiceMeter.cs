@@ -30,6 +30,8 @@ public sealed class VoiceMeter : Component
     [NotCopied] public float Pitch { get; private set; }
     /// <summary>Told every pitch as it comes.</summary>
     [NotCopied] public Action<float> PitchHeard;
+    /// <summary>Told every sample with its amplitude, also those without a pitch.</summary>
+    [NotCopied] public Action<float, float> SampleHeard;
     /// <summary>Someone was heard since the game began listening.</summary>
     [NotCopied] public bool HasHeard { get; set; }
 
@@ -85,6 +87,7 @@ public sealed class VoiceMeter : Component
 
     static void HearPitch(float hertz, float amplitude)
     {
+        if (listening != null) listening.SampleHeard?.Invoke(hertz, amplitude);
         if (listening == null || hertz <= 0) return;
         (listening.Pitch, listening.sincePitch) = (hertz, 0);
         listening.PitchHeard?.Invoke(hertz);

@@ -21,6 +21,7 @@ public abstract partial class GameHost : Component, IMaterialHost
     protected bool inGuideAudio, isGuideVideo;
     /// <summary>The game has ended and a panel asks what comes next.</summary>
     protected bool isResultOpen;
+    bool isGone;
 
     // What differs from host to host
 
@@ -260,6 +261,8 @@ public abstract partial class GameHost : Component, IMaterialHost
 
     public virtual void onBackClick()
     {
+        // A game may answer being left with a result that asks to go back.
+        if (isGone) return;
         BranchPause();
         LeaveWhenSilent();
     }
@@ -275,6 +278,7 @@ public abstract partial class GameHost : Component, IMaterialHost
 
     protected override void OnDestroyed()
     {
+        isGone = true;
         DropGuide();
         HostSound.End();
         if (BacksWhenDestroyed) BranchBack();

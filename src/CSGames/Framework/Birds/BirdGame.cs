@@ -1,5 +1,4 @@
 using System.Globalization;
-using System.Text.Json;
 using com.quorble.BGT.structs;
 using com.quorble.common;
 
@@ -8,59 +7,70 @@ namespace CSGames;
 /// <summary>Scores whose notes are birds, one score after another. What the child does with the birds is the task's.</summary>
 public abstract class BirdGame : LittleGameBase
 {
-    const float NoteWidth = 60, StaffSpace = 40;
-    static readonly JsonSerializerOptions asItStands = new() { IncludeFields = true };
-    static readonly string[] syllables = ["", "Do", "Re", "Mi", "Fa", "Soul", "La", "Si"];
+    /// <summary>Canvas units; two eighths leave room for a figure each.</summary>
+    public const float NoteWidth = 96;
+    const float StaffSpace = 40;
+    static readonly string[] syllables = ["", "Do", "Re", "Mi", "Fa", "Soul", "La", "Si", "GDo"];
 
+    /// <summary>"birdGame", "twoBirdGame", "fiveBirdGame", "putBirdGame", "voiceGame" or "rhythmGame".</summary>
+    public string gameType = "birdGame";
     [TemplateField] protected BirdTask task;
+    [TemplateField] protected BirdControls controls;
     /// <summary>Shown when there is a guide video.</summary>
     [TemplateField] SceneObject videoplay;
     /// <summary>The clock of games that are limited in time.</summary>
     [TemplateField] Text timeText;
-    [TemplateField] Image background, gun;
+    [TemplateField] Image background;
 
     protected JsonNode[] stages = [];
-    protected int stage { get; private set; }
-    protected int passCut;
-    protected float passPercentage;
-    protected CountDownPanel countDownPanel { get; private set; }
-    protected GameOverData1 gameOverDatas { get; private set; } = new();
-    readonly LiveGameData liveGameData = new();
-    /// <summary>Stages in the record.</summary>
+    protected StageOrder order;
+    protected int stage, state, passCut;
+    protected float passPercentage, percentage;
+    protected string guideVideo = "", curGameoverData = "", liveGameOverData = "";
+    protected GameOverData1 gameOverDatas = new();
+    protected CountIn countDownPanel;
+    /// <summary>Scoring calls so far.</summary>
     int gameNums;
-    float curTime;
+
+    [NotCopied] public readonly LiveGameData liveGameData = new();
+    [NotCopied] public float curTime { get; private set; }
+    /// <summary>The first entry of the last group, which says how the game looks.</summary>
+    [NotCopied] public JsonNode Skin { get; private set; }
+    /// <summary>The material brings a background of its own.</summary>
+    public bool isChangeBg => Skin.At("bg") != null;
 
     /// <summary>Seconds for one score.</summary>
     protected float TimeLimit = float.MaxValue;
-    protected bool IsTimeOver => curTime >= TimeLimit;
-
     protected bool HasNextStage => stage + 1 < stages.Length;
+    public static bool IsInstitution => ApplicationData.Instance.appType == Appersion.InstitutionEdition;
 
-    protected override void OnFirstFrame() => PrepareCountDown();
-
-    void PrepareCountDown()
+    protected override void OnCreated()
     {
-        if (countDownPanel == null) countDownPanel = CountDownPanel.Create(Object, new(3, 1, Play));
+        ScreenResolution.SetAppropriateResolution();
+        countDownPanel = new(this, Play);
+        (controls.onPlayButton, controls.onNext, controls.onRestart) = (OnPlayButtonClick, () => EnterNextGame(stage), Reset);
     }
 
     // The material
 
-    protected override void _InitData(JsonNode node)
+    protected void Init(JsonNode groups)
     {
-        JsonNode groups = (node.At("game_data") == null ? node.At("game_group") : node).At("game_data");
         stages = [.. groups.Items().SelectMany(group => group.At("material_data").Items())];
-        passCut = gameNums = 0;
-        gameOverDatas = new() { game_type = baseData.game_Type, game_id = baseData.game_id ?? "", resultOldArr = new int[stages.Length] };
+        Skin = groups.Items().LastOrDefault().At("material_data").At(0);
+        order = new(stages.Length, passPercentage);
+        state = passCut = 0;
+        NewRecord();
         liveGameData.name = groups.At(0).Text("name");
-        videoplay.Active = guide_video_url != "";
-        ShowPicture(groups.At(0).At("material_data").At(0).Text("bg"), background);
-        ShowPicture(groups.At(0).At("material_data").At(0).Text("cannonBg"), gun);
-        if (stages.Length > 0) LoadStage(0); else logError("The material holds no score.");
+        videoplay.Active = guideVideo != "";
+        controls.ShowOver(false);
+        ShowPicture(Skin.Text("bg"), background);
+        if (stages.Length > 0) LoadStage(0);
+        else logError("The material holds no score.");
     }
 
-    static void ShowPicture(string url, Image place)
+    public static void ShowPicture(string url, Image place, Action shown = null)
     {
-        if (url != "" && place != null) ImageLoader.Instance.LoadImage(LessonUtil.URLtoLessonPath(url, false), place);
+        if (url != "" && place != null) ImageLoader.Instance.LoadImage(LessonUtil.URLtoLessonPath(url, false), place, false, shown);
     }
 
     protected void LoadStage(int index)
@@ -72,10 +82,14 @@ public abstract class BirdGame : LittleGameBase
         if (!File.Exists(path)) path = Platform.PackagedFolder + "/bgt/demo.bgt";
         SharedEngine.Scores.Claim(this);
         VandrelScoreData score = VDMiDiManager.Instance.GetMusicScoreRenderData(path, 0, NoteWidth, StaffSpace, 1334, 4 * StaffSpace, 1);
-        BeatRender[] birds = [.. score.trackRenderArr[0].beatRenderArr.Where(beat => beat.isEmpty != 1 && FilterOverLimtePitch(beat))];
-        liveGameData.options = [.. birds.Select(GetNoteName)];
-        task.Begin(this, stages[index], birds);
+        TrackRender track = score.trackRenderArr[0];
+        BeatRender[] birds = [.. track.beatRenderArr.Where(beat => beat.isEmpty != 1 && FilterOverLimtePitch(beat))];
+        (liveGameData.options, liveGameData.userOptions) = ([.. birds.Select(GetNoteName)], new string[birds.Length]);
+        task.Begin(this, stages[index], track, birds);
     }
+
+    /// <summary>The stage goes back to its start and waits there.</summary>
+    public virtual void Reset() => LoadStage(stage);
 
     /// <summary>Whether this note becomes a bird.</summary>
     protected virtual bool FilterOverLimtePitch(BeatRender beat) => true;
@@ -85,43 +99,51 @@ public abstract class BirdGame : LittleGameBase
     {
         NoteRender note = bird.noteRenderArr[0];
         string octave = note.octave1 == 0 ? "" : (note.octave1 > 0 ? "高" : "低") + Math.Abs(note.octave1).ToString(CultureInfo.InvariantCulture);
-        return note.numbered1 < syllables.Length ? octave + syllables[note.numbered1] : "";
+        return note.numbered1 > 0 && note.numbered1 < syllables.Length ? octave + syllables[note.numbered1] : "";
     }
 
     // Playing
 
-    protected override void _BranchPlay()
+    public void Play()
     {
         if (stages.Length == 0) return;
-        if (!task.CountsIn) Play();
-        else
-        {
-            PrepareCountDown();
-            countDownPanel.Play(0);
-        }
+        Pause();
+        controls.ShowPlaying(true);
+        task.Play();
     }
 
-    protected void Play() => task.Play();
-
-    protected void Pause()
+    public virtual void Pause()
     {
-        if (countDownPanel != null) countDownPanel.Reset();
+        controls.ShowPlaying(false);
+        countDownPanel.Stop();
+        CancelCalls();
         task.Pause();
     }
 
+    public void OnPlayButtonClick()
+    {
+        if (!task.isPlaying)
+        {
+            Play();
+            return;
+        }
+        Pause();
+        controls.SlideIn();
+    }
+
+    protected void ContinueGame() => CallLater(countDownPanel.Start, StageOrder.Rest);
     protected override void _BranchPause() => Pause();
-    protected override void _BranchBack() => Pause();
-    public void VideoRePlay() => PlayGuideVideo(guide_video_url);
+    public void VideoRePlay() => PlayGuideVideo(guideVideo);
 
     protected override void OnFrame()
     {
         if (!task.IsClockRunning) return;
-        curTime += Time.Delta;
+        curTime = MathF.Min(curTime + Time.Delta, TimeLimit);
         ShowTime();
-        if (!IsTimeOver) return;
-        log("游戏时间到");
-        task.TimeIsOver();
+        if (curTime >= TimeLimit) PlayTimeOut();
     }
+
+    protected abstract void PlayTimeOut();
 
     public void RestartClock()
     {
@@ -140,59 +162,77 @@ public abstract class BirdGame : LittleGameBase
         base.OnDestroyed();
     }
 
-    // Results
+    // From stage to stage
 
     /// <summary>Every bird of the stage has been answered.</summary>
     public abstract void GameOver();
 
-    /// <summary>Reports one question. Without a next one in this stage the next stage follows, if there is any.</summary>
-    public void PostToServer(int mistakes, Action next)
+    /// <summary>Loads a score and lets it begin.</summary>
+    protected abstract void EnterNextGame(int index);
+
+    /// <summary>
+    /// Tallies a stage under the pass rule. Gives what leads on to the same score or to another, or null when the game is over;
+    /// <see cref="state"/> then says how.
+    /// </summary>
+    protected Action CheckGameNum()
     {
-        if (next == null)
+        percentage = task.Rate;
+        GetGameOverData();
+        // Nothing can be done better in a score without birds.
+        bool goesOn = order.GoOn(percentage >= passPercentage || task.allBeatNum == 0);
+        passCut = order.Passed;
+        if (goesOn && order.IsRetry) return CheckCurrentGamePlayNum;
+        if (goesOn && stages.Length <= 2) NewRecord();
+        if (goesOn) return () => EnterNextGame(order.Current);
+        if (stages.Length > 2)
         {
-            Pause();
-            ScoreStage();
-            if (HasNextStage) next = () => EnterNextGame(stage + 1);
+            percentage = (float)passCut / stages.Length;
+            GetGameOverData();
         }
-        EndQuestion(mistakes, next, task.score, JsonSerializer.Serialize(gameOverDatas, asItStands), passCut, stages.Length);
+        state = passCut > 0 ? 0 : 2;
+        return null;
     }
 
-    protected void EnterNextGame(int index)
+    void CheckCurrentGamePlayNum()
     {
-        LoadStage(index);
-        _BranchPlay();
+        Reset();
+        order.Announce(Object);
+        ContinueGame();
     }
 
-    /// <summary>Writes down how the stage went, and says whether it is passed.</summary>
-    protected bool ScoreStage()
+    // The record
+
+    void NewRecord() => (gameNums, gameOverDatas) = (0, new() { resultOldArr = new int[stages.Length] });
+
+    protected void GetLittleGameResult()
     {
-        bool isPassed = task.Rate >= passPercentage;
-        if (isPassed) passCut++;
-        gameOverDatas.resultOldArr[stage] = isPassed ? 1 : 0;
+        percentage = task.Rate;
+        if (stages.Length > 0) gameOverDatas.resultOldArr[stage] = percentage >= passPercentage ? 1 : 0;
+    }
+
+    protected void GetGameOverData()
+    {
+        (gameOverDatas.game_type, gameOverDatas.game_id) = (baseData.game_Type, baseData.game_id ?? "");
         if (gameNums < gameOverDatas.material_datasArr.Length)
-            gameOverDatas.material_datasArr[gameNums++] = new() { use_time = curTime, correct_rate = task.Rate };
+            gameOverDatas.material_datasArr[gameNums++] = new() { use_time = curTime, correct_rate = percentage };
         gameOverDatas.min_time = gameOverDatas.time_consumed = liveGameData.timeCost = curTime;
-        gameOverDatas.max_rate = gameOverDatas.percentage = task.Rate;
-        return isPassed;
+        gameOverDatas.max_rate = gameOverDatas.percentage = percentage;
+        (curGameoverData, liveGameOverData) = (BirdRecords.ToJson(gameOverDatas), BirdRecords.ToJson(liveGameData));
     }
 
-    /// <summary>The result of the whole game, for those that don't report each question.</summary>
-    protected virtual void ReportGame(int status, int stars) => GameEnd(ResultOfGame(status, stars));
-
-    protected GameResultInfo ResultOfGame(int status, int stars) => new()
+    /// <summary>A score follows whatever came of this one. False after the last.</summary>
+    protected bool GoToNextScore()
     {
-        status = status,
-        score = task.score,
-        passCut = passCut,
-        allCut = stages.Length,
-        getStar = stars,
-        integral = stars,
-        showIntegralTime = showIntegralTime,
-        postToServerId = baseData.material_id.ToString(CultureInfo.InvariantCulture),
-        isPostToServer = true,
-        isShowDefaultPanel = false,
-        isCanNext = false,
-        jsonData = JsonSerializer.Serialize(gameOverDatas, asItStands),
-        liveResultData = JsonSerializer.Serialize(liveGameData, asItStands),
-    };
+        if (!HasNextStage) return false;
+        GetLittleGameResult();
+        GetGameOverData();
+        EnterNextGame(stage + 1);
+        return true;
+    }
+
+    protected void Report(GameResultInfo result)
+    {
+        controls.ShowOver(!result.isCanNextQuestion);
+        GameEnd(result);
+    }
 }

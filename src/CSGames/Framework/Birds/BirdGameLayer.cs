@@ -1,31 +1,120 @@
 namespace CSGames;
 
-/// <summary>Birds that are put in their places, called by singing, or shot at.</summary>
+/// <summary>Birds that are put in their places, called by singing, or shot at. Each score must reach the pass rate.</summary>
 public sealed class BirdGameLayer : BirdGame
 {
     const float ShortestLimit = 5, UsualLimit = 60;
+    const int TimedOut = 1;
 
-    StageOrder order;
+    /// <summary>Of the last question.</summary>
+    int getStarNum;
 
-    protected override void _InitData(JsonNode node)
+    bool IsPutBird => gameType == "putBirdGame";
+    bool IsTwoBird => gameType == "twoBirdGame";
+    bool IsInLesson => littleGameMode is LittleGameMode.In_Class or LittleGameMode.Homework;
+
+    protected override void _InitData(JsonNode node) => setData(node);
+
+    void setData(JsonNode node)
     {
-        passPercentage = (float)node.Number("passRate") / 100;
+        guideVideo = guide_video_url;
         float countdown = (float)node.At("game_data").At(0).Number("countdown");
-        if (task.IsLimited) TimeLimit = countdown < ShortestLimit ? UsualLimit : countdown;
-        base._InitData(node);
-        order = new(stages.Length, passPercentage);
+        TimeLimit = IsPutBird ? float.MaxValue : countdown < ShortestLimit ? UsualLimit : countdown;
+        log($"countDown:{node.Text("countdown")} {TimeLimit}");
+        passPercentage = (float)node.Number("passRate") / 100;
+        (getStarNum, curGameoverData) = (0, "");
+        Init(node.At("game_data"));
+    }
+
+    protected override void _BranchPlay()
+    {
+        log("Type:" + gameType);
+        Pause();
+        if (IsPutBird) Play();
+        else countDownPanel.Start();
+    }
+
+    protected override void _BranchBack() => Pause();
+
+    protected override void EnterNextGame(int index)
+    {
+        LoadStage(index);
+        if (IsPutBird || IsTwoBird && littleGameMode == LittleGameMode.TestLibrary) countDownPanel.Start();
+        else ContinueGame();
+    }
+
+    // Questions: a group of singing birds, or a bird that is put in its place
+
+    /// <summary>The institution edition has no panel between two questions.</summary>
+    public void EndGroup(int mistakes, Action next, bool isTimeOut = false)
+    {
+        getStarNum = StarsAfter(mistakes);
+        state = isTimeOut ? TimedOut : 0;
+        if (IsInstitution) next();
+        else PostToServer(next);
+    }
+
+    /// <summary>The last question ends the stage; when another score follows, that is the next question.</summary>
+    public void EndLastGroup(int mistakes)
+    {
+        Pause();
+        if (CheckGameNum() is { } next) EndGroup(mistakes, next);
+        else EndGame((IsTwoBird || IsPutBird) && !IsInstitution ? StarsAfter(mistakes) : null);
     }
 
     public override void GameOver()
     {
         Pause();
-        bool isPassed = ScoreStage();
-        if (IsTimeOver) ReportGame(1, 0);
-        else if (order.GoOn(isPassed))
-        {
-            order.Announce(Object);
-            EnterNextGame(order.Current);
-        }
-        else ReportGame(passCut > 0 ? 0 : 2, task.Rate <= 0.2f ? 1 : task.Rate <= 0.6f ? 2 : 3);
+        if (CheckGameNum() is { } next) next();
+        else EndGame(null);
     }
+
+    void EndGame(int? starsOfQuestion)
+    {
+        int stars = percentage <= 0.2f ? 1 : percentage <= 0.6f ? 2 : 3;
+        getStarNum = stages.Length == 1 ? starsOfQuestion ?? stars : stars;
+        if (stages.Length == 2) Report(GetGameResultInfoForResultCallback());
+        else PostToServer(null);
+    }
+
+    protected override void PlayTimeOut()
+    {
+        log("游戏时间到");
+        if (!IsInLesson && GoToNextScore()) return;
+        if (IsInLesson && IsTwoBird)
+        {
+            getStarNum = 1;
+            if (((TouchBird)task).GiveUpGroup()) return;
+        }
+        state = TimedOut;
+        percentage = task.Rate;
+        GetGameOverData();
+        Pause();
+        PostToServer(null);
+    }
+
+    // Results
+
+    void PostToServer(Action nextQuestion) => Report(new()
+    {
+        status = state,
+        score = task.score,
+        allCut = stages.Length,
+        integral = getStarNum,
+        getStar = getStarNum,
+        isCanNextQuestion = nextQuestion != null,
+        nextQusetion = nextQuestion,
+        jsonData = curGameoverData,
+        resultCallType = IsInstitution ? EGameResultCallType.onResultCallback : EGameResultCallType.onResultCallback_2021,
+    });
+
+    GameResultInfo GetGameResultInfoForResultCallback() => new()
+    {
+        status = state,
+        score = task.score,
+        passCut = state,
+        allCut = stages.Length,
+        jsonData = curGameoverData,
+        resultCallType = EGameResultCallType.onResultCallback,
+    };
 }

@@ -5,40 +5,40 @@ namespace CSGames;
 /// <summary>What the child does with the birds of a score.</summary>
 public abstract class BirdTask : Component
 {
+    [TemplateField] protected BirdStaff staff;
+
     protected BirdGame game { get; private set; }
     /// <summary>Of this score.</summary>
     protected JsonNode material { get; private set; }
+    protected TrackRender curTrackRender { get; private set; }
     /// <summary>The notes without the rests.</summary>
     protected BeatRender[] birds { get; private set; } = [];
-    protected bool isPlaying { get; private set; }
+    [NotCopied] public bool isPlaying { get; private set; }
 
     /// <summary>What there is to answer, what was answered right, and the points for it.</summary>
     [NotCopied] public int allBeatNum { get; protected set; }
     [NotCopied] public int correctNum { get; protected set; }
     [NotCopied] public int score { get; protected set; }
 
-    /// <summary>Three, two, one before the child may begin.</summary>
-    public virtual bool CountsIn => true;
-    /// <summary>There is a time for each score.</summary>
-    public virtual bool IsLimited => false;
     public virtual bool IsClockRunning => isPlaying;
     public float Rate => allBeatNum == 0 ? 0 : (float)correctNum / allBeatNum;
 
-    public void Begin(BirdGame owner, JsonNode stage, BeatRender[] notes)
+    public void Begin(BirdGame owner, JsonNode stage, TrackRender track, BeatRender[] notes)
     {
-        Pause();
-        (game, material, birds) = (owner, stage, notes);
+        (game, material, curTrackRender, birds) = (owner, stage, track, notes);
         (allBeatNum, correctNum, score) = (notes.Length, 0, 0);
         Reset();
     }
 
     /// <summary>Sets the stage up from its start.</summary>
     protected abstract void Reset();
-    public virtual void TimeIsOver() => game.GameOver();
     public virtual void Play() => isPlaying = true;
     public virtual void Pause() => isPlaying = false;
 
+    protected MeasureRender MeasureOf(in BeatRender beat) => curTrackRender.measureRenderArr[beat.measureRenderIndex];
+
     /// <summary>The seventh part of an octave that a note is, from 1.</summary>
-    protected static int Degree(BeatRender bird) => Math.Clamp((int)bird.noteRenderArr[0].numbered, 1, 7);
-    protected static int Position(BeatRender bird) => bird.noteRenderArr[0].positionIndex;
+    protected static int Degree(in BeatRender bird) => Math.Clamp((int)bird.noteRenderArr[0].numbered, 1, 7);
+
+    protected static void PlayFile(string url, Action end = null) => AudioManager.Instance.PlayMp3(LessonUtil.URLtoLessonPath(url, false), null, end);
 }

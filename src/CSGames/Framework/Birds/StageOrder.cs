@@ -6,12 +6,17 @@ namespace CSGames;
 /// </summary>
 public sealed class StageOrder(int count, float passPercentage, int moreAttempts = 2)
 {
+    /// <summary>Seconds of rest before a score comes again or the next one begins.</summary>
+    public const float Rest = 7;
+
     readonly Queue<int> ahead = new(Enumerable.Range(1, Math.Max(0, count - 1)));
     readonly List<int> failed = [];
     int repeatNum;
 
     public int Current { get; private set; }
     public int Passed { get; private set; }
+    /// <summary>The score that has just failed comes again.</summary>
+    public bool IsRetry => repeatNum > 0;
 
     /// <summary>False when this was the last.</summary>
     public bool GoOn(bool isPassed)

@@ -1,21 +1,72 @@
-using com.quorble.BGT.structs;
-
 namespace CSGames;
 
-/// <summary>One score, and something to pick up on each beat after the first four.</summary>
+/// <summary>One score, and something to pick up on each pulse after the first four. The staff itself judges the taps.</summary>
 public sealed class NewRhythmBirdGameLayer : RunnerGame
 {
-    const int Failed = 3, Points = 3;
+    const int restNumber = 4, Failed = 3, Points = 3;
+    const float baseNoteWidth = 120, lineSpaceHeight = 20, cursorOffset = 390;
+    /// <summary>Seconds after which a pulse without a tap is marked.</summary>
+    const float MarkDelay = 0.4f;
 
-    protected override int restNumber => 4;
-    protected override float WindowOf(in BeatRender beat) => 0.4f;
+    [TemplateField] Sprite eight, sixteen, other;
+
+    /// <summary>Pulses that a tap was judged for.</summary>
+    readonly HashSet<int> clickBeatIndexList = [];
+
+    protected override bool Counts(int pulse) => pulse >= restNumber;
 
     protected override void _InitData(JsonNode node)
     {
         JsonNode material = node.At("game_data").At(0).At("material_data").At(0);
         passPercentage = (float)node.Number("passRate") / 100;
-        LoadScore(material.Text("bgt"), material.Text("bgMusic"), material.Text("bg"), material.Int("picture_type", 3) - 1, 120, 390);
+        int pictureType = material.Int("picture_type", 3);
+        tipImg.Sprite = curSprite = GetNoteSprite(pictureType);
+        pictureSize = pictureType switch { 3 => new(72, 122), 2 => new(92, 127), _ => new(96, 96) };
+        ShowBackground(material.Text("bg"));
+        SetIsHidePauseButton(false);
+        StopAllRoutines();
+        clickBeatIndexList.Clear();
+        string PathOf(string key) => LessonUtil.URLtoLessonPath(material.Text(key), false);
+        LayStrip(PathOf("bgt"), PathOf("bgMusic"), baseNoteWidth, lineSpaceHeight, cursorOffset);
+        (mnLayer.onTempoTapCallback, mnLayer.onTempoCollisionEvent) = (onTempoTapCallback, onTempoCollisionEvent);
     }
 
-    protected override void EndRound() => _onResultCallback(Rate < passPercentage ? Failed : 0, 0, 0, 0, 0, 0, "", "", -1, Points);
+    Sprite GetNoteSprite(int value) => value switch
+    {
+        1 => BGSpriteSet.Instance.monster,
+        2 => BGSpriteSet.Instance.banana,
+        3 => BGSpriteSet.Instance.diamond,
+        8 => eight,
+        16 => sixteen,
+        _ => other,
+    };
+
+    protected override void _BranchPlay()
+    {
+        if (!isRun) countDownPanel.Start();
+    }
+
+    protected override void _BranchBack() => StopAllRoutines();
+    protected override void OnClickCallBack() => mnLayer.onTempoTap();
+
+    void onTempoCollisionEvent(float position, int tempoIndex) => StartRoutine(PlayBeatAniTimers(tempoIndex));
+
+    System.Collections.IEnumerator PlayBeatAniTimers(int tempoIndex)
+    {
+        yield return Wait.Seconds(MarkDelay);
+        if (!clickBeatIndexList.Contains(tempoIndex)) TurnRed(tempoIndex);
+    }
+
+    void onTempoTapCallback(int result, int beatIndex)
+    {
+        if (!Counts(beatIndex) || !clickBeatIndexList.Add(beatIndex)) return;
+        if (result == 1) PickUp(beatIndex);
+        else TurnRed(beatIndex);
+    }
+
+    protected override void OnGameOver()
+    {
+        SetIsHidePauseButton(true);
+        _onResultCallback(IsPassed ? 0 : Failed, 0, 0, 0, 0, 0, "", "", -1, Points);
+    }
 }

@@ -1,90 +1,272 @@
 using System.Globalization;
-using System.Text.Json;
 using com.quorble.BGT.structs;
 
 namespace CSGames;
 
 /// <summary>
 /// Several scores may follow each other. What stands in the first measures, as long as they are
-/// empty, is only counted in; in six-eight time each third beat counts.
+/// empty, is only counted in; in six-eight time each third pulse counts.
 /// </summary>
-public sealed class RhythmBirdGameLayer : RunnerGame
+public sealed partial class RhythmBirdGameLayer : RunnerGame
 {
     const int Failed = 2, CompoundTime = 6, Group = 3;
-    /// <summary>Layout units on both sides of a beat.</summary>
-    const float Reach = 60, NoteWidth = 118;
-    static readonly JsonSerializerOptions asItStands = new() { IncludeFields = true };
+    const float baseNoteWidth = 118, spaceHeight = 30, cursorOffsetWidth = 1334 / 3f;
+    /// <summary>Strip units from a pulse: a tap loses it from here on, hits it within reach, and it is missed at the end.</summary>
+    const float Early = -400, Reach = 60, Late = 90;
+
+    [TemplateField] BirdControls controls;
+    [TemplateField] Text allNumText;
 
     JsonNode[] stages = [];
     StageOrder order;
+    PerformanceRecorder recorder;
     GameOverData gameOverDatas = new();
-    int gameNums;
+    string game_Id = "", bgtPaths = "", curGameoverData = "", liveGameOverData = "";
+    int game_Type, stage, gameNums, state, passCut, curIntegral, curShowIntegralTime;
+    /// <summary>The pulse that is judged next.</summary>
+    int curCollisionBeatIndex;
+    float percentage;
 
     bool IsCompound => mnLayer.GetMeasureRender(0, 0).numerator == CompoundTime;
+    static bool IsInstitution => BirdGame.IsInstitution;
 
-    protected override int restNumber
+    protected override void OnCreated()
     {
-        get
-        {
-            if (IsCompound) return CompoundTime;
-            int first = Array.FindIndex(mnLayer.getTrackRender(0).beatRenderArr, beat => beat.isEmpty != 1);
-            return first < 0 ? int.MaxValue : mnLayer.GetBeatRender(0, first).measureRenderIndex * mnLayer.GetMeasureRender(0, 0).numerator;
-        }
+        base.OnCreated();
+        recorder = PerformanceRecorder.On(this, new(StartCountDown) { LookEvery = 2, Looks = 5, AsksInShow = false });
+        (controls.onPlayButton, controls.onNext, controls.onRestart) = (OnPlayBtnClick, () => EnterNextGame(stage), Reset);
+        ShowPictureKind(2);
     }
 
-    protected override bool Counts(int pulse) => base.Counts(pulse) && (!IsCompound || pulse % Group == 0);
+    public void SetField(int integral, int showIntegralTime) => (curIntegral, curShowIntegralTime) = (integral, showIntegralTime);
 
-    protected override float WindowOf(in BeatRender beat)
-    {
-        BeatRender first = mnLayer.GetBeatRender(0, 0);
-        return 2 * Reach * first.beatTime / first.beatWidth;
-    }
+    // The material
 
     protected override void _InitData(JsonNode node)
     {
-        passPercentage = (float)node.Number("passRate") / 100;
-        stages = [.. node.At("game_data").Items().SelectMany(game => game.At("material_data").Items())];
+        // A mini-game has no pass rate, and may be nothing but its games.
+        passPercentage = baseData.inMiniGame ? 0 : (float)node.Number("passRate") / 100;
+        Init(node is JsonArray ? node : node.At("game_data"));
+        SetIsHidePauseButton(false);
+        controls.ShowOver(false);
+        recorder.Reset(baseData.israplayKit, ShowPianoResultPanel);
+    }
+
+    void Init(JsonNode games)
+    {
+        stages = [.. games.Items().SelectMany(game => game.At("material_data").Items())];
         order = new(stages.Length, passPercentage, stages.Length == 1 ? 0 : 2);
-        gameOverDatas = new() { game_type = baseData.game_Type, game_id = baseData.game_id ?? "", resultArr = new int[stages.Length] };
-        gameNums = 0;
-        if (stages.Length > 0) LoadStage(); else logError("The material holds no score.");
-    }
-
-    void LoadStage()
-    {
-        JsonNode stage = stages[order.Current];
-        LoadScore(stage.Text("bgt"), stage.Text("voice"), stages[0].Text("bg"), stages[0].Int("picture_type"), NoteWidth, 1334 / 3f);
-    }
-
-    protected override void EndRound()
-    {
-        bool isPassed = Rate >= passPercentage;
-        gameOverDatas.resultArr[order.Current] = isPassed ? 1 : 0;
-        if (gameNums < gameOverDatas.material_datasArr.Length) gameOverDatas.material_datasArr[gameNums++] = new() { correct_rate = Rate };
-        gameOverDatas.max_rate = gameOverDatas.percentage = Rate;
-        if (order.GoOn(isPassed))
+        (state, passCut) = (0, 0);
+        NewRecord();
+        foreach (JsonNode game in games.Items())
         {
-            order.Announce(Object);
-            LoadStage();
-            _BranchPlay();
+            (game_Id, game_Type) = (game.Text("game_id"), game.Int("game_type"));
+            ShowBackground(game.At("material_data").At(0).Text("bg"));
+            ShowPictureKind(game.At("material_data").At(0).Int("picture_type"));
+        }
+        if (stages.Length > 0) LoadStage(0);
+        else logError("The material holds no score.");
+    }
+
+    void ShowPictureKind(int pictureType)
+    {
+        BGSpriteSet set = BGSpriteSet.Instance;
+        (curSprite, pictureSize) = pictureType switch
+        {
+            0 => (set.monster, new Vector2(84, 84)),
+            1 => (set.banana, new Vector2(94, 130)),
+            2 => (set.diamond, new Vector2(84, 108)),
+            _ => (curSprite, pictureSize),
+        };
+        tipImg.Sprite = curSprite;
+    }
+
+    public static string URLtoLessonPath(string url, bool isMp4) => LessonUtil.URLtoLessonPath(url, isMp4);
+
+    void LoadStage(int index)
+    {
+        stage = index;
+        initData(bgtPaths = URLtoLessonPath(stages[index].Text("bgt"), false), URLtoLessonPath(stages[index].Text("voice"), false));
+    }
+
+    public void initData(string bgtPath, string backAudioPath)
+    {
+        LayStrip(bgtPath, backAudioPath, baseNoteWidth, spaceHeight, cursorOffsetWidth);
+        curCollisionBeatIndex = GetFirstCollisionBeatIndex();
+        allNumText.Value = "0/" + mnLayer.getTrackRender(0).beatRenderArr.Count(beat => beat.isEmpty != 1) * (IsCompound ? Group : 1);
+    }
+
+    /// <summary>The stage goes back to its start and waits there.</summary>
+    public void Reset()
+    {
+        if (stages.Length > 0) LoadStage(stage);
+    }
+
+    // Playing
+
+    protected override void _BranchPlay() => recorder.RequestPlay();
+
+    void StartCountDown()
+    {
+        if (isRun) return;
+        CancelCalls();
+        countDownPanel.Start();
+    }
+
+    public override void Play()
+    {
+        Pause();
+        controls.ShowPlaying(true);
+        base.Play();
+    }
+
+    public override void Pause()
+    {
+        base.Pause();
+        controls.ShowPlaying(false);
+        CancelCalls();
+    }
+
+    public void OnPlayBtnClick()
+    {
+        if (!isRun)
+        {
+            Play();
             return;
         }
-        int stars = Rate > 0.6f ? 3 : Rate > 0.1f ? 2 : 1;
-        GameEnd(new GameResultInfo
+        Pause();
+        controls.SlideIn();
+    }
+
+    // Judging
+
+    int GetFirstCollisionBeatIndex()
+    {
+        if (IsCompound) return CompoundTime;
+        TrackRender track = mnLayer.getTrackRender(0);
+        int note = Array.FindIndex(track.beatRenderArr, beat => beat.isEmpty != 1);
+        if (note < 0) return track.tempoRenderLength;
+        return track.measureRenderArr.Take(track.beatRenderArr[note].measureRenderIndex).Sum(measure => measure.numerator);
+    }
+
+    protected override bool Counts(int pulse) => pulse >= GetFirstCollisionBeatIndex() && (!IsCompound || pulse % Group == 0);
+
+    /// <summary>How far the strip has moved past the pulse that is judged next; very far before it when there is none.</summary>
+    float Distance => mnLayer.getTrackRender(0).tempoWidthOffsetArr is var pulses && curCollisionBeatIndex < pulses.Length
+        ? Scrolled - pulses[curCollisionBeatIndex]
+        : float.MinValue;
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        if (isRun && Distance >= Late) ShowErrorTip();
+    }
+
+    protected override void OnClickCallBack()
+    {
+        float distance = Distance;
+        if (MathF.Abs(distance) < Reach)
         {
-            status = order.Passed > 0 ? 0 : Failed,
-            score = rightCount,
-            passCut = order.Passed,
-            allCut = stages.Length,
-            getStar = stars,
-            integral = stars,
-            showIntegralTime = showIntegralTime,
-            postToServerId = baseData.material_id.ToString(CultureInfo.InvariantCulture),
-            isPostToServer = true,
-            isShowDefaultPanel = false,
-            isCanNext = false,
-            jsonData = JsonSerializer.Serialize(gameOverDatas, asItStands),
-            liveResultData = Rate.ToString(CultureInfo.InvariantCulture),
-        });
+            PickUp(curCollisionBeatIndex);
+            Advance();
+        }
+        else if (distance > Early && MathF.Abs(distance) != Reach) ShowErrorTip();
+    }
+
+    void ShowErrorTip()
+    {
+        TurnRed(curCollisionBeatIndex);
+        Advance();
+    }
+
+    void Advance() => curCollisionBeatIndex += IsCompound ? Group : 1;
+
+    // From stage to stage
+
+    protected override void OnGameOver()
+    {
+        if (stages.Length == 0) return;
+        percentage = Rate;
+        if (baseData.inMiniGame) EnterGame();
+        else CheckGameNum();
+    }
+
+    void CheckGameNum()
+    {
+        GetGameOverData();
+        if (order.GoOn(IsPassed))
+        {
+            if (!order.IsRetry && stages.Length == 2) NewRecord();
+            EnterNextGame(order.Current);
+            order.Announce(Object);
+            return;
+        }
+        if (stages.Length > 2)
+        {
+            percentage = (float)order.Passed / stages.Length;
+            GetGameOverData();
+        }
+        (state, passCut) = (order.Passed > 0 ? 0 : Failed, stages.Length > 1 ? order.Passed : 0);
+        ShowResult();
+    }
+
+    void EnterGame()
+    {
+        gameOverDatas.resultArr[stage] = IsPassed ? 1 : 0;
+        GetGameOverData();
+        if (stage + 1 < stages.Length) EnterNextGame(stage + 1);
+        else ShowPianoResultPanel();
+    }
+
+    void EnterNextGame(int index)
+    {
+        LoadStage(index);
+        if (baseData.inMiniGame) countDownPanel.Start();
+        else CallLater(countDownPanel.Start, StageOrder.Rest);
+    }
+
+    // Results
+
+    void NewRecord() => (gameNums, gameOverDatas) = (0, new() { resultArr = new int[stages.Length] });
+
+    void GetGameOverData()
+    {
+        (gameOverDatas.game_type, gameOverDatas.game_id) = (game_Type, game_Id);
+        if (gameNums < gameOverDatas.material_datasArr.Length) gameOverDatas.material_datasArr[gameNums++] = new() { correct_rate = percentage };
+        gameOverDatas.max_rate = gameOverDatas.percentage = percentage;
+        (curGameoverData, liveGameOverData) = (BirdRecords.ToJson(gameOverDatas), percentage.ToString(CultureInfo.InvariantCulture));
+    }
+
+    void ShowResult()
+    {
+        // A filmed run is handed in as homework.
+        bool isFilmed = recorder.isHaveRecord;
+        baseData.isJob |= isFilmed;
+        End();
+        recorder.Finish(IsInstitution || stages.Length > 1 && !isFilmed ? ShowPianoResultPanel : PostToServer);
+    }
+
+    void End()
+    {
+        SetIsHidePauseButton(true);
+        controls.ShowOver(true);
+    }
+
+    int CalculateGetStar() => percentage > 0.6f ? 3 : percentage > 0.1f ? 2 : 1;
+
+    void PostToServer() => GameEnd(new GameResultInfo
+    {
+        status = state,
+        score = correctNum,
+        getStar = CalculateGetStar(),
+        integral = CalculateGetStar(),
+        allCut = stages.Length,
+        jsonData = curGameoverData,
+    });
+
+    void ShowPianoResultPanel()
+    {
+        End();
+        _onResultCallback(state, correctNum, 0, passCut, stages.Length, 0, curGameoverData, liveGameOverData, curShowIntegralTime, curIntegral);
     }
 }

@@ -1,108 +1,169 @@
-using com.quorble.BGT.structs;
+using com.quorble.Audio;
+using com.quorble.common;
+using com.quorble.MusicalNotation;
 
 namespace CSGames;
 
 /// <summary>
-/// A score passes on its staff, and under each beat of the measures lies something to pick up. ZAZE runs along below; the child taps when
-/// one reaches him. A tap at the wrong time costs the next one.
+/// A score passes on its staff, and under each pulse of its measures lies something to pick up. ZAZE runs along below; the child taps when
+/// one reaches him.
 /// </summary>
-public abstract class RunnerGame : StripTapGame
+public abstract class RunnerGame : LittleGameBase
 {
-    const float TileWidth = 1334, JumpHeight = 70, LineSpace = 30;
-    /// <summary>Seconds before a beat from which on a tap loses it, and after a missed one in which a tap still belongs to that.</summary>
-    const float Early = 1, Late = 0.3f;
+    const float TapEffectTime = 0.3f;
+    static readonly Color missed = Color.Parse("#FF5A5A");
 
-    [TemplateField] SceneObject rhythmGameBeatObj;
-    /// <summary>By the kind that the material asks for: monster, banana, diamond.</summary>
-    [TemplateField] Sprite[] pictures = [];
-    [TemplateField] Image tipImg, background;
-    /// <summary>The ground, in tiles.</summary>
-    [TemplateField] UiRect street;
-    [TemplateField] UiRect runner;
-    [TemplateField] SceneObject videoplay, hint;
+    [TemplateField] protected MusicalNotationGamePractice mnPractice;
+    [TemplateField] protected MusicalNotationGameLayer mnLayer;
+    [TemplateField] protected Runner runner;
+    [TemplateField] protected Image tipImg;
+    [TemplateField] RhythmTouch rhythmTouch;
+    [TemplateField] PlayEffect playEffect;
+    [TemplateField] SceneObject rhythmGameBeatObj, videoplay, hint;
+    [TemplateField] Image background;
+    [TemplateField] Text resuceText;
+    [TemplateField] AudioClip catchSound;
+    /// <summary>Of the street, seen from the staff.</summary>
     [TemplateField] float pictureHeight = -240;
 
-    Sprite curSprite;
-    CountIn countIn;
-    float speed, runnerHeight;
+    /// <summary>The pictures in sight, by their pulse.</summary>
+    readonly Dictionary<int, SceneObject> customObjDic = [];
+    protected CountIn countDownPanel;
+    protected Sprite curSprite;
+    protected Vector2 pictureSize;
     protected float passPercentage;
+    protected int correctNum, beatCount;
+    protected bool isRun;
+
+    /// <summary>Nothing to judge is nothing missed.</summary>
+    protected bool IsPassed => beatCount == 0 || Rate >= passPercentage;
+    protected float Rate => beatCount == 0 ? 0 : (float)correctNum / beatCount;
+    protected float Scrolled => mnLayer.getBeatOffset(0, 0) + mnLayer.GetBeatRender(0, 0).beatOffsetWidth;
+
+    /// <summary>Whether a pulse has a picture and is judged.</summary>
+    protected abstract bool Counts(int pulse);
+    protected abstract void OnClickCallBack();
+    protected abstract void OnGameOver();
 
     protected override void OnCreated()
     {
-        base.OnCreated();
-        countIn = new(this, () => base._BranchPlay());
-        runnerHeight = runner.AnchoredPosition.y;
+        countDownPanel = new(this, Play);
+        rhythmTouch.onClickAction = OnClickCallBack;
+        mnPractice.onGameOverEvent = _ =>
+        {
+            Pause();
+            OnGameOver();
+        };
+        // Backing tracks belong to the ear, also when nobody listens.
+        if (AudioProcess.AudioPtr != 0) return;
+        SharedEngine.Ear.Claim(this);
+        AudioProcess.create(32000, APMode.APMode_Flow);
     }
 
-    protected override bool FollowsPulse => true;
-    /// <summary>Beats at the start that are only counted.</summary>
-    protected abstract int restNumber { get; }
-    protected override bool Counts(int pulse) => pulse >= restNumber;
-
-    protected float Rate => allBeatCount == 0 ? 0 : (float)rightCount / allBeatCount;
-
-    /// <param name="picture">Counted from 0.</param>
-    protected void LoadScore(string bgt, string music, string bg, int picture, float noteWidth, float cursorOffset)
+    protected override void OnDestroyed()
     {
-        curSprite = tipImg.Sprite = pictures[Math.Clamp(picture, 0, pictures.Length - 1)];
-        if (bg != "") ImageLoader.Instance.LoadImage(LessonUtil.URLtoLessonPath(bg, false), background);
+        base.OnDestroyed();
+        SharedEngine.Ear.Release(this);
+    }
+
+    protected void ShowBackground(string url) => BirdGame.ShowPicture(url, background);
+
+    /// <param name="bgtPath">Local files.</param>
+    protected void LayStrip(string bgtPath, string backAudioPath, float noteWidth, float lineSpace, float cursorOffset)
+    {
+        Pause();
         videoplay.Active = guide_video_url != "";
-        LayStrip(LessonUtil.URLtoLessonPath(bgt, false), LessonUtil.URLtoLessonPath(music, false), noteWidth, cursorOffset, false, true, LineSpace);
-        mnLayer.hiddenStringNode(false);
-        BeatRender first = mnLayer.GetBeatRender(0, 0);
-        speed = first.beatWidth / first.beatTime;
+        mnPractice.initUI(noteWidth, lineSpace, 150, 0, false, cursorOffset, false, true, false);
+        (mnLayer.OnCustomTempoNodeCreateEvent, mnLayer.OnCustomTempoNodeRemoveEvent) = (OnCustomTempoNodeCreateEvent, OnCustomTempoNodeRemoveEvent);
+        mnPractice.initData(File.Exists(bgtPath) ? bgtPath : Platform.PackagedFolder + "/bgt/demo.bgt");
+        mnPractice.EnableAudioProcess = mnPractice.EnableMidiPlay = false;
+        mnLayer.changeTrack(0);
+        mnPractice.Reset();
+        mnPractice.ClearAudioTracks();
+        if (File.Exists(backAudioPath)) mnPractice.AddAudioTrackPath(backAudioPath, true);
+        mnPractice.EnableBackAudioPlay = true;
+        mnLayer.setEnableScroll(false);
+        mnLayer.GetScrollViewNode().getChildByName("Scrollbar Horizontal").Active = false;
+        mnLayer.hiddenCursorNode(true);
+        mnLayer.hiddenLyricsNode(true);
+
+        (correctNum, beatCount) = (0, Enumerable.Range(0, mnLayer.getTrackRender(0).tempoRenderLength).Count(Counts));
         hint.Active = true;
-        SetIsHidePauseButton(false);
+        runner.Reset();
         ShowCount();
     }
 
-    void ShowCount() => scoreText.Value = $"{rightCount}/{allBeatCount}";
+    void ShowCount() => resuceText.Value = $"{correctNum}/{beatCount}";
     public void VideoRePlay() => PlayGuideVideo(guide_video_url);
 
-    protected override void _BranchPlay() => countIn.Start();
+    // Running
 
-    protected override void _BranchPause()
+    public virtual void Play()
     {
-        countIn.Stop();
-        base._BranchPause();
+        rhythmTouch.Enabled = isRun = true;
+        mnPractice.Play();
+        runner.ChangeAnima("isrun");
+    }
+
+    public virtual void Pause()
+    {
+        countDownPanel.Stop();
+        rhythmTouch.Enabled = false;
+        if (!isRun) return;
+        isRun = false;
+        mnPractice.Pause();
+        mnLayer.setEnableScroll(false);
+        runner.ChangeAnima("isbreath");
+    }
+
+    protected override void _BranchPause() => Pause();
+
+    protected override void OnFrame()
+    {
+        if (isRun) runner.BGMove(Scrolled);
     }
 
     // What lies on the way
 
-    protected override SceneObject MakeNode(in BeatRender beat)
+    SceneObject OnCustomTempoNodeCreateEvent(int trackIndex, int beatIndex)
     {
         SceneObject node = rhythmGameBeatObj.Spawn(mnLayer.Transform);
         Image picture = node.Get<Image>();
         Tween.Kill(node.Transform);
         (picture.Sprite, picture.Color) = (curSprite, Color.white);
-        node.Transform.LocalScale = Vector3.one;
-        node.Active = beat.isEmpty != 1;
-        node.Rect.AnchoredPosition = new Vector2(0, pictureHeight);
+        (node.Rect.SizeDelta, node.Rect.AnchoredPosition) = (pictureSize, new(0, pictureHeight));
+        node.Active = trackIndex == 0 && Counts(beatIndex);
+        if (trackIndex == 0) customObjDic[beatIndex] = node;
         return node;
     }
 
-    protected override void Catch(SceneObject node)
+    SceneObject OnCustomTempoNodeRemoveEvent(int trackIndex, int index)
     {
-        hint.Active = false;
+        if (index < 0) customObjDic.Clear();
+        else customObjDic.Remove(index);
+        return null;
+    }
+
+    /// <summary>Null for a pulse out of sight, without a picture, or picked up.</summary>
+    protected SceneObject PictureOf(int pulse) => customObjDic.TryGetValue(pulse, out SceneObject node) && node != null && node.Active ? node : null;
+
+    protected void PickUp(int pulse, float effectTime = TapEffectTime)
+    {
+        if (PictureOf(pulse) is not { } picture) return;
+        picture.Active = hint.Active = false;
+        correctNum++;
         ShowCount();
-        Tween.Scale(node.Transform, 0, 0.15f);
-        Tween.Kill(runner);
-        runner.AnchoredPosition = new(runner.AnchoredPosition.x, runnerHeight);
-        Tween.MoveAnchoredY(runner, runnerHeight + JumpHeight, 0.14f).SetEase(Ease.OutQuad).Loops(2, LoopKind.ThereAndBack);
+        Get<AudioSource>().PlayOnce(catchSound);
+        playEffect.PlayAni(effectTime);
+        if (isRun) runner.ChangeAnima(correctNum % 2 == 1 ? "ispunch1" : "ispunch2");
     }
 
-    protected override void Miss(SceneObject node)
+    protected void TurnRed(int pulse, bool bounces = true)
     {
-        node.Get<Image>().Color = Color.Parse("#FF9C9CA0");
-        Tween.Complete(node.Transform);
-        Tween.MoveAnchoredY(node.Rect, pictureHeight - 30, 0.2f).Loops(2, LoopKind.ThereAndBack);
-    }
-
-    protected override void TapInVain() => LoseNext(Early, Late);
-
-    protected override void OnFrame()
-    {
-        base.OnFrame();
-        if (isGaming) street.AnchoredPosition = new(-(mnLayer.CurPlayTime * speed % TileWidth), street.AnchoredPosition.y);
+        if (PictureOf(pulse) is not { } picture) return;
+        picture.Get<Image>().Color = missed;
+        if (!bounces) return;
+        Tween.Complete(picture.Transform);
+        Tween.MoveAnchoredY(picture.Rect, pictureHeight - 30, 0.2f).Loops(2, LoopKind.ThereAndBack);
     }
 }

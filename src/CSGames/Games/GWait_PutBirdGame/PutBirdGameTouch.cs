@@ -1,59 +1,69 @@
 using System.Collections;
 using System.Globalization;
+using com.quorble.BGT.structs;
 
 namespace CSGames;
 
 /// <summary>Two birds sing. The first sits on the staff where it belongs, the child carries the second to its place.</summary>
-public sealed class PutBirdGameTouch : BirdTask, IPointerDown, IBeginDrag, IDrag, IEndDrag
+public sealed partial class PutBirdGameTouch : BirdTask
 {
-    /// <summary>Canvas units: the lowest line, half a space between two lines, and where the second bird waits.</summary>
-    const float BottomLine = -110, Step = 38, Perch = -302;
-    const float BirdSpace = 520, standardValue = 19, ShortLine = 170, SignBeside = 70;
-    const int HelpAfter = 3, TopStep = 8, LedgerStep = -2;
-    static readonly Color correctColor = Color.Parse("#00D36B78");
-    static readonly Color errorColor = Color.Parse("#EE474778");
-    static readonly Color moveingColoc = Color.Parse("#4DA3FF60");
-    static readonly Color hintColor = Color.Parse("#FFC93C");
+    /// <summary>Canvas units. A score with notes far out, or with signs in its key, gets a narrower staff.</summary>
+    const float WideSpace = 76, WideBottom = -110, NarrowSpace = 54, NarrowBottom = -88;
+    const float PoleMiddle = 62, Perch = -302, BirdSpace = 520, ShortLine = 170, SignBeside = 70;
+    /// <summary>Seconds that each bird has for its note.</summary>
+    const float BirdsTurn = 3;
+    const int TopStep = 8;
 
-    [TemplateField] SceneObject bird, sign;
+    [TemplateField] SceneObject bird, addStringContentNode;
     /// <summary>By the note's place in the scale.</summary>
     [TemplateField] Sprite[] silent = [], singing = [], glad = [], sad = [];
-    [TemplateField] Sprite asc, desc;
-    /// <summary>What lights up under the bird: a line or a space.</summary>
-    [TemplateField] Image tipString, tipStringImg;
-    /// <summary>Shows the place after several mistakes.</summary>
-    [TemplateField] Image tipAnswer;
-    /// <summary>Below the staff: the upper line of both birds, then the lower.</summary>
-    [TemplateField] SceneObject[] stringList = [];
     [TemplateField] Text question, levelText, correctText;
     [TemplateField] SceneObject handsUp;
+    [TemplateField] UiRect[] poles = [];
     [TemplateField] PlayBtnVoice hornBtn;
     [TemplateField] Companion companion;
     [TemplateField] AudioClip rightSound, wrongSound;
+    /// <summary>The celebration of the institution edition.</summary>
+    [TemplateField] Image tipImg, lightImg;
+    [TemplateField] Image[] fireImgArr = [];
 
     readonly SceneObject[] pair = new SceneObject[2];
     /// <summary>What the child has to place: the bird, and the sign of its note when it has one.</summary>
     readonly List<Transform> waiting = [];
-    Transform touched;
-    Vector3 originalPos;
+    MeasureRender shown;
     /// <summary>first: the pair's first note in the score.</summary>
-    int levelNum, errorNum, shownScore, first;
-    bool isPlayHornAudio, isDragged;
+    int levelNum, errorNum, pastScoreNum, first;
+    /// <summary>The staff positions that have a line or a space in this question.</summary>
+    int lowest, highest;
+    float bottomLine;
+    bool isPlayHornAudio;
     /// <summary>What a pause has put off.</summary>
     Action pending;
 
-    public override bool CountsIn => false;
     /// <summary>The second bird may be moved.</summary>
     public bool IsOpen => isPlaying && !isPlayHornAudio && waiting.Count > 0;
-    float Height(int index) => BottomLine + Step * Position(birds[first + index]);
+    BirdGameLayer layer => (BirdGameLayer)game;
+    float Step => staff.spaceHeight / 2;
+    int PositionOf(int index) => BirdNotation.PositionOf(birds[first + index], MeasureOf(birds[first + index]), shown);
+    float Height(int index) => bottomLine + Step * PositionOf(index);
 
     // Questions
 
     protected override void Reset()
     {
         allBeatNum = birds.Length / 2;
-        levelNum = shownScore = 0;
+        levelNum = pastScoreNum = 0;
         correctText.Value = "0";
+        hornBtn.Object.Active = material.At("musicList").Items().Any();
+        bool isWide = birds.All(one => one.noteRenderArr[0].positionIndex is >= -2 and <= TopStep && BirdNotation.Fifths(MeasureOf(one)) == 0);
+        (staff.spaceHeight, bottomLine) = isWide ? (WideSpace, WideBottom) : (NarrowSpace, NarrowBottom);
+        staff.Object.Rect.AnchoredPosition = addStringContentNode.Rect.AnchoredPosition = new(0, bottomLine);
+        foreach (UiRect pole in poles)
+        {
+            float scale = staff.spaceHeight / WideSpace;
+            pole.LocalScale = Vector3.one * scale;
+            pole.AnchoredPosition = new(pole.AnchoredPosition.x, bottomLine + PoleMiddle * scale);
+        }
         CreatePutBird();
     }
 
@@ -62,80 +72,89 @@ public sealed class PutBirdGameTouch : BirdTask, IPointerDown, IBeginDrag, IDrag
         RecoveryPutBird();
         levelText.Value = $"{levelNum}/{allBeatNum}";
         (errorNum, first, pending) = (0, 2 * levelNum, null);
-        if (levelNum >= allBeatNum) return;
-        for (int i = 0; i < 2; i++) pair[i] = MakeBird(i);
-        ShowLedgerLines();
-        question.Value = $"小鸟「{SignOf(1) switch { 1 => "升", 0 => "降", _ => "" }}{NameOf(1)}」站在哪里？";
-        tipAnswer.Rect.AnchoredPosition = new(LineX(Position(birds[first + 1])), Height(1));
-        tipAnswer.Rect.SizeDelta = SizeAt(Position(birds[first + 1]));
+        staff.Show(shown = allBeatNum > 0 ? MeasureOf(birds[first]) : curTrackRender.measureRenderArr[0]);
+        if (allBeatNum == 0) return;
+        (lowest, highest) = (Math.Min(0, Math.Min(PositionOf(0), PositionOf(1))), Math.Max(TopStep, Math.Max(PositionOf(0), PositionOf(1))));
+        for (int i = 0; i < 2; i++)
+        {
+            pair[i] = MakeBird(i);
+            Show(i, silent);
+            DrawLedgerLines(i);
+        }
+        string sign = BirdNotation.WordFor(BirdNotation.GetHalfNoteType(birds[first + 1].pitchArr[0], PositionOf(1), shown));
+        question.Value = $"小鸟「{sign}{BgtExtend.pitchNameArr[Degree(birds[first + 1])]}」站在哪里？";
+        PlaceLight(tipAnswer, PositionOf(1));
         ShowPerchHand();
     }
-
-    string NameOf(int index) => BgtExtend.pitchNameArr[Degree(birds[first + index])];
-    /// <summary>1 raises the note, 0 lowers it, -1 without a sign.</summary>
-    int SignOf(int index) => birds[first + index].isAsc == 1 ? 1 : birds[first + index].isDesc == 1 ? 0 : -1;
 
     void RecoveryPutBird()
     {
         foreach (SceneObject old in pair)
             if (old != null) DestroyNow(old);
+        BGSpriteSet.Clear(addStringContentNode);
         waiting.Clear();
         touched = null;
-        foreach (Image light in (Image[])[tipString, tipStringImg, tipAnswer])
-        {
-            Tween.Kill(light);
-            light.Color = light.Color.WithAlpha(0);
-        }
+        foreach (Image light in (Image[])[tipString, tipStringImg, tipAnswer, tipImg, lightImg, .. fireImgArr]) Hide(light);
+    }
+
+    static void Hide(Image light)
+    {
+        Tween.Kill(light);
+        light.Color = light.Color.WithAlpha(0);
     }
 
     SceneObject MakeBird(int index)
     {
-        SceneObject made = Copy(bird, Transform);
-        made.Name = "ccNode-" + index;
-        made.Rect.AnchoredPosition = new((index - 0.5f) * BirdSpace, 0);
-        made.GetInChildren<Text>().Value = NameOf(index);
-        Transform picture = made.Transform.Find("imageNode");
-        picture.LocalPosition = new(0, index == 0 ? Height(0) : Perch, 0);
-        if (index == 1) waiting.Add(picture);
-        Show(made, silent, index);
-        if (SignOf(index) is int kind and >= 0) AddSign(made, index, kind);
-        return made;
+        BGTwoBirdBeatNode drawer = new()
+        {
+            spriteNode = bird,
+            parent = Transform,
+            posX = -BirdSpace / 2,
+            birdSpace = BirdSpace,
+            beatRender = birds[first + index],
+            measureRender = shown,
+            i = index,
+            positionIndex = PositionOf(index),
+        };
+        drawer.initBeatNode();
+        drawer.drawBeatNode();
+        foreach (SceneObject piece in drawer.gameObject.getChildren().Where(piece => piece.Active))
+        {
+            float x = piece.Name == "imageNode" ? 0 : SignBeside;
+            piece.Transform.LocalPosition = index == 0 ? new(x, Height(0), 0) : new(2 * x, Perch, 0);
+            piece.Transform.LocalScale = Vector3.one * (x == 0 && staff.spaceHeight < WideSpace ? 0.8f : 1);
+            if (index == 1) waiting.Add(piece.Transform);
+        }
+        return drawer.gameObject;
     }
-
-    void AddSign(SceneObject owner, int index, int kind)
-    {
-        SceneObject made = Copy(sign, owner.Transform);
-        made.Name = kind.ToString(CultureInfo.InvariantCulture);
-        made.Transform.Find("Sign").Object.Get<Image>().Sprite = kind == 1 ? asc : desc;
-        made.Transform.LocalPosition = new(index == 0 ? SignBeside : 2 * SignBeside, index == 0 ? Height(0) : Perch, 0);
-        if (index == 1) waiting.Add(made.Transform);
-    }
-
-    void Show(SceneObject whom, Sprite[] mood, int index) =>
-        whom.Transform.Find("imageNode").Object.Get<Image>().Sprite = mood[Degree(birds[first + index]) - 1];
 
     /// <summary>Both birds get the lines that one of them needs, so that they don't give the answer away.</summary>
-    void ShowLedgerLines()
+    void DrawLedgerLines(int index)
     {
-        int lowest = Math.Min(Position(birds[first]), Position(birds[first + 1]));
-        for (int i = 0; i < stringList.Length; i++) stringList[i].Active = lowest <= (i < 2 ? LedgerStep : LedgerStep - 1);
+        BGAddStringNode lines = new() { spaceHeight = staff.spaceHeight, posX = -BirdSpace / 2, birdSpace = BirdSpace, lineWidth = ShortLine, i = index };
+        // A note below a ledger line has the next one under it too.
+        (lines.minPositionIndex, lines.maxPositionIndex) = (lowest < -2 ? lowest - 1 : lowest, highest);
+        lines.initBeatNode();
+        addStringContentNode.addChild(lines.gameObject);
     }
+
+    void Show(int index, Sprite[] mood) => pair[index].getChildByName("imageNode").Get<Image>().Sprite = mood[Degree(birds[first + index]) - 1];
 
     // Listening
 
     public override void Play()
     {
         base.Play();
-        Action next = pending;
-        pending = null;
-        if (next != null) next(); else PlaySubject();
+        if (allBeatNum == 0) layer.GameOver();
+        else if (pending != null) pending();
+        else PlaySubject();
     }
 
     public override void Pause()
     {
         base.Pause();
         StopAllRoutines();
-        AudioManager.Instance.StopMp3();
+        if (isPlayHornAudio) AudioManager.Instance.StopMp3();
         EndSubject();
         if (isDragged) GoBack();
     }
@@ -143,16 +162,18 @@ public sealed class PutBirdGameTouch : BirdTask, IPointerDown, IBeginDrag, IDrag
     /// <summary>Also by the speaker: the question, then both birds.</summary>
     public void PlaySubject()
     {
-        if (!isPlaying || isPlayHornAudio || waiting.Count == 0) return;
+        string melody = material.At("musicList").At(levelNum).AsText();
+        if (!IsOpen || isDragged || melody == "") return;
         isPlayHornAudio = true;
         hornBtn.Play();
-        StartRoutine(Ask());
+        StartRoutine(Ask(melody));
     }
 
-    IEnumerator Ask()
+    IEnumerator Ask(string melody)
     {
-        string melody = material.At("musicList").At(levelNum).AsText();
-        if (melody != "") yield return Hear(melody);
+        bool isOver = false;
+        PlayFile(melody, () => isOver = true);
+        yield return Wait.Until(() => isOver);
         yield return PlayBeatAudioAndShake();
         EndSubject();
     }
@@ -165,159 +186,72 @@ public sealed class PutBirdGameTouch : BirdTask, IPointerDown, IBeginDrag, IDrag
 
     IEnumerator PlayBeatAudioAndShake()
     {
-        for (int i = 0; i < 2; i++)
+        for (int i = 0; i < 2 && material.At("putBirdGameNumberAudioUrls").Items().Any(); i++)
         {
-            string url = GetAudioClipByNumber(Degree(birds[first + i]));
-            if (url == "") continue;
-            Transform body = pair[i].Transform;
-            Tween.Kill(body);
-            Tween.PunchScale(body.Find("imageNode"), new Vector3(0.16f, 0.16f, 0), 0.6f, 4);
-            Show(pair[i], singing, i);
-            yield return Hear(url);
-            Show(pair[i], waiting.Count == 0 ? glad : silent, i);
+            PlayNote(i);
+            Tween.Complete(pair[i].Transform);
+            Tween.ShakePosition(pair[i].Transform, 1, new Vector3(20, 4, 0));
+            Show(i, singing);
+            yield return Wait.Seconds(1);
+            Show(i, waiting.Count == 0 ? glad : silent);
+            yield return Wait.Seconds(BirdsTurn - 1);
         }
     }
 
-    static object Hear(string url)
+    void PlayNote(int index)
     {
-        bool isOver = false;
-        AudioManager.Instance.PlayMp3(LessonUtil.URLtoLessonPath(url, false), null, () => isOver = true);
-        return Wait.Until(() => isOver);
+        string url = GetAudioClipByNumber(Degree(birds[first + index]));
+        if (url != "") PlayFile(url);
     }
 
     string GetAudioClipByNumber(int number) =>
         material.At("putBirdGameNumberAudioUrls").Items().LastOrDefault(entry => entry.Int("number") == number).Text("url");
 
-    // Carrying
-
-    public void OnPointerDown(PointerEvent e)
-    {
-        if (!IsOpen || isDragged) return;
-        int index = Array.FindIndex(pair, one => e.Under.Transform.IsChildOf(one.Transform));
-        if (index < 0) return;
-        touched = e.Under.Transform;
-        HideFingerTip();
-        string url = GetAudioClipByNumber(Degree(birds[first + index]));
-        if (url != "") AudioManager.Instance.PlayMp3(LessonUtil.URLtoLessonPath(url, false));
-    }
-
-    public void OnBeginDrag(PointerEvent e)
-    {
-        if (isPlayHornAudio) PanelManager.ShowToast(1, "听完题干再拖拽哦", game.Object);
-        isDragged = IsOpen && touched != null && waiting.Contains(touched);
-        if (!isDragged) return;
-        Tween.Complete(touched);
-        originalPos = touched.LocalPosition;
-        touched.Parent.SetLast();
-    }
-
-    public void OnDrag(PointerEvent e)
-    {
-        if (!isDragged) return;
-        Carried.Follow((UiRect)touched, e);
-        ShowResultTip(moveingColoc, false);
-    }
-
-    public void OnEndDrag(PointerEvent e)
-    {
-        if (!isDragged) return;
-        if (MathF.Abs(Height(1) - touched.LocalPosition.y) < standardValue) Settle(); else Refuse();
-    }
-
-    void Refuse()
-    {
-        errorNum++;
-        ShowResultTip(errorColor, true);
-        Get<AudioSource>().PlayOnce(wrongSound);
-        companion.Wonder();
-        Show(pair[1], sad, 1);
-        GoBack();
-        if (errorNum < HelpAfter || Tween.Running(tipAnswer)) return;
-        tipAnswer.Color = hintColor.WithAlpha(0);
-        Tween.Fade(tipAnswer, 0.8f, 0.5f).Loops(-1, LoopKind.ThereAndBack);
-    }
-
-    void GoBack()
-    {
-        isDragged = false;
-        Transform piece = touched;
-        Tween.MoveLocal(piece, originalPos, 0.5f).SetEase(Ease.OutCirc).OnEnd(() =>
-        {
-            if (waiting.Contains(piece)) Show(pair[1], silent, 1);
-        });
-    }
-
-    void Settle()
-    {
-        isDragged = false;
-        ShowResultTip(correctColor, true);
-        waiting.Remove(touched);
-        bool isSign = touched.Name != "imageNode";
-        Tween.MoveLocal(touched, new Vector3(isSign ? SignBeside : 0, Height(1), 0), 0.15f).SetEase(Ease.OutBack);
-        Get<AudioSource>().PlayOnce(rightSound);
-        if (waiting.Count > 0) return;
-        Show(pair[1], glad, 1);
-        companion.Cheer();
-        Tween.Kill(tipAnswer);
-        tipAnswer.Color = hintColor.WithAlpha(0);
-        StartRoutine(Solved());
-    }
+    // A question is solved
 
     IEnumerator Solved()
     {
         int mistakes = errorNum;
-        levelNum++;
-        correctNum = levelNum;
-        score += mistakes < 3 ? 30 : mistakes < 5 ? 20 : 10;
+        BGSpriteSet set = BGSpriteSet.Instance;
+        (Sprite praise, int points) = mistakes < 3 ? (set.perfect2, 30) : mistakes < 5 ? (set.great, 20) : (set.good, 10);
+        correctNum = ++levelNum;
+        score += points;
         levelText.Value = $"{levelNum}/{allBeatNum}";
-        Tween.Value(() => shownScore, value => correctText.Value = (shownScore = (int)value).ToString(CultureInfo.InvariantCulture), score, 0.4f, correctText);
+        Tween.Value(() => pastScoreNum, ShowScore, score, BirdGame.IsInstitution ? 0 : 0.4f, correctText);
         pending = () =>
         {
             pending = null;
-            game.PostToServer(mistakes, levelNum == allBeatNum ? null : NextQuestion);
+            if (levelNum == allBeatNum) layer.EndLastGroup(mistakes);
+            else layer.EndGroup(mistakes, NextQuestion);
         };
-        yield return Wait.Seconds(0.6f);
-        yield return PlayBeatAudioAndShake();
+        if (BirdGame.IsInstitution) yield return Celebrate(praise);
+        else
+        {
+            yield return Wait.Seconds(rightSound.Length);
+            yield return PlayBeatAudioAndShake();
+        }
         pending();
+    }
+
+    void ShowScore(float value) => correctText.Value = (pastScoreNum = (int)value).ToString(CultureInfo.InvariantCulture);
+
+    IEnumerator Celebrate(Sprite praise)
+    {
+        tipImg.Sprite = praise;
+        tipImg.SetNativeSize();
+        Tween.Fade(tipImg, 1, 0.1f);
+        Tween.Fade(lightImg, 1, 0.1f);
+        Tween.Rotate(lightImg.Transform, new Vector3(0, 0, 360), 1).By();
+        for (int i = 0; i < fireImgArr.Length; i++) Tween.Fade(fireImgArr[i], 1, 0.1f).SetDelay(0.1f * i);
+        yield return Wait.Seconds(1);
+        Tween.Fade(tipImg, 0, 0.1f);
+        yield return Wait.Seconds(0.1f);
+        foreach (Image light in (Image[])[lightImg, .. fireImgArr]) Hide(light);
     }
 
     void NextQuestion()
     {
         CreatePutBird();
         PlaySubject();
-    }
-
-    // Lights
-
-    static bool IsLine(int step) => step % 2 == 0;
-    static float LineX(int step) => step < 0 ? BirdSpace / 2 : 0;
-    static Vector2 SizeAt(int step) => new(step < 0 ? ShortLine : 1130, IsLine(step) ? 16 : 2 * Step - 8);
-
-    /// <summary>The line or space that the bird is on, for a moment or as long as it is there.</summary>
-    void ShowResultTip(Color color, bool isBrief)
-    {
-        int step = (int)MathF.Round((touched.LocalPosition.y - BottomLine) / Step);
-        Image light = IsLine(step) ? tipString : tipStringImg, other = IsLine(step) ? tipStringImg : tipString;
-        Tween.Kill(other);
-        other.Color = other.Color.WithAlpha(0);
-        Tween.Kill(light);
-        light.Color = color.WithAlpha(step is >= LedgerStep and <= TopStep ? color.a : 0);
-        light.Rect.AnchoredPosition = new(LineX(step), BottomLine + step * Step);
-        light.Rect.SizeDelta = SizeAt(step);
-        if (isBrief) Tween.Fade(light, 0, 0.3f).SetDelay(0.5f);
-    }
-
-    void ShowPerchHand()
-    {
-        Tween.Kill(handsUp.Transform);
-        handsUp.Active = levelNum == 0;
-        handsUp.Rect.AnchoredPosition = new(BirdSpace / 2 + 60, Perch - 30);
-        Tween.MoveAnchoredY(handsUp.Rect, Perch + 70, 2).SetEase(Ease.InOutBack).Loops(-1);
-    }
-
-    void HideFingerTip()
-    {
-        Tween.Kill(handsUp.Transform);
-        handsUp.Active = false;
     }
 }

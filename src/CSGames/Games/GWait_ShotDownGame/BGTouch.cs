@@ -1,244 +1,201 @@
-using System.Globalization;
+using com.quorble.BGT.structs;
 
 namespace CSGames;
 
 /// <summary>Little monsters come along the staff and stop above the cannon. Each is caught with the bullet of its note.</summary>
-public sealed class BGTouch : BirdTask, IPointerDown
+public class BGTouch : BirdTask, IPointerDown
 {
-    /// <summary>Canvas units.</summary>
-    const float BottomLine = 18, HalfSpace = 24, Stretch = 1.4f, NearestBird = 130, Entrance = 720, LeftEdge = -390, Muzzle = -120, btnSpace = 140;
-    const float Approach = 0.6f, FlightTime = 0.2f, EndDelay = 1;
-    const int HighDo = 8;
-    static readonly string[] letters = ["", "c", "d", "e", "f", "g", "a", "b", "gc"];
+    /// <summary>Canvas units above the lowest line, and a second.</summary>
+    const float Muzzle = -120, FirstSpeed = 640;
+    const float Approach = 0.6f, FlightTime = 0.2f, CountTime = 0.4f, EndDelay = 1;
 
-    [TemplateField] SceneObject bird, barLine;
-    [TemplateField] UiRect strip;
-    [TemplateField] Image bulletEye, bulletObj, effectIma, tipIma, gunObj;
-    [TemplateField] Sprite perfect, miss;
+    [TemplateField] protected BirdStrip strip;
+    [TemplateField] protected Bullets bullets;
+    [TemplateField] protected Image gunObj, effectIma;
+    [TemplateField] Image bulletObj, fireEffectIma, tipIma;
+    [TemplateField] Sprite newGunSprite;
     [TemplateField] Text allNumText;
     [TemplateField] Companion companion;
-    [TemplateField] AudioClip shotSound, wrongSound;
+    [TemplateField] AudioClip shotSound;
 
-    /// <summary>In the order of the row, each with the number of its note.</summary>
-    readonly List<(SceneObject Bullet, int Note)> bullets = [];
-    SceneObject[] grid = [];
-    SceneObject[] nodes = [];
-    float[] places = [];
-    bool[] isHit = [];
+    /// <summary>Beats whose birds were caught.</summary>
+    readonly HashSet<int> correctBeatIndex = [];
     /// <summary>The bird that comes next or waits above the cannon.</summary>
     int next;
-    float scroll, speed, untilEnd;
-    bool isMove, isCollision;
+    float untilEnd, curCorrectNum;
+    bool isMove, isCollision, isStartTime;
 
-    public override bool IsLimited => true;
     /// <summary>The clock waits for the first bird.</summary>
-    public override bool IsClockRunning => isPlaying && hasBegun;
-    bool hasBegun;
-
+    public override bool IsClockRunning => isPlaying && isStartTime;
     public bool IsWaiting => isPlaying && isCollision;
-    /// <summary>The bullet that catches the waiting bird.</summary>
-    public SceneObject RightBullet => bullets.Find(bullet => bullet.Note == noteNumberd).Bullet;
-    int noteNumberd;
-
-    protected override void OnCreated() => grid = [.. Object.GetChilds()];
+    protected BeatRender beatRender => birds[next];
+    /// <summary>The bullets show how a shot went, unless the material has its own look.</summary>
+    protected virtual bool MarksBullets => !game.isChangeBg;
+    protected virtual bool ShowsRing => true;
+    float Height => beatRender.noteRenderArr[0].positionIndex * staff.spaceHeight / 2;
 
     // The score
 
     protected override void Reset()
     {
+        if (game.isChangeBg) gunObj.Sprite = newGunSprite;
+        bullets.Clear(game.isChangeBg);
         AdaptaBtn();
-        (isHit, places) = (new bool[birds.Length], new float[birds.Length]);
-        for (int i = 1; i < birds.Length; i++)
-            places[i] = places[i - 1] + MathF.Max(NearestBird, (birds[i].beatOffsetWidth - birds[i - 1].beatOffsetWidth) * Stretch);
-        hasBegun = false;
+        correctBeatIndex.Clear();
+        HashSet<int> counted = [.. birds.Select(bird => bird.beatRenderIndex)];
+        strip.ddBeatNode.gameType = "birdGame";
+        strip.spreadMusicScore(curTrackRender, staff, beat => counted.Contains(beat) && !correctBeatIndex.Contains(beat));
         ComeAgain();
     }
 
     /// <summary>Those that were not caught come again from the start.</summary>
     public void ComeAgain()
     {
-        CancelCalls();
-        foreach (SceneObject old in strip.Object.GetChilds()) DestroyNow(old);
-        nodes = new SceneObject[birds.Length];
-        for (int i = 0; i < birds.Length; i++)
-        {
-            if (!isHit[i]) nodes[i] = MakeBird(i);
-            if (i > 0 && birds[i].measureRenderIndex != birds[i - 1].measureRenderIndex)
-                Copy(barLine, strip).Rect.AnchoredPosition = new((places[i - 1] + places[i]) / 2, BottomLine + 4 * HalfSpace);
-        }
-        (isCollision, untilEnd, next) = (false, 0, -1);
-        bulletEye.Object.Active = bulletObj.Object.Active = false;
-        effectIma.Color = tipIma.Color = Color.white.WithAlpha(0);
-        ShowCount();
-        FindNext();
-        scroll = next < birds.Length ? places[next] - Entrance : 0;
+        Tween.Kill(bulletObj.Transform);
+        Tween.Kill(allNumText);
+        bullets.Unmark();
+        (isCollision, isStartTime, untilEnd, next) = (false, false, 0, -1);
+        bulletObj.Object.Active = false;
+        effectIma.Color = tipIma.Color = fireEffectIma.Color = Color.white.WithAlpha(0);
+        ShowCount(correctNum);
         MoveOn();
-        strip.AnchoredPosition = new(-scroll, 0);
+        strip.reload(isMove ? beatRender.beatRenderIndex : 0);
     }
 
-    SceneObject MakeBird(int index)
-    {
-        SceneObject made = Copy(bird, strip);
-        made.Name = "ccNode-" + index.ToString(CultureInfo.InvariantCulture);
-        int position = Position(birds[index]);
-        made.Rect.AnchoredPosition = new(places[index], BottomLine + position * HalfSpace);
-        made.Transform.Find("Ledger").Object.Active = position <= -2 || position >= 10;
-        // A bird in a space below or above hangs at the line beside it.
-        made.Transform.Find("Ledger").LocalPosition = new(0, position % 2 == 0 ? 0 : position < 0 ? HalfSpace : -HalfSpace, 0);
-        Liveliness.Breathe(made.Transform.Find("imageNode"));
-        return made;
-    }
-
-    void ShowCount() => allNumText.Value = $"{correctNum}/{allBeatNum}";
+    void ShowCount(float count) => allNumText.Value = $"{(int)(curCorrectNum = count)}/{allBeatNum}";
 
     /// <summary>The bullets of this stage: those that the material lists, else one for each note of the scale.</summary>
-    void AdaptaBtn()
+    protected virtual void AdaptaBtn()
     {
-        JsonNode[] notes = [.. material.At("noteList").Items().Take(grid.Length)];
-        int keyNumber = notes.Length == 0 ? grid.Length - 1 : notes.Length;
-        bullets.Clear();
-        for (int i = 0; i < grid.Length; i++)
+        JsonNode[] notes = [.. material.At("noteList").Items()];
+        for (int note = 1; notes.Length == 0 && note <= 7; note++) bullets.Add(note);
+        foreach (JsonNode note in notes)
         {
-            grid[i].Active = i < keyNumber;
-            if (i >= keyNumber) continue;
-            grid[i].Rect.AnchoredPosition = new((i - (keyNumber - 1) / 2f) * btnSpace, 0);
-            int note = notes.Length == 0 ? i + 1 : SoundNameConversion(notes[i].Text("name"));
-            bullets.Add((grid[i], note));
-            Text label = grid[i].GetInChildren<Text>(true);
-            label.Value = notes.Length == 0 ? BgtExtend.pitchNameArr[note] : letters[note].ToUpperInvariant();
-            label.Object.Active = notes.Length == 0 || material.Int("isShowName") == 1;
-            if (notes.Length > 0 && notes[i].Text("img") != "")
-                ImageLoader.Instance.LoadImage(LessonUtil.URLtoLessonPath(notes[i].Text("img"), false), grid[i].Get<Image>());
+            string label = material.Int("isShowName") == 1 ? note.Text("name").ToUpperInvariant() : "";
+            bullets.Add(Bullets.SoundNameConversion(note.Text("name")), label, note.Text("img"));
         }
     }
 
-    static int SoundNameConversion(string name) => Math.Max(0, Array.IndexOf(letters, name));
-
-    /// <summary>The high do has a bullet of its own where the material lists one.</summary>
-    int BulletFor(int index)
-    {
-        int degree = Degree(birds[index]);
-        return degree == 1 && birds[index].noteRenderArr[0].octave > 0 && bullets.Exists(bullet => bullet.Note == HighDo) ? HighDo : degree;
-    }
+    /// <summary>The number of the bullet that catches a bird.</summary>
+    protected virtual int NumberOf(in BeatRender bird) => Degree(bird);
 
     // Moving
 
-    void FindNext()
-    {
-        do next++;
-        while (next < birds.Length && isHit[next]);
-    }
+    /// <summary>Each gap is crossed in about the same time.</summary>
+    protected virtual float SpeedAt(int beat) => beat == 0 ? FirstSpeed : (strip.PlaceOf(beat) - strip.PlaceOf(beat - 1)) / Approach;
 
     void MoveOn()
     {
+        do next++;
+        while (next < birds.Length && correctBeatIndex.Contains(beatRender.beatRenderIndex));
         isMove = next < birds.Length;
-        if (isMove) speed = (places[next] - scroll) / Approach;
-        else untilEnd = EndDelay;
+        if (!isMove) (isStartTime, untilEnd) = (false, EndDelay);
     }
 
     protected override void OnFrame()
     {
         if (!isPlaying) return;
-        if (isMove) Move();
+        if (isMove) _moveContent();
         else if (untilEnd > 0 && (untilEnd -= Time.Delta) <= 0) game.GameOver();
     }
 
-    void Move()
+    void _moveContent()
     {
-        scroll = MathF.Min(places[next], scroll + speed * Time.Delta);
-        strip.AnchoredPosition = new(-scroll, 0);
-        for (int i = 0; i < next; i++)
-            if (nodes[i] != null && places[i] - scroll < LeftEdge) Vanish(i, 1);
-        if (scroll < places[next]) return;
-        (isMove, isCollision, hasBegun) = (false, true, true);
-        noteNumberd = BulletFor(next);
-        bulletEye.Object.Active = true;
-        bulletEye.Rect.AnchoredPosition = new(0, BottomLine + Position(birds[next]) * HalfSpace);
+        float goal = strip.PlaceOf(beatRender.beatRenderIndex);
+        strip.MoveTo(MathF.Min(goal, strip.Scroll + SpeedAt(strip.curBeatIndex) * Time.Delta));
+        if (strip.Scroll < goal) return;
+        (isMove, isCollision, isStartTime) = (false, true, true);
+        bullets.Unmark();
+        bulletEye.Active = ShowsRing;
         bulletEye.Transform.LocalScale = new(1.3f, 1.3f, 1);
         Tween.Scale(bulletEye.Transform, 1, 0.3f).SetEase(Ease.OutBack);
     }
 
-    void Vanish(int index, float scale)
-    {
-        SceneObject node = nodes[index];
-        nodes[index] = null;
-        Tween.Scale(node.Transform, scale, 0.25f);
-        Tween.Fade(node.GetOrAdd<CanvasGroup>(), 0, 0.25f).OnEnd(() => Destroy(node));
-    }
+    SceneObject bulletEye => strip.NodeOf(beatRender.beatRenderIndex).getChildByName("stringNode-1");
 
     // Shooting
 
     public void OnPointerDown(PointerEvent e)
     {
         if (!IsWaiting) return;
-        var (bullet, note) = bullets.Find(one => e.Under.Transform.IsChildOf(one.Bullet.Transform));
-        if (bullet == null) return;
+        (SceneObject tapped, int note) = bullets.At(e.Under.Transform);
+        if (tapped == null) return;
         isCollision = false;
+        int noteNumberd = NumberOf(beatRender);
         bool isRight = note == noteNumberd;
-        Get<AudioSource>().PlayOnce(shotSound);
-        Tween.Complete(bullet.Transform);
-        Tween.PunchScale(bullet.Transform, new Vector3(0.25f, 0.25f, 0), 0.4f, 4);
-        Tween.Complete(gunObj.Transform);
-        Tween.PunchScale(gunObj.Transform, new Vector3(0.12f, -0.2f, 0), 0.35f, 4);
-        if (isRight) CountHit(); else ShowRightBullet();
-        Fly(bullet, isRight);
+        Fire(tapped, isRight);
+        if (isRight) CountHit(noteNumberd);
+        else ShowMistake(tapped, bullets[noteNumberd]);
+        if (!MarksBullets) return;
+        bullets.Mark(bullets[noteNumberd], true);
+        if (!isRight) bullets.Mark(tapped, false);
     }
 
-    void CountHit()
+    void Fire(SceneObject tapped, bool isRight)
     {
-        isHit[next] = true;
+        if (IsHeard(isRight)) Get<AudioSource>().PlayOnce(shotSound);
+        Tween.Complete(tapped.Transform);
+        Tween.Scale(tapped.Transform, 1.3f, 0.25f).Loops(2, LoopKind.ThereAndBack);
+        Tween.Complete(gunObj.Transform);
+        Tween.PunchScale(gunObj.Transform, new Vector3(0.12f, -0.2f, 0), 0.35f, 4);
+        ShowBriefly(fireEffectIma, 0.3f, 0.5f);
+        tipIma.Sprite = isRight ? BGSpriteSet.Instance.perfect : BGSpriteSet.Instance.miss;
+        tipIma.SetNativeSize();
+        ShowBriefly(tipIma, 0.5f, 0.1f);
+
+        bulletObj.Sprite = tapped.Get<Image>().Sprite;
+        bulletObj.Object.Active = true;
+        bulletObj.Rect.AnchoredPosition = new(0, Muzzle);
+        Tween.MoveAnchoredY(bulletObj.Rect, Height + (isRight ? 12 : -40), FlightTime).OnEnd(() => Arrive(isRight));
+    }
+
+    /// <summary>Whether the cannon is heard at this shot.</summary>
+    protected virtual bool IsHeard(bool isRight) => true;
+
+    void CountHit(int noteNumberd)
+    {
+        correctBeatIndex.Add(beatRender.beatRenderIndex);
         score = ++correctNum;
-        ShowCount();
-        string folder = material.Int("type") switch { 3 => "PressClock", 2 => "PainoSound", _ => "Voice" };
-        string voice = $"{Platform.PackagedFolder}/mp3/{folder}/voice{birds[next].pitchArr[0]}.mp3";
+        Tween.Kill(allNumText);
+        Tween.Value(() => curCorrectNum, ShowCount, correctNum, CountTime, allNumText);
+        PlayVoice(noteNumberd);
+    }
+
+    protected virtual void PlayVoice(int noteNumberd) => PlayNote(material.Int("type") == 1 ? "Voice" : "PainoSound");
+
+    protected void PlayNote(string folder)
+    {
+        string voice = $"{Platform.PackagedFolder}/mp3/{folder}/voice{beatRender.pitchArr[0]}.mp3";
         if (File.Exists(voice)) AudioManager.Instance.PlayMp3(voice);
     }
 
-    void ShowRightBullet()
-    {
-        if (RightBullet is not SceneObject right) return;
-        Tween.Complete(right.Transform);
-        Tween.ShakeRotation(right.Transform, 1, new Vector3(0, 0, 20));
-    }
+    /// <param name="right">Null when the material lists no bullet for the note.</param>
+    protected virtual void ShowMistake(SceneObject tapped, SceneObject right) => Tween.ShakePosition(tapped.Transform, 0.3f, new Vector3(0, 20, 0), 20);
 
-    void Fly(SceneObject bullet, bool isRight)
+    /// <summary>A bird that is missed stays on the staff and scrolls away.</summary>
+    void Arrive(bool isHit)
     {
-        bulletObj.Sprite = bullet.Get<Image>().Sprite;
-        bulletObj.Object.Active = true;
-        bulletObj.Rect.AnchoredPosition = new(0, Muzzle);
-        float height = BottomLine + Position(birds[next]) * HalfSpace;
-        Tween.MoveAnchoredY(bulletObj.Rect, isRight ? height : height - 50, FlightTime).OnEnd(() => Arrive(isRight, height));
-    }
-
-    void Arrive(bool isRight, float height)
-    {
-        bulletObj.Object.Active = bulletEye.Object.Active = false;
-        tipIma.Sprite = isRight ? perfect : miss;
-        tipIma.SetNativeSize();
-        ShowBriefly(tipIma);
-        if (isRight)
+        bulletObj.Object.Active = bulletEye.Active = false;
+        if (isHit)
         {
-            effectIma.Rect.AnchoredPosition = new(0, height);
+            strip.Remove(beatRender.beatRenderIndex);
+            effectIma.Color = HitColor;
+            effectIma.Rect.AnchoredPosition = new(0, Height);
             effectIma.Transform.LocalScale = new(0.5f, 0.5f, 1);
             Tween.Scale(effectIma.Transform, 1.5f, 0.3f).SetEase(Ease.OutCubic);
-            ShowBriefly(effectIma);
-            Vanish(next, 1.7f);
+            ShowBriefly(effectIma, 0.3f, 0.1f);
             companion.Cheer();
         }
-        else
-        {
-            Get<AudioSource>().PlayOnce(wrongSound);
-            companion.Wonder();
-            Tween.ShakePosition(nodes[next].Transform.Find("imageNode"), 0.4f, new Vector3(10, 0, 0));
-        }
-        FindNext();
-        CallLater(MoveOn, isRight ? 0.15f : 0.7f);
+        else companion.Wonder();
+        MoveOn();
     }
 
-    static void ShowBriefly(Image picture)
+    protected virtual Color HitColor => Color.Parse("#FFC93C");
+
+    static void ShowBriefly(Image picture, float seconds, float fadeTime)
     {
         Tween.Kill(picture);
-        picture.Color = Color.white;
-        Tween.Fade(picture, 0, 0.15f).SetDelay(0.5f);
+        picture.Color = picture.Color.WithAlpha(1);
+        Tween.Fade(picture, 0, fadeTime).SetDelay(seconds);
     }
 }

@@ -2,56 +2,188 @@ using com.quorble.BGT.structs;
 
 namespace CSGames;
 
-/// <summary>The later shooting game: those that were missed come once more before the next score.</summary>
+/// <summary>
+/// The later shooting game: those that were missed come once more before the next score. It is also the trial game, and the first step
+/// of sight-singing. As a mini-game it keeps to the pass rate instead.
+/// </summary>
 public sealed class BirdGameLayer_new : BirdGame
 {
     const float UsualLimit = 300;
+    const int Left = 3, GoBack = 5, Points = 3;
     const string OnceMore = "漏掉的小怪物又来了！";
 
+    [TemplateField] AudioClip onceMore;
+
     float minPassRate;
-    bool isOnceMore;
+    bool isOnceMore, isPrompting;
+
+    [NotCopied] public bool isExperienceGame { get; private set; }
+    public bool isAISingMusicScene => littleGameMode == LittleGameMode.AISingMusic;
+    bool IsCourseSource => littleGameMode == LittleGameMode.MiniGame;
+    static bool IsChallenge => LoadNextGameData.isChallenge;
 
     protected override void _InitData(JsonNode node)
     {
+        SetIsHidePauseButton(true);
+        log("STR:" + node?.ToJsonString());
+        JsonNode group = node.At("game_data") == null ? node.At("game_group") : node;
+        guideVideo = node.Text("guide_video") is { Length: > 0 } own ? own : guide_video_url;
+        isExperienceGame = group.At("game_data").At(0).At("material_data").At(0).Flag("isExperienceGame");
         minPassRate = (float)node.Number("passRate") / 100;
+        passPercentage = IsCourseSource ? (float)group.Number("passRate") / 100 : 0;
+        // The limit is looked at in whole minutes.
+        float countdown = (float)group.Number("countdown");
+        TimeLimit = IsCourseSource && countdown > 0 ? 60 * MathF.Ceiling(countdown / 60) : UsualLimit;
         isOnceMore = false;
-        float countdown = (float)node.Number("countdown");
-        (passPercentage, TimeLimit) = baseData.inMiniGame ? (minPassRate, countdown > 0 ? countdown : UsualLimit) : (0, UsualLimit);
-        base._InitData(node);
+        Init(group.At("game_data"));
+    }
+
+    protected override void _BranchPlay()
+    {
+        Pause();
+        AudioManager.Instance.StopMp3();
+        if (isAISingMusicScene) countDownPanel.Start();
+        else Play();
+    }
+
+    public override void Pause()
+    {
+        base.Pause();
+        if (!isPrompting) return;
+        isPrompting = false;
+        AudioManager.Instance.StopMp3();
+    }
+
+    protected override void _BranchBack()
+    {
+        Pause();
+        integral = -1;
+        GetLittleGameResult();
+        GetGameOverData();
+        _onResultCallback(Left, task.score, 0, passCut, stages.Length, GoBack, curGameoverData, liveGameOverData, -1, 0);
+    }
+
+    protected override void EnterNextGame(int index)
+    {
+        Start(index);
+        Play();
+    }
+
+    public override void Reset() => Start(stage);
+
+    void Start(int index)
+    {
+        isOnceMore = false;
+        LoadStage(index);
     }
 
     public override void GameOver()
     {
         Pause();
-        if (!isOnceMore && task.Rate < 1 && !IsTimeOver && !baseData.inMiniGame && !ApplicationData.Instance.isChallenge)
+        if (!IsCourseSource) EnterGame();
+        else if (baseData.inMiniGame) EndMiniGame();
+        else if (CheckGameNum() is { } next) next();
+        else ReportCourse(stages.Length <= 2 && passCut > 0 ? Points : 0, stages.Length > 2 && IsChallenge);
+    }
+
+    protected override void PlayTimeOut()
+    {
+        log("超时");
+        Pause();
+        if (!IsCourseSource)
         {
-            isOnceMore = true;
-            ((BGTouch)task).ComeAgain();
-            PanelManager.ShowToast(1, OnceMore, Object);
-            Play();
+            EnterGame();
             return;
         }
-        isOnceMore = false;
-        bool isPassed = ScoreStage();
-        if (baseData.inMiniGame) ReportGame(isPassed && !IsTimeOver ? 0 : 1, isPassed && !IsTimeOver ? 3 : 0);
-        else if (HasNextStage) EnterNextGame(stage + 1);
-        else ReportGame(task.Rate < minPassRate ? 1 : 0, task.Rate > 0.6f ? 3 : task.Rate > 0.1f ? 2 : 1);
+        percentage = task.Rate;
+        GetGameOverData();
+        state = 1;
+        Report(ResultOfGame(state, integral = 0, EGameResultCallType.onResultCallback_new));
+    }
+
+    // Score after score
+
+    void EnterGame()
+    {
+        if (!isOnceMore && task.correctNum < task.allBeatNum && !IsChallenge) PlayOnceMore();
+        else if (!GoToNextScore()) EndGame();
+    }
+
+    void PlayOnceMore()
+    {
+        isOnceMore = true;
+        RestartClock();
+        ((BGTouch)task).ComeAgain();
+        PanelManager.ShowToast(1, OnceMore, Object);
+        // What plays is stopped first, so that its end is not taken for the prompt's.
+        AudioManager.Instance.StopMp3();
+        isPrompting = true;
+        string onceMorePath = Skin.Text("onceMore_url");
+        if (onceMorePath != "") AudioManager.Instance.PlayMp3(LessonUtil.URLtoLessonPath(onceMorePath, false), null, EndPrompt);
+        else AudioManager.Instance.Play(onceMore, EndPrompt);
+    }
+
+    void EndPrompt()
+    {
+        if (this == null || !isPrompting) return;
+        isPrompting = false;
+        Play();
+    }
+
+    void EndGame()
+    {
+        GetLittleGameResult();
+        gameOverDatas.completed_status = (float)gameOverDatas.resultOldArr.Sum() / stages.Length < passPercentage ? 1 : 0;
+        integral = gameOverDatas.completed_status == 0 ? Points : 0;
+        GetGameOverData();
+        int stars = percentage > 0.6f ? 3 : percentage > 0.1f ? 2 : 1;
+        state = percentage < minPassRate ? 1 : 0;
+        GameResultInfo result = ResultOfGame(IsChallenge ? 0 : state, stars, EGameResultCallType.onResultCallback_2021);
+        result.getStar = stars;
+        Report(result);
+    }
+
+    // Under the pass rule
+
+    void EndMiniGame()
+    {
+        percentage = task.Rate;
+        GetGameOverData();
+        ReportCourse(percentage < passPercentage ? 0 : Points, false);
+    }
+
+    void ReportCourse(int points, bool cannotFail)
+    {
+        log($"最低通过率：{minPassRate}  正确率：{task.Rate}");
+        state = task.Rate < minPassRate ? 1 : 0;
+        GameResultInfo result = ResultOfGame(cannotFail ? 0 : state, integral = points, EGameResultCallType.onResultCallback_new);
+        log("info.status:" + result.status);
+        Report(result);
+    }
+
+    GameResultInfo ResultOfGame(int status, int points, EGameResultCallType callType)
+    {
+        GameResultInfo result = new()
+        {
+            status = status,
+            passCut = state,
+            score = task.score,
+            allCut = stages.Length,
+            jsonData = curGameoverData,
+            liveResultData = liveGameOverData,
+            integral = points,
+            showIntegralTime = showIntegralTime,
+            resultCallType = callType,
+        };
+        if (isAISingMusicScene && aiSingMusic != AISingMusic.modelMusic) SetGameDataInfoByAISingMusicScene(result);
+        return result;
     }
 
     // As the first step of sight-singing
 
-    bool isAISingMusicScene => littleGameMode == LittleGameMode.AISingMusic;
-
     /// <summary>There only what a child can sing is read: from the low Soul to the high Mi.</summary>
     protected override bool FilterOverLimtePitch(BeatRender beat) =>
         !isAISingMusicScene || beat.noteRenderArr[0].octave1 * 7 + beat.noteRenderArr[0].numbered1 is >= -2 and <= 10;
-
-    protected override void ReportGame(int status, int stars)
-    {
-        GameResultInfo result = ResultOfGame(status, stars);
-        if (isAISingMusicScene && aiSingMusic != AISingMusic.modelMusic) SetGameDataInfoByAISingMusicScene(result);
-        GameEnd(result);
-    }
 
     static void SetGameDataInfoByAISingMusicScene(GameResultInfo result)
     {

@@ -1,30 +1,83 @@
+using CSAppScripts;
 using CSGames;
 using StageEngine;
+using Xunit;
 
 namespace Games;
 
 sealed class ShotDown : IGamePlays
 {
+    const string Stars = "11556654433221";
+
     public IEnumerable<GamePlay> Plays =>
     [
-        new(99, "gives each monster its candy", child => Shoot(child), "completed=0 score=14 getStar=3"),
-        new(99, "misses two and catches one of them later", child => Shoot(child, 2, 5, 14), "completed=0 score=13 getStar=3"),
-        new(73, "rings the right bells", child => Shoot(child), "completed=0 score=8 getStar=3"),
-        new(73, "rings mostly wrong bells", child => Shoot(child, [.. Enumerable.Range(0, 6), .. Enumerable.Range(8, 5)]), "completed=1 score=3 getStar=2"),
-        new(1, "throws the right snowballs", child => Shoot(child), "completed=0 score=13 getStar=3"),
-        new(1, "misses two", child => Shoot(child, 3, 4), "completed=0 score=11 getStar=3"),
+        new(99, "gives each monster its candy", child => Shoot(child), "completed=0 score=14 getStar=3 pass_cut=0"),
+        new(99, "misses two and catches one of them later", child => Shoot(child, "11156154433221" + "16"), "completed=0 score=13 getStar=3"),
+        new(99, "tries the trial game", Trial, "completed=0 score=4 getStar=3", "小钟体验课"),
+        new(99, "shoots through two scores", child => Shoot(child, "5178531" + "1353"), "completed=0 score=4", "高高低低"),
+        new(99, "reads notes before singing them", ReadNotes, "completed=0 score=4", "高高低低", Mode: LittleGameMode.AISingMusic),
+        new(99, "fails a mini-game and gets no second round", child => Shoot(child, "5222222"), "completed=1 score=1 pass_cut=1 integral=0", "高高低低",
+            Mode: LittleGameMode.MiniGame),
+        new(73, "rings the right bells", child => Shoot(child, "33455432"), "completed=0 score=8 getStar=3"),
+        new(73, "rings mostly wrong bells", child => Shoot(child, "11111132" + "111114"), "completed=1 score=3 getStar=2 pass_cut=1"),
+        new(73, "reads the bass clef", Bass, "completed=0 score=8 getStar=3", "低音小怪物"),
+        new(1, "throws the right snowballs", child => Shoot(child, "3212333222355"), "completed=0 score=13 getStar=3 pass_cut=0"),
+        new(1, "misses two", child => Shoot(child, "3217733222355"), "completed=0 score=11 getStar=3"),
+        new(1, "tries the first of two scores again", Retry, "completed=0 score=3 pass_cut=0 integral=0", "两场雪球"),
+        new(1, "lets the time run out", child => child.Wait(24), "completed=1 score=0", "两场雪球"),
     ];
 
-    /// <param name="wrong">Shots that go astray, counted from 0.</param>
-    internal static void Shoot(Child child, params int[] wrong)
+    static BGTouch Cannon => SceneObject.FindComponent<BGTouch>();
+
+    /// <param name="bullets">Their numbers, one digit for each shot.</param>
+    internal static void Shoot(Child child, string bullets = Stars) => Shoot(child, bullets.Select(digit => digit - '0'));
+
+    static void Shoot(Child child, IEnumerable<int> bullets)
     {
-        for (int shot = 0; ; shot++)
+        foreach (int bullet in bullets)
         {
-            BGTouch cannon = SceneObject.FindComponent<BGTouch>();
-            child.WaitUntil(() => cannon.IsWaiting || child.Sees("LessonCompleteNewPanel2"), "monster");
-            if (!cannon.IsWaiting) return;
-            SceneObject right = cannon.RightBullet;
-            child.Tap(!wrong.Contains(shot) ? right : child.Find(right.Name == "Bullet1" ? "Bullet2" : "Bullet1"));
+            child.WaitUntil(() => Cannon.IsWaiting, "monster");
+            child.Tap("BulletGrid/Bullet" + bullet);
         }
+    }
+
+    static IEnumerable<string> Row(Child child) => child.Find("BulletGrid").getChildren().Select(bullet => bullet.Name["Bullet".Length..]);
+
+    static void Trial(Child child)
+    {
+        child.WaitUntil(() => Cannon.isPlaying, "start without a count-down", 1);
+        Assert.Equal(["1", "3", "5"], Row(child));
+        Shoot(child, "13");
+        child.Tap("PlayButton");
+        child.Wait(0.5f);
+        child.Tap("OverPanel/Btn/NextBtn");
+        Assert.Equal("0/4", child.Read("BirdBG/Value"));
+        Shoot(child, "1153" + "3");
+    }
+
+    static void ReadNotes(Child child)
+    {
+        Assert.Equal(["-2", "1", "7", "8", "10"], Row(child));
+        Shoot(child, [-2, 1, 7, 8, 10, 1, 3, 5, 3]);
+    }
+
+    static void Bass(Child child)
+    {
+        Assert.Same(BGSpriteSet.Instance.lowF4, child.Find("stringContentNode/celfNode").getSprite());
+        Shoot(child, "123");
+        Assert.Same(BGSpriteSet.Instance.asc, child.Find("beatContentNode/ccNode-3/1").getSprite());
+        Shoot(child, "45");
+        foreach (string farOut in (string[])["ccNode-5", "ccNode-6"])
+            Assert.Equal(2, child.Find("beatContentNode/" + farOut).getChildren().Count(piece => piece.Name == "stringNode"));
+        Shoot(child, "311");
+    }
+
+    static void Retry(Child child)
+    {
+        Shoot(child, "7777");
+        // A second, the rest, and the count-down.
+        child.Wait(11);
+        Assert.False(Cannon.isPlaying);
+        Shoot(child, "1353" + "1357");
     }
 }

@@ -1,38 +1,82 @@
+using com.quorble.Audio;
+using CSAppScripts;
 using CSGames;
 using StageEngine;
+using StgComm;
+using Xunit;
 
 namespace Games;
 
 /// <summary>Of both games in which birds are set free by singing.</summary>
 sealed class SingingBirds : IGamePlays
 {
+    static readonly int[][] pairs = [[60, 64], [67, 64], [60, 67]], fives = [[60, 62, 64, 65, 67], [67, 64, 67, 64, 60]];
+
     public IEnumerable<GamePlay> Plays =>
     [
-        new(2, "sings the notes of each pair", child => Sing(child, 3, 2), "completed=0 score=6 getStar=3"),
-        new(2, "sings the last note too high at first", child => Sing(child, 3, 2, errs: true), "completed=0 score=6 getStar=2"),
-        new(9, "sings five birds free", child => Sing(child, 2, 5), "completed=0 score=10 getStar=3"),
-        new(9, "sings too high for the last of five", child => Sing(child, 2, 5, errs: true), "completed=0 score=10 getStar=2"),
+        new(2, "sings the notes of each pair", child => Sing(child, pairs), "completed=0 score=6 getStar=3 pass_cut=0"),
+        new(2, "sings the last note too high at first", TooHigh, "completed=0 score=6 getStar=2"),
+        new(2, "sings pair after pair at school", child => Sing(child, [[.. pairs.SelectMany(pair => pair)]]), "completed=0 score=6 integral=3",
+            Edition: Appersion.InstitutionEdition),
+        new(2, "sings a sharp under the bass clef, and the last note an octave low", child => Sing(child, [[60, 54, 64], [55, 48]]),
+            "completed=0 score=5 getStar=3", "低音泡泡鸟"),
+        new(2, "is silent until both groups have flown", Silent, "completed=1 score=0 getStar=1", "低音泡泡鸟"),
+        new(9, "sings five birds free", child => Sing(child, fives), "completed=0 score=10 getStar=3"),
+        new(9, "sings an octave low until the time is over", OctaveLow, "completed=1 score=0"),
     ];
 
-    static void Sing(Child child, int groups, int birds, bool errs = false)
+    static TouchBird Birds => SceneObject.FindComponent<TouchBird>();
+
+    static void Sing(Child child, int[][] groups)
     {
-        for (int i = 1; i <= groups * birds; i++)
+        foreach (int[] group in groups)
         {
-            TouchBird task = SceneObject.FindComponent<TouchBird>();
-            child.WaitUntil(() => task.IsListening, "bird that waits for its note");
-            if (errs && i == groups * birds)
+            if (group != groups[0]) child.GoOn();
+            foreach (int note in group)
             {
-                child.Sing(task.pitch * 1.2f);
-                child.Wait(1);
-                child.Pose("too high");
+                child.WaitUntil(() => Birds.IsListening, "bird that waits for its note");
+                if (note == group[0]) child.Pose("waiting " + note);
+                child.Sing(AudioProcess.getFreNew(note));
+                child.WaitUntil(() => !Birds.IsListening, "bird set free");
                 child.Hush();
-                child.Wait(0.5f);
             }
-            child.Sing(task.pitch);
-            child.WaitUntil(() => !task.IsListening, "bird set free");
-            if (i == 1) child.Pose("free");
-            child.Hush();
-            if (i % birds == 0 && i < groups * birds) child.GoOn();
         }
+    }
+
+    static void TooHigh(Child child)
+    {
+        Sing(child, [pairs[0], pairs[1], [60]]);
+        child.WaitUntil(() => Birds.IsListening, "last bird");
+        child.Sing(470);
+        child.WaitUntil(() => AudioManager.Instance.isPlaying, "hint");
+        Assert.Equal(("高", Color.Parse("#FF0000")), (child.Read("VoiceLine/TipText"), child.Find("VoiceLine/Line").Get<Image>().Color));
+        child.Pose("too high");
+        child.WaitUntil(() => !AudioManager.Instance.isPlaying, "end of the hint");
+        for (int i = 0; i < 10; i++)
+        {
+            child.Wait(0.1f);
+            Assert.False(AudioManager.Instance.isPlaying, "The hint comes again.");
+        }
+        child.Hush();
+        child.Wait(0.5f);
+        Sing(child, [[67]]);
+    }
+
+    static void Silent(Child child)
+    {
+        child.Wait(23);
+        child.GoOn();
+        Assert.Equal("3/5", child.Read("BirdNumBG/Value"));
+        child.Wait(19);
+    }
+
+    static void OctaveLow(Child child)
+    {
+        child.WaitUntil(() => Birds.IsListening, "first bird");
+        child.Sing(AudioProcess.getFreNew(48));
+        child.Wait(1);
+        Assert.Equal("低", child.Read("VoiceLine/TipText"));
+        child.Hush();
+        child.Wait(58);
     }
 }

@@ -21,17 +21,27 @@ public sealed class GameOverData
     public float total_time;
     public int is_timing, game_type;
     public string game_id = "";
-    public Material_Data1[] material_datasArr = new Material_Data1[3];
+    public Material_Data[] material_datasArr = new Material_Data[3];
     public int[] resultArr = [];
     public float end_time, max_rate, percentage, time_consumed;
     public int label_one_id, completed_status, index, questionBack, score_level;
     public string question_id = "";
 }
 
-public sealed class Material_Data1
+public sealed class Material_Data1 : Material_Data;
+
+public class Material_Data
 {
     /// <summary>Seconds, and the part that was answered right.</summary>
     public float use_time, correct_rate;
+}
+
+public static class BirdRecords
+{
+    static readonly System.Text.Json.JsonSerializerOptions asItStands = new() { IncludeFields = true };
+
+    /// <summary>Every field under its own name, in their order.</summary>
+    public static string ToJson<T>(T record) => System.Text.Json.JsonSerializer.Serialize(record, asItStands);
 }
 
 /// <summary>What the child answered, for those who look on.</summary>

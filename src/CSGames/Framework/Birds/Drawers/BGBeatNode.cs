@@ -1,0 +1,84 @@
+using com.quorble.BGT.structs;
+
+namespace CSGames;
+
+/// <summary>Draws a beat as a figure on the staff, with its ledger lines, its sign, and hidden hit icons and aiming ring.</summary>
+public sealed class BGBeatNode : CCNode
+{
+    /// <summary>So many monsters take turns; by their place in the score, so that none gives its note away.</summary>
+    const int Monsters = 6;
+    public const int HighDo = 8;
+    const float FigureSize = 96, RingSize = 124;
+
+    public float spaceHeight, cursorOffsetWidth;
+    public BeatRender beatRender;
+    public MeasureRender measureRender;
+    public string gameType = "";
+    /// <summary>In "rhythmGame": 0 monster, 1 banana, 2 diamond.</summary>
+    public int pictureType = -1;
+    public bool isAISingMusicScene, isExperienceGame;
+    /// <summary>By the note's place in the scale, then the high do. The material's own pictures replace the others.</summary>
+    public Sprite[] experienceGameSprArr = [];
+    public string[] smallSpriteUrls = [];
+
+    static BGSpriteSet spriteSet => BGSpriteSet.Instance;
+
+    public void initBeatNode() => gameObject = BGSpriteSet.Holder(NameOf(beatRender.beatRenderIndex), beatRender.beatOffsetWidth + cursorOffsetWidth);
+
+    public void drawBeatNode()
+    {
+        if (gameType == "rhythmGame")
+        {
+            Sprite picture = pictureType switch { 2 => spriteSet.diamond, 1 => spriteSet.banana, _ => spriteSet.monster };
+            BGSpriteSet.Picture(gameObject, "imageNode", picture, Vector2.zero, new(FigureSize, FigureSize), Color.white);
+            drawBulletEye(0);
+            return;
+        }
+        if (beatRender.isEmpty == 1) return;
+
+        NoteRender note = beatRender.noteRenderArr[0];
+        float y = note.positionIndex * spaceHeight / 2, width = isAISingMusicScene ? 1.4f * spaceHeight : FigureSize;
+        BirdNotation.DrawLedgerLines(gameObject, beatRender.minPositionIndex, beatRender.maxPositionIndex, width + 24, spaceHeight);
+        drawSign(note.positionIndex, -(width + spaceHeight) / 2 - 2);
+        Image figure = isAISingMusicScene ? drawQuarter(note, y) : drawFigure(note, y);
+        drawHitIcons(figure.Object, gameType == "birdGame" ? spriteSet.shockIcon : spriteSet.flyIcon, gameType == "birdGame" ? 1 : 2);
+        drawBulletEye(y);
+    }
+
+    Image drawFigure(in NoteRender note, float y)
+    {
+        Sprite sprite = gameType != "birdGame" ? spriteSet.defaultBird
+            : isExperienceGame ? experienceGameSprArr.ElementAtOrDefault(note.numbered1 - 1)
+            : spriteSet["monsters-" + (beatRender.beatRenderIndex % Monsters + 1)];
+        float size = isExperienceGame ? 0.75f * FigureSize : FigureSize;
+        Image figure = BGSpriteSet.Picture(gameObject, "imageNode", sprite, new(0, y), new(size, size), Color.white);
+        int key = note.octave != 0 && note.numbered1 == 1 ? HighDo : note.numbered1;
+        if (isExperienceGame) BirdGame.ShowPicture(smallSpriteUrls.ElementAtOrDefault(key - 1) ?? "", figure);
+        return figure;
+    }
+
+    /// <summary>It turns about its head; from Si upwards the stem hangs down.</summary>
+    Image drawQuarter(in NoteRender note, float y)
+    {
+        Image quarter = BGSpriteSet.Glyph(gameObject, "imageNode", spriteSet.four, new(0, y), spaceHeight);
+        quarter.Rect.Pivot = new(0.5f, 0.139f);
+        if (note.octave1 * 7 + note.numbered1 >= 7) quarter.Object.setRotation(180);
+        return quarter;
+    }
+
+    void drawSign(int position, float x)
+    {
+        int pitch = beatRender.pitchArr[0], kind = BirdNotation.GetHalfNoteType(pitch, position, measureRender);
+        if (kind < 0) return;
+        BirdNotation.DrawSign(gameObject, kind == 1 ? "1" : "0", BirdNotation.Alteration(pitch, position, measureRender.clef), x, position, spaceHeight);
+    }
+
+    static void drawHitIcons(SceneObject figure, Sprite icon, int effectNum)
+    {
+        for (int k = 0; k < effectNum; k++)
+            BGSpriteSet.Picture(figure, "imageNode" + k, icon, new(50 - 100 * k, 20), new(48, 48), Color.white).Object.Active = false;
+    }
+
+    void drawBulletEye(float y) =>
+        BGSpriteSet.Picture(gameObject, "stringNode-1", spriteSet.bulltEye, new(0, y), new(RingSize, RingSize), Color.white).Object.Active = false;
+}

@@ -1,0 +1,37 @@
+using com.quorble.BGT.structs;
+
+namespace CSGames;
+
+/// <summary>Draws the bar lines of a measure, and its clef where that changes. The first clef stands still: see <see cref="BirdStaff"/>.</summary>
+public sealed class BGMeasureNode : CCNode
+{
+    /// <summary>What the owner leaves free before a measure that changes the clef.</summary>
+    public const float ClefRoom = 130;
+    const float Thickness = 3, FigureWidth = 20;
+
+    public float spaceHeight, cursorOffsetWidth, baseNoteWidth;
+    public MeasureRender measureRender;
+    public MeasureRender[] measureRenderArr = [];
+    public BeatRender[] beatRenderArr = [];
+
+    public static bool ChangesClef(MeasureRender[] measures, int index) => index > 0 && measures[index].clef != measures[index - 1].clef;
+
+    public void initMeasureNode() =>
+        gameObject = BGSpriteSet.Holder(NameOf(measureRender.measureRenderIndex), measureRender.measureOffsetWidth + cursorOffsetWidth);
+
+    public void drawMeasureNode()
+    {
+        int index = measureRender.measureRenderIndex;
+        float x = index == 0 ? -baseNoteWidth : -MathF.Min(baseNoteWidth, (beatRenderArr[measureRender.beatOffsetLength - 1].beatWidth - FigureWidth) / 2);
+        drawSplit(x, Thickness);
+        if (index == measureRenderArr.Length - 1)
+        {
+            drawSplit(measureRender.measureWidth - 18, Thickness);
+            drawSplit(measureRender.measureWidth, 4 * Thickness);
+        }
+        if (ChangesClef(measureRenderArr, index)) BirdNotation.DrawClef(gameObject, measureRender.clef, x - ClefRoom / 2, spaceHeight);
+    }
+
+    void drawSplit(float x, float width) =>
+        BGSpriteSet.Picture(gameObject, "splitNode", null, new(x, 2 * spaceHeight), new(width, 4 * spaceHeight), BGSpriteSet.Ink);
+}

@@ -1,0 +1,22 @@
+using com.quorble.BGT.structs;
+
+namespace CSGames;
+
+/// <summary>The five lines with clef and key, which stand still. Its own place is the middle of the lowest line.</summary>
+public sealed class BirdStaff : Component
+{
+    const int Lines = 5;
+
+    public float spaceHeight = 40;
+    [TemplateField] float lineWidth = 1800, lineThickness = 4, clefX = -570;
+    [TemplateField] Color clefColor = BGSpriteSet.Ink;
+
+    public void Show(in MeasureRender measure)
+    {
+        BGSpriteSet.Clear(Object);
+        for (int k = 0; k < Lines; k++)
+            BGSpriteSet.Picture(Object, "lineNode" + k, null, new(0, k * spaceHeight), new(lineWidth, lineThickness), BGSpriteSet.Ink);
+        BirdNotation.DrawClef(Object, measure.clef, clefX, spaceHeight).Color = clefColor;
+        BirdNotation.DrawKey(Object, measure, clefX + 2 * spaceHeight, spaceHeight);
+    }
+}

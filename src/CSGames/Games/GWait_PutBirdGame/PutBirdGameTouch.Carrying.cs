@@ -1,0 +1,135 @@
+namespace CSGames;
+
+// The second bird in the child's hand, and what lights up under it.
+public sealed partial class PutBirdGameTouch : IPointerDown, IBeginDrag, IDrag, IEndDrag
+{
+    const int HelpAfter = 3, LedgerStep = -2;
+    /// <summary>Staff positions between which a wrong drop is heard.</summary>
+    const float HeardFrom = 0, HeardTo = 280 / 38f;
+    static readonly Color correctColor = Color.Parse("#00D36B78");
+    static readonly Color errorColor = Color.Parse("#EE474778");
+    static readonly Color moveingColoc = Color.Parse("#4DA3FF60");
+    static readonly Color hintColor = Color.Parse("#FFC93C");
+
+    /// <summary>What lights up under the bird: a line or a space.</summary>
+    [TemplateField] Image tipString, tipStringImg;
+    /// <summary>Shows the place after several mistakes.</summary>
+    [TemplateField] Image tipAnswer;
+
+    Transform touched;
+    Vector3 originalPos;
+    bool isDragged;
+
+    /// <summary>Of the carried piece, in half spaces above the lowest line.</summary>
+    float Position => (touched.LocalPosition.y - bottomLine) / Step;
+
+    public void OnPointerDown(PointerEvent e)
+    {
+        if (!isPlaying || isDragged || waiting.Count == 0) return;
+        int dragBirdIndex = Array.FindIndex(pair, one => e.Under.Transform.IsChildOf(one.Transform));
+        if (dragBirdIndex < 0) return;
+        touched = e.Under.Transform;
+        if (isPlayHornAudio) return;
+        HideFingerTip();
+        PlayNote(dragBirdIndex);
+    }
+
+    public void OnBeginDrag(PointerEvent e)
+    {
+        if (touched == null || !waiting.Contains(touched)) return;
+        if (isPlayHornAudio) PanelManager.ShowToast(1, "听完题干再拖拽哦", game.Object);
+        isDragged = IsOpen;
+        if (!isDragged) return;
+        Tween.Complete(touched);
+        originalPos = touched.LocalPosition;
+        touched.Parent.SetLast();
+    }
+
+    public void OnDrag(PointerEvent e)
+    {
+        if (!isDragged) return;
+        Carried.Follow((UiRect)touched, e);
+        ShowResultTip(moveingColoc, false);
+    }
+
+    public void OnEndDrag(PointerEvent e)
+    {
+        if (!isDragged) return;
+        if (MathF.Abs(PositionOf(1) - Position) < 0.5f) Settle();
+        else Refuse();
+    }
+
+    void Refuse()
+    {
+        errorNum++;
+        ShowResultTip(errorColor, true);
+        if (Position is > HeardFrom and < HeardTo) Get<AudioSource>().PlayOnce(wrongSound);
+        companion.Wonder();
+        Show(1, sad);
+        GoBack();
+        if (errorNum < HelpAfter || BirdGame.IsInstitution || Tween.Running(tipAnswer)) return;
+        tipAnswer.Color = hintColor.WithAlpha(0);
+        Tween.Fade(tipAnswer, 0.8f, 0.5f).Loops(-1, LoopKind.ThereAndBack);
+    }
+
+    void GoBack()
+    {
+        isDragged = false;
+        Transform piece = touched;
+        Tween.MoveLocal(piece, originalPos, 0.5f).SetEase(Ease.OutCirc).OnEnd(() =>
+        {
+            if (waiting.Contains(piece)) Show(1, silent);
+        });
+    }
+
+    void Settle()
+    {
+        isDragged = false;
+        ShowResultTip(correctColor, true);
+        waiting.Remove(touched);
+        bool isSign = touched.Name != "imageNode";
+        Tween.MoveLocal(touched, new Vector3(isSign ? SignBeside : 0, Height(1), 0), 0.15f).SetEase(Ease.OutBack);
+        Get<AudioSource>().PlayOnce(rightSound);
+        if (waiting.Count > 0) return;
+        Show(1, glad);
+        companion.Cheer();
+        Hide(tipAnswer);
+        StartRoutine(Solved());
+    }
+
+    // Lights
+
+    void PlaceLight(Image light, int step)
+    {
+        bool isOutside = step is < 0 or > TopStep;
+        light.Rect.AnchoredPosition = new(isOutside ? BirdSpace / 2 : 0, bottomLine + step * Step);
+        light.Rect.SizeDelta = new(isOutside ? ShortLine : 1130, step % 2 == 0 ? 16 : 2 * Step - 8);
+    }
+
+    /// <summary>The line or space that the bird is on, for a moment or as long as it is there.</summary>
+    void ShowResultTip(Color color, bool isBrief)
+    {
+        int step = (int)MathF.Round(Position);
+        (Image light, Image other) = step % 2 == 0 ? (tipString, tipStringImg) : (tipStringImg, tipString);
+        Hide(other);
+        Hide(light);
+        if (step < Math.Min(LedgerStep, lowest) || step > highest) return;
+        light.Color = color;
+        PlaceLight(light, step);
+        if (isBrief) Tween.Fade(light, 0, 0.1f).SetDelay(0.5f);
+    }
+
+    void ShowPerchHand()
+    {
+        Tween.Kill(handsUp.Transform);
+        handsUp.Active = levelNum == 0;
+        handsUp.Rect.AnchoredPosition = new(BirdSpace / 2 + 60, Perch - 30);
+        Tween.MoveAnchoredY(handsUp.Rect, Perch + 70, 2).SetEase(Ease.InOutBack).Loops(-1);
+    }
+
+    void HideFingerTip()
+    {
+        Tween.Kill(handsUp.Transform);
+        handsUp.Active = false;
+    }
+}

@@ -1,0 +1,106 @@
+using com.quorble.BGT.structs;
+
+namespace CSGames;
+
+/// <summary>
+/// The cannon of the later game, whose figures come in the score's own rhythm. In the trial game the material brings figures, bullets and
+/// voices; in sight-singing the figures are notes, and there is a bullet for each that occurs.
+/// </summary>
+public sealed class BGTouch_new : BGTouch
+{
+    const float Haste = 5, TrialSpeed = 0.4f;
+    const int HighDo = BGBeatNode.HighDo;
+
+    /// <summary>Of the trial game, by the note's place in the scale.</summary>
+    [TemplateField] Sprite[] experienceGameSprArr = [];
+    [TemplateField] Color[] effectColorArr = [];
+    [TemplateField] Image timerImg, scoreImg;
+    [TemplateField] SceneObject scoreFlagObj, ask;
+
+    JsonNode[] trialNotes = [];
+    float speedValue = 1;
+
+    bool isExperienceGame => ((BirdGameLayer_new)game).isExperienceGame;
+    bool isAISingMusic => ((BirdGameLayer_new)game).isAISingMusicScene;
+    protected override bool MarksBullets => base.MarksBullets && !isExperienceGame;
+    protected override bool ShowsRing => !isExperienceGame;
+    protected override Color HitColor => isExperienceGame ? effectColorArr[Degree(beatRender) - 1] : base.HitColor;
+
+    protected override void Reset()
+    {
+        trialNotes = isExperienceGame ? [.. game.Skin.At("noteList").Items()] : [];
+        string[] small = [.. trialNotes.Select(note => note.Text("small_url"))];
+        // Pictures that differ want to be looked at.
+        speedValue = !isExperienceGame || small.Length > 1 && small[0] == small[1] ? 1 : TrialSpeed;
+        BGBeatNode drawer = strip.ddBeatNode;
+        (drawer.isExperienceGame, drawer.isAISingMusicScene) = (isExperienceGame, isAISingMusic);
+        (drawer.experienceGameSprArr, drawer.smallSpriteUrls) = (experienceGameSprArr, small);
+        scoreFlagObj.Active = !isExperienceGame && !isAISingMusic;
+        ask.Active = !isExperienceGame;
+        base.Reset();
+        if (game.isChangeBg) BirdGame.ShowPicture(game.Skin.Text("cannonBg"), gunObj);
+        if (!isExperienceGame) return;
+        ShowTrialCounter(timerImg, material.Text("timerBgUrl"), -463);
+        ShowTrialCounter(scoreImg, material.Text("scoreBgUrl"), -161);
+    }
+
+    static void ShowTrialCounter(Image counter, string url, float x)
+    {
+        const float PlayButtonRoom = 110;
+        UiRect rect = counter.Rect;
+        (rect.AnchorMin, rect.AnchorMax, rect.Pivot) = (Vector2.one, Vector2.one, new(0.5f, 0.5f));
+        (rect.AnchoredPosition, rect.SizeDelta) = (new(x - PlayButtonRoom, -70), new(260, 80));
+        BirdGame.ShowPicture(url, counter, () => counter.Object.getChildByName("Icon").Active = false);
+    }
+
+    protected override void AdaptaBtn()
+    {
+        if (isAISingMusic) SetClockSprite();
+        else if (isExperienceGame) AddTrialBullets();
+        else
+        {
+            base.AdaptaBtn();
+            if (!material.At("noteList").Items().Any() && birds.Any(bird => IsHighDo(bird))) bullets.Add(HighDo);
+        }
+    }
+
+    void SetClockSprite()
+    {
+        foreach (int note in birds.Select(bird => NumberOf(bird)).Distinct().Order()) bullets.Add(note);
+    }
+
+    void AddTrialBullets()
+    {
+        int[] noteViewIdArr = [.. game.Skin.At("noteViewIdArr").Items().Select(id => int.TryParse(id.AsText(), out int number) ? number : 0)];
+        JsonNode[] notes = material.At("noteList").Items().Any() ? [.. material.At("noteList").Items()] : trialNotes;
+        for (int note = 1; note <= (notes.Length == 0 ? 7 : notes.Length); note++)
+            if (noteViewIdArr.Length == 0 || noteViewIdArr.Contains(note)) bullets.Add(note, "", notes.ElementAtOrDefault(note - 1).Text("big_url"));
+    }
+
+    static bool IsHighDo(in BeatRender bird) => Degree(bird) == 1 && bird.noteRenderArr[0].octave > 0;
+
+    protected override int NumberOf(in BeatRender bird) =>
+        isAISingMusic ? bird.noteRenderArr[0].octave1 * 7 + bird.noteRenderArr[0].numbered1
+        : IsHighDo(bird) && bullets[HighDo] != null ? HighDo
+        : Degree(bird);
+
+    protected override float SpeedAt(int beat) =>
+        Haste * speedValue * curTrackRender.beatRenderArr[beat].beatWidth / curTrackRender.beatRenderArr[beat].beatTime;
+
+    protected override bool IsHeard(bool isRight) => !isAISingMusic || !isRight;
+
+    protected override void PlayVoice(int noteNumberd)
+    {
+        if (isAISingMusic) AudioManager.Instance.Play(LittleGameAssetsTools.Load<AudioClip>("GWait_ShotDownGame/Media/AISingMusicAudio/" + noteNumberd));
+        else if (!isExperienceGame) PlayNote(material.Int("type") switch { 3 => "PressClock", 2 => "PainoSound", _ => "Voice" });
+        else if (trialNotes.ElementAtOrDefault(noteNumberd - 1).Text("voice_url") is { Length: > 0 } url) PlayFile(url);
+    }
+
+    protected override void ShowMistake(SceneObject tapped, SceneObject right)
+    {
+        base.ShowMistake(tapped, right);
+        if (right == null) return;
+        Tween.Complete(right.Transform);
+        Tween.ShakeRotation(right.Transform, 1, new Vector3(0, 0, 20), 10, 180);
+    }
+}

@@ -1,0 +1,77 @@
+using com.quorble.BGT.structs;
+using CSAppScripts;
+using CSGames;
+using StageEngine;
+using StgComm;
+using Xunit;
+
+namespace Games;
+
+[Collection("stage")]
+public sealed class BirdTests(Classroom room) : IClassFixture<Classroom>
+{
+    [Theory]
+    [InlineData(66, 1, 1, 10, 1)]
+    [InlineData(66, 1, 1, 11, -1)]
+    [InlineData(65, 1, 1, 11, 0)]
+    [InlineData(46, 2, 2, 10, 0)]
+    [InlineData(46, 2, 2, -11, -1)]
+    [InlineData(61, 4, 3, 10, 1)]
+    [InlineData(60, 6, 4, 10, -1)]
+    public void A_bird_has_a_sign_where_its_note_leaves_the_key(int pitch, int position, byte clef, sbyte key, int kind) =>
+        Assert.Equal(kind, BirdNotation.GetHalfNoteType(pitch, position, new MeasureRender { clef = clef, key = key }));
+
+    [Fact]
+    public void A_score_is_fetched_once_and_never_beside_its_folder()
+    {
+        room.Enter();
+        string Fetch(string url)
+        {
+            string answer = null;
+            FileUtil_Piano.downloadBgt(url, (_, isThere, _, path) => answer = isThere ? path : "");
+            room.Child.WaitUntil(() => answer != null, "answer");
+            return answer;
+        }
+        string saved = Fetch(room.Service.Address.TrimEnd('/') + "/samples/GWait_ShotDownGame/three.bgt?v=2");
+        Assert.EndsWith("/bgt/three.bgt", saved);
+        Assert.Contains("三个音", File.ReadAllText(saved));
+        Assert.Equal(saved, Fetch("http://127.0.0.1:1/three.bgt"));
+        Assert.Equal("", Fetch("http://127.0.0.1:1/.."));
+    }
+
+    [Fact]
+    public void The_rhythm_game_is_placed_like_a_resource_and_the_ear_picks_a_picture_up()
+    {
+        room.Enter();
+        LittleGameAssetsTools.LoadAssetBundle(11);
+        RhythmBirdGameLayer game = RhythmBirdGameLayer.Create(11);
+        BITResource resource = new();
+        game.Show(room.Child.Find("Canvas"), resource, default);
+        room.Child.Wait(0.2f);
+        Assert.True(game.isShowing());
+        Assert.Equal(resource, game.GetBITResource());
+        Assert.StartsWith("0/", room.Child.Read("ResuceText"));
+        game.audioCallBack(1, 1, 0, 0, 0, 0);
+        Assert.StartsWith("1/", room.Child.Read("ResuceText"));
+        game.Hidden();
+        Assert.False(room.Child.Sees("ResuceText"));
+        EngineObject.DestroyNow(game.GetGameObject());
+        Assert.Empty(room.Faults);
+    }
+
+    [Fact]
+    public void Birds_sing_as_they_pass_and_the_runner_stumbles_over_what_he_does_not_strike()
+    {
+        room.Enter();
+        Child child = room.Child;
+        CSceneManager.Open("BirdModesScene");
+        child.WaitUntil(() => child.Look("ccNode-1/imageNode") is { } bird && bird.getSprite() == BGSpriteSet.Instance.songBird, "singing bird");
+        room.TakePicture("voice mode");
+        child.Tap("RhythmMode");
+        child.WaitUntil(() => child.Find("Runs/Body").Transform.LocalEulerAngles.z is > 10 and < 30, "stumble");
+        room.TakePicture("rhythm mode");
+        CSceneManager.BackScene();
+        child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(room.Faults);
+    }
+}
