@@ -70,6 +70,8 @@ public sealed class BirdTests(Classroom room) : IClassFixture<Classroom>
         child.Tap("RhythmMode");
         child.WaitUntil(() => child.Find("Runs/Body").Transform.LocalEulerAngles.z is > 10 and < 30, "stumble");
         room.TakePicture("rhythm mode");
+        child.Tap("Request");
+        child.WaitUntil(() => child.Read("Count/Value") == "0/4", "the service's score");
         CSceneManager.BackScene();
         child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Assert.Empty(room.Faults);

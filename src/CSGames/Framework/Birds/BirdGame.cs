@@ -5,7 +5,7 @@ using com.quorble.common;
 namespace CSGames;
 
 /// <summary>Scores whose notes are birds, one score after another. What the child does with the birds is the task's.</summary>
-public abstract class BirdGame : LittleGameBase
+public abstract partial class BirdGame : LittleGameBase
 {
     /// <summary>Canvas units; two eighths leave room for a figure each.</summary>
     public const float NoteWidth = 96;
@@ -78,14 +78,18 @@ public abstract class BirdGame : LittleGameBase
         stage = index;
         RestartClock();
         Pause();
-        string path = LessonUtil.URLtoLessonPath(stages[index].Text("bgt"), false);
+        initData(LessonUtil.URLtoLessonPath(stages[index].Text("bgt"), false));
+    }
+
+    void initData(string path)
+    {
         if (!File.Exists(path)) path = Platform.PackagedFolder + "/bgt/demo.bgt";
         SharedEngine.Scores.Claim(this);
         VandrelScoreData score = VDMiDiManager.Instance.GetMusicScoreRenderData(path, 0, NoteWidth, StaffSpace, 1334, 4 * StaffSpace, 1);
         TrackRender track = score.trackRenderArr[0];
         BeatRender[] birds = [.. track.beatRenderArr.Where(beat => beat.isEmpty != 1 && FilterOverLimtePitch(beat))];
         (liveGameData.options, liveGameData.userOptions) = ([.. birds.Select(GetNoteName)], new string[birds.Length]);
-        task.Begin(this, stages[index], track, birds);
+        task.Begin(this, stages.ElementAtOrDefault(stage), track, birds);
     }
 
     /// <summary>The stage goes back to its start and waits there.</summary>
@@ -228,6 +232,15 @@ public abstract class BirdGame : LittleGameBase
         GetGameOverData();
         EnterNextGame(stage + 1);
         return true;
+    }
+
+    /// <summary>After the last of such scores. 0 when enough of them were passed, else 1.</summary>
+    protected int CompleteRecord()
+    {
+        GetLittleGameResult();
+        gameOverDatas.completed_status = (float)gameOverDatas.resultOldArr.Sum() / stages.Length < passPercentage ? 1 : 0;
+        GetGameOverData();
+        return gameOverDatas.completed_status;
     }
 
     protected void Report(GameResultInfo result)

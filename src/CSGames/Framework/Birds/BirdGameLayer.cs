@@ -8,6 +8,8 @@ public sealed class BirdGameLayer : BirdGame
 
     /// <summary>Of the last question.</summary>
     int getStarNum;
+    /// <summary>False: each score is played once, whatever comes of it.</summary>
+    bool isCourseSource;
 
     bool IsPutBird => gameType == "putBirdGame";
     bool IsTwoBird => gameType == "twoBirdGame";
@@ -23,6 +25,15 @@ public sealed class BirdGameLayer : BirdGame
         log($"countDown:{node.Text("countdown")} {TimeLimit}");
         passPercentage = (float)node.Number("passRate") / 100;
         (getStarNum, curGameoverData) = (0, "");
+        isCourseSource = true;
+        Init(node.At("game_data"));
+    }
+
+    /// <summary>For a material that no host has read.</summary>
+    public void setGameData(string json)
+    {
+        JsonNode node = JsonReading.Parse(json);
+        (guideVideo, isCourseSource) = (node.Text("guide_video"), false);
         Init(node.At("game_data"));
     }
 
@@ -39,7 +50,7 @@ public sealed class BirdGameLayer : BirdGame
     protected override void EnterNextGame(int index)
     {
         LoadStage(index);
-        if (IsPutBird || IsTwoBird && littleGameMode == LittleGameMode.TestLibrary) countDownPanel.Start();
+        if (IsPutBird || !isCourseSource || IsTwoBird && littleGameMode == LittleGameMode.TestLibrary) countDownPanel.Start();
         else ContinueGame();
     }
 
@@ -58,15 +69,24 @@ public sealed class BirdGameLayer : BirdGame
     public void EndLastGroup(int mistakes)
     {
         Pause();
-        if (CheckGameNum() is { } next) EndGroup(mistakes, next);
+        if (!isCourseSource) EnterGame();
+        else if (CheckGameNum() is { } next) EndGroup(mistakes, next);
         else EndGame((IsTwoBird || IsPutBird) && !IsInstitution ? StarsAfter(mistakes) : null);
     }
 
     public override void GameOver()
     {
         Pause();
-        if (CheckGameNum() is { } next) next();
+        if (!isCourseSource) EnterGame();
+        else if (CheckGameNum() is { } next) next();
         else EndGame(null);
+    }
+
+    void EnterGame()
+    {
+        if (GoToNextScore()) return;
+        state = CompleteRecord();
+        Report(GetGameResultInfoForResultCallback());
     }
 
     void EndGame(int? starsOfQuestion)

@@ -7,12 +7,15 @@ public sealed class BirdModesScene : Component
 
     [TemplateField] BirdGameLayer[] games = [];
 
+    protected override void OnCreated() => ScreenResolution.setOrientation(false);
     protected override void OnFirstFrame() => OnMode(0);
 
     public void OnMode(int index)
     {
         for (int i = 0; i < games.Length; i++) games[i].Object.Active = i == index;
-        games[index].InitData(JsonReading.Parse(Material));
+        games[index].setGameData(Material);
         games[index].Play();
     }
+
+    public void OnRequest() => games.First(game => game.Object.Active).Request();
 }

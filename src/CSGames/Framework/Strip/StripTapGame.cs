@@ -51,10 +51,6 @@ public abstract class StripTapGame : LittleGameBase, IPointerDown
     protected virtual bool JoinsTies => false;
     /// <summary>A tap with nothing under the mark.</summary>
     protected virtual void TapInVain() { }
-    /// <summary>The pictures stand on the beats of the measures, whatever the notes do.</summary>
-    protected virtual bool FollowsPulse => false;
-    /// <summary>Beats of measures that are more than counted.</summary>
-    protected virtual bool Counts(int pulse) => true;
     /// <summary>All that moves by itself, as long as the round runs.</summary>
     protected virtual void SetMoving(bool isMoving) { }
     protected abstract void EndRound();
@@ -88,9 +84,8 @@ public abstract class StripTapGame : LittleGameBase, IPointerDown
         scoreText.Value = "0";
 
         mnPractice.initUI(noteWidth, lineSpace, 150, 0, false, cursorOffset, false, true, false);
-        CustomNodeDelegate make = (track, beat) => customObjDic[beat] = MakeNode(FollowsPulse ? Pulse(beat) : mnLayer.GetBeatRender(track, beat));
-        if (FollowsPulse) (mnLayer.OnCustomTempoNodeCreateEvent, mnLayer.OnCustomTempoNodeRemoveEvent) = (make, Forget);
-        else (mnLayer.OnCustomBeatNodeCreateEvent, mnLayer.OnCustomBeatNodeRemoveEvent) = (make, Forget);
+        CustomNodeDelegate make = (track, beat) => customObjDic[beat] = MakeNode(mnLayer.GetBeatRender(track, beat));
+        (mnLayer.OnCustomBeatNodeCreateEvent, mnLayer.OnCustomBeatNodeRemoveEvent) = (make, Forget);
         mnPractice.initData(score);
         mnPractice.EnableAudioProcess = mnPractice.EnableMidiPlay = false;
         mnLayer.changeTrack(0);
@@ -99,7 +94,7 @@ public abstract class StripTapGame : LittleGameBase, IPointerDown
         mnPractice.AddAudioTrackPath(music, true);
         mnPractice.EnableBackAudioPlay = true;
 
-        beats = FollowsPulse ? [.. Enumerable.Range(0, mnLayer.getTrackRender(0).tempoRenderLength).Select(Pulse)] : mnLayer.getTrackRender(0).beatRenderArr;
+        beats = mnLayer.getTrackRender(0).beatRenderArr;
         isDone = [.. beats.Select((beat, i) => beat.isEmpty == 1 || IsTied(i))];
         allBeatCount = beats.Count(beat => beat.isEmpty != 1);
 
@@ -110,20 +105,6 @@ public abstract class StripTapGame : LittleGameBase, IPointerDown
         mnLayer.hiddenLyricsNode(!showsWords);
         mnLayer.hiddenBeatNode(!showsNotes);
         mnLayer.hiddenMeasureNode(!showsNotes);
-    }
-
-    /// <summary>A beat of a measure, as if it were a note.</summary>
-    BeatRender Pulse(int index)
-    {
-        TrackRender track = mnLayer.getTrackRender(0);
-        float place = track.tempoWidthOffsetArr[index];
-        int note = Math.Max(0, Array.FindLastIndex(track.beatWidthOffsetArr, offset => offset <= place));
-        return new()
-        {
-            beatRenderIndex = index,
-            isEmpty = (byte)(Counts(index) ? 0 : 1),
-            beatOffsetTime = track.beatTimeOffsetArr[note] + (place - track.beatWidthOffsetArr[note]) * track.beatTimeArr[note] / track.beatWidthArr[note],
-        };
     }
 
     SceneObject Forget(int track, int beat)

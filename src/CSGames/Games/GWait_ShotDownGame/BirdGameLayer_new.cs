@@ -132,10 +132,7 @@ public sealed class BirdGameLayer_new : BirdGame
 
     void EndGame()
     {
-        GetLittleGameResult();
-        gameOverDatas.completed_status = (float)gameOverDatas.resultOldArr.Sum() / stages.Length < passPercentage ? 1 : 0;
-        integral = gameOverDatas.completed_status == 0 ? Points : 0;
-        GetGameOverData();
+        integral = CompleteRecord() == 0 ? Points : 0;
         int stars = percentage > 0.6f ? 3 : percentage > 0.1f ? 2 : 1;
         state = percentage < minPassRate ? 1 : 0;
         GameResultInfo result = ResultOfGame(IsChallenge ? 0 : state, stars, EGameResultCallType.onResultCallback_2021);
