@@ -114,7 +114,7 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
         Open("认谱视唱");
         Assert.Equal("先来认一认音符", Child.Read("Mask"));
         room.TakePicture("step");
-        ShotDown.Shoot(Child);
+        ShotDown.Shoot(Child, "1231" + "345" + "6543" + "231");
         Assert.Equal("进入模唱", Child.Read(Panel + "/View/Step"));
         Press(Panel + "/View/Step");
         Assert.Equal("听一听，跟着唱", Child.Read("Mask"));

@@ -7,11 +7,9 @@ namespace Games;
 
 sealed class ShotDown : IGamePlays
 {
-    const string Stars = "11556654433221";
-
     public IEnumerable<GamePlay> Plays =>
     [
-        new(99, "gives each monster its candy", child => Shoot(child), "completed=0 score=14 getStar=3 pass_cut=0"),
+        new(99, "gives each monster its candy", child => Shoot(child, "11556654433221"), "completed=0 score=14 getStar=3 pass_cut=0"),
         new(99, "misses two and catches one of them later", child => Shoot(child, "11156154433221" + "16"), "completed=0 score=13 getStar=3"),
         new(99, "tries the trial game", Trial, "completed=0 score=4 getStar=3", "小钟体验课"),
         new(99, "shoots through two scores", child => Shoot(child, "5178531" + "1353"), "completed=0 score=4", "高高低低"),
@@ -30,7 +28,7 @@ sealed class ShotDown : IGamePlays
     static BGTouch Cannon => SceneObject.FindComponent<BGTouch>();
 
     /// <param name="bullets">Their numbers, one digit for each shot.</param>
-    internal static void Shoot(Child child, string bullets = Stars) => Shoot(child, bullets.Select(digit => digit - '0'));
+    internal static void Shoot(Child child, string bullets) => Shoot(child, bullets.Select(digit => digit - '0'));
 
     static void Shoot(Child child, IEnumerable<int> bullets)
     {
