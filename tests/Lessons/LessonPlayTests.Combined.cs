@@ -113,6 +113,33 @@ public sealed partial class LessonPlayTests
         Leave();
     }
 
+    [Theory, InlineData(0, ""), InlineData(1, ""), InlineData(1, "missing.mp3"), InlineData(1, "1/long.mp3"), InlineData(2, "")]
+    public void A_transition_without_buttons_always_goes_on(int type, string voice)
+    {
+        OpenCombined();
+        Child.Wait(0.5f);
+        Child.Tap("bottomNode/playButton");
+        var panel = Player.Object.GetInChildren<TransferPanel>(true);
+        panel.showTransfer(type, "接下来", voice == "" ? "" : $"{room.Service.Address}/lessons-files/{voice}", false);
+        Child.Wait(0.5f);
+        Assert.True(panel.Object.Active && !Child.Sees("TransferPanel/View/Right"));
+        Child.WaitUntil(() => !panel.Object.Active, "way on");
+        Leave();
+    }
+
+    [Fact]
+    public void The_diploma_names_the_course()
+    {
+        OpenCombined();
+        Leave();
+        PanelManager.ShowPanel("DiplomaPanel");
+        Child.Wait(0.6f);
+        room.TakePicture("diploma");
+        Assert.Contains("音乐启蒙", Child.Read("DiplomaPanel/View/Content"));
+        Child.Tap("DiplomaPanel/View/Ok");
+        Assert.False(Child.Sees("DiplomaPanel"));
+    }
+
     [Fact]
     public void A_combined_lesson_without_items_offers_the_way_back()
     {

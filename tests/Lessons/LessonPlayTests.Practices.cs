@@ -86,6 +86,21 @@ public sealed partial class LessonPlayTests
     }
 
     [Fact]
+    public void A_guide_that_was_not_seen_holds_the_tablature_for_two_taps()
+    {
+        OpenWith("49", [[1000, 12, 2, 3]]);
+        LessonGuide.clearGuideFlag();
+        Child.Find("recordTips");
+        room.TakePicture("guide");
+        var practice = SceneObject.FindComponent<CSNotation.StavePractice>();
+        Child.Tap("GotItImage");
+        Assert.True(Child.Sees("collapseTips") && !practice.isPlaying);
+        Child.Tap("GotItImage");
+        Assert.True(!Child.Sees("guideContentNode") && practice.isPlaying);
+        Leave();
+    }
+
+    [Fact]
     public void A_practice_skipped_while_it_is_introduced_lets_the_film_run_on_to_an_end_panel_that_leads_back()
     {
         OpenWith("44", [[1000, 12, 6, 1], [4000, 12, 6, 11], [1000, 12, 8, 1], [1000, 1, 4]], type: 3);

@@ -138,9 +138,10 @@ public sealed partial class LessonPlayTests : IClassFixture<Classroom>, IDisposa
 
         AnswerQuiz();
         Assert.Equal(
-            "GET currency/get_quillo_currency_info\nGET currency/add_quillo_currency currency_count=5\nGET students/play_score/4\nPOST students/play_score/4 score=100 getStar=3 completed=0".Split(
-                '\n')
-                .Order(),
+            [
+                "GET currency/add_quillo_currency currency_count=5", "GET currency/get_quillo_currency_info",
+                "GET students/play_score/4", "POST students/play_score/4 score=100 getStar=3 completed=0",
+            ],
             Heard().Split('\n'));
         Assert.Equal("2-1", Preferences.GetText($"LessonPracticeStatus-{UserHelper.Instance.UID}-7-1"));
 
