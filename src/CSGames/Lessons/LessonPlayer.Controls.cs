@@ -60,21 +60,28 @@ public abstract partial class LessonPlayer
 
     // Over a game
 
-    void onGamePauseClick()
-    {
-        doBranchPause();
-        gameCtrl.ChangeTo(false, () => setPlayControlStatus(false, true));
-    }
+    void onGamePauseClick() => showGamePlayBtnAnim(false);
 
     void onGamePlayClick()
     {
         OnPlayButtonClick();
-        gameCtrl.ChangeTo(true);
+        showGamePauseBtnAnim();
     }
+
+    /// <param name="onlyResetStatus">The game is paused already.</param>
+    protected virtual void showGamePlayBtnAnim(bool onlyResetStatus)
+    {
+        if (!onlyResetStatus) doBranchPause();
+        gameCtrl.ChangeTo(false, onlyResetStatus ? null : () => setPlayControlStatus(false, true));
+    }
+
+    protected virtual void showGamePauseBtnAnim() => gameCtrl.ChangeTo(true);
 
     void ResetGamePlayBtnStatus()
     {
-        if (branchTimelineLayer.isInGame) gameCtrl.ChangeTo(_masterTimeLinePlaying || _branchTimeLinePlaying);
+        if (!branchTimelineLayer.isInGame) return;
+        if (_masterTimeLinePlaying || _branchTimeLinePlaying) showGamePauseBtnAnim();
+        else showGamePlayBtnAnim(true);
     }
 
     // Buttons of the bars
