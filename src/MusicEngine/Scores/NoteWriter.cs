@@ -119,7 +119,7 @@ public sealed unsafe class NoteWriter(NativeArena memory, Track track, DrumStaff
         note->dynamic = (byte)source.Dynamic;
         note->fingerArr = memory.New<sbyte>(2);
         (note->fingerArr[0], note->fingerArr[1]) = ((sbyte)source.Finger, -1);
-        if (source.Finger < 0) note->fingerArr = null;
+        if (source.Finger == -1) note->fingerArr = null;
         (note->isTied, note->isStaccato, note->isAccented, note->isHeavyAccented) =
             (Flag(source.Tied), Flag(source.Staccato), Flag(source.Accent), Flag(source.HeavyAccent));
         (note->isGhost, note->isDead, note->isPalmMute, note->isHammerOnOrPullOff, note->isLetRing) =

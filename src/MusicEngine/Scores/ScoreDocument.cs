@@ -125,6 +125,8 @@ public sealed class Note
     public int Harmonic, Bend;
     /// <summary>8, 16 or 32 for quick repeats.</summary>
     public int Tremolo;
+    /// <summary>As a drum's finger; any other finger there means the left hand.</summary>
+    public const int RightHand = -2;
     /// <summary>Thumb 0 to little finger 4; -1 when not given.</summary>
     public int Finger = -1;
 }

@@ -144,7 +144,7 @@ public static class ScoreJson
             Accidental = node.Int("a", 0, -1, 1),
             Dynamic = node.Int("v", 5, 1, 8),
             Tied = node.Flag("tie"),
-            Finger = node.Int("finger", -1, -1, 4),
+            Finger = node.Int("finger", -1, Note.RightHand, 4),
             Staccato = node.Flag("staccato"),
             Accent = node.Flag("accent"),
             HeavyAccent = node.Flag("heavy"),
