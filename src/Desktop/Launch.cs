@@ -34,6 +34,8 @@ sealed class Launch : IDisposable
         Service.AddFolder("samples", Platform.PackagedFolder + "/samples");
         Service.AddFolder("scores", Platform.PackagedFolder + "/bgt");
         Service.AddFolder("lessons-files", Platform.PackagedFolder + "/lessons");
+        Service.AddFolder("backing", Platform.PackagedFolder + "/BGAudioRes");
+        Service.AddFolder("video", Platform.PackagedFolder + "/video");
         Service.AddFolder("adverts", Platform.PackagedFolder + "/adverts");
         Service.AddFolder("abs", Platform.PackagedFolder + "/abs");
         MainAssetsManager.DefaultArtUrl = Service.Address + "/abs/";

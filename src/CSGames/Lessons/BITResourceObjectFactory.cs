@@ -18,6 +18,8 @@ public static class BITResourceObjectFactory
             case ResourceType_Metronome: return Metronome.Create();
             case ResourceType_Stave or ResourceType_VideoStaveInternal or ResourceType_VideoStaveExternal:
                 return CCStaveLayer.Create(false);
+            case ResourceType_DrumGamePractice: return DrumGamePractice.Create();
+            case ResourceType_DrumStave or ResourceType_DrumStavePractice: return DrumDjembePractice.Create();
             case ResourceType_StaveGame or ResourceType_VideoStaveExternalGuitar: return CourseFishDemoGameLayer.Create();
             case ResourceType_NumberedScore or ResourceType_NumberedScoreVideo: return NumberedScorePractice.Create();
             case ResourceType_MusicalBasisGame: return BITMusicalBasisGame.Create(subType);
@@ -27,8 +29,6 @@ public static class BITResourceObjectFactory
             case ResourceType_Chord or ResourceType_ChordNew:
 
             case ResourceType_Tuner or ResourceType_KalimbaTuner:
-
-            case ResourceType_DrumGamePractice or ResourceType_DrumStave or ResourceType_DrumStavePractice:
 
             case ResourceType_BlueTooth or ResourceType_Ex:
                 CLog.E("BITResourceObjectFactory", $"A lesson shows a {resuorceType}, for which there is no view.");

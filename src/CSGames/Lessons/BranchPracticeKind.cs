@@ -21,6 +21,8 @@ public sealed record BranchPracticeKind(Func<BITResource, IBranchPractice> Creat
         // Chords
 
         // Drums
+        ResourceType_DrumGamePractice => new(_ => DrumGamePractice.Create(), Pass.ByRuleOrShow, Frame.PaperAndSkip),
+        ResourceType_DrumStavePractice => new(_ => DrumDjembePractice.Create(), Pass.ByRule, Frame.Nothing),
 
         // Tuners
         ResourceType_Tuner => new(null, Pass.ByLimit, Frame.Tuner),

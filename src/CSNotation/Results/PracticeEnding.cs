@@ -14,6 +14,8 @@ namespace CSNotation;
 /// </summary>
 public sealed class PracticeEnding
 {
+    const string Waiting = "正在提交成绩！";
+
     /// <summary>Of the latest ending; there is one result record, and one handler in it.</summary>
     static SoundEffect closeSound;
 
@@ -33,9 +35,12 @@ public sealed class PracticeEnding
     /// <summary>Fills the result record as passed and without a rule. The buttons sound and close the panel before again and next are called.</summary>
     /// <param name="next">Null when there is nothing to go on to.</param>
     /// <param name="mayGoOn">While it answers false, the next button only says that the practice is not passed.</param>
-    public PracticeEnding(Component host, in GameScore score, Action again, Action next, Func<bool> mayGoOn = null, string waitingTip = "正在提交成绩！")
+    public PracticeEnding(Component host, in GameScore score, Action again, Action next, Func<bool> mayGoOn = null, string waitingTip = Waiting)
+        : this(host, PracticeGrade.Of(score), again, next, mayGoOn, waitingTip) { }
+
+    public PracticeEnding(Component host, PracticeGrade grade, Action again, Action next, Func<bool> mayGoOn = null, string waitingTip = Waiting)
     {
-        (this.host, Grade) = (host, PracticeGrade.Of(score));
+        (this.host, Grade) = (host, grade);
         (Result.rankInt, Result.resultTypeInt, Result.tipstr, Result.passed) = (-1, 1, "", true);
         (Result.leve, Result.levelStr, Result.scoreInt) = (Grade.Index, Grade.Level, Grade.Score);
         (Result.earlyRateFloat, Result.laterRateFloat, Result.perfectRateFloat) = (Grade.Early, Grade.Late, Grade.Perfect);

@@ -1,0 +1,199 @@
+using System.Text.Json.Nodes;
+using com.quorble.BGT;
+using CSAppScripts;
+using CSUtils;
+using StageEngine;
+using StgComm;
+
+namespace CSNotation;
+
+// From the end of a run to its panel: grade, rule, coins and the one request.
+public abstract partial class DrumPractice
+{
+    const string CoinPanel = "LessonCompleteNewPanel2", RankPanel = "NewResultRankPanel", ScoreCall = "students/play_score/";
+
+    public delegate Dictionary<string, string> StavePracticeResultCallback(string score, string level, string lessonId, string resId);
+    public delegate void StavePracticeApiCallback(JsonNode answer, bool isSuccess, string responseText);
+
+    /// <summary>A score of the library: no coins, and the rank panel.</summary>
+    [NotCopied] public bool isMusic;
+
+    protected Action goNextPractice, retryPractice;
+    Action onResultPanelShow;
+    StavePracticeResultCallback resultCallback;
+    StavePracticeApiCallback apiDataCallback;
+    PracticeEnding ending;
+    [NotCopied] readonly IntegralDataHandle integralControl = new();
+    CurrencyInfoData.ResultPanelStruct coins;
+
+    static ResultData Result => ResultData.Instance;
+    bool WinsCoins => !isMusic && ApplicationData.Instance.appType == Appersion.StandardEdition;
+    /// <summary>Also the coins that are asked for.</summary>
+    int getStarNum => CalculateGetStar(ending.Grade.Level);
+    /// <summary>Whether the answer to a plain result may bring a coupon.</summary>
+    protected abstract bool TakesCoupons { get; }
+
+    public void registerActionCallback(Action retry, Action goNext, Action onResultPanle) =>
+        (retryPractice, goNextPractice, onResultPanelShow) = (retry, goNext, onResultPanle);
+
+    public void registerResultCallback(StavePracticeResultCallback cak, StavePracticeApiCallback cak1) => (resultCallback, apiDataCallback) = (cak, cak1);
+
+    public static int CalculateGetStar(string level) => level.Contains('A') ? 3 : level.Contains('B') ? 2 : 1;
+
+    void AskForCoins()
+    {
+        if (!isMusic) IntegralDataHandle._GetSceneSign(() => integralControl.GetCurrencyInfo(lessonId, score_id));
+    }
+
+    /// <summary>Grades a run and submits it, a recorded one after its preview. Gives the play record, or null for a guest.</summary>
+    protected PlayData Evaluate(in GameScore gameScore)
+    {
+        PracticeGrade grade = PracticeGrade.Of(gameScore);
+        CLog.i(_tag, $"onStaveGameOver statusExclusiveCountArr.length={gameScore.statusExclusiveCountArr?.Length ?? 0}, score={grade.Score}, "
+            + $"levelIndex={grade.Index},level={grade.Level}, perfect={grade.Perfect},later={grade.Late},early={grade.Early},"
+            + $"totalCount={gameScore.involveCount}");
+        TakeGrade(grade);
+        if (isHaveRecord) SetVideo();
+        else SumitResultScore();
+
+        if (!UserHelper.Instance.isLoggedIn) return null;
+        PlayData record = ending.FillPlayData();
+        (record.game_repeat_on, record.game_mode) = (false, 2);
+        return record;
+    }
+
+    void TakeGrade(PracticeGrade grade)
+    {
+        ending = new PracticeEnding(this, grade, null, null);
+        coins = default;
+        (Result.playAgainButtonCallback, Result.playNextButtonCallback) = (OnGameResultPlayAgainClick, OnGameResultPlayNextClick);
+        Result.onClosePanelCallback -= OnGameResultCloseClick;
+        Result.onClosePanelCallback += OnGameResultCloseClick;
+    }
+
+    // ---- submitting ----
+
+    public void SumitResultScore()
+    {
+        if (inBranchTimeline) ApplyRule();
+        else (Result.resultTypeInt, Result.scoreId, Result.passed) = (2, score_id, true);
+
+        bool isKnown = inBranchTimeline ? lessonId != null : !string.IsNullOrEmpty(lessonId) && !string.IsNullOrEmpty(score_id);
+        if (!isKnown || resourceId == -1)
+        {
+            CallLater(ShowResult, 2);
+            return;
+        }
+        PlayData.Instance.id = score_id;
+        Dictionary<string, string> fields = ending.LessonFields(lessonId, inBranchTimeline ? practicePassed : ending.Grade.Right > 0.8f);
+        fields["integral"] = PracticeResults.Text(getStarNum);
+        if (practiceMode is 1 or 2) SubmitStep(fields);
+        else Submit(fields, inBranchTimeline ? 5 : 10, postGameScoreCallback);
+    }
+
+    void ApplyRule()
+    {
+        bool hasRule = ruleArr is { Length: > 2 };
+        Result.passed = practicePassed = !hasRule || ending.ApplyRule(passTimes, passLevel, ref passedTimes);
+        if (!hasRule && bInTransfer) Result.resultTypeInt = 3;
+    }
+
+    /// <summary>Whether a step of a sequence is sent with the usual fields when its host builds none.</summary>
+    protected abstract bool SendsStepUnasked { get; }
+    /// <summary>Seconds to wait for the answer to a step of mode 2.</summary>
+    protected abstract int StepTimeOut { get; }
+
+    void SubmitStep(Dictionary<string, string> fields)
+    {
+        if (resultCallback != null) fields = resultCallback(fields["score"], ending.Grade.Level, lessonId, score_id);
+        else if (practiceMode == 2 || !SendsStepUnasked)
+        {
+            ShowResult();
+            return;
+        }
+        if (practiceMode == 1) Send("students/practice_score_new", fields, 5, onPracticeScoreCallback);
+        else Submit(fields, StepTimeOut, onPracticeScoreCallback);
+    }
+
+    /// <summary>Whether an edition that has no coins takes results.</summary>
+    protected abstract bool TakesResults(Appersion edition);
+
+    void Submit(Dictionary<string, string> fields, int timeOut, APIRequest.APIResponseCallback answered)
+    {
+        if (WinsCoins) PostToServer(fields, answered, ScoreCall, score_id);
+        else if (TakesResults(ApplicationData.Instance.appType)) Send(PracticeEnding.LessonPath(score_id), fields, timeOut, answered);
+        else ShowResult();
+    }
+
+    /// <summary>The coins first, then the result.</summary>
+    public void PostToServer(Dictionary<string, string> paramsDict, APIRequest.APIResponseCallback apirequestCallBack, string url, string materialId)
+    {
+        var currencyInfoData = new CurrencyInfoData { getCurrencyCount = getStarNum };
+        currencyInfoData.onShowResultPanelCallback = won =>
+        {
+            coins = won;
+            Send(url + Uri.EscapeDataString(materialId), paramsDict, 10, apirequestCallBack);
+        };
+        integralControl.CurrencyRequest(materialId, null, currencyInfoData, lessonId);
+    }
+
+    static void Send(string path, Dictionary<string, string> fields, int timeOut, APIRequest.APIResponseCallback answered) =>
+        APIRequest.Create().SetTimeOut(timeOut, 10).Send(APIRequest.kHttpMethodGET, path, fields, answered);
+
+    void postGameScoreCallback(APIRequest request, bool isSuccess, string responseText) => TakeAnswer(isSuccess, responseText, TakesCoupons, null);
+    void onPracticeScoreCallback(APIRequest request, bool isSuccess, string responseText) => TakeAnswer(isSuccess, responseText, true, apiDataCallback);
+
+    void TakeAnswer(bool isSuccess, string text, bool takesCoupon, StavePracticeApiCallback listener)
+    {
+        Tipsmanager.HideTips();
+        if (this == null || !IsRunning) return;
+        JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
+        if (answer.Int("error") != 0) answer = null;
+        JsonNode data = answer.At("data");
+        Result.rankInt = data.Int("ranking");
+        ShowResult();
+        if (takesCoupon && data.Flag("has_coupon")) PracticeEnding.KeepCoupon(data.At("coupon"));
+        if (!bInTransfer) return;
+        if (answer != null) listener?.Invoke(answer, true, text);
+        onResultPanelShow?.Invoke();
+    }
+
+    // ---- the panel ----
+
+    public void ShowResult()
+    {
+        if (isMusic) showOldResultPanle();
+        else showResultPanle();
+    }
+
+    public void showOldResultPanle() => ending.ShowPanel();
+
+    public void showResultPanle()
+    {
+        Tipsmanager.HideTips();
+        Result.hasRecordVideo = false;
+        (int won, int total) = (coins.maxCurrencyCount, coins.totalCurrencyCount);
+        PanelManager.ShowPanel(CoinPanel, null, new Dictionary<object, object>
+        {
+            [1] = getStarNum,
+            [5] = (Action<int>)(index => (index == 1 ? Result.playNextButtonCallback : Result.playAgainButtonCallback)?.Invoke()),
+            [10] = total,
+            [11] = won,
+            [13] = coins.hasIntegral,
+            [14] = (Action<SceneObject>)(label => IntegralDataHandle.CountUp(label, total - won, total)),
+            [17] = Result.tipstr,
+            [20] = false,
+        });
+    }
+
+    /// <summary>With the sound of its buttons.</summary>
+    protected void ClosePanel()
+    {
+        AudioManager.Instance.PlaySoundEffect(SoundEffect.Open);
+        PanelManager.PopPanel(isMusic ? RankPanel : CoinPanel);
+    }
+
+    public abstract void OnGameResultPlayAgainClick();
+    public abstract void OnGameResultPlayNextClick();
+    public abstract void OnGameResultCloseClick();
+}

@@ -1,0 +1,153 @@
+using CSAppScripts;
+using CSUtils;
+using StageEngine;
+
+namespace CSNotation;
+
+// The preview of a recorded run, and its way to the teacher.
+public abstract partial class DrumPractice
+{
+    [TemplateField] PlayPreviewVideo playPreviewVideo;
+    [TemplateField] SceneObject uploadingObj;
+    [TemplateField] Slider progressSlider;
+    [TemplateField] Text uploadingText;
+
+    [NotCopied] Take take = new("");
+    /// <summary>The preview shows a recording of an earlier visit.</summary>
+    bool isShowRecordVideo;
+
+    /// <summary>Under which a recording is kept.</summary>
+    string gameName => lessonId;
+    /// <summary>The app's note of this view's last recording.</summary>
+    protected abstract ref string LastVideoPath { get; }
+    /// <summary>Whether finishing without an upload gives the recording up.</summary>
+    protected abstract bool ForgetsOnComplete { get; }
+
+    void AddJobUploadVideo(string videoPath) => new KeptRecording(LastVideoPath = videoPath, ending.Grade).Keep(gameName);
+
+    void DeleteJobUploadVideo()
+    {
+        KeptRecording.Forget(gameName);
+        LastVideoPath = "";
+    }
+
+    void OfferKeptRecording()
+    {
+        if (KeptRecording.Find(gameName) is not { } kept) return;
+        isHaveRecord = true;
+        TakeGrade(kept.Grade);
+        SetPreviewVideoEvent(kept.Path);
+        isShowRecordVideo = true;
+    }
+
+    void SetPreviewVideoEvent(string replayPath)
+    {
+        Tipsmanager.HideTips();
+        (take, isShowRecordVideo) = (new Take(replayPath), false);
+        AddJobUploadVideo(replayPath);
+        playPreviewVideo.Object.setScale1(objScaleFloat);
+        playPreviewVideo.playPreviewVideoInfo = new PlayPreviewVideoInfo
+        {
+            isShowCompleteBtn = !isHaveRecord,
+            replayAction = OnReplay,
+            saveAction = OnSaveBtnClick,
+            completeAction = OnComplete,
+            submitAction = OnSubmit,
+        };
+        playPreviewVideo.Init(replayPath, true, 0);
+    }
+
+    void HidePreview()
+    {
+        playPreviewVideo.ClearVideo();
+        playPreviewVideo.Object.Active = false;
+    }
+
+    void OnReplay()
+    {
+        CLog.i(_tag, "课外重新玩+False");
+        HidePreview();
+        DeleteJobUploadVideo();
+        // Behind an earlier visit's preview the tip is still waiting for its answer.
+        if (isShowRecordVideo) isHaveRecord = false;
+        else PlayAnew();
+    }
+
+    public void OnSaveBtnClick()
+    {
+        CLog.i(_tag, "_recordVideoPath====" + take.Path);
+        take.Save();
+    }
+
+    void OnComplete()
+    {
+        PanelManager.PopPanel(TipPanel);
+        HidePreview();
+        if (ForgetsOnComplete) DeleteJobUploadVideo();
+        SumitResultScore();
+    }
+
+    void OnSubmit()
+    {
+        if (take.IsBusy) return;
+        playPreviewVideo.PauseVideo();
+        PanelManager.PopPanel(TipPanel);
+        if (take.IsUploaded)
+        {
+            UploadChain.Toast(UploadChain.AlreadyUploaded);
+            CLog.i(_tag, "视频已经上传");
+            SumitResultScore();
+            return;
+        }
+        UploadChain.Report(score_id, UploadChain.Asked);
+        CLog.i(_tag, "上传视频");
+        UploadRecord();
+    }
+
+    void UploadRecord()
+    {
+        var plan = new UploadPlan(this)
+        {
+            TokenFields = new() { ["score_id"] = score_id, ["lesson_id"] = lessonId, ["score_type"] = "3", ["is_homework"] = "0", ["duration"] = "0" },
+            Starting = () => OnQiniuUploadProgressCallBack(0),
+            Progress = OnQiniuUploadProgressCallBack,
+            StatisticsId = score_id,
+        };
+        take.Upload(plan, OnVideoUploadCompleteCallback);
+    }
+
+    void OnQiniuUploadProgressCallBack(float curProgress)
+    {
+        uploadingObj.Active = curProgress < 1;
+        progressSlider.Value = curProgress;
+        uploadingText.Value = "正在上传..." + UploadChain.Percent(curProgress);
+    }
+
+    void OnVideoUploadCompleteCallback(UploadOutcome outcome)
+    {
+        uploadingObj.Active = false;
+        CLog.i(_tag, "七牛：上传  " + take.IsUploaded);
+        if (outcome == UploadOutcome.NoToken) UploadChain.SayNoToken();
+        if (outcome == UploadOutcome.Failed) UploadChain.Toast(UploadChain.UploadFailed);
+        if (outcome != UploadOutcome.Uploaded) return;
+        HidePreview();
+        CallLater(SumitResultScore, 2);
+        OnSubmitJobCallBack();
+    }
+
+    /// <summary>A recording that was refused stays, and the next visit offers it again.</summary>
+    void OnSubmitJobCallBack()
+    {
+        Take handedIn = take;
+        handedIn.Submit(score_id, lessonId, isAccepted =>
+        {
+            if (isAccepted && KeptRecording.Find(gameName)?.Path == handedIn.Path) DeleteJobUploadVideo();
+        });
+    }
+
+    /// <summary>For hosts, once the recording has been uploaded.</summary>
+    public void OpenSharePanel()
+    {
+        if (take.IsUploaded) UploadChain.SharePerformance(take.Ticket);
+    }
+}

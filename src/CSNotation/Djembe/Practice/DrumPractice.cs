@@ -1,0 +1,116 @@
+using System.Globalization;
+using com.quorble.BGT;
+using CSAppScripts;
+using CSUtils;
+using StageEngine;
+using StgComm;
+using StgUtils;
+
+namespace CSNotation;
+
+/// <summary>
+/// What lies around a run on the djembe strip or the drum lane, in a lesson or in a scene of its own: the teaching video,
+/// the lesson's rule, the result and the recording.
+/// </summary>
+public abstract partial class DrumPractice : ResourceView, IRestartablePractice
+{
+    /// <summary>Of the panels that the view opens.</summary>
+    public float objScaleFloat = 1;
+
+    [NotCopied] public bool inBranchTimeline, isBranchPlaying, practicePassed;
+    /// <summary>A demonstration: the video sounds, nothing is heard or submitted.</summary>
+    [NotCopied] public bool isTeacherPlayMode;
+    /// <summary>Above 0 the lesson goes on only after a pass.</summary>
+    [NotCopied] public int lockMode;
+    /// <summary>How many results must reach which grade, and how many have.</summary>
+    [NotCopied] public int passTimes, passLevel, passedTimes;
+    /// <summary>-1 submits nothing.</summary>
+    [NotCopied] public int resourceId;
+
+    [TemplateField] protected BITVideoPlayer _videoPlayer;
+    [TemplateField] protected SceneObject _videoPlayerNode;
+
+    /// <summary>Milliseconds of the video at which the score begins.</summary>
+    protected float videoOffsetTime;
+    protected bool hasVideo;
+    protected string lessonId, score_id;
+    /// <summary>0 for a lesson's event; 1 and 2 are steps of a sequence, whose host may build the fields.</summary>
+    protected int practiceMode;
+    int[] ruleArr;
+
+    protected abstract string _tag { get; }
+    protected abstract Text ScoreLabel { get; }
+    protected bool bInTransfer => practiceMode != 0;
+
+    public abstract void OpenBranch(BranchVisit visit);
+    public abstract void BranchPlay();
+    public abstract void BranchPause();
+    public abstract void Play();
+    public abstract void Reset();
+
+    public override void BITPause(BITEvent? bitEvent, bool userPaused) => BranchPause();
+
+    public override void BITPlay(BITEvent bitEvent, int curTime, bool isPlay, float bitSpeed)
+    {
+        // A lesson that is only sought through must stay silent.
+        if (isPlay) BranchPlay();
+    }
+
+    protected override void OnFirstFrame()
+    {
+        ScoreLabel.Value = "0";
+        if (inBranchTimeline) return;
+        score_id = CSceneManager.GetStrParams("practiceId");
+        if (isCanRecord) OfferRecording();
+        AskForCoins();
+    }
+
+    protected override void OnDestroyed()
+    {
+        ResultData.Instance.onClosePanelCallback = null;
+        ReleaseRecorders();
+    }
+
+    public void OnGameScoreChanged(GameScore gameScore) => ScoreLabel.Value = gameScore.curTotalScore.ToString(CultureInfo.InvariantCulture);
+
+    /// <summary>Takes a lesson's resource and its rule; nothing is left of the practice before.</summary>
+    protected void BeginBranch(BITResource resource, BITEvent bitEvent, int historyPassedTime)
+    {
+        (lessonId, resourceId) = (LessonData.Instance.getCurrentLessonId(), resource.id);
+        isTeacherPlayMode = bitEvent.Branch.subType != BITEventType.BITEventType_Play;
+        ruleArr = isTeacherPlayMode ? null : bitEvent.Branch.ruleArr;
+        (lockMode, passTimes, passLevel) = ruleArr is [int locks, int times, int grade, ..] ? (locks, times, grade) : (0, 0, 0);
+        (practicePassed, passedTimes) = (false, Math.Max(historyPassedTime, 0));
+        PlayData.Instance.play_beats_status_arr.Clear();
+        PlayData.Instance.id = score_id = PracticeResults.Text(resource.id);
+        AskForCoins();
+    }
+
+    /// <summary>The accompaniment of the score that a scene was opened with.</summary>
+    public static string BackingOf(StavePracticeData data) => string.IsNullOrEmpty(data.mp3_url1) ? data.mp3_url2 : data.mp3_url1;
+
+    /// <summary>A library's sounds lie outside the lessons' folders, and stay where they are.</summary>
+    public static string InLesson(string path, string lessonId)
+    {
+        string lessonsCopy = LessonUtil.URLtoLessonPath(path, lessonId, false);
+        return File.Exists(lessonsCopy) ? lessonsCopy : path;
+    }
+
+    /// <summary>Without a file there is no video.</summary>
+    public virtual void initVideo(string videoUrl)
+    {
+        hasVideo = File.Exists(videoUrl);
+        _videoPlayer.Enabled = _videoPlayerNode.Active = hasVideo;
+        if (!hasVideo) return;
+        _videoPlayer.Load(videoUrl);
+        // The player keeps both until the film is ready.
+        _videoPlayer.Seek(videoOffsetTime);
+        _videoPlayer.setMuteAudio(!isTeacherPlayMode);
+        _videoPlayer._mediaPlayer.Events.Remove(OnVideoEvent);
+        _videoPlayer._mediaPlayer.Events.Add(OnVideoEvent);
+        _videoPlayer.setScaleMode(VideoScale.Crop);
+        _videoPlayerNode.Transform.SiblingIndex = 0;
+    }
+
+    protected virtual void OnVideoEvent(MediaPlayer player, MediaPlayerEvent what, ErrorCode error) => CLog.i(_tag, "OnVideoEvent: " + what);
+}

@@ -1,0 +1,249 @@
+using CSAppScripts;
+using CSGames;
+using CSNotation;
+using Games;
+using MusicEngine.Audio;
+using SampleService;
+using StageEngine;
+using StgComm;
+using Tests.Recording;
+using Xunit;
+
+namespace Tests.Djembe;
+
+/// <summary>The djembe and the drum lane in their scenes and in a lesson, played into the microphone.</summary>
+[Collection("stage")]
+public sealed class DrumTests(Classroom room) : RecordingRoom(room), IDisposable
+{
+    const double Beat = 0.625, CountIn = 4 * Beat;
+
+    /// <summary>In beats: the first two measures of every sample but one, the next two of the djembe, and those of the lane.</summary>
+    static readonly double[] Opening = [0, 1, 2, 3, 4, 5, 6];
+    static readonly double[] Strokes = [.. Opening, 8, 9, 9.5, 10, 11, 12, 12.5, 13, 13.5, 14], Steps = [.. Opening, 8, 9, 10, 11, 12, 13, 14];
+
+    static ManualAudioDevice Device => (ManualAudioDevice)AudioSystem.Device;
+    static DrumDjembeLayer Layer => DrumDjembeLayer.ddLayer;
+    static DrumGameManager Lane => DrumGameManager.panelManager;
+
+    void IDisposable.Dispose()
+    {
+        Device.Microphone = null;
+        VideoPlayer.BlankLength = null;
+        Dispose();
+    }
+
+    /// <summary>From a run that has just begun.</summary>
+    static void Strike(double[] beats)
+    {
+        double start = Device.Seconds + CountIn;
+        var noise = new Random(1);
+        Device.Microphone = now =>
+        {
+            int last = Array.FindLastIndex(beats, beat => start + beat * Beat <= now);
+            double since = last < 0 ? 1 : now - start - beats[last] * Beat;
+            return (float)(Math.Exp(-since * 35) * (0.5 * Math.Sin(since * 1200) + 0.6 * (noise.NextDouble() - 0.5)));
+        };
+    }
+
+    void Drum(double[] beats)
+    {
+        Child.WaitUntil(() => Layer != null && Layer.isRun == 1, "start");
+        Strike(beats);
+    }
+
+    void OpenTool(string card, string firstSeen)
+    {
+        Enter();
+        Room.TapTool(card);
+        Child.Find(firstSeen);
+        Child.Wait(0.5f);
+    }
+
+    void BackToMenu(string button)
+    {
+        Child.Tap(button);
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(Room.Faults);
+    }
+
+    List<SceneObject> Pieces(int beat) => Child.Find("beatContentNode/ccNode-" + beat).getChildren();
+    Color HeadOf(int beat) => Pieces(beat).Find(piece => piece.Name == DDBeatNode.HeadName).Get<Image>().Color;
+    static int FirstStroke => Array.FindIndex(Layer.musicScoreRender.trackRenderArr[0].beatRenderArr, beat => beat.isEmpty != 1);
+
+    [Fact]
+    public void The_djembe_scene_has_three_modes_and_a_speed()
+    {
+        OpenTool("非洲鼓", "Bottom/Ctrl");
+        int first = FirstStroke;
+        Child.Tap("Bottom/Ctrl");
+        Drum([0, 2]);
+        Child.Wait(4.1f);
+        Room.TakePicture("djembe simple");
+        Assert.Equal([Color.white, Color.Parse("9F9393")], ((int[])[first + 2, first + 1]).Select(beat => Pieces(beat)[0].Get<Image>().Color));
+        Assert.Equal(["badgeR", "badgeL"], ((int[])[first + 2, first + 1]).Select(beat => Pieces(beat)[2].getSprite().Name));
+
+        Child.Tap("Bottom/Restart");
+        Assert.Equal(("0", Color.white), (Child.Read("scoreNode/Value"), Pieces(first + 1)[0].Get<Image>().Color));
+        Child.Tap("Bottom/Mode");
+        Child.WaitUntil(() => Child.Read("ModeToggle2/Label").StartsWith("进阶模式\n<size=22>"), "labels");
+        Room.TakePicture("djembe modes");
+        Child.Tap("ModeToggle2");
+        Drum(Strokes);
+        Child.Wait(11);
+        Room.TakePicture("djembe advanced");
+        Assert.True(Layer.advancedMode);
+
+        Child.Tap("Bottom/Mode");
+        Child.Tap("ModeToggle3");
+        Assert.Equal(["R", "L"], ((int[])[first, first + 1]).Select(beat => Pieces(beat)[^1].Get<Text>().Value));
+        Child.Tap("Bottom/Settings");
+        Child.Tap("ControlSpeedSlider", 0.99f, 0.5f);
+        Room.TakePicture("djembe settings");
+        Assert.Equal((1.5f, false), (Layer.speedValue, Layer.enableBackAudioPlay));
+        Child.Tap("Setting", 0.1f, 0.5f);
+        Drum([]);
+        Child.Wait(9);
+        Room.TakePicture("djembe normal");
+        Child.WaitUntil(() => Child.Sees("NewResultRankPanel"), "result", 18);
+        Assert.Equal("F", Child.Read("NewResultRankPanel/View/Grade"));
+        Assert.Empty(Room.Journal.For("currency"));
+        Press("NewResultRankPanel/View/Close");
+        BackToMenu("Top/BackButton");
+    }
+
+    [Fact]
+    public void A_lesson_holds_the_child_at_each_locked_practice_and_goes_on_to_the_lane()
+    {
+        Enter();
+        Room.SignIn();
+        VideoPlayer.BlankLength = _ => 45;
+        LessonCatalog.Open("8");
+        Child.WaitUntil(() => Layer != null && Layer.isRun == 1, "the score on the timeline", 30);
+        Child.Wait(4);
+        Room.TakePicture("lesson timeline");
+        Child.WaitUntil(() => Child.Sees("scoreNode") && Child.Sees("countdownTextNode"), "the practice", 30);
+        Assert.Empty(Room.Journal.For(ResultCall));
+        foreach (string digit in (string[])["4", "3", "2"])
+        {
+            Assert.Equal(digit, Child.Read("countdownTextNode"));
+            Child.Wait(1.05f);
+        }
+        Drum([0, 2]);
+        Child.Wait(5);
+        Room.TakePicture("lesson practice");
+        Assert.Equal([Color.green, Color.red, Color.green], Enumerable.Range(FirstStroke, 3).Select(HeadOf));
+        WaitFor(ResultPanel);
+        Child.Wait(1.5f);
+        Room.TakePicture("lesson result");
+        JournalEntry post = Assert.Single(Room.Journal.For(ResultCall + "82"));
+        Assert.Equal(("GET", "F", "8", "0", "1"), (post.Method, post["score_level"], post["lesson_id"], post["is_pass"], post["integral"]));
+        Assert.Equal("82", Assert.Single(Room.Journal.For("add_quillo_currency"))["material_id"]);
+
+        Press(ResultPanel + "/View/Continue");
+        Child.Wait(0.5f);
+        Room.TakePicture("lesson held back");
+        ReturnToPractice();
+        Drum(Strokes);
+        WaitFor(ResultPanel);
+        Assert.Equal(("1", "3"), (Room.Journal.For(ResultCall + "82")[^1]["is_pass"], Room.Journal.For(ResultCall)[^1]["integral"]));
+        Press(ResultPanel + "/View/Continue");
+
+        Drum([]);
+        var practice = SceneObject.FindComponent<DrumDjembePractice>();
+        Assert.Equal((83, false), (practice.resourceId, practice.practicePassed));
+        Room.Service.Faults.Next(ResultCall, Fault.Body("""{"error":1}"""));
+        WaitFor(ResultPanel);
+        Assert.Equal(0, ResultData.Instance.rankInt);
+        Press(ResultPanel + "/View/Again");
+        Drum([0, 1.5, 2, 3, 4, 5, 6, .. Opening.Select(beat => beat + 8)]);
+        WaitFor(ResultPanel);
+        Press(ResultPanel + "/View/Continue");
+
+        Child.WaitUntil(() => Lane != null && Lane.isTimer == 1, "the lane's countdown");
+        Child.Wait(4.8f);
+        Assert.False(Lane.isRun);
+        Child.WaitUntil(() => Lane.isRun, "the video's start", 0.6f);
+        Strike(Steps);
+        Child.Wait(4.1f);
+        Room.TakePicture("lesson lane");
+        WaitFor(ResultPanel);
+        Assert.StartsWith("A", Assert.Single(Room.Journal.For(ResultCall + "84"))["score_level"]);
+        Press(ResultPanel + "/View/Continue");
+        Assert.False(Child.Sees("DrumGamePanel"));
+        Assert.Empty(Room.Faults);
+        CSceneManager.BackScene();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+    }
+
+    void ReturnToPractice()
+    {
+        Child.WaitUntil(() => Child.Sees("countdownTextNode") && Child.Sees("scoreNode"), "the same practice", 40);
+        Assert.Equal(82, SceneObject.FindComponent<DrumDjembePractice>().resourceId);
+    }
+
+    [Fact]
+    public void The_lane_runs_without_a_video_keeps_missed_notes_grey_and_ends_at_its_last_beat_after_a_seek()
+    {
+        OpenTool("鼓点小脚印", "ControllerButton");
+        Room.TakePicture("lane start");
+        int first = Array.FindIndex(Lane.musicScoreRender.trackRenderArr[0].beatRenderArr, beat => beat.isEmpty != 1);
+        Child.Tap("ControllerButton");
+        Assert.Equal("3", Child.Read("ShowTime"));
+        Child.WaitUntil(() => Lane.isRun, "start", 3.2f);
+        Strike([0, 2]);
+        Child.Wait(4.1f);
+        Room.TakePicture("lane playing");
+        Assert.Null(Lane.FindDrumBeat(first));
+        Child.Wait(0.3f);
+        Assert.Equal(Color.Parse("969696"), Child.Find($"DrumBeatItem{first + 1}/DrumNoteItem0").Get<Image>().Color);
+        Assert.Equal("120", Child.Read("Score/Value"));
+
+        Child.Tap("DrumGamePractice", 0.2f, 0.6f);
+        Child.Tap("ControllerButton");
+        Child.Tap("DrumGamePanel/Slider", 0.9f, 0.5f);
+        Child.Tap("DrumGamePanel/Slider", 0.8f, 0.5f);
+        Child.Tap("ControllerButton");
+        Child.Wait(9);
+        Assert.True(Lane.isRun);
+        WaitFor(ResultPanel);
+        Assert.Equal("0", Assert.Single(Room.Journal.For(ResultCall + "86"))["is_pass"]);
+        BackToMenu(ResultPanel + "/View/Continue");
+    }
+
+    [Theory]
+    [InlineData("DrumStaveScene", "djembe", "false")]
+    [InlineData("DrumGameScene", "drumLane", "true")]
+    public void A_recording_whose_job_was_refused_is_offered_again_with_its_own_result(string scene, string score, string isReplayKit)
+    {
+        void Visit()
+        {
+            Enter();
+            CSceneManager.Open("LoadResourceScene", $"redirect={scene}&scoreId={score}&lessonId=8&practiceId=85&isCanRecord=true&isReplayKit={isReplayKit}");
+        }
+
+        Visit();
+        Press("m_confirmButton");
+        Child.Wait(4.5f);
+        if (score == "djembe") Layer.SetProgress(0.95f);
+        else Lane.displacement = Lane.musicScoreRender.trackRenderArr[0].totalWidth;
+        Room.TakePicture("recording " + score);
+        WaitFor("m_submitBtn");
+        Child.Wait(1);
+        Room.TakePicture("preview " + score);
+        Assert.Empty(Room.Journal.For(ResultCall));
+        Room.Service.Faults.Next("students/job_submit", Fault.Body("""{"error":1,"message":"不行"}"""));
+        Press("m_submitBtn");
+        WaitFor(ResultPanel);
+        Assert.Equal(["0", "1", "4"], Room.Journal.For("app_up_log").Select(entry => entry["status"]));
+        Leave();
+        Assert.Single(Films);
+
+        Visit();
+        Press("m_submitBtn");
+        WaitFor(ResultPanel);
+        Assert.Equal("85", Assert.Single(Room.Journal.For("job_submit"))["material_id"]);
+        Assert.Equal(("F", "1"), (Classroom.Posted("score_level"), Classroom.Posted("integral")));
+        Assert.Empty(Films);
+        Leave();
+    }
+}
