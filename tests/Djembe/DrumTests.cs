@@ -6,6 +6,7 @@ using MusicEngine.Audio;
 using SampleService;
 using StageEngine;
 using StgComm;
+using StgUtils;
 using Tests.Recording;
 using Xunit;
 
@@ -61,7 +62,7 @@ public sealed class DrumTests(Classroom room) : RecordingRoom(room), IDisposable
 
     void BackToMenu(string button)
     {
-        Child.Tap(button);
+        Press(button);
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Assert.Empty(Room.Faults);
     }
@@ -116,11 +117,12 @@ public sealed class DrumTests(Classroom room) : RecordingRoom(room), IDisposable
     {
         Enter();
         Room.SignIn();
-        VideoPlayer.BlankLength = _ => 45;
+        VideoPlayer.BlankLength = _ => 33;
         LessonCatalog.Open("8");
-        Child.WaitUntil(() => Layer != null && Layer.isRun == 1, "the score on the timeline", 30);
+        Child.WaitUntil(() => Layer != null && Layer.isRun == 1, "the demonstration", 30);
         Child.Wait(4);
-        Room.TakePicture("lesson timeline");
+        Room.TakePicture("lesson demonstration");
+        Assert.Equal(Color.green, HeadOf(FirstStroke + 1));
         Child.WaitUntil(() => Child.Sees("scoreNode") && Child.Sees("countdownTextNode"), "the practice", 30);
         Assert.Empty(Room.Journal.For(ResultCall));
         foreach (string digit in (string[])["4", "3", "2"])
@@ -177,6 +179,7 @@ public sealed class DrumTests(Classroom room) : RecordingRoom(room), IDisposable
 
     void ReturnToPractice()
     {
+        SceneObject.FindComponent<BITPlayer>().Play(true);
         Child.WaitUntil(() => Child.Sees("countdownTextNode") && Child.Sees("scoreNode"), "the same practice", 40);
         Assert.Equal(82, SceneObject.FindComponent<DrumDjembePractice>().resourceId);
     }
@@ -222,24 +225,24 @@ public sealed class DrumTests(Classroom room) : RecordingRoom(room), IDisposable
         }
 
         Visit();
-        Press("m_confirmButton");
+        Press("RecordTipPanel/View/Right");
         Child.Wait(4.5f);
         if (score == "djembe") Layer.SetProgress(0.95f);
         else Lane.displacement = Lane.musicScoreRender.trackRenderArr[0].totalWidth;
         Room.TakePicture("recording " + score);
-        WaitFor("m_submitBtn");
+        WaitFor("Btn_SubmitB");
         Child.Wait(1);
         Room.TakePicture("preview " + score);
         Assert.Empty(Room.Journal.For(ResultCall));
         Room.Service.Faults.Next("students/job_submit", Fault.Body("""{"error":1,"message":"不行"}"""));
-        Press("m_submitBtn");
+        Press("Btn_SubmitB");
         WaitFor(ResultPanel);
         Assert.Equal(["0", "1", "4"], Room.Journal.For("app_up_log").Select(entry => entry["status"]));
         Leave();
         Assert.Single(Films);
 
         Visit();
-        Press("m_submitBtn");
+        Press("Btn_SubmitB");
         WaitFor(ResultPanel);
         Assert.Equal("85", Assert.Single(Room.Journal.For("job_submit"))["material_id"]);
         Assert.Equal(("F", "1"), (Classroom.Posted("score_level"), Classroom.Posted("integral")));

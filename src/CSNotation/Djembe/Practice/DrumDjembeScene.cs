@@ -40,6 +40,8 @@ public sealed class DrumDjembeScene : DjembeScreen
         drumStavePractice.InitMusic(true);
         drumStavePractice.onSetSliderCallBack = SetSliderProgress;
         foreach (SceneObject panel in (SceneObject[])[switchingObj, settingContentObj]) ClickListener.Get(panel).onClick = _ => ClosePanel(panel);
+        // Taps on the card itself must not reach the shade around it.
+        ClickListener.Get(settingContentObj.getChildByName("bg"));
         metronomeToggle.Changed.Add(_ => ApplySwitches());
         musicToggle.Changed.Add(_ => ApplySwitches());
         controlSpeedSlider.Changed.Add(OnSpeedChanged);
