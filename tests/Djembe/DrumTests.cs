@@ -179,7 +179,12 @@ public sealed class DrumTests(Classroom room) : RecordingRoom(room), IDisposable
 
     void ReturnToPractice()
     {
-        SceneObject.FindComponent<BITPlayer>().Play(true);
+        // The lesson first steps back to just before the practice.
+        for (int i = 0; i < 2 && !Child.Sees("scoreNode"); i++)
+        {
+            SceneObject.FindComponent<BITPlayer>().Play(true);
+            Child.Wait(1);
+        }
         Child.WaitUntil(() => Child.Sees("countdownTextNode") && Child.Sees("scoreNode"), "the same practice", 40);
         Assert.Equal(82, SceneObject.FindComponent<DrumDjembePractice>().resourceId);
     }
@@ -211,6 +216,54 @@ public sealed class DrumTests(Classroom room) : RecordingRoom(room), IDisposable
         WaitFor(ResultPanel);
         Assert.Equal("0", Assert.Single(Room.Journal.For(ResultCall + "86"))["is_pass"]);
         BackToMenu(ResultPanel + "/View/Continue");
+    }
+
+    [Fact]
+    public void In_the_editor_a_score_shows_its_beams_follows_recorded_scrolling_and_lets_a_beat_be_chosen()
+    {
+        SceneObject place = NewView().Object.getParent();
+        const string url = "http://scores/beams.bgt";
+        LessonUtil.CreateLessonPath(LessonData.Instance.getCurrentLessonId());
+        File.WriteAllText(LessonUtil.URLtoLessonPath(url, false), @"@Stave{\program 116} @M{\time 2/4 \tempo 90 \key C}, `16 8. 8. 16 `,a b c' a; `8 4. `,a# b;");
+        var view = (DrumDjembePractice)BITResourceObjectFactory.CreateObject(ResourceType.ResourceType_DrumStave, 0);
+        List<int> chosen = [];
+        view.registerSetIndexCallback((_, _, beat) => chosen.Add(beat));
+        view.Show(place, new BITResource { id = 1, data = new StaveData { bgtName = url } }, BITShowMode.BITShowMode_Editor);
+        Child.Wait(0.1f);
+        Room.TakePicture("djembe editor");
+
+        int first = FirstStroke;
+        float Left(SceneObject piece) => piece.Transform.LocalPosition.x;
+        List<SceneObject> measure = Child.Find("measureContentNode/ccNode-1").getChildren();
+        SceneObject[] beams = [.. measure.Where(piece => piece.Transform.LocalPosition.y == 70)];
+        SceneObject[] stubs = [.. measure.Where(piece => piece.Transform.LocalPosition.y == 55)];
+        Assert.Equal(Left(beams[0]), Left(stubs[0]), 1f);
+        Assert.Equal(Left(beams[1]) + beams[1].Rect.Size.x, Left(stubs[1]) + stubs[1].Rect.Size.x, 2.5f);
+        Assert.Equal(["noteHeadBass", "unit44"], Pieces(first).Select(piece => piece.getSprite().Name));
+        Assert.Equal(["noteHeadBass", "unit44", "noteTailEighthDown"], Pieces(first + 4).Select(piece => piece.getSprite().Name));
+
+        for (int i = 0; i < 2; i++)
+        {
+            Vector2 at = Child.PlaceOf(Pieces(first + 2)[0]);
+            Child.Tap("scrollViewNode", at.x / Platform.ScreenWidth, 0.5f);
+        }
+        Assert.Equal([first + 2, -1], chosen);
+
+        BITEventData_Move[] moves = [new() { time = 0, x = 0.1f }, new() { time = 1000, x = 0.4f }, new() { time = 1000, x = 0.9f }];
+        view.Move(new BITEvent { type = BITEventType.BITEventType_Scroll, absoluteTime = 5000, obj = new BITEvent_Scroll { children = moves } }, 6500, false);
+        Assert.Equal(0.4f, view.Progress, 0.001f);
+    }
+
+    [Fact]
+    public void A_kept_path_outside_the_recordings_is_neither_offered_nor_deleted()
+    {
+        Enter();
+        string other = Platform.DataFolder + "/precious.txt";
+        File.WriteAllText(other, "");
+        new KeptRecording(other, default).Keep("8");
+        Assert.Null(KeptRecording.Find("8"));
+        KeptRecording.Forget("8");
+        Assert.True(File.Exists(other));
     }
 
     [Theory]

@@ -8,7 +8,6 @@ namespace CSNotation;
 // Filming a run outside a lesson, with the camera or the whole screen, until its file is there.
 public abstract partial class DrumPractice
 {
-    const string TipPanel = "RecordTipPanel";
     const int FileChecks = 5, FileCheckSeconds = 4;
 
     /// <summary>Recording is offered; with the second, of the screen in place of the camera.</summary>
@@ -43,8 +42,9 @@ public abstract partial class DrumPractice
         InitReplayKit();
         CreateVideoProcess();
         SetVideoImageState(true);
-        ShowRecordTipPanel(() => ChooseRecording(false), () => ChooseRecording(true));
-        OfferKeptRecording();
+        // The tip would cover the preview, so it waits until that recording is given up.
+        if (KeptRecording.Find(gameName) is { } kept) OfferKeptRecording(kept);
+        else ShowRecordTipPanel();
     }
 
     void InitReplayKit()
@@ -55,12 +55,12 @@ public abstract partial class DrumPractice
 
     void CreateVideoProcess() => camera.Open(1, videoProcessRawImage);
 
-    void ShowRecordTipPanel(Action onThinkAgain, Action onBeginRecord)
+    void ShowRecordTipPanel()
     {
-        SceneObject panel = PanelManager.ShowPanel(TipPanel, Transform.Parent, new Dictionary<object, object>
+        SceneObject panel = PanelManager.ShowPanel("RecordTipPanel", Transform.Parent, new Dictionary<object, object>
         {
-            ["onThinkAgainCall"] = onThinkAgain,
-            ["onRecordBeginCall"] = onBeginRecord,
+            ["onThinkAgainCall"] = (Action)(() => ChooseRecording(false)),
+            ["onRecordBeginCall"] = (Action)(() => ChooseRecording(true)),
             ["show_type"] = 1,
         });
         if (panel != null) panel.setScale1(objScaleFloat);
@@ -77,7 +77,7 @@ public abstract partial class DrumPractice
     protected void PlayAgain()
     {
         playPreviewVideo.Object.Active = false;
-        if (isCanRecord && !isHaveRecord) ShowRecordTipPanel(() => ChooseRecording(false), () => ChooseRecording(true));
+        if (isCanRecord && !isHaveRecord) ShowRecordTipPanel();
         else PlayAnew();
     }
 

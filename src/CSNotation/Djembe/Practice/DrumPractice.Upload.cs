@@ -31,9 +31,8 @@ public abstract partial class DrumPractice
         LastVideoPath = "";
     }
 
-    void OfferKeptRecording()
+    void OfferKeptRecording(KeptRecording kept)
     {
-        if (KeptRecording.Find(gameName) is not { } kept) return;
         isHaveRecord = true;
         TakeGrade(kept.Grade);
         SetPreviewVideoEvent(kept.Path);
@@ -68,8 +67,7 @@ public abstract partial class DrumPractice
         CLog.i(_tag, "课外重新玩+False");
         HidePreview();
         DeleteJobUploadVideo();
-        // Behind an earlier visit's preview the tip is still waiting for its answer.
-        if (isShowRecordVideo) isHaveRecord = false;
+        if (isShowRecordVideo) ShowRecordTipPanel();
         else PlayAnew();
     }
 
@@ -81,7 +79,6 @@ public abstract partial class DrumPractice
 
     void OnComplete()
     {
-        PanelManager.PopPanel(TipPanel);
         HidePreview();
         if (ForgetsOnComplete) DeleteJobUploadVideo();
         SumitResultScore();
@@ -91,7 +88,6 @@ public abstract partial class DrumPractice
     {
         if (take.IsBusy) return;
         playPreviewVideo.PauseVideo();
-        PanelManager.PopPanel(TipPanel);
         if (take.IsUploaded)
         {
             UploadChain.Toast(UploadChain.AlreadyUploaded);
