@@ -133,6 +133,7 @@ public sealed class DrumTests(Classroom room) : RecordingRoom(room), IDisposable
         Drum([0, 2]);
         Child.Wait(5);
         Room.TakePicture("lesson practice");
+        Assert.True(Layer.hasBackAudioFile);
         Assert.Equal([Color.green, Color.red, Color.green], Enumerable.Range(FirstStroke, 3).Select(HeadOf));
         WaitFor(ResultPanel);
         Child.Wait(1.5f);
@@ -155,7 +156,7 @@ public sealed class DrumTests(Classroom room) : RecordingRoom(room), IDisposable
         Assert.Equal((83, false), (practice.resourceId, practice.practicePassed));
         Room.Service.Faults.Next(ResultCall, Fault.Body("""{"error":1}"""));
         WaitFor(ResultPanel);
-        Assert.Equal(0, ResultData.Instance.rankInt);
+        Assert.Equal((0, "F"), (ResultData.Instance.rankInt, ResultData.Instance.levelStr));
         Press(ResultPanel + "/View/Again");
         Drum([0, 1.5, 2, 3, 4, 5, 6, .. Opening.Select(beat => beat + 8)]);
         WaitFor(ResultPanel);
