@@ -163,6 +163,12 @@ public sealed class DrumTests(Classroom room) : RecordingRoom(room), IDisposable
         Press(ResultPanel + "/View/Continue");
 
         Child.WaitUntil(() => Lane != null && Lane.isTimer == 1, "the lane's countdown");
+        Child.Wait(4);
+        var laneView = SceneObject.FindComponent<DrumGamePractice>();
+        laneView.BranchPause();
+        Child.Wait(3);
+        Assert.False(Lane.isRun);
+        laneView.BranchPlay();
         Child.Wait(4.8f);
         Assert.False(Lane.isRun);
         Child.WaitUntil(() => Lane.isRun, "the video's start", 0.6f);
@@ -217,6 +223,22 @@ public sealed class DrumTests(Classroom room) : RecordingRoom(room), IDisposable
         WaitFor(ResultPanel);
         Assert.Equal("0", Assert.Single(Room.Journal.For(ResultCall + "86"))["is_pass"]);
         BackToMenu(ResultPanel + "/View/Continue");
+    }
+
+    [Fact]
+    public void The_lane_reuses_its_objects_oldest_first_and_draws_bars_when_asked()
+    {
+        OpenTool("鼓点小脚印", "ControllerButton");
+        DrumGameObjectPool pool = DrumGameObjectPool.objPoolInstance;
+        SceneObject Take() => pool.GetGameObject("moveBG", template => EngineObject.Copy(template));
+        SceneObject[] stored = [Take(), Take()];
+        foreach (SceneObject item in stored) pool.StoreObj("moveBG", item);
+        Assert.Equal(stored, [Take(), Take()]);
+
+        SceneObject bars = Lane.CreateBeat(4);
+        Lane.CreateNote(4, bars);
+        Assert.Equal(new Vector2(bars.Rect.Size.x, 34), Assert.Single(bars.getChildren()).Rect.Size);
+        BackToMenu("Top/BackButton");
     }
 
     [Fact]

@@ -76,7 +76,6 @@ public abstract partial class DrumPractice
     /// <summary>After a result: who has recorded goes on recording, who has not is asked again.</summary>
     protected void PlayAgain()
     {
-        playPreviewVideo.Object.Active = false;
         if (isCanRecord && !isHaveRecord) ShowRecordTipPanel();
         else PlayAnew();
     }
@@ -87,6 +86,8 @@ public abstract partial class DrumPractice
     public void PlayOrPauseAction(bool state)
     {
         if (inBranchTimeline || !isHaveRecord) return;
+        // The preview leaves the play button free.
+        if (state && playPreviewVideo.Object.Active) HidePreview();
         if (state && isReplayKit) StartRecordScreen();
         else if (state) camera.StartOrResume();
         else camera.Pause();

@@ -48,6 +48,7 @@ public abstract partial class DrumPractice
         playPreviewVideo.playPreviewVideoInfo = new PlayPreviewVideoInfo
         {
             isShowCompleteBtn = !isHaveRecord,
+            isShowBackBtn = true,
             replayAction = OnReplay,
             saveAction = OnSaveBtnClick,
             completeAction = OnComplete,
