@@ -118,4 +118,37 @@ public sealed class FishTests(Classroom room) : RecordingRoom(room)
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Assert.Empty(Room.Faults);
     }
+
+    [Fact]
+    public void A_lesson_plays_and_scrolls_the_strip_and_its_practice_films_the_child()
+    {
+        Enter();
+        LessonCatalog.Open("9");
+        UntilRunning();
+        Child.Wait(4);
+        Room.TakePicture("fish lesson");
+        Assert.Equal(SceneObject.FindComponent<MediaPlayer>().CurrentTimeMs / 1000, Strip.curPlayTime, 0.3);
+        Assert.True(Strip.rightBeatNum >= 5);
+        UntilStopped();
+        Child.WaitUntil(() => Math.Abs(Strip.Progress - 0.1f) < 0.01f, "scroll to the first chord");
+        Assert.NotNull(Strip.BeatNode(Strip.collisionIndex + 1));
+
+        Child.WaitUntil(() => Strip is CourseFishGameLayer { isRun: true }, "practice", 30);
+        SceneObject.FindComponent<LessonPlayer>().OnVideoButtonClick();
+        UntilRunning();
+        Child.Wait(3);
+        Room.TakePicture("fish camera");
+        Child.Find("videoRecordDispalyNode");
+        Strip.Pause();
+        Strip.SliderController(0.97f);
+        Strip.Play();
+        WaitFor(ResultPanel);
+        Child.WaitUntil(() => Films.Any(film => film.EndsWith(".mp4")), "film", 60);
+        Assert.False(Child.Sees("videoRecordDispalyNode"));
+        Press(ResultPanel + "/View/Continue");
+        Child.WaitUntil(() => Strip == null, "lesson again");
+        CSceneManager.BackScene();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(Room.Faults);
+    }
 }
