@@ -21,4 +21,17 @@ public sealed class ResultData : Singleton<ResultData>
     public bool isCanNextQuestion;
     public ButtonCallback onClosePanelCallback, playAgainButtonCallback, playNextButtonCallback, getHelpButtonCallback, sendTeacherButtonCallback,
         playSaveButtonCallBack, playBackMusicButtonCallBack, shareButtonCallBack;
+
+    /// <summary>A button of the host's panel, by its number.</summary>
+    public static void OnResultButton(int button)
+    {
+        ButtonCallback action = button switch
+        {
+            0 => Instance.shareButtonCallBack,
+            1 => Instance.playBackMusicButtonCallBack,
+            2 => Instance.playAgainButtonCallback,
+            _ => Instance.playNextButtonCallback,
+        };
+        action?.Invoke();
+    }
 }

@@ -107,7 +107,7 @@ public abstract partial class KeyPlayGame
             rhythmRightPercent = data.rhythmRightPercent,
             pitchRightPercent = data.pitchRightPercent,
             OnShowResultComplete = ShowSmallScore,
-            BtnOnClickCallBack = OnResultButton,
+            BtnOnClickCallBack = ResultData.OnResultButton,
             getStar = stars,
             integral = stars,
         };
@@ -119,19 +119,6 @@ public abstract partial class KeyPlayGame
     {
         SetStaveLayer(musicScoreParentObj, 0.6f);
         musicScoreParentObj.Transform.SetLast();
-    }
-
-    static void OnResultButton(int button)
-    {
-        ResultData data = ResultData.Instance;
-        ResultData.ButtonCallback action = button switch
-        {
-            0 => data.shareButtonCallBack,
-            1 => data.playBackMusicButtonCallBack,
-            2 => data.playAgainButtonCallback,
-            _ => data.playNextButtonCallback,
-        };
-        action?.Invoke();
     }
 
     void Share()

@@ -112,23 +112,10 @@ public sealed partial class RhythmPressClockNew2
             OnShowResultComplete = () => SetmnPracticeHierarchy(0.5f),
             getStar = stars,
             integral = stars,
-            BtnOnClickCallBack = OnResultButton,
+            BtnOnClickCallBack = ResultData.OnResultButton,
         };
         if (IsEnterStageShow()) result.isCanNext = false;
         GameEnd(result);
-    }
-
-    static void OnResultButton(int button)
-    {
-        ResultData data = ResultData.Instance;
-        ResultData.ButtonCallback action = button switch
-        {
-            0 => data.shareButtonCallBack,
-            1 => data.playBackMusicButtonCallBack,
-            2 => data.playAgainButtonCallback,
-            _ => data.playNextButtonCallback,
-        };
-        action?.Invoke();
     }
 
     // The review
