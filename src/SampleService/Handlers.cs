@@ -35,6 +35,8 @@ sealed partial class Handlers
             ["students/practice_score"] = NextPractice,
             ["students/practice_score_new"] = NextPractice,
             ["play_score"] = RecordedScore,
+            ["score/guide"] = Guide,
+            ["score/get_rank"] = RankingPage,
             ["students/play_score_upload_token"] = UploadToken,
             ["product/create"] = UploadToken,
             ["challenge/work"] = ChallengeToken,

@@ -95,6 +95,11 @@ public sealed class ChordLibraryTests(Classroom room) : IClassFixture<Classroom>
         Press(4, 1);
         Assert.Equal("C", child.Read("ChordName"));
         room.TakePicture("chords 4 found");
+        // No hand reaches from the first fret to the sixth; the tap is told all the same.
+        string told = null;
+        child.Find("Plate").Get<DrawGuitarPlate>().onClickCall += (frets, point) => told = $"{string.Join(' ', frets)} at {point.x} {point.y}";
+        Press(3, 6);
+        Assert.Equal("-1 3 2 0 1 0 at 4 6", told);
         child.Tap("Clear");
         Assert.Equal("", child.Read("ChordName"));
 

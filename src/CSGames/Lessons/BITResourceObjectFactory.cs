@@ -26,7 +26,7 @@ public static class BITResourceObjectFactory
             case ResourceType_Video: return BITVideoPlayer.Create();
             case ResourceType_MusicalNotation or ResourceType_MusicalNotationVideo: return MusicalNotationBIT.Create();
 
-            case ResourceType_Chord or ResourceType_ChordNew:
+            case ResourceType_Chord or ResourceType_ChordNew: return ChordScroll.Create();
 
             case ResourceType_Tuner or ResourceType_KalimbaTuner:
 

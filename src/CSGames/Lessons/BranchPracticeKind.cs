@@ -19,6 +19,7 @@ public sealed record BranchPracticeKind(Func<BITResource, IBranchPractice> Creat
         ResourceType_MusicalNotationVideo => new(_ => MusicalNotationBIT.Create(), Pass.ByRule, Frame.PaperAndSkip),
 
         // Chords
+        ResourceType_Chord => new(_ => ChordPractice.Create(), Pass.ByRule, Frame.PaperAndSkip),
 
         // Drums
         ResourceType_DrumGamePractice => new(_ => DrumGamePractice.Create(), Pass.ByRuleOrShow, Frame.PaperAndSkip),

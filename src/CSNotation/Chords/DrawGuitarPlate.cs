@@ -1,47 +1,76 @@
 using CSAppScripts;
 using StageEngine;
 using StgUtils;
+using static CSNotation.ChordNodeItem;
 
 namespace CSNotation;
 
-/// <summary>A neck to press frets on. Above the nut a tap silences a string or lets it sound.</summary>
+/// <summary>A neck to press frets on. Above the nut a tap silences a string or lets it sound. Strings count from 1 on the left.</summary>
 public sealed class DrawGuitarPlate : Component
 {
     /// <summary>Frets for each string, the lowest place first, and the string and fret that were tapped.</summary>
-    public Action<int[], Vector2> onClickCall;
-    [TemplateField] float TOP_DIS = 70, LEFT_DIS = 60, BOTTOM_DIS = 20, RIGHT_DIS = 40, FRET_DIS = 76, pointWidth = 46;
-    [TemplateField] int total_fret_num = 12, fretSpan = 5;
+    public delegate void OnClickCall(int[] fretArr, Vector2 point);
+
+    static readonly (float String, int Fret)[] guitarInlays = [(2.5f, 5), (2.5f, 7), (2.5f, 9), (1.5f, 12), (3.5f, 12), (2.5f, 15), (2.5f, 17)];
+    static readonly (float String, int Fret)[] ukuleleInlays = [(1.5f, 5), (1.5f, 7), (1.5f, 10), (0.6f, 12), (2.4f, 12), (1.5f, 15)];
+
+    public OnClickCall onClickCall;
+    public float TOP_DIS = 20, LEFT_DIS = 20, BOTTOM_DIS = 20, RIGHT_DIS = 20, FRET_DIS = 30;
+    public float lineWidth = 1, flagPointWidth = 30, pointWidth = 50, textSize = 20;
+    public int total_fret_num = 18, fretSpan = 5;
+    /// <summary>0 is upright. Any other only takes the room of a lying neck.</summary>
+    public int direction;
+    public Color lineColor = Color.black, flagPointColor = Color.black, pointColor = Color.black, textColor = Color.black;
+    public bool autoInit = true;
+    /// <summary>Lists, each with one child to copy.</summary>
     [TemplateField] SceneObject frets, strings, inlays, numbers, points, marks;
-    [TemplateField] Sprite openSprite, mutedSprite;
 
     int[] fretArr = [];
 
-    float StringDistance => (Rect.Size.x - LEFT_DIS - RIGHT_DIS) / (fretArr.Length - 1);
-    float StringX(int s) => LEFT_DIS + StringDistance * s;
+    float NeckWidth => Rect.Size.x - LEFT_DIS - RIGHT_DIS;
+    float stringDis => NeckWidth / (fretArr.Length - 1);
+    float StringX(float index) => LEFT_DIS + stringDis * index;
     float FretY(float fret) => TOP_DIS + FRET_DIS * (fret - 0.5f);
 
-    protected override void OnCreated() => ClickListener.Get(Object).onClickCarryEventData = OnClick;
+    protected override void OnCreated()
+    {
+        ClickListener.Get(Object).onClickCarryEventData = OnClick;
+        if (autoInit) Init();
+    }
+
+    /// <summary>For the child's instrument.</summary>
+    public void Init() => Init(ApplicationData.GetGuitarTune().Length);
 
     public void Init(int stringNum)
     {
-        fretArr = new int[stringNum];
-        Object.setContentSizeY(TOP_DIS + BOTTOM_DIS + FRET_DIS * total_fret_num);
-        float width = Rect.Size.x - LEFT_DIS - RIGHT_DIS, height = FRET_DIS * total_fret_num;
-        ChordNodeItem.Fill(frets, total_fret_num + 1, (line, k) =>
-            ChordNodeItem.Place(line, LEFT_DIS + width / 2, TOP_DIS + FRET_DIS * k, width + 6, k == 0 ? 12 : 4));
-        ChordNodeItem.Fill(strings, stringNum, (line, s) =>
-            ChordNodeItem.Place(line, StringX(s), TOP_DIS + height / 2, 3 + (stringNum - 1 - s) * 0.6f, height));
-        ChordNodeItem.Fill(numbers, total_fret_num, (number, k) =>
+        float length = FRET_DIS * total_fret_num;
+        if (direction != 0)
         {
-            number.Get<Text>().Value = (k + 1).ToString();
-            ChordNodeItem.Place(number, LEFT_DIS / 2 - 6, FretY(k + 1), 44, 36);
-        });
-        (float String, int Fret)[] places = stringNum == 6
-            ? [(2.5f, 5), (2.5f, 7), (2.5f, 9), (1.5f, 12), (3.5f, 12)]
-            : [(1.5f, 5), (1.5f, 7), (1.5f, 10), (0.6f, 12), (2.4f, 12)];
-        ChordNodeItem.Fill(inlays, places.Length, (dot, i) =>
-            ChordNodeItem.Place(dot, StringX(0) + StringDistance * places[i].String, FretY(places[i].Fret), 24, 24));
+            Object.setContentSizeX(length + LEFT_DIS + RIGHT_DIS);
+            return;
+        }
+        fretArr = new int[stringNum];
+        Object.setContentSizeY(TOP_DIS + BOTTOM_DIS + length);
+        Fill(frets, total_fret_num + 1, (line, k) =>
+            Draw(line, lineColor, LEFT_DIS + NeckWidth / 2, TOP_DIS + FRET_DIS * k, NeckWidth + lineWidth, lineWidth * (k == 0 ? 10 : 3)));
+        Fill(strings, stringNum, (line, s) => Draw(line, lineColor, StringX(s), TOP_DIS + length / 2, lineWidth, length));
+        Fill(numbers, total_fret_num, (label, k) => CreateText(label, (k + 1).ToString(), LEFT_DIS - textSize, FretY(k + 1)));
+        var places = Array.FindAll(stringNum == 6 ? guitarInlays : ukuleleInlays, place => place.Fret <= total_fret_num);
+        Fill(inlays, places.Length, (dot, i) =>
+            Draw(dot, flagPointColor, StringX(places[i].String), FretY(places[i].Fret), flagPointWidth, flagPointWidth));
         ResetChordInfor();
+    }
+
+    static void Draw(SceneObject part, Color color, float x, float y, float width, float height)
+    {
+        part.setColor(color);
+        Place(part, x, y, width, height);
+    }
+
+    void CreateText(SceneObject label, string text, float x, float y)
+    {
+        label.Get<Text>().Value = text;
+        Draw(label, textColor, x, y, 2 * textSize, 2 * textSize);
     }
 
     /// <summary>Every string sounds open.</summary>
@@ -51,43 +80,39 @@ public sealed class DrawGuitarPlate : Component
         DrawPoint();
     }
 
-    void OnClick(SceneObject tapped, PointerEvent e)
+    public void OnClick(SceneObject tapped, PointerEvent e)
     {
-        if (!UiSpace.ScreenToLocal(Rect, e.Position, e.PressCamera, out Vector2 at)) return;
-        float x = at.x - Rect.LocalRect.x, y = Rect.LocalRect.y + Rect.LocalRect.height - at.y;
-        int s = Math.Clamp((int)MathF.Round((x - LEFT_DIS) / StringDistance), 0, fretArr.Length - 1);
-        int fret = y < TOP_DIS ? 0 : Math.Min((int)((y - TOP_DIS) / FRET_DIS) + 1, total_fret_num);
-        if (!Calculate(s, fret)) return;
+        if (fretArr.Length == 0 || !UiSpace.ScreenToLocal(Rect, e.Position, e.PressCamera, out Vector2 at)) return;
+        float across = at.x - Rect.LocalRect.x - LEFT_DIS, below = Rect.LocalRect.y + Rect.LocalRect.height - at.y - TOP_DIS;
+        int passed = (int)(across / stringDis);
+        if (passed < 0) return;
+        bool isNearerToNext = stringDis / 2 < (int)(across % stringDis);
+        int stringNumber = Math.Min(passed + (isNearerToNext ? 2 : 1), fretArr.Length);
+        int fret = below < 0 ? 0 : Math.Min((int)(below / FRET_DIS) + 1, total_fret_num);
+        Calculate(stringNumber, fret);
         DrawPoint();
-        onClickCall?.Invoke([.. fretArr], new Vector2(s + 1, fret));
+        onClickCall?.Invoke([.. fretArr], new Vector2(stringNumber, fret));
     }
 
-    bool Calculate(int s, int fret)
+    public void Calculate(int stringNumber, int fret)
     {
-        if (fret == 0) fretArr[s] = fretArr[s] < 0 ? 0 : -1;
-        else if (fretArr[s] == fret) fretArr[s] = 0;
-        else if (CheckLegitimacy(s, fret)) fretArr[s] = fret;
-        else return false;
-        return true;
+        ref int state = ref fretArr[stringNumber - 1];
+        if (fret == 0) state = state < 0 ? 0 : -1;
+        else if (state == fret) state = 0;
+        else if (CheckLegitimacy(stringNumber, fret)) state = fret;
     }
 
     /// <summary>A hand reaches only so far.</summary>
-    bool CheckLegitimacy(int s, int fret)
-    {
-        for (int other = 0; other < fretArr.Length; other++)
-            if (other != s && fretArr[other] > 0 && Math.Abs(fretArr[other] - fret) >= fretSpan) return false;
-        return true;
-    }
+    public bool CheckLegitimacy(int stringNumber, int fret) =>
+        fretArr.Where((pressed, s) => s != stringNumber - 1 && pressed > 0).All(pressed => Math.Abs(pressed - fret) < fretSpan);
 
-    void DrawPoint()
+    public void DrawPoint()
     {
-        int[] pressed = [.. Enumerable.Range(0, fretArr.Length).Where(s => fretArr[s] > 0)];
-        ChordNodeItem.Fill(points, pressed.Length, (point, i) =>
-            ChordNodeItem.Place(point, StringX(pressed[i]), FretY(fretArr[pressed[i]]), pointWidth, pointWidth));
-        ChordNodeItem.Fill(marks, fretArr.Length, (mark, s) =>
+        Fill(points, fretArr.Length, (point, s) =>
         {
-            mark.Get<Image>().Sprite = fretArr[s] < 0 ? mutedSprite : openSprite;
-            ChordNodeItem.Place(mark, StringX(s), TOP_DIS / 2, 28, 28);
+            point.Active = fretArr[s] > 0;
+            Draw(point, pointColor, StringX(s), FretY(fretArr[s]), pointWidth, pointWidth);
         });
+        Fill(marks, fretArr.Length, (label, s) => CreateText(label, fretArr[s] < 0 ? "X" : "O", StringX(s), TOP_DIS - textSize));
     }
 }

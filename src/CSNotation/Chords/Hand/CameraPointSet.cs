@@ -20,8 +20,6 @@ public sealed class CameraPointSet : Component
     [TemplateField] Transform cameraTrans, finger0TipTrans, front, topFollow, right, top, back, distance;
     [TemplateField] Vector3 topPointDis;
     [TemplateField] float camHeight, aroundDistance;
-    /// <summary>Each is named with the number of its view.</summary>
-    [TemplateField] Toggle[] toggleGp = [];
     [TemplateField] LeftHandGestureMgr lefthandMgr;
 
     GuitaBodyCtr hiddenBody;
@@ -29,9 +27,11 @@ public sealed class CameraPointSet : Component
     Vector3 freedomStartRot;
     bool isbegintouch;
 
-    protected override void OnCreated()
+    protected override void OnCreated() => localDragAreaVec2 = dragAreaVec2;
+
+    /// <param name="toggleGp">Each is named with the number of its view.</param>
+    public void FollowToggles(Toggle[] toggleGp)
     {
-        localDragAreaVec2 = dragAreaVec2;
         foreach (Toggle toggle in toggleGp)
             toggle.Changed.Add(isOn =>
             {

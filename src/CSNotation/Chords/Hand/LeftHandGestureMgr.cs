@@ -22,12 +22,13 @@ public sealed partial class LeftHandGestureMgr : Component
     [TemplateField] Transform qinPoint, artificeTrans, artificHandTrans;
     [TemplateField] Transform[] fingerTips, fingerMidJoints;
     [TemplateField] SceneObject handSkinObj;
+    [TemplateField] Pool markers, lines;
 
     [NotCopied] readonly SceneObject[] instruments = new SceneObject[2];
-    [NotCopied] readonly List<SceneObject> markers = [], lines = [];
     NeckMeasures measures;
     PointCtr neck;
     SceneObject capoObj;
+    int capoFret;
 
     Vector3 startPos;
     Quaternion startRot;
@@ -46,7 +47,8 @@ public sealed partial class LeftHandGestureMgr : Component
         for (int i = 0; i < instruments.Length; i++)
             if (instruments[i] != null) instruments[i].Active = i == (int)kind;
         for (int k = 0; k < fingerTotalNum; k++) fingerTips[k].LocalEulerAngles = measures.fingerTipRotates[k];
-        neck = qinPoint.Object.GetInChildren<PointCtr>(false);
+        neck = instruments[(int)kind] == null ? null : instruments[(int)kind].GetInChildren<PointCtr>(true);
+        PlaceCapo();
     }
 
     SceneObject Make(string template)
@@ -58,7 +60,16 @@ public sealed partial class LeftHandGestureMgr : Component
     public void ShowCapo(int capo)
     {
         if (capoObj == null) capoObj = Make("ChordFinger/capo");
-        (capoObj.Transform.Position, capoObj.Active) = (Grid(capo - 1, 0), true);
+        (capoFret, capoObj.Active) = (capo, true);
+        PlaceCapo();
+    }
+
+    /// <summary>It is drawn for six strings.</summary>
+    void PlaceCapo()
+    {
+        if (capoObj == null || neck == null) return;
+        capoObj.Transform.Position = Grid(capoFret - 1, 0);
+        capoObj.setScaleY(IsGuitar ? 1 : 0.68f);
     }
 
     public void HideCapo()
@@ -78,7 +89,8 @@ public sealed partial class LeftHandGestureMgr : Component
 
     void ShowMarkers()
     {
-        foreach (SceneObject shown in markers.Concat(lines)) shown.Active = false;
+        markers.HideAll();
+        lines.HideAll();
         foreach (FingerKey finger in fingerStateList.Where(finger => !finger.isNull))
         {
             if (!finger.isPressureFinger) (finger.fingerIconObj, finger.fingerLineRender) = Mark(finger._fret, finger._chord);
@@ -89,17 +101,16 @@ public sealed partial class LeftHandGestureMgr : Component
 
     (SceneObject, StringLine) Mark(int fret, int stringIndex)
     {
-        SceneObject marker = Spare(markers, "ChordFinger/cursor");
-        var line = Spare(lines, "ChordFinger/ChordLine").Get<StringLine>();
+        SceneObject marker = Spare(markers);
+        var line = Spare(lines).Get<StringLine>();
         marker.Transform.Position = Grid(fret, stringIndex);
         line.Show(neck.GetLinePointPoss(stringIndex), marker.Transform.Position);
         return (marker, line);
     }
 
-    SceneObject Spare(List<SceneObject> made, string template)
+    static SceneObject Spare(Pool pool)
     {
-        SceneObject spare = made.Find(one => !one.Active);
-        if (spare == null) made.Add(spare = Make(template));
+        SceneObject spare = pool.GetPoolObject();
         spare.Active = true;
         return spare;
     }
@@ -119,7 +130,7 @@ public sealed partial class LeftHandGestureMgr : Component
     {
         (startPos, startRot, currentTime) = (artificeTrans.Position, artificHandTrans.LocalRotation, 0);
         isPaddle = true;
-        foreach (SceneObject marker in markers) marker.Active = false;
+        markers.HideAll();
     }
 
     protected override void OnFrame()

@@ -29,6 +29,9 @@ public sealed class NeckHandRig : Component
 
     public Vector3 TipOf(int finger) => knuckles[finger].Child(0).Child(0).Child(0).Child(0).Position;
 
+    /// <summary>Where the finger touches a string.</summary>
+    public Vector3 PadOf(int finger) => TipOf(finger) - Vector3.forward * TipRadius;
+
     protected override void OnLateFrame()
     {
         float along = 0;

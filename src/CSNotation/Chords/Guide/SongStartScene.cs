@@ -1,0 +1,81 @@
+using System.Text.Json.Nodes;
+using com.quorble.BGT.structs;
+using CSAppScripts;
+using CSUtils;
+using StageEngine;
+using StgComm;
+using StgUtils;
+
+namespace CSNotation;
+
+/// <summary>Fetches the guide of the song "scoreId", or of the instrument's own song, and shows its ranking and chords.</summary>
+public sealed class SongStartScene : Component
+{
+    [TemplateField] RankingScript panel;
+
+    string scoreId;
+    bool wasPortrait;
+
+    protected override void OnCreated()
+    {
+        wasPortrait = ScreenResolution.isPortrait;
+        ScreenResolution.setOrientation(false);
+    }
+
+    protected override void OnDestroyed() => ScreenResolution.setOrientation(wasPortrait);
+
+    protected override void OnFirstFrame()
+    {
+        scoreId = CSceneManager.GetStrParams("scoreId", ApplicationData.isGuitar ? "guitar" : "ukulele");
+        panel.onReturnClick = _ => CSceneManager.BackScene();
+        Dictionary<string, string> fields = new()
+        {
+            ["score_id"] = scoreId,
+            ["instrument_type"] = ApplicationData.Instance.instrumentTypeInt.ToString(),
+        };
+        APIRequest.Create().Send(APIRequest.kHttpMethodGET, "score/guide", fields, (_, isSuccess, text) =>
+        {
+            if (this != null) Show(isSuccess ? JsonReading.Parse(text).At("data") : null);
+        });
+    }
+
+    void Show(JsonNode data)
+    {
+        PracticeData guide = ScorePracticeData.parseGuideData(data) ?? new PracticeData();
+        (ScorePracticeData.Instance.scoreId, ScorePracticeData.Instance.practiceData) = (scoreId, guide);
+        panel.onGameClick = _ => PlayChords(guide);
+        panel.onMupaClick = _ => Open("StavePractice");
+        panel.pageView.OnPageChanged = panel.pageChanged;
+        panel.Init();
+        panel.SetSongName(guide.title ?? "", data.Text("singer"));
+        panel.GetRankingList(scoreId, true);
+        for (int i = 0; i < guide.chordInforArr.Length; i++) panel.AddMupaItem(i);
+        panel.SetPageCell();
+    }
+
+    void Open(string screen) => CSceneManager.Open("LoadResourceScene", new Dictionary<string, object>
+    {
+        ["redirect"] = screen,
+        ["scoreId"] = scoreId,
+        ["scoreLibrary"] = "true",
+        ["isGuitar"] = ApplicationData.isGuitar ? "1" : "0",
+    });
+
+    static void PlayChords(PracticeData guide)
+    {
+        if (guide.chords.Length == 0)
+        {
+            PanelManager.ShowToast(1, "这首歌没有和弦");
+            return;
+        }
+        ChordGameData game = ChordGameData.Instance;
+        (game.instrument_type, game.tuneArr, game.capo, game.key) = (guide.chords[0].freArr.Length == 6 ? 0 : 1, guide.tuner_arr, guide.capo, 0);
+        game.chordInforArr = Array.ConvertAll(guide.chords, chord => new ChordInfor
+        {
+            name = chord.chordName,
+            fretArr = chord.freArr,
+            fingerArr = chord.fingerArr,
+        });
+        CSceneManager.Open("ChordGameScene", new Dictionary<string, object>());
+    }
+}

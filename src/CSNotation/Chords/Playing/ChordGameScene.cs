@@ -1,0 +1,135 @@
+using System.Collections;
+using com.quorble.BGT.structs;
+using CSAppScripts;
+using CSUtils;
+using StageEngine;
+using StgComm;
+using StgUtils;
+
+namespace CSNotation;
+
+/// <summary>As many chords as one minute allows: the card turns to the next as soon as its chord is heard.</summary>
+public sealed class ChordGameScene : Component
+{
+    const float GAME_TIME_LIMIT = 60, TurnTime = 0.3f, CardScale = 3;
+    const int PlayAgain = 2;
+
+    [TemplateField] SceneObject contentObj;
+    [TemplateField] Text progressText, timeText;
+
+    ChordEar ear;
+    ChordNode chordNode;
+    ChordInfor[] chordInforArr;
+    int currentChordInforIndex, playSucceedCount;
+    float gameTimeLeft;
+    bool gameRunning, inAnimation, isPassed, wasPortrait;
+
+    protected override void OnCreated()
+    {
+        Platform.NeverSleep = true;
+        wasPortrait = ScreenResolution.isPortrait;
+        ScreenResolution.setOrientation(true);
+        ear = new ChordEar(setChordStatus);
+        ear.Open();
+    }
+
+    protected override void OnDestroyed()
+    {
+        ear.Close();
+        ScreenResolution.setOrientation(wasPortrait);
+    }
+
+    protected override void OnFirstFrame()
+    {
+        ChordGameData data = ChordGameData.Instance;
+        chordInforArr = data.chordInforArr;
+        if (chordInforArr is not { Length: > 0 }) return;
+        chordNode = ChordNode.Make(contentObj.Transform, data.instrument_type, chordInforArr[0]);
+        chordNode.chordGameObj.setScale1(CardScale);
+        ear.Tune(data.tuneArr is { Length: > 0 } ? data.tuneArr : ChordUtil.TuningOf(chordNode.StringNumber), data.capo, data.key);
+        if (AppConfig.isDebug) ClickListener.Get(contentObj).onClick = _ => OnTestButtonClick();
+        gameReset();
+        gameStart();
+    }
+
+    protected override void OnFrame()
+    {
+        if (!gameRunning) return;
+        gameTimeLeft = MathF.Max(0, gameTimeLeft - Time.Delta);
+        timeText.Value = $"{gameTimeLeft:F1}";
+        if (gameTimeLeft == 0) gameTimeOut();
+    }
+
+    public void gameReset()
+    {
+        (playSucceedCount, currentChordInforIndex, gameTimeLeft) = (0, 0, GAME_TIME_LIMIT);
+        showChord(chordInforArr[0]);
+    }
+
+    public void gameStart() => ear.Switch(gameRunning = true);
+    public void gamePause() => ear.Switch(gameRunning = false);
+
+    void gameTimeOut()
+    {
+        gamePause();
+        CLog.i(nameof(ChordGameScene), "gameTimeOut");
+        // A chord that was heard in the last second counts.
+        if (isPassed) playNext();
+        PanelManager.ShowDialogPanel(OnChoice, "时间到！", "你总共弹对了" + playSucceedCount + "个和弦，继续努力哦！", "取消", "再弹一次");
+    }
+
+    void OnChoice(int choice)
+    {
+        if (choice != PlayAgain || this == null) return;
+        gameReset();
+        gameStart();
+    }
+
+    void setChordStatus(ChordVerdict verdict)
+    {
+        if (inAnimation || verdict.StatusArr == null || !Object.ActiveInScene) return;
+        ear.ShowOn(chordNode, verdict, verdict.IsRight);
+        if (!verdict.IsRight) return;
+        inAnimation = isPassed = true;
+        CallLater(playNext, 1);
+    }
+
+    void playNext()
+    {
+        playSucceedCount++;
+        currentChordInforIndex = (currentChordInforIndex + 1) % chordInforArr.Length;
+        showChord(chordInforArr[currentChordInforIndex]);
+    }
+
+    void showChord(ChordInfor chord)
+    {
+        (inAnimation, isPassed) = (true, false);
+        progressText.Value = playSucceedCount.ToString();
+        CancelCalls();
+        StopAllRoutines();
+        StartRoutine(TurnCard(chord));
+    }
+
+    IEnumerator TurnCard(ChordInfor chord)
+    {
+        Transform card = chordNode.chordGameObj.Transform;
+        Tween.Kill(card);
+        yield return Wait.Seconds(TurnTo(card, 90));
+        chordNode.updateChordStatus(0);
+        chordNode.initUI(chord);
+        ear.Expect(chordNode.Frets);
+        yield return Wait.Seconds(TurnTo(card, 0));
+        inAnimation = false;
+    }
+
+    static float TurnTo(Transform card, float degrees)
+    {
+        Tween.Rotate(card, new Vector3(0, degrees, 0), TurnTime);
+        return TurnTime;
+    }
+
+    /// <summary>For developers: counts the chord as played.</summary>
+    void OnTestButtonClick() => playNext();
+
+    public void OnBackButtonClick() => CSceneManager.BackScene();
+}

@@ -1,0 +1,101 @@
+using com.quorble.BGT.structs;
+using com.quorble.Chord;
+using CSAppScripts;
+using CSNotation;
+using Games;
+using StageEngine;
+using StgComm;
+using StgUtils;
+using Xunit;
+
+namespace Tests.Chords;
+
+/// <summary>The left hand on the developers' pose panel.</summary>
+[Collection("stage")]
+public sealed class HandTests : IClassFixture<Classroom>, IDisposable
+{
+    readonly Classroom room;
+    readonly ScorePracticeHandCtr control;
+
+    Child Child => room.Child;
+    LeftHandGestureMgr Hand => control.leftHandGestureMgr;
+
+    public HandTests(Classroom room)
+    {
+        this.room = room;
+        room.Enter();
+        CSceneManager.Open("HandPoseScene");
+        ScreenResolution.setOrientation(false);
+        Child.Find("HandView");
+        control = SceneObject.FindComponent<ScorePracticeHandCtr>();
+    }
+
+    public void Dispose()
+    {
+        ScorePracticeData.Instance.practiceData = null;
+        CSceneManager.BackScene();
+        ScreenResolution.setOrientation(true);
+        Child.Wait(0.1f);
+    }
+
+    [Theory]
+    [InlineData(6)]
+    [InlineData(4)]
+    public void The_fingertips_reach_the_first_shape_of_every_chord(int strings)
+    {
+        ChordFretboard.create();
+        var view = control.handObj.Get<NeckHandView>();
+        var rig = Hand.Get<NeckHandRig>();
+        List<string> missed = [];
+        int posed = 0;
+        foreach (ChordUtil.ChordRuleBuildIn rule in ChordUtil.Instance.getRulesArr())
+            for (int root = 0; root < 12; root++)
+            {
+                var shapes = new ChordShapes(ChordUtil.Instance.getToneName(root) + rule.ruleName, strings, root, rule.ruleArr);
+                if (Enumerable.Range(0, 4).SelectMany(shapes.Of).FirstOrDefault() is not { fretArr: not null } chord) continue;
+                Assert.True(view.Pose(chord.fretArr, chord.fingerArr), chord.name);
+                Child.Wait(0.27f);
+                posed++;
+                for (int k = 1; k <= 4; k++)
+                {
+                    float off = Vector3.Distance(rig.PadOf(k), Hand.fingerStateList[k].fingerPos);
+                    if (!Hand.fingerStateList[k].isNull && off > 0.003f) missed.Add($"{chord.name} {string.Join(',', chord.fretArr)}: {k} by {off * 1000:F0} mm");
+                }
+            }
+        Assert.True(posed > 200 && missed.Count == 0, $"{missed.Count} in {posed}: {string.Join("; ", missed.Take(40))}");
+    }
+
+    [Fact]
+    public void A_practice_plays_behind_its_capo_and_the_panel_poses_what_is_typed()
+    {
+        control.SetFinger(new ChordInfor { fretArr = [0, 0, 0, 0], fingerArr = [0, 0, 0, 0] });
+        Assert.False(Child.Sees("HandView"));
+        ScorePracticeData.Instance.practiceData = new PracticeData { capo = 2 };
+        control.ShowHand();
+        control.ShowCapo(2);
+        foreach (sbyte[] frets in new sbyte[][] { [0, 1, 0, 2], [0, 1, 0, 2, 3, -1] })
+        {
+            control.SetFinger(new ChordInfor { fretArr = frets, fingerArr = frets });
+            Child.Wait(1.1f);
+            room.TakePicture("capo " + frets.Length);
+            Assert.Equal((2, 3), (Hand.fingerStateList[1]._fret, Hand.fingerStateList[2]._fret));
+        }
+
+        void Type(string field, string text) => Child.Find(field).Get<InputField>().Value = text;
+        Type("String2/Fret", "5");
+        Type("String2/Finger", "3");
+        Child.Tap("Pose");
+        Assert.Equal(4, Hand.fingerStateList[3]._chord);
+        Type("Special", "0");
+        Child.Tap("Pose");
+        Assert.Equal((4, 1), (Hand.fingerStateList[3]._fret, Hand.fingerStateList[3]._chord));
+
+        Child.Tap("ViewToggles/4");
+        Child.Wait(1.1f);
+        room.TakePicture("pose behind");
+        Assert.False(Child.Sees("hand_left") || Child.Sees("qinshen"));
+        Child.Tap("ViewToggles/0");
+        Assert.True(Child.Sees("hand_left") && Child.Sees("qinshen"));
+        Assert.Empty(room.Faults);
+    }
+}
