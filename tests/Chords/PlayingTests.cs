@@ -4,6 +4,7 @@ using CSNotation;
 using Games;
 using StageEngine;
 using StgComm;
+using StgUtils;
 using Xunit;
 
 namespace Tests.Chords;
@@ -127,7 +128,7 @@ public sealed class PlayingTests : IClassFixture<Classroom>, IDisposable
         Child.Wait(1);
         Assert.Equal("0/10", Progress);
         practice.setPracticeRuleArr([1, 2]);
-        int posts = room.Journal.For("play_score").Count;
+        int posts = room.Journal.For("play_score").Length;
         PlayRow(Am, F, G7);
         Assert.Equal(0, practice.getChordScroll().currentChordIndex);
         Strum(C, 0.6f);
@@ -137,7 +138,7 @@ public sealed class PlayingTests : IClassFixture<Classroom>, IDisposable
         Assert.Equal("1/2", Progress);
         PlayRow(C, Am, F, G7);
         room.TakePicture("practice done");
-        Child.WaitUntil(() => room.Journal.For("play_score").Count == posts + 2, "two posts");
+        Child.WaitUntil(() => room.Journal.For("play_score").Length == posts + 2, "two posts");
         Assert.Equal("1", Classroom.Posted("is_pass"));
         Child.Tap("againButton");
         Assert.Equal(("0/2", 0), (Progress, practice.getChordScroll().currentChordIndex));

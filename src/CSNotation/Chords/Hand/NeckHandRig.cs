@@ -11,6 +11,8 @@ public sealed class NeckHandRig : Component
     const float MostEndBend = 70, MostMiddleBend = 128, TipRadius = 0.007f;
     /// <summary>How much the palm gives way to the wrist's target; the rest of it stays under the fingers.</summary>
     const float Sway = 0.15f;
+    /// <summary>How far the palm spreads for a finger that is too short.</summary>
+    const float MostStretch = 0.012f;
 
     [TemplateField] Transform palm, wristTarget, wrist, follower;
     /// <summary>The thumb first. Below each knuckle lie the middle joint, its correction, the end joint and the tip.</summary>
@@ -20,9 +22,11 @@ public sealed class NeckHandRig : Component
 
     Vector3 palmFromTarget, restPlace;
     Quaternion palmFromWrist, restTurn;
+    Vector3[] knucklePlaces;
 
     protected override void OnCreated()
     {
+        knucklePlaces = Array.ConvertAll(knuckles, knuckle => knuckle.LocalPosition);
         (restPlace, restTurn) = (palm.Position, palm.Rotation);
         (palmFromTarget, palmFromWrist) = (restPlace - wristTarget.Position, Quaternion.Inverse(wrist.Rotation) * restTurn);
     }
@@ -48,6 +52,7 @@ public sealed class NeckHandRig : Component
     void Reach(int finger, Vector3 target, Vector3 axis)
     {
         Transform knuckle = knuckles[finger], middle = knuckle.Child(0), correction = middle.Child(0), end = correction.Child(0);
+        knuckle.LocalPosition = knucklePlaces[finger];
         Vector3 way = target - knuckle.Position;
         float wanted = middle.LocalEulerAngles.z, straight = -1, curled = 2;
         for (int step = 0; step < 12; step++)
@@ -63,5 +68,6 @@ public sealed class NeckHandRig : Component
         float lean = float.RadiansToDegrees(MathF.Atan2(tip.x, tip.y));
         Vector3 side = axis - Vector3.Project(axis, way);
         knuckle.Rotation = Quaternion.LookRotation(side, way) * Quaternion.Euler(0, 0, lean);
+        if (finger > 0) knuckle.Position = Vector3.MoveTowards(knuckle.Position, knuckle.Position + target - TipOf(finger), MostStretch);
     }
 }
