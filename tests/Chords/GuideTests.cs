@@ -101,6 +101,8 @@ public sealed class GuideTests(Classroom room) : IClassFixture<Classroom>
         var list = Child.Find("RankingScorll").Get<ScrollView>();
         for (int i = 0; i < 2; i++)
         {
+            list.NormalizedPosition = new Vector2(0, 0.01f);
+            Child.Wait(0.1f);
             list.NormalizedPosition = new Vector2(0, -0.01f);
             Child.Wait(0.5f);
             Child.WaitUntil(() => ScorePracticeData.Instance.rankingList.Count == 26, "second page");

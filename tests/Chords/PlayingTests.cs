@@ -93,6 +93,34 @@ public sealed class PlayingTests : IClassFixture<Classroom>, IDisposable
     }
 
     [Fact]
+    public void A_guest_goes_from_run_to_run_and_the_lesson_moves_on_by_itself()
+    {
+        UserHelper.Instance.LogOut();
+        ChordPractice.SetPracticeData(File.ReadAllText(Platform.PackagedFolder + "/chords.json"), 1);
+        ChordPractice practice = ChordPractice.Create();
+        List<string> told = [];
+        practice.OpenBranch(new BranchVisit
+        {
+            Parent = Child.Find("Canvas"),
+            Resource = new BITResource { id = 1, data = ChordPractice.practiceData with { capo = 2 } },
+            Succeed = () => told.Add("passed"),
+            Leave = () => told.Add("left"),
+        });
+        practice.setPracticeRuleArr([1, 2]);
+        Assert.Equal("请将你的变调夹夹到第2品", Child.Read("CapoText"));
+        foreach (string chord in new[] { C, Am, F, G7, C, Am, F, G7 })
+        {
+            Child.Strum(chord, capo: 2);
+            Child.Wait(1.7f);
+        }
+        Assert.Equal(("2/2", "往下学 (4)", "passed"), (Progress, Child.Read("nextButton"), told.Single()));
+        Child.Wait(4);
+        Assert.Equal(["passed", "left"], told);
+        practice.Object.destroy();
+        room.SignIn();
+    }
+
+    [Fact]
     public void The_strip_follows_taps_and_seeks()
     {
         ChordScroll strip = ChordScroll.Create();

@@ -9,7 +9,7 @@ using StgUtils;
 namespace CSNotation;
 
 /// <summary>A row of chords that is played through so many times: where a lesson stops for it, or on a screen of its own.</summary>
-public sealed class ChordPractice : ResourceView, IBITResourceRecognizeObject, IBranchPractice
+public sealed class ChordPractice : ResourceView, IRestartablePractice
 {
     const string tag = nameof(ChordPractice);
     const int UsualTimes = 10, SecondsToMoveOn = 5;
@@ -81,14 +81,19 @@ public sealed class ChordPractice : ResourceView, IBITResourceRecognizeObject, I
     public void setInLiveMode(int mode) => inLiveMode = mode;
     public void registerChordDataCallback(onChordDataCallBack callback) => chordDataCallback = callback;
     public void setRecognizeEnable(bool enable) => chordScrollFull.setRecognizeEnable(enable);
-    void IBITResourceRecognizeObject.setRecognizeMode(int mode) { }
 
     // In a lesson
 
     public void OpenBranch(BranchVisit visit)
     {
         (successCallback, playNextCallback) = (visit.Succeed, visit.Leave);
-        chordDataCallback = (_, _, _, _, _, _, _, _, _, _, result) => visit.ChordResult(result);
+        chordDataCallback = (_, _, _, _, _, _, _, _, _, _, result) =>
+        {
+            // A guest's result is kept nowhere and opens no panel, but the practice goes on.
+            if (UserHelper.Instance.isLogin) visit.ChordResult(result);
+            else if (result.isCanNextQuestion) result.nextQusetion();
+            else Conclude();
+        };
         Show(visit.Parent, visit.Resource, BITShowMode.BITShowMode_Branch);
         setPracticeRuleArr(visit.Rules);
         // The lesson's own practices wait until the lesson starts them.
@@ -97,6 +102,9 @@ public sealed class ChordPractice : ResourceView, IBITResourceRecognizeObject, I
 
     public void BranchPlay() => setRecognizeEnable(true);
     public void BranchPause() => setRecognizeEnable(false);
+
+    /// <summary>The run-through from its first chord.</summary>
+    public void Reset() => OnPlayAgainClick();
 
     public override void Show(SceneObject parent, BITResource bitResource, BITShowMode mode)
     {
@@ -198,11 +206,7 @@ public sealed class ChordPractice : ResourceView, IBITResourceRecognizeObject, I
             return;
         }
         setProgress(++playedTimes, needPracticeTimes);
-        if (playedTimes >= needPracticeTimes)
-        {
-            Succeed();
-            if (inBranchTimeLine && inLiveMode != 1) StartRoutine(MoveOnSoon());
-        }
+        if (playedTimes >= needPracticeTimes) Conclude();
         if (!inBranchTimeLine) PostRunThrough();
     }
 
@@ -212,6 +216,12 @@ public sealed class ChordPractice : ResourceView, IBITResourceRecognizeObject, I
         new() { ["score"] = "0", ["is_pass"] = "1", ["lesson_id"] = CSceneManager.GetStrParams("lessonId") });
 
     // The end
+
+    void Conclude()
+    {
+        Succeed();
+        if (inBranchTimeLine && inLiveMode != 1) StartRoutine(MoveOnSoon());
+    }
 
     void Succeed()
     {
