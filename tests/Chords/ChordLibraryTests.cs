@@ -1,4 +1,5 @@
 using com.quorble.Chord;
+using CSAppScripts;
 using CSNotation;
 using Games;
 using MusicEngine.Audio;
@@ -63,11 +64,8 @@ public sealed class ChordLibraryTests(Classroom room) : IClassFixture<Classroom>
     {
         room.Enter();
         child = room.Child;
-        SceneObject tools = child.Find("ToolRow/Tools");
-        tools.Transform.Parent.Get<ScrollView>().NormalizedPosition = Vector2.one;
-        child.Wait(1);
-        room.TakePicture("chords menu");
-        child.Tap(tools.Transform.Child(tools.Transform.ChildCount - 1).Object);
+        ApplicationData.Instance.instrumentType = InstrumentType.guitar;
+        room.TapTool("和弦");
         child.WaitUntil(() => child.Sees("ChordName") && child.Read("ChordName") == "C", "chord");
         child.Wait(0.5f);
         room.TakePicture("chords 0");

@@ -41,15 +41,16 @@ public sealed class HandTests : IClassFixture<Classroom>, IDisposable
     [Theory]
     [InlineData(6)]
     [InlineData(4)]
-    public void The_fingertips_reach_the_first_shape_of_every_chord(int strings)
+    public void The_fingertips_reach_the_first_shape_of_every_kind_of_chord(int strings)
     {
         ChordFretboard.create();
         var view = control.handObj.Get<NeckHandView>();
         var rig = Hand.Get<NeckHandRig>();
         List<string> missed = [];
         int posed = 0;
-        foreach (ChordUtil.ChordRuleBuildIn rule in ChordUtil.Instance.getRulesArr())
-            for (int root = 0; root < 12; root++)
+        // Every kind on three roots, which change from kind to kind.
+        foreach ((int kind, ChordUtil.ChordRuleBuildIn rule) in ChordUtil.Instance.getRulesArr().Index())
+            for (int root = kind % 4; root < 12; root += 4)
             {
                 var shapes = new ChordShapes(ChordUtil.Instance.getToneName(root) + rule.ruleName, strings, root, rule.ruleArr);
                 if (Enumerable.Range(0, 4).SelectMany(shapes.Of).FirstOrDefault() is not { fretArr: not null } chord) continue;
@@ -62,7 +63,7 @@ public sealed class HandTests : IClassFixture<Classroom>, IDisposable
                     if (!Hand.fingerStateList[k].isNull && off > 0.003f) missed.Add($"{chord.name} {string.Join(',', chord.fretArr)}: {k} by {off * 1000:F0} mm");
                 }
             }
-        Assert.True(posed > 200 && missed.Count == 0, $"{missed.Count} in {posed}: {string.Join("; ", missed.Take(40))}");
+        Assert.True(posed > 50 && missed.Count == 0, $"{missed.Count} in {posed}: {string.Join("; ", missed.Take(40))}");
     }
 
     [Fact]

@@ -150,6 +150,9 @@ public sealed class ChordPractice : ResourceView, IRestartablePractice
     }
 
     public override void onClose() => CLog.E(tag, " onClose ________________");
+    public override void registerRemoveCallback(SceneObject closeObj, onResRemoveCallBack callback) => onClose();
+    public override void registerOpreateCallback(SceneObject oprateObj, ItemOperate bar, onResRemoveCallBack remove, onRecognizeClickCallback click) =>
+        onClose();
     public override void BITPlay(BITEvent bitEvent, int curTime, bool isPlay, float bitSpeed) => CLog.E(tag, "BITPlay________________");
     public override void Move(BITEvent bitEvent, int curTime, bool isPlay) => CLog.E(tag, "BIT Move ________________");
     public override void PlaybackData(BITEvent bitEvent, int curTime, bool isPlay) => CLog.E(tag, "PlaybackData ________________");
