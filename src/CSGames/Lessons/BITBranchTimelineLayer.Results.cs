@@ -47,7 +47,12 @@ public sealed partial class BITBranchTimelineLayer
         }
         PracticeResults.Post(materialId ?? "", fields, !info.isCanNextQuestion, answer =>
         {
-            if (answer == null) PanelManager.ShowToast(1, "由于网络问题，提交数据失败，可以重新练习");
+            if (answer == null)
+            {
+                PanelManager.ShowToast(1, "由于网络问题，提交数据失败，可以重新练习");
+                // Where no panel follows, the row would stand at its end for good.
+                if (!PracticeResults.CountsCoins && this != null && Object.Active && _curBITResource == practised) Restart();
+            }
             else if (ApplicationData.Instance.appType == Appersion.InstitutionEdition) results.TakeAward(answer.At("data"));
             if (answer != null && !PracticeResults.CountsCoins) ShowPanel();
         }, APIRequest.kHttpMethodGET, 5);
@@ -58,7 +63,11 @@ public sealed partial class BITBranchTimelineLayer
     {
         // Whoever waits for the success shows what comes next.
         if (passed && successCallback != null) return;
-        void Again() => CLog.i(tag, "重新再来一次");
+        void Again()
+        {
+            CLog.i(tag, "重新再来一次");
+            Restart();
+        }
         Dictionary<object, object> data = results.PanelData(info.getStar, info.status, button =>
         {
             CloseResultPanel();
