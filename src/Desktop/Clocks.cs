@@ -27,6 +27,6 @@ sealed class RealClock : IClock
         next += Beat;
         double left = next - Now;
         if (left < -0.1) next = Now;
-        else if (left > 0.001) SDL3.SDL_DelayPrecise((ulong)((left - 0.001) * 1e9));
+        else if (left > 0.001) SDL3.SDL_DelayNS((ulong)((left - 0.001) * 1e9));
     }
 }

@@ -43,7 +43,7 @@ public sealed class DesktopApp : IDisposable
         window = options.Fast ? GlWindow.Hidden(Platform.ScreenWidth, Platform.ScreenHeight)
             : GlWindow.Visible(Platform.ProductName, Platform.ScreenWidth, Platform.ScreenHeight);
         Drawing.Start(GlWindow.Address);
-        Drawing.OnDemand = options.Fast;
+        (Drawing.OnDemand, Drawing.PaintsChangesOnly) = (options.Fast, !options.Fast);
         events = new WindowEvents(window, Loop);
         NativeBridgeHelper.Host = new DesktopHost(options.Fast ? null : window);
         window.TakeDeviceShape();
@@ -95,11 +95,12 @@ public sealed class DesktopApp : IDisposable
         else realClock.WaitForBeat();
         if (!options.Fast) Drawing.Fit(window.Pixels.Width, window.Pixels.Height);
         events.Take();
+        if (!options.Fast) Drawing.OnDemand = events.IsMinimised;
         taps?.Feed(Time.Now + 1 / 60f);
         Loop.RunFrame();
         silence?.Advance(Time.RealDelta);
         TakeShots();
-        if (options.Fast) return;
+        if (options.Fast || events.IsMinimised || !Drawing.HasNewPicture && !events.IsExposed) return;
         Drawing.Show();
         window.Present();
     }

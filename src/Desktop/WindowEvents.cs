@@ -8,23 +8,37 @@ namespace Desktop;
 /// <summary>Takes what the window hears to the fingers, the keys and the loop.</summary>
 sealed unsafe class WindowEvents(GlWindow window, FrameLoop loop)
 {
+    const int MinimisedFrameMilliseconds = 80;
+    /// <summary>Pixels of the device for one notch of the wheel.</summary>
+    const float WheelStep = 110;
+
     bool writing, full;
 
     /// <summary>The user closed the window.</summary>
     public bool Closed { get; private set; }
 
-    /// <summary>Once before each frame.</summary>
+    public bool IsMinimised { get; private set; }
+    /// <summary>The desktop has lost the window's picture since the frame before.</summary>
+    public bool IsExposed { get; private set; }
+
+    /// <summary>Once before each frame. A minimised window takes its time.</summary>
     public void Take()
     {
         FollowTextField();
+        IsExposed = false;
+        if (IsMinimised) SDL_WaitEventTimeout(null, MinimisedFrameMilliseconds);
         SDL_Event e;
         while (SDL_PollEvent(&e))
         {
             switch (e.Type)
             {
                 case SDL_EventType.SDL_EVENT_QUIT or SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED: Closed = true; break;
-                case SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED: loop.Pause(true); break;
-                case SDL_EventType.SDL_EVENT_WINDOW_RESTORED: loop.Pause(false); break;
+                case SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED: loop.Pause(IsMinimised = true); break;
+                case SDL_EventType.SDL_EVENT_WINDOW_RESTORED or SDL_EventType.SDL_EVENT_WINDOW_MAXIMIZED when IsMinimised:
+                    loop.Pause(IsMinimised = false);
+                    IsExposed = true;
+                    break;
+                case SDL_EventType.SDL_EVENT_WINDOW_EXPOSED: IsExposed = true; break;
                 case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST:
                     Touches.CancelAll();
                     loop.Focus(false);
@@ -75,6 +89,9 @@ sealed unsafe class WindowEvents(GlWindow window, FrameLoop loop)
                 // The picture goes on hearing of a button that is held beyond the window.
                 SDL_CaptureMouse(e.button.down);
                 Touches.Feed(0, ToPicture(e.button.x, e.button.y), e.button.down ? TouchPhase.Began : TouchPhase.Ended);
+                break;
+            case SDL_EventType.SDL_EVENT_MOUSE_WHEEL when PointerDispatcher.Current != null:
+                PointerDispatcher.Current.TurnWheel(ToPicture(e.wheel.mouse_x, e.wheel.mouse_y), new Vector2(-e.wheel.x, -e.wheel.y) * WheelStep);
                 break;
             case SDL_EventType.SDL_EVENT_FINGER_DOWN: Finger(e.tfinger, TouchPhase.Began); break;
             case SDL_EventType.SDL_EVENT_FINGER_MOTION: Finger(e.tfinger, TouchPhase.Moved); break;

@@ -204,6 +204,39 @@ public class PictureTests
     }
 
     [Fact]
+    public void Painting_only_the_changes_gives_the_same_picture_and_nothing_for_a_still_one()
+    {
+        using var picture = new Picture();
+        var paint = new Texture(4, 4);
+        SpriteRenderer[] boxes = [.. Enumerable.Range(0, 9).Select(i => Picture.Box(new Color(i / 9f, 0.5f, 0.2f, 0.6f), 20 * i, 11 * i))];
+        boxes[0].Sprite = new Sprite(paint);
+        Drawing.PaintsChangesOnly = true;
+        Action[] changes =
+        [
+            () => boxes[3].Transform.LocalPosition += new Vector3(0.6f, 31, 0),
+            () => boxes[5].Object.Active = false,
+            () => boxes[7].Color = Color.blue,
+            () => boxes[2].Transform.LocalPosition += new Vector3(0, 0, -5),
+            () => paint.Fill(Color.green),
+            () => Array.ForEach(boxes, box => box.Transform.LocalScale *= 0.4f),
+            () => picture.Camera.Background = Color.black,
+            () => picture.Camera.Transform.Position += new Vector3(7, 0, 0),
+        ];
+        foreach (Action change in changes)
+        {
+            picture.Take();
+            Drawing.Show();
+            picture.Take();
+            Assert.False(Drawing.HasNewPicture);
+            change();
+            Color32[] patched = picture.Take();
+            Drawing.PaintsChangesOnly = false;
+            Assert.Equal(picture.Take(), patched);
+            Drawing.PaintsChangesOnly = true;
+        }
+    }
+
+    [Fact]
     public void A_dense_picture_keeps_its_size_and_gives_plain_pixels()
     {
         var stored = new Texture(4, 2);

@@ -7,7 +7,6 @@ using V4 = System.Numerics.Vector4;
 
 namespace StageEngine;
 
-record struct ClipBox(int X, int Y, int Width, int Height);
 enum StencilUse : byte { None, Raise, Lower }
 
 /// <summary>Triangles in a row that the graphics card draws in one go.</summary>
@@ -74,6 +73,38 @@ sealed class BatchPainter : Painter
     {
         if (commandCount == 0) return;
         Gpu.Draw(vertices.AsSpan(0, vertexCount), indices.AsSpan(0, indexCount), commands.AsSpan(0, commandCount), toClip, isAmongSolids);
+    }
+
+    /// <summary>Tells where each triangle lies and what it looks like.</summary>
+    public void Describe(Damage damage)
+    {
+        if (camera is not null && camera.ClearsColor) damage.AddEverywhere(Unsafe.BitCast<Color32, uint>(camera.Background));
+        foreach (ref readonly DrawCommand command in commands.AsSpan(0, commandCount))
+        {
+            ulong settings = Damage.Mix(command.Texture, (uint)command.Effect << 16 | (uint)command.Stencil << 8 | command.StencilLevel);
+            if (command.HasClip) settings = Damage.Mix(settings, (uint)HashCode.Combine(command.Clip.X, command.Clip.Y, command.Clip.Width, command.Clip.Height));
+            // A streak moves by itself.
+            if (command.Effect == MaterialEffect.Streak) settings = Damage.Mix(settings, (ulong)Drawing.FrameNumber);
+            for (int first = command.FirstIndex; first < command.FirstIndex + command.IndexCount; first += 3)
+                DescribeTriangle(damage, indices.AsSpan(first, 3), settings);
+        }
+    }
+
+    void DescribeTriangle(Damage damage, ReadOnlySpan<int> corners, ulong digest)
+    {
+        V4 low = new(float.MaxValue), high = new(float.MinValue);
+        foreach (int corner in corners)
+        {
+            ref GpuVertex v = ref vertices[corner];
+            V4 at = V4.Transform(new V4(v.X, v.Y, v.Z, 1), toClip);
+            // What reaches behind the eye may show anywhere.
+            low = V4.Min(low, at.W > 0 ? at / at.W : -V4.One);
+            high = V4.Max(high, at.W > 0 ? at / at.W : V4.One);
+            Vector128<ulong> place = at.AsVector128().AsUInt64();
+            digest = Damage.Mix(Damage.Mix(digest, place[0]), place[1]);
+            digest = Damage.Mix(Damage.Mix(digest, Unsafe.As<float, ulong>(ref v.U)), Unsafe.BitCast<Color32, uint>(v.Color));
+        }
+        damage.Add(low.X, low.Y, high.X, high.Y, digest);
     }
 
     V3 ToPixels(V3 world)
@@ -310,15 +341,8 @@ sealed class BatchPainter : Painter
         int right = Pixel(MathF.Max(a.X, c.X), halfWidth);
         int bottom = Pixel(MathF.Min(a.Y, c.Y), halfHeight);
         int top = Pixel(MathF.Max(a.Y, c.Y), halfHeight);
-        if (hasClip)
-        {
-            left = Math.Max(left, clip.X);
-            bottom = Math.Max(bottom, clip.Y);
-            right = Math.Min(right, clip.X + clip.Width);
-            top = Math.Min(top, clip.Y + clip.Height);
-        }
-        hasClip = true;
-        clip = new ClipBox(left, bottom, Math.Max(0, right - left), Math.Max(0, top - bottom));
+        var box = new ClipBox(left, bottom, right - left, top - bottom);
+        (hasClip, clip) = (true, hasClip ? box.Within(clip) : box);
     }
 
     static int Pixel(float at, float half) => (int)MathF.Round(Math.Clamp(at, 0, half * 2));

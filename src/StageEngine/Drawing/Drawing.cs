@@ -7,7 +7,7 @@ namespace StageEngine;
 public record struct DrawingFigures(int DrawCalls, int Vertices, double BuildMilliseconds, double DriverMilliseconds);
 
 /// <summary>The picture as a whole: every camera draws into the screen, which the window then shows.</summary>
-public static class Drawing
+public static partial class Drawing
 {
     static readonly BatchPainter painter = new();
     static readonly DrawList list = new();
@@ -16,7 +16,7 @@ public static class Drawing
     static RenderTarget screen;
     static Vector2Int window;
 
-    static Drawing() => FrameLoop.Beginning += () => (Density, OnDemand, isOwed) = (1, false, false);
+    static Drawing() => FrameLoop.Beginning += () => (Density, OnDemand, isOwed, PaintsChangesOnly) = (1, false, false, false);
 
     /// <summary>Hangs animation, overlaps and cameras into the frame.</summary>
     internal static void Attach(FrameLoop loop)
@@ -56,6 +56,7 @@ public static class Drawing
     /// <summary>The device's picture as large as the window allows, in its middle. To be called when either changes its size.</summary>
     public static void Fit(int windowWidth, int windowHeight)
     {
+        HasNewPicture |= (window.x, window.y) != (windowWidth, windowHeight);
         (window.x, window.y) = (windowWidth, windowHeight);
         float scale = MathF.Min((float)windowWidth / Platform.ScreenWidth, (float)windowHeight / Platform.ScreenHeight);
         int width = Math.Max(1, (int)MathF.Round(Platform.ScreenWidth * scale)), height = Math.Max(1, (int)MathF.Round(Platform.ScreenHeight * scale));
@@ -103,7 +104,8 @@ public static class Drawing
         isOwed = false;
         Gpu.Tidy();
         LastFrame = default;
-        RenderAll();
+        SortCameras();
+        if (!PaintsChangesOnly || !RenderChanges(Camera.Running)) RenderAll();
         if (GlyphStore.IsFull)
         {
             GlyphStore.Clear();
@@ -111,13 +113,19 @@ public static class Drawing
         }
     }
 
-    static void RenderAll()
+    static void SortCameras()
     {
         List<Camera> cameras = Camera.Running;
         // Few and nearly always in order.
         for (int i = 1; i < cameras.Count; i++)
             for (int k = i; k > 0 && cameras[k - 1].Depth > cameras[k].Depth; k--) (cameras[k - 1], cameras[k]) = (cameras[k], cameras[k - 1]);
+    }
 
+    static void RenderAll()
+    {
+        List<Camera> cameras = Camera.Running;
+        damage.Forget();
+        HasNewPicture = true;
         bool cleared = false;
         for (int i = 0; i < cameras.Count; i++)
         {
@@ -140,7 +148,7 @@ public static class Drawing
         long start = Stopwatch.GetTimestamp();
         solids.Collect(camera);
         list.Collect(camera);
-        Paint(camera, camera.ToClip, target);
+        Paint(painter, camera, camera.ToClip, target);
         long built = Stopwatch.GetTimestamp();
         Gpu.Begin(target, camera.Background, camera.ClearsColor);
         Gpu.DrawSolids(solids.All, camera);
@@ -154,15 +162,17 @@ public static class Drawing
         long start = Stopwatch.GetTimestamp();
         list.CollectOverlay();
         if (list.Count == 0) return;
-        Matrix4x4 toClip = Matrix4x4.CreateScale(2f / Platform.ScreenWidth, 2f / Platform.ScreenHeight, 0) * Matrix4x4.CreateTranslation(-1, -1, 0);
-        Paint(null, toClip, Screen);
+        Paint(painter, null, OverlayToClip, Screen);
         long built = Stopwatch.GetTimestamp();
         Gpu.Begin(Screen, default, false);
         painter.End();
         Count(start, built);
     }
 
-    static void Paint(Camera camera, in Matrix4x4 toClip, RenderTarget target)
+    static Matrix4x4 OverlayToClip =>
+        Matrix4x4.CreateScale(2f / Platform.ScreenWidth, 2f / Platform.ScreenHeight, 0) * Matrix4x4.CreateTranslation(-1, -1, 0);
+
+    static void Paint(BatchPainter painter, Camera camera, in Matrix4x4 toClip, RenderTarget target)
     {
         painter.Begin(camera, toClip, target.Width, target.Height);
         for (int i = 0; i < list.Count; i++)
@@ -195,7 +205,8 @@ public static class Drawing
     {
         if (!Gpu.IsReady) return;
         CatchUp();
-        Gpu.ClearWindow(window.x, window.y, around);
+        HasNewPicture = false;
+        if (Area.width < window.x || Area.height < window.y) Gpu.ClearWindow(window.x, window.y, around);
         Gpu.Copy(Screen, null, (int)Area.x, (int)Area.y, (int)Area.width, (int)Area.height);
     }
 

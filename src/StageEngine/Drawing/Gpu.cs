@@ -33,6 +33,8 @@ static unsafe partial class Gpu
     const int Samples = 4;
     static int leastPlace;
     static bool isSmooth;
+    /// <summary>The pixels of the target that may be touched.</summary>
+    static ClipBox region;
     static uint vertexArray, vertexBuffer, indexBuffer;
     static readonly ConcurrentQueue<TexturePlace> forgotten = new();
     static readonly List<WeakReference<Texture>> inPages = [];
@@ -41,6 +43,8 @@ static unsafe partial class Gpu
     static int context;
 
     public static bool IsReady => gl != null;
+    /// <summary>Grows whenever pixels of a texture change, so that the same triangles may look different.</summary>
+    public static ulong PixelsVersion { get; private set; }
     /// <summary>Smooth edges cost a graphics card next to nothing, a processor that stands in for one too much.</summary>
     public static bool IsCard { get; private set; }
 
@@ -153,6 +157,7 @@ static unsafe partial class Gpu
         bool shares = texture.StoredWidth <= LargestInPage && texture.StoredHeight <= LargestInPage && !texture.Repeats && !texture.Streams;
         ReadOnlySpan<byte> bytes = texture.IsOpaque ? MemoryMarshal.AsBytes(texture.StoredPixels) : Premultiply(texture.StoredPixels);
         TexturePlace place = texture.Place;
+        PixelsVersion++;
         if (!shares) return SendAlone(texture, bytes);
         if (place == null)
         {
@@ -225,7 +230,9 @@ static unsafe partial class Gpu
     {
         uint handle = gl.GenTexture();
         gl.BindTexture(TextureTarget.Texture2D, handle);
-        var reduced = pointFilter ? TextureMinFilter.Nearest : lastLevel > 0 ? TextureMinFilter.LinearMipmapLinear : TextureMinFilter.Linear;
+        // Blending two reduced copies costs a processor twice the time; it takes the sharper one.
+        TextureMinFilter copies = IsCard ? TextureMinFilter.LinearMipmapLinear : TextureMinFilter.LinearMipmapNearest;
+        var reduced = pointFilter ? TextureMinFilter.Nearest : lastLevel > 0 ? copies : TextureMinFilter.Linear;
         gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMinFilter, (int)reduced);
         gl.TexParameter(
             TextureTarget.Texture2D,
@@ -236,7 +243,7 @@ static unsafe partial class Gpu
         gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapT, wrap);
         gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMaxLevel, lastLevel);
         // Reduced pictures stay a little crisper than the rule of the card would have them.
-        if (lastLevel > 0) gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureLodBias, -0.4f);
+        if (lastLevel > 0) gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureLodBias, IsCard ? -0.4f : -0.7f);
         return handle;
     }
 
@@ -251,6 +258,7 @@ static unsafe partial class Gpu
                     (uint)(AtlasPage.Size >> level), 0, PixelFormat.Rgba, PixelType.UnsignedByte, null);
         }
         if (page.Waiting.Count == 0) return;
+        PixelsVersion++;
         gl.BindTexture(TextureTarget.Texture2D, page.Handle);
         foreach (PixelPatch patch in page.Waiting)
             fixed (byte* data = patch.Rgba)
@@ -313,7 +321,7 @@ static unsafe partial class Gpu
             throw new InvalidOperationException(
                 $"The graphics card refused a target of {target.Width} x {target.Height} pixels ({status}).");
         target.Place = place;
-        Clear(Color.clear, true);
+        Clear(Color.clear, true, new ClipBox(0, 0, target.Width, target.Height));
         place.IsAhead = target.IsSmooth;
         return place;
     }
@@ -332,9 +340,15 @@ static unsafe partial class Gpu
         return place;
     }
 
-    static void Clear(Color color, bool clearsColor)
+    static void Scissor(ClipBox box)
     {
-        gl.Disable(EnableCap.ScissorTest);
+        gl.Enable(EnableCap.ScissorTest);
+        gl.Scissor(box.X, box.Y, (uint)box.Width, (uint)box.Height);
+    }
+
+    static void Clear(Color color, bool clearsColor, ClipBox box)
+    {
+        Scissor(box);
         gl.StencilMask(0xFF);
         gl.DepthMask(true);
         gl.ColorMask(true, true, true, true);
@@ -342,15 +356,17 @@ static unsafe partial class Gpu
         gl.Clear(ClearBufferMask.StencilBufferBit | ClearBufferMask.DepthBufferBit | (clearsColor ? ClearBufferMask.ColorBufferBit : 0));
     }
 
-    /// <summary>What is drawn next goes there.</summary>
-    public static void Begin(RenderTarget target, Color background, bool clearsColor)
+    /// <summary>What is drawn next goes there, or into that box of it alone.</summary>
+    public static void Begin(RenderTarget target, Color background, bool clearsColor, ClipBox? only = null)
     {
+        if (only == null) PixelsVersion++;
+        region = only ?? new ClipBox(0, 0, target.Width, target.Height);
         TargetPlace place = Target(target);
         place.IsAhead = target.IsSmooth;
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, target.IsSmooth ? place.Smooth : place.Framebuffer);
         gl.Viewport(0, 0, (uint)target.Width, (uint)target.Height);
         isSmooth = target.IsSmooth;
-        Clear(background, clearsColor);
+        Clear(background, clearsColor, region);
     }
 
     public static Color32[] Read(RenderTarget target)
@@ -406,7 +422,7 @@ static unsafe partial class Gpu
     {
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, 0);
         gl.Viewport(0, 0, (uint)width, (uint)height);
-        Clear(color, true);
+        Clear(color, true, new ClipBox(0, 0, width, height));
     }
 
     // ---- drawing ----
@@ -429,11 +445,12 @@ static unsafe partial class Gpu
         uint texture = uint.MaxValue;
         int program = -1, stencil = -1;
         ClipBox clip = default;
-        bool clipped = false;
-        gl.Disable(EnableCap.ScissorTest);
         gl.Disable(EnableCap.StencilTest);
         foreach (ref readonly DrawCommand command in commands)
         {
+            ClipBox box = command.HasClip ? command.Clip.Within(region) : region;
+            if (box.Area == 0) continue;
+            if (clip != box) Scissor(clip = box);
             if (program != (int)command.Effect)
             {
                 program = (int)command.Effect;
@@ -443,13 +460,6 @@ static unsafe partial class Gpu
                 if (command.Effect == MaterialEffect.Mask) gl.Uniform1(leastPlace, isSmooth ? 0.01f : 0.5f);
             }
             if (texture != command.Texture) gl.BindTexture(TextureTarget.Texture2D, texture = command.Texture);
-            if (clipped != command.HasClip || clip != command.Clip)
-            {
-                clipped = command.HasClip;
-                clip = command.Clip;
-                if (clipped) gl.Enable(EnableCap.ScissorTest); else gl.Disable(EnableCap.ScissorTest);
-                gl.Scissor(clip.X, clip.Y, (uint)clip.Width, (uint)clip.Height);
-            }
             int wanted = command.StencilLevel | (int)command.Stencil << 8;
             if (stencil != wanted) UseStencil(command.Stencil, command.StencilLevel);
             stencil = wanted;

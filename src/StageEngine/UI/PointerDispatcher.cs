@@ -127,6 +127,34 @@ public sealed class PointerDispatcher : Component
         Enter(e, null);
     }
 
+    /// <summary>
+    /// A wheel or touchpad pushes the nearest list that goes its way, as a short drag would, so that pages snap as they do for a finger.
+    /// Where all lists lie sideways, the wheel moves the nearest of them.
+    /// </summary>
+    public void TurnWheel(Vector2 at, Vector2 by)
+    {
+        var e = new PointerEvent { Position = at, PressPosition = at };
+        Cast(e);
+        if (e.Under == null || fingers.Count > 0) return;
+        bool isSideways = MathF.Abs(by.x) > MathF.Abs(by.y);
+        ScrollView nearest = null, list = null;
+        for (Transform t = e.Under.Transform; t is not null && list is null; t = t.Parent)
+        {
+            if (t.Object.Get<ScrollView>() is not { IsRunning: true } view) continue;
+            nearest ??= view;
+            if (isSideways ? view.Horizontal : view.Vertical) list = view;
+        }
+        if (list is null && !isSideways) (list, by) = (nearest, new Vector2(-by.y, 0));
+        if (list is null) return;
+
+        (e.PressCamera, e.Dragged, e.Delta) = (hits[0].Canvas.Viewer, list.Object, by);
+        list.StopMovement();
+        Send<IBeginDrag>(e.Dragged, e, static (h, e) => h.OnBeginDrag(e));
+        e.Position += by;
+        Send<IDrag>(e.Dragged, e, static (h, e) => h.OnDrag(e));
+        Send<IEndDrag>(e.Dragged, e, static (h, e) => h.OnEndDrag(e));
+    }
+
     void Look(PointerEvent e)
     {
         Cast(e);
