@@ -49,6 +49,9 @@ public sealed unsafe class GlWindow : IDisposable
         return new("", width, height, true);
     }
 
+    /// <summary>A box of the desktop's own, for what keeps the program from opening its window.</summary>
+    public static void Tell(string message) => SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_INFORMATION, Platform.ProductName, message, null);
+
     static InvalidOperationException Failure(string what) => new($"{what}: {SDL_GetError()}");
 
     public SDL_Window* Handle => window;

@@ -11,10 +11,9 @@ namespace Desktop;
 /// <summary>Gives the app what it finds on a device: its folders, a web service, the content and a host. Then opens the first screen.</summary>
 sealed class Launch : IDisposable
 {
-    /// <summary>Signed in for those who start a game or lesson from the command line, so that its results are kept.</summary>
-    const string SamplePhone = "13800000000", SampleCode = "1234";
-
     readonly Options options;
+    readonly FileStream claim;
+    readonly FullDiskWatch fullDisk;
 
     public LocalService Service { get; }
 
@@ -26,7 +25,8 @@ sealed class Launch : IDisposable
             ?? Path.Combine(
                 Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create),
                 "MusicClassroom"));
-        Directory.CreateDirectory(home);
+        claim = Claim(home);
+        fullDisk = new FullDiskWatch();
         Platform.DataFolder = home + "/app";
         Platform.PackagedFolder = FindContent();
         Service = new LocalService(home + "/service", 0, options.Journal);
@@ -41,6 +41,19 @@ sealed class Launch : IDisposable
         MainAssetsManager.DefaultArtUrl = Service.Address + "/abs/";
         CommParameterAdapter.LocalService = Service.Address;
         CommParameter.baseURL = Service.Address + "/v1/";
+    }
+
+    /// <summary>The folder holds logins and recordings, so it is its user's alone; and one program's, since two would lose each other's results.</summary>
+    static FileStream Claim(string home)
+    {
+        Directory.CreateDirectory(home);
+        if (!OperatingSystem.IsWindows()) File.SetUnixFileMode(home, UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute);
+        string file = Path.Combine(home, "in-use");
+        try { return new FileStream(file, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None); }
+        catch (IOException e) when (File.Exists(file))
+        {
+            throw new IOException($"音乐教室已经打开了。The program is already running with the data folder {home}.", e);
+        }
     }
 
     /// <summary>Beside the program, or where the build of the repository leaves it.</summary>
@@ -91,15 +104,20 @@ sealed class Launch : IDisposable
     static void AfterSignIn(Action action) => AfterStart(() =>
     {
         if (UserHelper.Instance.isLogin) action();
-        else SignIn.Send(SamplePhone, SampleCode, (_, _) => action());
+        else SignIn.SendTrial((_, _) => action());
     });
 
     static void Need(bool isThere, string otherwise)
     {
         if (isThere) return;
-        Platform.Log(LogKind.Exception, otherwise);
+        Platform.Log(LogKind.Exception, otherwise, () => "");
         Platform.Quit();
     }
 
-    public void Dispose() => Service.Dispose();
+    public void Dispose()
+    {
+        Service.Dispose();
+        fullDisk.Dispose();
+        claim.Dispose();
+    }
 }

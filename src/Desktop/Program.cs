@@ -22,5 +22,7 @@ try
 catch (Exception e) when (e is FormatException or IOException or UnauthorizedAccessException or InvalidOperationException)
 {
     Console.Error.WriteLine(e.Message);
+    // Who started it by its icon sees no console.
+    if (float.IsInfinity(options.Seconds)) GlWindow.Tell(e.Message);
     return 1;
 }

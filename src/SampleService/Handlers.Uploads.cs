@@ -103,14 +103,17 @@ sealed partial class Handlers
         return answer;
     }
 
+    /// <summary>A work is found by its owner alone.</summary>
+    static string WorkKey(Request request, string id) => $"{Uid(request)}/{id}";
+
     JsonNode GetWork(Request request) =>
-        Answers.Success(store.State.Works.GetValueOrDefault(request["creation_id"])?.DeepClone()
+        Answers.Success(store.State.Works.GetValueOrDefault(WorkKey(request, request["creation_id"]))?.DeepClone()
             ?? new JsonObject { ["creation_data"] = new JsonObject(), ["soundtrack_data"] = new JsonObject() });
 
     JsonNode SaveWork(Request request)
     {
         string id = request["creation_id"] is "" or "0" ? (store.State.Works.Count + 1).ToString() : request["creation_id"];
-        if (!store.State.Works.TryGetValue(id, out JsonObject work)) store.State.Works[id] = work = [];
+        if (!store.State.Works.TryGetValue(WorkKey(request, id), out JsonObject work)) store.State.Works[WorkKey(request, id)] = work = [];
         foreach ((string name, string value) in request.Fields) work[name] = AsDocument(value);
         return Answers.Success(new JsonObject { ["creation_id"] = id });
     }

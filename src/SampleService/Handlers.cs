@@ -7,6 +7,13 @@ sealed partial class Handlers
 {
     const int LoginLost = 40001;
 
+    /// <summary>They store files or deal with a user's works. "storage" itself takes only a token that one of these gave.</summary>
+    static readonly string[] needLogin =
+    [
+        "user/check_login", "play_score", "students/play_score_upload_token", "students/job_submit", "challenge/work", "upload/token",
+        "uploads/log_tokens", "upload_material", "product/create", "product/index", "product/get", "product/save",
+    ];
+
     readonly Store store;
     readonly Answers answers;
     readonly string address;
@@ -90,7 +97,7 @@ sealed partial class Handlers
     bool LoginIsLost(Request request)
     {
         bool known = store.State.Accounts.TryGetValue(Uid(request), out Account account) && account.Token != null;
-        if (!known) return request.Call == "user/check_login";
+        if (!known) return needLogin.Contains(request.Call);
         return account.Token != request.Headers.GetValueOrDefault("token");
     }
 

@@ -102,6 +102,12 @@ public sealed class LocalService : IDisposable
     {
         try
         {
+            // A page from elsewhere, open in the user's browser, must not act here.
+            if (context.Request.Headers["Origin"] is string origin && origin != Address)
+            {
+                await Reply.Empty(403).SendAsync(context, cut: false).ConfigureAwait(false);
+                return;
+            }
             using Request request = await Request.ReadAsync(context.Request).ConfigureAwait(false);
             Fault fault = Faults.Take(request.Path);
             Reply reply = fault?.Reply ?? Answer(request);

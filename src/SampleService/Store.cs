@@ -30,6 +30,9 @@ public sealed class State
     public List<Dictionary<string, string>> Submissions { get; set; } = [];
     public List<Recording> Recordings { get; set; } = [];
     public Dictionary<string, JsonObject> Works { get; set; } = [];
+
+    internal bool IsWhole => this is { Results: not null, UploadTokens: not null, Submissions: not null, Recordings: not null, Works: not null }
+        && Accounts?.Values.All(account => account is { Profile: not null, CompletedLessons: not null }) == true;
 }
 
 /// <summary>What the service remembers, in one readable file.</summary>
@@ -64,8 +67,17 @@ public sealed class Store
         lock (State)
         {
             string beside = file + ".tmp";
-            File.WriteAllText(beside, JsonSerializer.Serialize(State, Readable));
-            File.Move(beside, file, overwrite: true);
+            try
+            {
+                File.WriteAllText(beside, JsonSerializer.Serialize(State, Readable));
+                if (!OperatingSystem.IsWindows()) File.SetUnixFileMode(beside, UnixFileMode.UserRead | UnixFileMode.UserWrite);
+                File.Move(beside, file, overwrite: true);
+            }
+            catch (IOException e)
+            {
+                // On a full disk all stays in memory, and the next request or the end of the program tries again.
+                Console.Error.WriteLine($"Sample service: {file} cannot be written yet. {e.Message}");
+            }
         }
     }
 
@@ -74,7 +86,8 @@ public sealed class Store
         if (!File.Exists(file)) return new State();
         try
         {
-            return JsonSerializer.Deserialize<State>(File.ReadAllText(file)) ?? new State();
+            State state = JsonSerializer.Deserialize<State>(File.ReadAllText(file));
+            return state is { IsWhole: true } ? state : throw new JsonException("A list or an account is null.");
         }
         catch (JsonException e)
         {

@@ -35,6 +35,7 @@ public sealed class SampleServiceTests : IDisposable
         + "upload/record uploads/log_tokens?key_list=[\"a\"] app/app_up_log app/point")]
     public async Task Every_call_of_the_program_has_an_answer(string calls)
     {
+        await SignIn();
         foreach (string call in calls.Split(' '))
         {
             JsonNode read = await Get("v1/" + call), posted = await Post("v9/" + call);
@@ -65,8 +66,27 @@ public sealed class SampleServiceTests : IDisposable
     }
 
     [Fact]
+    public async Task Strangers_and_foreign_pages_get_no_upload_and_no_work()
+    {
+        foreach (string call in (string[])["upload/token", "upload_material", "uploads/log_tokens", "product/get", "product/save"])
+            Assert.Equal(40001, (int)(await Post("v1/" + call))["error"]);
+        await SignIn();
+        await Post("v1/product/save", ("creation_id", "7"), ("creation_data", """{"tune":"mine"}"""));
+        Assert.Equal("mine", (string)(await Get("v1/product/get?creation_id=7"))["data"]["creation_data"]["tune"]);
+
+        JsonNode other = (await Post("v1/user/login", ("phone", "another"), ("code", "1234")))["data"];
+        SetHeader("uid", other["uid"].ToString());
+        SetHeader("token", (string)other["token"]);
+        Assert.Null((await Get("v1/product/get?creation_id=7"))["data"]["creation_data"]["tune"]);
+
+        SetHeader("Origin", "https://elsewhere.example");
+        Assert.Equal(403, (int)(await http.GetAsync(service.Address + "/v1/user/login?phone=1&code=1234")).StatusCode);
+    }
+
+    [Fact]
     public async Task An_upload_needs_its_token_and_stays_in_its_folder()
     {
+        await SignIn();
         JsonNode token = (await Get("v1/students/play_score_upload_token"))["data"];
         Assert.Equal(1, (int)(await Upload((string)token["key"], "guess"))["error"]);
         Assert.Equal(0, (int)(await Upload((string)token["key"], (string)token["token"]))["error"]);

@@ -10,6 +10,8 @@ function login.open(node, data, name)
     Sound.play('tap')
     Store.set('guest', '1')
     close()
+    -- With an account, results and coins are kept. Only the sample service has one to lend.
+    if App.isLocalService() then User.signInForTrial() end
   end)
 
   Node.clicked(node, 'View/SignIn', function()

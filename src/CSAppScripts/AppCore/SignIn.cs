@@ -31,6 +31,9 @@ public static class SignIn
         });
     }
 
+    /// <summary>The sample service's account for whoever wants to play at once; it takes any number with the code that it publishes.</summary>
+    public static void SendTrial(Action<bool, string> answered) => Send("13800000000", "1234", answered);
+
     public static UserData Read(JsonNode data, string phone, string zone) => new()
     {
         uid = data.Int("uid"),

@@ -17,11 +17,19 @@ public abstract partial class GameHost
 
     protected void Toast(string text, int kind = 1) => PanelManager.ShowToast(kind, text, Transform.Parent == null ? null : Transform.Parent.Object);
 
-    /// <summary>The toast is never one that waits: nothing would take it away again.</summary>
+    /// <summary>The toast is never one that waits: nothing would take it away again. A guest's game ends with a way on.</summary>
     protected bool IsLoggedIn()
     {
         if (UserHelper.Instance.isLogin) return true;
         Toast("请登录。。");
+        isResultOpen = true;
+        SystemTipsUI.TipsView_setFilterRepeat();
+        SystemTipsUI.TipsView2("提示", "登录以后，成绩才能保存。", "再玩一次", "返回", isAgain =>
+        {
+            if (this == null) return;
+            if (isAgain) replay();
+            else onBackClick();
+        });
         return false;
     }
 

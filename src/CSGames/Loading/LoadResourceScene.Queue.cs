@@ -8,7 +8,7 @@ public sealed partial class LoadResourceScene
     {
         if (string.IsNullOrEmpty(url)) return "";
         string path = LessonUtil.URLtoLessonPath(url, lessonId, type == DFileType.Video);
-        if (File.Exists(path)) return path;
+        if (CFile.HasContent(path)) return path;
         if (type == DFileType.Zip && File.Exists(path + ".dat")) return "";
         _ = new DFile(url, path, type);
         return path;
@@ -34,7 +34,7 @@ public sealed partial class LoadResourceScene
         if (string.IsNullOrEmpty(url)) return "";
         Directory.CreateDirectory(Platform.DataFolder + folder);
         string path = SafePath.In(Platform.DataFolder + folder, SafePath.Name(LessonUtil.getLastPath(url)));
-        if (!File.Exists(path)) _ = new DFile(url, path, type);
+        if (!CFile.HasContent(path)) _ = new DFile(url, path, type);
         return path;
     }
 
@@ -43,7 +43,7 @@ public sealed partial class LoadResourceScene
     {
         if (string.IsNullOrEmpty(downloadUrl)) return "";
         string path = QuestionBankUtils.URLtoQuestionPath(downloadUrl, questionId, isMp4);
-        return File.Exists(path) ? "" : new DFile(downloadUrl, path, isMp4 ? DFileType.Video : DFileType.Other).savePath;
+        return CFile.HasContent(path) ? "" : new DFile(downloadUrl, path, isMp4 ? DFileType.Video : DFileType.Other).savePath;
     }
 
     static void Add(string lessonId, JsonNode node, DFileType type, params string[] keys)

@@ -26,7 +26,7 @@ public static class Preferences
     static JsonObject Read()
     {
         if (folder == null || !File.Exists(FileName)) return [];
-        try { return JsonNode.Parse(File.ReadAllText(FileName)).AsObject(); }
+        try { return JsonNode.Parse(File.ReadAllText(FileName), null, new() { AllowDuplicateProperties = false }).AsObject(); }
         catch (Exception e) when (e is JsonException or IOException or UnauthorizedAccessException or InvalidOperationException or NullReferenceException)
         {
             Platform.Log(LogKind.Error, $"The preferences in {FileName} can't be read and start afresh; the old file stays beside them. {e.Message}");

@@ -157,6 +157,7 @@ static unsafe partial class Gpu
         bool shares = texture.StoredWidth <= LargestInPage && texture.StoredHeight <= LargestInPage && !texture.Repeats && !texture.Streams;
         ReadOnlySpan<byte> bytes = texture.IsOpaque ? MemoryMarshal.AsBytes(texture.StoredPixels) : Premultiply(texture.StoredPixels);
         TexturePlace place = texture.Place;
+        texture.DropPixels();
         PixelsVersion++;
         if (!shares) return SendAlone(texture, bytes);
         if (place == null)

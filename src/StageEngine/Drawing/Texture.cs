@@ -11,6 +11,8 @@ public class Texture : EngineObject
 
     static Texture white;
     Color32[] pixels;
+    /// <summary>The file that the pixels came from, until somebody changes them. It is far smaller than they are.</summary>
+    byte[] packed;
     bool pointFilter, repeats;
 
     /// <summary>Starts clear.</summary>
@@ -46,7 +48,13 @@ public class Texture : EngineObject
     internal bool Changed { get; set; } = true;
     internal int StoredWidth => Width * Density;
     internal int StoredHeight => Height * Density;
-    internal ReadOnlySpan<Color32> StoredPixels => pixels ??= new Color32[Width * Height];
+    internal ReadOnlySpan<Color32> StoredPixels => pixels ??= packed == null ? new Color32[Width * Height] : Decode(packed).pixels;
+
+    /// <summary>The graphics card has them; they are unpacked again should somebody ask.</summary>
+    internal void DropPixels()
+    {
+        if (packed != null) pixels = null;
+    }
 
     void Replace()
     {
@@ -93,7 +101,7 @@ public class Texture : EngineObject
             throw new InvalidDataException($"{what} cannot be decoded: {result}.");
         FlipRows(rows, info.Width);
         if (density < 1 || info.Width % density != 0 || info.Height % density != 0) density = 1;
-        return new Texture(info.Width / density, info.Height / density, rows) { Name = name, Density = density };
+        return new Texture(info.Width / density, info.Height / density, rows) { Name = name, Density = density, packed = file };
     }
 
     public virtual Color32[] GetPixels() => Density == 1 ? StoredPixels.ToArray() : Reduce();
@@ -101,6 +109,7 @@ public class Texture : EngineObject
     Color32[] Reduce()
     {
         var reduced = new Color32[Width * Height];
+        ReadOnlySpan<Color32> stored = StoredPixels;
         int n = Density * Density;
         for (int y = 0; y < Height; y++)
             for (int x = 0; x < Width; x++)
@@ -108,7 +117,7 @@ public class Texture : EngineObject
                 int r = 0, g = 0, b = 0, a = 0;
                 for (int i = 0; i < n; i++)
                 {
-                    Color32 c = pixels[(y * Density + i / Density) * StoredWidth + x * Density + i % Density];
+                    Color32 c = stored[(y * Density + i / Density) * StoredWidth + x * Density + i % Density];
                     (r, g, b, a) = (r + c.r * c.a, g + c.g * c.a, b + c.b * c.a, a + c.a);
                 }
                 if (a > 0)
@@ -123,7 +132,7 @@ public class Texture : EngineObject
         if (source.Length != Width * Height) throw new ArgumentException($"{source.Length} pixels do not fill {Width} x {Height}.");
         if (pixels == null || Density > 1) NewPixels();
         source.CopyTo(pixels);
-        IsOpaque = false;
+        (IsOpaque, packed) = (false, null);
         Changed = true;
     }
 
@@ -132,7 +141,7 @@ public class Texture : EngineObject
     {
         if (opaque.Length != StoredWidth * StoredHeight) throw new ArgumentException($"{opaque.Length} pixels do not fill {Width} x {Height}.");
         Color32[] shown = pixels;
-        pixels = opaque;
+        (pixels, packed) = (opaque, null);
         IsOpaque = Changed = true;
         return shown;
     }
@@ -141,7 +150,7 @@ public class Texture : EngineObject
     {
         if (pixels == null || Density > 1) NewPixels();
         Array.Fill(pixels, color);
-        IsOpaque = false;
+        (IsOpaque, packed) = (false, null);
         Changed = true;
     }
 

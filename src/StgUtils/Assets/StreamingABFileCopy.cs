@@ -18,7 +18,7 @@ public sealed class StreamingABFileCopy(Action<float, string> onProgreEent, Acti
         Dictionary<string, AssetsUpdateTools.Md5File> packaged =
             AssetsUpdateTools.FileMd5Util.FileMd5Dic_ReadTxt(StgFile.WWWGetText(source + AssetsUpdateTools.FileMd5Util.cMd5ListName));
         // With a content server the update that follows brings what is missing, perhaps in a newer form.
-        bool isComplete = AppConfig.isUseNetworkUpdate ? Directory.Exists(localDir) : packaged.Keys.All(file => File.Exists(localDir + "/" + file));
+        bool isComplete = AppConfig.isUseNetworkUpdate ? Directory.Exists(localDir) : packaged.Keys.All(file => IsSound(source, localDir, file));
         if (isComplete && BuildInfo.appOpenType == EAppOpenType.e01_open && !BuildInfo.IsCopyOwed(localDir))
         {
             Complete("目录存在.不需要拷贝");
@@ -35,6 +35,15 @@ public sealed class StreamingABFileCopy(Action<float, string> onProgreEent, Acti
         if (changed.Count == 0) CLog.E(tag, "StreamingAssets和沙盒完全相同.不需要拷贝");
         else CLog.i(tag, "新设备_开始拷贝___StreamingAssets数据_____");
         Mono.mono.StartRoutine(Copy(localDir, [.. changed.Keys]));
+    }
+
+    /// <summary>Quick enough for every start: a bundle must have its size, an index file its bytes.</summary>
+    public static bool IsSound(string packagedDir, string localDir, string file)
+    {
+        FileInfo original = new(packagedDir + "/" + file), copy = new(localDir + "/" + file);
+        if (!original.Exists) return true;
+        if (!copy.Exists || copy.Length != original.Length) return false;
+        return copy.Extension == ".ab" || File.ReadAllBytes(copy.FullName).AsSpan().SequenceEqual(File.ReadAllBytes(original.FullName));
     }
 
     IEnumerator Copy(string localDir, string[] paths)

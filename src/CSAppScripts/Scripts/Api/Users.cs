@@ -7,6 +7,7 @@ public static class Users
     public static bool isLogin() => UserHelper.Instance.isLogin;
     public static string name() => UserHelper.Instance.getUserName;
     public static string phone() => UserHelper.Instance.getSavedPhone;
+    public static void signInForTrial() => SignIn.SendTrial(null);
     public static void logOut() => UserHelper.Instance.LogOut();
     /// <summary>The function gets whether it worked, and a message when it did not.</summary>
     public static void signIn(string phone, string code, LuaFunction answered) =>

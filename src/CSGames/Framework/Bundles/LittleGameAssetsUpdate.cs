@@ -58,18 +58,21 @@ public static class LittleGameAssetsUpdate
         while (updateTools.isDownLoading);
     }
 
-    /// <summary>After a new or changed install the folder holds exactly what this package brings.</summary>
+    /// <summary>After a new or changed install, and when a file is lost or damaged, the folder holds exactly what this package brings.</summary>
     static void CopyPackaged()
     {
         string target = LittleGameAssetsTools.persistentLoadPath, source = Platform.PackagedFolder + "/" + Folder, list = source + "/fileList.txt";
-        if (BuildInfo.appOpenType == EAppOpenType.e01_open && !BuildInfo.IsCopyOwed(target))
+        // Read before anything is deleted: without it the old games are better than none.
+        string text = StgFile.ReadAllText_StreamingAssets(Folder + "/fileList.txt") ?? "";
+        string[] files = [.. text.Replace("\r", "").Split('\n', StringSplitOptions.RemoveEmptyEntries), "/ab-md5List.xen"];
+        // What a content server has brought may differ from the package.
+        bool isSound = AppConfig.isUseNetworkUpdate ? Directory.Exists(target) : files.All(file => StreamingABFileCopy.IsSound(source, target, file));
+        if (isSound && BuildInfo.appOpenType == EAppOpenType.e01_open && !BuildInfo.IsCopyOwed(target))
         {
             CLog.i(tag, "不是第一次打开...不拷贝streamingAssets....fullPath=" + list);
             return;
         }
-        // Read before anything is deleted: without it the old games are better than none.
-        string text = StgFile.ReadAllText_StreamingAssets(Folder + "/fileList.txt");
-        if (string.IsNullOrEmpty(text))
+        if (text == "")
         {
             CLog.E(tag, "拷贝文件到沙盒.......拷贝.失败...fullPath=" + list);
             return;
@@ -79,7 +82,7 @@ public static class LittleGameAssetsUpdate
         Directory.CreateDirectory(target);
 
         bool isWhole = true;
-        foreach (string line in text.Replace("\r", "").Split('\n', StringSplitOptions.RemoveEmptyEntries).Append("/ab-md5List.xen"))
+        foreach (string line in files)
             isWhole &= SafePath.TryIn(target, line.TrimStart('/'), out SafePath path) && StgFile.CopyStreamingAssetsFile(source + line, path, "拷贝文件到沙盒");
         if (isWhole) BuildInfo.CopyIsDone(target);
     }

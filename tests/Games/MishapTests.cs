@@ -1,0 +1,104 @@
+using CSAppScripts;
+using Desktop;
+using StageEngine;
+using StgComm;
+using Xunit;
+
+namespace Games;
+
+/// <summary>What goes wrong on a family's computer must not leave a child stuck or lose a result.</summary>
+[Collection("stage")]
+public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
+{
+    const int Game = 44;
+
+    Child Child => room.Child;
+
+    static CSGames.LittleGameBase Running => SceneObject.FindComponent<CSGames.LittleGameBase>();
+
+    void OpenGame()
+    {
+        GameCatalog.Open(Game);
+        Child.WaitUntil(() => Running != null && Running.IsRunning, "game");
+        Child.Wait(0.5f);
+    }
+
+    void LeaveGame()
+    {
+        Child.Tap("Canvas/Back");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(room.Faults);
+    }
+
+    void TapLabel(string label)
+    {
+        Text Find() => SceneObject.FindComponents<Text>().Find(text => text.Value == label);
+        Child.WaitUntil(() => Find() != null, label);
+        Child.Wait(0.6f);
+        Child.Tap(Find().Object);
+    }
+
+    [Theory]
+    [InlineData("app/AssetBundles/main.ab", "cut")]
+    [InlineData("app/AssetBundles/ab-fileList.txt", "garbled")]
+    [InlineData("app/AssetBundle_LittleGames/gsimple_exchangepuzzle.ab", "cut")]
+    [InlineData("app/AssetBundle_LittleGames/ab-fileList.txt", "garbled")]
+    [InlineData("app/AssetBundle_LittleGames", "gone")]
+    [InlineData("app/userData/KEY_TOKEN.secret", "garbled")]
+    [InlineData("app/preferences.json", """{"guest":"1","guest":"1"}""")]
+    [InlineData("service/service.json", """{"Accounts":null}""")]
+    public void A_damaged_file_heals_at_the_next_start(string name, string damage)
+    {
+        room.Enter();
+        string path = Path.Combine(Platform.DataFolder, "..", name);
+        room.Restart(() =>
+        {
+            if (damage == "gone") Directory.Delete(path, true);
+            else if (damage == "cut") File.WriteAllBytes(path, File.ReadAllBytes(path)[..1000]);
+            else if (damage == "garbled") File.WriteAllBytes(path, Array.ConvertAll(File.ReadAllBytes(path), b => (byte)(b * 7 + 130)));
+            else File.WriteAllText(path, damage);
+        });
+        OpenGame();
+        LeaveGame();
+    }
+
+    [Fact]
+    public void A_result_that_was_kept_is_offered_at_the_next_start()
+    {
+        room.Enter();
+        GameDataUnUploadManager.Instance.AddLocalGameData("5", "1", "students/play_score/5", new() { ["score"] = "77" });
+        room.Restart(() => { });
+        TapLabel("上传");
+        Child.WaitUntil(() => !GameDataUnUploadManager.Instance.isHaveNeedUploadData(), "upload");
+        Assert.Equal("77", Classroom.Posted("score"));
+        Assert.Empty(room.Journal.For("add_quillo_currency"));
+    }
+
+    [Fact]
+    public void A_guest_who_ends_a_game_may_play_again_or_go_back()
+    {
+        room.Enter();
+        UserHelper.Instance.LogOut();
+        OpenGame();
+        foreach (string choice in (string[])["再玩一次", "返回"])
+        {
+            SceneObject.FindComponent<CSGames.HomeWorkScene>().onResultCallback_2021(new GameResultInfo());
+            TapLabel(choice);
+            Child.Wait(1);
+            Assert.Equal(choice == "返回", Classroom.MenuIsInFront);
+        }
+        room.SignIn();
+    }
+
+    [Fact]
+    public void A_second_copy_on_the_same_folder_says_so_and_ends()
+    {
+        room.Enter();
+        string program = typeof(DesktopApp).Assembly.Location, folder = Path.GetDirectoryName(Platform.DataFolder);
+        using var second = System.Diagnostics.Process.Start(
+            new System.Diagnostics.ProcessStartInfo("dotnet", [program, "--fast", "--seconds", "1", "--data", folder]) { RedirectStandardError = true });
+        Assert.Contains("already running", second.StandardError.ReadToEnd());
+        second.WaitForExit();
+        Assert.Equal(1, second.ExitCode);
+    }
+}
