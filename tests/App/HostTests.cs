@@ -75,7 +75,7 @@ public class HostTests
     [Fact]
     public void The_desktop_sends_files_to_the_service_and_tells_when_it_has_them()
     {
-        using AppRun app = new();
+        using AppRun app = new AppRun().SignedIn();
         NativeBridgeHelper.Host = new Desktop.DesktopHost(null);
         string file = Path.Combine(app.World.Folder, "song.mp3");
         File.WriteAllText(file, "la la");

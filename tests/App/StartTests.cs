@@ -144,7 +144,8 @@ public class StartTests
         app.ToMenu();
         app.Restart();
         string scripts = Platform.DataFolder + "/AssetBundles/lua.ab";
-        File.WriteAllText(scripts, "cut short");
+        // Of the right size, or the start would mend it unasked.
+        File.WriteAllBytes(scripts, new byte[new FileInfo(scripts).Length]);
         app.Launch();
         app.WaitFor("lua.ab");
         app.Tap("确定");

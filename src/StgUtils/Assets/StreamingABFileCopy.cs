@@ -41,7 +41,8 @@ public sealed class StreamingABFileCopy(Action<float, string> onProgreEent, Acti
     public static bool IsSound(string packagedDir, string localDir, string file)
     {
         FileInfo original = new(packagedDir + "/" + file), copy = new(localDir + "/" + file);
-        if (!original.Exists) return true;
+        // The load settings are the one file that is meant to be changed by hand.
+        if (!original.Exists || copy is { Exists: true, Name: "ABLoadCfg.txt" }) return true;
         if (!copy.Exists || copy.Length != original.Length) return false;
         return copy.Extension == ".ab" || File.ReadAllBytes(copy.FullName).AsSpan().SequenceEqual(File.ReadAllBytes(original.FullName));
     }
