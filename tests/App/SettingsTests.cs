@@ -46,6 +46,7 @@ public sealed class SettingsTests : IDisposable
         SafeEyeUtil.Instance.turnOn();
         Assert.Equal(1, Veils());
 
+        StartAdvertPanel.CloseOpenState(false);
         app.Restart();
         app.ToMenu().Tap(GameCatalog.All[0].Name);
         app.World.Until(() => CSceneManager.GetCurrentScene().Name == "HomeWorkScene");
