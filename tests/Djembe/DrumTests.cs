@@ -226,6 +226,21 @@ public sealed class DrumTests(Classroom room) : RecordingRoom(room), IDisposable
     }
 
     [Fact]
+    public void The_result_panel_opens_without_the_service()
+    {
+        OpenTool("鼓点小脚印", "ControllerButton");
+        Room.Service.Faults.Next("/", Fault.Drop, -1);
+        Child.Tap("DrumGamePanel/Slider", 0.98f, 0.5f);
+        Child.Tap("ControllerButton");
+        WaitFor(ResultPanel);
+        Assert.Equal(0, ResultData.Instance.rankInt);
+        Room.Service.Faults.Clear();
+        while (PanelManager.PopPanel()) Child.Wait(0.3f);
+        CSceneManager.BackScene();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+    }
+
+    [Fact]
     public void The_lane_reuses_its_objects_oldest_first_and_draws_bars_when_asked()
     {
         OpenTool("鼓点小脚印", "ControllerButton");
@@ -247,7 +262,8 @@ public sealed class DrumTests(Classroom room) : RecordingRoom(room), IDisposable
         SceneObject place = NewView().Object.getParent();
         const string url = "http://scores/beams.bgt";
         LessonUtil.CreateLessonPath(LessonData.Instance.getCurrentLessonId());
-        File.WriteAllText(LessonUtil.URLtoLessonPath(url, false), @"@Stave{\program 116} @M{\time 2/4 \tempo 90 \key C}, `16 8. 8. 16 `,a b c' a; `8 4. `,a# b;");
+        const string score = @"@Stave{\program 116} @M{\time 2/4 \tempo 90 \key C}, `16 8. 8. 16 `,a b c' a; `8 4. `,a# b;";
+        File.WriteAllText(LessonUtil.URLtoLessonPath(url, false), score);
         var view = (DrumDjembePractice)BITResourceObjectFactory.CreateObject(ResourceType.ResourceType_DrumStave, 0);
         List<int> chosen = [];
         view.registerSetIndexCallback((_, _, beat) => chosen.Add(beat));

@@ -168,8 +168,16 @@ public sealed class DDBeatNode : DDNode
 
     void DrawNote()
     {
-        Sprite value = beatRender.duration switch { 1 => spriteSet.full, 2 => spriteSet.two, 4 => spriteSet.four, 8 => spriteSet.eight, _ => spriteSet.sixteen };
-        if (beatRender.duration <= 16) CloneObj(value, 7, 18);
+        Sprite value = beatRender.duration switch
+        {
+            1 => spriteSet.full,
+            2 => spriteSet.two,
+            4 => spriteSet.four,
+            8 => spriteSet.eight,
+            16 => spriteSet.sixteen,
+            _ => null,
+        };
+        if (value != null) CloneObj(value, 7, 18);
     }
 
     /// <summary>A picture in its own colours and size, hanging from a point.</summary>
