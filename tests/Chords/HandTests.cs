@@ -60,7 +60,8 @@ public sealed class HandTests : IClassFixture<Classroom>, IDisposable
                 for (int k = 1; k <= 4; k++)
                 {
                     float off = Vector3.Distance(rig.PadOf(k), Hand.fingerStateList[k].fingerPos);
-                    if (!Hand.fingerStateList[k].isNull && off > 0.003f) missed.Add($"{chord.name} {string.Join(',', chord.fretArr)}: {k} by {off * 1000:F0} mm");
+                    if (!Hand.fingerStateList[k].isNull && off > 0.003f)
+                        missed.Add($"{chord.name} {string.Join(',', chord.fretArr)}: {k} by {off * 1000:F0} mm");
                 }
             }
         Assert.True(posed > 50 && missed.Count == 0, $"{missed.Count} in {posed}: {string.Join("; ", missed.Take(40))}");

@@ -13,7 +13,10 @@ public sealed class NeckHandRig : Component
     const float Sway = 0.15f;
     /// <summary>How far the palm spreads for a finger that is too short.</summary>
     const float MostStretch = 0.012f;
+    /// <summary>A barre that ends beyond the middle of the neck lies flat, and its knuckle gives way further for that.</summary>
+    const float FlatBarreFrom = 0.008f, FlatBend = 12, BarreStretch = 0.04f;
 
+    [TemplateField] LeftHandGestureMgr grip;
     [TemplateField] Transform palm, wristTarget, wrist, follower;
     /// <summary>The thumb first. Below each knuckle lie the middle joint, its correction, the end joint and the tip.</summary>
     [TemplateField] Transform[] knuckles, targets;
@@ -64,10 +67,17 @@ public sealed class NeckHandRig : Component
             if (Vector3.Distance(TipOf(finger), knuckle.Position) > way.Length) straight = curl;
             else curled = curl;
         }
+        bool isFlat = finger == 1 && grip._hasPressureFinger && target.y > FlatBarreFrom;
+        if (isFlat)
+        {
+            (correction.LocalEulerAngles, end.LocalEulerAngles) = (new Vector3(0, 0, FlatBend - wanted), Vector3.zero);
+            way.z = 0;
+        }
         Vector3 tip = knuckle.ToLocalPoint(TipOf(finger));
         float lean = float.RadiansToDegrees(MathF.Atan2(tip.x, tip.y));
         Vector3 side = axis - Vector3.Project(axis, way);
         knuckle.Rotation = Quaternion.LookRotation(side, way) * Quaternion.Euler(0, 0, lean);
-        if (finger > 0) knuckle.Position = Vector3.MoveTowards(knuckle.Position, knuckle.Position + target - TipOf(finger), MostStretch);
+        if (finger == 0) return;
+        knuckle.Position += Vector3.MoveTowards(Vector3.zero, target - TipOf(finger), isFlat ? BarreStretch : MostStretch);
     }
 }
