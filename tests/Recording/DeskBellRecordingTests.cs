@@ -1,5 +1,6 @@
 using CSAppScripts;
 using Games;
+using SampleService;
 using StageEngine;
 using StgComm;
 using Xunit;
@@ -42,6 +43,14 @@ public sealed class DeskBellRecordingTests(Classroom room) : RecordingRoom(room)
         WaitFor(Main);
         Assert.False(Child.Sees("RecordTipPanel"));
         Assert.Equal("提交", Child.Read(Main));
+        Room.Service.Faults.Next("storage", Fault.Status(500));
+        Press(Main);
+        LeaveByResult();
+        Assert.Empty(Room.Journal.For("job_submit"));
+        Room.Journal.Clear();
+
+        Assert.True(GameCatalog.Open(91, Card));
+        WaitFor(Main);
         Press(Main);
         LeaveByResult();
         Assert.Equal("1", Assert.Single(Room.Journal.For("play_score_upload_token"))["is_homework"]);
@@ -50,10 +59,49 @@ public sealed class DeskBellRecordingTests(Classroom room) : RecordingRoom(room)
     }
 
     [Fact]
-    public void A_child_who_declines_plays_without_a_film()
+    public void A_film_that_is_no_homework_is_shown_before_the_result_and_not_sent()
+    {
+        Open(91, "录下按钟");
+        Press("RecordTipPanel/View/Right");
+        Child.WaitForMusic();
+        Child.Wait(4);
+        Room.TakePicture("bells on camera");
+        WaitFor(Main);
+        Child.Wait(2);
+        Room.TakePicture("bells over result");
+        Assert.Equal("完成", Child.Read(Main));
+        Press(Main);
+        LeaveByResult();
+        Assert.Single(Room.Journal.For(ResultCall));
+        Assert.Empty(Room.Journal.For("play_score_upload_token"));
+        Assert.Empty(Films);
+    }
+
+    [Fact]
+    public void On_the_stage_the_host_films_the_round()
+    {
+        Open(0, "按钟上舞台");
+        Press("Record1/RecordBtn");
+        Press("RecordTipPanel/View/Right");
+        Child.WaitForMusic();
+        Child.Wait(4);
+        Room.TakePicture("bells on stage");
+        Assert.True(ScreenRecorder.IsRecording);
+        WaitFor("Compoun");
+        Assert.EndsWith("/9111", Assert.Single(Room.Journal.For(ResultCall)).Path);
+        CSceneManager.BackScene();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+    }
+
+    [Fact]
+    public void A_child_who_declines_plays_without_a_film_also_after_a_pause()
     {
         Open(91, Card);
         Press("RecordTipPanel/View/Left");
+        Child.WaitForMusic();
+        Press("Canvas/PlayCtrl");
+        Assert.Equal(0, Child.Strip().IsRun);
+        Press("Canvas/PlayCtrl");
         Child.TapBells();
         LeaveByResult();
         Assert.Empty(Films);
