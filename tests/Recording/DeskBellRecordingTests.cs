@@ -81,6 +81,7 @@ public sealed class DeskBellRecordingTests(Classroom room) : RecordingRoom(room)
     public void On_the_stage_the_host_films_the_round()
     {
         Open(0, "按钟上舞台");
+        Press("gameShowTypeParent/9111");
         Press("Record1/RecordBtn");
         Press("RecordTipPanel/View/Right");
         Child.WaitForMusic();

@@ -23,10 +23,13 @@ public sealed partial class RhythmPressClockNew2
     bool isHaveRecord => _isreplayKit && isReplayKitAll;
     bool RecordsScreen => isHaveRecord && !IsEnterStageShow();
 
-    void SetUpRecording()
+    void SetUpRecording() => ClickListener.Get(videoBtnObj).onClick = _ => ChangeVideo();
+
+    /// <summary>A film of its own that still runs is dropped; one that the host makes is left alone.</summary>
+    void LetGoOfFilm()
     {
-        filmStates = Object.GetOrAdd<ScreenRecorderListener>();
-        ClickListener.Get(videoBtnObj).onClick = _ => ChangeVideo();
+        if (filmStates != null) Destroy(filmStates);
+        filmStates = null;
     }
 
     void ResetRecording()
@@ -45,6 +48,7 @@ public sealed partial class RhythmPressClockNew2
     void InitRecordCanvas()
     {
         UiRect place = previewPanel.Rect;
+        if (fullScreenRecord) bg2Canvas.Active = false;
         (previewPanel.Get<Bells.UIDrag>().canDrag, noteBg.Active) = (!fullScreenRecord, fullScreenRecord);
         (place.AnchorMin, place.AnchorMax) = fullScreenRecord ? (Vector2.zero, Vector2.one) : (Vector2.up, Vector2.up);
         // As a background it lies behind the strip, as a window before it.
@@ -56,7 +60,7 @@ public sealed partial class RhythmPressClockNew2
 
     void ReleaseRecording()
     {
-        filmStates.Heard = null;
+        LetGoOfFilm();
         stopAudioRecorder(isKept: false);
         CloseCamera();
         if (ApplicationData.Instance.isChallenge) return;
@@ -86,6 +90,7 @@ public sealed partial class RhythmPressClockNew2
         if (this == null) return;
         (previewPanel.Active, videoBtnObj.Active) = (true, fullScreenRecord);
         StgCamRecordVideo.ShowCamVideo(this, rawImage, texture => webCamTexture = texture);
+        filmStates = Object.GetOrAdd<ScreenRecorderListener>();
         filmStates.Heard = DidRecordingStateChange;
         ScreenRecorder.Initialise();
         StartRoutine(StartReplay());
@@ -115,7 +120,7 @@ public sealed partial class RhythmPressClockNew2
 
     protected override void OnLateFrame()
     {
-        if (filmStates.Heard != null && ScreenRecorder.IsRecording) videoDuration += Time.Delta;
+        if (filmStates != null && ScreenRecorder.IsRecording) videoDuration += Time.Delta;
     }
 
     void ChangeVideo()

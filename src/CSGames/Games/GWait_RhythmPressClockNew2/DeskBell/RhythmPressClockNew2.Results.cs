@@ -126,7 +126,9 @@ public sealed partial class RhythmPressClockNew2
         (IsGameEnd, clocks.Active, videoContent.Active) = (true, false, false);
         (float top, float bottom) = PlatformUtil.isIpad() ? (540, 40) : (overMusicScoreTop, 30);
         PlaceStrip(top, bottom, scale);
-        bg2Canvas.getChildByName("Image").setPositionOffsetBottom(-40);
+        SceneObject band = bg2Canvas.getChildByName("Image");
+        (bg2Canvas.Active, band.Active, noteBg.Active) = (true, true, false);
+        band.setPositionOffsetBottom(-40);
         mnLayer.setPlayProgress(0);
         mnLayer.ReloadStave();
         mnLayer.setEnableScroll(true);

@@ -239,7 +239,7 @@ public sealed partial class RhythmPressClockNew2 : StripBellGame
 
     protected override void _BranchBack()
     {
-        filmStates.Heard = null;
+        LetGoOfFilm();
         stopAudioRecorder(isKept: false);
         if (littleGameMode == LittleGameMode.In_Class) _onResultCallback(0, 0, 0, 0, 0, 5, "", "", -1, 3);
     }
@@ -270,7 +270,8 @@ public sealed partial class RhythmPressClockNew2 : StripBellGame
     /// <summary>The child wants another round, so a film of this one that still waits is given up.</summary>
     public void ReStartGame2()
     {
-        (filmStates.Heard, isGameOver) = (null, false);
+        isGameOver = false;
+        LetGoOfFilm();
         stopAudioRecorder(isKept: false);
         if (baseData.isJob) DeleteJobUploadVideo();
         onReplayCallback?.Invoke();
