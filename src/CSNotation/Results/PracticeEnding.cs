@@ -168,21 +168,30 @@ public sealed class PracticeEnding
 
     APIRequest.APIResponseCallback Reader(string errorKey, string rankKey) => (_, isSuccess, text) =>
     {
-        JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
-        bool isTaken = answer != null && answer.Int(errorKey) == 0;
-        if (isTaken) Result.rankInt = answer.At("data").Int(rankKey);
+        string fault = TakeRank(isSuccess, text, errorKey, rankKey);
         ShowPanel();
-        if (isTaken || host == null) return;
-        Tip(answer == null ? "请求报错 " + text : $"请求报错 error={answer.Text("error")},message={answer.Text("message")}");
+        if (fault != null && host != null) Tip(fault);
     };
+
+    /// <summary>Keeps the rank that an answer names. Null then, else the words that say what went wrong.</summary>
+    public static string TakeRank(bool isSuccess, string text, string errorKey, string rankKey)
+    {
+        JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
+        if (answer == null) return "请求报错 " + text;
+        if (answer.Int(errorKey) != 0) return $"请求报错 error={answer.Text("error")},message={answer.Text("message")}";
+        Result.rankInt = answer.At("data").Int(rankKey);
+        return null;
+    }
 
     // ---- statistics ----
 
     /// <summary>Writes this run into the last-play record as one from the first beat to the last.</summary>
-    public PlayData FillPlayData()
+    public PlayData FillPlayData() => FillPlayData(Grade.Score, Grade.Level);
+
+    public static PlayData FillPlayData(int score, string level)
     {
         PlayData play = PlayData.Instance;
-        (play.play_duration, play.play_score, play.play_level) = (play.total_time, Grade.Score, Grade.Level);
+        (play.play_duration, play.play_score, play.play_level) = (play.total_time, score, level);
         play.track_index = play.play_measure_start_index = play.play_beat_in_measure_index = play.play_beat_start = 0;
         (play.play_beat_end, play.play_beats_count) = (play.beats_count - 1, play.play_beats_status_arr.Count);
         return play;

@@ -77,6 +77,7 @@ public sealed partial class MNModeSingLayer : LittleGameBase
     protected override void OnDestroyed()
     {
         if (ReferenceEquals(mnLayer, this)) mnLayer = null;
+        ApplicationData.Instance.isInitRecordTip = false;
         voice.Free();
         sound.ClearBacking();
         sound.Release();
@@ -106,6 +107,18 @@ public sealed partial class MNModeSingLayer : LittleGameBase
         Reset();
         demoButton.Active = recognizeMode == RecognizeMode.Pitch && !baseData.israplayKit;
         recorder.Reset(isHomeWork && baseData.israplayKit, showResultPanel);
+        if (isHaveRecord) AskOnlyOnce();
+    }
+
+    /// <summary>The child's consent to being filmed holds for every run until the game is left.</summary>
+    void AskOnlyOnce()
+    {
+        OnRecordBeginCallBack += () => ApplicationData.Instance.isInitRecordTip = true;
+        OnRecordTipCallBack = () =>
+        {
+            if (ApplicationData.Instance.isInitRecordTip) OnRecordBeginCallBack();
+            else ShowRecordTipPanel();
+        };
     }
 
     void Load(JsonNode item)

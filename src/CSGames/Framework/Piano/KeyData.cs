@@ -1,0 +1,37 @@
+namespace CSGames;
+
+/// <summary>The keys of a beat against the groups of two and of three black keys.</summary>
+/// <param name="keyGroupKeyPositionArr">Each key's place in its group, from 0; empty when they are no group.</param>
+/// <param name="keyGroupType">2 or 3 when all keys lie in groups of that size, else -1.</param>
+public readonly record struct KeyData(int[] keyGroupKeyPositionArr, int keyGroupType)
+{
+    public const int NoGroup = -1;
+    const int Octaves = 7, Octave = 12;
+
+    /// <summary>C sharp or F sharp of the lowest whole octave; a group goes up from there in whole steps.</summary>
+    public static int LowestOf(int groupSize) => groupSize == 2 ? 25 : 30;
+
+    public static KeyData Of(int[] keys) => keys is not { Length: > 0 } ? new([], NoGroup) : InGroup(keys, 2) ?? InGroup(keys, 3) ?? new([], NoGroup);
+
+    static KeyData? InGroup(int[] keys, int size)
+    {
+        var places = new int[keys.Length];
+        for (int i = 0; i < keys.Length; i++)
+        {
+            int above = keys[i] - LowestOf(size), step = above % Octave;
+            if (above < 0 || above / Octave >= Octaves || step % 2 != 0 || step / 2 >= size) return null;
+            // The upper keys of a group follow their neighbour.
+            if (i > 0 && step > 0 && Math.Abs(keys[i] - keys[i - 1]) is not (2 or 4)) return null;
+            places[i] = step / 2;
+        }
+        return new KeyData(places, size);
+    }
+
+    /// <summary>Whether a heard frequency is this key: a black one in any octave, a white one only where it is written.</summary>
+    public static bool IsHeard(int pitch, float written, float fre, float tolerance)
+    {
+        if (Of([pitch]).keyGroupType == NoGroup) return MathF.Abs(written - fre) < tolerance;
+        IEnumerable<int> sameKeys = Enumerable.Range(2, Octaves).Select(octave => octave * Octave + pitch % Octave);
+        return sameKeys.Any(key => MathF.Abs(com.quorble.Audio.AudioProcess.getFreNew(key) - fre) < tolerance);
+    }
+}

@@ -1,0 +1,266 @@
+using System.Globalization;
+using com.quorble.Audio;
+using com.quorble.BGT.structs;
+using com.quorble.common;
+using CSNotation;
+
+namespace CSGames;
+
+// Right or wrong: by the keys of the screen, by the ear's verdicts, and by the pitch that a waiting card hears.
+public sealed partial class MovePicturePlayGameLayer
+{
+    const int PointsForRight = 10, OnTime = 5, Octave = 12;
+    /// <summary>Distances of a card past the cursor: a key counts from the first on, is in time between the next two, and too late at the last.</summary>
+    const float TooEarly = -100, Early = -30, Late = 30, Missed = 60;
+    const float Tolerance = 14, HintSoon = 0.1f, HintLater = 2;
+
+    [TemplateField] Text scoreText, pianoLabel, addScoreText;
+    [TemplateField] SceneObject pianoSelectButton, selectBg, keyboardMask;
+    [TemplateField] Image pianoImg, keyboardImg;
+    [TemplateField] Color chosenColor, otherColor;
+    [TemplateField] VoiceMeter microphone;
+
+    readonly StripEar ear = new();
+    readonly ToneWindow toneDataQueue = new(4);
+    readonly HashSet<int> unanswered = [];
+    /// <summary>By beat: above 0 when it was played right.</summary>
+    readonly Dictionary<int, int> resultIndexDic = [];
+    int[] curPitchArr = [];
+    /// <summary>The next beat for the keys of the screen.</summary>
+    int preBeatIndex;
+    float waitTime = 10;
+    bool isHavePiano = true, isCorrectKeyDown;
+    Action afterTip;
+
+    [NotCopied] public int score { get; private set; }
+    /// <summary>The strip stands on a card and waits for it.</summary>
+    [NotCopied] public bool isCollision { get; private set; }
+    bool Follows => playMode == PlayMode.playFollow;
+
+    void ForgetJudging()
+    {
+        ClearHighLight();
+        unanswered.Clear();
+        resultIndexDic.Clear();
+        (curPitchArr, score, isCollision, isCorrectKeyDown) = ([], 0, false, false);
+        scoreText.Value = "0";
+    }
+
+    void Listen()
+    {
+        if (!isHavePiano || isPlayDemo) return;
+        StripEar.Listen(audioCallBack);
+        AudioProcess.setRecognizeType(0);
+        microphone.Listen();
+    }
+
+    void Collision()
+    {
+        if (!isHavePiano && !isPlayDemo) _collision();
+        isCorrectKeyDown = false;
+        if (!IsDue(0)) return;
+        BeatRender beat = NextBeat(0);
+        PassBeat(0);
+        if (!isPlayDemo && !Follows && isHavePiano) ClearHighLight();
+        if (IsRest(beat)) return;
+        if (isPlayDemo) changeBeatNode(OnTime, beat.beatRenderIndex);
+        else if (Follows) StopOn(beat);
+        else if (isHavePiano) _dispatchGameBeatRender(beat);
+    }
+
+    // The keys of the screen
+
+    void _collision()
+    {
+        while (preBeatIndex < Beats.Length && IsRest(Beats[preBeatIndex])) preBeatIndex++;
+        if (preBeatIndex >= Beats.Length) return;
+        ref BeatRender beat = ref Beats[preBeatIndex];
+        float past = -ContentX - beat.beatOffsetWidth;
+        bool isInTime = past is > Early and < Late;
+        if (isInTime && !Follows && curPitchArr != beat.pitchArr) Expect(beat, HintSoon);
+        if (isInTime && isCorrectKeyDown)
+        {
+            SetResultIndex(preBeatIndex, 1);
+            Reward(preBeatIndex++);
+            ShowAddScoreEffect();
+        }
+        else if (past > Missed || isCorrectKeyDown && past > TooEarly)
+        {
+            SetResultIndex(preBeatIndex, 0);
+            if (playMode == PlayMode.playSlow) ShowMood(preBeatIndex, PictureCard.Mood.Wrong);
+            preBeatIndex++;
+        }
+    }
+
+    void OnKeyDownCallBack(int[] pitchArr)
+    {
+        if (isHavePiano || !isPlay || pitchArr is not { Length: > 0 } || curPitchArr.Length == 0) return;
+        bool isSameKind = KeyData.Of(pitchArr).keyGroupType == KeyData.Of(curPitchArr).keyGroupType, isChord = curPitchArr.Length > 1;
+        bool IsExpected(int pitch) => pitch % Octave == curPitchArr[^1] % Octave;
+
+        if (isSameKind && (isChord ? pitchArr.Length == curPitchArr.Length && pitchArr.Any(IsExpected) : IsExpected(pitchArr[0])))
+        {
+            isCorrectKeyDown = true;
+            if (isCollision) GoOn();
+            return;
+        }
+        if (!isSameKind) ClearHighLight();
+        if (isCollision && !(isSameKind && isChord)) Complain();
+    }
+
+    // A real piano in time
+
+    void _dispatchGameBeatRender(in BeatRender beat)
+    {
+        Expect(beat, HintSoon);
+        ear.IsFirst = false;
+        ear.Expect(StripMoment.Of(beat), Main);
+        ear.Event.sfft_enableDetectEndPoint = 1;
+        string pitches = string.Join(',', beat.pitchArr), frequencies = string.Join(',', ear.Event.sfft_referFreArr);
+        CLog.i(nameof(MovePicturePlayGameLayer), $"dispatch audioEvent index={beat.beatRenderIndex} pitch={pitches} fre={frequencies}");
+        unanswered.Add(beat.beatRenderIndex);
+        ear.Send();
+    }
+
+    void audioCallBack(int status, int reserve, int isExistEndPoint, int offsetTime, int packageLength, int collisionIndex)
+    {
+        CLog.i(nameof(MovePicturePlayGameLayer), $"audioCallBack status:{status} ,reserve:{reserve}");
+        if (this != null && unanswered.Remove(reserve)) changeBeatNode(status, reserve);
+    }
+
+    void changeBeatNode(int status, int index)
+    {
+        SetResultIndex(index, status);
+        if (status > 0) Reward(index);
+        else ShowMood(index, PictureCard.Mood.Wrong);
+    }
+
+    // A card that waits
+
+    void StopOn(in BeatRender beat)
+    {
+        (isRun, isCollision) = (0, true);
+        sound.StopBacking();
+        Expect(beat, HintLater);
+        WaitTimeModeNote();
+    }
+
+    void WaitTimeModeNote()
+    {
+        CancelCalls(OnWaitOver);
+        if (waitTime > 0) CallLater(OnWaitOver, waitTime);
+    }
+
+    /// <summary>On the keys of the screen the card then counts as played.</summary>
+    void OnWaitOver()
+    {
+        isCorrectKeyDown = true;
+        GoOn();
+    }
+
+    void GoOn()
+    {
+        CancelCalls(OnWaitOver);
+        ClearHighLight();
+        (isRun, isCollision) = (1, false);
+        sound.PlayBacking();
+    }
+
+    void tuneCallBack(float hertz)
+    {
+        float fre = toneDataQueue.Add(new ToneData { fre = hertz }).fre;
+        if (!isCollision || !isPlay || fre <= 0) return;
+        if (curPitchArr.Length > 1 || KeyData.IsHeard(curPitchArr[0], AudioProcess.getFreNew(curPitchArr[0]), fre, Tolerance))
+        {
+            Reward(curBeatIndexArr[0]);
+            ShowAddScoreEffect();
+            GoOn();
+        }
+        else if (!microphone.HearsGame) Complain();
+    }
+
+    void Complain()
+    {
+        ShowHighLight(HintSoon);
+        Say("crocodile_sad");
+    }
+
+    static void Say(string name, Action end = null) => AudioManager.Instance.PlayMp3($"{Platform.PackagedFolder}/mp3/Game/PictureGame/{name}.mp3", null, end);
+
+    // What the child sees
+
+    void Expect(in BeatRender beat, float hintAfter)
+    {
+        ClearHighLight();
+        curPitchArr = beat.pitchArr;
+        ShowHighLight(hintAfter);
+    }
+
+    void ShowHighLight(float delay)
+    {
+        CancelCalls(LightKeys);
+        CallLater(LightKeys, delay);
+    }
+
+    void LightKeys() => Array.ForEach(curPitchArr, keyboard.OnLightKeyForPitch);
+
+    void ClearHighLight()
+    {
+        CancelCalls(LightKeys);
+        Array.ForEach(curPitchArr, keyboard.OnClearLightKey);
+    }
+
+    void SetResultIndex(int index, int result)
+    {
+        if (IsKept) resultIndexDic[index] = result;
+    }
+
+    void ShowMood(int index, PictureCard.Mood mood)
+    {
+        if (CardOf(index) is { } card) card.Show(mood);
+    }
+
+    void Reward(int index)
+    {
+        score += PointsForRight;
+        scoreText.Value = score.ToString(CultureInfo.InvariantCulture);
+        ShowMood(index, PictureCard.Mood.Right);
+        if (CardOf(index) is { } card) card.Pulse(0.3f);
+    }
+
+    void ShowAddScoreEffect()
+    {
+        const float Seconds = 2, Rise = 136;
+        Text pop = Copy(addScoreText.Object, contentPanel.Transform).Get<Text>();
+        pop.Object.Active = true;
+        pop.Object.setPositionX(cursorOffsetWidth);
+        Tween.Color(pop, pop.Color with { a = 0 }, Seconds);
+        Tween.MoveAnchoredY(pop.Rect, pop.Rect.AnchoredPosition.y + Rise, Seconds).OnEnd(() => Destroy(pop.Object));
+    }
+
+    // Which piano
+
+    /// <summary>The run begins again on the other instrument.</summary>
+    public void SelectPianoCallBack()
+    {
+        if (isPlayAudio || !isPlay) return;
+        Rewind();
+        ShowPiano(!isHavePiano);
+        afterTip = BranchPlay;
+        Say(isHavePiano ? "pianoTip" : "keyboardTip", () =>
+        {
+            if (this != null && IsRunning) afterTip?.Invoke();
+        });
+    }
+
+    public void ChooseKeys() => SelectPianoCallBack();
+
+    void ShowPiano(bool isPiano)
+    {
+        keyboardMask.Active = isHavePiano = isPiano;
+        pianoLabel.Value = isPiano ? "有钢琴" : "无钢琴";
+        (pianoImg.Color, keyboardImg.Color) = isPiano ? (chosenColor, otherColor) : (otherColor, chosenColor);
+        Tween.Kill(selectBg.Transform);
+        Tween.MoveAnchoredX(selectBg.Rect, (isPiano ? pianoImg : keyboardImg).Rect.AnchoredPosition.x, 0.2f);
+    }
+}

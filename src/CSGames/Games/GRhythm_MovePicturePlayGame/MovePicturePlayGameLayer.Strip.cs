@@ -1,0 +1,114 @@
+using com.quorble.BGT;
+using com.quorble.BGT.structs;
+using CSNotation;
+
+namespace CSGames;
+
+// The score as a row of cards, with its words below.
+public sealed partial class MovePicturePlayGameLayer
+{
+    const float spaceHeight = 16, baseNoteWidth = 100;
+    /// <summary>Of a whole note's head, which the bar line between two measures leaves room for.</summary>
+    const float HeadWidth = 27;
+    /// <summary>Where cards stand that ignore their pitch, and how far from there the others may go.</summary>
+    const float PlainHeight = 24, MostLift = 64;
+    /// <summary>From which the first segment is measured when segments are given in beats.</summary>
+    const int startBeatIndex = 6;
+
+    [TemplateField] SceneObject beatContentNode, lyricsContentNode, cardPattern, lyricPattern, contentPanel, cursorNode;
+
+    /// <summary>Measures of each segment; or the beats between them, when <see cref="isNeedNoteSection"/> is 1.</summary>
+    [NotCopied] public int[] eachSegmentNumsArr = [];
+    [NotCopied] public int isNeedNoteSection = -1;
+
+    PooledWindow cards, lyrics;
+    float[] eachSegmentContentPosXArr = [0];
+    int pictureType = PictureCard.NoteValues, allBeatNum;
+    bool isStave;
+
+    BeatRender[] Beats => Main.beatRenderArr;
+    static bool IsRest(in BeatRender beat) => beat.isEmpty == 1 || beat.pitchArr is not { Length: > 0 };
+
+    void initData(string bgtPath)
+    {
+        cursorOffsetWidth = ScreenResolution.width / 3f;
+        cursorNode.setPositionX(cursorOffsetWidth);
+        contentSize = new Vector2(ScreenResolution.width, 4 * spaceHeight);
+        cards ??= new PooledWindow(cardPattern, beatContentNode, DrawCard) { HasSpare = true };
+        lyrics ??= new PooledWindow(lyricPattern, lyricsContentNode, DrawLyric);
+
+        SharedEngine.Scores.Claim(this);
+        int words = BGTParse.parse(File.Exists(bgtPath) ? bgtPath : Platform.PackagedFolder + "/bgt/demo.bgt", new BgtConfig(0)).lyricsTrackIndex;
+        var layout = new RenderInfor { viewWidth = contentSize.x, viewHeight = contentSize.y, spaceHeight = spaceHeight, baseNoteWidth = baseNoteWidth, type = 1 };
+        TakeScore(BGTParse.render(layout, words > 0 ? [0, words] : [0]), BGTParse.currentMSRenderPtr(), 0);
+        allBeatNum = Beats.Count(beat => !IsRest(beat));
+        Spread();
+        float[] widths = isNeedNoteSection == 1
+            ? StripSegments.ByBeats(Main, startBeatIndex, [.. eachSegmentNumsArr.Skip(1)])
+            : StripSegments.ByMeasures(Main, 0, eachSegmentNumsArr, _calSplitX);
+        eachSegmentContentPosXArr = StripSegments.Starts(0, widths);
+        sound.ClearBacking();
+        onResetVideoCallback?.Invoke();
+    }
+
+    float _calSplitX(int measure) =>
+        measure == 0 ? 0 : -MathF.Min((Beats[Main.measureRenderArr[measure].beatOffsetLength - 1].beatWidth - HeadWidth) / 2, baseNoteWidth);
+
+    protected override void MakeRows(int slot, int trackIndex)
+    {
+        cards.Clear();
+        lyrics.Clear();
+        cards.Offsets = Main.beatWidthOffsetArr;
+        int words = musicScoreRender.lyricsTrackIndex;
+        lyrics.Offsets = words < 0 ? null : TrackOf(words).lyricsWidthOffsetArr;
+    }
+
+    protected override void ShowWindow()
+    {
+        float from = -(ContentX + cursorOffsetWidth);
+        cards.Show(from, contentSize.x);
+        lyrics.Show(from, contentSize.x);
+    }
+
+    /// <summary>Draws all cards anew, with a place of the score under the cursor.</summary>
+    void reload(float place)
+    {
+        MakeRows(0, 0);
+        JumpTo(place);
+        preBeatIndex = nextBeatIndexArr[0];
+    }
+
+    public void onScrollviewChanged(Vector2 point) => FollowContent();
+
+    bool DrawCard(SceneObject node, int index)
+    {
+        ref BeatRender beat = ref Beats[index];
+        if (IsRest(beat)) return false;
+        float lift = isStave ? Math.Clamp(spaceHeight * beat.noteRenderLinearArr[0].positionIndex / 2, -PlainHeight, MostLift) : PlainHeight;
+        node.setPosition(beat.beatOffsetWidth + cursorOffsetWidth, lift);
+        PictureCard card = node.Get<PictureCard>();
+        card.Settle();
+        card.Draw(beat, pictureType == PictureCard.NoteValues ? pictureType : 0);
+        if (isGameEnd && resultIndexDic.TryGetValue(index, out int result)) card.Show(result > 0 ? PictureCard.Mood.Right : PictureCard.Mood.Wrong);
+        return true;
+    }
+
+    bool DrawLyric(SceneObject node, int index)
+    {
+        LyricsRender lyric = TrackOf(musicScoreRender.lyricsTrackIndex).lyricsRenderArr[index];
+        node.setPositionX(lyric.lyricsOffsetWidth + cursorOffsetWidth);
+        node.Get<Text>().Value = lyric.data?.Trim() ?? "";
+        return !string.IsNullOrWhiteSpace(lyric.data);
+    }
+
+    /// <summary>Null while it is out of view.</summary>
+    PictureCard CardOf(int index) => cards.Find(index) is { } node ? node.Get<PictureCard>() : null;
+
+    /// <param name="isSlider">The child may scroll the strip there.</param>
+    void SetBeatContent(SceneObject parent, bool isSlider)
+    {
+        scrollViewRect.Transform.SetParent(parent.Transform, false);
+        AllowDrag(isSlider);
+        pianoSelectButton.Active = !isSlider;
+    }
+}

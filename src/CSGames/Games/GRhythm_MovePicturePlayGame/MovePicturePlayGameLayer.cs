@@ -1,0 +1,270 @@
+using com.quorble.Audio;
+using CSNotation;
+
+namespace CSGames;
+
+/// <summary>Notes pass a cursor as picture cards, and the child plays each on a real piano or on the keys of the screen.</summary>
+public sealed partial class MovePicturePlayGameLayer : ScoreStrip
+{
+    public enum PlayMode { none, playDemonstration, playWholeDemonstration, playFollow, playSlow, playWhole, playSegment, playVideo }
+
+    public const int WholePiece = -1;
+    const int FirstWhiteKey = 16, WhiteKeys = 15, CountFrom = 3;
+    /// <summary>Of the strip: above the keys, and below a film.</summary>
+    const float StripAboveKeys = 64, StripBelowFilm = -200;
+
+    [TemplateField] Image bgImg, cursorImg;
+    [TemplateField] KeyboardManager keyboard;
+    [TemplateField] SceneObject keyboardObj, playBackHearPanelObj;
+    [TemplateField] MovePictureResultPanel resultPanel;
+
+    public PlayMode playMode;
+    [NotCopied] public Action<GameResultInfo> onGameEnd;
+    /// <summary>A segment or the piece is through; with its score.</summary>
+    [NotCopied] public Action<int> onGameOverCallback;
+    [NotCopied] public Action gameOverAction, onStaveGameOverEvent, rePlayCallBack, nextCallBack;
+    [NotCopied] public Action onResetVideoCallback, onPauseVideoCallback, onPlayVideoCallback;
+    [NotCopied] public SceneObject bitPauseBtnObj, bitBackBtnObj;
+    /// <summary>The practice speaks, and the piano cannot be changed.</summary>
+    [NotCopied] public bool isPlayAudio;
+
+    readonly VoiceTake recording = new();
+    readonly StripSound sound;
+    CountDownPanel countDown;
+    string curJsonStr, musicUrl = "";
+    int curSegmentIndex = WholePiece;
+    /// <summary>It stands alone in its scene.</summary>
+    bool isMusic;
+    bool isPlay, isGameEnd;
+
+    public MovePicturePlayGameLayer() => sound = new StripSound(Clock) { PlaysMidi = false };
+
+    [NotCopied] public int starNum { get; private set; } = 1;
+    [NotCopied] public int correctScore { get; private set; }
+    public bool enableBackAudioPlay => sound.PlaysBacking;
+    public bool IsCountingDown => countDown.isRuning();
+    bool isPlayDemo => playMode is PlayMode.playDemonstration or PlayMode.playWholeDemonstration or PlayMode.playVideo;
+    bool isSegment => curSegmentIndex >= 0 && curSegmentIndex + 1 < eachSegmentContentPosXArr.Length;
+    /// <summary>The run whose sound and results are kept.</summary>
+    bool IsKept => playMode == PlayMode.playSlow && !isSegment;
+    float StartPlace => isSegment ? eachSegmentContentPosXArr[curSegmentIndex] : 0;
+
+    public bool GetRunStatus() => isRun == 1;
+
+    protected override void OnCreated()
+    {
+        countDown = CountDownPanel.Create(Object, new CountDownPanel.Parameter(CountFrom, 1, Play));
+        microphone.PitchHeard = tuneCallBack;
+        keyboard.onKeyDownToPitch = OnKeyDownCallBack;
+        resultPanel.onButtonClickCallback = OnResultButton;
+    }
+
+    protected override void OnDisabled() => CancelCalls();
+
+    protected override void OnDestroyed()
+    {
+        recording.Free();
+        sound.ClearBacking();
+        ear.Release();
+        SharedEngine.Scores.Release(this);
+    }
+
+    // Materials and modes
+
+    public void setData(string bgtPath, string musicPath, string bgPath, string coursePath, string material_type)
+    {
+        (isMusic, isStave, musicUrl) = (true, true, musicPath);
+        pictureType = material_type switch { "0" => 0, "1" => PictureCard.NoteValues, _ => pictureType };
+        Open(bgtPath);
+        if (!string.IsNullOrEmpty(bgPath)) ImageLoader.Instance.LoadImage(bgPath, bgImg);
+        if (!string.IsNullOrEmpty(coursePath)) ImageLoader.Instance.LoadImage(coursePath, cursorImg);
+        SetGame(PlayMode.playSlow, WholePiece, "", 0);
+    }
+
+    public void InitData(JsonNode json)
+    {
+        string text = json.AsText();
+        if (text == curJsonStr)
+        {
+            ResetData();
+            return;
+        }
+        curJsonStr = text;
+        JsonNode game = json.At("game_data").At(0), material = game.At("material_data").At(0);
+        (pictureType, isStave, waitTime) = (material.Int("picture_type"), material.Int("is_stave") == 1, (float)material.Number("wait_time"));
+        musicUrl = FileOf(material.Text("bgMusic"));
+        Open(FileOf(material.Text("bgt")));
+        if (game.Text("bgImg") != "") MaterialPicture.Show(game.Text("bgImg"), bgImg);
+        if (material.Text("cursor") != "") MaterialPicture.Show(material.Text("cursor"), cursorImg);
+    }
+
+    public static string FileOf(string url, bool isVideo = false) => string.IsNullOrEmpty(url) ? "" : LessonUtil.URLtoLessonPath(url, isVideo);
+
+    void Open(string bgtPath)
+    {
+        Object.Active = keyboardObj.Active = true;
+        keyboard.InitKeyboard(FirstWhiteKey, WhiteKeys);
+        curSegmentIndex = WholePiece;
+        initData(bgtPath);
+        ResetData();
+    }
+
+    /// <param name="mode">Of a part: 1 film, 2 demonstration, 3 follow, 4 slow, 5 segment, 6 whole.</param>
+    /// <param name="speed">The tempo at which <paramref name="bgMusic"/> was recorded.</param>
+    public void FingGameMode(int mode, int part_index, string bgMusic, float speed)
+    {
+        PlayMode[] modes = [PlayMode.playVideo, PlayMode.playDemonstration, PlayMode.playFollow, PlayMode.playSlow, PlayMode.playSegment, PlayMode.playWhole];
+        SetGame(mode is >= 1 and <= 6 ? modes[mode - 1] : playMode, part_index, bgMusic, speed);
+    }
+
+    public void SetGame(PlayMode mode, int part_index, string bgMusic, float speed)
+    {
+        (playMode, curSegmentIndex) = (mode, part_index);
+        Rewind();
+        float share = speed / Main.measureRenderArr[0].tempo;
+        if (speed <= 0 || share >= 1) addAudioTrackName(musicUrl, 1);
+        else if (!string.IsNullOrEmpty(bgMusic)) addAudioTrackName(bgMusic, share);
+
+        bool isUnderFilm = mode is PlayMode.playDemonstration or PlayMode.playWholeDemonstration;
+        contentPanel.setPositionY(isUnderFilm ? StripBelowFilm : StripAboveKeys);
+        bgImg.Enabled = mode != PlayMode.playDemonstration;
+        keyboardObj.Active = !isPlayDemo;
+        pianoSelectButton.Active = mode != PlayMode.playDemonstration;
+        Object.Active = mode != PlayMode.playVideo;
+    }
+
+    void addAudioTrackName(string path, float speed)
+    {
+        sound.ClearBacking();
+        bool isThere = sound.AddBacking(path, true);
+        CLog.i(nameof(MovePicturePlayGameLayer), isThere ? "背景音乐1 add backAudioPath = " + path : "背景音乐2");
+        StripSound.TellEar(isThere, isThere);
+        sound.RecordedSpeed = speedValue = speed;
+    }
+
+    public void ResetData()
+    {
+        if (isPlay) Pause();
+        ShowHostButtons(true);
+        resultPanel.Hide();
+        SetBeatContent(contentPanel, false);
+        keyboardObj.Active = !isPlayDemo;
+        isPlayAudio = false;
+        ShowPiano(true);
+        Rewind();
+    }
+
+    /// <summary>Stops, and stands before the first card with nothing judged.</summary>
+    void Rewind()
+    {
+        countDown.Stop();
+        Halt();
+        recording.Drop();
+        isGameEnd = false;
+        ForgetJudging();
+        reload(StartPlace);
+    }
+
+    void ShowHostButtons(bool isShown)
+    {
+        if (bitPauseBtnObj != null) bitPauseBtnObj.Active = isShown;
+        if (bitBackBtnObj != null) bitBackBtnObj.Active = isShown;
+    }
+
+    // Running
+
+    public void BranchPlay()
+    {
+        if (!isPlay) countDown.Play(0);
+    }
+
+    public void Play()
+    {
+        (isPlay, isPlayAudio) = (true, false);
+        Listen();
+        if (IsKept) recording.Start();
+        if (isCollision)
+        {
+            WaitTimeModeNote();
+            return;
+        }
+        isRun = 1;
+        if (playMode == PlayMode.playDemonstration) onPlayVideoCallback?.Invoke();
+        else sound.PlayBacking();
+    }
+
+    public void Pause()
+    {
+        countDown.Stop();
+        Halt();
+        recording.Pause();
+        onPauseVideoCallback?.Invoke();
+    }
+
+    void Halt()
+    {
+        (isRun, isPlay, afterTip) = (0, false, null);
+        CancelCalls(OnWaitOver);
+        sound.StopBacking();
+        microphone.Stop();
+    }
+
+    protected override void OnFrame()
+    {
+        if (isRun != 1) return;
+        bool isOver = MoveOn();
+        Collision();
+        if (isRun != 1) return;
+        sound.Step();
+        if (isSegment ? -ContentX > eachSegmentContentPosXArr[curSegmentIndex + 1] : isOver) EndPart();
+    }
+
+    void EndPart()
+    {
+        Halt();
+        ClearHighLight();
+        if (isMusic) onGameOver();
+        else onGameOverCallback?.Invoke(score);
+    }
+
+    public void onGameOver()
+    {
+        Halt();
+        ClearHighLight();
+        (isCollision, correctScore) = (false, score);
+        if (allBeatNum > 0) starNum = StarsFor(score, allBeatNum);
+        recording.Finish();
+        if (isMusic)
+        {
+            onStaveGameOverEvent?.Invoke();
+            ShowResult();
+            return;
+        }
+        onGameEnd?.Invoke(new GameResultInfo { score = score, getStar = starNum, integral = starNum });
+        gameOverAction?.Invoke();
+    }
+
+    public static int StarsFor(int score, int notes) => (score * 100 / (PointsForRight * notes)) switch { < 30 => 1, < 60 => 2, _ => 3 };
+
+    void ShowResult()
+    {
+        isGameEnd = true;
+        keyboardObj.Active = false;
+        ShowHostButtons(false);
+        resultPanel.ShowResultPanel([starNum, starNum, starNum, 1], score, recording.Mp3Path);
+    }
+
+    void OnResultButton(MovePictureResultPanel.ButtonType button)
+    {
+        if (button == MovePictureResultPanel.ButtonType.GoNext) nextCallBack?.Invoke();
+        else if (button == MovePictureResultPanel.ButtonType.PlayAgain) rePlayCallBack?.Invoke();
+        else
+        {
+            SetBeatContent(playBackHearPanelObj, true);
+            reload(Beats.FirstOrDefault(beat => !IsRest(beat)).beatOffsetWidth);
+        }
+    }
+
+    /// <summary>For a scene in which no host has opened the microphone.</summary>
+    public void initAudioWarp() => ear.Open(APMode.APMode_Flow | APMode.APMode_Tune | APMode.APMode_RecordVolume, audioCallBack);
+}

@@ -1,0 +1,213 @@
+using CSNotation;
+
+namespace CSGames;
+
+// The practice as a view of a lesson, and the camera that films the child meanwhile.
+public sealed partial class MovePicturePlayGamePractice : IBITResourcePlayObject
+{
+    const int NobodyIsHeard = 2;
+
+    [TemplateField] SceneObject videoRecordDispalyNode;
+    [TemplateField] RawImage videoRecordDispalyImage;
+    [TemplateField] Image videoRecordDot;
+
+    readonly CameraTake camera = new();
+    BITResource _curBITResource;
+    onPlayCallBack playCallback;
+    onPauseCallBack pauseCallback;
+    onScrollCallBack scrollCallback;
+    onEndCallBack endCallback;
+    onResRemoveCallBack removeCallback;
+    bool isTeacherPlayMode;
+
+    public bool isShowing() => Object.Active;
+    public SceneObject GetGameObject() => Object;
+    public BITResource GetBITResource() => _curBITResource;
+
+    public void Show(SceneObject parent, BITResource bitResource, BITShowMode mode)
+    {
+        if (bitResource == null) return;
+        Transform.SetParent(parent.Transform, false);
+        Object.Active = MovePicturePlayGameObject.Active = true;
+        bool isNew = _curBITResource == null || _curBITResource.id != bitResource.id;
+        if (!isNew && mode is not (BITShowMode.BITShowMode_Editor or BITShowMode.BITShowMode_Master)) return;
+        if (isNew) (_curBITResource, isTeacherPlayMode) = (bitResource, false);
+        resetShowStyle(mode == BITShowMode.BITShowMode_Editor ? NSShowStyle.Editor : NSShowStyle.MasterTimeLine);
+    }
+
+    public void ShowEvent(SceneObject parent, BITResource bitResource, BITShowMode mode, BITEvent showEvent) => Show(parent, bitResource, mode);
+
+    public void Hidden()
+    {
+        BranchPause();
+        Object.Active = MovePicturePlayGameObject.Active = false;
+    }
+
+    public void onClose()
+    {
+        Hidden();
+        removeCallback?.Invoke(this);
+    }
+
+    public void BITPlay(BITEvent bitEvent, int curTime, bool isPlay, float bitSpeed) => BranchPlay();
+    public void BITPause(BITEvent? bitEvent, bool userPaused) => BranchPause();
+    public void PlaybackData(BITEvent bitEvent, int curTime, bool isPlay) => logError("PlaybackData");
+
+    // Cards are not scrolled by a lesson, and its switches do not concern them.
+    public void Move(BITEvent bitEvent, int curTime, bool isPlay) { }
+    public void DoEvent(BITEvent bitEvent, int curTime) { }
+
+    public void registerPlayCallback(onPlayCallBack callback) => playCallback = callback;
+    public void registerPauseCallback(onPauseCallBack callback) => pauseCallback = callback;
+    public void registerScrollCallback(onScrollCallBack callback) => scrollCallback = callback;
+    public void registerEndCallback(onEndCallBack callback) => endCallback = callback;
+    public void registerRemoveCallback(SceneObject closeObj, onResRemoveCallBack callback) => removeCallback = callback;
+    public void OnScrollCallback(IBITResourceObject resource, float x, float y) => scrollCallback?.Invoke(this, x, y);
+
+    public void registerOpreateCallback(SceneObject oprateObj, ItemOperate itemOperate, onResRemoveCallBack callback, onRecognizeClickCallback callback1)
+    {
+        removeCallback = callback;
+        if (itemOperate == null) return;
+        itemOperate.addToItem(Object, ResourceType.ResourceType_Stave, 1, 1, 1, 0, 0, 0);
+        ClickListener.Get(itemOperate.removeObj).onClick = _ => onClose();
+        ClickListener.Get(itemOperate.playObj).onClick = _ => onPlayClick();
+        ClickListener.Get(itemOperate.recognizeObj).onClick = _ => callback1?.Invoke(this, ResourceType.ResourceType_Stave, NobodyIsHeard);
+    }
+
+    public void onPlayClick()
+    {
+        if (Layer.GetRunStatus())
+        {
+            Layer.Pause();
+            pauseCallback?.Invoke(this, Layer.getPlayProgress());
+            return;
+        }
+        playCallback?.Invoke(this, 1, 1, Layer.getPlayProgress(), 0);
+        Layer.Play();
+    }
+
+    public void ShowAsPassPractice(BITResource resource)
+    {
+        ShowAsBranchTimeline(resource, NotationResourceView.PlainPractice);
+        PlayData.Instance.play_beats_status_arr.Clear();
+        PlayData.Instance.id = UploadChain.Text(resource.id);
+    }
+
+    public void ShowAsBranchTimeline(BITResource resource, BITEvent bitEvent)
+    {
+        isTeacherPlayMode = bitEvent.Branch.subType != BITEventType.BITEventType_Play;
+        if (resource.data is VideoStaveData film)
+        {
+            videoOffsetTime = film.offsetTime;
+            initVideo(MovePicturePlayGameLayer.FileOf(film.videoUrl, true));
+        }
+        resetShowStyle(NSShowStyle.BranchTimeLine);
+    }
+
+    // The ranking
+
+    /// <summary>Reads the answer to a posted score.</summary>
+    public void postPlayResultCallback(APIRequest request, bool isSuccess, string text)
+    {
+        string fault = PracticeEnding.TakeRank(isSuccess, text, "errorcode", "totrank");
+        showResultPanle();
+        if (fault != null) Tipsmanager.ShowTips(TipType.TipType_none, Object, fault);
+    }
+
+    /// <summary>Reads the answer to a lesson's practice.</summary>
+    public void onPracticeScoreCallback(APIRequest request, bool isSuccess, string text)
+    {
+        bool isTaken = PracticeEnding.TakeRank(isSuccess, text, "error", "ranking") == null;
+        if (!isTaken) ResultData.Instance.rankInt = 0;
+        showResultPanle();
+        JsonNode data = isTaken ? JsonReading.Parse(text).At("data") : null;
+        if (data.Flag("has_coupon")) PracticeEnding.KeepCoupon(data.At("coupon"));
+    }
+
+    public void showResultPanle()
+    {
+        ResultData result = ResultData.Instance;
+        if (camera.IsOpen) camera.StopPicture();
+        Tipsmanager.HideTips();
+        (result.hasRecordVideo, result.videoPath) = (camera.IsOpen && camera.Take.Exists, camera.Take.Path);
+        (result.playAgainButtonCallback, result.playNextButtonCallback) = (OnGameResultPlayAgainClick, OnGameResultPlayNextClick);
+        PanelManager.ShowPanel("NewUIResultRankPanel", null, new Dictionary<object, object> { ["lessonName"] = lessonName });
+    }
+
+    public void OnGameResultPlayAgainClick()
+    {
+        AudioManager.Instance.PlaySoundEffect(SoundEffect.Open);
+        PanelManager.PopPanel();
+        camera.Take.Delete();
+        close();
+        com.quorble.Audio.AudioProcess.resetWriteRecordFile();
+        Play();
+    }
+
+    public void OnGameResultPlayNextClick()
+    {
+        AudioManager.Instance.PlaySoundEffect(SoundEffect.Open);
+        PanelManager.PopPanel();
+        Back();
+    }
+
+    /// <summary>The last-play record as text; null for a guest.</summary>
+    public string collectPlayData()
+    {
+        if (!UserHelper.Instance.isLoggedIn) return null;
+        PlayData play = PracticeEnding.FillPlayData(ResultData.Instance.scoreInt, ResultData.Instance.levelStr);
+        (play.game_music_on, play.game_speed, play.game_repeat_on, play.game_mode) = (Layer.enableBackAudioPlay, 1, false, 2);
+        return play.toJson();
+    }
+
+    // The camera
+
+    /// <summary>Switches the camera on or off; the run begins anew.</summary>
+    public void VideoRecordCallBack()
+    {
+        onPlayCtrlClick?.Invoke();
+        if (camera.IsOpen) close();
+        else
+        {
+            videoRecordDispalyNode.Active = true;
+            camera.Open(1, videoRecordDispalyImage);
+        }
+        Reset();
+    }
+
+    void onStavePlayAfterCountdownCallBack()
+    {
+        if (!camera.IsOpen) return;
+        camera.StartOrResume();
+        StopBlinking();
+        Tween.Color(videoRecordDot, Color.clear, 1).Loops(-1, LoopKind.ThereAndBack);
+    }
+
+    void pauseVideoCapture()
+    {
+        if (camera.IsCapturing) camera.Pause();
+        StopBlinking();
+    }
+
+    void stopVideoCapture()
+    {
+        if (camera.IsCapturing) camera.End();
+        StopBlinking();
+    }
+
+    void StopBlinking()
+    {
+        Tween.Kill(videoRecordDot);
+        videoRecordDot.Color = Color.red;
+    }
+
+    /// <summary>A film that was not finished is dropped.</summary>
+    public void close()
+    {
+        BLEHelper.instance.TurnAllLight(false);
+        if (!camera.IsOpen) return;
+        if (camera.IsCapturing) camera.Drop();
+        camera.Close();
+        videoRecordDispalyNode.Active = false;
+    }
+}

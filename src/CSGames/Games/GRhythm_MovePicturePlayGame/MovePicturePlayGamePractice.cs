@@ -1,0 +1,240 @@
+namespace CSGames;
+
+/// <summary>The picture-card game as a mini-game: one piece, or a list of parts with films, spoken words and runs that branch on the score.</summary>
+public sealed partial class MovePicturePlayGamePractice : LittleGameBase
+{
+    public enum NSShowStyle { BranchTimeLine, MasterTimeLine, MusicScore, MusicScoreVideo, Editor }
+
+    const string Template = "GRhythm_MovePicturePlayGame/Prefabs/MovePicturePlayGamePrefabs/MovePicturePlayGamePractice";
+    const int PartListType = 84, NoPart = -1, COUNTDOWN_TIME = 3;
+    /// <summary>The mode of a record that is posted while the host leaves.</summary>
+    const int PostAndLeave = 6;
+
+    public MovePicturePlayGameLayer movePicturePlayGameLayer;
+    [TemplateField] SceneObject MovePicturePlayGameObject, scoreNode;
+    [TemplateField] BITVideoPlayer _videoPlayer;
+    /// <summary>How a material without parts is played.</summary>
+    [TemplateField] MovePicturePlayGameLayer.PlayMode singleMode;
+
+    [NotCopied] public Action onGameOver;
+
+    /// <summary>Null for a single piece.</summary>
+    JsonArray parts;
+    int curModeIndex, curMode = NoPart;
+    string lessonName = "", audioPath = "";
+    /// <summary>Milliseconds of the film at which a replay begins.</summary>
+    float videoOffsetTime;
+    bool hasVideo, isGameOver, isBranchPlaying;
+
+    MovePicturePlayGameLayer Layer => movePicturePlayGameLayer;
+    public int GetCorrectScore() => Layer.correctScore;
+    public int GetStarNum() => Layer.starNum;
+
+    public static MovePicturePlayGamePractice Create()
+    {
+        SceneObject template = LittleGameAssetsTools.Load<SceneObject>(Template);
+        template.Active = false;
+        return Copy(template).Get<MovePicturePlayGamePractice>();
+    }
+
+    protected override void OnCreated()
+    {
+        Layer.gameOverAction = OnGameOverEvent;
+        Layer.onGameOverCallback = OnRunOver;
+        Layer.onResetVideoCallback = () => _videoPlayer.Seek(0);
+        (Layer.onPauseVideoCallback, Layer.onPlayVideoCallback) = (_videoPlayer.Pause, PlayVideo);
+        _videoPlayer._mediaPlayer.Events.Add(OnVideoEvent);
+    }
+
+    protected override void OnDisabled()
+    {
+        if (curMode == PartOrder.Spoken) AudioManager.Instance.StopMp3();
+        CancelCalls();
+        close();
+    }
+
+    protected override void OnDestroyed()
+    {
+        ResultData.Instance.onClosePanelCallback = null;
+        base.OnDestroyed();
+    }
+
+    // Materials
+
+    protected override void _InitData(JsonNode node)
+    {
+        JsonNode game = node.At("game_data").At(0), material = game.At("material_data").At(0);
+        (isGameOver, isBranchPlaying, curMode) = (false, false, NoPart);
+        lessonName = isHomeWork ? baseData.material_name : LessonData.Instance.lessonName;
+        parts = baseData.game_Type == PartListType ? material.At("parts") as JsonArray ?? [] : null;
+        if (parts is { Count: 0 }) throw new InvalidDataException("The practice has no parts.");
+
+        Layer.eachSegmentNumsArr = [.. material.At("part_list").Items().Select(number => number.AsInt())];
+        Layer.isNeedNoteSection = material.Int("part_type");
+        Layer.InitData(node);
+        if (parts != null)
+        {
+            DealData(0);
+            return;
+        }
+        initVideo(MovePicturePlayGameLayer.FileOf(material.Text("video"), true));
+        Layer.SetGame(singleMode, MovePicturePlayGameLayer.WholePiece, "", 0);
+    }
+
+    /// <summary>For the game's own scene.</summary>
+    public void SetData(string bgtPath, string musicPath, string bgPath, string cursorPath, string videoPath, string materialType)
+    {
+        initVideo(MovePicturePlayGameLayer.FileOf(videoPath));
+        Layer.setData(bgtPath, musicPath, bgPath, cursorPath, materialType);
+        Layer.onStaveGameOverEvent = OnStaveGameOver;
+    }
+
+    public override void setCallbackDone()
+    {
+        Layer.onGameEnd = GameEnd;
+        (Layer.rePlayCallBack, Layer.nextCallBack) = (onReplayCallback, nextCallBack);
+        (Layer.bitPauseBtnObj, Layer.bitBackBtnObj) = (baseGameCtrlObj, backObj);
+        ShowAsPassPractice(curBitResource);
+    }
+
+    void initVideo(string path)
+    {
+        _videoPlayer.Object.Active = hasVideo = File.Exists(path);
+        if (!hasVideo) return;
+        _videoPlayer.Pause();
+        _videoPlayer.Seek(0);
+        _videoPlayer.Load(path);
+    }
+
+    void resetShowStyle(NSShowStyle style)
+    {
+        _videoPlayer.Object.Active = hasVideo && style is NSShowStyle.BranchTimeLine or NSShowStyle.MusicScoreVideo;
+        scoreNode.Active = style is not (NSShowStyle.MasterTimeLine or NSShowStyle.Editor) && !(style == NSShowStyle.BranchTimeLine && isTeacherPlayMode);
+    }
+
+    // Playing
+
+    protected override void _BranchPlay()
+    {
+        isBranchPlaying = true;
+        Play();
+    }
+
+    public void Play()
+    {
+        if (isGameOver) Reset();
+        isGameOver = false;
+        if (!isBranchPlaying) return;
+        CancelCalls(onStavePlayAfterCountdownCallBack);
+        CallLater(onStavePlayAfterCountdownCallBack, COUNTDOWN_TIME);
+        StartPart();
+    }
+
+    protected override void _BranchPause()
+    {
+        isBranchPlaying = false;
+        CancelCalls();
+        if (curMode == PartOrder.Spoken) AudioManager.Instance.StopMp3();
+        Layer.Pause();
+        pauseVideoCapture();
+    }
+
+    public void Pause() => Layer.Pause();
+
+    public void Reset()
+    {
+        if (curMode != PartOrder.Film) _videoPlayer.Seek(videoOffsetTime);
+        Layer.ResetData();
+    }
+
+    public void Back()
+    {
+        Layer.Pause();
+        Object.Active = false;
+        _onResultCallback(0, 0, 0, 0, 0, 0, "", "", -1, 0);
+    }
+
+    void OnGameOverEvent()
+    {
+        isGameOver = true;
+        _videoPlayer.Pause();
+        stopVideoCapture();
+    }
+
+    void OnStaveGameOver()
+    {
+        OnGameOverEvent();
+        endCallback?.Invoke(this);
+        onGameOver?.Invoke();
+    }
+
+    // Parts
+
+    void DealData(int position)
+    {
+        JsonNode part = parts[position], data = part.At("data");
+        (curModeIndex, curMode) = (position, part.Int("mode"));
+        bool isFilmed = curMode is PartOrder.Film or PartOrder.Demonstration, isSlow = curMode == PartOrder.Slow;
+        initVideo(isFilmed ? MovePicturePlayGameLayer.FileOf(part.Text("video_url"), true) : "");
+        audioPath = MovePicturePlayGameLayer.FileOf(part.Text("audio_url"));
+        string backing = isSlow ? MovePicturePlayGameLayer.FileOf(data.Text("slow_bgMusic")) : "";
+        Layer.FingGameMode(curMode, data.Int("part_index", MovePicturePlayGameLayer.WholePiece), backing, isSlow ? (float)data.Number("temp") : 0);
+        Layer.isPlayAudio = curMode == PartOrder.Spoken;
+    }
+
+    /// <summary>Begins the prepared part, or goes on with it. One whose film or words are missing is passed over.</summary>
+    void StartPart()
+    {
+        const float Breath = 0.3f;
+        int position = curModeIndex;
+        if (curMode == PartOrder.Film) CallLater(hasVideo ? PlayVideo : PlayNextMode, Breath);
+        else if (curMode != PartOrder.Spoken) Layer.BranchPlay();
+        else if (!File.Exists(audioPath)) CallLater(PlayNextMode, Breath);
+        else AudioManager.Instance.PlayMp3(audioPath, null, () =>
+        {
+            if (this != null && isBranchPlaying && position == curModeIndex) PlayNextMode();
+        });
+    }
+
+    void PlayVideo()
+    {
+        if (hasVideo) _videoPlayer.Play();
+    }
+
+    void OnVideoEvent(MediaPlayer player, MediaPlayerEvent what, ErrorCode error)
+    {
+        log("OnVideoEvent: " + what);
+        if (what == MediaPlayerEvent.Error) hasVideo = false;
+        bool isOver = what == MediaPlayerEvent.FinishedPlaying || what == MediaPlayerEvent.Error && curMode == PartOrder.Film;
+        if (!isOver || !isBranchPlaying || curMode is not (PartOrder.Film or PartOrder.Demonstration)) return;
+        // The next part may load a film into the player that is still reporting.
+        CancelCalls(PlayVideo);
+        CancelCalls(PlayNextMode);
+        CallLater(PlayNextMode, 0);
+    }
+
+    void OnRunOver(int score)
+    {
+        if (parts == null) Layer.onGameOver();
+        else if (curMode != PartOrder.Demonstration) GameOverCallback(score);
+        else if (!hasVideo) PlayNextMode();
+    }
+
+    void PlayNextMode() => GameOverCallback(0);
+
+    void GameOverCallback(int score)
+    {
+        int next = PartOrder.After(parts, curModeIndex, score);
+        if (next == PartOrder.GameOver) Layer.onGameOver();
+        else if (next == PartOrder.Through)
+        {
+            Layer.Pause();
+            _onResultCallback(0, 0, 0, 0, 0, PostAndLeave, "", "", -1, 0);
+        }
+        else
+        {
+            DealData(next);
+            StartPart();
+        }
+    }
+}

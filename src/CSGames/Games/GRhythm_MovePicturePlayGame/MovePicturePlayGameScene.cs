@@ -1,0 +1,98 @@
+using CSNotation;
+
+namespace CSGames;
+
+/// <summary>One score as picture cards, outside any lesson.</summary>
+public sealed class MovePicturePlayGameScene : Component
+{
+    const float WideRatio = 2.1f;
+
+    static MovePicturePlayGameScene() =>
+        CheckSignInStatus.PauseSteps["MovePicturePlayGameScene"] = root => root.GetInChildren<MovePicturePlayGameScene>(true).Pause();
+
+    [TemplateField] MovePicturePlayGamePractice _mppPractice;
+    [TemplateField] SceneObject topContentNode, playToggle, playSign, pauseSign;
+    [TemplateField] Text titleText;
+
+    bool isOn;
+
+    MovePicturePlayGameLayer _mppLayer => _mppPractice.movePicturePlayGameLayer;
+
+    protected override void OnCreated()
+    {
+        ScreenResolution.SetRealAppropriateResolution();
+        if (Platform.ScreenWidth / (float)Platform.ScreenHeight >= WideRatio) Get<CanvasScaler>().ReferenceResolution = new Vector2(2000, 750);
+    }
+
+    protected override void OnFirstFrame()
+    {
+        StavePracticeData data = StavePracticeData.Instance;
+        _mppPractice.Object.Active = true;
+        _mppLayer.initAudioWarp();
+        CLog.W(nameof(MovePicturePlayGameScene), $"bgtUrl={data.bgt_url} musicUrl={data.mp3_url2}");
+        _mppPractice.SetData(data.bgt_url, data.mp3_url2, data.bg_Url, data.cursor_Url, "", CSceneManager.GetStrParams("materialType", null));
+
+        titleText.Value = string.IsNullOrEmpty(data.scoreId) ? "" : data.scoreName ?? "";
+        if (string.IsNullOrEmpty(data.scoreId)) data.scoreId = "sadasd";
+        (ResultData.Instance.scoreId, ResultData.Instance.staveName) = (data.scoreId, titleText.Value);
+        (_mppPractice.onGameOver, _mppLayer.nextCallBack, _mppLayer.rePlayCallBack) = (OnGameOver, Back, OnGameResultPlayAgainClick);
+    }
+
+    public void OnPlayToggleClick()
+    {
+        if (isOn)
+        {
+            Pause();
+            return;
+        }
+        Switch(true);
+        _mppPractice.BranchPlay();
+    }
+
+    public void Pause()
+    {
+        if (!isOn) return;
+        Switch(false);
+        _mppPractice.BranchPause();
+    }
+
+    protected override void OnAppFocus(bool focused)
+    {
+        if (!focused) Pause();
+    }
+
+    void Switch(bool isPlaying)
+    {
+        isOn = pauseSign.Active = isPlaying;
+        playToggle.Active = true;
+        topContentNode.Active = playSign.Active = !isPlaying;
+    }
+
+    void OnGameOver() => isOn = playToggle.Active = topContentNode.Active = false;
+
+    void OnGameResultPlayAgainClick()
+    {
+        AudioManager.Instance.PlaySoundEffect(SoundEffect.Open);
+        _mppLayer.ResetData();
+        Switch(false);
+    }
+
+    public void Back() => CSceneManager.BackScene();
+
+    public void GoToTuner()
+    {
+        TunerScene.instrument_type = ApplicationData.Instance.instrumentTypeString;
+        string tuner = ApplicationData.Instance.appType == Appersion.StandardEdition ? "PelloranTunerScene" : "VADUzaruVover";
+        MainAssetsManager.LittleGame.LoadGo("Common/Prefabs/Tuner/" + tuner, Transform);
+    }
+
+    /// <summary>Reads the answer to a posted score.</summary>
+    public void postPlayResultCallback(APIRequest request, bool isSuccess, string text)
+    {
+        string fault = PracticeEnding.TakeRank(isSuccess, text, "errorcode", "totrank");
+        Tipsmanager.HideTips();
+        ResultData.Instance.hasRecordVideo = false;
+        PanelManager.ShowPanel("PianoResultRankPanel", null);
+        if (fault != null) Tipsmanager.ShowTips(TipType.TipType_none, Object, fault);
+    }
+}
