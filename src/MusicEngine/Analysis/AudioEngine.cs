@@ -98,7 +98,7 @@ public sealed class AudioEngine : IDisposable
     }
 
     /// <summary>Makes an MP3 of a WAV file; the action runs on the main thread, and only when the file is complete.</summary>
-    public async void EncodeMp3(string wav, string mp3, Action done)
+    public async Task EncodeMp3(string wav, string mp3, Action done)
     {
         try
         {

@@ -15,7 +15,7 @@ public static partial class ScoreText
     [GeneratedRegex("""\\(\w+)\s+(?:"([^"]*)"|(\S+))""")] private static partial Regex Setting();
     // A Chinese character is a syllable by itself, also where two groups were joined without a blank.
     [GeneratedRegex("""[\u3400-\u9fff][^\s\w"-]*|[^\s\u3400-\u9fff]+""")] private static partial Regex Syllable();
-    [GeneratedRegex("""^(~?)(?:([a-gA-G])([#b]?)([',]*)|(\d):(\d+))([!.]?)([RL]?)$""")] private static partial Regex NoteName();
+    [GeneratedRegex("""^(~?)(?:([a-gA-G])([#b]?)([',]*)|(\d):(\d+))([!.]?)([RL]?)(?:_([1-5])(L?))?$""")] private static partial Regex NoteName();
     [GeneratedRegex("""^(\d+)(\.{0,2})(?::(\d+))?$""")] private static partial Regex NoteValue();
 
     sealed class Reader(string text)
@@ -177,6 +177,7 @@ public static partial class ScoreText
             string Group(int group) => match.Groups[group].Value;
             var note = new Note { Tied = Group(1) != "", Accent = Group(7) == "!", Staccato = Group(7) == "." };
             if (Group(8) != "") note.Finger = Group(8) == "R" ? Note.RightHand : 0;
+            if (Group(9) != "") (note.Finger, note.Ghost) = (Number(Group(9), 1, 5) - 1, Group(10) != "");
             if (Group(5) != "") { (note.String, note.Fret) = (Number(Group(5), 1, 9), Number(Group(6), 0, 36)); return note; }
 
             note.Accidental = Group(3) switch { "#" => 1, "b" => -1, _ => 0 };

@@ -61,7 +61,7 @@ public static class AudioRecorder
     {
         CLog.W(tag, "___AudioRecorder___ encodeToMp3 : " + mp3Path);
         if (string.IsNullOrEmpty(wavPath) || string.IsNullOrEmpty(mp3Path)) return;
-        Engine?.EncodeMp3(wavPath, mp3Path, () => success?.Invoke(wavPath, mp3Path));
+        if (Engine is { } engine) StgUtils.BackgroundWork.Run(() => engine.EncodeMp3(wavPath, mp3Path, () => success?.Invoke(wavPath, mp3Path)));
     }
 
     public static double getRecordTime() => 0;

@@ -1,4 +1,3 @@
-using com.quorble.Audio;
 using com.quorble.BGT;
 using com.quorble.BGT.structs;
 using com.quorble.common;
@@ -8,7 +7,7 @@ namespace CSGames;
 /// <summary>Pictures come along, each with a note of a score, and leave when it has been played. Each is a question of its own.</summary>
 public abstract class NoteCardGame : PianoNoteGame
 {
-    const int MostMistakes = 3, HighestPitch = 108;
+    const int MostMistakes = 3;
     const float SlideTime = 1, Gone = 1000, HintTime = 3, HintAfterMistake = 0.1f, RewardTime = 1;
 
     [TemplateField] protected SceneObject card;
@@ -35,6 +34,15 @@ public abstract class NoteCardGame : PianoNoteGame
     /// <summary>Where the keyboard shows a pitch.</summary>
     protected virtual int KeyOf(int pitch) => pitch;
 
+    /// <summary>A note without one is passed over.</summary>
+    protected virtual bool HasPicture(BeatRender beat) => true;
+    protected virtual void OnCardLeaving() { }
+
+    protected void ForgetAttempts()
+    {
+        if (isKeyDown) selectTime = 0;
+    }
+
     bool IsGameOver => curPictureBeatIndex >= beats.Length || IsRest(beats[curPictureBeatIndex]);
     static bool IsRest(in BeatRender beat) => beat.isEmpty == 1 || beat.pitchArr is not { Length: > 0 };
 
@@ -56,7 +64,7 @@ public abstract class NoteCardGame : PianoNoteGame
         TrackRender track = BGTParse.render(
             new RenderInfor { baseNoteWidth = 60, spaceHeight = 60, viewWidth = 1334, viewHeight = 240, type = 1 },
             [0]).trackRenderArr[0];
-        beats = track.beatRenderArr;
+        beats = Array.FindAll(track.beatRenderArr, beat => IsRest(beat) || HasPicture(beat));
         curPictureBeatIndex = 0;
         PassRests();
         return track;
@@ -136,17 +144,11 @@ public abstract class NoteCardGame : PianoNoteGame
 
     // Answers
 
-    /// <summary>A black key in any octave, a white one only where it is written.</summary>
-    protected static bool IsHeard(int pitch, float written, float fre, float tolerance)
-    {
-        if (ExperienceRhythmGameLayer.GetKeyType([pitch]) < 0) return MathF.Abs(written - fre) < tolerance;
-        for (int p = pitch % Octave + 2 * Octave; p <= HighestPitch; p += Octave) if (MathF.Abs(AudioProcess.getFreNew(p) - fre) < tolerance) return true;
-        return false;
-    }
+    protected static bool IsHeard(int pitch, float written, float fre, float tolerance) => KeyData.IsHeard(pitch, written, fre, tolerance);
 
-    protected void AnswerRight()
+    protected void AnswerRight(bool earnsPoints = true)
     {
-        AddScore();
+        if (earnsPoints) AddScore();
         companion.Cheer();
         AudioManager.Instance.PlayMp3(ohYeahAudioPath);
         Show(true);
@@ -198,6 +200,7 @@ public abstract class NoteCardGame : PianoNoteGame
     {
         if (!isHere) return;
         isHere = false;
+        OnCardLeaving();
         Tween.MoveAnchoredX(card.Rect, -Gone, SlideTime).OnEnd(NextCard);
     }
 }

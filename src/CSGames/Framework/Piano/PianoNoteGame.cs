@@ -48,7 +48,7 @@ public abstract class PianoNoteGame : LittleGameBase
         pianoToggle.SetState(piano);
     }
 
-    void ChangeMode()
+    protected virtual void ChangeMode()
     {
         bool isPiano = PianoToggleNew.PianoOrKey == PianoOrKey.isPiano;
         keyboardMask.Active = isPiano;
@@ -65,7 +65,7 @@ public abstract class PianoNoteGame : LittleGameBase
 
     protected void ForgetTone() => lastTone = 0;
 
-    void Hear(float hertz)
+    protected void Hear(float hertz)
     {
         float fre = toneDataQueue.Add(new ToneData { fre = hertz }).fre;
         if (microphone.HearsGame) lastToneTime = Time.Now;

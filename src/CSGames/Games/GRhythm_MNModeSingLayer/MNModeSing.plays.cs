@@ -33,13 +33,14 @@ sealed class MNModeSing : IGamePlays
         child.WaitUntil(() => Game.IsRun == 1 && Game.curPlayTime >= from * beat - 0.02f, "first note", 30);
         foreach ((int pitch, float beats) in notes)
         {
-            child.Sing(AudioProcess.getFreNew(pitch + off));
-            child.Wait((beats - 0.5f * MathF.Min(beats, 1)) * beat);
-            child.Hush();
+            // A song is sung without gaps, a rhythm is spoken in short syllables.
+            if (beat == Beat) child.Sing(AudioProcess.getFreNew(pitch + off));
+            else child.SoundNote(AudioProcess.getFreNew(pitch));
             from += beats;
             child.WaitUntil(() => Game.IsRun == 0 || Game.curPlayTime >= from * beat - 0.02f, "next note");
             if (from == 10) child.Pose("singing");
         }
+        child.Hush();
     }
 
     static void SingAll(Child child, int off = 0) => Sing(child, [.. first, .. second], 4, off);
@@ -83,7 +84,7 @@ sealed class MNModeSing : IGamePlays
         child.Tap("GoNextButton");
         SingAll(child);
         AwaitResult(child, "A+");
-        child.WaitUntil(() => File.Exists(AudioRecordManager.mp3FilePath) && !File.Exists(AudioRecordManager.wavFilePath), "recording", 600);
+        child.WaitUntil(() => File.Exists(AudioRecordManager.mp3FilePath) && !File.Exists(AudioRecordManager.wavFilePath), "recording", 3);
         child.Tap("PlayAudioButton");
         Assert.True(child.Sees("PlayAudioButton/Ring"));
         child.Tap("GoNextButton");

@@ -27,7 +27,7 @@ public sealed partial class MNModeSingLayer
         onPlayEventCallback?.Invoke(View, bitEvent, curTime, isPlay, speed);
         float since = curTime < 0 ? 0 : (curTime - bitEvent.absoluteTime) / 1000f;
         float progress = play.x + MathF.Max(0, since - play.countdown) / staff.totalTime;
-        var mode = (BITPlayMode)play.mode;
+        BITPlayMode mode = play.mode;
         if (!isPlay) setPlayProgress(mode == BITPlayMode.BITPlayMode_FreePlay ? play.x : progress);
         else if (since < play.countdown) CountdonwStart((int)(play.countdown - since));
         else if (mode == BITPlayMode.BITPlayMode_FreePlay)

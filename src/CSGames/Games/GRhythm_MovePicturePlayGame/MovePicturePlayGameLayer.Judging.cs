@@ -141,6 +141,7 @@ public sealed partial class MovePicturePlayGameLayer
     {
         (isRun, isCollision) = (0, true);
         sound.StopBacking();
+        toneDataQueue.Clear();
         Expect(beat, HintLater);
         WaitTimeModeNote();
     }

@@ -1,5 +1,6 @@
 using com.quorble.BGT;
 using com.quorble.BGT.structs;
+using com.quorble.common;
 using CSNotation;
 
 namespace CSGames;

@@ -1,4 +1,5 @@
 using com.quorble.Audio;
+using com.quorble.common;
 using CSNotation;
 
 namespace CSGames;

@@ -20,7 +20,7 @@ public sealed partial class MovePicturePlayGamePractice : LittleGameBase
 
     /// <summary>Null for a single piece.</summary>
     JsonArray parts;
-    int curModeIndex, curMode = NoPart;
+    int curModeIndex;
     string lessonName = "", audioPath = "";
     /// <summary>Milliseconds of the film at which a replay begins.</summary>
     float videoOffsetTime;
@@ -39,6 +39,7 @@ public sealed partial class MovePicturePlayGamePractice : LittleGameBase
 
     protected override void OnCreated()
     {
+        curMode = NoPart;
         Layer.gameOverAction = OnGameOverEvent;
         Layer.onGameOverCallback = OnRunOver;
         Layer.onResetVideoCallback = () => _videoPlayer.Seek(0);

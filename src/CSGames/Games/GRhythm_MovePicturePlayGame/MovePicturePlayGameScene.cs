@@ -1,3 +1,4 @@
+using com.quorble.Tuner;
 using CSNotation;
 
 namespace CSGames;
@@ -21,7 +22,7 @@ public sealed class MovePicturePlayGameScene : Component
     protected override void OnCreated()
     {
         ScreenResolution.SetRealAppropriateResolution();
-        if (Platform.ScreenWidth / (float)Platform.ScreenHeight >= WideRatio) Get<CanvasScaler>().ReferenceResolution = new Vector2(2000, 750);
+        if (Platform.ScreenWidth / (float)Platform.ScreenHeight >= WideRatio) Get<CanvasScaling>().ReferenceSize = new Vector2(2000, 750);
     }
 
     protected override void OnFirstFrame()

@@ -1,41 +1,46 @@
 using com.quorble.Audio;
 using CSAppScripts;
+using Xunit;
 
 namespace Games;
 
 sealed class SinglePicture : IGamePlays
 {
-    const int Cards = 5;
+    static readonly int[] white = [60, 62, 64, 67, 60], black = [61, 63, 66, 68, 70];
 
     public IEnumerable<GamePlay> Plays =>
     [
-        new(83, "plays every biscuit", child => Play(child, 0), "completed=0 getStar=3"),
-        new(83, "errs, and uses a real piano first", child => Play(child, 1, isPiano: true), "completed=0 getStar=2"),
-        new(115, "finds the black keys", child => Play(child, 0), "completed=0 getStar=3"),
-        new(115, "errs three times", child => Play(child, 3), "completed=0 getStar=1"),
+        new(83, "plays every biscuit", child => Play(child, white, 0), "completed=0 getStar=3"),
+        new(83, "errs, and uses a real piano first", child => Play(child, white, 1, isPiano: true), "completed=0 getStar=2"),
+        new(115, "finds the black keys", child => Play(child, black, 0), "completed=0 getStar=3"),
+        new(115, "errs three times", child => Play(child, black, 3), "completed=0 getStar=1"),
     ];
 
-    static void Play(Child child, int mistakes, bool isPiano = false)
+    static void Play(Child child, int[] notes, int mistakes, bool isPiano = false)
     {
         KeyboardManager piano = child.Find("Keyboard").Get<KeyboardManager>();
         CSGames.SinglePicturePlayGameLayer game = piano.Object.GetInParents<CSGames.SinglePicturePlayGameLayer>();
-        for (int card = 1; card <= Cards; card++)
+        List<int> stars = [];
+        game.onResultCallback_2021 += result => stars.Add(result.getStar);
+        for (int card = 0; card < notes.Length; card++)
         {
             child.WaitUntil(() => game.isKeyDown, "biscuit");
-            if (isPiano && card == 1)
+            if (notes == white && card == 0) Assert.Equal("1", child.Read("Card/Number"));
+            bool isHeard = isPiano && card == 0;
+            if (isHeard) child.Sing(AudioProcess.getFreNew(notes[card]));
+            else
             {
-                child.Sing(AudioProcess.getFreNew(game.curPitchArr[0]));
-                child.WaitUntil(() => !game.isKeyDown, "right tone");
-                child.Hush();
-                child.Pose("piano");
-                child.GoOn();
-                continue;
+                if (child.Sees("Cover")) child.Tap("Cover/Keys");
+                for (int i = 0; i < mistakes; i++) child.Tap(piano.GetKeyForPitch(notes[card] + 2).Object);
+                if (mistakes < 3) child.Tap(piano.GetKeyForPitch(notes[card]).Object);
             }
-            if (child.Sees("Cover")) child.Tap("Cover/Keys");
-            for (int i = 0; i < mistakes; i++) child.Tap(piano.GetKeyForPitch(game.curPitchArr[0] + 2).Object);
-            if (mistakes < 3) child.Tap(piano.GetKeyForPitch(game.curPitchArr[0]).Object);
             child.Pose("answered");
-            if (card < Cards) child.GoOn();
+            // Far sooner than the card would give up by itself.
+            child.WaitUntil(() => stars.Count > card, "stars of the card", 3);
+            child.Hush();
+            Assert.Equal(isHeard ? 3 : Math.Max(1, 3 - mistakes), stars[card]);
+            if (card < notes.Length - 1) child.GoOn();
         }
+        Assert.Equal(isPiano ? "50" : "40", child.Read("Score/Value"));
     }
 }

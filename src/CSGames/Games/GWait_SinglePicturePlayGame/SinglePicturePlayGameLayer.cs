@@ -1,4 +1,3 @@
-using System.Globalization;
 using com.quorble.Audio;
 using com.quorble.BGT.structs;
 
@@ -7,34 +6,25 @@ namespace CSGames;
 /// <summary>Biscuits come along a belt, each with a note on it. The child plays the note, and the biscuit smiles.</summary>
 public sealed class SinglePicturePlayGameLayer : NoteCardGame
 {
-    /// <summary>Kinds of pictures: those of the material, and notes that smile from the start.</summary>
-    const int PicturesByUrl = 1, SmilingNotes = 2;
-    const int FirstWhiteKey = 16, WhiteKeys = 15, LeftHandClef = 2, TwoKeys = 2, ThreeKeys = 3;
+    const int FirstWhiteKey = 16, WhiteKeys = 15;
     const float errorRange = 14, UsualWait = 10;
-    /// <summary>Between two black keys of a picture.</summary>
-    const float KeyStep = 38;
 
-    [TemplateField]
-    sealed class NotePicture
-    {
-        public int duration;
-        public Sprite laugh, cry;
-    }
+    [TemplateField] PictureCard pictureCard;
+    [TemplateField] Image ownPicture, bgImg, clef;
+    /// <summary>Treble, bass, and the one that alto and tenor share.</summary>
+    [TemplateField] Sprite[] clefs = [];
+    [TemplateField] Text selectPianoText;
 
-    [TemplateField] List<NotePicture> notes = [];
-    [TemplateField] string[] names = [];
-    [TemplateField] SceneObject twoKeys, threeKeys, marker;
-    [TemplateField] Image picture, ownPicture, bgImg, clef;
-    [TemplateField] Sprite treble, bass;
-    [TemplateField] Text noteName, number, hand;
+    /// <summary>Frequencies of <see cref="testChange"/> pass the filter as those of the microphone do.</summary>
+    public bool bTestFilter;
 
     JsonNode beatImageArr;
-    NotePicture note;
     int pictureType;
     bool isShowBeatNumber;
 
     protected override bool SkipsRests => false;
-    bool IsByUrl => pictureType == PicturesByUrl;
+    bool IsByUrl => pictureType == PictureCard.ByUrl;
+    static bool IsHavePiano => PianoToggleNew.PianoOrKey == PianoOrKey.isPiano;
 
     protected override void _InitData(JsonNode node)
     {
@@ -45,37 +35,56 @@ public sealed class SinglePicturePlayGameLayer : NoteCardGame
         beatImageArr = material.At("beatImageArr");
         if (game.Text("bgImg") != "") ImageLoader.Instance.LoadImage(LessonUtil.URLtoLessonPath(game.Text("bgImg"), false), bgImg);
         BeginRound(FirstWhiteKey, WhiteKeys, PianoOrKey.isPiano);
-        clef.Sprite = ReadScore(material.Text("bgt")).measureRenderArr[0].clef == LeftHandClef ? bass : treble;
+        clef.Sprite = clefs[Math.Clamp(ReadScore(material.Text("bgt")).measureRenderArr[0].clef - 1, 0, clefs.Length - 1)];
+        ownPicture.Object.Active = IsByUrl;
         NextCard();
+        if (!card.Active) throw new InvalidDataException("No note of the score has a picture.");
     }
 
-    protected override void Draw(in BeatRender beat)
+    JsonNode OwnPictures(int pitch) => beatImageArr.Items().FirstOrDefault(image => image.Int("pitch") == pitch);
+
+    protected override bool HasPicture(BeatRender beat)
     {
-        int duration = beat.duration, group = ExperienceRhythmGameLayer.GetKeyType(curPitchArr);
-        NoteRender first = beat.noteRenderLinearArr[0];
-        hand.Value = first.isGhost == 1 ? "左手" : "右手";
-        note = notes.Find(n => n.duration == duration) ?? notes[0];
-        picture.Object.Active = !IsByUrl;
-        ownPicture.Object.Active = IsByUrl;
-        twoKeys.Active = !IsByUrl && group == TwoKeys;
-        threeKeys.Active = !IsByUrl && group == ThreeKeys;
-        noteName.Object.Active = !IsByUrl && group < 0;
-        noteName.Value = first.numbered1 >= 1 && first.numbered1 <= names.Length ? names[first.numbered1 - 1] : "";
-        marker.Active = !IsByUrl && group > 0;
-        int place = (curPitchArr[0] % Octave - (group == TwoKeys ? 1 : 6)) / 2;
-        marker.Rect.AnchoredPosition = marker.Rect.AnchoredPosition with { x = KeyStep * (place - (group - 1) / 2f) };
-        int finger = first.fingerArr is { Length: > 0 } fingers && fingers[0] > 0 ? fingers[0] : 0;
-        number.Value = isShowBeatNumber && finger > 0 ? finger.ToString(CultureInfo.InvariantCulture) : "";
+        if (!IsByUrl || OwnPictures(beat.pitchArr[0]) != null) return true;
+        log("没有找到匹配的pitch");
+        return false;
     }
+
+    protected override void Draw(in BeatRender beat) => pictureCard.Draw(beat, pictureType, isShowBeatNumber);
 
     protected override void Show(bool? isRight)
     {
-        bool isLaughing = isRight ?? (IsByUrl || pictureType == SmilingNotes);
-        picture.Sprite = isLaughing ? note.laugh : note.cry;
-        if (!IsByUrl) return;
-        JsonNode own = beatImageArr.Items().FirstOrDefault(image => image.Int("pitch") == curPitchArr[0]);
-        if (own == null) log("没有找到匹配的pitch");
-        else MaterialPicture.Show(own.Text(isLaughing ? "imgUrl" : "wrongImg"), ownPicture);
+        pictureCard.Show(isRight switch { null => PictureCard.Mood.Waiting, true => PictureCard.Mood.Right, false => PictureCard.Mood.Wrong });
+        if (IsByUrl) MaterialPicture.Show(OwnPictures(curPitchArr[0]).Text(isRight == false ? "wrongImg" : "imgUrl"), ownPicture);
+    }
+
+    protected override void OnCardLeaving() => AddScore();
+
+    protected override void ChangeMode()
+    {
+        base.ChangeMode();
+        ForgetAttempts();
+        selectPianoText.Value = IsHavePiano ? "有钢琴" : "无钢琴";
+    }
+
+    protected override void _BranchPlay()
+    {
+        base._BranchPlay();
+        pianoToggle.Get<Toggle>().Interactable = true;
+    }
+
+    protected override void _BranchPause()
+    {
+        base._BranchPause();
+        pianoToggle.Get<Toggle>().Interactable = false;
+    }
+
+    /// <summary>Answers as if the piano had been heard.</summary>
+    public void testChange(float fre)
+    {
+        if (!IsHavePiano) log("testChange_________________NotTunering!");
+        else if (bTestFilter) Hear(fre);
+        else if (IsWaiting && fre >= 0) JudgeCurFre(MathF.Truncate(fre));
     }
 
     static bool IsSameKey(int a, int b) => (a - b) % Octave == 0;
@@ -88,7 +97,7 @@ public sealed class SinglePicturePlayGameLayer : NoteCardGame
         if (curPitchArr.Length == 1
             ? IsSameKey(curPitchArr[0], pitches[0])
             : curPitchArr.All(wanted => pitches.Any(pitch => IsSameKey(wanted, pitch))))
-            AnswerRight();
+            AnswerRight(earnsPoints: false);
         else AnswerWrong();
     }
 

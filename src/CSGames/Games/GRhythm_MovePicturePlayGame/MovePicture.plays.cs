@@ -1,0 +1,99 @@
+using com.quorble.Audio;
+using CSAppScripts;
+using CSGames;
+using StageEngine;
+using Xunit;
+using PlayMode = CSGames.MovePicturePlayGameLayer.PlayMode;
+
+namespace Games;
+
+sealed class MovePicture : IGamePlays
+{
+    const float Beat = 60f / 72;
+
+    static readonly int[] ducks = [61, 63, 66, 68, 61];
+    internal static readonly (int Pitch, int At)[] Steps = [(60, 4), (62, 5), (64, 6), (67, 8), (64, 9), (60, 10), (55, 12), (60, 14)];
+
+    public IEnumerable<GamePlay> Plays =>
+    [
+        new(82, "plays each waiting card an octave higher on a piano", FollowByEar, "completed=0 score=50 getStar=3"),
+        new(82, "plays wrong notes until the cards give up", PlayWrong, "completed=0 score=0 getStar=1"),
+        new(84, "watches, follows on the screen and plays the whole piece", TakeTheShortWay, "completed=0 score=80 getStar=3"),
+        new(84, "follows badly, practises slowly and plays half of it", TakeTheLongWay, "completed=0 score=40 getStar=2"),
+    ];
+
+    static MovePicturePlayGameLayer LayerOf(Child child) =>
+        child.Find("Game").GetInChildren<MovePicturePlayGameLayer>(true);
+
+    static void Tap(Child child, int pitch) => child.Tap(child.Find("Keyboard").Get<KeyboardManager>().GetKeyForPitch(pitch).Object);
+
+    static void Strike(Child child, int pitch)
+    {
+        child.SoundNote(AudioProcess.getFreNew(pitch));
+        child.Wait(0.45f);
+    }
+
+    static void Follow(Child child, IEnumerable<int> pitches, Action<Child, int> play)
+    {
+        MovePicturePlayGameLayer layer = LayerOf(child);
+        foreach (int pitch in pitches)
+        {
+            child.WaitUntil(() => layer.isCollision, "waiting card");
+            child.Wait(0.5f);
+            Assert.False(layer.GetRunStatus());
+            if (pitch % 12 is 3 or 7) child.Pose("waiting");
+            play(child, pitch);
+            child.WaitUntil(() => !layer.isCollision, "next card", 11);
+        }
+    }
+
+    internal static void PlayInTime(Child child, IEnumerable<(int Pitch, int At)> notes, bool onPiano)
+    {
+        MovePicturePlayGameLayer layer = LayerOf(child);
+        foreach ((int pitch, int at) in notes)
+        {
+            child.WaitUntil(() => layer.GetRunStatus() && layer.curPlayTime >= at * Beat - 0.03f, "card at the cursor", 30);
+            if (onPiano) Strike(child, pitch);
+            else Tap(child, pitch);
+            if (at == 8) child.Pose("in time");
+        }
+    }
+
+    static void FollowByEar(Child child) => Follow(child, ducks.Select(pitch => pitch + 12), Strike);
+    static void PlayWrong(Child child) => Follow(child, ducks.Select(pitch => pitch + 3), Strike);
+
+    static MovePicturePlayGameLayer Watch(Child child)
+    {
+        MovePicturePlayGameLayer layer = LayerOf(child);
+        Assert.Equal(PlayMode.playVideo, layer.playMode);
+        child.Wait(1.5f);
+        child.Pose("film");
+        child.WaitUntil(() => layer.playMode == PlayMode.playDemonstration && layer.score == 30, "demonstration");
+        child.Pose("demonstration");
+        child.WaitUntil(() => layer.playMode == PlayMode.playFollow && layer.GetRunStatus(), "part to follow");
+        return layer;
+    }
+
+    static void TakeTheShortWay(Child child)
+    {
+        MovePicturePlayGameLayer layer = Watch(child);
+        child.Tap("PianoSelectButton");
+        Assert.Equal("无钢琴", child.Read("PianoSelectButton/Label"));
+        Follow(child, Steps.Select(note => note.Pitch), Tap);
+        child.WaitUntil(() => layer.playMode != PlayMode.playFollow, "next part");
+        Assert.Equal(PlayMode.playSegment, layer.playMode);
+        PlayInTime(child, Steps, false);
+    }
+
+    static void TakeTheLongWay(Child child)
+    {
+        MovePicturePlayGameLayer layer = Watch(child);
+        Follow(child, Steps.Select((note, i) => note.Pitch + (i < 5 ? 0 : 2)), Strike);
+        child.WaitUntil(() => layer.playMode == PlayMode.playSlow, "slow part");
+        Assert.Equal(0.75f, layer.speedValue);
+        PlayInTime(child, Steps[..3], true);
+        Assert.Equal(30, layer.score);
+        child.WaitUntil(() => layer.playMode == PlayMode.playWhole, "whole piece", 40);
+        PlayInTime(child, Steps.Select((note, i) => (note.Pitch + (i < 4 ? 0 : 2), note.At)), true);
+    }
+}

@@ -1,0 +1,98 @@
+using System.Text.Json.Nodes;
+using CSAppScripts;
+using CSGames;
+using StageEngine;
+using Xunit;
+
+namespace Games;
+
+[Collection("stage")]
+public sealed class PictureCardTests(Classroom room) : IClassFixture<Classroom>
+{
+    Child Child => room.Child;
+
+    [Theory]
+    [InlineData(new[] { 61, 63 }, 2, "01")]
+    [InlineData(new[] { 63 }, 2, "1")]
+    [InlineData(new[] { 66, 68, 70 }, 3, "012")]
+    [InlineData(new[] { 68, 73 }, -1, "")]
+    [InlineData(new[] { 37, 51 }, -1, "")]
+    [InlineData(new[] { 109 }, -1, "")]
+    public void Black_keys_are_known_by_their_group(int[] keys, int group, string places) =>
+        Assert.Equal((group, places), (KeyData.Of(keys).keyGroupType, string.Concat(KeyData.Of(keys).keyGroupKeyPositionArr)));
+
+    [Theory]
+    [InlineData(3, "0:2 50:0", 4, 50, 0)]
+    [InlineData(3, "0:2 50:0", 4, 40, 2)]
+    [InlineData(4, "30:2 50:0", 4, 10, 2)]
+    [InlineData(6, "0:-1", 4, 80, PartOrder.GameOver)]
+    [InlineData(4, "0:9", 4, 80, PartOrder.GameOver)]
+    [InlineData(2, "0:2", 4, 0, 1)]
+    [InlineData(3, "0:2", 5, 80, 1)]
+    [InlineData(4, "0:2", 5, 80, 2)]
+    [InlineData(5, "", 4, 0, 1)]
+    [InlineData(3, "", 0, 80, PartOrder.Through)]
+    public void A_part_is_followed_by_the_one_its_score_leads_to(int mode, string rules, int nextMode, int score, int expected)
+    {
+        IEnumerable<string> next = rules.Split(' ', StringSplitOptions.RemoveEmptyEntries)
+            .Select(rule => $$"""{"precent":{{rule.Split(':')[0]}},"index":{{rule.Split(':')[1]}}}""");
+        string rest = nextMode == 0 ? "" : $$""",{"mode":{{nextMode}},"index":1},{"mode":6,"index":2}""";
+        JsonArray parts = JsonNode.Parse($$"""[{"mode":{{mode}},"next":[{{string.Join(',', next)}}]}{{rest}}]""").AsArray();
+        Assert.Equal(expected, PartOrder.After(parts, 0, score));
+    }
+
+    [Fact]
+    public void A_score_is_played_in_its_own_scene_and_heard_again_over_its_cards()
+    {
+        room.Enter();
+        GameCatalog.Open(0, "卡片曲谱");
+        Child.Find("PlayToggle");
+        Child.Wait(0.5f);
+        room.TakePicture("cards ready");
+        Child.Tap("PlayToggle");
+        MovePicture.PlayInTime(Child, MovePicture.Steps[..2], true);
+        Child.Tap("PlayToggle");
+        Child.Wait(5);
+        Assert.True(Child.Sees("TopBar"));
+        Child.Tap("PlayToggle");
+        MovePicture.PlayInTime(Child, MovePicture.Steps[3..5], true);
+        Assert.Equal("40", Child.Read("ResultView/Sheet/Points"));
+        room.TakePicture("cards result");
+
+        Child.Tap("PlayBackHear");
+        Child.Tap("Hear");
+        Child.WaitUntil(() => StgComm.AudioManager.Instance.isPlaying, "recording", 2);
+        room.TakePicture("cards heard");
+        Color FrameOf(int beat) => Child.Find($"BeatContentNode/ccNode-{beat}/Frame").Get<Image>().Color;
+        Assert.Equal(FrameOf(1), FrameOf(2));
+        Assert.NotEqual(FrameOf(2), FrameOf(3));
+        Child.Drag(Child.Find("Scroll View"), new Vector2(10, 400));
+        Assert.True(Child.Sees("BeatContentNode/ccNode-6"));
+
+        Child.Tap("BackToResult");
+        Child.Tap("Replay");
+        Assert.Equal("0", Child.Read("Score/Value"));
+        Child.Tap("TopBar/Back");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(room.Faults);
+    }
+
+    [Fact]
+    public void The_camera_films_a_run_and_drops_the_film_when_it_is_switched_off()
+    {
+        room.Enter();
+        GameCatalog.Open(82);
+        var practice = Child.Find("Game").GetInParents<MovePicturePlayGamePractice>();
+        Child.Wait(1);
+        practice.VideoRecordCallBack();
+        Child.Tap("PlayCtrl");
+        Child.Wait(5);
+        room.TakePicture("cards filmed");
+        Assert.NotEqual(Color.red, Child.Find("Camera/Dot").Get<Image>().Color);
+        practice.VideoRecordCallBack();
+        Child.Wait(1);
+        Assert.Equal(0, ((MadeCamera)WebCamTexture.Device).OpenCount);
+        Assert.Empty(Directory.GetFiles(Platform.DataFolder + "/VideoRecord", "*.mp4", SearchOption.AllDirectories));
+        Assert.Empty(room.Faults);
+    }
+}

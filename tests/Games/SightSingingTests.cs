@@ -1,0 +1,103 @@
+using CSAppScripts;
+using CSGames;
+using Xunit;
+
+namespace Games;
+
+[Collection("stage")]
+public sealed class SightSingingTests(Classroom room) : IClassFixture<Classroom>
+{
+    Child Child => room.Child;
+
+    MNModeSingLayer Open(Appersion edition = Appersion.StandardEdition)
+    {
+        room.Enter(edition);
+        room.Journal.Clear();
+        GameCatalog.Open(14, "看谱唱歌");
+        Child.WaitUntil(() => MNModeSingLayer.mnLayer != null && MNModeSingLayer.mnLayer.isCountingDown, "count-in");
+        return MNModeSingLayer.mnLayer;
+    }
+
+    void Leave()
+    {
+        Child.Tap("Canvas/Back");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(room.Faults);
+    }
+
+    [Theory]
+    [InlineData(0.5f, 0.5f, "B+", 2)]
+    [InlineData(0.2f, 1, "B+", 2)]
+    [InlineData(0, 1, "B", 2)]
+    [InlineData(1, 0, "A", 3)]
+    [InlineData(0.25f, 0, "C", 1)]
+    public void Pitch_weighs_more_than_rhythm(float pitch, float rhythm, string level, int stars)
+    {
+        var grade = new SingGrade(pitch, pitch, rhythm);
+        Assert.Equal((level, stars), (SingGrade.Levels[grade.Level], grade.Stars));
+    }
+
+    [Fact]
+    public void Silence_earns_nothing_and_its_recording_is_sent_once_it_is_complete()
+    {
+        MNModeSingLayer game = Open(Appersion.InstitutionEdition);
+        string live = null;
+        game.onResultCallback += (status, score, _, _, _, _, _, text, _, _) => live = $"{status} {score} {text}";
+        Child.WaitUntil(() => live != null, "result", 30);
+        Assert.Equal("1 0 C 0 14 ", live);
+        Assert.False(Child.Sees("GoNextButton"));
+        Child.WaitUntil(() => room.Journal.For("storage").Length == 1, "upload");
+        Child.Tap("ShareButton");
+        room.TakePicture("share");
+        Child.Tap("cancelButton");
+        Assert.Equal("8s", Child.Read("countDownText"));
+        Leave();
+    }
+
+    [Fact]
+    public void Each_measure_goes_to_a_recogniser_and_its_syllables_are_matched_with_the_notes()
+    {
+        MNModeSingLayer game = Open();
+        List<int> asked = [];
+        game.enableASR = true;
+        game.Syllables.Recognise = (sound, measure) =>
+        {
+            asked.Add(measure);
+            // A measure lasts 2.67 seconds.
+            Assert.InRange(sound.Length / 2 / 16000f, 2.5f, 2.8f);
+            string heard = measure switch { 1 => "1,9,3,8", 3 => "10,10,10,10", 4 => "3,1", _ => "" };
+            game.Syllables.dealSpeechCallback($$"""{"error":0,"index":{{measure}},"guess_list":[{{heard}}]}""");
+        };
+        Child.WaitUntil(() => game.beatASRResultDict.Count > 0, "syllables", 30);
+        Assert.Equal([0, 1, 2, 3, 4], asked);
+        Assert.Equal("1111" + "000" + "1010" + "011", string.Concat(game.beatASRResultDict.OrderBy(match => match.Key).Select(match => match.Value)));
+        Child.Find("LessonCompleteNewPanel2");
+    }
+
+    [Fact]
+    public void A_lesson_can_seek_play_and_pause_the_score()
+    {
+        MNModeSingLayer game = Open();
+        const float Seconds = 20 * 60f / 90;
+        (BITPlayMode Mode, int Time, bool IsPlay, float Progress, string State)[] cases =
+        [
+            (BITPlayMode.BITPlayMode_StudentPlay, 15000, false, 0.25f + 2 / Seconds, "stands"),
+            (BITPlayMode.BITPlayMode_FreePlay, 15000, false, 0.25f, "stands"),
+            (BITPlayMode.BITPlayMode_StudentPlay, 11000, true, 0, "counts"),
+            (BITPlayMode.BITPlayMode_TeacherPlay, 15000, true, 0.25f + 2 / Seconds, "runs"),
+            (BITPlayMode.BITPlayMode_FreePlay, 15000, true, 0, "is dragged"),
+        ];
+        foreach (var (mode, time, isPlay, progress, state) in cases)
+        {
+            game.BITPause(new BITEvent { obj = new BITEvent_Pause { x = 0 } }, false);
+            game.BITPlay(new BITEvent { absoluteTime = 10000, obj = new BITEvent_Play { mode = mode, x = 0.25f, countdown = 3 } }, time, isPlay, 1);
+            Assert.Equal(progress, game.getPlayProgress(), 0.001f);
+            Assert.Equal(state, game.IsRun == 1 ? "runs" : game.isCountingDown ? "counts" : game.enableScroll ? "is dragged" : "stands");
+        }
+        game.setPlayProgress(0.997f);
+        Assert.True(game.isGameEnd);
+        game.onPlayClick();
+        Assert.Equal(0, game.getPlayProgress());
+        Leave();
+    }
+}
