@@ -40,6 +40,23 @@ public sealed class BirdTests(Classroom room) : IClassFixture<Classroom>
     }
 
     [Fact]
+    public void Sight_singing_reads_only_what_can_be_sung_and_leaving_is_reported()
+    {
+        room.Enter();
+        Child child = room.Child;
+        GameCatalog.Open(99, "高高低低", new Dictionary<string, object> { ["hostingMode"] = "AISingMusic" });
+        Assert.Equal(["-2", "1", "7", "8", "10"], ShotDown.Row(child));
+        ShotDown.Shoot(child, [-2, 1, 7, 8, 10, 1]);
+        (int, int, int) left = default;
+        LittleGameBase.GetCurrGame(99).onResultCallback += (status, score, _, _, _, mode, _, _, _, _) => left = (status, score, mode);
+        child.Tap("Canvas/Back");
+        child.Wait(1);
+        Assert.Equal((3, 1, 5), left);
+        Assert.True(Classroom.MenuIsInFront);
+        Assert.Empty(room.Faults);
+    }
+
+    [Fact]
     public void The_rhythm_game_is_placed_like_a_resource_and_the_ear_picks_a_picture_up()
     {
         room.Enter();

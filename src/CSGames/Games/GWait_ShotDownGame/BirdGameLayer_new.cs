@@ -114,13 +114,17 @@ public sealed class BirdGameLayer_new : BirdGame
         isOnceMore = true;
         RestartClock();
         ((BGTouch)task).ComeAgain();
-        PanelManager.ShowToast(1, OnceMore, Object);
         // What plays is stopped first, so that its end is not taken for the prompt's.
         AudioManager.Instance.StopMp3();
         isPrompting = true;
         string onceMorePath = Skin.Text("onceMore_url");
-        if (onceMorePath != "") AudioManager.Instance.PlayMp3(LessonUtil.URLtoLessonPath(onceMorePath, false), null, EndPrompt);
-        else AudioManager.Instance.Play(onceMore, EndPrompt);
+        if (onceMorePath != "")
+        {
+            AudioManager.Instance.PlayMp3(LessonUtil.URLtoLessonPath(onceMorePath, false), null, EndPrompt);
+            return;
+        }
+        PanelManager.ShowToast(1, OnceMore, Object);
+        AudioManager.Instance.Play(onceMore, EndPrompt);
     }
 
     void EndPrompt()

@@ -13,7 +13,6 @@ sealed class ShotDown : IGamePlays
         new(99, "misses two and catches one of them later", child => Shoot(child, "11156154433221" + "16"), "completed=0 score=13 getStar=3"),
         new(99, "tries the trial game", Trial, "completed=0 score=4 getStar=3", "小钟体验课"),
         new(99, "shoots through two scores", child => Shoot(child, "5178531" + "1353"), "completed=0 score=4", "高高低低"),
-        new(99, "reads notes before singing them", ReadNotes, "completed=0 score=4", "高高低低", Mode: LittleGameMode.AISingMusic),
         new(99, "fails a mini-game and gets no second round", child => Shoot(child, "5222222"), "completed=1 score=1 pass_cut=1 integral=0", "高高低低",
             Mode: LittleGameMode.MiniGame),
         new(73, "rings the right bells", child => Shoot(child, "33455432"), "completed=0 score=8 getStar=3"),
@@ -30,7 +29,7 @@ sealed class ShotDown : IGamePlays
     /// <param name="bullets">Their numbers, one digit for each shot.</param>
     internal static void Shoot(Child child, string bullets) => Shoot(child, bullets.Select(digit => digit - '0'));
 
-    static void Shoot(Child child, IEnumerable<int> bullets)
+    internal static void Shoot(Child child, IEnumerable<int> bullets)
     {
         foreach (int bullet in bullets)
         {
@@ -39,7 +38,7 @@ sealed class ShotDown : IGamePlays
         }
     }
 
-    static IEnumerable<string> Row(Child child) => child.Find("BulletGrid").getChildren().Select(bullet => bullet.Name["Bullet".Length..]);
+    internal static IEnumerable<string> Row(Child child) => child.Find("BulletGrid").getChildren().Select(bullet => bullet.Name["Bullet".Length..]);
 
     static void Trial(Child child)
     {
@@ -51,12 +50,6 @@ sealed class ShotDown : IGamePlays
         child.Tap("OverPanel/Btn/NextBtn");
         Assert.Equal("0/4", child.Read("BirdBG/Value"));
         Shoot(child, "1153" + "3");
-    }
-
-    static void ReadNotes(Child child)
-    {
-        Assert.Equal(["-2", "1", "7", "8", "10"], Row(child));
-        Shoot(child, [-2, 1, 7, 8, 10, 1, 3, 5, 3]);
     }
 
     static void Bass(Child child)
