@@ -7,6 +7,8 @@ public sealed partial class TouchBird
 {
     /// <summary>Hertz that a note may be off.</summary>
     const float InTune = 7;
+    /// <summary>Seconds for which the count-down, or the panel between two groups, is still heard.</summary>
+    const float Ringing = 1;
     const int CHECK_MAX_COUNT = 4;
     /// <summary>Staff positions between which the line stays.</summary>
     const float Lowest = -6, Highest = 13;
@@ -25,11 +27,11 @@ public sealed partial class TouchBird
     [TemplateField] AudioClip[] List_Audio_H = [], List_Audio_L = [];
 
     readonly ToneWindow toneWindow = new(CHECK_MAX_COUNT);
-    float lastWrong;
+    float lastWrong, deafUntil;
     bool isSinging;
 
     /// <summary>A bird waits for its note.</summary>
-    public bool IsListening => IsClockRunning && !isSinging && !isShowMatch && current < group.Count;
+    public bool IsListening => IsClockRunning && !isSinging && !isShowMatch && current < group.Count && !ear.HearsGame && Time.Now >= deafUntil;
 
     protected override void OnCreated() => ear.SampleHeard = dealWithFre;
 
@@ -49,7 +51,7 @@ public sealed partial class TouchBird
 
     void dealWithFre(float fre, float amp)
     {
-        if (!IsListening || ear.HearsGame)
+        if (!IsListening)
         {
             toneWindow.Clear();
             return;

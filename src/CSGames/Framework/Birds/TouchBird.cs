@@ -112,6 +112,7 @@ public sealed partial class TouchBird : BirdTask, IPointerDown
     {
         base.Play();
         ear.Listen();
+        deafUntil = Time.Now + Ringing;
         if (!isShowMatch && !isReporting) UpdateData();
     }
 
@@ -149,7 +150,8 @@ public sealed partial class TouchBird : BirdTask, IPointerDown
         game.liveGameData.userOptions[birdIndex++] = (game.curTime - temporaryTime).ToString(CultureInfo.InvariantCulture);
         temporaryTime = game.curTime;
         score = ++correctNum;
-        Get<AudioSource>().PlayOnce(birdSound);
+        // Through the common player, so that the ear knows it is the game that it hears.
+        AudioManager.Instance.Play(birdSound);
         companion.Cheer();
         Fly(current);
         CallLater(Land, FlightTime);
@@ -209,6 +211,7 @@ public sealed partial class TouchBird : BirdTask, IPointerDown
             temporaryTime = 0;
         }
         first += birdNums;
+        deafUntil = Time.Now + Ringing;
         layoutCurrentTwoBirdBeatNode();
         LittleGameBase.SetIsHidePauseButton(false);
         game.SetBackObj(false);
