@@ -40,7 +40,14 @@ public sealed partial class MovePicturePlayGameLayer
 
         SharedEngine.Scores.Claim(this);
         int words = BGTParse.parse(File.Exists(bgtPath) ? bgtPath : Platform.PackagedFolder + "/bgt/demo.bgt", new BgtConfig(0)).lyricsTrackIndex;
-        var layout = new RenderInfor { viewWidth = contentSize.x, viewHeight = contentSize.y, spaceHeight = spaceHeight, baseNoteWidth = baseNoteWidth, type = 1 };
+        var layout = new RenderInfor
+        {
+            viewWidth = contentSize.x,
+            viewHeight = contentSize.y,
+            spaceHeight = spaceHeight,
+            baseNoteWidth = baseNoteWidth,
+            type = 1,
+        };
         TakeScore(BGTParse.render(layout, words > 0 ? [0, words] : [0]), BGTParse.currentMSRenderPtr(), 0);
         allBeatNum = Beats.Count(beat => !IsRest(beat));
         Spread();
