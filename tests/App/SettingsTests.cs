@@ -46,8 +46,8 @@ public sealed class SettingsTests : IDisposable
         SafeEyeUtil.Instance.turnOn();
         Assert.Equal(1, Veils());
 
-        StartAdvertPanel.CloseOpenState(false);
         app.Restart();
+        StartAdvertPanel.CloseOpenState(false);
         app.ToMenu().Tap(GameCatalog.All[0].Name);
         app.World.Until(() => CSceneManager.GetCurrentScene().Name == "HomeWorkScene");
         Assert.Equal(1, Veils());

@@ -82,7 +82,8 @@ sealed class BatchPainter : Painter
         foreach (ref readonly DrawCommand command in commands.AsSpan(0, commandCount))
         {
             ulong settings = Damage.Mix(command.Texture, (uint)command.Effect << 16 | (uint)command.Stencil << 8 | command.StencilLevel);
-            if (command.HasClip) settings = Damage.Mix(settings, (uint)HashCode.Combine(command.Clip.X, command.Clip.Y, command.Clip.Width, command.Clip.Height));
+            (int x, int y, int width, int height) = command.Clip;
+            if (command.HasClip) settings = Damage.Mix(settings, (uint)HashCode.Combine(x, y, width, height));
             // A streak moves by itself.
             if (command.Effect == MaterialEffect.Streak) settings = Damage.Mix(settings, (ulong)Drawing.FrameNumber);
             for (int first = command.FirstIndex; first < command.FirstIndex + command.IndexCount; first += 3)
