@@ -12,6 +12,8 @@ public sealed class DesktopApp : IDisposable
 {
     /// <summary>Pictures a second in films of the screen when nobody watches: each one has to be drawn for it.</summary>
     const int HurriedFilmRate = 2;
+    /// <summary>Seconds after a scene was loaded: its pictures are drawn, and no count-in has ended yet.</summary>
+    const float TidyDelay = 1;
 
     readonly Options options;
     readonly MadeClock madeClock = new();
@@ -23,6 +25,7 @@ public sealed class DesktopApp : IDisposable
     readonly WindowEvents events;
     readonly MachineDevices devices;
     int nextShot;
+    float tidyAt = float.PositiveInfinity;
     string lastText = "";
 
     public DesktopApp(Options options)
@@ -48,6 +51,7 @@ public sealed class DesktopApp : IDisposable
         NativeBridgeHelper.Host = new DesktopHost(options.Fast ? null : window);
         window.TakeDeviceShape();
         Platform.ScreenChanged += window.TakeDeviceShape;
+        Scenes.Loaded += TidySoon;
     }
 
     public FrameLoop Loop { get; }
@@ -100,9 +104,19 @@ public sealed class DesktopApp : IDisposable
         Loop.RunFrame();
         silence?.Advance(Time.RealDelta);
         TakeShots();
+        if (!options.Fast && Time.RealNow > tidyAt) GiveBackMemory();
         if (options.Fast || events.IsMinimised || !Drawing.HasNewPicture && !events.IsExposed) return;
         Drawing.Show();
         window.Present();
+    }
+
+    void TidySoon(Scene scene, LoadMode mode) => tidyAt = Time.RealNow + TidyDelay;
+
+    /// <summary>Loading a screen leaves tens of megabytes of unpacked pictures behind, and a game allocates too little to ever sweep them.</summary>
+    void GiveBackMemory()
+    {
+        tidyAt = float.PositiveInfinity;
+        GC.Collect(GC.MaxGeneration, GCCollectionMode.Aggressive);
     }
 
     void TakeShots()

@@ -48,7 +48,7 @@ public class Texture : EngineObject
     internal bool Changed { get; set; } = true;
     internal int StoredWidth => Width * Density;
     internal int StoredHeight => Height * Density;
-    internal ReadOnlySpan<Color32> StoredPixels => pixels ??= packed == null ? new Color32[Width * Height] : Decode(packed).pixels;
+    internal ReadOnlySpan<Color32> StoredPixels => pixels ??= packed == null ? new Color32[Width * Height] : Unpack(packed, Name);
 
     /// <summary>The graphics card has them; they are unpacked again should somebody ask.</summary>
     internal void DropPixels()
@@ -84,12 +84,28 @@ public class Texture : EngineObject
     /// <summary>PNG, JPEG, GIF (first frame) or WebP. With a density of 2, a file of 200 x 100 pixels gives a texture of 100 x 50.</summary>
     public static Texture Decode(byte[] file, string name = null, int density = 1)
     {
-        using var codec = SKCodec.Create(new MemoryStream(file ?? []));
-        string what = name ?? "The picture";
-        if (codec == null) throw new InvalidDataException($"{what} is not a PNG, JPEG, GIF or WebP picture.");
-        var info = new SKImageInfo(codec.Info.Width, codec.Info.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul);
-        if ((long)info.Width * info.Height > MostPixels) throw new InvalidDataException($"{what} is too large: {info.Width} x {info.Height} pixels.");
+        Texture texture = DecodeLater(file, name, density);
+        texture.pixels = Unpack(file, name);
+        return texture;
+    }
 
+    /// <summary>For the program's own pictures, many of which a template names and nobody ever sees: unpacked when first needed.</summary>
+    internal static Texture DecodeLater(byte[] file, string name, int density)
+    {
+        using SKCodec codec = Open(file, name);
+        (int width, int height) = (codec.Info.Width, codec.Info.Height);
+        if ((long)width * height > MostPixels) throw new InvalidDataException($"{name ?? "The picture"} is too large: {width} x {height} pixels.");
+        if (density < 1 || width % density != 0 || height % density != 0) density = 1;
+        return new Texture(width / density, height / density) { Name = name, Density = density, packed = file };
+    }
+
+    static SKCodec Open(byte[] file, string name) =>
+        SKCodec.Create(new MemoryStream(file ?? [])) ?? throw new InvalidDataException($"{name ?? "The picture"} is not a PNG, JPEG, GIF or WebP picture.");
+
+    static Color32[] Unpack(byte[] file, string name)
+    {
+        using SKCodec codec = Open(file, name);
+        var info = new SKImageInfo(codec.Info.Width, codec.Info.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul);
         var rows = new Color32[info.Width * info.Height];
         SKCodecResult result;
         unsafe
@@ -98,10 +114,9 @@ public class Texture : EngineObject
         }
         // A file cut short still shows what arrived.
         if (result is not (SKCodecResult.Success or SKCodecResult.IncompleteInput or SKCodecResult.ErrorInInput))
-            throw new InvalidDataException($"{what} cannot be decoded: {result}.");
+            throw new InvalidDataException($"{name ?? "The picture"} cannot be decoded: {result}.");
         FlipRows(rows, info.Width);
-        if (density < 1 || info.Width % density != 0 || info.Height % density != 0) density = 1;
-        return new Texture(info.Width / density, info.Height / density, rows) { Name = name, Density = density, packed = file };
+        return rows;
     }
 
     public virtual Color32[] GetPixels() => Density == 1 ? StoredPixels.ToArray() : Reduce();

@@ -71,9 +71,9 @@ public sealed class Bundle : IAssetSource
         switch (entry.Kind)
         {
             case BundleKind.Template: return Build(entry)[0];
-            case BundleKind.Picture: return entry.Pictures[0].ToSprite(Texture.Decode(ReadBytes(entry), entry.Title, entry.Density));
+            case BundleKind.Picture: return entry.Pictures[0].ToSprite(Texture.DecodeLater(ReadBytes(entry), entry.Title, entry.Density));
             case BundleKind.Atlas:
-                var page = Texture.Decode(ReadBytes(entry), entry.Title, entry.Density);
+                var page = Texture.DecodeLater(ReadBytes(entry), entry.Title, entry.Density);
                 return new SpriteAtlas(entry.Title, [.. entry.Pictures.Select(p => p.ToSprite(page))]);
             case BundleKind.Sound: return SoundData.Read(ReadBytes(entry), entry.Title);
             case BundleKind.Font: return Font.Get(entry.Title);
