@@ -34,10 +34,9 @@ sealed class WindowFigures : IFigures
         app.Open();
         Run(app, 8);
         table.Add(Name + ": the menu with its breathing mascot", Run(app, 4).Cores, "cores");
-        Time.Scale = 0;
+        SceneObject.Find("Zaze").Active = false;
         Run(app, 1);
         table.Add("  a screen on which nothing changes", Run(app, 4).Cores, "cores", "below 0.1");
-        Time.Scale = 1;
         Push(SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED);
         Run(app, 1);
         table.Add("  minimised", Run(app, 4).Cores, "cores", "below 0.05");
