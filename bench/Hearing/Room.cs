@@ -24,23 +24,25 @@ sealed class Room(bool isNoisy)
             Span<Vector<float>> from = MemoryMarshal.Cast<float, Vector<float>>(sound.AsSpan());
             for (int i = 0; i < into.Length; i++) into[i] += from[i] * strength;
         }
-        double playing = MadeSounds.Rms(Array.FindAll(heard, sample => Math.Abs(sample) > 1e-4f));
+        float[] sounding = Array.FindAll(heard, sample => Math.Abs(sample) > 1e-4f);
+        double playing = sounding.Length == 0 ? 0 : MadeSounds.Rms(sounding);
         float[] noise = MadeSounds.Noise(heard.Length, playing * (isNoisy ? 0.316 : 0.005), random.Next(), isRoom: true);
         for (int i = 0; i < heard.Length; i++) heard[i] += noise[i];
         return heard;
     }
 
     /// <summary>For each event the seconds until it was answered as heard; NaN when it was not.</summary>
-    public static double[] Judge(float[] sound, Recognition recognition, IReadOnlyList<ExpectedEvent> events)
+    public static double[] Judge(float[] sound, Recognition recognition, IReadOnlyList<ExpectedEvent> events, float[] played = null)
     {
         double[] waits = [.. events.Select(_ => double.NaN)];
         double now = 0;
         int next = 0;
-        Analyser ear = new() { JudgesEvents = true };
+        Analyser ear = new() { JudgesEvents = true, OwnSound = played == null ? null : new PlayedSound() };
         ear.SetRecognition(recognition);
         ear.EventJudged = answer => waits[answer.Beat] = answer.Heard ? now - events[answer.Beat].Time : double.NaN;
         Listen(ear, sound, end =>
         {
+            if (played != null) Play(ear.OwnSound, played.AsSpan((int)Math.Round(end * Rate) - Hop, Hop));
             for (now = end; next < events.Count && events[next].Time < now; next++)
             {
                 events[next].Beat = next;
@@ -48,6 +50,12 @@ sealed class Room(bool isNoisy)
             }
         });
         return waits;
+    }
+
+    /// <summary>As the mixer would give it: three stereo frames for two samples.</summary>
+    static void Play(PlayedSound loudspeaker, ReadOnlySpan<float> hop)
+    {
+        for (int i = 0; i < hop.Length; i += 2) loudspeaker.Hear([hop[i], hop[i], hop[i + 1], hop[i + 1], hop[i + 1], hop[i + 1]]);
     }
 
     /// <param name="before">Called before each 8 ms with the time of their end.</param>

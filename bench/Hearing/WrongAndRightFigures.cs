@@ -8,7 +8,7 @@ namespace Bench;
 /// How often right and wrong playing is accepted, on recorded instruments in a made room. CLIPS=FOLDER in the environment
 /// takes other recordings, laid out like those in Clips; a font.sf2 there stands in for the program's sound font.
 /// </summary>
-sealed class WrongAndRightFigures : IFigures
+sealed partial class WrongAndRightFigures : IFigures
 {
     const string Title = "wrong and right: ";
     const int Rate = Analyser.Rate, Trials = 200;
@@ -35,7 +35,7 @@ sealed class WrongAndRightFigures : IFigures
     public void Measure(Table table)
     {
         this.table = table;
-        (string Name, Action Run)[] groups = [("chords", Chords), ("notes", Notes), ("beats", Beats), ("pitch", Pitch)];
+        (string Name, Action Run)[] groups = [("chords", Chords), ("notes", Notes), ("beats", Beats), ("pitch", Pitch), ("echo", Echo)];
         foreach (var group in groups.Where(group => table.Wants(Title + group.Name)))
         {
             if (speech == null) Load();

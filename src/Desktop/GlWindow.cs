@@ -1,3 +1,5 @@
+using System.Diagnostics;
+using System.Runtime.InteropServices;
 using SDL;
 using StageEngine;
 using static SDL.SDL3;
@@ -7,6 +9,8 @@ namespace Desktop;
 /// <summary>A window with an OpenGL 3.3 context that is current on the thread that opened it.</summary>
 public sealed unsafe class GlWindow : IDisposable
 {
+    static bool isDriverKept;
+
     readonly SDL_Window* window;
     readonly SDL_GLContextState* context;
     readonly bool hidden;
@@ -30,6 +34,16 @@ public sealed unsafe class GlWindow : IDisposable
         if (context == null) throw Failure("The graphics driver offers no OpenGL 3.3");
         SDL_GL_MakeCurrent(window, context);
         SDL_GL_SetSwapInterval(hidden ? 0 : 1);
+        if (OperatingSystem.IsLinux() && !isDriverKept) KeepDriverLoaded();
+    }
+
+    /// <summary>It leaves a clean-up call on each thread that used it: once unloaded with the window, the end of such a thread would crash.</summary>
+    static void KeepDriverLoaded()
+    {
+        isDriverKept = true;
+        foreach (ProcessModule module in Process.GetCurrentProcess().Modules)
+            if (Array.Exists(["libEGL", "libGL", "libglapi", "libgallium", "_dri.so"], name => module.ModuleName.Contains(name)))
+                NativeLibrary.TryLoad(module.FileName, out _);
     }
 
     public static GlWindow Visible(string title, int width, int height)

@@ -5,26 +5,46 @@ using System.Runtime.InteropServices;
 namespace MusicEngine.Analysis;
 
 /// <summary>
-/// Learns, while it works, how the loudspeakers sound in the microphone, and takes that out of what is heard.
-/// Learns slowly enough not to take a player who plays the same notes for an echo.
+/// Learns, while it works, how the loudspeakers sound in the microphone, and takes that out of what is heard. It keeps count of
+/// how unsure it is of each piece of that path (a Kalman filter): it learns fast at first, and little while the player is loud.
 /// </summary>
 public sealed class EchoCanceller
 {
     public const int Block = OnsetDetector.Hop;
-    /// <summary>An echo may last so many blocks: 160 ms from loudspeaker to microphone, with the room's answer.</summary>
-    const int Parts = 20;
+    /// <summary>An echo may last so many blocks: 224 ms from loudspeaker to microphone, with the room's answer.</summary>
+    const int Parts = 28;
     const int Bins = Block + 1, Row = (Bins + 15) / 16 * 16;
-    const float Pace = 0.3f;
+    /// <summary>The power that a piece of the path may have before anything was heard; later pieces have less.</summary>
+    const float FirstDoubt = 0.15f, DoubtFall = 0.9f;
+    /// <summary>Each block makes it less sure by this share of what it has learnt, and of the first doubt: rooms change.</summary>
+    const float Drift = 0.001f, Forgetting = 0.0001f;
+    /// <summary>Blocks of music resemble each other, so each teaches only this share of what a block of noise would.</summary>
+    const float Lesson = 0.35f;
+    /// <summary>The player's power is remembered by this share a block, and feared so many times: the player plays the same notes.</summary>
+    const float Memory = 0.8f, Caution = 3;
     /// <summary>An echo with so many times the power of all that is heard is not there.</summary>
-    const float Unheard = 100;
+    const float Unheard = 10;
+
+    /// <summary>Where loudspeaker and microphone have clocks of their own the path slides, and high tones feel that first.</summary>
+    static readonly float[] drifts = [.. Enumerable.Range(0, Row).Select(bin => Drift * (1 + bin / 4f))];
 
     readonly Fft fft = new(2 * Block);
-    readonly float[][] playedRe = Rows(), playedIm = Rows(), pathRe = Rows(), pathIm = Rows();
-    readonly float[] power = new float[Row], re = new float[Row], im = new float[Row];
+    readonly float[][] playedRe = Rows(), playedIm = Rows(), pathRe = Rows(), pathIm = Rows(), doubt = Rows();
+    /// <summary>For each bin: the power of the echo that may be left, that of the player, and one over both.</summary>
+    readonly float[] left = new float[Row], player = new float[Row], weight = new float[Row];
+    readonly float[] re = new float[Row], im = new float[Row];
     readonly float[] samples = new float[2 * Block], lastPlayed = new float[Block];
     int newest, shortened;
 
+    public EchoCanceller()
+    {
+        for (int p = 0; p < Parts; p++) Array.Fill(doubt[p], FirstDoubtOf(p));
+    }
+
     static float[][] Rows() => [.. Enumerable.Range(0, Parts).Select(_ => new float[Row])];
+
+    /// <summary>The direct sound comes within the first 80 ms.</summary>
+    static float FirstDoubtOf(int part) => FirstDoubt * MathF.Pow(DoubtFall, Math.Max(0, part - 10));
 
     /// <summary>Takes a block that was played and what was heard about then. Leaves in the latter what is no echo, and gives the echo apart.</summary>
     public void Clean(ReadOnlySpan<float> played, Span<float> heard, Span<float> echo)
@@ -37,8 +57,8 @@ public sealed class EchoCanceller
 
         Array.Clear(re);
         Array.Clear(im);
-        Array.Clear(power);
-        for (int p = 0; p < Parts; p++) AddEcho(playedRe[(newest + p) % Parts], playedIm[(newest + p) % Parts], pathRe[p], pathIm[p]);
+        Array.Clear(left);
+        for (int p = 0; p < Parts; p++) AddEcho(p);
         fft.Restore(re, im, samples);
         samples.AsSpan(Block).CopyTo(echo);
         float heardPower = 0, echoPower = 0;
@@ -60,41 +80,47 @@ public sealed class EchoCanceller
         Array.Clear(samples, 0, Block);
         rest.CopyTo(samples.AsSpan(Block));
         fft.Transform(samples, re, im);
-        float usual = 0.01f;
-        for (int k = 0; k < Bins; k++) usual += power[k] / Bins;
         for (int k = 0; k < Bins; k++)
         {
-            float step = Pace / (power[k] + usual);
-            re[k] *= step;
-            im[k] *= step;
+            float power = re[k] * re[k] + im[k] * im[k];
+            player[k] = Memory * player[k] + (1 - Memory) * power;
+            weight[k] = 1 / (left[k] + Caution * player[k] + 1e-8f);
         }
-        for (int p = 0; p < Parts; p++) Correct(playedRe[(newest + p) % Parts], playedIm[(newest + p) % Parts], pathRe[p], pathIm[p]);
+        for (int p = 0; p < Parts; p++) Correct(p);
         // In turn; all at once would cost more than everything else.
         for (int i = 0; i < 4; i++) Shorten(shortened = (shortened + 1) % Parts);
     }
 
     /// <summary>Adds what one part of the path makes of one played block.</summary>
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
-    void AddEcho(float[] playedRe, float[] playedIm, float[] pathRe, float[] pathIm)
+    void AddEcho(int part)
     {
-        Span<Vector<float>> a = Wide(playedRe), b = Wide(playedIm), c = Wide(pathRe), d = Wide(pathIm);
-        Span<Vector<float>> sumRe = Wide(re), sumIm = Wide(im), sumPower = Wide(power);
+        int block = (newest + part) % Parts;
+        Span<Vector<float>> a = Wide(playedRe[block]), b = Wide(playedIm[block]), c = Wide(pathRe[part]), d = Wide(pathIm[part]);
+        Span<Vector<float>> sumRe = Wide(re), sumIm = Wide(im), sumLeft = Wide(left), unsure = Wide(doubt[part]);
         for (int i = 0; i < a.Length; i++)
         {
             sumRe[i] += a[i] * c[i] - b[i] * d[i];
             sumIm[i] += a[i] * d[i] + b[i] * c[i];
-            sumPower[i] += a[i] * a[i] + b[i] * b[i];
+            sumLeft[i] += (a[i] * a[i] + b[i] * b[i]) * unsure[i];
         }
     }
 
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
-    void Correct(float[] playedRe, float[] playedIm, float[] pathRe, float[] pathIm)
+    void Correct(int part)
     {
-        Span<Vector<float>> a = Wide(playedRe), b = Wide(playedIm), c = Wide(pathRe), d = Wide(pathIm), errorRe = Wide(re), errorIm = Wide(im);
+        int block = (newest + part) % Parts;
+        Span<Vector<float>> a = Wide(playedRe[block]), b = Wide(playedIm[block]), c = Wide(pathRe[part]), d = Wide(pathIm[part]);
+        Span<Vector<float>> errorRe = Wide(re), errorIm = Wide(im), unsure = Wide(doubt[part]), weights = Wide(weight);
+        Span<Vector<float>> drift = Wide(drifts);
+        var least = new Vector<float>(Forgetting * FirstDoubtOf(part));
         for (int i = 0; i < a.Length; i++)
         {
-            c[i] += a[i] * errorRe[i] + b[i] * errorIm[i];
-            d[i] += a[i] * errorIm[i] - b[i] * errorRe[i];
+            Vector<float> step = unsure[i] * weights[i];
+            c[i] += step * (a[i] * errorRe[i] + b[i] * errorIm[i]);
+            d[i] += step * (a[i] * errorIm[i] - b[i] * errorRe[i]);
+            Vector<float> learnt = Lesson * step * (a[i] * a[i] + b[i] * b[i]);
+            unsure[i] = unsure[i] * (Vector<float>.One * (1 - Forgetting) - drift[i] - learnt) + drift[i] * (c[i] * c[i] + d[i] * d[i]) + least;
         }
     }
 

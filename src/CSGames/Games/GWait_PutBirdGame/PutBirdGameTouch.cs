@@ -56,7 +56,8 @@ public sealed partial class PutBirdGameTouch : BirdTask
         correctText.Value = "0";
         hornBtn.Object.Active = material.At("musicList").Items().Any();
         bool isWide = birds.All(one => one.noteRenderArr[0].positionIndex is >= -2 and <= TopStep && BirdNotation.Fifths(MeasureOf(one)) == 0);
-        (staff.spaceHeight, bottomLine) = isWide ? (WideSpace, WideBottom) : (NarrowSpace, NarrowBottom);
+        staff.spaceHeight = isWide ? WideSpace : NarrowSpace;
+        bottomLine = isWide ? WideBottom : NarrowBottom;
         staff.Object.Rect.AnchoredPosition = addStringContentNode.Rect.AnchoredPosition = new(0, bottomLine);
         foreach (UiRect pole in poles)
         {

@@ -1,0 +1,49 @@
+using MusicEngine.Analysis;
+
+namespace Bench;
+
+// A backing track with the melody, a bass and claps on the same beats as the child's notes: the hardest case.
+sealed partial class WrongAndRightFigures
+{
+    enum Playing { Right, Wrong, Nothing }
+
+    void Echo()
+    {
+        foreach (Recognition recognition in (Recognition[])[Recognition.Struck, Recognition.Beat])
+        {
+            string what = recognition == Recognition.Beat ? "claps" : "notes";
+            Row($"right {what} to a backing track in headphones", "at least 98 / 95", 16, Accompanied(recognition, 0, Playing.Right));
+            Row("  from a loudspeaker as loud as the child", "at least 95 / 92", 16, Accompanied(recognition, 1, Playing.Right));
+            Row("  nobody playing", "at most 5 / 10", 16, Accompanied(recognition, 1, Playing.Nothing));
+            if (recognition != Recognition.Beat) Row("  wrong notes", "at most 5 / 10", 16, Accompanied(recognition, 1, Playing.Wrong));
+        }
+    }
+
+    Func<Room, Random, IEnumerable<double>> Accompanied(Recognition recognition, float loudspeaker, Playing playing) => (room, random) =>
+    {
+        const int Clap = 39, Intro = 4, Notes = 24;
+        const double Beat = 0.5;
+        int[] scale = [60, 62, 64, 65, 67, 69, 71, 72];
+        float[] backing = new float[(int)((Intro + Notes + 3) * Beat * Rate)], child = new float[backing.Length];
+        List<ExpectedEvent> events = [];
+        for (int beat = 0, place = 2; beat < Intro + Notes; beat++)
+        {
+            double at = (beat + 0.5) * Beat;
+            place = Math.Clamp(place + random.Next(-2, 3), 0, scale.Length - 1);
+            if (beat < Intro || beat % 2 == 1) claps.Play(backing, at, Clap, 0.5, 0.3);
+            if (beat < Intro) continue;
+            piano.Play(backing, at, scale[place], 0.8, Beat);
+            if (beat % 2 == 0) piano.Play(backing, at, scale[place] - 12, 0.5, 2 * Beat);
+            events.Add(new() { Time = at, Duration = (float)Beat, Tones = [Room.Hertz(scale[place])] });
+
+            (double when, double strength) = (at + 0.08 * random.NextDouble() - 0.02, 0.7 + 0.5 * random.NextDouble());
+            if (playing == Playing.Nothing) continue;
+            if (recognition == Recognition.Beat) claps.Play(child, when, Clap + random.NextDouble() * 0.9 - 0.45, strength, 0.3);
+            else guitar.Play(child, when, scale[place] + (playing == Playing.Wrong ? 1 : 0) + random.NextDouble() * 0.1 - 0.05, strength, Beat);
+        }
+        float[] heard = room.Carry(child, random), echo = room.Carry(backing, random);
+        int delay = (int)((0.02 + 0.03 * random.NextDouble()) * Rate);
+        for (int i = delay; i < heard.Length; i++) heard[i] += loudspeaker * echo[i - delay];
+        return Room.Judge(heard, recognition, events, backing);
+    };
+}
