@@ -8,7 +8,7 @@ public sealed class BundlePlan
     /// <summary>Where the sample service finds the art sets that it hands out.</summary>
     public const string ArtSets = "abs/";
     /// <summary>Folders of a game or of the common folder that hold content; the rest of a game folder is code.</summary>
-    static readonly string[] GameFolders = ["Prefabs", "Sprites", "Media", "Scenes", "Texts", "Data"];
+    static readonly string[] GameFolders = ["Prefabs", "Sprites", "Images", "Media", "Scenes", "Texts", "Data", "*.atlas"];
     static readonly string[] NoAssets = ["Fragments", "Font"];
 
     public string Name { get; private init; }
@@ -35,7 +35,7 @@ public sealed class BundlePlan
         ];
         string games = Path.Combine(root, "src", "CSGames", "Games");
         foreach (string folder in Directory.EnumerateDirectories(games).Order(StringComparer.Ordinal))
-            if (GameFolders.Any(f => Directory.Exists(Path.Combine(folder, f)))) plans.Add(Game(Path.GetFileName(folder), folder, true));
+            if (GameFolders.Any(f => Directory.EnumerateDirectories(folder, f).Any())) plans.Add(Game(Path.GetFileName(folder), folder, true));
         string artSets = Path.Combine(content, "artsets");
         if (Directory.Exists(artSets)) plans.AddRange(Directory.EnumerateDirectories(artSets).Order(StringComparer.Ordinal).Select(ArtSet));
         plans.RemoveAll(p => p.Files.Count == 0);
@@ -66,7 +66,7 @@ public sealed class BundlePlan
     BundlePlan Collect(bool hasCode)
     {
         if (!Directory.Exists(Source)) return this;
-        foreach (string folder in hasCode ? GameFolders.Select(f => Path.Combine(Source, f)).Where(Directory.Exists) : [Source])
+        foreach (string folder in hasCode ? GameFolders.SelectMany(f => Directory.EnumerateDirectories(Source, f)) : [Source])
             Files.AddRange(Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories).Where(IsAsset));
         Files.Sort(StringComparer.Ordinal);
         return this;

@@ -1,0 +1,18 @@
+namespace CSGames;
+
+/// <summary>Where the files lie that a composing material or a saved work names.</summary>
+static class CreativeFiles
+{
+    /// <summary>An address has its copy with the lesson; any other name must stay inside the packaged folder. Else empty.</summary>
+    public static string Find(string name, string packagedFolder = "mp3")
+    {
+        if (string.IsNullOrEmpty(name)) return "";
+        if (IsAddress(name)) return LessonUtil.URLtoLessonPath(name, false);
+        return SafePath.TryIn(Platform.PackagedFolder + "/" + packagedFolder, name, out SafePath path) ? path : "";
+    }
+
+    /// <summary>What is spoken may also be fetched while it is asked for.</summary>
+    public static string Spoken(string name) => IsAddress(name) && !File.Exists(Find(name)) ? name : Find(name);
+
+    public static bool IsAddress(string name) => name.StartsWith("http", StringComparison.Ordinal);
+}

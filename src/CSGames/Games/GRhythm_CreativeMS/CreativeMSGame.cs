@@ -1,0 +1,162 @@
+namespace CSGames;
+
+/// <summary>
+/// The child gives pitches to a rhythm and then a soundtrack to the tune. The work is kept on the device and at the service.
+/// Mode 0 does both, mode 1 only composes, the modes above dress a tune that exists.
+/// </summary>
+public sealed class CreativeMSGame : LittleGameBase
+{
+    public const string Images = "GRhythm_CreativeMS/Images/";
+
+    [TemplateField] CreativeMSPanel _creativeMSPanel;
+    [TemplateField] SoundtrackPanel _soundtrackPanel;
+    [TemplateField] TopController _topController;
+
+    CreativeMSPlayer _creativeMSPlayer;
+    string curJsonData, creation_id;
+    int gameMode;
+
+    string WorkKey => "CreativeMS-" + creation_id;
+    /// <summary>Set while the service has not confirmed the local copy.</summary>
+    string UnsentKey => "CreativeMSUnsent-" + creation_id;
+
+    protected override void OnFirstFrame()
+    {
+        log("CreativeMSGame Start");
+        _topController.Object.getChildByName("backBtn").Active = false;
+        ShowBackUI(1);
+        SetIsHidePauseButton(true);
+    }
+
+    protected override void _InitData(JsonNode node)
+    {
+        SetIsHidePauseButton(true);
+        JsonNode material = node.At("game_data").At(0).At("material_data").At(0);
+        gameMode = material.Int("mode");
+        creation_id = gameMode > 1 ? material.Text("creation_id") : baseData.game_id;
+        string json = node.ToJsonString();
+        if (json == curJsonData)
+        {
+            Again();
+            return;
+        }
+        TakeMaterial(material);
+        curJsonData = json;
+        getServerData();
+    }
+
+    void TakeMaterial(JsonNode material)
+    {
+        _creativeMSPlayer?.Free();
+        _creativeMSPlayer = new CreativeMSPlayer();
+        _creativeMSPlayer.initAudioProcess();
+        _creativeMSPlayer.Init(material.Text("midi_soundfile"), material.At("midi_preset"));
+        _topController.SetDoneBtnStatus(false);
+        _creativeMSPanel.setCreativeMSPlayer(_creativeMSPlayer);
+        _creativeMSPanel.initData(material);
+        _soundtrackPanel.setCreativeMSPlayer(_creativeMSPlayer);
+        _soundtrackPanel.setGameMode(gameMode);
+        _soundtrackPanel.setJSONData(material);
+        if (gameMode > 1)
+        {
+            _creativeMSPanel.init();
+            _topController.showSoundTrackPanel(material.Text("msString"));
+        }
+        else if (!_creativeMSPanel.Object.Active)
+        {
+            _topController.showCreativePanel();
+        }
+    }
+
+    void Again()
+    {
+        if (gameMode == 1) return;
+        _soundtrackPanel.ResetSoundTrack();
+        if (gameMode > 1) return;
+        _topController.showCreativePanel();
+        _creativeMSPanel.Reset();
+    }
+
+    // The child starts and stops the music, not the host.
+    protected override void _BranchPlay() => log("BranchPlay");
+    protected override void _BranchPause() => log("BranchPause");
+    protected override void _BranchBack() => log("BranchBack");
+
+    public void getServerData()
+    {
+        string asked = curJsonData;
+        Post("product/get", new() { ["creation_id"] = creation_id, ["type"] = "2" }, reply =>
+        {
+            if (this != null && asked == curJsonData && reply.At("data") is JsonObject work) TakeWork(work);
+        });
+    }
+
+    void TakeWork(JsonObject work)
+    {
+        JsonNode creation = work.At("creation_data");
+        if (Preferences.Has(UnsentKey))
+        {
+            postCreationDataToServer(getCreativeData(""));
+        }
+        else if (!_creativeMSPanel.IsEdited && MsText.Items(creation.Text("ms")).Count > 0)
+        {
+            saveCreativeData(creation.ToJsonString());
+            if (_creativeMSPanel.Object.Active) _creativeMSPanel.setNewData(creation);
+            if (_soundtrackPanel.Object.Active && gameMode > 1) _soundtrackPanel.setMsString(creation.Text("ms"));
+        }
+        if (!_soundtrackPanel.IsEdited && work.At("soundtrack_data") is JsonObject { Count: > 0 } soundtrack) _soundtrackPanel.setSaveData(soundtrack);
+    }
+
+    public string getCreativeData(string fallback) => Preferences.GetText(WorkKey, fallback);
+
+    public void saveCreativeData(string json)
+    {
+        Preferences.Set(WorkKey, json);
+        Preferences.Save();
+    }
+
+    public void postCreationDataToServer(string json)
+    {
+        (string workKey, string unsentKey) = (WorkKey, UnsentKey);
+        Preferences.Set(unsentKey, 1);
+        Preferences.Save();
+        Post("product/save", new() { ["creation_id"] = creation_id, ["type"] = "1", ["creation_data"] = json }, reply =>
+        {
+            if (reply.Int("error") != 0 || Preferences.GetText(workKey) != json) return;
+            Preferences.Delete(unsentKey);
+            Preferences.Save();
+        });
+    }
+
+    public void postSoundTrackDataToServer(string json) =>
+        Post("product/save", new() { ["creation_id"] = creation_id, ["type"] = "2", ["soundtrack_data"] = json }, null);
+
+    static void Post(string call, Dictionary<string, string> fields, Action<JsonNode> answered) =>
+        APIRequest.Create().Send(EHttpMethod.Post, call, fields, (_, isSuccess, text) =>
+        {
+            CLog.i(nameof(CreativeMSGame), call + " " + text);
+            if (isSuccess && JsonReading.Parse(text) is JsonObject reply) answered?.Invoke(reply);
+        });
+
+    public void ShowResult(string score) => GameEnd(new GameResultInfo
+    {
+        status = 0,
+        jsonData = new JsonObject { ["ms"] = score }.ToJsonString(),
+        getStar = 3,
+        integral = 3,
+        resultCallType = EGameResultCallType.onResultCallback_2021,
+    });
+
+    public void exitGame()
+    {
+        if (isHomeWork) CSceneManager.BackScene();
+    }
+
+    protected override void OnDestroyed()
+    {
+        base.OnDestroyed();
+        log("CreativeMSGame OnDestroy");
+        _creativeMSPlayer?.Free();
+        _creativeMSPlayer = null;
+    }
+}

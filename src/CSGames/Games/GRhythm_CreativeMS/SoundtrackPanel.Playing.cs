@@ -1,0 +1,163 @@
+using com.quorble.BGT.structs;
+
+namespace CSGames;
+
+// Playing the work, and showing it once it is finished.
+public sealed partial class SoundtrackPanel
+{
+    const string BoardTimer = "BeatingBrod";
+    const float LeadIn = 0.012f, BoardBelow = -808;
+
+    [TemplateField] Image beatingBrodImg;
+    [TemplateField] Sprite[] beatingBrodSpriteList;
+
+    SceneObject backBtnObj;
+    int[] measureTimesList;
+    int beatingSpritCount;
+    float startPlayAudiooffsetX;
+    bool _isPlaying, isMidiTurnOn, isMidiTrackChanged;
+
+    [NotCopied] public bool isShowResult { get; private set; }
+
+    public bool isPlaying() => _isPlaying;
+
+    public void PlayOrPause(bool play)
+    {
+        if (play)
+        {
+            Hush();
+            msLayer.Play();
+            _creativeMSPlayer.Play(isShowResult ? 0 : msLayer.curPlayTime);
+        }
+        else
+        {
+            msLayer.Pause();
+            _creativeMSPlayer.Stop();
+        }
+        topController.SetPlayButtonStatus(play);
+        _isPlaying = play;
+    }
+
+    void PlayChoices()
+    {
+        if (!track.HasMelody) return;
+        ApplyMelody();
+        ResetAudioPlayerData(withBackground: false);
+        PlayOrPause(true);
+        ShowChoices();
+    }
+
+    void ApplyMelody()
+    {
+        isMidiTurnOn = track.HasMelody && track.curMidiPresetId >= 1;
+        if (isMidiTurnOn) _creativeMSPlayer.ChangeMidiPreset(track.curMidiPresetKey);
+        _creativeMSPlayer.TurnOnMidiPlayer(isMidiTurnOn);
+    }
+
+    void ResetAudioPlayerData(bool withBackground)
+    {
+        if (!isMidiTrackChanged) return;
+        isMidiTrackChanged = false;
+        _creativeMSPlayer.clearAudioTrack();
+        if (withBackground && bgMusicPath != "") _creativeMSPlayer.addAudioTrackName(bgMusicPath);
+        int[] measures = [.. Enumerable.Range(0, Math.Min(track.MeasureCount, measureTimesList.Length)).Where(i => File.Exists(track.ClipOf(i)))];
+        if (gameMode == MelodyStep || measures.Length == 0) return;
+        _creativeMSPlayer.addAudioTrackNameArr1(Array.ConvertAll(measures, track.ClipOf), Array.ConvertAll(measures, i => measureTimesList[i]));
+    }
+
+    void JumpEmptyMeasure()
+    {
+        BeatRender first = Array.Find(msLayer.getTrackRender(0).beatRenderArr, beat => beat.isEmpty != 1);
+        startPlayAudiooffsetX = Math.Abs(first.beatOffsetWidth / msLayer.TotalWidth) - LeadIn;
+        msLayer.SetProgress(startPlayAudiooffsetX);
+    }
+
+    void ONGameOverEvent()
+    {
+        PlayOrPause(false);
+        msLayer.SetProgress(startPlayAudiooffsetX);
+        if (!isShowResult)
+        {
+            PlayOrPause(true);
+            return;
+        }
+        _creativeMSPlayer.clearAudioTrack();
+        track.ForgetMelody();
+        playMode = MelodyStep;
+        EndShowing();
+        _creativeMSGame.ShowResult(_msString);
+    }
+
+    void ONBeatCollisionEvent(int microBeatIndex, int[] unused)
+    {
+        if (isMidiTurnOn) return;
+        int count = msLayer.getBeatIndexWithMicroBeatIndex(microBeatIndex, out int[] tracks, out _, out int[] beats);
+        int at = count == 0 ? -1 : Array.IndexOf(tracks, 0, 0, count);
+        if (at >= 0) _creativeMSPlayer.PlayBeatMidi(msLayer.getBeatRender(0, beats[at]), -1, false);
+    }
+
+    void OnMNLayerScrollViewChangedEvent(float offset)
+    {
+        stageWarpContent.content.Object.setPositionX(offset);
+        msLayer.onScrollValueChange = null;
+    }
+
+    void BeginShowing()
+    {
+        isShowResult = isMidiTrackChanged = true;
+        ResetAudioPlayerData(withBackground: true);
+        backBtnObj = SceneObject.Find("GameBackButton");
+        if (backBtnObj == null) backBtnObj = SceneObject.Find("back2");
+        ShowControls(false);
+        ShowChoices();
+
+        UiRect board = beatingBrodImg.Rect;
+        beatingSpritCount = 0;
+        beatingBrodImg.Object.Active = true;
+        Tween.MoveAnchoredY(board, 0, 0.5f)
+            .OnEnd(() => Tween.ShakeRotation(board, 0.8f, new Vector3(0, 0, 30), 2, 50, false).Loops(-1, LoopKind.ThereAndBack));
+        Say(Tip.Appreciation, PlayFinishedProductExhibition);
+    }
+
+    void PlayFinishedProductExhibition()
+    {
+        if (!CSTimer.HasTimer(BoardTimer)) CSTimer.AddTimer(0.08f, BoardTimer, loop: true).OnCompleted(ClapBoard);
+    }
+
+    void ClapBoard()
+    {
+        UiRect board = beatingBrodImg.Rect;
+        if (beatingSpritCount == 0)
+        {
+            Tween.Kill(board);
+            beatingBrodImg.Object.setRotation(0);
+            beatingBrodImg.Object.setPositionY(0);
+            Tween.ShakeRotation(board, 0.08f, new Vector3(0, 0, 18), 2, 50);
+            Tween.Scale(board, 1.5f, 0.24f);
+        }
+        if (beatingSpritCount < beatingBrodSpriteList.Length)
+        {
+            beatingBrodImg.Sprite = beatingBrodSpriteList[beatingSpritCount++];
+            return;
+        }
+        CSTimer.DelTimer(BoardTimer);
+        Tween.MoveAnchoredY(board, BoardBelow, 0.5f).OnEnd(() => Tween.Scale(board, 1, 0.1f));
+        msLayer.SetProgress(0);
+        PlayChoices();
+    }
+
+    void EndShowing()
+    {
+        if (!isShowResult) return;
+        isShowResult = false;
+        CSTimer.DelTimer(BoardTimer);
+        beatingBrodImg.Object.Active = false;
+        ShowControls(true);
+    }
+
+    void ShowControls(bool isShown)
+    {
+        stepBaseBgImg.Object.Active = optionsWarpContent.Object.Active = topController.Object.Active = doneBtn.Active = isShown;
+        if (backBtnObj != null) backBtnObj.Active = isShown;
+    }
+}

@@ -1,0 +1,160 @@
+namespace CSGames;
+
+// The list of performers, the stages, and what a drop changes.
+public sealed partial class SoundtrackPanel
+{
+    public const string MelodySlot = "part", EffectSlot = "natualImage";
+    const int StagesInView = 4;
+    const float StageWidth = 250, LastStageX = -746, StageSpacing = 289, SpacingAroundMelody = 388, OptionsPadding = 36;
+
+    [TemplateField] UIWarpContent stageWarpContent, optionsWarpContent;
+    [TemplateField] Button preOptionsBtn, nextOptionsBtn;
+    [TemplateField] public SceneObject optionsTempContainerObj;
+
+    readonly List<SceneObject> stageItemObjList = [];
+    Soundtrack.Option[] optionsShowDataArr = [];
+    string _choiceMelodyPath = "";
+
+    public SceneObject OptionsScrollPanel => optionsWarpContent.Object;
+    public IEnumerable<SceneObject> Slots =>
+        stageItemObjList.SelectMany(stage => new[] { stage.getChildByName(MelodySlot), stage.getChildByName(EffectSlot) }).Where(slot => slot.Active);
+
+    float optionsPageOffset => optionsWarpContent.Rect.LocalRect.width - 2 * OptionsPadding;
+
+    static int MeasureOf(SceneObject slot) => slot.getParent().Get<UIWarpContentItem>().Index;
+
+    static Sprite PerformerPicture(int performer) => performer >= 0 && performer < Soundtrack.Performers.Length
+        ? LittleGameAssetsTools.Load<Sprite>(CreativeMSGame.Images + "Performers/" + Soundtrack.Performers[performer])
+        : null;
+
+    void RefreshOptionsItem()
+    {
+        int status = playMode switch { MelodyStep => Soundtrack.Melody, EffectStep => Soundtrack.Effect, _ => -1 };
+        optionsShowDataArr = Array.FindAll(track.Options, option => option.Status == status);
+        int count = optionsShowDataArr.Length;
+        optionsWarpContent.ClearWarpItem();
+        optionsWarpContent.paddingLeft = optionsWarpContent.paddingRight = OptionsPadding;
+        optionsWarpContent.viewCount = count;
+        optionsWarpContent.Init(count);
+        Tween.Kill(optionsWarpContent.content);
+        optionsWarpContent.content.Object.setPositionX(0);
+        preOptionsBtn.Interactable = false;
+        nextOptionsBtn.Interactable = count >= MathF.Ceiling(optionsWarpContent.Rect.LocalRect.width / optionsWarpContent.cellWidth);
+    }
+
+    void OnOptionsInitializeItem(SceneObject cell, int index)
+    {
+        cell.Active = true;
+        Sprite picture = PerformerPicture(optionsShowDataArr[index].Performer);
+        cell.Transform.Child(0).Get<Image>().Sprite = picture;
+        OptionsItem option = cell.GetInChildren<OptionsItem>(true);
+        option.Object.Name = index.ToString(System.Globalization.CultureInfo.InvariantCulture);
+        option.Show(this, cell.Transform, index, picture, "idle");
+    }
+
+    void PageOptions(int direction) => Page(optionsWarpContent, preOptionsBtn, nextOptionsBtn, direction, optionsPageOffset);
+
+    /// <summary>Moves a list one step on (1) or back (-1), never beyond its ends.</summary>
+    static void Page(UIWarpContent list, Button previous, Button next, int direction, float step)
+    {
+        if (!(direction > 0 ? next : previous).Interactable) return;
+        float end = Math.Min(0, list.scrollRect.Rect.LocalRect.width - list.content.SizeDelta.x);
+        float x = Math.Clamp(list.content.AnchoredPosition.x - direction * step, end, 0);
+        Tween.MoveAnchoredX(list.content, x, 0.25f).OnEnd(() => (previous.Interactable, next.Interactable) = (x < -15, x > end));
+    }
+
+    void BuildStages()
+    {
+        stageItemObjList.Clear();
+        stageWarpContent.ClearWarpItem();
+        stageWarpContent.InfoList = [.. Enumerable.Range(0, track.MeasureCount).Select(PrepareStagesSize)];
+        stageWarpContent.viewCount = track.MeasureCount;
+        stageWarpContent.Init(track.MeasureCount);
+        msLayer.onScrollValueChange = null;
+        stageWarpContent.content.SizeDelta = new Vector2(1132, 248);
+        stageWarpContent.content.LocalPosition = Vector3.zero;
+    }
+
+    ItemInfo PrepareStagesSize(int measure)
+    {
+        float Split(int at) => at == 0 ? 0 : msLayer.SplitXArr.ElementAtOrDefault(at);
+        float width = msLayer.getTrackRender(0).measureWidthArr.ElementAtOrDefault(measure) + Split(measure + 1) - Split(measure);
+        return new ItemInfo((int)width, (int)stageWarpContent.cellHeight);
+    }
+
+    void OnStageInitializeItem(SceneObject stage, int measure)
+    {
+        if (track.HasStage(measure) && stageItemObjList.Count < StagesInView && !stageItemObjList.Contains(stage)) stageItemObjList.Add(stage);
+        stage.Active = stageItemObjList.Contains(stage);
+        if (!stage.Active) return;
+
+        ShowPerformer(stage.getChildByName(MelodySlot), track.PerformerOn(measure, isEffect: false), _isPlaying ? "correct" : "idle");
+        ShowPerformer(stage.getChildByName(EffectSlot), track.PerformerOn(measure, isEffect: true), "idle");
+        SceneObject floor = stage.getChildByName("floor");
+        ShowStylePicture(floor, Style.Text("stage"));
+        ShowStylePictureOrHide(floor.getChildByName("light"), Style.Text("stage_effect"));
+    }
+
+    void ShowPerformer(SceneObject slot, int performer, string clip)
+    {
+        // One that is in the child's hand is not below its slot.
+        if (slot.GetInChildren<OptionsItem>(true) is not { } item) return;
+        Sprite picture = PerformerPicture(performer);
+        item.Object.Active = picture != null;
+        if (picture != null) item.Show(this, slot.Transform, MeasureOf(slot), picture, clip);
+    }
+
+    /// <summary>The stages stand in a row with a wider gap in the middle, where the melody's place is.</summary>
+    void SetStageSizeItem()
+    {
+        int last = stageItemObjList.Count - 1;
+        float x = LastStageX;
+        for (int i = last; i >= 0; i--)
+        {
+            SceneObject stage = stageItemObjList[i], effect = stage.getChildByName(EffectSlot);
+            bool isMiddle = i == last / 2;
+            if (i < last) x += isMiddle ? SpacingAroundMelody : StageSpacing;
+            stage.setContentSizeX(StageWidth);
+            stage.Transform.LocalPosition = new Vector3(x, 0, 0);
+            stage.getChildByName(MelodySlot).Active = stage.getChildByName("floor").Active = isMiddle && (playMode != EffectStep || isShowResult);
+            effect.Active = playMode != MelodyStep;
+            stage.getChildByName("natualfloor").Active = effect.Active || track.PerformerOn(MeasureOf(effect), isEffect: true) >= 0;
+        }
+    }
+
+    public bool isSameType(int optionIndex, SceneObject slot) => track.Accepts(MeasureOf(slot), slot.Name == EffectSlot, optionsShowDataArr[optionIndex]);
+
+    /// <param name="collideIndex">The measure of a drop.</param>
+    /// <param name="dragIndex">The option that is dropped, or the measure whose performer is taken away.</param>
+    public void UpdateTrackData(int collideIndex, int dragIndex, bool isNatural, bool isReset)
+    {
+        isMidiTrackChanged = IsEdited = true;
+        Soundtrack.Audio audio = isReset ? null : track.AudioOf(optionsShowDataArr[dragIndex].TypeId);
+        if (isReset || audio != null)
+        {
+            if (isNatural) track.SetEffect(isReset ? dragIndex : collideIndex, audio);
+            else track.SetMelody(audio);
+        }
+        _choiceMelodyPath = isNatural ? "" : audio?.Path ?? "";
+        if (isNatural || !isReset) msLayer.SetProgress(startPlayAudiooffsetX);
+        ApplyMelody();
+    }
+
+    public void Drop(int optionIndex, SceneObject slot) => UpdateTrackData(MeasureOf(slot), optionIndex, slot.Name == EffectSlot, false);
+
+    public void OnOptionsBeginDrag(int index, bool isOptionsDrag)
+    {
+        Hush();
+        PlayOrPause(false);
+        _choiceMelodyPath = "";
+        if (isOptionsDrag && playMode != MelodyStep && track.AudioOf(optionsShowDataArr[index].TypeId) is { } preview) Say(preview.Path);
+    }
+
+    /// <summary>A melody that has just come introduces itself before the work is played.</summary>
+    public void OnOptionsEndDrag()
+    {
+        Hush();
+        ShowChoices();
+        if (track.HasMelody) Say(_choiceMelodyPath, PlayChoices);
+    }
+}

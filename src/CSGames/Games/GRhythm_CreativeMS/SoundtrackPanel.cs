@@ -1,0 +1,286 @@
+using MultiScore;
+
+namespace CSGames;
+
+/// <summary>The child chooses who plays the tune, and then what is heard with each measure.</summary>
+public sealed partial class SoundtrackPanel : Component
+{
+    const int MelodyStep = 3, EffectStep = 4, TwoSteps = 2;
+    const string NeedsMelody = "请先选择一个主旋律哦！";
+
+    /// <summary>The places of the spoken tips among the material's sounds.</summary>
+    enum Tip { Appreciation, Effect, Melody, General }
+
+    [TemplateField] TopController topController;
+    [TemplateField] CreativeMSGame _creativeMSGame;
+    [TemplateField] Image stepBaseBgImg, stepBaseBgShadowImg, stepPopoverBgImg, stepMelodyTgMarkImg, stepNaturalTgMarkImg;
+    [TemplateField] SceneObject stepDefultObg, bgObj, mnLyaerBgObj, mnLayerBanObj, mnLayerShengObj, villageEarObj, doneBtn;
+    [TemplateField] Toggle stepMelodyTg, stepNaturalTg;
+    [TemplateField] MultiScoreLayer msLayer;
+
+    CreativeMSPlayer _creativeMSPlayer;
+    Soundtrack track;
+    string _msString = "", bgMusicPath;
+    int gameMode = MelodyStep, playMode = MelodyStep;
+    /// <summary>Grows whenever the voice is cut off, so that nothing follows a tip that did not end by itself.</summary>
+    int speech;
+    bool isLaidOut;
+
+    /// <summary>Something was dropped or taken away, so a copy that arrives from the service is older.</summary>
+    [NotCopied] public bool IsEdited { get; private set; }
+
+    bool isOnlyOneMode => track.Options.Any(o => o.Status == Soundtrack.Melody) != track.Options.Any(o => o.Status == Soundtrack.Effect);
+    bool MayChooseStep => gameMode is not (MelodyStep or EffectStep);
+
+    public void setCreativeMSPlayer(CreativeMSPlayer player) => _creativeMSPlayer = player;
+
+    public void setGameMode(int mode)
+    {
+        (gameMode, playMode) = (mode, mode == TwoSteps ? MelodyStep : mode);
+        CLog.i(nameof(SoundtrackPanel), "soundTrack gamemode: " + mode);
+    }
+
+    public void setJSONData(JsonNode material)
+    {
+        EndShowing();
+        track = new Soundtrack(material);
+        _styleId = material.Int("style");
+        styleDataArr = [.. material.At("styleConfig").At(_styleId.ToString(System.Globalization.CultureInfo.InvariantCulture)).Items()];
+        bgMusicPath = CreativeFiles.Find(material.Text("background_mp3"));
+        (_msString, isLaidOut, IsEdited, _isPlaying) = ("", false, false, false);
+    }
+
+    public void setMsString(string score)
+    {
+        if (_msString == "") SayTips();
+        _msString = score;
+        if (!Object.Active) return;
+        if (_isPlaying) PlayOrPause(false);
+        SetUpScore();
+        if (!isLaidOut) LayOut();
+        isMidiTrackChanged = true;
+        ApplyMelody();
+        ShowChoices();
+        if (!CSTimer.HasTimer(MenuTimer)) HideMenuIn(6);
+    }
+
+    public void setSaveData(JsonNode saved)
+    {
+        track.Restore(saved, showsEffects: gameMode != MelodyStep);
+        isMidiTrackChanged = true;
+        if (!isLaidOut) return;
+        InitStyles();
+        if (!Object.Active) return;
+        ApplyMelody();
+        ShowChoices();
+    }
+
+    public void ResetSoundTrack()
+    {
+        track.Clear();
+        isMidiTrackChanged = true;
+        if (!isLaidOut) return;
+        PlayOrPause(false);
+        ShowStep();
+        SayTips();
+    }
+
+    void SetUpScore()
+    {
+        msLayer.onScrollValueChange = isLaidOut ? null : OnMNLayerScrollViewChangedEvent;
+        msLayer.initScoreStr(_msString, false);
+        var look = new MultiScoreLayer.MSLayerParams { resetToFirst = false, topMargin = 0, baseNoteWidth = 86, spaceHeight = 20, cursorOffset = 100 };
+        msLayer.initUI(ShowMode.Horizontal, ScoreType.MusicalNotation, -1, false, true, look);
+        if (!msLayer.HasScore) throw new InvalidDataException("The tune that is to get a soundtrack cannot be read.");
+        measureTimesList = [.. msLayer.getTrackRender(0).measureRenderArr.Select(measure => (int)(measure.measureOffsetTime * 1000))];
+        JumpEmptyMeasure();
+        _creativeMSPlayer.InitMidiPlayer(msLayer.MusicScoreRenderPtr);
+    }
+
+    void Wire()
+    {
+        topController.SetSoundtrackCallBack(
+            new(null, TopCtrlDoneCallback, TopCtrlChangeCallback, TopCtrlAudioCallbck, PlayOrPause, ClearAllData, ClearAllData, null));
+        msLayer.onGameOverDelegate = ONGameOverEvent;
+        msLayer.onMicroBeatCollisionDelegate = ONBeatCollisionEvent;
+        ClickListener.Get(menuObj, 0.6f).onClick = _ => OnMenuClick();
+        ClickListener.Get(preStyleBtn, 0.3f).onClick = _ => PageStyles(-1);
+        ClickListener.Get(nextStyleBtn, 0.3f).onClick = _ => PageStyles(1);
+        ClickListener.Get(preOptionsBtn, 0.3f).onClick = _ => PageOptions(-1);
+        ClickListener.Get(nextOptionsBtn, 0.3f).onClick = _ => PageOptions(1);
+        stageWarpContent.onInitializeItem = OnStageInitializeItem;
+        optionsWarpContent.onInitializeItem = OnOptionsInitializeItem;
+        styleContent.onInitializeItem = OnStyleItemInitializeItem;
+    }
+
+    void LayOut()
+    {
+        isLaidOut = true;
+        Wire();
+        bool isTall = PlatformUtil.isIpad() || PlatformUtil.isLearningMachine();
+        mnLyaerBgObj.setPositionY(isTall ? 0 : 50);
+        mnLayerBanObj.setPositionY(isTall ? -60 : 0);
+        mnLayerShengObj.setPositionY(isTall ? 60 : 120);
+        msLayer.Object.setPositionY(isTall ? -165 : -106);
+        villageEarObj.getChildByName("tower").setPosition(isTall ? new Vector2(-260, 410) : new Vector2(-360, 290));
+        stageWarpContent.Object.setPositionY(isTall ? 285 : 159);
+        stepBaseBgImg.Object.setPositionY(isTall ? 79 : 29);
+        optionsWarpContent.Object.setPositionY(isTall ? 73 : 23);
+        doneBtn.Transform.LocalPosition = new Vector3(ScreenResolution.width - 150, optionsWarpContent.Transform.LocalPosition.y + 50);
+        BuildStages();
+        InitStyles();
+        ShowStep();
+        if (MayChooseStep && isOnlyOneMode) ShowStepFace(track.Options[0].Status == Soundtrack.Melody ? stepMelodyTg : stepNaturalTg);
+    }
+
+    /// <summary>Stages, progress and the done button follow the model.</summary>
+    void ShowChoices()
+    {
+        stageWarpContent.refreshAllItem();
+        SetStageSizeItem();
+        SetDoneBtnState();
+        if (gameMode == 1 || track.MeasureCount == 0) return;
+        topController.SetProgressText($"{track.curCount}/{track.totalCount}");
+        topController.UpdateDoneStatus(true);
+    }
+
+    void SetDoneBtnState()
+    {
+        doneBtn.Active = track.HasMelody && track.curCount > 0 && !isShowResult;
+        if (playMode is not (MelodyStep or EffectStep)) return;
+        doneBtn.getChildByName("next").Active = playMode == MelodyStep;
+        doneBtn.getChildByName("complete").Active = playMode == EffectStep;
+        doneBtn.getChildByName("Text").Get<Text>().Value = playMode == MelodyStep ? "下一步" : "完成";
+    }
+
+    public void OnStepDefultObgClick() => stepPopoverBgImg.Object.Active = MayChooseStep && !isOnlyOneMode;
+
+    public void OnMelodyStep(bool isOn)
+    {
+        if (isOn) GoToStep(MelodyStep);
+    }
+
+    public void OnEffectStep(bool isOn)
+    {
+        if (!isOn) return;
+        bool isTooEarly = playMode == MelodyStep && !track.HasMelody;
+        if (isTooEarly) PanelManager.ShowToast(1, NeedsMelody);
+        GoToStep(isTooEarly ? MelodyStep : EffectStep);
+    }
+
+    void GoToStep(int step)
+    {
+        playMode = step;
+        ShowStep();
+    }
+
+    void ShowStep()
+    {
+        OnStepToggleClick(stepMelodyTg, playMode == MelodyStep);
+        OnStepToggleClick(stepNaturalTg, playMode == EffectStep);
+        // Without a step there is nothing to drag, so the choice stands open.
+        stepPopoverBgImg.Object.Active = playMode is not (MelodyStep or EffectStep);
+        RefreshOptionsItem();
+        ShowChoices();
+    }
+
+    void OnStepToggleClick(Toggle toggle, bool isOn)
+    {
+        toggle.SetSilently(isOn);
+        Color ink = Color.white.WithAlpha(isOn ? 1 : 128 / 255f);
+        toggle.Object.getChildByName("Text").Get<Text>().Color = ink;
+        toggle.Object.getChildByName("Image").Get<Image>().Color = ink;
+        if (isOn) ShowStepFace(toggle);
+    }
+
+    void ShowStepFace(Toggle toggle)
+    {
+        stepDefultObg.getChildByName("Text").Get<Text>().Value = toggle.Object.getChildByName("Text").Get<Text>().Value;
+        stepDefultObg.getChildByName("Image").Get<Image>().Sprite = toggle.Object.getChildByName("Image").Get<Image>().Sprite;
+    }
+
+    public void TopCtrlDoneCallback()
+    {
+        Hush();
+        PlayOrPause(false);
+        bool choosesMelody = gameMode == MelodyStep || gameMode == TwoSteps && playMode == MelodyStep;
+        if (choosesMelody && !track.HasMelody)
+        {
+            PanelManager.ShowToast(1, NeedsMelody);
+        }
+        else if (gameMode != TwoSteps)
+        {
+            _creativeMSGame.postSoundTrackDataToServer(track.ToJson());
+        }
+        else if (playMode == MelodyStep)
+        {
+            GoToStep(EffectStep);
+            Say(Tip.Effect);
+        }
+        else
+        {
+            BeginShowing();
+        }
+    }
+
+    void TopCtrlChangeCallback(bool isShown)
+    {
+        if (isShown) return;
+        Hush();
+        PlayOrPause(false);
+    }
+
+    void TopCtrlAudioCallbck()
+    {
+        if (_isPlaying) topController.StopAudioAnimation();
+        else SayTips();
+    }
+
+    void ClearAllData()
+    {
+        Hush();
+        PlayOrPause(false);
+        _creativeMSPlayer.clearAudioTrack();
+        isMidiTrackChanged = true;
+        track.curStyleIndex = 0;
+        InitStyles();
+    }
+
+    /// <summary>This panel has no play button, so a work that was saved earlier is played after the tips.</summary>
+    void SayTips() => Say(Tip.General, () => Say(playMode == EffectStep ? Tip.Effect : Tip.Melody, () =>
+    {
+        topController.StopAudioAnimation();
+        if (track.curCount > 0 && Object.Active) PlayChoices();
+    }));
+
+    void Say(Tip tip, Action then = null) => Say(track.AudioAt((int)tip).Path, then);
+
+    void Say(string path, Action then = null)
+    {
+        int mine = ++speech;
+        void Ended()
+        {
+            if (this != null && mine == speech) then?.Invoke();
+        }
+
+        string file = CreativeFiles.Spoken(path);
+        if (file == "") Ended();
+        else AudioManager.Instance.PlayMp3(file, null, Ended);
+    }
+
+    void Hush()
+    {
+        speech++;
+        AudioManager.Instance.StopMp3();
+        topController.StopAudioAnimation();
+    }
+
+    protected override void OnDisabled()
+    {
+        speech++;
+        CSTimer.DelTimer(MenuTimer);
+        CSTimer.DelTimer(BoardTimer);
+        if (track != null) AudioManager.Instance.StopMp3();
+        if (_isPlaying) _creativeMSPlayer.Stop();
+    }
+}
