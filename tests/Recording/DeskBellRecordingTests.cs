@@ -10,7 +10,7 @@ namespace Tests.Recording;
 [Collection("stage")]
 public sealed class DeskBellRecordingTests(Classroom room) : RecordingRoom(room)
 {
-    const string Card = "按钟作业", Main = "btns/Btn_SubmitB", Next = "PianoResultRankPanel/View/Buttons/Next";
+    const string Card = "按钟作业", Main = "btns/Btn_SubmitB", Next = "LessonCompleteNewPanel2/View/Continue";
 
     void LeaveByResult()
     {

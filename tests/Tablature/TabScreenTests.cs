@@ -218,7 +218,7 @@ public sealed partial class TabScreenTests : IClassFixture<Classroom>, IDisposab
         Layer.BITPlay(late, 3500, false, 1);
         Assert.Equal(0.2f + 2 / Layer.totalTime, Layer.getPlayProgress(), 0.001f);
 
-        Child.WaitUntil(() => Child.Sees("StavePracticeLayer"), "the practice", 30);
+        Child.WaitUntil(() => Child.Sees("StavePraticeLayer"), "the practice", 30);
         var practice = SceneObject.FindComponent<StavePractice>();
         LetThePiecePlayItself(Layer);
         PlayToTheEnd(Layer, "tab branch");

@@ -113,11 +113,7 @@ public sealed partial class BITMusicalBasisGame
         }
         if (info.mode == 5) Forward(info);
         else if (info.mode == 0 && !info.isPostToServer) ShowResultPanel(info);
-        if (!info.isPostToServer) return;
-        Upload(info, _ =>
-        {
-            if (info.ResulType == 1) ShowRecordPanel(info); else ShowResultPanel(info);
-        });
+        if (info.isPostToServer) Upload(info, _ => ShowResultPanel(info));
     }
 
     void onResultCallbackNormal(GameResultInfo info)

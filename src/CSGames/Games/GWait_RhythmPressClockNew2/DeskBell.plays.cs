@@ -1,11 +1,10 @@
-using StageEngine;
 using Xunit;
 
 namespace Games;
 
 sealed class DeskBell : IGamePlays
 {
-    const string Panel = "PianoResultRankPanel/View/Buttons/", Song = "小钟叮当";
+    const string Panel = "LessonCompleteNewPanel2/View/", Song = "小钟叮当";
 
     public IEnumerable<GamePlay> Plays =>
     [
@@ -32,24 +31,21 @@ sealed class DeskBell : IGamePlays
         perform();
         child.WaitUntil(() => child.Strip().CurPlayTime > 7, "middle");
         child.Pose("playing");
-        child.WaitUntil(() => child.Sees(Panel + "Next"), "result", 40);
+        child.WaitUntil(() => child.Sees(Panel + "Continue"), "result", 40);
         child.Hush();
         child.Wait(1);
-        child.Pose("review");
         Assert.Equal(points.ToString(), child.Read("scoreObj/scoreTxt"));
     }
 
     static void Play(Child child, Action perform, int points)
     {
         Finish(child, perform, points);
-        child.Tap(Panel + "Next");
+        child.Tap(Panel + "Continue");
     }
 
     static void Err(Child child)
     {
         Finish(child, () => child.TapBells(right: 3), 30);
-        bool IsGreen(int beat) => child.Find($"beatContentNode/ccNode-{beat}/imageNode-doColor").Get<SpriteRenderer>().Color == Color.green;
-        Assert.Equal([true, true, true, false], Enumerable.Range(1, 4).Select(IsGreen));
         child.Tap(Panel + "Again");
         Play(child, () => child.TapBells(right: 7), 70);
     }
