@@ -35,6 +35,11 @@ static class LittleStar
     public static void InTime(this Child child, Action<int> play, IEnumerable<(float Beat, int Pitch)> notes = null, float late = 0)
     {
         child.AwaitStart();
+        AlongTheStaff(child, play, notes, late);
+    }
+
+    public static void AlongTheStaff(Child child, Action<int> play, IEnumerable<(float Beat, int Pitch)> notes = null, float late = 0)
+    {
         foreach ((float beat, int pitch) in notes ?? Melody)
         {
             child.WaitUntil(() => Staff.CurPlayTime >= beat * Quarter + late, "note");
@@ -47,6 +52,11 @@ static class LittleStar
     public static void NoteByNote(this Child child, Action<int> play)
     {
         child.AwaitStart();
+        AtEachStop(child, play);
+    }
+
+    public static void AtEachStop(Child child, Action<int> play)
+    {
         foreach ((float beat, int pitch) in Melody)
         {
             child.WaitUntil(() => Staff.IsRun == 0, "stop at a note");

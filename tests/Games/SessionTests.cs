@@ -119,10 +119,17 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
         Press(Panel + "/View/Step");
         Assert.Equal("听一听，跟着唱", Child.Read("Mask"));
         Assert.Equal("9401", AISingMusicScene.Instance.materialId);
+        SingFruitGame.Sing(Child);
+        Child.WaitUntil(() => Child.Sees("LessonCompleteNewPanel3/View/Ratings/Rating1/Star5/Full"), "ratings", 30);
+        Child.Wait(1.5f);
+        room.TakePicture("ratings");
+        Assert.Equal("进入视唱", Child.Read("LessonCompleteNewPanel3/View/Step"));
+        Press("LessonCompleteNewPanel3/View/Step");
+        Assert.Equal("9402", AISingMusicScene.Instance.materialId);
         Child.WaitUntil(() => !Child.Sees("Mask"), "end of the announcement");
         Child.Tap("Canvas/Back");
         ExpectMenu();
-        Assert.Equal("1", Assert.Single(room.Journal.For("play_score"))["not_save"]);
+        Assert.Equal(["1", "1"], room.Journal.For("play_score").Select(post => post["not_save"]));
     }
 
     [Fact]

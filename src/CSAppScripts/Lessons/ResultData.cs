@@ -22,6 +22,9 @@ public sealed class ResultData : Singleton<ResultData>
     public ButtonCallback onClosePanelCallback, playAgainButtonCallback, playNextButtonCallback, getHelpButtonCallback, sendTeacherButtonCallback,
         playSaveButtonCallBack, playBackMusicButtonCallBack, shareButtonCallBack;
 
+    /// <summary>Forgets the figures of the last run.</summary>
+    public void Clear() => pitchRightPercent = rhythmRightPercent = totalScore = 0;
+
     /// <summary>A button of the host's panel, by its number.</summary>
     public static void OnResultButton(int button)
     {

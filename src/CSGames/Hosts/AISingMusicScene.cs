@@ -164,10 +164,7 @@ public sealed class AISingMusicScene : RewardingHost
         table[23] = info.isShowButton;
         table[24] = info.shareBtnAction;
         table[25] = info.nextBtnContentStr;
-        table[26] = info.recordAudioUrl;
-        table[27] = info.resultDataArr?.Index().ToDictionary(part => (object)(part.Index + 1), part => (object)part.Item);
-        table[28] = info.panelShowAction;
-        table[29] = info.musicLayerObj;
+        HostCoins.AddScoreReview(table, info);
         PanelManager.ShowPanel(info.ResulType == 3 ? "LessonCompleteNewPanel3" : "LessonCompleteNewPanel2", Transform, table);
 
         void PlayAgain()

@@ -60,4 +60,13 @@ public class HostCoins
         table[21] = nextQuestion;
         table[22] = isShowTips;
     }
+
+    /// <summary>The recording, the ratings and the coloured score of a run.</summary>
+    public static void AddScoreReview(Dictionary<object, object> table, GameResultInfo info)
+    {
+        table[26] = info.recordAudioUrl;
+        table[27] = info.resultDataArr?.Index().ToDictionary(part => (object)(part.Index + 1), part => (object)part.Item);
+        table[28] = info.panelShowAction;
+        table[29] = info.musicLayerObj;
+    }
 }

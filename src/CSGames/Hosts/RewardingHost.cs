@@ -9,6 +9,8 @@ public abstract class RewardingHost : GameHost
     protected static bool IsInstitution => ApplicationData.Instance.appType == Appersion.InstitutionEdition;
 
     protected virtual EHttpMethod PostMethod => APIRequest.kHttpMethodPOST;
+    /// <summary>The id in the address of a result.</summary>
+    protected virtual string PostedUnder => materialId;
     /// <summary>What coins are won for.</summary>
     protected virtual string AddType => "2";
     /// <summary>Below it the service is not asked.</summary>
@@ -39,7 +41,7 @@ public abstract class RewardingHost : GameHost
     {
         if (post.id != null) materialId = post.id;
         isResultOpen |= post.answer != null;
-        string material = materialId ?? "", url = "students/play_score/" + Uri.EscapeDataString(material);
+        string material = PostedUnder ?? "", url = "students/play_score/" + Uri.EscapeDataString(material);
         Dictionary<string, string> form = FormOf(post);
         APIRequest request = ResultRequest();
         if (!post.isCanNextQuestion)

@@ -37,13 +37,14 @@ public sealed class FollowingKeys : Component
     SceneObject LabelOf(int pitch) => keyboardManager.GetKeyForPitch(pitch).Transform.Child(0).Object;
     static IEnumerable<int> WhitePitches => PianoKeys.White.Select(index => index + PianoKeys.LowestPitch);
 
-    public void ShowNames(bool isShown)
+    /// <param name="nameOf">By pitch; letters without it.</param>
+    public void ShowNames(bool isShown, Func<int, string> nameOf = null)
     {
         keyboardManager.SetSongNameShowHide(isShown);
         foreach (int pitch in WhitePitches)
         {
             SceneObject text = LabelOf(pitch).Transform.Child(0).Object;
-            text.setText("C D EF G A B"[pitch % 12].ToString());
+            text.setText(nameOf?.Invoke(pitch) ?? "C D EF G A B"[pitch % 12].ToString());
             text.Active = isShown;
         }
     }

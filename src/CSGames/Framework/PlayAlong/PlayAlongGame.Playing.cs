@@ -5,12 +5,16 @@ namespace CSGames;
 // Counting in, playing, pausing, leaving; the microphone's recording.
 public abstract partial class PlayAlongGame
 {
-    readonly VoiceTake voice = new();
+    protected readonly VoiceTake voice = new();
 
     /// <summary>False where the host or the child does not want the microphone recorded.</summary>
     protected virtual bool RecordsSound => !IsEnterStageShow();
     /// <summary>The host's play goes on at once, without a count-in.</summary>
     protected virtual bool ResumesAtOnce => isPause && (curMode == PlayAlongPart.Waiting || hasPrompted);
+
+    protected virtual bool PlaysStartMusic => curMode != PlayAlongPart.Waiting;
+    /// <summary>A game that judges by itself waits at a note: play goes on, the staff does not.</summary>
+    protected virtual bool HoldsStaff => false;
 
     protected override void _BranchPlay() => StartOrResume();
 
@@ -33,7 +37,7 @@ public abstract partial class PlayAlongGame
     {
         if (IsCountingIn) return;
         isPause = false;
-        inGuideAudio = startMusic != "" && curMode != PlayAlongPart.Waiting && !hasPrompted;
+        inGuideAudio = startMusic != "" && PlaysStartMusic && !hasPrompted;
         ShowPlaying();
         if (inGuideAudio) PlaySound(startMusic, Count);
         else Count();
@@ -56,7 +60,7 @@ public abstract partial class PlayAlongGame
         else if (curMode == PlayAlongPart.Video) CallLater(AfterVideo, 0);
 
         if (judge.isModePause) AudioTuneManager.Instance.isStartTune = true;
-        else if (Part.HasStaff) mnPractice.Play();
+        else if (Part.HasStaff && !HoldsStaff) mnPractice.Play();
         setGameStatusCallBack?.Invoke(true);
         ShowPlaying();
     }
@@ -108,7 +112,7 @@ public abstract partial class PlayAlongGame
 
     // Prompts and start music
 
-    void PlaySound(string path, Action then)
+    protected void PlaySound(string path, Action then)
     {
         int mine = ++soundNumber;
         isSounding = true;
@@ -133,6 +137,13 @@ public abstract partial class PlayAlongGame
     public void WithRecording(Action<string> use) => voice.WhenReady(() =>
     {
         if (this != null) use(voice.Mp3Path);
+    });
+
+    /// <summary>Uploads the MP3 once, as a work of the child, and opens the share panel.</summary>
+    protected void ShareRecording() => WithRecording(path =>
+    {
+        ShareWorksToWeChat.Instance.setURLData(UserHelper.Instance.getUserName + "的练习成果", "每天进步一点点, 快来看看我的风采");
+        ShareWorksToWeChat.Instance.OnShareBtnClick(path, "musicLibraryShare");
     });
 
     protected void PlayBackRecording() => WithRecording(path =>

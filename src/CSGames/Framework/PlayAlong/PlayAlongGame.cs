@@ -44,7 +44,7 @@ public abstract partial class PlayAlongGame : LittleGameBase
     /// <summary>The game was started, paused or stopped.</summary>
     protected abstract void ShowPlaying();
     /// <summary>A part that the child played is over; the rules choose the next one afterwards.</summary>
-    protected abstract void OnScored(PlayAlongScore score);
+    protected virtual void OnScored(PlayAlongScore score) { }
     /// <summary>No part follows.</summary>
     protected abstract void OnMaterialEnd();
 
@@ -157,7 +157,7 @@ public abstract partial class PlayAlongGame : LittleGameBase
         else DealGameData(Part.Next == 0 ? ++videoNextIndex : Part.Next);
     }
 
-    void OnGameOver(GameScore heard)
+    protected virtual void OnGameOver(GameScore heard)
     {
         if (curMode == PlayAlongPart.Demonstration)
         {
@@ -170,7 +170,7 @@ public abstract partial class PlayAlongGame : LittleGameBase
         if (!ruleControl.GameOverCallback(judge.scoreNum)) ruleGameover(true, false);
     }
 
-    void ruleGameover(bool isGameOver, bool isShowResult)
+    protected void ruleGameover(bool isGameOver, bool isShowResult)
     {
         log($"isGameOver{isGameOver}*************isShowResult{isShowResult}");
         isAllGameOver = true;

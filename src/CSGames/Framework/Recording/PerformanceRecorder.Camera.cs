@@ -5,7 +5,7 @@ public sealed partial class PerformanceRecorder
 {
     readonly CameraTake camera = new();
 
-    bool UsesCamera => Options.FilmsCamera && !LittleGameBase.isReplayKitAll;
+    bool UsesCamera => Options.FilmsCamera && (Options.PrefersCamera || !LittleGameBase.isReplayKitAll);
     bool IsFilming => UsesCamera ? camera.IsCapturing : ScreenRecorder.IsRecording;
 
     void startVideoCapture()
@@ -14,6 +14,28 @@ public sealed partial class PerformanceRecorder
         camera.Open(1, rawImage);
         camera.Start();
         Take = new Take("");
+    }
+
+    /// <summary>The camera leaves a pause out of its film.</summary>
+    public void HoldCamera(bool isHeld)
+    {
+        if (!camera.IsCapturing || camera.IsPaused == isHeld) return;
+        if (isHeld) camera.Pause();
+        else camera.Resume();
+    }
+
+    void PlacePicture(SceneObject place)
+    {
+        UiRect frame = rawImage.Transform.Parent.Object.Rect;
+        frame.SetParent(place.Transform, false);
+        Fill(frame, 0);
+        Fill(rawImage.Object.Rect, 20);
+
+        static void Fill(UiRect rect, float margin)
+        {
+            (rect.AnchorMin, rect.AnchorMax) = (Vector2.zero, Vector2.one);
+            (rect.OffsetMin, rect.OffsetMax) = (new Vector2(margin, margin), new Vector2(-margin, -margin));
+        }
     }
 
     void BlinkDot()
@@ -29,7 +51,9 @@ public sealed partial class PerformanceRecorder
         rawImage.Transform.Parent.Object.Active = false;
         camera.End(isThere =>
         {
-            if (this != null && isThere && IsResultOpen) Take = filmed;
+            if (this == null || !isThere || !IsResultOpen) return;
+            Take = filmed;
+            if (Options.SkipsPreview) TellChallenge();
         });
     }
 

@@ -97,6 +97,11 @@ public sealed partial class PerformanceRecorder
     {
         CancelCalls(LookForFile);
         PanelManager.HideToast();
+        if (Options.SkipsPreview)
+        {
+            Deliver();
+            return;
+        }
         Waiting.Active = false;
         _playPreviewVideo.playPreviewVideoInfo = new PlayPreviewVideoInfo
         {
@@ -109,6 +114,11 @@ public sealed partial class PerformanceRecorder
         };
         Options.PreparePreview?.Invoke(_playPreviewVideo);
         _playPreviewVideo.Init(Take.Path, true, Options.PreviewLayout);
+    }
+
+    public void PausePreview()
+    {
+        if (IsResultOpen) _playPreviewVideo.PauseVideo();
     }
 
     public void OnSaveBtnClick() => Take.Save();
@@ -149,17 +159,35 @@ public sealed partial class PerformanceRecorder
         else UploadRecord();
     }
 
-    public void OpenSharePanel() => UploadChain.SharePerformance(Take.Ticket, Options.SongName);
+    public void OpenSharePanel()
+    {
+        UploadTicket ticket = Take.Ticket;
+        if (Options.IsCreate == "1") UploadChain.OpenSharePanel(ticket.Title, ticket.ShareContent, "cover", ticket.Cover, ticket.ShareUrl);
+        else UploadChain.SharePerformance(ticket, Options.SongName);
+    }
 
     public void UploadRecord()
+    {
+        if (Options.Compose == null || Take.IsUploaded || Take.IsBusy || !Take.Exists) Upload();
+        else Options.Compose(Take.Path, path =>
+        {
+            Take = new Take(path);
+            Upload();
+        });
+    }
+
+    void Upload()
     {
         LGameData data = game.baseData;
         float seconds = Options.TellsDuration ? game.videoDuration : 0;
         Dictionary<string, string> fields = UploadChain.TokenFields(
             MaterialId, UploadChain.Text(data.lesson_id), data.isJob, seconds, data.game_Type, isCreate: Options.IsCreate);
+        if (Options.IsProduct) fields["is_product"] = fields["product_type"] = "1";
         Take sent = Take;
+        bool wasStored = sent.IsUploaded;
         sent.Upload(game.PlanUpload(fields), outcome =>
         {
+            if (sent.IsUploaded && !wasStored) Options.Uploaded?.Invoke(sent.Ticket);
             if (sent == Take) OnUploadEnd(outcome);
         });
     }

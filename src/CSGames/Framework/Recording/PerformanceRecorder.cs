@@ -59,6 +59,7 @@ public sealed partial class PerformanceRecorder : Component
         (recordObj, resultObj) = (root.Find("Record").Object, root.Find("Result").Object);
         rawImage = root.Find("Camera/RawImage").Get<RawImage>();
         _playPreviewVideo = root.Find("Result/PlayPreviewVideo").Get<PlayPreviewVideo>();
+        if (Options.PicturePlace != null) PlacePicture(Options.PicturePlace);
     }
 
     // Consent
@@ -194,6 +195,11 @@ public sealed partial class PerformanceRecorder : Component
     void OnAvailable()
     {
         Take = new Take(ScreenRecorder.PreviewPath);
+        TellChallenge();
+    }
+
+    void TellChallenge()
+    {
         if (!ApplicationData.Instance.isChallenge) return;
         LGameData data = game.baseData;
         var info = new VideoInfo(-1, data.material_name, Take.Path);

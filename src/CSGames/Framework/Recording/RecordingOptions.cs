@@ -35,4 +35,16 @@ public sealed record RecordingOptions(Action StartPlay)
     /// <summary>False leaves the preview open after a take that is no homework was shared.</summary>
     public bool EndsAfterSharing { get; init; } = true;
     public int PreviewLayout { get; init; }
+    /// <summary>The camera films the child also where the app records screens.</summary>
+    public bool PrefersCamera { get; init; }
+    /// <summary>The child's picture fills this, in place of its corner.</summary>
+    public SceneObject PicturePlace { get; init; }
+    /// <summary>The result follows as soon as the film is complete.</summary>
+    public bool SkipsPreview { get; init; }
+    /// <summary>The token is asked for a work of the child.</summary>
+    public bool IsProduct { get; init; }
+    /// <summary>Makes the film to upload out of the recorded one, and hands back its path.</summary>
+    public Action<string, Action<string>> Compose { get; init; }
+    /// <summary>Once, when the film is stored.</summary>
+    public Action<UploadTicket> Uploaded { get; init; }
 }

@@ -56,5 +56,6 @@ sealed class WorksList
         ["is_advertising"] = true,
         ["advertising_type"] = 1,
         ["skipbtn_type"] = 3,
+        ["is_set_layer"] = true,
     });
 }

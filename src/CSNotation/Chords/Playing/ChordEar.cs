@@ -57,12 +57,15 @@ public sealed class ChordEar(Action<ChordVerdict> heard)
     public void Tune(int[] openStrings, int capoFret, int keyShift) => (tuning, capo, key) = (openStrings, capoFret, keyShift);
 
     /// <param name="frets">One for each string; -1 is silent.</param>
-    public void Expect(int[] frets)
+    public void Expect(int[] frets) => ExpectSounds(AudioProcess.fretArrToDataArr(frets, 0, frets.Length), frets.Length == 4);
+
+    /// <param name="sounds">As the beats of a score hold them.</param>
+    public void ExpectSounds(int[] sounds, bool isUkulele = false)
     {
         if (!StripEar.Exists) return;
         // Another view may have tuned the shared ear meanwhile.
         AudioProcess.setChordInfor(tuning, capo, key);
-        Expected = AudioProcess.setChordFreArr(AudioProcess.fretArrToDataArr(frets, 0, frets.Length), frets.Length == 4) ?? [];
+        Expected = AudioProcess.setChordFreArr(sounds, isUkulele) ?? [];
     }
 
     public void Switch(bool isOn)

@@ -1,0 +1,257 @@
+using com.quorble.BGT;
+using com.quorble.BGT.structs;
+using com.quorble.common;
+using com.quorble.MusicalNotation;
+
+namespace CSGames;
+
+// The screen, the score with its fruit, and the videos that run along.
+public sealed partial class SingFruitGameLayer
+{
+    const string FruitName = "SingFruitBeat";
+    const float fruitBasketPositionX = -200, VideoStaffHeight = 348, TabletVideoStaffHeight = 470;
+
+    static readonly Color Orange = Color.Parse("#FF8030"), PlainBlue = Color.Parse("#76AFFF");
+    static readonly string[] rollCalls = ["do", "re", "mi", "fa", "sol", "la", "si"];
+
+    [TemplateField] Image bgImg, sectionHeadImg, avatarFrame;
+    [TemplateField] SceneObject stringsBg, cursorObj, animationContent, melodicaObj, teacherSingButton, scoreTypeSwitchButton, exampleBtn;
+    [TemplateField] SceneObject performTop, performRecord, performStartRecord, demoVideoObj, fruitTemplate, restTemplate;
+    [TemplateField] Sprite peachSprite, pearSprite, cherrySprite, cursorSprite, newBgSprite, studentSectionSprite, teacherSectionSprite;
+    [TemplateField] Text keynameText;
+    [TemplateField] BITVideoPlayer bitVideoPlayer, demoVideoPlayer;
+
+    float lineSpaceHeight;
+    bool hasVideo;
+
+    bool HasSectionTip => isFollowSing && isSection == 1;
+    bool IsTrialClass => baseData.course_type == 1;
+    string RestImgUrl => isAIRecital ? "" : moreTimesJsonNode.Text("rest_image_url");
+    bool HidesRests => isHideEmpty && !isAIRecital;
+    bool IsFruit(BeatRender beat) => isFollowSing && isShowFruit && KeyWindow.IsNote(beat) && !IsFollow(beat.beatRenderIndex);
+    float Given(string key, float otherwise) => moreTimesJsonNode.Number(key) is var value and not 0 ? (float)value : otherwise;
+
+    void InitUI(string pictureUrl)
+    {
+        bool hasPicture = pictureUrl.Contains("http", StringComparison.Ordinal), isMeadow = isChick && !isShowAnimation;
+        (bgImg.Sprite, bgImg.Color) = isMeadow ? (newBgSprite, Color.white) : (null, hasPicture ? Color.white : PlainBlue);
+        if (hasPicture) MaterialPicture.Show(pictureUrl, bgImg);
+        stringsBg.Active = !hasPicture;
+        chick.Active = isChick;
+        chick.setPositionX(isMeadow ? fruitBasketPositionX : 0);
+        (animationContent.Active, zaze.Object.Active, melodicaObj.Active) = (isShowAnimation, ShowsZaze, !ShowsZaze);
+        performTop.Active = performRecord.Active = isPerform;
+        performStartRecord.Active = isPerform && !IsEnterStageShow();
+        scoreTypeSwitchButton.Active = moreTimesJsonNode.Flag("isShowNumberd");
+        myProductionScrollView.Active = false;
+        ShowBackUI(isShowAnimation || isPerform ? 1 : 0);
+        SetBackObj(false);
+    }
+
+    void ShowExampleSwitch()
+    {
+        Show(teacherSingButton, isFilled: curPlayMode != PlayMode.TeacherDemo);
+        Show(exampleBtn, isFilled: HasClips ? isPlayMidi : curPlayMode == PlayMode.TeacherDemo);
+
+        static void Show(SceneObject button, bool isFilled)
+        {
+            button.setColor(isFilled ? Orange : Color.white);
+            foreach (SceneObject part in button.getChildren()) part.setColor(isFilled ? Color.white : Orange);
+        }
+    }
+
+    // The score
+
+    void OnDrawStaveUI()
+    {
+        JsonNode entry = moreTimesJsonNode;
+        float cursorOffset = Given("cursor_offset", 390) + (isShowAnimation && !hasVideo && !isPerform ? 160 : 0);
+        PlaceStaff();
+        (Layer.isAIRecital, Layer.trackType, Layer._isHaveVideo) = (isAIRecital, _trackType, hasVideo);
+        (Layer.splitHeight, Layer.splitWidth) = (hasVideo ? 300 : 0, isSection == 1 ? 3 : Given("string_width", 1));
+        Layer.lyricColor = isShowAnimation || IsNumbered ? Color.white : Color.black;
+        bool isGameMode = secondGameMode ?? entry.Int("cur_game_mode") == 0, isDrawNoteTail = entry.Int("is_draw_note_tail") == 0;
+        mnPractice.initUI(
+            Given("beat_note_width", 120), lineSpaceHeight, IsNumbered ? 60 : 300, 0, false, cursorOffset, isGameMode, isDrawNoteTail, false);
+        Layer.SetDrawPosLine(entry.Flag("isDrawLinePos"));
+        Layer.IsCreateBeatNodeEvent = (_, _, beat) => beat.isEmpty == 1 ? RestImgUrl == "" && !HidesRests : !IsFruit(beat);
+        Layer.OnCreateBeatNodeEvent = OnCreateBeatNodeEvent;
+        Layer.IsCreateMeasureNodeEvent = (_, index, _) => isDrawNoteTail || index == 0;
+        Layer.OnCreateMeasureNodeEvent = OnCreateMeasureNodeEvent;
+        bool isShowStave = entry.Flag("is_show_stave");
+        Layer.hiddenMeasureKeyAndTimeNode(!isShowStave);
+        Layer.hiddenMeasureSplitNode(!isShowStave && !isShowMeasurelLine);
+
+        if (msData == "") mnPractice.initData(FileOf(entry.Text("bgt")));
+        else mnPractice.initMSData(msData);
+        Layer.hiddenStringNode(!isShowStave || IsNumbered);
+        foreach (SceneObject line in Layer.GetstringContentNode1().getChildren()) line.setContentSizeY(2);
+        Layer.SetScrollViewNodeState(false);
+        Layer.GetLyricsContentNode().setPositionY(Given("lyrics_posY", 0));
+        if (hasVideo) Layer.setLyricsOffset(-35);
+        notEmptyBeatNumber = Layer.getTrackRender(Layer.CurTrackIndex).beatRenderArr.Count(beat => beat.isEmpty != 1);
+        ShowCursor(cursorOffset);
+        ShowNotation();
+        ShowSections();
+    }
+
+    void PlaceStaff()
+    {
+        bool isTablet = PlatformUtil.isIpad();
+        float underVideo = Object.Rect.Size.y - (isTablet ? TabletVideoStaffHeight : VideoStaffHeight);
+        (lineSpaceHeight, float top) = baseData.isEnterStageShow ? (48, 390)
+            : hasVideo ? (52, underVideo)
+            : isPerform ? (24, 500)
+            : (isShowAnimation ? 48 : isAIRecital ? 60 : 72, 0f);
+        if (IsNumbered) lineSpaceHeight = 40;
+        bool isTabletStage = isPerform && isTablet && !hasVideo && !baseData.isEnterStageShow;
+        mnPractice.Object.Rect.OffsetMax = new Vector2(0, -Given("mnPractice_posY", top) - (isTabletStage ? 130 : 0));
+        Layer.Rect.OffsetMax = new Vector2(0, -Given("mnLayer_posY", 0) + (isTabletStage ? 60 : 0));
+        Layer.Rect.OffsetMin = new Vector2(0, top > 0 ? lineSpaceHeight : 0);
+        // A low staff needs the corner.
+        meter.Object.setPositionY(top > 0 ? Object.Rect.Size.y - top + 40 : 24);
+        bitVideoPlayer.Object.setContentSizeY(underVideo);
+        stringsBg.setContentSizeY(hasVideo ? Object.Rect.Size.y - top : lineSpaceHeight * (IsNumbered ? 6 : 4) + 200);
+        // Digits and the character's words are white.
+        stringsBg.setColor(IsNumbered || isShowAnimation ? Color.Parse("#2B3A6730") : Color.Parse("#FFFFFFE6"));
+    }
+
+    void ShowCursor(float x)
+    {
+        Layer.SetCursorNodeSprite(cursorSprite, Color.white, true);
+        SceneObject cursor = Layer.GetCursorNode();
+        cursor.setContentSize(32, isPerform ? 200 : isCustomCursor == 1 ? 375 : 340);
+        cursor.setPositionY(hasVideo ? -40 : 0);
+        flash.PlaceFace(cursor);
+        cursorObj.Active = isCustomCursor != 1 && !hasVideo && isSection != 1 && !isPerform;
+        cursorObj.setPositionX(x);
+    }
+
+    void ShowNotation()
+    {
+        scoreTypeSwitchButton.GetInChildren<Text>(true).Value = IsNumbered ? "简谱" : "五线谱";
+        keynameText.Object.Active = isAIRecital && IsNumbered;
+        MeasureRender first = Layer.GetMeasureRender(Layer.CurTrackIndex, 0);
+        keynameText.Value = "1=" + BGTUtil.GetKeyName(first.key);
+        keynameText.Transform.Find("upText").Object.setText(PracticeResults.Text(first.numerator));
+        keynameText.Transform.Find("downText").Object.setText(PracticeResults.Text(first.denominator));
+        if (!isAIRecital) return;
+        float lift = IsNumbered ? 55 : 0;
+        Layer.GetbeatContentNode(0).setPositionY(lift);
+        Layer.GetMeasureNode1().setPositionY(lift);
+        Layer.GetSectionBgTipContentNode.setPositionY(-lift);
+        Layer.GetLyricsContentNode().setPositionY(IsNumbered ? 95 : 0);
+    }
+
+    void ShowSections()
+    {
+        int beats = Layer.getTrackRender(Layer.CurTrackIndex).beatRenderLength;
+        var ranges = startNoteIndexArr.Zip(endNoteIndexArr).Where(range => range.First >= 0 && range.First <= range.Second && range.Second < beats).ToArray();
+        Layer.HideSectionBgTipContentNode(HasSectionTip && ranges.Length > 0);
+        if (!HasSectionTip || ranges.Length == 0) return;
+        (float height, float y) = hasVideo ? (300, 9) : isShowAnimation ? (380, 46) : (460, 80);
+        Layer.setSectionBgTip(Layer.sectionBgTip = new()
+        {
+            startBeatIndexArr = [.. ranges.Select(range => range.First)],
+            endBeatIndexArr = [.. ranges.Select(range => range.Second)],
+            studentSectionBgSprite = isShowAnimation ? null : studentSectionSprite,
+            teacherSectionBgSprite = isShowAnimation ? null : teacherSectionSprite,
+            bgHeigth = height,
+            posY = y,
+            isHaveVideo = hasVideo,
+            teacherHeadUrl = moreTimesJsonNode.Text("teacher_head_url"),
+            sectionHeadImg = sectionHeadImg,
+            avatarFrame = avatarFrame,
+        });
+        // The strips would hide the staff's lines.
+        Layer.GetContentNode.Transform.SiblingIndex = 0;
+    }
+
+    void OnCreateBeatNodeEvent(TrackRender track, int index, SceneObject beatobj, BeatRender beat)
+    {
+        if (beat.isEmpty == 1 && RestImgUrl != "" && !HidesRests && !IsNumbered) AddRest(beatobj, beat.duration);
+        else if (IsFruit(beat)) AddFruit(beatobj, beat);
+        if (isAllGameOver && !isAIRecital)
+        {
+            Color color = beatResultDic.GetValueOrDefault(index) > 0 ? new Color(0, 1, 0) : IsTrialClass ? OffRed : Color.Parse("#797979");
+            foreach (SceneObject head in BeatFlash.HeadsOf(beatobj)) head.setColor(color);
+        }
+        beatobj.Active = !hideNoteIndexDic.Contains(beat.beatRenderIndex);
+    }
+
+    void OnCreateMeasureNodeEvent(TrackRender track, int index, SceneObject measureObj, MeasureRender measure) => measureObj.Active =
+        !track.beatRenderArr.Skip(measure.beatOffsetLength).Take(measure.length).Where(beat => beat.isEmpty != 1).Take(1).Any(IsFruit);
+
+    static SceneObject Hang(SceneObject template, SceneObject beatobj, float y)
+    {
+        SceneObject made = Copy(template, beatobj.Transform);
+        (made.Name, made.Active) = (template.Name, true);
+        made.Transform.LocalPosition = new Vector3(0, y, 0);
+        return made;
+    }
+
+    void AddRest(SceneObject beatobj, int duration)
+    {
+        float y = duration switch { 1 => 3 * lineSpaceHeight - 15, 2 => 2 * lineSpaceHeight + 15, _ => 2 * lineSpaceHeight };
+        Image rest = Hang(restTemplate, beatobj, y).Get<Image>();
+        if (duration <= 2) return;
+        rest.Color = Color.white;
+        rest.Object.setContentSize(Vector2.one * lineSpaceHeight * (duration == 4 ? 1.6f : 1));
+        MaterialPicture.Show(RestImgUrl, rest);
+    }
+
+    void AddFruit(SceneObject beatobj, BeatRender beat)
+    {
+        SceneObject fruit = Hang(fruitTemplate, beatobj, lineSpaceHeight * (beat.maxPositionIndex - 1) * 0.5f);
+        (Sprite picture, Vector2 size) = beat.duration switch
+        {
+            2 => (peachSprite, new Vector2(156, 163)),
+            4 => (pearSprite, new Vector2(122, 191)),
+            _ => (cherrySprite, new Vector2(74, 218)),
+        };
+        SceneObject image = fruit.Transform.Find("Image").Object, label = fruit.Transform.Find("Text").Object;
+        image.setSprite(picture);
+        image.setContentSize(size);
+        // The middle of each fruit lies on its line or in its space.
+        bool isCherry = picture == cherrySprite;
+        float sink = isCherry ? 0 : -34;
+        image.setPositionY(sink);
+        label.setPosition(isCherry ? 0 : -2, sink + (isCherry ? 35 : 68));
+        label.setText(rollCalls.ElementAtOrDefault(beat.noteRenderArr[0].numbered - 1) ?? "");
+        if (IsTrialClass) label.setColor(Color.black);
+        fruit.Transform.Find("Line").Object.Active = beat.maxPositionIndex <= -2 && beat.maxPositionIndex % 2 == 0;
+    }
+
+    // Videos
+
+    void InitVideos()
+    {
+        hasVideo = Load(bitVideoPlayer, MaterialVideo.AddressOf(moreTimesJsonNode.Text("teacher_demo_video"), true));
+        demoVideoObj.Active = moreTimesJsonNode.Text("demo_video_url") != "";
+        Load(demoVideoPlayer, MaterialVideo.AddressOf(moreTimesJsonNode.Text("demo_video_url"), true));
+        if (hasVideo) bitVideoPlayer.setMuteAudio(true);
+
+        static bool Load(BITVideoPlayer player, string address)
+        {
+            player.Object.Active = address != "";
+            if (address != "") player.Load(address);
+            return address != "";
+        }
+    }
+
+    IEnumerable<BITVideoPlayer> Videos => new[] { bitVideoPlayer, demoVideoPlayer }.Where(player => player.Object.Active);
+
+    void FollowWithVideos()
+    {
+        foreach (BITVideoPlayer player in Videos)
+        {
+            if (isGamePlay) player.Play();
+            else player.Pause();
+        }
+    }
+
+    void ResetVideos()
+    {
+        foreach (BITVideoPlayer player in Videos) player.Seek(0);
+    }
+}

@@ -1,0 +1,160 @@
+using com.quorble.Audio;
+using com.quorble.BGT.structs;
+
+namespace CSGames;
+
+// Who sings a beat, what a verdict earns, and the chick that follows the voice.
+public sealed partial class SingFruitGameLayer
+{
+    const int PointsPerBeat = 10, CHECK_MAX_COUNT = 4, MiddleC = 60;
+    const float ChickAtRest = -50, InTuneHertz = 7, columnHeight = 340;
+
+    static readonly Color RightGreen = Color.Parse("#4AD326"), OffRed = Color.Parse("#FF4848");
+
+    [TemplateField] VoiceMeter meter;
+    /// <summary>The grey that covers the microphone's colour: all of it in silence.</summary>
+    [TemplateField] Image bottomMicrophoneImg;
+    [TemplateField] Image microphoneImg, columnImg, chickEffect;
+    [TemplateField] SceneObject chick;
+    [TemplateField] ClipPlayer zaze, melodica;
+    [TemplateField] BeatFlash flash;
+    [TemplateField] Text scoreText;
+
+    readonly ToneWindow toneDataQueue = new(CHECK_MAX_COUNT);
+    readonly Dictionary<int, int> beatResultDic = [];
+    Dictionary<int, Dictionary<int, int>> beatColorsMap = [];
+    int score, rightBeatnumber, notEmptyBeatNumber, currentPitch;
+    bool isDoTunering, isPlayMidi, isListening;
+
+    bool ShowsZaze => moreTimesJsonNode.Int("animation_type") == 0;
+
+    void ForgetRun()
+    {
+        (score, rightBeatnumber, currentPitch, isListening) = (0, 0, 0, false);
+        beatResultDic.Clear();
+        beatColorsMap = [];
+        toneDataQueue.Clear();
+        flash.Clear();
+        chick.setPositionY(ChickAtRest);
+        RestCharacter();
+        ShowCount();
+    }
+
+    void ShowCount() => scoreText.Value = FormattableString.Invariant($"{rightBeatnumber}/{notEmptyBeatNumber}");
+
+    void OnBeatCollisionEvent(float x, Dictionary<int, BeatRender> beats)
+    {
+        if (!beats.TryGetValue(0, out BeatRender beat) || !KeyWindow.IsNote(beat)) return;
+        currentPitch = beat.pitchArr[0];
+        isListening = IsFollow(beat.beatRenderIndex);
+        isDoTunering = !isListening;
+        if (isFollowSing) isPlayMidi = isListening && isUseMSData;
+        if (isPlayMidi && HasVoices) creativeMSPlayer.PlayBeatMidi(beat, -1, false);
+        if (!isListening)
+        {
+            if (isFollowSing) RestCharacter();
+            return;
+        }
+        // The child listens: the ear is not asked, so silence costs nothing.
+        beats.Clear();
+        Layer.changeBeatNodeColor(SingResultPanel.NotJudged, beat.beatRenderIndex, Layer.CurTrackIndex, true);
+        ShowEffect(beat.beatRenderIndex);
+        Paint(beat.beatRenderIndex, RightGreen);
+        if (isShowAnimation) PlayAnimation(beat);
+    }
+
+    void PlayAnimation(BeatRender beat)
+    {
+        if (ShowsZaze)
+        {
+            zaze.Play(beat.duration switch { 8 => "correct2", 4 => "correct", _ => "idle" }, false);
+            return;
+        }
+        melodica.Object.Active = true;
+        melodica.Object.setPositionY((beat.numbered - 1) * 44 + 40);
+        melodica.Play("idle", false);
+    }
+
+    void RestCharacter()
+    {
+        melodica.Object.Active = false;
+        if (isShowAnimation && ShowsZaze && zaze.Current != "idle") zaze.Play("idle", true);
+    }
+
+    void onGameAudioCallBackEvent(int status, int beatIndex)
+    {
+        if (status >= 1 && curPlayMode != PlayMode.TeacherDemo)
+        {
+            score += PointsPerBeat;
+            rightBeatnumber++;
+            ShowCount();
+            ShowEffect(beatIndex);
+        }
+        else if (isAIRecital) Paint(beatIndex, new Color(1, 0, 0));
+        beatResultDic[beatIndex] = status;
+    }
+
+    void ShowEffect(int beatIndex)
+    {
+        beatResultDic[beatIndex] = 1;
+        microphoneImg.Color = columnImg.Color = RightGreen;
+        SceneObject node = Layer.GetBeatNode(Layer.CurTrackIndex, beatIndex);
+        if (node == null) return;
+        if (isAIRecital) Paint(beatIndex, new Color(0, 1, 0));
+        if (node.Transform.Find(FruitName) is { } fruit) FlyAway(fruit.Object);
+        else flash.ShowEffect(node);
+    }
+
+    void FlyAway(SceneObject fruit)
+    {
+        Tween.Kill(chickEffect);
+        Tween.Fade(chickEffect, 1, 0.2f).SetDelay(0.1f).OnEnd(() => chickEffect.Color = chickEffect.Color with { a = 0 });
+        Tween.Scale(fruit.Transform, 1.2f, 0.2f);
+        Tween.MoveAnchored(fruit.Rect, new Vector2(0, 145), 0.2f).OnEnd(() => (fruit.Active, isDoTunering) = (false, !isListening));
+    }
+
+    void Paint(int beatIndex, Color color)
+    {
+        SceneObject node = Layer.GetBeatNode(Layer.CurTrackIndex, beatIndex);
+        if (node == null) return;
+        foreach (SceneObject part in node.getChildren())
+            if (part.Name.EndsWith(IsNumbered ? "backNode1" : "doColor", StringComparison.Ordinal)) part.setColor(color);
+    }
+
+    /// <summary>The notes keep their colours; the verdicts are kept for the result.</summary>
+    void ChangeBeatColor(int status, SceneObject beatObj, BeatRender beat, int beatIndex, int trackIndex)
+    {
+        SingResultPanel.AddIndex(beatColorsMap, trackIndex, beatIndex, beat.isEmpty == 1 ? SingResultPanel.Rest : status);
+        if (status >= 1 && !isAIRecital) flash.Glow(beatObj);
+    }
+
+    // The voice
+
+    protected override void OnFrame()
+    {
+        float cover = isGamePlay && !isListening ? CoverAt(meter.Level) : 1;
+        bottomMicrophoneImg.FillAmount += (cover - bottomMicrophoneImg.FillAmount) * MathF.Min(1, Time.Delta / 0.1f);
+        productBtn.Active = isPerform && recorder.IsResultOpen && !myProductionScrollView.Active;
+    }
+
+    public static float CoverAt(float decibels) => Math.Clamp((-decibels - 90) / 50, 0, 1);
+
+    void tuneCallBack(float fre, float amp)
+    {
+        if (!isDoTunering) return;
+        float singFre = toneDataQueue.Add(new ToneData { fre = fre, freAmp = amp }).fre;
+        if (singFre <= 0) return;
+        int pitch = currentPitch == 0 ? MiddleC : currentPitch;
+        if (MathF.Abs(singFre - AudioProcess.getFreNew(pitch)) < InTuneHertz) isDoTunering = false;
+        else microphoneImg.Color = columnImg.Color = OffRed;
+        chick.setPositionY(GetOffset(singFre, pitch));
+    }
+
+    /// <summary>The chick's height for a voice that should be on this pitch.</summary>
+    public static float GetOffset(float fre, int pitch)
+    {
+        float off = fre - AudioProcess.getFreNew(pitch), span = AudioProcess.getFreNew(pitch + 2) - AudioProcess.getFreNew(pitch - 2);
+        float y = MathF.Abs(off) < InTuneHertz ? -100 : columnHeight * off / span * 0.5f;
+        return y > 318 ? 200 : y < -318 ? -380 : y;
+    }
+}

@@ -1,0 +1,198 @@
+using System.Globalization;
+using MultiScore;
+
+namespace CSGames;
+
+// The film of a run. On the stage it is joined with the material's clips and kept as a work, with a picture of its score.
+public sealed partial class SingFruitGameLayer
+{
+    [TemplateField] SceneObject myProductionScrollView, productBtn;
+
+    PerformanceRecorder recorder;
+    WorksList myProduct;
+    Action<string> onComposed;
+    string composeVideoPath = "";
+
+    JsonNode[] Clips => [.. moreTimesJsonNode.At("videoUrlArr").Items()];
+    bool HasClips => Clips.Length > 0;
+    bool AsksForFilm => moreTimesJsonNode.Flag("is_have_record") && !isFollowSing;
+
+    /// <summary>Nothing is recorded of a child who declined.</summary>
+    protected override bool RecordsSound => base.RecordsSound && (!AsksForFilm || recorder.isHaveRecord);
+
+    static string FileOfClip(JsonNode clip) => LessonUtil.URLtoLessonPath(clip.Text("video_url"), true);
+
+    void MakeRecorder()
+    {
+        recorder = PerformanceRecorder.On(this, new RecordingOptions(StartOrResume));
+        myProduct = new WorksList(myProductionScrollView, "product/index");
+    }
+
+    void PrepareEnding()
+    {
+        playGameCallBack = StartOrResume;
+        ResultData data = ResultData.Instance;
+        (data.shareButtonCallBack, data.playBackMusicButtonCallBack) = (Share, PlayBackRecording);
+        (data.playAgainButtonCallback, data.playNextButtonCallback) = (Replay, PlayNext);
+        DeleteComposeVideoPath();
+
+        recorder.Options = new RecordingOptions(StartOrResume)
+        {
+            FilmsCamera = isPictureRecording,
+            PrefersCamera = isPictureRecording,
+            PicturePlace = isPerform ? performRecord : null,
+            SkipsPreview = ApplicationData.Instance.isChallenge || isAIRecital,
+            FailureToast = message => "录屏失败," + message,
+            EndsAfterSharing = false,
+            CountsAskedHomework = !isPerform,
+            IsCreate = HasClips ? "1" : "0",
+            IsProduct = isPerform,
+            PreviewLayout = isPerform ? 1 : 0,
+            PreparePreview = PreparePreview,
+            Compose = isPerform && HasClips ? UploadComposeVideo : null,
+            Uploaded = isPerform ? UploadScreenshot : null,
+        };
+        recorder.Reset(AsksForFilm, () =>
+        {
+            getStarNum = integral = 3;
+            ShowPianoResultPanel();
+        });
+        SetIsHidePauseButton(isShowAnimation || isPerform || recorder.IsResultOpen);
+        if (recorder.IsResultOpen) mnPractice.Object.Active = performStartRecord.Active = false;
+    }
+
+    void ForgetEnding()
+    {
+        StopComposing();
+        if (ReferenceEquals(playGameCallBack?.Target, this)) playGameCallBack = null;
+        ResultData data = ResultData.Instance;
+        if (!ReferenceEquals(data.playAgainButtonCallback?.Target, this)) return;
+        data.shareButtonCallBack = data.playBackMusicButtonCallBack = data.playAgainButtonCallback = data.playNextButtonCallback = null;
+    }
+
+    void PreparePreview(PlayPreviewVideo preview)
+    {
+        preview.playPreviewVideoInfo = preview.playPreviewVideoInfo with { completeAction = recorder.Deliver, isShowShareBtn = !baseData.isJob };
+        preview.ms = msData;
+        preview.mediaPlayer2VideoInfo = new MediaPlayer2VideoInfo
+        {
+            isUseMediaPlayer2 = HasClips,
+            videoPathList = [.. Clips.Select(FileOfClip)],
+            videoStartTimeArr = [.. Clips.Select(clip => clip.Int("start_time"))],
+        };
+    }
+
+    // Buttons
+
+    public void OnStartRecord()
+    {
+        (performStartRecord.Active, tipType) = (false, 0);
+        _BranchPlay();
+    }
+
+    public void OnMyProduct()
+    {
+        recorder.PausePreview();
+        myProduct.Open();
+    }
+
+    public void Replay()
+    {
+        onReplayCallback?.Invoke();
+        AudioManager.Instance.StopMp3();
+    }
+
+    void Share()
+    {
+        AudioManager.Instance.StopMp3();
+        recorder.OnShareBtnClick();
+    }
+
+    void PlayNext()
+    {
+        _onResultCallback(0, 0, 0, 0, 0, 5, "", "", -1, 3);
+        AudioManager.Instance.StopMp3();
+    }
+
+    // The work
+
+    void UploadComposeVideo(string recorded, Action<string> done)
+    {
+        if (onComposed != null) return;
+        if (File.Exists(composeVideoPath))
+        {
+            done(composeVideoPath);
+            return;
+        }
+        onComposed = done;
+        NativeBridgeHelper bridge = NativeBridgeHelper.Instance;
+        bridge.onComposSuccessCallback += OnComposeSuccessCallBack;
+        bridge.onComposeProgressCallback += OnComposeProgressCallBack;
+        bridge.onComposeFailedCallback += OnComposeFailedCallBack;
+        PlanUpload(null).Starting?.Invoke();
+        OnComposeProgressCallBack("0");
+        JsonNode[] films = [Film(recorded, 0, 0), .. Clips.Select(clip => Film(FileOfClip(clip), clip.Int("start_time"), clip.Int("end_time")))];
+        bridge.ComposeVideo(new JsonObject { ["videoPathArr"] = new JsonArray(films) }.ToJsonString());
+
+        static JsonObject Film(string path, int start, int end) => new() { ["videoPath"] = path, ["startTime"] = start, ["endTime"] = end };
+    }
+
+    void OnComposeProgressCallBack(string progress)
+    {
+        uploadingTipStr = "视频合成中...";
+        if (float.TryParse(progress, CultureInfo.InvariantCulture, out float share)) ShowUploadProgress(share);
+    }
+
+    void OnComposeSuccessCallBack(string path)
+    {
+        Action<string> done = onComposed;
+        StopComposing();
+        done?.Invoke(composeVideoPath = path);
+    }
+
+    void OnComposeFailedCallBack(string reason)
+    {
+        StopComposing();
+        SetUploadObjState(false);
+        UploadChain.Toast("视频合成失败");
+    }
+
+    void StopComposing()
+    {
+        (onComposed, uploadingTipStr) = (null, UploadChain.Uploading);
+        NativeBridgeHelper bridge = NativeBridgeHelper.Instance;
+        bridge.onComposSuccessCallback -= OnComposeSuccessCallBack;
+        bridge.onComposeProgressCallback -= OnComposeProgressCallBack;
+        bridge.onComposeFailedCallback -= OnComposeFailedCallBack;
+    }
+
+    void DeleteComposeVideoPath()
+    {
+        StopComposing();
+        new Take(composeVideoPath).Delete();
+        composeVideoPath = "";
+    }
+
+    /// <summary>Keeps the uploaded film as a work of the child, with its score as the cover.</summary>
+    void UploadScreenshot(UploadTicket ticket)
+    {
+        Dictionary<string, string> fields = new()
+        {
+            ["video"] = ticket.Key,
+            ["lesson_id"] = UploadChain.Text(baseData.lesson_id),
+            ["score_id"] = UploadChain.Text(baseData.material_id),
+            ["creation_id"] = moreTimesJsonNode.Text("creation_id"),
+            ["type"] = "0",
+        };
+        if (msData == "") UploadToken(null);
+        else MNCaptureTools.Capture(msData, moreTimesJsonNode.Text("title"), WithName("subTitle"), WithName("info"), UploadToken);
+
+        void UploadToken(string imagePath) => APIRequest.Create().Send(APIRequest.kHttpMethodPOST, "product/save", fields, (_, _, _) => { }, imagePath);
+
+        string WithName(string key)
+        {
+            string name = UserHelper.Instance.getUserName;
+            return moreTimesJsonNode.Text(key).Replace("{0}", name, StringComparison.Ordinal).Replace("{1}", name, StringComparison.Ordinal);
+        }
+    }
+}

@@ -1,0 +1,241 @@
+using com.quorble.MusicalNotation;
+
+namespace CSGames;
+
+/// <summary>
+/// The child sings a melody, or plays it on a melodica, while its score passes the cursor. The material adds a teacher's voice,
+/// turns to listen and to sing, fruit for notes, a recording, a stage, or several parts.
+/// </summary>
+public sealed partial class SingFruitGameLayer : PlayAlongGame
+{
+    public enum PlayMode { TeacherDemo, Sing, Melodica }
+
+    const int BackingTrack = 0, TeacherTrack = 1;
+
+    /// <summary>The material's first entry, as the service gave it.</summary>
+    JsonNode moreTimesJsonNode;
+    string curJsonNodeStr, msData = "";
+    int[] startNoteIndexArr = [], endNoteIndexArr = [];
+    HashSet<int> hideNoteIndexDic = [];
+    bool isFollowSing, isShowFruit, isPerform, isMelodica, isShowAnimation, isUseMSData, isChick, isAIRecital, isMoreTimes;
+    /// <summary>The score is there; the host has asked for play before that.</summary>
+    bool isDrawn, isPlayOwed;
+    bool hasBacking, hasBackAudioFile;
+    PlayMode curPlayMode;
+    MultiScore.TrackType _trackType = MultiScore.TrackType.MusicalNotation;
+    readonly CreativeMSPlayer creativeMSPlayer = new();
+
+    /// <summary>Of the last part that brought its own backing track; a part without one keeps them.</summary>
+    string partMusicUrl = "";
+    int curSpeed;
+
+    bool IsNumbered => _trackType == MultiScore.TrackType.NumberedNotation;
+    bool HasVoices => moreTimesJsonNode.Text("midi_soundfile") != "";
+    PlayMode OwnMode => isMelodica ? PlayMode.Melodica : PlayMode.Sing;
+    JsonNode TeacherSource => isMoreTimes ? Part.Json.At("data") : moreTimesJsonNode;
+
+    protected override bool ResumesAtOnce => false;
+    protected override TempoTable Tempos => (written, _) => TempoChoice.MouthOrgan(written, curSpeed);
+
+    public bool IsFollow(int beatIndex) => startNoteIndexArr.Zip(endNoteIndexArr).Any(range => beatIndex >= range.First && beatIndex <= range.Second);
+
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        Layer.onBeatCollisionEvent = null;
+        Layer.ChangeBeatColorEvent = ChangeBeatColor;
+        mnPractice.OnCombineBeatCollisionEvent = OnBeatCollisionEvent;
+        mnPractice.onGameAudioCallBackEvent = null;
+        mnPractice.onGameAudioTrackCallBackEvent = (status, beat, _, _) => onGameAudioCallBackEvent(status, beat);
+        mnPractice.pitchChangeEvent = _ => isMelodica ? 12 : 0;
+        meter.SampleHeard = tuneCallBack;
+        melodica.Completed += _ => melodica.Object.Active = false;
+        stringsBg.Transform.SiblingIndex = 0;
+        MakeRecorder();
+    }
+
+    protected override void OnFirstFrame()
+    {
+        Preferences.Set("inFirst", 1);
+        if (!IsEnterStageShow()) PlayGuideVideo(moreTimesJsonNode.Text("video_url"));
+    }
+
+    // The material
+
+    protected override void _InitData(JsonNode node)
+    {
+        Halt();
+        isAIRecital = littleGameMode == LittleGameMode.AISingMusic;
+        if (!isRePlay) _trackType = MultiScore.TrackType.MusicalNotation;
+        if (!isPlaySecond) (playTimes, secondGameMode) = (0, null);
+        (isRePlay, isPlaySecond, isDrawn, isPlayOwed, isAllGameOver) = (false, false, false, false, false);
+        bool isNew = node.AsText() != curJsonNodeStr;
+        if (isNew) ReadMaterial(node);
+        CloseResultStaff();
+        InitUI(node.At("game_data").At(0).Text("bgImg"));
+        PrepareEnding();
+
+        if (isNew && (isPerform || isUseMSData)) RequestCreationData(TakeCreation);
+        else Begin();
+    }
+
+    void ReadMaterial(JsonNode node)
+    {
+        (curJsonNodeStr, msData) = (node.AsText(), "");
+        JsonNode entry = moreTimesJsonNode = node.At("game_data").At(0).At("material_data").At(0);
+        (isFollowSing, isShowFruit) = (entry.Flag("is_follow_sing"), entry.Int("is_show_fruit") == 0);
+        (isPerform, isUseMSData) = (entry.Flag("is_perform"), entry.Flag("is_use_MSData"));
+        (isMelodica, isShowAnimation, isChick) = (entry.Flag("is_melodica"), entry.Flag("is_show_animation"), entry.Flag("is_chick"));
+        (moreTimes, isShowMeasurelLine) = (entry.Int("more_times"), entry.Flag("is_show_Measure_line"));
+        isMoreTimes = moreTimes == 1;
+        (startNoteIndexArr, endNoteIndexArr) = (Numbers("startNoteIndexArr"), Numbers("endNoteIndexArr"));
+        hideNoteIndexDic = [.. Numbers("hideNoteIndexArr")];
+        InitVideos();
+        if (!HasVoices) return;
+        creativeMSPlayer.Init(FileOf(entry.Text("midi_soundfile")), entry.At("midi_preset"));
+
+        int[] Numbers(string key) => [.. entry.At(key).Items().Select(item => item.AsInt())];
+    }
+
+    /// <summary>Hands over the score text of a stored creation; an empty one when the service has none.</summary>
+    public void RequestCreationData(Action<string> use)
+    {
+        string asked = curJsonNodeStr;
+        Dictionary<string, string> fields = new() { ["creation_id"] = moreTimesJsonNode.Text("creation_id"), ["score_id"] = "0", ["type"] = "2" };
+        APIRequest.Create().Send(APIRequest.kHttpMethodPOST, "product/get", fields, (_, isSuccess, text) =>
+        {
+            if (this != null && asked == curJsonNodeStr) use(isSuccess ? JsonReading.Parse(text).At("data").At("creation_data").Text("ms") : "");
+        });
+    }
+
+    void TakeCreation(string text)
+    {
+        JsonNode entry = moreTimesJsonNode;
+        msData = text;
+        if (text != "" && entry.Flag("is_repeat_music"))
+            msData = creativeMSPlayer.ChangeMSToRepeatAll(text, entry.Flag("is_skip_start_empty"), entry.Int("lyric_mode"));
+        else if (text != "" && isFollowSing) msData = creativeMSPlayer.ChangeMSToRepeatMeasure(text);
+        Begin();
+    }
+
+    void Begin()
+    {
+        (partMusicUrl, curSpeed, isCountDown) = ("", 0, false);
+        ReadParts(OwnParts());
+        ruleControl.curJsonNode = moreTimesJsonNode;
+        OnDrawStaveUI();
+        DealGameData(0);
+        (isCountDown, isDrawn) = (true, true);
+        if (isPlayOwed) _BranchPlay();
+    }
+
+    /// <summary>Here every part that is no prompt is sung in time.</summary>
+    JsonObject OwnParts()
+    {
+        JsonNode[] parts = isMoreTimes ? [.. moreTimesJsonNode.At("parts").Items().OfType<JsonObject>().Select(part => part.DeepClone())] : [];
+        foreach (JsonNode part in parts)
+            if (part.Int("mode") != PlayAlongPart.Prompt) part["mode"] = PlayAlongPart.PlayAlong;
+        return new() { ["parts"] = new JsonArray(parts) };
+    }
+
+    // Parts and their sound
+
+    protected override void ShowPart()
+    {
+        (curPlayMode, isPlayMidi) = (OwnMode, false);
+        ShowExampleSwitch();
+        if (curMode == PlayAlongPart.Prompt) return;
+        teacherSingButton.Active = TeacherSource.Text("teacherDemoBgMusic") != "" && !isPerform;
+        if (Part.SlowMusicUrl == "") return;
+        (partMusicUrl, curSpeed) = (Part.SlowMusicUrl, Part.Tempo);
+        Layer.isGameMode = Part.Json.At("data").Int("is_game_mode") == 0;
+    }
+
+    protected override void SetBacking(string path)
+    {
+        string backing = partMusicUrl != "" ? partMusicUrl : OfNotation(moreTimesJsonNode, "bgMusic", "bgSimpleMusic");
+        string teacher = FileOf(OfNotation(TeacherSource, "teacherDemoBgMusic", "teacherSimpleDemoBgMusic"));
+        (hasBacking, hasBackAudioFile) = (File.Exists(FileOf(backing)), File.Exists(teacher));
+        mnPractice.AddAudioTrackPath(FileOf(backing), true);
+        mnPractice.AddAudioTrackPath(teacher, false);
+        reseuAudioTrackSlient();
+    }
+
+    string OfNotation(JsonNode source, string staffKey, string numberedKey) =>
+        isAIRecital && IsNumbered && source.Text(numberedKey) != "" ? source.Text(numberedKey) : source.Text(staffKey);
+
+    public void reseuAudioTrackSlient()
+    {
+        if (!hasBackAudioFile) return;
+        bool isTeacher = curPlayMode == PlayMode.TeacherDemo;
+        if (hasBacking) mnPractice.TurnAudioTrackOn(BackingTrack, !isTeacher);
+        // Without a backing track the teacher's is the only one.
+        mnPractice.TurnAudioTrackOn(hasBacking ? TeacherTrack : BackingTrack, isTeacher);
+    }
+
+    protected override void Rewind()
+    {
+        ForgetRun();
+        base.Rewind();
+        ResetVideos();
+    }
+
+    // The host and the buttons
+
+    protected override void _BranchPlay()
+    {
+        isPlayOwed = !isDrawn;
+        // On the stage the child starts by its button.
+        if (isDrawn && !isAllGameOver && !performStartRecord.Active) recorder.RequestPlay();
+    }
+
+    protected override void _BranchPause()
+    {
+        isPlayOwed = false;
+        base._BranchPause();
+    }
+
+    protected override void ShowPlaying()
+    {
+        meter.hearsPitch = isChick;
+        isDoTunering = isGamePlay;
+        if (isGamePlay) meter.Listen();
+        else meter.Stop();
+        if (!isGamePlay) voice.Pause();
+        recorder.HoldCamera(!isGamePlay);
+        FollowWithVideos();
+    }
+
+    public void OnTeacherSingClick()
+    {
+        if (!isGamePlay) return;
+        curPlayMode = curPlayMode == PlayMode.TeacherDemo ? OwnMode : PlayMode.TeacherDemo;
+        ShowExampleSwitch();
+        reseuAudioTrackSlient();
+    }
+
+    public void OnExampleClick()
+    {
+        if (!HasClips) OnTeacherSingClick();
+        else isPlayMidi = !isPlayMidi;
+        ShowExampleSwitch();
+    }
+
+    public void OnScoreTypeSwitch()
+    {
+        if (!isDrawn || isAllGameOver || performStartRecord.Active) return;
+        _trackType = IsNumbered ? MultiScore.TrackType.MusicalNotation : MultiScore.TrackType.NumberedNotation;
+        Halt();
+        voice.Drop();
+        OnDrawStaveUI();
+        DealGameData(ruleControl.curModeIndex);
+    }
+
+    protected override void OnDestroyed()
+    {
+        voice.Free();
+        if (HasVoices) creativeMSPlayer.Free();
+        ForgetEnding();
+        base.OnDestroyed();
+    }
+}

@@ -1,0 +1,192 @@
+using com.quorble.BGT.structs;
+
+namespace CSGames;
+
+// The staff, the keys, the bells and what shows the choices.
+public sealed partial class KeyboardPianoAndClockPractice
+{
+    const float BellsHeight = 240, KeysHeight = 268, HeaderShift = 120, HeaderEnd = 150, HintLift = 20;
+
+    static readonly Color handSelectColor = Color.Parse("#FFC600"), handUnSelectColor = Color.Parse("#D8D8D8");
+    static readonly Color mnLayerCustomPianoColor = Color.Parse("#66ACDF"), mnLayerCustomClockColor = Color.Parse("#3883EE");
+    static readonly Color pianoBgColor = Color.Parse("#8DCFFF"), clockBgColor = Color.Parse("#64A4FF");
+    static readonly string[] solfege = ["do", "", "re", "", "mi", "fa", "", "sol", "", "la", "", "ti"];
+
+    [TemplateField] SceneObject staveBackGround, keyborad, clockKeyboardObj, maskPanel, handBtn, switchGameModeBtn;
+    [TemplateField] SceneObject switchRealObj, switchPianoObj, switchClockObj;
+    /// <summary>By hand mode, and from do to the high do.</summary>
+    [TemplateField] SceneObject[] handButtons, bells;
+    [TemplateField] Sprite[] gameModeSprites;
+    [TemplateField] Sprite cursorBgSprite, micMuteSprite, micSpeakSprite;
+    [TemplateField] Text scoreText, title;
+    [TemplateField] Image micImg;
+    [TemplateField] VoiceMeter meter;
+    [TemplateField] FollowingKeys keys;
+    [TemplateField] BeatFlash flash;
+
+    /// <summary>Clef and signatures of the upper and the lower staff, which stay while the notes pass.</summary>
+    readonly List<SceneObject> headers = [];
+    float clockImgDefaultY;
+    bool isHeadMoving;
+
+    SceneObject HintOf(int bell) => bells[bell - 1].Transform.Find("top/Image").Object;
+    bool IsPlayed(int staff) => handMode != staff;
+    int TrackOf(int staff) => staff == 0 ? Layer.CurTrackIndex : Layer.CombineTrackIndex;
+
+    /// <summary>From 1 for do to 8 for the high do.</summary>
+    public static int GetRhythmClockTypeByNote(int numbered, int octave)
+    {
+        int sum = octave + numbered > 0 ? octave + numbered : numbered;
+        return sum == 2 && octave == 1 ? DeskBells.HighDo : Math.Clamp(sum, 1, DeskBells.HighDo);
+    }
+
+    static int BellOf(NoteRender note) => GetRhythmClockTypeByNote(note.numbered, note.octave);
+
+    void WireInstruments()
+    {
+        keys.keyboardManager.onKeyDownToPitch = KeyDownPitch;
+        keys.keyboardManager.onKeyUpStopMidi = KeyUp;
+        foreach ((int index, SceneObject bell) in bells.Index()) bell.Get<StrokePad>().Down = _ => OnClockClickEvent(index + 1);
+        clockImgDefaultY = HintOf(1).Rect.AnchoredPosition.y;
+    }
+
+    void LayOut()
+    {
+        Color ink = IsBells ? mnLayerCustomClockColor : mnLayerCustomPianoColor;
+        staveBackGround.setColor(IsBells ? clockBgColor : pianoBgColor);
+        (handBtn.Active, backPanelObj.Active, handPanel.Active) = (isGrandStaff, false, false);
+        (Layer.splitWidth, Layer.lyricColor, Layer.celfColor) = (2, Color.white, ink);
+        if (isGrandStaff) mnPractice.initUI(38, 16, 150, 0, false, 260, false, true, false);
+        else mnPractice.initUI(120, 35, 120, 0, false, 420, IsBells, true, false);
+        mnPractice.initData(FileOf(material.Text("bgt")));
+        Layer.setLyricsOffset(isGrandStaff ? 30 : 0);
+        Layer.SetScrollViewNodeState(false);
+        Layer.SetCursorNodeSprite(cursorBgSprite, Color.white, true);
+        foreach (SceneObject line in Layer.GetstringContentNode1().getChildren().Concat(Layer.GetstringContentNode2().getChildren())) line.setColor(ink);
+        flash.PlaceFace(Layer.GetCursorNode());
+        SetNode();
+    }
+
+    void SetNode()
+    {
+        headers.ForEach(header => Destroy(header));
+        headers.Clear();
+        Layer.GetstaveLeftNode().Active = false;
+        if (IsBells || !Layer.CombineFlag) return;
+        foreach (SceneObject measures in new[] { Layer.GetMeasureNode1(), Layer.GetMeasureNode2() })
+        {
+            if (measures.Transform.ChildCount == 0) continue;
+            Transform first = measures.Transform.Child(0);
+            SceneObject header = Copy(first.Object, Layer.Transform);
+            (header.Name, header.Transform.Position) = ("Header", first.Position);
+            header.Transform.LocalPosition -= new Vector3(HeaderShift, 0, 0);
+            headers.Add(header);
+        }
+    }
+
+    /// <summary>Notes are no part of the canvas and cannot be masked: they go out as they reach the header.</summary>
+    void HideUnderHeader()
+    {
+        if (headers.Count == 0) return;
+        float edge = HeaderEnd - Layer.cursorOffsetWidth - Layer.getCurOffset().x;
+        HideBefore(Layer.GetbeatContentNode(0), edge, false);
+        HideBefore(Layer.GetbeatContentNode(1), edge, false);
+        HideBefore(Layer.GetMeasureNode1(), edge, true);
+        HideBefore(Layer.GetMeasureNode2(), edge, true);
+
+        void HideBefore(SceneObject content, float x, bool hidesFirst)
+        {
+            for (int i = 0; i < content.Transform.ChildCount; i++)
+            {
+                Transform node = content.Transform.Child(i);
+                float place = node.LocalPosition.x - Layer.cursorOffsetWidth;
+                node.Object.Active = place > x && !(hidesFirst && node.Object.Name == "ccNode-0");
+            }
+        }
+    }
+
+    void ShowHand()
+    {
+        foreach ((int mode, SceneObject button) in handButtons.Index()) button.setColor(mode == handMode ? handSelectColor : handUnSelectColor);
+        handBtn.GetInChildren<Text>(true).Value = handButtons[handMode].GetInChildren<Text>(true).Value;
+        Layer.GetPart1ContentNode.Active = IsPlayed(0);
+        Layer.GetPart2ContentNode.Active = IsPlayed(1) && Layer.CombineFlag;
+        foreach ((int staff, SceneObject header) in headers.Index()) header.Active = IsPlayed(staff);
+        SceneObject cursor = Layer.GetCursorNode();
+        cursor.setContentSize(26, handMode == BothHands ? 348 : 174);
+        cursor.setPositionY(handMode switch { LeftHand => -77, RightHand => 68, _ => 0 });
+    }
+
+    protected override void ShowPart()
+    {
+        (keyborad.Active, clockKeyboardObj.Active) = (IsOnScreen && !IsBells, IsOnScreen && IsBells);
+        (switchRealObj.Active, switchPianoObj.Active, switchClockObj.Active) = (!IsOnScreen, keyborad.Active, clockKeyboardObj.Active);
+        staveBackGround.Rect.OffsetMin = new Vector2(0, !IsOnScreen ? 0 : IsBells ? BellsHeight : KeysHeight);
+        switchGameModeBtn.Transform.Find("Icon").Object.setSprite(gameModeSprites[IsRhythm ? 0 : 1]);
+        switchGameModeBtn.GetInChildren<Text>(true).Value = IsRhythm ? "逐音练习" : "全曲练习";
+        title.Value = !IsRhythm ? "逐音练习" : curPlayMode == PlayMode.PlayMode_Slow ? "慢速练习" : "全曲练习";
+        meter.Object.Active = !IsOnScreen;
+        SetIsHidePauseButton(true);
+        if (!keyborad.Active) return;
+        keys.InitkeyBorad();
+        keys.ShowNames(true, pitch => solfege[pitch % 12]);
+    }
+
+    protected override void ShowPlaying()
+    {
+        hasStarted |= isGamePlay;
+        maskPanel.Active = !isGamePlay;
+        (micImg.Sprite, micImg.FillAmount) = (isGamePlay ? micSpeakSprite : micMuteSprite, 0);
+        if (isGamePlay && !IsOnScreen) meter.Listen();
+        else meter.Stop();
+        if (isGamePlay && isModePause) Await();
+        if (isGamePlay) return;
+        voice.Pause();
+        DelWaitTime();
+    }
+
+    // Hints
+
+    /// <summary>A beat is about to sound.</summary>
+    void OnGameKeyDown(int hand, int beatIndex, int[] pitches)
+    {
+        if (pitches is not { Length: > 0 }) return;
+        if (keyborad.Active) keys.Follow(pitches[0]);
+        if (!IsRhythm) return;
+        HideAllHintImage();
+        ShowHint(Layer.GetBeatRender(TrackOf(hand), beatIndex));
+    }
+
+    void ShowHint(BeatRender beat)
+    {
+        if (keyborad.Active) Array.ForEach(beat.pitchArr, keys.Light);
+        if (clockKeyboardObj.Active) ClockStartJump(HintOf(BellOf(beat.noteRenderArr[0])));
+    }
+
+    void ClockStartJump(SceneObject hint)
+    {
+        ClockStopJump(hint);
+        Tween.MoveAnchoredY(hint.Rect, clockImgDefaultY + HintLift, 0.5f).SetEase(Ease.Linear).Loops(-1, LoopKind.ThereAndBack);
+    }
+
+    void ClockStopJump(SceneObject hint)
+    {
+        Tween.Kill(hint.Rect);
+        hint.setPositionY(clockImgDefaultY);
+    }
+
+    void HideAllHintImage()
+    {
+        for (int bell = 1; bell <= bells.Length; bell++) ClockStopJump(HintOf(bell));
+    }
+
+    void ClickPlayAnimation(int bell)
+    {
+        HintOf(bell).Get<ClipPlayer>().Play("an");
+        if (isHeadMoving) return;
+        isHeadMoving = true;
+        UiRect head = bells[bell - 1].Transform.Find("top/head").Object.Rect;
+        Vector2 rest = head.AnchoredPosition;
+        Tween.MoveAnchoredY(head, rest.y - 10, 0.2f).SetEase(Ease.InOutCubic).OnEnd(() => (head.AnchoredPosition, isHeadMoving) = (rest, false));
+    }
+}

@@ -1,0 +1,214 @@
+using com.quorble.Audio;
+using com.quorble.BGT.structs;
+using CSNotation;
+
+namespace CSGames;
+
+// The notes at the cursor, and what passes them: keys, bells, the microphone or time.
+public sealed partial class KeyboardPianoAndClockPractice
+{
+    /// <summary>Desk bells sound two octaves above their notes.</summary>
+    const int BellShift = 24;
+    const int PointsPerPass = 10, ReadingsInARow = 3;
+    const float AskAgainAfter = 0.2f;
+
+    static readonly KeyWindow bellWindow = new(0.3f, 0.3f);
+
+    /// <summary>The beats of the last cursor step that the chosen hands play.</summary>
+    readonly List<(int Track, BeatRender Beat)> pitchList = [];
+    readonly Dictionary<(int Track, int Beat), GameAudioTrack> gameAudioTrackDic = [];
+    /// <summary>By their time in the score: a step counts once, however often it is touched.</summary>
+    readonly HashSet<float> rightSteps = [];
+    ChordEar chordEar;
+    int scoreNum, totalBeatCount, clickRightCount, _checkRightCount, awaitedKey, hintsGiven;
+    float secondsWaited;
+    bool isModePause;
+
+    int rightBeatCount => rightSteps.Count;
+    IEnumerable<int> AwaitedPitches => pitchList.SelectMany(note => note.Beat.pitchArr);
+    IEnumerable<int> PlayedTracks => Enumerable.Range(0, Layer.CombineFlag ? 2 : 1).Where(IsPlayed).Select(TrackOf);
+
+    void ListenToStaff()
+    {
+        chordEar = new ChordEar(chordTuneCallback);
+        Layer.onBeatCollisionEvent = null;
+        Layer.ChangeBeatColorEvent = ChangeBeatColor;
+        mnPractice.OnCombineBeatCollisionEvent = OnCombineBeatCollisionEvent;
+        mnPractice.onKeyDownEvent = OnGameKeyDown;
+        mnPractice.onGameAudioCallBackEvent = OnGameAudioCall;
+        mnPractice.onGameAudioTrackCallBackEvent = (status, beat, track, offset) => gameAudioTrackDic[(track, beat)] = new(status, offset);
+        mnPractice.pitchChangeEvent = _ => IsBells ? BellShift : 0;
+    }
+
+    void ForgetRun()
+    {
+        DelWaitTime();
+        (scoreNum, totalBeatCount, clickRightCount, isModePause) = (0, 0, 0, false);
+        scoreText.Value = "0";
+        pitchList.Clear();
+        rightSteps.Clear();
+        gameAudioTrackDic.Clear();
+        beatColorsMap = [];
+    }
+
+    void OnCombineBeatCollisionEvent(float x, Dictionary<int, BeatRender> beats)
+    {
+        if (beats.Count == 0) return;
+        float time = beats.Values.First().beatOffsetTime;
+        // The hand that rests is not listened for.
+        beats.Remove(handMode);
+        if (beats.Count == 0 && IsRhythm) return;
+        totalBeatCount++;
+        pitchList.Clear();
+        pitchList.AddRange(beats.Where(beat => KeyWindow.IsNote(beat.Value)).Select(beat => (TrackOf(beat.Key), beat.Value)));
+        if (IsRhythm) return;
+        if (pitchList.Count == 0)
+        {
+            rightSteps.Add(time);
+            AddPoints();
+            return;
+        }
+        mnPractice.Pause();
+        (isModePause, awaitedKey, secondsWaited, hintsGiven) = (true, (int)-x, 0, 0);
+        if (!IsBells) Await();
+    }
+
+    // Waiting
+
+    protected override void OnFrame()
+    {
+        HideUnderHeader();
+        if (!isGamePlay) return;
+        micImg.FillAmount = Math.Clamp(meter.Level + 100, 0, 1);
+        if (!isModePause || waitTime <= 0) return;
+        secondsWaited += Time.Delta;
+        if (passTime > 0 && secondsWaited >= passTime) SetGameStatus(isPlayed: false);
+        else if (secondsWaited >= (hintsGiven + 1) * waitTime) GiveHint();
+    }
+
+    void GiveHint()
+    {
+        hintsGiven++;
+        foreach ((_, BeatRender beat) in pitchList) ShowHint(beat);
+    }
+
+    /// <summary>Tells the ear what the staff waits for.</summary>
+    void Await()
+    {
+        if (IsOnScreen) return;
+        if (IsBells)
+        {
+            audioDispatch();
+            return;
+        }
+        _checkRightCount = 0;
+        chordEar.Tune([.. Layer.getTrackRender(0).tuneArr.Select(pitch => (int)pitch)], 0, 0);
+        chordEar.ExpectSounds([.. pitchList.SelectMany(note => note.Beat.soundArr)]);
+        chordEar.Switch(true);
+    }
+
+    void audioDispatch()
+    {
+        if (!isModePause || !isGamePlay) return;
+        DeskBells.Expect(pitchList[0].Beat, AudioProcess.convertPitchArrToFreArr([.. AwaitedPitches.Select(pitch => pitch + BellShift)]));
+    }
+
+    void DelWaitTime()
+    {
+        CancelCalls(audioDispatch);
+        if (chordEar.IsOn) chordEar.Switch(false);
+        HideAllHintImage();
+    }
+
+    /// <summary>The notes that the staff waits for are passed, and it goes on.</summary>
+    void SetGameStatus(bool isPlayed)
+    {
+        DelWaitTime();
+        foreach ((int track, BeatRender beat) in pitchList) Layer.changeBeatNodeColor(PlayAlongJudge.Right, beat.beatRenderIndex, track, true);
+        if (isPlayed) rightSteps.Add(pitchList[0].Beat.beatOffsetTime);
+        pitchList.Clear();
+        (isModePause, clickRightCount) = (false, 0);
+        AddPoints();
+        mnPractice.Play();
+    }
+
+    void AddPoints()
+    {
+        scoreNum += PointsPerPass;
+        scoreText.Value = PracticeResults.Text(scoreNum);
+    }
+
+    // A real instrument
+
+    void chordTuneCallback(ChordVerdict verdict)
+    {
+        _checkRightCount = verdict.IsRight ? _checkRightCount + 1 : 0;
+        if (_checkRightCount == ReadingsInARow && isModePause) SetGameStatus(isPlayed: true);
+    }
+
+    void OnGameAudioCall(int status, int key)
+    {
+        log($"---- OnGameAudioCall status:{status},  beatIndex: {key}");
+        if (!isGamePlay) return;
+        if (IsRhythm)
+        {
+            if (status > PlayAlongJudge.Missed) AddPoints();
+            return;
+        }
+        // A verdict may come after its note has passed in another way.
+        if (!isModePause || key != awaitedKey && key != pitchList[0].Beat.beatRenderIndex) return;
+        if (status > PlayAlongJudge.Missed) SetGameStatus(isPlayed: true);
+        else if (IsBells) CallLater(audioDispatch, AskAgainAfter);
+    }
+
+    // The instrument on the screen
+
+    void KeyDownPitch(int[] pitches)
+    {
+        if (!isGamePlay || !IsOnScreen || pitches is not { Length: > 0 }) return;
+        bool IsPressed(int pitch) => KeyWindow.IsSameName(pitch, pitches[0]);
+        if (IsRhythm) TouchInTime(isGrandStaff ? KeyWindow.TwoStaves : KeyWindow.OneStaff, beat => IsPressed(beat.pitchArr[0]));
+        if (!isModePause) return;
+        if (isGrandStaff) clickRightCount += AwaitedPitches.Any(IsPressed) ? 1 : -1;
+        if (isGrandStaff ? clickRightCount == AwaitedPitches.Count() : IsPressed(AwaitedPitches.First())) SetGameStatus(isPlayed: true);
+    }
+
+    /// <summary>A chord is right only while all its keys are held.</summary>
+    void KeyUp() => clickRightCount = 0;
+
+    public void OnClockClickEvent(int bell)
+    {
+        ClickPlayAnimation(bell);
+        DeskBells.Ring(bell);
+        if (!isGamePlay) return;
+        bool IsRung(BeatRender beat) => BellOf(beat.noteRenderArr[0]) == bell;
+        if (isModePause && IsRung(pitchList[0].Beat)) SetGameStatus(isPlayed: true);
+        else if (IsRhythm && TouchInTime(bellWindow, IsRung))
+        {
+            HideAllHintImage();
+            AddPoints();
+        }
+    }
+
+    /// <summary>One right touch stands for the notes of both hands that begin together.</summary>
+    bool TouchInTime(KeyWindow window, Func<BeatRender, bool> isMeant)
+    {
+        foreach (int track in PlayedTracks)
+        {
+            int index = window.NoteAt(Layer, track);
+            if (index < 0) continue;
+            BeatRender beat = Layer.GetBeatRender(track, index);
+            if (!isMeant(beat) || !rightSteps.Add(beat.beatOffsetTime)) continue;
+            foreach (int played in PlayedTracks) MarkNoteAt(played, beat.beatOffsetTime);
+            return true;
+        }
+        return false;
+    }
+
+    void MarkNoteAt(int track, float time)
+    {
+        bool BeginsThen(BeatRender beat) => KeyWindow.IsNote(beat) && MathF.Abs(beat.beatOffsetTime - time) < 0.001f;
+        int index = Array.FindIndex(Layer.getTrackRender(track).beatRenderArr, BeginsThen);
+        if (index >= 0) Layer.changeBeatNodeColor(PlayAlongJudge.Right, index, track, true);
+    }
+}

@@ -1,0 +1,193 @@
+using com.quorble.Midi;
+using com.quorble.MusicalNotation;
+using com.quorble.common;
+
+namespace CSGames;
+
+/// <summary>
+/// A melody on the piano or the desk bells, real or on the screen. In wait mode the staff stops at each note; in rhythm mode it runs,
+/// and a poor run is played once more, slowly.
+/// </summary>
+public sealed partial class KeyboardPianoAndClockPractice : PlayAlongGame
+{
+    public enum GameType { GameType_Piano, GameType_Clock }
+    public enum GameMode { GameMode_Wait, GameMode_Rhythm }
+    public enum PlayMode { PlayMode_Normal, PlayMode_Slow }
+
+    const int NormalPart = 0, PromptPart = 1, SlowPart = 2;
+    const int LeftHand = 0, RightHand = 1, BothHands = 2;
+
+    [TemplateField] SceneObject backPanelObj, handPanel;
+
+    KeyboardPianoAndClockScene keyboardScene;
+    JsonNode material;
+    GameType gameType;
+    GameMode curGameMode;
+    PlayMode curPlayMode;
+    int handMode, passTime;
+    float waitTime;
+    bool isGrandStaff, hasStarted;
+
+    bool IsBells => gameType == GameType.GameType_Clock;
+    bool IsRhythm => curGameMode == GameMode.GameMode_Rhythm;
+    bool IsOnScreen => isUseVirtualirtualInstruments;
+
+    protected override bool RecordsSound => IsRhythm;
+    protected override bool PlaysStartMusic => !hasStarted;
+    protected override bool ResumesAtOnce => false;
+    protected override bool HoldsStaff => isModePause;
+    protected override TempoTable Tempos => (written, asked) =>
+        asked > 0 && Part.SlowMusicUrl != "" ? TempoChoice.MouthOrgan(written, asked) : TempoChoice.Piano(written, asked);
+
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        ListenToStaff();
+        WireInstruments();
+    }
+
+    protected override void _InitData(JsonNode node)
+    {
+        material = node.At("game_data").At(0).At("material_data").At(0);
+        keyboardScene = Object.GetInParents<KeyboardPianoAndClockScene>();
+        gameType = material.Int("gameType") == 0 ? GameType.GameType_Piano : GameType.GameType_Clock;
+        (isGrandStaff, isUseVirtualirtualInstruments) = (material.Int("is_max_stave") == 1, material.Int("isVirtual") == 1);
+        (waitTime, passTime) = ((float)material.Number("wait_time"), material.Int("pass_time"));
+        handMode = isGrandStaff ? Math.Clamp(material.Int("handMode"), LeftHand, BothHands) : BothHands;
+        if (keyboardScene != null) curGameMode = keyboardScene.StartsInRhythm ? GameMode.GameMode_Rhythm : GameMode.GameMode_Wait;
+
+        mnPractice.recognizeType = IsBells ? 1 : 0;
+        if (IsBells) createMidiToolbox();
+        CloseResult();
+        LayOut();
+        EnterMode(isCounted: false);
+    }
+
+    void createMidiToolbox()
+    {
+        SharedEngine.Notes.Claim(this);
+        MidiToolbox.create(SoundFonts.Default, DeskBells.Bank, DeskBells.Preset);
+    }
+
+    // Parts
+
+    /// <param name="isCounted">False leaves the start to the host.</param>
+    void EnterMode(bool isCounted)
+    {
+        bool isSlow = IsRhythm && keyboardScene != null && keyboardScene.integral < KeyboardPianoAndClockScene.FullStars;
+        curPlayMode = isSlow ? PlayMode.PlayMode_Slow : PlayMode.PlayMode_Normal;
+        ReadParts(PartsOfMode());
+        (hasStarted, isCountDown) = (false, isCounted);
+        DealGameData(isSlow ? SlowPart : NormalPart);
+        isCountDown = true;
+    }
+
+    /// <summary>The material names two tempos; the prompt that leads to the slow one is a step of its own here.</summary>
+    JsonObject PartsOfMode()
+    {
+        JsonNode normal = material.At("parts").At(0), slow = material.At("parts").At(1) ?? normal;
+        var prompt = new JsonObject
+        {
+            ["mode"] = PlayAlongPart.Prompt,
+            ["audio_url"] = slow.Text("audio_url") != "" ? slow.Text("audio_url") : normal.Text("audio_url"),
+            ["next"] = new JsonArray(new JsonObject { ["index"] = SlowPart }),
+        };
+        return new()
+        {
+            ["bgMusic"] = material.Text("bgMusic"),
+            ["startmusic"] = material.Text(IsRhythm ? "startmusic1" : "startmusic"),
+            ["parts"] = new JsonArray(Played(normal), prompt, Played(slow)),
+        };
+
+        JsonObject Played(JsonNode part) => new()
+        {
+            ["mode"] = IsRhythm ? PlayAlongPart.PlayAlong : PlayAlongPart.Waiting,
+            ["data"] = part.At("data")?.DeepClone(),
+        };
+    }
+
+    protected override void Rewind()
+    {
+        ForgetRun();
+        voice.Drop();
+        flash.Clear();
+        base.Rewind();
+        MusicalNotationGamePractice.needAudioCallBack = mnPractice.EnableAudioProcess = !IsOnScreen;
+        mnPractice.startAudioProcess();
+        ShowHand();
+    }
+
+    /// <summary>The running part from its start, without the guide.</summary>
+    public void Reset(bool isPlay)
+    {
+        backPanelObj.Active = handPanel.Active = false;
+        (hasStarted, isCountDown) = (true, isPlay);
+        DealGameData(curPlayMode == PlayMode.PlayMode_Slow ? SlowPart : NormalPart);
+        isCountDown = true;
+    }
+
+    protected override void _BranchPlay()
+    {
+        if (!backPanelObj.Active) StartOrResume();
+    }
+
+    // Buttons
+
+    public void onPauseButtonClick()
+    {
+        if (isAllGameOver) return;
+        backPanelObj.Active = true;
+        Pause();
+        OnBranchPlayStatesChange(false);
+    }
+
+    public void OnGoOn()
+    {
+        (backPanelObj.Active, hasStarted) = (false, true);
+        StartOrResume();
+        OnBranchPlayStatesChange(true);
+    }
+
+    public void OnBack()
+    {
+        Halt();
+        backPanelObj.Active = false;
+        CSceneManager.BackScene();
+    }
+
+    public void OnReset() => Reset(true);
+
+    public void OnSwitchGameMode()
+    {
+        backPanelObj.Active = false;
+        curGameMode = IsRhythm ? GameMode.GameMode_Wait : GameMode.GameMode_Rhythm;
+        EnterMode(isCounted: true);
+    }
+
+    public void OnSwitchInstrument()
+    {
+        isUseVirtualirtualInstruments = !IsOnScreen;
+        Reset(true);
+    }
+
+    public void OnHandButton() => handPanel.Active = !handPanel.Active;
+
+    public void onHandChanged(int index)
+    {
+        handMode = index;
+        Reset(true);
+    }
+
+    protected override void OnDisabled()
+    {
+        base.OnDisabled();
+        ForgetRun();
+    }
+
+    protected override void OnDestroyed()
+    {
+        voice.Free();
+        SharedEngine.Notes.Release(this);
+        base.OnDestroyed();
+    }
+}

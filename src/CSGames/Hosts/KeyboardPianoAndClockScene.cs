@@ -1,0 +1,71 @@
+using com.quorble.Audio;
+
+namespace CSGames;
+
+/// <summary>The practice on piano or desk bells, outside a lesson. Its results are kept under the lesson's id.</summary>
+public sealed class KeyboardPianoAndClockScene : RewardingHost
+{
+    public const int FullStars = 3;
+
+    /// <summary>The stars that the child has for this piece; with fewer than three, rhythm mode begins slowly.</summary>
+    [NotCopied] public int integral { get; private set; } = FullStars;
+    public bool StartsInRhythm => Number(Parameter("gameMode")) != 0;
+
+    KeyboardPianoAndClockPractice keyboardGame => LittleGameBase.GetCurrGame(gameType) as KeyboardPianoAndClockPractice;
+
+    protected override string Tag => "KeyboardPianoAndClockScene";
+    protected override LittleGameMode Mode => LittleGameMode.None;
+    protected override string PostedUnder => lessonId;
+    protected override APMode Hearing =>
+        APMode.APMode_Flow | APMode.APMode_Tune | APMode.APMode_Chord | APMode.APMode_RecordVolume | APMode.APMode_RecordStream;
+    protected override bool BringsCoins(JsonNode answer) => false;
+
+    protected override void OnFirstFrame()
+    {
+        lessonId = Parameter("lessonId");
+        if (int.TryParse(Parameter("integral"), out int stars)) integral = stars;
+        JsonNode data = JsonReading.Parse(Parameter("gameData")).At("data"), material = data.At("materials").At(0);
+        if (material.At("game_group") is not JsonObject group)
+        {
+            BadMaterial.Tell(Object, "数据异常");
+            return;
+        }
+        (gameType, materialId, type) = (group.At("game_data").At(0).Int("game_type"), data.Text("id"), "game");
+        gameData = material.AsText();
+        (LessonData.Instance.type, LessonData.Instance.lessonId) = (0, lessonId);
+        initAudio();
+        StartGame();
+        IntegralDataHandle._GetSceneSign(() => GetCurrencyInfo());
+    }
+
+    protected override void Lend() => LittleGameBase.registerGameResultCallback_2021(gameType, onResultCallback_2021);
+
+    public void onResultCallback_2021(GameResultInfo info)
+    {
+        if (!IsLoggedIn() || !info.isPostToServer) return;
+        postToServer(ResultPost.OfQuestion(info) with { answer = (_, _) => ShowResultPanel(info) });
+        // The other editions have no coins to wait for.
+        if (IsStandard) return;
+        coins.maxCurrencyCount = 0;
+        ShowResultPanel(info);
+    }
+
+    /// <summary>In the mode, with the hand and on the instrument that the child chose.</summary>
+    public override void replay()
+    {
+        isResultOpen = false;
+        keyboardGame.PlayAgain();
+    }
+
+    void ShowResultPanel(GameResultInfo info)
+    {
+        bool hasScore = info.ResulType == 3;
+        Dictionary<object, object> table = StarTable(info.status, info.getStar, info.isCanNextQuestion, replay, Leave);
+        table[15] = Tag;
+        table[23] = info.isShowButton;
+        table[24] = hasScore ? info.shareBtnAction : (Action<SceneObject>)(_ => info.shareBtnCallBack());
+        table[25] = hasScore ? "分享" : "全曲练习";
+        if (hasScore) HostCoins.AddScoreReview(table, info);
+        PanelManager.ShowPanel(hasScore ? "LessonCompleteNewPanel3" : "LessonCompleteNewPanel2", Transform, table);
+    }
+}

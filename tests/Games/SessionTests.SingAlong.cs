@@ -1,0 +1,35 @@
+using System.Text.Json.Nodes;
+using CSAppScripts;
+using SampleService;
+using Xunit;
+
+namespace Games;
+
+public sealed partial class SessionTests
+{
+    [Fact]
+    public void A_stored_creation_is_sung_on_the_stage_and_kept_as_a_work()
+    {
+        Enter();
+        var creation = new JsonObject { ["ms"] = @"@Stave{\program 0} @M{\time 4/4 \tempo 96 \key C}, `1 `,o; `4 4 2 `,c e g;" };
+        var answer = new JsonObject { ["error"] = 0, ["data"] = new JsonObject { ["creation_data"] = creation } };
+        room.Service.Faults.Next("product/get", Fault.Body(answer.ToJsonString()));
+        Assert.True(GameCatalog.Open(93, "小小歌唱家"));
+        Press("StartRecordBtn");
+        Press("RecordTipPanel/View/Right");
+        SingFruitGame.Sing(Child, [(4, 60), (5, 62), (6, 67)]);
+        Child.Wait(0.5f);
+        Assert.Equal("2/3", Child.Read("PerformTop/Score"));
+
+        Child.WaitUntil(() => Child.Sees("Btn_Share"), "preview", 600);
+        Press("Btn_Share");
+        Child.WaitUntil(() => room.Journal.For("product/save").Length == 1, "saved work", 3000);
+        JournalEntry token = room.Journal.For("play_score_upload_token")[^1];
+        Assert.Equal(("1", "1"), (token["is_create"], token["is_product"]));
+        Assert.Equal("93", room.Journal.For("product/save")[0]["creation_id"]);
+        Press("ShareWXPanel/View/Right");
+        Press("Btn_SubmitB");
+        Press(Panel + "/View/Continue");
+        ExpectMenu();
+    }
+}
