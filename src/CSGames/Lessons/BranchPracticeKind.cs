@@ -20,6 +20,7 @@ public sealed record BranchPracticeKind(Func<BITResource, IBranchPractice> Creat
 
         // Chords
         ResourceType_Chord => new(_ => ChordPractice.Create(), Pass.ByRule, Frame.PaperAndSkip),
+        ResourceType_ChordNew => new(_ => ChordPracticeRhythm.Create(), Pass.Always, Frame.PaperAndSkip),
 
         // Drums
         ResourceType_DrumGamePractice => new(_ => DrumGamePractice.Create(), Pass.ByRuleOrShow, Frame.PaperAndSkip),

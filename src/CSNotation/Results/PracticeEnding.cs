@@ -41,10 +41,8 @@ public sealed class PracticeEnding
     public PracticeEnding(Component host, PracticeGrade grade, Action again, Action next, Func<bool> mayGoOn = null, string waitingTip = Waiting)
     {
         (this.host, Grade) = (host, grade);
-        (Result.rankInt, Result.resultTypeInt, Result.tipstr, Result.passed) = (-1, 1, "", true);
-        (Result.leve, Result.levelStr, Result.scoreInt) = (Grade.Index, Grade.Level, Grade.Score);
-        (Result.earlyRateFloat, Result.laterRateFloat, Result.perfectRateFloat) = (Grade.Early, Grade.Late, Grade.Perfect);
-        Result.errorRateFloat = 1 - Grade.Right;
+        Grade.WriteTo(Result);
+        (Result.tipstr, Result.passed) = ("", true);
         Result.sendTeacherButtonCallback = null;
         Result.playAgainButtonCallback = () => Leave(again, null);
         Result.playNextButtonCallback = next == null ? null : () => Leave(next, mayGoOn);

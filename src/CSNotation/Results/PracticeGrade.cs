@@ -1,4 +1,5 @@
 using com.quorble.BGT;
+using CSAppScripts;
 
 namespace CSNotation;
 
@@ -22,5 +23,14 @@ public readonly record struct PracticeGrade(int Score, int Index, float Early, f
         int index = Lowest;
         GameScoreClass.CalGameLevel(right, perfect / beats, ref index);
         return new((int)score.curTotalScore, index, early / beats, late / beats, perfect / beats, right);
+    }
+
+    /// <summary>As a result without a rank and without a rule.</summary>
+    public void WriteTo(ResultData result)
+    {
+        (result.rankInt, result.resultTypeInt) = (-1, 1);
+        (result.leve, result.levelStr, result.scoreInt) = (Index, Level, Score);
+        (result.earlyRateFloat, result.laterRateFloat, result.perfectRateFloat) = (Early, Late, Perfect);
+        result.errorRateFloat = 1 - Right;
     }
 }

@@ -14,7 +14,7 @@ public sealed partial class Metronome : ResourceView, IBITResourcePlayObject
     const float LessonScale = 0.4f, LessonHeight = 230;
     const int MIN_TEMPO = 20, MAX_TEMPO = 360, MIN_NUM = 1, MAX_NUM = 16, MIN_DEN = 1, MAX_DEN = 32;
 
-    static readonly string[] nameArr =
+    public static readonly string[] nameArr =
     [
         "Africa", "Congas1", "Congas2", "drum", "Latino", "Samba", "dd", "ee", "ff", "gg", "hh", "ii", "jj", "kk", "aa",
         "bb", "cc"

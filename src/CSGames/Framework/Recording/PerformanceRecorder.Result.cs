@@ -134,7 +134,7 @@ public sealed partial class PerformanceRecorder
     void Complete()
     {
         _playPreviewVideo.PauseVideo();
-        if (!PlayPreviewVideo.IsSpecialLessonOrUser)
+        if (!Options.MayEndUnsent && !PlayPreviewVideo.IsSpecialLessonOrUser)
         {
             OnShareBtnClick();
             return;
@@ -147,6 +147,11 @@ public sealed partial class PerformanceRecorder
     void Submit()
     {
         if (Take.IsBusy) return;
+        if (Options.MayEndUnsent && PlayPreviewVideo.IsSpecialLessonOrUser)
+        {
+            Complete();
+            return;
+        }
         if (Options.CountsAskedHomework || !game.baseData.isJob) game.StatisticsJobSubmit(UploadChain.Asked);
         _playPreviewVideo.PauseVideo();
         if (game.baseData.isJob ? Take.IsSubmitted : Take.IsUploaded) UploadChain.Toast(UploadChain.AlreadyUploaded);

@@ -34,6 +34,8 @@ public sealed record RecordingOptions(Action StartPlay)
     public bool FilmsCamera { get; init; }
     /// <summary>False leaves the preview open after a take that is no homework was shared.</summary>
     public bool EndsAfterSharing { get; init; } = true;
+    /// <summary>"Done" ends the game without an upload, and so does handing in where the lesson or the user is a special one.</summary>
+    public bool MayEndUnsent { get; init; }
     public int PreviewLayout { get; init; }
     /// <summary>The camera films the child also where the app records screens.</summary>
     public bool PrefersCamera { get; init; }

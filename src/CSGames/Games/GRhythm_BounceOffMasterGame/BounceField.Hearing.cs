@@ -1,0 +1,129 @@
+using com.quorble.Audio;
+using com.quorble.common;
+using CSNotation;
+
+namespace CSGames;
+
+// A single note is known by its pitch, several by the chord that they make.
+public sealed partial class BounceField
+{
+    /// <summary>Hertz.</summary>
+    const float baseOffsetFre = 6;
+    const int ChordReportsNeeded = 2;
+    const APMode Hearing =
+        APMode.APMode_Tune | APMode.APMode_Chord | APMode.APMode_RhythmModeFlow | APMode.APMode_RecordVolume | APMode.APMode_RecordStream;
+
+    [TemplateField] Image microPhoneImg;
+    [TemplateField] Sprite microPhoneNormalSpr, microPhoneSpeakSpr;
+
+    byte[] tuneArr;
+    BounceOffMasterAudioCalType curAudioCalType;
+    float curPitchFre, pickPitchFre, inputVolume;
+    int setTuneIndex, chordRightCount;
+    bool isInCourse = true, bulletSpawnFlag, chordAudioIsRight;
+
+    void OpenEar()
+    {
+        if (!isInCourse && !StripEar.Exists)
+        {
+            SharedEngine.Ear.Claim(this);
+            AudioProcess.resetAudioSession(12);
+            AudioProcess.create(32000, Hearing);
+            AudioProcess.audioInit();
+            AudioProcess.start();
+        }
+        AudioProcess.setRecordVolumeCallback(OnVolume);
+        AudioProcess.startRecordVolume();
+        AudioProcess.enableRecordVolumeCal(1);
+    }
+
+    protected override void OnDestroyed()
+    {
+        if (jsonNode == null || !StripEar.Exists) return;
+        AudioProcess.enableRecordVolumeCal(0);
+        AudioProcess.enableTuneCal(0);
+        AudioProcess.enableChordCal(0);
+        AudioProcess.enableCal(0);
+        SharedEngine.Ear.Release(this);
+    }
+
+    void SetTuneOrChordEnable()
+    {
+        bool isChord = beatDataList[selectIndex].length > 1;
+        curAudioCalType = isChord ? BounceOffMasterAudioCalType.Chord : BounceOffMasterAudioCalType.Tune;
+        if (isChord)
+        {
+            AudioProcess.audioCallBackWith(new ChordToneCallBackDelegate(OnChord), APCallbackType.APCallbackType_Chord);
+            AudioProcess.startChordTune();
+            AudioProcess.setChordInfor([.. tuneArr.Select(pitch => (int)pitch)], 0, 0);
+        }
+        else
+        {
+            AudioProcess.audioCallBackWith(new TuneCallBackDelegate((fre, _) => pickPitchFre = fre), APCallbackType.APCallbackType_Tune);
+            AudioProcess.startTune();
+        }
+        AudioProcess.enableChordCal(false);
+        AudioProcess.enableTuneCal(!isChord);
+        AudioProcess.enableCal(!isChord);
+    }
+
+    /// <summary>Marks the group that is to be answered, and tells the ear of it.</summary>
+    void Select()
+    {
+        if (setTuneIndex == selectIndex) return;
+        setTuneIndex = selectIndex;
+        Paint(selectIndex - 1, Color.white);
+        Paint(selectIndex, Selected);
+        VandrelBeatData beat = beatDataList[selectIndex];
+        if (curAudioCalType == BounceOffMasterAudioCalType.Tune)
+        {
+            curPitchFre = SoundUtil.convertPitchToFre(beat.pitchArr[0]);
+            return;
+        }
+        // The score counts its strings from 1, the ear from 0.
+        AudioProcess.setChordFreArr([.. beat.soundArr.Select((value, i) => i % 2 == 0 ? value - 1 : value)], true);
+        AudioProcess.enableChordCal(1);
+        AudioProcess.enableCal(1);
+    }
+
+    void OnChord(IntPtr records, int count)
+    {
+        try
+        {
+            ToneData tone = AudioProcess.convertToneDataArr(records, count)[0];
+            chordRightCount = tone.chord_status == 1 && tone.chord_validStatus == 0 ? chordRightCount + 1 : 0;
+            chordAudioIsRight |= chordRightCount >= ChordReportsNeeded;
+        }
+        catch (Exception fault)
+        {
+            CLog.Ex("错误", fault);
+        }
+    }
+
+    void OnVolume(float decibels) => inputVolume = decibels + (PlatformUtil.isAndroid() ? ApplicationData.Instance.androidVolumeOffset : 0) + 100;
+
+    void ShowMicrophone()
+    {
+        Sprite wanted = inputVolume > 0 ? microPhoneSpeakSpr : microPhoneNormalSpr;
+        if (microPhoneImg.Sprite != wanted) microPhoneImg.Sprite = wanted;
+    }
+
+    void Answer()
+    {
+        if (!bulletSpawnFlag) return;
+        bool isChord = curAudioCalType == BounceOffMasterAudioCalType.Chord;
+        if (AppConfig.isDebug && Keys.WentDown("a")) Fire(1);
+        else if (isChord ? chordAudioIsRight : MathF.Abs(curPitchFre - pickPitchFre) < baseOffsetFre) Fire(isChord ? 2 : 1);
+    }
+
+    void Fire(float secondsToRearm)
+    {
+        OnSpawnBullets();
+        (bulletSpawnFlag, pickPitchFre) = (false, 0);
+        if (++selectIndex < beatDataList.Count) SetTuneOrChordEnable();
+        CallLater(Rearm, secondsToRearm);
+    }
+
+    /// <summary>What was heard meanwhile must not answer the next beat.</summary>
+    void Rearm() => (bulletSpawnFlag, chordAudioIsRight, pickPitchFre) = (true, false, 0);
+}

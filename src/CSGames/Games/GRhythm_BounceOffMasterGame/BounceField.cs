@@ -1,0 +1,261 @@
+using static CSGames.BounceOffMasterGameStatus;
+
+namespace CSGames;
+
+/// <summary>Crabs march along the strings, a group for each beat; the guards shoot when the child plays what the first group shows.</summary>
+public sealed partial class BounceField : Component
+{
+    const string Templates = "GRhythm_BounceOffMasterGame/Prefabs/Prefabs/";
+    const float lineHeight = 76, collisionDis = 0.2f;
+    static readonly Color Selected = new(241 / 255f, 171 / 255f, 98 / 255f, 1);
+
+    [NotCopied] public Action<BounceOffMasterGameOver> Ended;
+    /// <summary>The buttons of the field's own result panel.</summary>
+    [NotCopied] public Action Replaying, Continuing;
+    [NotCopied] public int replayNum, inLiveMode;
+
+    [TemplateField] UiRect lineContentObj, guardContentObj, masterContentObj, bulletContentObj, deadMasterContentObj, seaWaveObj;
+    [TemplateField] SceneObject resultPanelObj;
+    [TemplateField] Text timeTxt;
+    [TemplateField] AudioClip fireSound, hurtSound, resultSound;
+
+    [NotCopied] readonly Queue<SceneObject> mastersQueue = [], bulletsQueue = [];
+    [NotCopied] List<VandrelBeatData> beatDataList = [];
+    [NotCopied] JsonNode jsonNode;
+    InstrumentType curInstrument = InstrumentType.none;
+    Vector2 guardSize;
+    float totalTime, masterSpeed, gameTime;
+    int curBeatIndex, selectIndex, destroyMasterIndex, shownSeconds;
+
+    public static BounceOffMasterGameStatus Status
+    {
+        get => BounceOffMasterContoller.Instance.gameSatus;
+        set => BounceOffMasterContoller.Instance.gameSatus = value;
+    }
+
+    public BounceOffMasterGameData gameOverData { get; private set; }
+
+    int lineNum => GetStringNum();
+    float LineStep => lineContentObj.Size.y / lineNum;
+    float firstOffsetTime => beatDataList[0].beatOffsetTime;
+    float firstOffsetWidth => beatDataList[0].beatOffsetWidth;
+
+    public int GetStringNum() => curInstrument switch { InstrumentType.guitar => 6, InstrumentType.ukulele => 4, _ => -1 };
+
+    static SceneObject Template(string name) => LittleGameAssetsTools.Load<SceneObject>(Templates + name);
+
+    static SceneObject Place(string template, Transform parent, string name, float x, float y)
+    {
+        SceneObject copy = Copy(Template(template), parent);
+        (copy.Name, copy.Rect.AnchoredPosition) = (name, new Vector2(x, y));
+        return copy;
+    }
+
+    static void Empty(Transform parent)
+    {
+        while (parent.ChildCount > 0) DestroyNow(parent.Child(0).Object);
+    }
+
+    protected override void OnFirstFrame()
+    {
+        Tween.MoveAnchoredX(seaWaveObj, seaWaveObj.AnchoredPosition.x + 80, 5).SetEase(Ease.InOutSine).Loops(-1, LoopKind.ThereAndBack);
+        if (jsonNode != null) BuildLines();
+    }
+
+    // ---- the material ----
+
+    public void setData(string material)
+    {
+        jsonNode = JsonReading.Parse(material);
+        InItData();
+        replayNum = 0;
+    }
+
+    /// <summary>The material's own instrument has the last word.</summary>
+    public void ChangeInstrument(InstrumentType instrument)
+    {
+        curInstrument = instrument;
+        InItData();
+    }
+
+    public void InItData()
+    {
+        isInCourse = jsonNode.Text("game_group") != "";
+        JsonNode entry = (isInCourse ? jsonNode.At("game_group") : jsonNode).At("game_data").At(0).At("material_data").At(0);
+        curInstrument = entry.Text("instrucment") == "ukulele" ? InstrumentType.ukulele : InstrumentType.guitar;
+        InItBGTData(LessonUtil.URLtoLessonPath(entry.Text("bgt"), false));
+        BuildLines();
+        OpenEar();
+        InItGameData();
+    }
+
+    void InItBGTData(string path)
+    {
+        VandrelScoreData score = VDMiDiManager.Instance.GetMusicScoreRenderData(path, 0, 60, 30, 1334, 750, 0);
+        beatDataList = score.GetNotEmptyBeatRenderArr(score.trackRenderArr[0].beatRenderArr);
+        if (beatDataList.Count == 0) throw new InvalidDataException("The score has no notes.");
+        (tuneArr, totalTime) = (score.trackRenderArr[0].tuneArr, score.totalTime);
+        masterSpeed = firstOffsetTime > 0 ? firstOffsetWidth / firstOffsetTime : score.trackRenderArr[0].totalWidth / totalTime;
+    }
+
+    void BuildLines()
+    {
+        Empty(lineContentObj);
+        Empty(guardContentObj);
+        guardSize = Template("GuardObj").Rect.SizeDelta;
+        for (int i = 0; i < lineNum; i++)
+        {
+            int fromTop = lineNum - 1 - i;
+            SceneObject line = Place("BounceOffMasterLine", lineContentObj, "Line_" + fromTop, guardSize.x + 20, LineStep * i);
+            line.Rect.SizeDelta = new Vector2(lineContentObj.Size.x - guardSize.x - 20, lineHeight);
+            SceneObject guard = Place("GuardObj", guardContentObj, "Guard_" + fromTop, 20, LineStep * i);
+            guard.getChildByName("BounceOffGuard/Text").setText(UploadChain.Text(lineNum - i));
+        }
+    }
+
+    public void InItGameData()
+    {
+        Status = Prepare;
+        CancelCalls();
+        (selectIndex, destroyMasterIndex, curBeatIndex, gameTime, shownSeconds) = (0, 0, 0, 0, -1);
+        mastersQueue.Clear();
+        bulletsQueue.Clear();
+        Empty(masterContentObj);
+        Empty(bulletContentObj);
+        Empty(deadMasterContentObj);
+        resultPanelObj.Active = false;
+        ShowTime();
+        setTuneIndex = -1;
+        Rearm();
+        SetTuneOrChordEnable();
+    }
+
+    // ---- playing ----
+
+    protected override void OnFrame()
+    {
+        if (Status != Playing || beatDataList.Count == 0) return;
+        gameTime += Time.Delta;
+        masterContentObj.AnchoredPosition = new Vector2(-masterSpeed * gameTime, 0);
+        if (curBeatIndex < beatDataList.Count && beatDataList[curBeatIndex].beatOffsetTime < firstOffsetTime + gameTime) CreateMasters();
+        if (selectIndex < curBeatIndex) Select();
+        if (Judge() is { } over)
+        {
+            OnEndGame(over);
+            return;
+        }
+        if (selectIndex < curBeatIndex) Answer();
+        foreach (SceneObject bullets in bulletsQueue) bullets.Rect.AnchoredPosition += new Vector2(Time.Delta * masterSpeed * 3, 0);
+        Collide();
+        ShowMicrophone();
+        ShowTime();
+    }
+
+    void ShowTime()
+    {
+        if (shownSeconds == (int)gameTime) return;
+        shownSeconds = (int)gameTime;
+        timeTxt.Value = $"{shownSeconds / 60:D2}:{shownSeconds % 60:D2}";
+    }
+
+    float HeightOf(VandrelBeatData beat, int note) => LineStep * (lineNum - 1 - beat.noteRenderArr[note].index);
+    static string FretOf(VandrelBeatData beat, int note) => UploadChain.Text(beat.noteRenderArr[note].fret);
+
+    void CreateMasters()
+    {
+        VandrelBeatData beat = beatDataList[curBeatIndex];
+        float x = lineContentObj.Size.x + (beat.beatOffsetTime - firstOffsetTime) * masterSpeed;
+        SceneObject group = Place("BounceOffMasterPar", masterContentObj, "masters_" + curBeatIndex++, x, 0);
+        bool isArpeggio = beat.upArpeggio != 0 || beat.downArpeggios != 0 || beat.upStroke is >= 1 and <= 16 || beat.downStroke is >= 1 and <= 16;
+        float[] heights = [.. Enumerable.Range(0, beat.length).Select(note => HeightOf(beat, note))];
+        if (beat.length > 1)
+        {
+            SceneObject band = group.getChildByName(isArpeggio ? "Line_Arpeggio" : "Line_Stroke");
+            band.Active = true;
+            band.Rect.AnchoredPosition = new Vector2(0, heights.Min() + lineHeight / 2);
+            band.setContentSizeY(heights.Max() - heights.Min());
+        }
+        for (int k = 0; k < beat.length; k++)
+        {
+            SceneObject master = Place("BounceOffMaster", group.Transform.Find("MasterGroup"), "master_" + k, 0, heights[k]);
+            master.getChildByName("Body/FretNum").setText(FretOf(beat, k));
+        }
+        mastersQueue.Enqueue(group);
+    }
+
+    void Paint(int beat, Color color)
+    {
+        if (masterContentObj.Find($"masters_{beat}/MasterGroup") is not { } group) return;
+        foreach (SceneObject master in group.Object.getChildren())
+            foreach (string part in (string[])["Claw", "Foot", "Body"]) master.getChildByName(part).setColor(color);
+    }
+
+    void OnSpawnBullets()
+    {
+        Get<AudioSource>().PlayOnce(fireSound);
+        VandrelBeatData beat = beatDataList[selectIndex];
+        SceneObject group = Place("BounceOffBulletPar", bulletContentObj, "bullets_" + selectIndex, guardSize.x + 10, 0);
+        for (int k = 0; k < beat.length; k++) Place("BounceOffBullet", group.Transform, "bullet_" + k, 0, guardSize.y / 2 + HeightOf(beat, k) + 10);
+        bulletsQueue.Enqueue(group);
+    }
+
+    void Collide()
+    {
+        if (!mastersQueue.TryPeek(out SceneObject masters) || !bulletsQueue.TryPeek(out SceneObject bullets)) return;
+        // Without a sign, so that a quick bullet cannot jump over its target.
+        if (masters.Transform.Position.x - bullets.Transform.Position.x >= collisionDis) return;
+        Get<AudioSource>().PlayOnce(hurtSound);
+        VandrelBeatData beat = beatDataList[destroyMasterIndex++];
+        for (int k = 0; k < bullets.Transform.ChildCount; k++)
+        {
+            SceneObject dead = Place("BounceOffDeadMaster", deadMasterContentObj, "deadMaster_" + k, 0, 0);
+            dead.Transform.Position = bullets.Transform.Child(k).Position;
+            dead.getChildByName("Crab/Body/FretNum").setText(FretOf(beat, k));
+        }
+        DestroyNow(mastersQueue.Dequeue());
+        DestroyNow(bulletsQueue.Dequeue());
+        CallLater(() => Empty(deadMasterContentObj), 0.5f);
+    }
+
+    // ---- the end ----
+
+    BounceOffMasterGameOver? Judge()
+    {
+        if (mastersQueue.Count == 0) return gameTime > totalTime ? BounceOffMasterGameOver.Passed : null;
+        float marched = masterSpeed * gameTime - (beatDataList[destroyMasterIndex].beatOffsetWidth - firstOffsetWidth);
+        return marched > lineContentObj.Size.x - guardSize.x ? BounceOffMasterGameOver.Failed : null;
+    }
+
+    void OnEndGame(BounceOffMasterGameOver over)
+    {
+        Status = End;
+        gameOverData = new((float)selectIndex / beatDataList.Count, gameTime, replayNum, over == BounceOffMasterGameOver.Failed ? 2 : 0);
+        Ended?.Invoke(over);
+    }
+
+    public void ShowResultPanel(BounceOffMasterGameOver over)
+    {
+        bool hasPassed = over == BounceOffMasterGameOver.Passed;
+        foreach (string part in (string[])["Content/Top/PassTitle", "Content/Middle/PassedImg", "BlowFlower"])
+            resultPanelObj.getChildByName(part).Active = hasPassed;
+        foreach (string part in (string[])["Content/Top/OverTitle", "Content/Middle/FailedImg"])
+            resultPanelObj.getChildByName(part).Active = !hasPassed;
+        resultPanelObj.getChildByName("Content/Bottom/ContinueBtn").Active = !hasPassed || inLiveMode != 1;
+        resultPanelObj.Active = true;
+        Get<AudioSource>().PlayOnce(resultSound);
+    }
+
+    public void OnReplayGame()
+    {
+        Replaying?.Invoke();
+        replayNum++;
+        InItGameData();
+        Status = Playing;
+    }
+
+    public void OnContinueGame()
+    {
+        Continuing?.Invoke();
+        InItGameData();
+    }
+}

@@ -1,0 +1,69 @@
+using static CSGames.BounceOffMasterGameStatus;
+
+namespace CSGames;
+
+/// <summary>The defence of the beach as a mini-game; its host shows the result.</summary>
+public sealed class BounceOffMasterMain : LittleGameBase
+{
+    int resultCunt;
+
+    BounceField Field => Get<BounceField>();
+
+    public static BounceOffMasterMain Create()
+    {
+        SceneObject copy = Copy(LittleGameAssetsTools.Load<SceneObject>("GRhythm_BounceOffMasterGame/Prefabs/Prefabs/BounceOffMasterPrefab"));
+        copy.Active = false;
+        return copy.Get<BounceOffMasterMain>();
+    }
+
+    protected override void OnCreated()
+    {
+        Field.Ended = OnEndGame;
+        Field.Replaying = Field.Continuing = () => SetIsHidePauseButton(false);
+    }
+
+    protected override void OnEnabled() => resultCunt = 0;
+
+    protected override void _InitData(JsonNode node) => setData(jsonDataStr);
+    protected override void _BranchPlay() => OnStartPlayGame();
+    protected override void _BranchPause() => OnPausePlayGame();
+
+    public void setData(string material) => Field.setData(material);
+    public void setInLiveMode(int mode) => Field.inLiveMode = mode;
+    public void OnReplayGame() => Field.OnReplayGame();
+    public void OnContinueGame() => Field.OnContinueGame();
+    public void OnChangeGutar() => Field.ChangeInstrument(InstrumentType.guitar);
+    public void OnChangeUklele() => Field.ChangeInstrument(InstrumentType.ukulele);
+
+    // A game that has ended would end, and report, once more.
+    public void OnStartPlayGame()
+    {
+        if (BounceField.Status != End) BounceField.Status = Playing;
+    }
+
+    public void OnPausePlayGame()
+    {
+        if (BounceField.Status != End) BounceField.Status = Pause;
+    }
+
+    void OnEndGame(BounceOffMasterGameOver over)
+    {
+        SetIsHidePauseButton(true);
+        logError("百分率：" + Field.gameOverData.percentage);
+        GameResultInfo result = ResultOf(0, null);
+        if (over == BounceOffMasterGameOver.Failed)
+        {
+            bool isFirst = resultCunt++ == 0;
+            result.getStar = result.integral = isFirst ? 0 : 1;
+            if (isFirst) result.nextQusetion = Restart;
+        }
+        GameEnd(result);
+    }
+
+    void Restart()
+    {
+        SetIsHidePauseButton(false);
+        Field.InItData();
+        OnStartPlayGame();
+    }
+}

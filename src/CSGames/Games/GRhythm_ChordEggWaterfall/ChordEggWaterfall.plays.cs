@@ -1,0 +1,28 @@
+namespace Games;
+
+sealed class ChordEggWaterfall : IGamePlays
+{
+    static readonly (string Egg, string Key)[] song =
+    [
+        ("C", "48_do"), ("Ⅲ", "64_mi"), ("Am", "57_la"), ("Ⅵ", "69_la"), ("F", "53_fa"), ("Ⅳ", "65_fa"), ("G", "55_sol"), ("Ⅴ", "67_sol"),
+        ("Em", "52_mi"), ("Ⅲ", "64_mi"), ("Dm", "50_re"), ("Ⅱ", "62_re"), ("G7", "55_sol"), ("Ⅶ", "59_ti"), ("C", "60_do"),
+    ];
+
+    public IEnumerable<GamePlay> Plays =>
+    [
+        new(112, "catches nine eggs of fifteen", child => Catch(child, 9), "completed=0 score=90"),
+        new(112, "presses too early from the ninth egg on", child => Catch(child, 8), "completed=1 score=80"),
+    ];
+
+    static void Catch(Child child, int inTime)
+    {
+        foreach ((int i, (string name, string key)) in song.Index())
+        {
+            var egg = child.Find($"Eggs/{name}_{i}");
+            child.WaitUntil(() => egg.Transform.LocalPosition.y < (i < inTime ? -80 : 60), "egg");
+            if (i is 4 or 11) child.Pose("falling");
+            child.Tap("whiteKey_" + key, 0.5f, 0.15f);
+        }
+        child.Wait(4);
+    }
+}

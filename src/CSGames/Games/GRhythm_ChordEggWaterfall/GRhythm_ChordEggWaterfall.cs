@@ -1,0 +1,235 @@
+using com.quorble.BGT.structs;
+using com.quorble.common;
+using AudioManager = StgComm.AudioManager;
+
+namespace CSGames;
+
+/// <summary>Eggs with chords and degrees fall on a keyboard; each wants its lowest key pressed just before it reaches the line.</summary>
+public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
+{
+    /// <summary>Canvas units: the fall in a second, where it begins, and one of the three bands in which an egg swells.</summary>
+    const float speed = 200, StartHeight = 450, lineHightScale = 20;
+    const float Lead = 1, Linger = 2, Overtime = 3, Swelling = 0.3f;
+    const int ChordNotes = 3, Points = 10;
+
+    static readonly string[] chordNames = ["Am", "C", "Dm", "Em", "F", "G", "G7"];
+    static readonly string[] major = ["Ⅰ", "Ⅱ", "Ⅲ", "Ⅳ", "Ⅴ", "Ⅵ", "Ⅶ", "Ⅷ", "Ⅸ"], minor = ["i", "ii", "iii", "iv", "v", "vi", "vii", "Ⅷ", "Ⅸ"];
+
+    [TemplateField] SceneObject chordEgg, m_biscuits, chordEggLight, biscuitsLight, chordEggDeathAnim, piano, line_phone, line_pad;
+    [TemplateField] Transform chordEggParent;
+    [TemplateField] Text integralText;
+
+    [NotCopied] readonly ChordEggPiano _chordEggPiano = new();
+    [NotCopied] readonly Dictionary<string, string> filePathDic = [];
+    [NotCopied] readonly Dictionary<string, SceneObject> templates = [];
+    [NotCopied] readonly List<ChordEgg> chordEggList = [];
+    [NotCopied] BeatRender[] beats = [];
+    CountDownPanel _countDownPanel;
+    float checkHighLimit = 150, bgtUseTime, bgtTotalTime, nextBeatTime;
+    int isUseMajor, score, totalScore, currBeatRenderIndex, createId;
+    bool isRuning;
+
+    SceneObject Line => PlatformUtil.isIpad() ? line_pad : line_phone;
+    SceneObject ScoreDisplay => integralText.Object.getParent();
+    float HeightOf(ChordEgg egg) => egg.root.Transform.LocalPosition.y - chordEggParent.ToLocalPoint(Line.Transform.Position).y;
+
+    protected override void OnCreated()
+    {
+        Line.getParent().Active = true;
+        _chordEggPiano.Init(piano, this);
+        _countDownPanel = CountDownPanel.Create(Object, new(3, 1, Start));
+    }
+
+    protected override void _InitData(JsonNode node)
+    {
+        log($"分支...和弦蛋瀑布流......{Time.Frame}..........数据....{jsonDataStr}");
+        foreach (JsonNode game in node.At("game_data").Items())
+        {
+            JsonNode entry = game.At("material_data").At(0);
+            (checkHighLimit, isUseMajor) = (entry.Int("checkHighLimit"), entry.Int("isUseMajor"));
+            SetPath("bgt", entry.Text("bgt"));
+            SetPath("bgmusic", entry.Text("bgMusic"));
+            foreach (JsonNode picture in entry.At("pitchImgArr").Items()) SetPath(picture.Text("type"), picture.Text("imgUrl"));
+        }
+        foreach (string name in chordNames) MakeTemplate(name, chordEgg);
+        foreach (string name in major[..7].Concat(minor[..7])) MakeTemplate(name, m_biscuits);
+
+        SharedEngine.Scores.Claim(this);
+        MusicScoreRender render = ScoreLayout.Make(
+            filePathDic["bgt"], 0, MusicNotationConfig.baseNoteWidth, 60, CCanvas.uiScreenSize.x, 240, 1, [0]);
+        (beats, bgtTotalTime) = (render.trackRenderArr[0].beatRenderArr, render.totalTime);
+        _chordEggPiano.Open(CCanvas.uiScreenSize.x);
+        Halt();
+        if (Object.GetInParents<HomeWorkScene>() != null) SetIsHidePauseButton(true);
+    }
+
+    public void SetPath(string name, string url) =>
+        (filePathDic[name.Trim()], filePathDic[name.Trim() + "-url"]) = (LessonUtil.URLtoLessonPath(url, false), url);
+
+    void MakeTemplate(string name, SceneObject model)
+    {
+        if (templates.Remove(name, out SceneObject old)) Destroy(old);
+        SceneObject template = templates[name] = Copy(model, model.Transform.Parent);
+        Text label = template.GetInChildren<Text>(true);
+        label.Value = name;
+        if (filePathDic.TryGetValue(name + "-url", out string url)) MaterialPicture.Show(url, template.Get<Image>(), () => label.Value = "");
+        else logError($"后台数据需要配置了.....{name}..不在集合里....");
+    }
+
+    // ---- a round ----
+
+    protected override void _BranchPlay()
+    {
+        log($"分支...和弦蛋瀑布流......{Time.Frame}.........播放");
+        Halt();
+        _chordEggPiano.Open(CCanvas.uiScreenSize.x);
+        while (chordEggList.Count > 0) RemoveEgg(0);
+        (score, totalScore, bgtUseTime, currBeatRenderIndex, nextBeatTime) = (0, 0, 0, 0, -Lead);
+        integralText.Value = "0";
+        _countDownPanel.Play(0);
+    }
+
+    void Start()
+    {
+        isRuning = ScoreDisplay.Active = true;
+        if (File.Exists(filePathDic["bgmusic"])) AudioManager.Instance.PlayMp3(filePathDic["bgmusic"]);
+    }
+
+    void Halt()
+    {
+        if (isRuning) AudioManager.Instance.StopMp3();
+        isRuning = false;
+        _countDownPanel.Reset();
+    }
+
+    protected override void _BranchPause()
+    {
+        log($"分支...和弦蛋瀑布流......{Time.Frame}..........暂停");
+        Halt();
+    }
+
+    protected override void _BranchBack()
+    {
+        log($"分支...和弦蛋瀑布流......{Time.Frame}.........返回");
+        Halt();
+        _Ouit();
+    }
+
+    void _Ouit()
+    {
+        if (Object.GetInParents<HomeWorkScene>() != null) SetIsHidePauseButton(false);
+        _chordEggPiano.Close();
+        SharedEngine.Scores.Release(this);
+    }
+
+    protected override void OnDestroyed()
+    {
+        if (isRuning) AudioManager.Instance.StopMp3();
+        _Ouit();
+        base.OnDestroyed();
+    }
+
+    protected override void OnFrame()
+    {
+        if (!isRuning) return;
+        bgtUseTime += Time.Delta;
+        if (currBeatRenderIndex < beats.Length && nextBeatTime < bgtUseTime) LayEggs(beats[currBeatRenderIndex++]);
+        for (int i = 0; i < chordEggList.Count; i++)
+        {
+            ChordEgg egg = chordEggList[i];
+            if (egg.endTime > 0 && bgtUseTime - egg.endTime > Linger) RemoveEgg(i--);
+            else Fall(egg);
+        }
+        if (bgtUseTime > bgtTotalTime + Overtime) End();
+    }
+
+    void End()
+    {
+        Halt();
+        ScoreDisplay.Active = false;
+        bool hasPassed = totalScore > 0 && score * 10 >= totalScore * 6;
+        var info = new JsonObject { ["score"] = score, ["totalScore"] = totalScore, ["useTime"] = bgtUseTime };
+        _onResultCallback(
+            hasPassed ? 0 : 1, score * Points, 0, score, totalScore, hasPassed ? 0 : 10, info.ToJsonString(), "", showIntegralTime,
+            hasPassed ? integral : integral * 4 / 10);
+    }
+
+    // ---- the eggs ----
+
+    void LayEggs(in BeatRender beat)
+    {
+        nextBeatTime += beat.beatTime;
+        int[] pitches = beat.isEmpty == 1 ? [] : beat.pitchArr ?? [];
+        if (pitches.Length >= ChordNotes)
+        {
+            CreateChordEgg(beat.markName ?? "", [.. pitches.Order()]);
+            return;
+        }
+        for (int i = 0; i < pitches.Length; i++)
+        {
+            int degree = beat.noteRenderArr[i].numbered;
+            if (degree is >= 1 and <= 9) CreateChordEgg((isUseMajor == 1 ? major : minor)[degree - 1], [pitches[i]]);
+            else logError("这不是一个有效的阿拉伯数字啊........" + degree);
+        }
+    }
+
+    public void CreateChordEgg(string name, int[] pitches)
+    {
+        if (!templates.TryGetValue(name, out SceneObject template))
+        {
+            logError("超级错误.........chord不存在....chord=" + name);
+            return;
+        }
+        if (_chordEggPiano.PlaceOf(pitches[0]) is not { } key) return;
+        var egg = new ChordEgg(Copy(template, chordEggParent), name, createId++, pitches);
+        egg.root.Name = $"{name}_{egg.id}";
+        egg.root.Transform.LocalPosition = new Vector3(chordEggParent.ToLocalPoint(key).x, StartHeight, 0);
+        chordEggList.Add(egg);
+    }
+
+    void Fall(ChordEgg egg)
+    {
+        float bands = HeightOf(egg) / lineHightScale;
+        if (bands is > 0 and < 3) egg.root.setScale1(1 + Swelling * MathF.Min(1, MathF.Min(bands, 3 - bands)));
+        if (bands <= 0 && egg.endTime == 0) Land(egg);
+        if (egg.endTime > 0 && !egg.isComplete) return;
+        egg.root.Transform.LocalPosition -= new Vector3(0, speed * Time.Delta, 0);
+        if (egg.effectObj != null) egg.effectObj.Transform.LocalPosition = egg.root.Transform.LocalPosition;
+    }
+
+    void Land(ChordEgg egg)
+    {
+        egg.endTime = bgtUseTime;
+        egg.root.setScale1(1);
+        totalScore++;
+        SceneObject glow = egg.m_pitchArr.Length < ChordNotes ? biscuitsLight : chordEggLight;
+        SceneObject effect = egg.effectObj = Copy(egg.isComplete ? glow : chordEggDeathAnim, chordEggParent);
+        effect.Name = $"{egg.typeTag}_特效_{egg.id}";
+        effect.Transform.SetFirst();
+        effect.Transform.LocalPosition = egg.root.Transform.LocalPosition;
+        if (egg.isComplete)
+        {
+            integralText.Value = UploadChain.Text(++score * Points);
+            return;
+        }
+        foreach (Image half in effect.GetAllInChildren<Image>()) half.Sprite = egg.root.getSprite();
+        egg.root.Active = false;
+        _chordEggPiano.SetShowKey(egg.m_pitchArr, Color.green);
+    }
+
+    void RemoveEgg(int index)
+    {
+        ChordEgg egg = chordEggList[index];
+        chordEggList.RemoveAt(index);
+        Destroy(egg.root);
+        if (egg.effectObj != null) Destroy(egg.effectObj);
+    }
+
+    public void PianoCheck(int pitch)
+    {
+        ChordEgg egg = chordEggList.Find(egg => !egg.isComplete && egg.m_pitchArr[0] == pitch && HeightOf(egg) > 0 && HeightOf(egg) < checkHighLimit);
+        if (egg == null) return;
+        egg.isComplete = true;
+        if (egg.m_pitchArr.Length > 1) _chordEggPiano.Complete(egg.m_pitchArr[1..]);
+    }
+}

@@ -1,0 +1,55 @@
+using CSNotation;
+using StageEngine;
+
+namespace Games;
+
+sealed class GuitarMusicGame : IGamePlays
+{
+    public const string SeaWind = "01023x 01023x 01023x:2 01220x 01220x 01220x:2 1320xx 1320xx 1320xx:2 300023 300023 300023:2 "
+        + "01023x 01023x 01023x:2 01220x 01220x 01220x:2 300023 300023 300023:2 01023x:4";
+
+    public IEnumerable<GamePlay> Plays =>
+    [
+        new(139, "strums with the fish", child => PlayFish(child, SeaWind), "getStar=3", "吉他舞台秀"),
+        new(139, "strums a semitone too high", child => PlayFish(child, string.Join(' ', Enumerable.Repeat("12134x", 30))), "getStar=1", "吉他舞台秀"),
+        new(139, "strums along the tablature", PlayStave, "getStar=3", "看谱舞台秀"),
+        new(139, "stays silent on the stage", AwaitResult, "getStar=1", "看谱舞台秀"),
+        new(139, "records the show and keeps it unsent", Record, "getStar=3", "录下吉他秀"),
+    ];
+
+    /// <param name="time">Seconds of the score.</param>
+    public static void StrumAlong(Child child, string piece, Func<float> time)
+    {
+        float quarters = 0;
+        foreach ((int i, string[] stroke) in piece.Split(' ').Select(item => item.Split(':')).Index())
+        {
+            child.WaitUntil(() => time() >= quarters * 0.6f - 0.02f, "next beat", 20);
+            child.Strum(string.Join(' ', stroke[0].ToCharArray()));
+            quarters += stroke.Length > 1 ? int.Parse(stroke[1]) : 1;
+            if (i == 7) child.Pose("playing");
+        }
+    }
+
+    public static void AwaitResult(Child child) => child.WaitUntil(() => child.Sees("View/Continue"), "result", 40);
+
+    static void PlayFish(Child child, string piece)
+    {
+        CursorFishGame.PlayAlong(child, piece);
+        AwaitResult(child);
+    }
+
+    static void PlayStave(Child child)
+    {
+        var stave = SceneObject.FindComponent<CCStaveLayer>();
+        StrumAlong(child, SeaWind, () => stave.isRun == 1 ? stave.curPlayTime : -1);
+        AwaitResult(child);
+    }
+
+    static void Record(Child child)
+    {
+        child.Tap("RecordTipPanel/View/Right");
+        CursorFishGame.PlayAlong(child, SeaWind);
+        child.WaitUntil(() => child.Sees("btns/Btn_SubmitB"), "preview", 600);
+        child.Tap("btns/Btn_SubmitB");
+    }
+}

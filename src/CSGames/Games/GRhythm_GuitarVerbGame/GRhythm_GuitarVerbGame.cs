@@ -1,0 +1,256 @@
+using com.quorble.Audio;
+using com.quorble.BGT;
+using com.quorble.BGT.structs;
+using com.quorble.common;
+using com.quorble.Tuner;
+using CSNotation;
+
+namespace CSGames;
+
+/// <summary>The beats of a strummed score slide over a line, where each one is listened for and turns green or red.</summary>
+public sealed partial class GRhythm_GuitarVerbGame : LittleGameBase
+{
+    const int Points = 10;
+    /// <summary>Seconds after the score in which the last verdict may come.</summary>
+    const float differenceTime = 0.1f;
+
+    [TemplateField] SceneObject pauseList, mark, musicOpen, musicClose, metronomeOpen, metronomeClose;
+    [TemplateField] Text markText, scoringModeText, textLineSpectrum;
+
+    [NotCopied] readonly StripClock clock = new();
+    [NotCopied] readonly StripEar ear = new();
+    [NotCopied] readonly StripSound sound;
+    [NotCopied] JsonNode material;
+    [NotCopied] TrackRender track;
+    CountDownPanel countDownPanel;
+    string musicPath;
+    float totlaTime, averageMesureTime;
+    int distinguishTitleIndex, beatCorrectCount, winVictoryNum;
+    bool isSixPattern = true, isPattern, isPatternMode, isPlay, isPlayEnd, hasSoundStarted, isMuted, isMetronomeOn;
+
+    public GRhythm_GuitarVerbGame() => sound = new StripSound(clock);
+
+    /// <summary>Seconds of the score; below 0 during the measure that leads in.</summary>
+    public float PlayTime => clock.Time;
+
+    protected override void OnCreated() => countDownPanel = CountDownPanel.Create(Object, new(3, 1, StartGame));
+
+    protected override void _InitData(JsonNode node)
+    {
+        if (node == null)
+        {
+            PanelManager.ShowToast(1, "数据为空。。");
+            return;
+        }
+        material = node;
+        InitMode();
+    }
+
+    /// <summary>Reads the score of the chosen instrument and stands at its start.</summary>
+    public void InitMode()
+    {
+        Halt();
+        JsonNode entry = EntryOf(isSixPattern);
+        musicPath = LessonUtil.URLtoLessonPath(entry.Text("music"), false);
+        SharedEngine.Scores.Claim(this);
+        BGTParse.parse(LessonUtil.URLtoLessonPath(entry.Text("bgt"), false), new BgtConfig { headNum = 0 });
+        var paper = new RenderInfor { spaceHeight = 60, baseNoteWidth = 2 * MusicNotationConfig.baseNoteWidth, viewWidth = ScreenResolution.width, viewHeight = 20 };
+        MusicScoreRender score = BGTParse.render(paper, [0], null, -1, 1);
+        (track, totlaTime) = (score.trackRenderArr[0], score.totalTime);
+
+        int sounding = track.beatRenderArr.Count(beat => beat.isEmpty != 1);
+        if (sounding == 0) throw new InvalidDataException("The score has no notes.");
+        winVictoryNum = Math.Min(sounding, track.beatRenderLength - track.beatRenderLength * 3 / 10);
+        averageMesureTime = totlaTime / track.measureRenderLength;
+        clock.Follow(track);
+        sound.LoadMidi(BGTParse.currentMSRenderPtr(), score.trackNum);
+        GetChlid();
+        Rewind();
+    }
+
+    JsonNode EntryOf(bool isGuitar) => material.At("game_data").At(0).At("material_data").At(isGuitar ? 0 : 1);
+
+    void Rewind()
+    {
+        Halt();
+        clock.Time = -averageMesureTime;
+        (distinguishTitleIndex, beatCorrectCount) = (0, 0);
+        isPlayGame = isPlayEnd = isPatternMode = hasSoundStarted = pauseList.Active = false;
+        (markText.Value, mark.Active) = ("0", !isPattern);
+        SetSoundPanel();
+    }
+
+    // ---- playing ----
+
+    protected override void _BranchPlay()
+    {
+        log("-------------开始-------------");
+        if (material == null) return;
+        if (isPlayEnd || isPatternMode) Rewind();
+        pauseList.Active = false;
+        Listen();
+        if (isPlayGame) StartGame();
+        else PlayDownPanel();
+    }
+
+    /// <summary>The tuner may have had the ear meanwhile.</summary>
+    void Listen()
+    {
+        AudioProcess.start();
+        StripEar.Listen(audioEventCallBack);
+        StripSound.TellEar(true, true);
+        AudioProcess.setRecognizeType(0);
+        AudioProcess.enableCal(1);
+    }
+
+    void PlayDownPanel()
+    {
+        sound.ClearBacking();
+        sound.AddBacking(musicPath, true);
+        ShowSwitches();
+        countDownPanel.Play(0);
+    }
+
+    void StartGame() => isPlayGame = isPlay = true;
+
+    void Halt()
+    {
+        isPlay = hasSoundStarted = false;
+        countDownPanel.Stop();
+        sound.Stop();
+    }
+
+    protected override void _BranchPause()
+    {
+        log("-------------暂停-------------");
+        Halt();
+        pauseList.Active = !isPlayEnd || isPattern;
+    }
+
+    protected override void _BranchBack()
+    {
+        log("退出");
+        Halt();
+        sound.ClearBacking();
+    }
+
+    protected override void OnDestroyed()
+    {
+        sound.StopBacking();
+        sound.Release();
+        SharedEngine.Scores.Release(this);
+        base.OnDestroyed();
+    }
+
+    protected override void OnFrame()
+    {
+        if (!isPlay) return;
+        if (!hasSoundStarted && clock.Time >= 0)
+        {
+            hasSoundStarted = true;
+            sound.PlayMidi();
+            sound.PlayBacking();
+        }
+        if (hasSoundStarted) sound.Step();
+        clock.Advance(Time.Delta);
+        MoveStrip();
+        if (distinguishTitleIndex < track.beatRenderLength && track.beatRenderArr[distinguishTitleIndex].beatOffsetTime < clock.Time)
+            SendOutAudio(track.beatRenderArr[distinguishTitleIndex++]);
+        if (clock.Time <= totlaTime + differenceTime) return;
+        isPlayEnd = true;
+        if (isPattern) SetPlaying(false);
+        else GameOver();
+    }
+
+    /// <summary>Through the host, whose button shows the state.</summary>
+    void SetPlaying(bool plays)
+    {
+        if (baseGameCtrlObj != null && Object.GetInParents<GameHost>() is { } host && host.playImgObj.Active == plays) host.onPlayCtrlClick();
+        else if (plays) _BranchPlay();
+        else _BranchPause();
+    }
+
+    // ---- judging ----
+
+    void SendOutAudio(in BeatRender beat)
+    {
+        if (beat.isEmpty == 1) return;
+        ear.IsFirst = true;
+        ear.Expect(StripMoment.Of(beat), track, AudioProcess.convertSoundArrToFreArr(track.tuneArr, beat.soundArr, 0));
+        ear.Event._adKey = 0;
+        ear.Send();
+    }
+
+    public void audioEventCallBack(int status, int beatIndex, int isExistEndPoint, int offsetTime, int packageLength, int collisionIndex)
+    {
+        // A verdict for a beat that has not come yet is one of the run before.
+        if (this == null || beatIndex >= distinguishTitleIndex) return;
+        bool isHit = AudioProcess.getNewStatus(status, offsetTime) > 0;
+        if (customObjectDic.TryGetValue(beatIndex, out SceneObject title)) title.setColor(isHit ? Color.green : titleColors[Missed]);
+        if (isHit && !isPattern) markText.Value = UploadChain.Text(++beatCorrectCount * Points);
+    }
+
+    void GameOver()
+    {
+        Halt();
+        GameEnd(new GameResultInfo
+        {
+            status = beatCorrectCount < winVictoryNum ? 1 : 0,
+            isShowDefaultPanel = true,
+            integral = integral,
+            showIntegralTime = showIntegralTime,
+            resultCallType = EGameResultCallType.onResultCallbackNormal,
+        });
+    }
+
+    // ---- the pause menu ----
+
+    public void restart()
+    {
+        log("--------重新开始---------");
+        Rewind();
+        SetPlaying(true);
+    }
+
+    public void SwitchPattern()
+    {
+        (isPattern, isPatternMode) = (!isPattern, true);
+        scoringModeText.Value = isPattern ? "评分模式" : "练习模式";
+    }
+
+    /// <summary>A material may have a score for the guitar alone.</summary>
+    public void SwitchMode()
+    {
+        if (EntryOf(!isSixPattern).Text("bgt") == "") return;
+        isSixPattern = !isSixPattern;
+        if (BadMaterial.Guard(this, InitMode)) pauseList.Active = true;
+    }
+
+    public void SwitchTuner()
+    {
+        TunerScene.instrument_type = isSixPattern ? "guitar" : "ukulele";
+        bool isStandard = ApplicationData.Instance.appType == Appersion.StandardEdition;
+        MainAssetsManager.LittleGame.LoadGo("Common/Prefabs/Tuner/" + (isStandard ? "PelloranTunerScene" : "VADUzaruVover"), Transform);
+    }
+
+    public void ButtonMusic()
+    {
+        isMuted = !isMuted;
+        ShowSwitches();
+    }
+
+    public void ButtonMetronome()
+    {
+        isMetronomeOn = !isMetronomeOn;
+        ShowSwitches();
+    }
+
+    /// <summary>Each switch shows the button that turns it the other way.</summary>
+    void ShowSwitches()
+    {
+        (musicOpen.Active, musicClose.Active) = (isMuted, !isMuted);
+        (metronomeOpen.Active, metronomeClose.Active) = (!isMetronomeOn, isMetronomeOn);
+        if (sound.HasBacking) sound.TurnBacking(0, !isMuted);
+        sound.TurnMetronome(isMetronomeOn);
+    }
+}
