@@ -93,6 +93,21 @@ public sealed class PlayingTests : IClassFixture<Classroom>, IDisposable
     }
 
     [Fact]
+    public void A_lesson_stops_for_chords_in_time_and_goes_on_ten_seconds_after_they_passed()
+    {
+        VideoPlayer.BlankLength = _ => 29;
+        LessonCatalog.Open("14");
+        Child.Find("ChordPracticeRhythm");
+        ChordRhythm.Strum(Child, ChordRhythm.Right);
+        room.TakePicture("rhythm passed");
+        Assert.Equal(("100%", "往下学(8)"), (Child.Read("percent"), Child.Read("buttom/right")));
+        Child.WaitUntil(() => !Child.Sees("ChordPracticeRhythm") && SceneObject.FindComponent<MediaPlayer>().CurrentTimeMs > 3000, "film", 15);
+        Assert.Empty(room.Faults);
+        CSceneManager.BackScene();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+    }
+
+    [Fact]
     public void A_guest_goes_from_run_to_run_and_the_lesson_moves_on_by_itself()
     {
         UserHelper.Instance.LogOut();

@@ -78,7 +78,7 @@ public sealed class ChordEggPiano
 
     /// <summary>The middle of a key, in the world; null without such a key.</summary>
     public Vector3? PlaceOf(int pitch) =>
-        pianoDic.TryGetValue(pitch, out PianoKeyInfo key) ? key.Transform.ToWorldPoint(key.Object.Rect.LocalRect.center) : null;
+        pianoDic.TryGetValue(pitch, out PianoKeyInfo key) ? key.Transform.ToWorldPoint(key.Object.Rect.LocalRect.Center) : null;
 
     public void PianoClick(PianoKeyInfo key)
     {

@@ -1,6 +1,5 @@
 using com.quorble.BGT.structs;
 using com.quorble.common;
-using AudioManager = StgComm.AudioManager;
 
 namespace CSGames;
 

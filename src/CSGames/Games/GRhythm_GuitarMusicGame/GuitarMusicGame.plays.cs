@@ -14,7 +14,7 @@ sealed class GuitarMusicGame : IGamePlays
         new(139, "strums a semitone too high", child => PlayFish(child, string.Join(' ', Enumerable.Repeat("12134x", 30))), "getStar=1", "吉他舞台秀"),
         new(139, "strums along the tablature", PlayStave, "getStar=3", "看谱舞台秀"),
         new(139, "stays silent on the stage", AwaitResult, "getStar=1", "看谱舞台秀"),
-        new(139, "records the show and keeps it unsent", Record, "getStar=3", "录下吉他秀"),
+        new(139, "records the show and keeps it unsent", Record, "getStar=3", "录下吉他秀", Leaves: true),
     ];
 
     /// <param name="time">Seconds of the score.</param>
@@ -41,7 +41,8 @@ sealed class GuitarMusicGame : IGamePlays
     static void PlayStave(Child child)
     {
         var stave = SceneObject.FindComponent<CCStaveLayer>();
-        StrumAlong(child, SeaWind, () => stave.isRun == 1 ? stave.curPlayTime : -1);
+        const float CountIn = 2.4f;
+        StrumAlong(child, SeaWind, () => stave.curPlayTime - CountIn);
         AwaitResult(child);
     }
 
@@ -51,5 +52,8 @@ sealed class GuitarMusicGame : IGamePlays
         CursorFishGame.PlayAlong(child, SeaWind);
         child.WaitUntil(() => child.Sees("btns/Btn_SubmitB"), "preview", 600);
         child.Tap("btns/Btn_SubmitB");
+        AwaitResult(child);
+        child.Wait(1.5f);
+        child.Tap("View/Continue");
     }
 }

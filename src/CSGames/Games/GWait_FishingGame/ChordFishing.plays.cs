@@ -15,7 +15,7 @@ sealed class ChordFishing : IGamePlays
         new(140, "fishes with a guitar", child => Fish(child, guitar), Won, "吉他捕鱼"),
         new(140, "strums Am for C", child => Miss(child, guitar[1]), Lost, "吉他捕鱼"),
         new(140, "stays silent", child => Miss(child, null), Lost, "吉他捕鱼"),
-        new(140, "records the catch and hands it in", HandIn, Won, "捕鱼交作业"),
+        new(140, "records the catch and hands it in", HandIn, Won, "捕鱼交作业", Leaves: true),
     ];
 
     static void Fish(Child child, string[] chords)
@@ -55,5 +55,7 @@ sealed class ChordFishing : IGamePlays
         child.WaitUntil(() => child.Sees("btns/Btn_SubmitB"), "preview", 600);
         child.Tap("btns/Btn_SubmitB");
         child.WaitUntil(() => child.Sees("View/Continue"), "accepted homework", 600);
+        child.Wait(1.5f);
+        child.Tap("View/Continue");
     }
 }
