@@ -60,6 +60,8 @@ public sealed class Classroom : IDisposable
     {
         if (app == null || !MenuIsInFront || Faults.Count > 0 || thread != Thread.CurrentThread) Start();
         (entered, ApplicationData.Instance.appType) = (this, edition);
+        Preferences.Set(StaveGuide.verticalTipsFlag, 1);
+        Preferences.Set(StaveGuide.buttonTipsFlag, 1);
         var device = (ManualAudioDevice)AudioSystem.Device;
         (device.HearsItself, device.EchoDelay) = (hearsItself, hearsItself ? 0.03 : 0);
     }

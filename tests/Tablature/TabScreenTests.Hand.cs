@@ -9,6 +9,22 @@ namespace Tests.Tablature;
 public sealed partial class TabScreenTests
 {
     [Fact]
+    public void A_new_learner_is_led_through_the_buttons_once()
+    {
+        Preferences.Delete(CSAppScripts.StaveGuide.verticalTipsFlag);
+        Preferences.Delete(CSAppScripts.StaveGuide.buttonTipsFlag);
+        Open("StavePractice", "guitar", "VerticalTips");
+        foreach (string copy in (string[])["VerticalCopy", "ModeCopy", "CycleCopy", "MoreCopy"])
+        {
+            Child.Wait(0.2f);
+            room.TakePicture("guide-" + copy);
+            Child.Tap(copy);
+        }
+        Assert.False(Child.Sees("StaveGuide"));
+        Assert.Equal(1, Preferences.GetInt("stave_button_guide"));
+    }
+
+    [Fact]
     public void The_hand_puts_its_fingers_on_the_frets_of_a_chord()
     {
         Open("StavePractice", "guitar", "playButton");

@@ -34,7 +34,9 @@ public static class LessonCatalog
 
     static LessonEntry Find(string id) => All.FirstOrDefault(lesson => lesson.Id == id) ?? new(id);
 
-    public static string ProgressKey(string id, int type) => $"LessonPracticeStatus-{UserHelper.Instance.UID}-{id}-{type}";
+    /// <summary>A lesson of blocks is known by its id alone.</summary>
+    public static string ProgressKey(string id) => $"LessonPracticeStatus-{UserHelper.Instance.UID}-{id}";
+    public static string ProgressKey(string id, int type) => $"{ProgressKey(id)}-{type}";
     static string LearnedKey(string id) => $"LessonLearned-{UserHelper.Instance.UID}-{id}";
 
     /// <summary>Its end was reached with all passed that must be; other practices may have been left out.</summary>
@@ -44,7 +46,8 @@ public static class LessonCatalog
     public static float ProgressOf(string id)
     {
         if (Preferences.Has(LearnedKey(id))) return 1;
-        string passed = Preferences.GetText(ProgressKey(id, Find(id).Type));
+        LessonEntry lesson = Find(id);
+        string passed = Preferences.GetText(lesson.Redirect == "BITMediaBlockPlayer" ? ProgressKey(id) : ProgressKey(id, lesson.Type));
         return passed.Split('-') is [string all, string last]
             && int.TryParse(all, out int count)
             && int.TryParse(last, out int ordinal)

@@ -4,10 +4,10 @@ using StageEngine;
 namespace CSAppScripts;
 
 /// <summary>Minus, a field and plus for a whole number between limits, or for one text of a list.</summary>
-public sealed class Stepper : Component
+public class Stepper : Component
 {
     readonly List<string> showDataList = [];
-    InputField timeInput;
+    protected InputField timeInput;
     int minLimit, maxLimit, currentValue;
     int stepLength = 1;
     Action<int> valueChangeCallback;
@@ -29,6 +29,7 @@ public sealed class Stepper : Component
     public void intWithShowData(int current, string[] items)
     {
         if (items == null || items.Length == 0) return;
+        showDataList.Clear();
         showDataList.AddRange(items);
         setup(0, items.Length - 1, current);
         stepLength = 1;
@@ -65,9 +66,9 @@ public sealed class Stepper : Component
     }
 
     public void reset() => timeInput.Value = TextOf(currentValue);
-    public void show() => Object.setVisible(true);
+    public virtual void show() => Object.setVisible(true);
 
-    string TextOf(int value)
+    protected virtual string TextOf(int value)
     {
         if (showDataList.Count == 0) return value.ToString(CultureInfo.InvariantCulture);
         return value >= 0 && value < showDataList.Count ? showDataList[value] : "";
@@ -79,9 +80,13 @@ public sealed class Stepper : Component
         show();
     }
 
+    /// <summary>Negative for a text that means nothing.</summary>
+    protected virtual int ValueOf(string typed) =>
+        int.TryParse(typed, NumberStyles.Integer, CultureInfo.InvariantCulture, out int value) ? value : showDataList.IndexOf(typed);
+
     void Typed(string typed)
     {
-        if (!int.TryParse(typed, NumberStyles.Integer, CultureInfo.InvariantCulture, out int value)) value = showDataList.IndexOf(typed);
+        int value = ValueOf(typed);
         if (string.IsNullOrEmpty(typed) || value < 0) reset();
         else updateValue(value, true);
         show();

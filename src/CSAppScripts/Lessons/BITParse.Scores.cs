@@ -38,7 +38,7 @@ public static partial class BITParse
             CLog.E(nameof(BITParse), "BGTName is NULLOrEmpty_____________________________");
             return;
         }
-        string key = getMusicScoreRenderKeyname(LessonUtil.getLastPath(bgtName), startIndex, endIndex);
+        string key = getMusicScoreRenderKeyname(LessonUtil.getLastPath(bgtName), startIndex, endIndex, gameType);
         if (hasMusicScoreRender(key)) return;
 
         renderInfor.type = gameType == 1 ? 1 : 0;
@@ -63,7 +63,10 @@ public static partial class BITParse
         return [0, score.lyricsTrackIndex];
     }
 
-    public static string getMusicScoreRenderKeyname(string bgtName, int startIndex, int endIndex) => $"{bgtName}-{startIndex}-{endIndex}";
+    /// <summary>An excerpt laid out as a staff is kept apart from the same one as a tablature.</summary>
+    public static string getMusicScoreRenderKeyname(string bgtName, int startIndex, int endIndex, int gameType = 0) =>
+        $"{bgtName}-{startIndex}-{endIndex}" + (gameType == 1 ? "-staff" : "");
+
     public static bool hasMusicScoreRender(string key) => bgtMusicScoreRenders.ContainsKey(key);
     public static MusicScoreRender getMusicScoreRender(string key) => bgtMusicScoreRenders[key].Render;
     public static IntPtr getMusicScoreRenderPtr(string key) => bgtMusicScoreRenders[key].Handle;

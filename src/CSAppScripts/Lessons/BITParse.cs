@@ -113,7 +113,7 @@ public static partial class BITParse
 
     static BLEData ReadLights(JsonNode data) => new() { ins_type = data.Int("ins_type"), ble_arr = Ints(data, "ble_arr") };
 
-    static TipsTextData ReadCaption(JsonNode data) => new()
+    public static TipsTextData ReadCaption(JsonNode data) => new()
     {
         tips_width = data.Int("tips_width"),
         tips_hight = data.Int("tips_hight"),

@@ -81,3 +81,4 @@ public delegate void onSampleSettingCallback(int bitResKey, BITResource resultRe
 /// <summary>How a practice gives the lesson back. A pass status of 0 is a clean pass.</summary>
 public delegate void OnBranchBackCallBack(bool needPass, bool passed, bool timelineClick, int passStatus);
 public delegate void ChordDataCallBack(int status, int[] statusArr, float[] freArr, int validStatus, int index, GameResultInfo info);
+public delegate void DrawDataCallback(int type, int mode, int size, string colorHexStr, Vector2 vF, Vector2 vT);

@@ -60,6 +60,23 @@ public sealed class GameResultInfo
     public string nextBtnContentStr;
     public SceneObject musicLayerObj;
 
+    /// <summary>From the ten values of the oldest callback.</summary>
+    public static GameResultInfo CreateDefault(
+        int status, int score, int level, int passCut, int allCut, int mode, string jsonData, string liveResultData,
+        int showIntegralTime, int integral) => new()
+    {
+        status = status,
+        score = score,
+        level = level,
+        passCut = passCut,
+        allCut = allCut,
+        mode = mode,
+        jsonData = jsonData,
+        liveResultData = liveResultData,
+        showIntegralTime = showIntegralTime,
+        integral = integral,
+    };
+
     public void RunEndAct()
     {
         if (endAct == null || endAct_callCount != 0) return;

@@ -33,6 +33,8 @@ public sealed partial class BITBranchTimelineLayer : Component
     BITMusicalBasisGame bitMBGame;
     readonly Dictionary<ResourceType, IBranchPractice> practices = [];
 
+    /// <summary>In a lesson of blocks a caption or a metronome has its turn here too.</summary>
+    public bool ShowsEveryView { get; set; }
     public bool isPlaying { get; private set; }
     public bool isInGame => Object.Active && subResourceType == ResourceType_MusicalBasisGame;
     public bool isGamePlaying => isInGame && isPlaying;
@@ -120,7 +122,7 @@ public sealed partial class BITBranchTimelineLayer : Component
             Show(video, visit);
             video.Play();
         }
-        else if (visit.Event == null) Show(subObject, visit);
+        else if (visit.Event == null || ShowsEveryView) Show(subObject, visit);
     }
 
     void Show(IBITResourceObjectBase view, BranchVisit visit)

@@ -20,33 +20,9 @@ public sealed partial class BITPlayer
         else APIRequest.Create().Send(APIRequest.kHttpMethodGET, url, null, onLessonDataCallback);
     }
 
-    void onLessonDataCallback(APIRequest apiRequest, bool isSuccess, string responseText)
+    protected override void UseLesson(JsonNode data)
     {
-        if (this == null) return;
-        Tipsmanager.HideTips();
-        if (!isSuccess)
-        {
-            PanelManager.ShowToast(1, "课程数据获取失败");
-            return;
-        }
-        try { ReadAnswer(JsonReading.Parse(responseText), apiRequest?.url); }
-        catch (Exception e)
-        {
-            CLog.Ex(_tag, "课程解析异常", e);
-            PanelManager.ShowToast(1, "课程解析异常");
-        }
-    }
-
-    void ReadAnswer(JsonNode answer, string url)
-    {
-        if (answer.Int("error") != 0)
-        {
-            string failure = $"onLessonDataCallback 请求报错 {answer.Int("error")} - {answer.Text("msg")}";
-            LogTracker.LogWithURL(url, failure, LogTrackerType.NetworkError);
-            CLog.E(_tag, failure);
-            return;
-        }
-        JsonNode data = answer.At("data"), materials = data.At("materials");
+        JsonNode materials = data.At("materials");
         ReadLesson(data);
         ReadCourse(data);
         materialId = data.Text("id");
@@ -62,16 +38,8 @@ public sealed partial class BITPlayer
     void OnAPIDataOK(string videoPath, string jsonStr, string caption_url, JsonNode materials)
     {
         titleText.Value = LessonData.Instance.lessonName;
-        if (!_mediaPlayer.OpenMedia(videoPath, false)) LogTracker.LogException("打开视频失败", Environment.StackTrace, videoPath);
+        OpenVideoFile(videoPath);
         _mediaPlayer.AudioVolume = isLoud ? 1 : 0.7f;
-        string missing = string.IsNullOrEmpty(videoPath) ? "视频地址为空"
-            : videoPath.StartsWith("http", StringComparison.Ordinal) || File.Exists(videoPath) ? ""
-            : "视频文件不存在";
-        if (missing != "")
-        {
-            PanelManager.ShowToast(1, missing);
-            LogTracker.LogException(missing, Environment.StackTrace, videoPath);
-        }
         if (!string.IsNullOrEmpty(caption_url)) _mediaPlayer.EnableSubtitles(caption_url);
         resetVideoSubtitlesText();
         _bitEvents = BITParse.ParseEvents(jsonStr, out _bitResources, true);

@@ -3,10 +3,43 @@ namespace CSGames;
 /// <summary>Plays a lesson that is one video with events, or several of them one after the other.</summary>
 public sealed partial class BITPlayer : LessonPlayer
 {
+    const string LeaveEvent = "OnBackButtonClick";
+
     static BITPlayer() => CheckSignInStatus.PauseSteps[nameof(BITPlayer)] = root => root.GetInChildren<BITPlayer>(true).Pause(true);
+
+    protected override void SetUpVideo()
+    {
+        MVideoPlayer.GetObj(ref _mediaPlayer, ref videoDisplayUI, true);
+        videoDisplayUISize = ScreenResolution.UIFullScreenAdapter(videoDisplayUI.Object);
+    }
+
+    protected override void RefreshVideo() => MVideoPlayer.Refresh(ref _mediaPlayer, ref videoDisplayUI);
+
+    protected override void Adaptive()
+    {
+        if (IsInstitution) UseSlimBars(10, 120, 0);
+    }
+
+    protected override void OnFirstFrame()
+    {
+        if (lessonId != "") GA.PageBegin("课程页-" + lessonId);
+        base.OnFirstFrame();
+        if (ApplicationData.isCanDragLesson) Tip("测试模式，可以自由拖动未练习节点");
+    }
+
+    protected override void OnDestroyed()
+    {
+        CEventManager.Instance.UnRegister(LeaveEvent, Leave);
+        base.OnDestroyed();
+    }
+
+    void Leave(object[] arguments) => OnBackButtonClick();
 
     protected override void Init()
     {
+        CEventManager.Instance.Register(LeaveEvent, Leave);
+        branchTimelineLayer.setGameObjectClick(onContentClick);
+        ClickListener.Get(gameCtrl.Back).onClick = _ => OnBackButton();
         lessonId = CSceneManager.GetStrParams("lessonId");
         materialId = CSceneManager.GetStrParams("materialId");
         courseId = CSceneManager.GetStrParams("courseId");

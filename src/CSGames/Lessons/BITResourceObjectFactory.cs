@@ -14,6 +14,8 @@ public static class BITResourceObjectFactory
             case ResourceType_Text: return ScrollText.Create();
             case ResourceType_Image or Resourcetype_ImageAndAudio: return BITImage.Create();
             case ResourceType_Audio: return BITAudioPlayer.Create();
+            case ResourceType_BlueTooth: return BLEInfo.Create();
+            case ResourceType_Ex: return BITExpand.Create();
             case ResourceType_TipsText: return TipsText.Create();
             case ResourceType_Metronome: return Metronome.Create();
             case ResourceType_Stave or ResourceType_VideoStaveInternal or ResourceType_VideoStaveExternal:
@@ -29,8 +31,6 @@ public static class BITResourceObjectFactory
             case ResourceType_Chord or ResourceType_ChordNew: return ChordScroll.Create();
 
             case ResourceType_Tuner or ResourceType_KalimbaTuner:
-
-            case ResourceType_BlueTooth or ResourceType_Ex:
                 CLog.E("BITResourceObjectFactory", $"A lesson shows a {resuorceType}, for which there is no view.");
                 return null;
             default: return BITQuiz.Create();

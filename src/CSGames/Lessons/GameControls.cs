@@ -38,7 +38,8 @@ sealed class GameControls
     public void Hide()
     {
         Tween.Complete(this);
-        Play.Active = Pause.Active = Back.Active = false;
+        Play.Active = Pause.Active = false;
+        if (Back != null) Back.Active = false;
     }
 
     public void ShowPause()

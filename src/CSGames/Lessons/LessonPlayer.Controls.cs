@@ -54,8 +54,8 @@ public abstract partial class LessonPlayer
     }
 
     /// <summary>The end of a drag is no tap.</summary>
-    void OnVideoContentClick(SceneObject obj) { if (!isAdjusting) onContentClick(); }
-    void onContentClick() => changeControlNodeStatus(!controlContentNode.Active);
+    protected void OnVideoContentClick(SceneObject obj) { if (!isAdjusting) onContentClick(); }
+    protected void onContentClick() => changeControlNodeStatus(!controlContentNode.Active);
     protected void SetBottomControlNodeState(int showBottomProgressInt) => bottomControlNode.Active = showBottomProgressInt == 1;
 
     // Over a game
@@ -196,8 +196,6 @@ public abstract partial class LessonPlayer
         const string OpenHomework = "TodayStudayOpenHomeWork";
         if (CEventManager.Instance.hasRegister(OpenHomework)) CEventManager.Instance.UnRegister(OpenHomework);
     }
-
-    void Leave(object[] arguments) => OnBackButtonClick();
 
     public void OnBackButtonClick()
     {

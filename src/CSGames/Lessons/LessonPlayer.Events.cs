@@ -91,11 +91,11 @@ public abstract partial class LessonPlayer
     static bool StaysOnShow(ResourceType type) => SlideOf(type) != null || type is ResourceType_Image or ResourceType_Audio
         or ResourceType_Video or ResourceType_BlueTooth or ResourceType_TipsText or ResourceType_MusicalNotation;
 
-    static void FadeIn(IBITResourceObject view, Graphic graphic) => Tween.Fade(graphic, 0, FadeTime).SetEase(Ease.Linear).From().SetId(view);
-    static void FadeOut(IBITResourceObject view, Graphic graphic, Action then)
+    protected static void FadeIn(IBITResourceObject view, Graphic graphic) => Tween.Fade(graphic, 0, FadeTime).SetEase(Ease.Linear).From().SetId(view);
+    static void FadeOut(IBITResourceObject view, Graphic graphic, float seconds, Action then)
     {
         Color color = graphic.Color;
-        Tween.Fade(graphic, 0, FadeTime).SetEase(Ease.Linear).SetId(view).OnEnd(() =>
+        Tween.Fade(graphic, 0, seconds).SetEase(Ease.Linear).SetId(view).OnEnd(() =>
         {
             then?.Invoke();
             graphic.Color = color;
@@ -134,24 +134,24 @@ public abstract partial class LessonPlayer
         }
     }
 
-    protected void Leave(ResourceType type, IBITResourceObject view)
+    protected void Leave(ResourceType type, IBITResourceObject view, float slideTime = SlideTime, float fadeTime = FadeTime)
     {
-        if (IsUnderVideo(type) || type == ResourceType_MusicalNotation) MoveVideo(0, SlideTime);
+        if (IsUnderVideo(type) || type == ResourceType_MusicalNotation) MoveVideo(0, slideTime);
         if (type is not (ResourceType_Metronome or ResourceType_Ex) && SlideOf(type) is { } slide)
         {
             Transform moved = view.GetGameObject().Transform;
             Vector3 place = moved.LocalPosition;
-            Tween.MoveLocal(moved, place + (Vector3)slide.From, SlideTime).SetEase(slide.Out).SetId(view).OnEnd(() =>
+            Tween.MoveLocal(moved, place + (Vector3)slide.From, slideTime).SetEase(slide.Out).SetId(view).OnEnd(() =>
             {
                 view.Hidden();
                 moved.LocalPosition = place;
             });
         }
-        else if (view is BITImage picture && type == ResourceType_Image) FadeOut(view, picture._image, view.Hidden);
+        else if (view is BITImage picture) FadeOut(view, picture._image, fadeTime, view.Hidden);
         else if (view is MusicalNotationBIT staff && type == ResourceType_MusicalNotation)
         {
             CanvasGroup group = staff.Get<CanvasGroup>();
-            Tween.Fade(group, 0, FadeTime).SetEase(Ease.Linear).SetId(view).OnEnd(() =>
+            Tween.Fade(group, 0, fadeTime).SetEase(Ease.Linear).SetId(view).OnEnd(() =>
             {
                 group.Alpha = 1;
                 view.Hidden();
@@ -159,8 +159,8 @@ public abstract partial class LessonPlayer
         }
         else if (view is TipsText caption)
         {
-            FadeOut(view, caption.text, null);
-            FadeOut(view, caption.img, view.Hidden);
+            FadeOut(view, caption.text, fadeTime, null);
+            FadeOut(view, caption.img, fadeTime, view.Hidden);
         }
         else view.Hidden();
     }

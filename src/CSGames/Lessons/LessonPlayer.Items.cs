@@ -7,7 +7,7 @@ namespace CSGames;
 public abstract partial class LessonPlayer
 {
     const float ReportAgainSeconds = 10;
-    static readonly Color blueColor = Color.Parse("#1296DB");
+    protected static readonly Color blueColor = Color.Parse("#1296DB");
 
     /// <summary>Empty unless the lesson is combined.</summary>
     protected BITPlayerData[] playerDataArr = [];

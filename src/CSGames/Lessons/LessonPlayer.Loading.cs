@@ -11,14 +11,58 @@ public abstract partial class LessonPlayer
     protected void ShowWaiting(string name) => Tipsmanager.ShowTips(TipType.TipType_wait, Object, name == "" ? "正在加载" : "正在加载:" + name);
 
     /// <summary>Leaves this lesson for another one.</summary>
-    public virtual void loadResource(string next_lesson_id, bool isNextLessonIsCombine)
+    public void loadResource(string next_lesson_id, bool isNextLessonIsCombine)
     {
         string id = Uri.EscapeDataString(next_lesson_id), course = Uri.EscapeDataString(LessonData.Instance.getCourserId());
         ScreenResolution.resetRealRatio();
         CSceneManager.BackScene();
         CSceneManager.Open("LoadResourceScene", isNextLessonIsCombine
-            ? $"redirect=BITPlayer&mode=play&combine=1&lessonId={id}&courseId={course}"
-            : $"redirect=BITPlayer&mode=play&lessonId={id}");
+            ? $"redirect={GetType().Name}&mode=play&combine=1&lessonId={id}&courseId={course}"
+            : $"redirect={GetType().Name}&mode=play&lessonId={id}");
+    }
+
+    protected void onLessonDataCallback(APIRequest apiRequest, bool isSuccess, string responseText)
+    {
+        if (this == null) return;
+        Tipsmanager.HideTips();
+        if (!isSuccess)
+        {
+            PanelManager.ShowToast(1, "课程数据获取失败");
+            return;
+        }
+        try { ReadAnswer(JsonReading.Parse(responseText), apiRequest?.url); }
+        catch (Exception e)
+        {
+            CLog.Ex(GetType().Name, "课程解析异常", e);
+            PanelManager.ShowToast(1, "课程解析异常");
+        }
+    }
+
+    void ReadAnswer(JsonNode answer, string url)
+    {
+        if (answer.Int("error") != 0)
+        {
+            string failure = $"onLessonDataCallback 请求报错 {answer.Int("error")} - {answer.Text("msg")}";
+            LogTracker.LogWithURL(url, failure, LogTrackerType.NetworkError);
+            CLog.E(GetType().Name, failure);
+            return;
+        }
+        UseLesson(answer.At("data"));
+    }
+
+    protected abstract void UseLesson(JsonNode data);
+
+    protected void OpenVideoFile(string videoPath)
+    {
+        if (!_mediaPlayer.OpenMedia(videoPath, false)) LogTracker.LogException("打开视频失败", Environment.StackTrace, videoPath);
+        string missing = string.IsNullOrEmpty(videoPath) ? "视频地址为空"
+            : videoPath.StartsWith("http", StringComparison.Ordinal) || File.Exists(videoPath) ? ""
+            : "视频文件不存在";
+        if (missing != "")
+        {
+            PanelManager.ShowToast(1, missing);
+            LogTracker.LogException(missing, Environment.StackTrace, videoPath);
+        }
     }
 
     protected void ReadLesson(JsonNode data)
@@ -42,10 +86,14 @@ public abstract partial class LessonPlayer
 
     protected void ReadProperties(JsonNode data)
     {
-        JsonNode property = data.At("property");
-        showIntegralTimes = property.Int("show_intrgral_time");
+        ReadTeacherAndCoins(data);
+        SetBottomControlNodeState(data.At("property").Int("is_show_bottom_progress", 1));
+    }
+
+    protected void ReadTeacherAndCoins(JsonNode data)
+    {
+        showIntegralTimes = data.At("property").Int("show_intrgral_time");
         ShowTeacher();
-        SetBottomControlNodeState(property.Int("is_show_bottom_progress", 1));
     }
 
     /// <summary>Some courses have a teacher to ask.</summary>
@@ -114,6 +162,7 @@ public abstract partial class LessonPlayer
             if (view == null) return null;
             // A game's host that is on the screen stays there.
             if (!view.isShowing()) view.GetGameObject().Transform.SetParent(Transform, false);
+            if (view is BITExpand cards) cards.registerPausePlayer(doPause);
             _bitResourceObjects[type] = view;
         }
         resource.obj = _bitResourceObjects[type];

@@ -27,7 +27,7 @@ public abstract partial class LessonPlayer
         CLog.i(_tag, "=========== BIT Pause at CurrentTimeMs=" + _curPlayTime);
         bool isTunerShowing = curBranchType == ResourceType.ResourceType_Tuner && _inShowBranchTimeLine || branchTimelineLayer.isTunerShowing;
         if (helpButtonObj != null) helpButtonObj.Active = showGetHelp && !isTunerShowing;
-        Hide(reStartButtonObj);
+        OfferRestart(false);
         _masterTimeLinePlaying = false;
         _mediaPlayer.Pause();
         PauseAllObjects();
@@ -49,6 +49,16 @@ public abstract partial class LessonPlayer
             if (Find(e, out _, out IBITResourceObject view)) view.PlaybackData(e, time, true);
         foreach (BITEvent e in _resetNeedToPlayEvent.Values)
             if (Find(e, out _, out IBITResourceObject view)) view.BITPlay(e, time, true, _bitPlaySpeed);
+    }
+
+    /// <summary>Whatever stands still.</summary>
+    public void doPlay()
+    {
+        if (_inBranchTimeLine)
+        {
+            if (!_branchTimeLinePlaying) BranchPlay(true);
+        }
+        else if (!_masterTimeLinePlaying) Play(true);
     }
 
     /// <summary>Whatever runs.</summary>

@@ -167,7 +167,7 @@ public abstract partial class LessonPlayer
         ResetGamePlayBtnStatus();
     }
 
-    protected virtual void OnReStartButtonClick()
+    public virtual void OnReStartButtonClick()
     {
         if (_branchTimeLineType == BranchKind.Stave) stavePratice.OnReplayButtonClick();
         else branchTimelineLayer.Restart();
@@ -191,12 +191,14 @@ public abstract partial class LessonPlayer
         else branchTimelineLayer.OnBackButtonClick(true, 0);
     }
 
+    protected virtual void RefreshVideo() { }
+
     protected void GiveScreenBack()
     {
         curBranchSubType = BITEventType_Hidden;
         _inBranchTimeLine = _inShowBranchTimeLine = _branchTimeLinePlaying = false;
         if (isOnDestroy) return;
-        MVideoPlayer.Refresh(ref _mediaPlayer, ref videoDisplayUI);
+        RefreshVideo();
         changeControlNodeStatus(true);
         videoContentNode.Active = true;
         Hide(expandButtonObj, videoBuutonObj);

@@ -9,7 +9,7 @@ public abstract partial class LessonPlayer
     const float ResumeSeconds = 5, ResumeWay = 345;
     protected static readonly Color redColor = Color.Parse("#F37759"), greenColor = Color.Parse("#2ECC71");
 
-    SceneObject sliderEventNodeContent;
+    protected SceneObject sliderEventNodeContent;
     protected readonly List<PracticeMark> practices = [];
     /// <summary>How many practices count for the progress.</summary>
     protected int practiceCount;
@@ -30,7 +30,7 @@ public abstract partial class LessonPlayer
     // Dots
 
     /// <summary>Which practices count, which hold the learner.</summary>
-    protected virtual (bool Counts, bool HasColour, bool IsGate) KindOf(ResourceType type, in BITEvent_BranchTimeline branch)
+    static (bool Counts, bool HasColour, bool IsGate) KindOf(ResourceType type, in BITEvent_BranchTimeline branch)
     {
         bool isPlay = branch.subType == BITEventType_Play;
         return type switch

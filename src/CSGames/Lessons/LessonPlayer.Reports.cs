@@ -12,7 +12,7 @@ public abstract partial class LessonPlayer
     int _integral, totalIntegral;
     protected int showIntegralTimes;
 
-    static bool IsInstitution => ApplicationData.Instance.appType == Appersion.InstitutionEdition;
+    protected static bool IsInstitution => ApplicationData.Instance.appType == Appersion.InstitutionEdition;
     protected static bool IsStandard => ApplicationData.Instance.appType == Appersion.StandardEdition;
     static EHttpMethod EditionMethod => IsInstitution ? APIRequest.kHttpMethodPOST : APIRequest.kHttpMethodGET;
     static bool IsVideoMaterial(MaterialType type) => (int)type is >= 11 and <= 18;

@@ -126,7 +126,7 @@ public abstract partial class LessonPlayer
         {
             case BITEventType_Show:
                 HideFamily(resource.type, all);
-                (rest.Shown, rest.Show) = (IsLeftOnScreen(resource.type) ? resource : null, e);
+                (rest.Shown, rest.Show) = (StaysOnShow(resource.type) ? resource : null, e);
                 break;
             case BITEventType_Hidden:
                 (curBranchType, curBranchSubType) = (ResourceType_Null, BITEventType_Hidden);
@@ -141,8 +141,6 @@ public abstract partial class LessonPlayer
             case BITEventType_TunerData or BITEventType_ChordData or BITEventType_StaveData: rest.Playback = e; break;
         }
     }
-
-    protected virtual bool IsLeftOnScreen(ResourceType type) => StaysOnShow(type);
 
     static void HideFamily(ResourceType type, Dictionary<ResourceType, Remains> all)
     {

@@ -9,7 +9,7 @@ namespace CSGames;
 /// </summary>
 public abstract partial class LessonPlayer : Component
 {
-    protected const string _tag = "BITPlayer", LeaveEvent = "OnBackButtonClick", RecordPermission = "onRecordScreenPermissionCallback";
+    protected const string _tag = "BITPlayer", RecordPermission = "onRecordScreenPermissionCallback";
 
     // The screen
 
@@ -21,12 +21,16 @@ public abstract partial class LessonPlayer : Component
     protected Text titleText, playTimeText, allTimeText, videoSubtitlesText;
     protected SceneObject helpButtonObj, reStartButtonObj, expandButtonObj, videoBuutonObj;
     SceneObject lastTimeView, adjustTimeObj, TransitionViewQuad, TransitionViewBG;
-    Text reStartTipText, adjustTimeText;
+    protected Text reStartTipText;
+    Text adjustTimeText;
     Sprite bitPlaySprite, bitPauseSprite;
     protected BITBranchTimelineLayer branchTimelineLayer;
     protected StavePractice stavePratice;
     protected TransferPanel transferPanel;
     protected LessonGuide guide;
+    /// <summary>Cards that scripts may show in place of their own panel at the end.</summary>
+    public LessonResultPanel _lessonResultPanel => Part<LessonResultPanel>("palyResultPanel");
+    public LessonSharePanel lessonSharePanel => Part<LessonSharePanel>("lessonSharePanel");
 
     // The lesson
 
@@ -80,13 +84,14 @@ public abstract partial class LessonPlayer : Component
         isLoud = CSceneManager.GetParams("loud") == "true";
         logCoursePath = CSceneManager.GetStrParams("logCoursePath");
         if (logCoursePath != "") UtilTools.PrintCoursePath("课程路径 -> bitplayer", logCoursePath);
-        CEventManager.Instance.Register(LeaveEvent, Leave);
-        MVideoPlayer.GetObj(ref _mediaPlayer, ref videoDisplayUI, true);
+        SetUpVideo();
         _mediaPlayer.Events.Add(OnVideoEvent);
-        videoDisplayUISize = ScreenResolution.UIFullScreenAdapter(videoDisplayUI.Object);
         Init();
     }
 
+    protected abstract void SetUpVideo();
+    protected abstract void Adaptive();
+    protected virtual string RestartButtonPath => "reStartButton";
     /// <summary>Reads what the screen was opened with and loads the lesson.</summary>
     protected abstract void Init();
     protected abstract void OnVideoEvent(MediaPlayer player, MediaPlayerEvent what, ErrorCode error);
@@ -107,8 +112,8 @@ public abstract partial class LessonPlayer : Component
         expandButtonObj = Node("controlContentNode/topNode/expandButton");
         videoBuutonObj = Node("controlContentNode/topNode/videoButton");
         helpButtonObj = Node("helpButton");
-        reStartButtonObj = Node("reStartButton");
-        reStartTipText = Part<Text>("reStartButton/Text");
+        reStartButtonObj = Node(RestartButtonPath);
+        reStartTipText = Part<Text>(RestartButtonPath + "/Text");
         lastTimeView = Node("lastTimeView");
         adjustTimeObj = Node("AdjustTime");
         adjustTimeText = Part<Text>("AdjustTime/Text");
@@ -141,24 +146,23 @@ public abstract partial class LessonPlayer : Component
     }
 
     /// <summary>Institutions have slimmer bars in their own colour.</summary>
-    void Adaptive()
+    protected void UseSlimBars(float playX, float sliderLeft, float sliderDrop)
     {
-        if (!IsInstitution) return;
         const float TrackInset = 3, TimesWidth = 240;
         SceneObject track = _videoSeekSlider.Object.getChildByName("Track");
         track.Rect.SizeDelta -= new Vector2(0, 2 * TrackInset);
         foreach (string part in (string[])["Track/Fill", "Handles/Handle"]) _videoSeekSlider.Object.getChildByName(part).setColor(Color.Parse("#FFBE3D"));
         foreach (SceneObject bar in (SceneObject[])[topControlNode, bottomControlNode])
             bar.Rect.SizeDelta = new(bar.Rect.SizeDelta.x, PlatformUtil._isIpad ? 125 : 90);
-        playButtonNode.setPositionX(10);
+        playButtonNode.setPositionX(playX);
         playButtonNode.setContentSize(84, 84);
         playButtonNode.setSpriteWithoutChangeSize(bitPlaySprite);
         gameCtrl.UseSign(bitPlaySprite, playButtonNode);
 
         // The slider begins where the times stood.
         var slider = _videoSeekSlider.Object.Rect;
-        (slider.OffsetMin, slider.OffsetMax) = (new(120, slider.OffsetMin.y), new(-TimesWidth, slider.OffsetMax.y));
-        _videoSeekSlider.Object.setPositionY(2);
+        (slider.OffsetMin, slider.OffsetMax) = (new(sliderLeft, slider.OffsetMin.y), new(-TimesWidth, slider.OffsetMax.y));
+        _videoSeekSlider.Object.setPositionY(2 - sliderDrop);
         foreach ((Text time, float x) in ((Text, float)[])[(playTimeText, -TimesWidth + 14), (allTimeText, -TimesWidth + 112)])
         {
             time.Object.Rect.AnchorMin = time.Object.Rect.AnchorMax = new(1, 0.5f);
@@ -166,7 +170,7 @@ public abstract partial class LessonPlayer : Component
         }
     }
 
-    protected void resetVideoSubtitlesText() => videoSubtitlesText.Object.setPositionY(0);
+    protected virtual void resetVideoSubtitlesText() => videoSubtitlesText.Object.setPositionY(0);
 
     public void AdjustUI(bool isPortrait)
     {
@@ -185,7 +189,6 @@ public abstract partial class LessonPlayer : Component
         branchTimelineLayer.videoButtonObj = videoBuutonObj;
         branchTimelineLayer.videoEndCallBack = branchTimelineLayer.onGamePauseClickAction = onGamePauseClick;
         branchTimelineLayer.onBranchPlayStatesChange = onBranchPlayStatesChange;
-        branchTimelineLayer.setGameObjectClick(onContentClick);
         stavePratice.onBranchPlayStatesChange = onBranchPlayStatesChange;
     }
 
@@ -196,19 +199,15 @@ public abstract partial class LessonPlayer : Component
         ClickListener.Get(stavePratice.Object.getChildByName("videoContent")).onClick = OnVideoContentClick;
         EventTriggerListener.Get(_videoSeekSlider.Object).onPointerDown = (_, _) => OnSliderPointerDown();
         ClickListener.Get(helpButtonObj).onClick = _ => OnHelpButtonClick();
-        ClickListener.Get(reStartButtonObj).onClick = _ => OnReStartButtonClick();
         ClickListener.Get(gameCtrl.Pause).onClick = _ => onGamePauseClick();
         ClickListener.Get(gameCtrl.Play).onClick = _ => onGamePlayClick();
-        ClickListener.Get(gameCtrl.Back).onClick = _ => OnBackButton();
     }
 
     protected override void OnFirstFrame()
     {
-        if (lessonId != "") GA.PageBegin("课程页-" + lessonId);
         GA.Event("home-400");
         inclassTime = TimeUtil.TimeUtil.currentMillisecond();
         org_lessonStarTime = TimeUtil.TimeUtil.getTimeStamp();
-        if (ApplicationData.isCanDragLesson) Tip("测试模式，可以自由拖动未练习节点");
     }
 
     protected void Tip(string text) => Tipsmanager.ShowTips(TipType.TipType_none, Object, text);
@@ -258,7 +257,6 @@ public abstract partial class LessonPlayer : Component
     {
         isOnDestroy = true;
         CEventManager.Instance.UnRegister(RecordPermission);
-        CEventManager.Instance.UnRegister(LeaveEvent, Leave);
         BLEHelper.instance.TurnOffAllLight();
         Platform.NeverSleep = false;
         ClosePractice();
@@ -278,7 +276,7 @@ public abstract partial class LessonPlayer : Component
         HostSound.Begin(HostSound.Hearing | APMode.APMode_RecordStream);
         AudioProcess.setRecordVolumeCallback(recordVolumeCallback);
         if (!BLEHelper.instance.isVolumeCosplaMode) return;
-        AudioProcess.startRecordVolume();
+        if (this is BITPlayer) AudioProcess.startRecordVolume();
         AudioProcess.enableRecordVolumeCal(true);
     }
 

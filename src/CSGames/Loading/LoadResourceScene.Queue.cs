@@ -71,8 +71,8 @@ public sealed partial class LoadResourceScene
                 Add(lessonId, material, DFileType.Video, "url");
                 Add(lessonId, material.At("score"), DFileType.Other, "url", "original_url", "accompaniment_url");
                 break;
-            case "image":
-                Add(lessonId, material, DFileType.Other, "url");
+            case "image" or "image_voice":
+                Add(lessonId, material, DFileType.Other, "url", "image_url", "voice_url");
                 break;
             case "video":
                 Add(lessonId, material, DFileType.Video, "url");

@@ -29,7 +29,7 @@ public class InputField : Selectable, IUpdateSelected, IDeselected, IDrag, IDrag
 
     public void SetSilently(string text) => Set(text, false);
 
-    bool HasFocus => ReferenceEquals(Keys.Focus, this);
+    public bool HasFocus => ReferenceEquals(Keys.Focus, this);
     int SelectionStart => Math.Min(caret, anchor);
     int SelectionLength => Math.Abs(caret - anchor);
 

@@ -1,6 +1,8 @@
 namespace CSAppScripts;
 
 public delegate void StaveResultDataCallback(string lessonId, string resId, ResultStaveData data);
+public delegate void StrResultDataCallback(string lessonId, string resId, ResultStrData data);
+public delegate void MusicalBasisGameResultDataCallback(string lessonId, string resId, ResultMusicBasisGameData data);
 
 /// <summary>How one practice of a lesson's branch went.</summary>
 public class ResultBase

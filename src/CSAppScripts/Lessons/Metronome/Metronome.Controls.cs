@@ -20,11 +20,13 @@ public sealed partial class Metronome
     [TemplateField] SceneObject settingPlayObj, settingplayImgObj, settingpauseImgObj, eggObj, coverObj, titleObj;
     [TemplateField] SceneObject syncListObj, syncBtnObj, checkLoginMask, backgroudImg, bmpObj, qNoteObj, bmpFlagObj;
     [TemplateField] SceneObject qNoteFlagObj, defaultBlinkingObj, mutilBlinkingObj;
-    [TemplateField] SceneObject defaultBlinkingFlagObj, mutilBlinkingFlagObj, settingDropdownBtnObj;
+    [TemplateField] SceneObject defaultBlinkingFlagObj, mutilBlinkingFlagObj, settingDropdownBtnObj, flashLigthObj;
+    [TemplateField] Dropdown dropDown;
+    [TemplateField] Toggle cbQnote;
     [TemplateField] Transform dancer;
     [TemplateField] Image syncIcon;
     [TemplateField] InputField syncInput, tempoInput, tsInput;
-    [TemplateField] Text settingDropdownBtnText, tempoModeText, toneModeText, blinkingModeText;
+    [TemplateField] Text settingDropdownBtnText, tempoModeText, toneModeText, blinkingModeText, flashModeText;
     [TemplateField] GridLayout layoutGroup;
     /// <summary>Pictures of the parts of a whole, half, quarter, eighth and sixteenth note.</summary>
     [TemplateField] Sprite[] syncSpArr0, syncSpArr1, syncSpArr2, syncSpArr3, syncSpArr4;
@@ -83,6 +85,10 @@ public sealed partial class Metronome
         Click(qNoteObj, () => setTempoMode(true));
         Click(defaultBlinkingObj, () => setBlinkingMode(0));
         Click(mutilBlinkingObj, () => setBlinkingMode(1));
+        Click(flashLigthObj, swtichFlashMode);
+        dropDown.Options.AddRange(nameArr.Select((_, k) => "Tone" + (k + 1)));
+        dropDown.Changed.Add(onToneItemClick);
+        cbQnote.Changed.Add(setTempoMode);
         Click(checkLoginMask, onCheckLogin);
         tempoInput.EditEnded.Add(onTempoInputEnd);
         tsInput.EditEnded.Add(onTsInputEnd);
@@ -116,6 +122,7 @@ public sealed partial class Metronome
     void initSettingUI()
     {
         settingObj.Active = false;
+        ShowFlashMode();
         ShowTone();
         ShowTempoMode(isQuarterNoteMode ? "每分钟四分音符数" : "每分钟节拍数(BPM)");
         ShowBlinkingMode();
@@ -177,6 +184,7 @@ public sealed partial class Metronome
         bmpFlagObj.Active = !isQuarterNoteMode;
         qNoteFlagObj.Active = isQuarterNoteMode;
         tempoModeText.Value = name;
+        cbQnote.SetSilently(isQuarterNoteMode);
     }
 
     // Bar
@@ -325,6 +333,7 @@ public sealed partial class Metronome
 
     void ShowTone()
     {
+        dropDown.SetSilently(tone);
         toneModeText.Value = "Tone" + (tone + 1);
         settingDropdownBtnText.Value = "音色 Tone" + (tone + 1);
         for (int k = 0; k < flagList.Count; k++) flagList[k].Active = k == tone;
@@ -343,6 +352,16 @@ public sealed partial class Metronome
         mutilBlinkingFlagObj.Active = blinking != 0;
         blinkingModeText.Value = blinking == 1 ? "复合方式" : "默认方式";
     }
+
+    void swtichFlashMode()
+    {
+        needOpenFlashLight = !needOpenFlashLight;
+        ShowFlashMode();
+        if (needOpenFlashLight) UtilTools.initFlashLight();
+        else UtilTools.releaseAndroidCamera();
+    }
+
+    void ShowFlashMode() => flashModeText.Value = needOpenFlashLight ? "开启" : "关闭";
 
     public void backClick()
     {

@@ -1,3 +1,4 @@
+using System.Collections;
 using MusicEngine.Audio;
 using StageEngine;
 using StgComm;
@@ -25,7 +26,7 @@ public sealed partial class Metronome : ResourceView, IBITResourcePlayObject
     MetronomeMode currentMode = MetronomeMode.BITPlayer;
     int tempo = 90, numerator = 4, denominator = 4, tone = 5, blinking, syncopationMode;
     int[] tempoRuleArr = [3, 1, 1];
-    bool isPlaying, isQuarterNoteMode;
+    bool isPlaying, isQuarterNoteMode, needOpenFlashLight;
     ClickTrack track;
     onPlayCallBack playCallback;
     onPauseCallBack pauseCallback;
@@ -41,7 +42,11 @@ public sealed partial class Metronome : ResourceView, IBITResourcePlayObject
 
     protected override void OnCreated() => Wire();
 
-    protected override void OnDestroyed() => stopPlay();
+    protected override void OnDestroyed()
+    {
+        stopPlay();
+        if (needOpenFlashLight) UtilTools.releaseAndroidCamera();
+    }
 
     /// <summary>On a screen of its own, with the settings of the last time.</summary>
     public void Open(MetronomeMode mode, Transform parent)
@@ -177,10 +182,18 @@ public sealed partial class Metronome : ResourceView, IBITResourcePlayObject
         while (track != null && track.TakeHeard(AudioSystem.OutputLatency, out ClickTrack.Step step))
         {
             (int beat, int part) = Math.DivRem(step.Index, step.Bar.StepsPerBeat);
+            if (needOpenFlashLight) StartRoutine(flash((float)BeatSeconds / step.Bar.StepsPerBeat));
             if (part != 0) continue;
             for (int j = 0; j < step.Bar.Steps.Length / step.Bar.StepsPerBeat; j++) itemList[j].showHighLight(j == beat, (float)BeatSeconds, blinking);
             Sway(beat);
         }
+    }
+
+    static IEnumerator flash(float period)
+    {
+        UtilTools.startFlash();
+        yield return Wait.Seconds(period / 2);
+        UtilTools.stopFlash();
     }
 
     void Sway(int beat)

@@ -66,6 +66,12 @@ public sealed class BITVideoPlayer : ResourceView, IBITResourcePlayObject
             CLog.i(_tag, "BITVideoPlayer Show Seek 0 return");
         }
         else if (LessonUtil.URLtoLessonPath(UrlOf(bitResource), LessonData.Instance.getCurrentLessonId(), true) is var path && File.Exists(path)) Load(path);
+        else
+        {
+            // The film before must not stand in for a missing one.
+            isLoadEnd = false;
+            _mediaPlayer.CloseMedia();
+        }
     }
 
     void Place(Vector2 position, Vector2 size)

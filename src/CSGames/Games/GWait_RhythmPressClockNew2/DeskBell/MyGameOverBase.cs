@@ -1,4 +1,3 @@
-using System.Collections;
 using CSAdapter;
 
 namespace CSGames;
@@ -126,24 +125,10 @@ public abstract class MyGameOverBase
     /// <param name="camera">The main one without.</param>
     /// <param name="rect">The whole screen without.</param>
     public virtual void ShareImg(Transform parent, SceneObject sharePanel, Camera camera = null, Rect? rect = null) =>
-        gameMgr.StartRoutine(Capture(camera, rect, () => sharePanel.Active = true, () =>
+        gameMgr.StartRoutine(SharePicture.Take(isPosing => sharePanel.Active = isPosing, () =>
         {
-            sharePanel.Active = false;
             SharePanel.shareType = ShareType.ShareImg;
             GA.Event(ShareEvent, "点击分享");
             PanelManager.ShowPanel("SharePanel", parent, new Dictionary<object, object> { [1] = 2, [5] = ShareEvent, [6] = OnClickShareBackAct });
-        }));
-
-    static IEnumerator Capture(Camera camera, Rect? rect, Action beforeAct, Action endAct)
-    {
-        beforeAct();
-        yield return null;
-        Rect area = rect ?? new Rect(0, 0, Platform.ScreenWidth, Platform.ScreenHeight);
-        Texture picture = UtilTools.CaptureCamera(camera == null ? Camera.Main : camera, area);
-        CTexture2D.SaveTexture(picture, CTexture2D.SharePath);
-        EngineObject.Destroy(picture);
-        Platform.Log(LogKind.Log, "分享截屏路径：" + CTexture2D.SharePath);
-        yield return null;
-        endAct();
-    }
+        }, camera, rect));
 }

@@ -1,0 +1,121 @@
+using CSAppScripts;
+using CSGames;
+using StageEngine;
+using StgComm;
+using StgUtils;
+using Xunit;
+
+namespace Lessons;
+
+// The sample lesson of blocks: a video of 13 seconds, a picture with voice, a puzzle, further material and a video of 12 seconds.
+public sealed partial class LessonPlayTests
+{
+    const string Bar = "bottomNode/";
+
+    static int Block => SceneObject.FindComponent<BITMediaBlockPlayer>().GetCurRes().id;
+    static bool IsFilmRunning => Player.Object.GetInChildren<MediaPlayer>(true).IsPlaying;
+
+    void OpenBlocks()
+    {
+        VideoPlayer.BlankLength = path => path.Contains("loud") ? 13 : 12;
+        room.Journal.Clear();
+        LessonCatalog.Open("10");
+        Child.WaitUntil(() => Player != null && Clock > 0, "running lesson");
+    }
+
+    void TapBar(string button)
+    {
+        if (!Child.Sees(Bar + button)) Child.Tap(Child.Sees("GamePause") ? "GamePause" : "videoContentNode");
+        Child.Tap(Bar + button);
+    }
+
+    [Fact]
+    public void A_lesson_of_blocks_is_played_to_its_end_panel_and_counts()
+    {
+        OpenBlocks();
+        Assert.Equal("/00:25", Child.Read(Bar + "allTime"));
+        Child.WaitUntil(() => !IsFilmRunning, "end of the first video", 20);
+        Child.Wait(1);
+        Assert.Equal(1001, Block);
+        room.TakePicture("blocks-video");
+        TapBar("playButton");
+        Child.Tap("AudioBtn");
+        Child.Wait(1);
+        room.TakePicture("blocks-picture");
+        TapBar("playButton");
+        SolvePuzzle();
+        TapBar("playButton");
+        SeePractice("ExpandItem2");
+        Child.Wait(0.5f);
+        room.TakePicture("blocks-cards");
+        Child.Tap("ExpandItem0");
+        Child.WaitUntil(() => Child.Find("BITExpand/Picture").Get<Image>().Sprite != null, "picture");
+        Child.Tap("BITExpand/Close");
+        Child.Tap("ExpandItem2");
+        var further = Child.Find("BITExpand/Film").Get<MediaPlayer>();
+        Child.WaitUntil(() => further.IsPlaying, "further video");
+        room.TakePicture("blocks-further");
+        TapBar("ffBtn");
+        Assert.False(further.IsPlaying);
+        Child.WaitUntil(() => Block == 1004 && IsFilmRunning && Clock < 1000, "second video", 20);
+        Child.WaitUntil(() => !IsFilmRunning, "end of the second video", 20);
+        Assert.Equal(1, Slider.Value, 0.01f);
+        TapBar("playButton");
+        Child.Find(Panel.TrimEnd('/'));
+        Assert.Contains("GET students/complete_lesson/10", Heard());
+        Assert.Equal(1, LessonCatalog.ProgressOf("10"));
+    }
+
+    [Fact]
+    public void A_lesson_of_blocks_is_stepped_both_ways()
+    {
+        OpenBlocks();
+        Child.Wait(3);
+        TapBar("rewBtn");
+        Assert.InRange(Slider.Value, 0, 0.02f);
+        (string Button, int Block, bool Runs)[] steps =
+        [
+            ("ffBtn", 1001, true), ("ffBtn", 1002, false), ("ffBtn", 1003, false), ("ffBtn", 1005, false), ("ffBtn", 1004, true),
+            ("rewBtn", 1005, false), ("rewBtn", 1003, false), ("rewBtn", 1002, false), ("rewBtn", 1001, true),
+        ];
+        foreach ((string button, int block, bool runs) in steps)
+        {
+            TapBar(button);
+            Child.Wait(block is 1003 or 1005 ? 2 : 0.5f);
+            Assert.Equal((block, runs, block == 1002), (Block, IsFilmRunning, Child.Sees("AudioBtn")));
+            Assert.Equal(block is 1003 or 1005, Child.Sees("BranchTimelineLayer"));
+        }
+        Assert.InRange(Clock, 3000, 4500);
+        TapBar("speedButton");
+        Assert.False(IsFilmRunning);
+        room.TakePicture("blocks-speed");
+        Child.Find("SpeedSlider").Get<Slider>().Value = 2;
+        TapBar("playButton");
+        float before = Clock;
+        Child.Wait(1);
+        Assert.Equal(2000, Clock - before, 200f);
+    }
+
+    [Fact]
+    public void A_lesson_of_blocks_follows_dots_and_slider_and_leads_on_to_the_next_lesson_and_the_diploma()
+    {
+        OpenBlocks();
+        Child.Wait(3);
+        TapBar("playButton");
+        Child.Tap("EventNodeContent/1");
+        Assert.Equal((1002, true), (Block, Child.Sees("AudioBtn")));
+        Slider.Value = 0.95f;
+        Child.WaitUntil(() => IsFilmRunning, "second video");
+        Assert.Equal((1004, false), (Block, Child.Sees("BITImage")));
+        Assert.InRange(Clock, 10000, 11000);
+
+        var first = (BITMediaBlockPlayer)Player;
+        LessonData.Instance.next_lesson_id = "10";
+        first.goNextLessonCallback();
+        Child.WaitUntil(() => first == null && Player != null && Clock > 0, "next lesson");
+        ((BITMediaBlockPlayer)Player).goOpenDiplomaCallback();
+        Child.Find("DiplomaPanel");
+        room.TakePicture("blocks-diploma");
+        PanelManager.ClosePanel("DiplomaPanel");
+    }
+}
