@@ -105,6 +105,7 @@ public sealed partial class LessonPlayTests
         Child.Tap("EventNodeContent/1");
         Assert.Equal((1002, true), (Block, Child.Sees("AudioBtn")));
         Slider.Value = 0.95f;
+        TapBar("playButton");
         Child.WaitUntil(() => IsFilmRunning, "second video");
         Assert.Equal((1004, false), (Block, Child.Sees("BITImage")));
         Assert.InRange(Clock, 10000, 11000);

@@ -23,7 +23,7 @@ public sealed class BITDemoEditor : Component
         _staveLayer.Transform.SetParent(_staveContentNode.Transform, false);
         _staveLayer.Object.Active = true;
         _staveLayer.initAudioWarp();
-        _staveLayer.initData("demo.bgt", OwnOr("/bgt/nverqing.bgt", "/bgt/demo.bgt"), MusicScoreUtil.DefaultRenderInfor);
+        _staveLayer.initData("demo.bgt", OwnOr("/bgt/nverqing.bgt", "/bgt/ukuleleSong.bgt"), MusicScoreUtil.DefaultRenderInfor);
         _staveLayer.setRecognizeEnable(false);
         _staveLayer.setGameMode(GameMode.GameMode_Practice);
         _staveLayer.enableSelectBeat = true;
