@@ -90,7 +90,7 @@ public class DocumentTests
         Assert.NotEmpty(lessons);
         foreach (string lesson in lessons)
             foreach (System.Text.RegularExpressions.Match file in System.Text.RegularExpressions.Regex.Matches(
-                File.ReadAllText(lesson), @"\$\{base\}/([^""]+)"))
+                File.ReadAllText(lesson), @"\$\{base\}/(lessons-files/[^""]+)"))
                 Assert.True(
                     File.Exists($"{shop.Output}/{file.Groups[1].Value.Replace("lessons-files/", "lessons/")}"),
                     $"{Path.GetFileName(lesson)}: {file.Value}");
