@@ -48,6 +48,15 @@ sealed unsafe class SdlAudioDevice : IAudioDevice
     /// <summary>There is one, and the system did not let it be opened.</summary>
     public bool IsMicrophoneRefused { get; private set; }
 
+    public bool HasMicrophone
+    {
+        get
+        {
+            using SDLArray<SDL_AudioDeviceID> microphones = HasSound && !IsMicrophoneRefused ? SDL_GetAudioRecordingDevices() : null;
+            return microphones is { Count: > 0 };
+        }
+    }
+
     /// <summary>No system tells more than the name of what plays.</summary>
     public bool IsHeadset => HasSound && SDL_GetAudioDeviceName(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK) is { } name
         && Array.Exists(headsetWords, word => name.Contains(word, StringComparison.OrdinalIgnoreCase));

@@ -14,6 +14,8 @@ public interface IAudioDevice : IDisposable
     /// <summary>Without a microphone, or when it is refused, nothing happens.</summary>
     void OpenInput(int rate, AudioCapture capture);
     void CloseInput();
+    /// <summary>False when it is known that nothing can be heard.</summary>
+    bool HasMicrophone => true;
     /// <summary>Seconds from a rendered sample to the ear.</summary>
     double OutputLatency { get; }
     /// <summary>Seconds from a sound at the microphone to its delivery.</summary>

@@ -19,6 +19,7 @@ public sealed class ManualAudioDevice : IAudioDevice
     public List<float> Heard { get; set; } = [];
     /// <summary>What the microphone hears at a time in seconds. Silence when there is none.</summary>
     public Func<double, float> Microphone { get; set; }
+    public bool HasMicrophone { get; set; } = true;
     /// <summary>The microphone stands before the loudspeaker and hears what is played in that moment.</summary>
     public bool HearsItself { get; set; }
     /// <summary>Or so many seconds later, up to a quarter: real devices need 20 to 80 ms, and no echo can be taken out before it was played.</summary>

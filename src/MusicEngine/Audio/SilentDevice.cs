@@ -31,5 +31,6 @@ public sealed class SilentDevice : IAudioDevice
 
     public void OpenInput(int rate, AudioCapture capture) { }
     public void CloseInput() { }
+    public bool HasMicrophone => false;
     public void Dispose() => isOver = true;
 }

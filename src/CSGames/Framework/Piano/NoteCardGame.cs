@@ -12,7 +12,6 @@ public abstract class NoteCardGame : PianoNoteGame
 
     [TemplateField] protected SceneObject card;
 
-    protected string ohYeahAudioPath, uhOhAudioPath;
     /// <summary>Seconds for an answer, 0 for any.</summary>
     protected float waitTime;
     BeatRender[] beats = [];
@@ -26,13 +25,9 @@ public abstract class NoteCardGame : PianoNoteGame
     protected override bool HasBegun => isPlay;
     protected override bool IsWaiting => isPlay && isKeyDown;
 
-    /// <summary>Otherwise the first rest after a note ends the game.</summary>
-    protected abstract bool SkipsRests { get; }
     protected abstract void Draw(in BeatRender beat);
     /// <summary>How the picture looks after an answer, or null while it waits for one.</summary>
     protected abstract void Show(bool? isRight);
-    /// <summary>Where the keyboard shows a pitch.</summary>
-    protected virtual int KeyOf(int pitch) => pitch;
 
     /// <summary>A note without one is passed over.</summary>
     protected virtual bool HasPicture(BeatRender beat) => true;
@@ -53,7 +48,6 @@ public abstract class NoteCardGame : PianoNoteGame
         CancelCalls();
         ClearHighLight();
         (isPlay, isKeyDown, isHere) = (false, false, false);
-        (ohYeahAudioPath, uhOhAudioPath) = (PathOf("PianoGame/ohYeah"), PathOf("PianoGame/uhOh"));
     }
 
     protected TrackRender ReadScore(string url)
@@ -104,9 +98,8 @@ public abstract class NoteCardGame : PianoNoteGame
         card.Active = !IsGameOver;
         if (IsGameOver) return;
         ref BeatRender beat = ref beats[curPictureBeatIndex++];
-        if (SkipsRests) PassRests();
         (curPitchArr, selectTime, isHere) = (beat.pitchArr, 0, true);
-        ForgetTone();
+        Pipeline.Clear();
         Draw(beat);
         Show(null);
         card.Rect.AnchoredPosition = card.Rect.AnchoredPosition with { x = Gone };
@@ -133,24 +126,21 @@ public abstract class NoteCardGame : PianoNoteGame
 
     void ShowHighLight()
     {
-        foreach (int pitch in curPitchArr) keyboard.OnLightKeyForPitch(KeyOf(pitch));
+        foreach (int pitch in curPitchArr) keyboard.OnLightKeyForPitch(pitch);
     }
 
     void ClearHighLight()
     {
         CancelCalls(ShowHighLight);
-        foreach (int pitch in curPitchArr) keyboard.OnClearLightKey(KeyOf(pitch));
+        foreach (int pitch in curPitchArr) keyboard.OnClearLightKey(pitch);
     }
 
     // Answers
 
-    protected static bool IsHeard(int pitch, float written, float fre, float tolerance) => KeyData.IsHeard(pitch, written, fre, tolerance);
-
-    protected void AnswerRight(bool earnsPoints = true)
+    protected void AnswerRight()
     {
-        if (earnsPoints) AddScore();
         companion.Cheer();
-        AudioManager.Instance.PlayMp3(ohYeahAudioPath);
+        Play("PianoGame/ohYeah");
         Show(true);
         Pulse();
         EndCard();
@@ -160,7 +150,7 @@ public abstract class NoteCardGame : PianoNoteGame
     protected void AnswerWrong(bool counts = true)
     {
         companion.Wonder();
-        AudioManager.Instance.PlayMp3(uhOhAudioPath);
+        Play("PianoGame/uhOh");
         Show(false);
         Tween pulse = Pulse();
         if (counts && ++selectTime >= MostMistakes)

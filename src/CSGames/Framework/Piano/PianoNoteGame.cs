@@ -1,80 +1,82 @@
 using System.Globalization;
-using com.quorble.Audio;
+using MusicEngine.Audio;
 
 namespace CSGames;
 
 /// <summary>What games share that ask for one note after the other, to be played on the keys of the screen or on a real piano.</summary>
 public abstract class PianoNoteGame : LittleGameBase
 {
-    protected const int Octave = 12;
+    protected const int Octave = 12, MiddleC = 60, PointsForRight = 10;
     protected const float GrowTime = 0.2f;
-    const int PointsForRight = 10;
-    /// <summary>A tone that is heard again within these seconds, no more hertz away, still sounds.</summary>
-    const float ToneHolds = 0.5f, SameTone = 10;
 
     [TemplateField] protected KeyboardManager keyboard;
-    [TemplateField] protected PianoToggleNew pianoToggle;
+    [TemplateField] protected PianoSwitch pianoToggle;
     [TemplateField] protected Companion companion;
-    [TemplateField] SceneObject keyboardMask;
-    [TemplateField] VoiceMeter microphone;
+    [TemplateField] protected SceneObject keyboardMask;
     [TemplateField] Text text_Score;
 
-    readonly ToneWindow toneDataQueue = new(4);
-    float lastTone, lastToneTime;
-    int Score;
+    [NotCopied] public PitchPipeline Pipeline { get; private set; }
+    /// <summary>Notes that have earned their points.</summary>
+    [NotCopied] protected int Score { get; private set; }
+
+    public bool IsPiano => pianoToggle.Mode == PianoOrKey.isPiano;
+    /// <summary>For games that begin at the real piano: without a microphone the keys of the screen come first.</summary>
+    protected static PianoOrKey PianoIfHeard => AudioSystem.Device is { HasMicrophone: false } ? PianoOrKey.isKeyBorad : PianoOrKey.isPiano;
 
     /// <summary>The child has been playing, so a change of the piano is told.</summary>
     protected abstract bool HasBegun { get; }
     /// <summary>An answer would count now.</summary>
     protected abstract bool IsWaiting { get; }
     protected abstract void KeyDownCallBack(int[] pitches);
+    protected abstract bool IsRightTone(float fre);
     protected abstract void JudgeCurFre(float fre);
 
-    protected override void OnCreated() => microphone.PitchHeard = Hear;
-    protected override void OnEnabled() => PianoToggleNew.addListener += ChangeMode;
+    protected override void OnCreated() => Pipeline = new(Get<VoiceMeter>()) { Heard = Hear };
+    protected override void OnEnabled() => pianoToggle.Changed += ChangeMode;
 
     protected override void OnDisabled()
     {
-        PianoToggleNew.addListener -= ChangeMode;
+        pianoToggle.Changed -= ChangeMode;
         AudioManager.Instance.StopMp3();
     }
 
-    protected void BeginRound(int firstWhiteKey, int whiteKeys, PianoOrKey piano)
+    protected void BeginRound(PianoOrKey piano)
     {
-        Score = 0;
-        text_Score.Value = "0";
-        keyboard.InitKeyboard(firstWhiteKey, whiteKeys);
-        keyboard.onKeyDownToPitch = pitches => { if (IsWaiting && pitches is { Length: > 0 }) KeyDownCallBack(pitches); };
+        ResetScore();
+        keyboard.onKeyDownToPitch = pitches => { if (pitches is { Length: > 0 }) PressKeys(pitches); };
         pianoToggle.SetState(piano);
+    }
+
+    protected virtual void PressKeys(int[] pitches)
+    {
+        Pipeline.Ignore(pitches[^1]);
+        if (IsWaiting) KeyDownCallBack(pitches);
+    }
+
+    /// <summary>A wrong key is one mistake however long it sounds, and none if it rings on from the note before.</summary>
+    protected virtual void Hear(float fre, bool isNewTone)
+    {
+        if (IsWaiting && (isNewTone || IsRightTone(fre))) JudgeCurFre(fre);
     }
 
     protected virtual void ChangeMode()
     {
-        bool isPiano = PianoToggleNew.PianoOrKey == PianoOrKey.isPiano;
-        keyboardMask.Active = isPiano;
-        // The keys of the screen would be heard as well, and each mistake count twice.
-        if (isPiano) microphone.Listen();
-        else microphone.Stop();
-        if (HasBegun) Play("PictureGame/" + (isPiano ? "pianoTip" : "keyboardTip"));
+        keyboardMask.Active = IsPiano;
+        if (HasBegun) PlayChangeModeMusic(IsPiano ? "pianoTip" : "keyboardTip");
     }
 
-    public void ChooseKeys() => pianoToggle.SetState(PianoOrKey.isKeyBorad);
+    public virtual void PlayChangeModeMusic(string name) => Play("PictureGame/" + name);
+
+    public void ChooseKeys()
+    {
+        if (IsPiano) pianoToggle.Flip();
+    }
 
     protected static string PathOf(string sound) => Platform.PackagedFolder + "/mp3/Game/" + sound + ".mp3";
     protected static void Play(string sound, Action end = null) => AudioManager.Instance.PlayMp3(PathOf(sound), null, end);
+    protected static bool IsSameKey(int a, int b) => (a - b) % Octave == 0;
 
-    protected void ForgetTone() => lastTone = 0;
-
-    protected void Hear(float hertz)
-    {
-        float fre = toneDataQueue.Add(new ToneData { fre = hertz }).fre;
-        if (microphone.HearsGame) lastToneTime = Time.Now;
-        if (microphone.HearsGame || !IsWaiting || fre <= 0) return;
-        // One key is one answer, however long it sounds.
-        bool isSameTone = MathF.Abs(fre - lastTone) < SameTone && Time.Now - lastToneTime < ToneHolds;
-        (lastTone, lastToneTime) = (fre, Time.Now);
-        if (!isSameTone) JudgeCurFre(fre);
-    }
+    protected void ResetScore() => (Score, text_Score.Value) = (0, "0");
 
     protected void AddScore()
     {

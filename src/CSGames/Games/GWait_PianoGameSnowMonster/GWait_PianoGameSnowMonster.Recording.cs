@@ -14,12 +14,13 @@ public sealed partial class GWait_PianoGameSnowMonster : IRecordVideoOwner
 
     bool isRecord, isCapturing;
 
-    [NotCopied] public bool IsGameOver { get; private set; }
+    public bool IsGameOver => gameModel == GameModel.gameover;
 
     void ResetRecording()
     {
         DropRecording();
-        (IsGameOver, gameEnd.Active) = (false, false);
+        (gameModel, gameEnd.Active) = (GameModel.TestModel, false);
+        pianoToggle.Get<Toggle>().Interactable = true;
         _mediaPlayer.CloseMedia();
         _recordVideo.isRecordCmera = isReplayKit;
         bool mayRecord = isReplayKit && CameraTake.HasCamera;
@@ -66,7 +67,10 @@ public sealed partial class GWait_PianoGameSnowMonster : IRecordVideoOwner
 
     public void gameOverCall()
     {
-        IsGameOver = true;
+        (gameModel, isRunning) = (GameModel.gameover, false);
+        // The switch would begin the melodies again behind the end panel.
+        pianoToggle.Get<Toggle>().Interactable = false;
+        Pipeline.stopTune();
         if (isCapturing) _recordVideo.stopVideoCapture();
         else showGameEndActive();
         isCapturing = false;
@@ -74,7 +78,7 @@ public sealed partial class GWait_PianoGameSnowMonster : IRecordVideoOwner
 
     public void showGameEndActive()
     {
-        log($"...showGameEndActive()..............gameModel={(IsGameOver ? "gameover" : "TestModel")}....isRecord={isRecord}");
+        log($"...showGameEndActive()..............gameModel={gameModel}....isRecord={isRecord}");
         if (!IsGameOver) return;
         if (!isRecord)
         {
@@ -119,12 +123,15 @@ public sealed partial class GWait_PianoGameSnowMonster : IRecordVideoOwner
         else UploadChain.Toast("没有录制视频哦");
     }
 
-    public void onStartGgainButtonClick()
+    public void onStartGgainButtonClick() => onAgainButtonClick();
+
+    public void onAgainButtonClick()
     {
         CloseEndPanel();
         _recordVideo.deleteRecordVideoFile(_recordVideo.getPath());
         SetIsHidePauseButton(false);
         _InitData(content);
+        yindaoAudio = "";
         _BranchPlay();
     }
 

@@ -1,42 +1,63 @@
-using CSAppScripts;
+using StageEngine;
+using Xunit;
 
 namespace Games;
 
 sealed class SnowMonster : IGamePlays
 {
-    const int Melodies = 2;
+    static readonly int[][] melodies = [[60, 62, 64, 60], [60, 60, 67, 67]];
 
     public IEnumerable<GamePlay> Plays =>
     [
-        new(87, "remembers both melodies and watches the film", Filmed, null),
-        new(87, "switches the camera off and errs in each melody", child =>
-        {
-            child.Tap("RecordButton");
-            Play(child, true);
-        }, null, Leaves: true),
+        new(87, "plays a real piano at tempo and watches the film", Filmed, null),
+        new(87, "switches the camera off, changes to the keys and errs", Err, null, Leaves: true),
     ];
+
+    static CSGames.GWait_PianoGameSnowMonster Game => SceneObject.FindComponent<CSGames.GWait_PianoGameSnowMonster>();
+
+    static void Perform(Child child, int melody)
+    {
+        child.Wait(0.3f);
+        foreach (int pitch in melodies[melody])
+        {
+            child.Strike(pitch, fading: 2.5);
+            child.Wait(60 / 90f);
+        }
+    }
 
     static void Filmed(Child child)
     {
-        Play(child, false);
+        child.AnswerNotes(() => Game.IsTurn, melody => Perform(child, melody), 3, 3);
+        Assert.Equal("80", child.Read("Score/Value"));
+        child.GoOn();
         child.Find("GameEnd");
         child.Wait(1);
         child.Tap("Buttons/Sure");
     }
 
-    static void Play(Child child, bool errs)
+    static void Err(Child child)
     {
-        child.Tap("Cover/Keys");
-        KeyboardManager piano = child.Find("Keyboard").Get<KeyboardManager>();
-        CSGames.GWait_PianoGameSnowMonster game = piano.Object.GetInParents<CSGames.GWait_PianoGameSnowMonster>();
-        for (int melody = 1; melody <= Melodies; melody++)
+        child.Tap("RecordButton");
+        child.WaitUntil(() => Game.IsTurn, "turn");
+        child.Wait(0.3f);
+        child.Strike(60, fading: 4);
+        child.Wait(0.4f);
+        Assert.Equal("10", child.Read("Score/Value"));
+        child.Tap("PianoToggle");
+        Assert.Equal("0", child.Read("Score/Value"));
+
+        child.AnswerNotes(() => Game.IsTurn, melody =>
         {
-            child.WaitUntil(() => game.Wanted.Count > 0, "turn");
-            if (errs) child.Tap(piano.GetKeyForPitch(71).Object);
-            child.Pose("turn");
-            while (game.Wanted.Count > 0) child.Tap(piano.GetKeyForPitch(game.Wanted[0]).Object);
-            child.GoOn();
-            Xunit.Assert.Equal(errs ? "2" : "3", Classroom.Posted("getStar"));
-        }
+            // A frozen key takes no second press.
+            int[] wrong = melody == 0 ? [71, 71] : [71, 61];
+            foreach (int pitch in wrong.Concat(melodies[melody])) child.PressKey(pitch);
+            Game.BranchPause();
+            child.Wait(0.2f);
+            Game.BranchPlay();
+        }, 2, 1);
+        int mode = 0;
+        Game.onResultCallback_2021 += result => mode = result.mode;
+        child.GoOn();
+        child.WaitUntil(() => mode == 5, "final record");
     }
 }

@@ -1,48 +1,95 @@
-using CSAppScripts;
+using StageEngine;
+using Xunit;
 
 namespace Games;
 
 sealed class SmallCrocodile : IGamePlays
 {
-    const int Cards = 5;
-    static readonly string[] tune = ["do", "mi", "sol", "la", "sol"], wrong = ["re", "fa", "la", "si", "mi"];
+    const string BellCard = "小鳄鱼的钟", Melodica = "小鳄鱼吹琴", Best = "completed=0 getStar=3";
+    static readonly int[] river = [60, 64, 67, 69, 67], reeds = [60, 64, 65, 67, 72];
+    static readonly int[][] ripples = [[84], [91], [95], [96], [84, 88]];
 
     public IEnumerable<GamePlay> Plays =>
     [
-        new(86, "plays every fish", child => Play(child, (piano, pitch) => child.Tap(piano.GetKeyForPitch(pitch).Object)), "completed=0 getStar=3"),
-        new(86, "errs once a fish", child => Play(child, (piano, pitch) =>
-        {
-            child.Tap(piano.GetKeyForPitch(pitch + 1).Object);
-            child.Tap(piano.GetKeyForPitch(pitch).Object);
-        }), "completed=0 getStar=2"),
-        new(102, "rings the right bells", child => Ring(child, false), "completed=0 getStar=3"),
-        new(102, "rings a wrong bell first", child => Ring(child, true), "completed=0 getStar=2"),
+        new(86, "plays a real piano that rings on", child => Play(child, card => child.Strike(river[card], 0.5), 3, 3, 3, 3, 3), Best),
+        new(86, "errs more with each fish", Err, Best),
+        new(86, "holds a wrong tone", HoldWrongTones, "getStar=2"),
+        new(102, "rings real bells", child => Play(child, card => Ring(child, card), 3, 3, 3, 3, 3), Best, BellCard),
+        new(102, "taps wrong bells too", TapBells, Best, BellCard),
+        new(102, "blows the melodica", child => Play(child, card => Blow(child, card), 3, 3, 3, 3, 3), Best, Melodica),
+        new(133, "blows every note", child => Play(child, card => Blow(child, card), 3, 3, 3, 3, 3), Best),
+        new(133, "changes to the keys and errs once", ChangeToKeys, Best),
     ];
 
-    static void Play(Child child, Action<KeyboardManager, int> answer)
+    static CSGames.SmallCrocodileGame Game => SceneObject.FindComponent<CSGames.SmallCrocodileGame>();
+
+    static void Play(Child child, Action<int> answer, params int[] stars)
     {
-        child.Tap("Cover/Keys");
-        KeyboardManager piano = child.Find("Keyboard").Get<KeyboardManager>();
-        CSGames.NoteCardGame game = piano.Object.GetInParents<CSGames.NoteCardGame>();
-        for (int card = 1; card <= Cards; card++)
-        {
-            child.WaitUntil(() => game.isKeyDown, "fish");
-            answer(piano, game.curPitchArr[0]);
-            child.Pose("answered");
-            if (card < Cards) child.GoOn();
-        }
+        child.AnswerNotes(() => Game.IsCardWaiting, answer, stars);
+        Assert.Equal("40", child.Read("Score/Value"));
     }
 
-    static void Ring(Child child, bool errs)
+    static void Blow(Child child, int card)
     {
-        CSGames.NoteCardGame game = child.Find("Bells").GetInParents<CSGames.NoteCardGame>();
-        for (int card = 0; card < Cards; card++)
+        child.Wait(0.3f);
+        child.Sing(Bells.HertzOf(reeds[card] + 12));
+    }
+
+    static void Ring(Child child, int card)
+    {
+        child.Wait(0.2f);
+        foreach (int pitch in ripples[card]) child.Strike(pitch, fading: 2);
+    }
+
+    /// <summary>Wrong keys never end a card, and bring its hint at once.</summary>
+    static void Err(Child child)
+    {
+        child.Tap("Bar/Keys");
+        Play(child, card =>
         {
-            child.WaitUntil(() => game.isKeyDown, "fish");
-            if (errs) child.Tap("Bells/" + wrong[card]);
-            child.Tap("Bells/" + tune[card]);
-            child.Pose("answered");
-            if (card < Cards - 1) child.GoOn();
-        }
+            for (int mistake = 0; mistake < card % 4; mistake++) child.PressKey(62);
+            child.Wait(0.2f);
+            Assert.Equal(card % 4 > 0, child.IsLit(river[card]));
+            Assert.True(Game.IsCardWaiting);
+            child.PressKey(river[card]);
+        }, 3, 2, 1, 1, 3);
+    }
+
+    static void HoldWrongTones(Child child) => Play(child, card =>
+    {
+        child.Wait(1);
+        child.Sing(Bells.HertzOf(62));
+        child.Wait(2);
+        child.Sing(Bells.HertzOf(river[card]));
+    }, 2, 2, 2, 2, 2);
+
+    /// <summary>Half a chord is wrong, and costs no star.</summary>
+    static void TapBells(Child child)
+    {
+        string[] taps = ["re do", "sol", "la la la", "do hdo", "do"];
+        Play(child, card =>
+        {
+            foreach (string bell in taps[card].Split(' ')) child.Tap("Bells/" + bell);
+            if (card < 4) return;
+            child.Wait(0.5f);
+            Assert.True(Game.IsCardWaiting);
+            child.Tap("Bells/mi");
+            child.Tap("Bells/do");
+        }, 2, 3, 1, 2, 3);
+    }
+
+    static void ChangeToKeys(Child child)
+    {
+        child.WaitUntil(() => Game.IsCardWaiting, "fish");
+        child.Tap("PianoToggle");
+        Assert.False(Game.IsCardWaiting);
+        // Neither the microphone nor a barred key counts now.
+        child.Sing(Bells.HertzOf(74));
+        Play(child, card =>
+        {
+            child.PressKey(57);
+            if (card == 1) child.PressKey(62);
+            child.PressKey(reeds[card]);
+        }, 3, 2, 3, 3, 3);
     }
 }

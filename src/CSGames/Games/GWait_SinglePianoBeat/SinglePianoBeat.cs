@@ -5,7 +5,7 @@ using com.quorble.MusicalNotation;
 namespace CSGames;
 
 /// <summary>Notes ride along five ropes over a canyon, one at a time, and wait in the middle until the child has played them.</summary>
-public sealed class SinglePianoBeat : PianoNoteGame
+public partial class SinglePianoBeat : PianoNoteGame
 {
     const float NoteWidth = 42, LineSpace = 55, TrackSpace = 180, CursorOffset = 1000;
     /// <summary>From the ends of the ropes to where notes cannot be seen.</summary>
@@ -15,9 +15,9 @@ public sealed class SinglePianoBeat : PianoNoteGame
     const float SlideTime = 0.5f, RewardTime = 1, Grown = 1.2f;
     /// <summary>Hertz.</summary>
     const float errorRange = 10;
-    const int FirstWhiteKey = 16, WhiteKeys = 14, LowestKey = 48, MistakesOfTimeOut = 2;
+    const int FirstWhiteKey = 16, WhiteKeys = 14, MistakesOfTimeOut = 2;
 
-    [TemplateField] MusicalNotationGameLayer musicDrawLine;
+    [TemplateField] protected MusicalNotationGameLayer musicDrawLine;
     [TemplateField] SceneObject Image_Bigo, Image_Effect;
 
     static readonly Color rope = Color.Parse("#7A4630");
@@ -32,6 +32,8 @@ public sealed class SinglePianoBeat : PianoNoteGame
     bool IsGameStart, isCountDownEnd;
     /// <summary>Played or timed out; the host has not asked for the next one yet.</summary>
     bool isDone;
+    /// <summary>After a right answer the next note takes none until it stands still.</summary>
+    bool IsPutDownRight;
 
     /// <summary>The note stands in the middle and waits for an answer.</summary>
     [NotCopied] public bool IsBeatCanCheck { get; private set; }
@@ -39,12 +41,13 @@ public sealed class SinglePianoBeat : PianoNoteGame
     [NotCopied] public int C_Pitch { get; private set; } = -1;
 
     protected override bool HasBegun => isCountDownEnd;
-    protected override bool IsWaiting => IsBeatCanCheck;
+    protected override bool IsWaiting => IsBeatCanCheck || IsGameStart && C_Pitch >= 0 && !isDone && !IsPutDownRight;
 
     Vector3 Middle => new(musicDrawLine.Rect.Size.x / 2 - LineSpace / 2, 0);
-    Vector3 Head => CurrentBeat.getChildByName(SpritePen.Head).Transform.LocalPosition;
+    Vector3 Head => HeadOf(CurrentBeat).LocalPosition;
+    protected virtual (int Lowest, int Highest) ShownKeys => (48, 71);
     /// <summary>The key of the present note that can be seen; each octave is right.</summary>
-    int ShownKey => LowestKey + C_Pitch % Octave;
+    int ShownKey => C_Pitch >= ShownKeys.Lowest && C_Pitch <= ShownKeys.Highest ? C_Pitch : MiddleC + C_Pitch % Octave;
 
     protected override void OnCreated()
     {
@@ -68,12 +71,16 @@ public sealed class SinglePianoBeat : PianoNoteGame
         CancelCalls();
         countIn.Stop();
         RemoveNote();
-        (level, IsGameStart, isCountDownEnd, isDone) = (0, false, false, false);
+        (level, TotalUseTime) = (0, 0);
+        IsGameStart = isCountDownEnd = isDone = IsPutDownRight = false;
 
         string score = LessonUtil.URLtoLessonPath(material.Text("bgt"), false);
         DrawScore(string.IsNullOrEmpty(score) ? Platform.PackagedFolder + "/bgt/SingleBeat.bgt" : score);
-        BeginRound(FirstWhiteKey, WhiteKeys, PianoOrKey.isKeyBorad);
+        InitBoard(material);
+        BeginRound(PianoOrKey.isKeyBorad);
     }
+
+    protected virtual void InitBoard(JsonNode material) => keyboard.InitKeyboard(FirstWhiteKey, WhiteKeys);
 
     void DrawScore(string path)
     {
@@ -91,21 +98,24 @@ public sealed class SinglePianoBeat : PianoNoteGame
         TrackRender track = musicDrawLine.getTrackRender(0);
         for (int i = 0; i < track.beatRenderLength; i++)
             if (track.beatRenderArr[i] is { isEmpty: not 1, pitchArr: { Length: > 0 } pitches }) beatInfoList.Enqueue(new(i, pitches[0]));
+        AllCount = beatInfoList.Count;
     }
 
     // Playing and pausing
 
     protected override void _BranchPlay()
     {
+        Pipeline.startTune();
         if (IsGameStart) return;
         if (isCountDownEnd) StartGame();
-        else countIn.Start();
+        else StartCountDown();
     }
 
     protected override void _BranchPause()
     {
         countIn.Stop();
         IsGameStart = IsBeatCanCheck = false;
+        CancelCalls(TimeAdd);
         AudioManager.Instance.StopMp3();
         log("游戏暂停");
     }
@@ -119,6 +129,7 @@ public sealed class SinglePianoBeat : PianoNoteGame
     void StartGame()
     {
         IsGameStart = true;
+        CallLater(TimeAdd, 1, repeat: 1);
         log("游戏开始");
         if (!isDone) ChangeNextBeat();
     }
@@ -130,13 +141,22 @@ public sealed class SinglePianoBeat : PianoNoteGame
         isDone = false;
         RemoveNote();
         if (!beatInfoList.TryPeek(out BeatInfo next)) return;
-        CurrentBeat = musicDrawLine.createBeatNode(next.Beat, 0);
-        musicDrawLine.GetPart1ContentNode.addChild(CurrentBeat);
+        CurrentBeat = MakeNote(musicDrawLine.getTrackRender(0).beatRenderArr[next.Beat], next.Beat);
         (C_Pitch, level, Timer) = (next.Pitch, 0, 0);
-        ForgetTone();
+        Pipeline.Clear();
         CurrentBeat.Transform.LocalPosition = new Vector3(musicDrawLine.Rect.Size.x + Beyond, 0);
-        Tween.MoveLocal(CurrentBeat.Transform, Middle, SlideTime).OnEnd(() => IsBeatCanCheck = IsGameStart);
+        Tween.MoveLocal(CurrentBeat.Transform, Middle, SlideTime).OnEnd(() => (IsBeatCanCheck, IsPutDownRight) = (IsGameStart, false));
     }
+
+    protected virtual SceneObject MakeNote(in BeatRender beat, int index)
+    {
+        SceneObject note = musicDrawLine.createBeatNode(index, 0);
+        musicDrawLine.GetPart1ContentNode.addChild(note);
+        return note;
+    }
+
+    protected virtual Transform HeadOf(SceneObject note) => note.getChildByName(SpritePen.Head).Transform;
+    protected virtual void DropNote(SceneObject note) => note.removeFromParent();
 
     void RemoveNote()
     {
@@ -147,7 +167,7 @@ public sealed class SinglePianoBeat : PianoNoteGame
         if (CurrentBeat == null) return;
         Tween.Kill(CurrentBeat.Transform);
         CurrentBeat.Transform.LocalScale = Vector3.one;
-        CurrentBeat.removeFromParent();
+        DropNote(CurrentBeat);
         CurrentBeat = null;
     }
 
@@ -178,21 +198,16 @@ public sealed class SinglePianoBeat : PianoNoteGame
         {
             RemoveNote();
             beatInfoList.Dequeue();
-            PostGameResultToServer();
+            bool isLast = beatInfoList.Count == 0;
+            PostGameResultToServer(isLast, isLast ? null : ChangeNextBeat);
         });
-    }
-
-    void PostGameResultToServer()
-    {
-        GameResultInfo result = ResultOf(level, beatInfoList.Count > 0 ? ChangeNextBeat : null);
-        if (ApplicationData.Instance.isChallenge) result.mode = 10;
-        GameEnd(result);
     }
 
     // Answers
 
-    protected override void KeyDownCallBack(int[] pitches) => Effect((pitches[0] - C_Pitch) % Octave == 0);
-    protected override void JudgeCurFre(float fre) => Effect(Deal(C_Pitch, fre));
+    protected override void KeyDownCallBack(int[] pitches) => Effect(IsSameKey(pitches[0], C_Pitch));
+    protected override bool IsRightTone(float fre) => Deal(C_Pitch, fre);
+    protected override void JudgeCurFre(float fre) => Effect(IsRightTone(fre));
 
     /// <summary>The note in any octave of a piano's middle.</summary>
     public static bool Deal(int pitch, float fre)
@@ -206,19 +221,25 @@ public sealed class SinglePianoBeat : PianoNoteGame
 
     void Effect(bool isRight)
     {
+        // An answer may come while the note is still on its way.
+        if (!IsBeatCanCheck) Tween.Complete(CurrentBeat.Transform);
         if (!isRight)
         {
             level++;
             companion.Wonder();
-            Grow(Grown).OnEnd(() => Grow(1));
-            Play("PianoGame/uhOh");
+            Grow(Grown).OnEnd(() =>
+            {
+                (CurrentBeat.Transform.LocalPosition, CurrentBeat.Transform.LocalScale) = (Middle, Vector3.one);
+                Play("PianoGame/uhOh");
+            });
             return;
         }
+        IsPutDownRight = true;
         EndNote();
         AddScore();
         companion.Cheer();
         Grow(Grown);
-        Image_Effect.Transform.Position = CurrentBeat.getChildByName(SpritePen.Head).Transform.Position with { z = Image_Effect.Transform.Position.z };
+        Image_Effect.Transform.Position = HeadOf(CurrentBeat).Position with { z = Image_Effect.Transform.Position.z };
         Pop(Image_Effect, 0, 1);
         Pop(Image_Bigo, 1, 1.3f).Loops(2, LoopKind.ThereAndBack);
         Play("PianoGame/ohYeah", () =>

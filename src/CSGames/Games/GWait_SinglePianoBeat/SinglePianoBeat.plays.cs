@@ -1,38 +1,48 @@
-using com.quorble.Audio;
-using CSAppScripts;
+using StageEngine;
+using Xunit;
 
 namespace Games;
 
 sealed class SinglePianoBeat : IGamePlays
 {
-    const int Notes = 6;
+    static readonly int[] tune = [60, 64, 67, 69, 62, 60];
 
     public IEnumerable<GamePlay> Plays =>
     [
-        new(110, "plays every note", child => Play(child, (game, piano) => child.Tap(piano.GetKeyForPitch(game.C_Pitch).Object)), "completed=0 getStar=3"),
-        new(110, "errs, and goes on at a real piano", child => Play(child, (game, piano) =>
-        {
-            if (!child.Sees("Cover")) child.Tap(piano.GetKeyForPitch(game.C_Pitch + 1).Object);
-            if (!child.Sees("Cover")) child.Tap("PianoToggle");
-            child.Sing(AudioProcess.getFreNew(game.C_Pitch + 2));
-            child.Wait(0.6f);
-            child.Pose("listens");
-            child.Sing(AudioProcess.getFreNew(game.C_Pitch));
-            child.WaitUntil(() => !game.IsBeatCanCheck, "right tone");
-            child.Hush();
-        }), "completed=0 getStar=2"),
+        new(110, "plays a real piano that rings on", Perform, "completed=0 getStar=3"),
+        new(110, "errs and waits", Err, "completed=0 getStar=2"),
+        new(135, "plays a real piano that rings on", Perform, "completed=0 getStar=3"),
+        new(135, "errs and waits", Err, "completed=0 getStar=2"),
     ];
 
-    static void Play(Child child, Action<CSGames.SinglePianoBeat, KeyboardManager> answer)
+    static CSGames.SinglePianoBeat Game => SceneObject.FindComponent<CSGames.SinglePianoBeat>();
+
+    static void Perform(Child child)
     {
-        KeyboardManager piano = child.Find("Keyboard").Get<KeyboardManager>();
-        CSGames.SinglePianoBeat game = piano.Object.GetInParents<CSGames.SinglePianoBeat>();
-        for (int note = 1; note <= Notes; note++)
+        child.Tap("PianoToggle");
+        child.AnswerNotes(() => Game.IsBeatCanCheck, note => child.Strike(tune[note], 0.5), 3, 3, 3, 3, 3, 3);
+        Assert.Equal("60", child.Read("Score/Value"));
+    }
+
+    static void Err(Child child)
+    {
+        int[] mistakes = [0, 1, 2, 0, 0, 1];
+        child.AnswerNotes(() => Game.IsBeatCanCheck, note =>
         {
-            child.WaitUntil(() => game.IsBeatCanCheck, "note");
-            answer(game, piano);
-            child.Pose("right");
-            if (note < Notes) child.GoOn();
-        }
+            if (note == 0)
+            {
+                child.Wait(3.1f);
+                child.Pose("hint");
+                Assert.True(child.IsLit(60));
+            }
+            for (int i = 0; i < mistakes[note]; i++) child.PressKey(65);
+            if (note == 3) child.Wait(14);
+            else child.PressKey(tune[note]);
+        }, 3, 2, 1, 1, 3, 2);
+
+        (int Status, int Score)? whole = null;
+        Game.onResultCallback = (status, score, _, _, _, _, _, _, _, _) => whole = (status, score);
+        Game.CalculateScore();
+        Assert.Equal((0, 83), whole);
     }
 }

@@ -30,7 +30,7 @@ sealed class SinglePicture : IGamePlays
             if (isHeard) child.Sing(AudioProcess.getFreNew(notes[card]));
             else
             {
-                if (child.Sees("Cover")) child.Tap("Cover/Keys");
+                if (child.Sees("Cover")) child.Tap("Bar/Keys");
                 for (int i = 0; i < mistakes; i++) child.Tap(piano.GetKeyForPitch(notes[card] + 2).Object);
                 if (mistakes < 3) child.Tap(piano.GetKeyForPitch(notes[card]).Object);
             }

@@ -22,9 +22,7 @@ public sealed class SinglePicturePlayGameLayer : NoteCardGame
     int pictureType;
     bool isShowBeatNumber;
 
-    protected override bool SkipsRests => false;
     bool IsByUrl => pictureType == PictureCard.ByUrl;
-    static bool IsHavePiano => PianoToggleNew.PianoOrKey == PianoOrKey.isPiano;
 
     protected override void _InitData(JsonNode node)
     {
@@ -34,7 +32,8 @@ public sealed class SinglePicturePlayGameLayer : NoteCardGame
             (material.Int("picture_type"), (float)material.Number("wait_time", UsualWait), material.Int("isShowNumber") == 0);
         beatImageArr = material.At("beatImageArr");
         if (game.Text("bgImg") != "") ImageLoader.Instance.LoadImage(LessonUtil.URLtoLessonPath(game.Text("bgImg"), false), bgImg);
-        BeginRound(FirstWhiteKey, WhiteKeys, PianoOrKey.isPiano);
+        keyboard.InitKeyboard(FirstWhiteKey, WhiteKeys);
+        BeginRound(PianoIfHeard);
         clef.Sprite = clefs[Math.Clamp(ReadScore(material.Text("bgt")).measureRenderArr[0].clef - 1, 0, clefs.Length - 1)];
         ownPicture.Object.Active = IsByUrl;
         NextCard();
@@ -63,8 +62,10 @@ public sealed class SinglePicturePlayGameLayer : NoteCardGame
     protected override void ChangeMode()
     {
         base.ChangeMode();
+        if (IsPiano) Pipeline.startTune();
+        else Pipeline.stopTune();
         ForgetAttempts();
-        selectPianoText.Value = IsHavePiano ? "有钢琴" : "无钢琴";
+        selectPianoText.Value = IsPiano ? "有钢琴" : "无钢琴";
     }
 
     protected override void _BranchPlay()
@@ -82,12 +83,10 @@ public sealed class SinglePicturePlayGameLayer : NoteCardGame
     /// <summary>Answers as if the piano had been heard.</summary>
     public void testChange(float fre)
     {
-        if (!IsHavePiano) log("testChange_________________NotTunering!");
-        else if (bTestFilter) Hear(fre);
+        if (!IsPiano) log("testChange_________________NotTunering!");
+        else if (bTestFilter) Pipeline.dealWithFre(fre, 0);
         else if (IsWaiting && fre >= 0) JudgeCurFre(MathF.Truncate(fre));
     }
-
-    static bool IsSameKey(int a, int b) => (a - b) % Octave == 0;
 
     protected override void KeyDownCallBack(int[] pitches)
     {
@@ -97,13 +96,20 @@ public sealed class SinglePicturePlayGameLayer : NoteCardGame
         if (curPitchArr.Length == 1
             ? IsSameKey(curPitchArr[0], pitches[0])
             : curPitchArr.All(wanted => pitches.Any(pitch => IsSameKey(wanted, pitch))))
-            AnswerRight(earnsPoints: false);
+            AnswerRight();
         else AnswerWrong();
     }
 
+    protected override bool IsRightTone(float fre) => KeyData.IsHeard(curPitchArr[0], AudioProcess.getFreNew(curPitchArr[0]), fre, errorRange);
+
     protected override void JudgeCurFre(float fre)
     {
-        if (curPitchArr.Length > 1 || IsHeard(curPitchArr[0], AudioProcess.getFreNew(curPitchArr[0]), fre, errorRange)) AnswerRight();
-        else AnswerWrong(counts: false);
+        if (curPitchArr.Length == 1 && !IsRightTone(fre))
+        {
+            AnswerWrong(counts: false);
+            return;
+        }
+        AddScore();
+        AnswerRight();
     }
 }

@@ -1,0 +1,19 @@
+namespace CSGames;
+
+/// <summary>The sliding switch of the melody games. A new one stands on the real piano.</summary>
+public sealed class PianoToggle : PianoSwitch<PianoToggle>
+{
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        Show(PianoOrKey.isPiano);
+    }
+
+    /// <summary>The listeners hear only of a real change, and not during a pause.</summary>
+    public void setState(bool isPiano)
+    {
+        PianoOrKey key = isPiano ? PianoOrKey.isPiano : PianoOrKey.isKeyBorad;
+        if (key != Mode && TakesTaps) SetState(key);
+        else Show(key);
+    }
+}

@@ -1,0 +1,107 @@
+using com.quorble.BGT.structs;
+using com.quorble.common;
+
+namespace CSGames;
+
+/// <summary>A beat that was sung: the keys of its notes, 0 to 7, and their pitches.</summary>
+public sealed record NoteInfo(List<int> noteNumbered, int[] pitchList);
+
+/// <summary>Sings the melodies of the snow monsters from their scores, and keeps what was sung for the child to play back.</summary>
+public sealed class BGTPlayer : Component
+{
+    const string tag = "BGTPlayer";
+    const int HighKey = 7;
+
+    [TemplateField] MusicPracticeManager _musicPracticeManager;
+    [TemplateField] AudioClip yourTurn, gameEndAudio;
+
+    /// <summary>The first is the beat that the child has to play next.</summary>
+    public readonly Queue<NoteInfo> noteInfoList = [];
+    /// <summary>The material's own sounds, by key.</summary>
+    [NotCopied] public string[] musicList = [];
+    [NotCopied] public Action<int> NoteSung;
+    /// <summary>The melody has ended; the prompt after it has.</summary>
+    [NotCopied] public Action Sung, TurnOpened;
+
+    BeatRender[] beats = [];
+
+    /// <summary>It is the child's turn.</summary>
+    [NotCopied] public bool audioPointEnd { get; private set; }
+
+    /// <summary>Takes a melody up, and says which keys it needs.</summary>
+    public HashSet<int> setBGTMusicData(string[] bgtpath, int bgtIndex)
+    {
+        beats = [];
+        if (bgtIndex >= bgtpath.Length)
+        {
+            CLog.E(tag, $"数组越界....Count={bgtpath.Length}....bgtIndex={bgtIndex}");
+            return [];
+        }
+        SharedEngine.Scores.Claim(this);
+        _musicPracticeManager.setData(PlayMode.BeatMode, 0, int.MaxValue, bgtpath[bgtIndex], "", false);
+        _musicPracticeManager.onBeatCollisionCallback = ChangeAnimalStatus;
+        _musicPracticeManager.onTempoTapGameOverCallBack = TestGameOver;
+        if (_musicPracticeManager.musicScoreRender.trackRenderArr is [TrackRender track, ..]) beats = track.beatRenderArr;
+        else CLog.E(tag, "数组为空....msr._musicScoreRender.trackRenderArr.Length == 0");
+        return [.. beats.SelectMany(KeysOf)];
+    }
+
+    /// <summary>A do in any other octave is the high one.</summary>
+    static IEnumerable<int> KeysOf(BeatRender beat) => beat.isEmpty == 1
+        ? []
+        : beat.noteRenderArr.Select(note => note.numbered == 1 && note.octave != 0 ? HighKey : note.numbered1 - 1).Where(key => key is >= 0 and <= HighKey);
+
+    public void StartPlay()
+    {
+        if (beats.Length == 0) return;
+        _musicPracticeManager.Reset();
+        _musicPracticeManager.Play();
+    }
+
+    public void ChangeStopCurMidi()
+    {
+        CancelCalls();
+        audioPointEnd = false;
+        noteInfoList.Clear();
+        _musicPracticeManager.Pause();
+        AudioManager.Instance.StopMp3();
+    }
+
+    void ChangeAnimalStatus(int beatIndex)
+    {
+        if (beatIndex < 0 || beatIndex >= beats.Length) return;
+        List<int> keys = [.. KeysOf(beats[beatIndex])];
+        foreach (int key in keys)
+        {
+            string usual = FormattableString.Invariant($"{Platform.PackagedFolder}/mp3/Voice/voice{GWait_PianoGameSnowMonster.pitches[key]}.mp3");
+            AudioManager.Instance.PlayOneShot(musicList.ElementAtOrDefault(key) ?? usual);
+            NoteSung(key);
+        }
+        if (keys.Count > 0) noteInfoList.Enqueue(new(keys, beats[beatIndex].pitchArr));
+    }
+
+    void TestGameOver()
+    {
+        Sung();
+        PlayAudioOneShot(yourTurn, () =>
+        {
+            audioPointEnd = true;
+            TurnOpened();
+        });
+    }
+
+    public void playOneGameEndVideo(Action then)
+    {
+        audioPointEnd = false;
+        PlayAudioOneShot(gameEndAudio, then);
+    }
+
+    void PlayAudioOneShot(AudioClip clip, Action then)
+    {
+        AudioManager.Instance.Play(clip);
+        CallLater(then, clip.Length);
+    }
+
+    protected override void OnDisabled() => CancelCalls();
+    protected override void OnDestroyed() => SharedEngine.Scores.Release(this);
+}

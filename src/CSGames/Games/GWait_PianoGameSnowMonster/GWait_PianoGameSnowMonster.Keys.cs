@@ -1,0 +1,159 @@
+namespace CSGames;
+
+// The eight keys with their monsters, and what the child plays on them.
+public sealed partial class GWait_PianoGameSnowMonster
+{
+    const int MostMistakes = 3;
+    const float JumpHeight = 120, UpTime = 0.3f, AirTime = 0.4f, DownTime = 0.5f, HintTime = 2.5f, StarTime = 0.5f;
+    /// <summary>Of the white keys, from left to right.</summary>
+    public static readonly int[] pitches = [60, 62, 64, 65, 67, 69, 71, 72];
+
+    [TemplateField] SceneObject melody;
+    [TemplateField] Image star;
+    [TemplateField] Sprite frozen;
+
+    Image[] monsters = [];
+    Sprite[] monsterSprites = [];
+    /// <summary>Keys that can't be pressed until a right one has been.</summary>
+    readonly HashSet<int> locked = [];
+    int OnClickNum;
+    bool hasTappedWhiteKey;
+
+    List<int> Wanted => _bgtPlayer.noteInfoList.Peek().noteNumbered;
+
+    void CollectMonsters()
+    {
+        monsters = [.. melody.GetChilds().Select(holder => holder.getChildByName("Monster").Get<Image>())];
+        monsterSprites = [.. monsters.Select(monster => monster.Sprite)];
+    }
+
+    void Light(int key) => keyboard.OnLightKeyForPitch(pitches[key]);
+
+    void Sing(int key)
+    {
+        jumpUp(key);
+        Light(key);
+    }
+
+    void jumpUp(int key)
+    {
+        UiRect monster = monsters[key].Object.Rect;
+        Tween.Kill(monster);
+        Tween.MoveAnchoredY(monster, JumpHeight, UpTime);
+        Tween.Delay(AirTime, () =>
+        {
+            Tween.MoveAnchoredY(monster, 0, DownTime);
+            keyboard.OnClearLightKey(pitches[key]);
+        }, monster);
+    }
+
+    void ShowStar(int key)
+    {
+        star.Transform.SetParent(monsters[key].Transform, false);
+        Tween.Kill(star);
+        Tween.Kill(star.Transform);
+        (star.Object.Active, star.Color, star.Transform.LocalScale) = (true, Color.white with { a = 0 }, Vector3.zero);
+        Tween.Fade(star, 1, StarTime).SetEase(Ease.Linear);
+        Tween.Scale(star.Transform, 1, StarTime).SetEase(Ease.Linear).OnEnd(() => star.Object.Active = false);
+    }
+
+    void HintLater()
+    {
+        CancelCalls(KeyLightTwo);
+        // Again and again, since a monster that lands puts its key out.
+        CallLater(KeyLightTwo, HintTime, repeat: 0.1f);
+    }
+
+    void KeyLightTwo()
+    {
+        if (IsWaiting) Wanted.ForEach(Light);
+    }
+
+    // The keys of the screen
+
+    protected override void PressKeys(int[] pressed)
+    {
+        int key = Array.IndexOf(pitches, pressed[0]);
+        if (timeScale == 0 || locked.Contains(key)) return;
+        if (key >= 0) jumpUp(key);
+        hasTappedWhiteKey |= key >= 0;
+        base.PressKeys(pressed);
+    }
+
+    protected override void KeyDownCallBack(int[] pressed)
+    {
+        int key = Array.IndexOf(pitches, pressed[0]);
+        if (key < 0 && !hasTappedWhiteKey) LockButtonTwo();
+        else PlayGameTwo(key);
+    }
+
+    /// <summary>The key is held against each note of the beat, so a chord is free of mistakes only in its written order.</summary>
+    /// <param name="key">-1 for a black one.</param>
+    void PlayGameTwo(int key)
+    {
+        List<int> wanted = Wanted;
+        for (int i = 0; i < wanted.Count; i++)
+        {
+            if (wanted[i] != key)
+            {
+                AnswerWrong(key, wanted[i]);
+                continue;
+            }
+            wanted.RemoveAt(i);
+            AnswerRight(key);
+        }
+        if (wanted.Count == 0) GameOverTwo();
+    }
+
+    void AnswerRight(int key)
+    {
+        Light(key);
+        ShowStar(key);
+        AddScore();
+        Unlock();
+        HintLater();
+    }
+
+    void AnswerWrong(int key, int expected)
+    {
+        LockButtonTwo();
+        level++;
+        companion.Wonder();
+        if (key < 0) return;
+        if (!Wanted.Contains(key)) locked.Add(key);
+        monsters[key].Sprite = frozen;
+        Light(expected);
+    }
+
+    /// <summary>After three mistakes in a row only the right keys are left.</summary>
+    void LockButtonTwo()
+    {
+        if (++OnClickNum < MostMistakes) return;
+        locked.UnionWith(Enumerable.Range(0, pitches.Length));
+        locked.ExceptWith(Wanted);
+        Wanted.ForEach(Light);
+    }
+
+    void Unlock()
+    {
+        OnClickNum = 0;
+        locked.Clear();
+        for (int i = 0; i < monsters.Length; i++) monsters[i].Sprite = monsterSprites[i];
+    }
+
+    // A real piano is only heard when it is right.
+
+    protected override bool IsRightTone(float fre) => _pianoModel.Accepts(fre, _bgtPlayer.noteInfoList.Peek());
+
+    protected override void JudgeCurFre(float fre)
+    {
+        if (!IsRightTone(fre)) return;
+        _pianoModel.Rest();
+        foreach (int key in Wanted)
+        {
+            jumpUp(key);
+            AnswerRight(key);
+        }
+        GameOverTwo();
+    }
+}

@@ -1,0 +1,17 @@
+using com.quorble.Audio;
+
+namespace CSGames;
+
+/// <summary>Decides whether a tone of a real piano plays a beat of the melody. One of its notes is enough.</summary>
+public sealed class PianoModel : Component
+{
+    /// <summary>Hertz that a tone may be off; seconds after a beat in which no further one is taken.</summary>
+    const float Tolerance = 10, RestTime = 0.5f;
+
+    float restsUntil;
+
+    public bool Accepts(float fre, NoteInfo beat) =>
+        Time.Now >= restsUntil && beat.pitchList.Any(pitch => MathF.Abs(AudioProcess.getFreNew(pitch) - fre) < Tolerance);
+
+    public void Rest() => restsUntil = Time.Now + RestTime;
+}

@@ -1,0 +1,145 @@
+using com.quorble.Audio;
+using com.quorble.common;
+
+namespace CSGames;
+
+// The row of bells under the card, and real bells that the ear listens for.
+public partial class SmallCrocodileGame
+{
+    /// <summary>Seconds in which the second bell of a chord has to follow, and after which the ear is asked again.</summary>
+    const float ChordTime = 0.3f, maxTime = 0.5f;
+
+    readonly record struct ClockData(string mp3Url, int numbered);
+
+    [TemplateField] protected SceneObject downObjGrid;
+
+    readonly Dictionary<SceneObject, ClockData> Dic_ClockNumber = [];
+    string clockRollCallMp3Url = "";
+    /// <summary>The first right bell of a chord.</summary>
+    SceneObject CurrentClock;
+    float untilNextEvent;
+
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        foreach (SceneObject bell in downObjGrid.GetChilds()) bell.Get<Button>().Clicked.Add(() => ClockItemOnClick(bell));
+    }
+
+    void InitDownObj(JsonNode material)
+    {
+        Dic_ClockNumber.Clear();
+        downObjGrid.Active = isNew && material.Flag("isShowClock");
+        if (!downObjGrid.Active) return;
+        if (HasBells) MakeBellSound();
+        foreach (SceneObject bell in downObjGrid.GetChilds()) bell.Active = false;
+        foreach (JsonNode item in material.At("clockImgArr").Items())
+        {
+            int numbered = item.Int("numbered");
+            string name = item.Text("clockName").ToLowerInvariant() switch
+            {
+                "do" when numbered == DeskBells.HighDo => "hdo",
+                "si" => "ti",
+                var other => other,
+            };
+            if (downObjGrid.GetChilds().FirstOrDefault(child => child.Name == name) is not { } bell) continue;
+            Dic_ClockNumber.TryAdd(bell, new(item.Text("clockmp3_url"), numbered));
+            bell.Active = true;
+            bell.getChildByName("effect").Active = bell.getChildByName("arrowTips").Active = false;
+            bell.getChildByName("effect/Text").Get<Text>().Value = item.Text("audioName");
+            ImageLoader.Instance.LoadImage(MaterialPicture.FileOf(item.Text("clockImg")), bell.getChildByName("Picture").Get<Image>());
+        }
+    }
+
+    /// <summary>Bells that say their own names only get an arrow.</summary>
+    void ShowBellHints()
+    {
+        bool isHavaVoice = Dic_ClockNumber.Values.Any(data => data.mp3Url != "");
+        foreach ((SceneObject bell, ClockData data) in Dic_ClockNumber)
+            bell.getChildByName(isHavaVoice ? "arrowTips" : "effect").Active = degrees.Contains(data.numbered);
+    }
+
+    void ClockItemOnClick(SceneObject bell)
+    {
+        if (!IsWaiting || !HasBells || !Dic_ClockNumber.TryGetValue(bell, out ClockData data)) return;
+        Transform picture = bell.getChildByName("Picture").Transform;
+        Tween.Kill(picture);
+        picture.LocalEulerAngles = Vector3.zero;
+        Tween.Rotate(picture, new Vector3(0, 0, 12), 0.1f).Loops(4, LoopKind.ThereAndBack);
+        clockRollCallMp3Url = data.mp3Url;
+        if (data.mp3Url == "") DeskBells.Ring(data.numbered);
+        else AudioManager.Instance.PlayUrl(data.mp3Url);
+
+        if (curPitchArr.Length > 1) JudegMulitNoteRender(data, bell);
+        else JudgeNote(MathF.Abs(DeskBells.FrequencyOf(data.numbered) - DeskBells.FrequencyOf(degrees[0])) < correctPitchValue);
+    }
+
+    void JudegMulitNoteRender(ClockData data, SceneObject bell)
+    {
+        if (!degrees.Contains(data.numbered) || bell == CurrentClock) MissChord();
+        else if (CurrentClock != null) HitChord();
+        else
+        {
+            CurrentClock = bell;
+            CallLater(MissChord, ChordTime);
+        }
+    }
+
+    void HitChord()
+    {
+        ShowRight();
+        PostToServer(isTimedOut: false);
+    }
+
+    /// <summary>It costs no star.</summary>
+    void MissChord()
+    {
+        ForgetFirstBell();
+        ShowMistake(isAloud: clockRollCallMp3Url == "");
+    }
+
+    void ForgetFirstBell()
+    {
+        CancelCalls(MissChord);
+        CurrentClock = null;
+    }
+
+    // Real bells
+
+    void startTune2()
+    {
+        if (AudioProcess.AudioPtr == 0)
+        {
+            SharedEngine.Ear.Claim(this);
+            AudioProcess.create(32000, APMode.APMode_Flow);
+            AudioProcess.audioInit();
+            AudioProcess.start();
+        }
+        AudioProcess.audioCallBackWith(audioEventCallBack, APCallbackType.APCallbackType_Flow);
+        AudioProcess.setPlayType(0);
+        AudioProcess.enableES(false);
+        AudioProcess.setRecognizeType(0);
+        AudioProcess.enableCal(true);
+    }
+
+    protected override void OnFrame()
+    {
+        if (!HasBells || !IsWaiting)
+        {
+            untilNextEvent = 0;
+            return;
+        }
+        if (untilNextEvent <= 0)
+        {
+            DeskBells.Expect(curBeatRender, range.NormalFree(curBeatRender.noteRenderArr));
+            untilNextEvent = maxTime;
+        }
+        untilNextEvent -= Time.Delta;
+    }
+
+    void audioEventCallBack(int status, int beatIndex, int isExistEndPoint, int offsetTime, int packageLength, int collisionIndex)
+    {
+        if (this == null || !IsWaiting || status < 1 || beatIndex != curBeatRender.beatRenderIndex) return;
+        if (curPitchArr.Length > 1) HitChord();
+        else PostToServer(isTimedOut: false);
+    }
+}

@@ -1,0 +1,157 @@
+using com.quorble.BGT;
+using com.quorble.BGT.structs;
+using com.quorble.common;
+using com.quorble.Midi;
+
+namespace CSGames;
+
+public enum VoiceType { AnZhong = 0, KouFengQin = 1 }
+
+/// <summary>A small crocodile wants to hear the note of each fish that swims by: on a piano, on hand bells or on a melodica.</summary>
+public partial class SmallCrocodileGame : PianoNoteGame
+{
+    const int FirstWhiteKey = 23, WhiteKeys = 7, UsualTime = 15, UsualTolerance = 20;
+
+    /// <summary>What is said about an instrument.</summary>
+    [TemplateField]
+    sealed class Words
+    {
+        public string ask, listen;
+    }
+
+    [TemplateField] Words piano, bells, blown;
+    [TemplateField] Text ask, listen, selectPianoText;
+    [TemplateField] Image _bgImage;
+    [TemplateField] SmallCrocodilePictureNode _ddSinglePictureNode;
+
+    JsonNode noteImgArr;
+    BeatRender[] beats = [];
+    BellRange range;
+    VoiceType voiceType;
+    string ohYeahAudioPath, uhOhAudioPath;
+    int overTime, pictureType, passRate;
+    bool IsGameInit;
+
+    /// <summary>Hertz that a tone may be off.</summary>
+    protected int correctPitchValue;
+    /// <summary>The cards show the material's pictures instead of digits.</summary>
+    protected bool isNew;
+
+    [NotCopied] public bool isPlay { get; private set; }
+
+    protected override bool HasBegun => isPlay;
+    protected bool HasBells => voiceType == VoiceType.AnZhong;
+    protected virtual bool HasKeys => !isNew;
+
+    // The material
+
+    protected override void _InitData(JsonNode node)
+    {
+        JsonNode game = node.At("game_data").At(0), material = game.At("material_data").At(0);
+        CancelCalls();
+        RemoveCard();
+        (isPlay, IsGameInit, clockRollCallMp3Url) = (false, false, "");
+        isNew = material.Flag("isNew");
+        voiceType = isNew ? (VoiceType)material.Int("voiceType") : VoiceType.KouFengQin;
+        overTime = material.Int("overTime") is >= 1 and int seconds ? seconds : UsualTime;
+        correctPitchValue = material.Int("correct_pitch_value") is not 0 and int hertz ? hertz : UsualTolerance;
+        (pictureType, passRate, noteImgArr) = (material.Int("picture_type"), node.Int("passRate"), material.At("noteImgArr"));
+        log("passRate:" + passRate);
+        ohYeahAudioPath = SoundOr(material.At("mp3_url").At(0).AsText(), "PianoGame/ohYeah");
+        uhOhAudioPath = SoundOr(material.At("mp3_url").At(1).AsText(), "PianoGame/uhOh");
+        string background = game.Text("bgImg") == "" && isNew ? material.Text("bg_url") : game.Text("bgImg");
+        if (background != "") ImageLoader.Instance.LoadImage(MaterialPicture.FileOf(background), _bgImage);
+
+        Words words = !isNew ? piano : HasBells ? bells : blown;
+        (ask.Value, listen.Value) = (words.ask, words.listen);
+        InitDownObj(material);
+        InitPanel(material);
+        BeginRound(HasKeys ? PianoIfHeard : PianoOrKey.isPiano);
+        ReadScore(LessonUtil.URLtoLessonPath(material.Text("bgt"), false));
+    }
+
+    static string SoundOr(string url, string usual) => string.IsNullOrEmpty(url) ? PathOf(usual) : LessonUtil.URLtoLessonPath(url, false);
+
+    protected virtual void InitPanel(JsonNode material)
+    {
+        keyboard.Object.Active = pianoToggle.Object.Active = HasKeys;
+        pianoToggle.Get<Toggle>().Interactable = false;
+        keyboardMask.getChildByName("Bar/Keys").Active = HasKeys;
+        if (HasKeys) keyboard.InitKeyboard(FirstWhiteKey, WhiteKeys);
+    }
+
+    void ReadScore(string path)
+    {
+        if (!File.Exists(path))
+        {
+            log("BGT文件不存在");
+            path = Platform.PackagedFolder + "/bgt/demo.bgt";
+        }
+        SharedEngine.Scores.Claim(this);
+        BGTParse.parse(path, new BgtConfig(0));
+        var layout = new RenderInfor { baseNoteWidth = 60, spaceHeight = 60, viewWidth = 1334, viewHeight = 240, type = 1 };
+        BeatRender[] all = BGTParse.render(layout, [0]).trackRenderArr[0].beatRenderArr;
+        range = BellRange.Of(all);
+        beats = Array.FindAll(all, beat => beat is { isEmpty: not 1, pitchArr.Length: > 0 });
+        curPictureBeatIndex = 0;
+    }
+
+    protected override void ChangeMode()
+    {
+        base.ChangeMode();
+        // Bells can be tapped and heard alike.
+        keyboardMask.Active &= HasKeys || !HasBells;
+        if (selectPianoText != null) selectPianoText.Value = IsPiano ? "有钢琴" : "无钢琴";
+    }
+
+    // Playing and pausing
+
+    protected override void _BranchPlay() => PlayGame();
+
+    protected void PlayGame()
+    {
+        if (!IsGameInit) NextCard();
+        IsGameInit = true;
+        CancelCalls(ChangeCilckState);
+        CallLater(ChangeCilckState, 1);
+        if (isOpen)
+        {
+            ArmTimeOut(FirstTimeOut);
+            ShowHighLight(HintTime);
+        }
+        if (HasBells) startTune2();
+        else Pipeline.startTune();
+    }
+
+    void ChangeCilckState() => isPlay = pianoToggle.Get<Toggle>().Interactable = true;
+
+    protected override void _BranchPause()
+    {
+        isPlay = pianoToggle.Get<Toggle>().Interactable = false;
+        CancelCalls(ChangeCilckState);
+        DelectOverTimeFlag();
+    }
+
+    protected override void _BranchBack() => CancelCalls();
+
+    protected override void OnDisabled()
+    {
+        base.OnDisabled();
+        CancelCalls();
+        RemoveCard();
+    }
+
+    protected override void OnDestroyed()
+    {
+        SharedEngine.Scores.Release(this);
+        SharedEngine.Notes.Release(this);
+        SharedEngine.Ear.Release(this);
+        base.OnDestroyed();
+    }
+
+    void MakeBellSound()
+    {
+        SharedEngine.Notes.Claim(this);
+        MidiToolbox.create(KeyboardManager.SoundFont, DeskBells.Bank, DeskBells.Preset);
+    }
+}

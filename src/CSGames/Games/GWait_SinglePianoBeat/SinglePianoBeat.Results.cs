@@ -1,0 +1,47 @@
+namespace CSGames;
+
+// Each note is reported by itself. A template may also end the game as a whole.
+public partial class SinglePianoBeat
+{
+    const int PassMark = 60, NoPassMode = 10;
+
+    int AllCount, TotalUseTime;
+
+    void TimeAdd() => TotalUseTime++;
+
+    public void PostGameResultToServer(bool isLast, Action action)
+    {
+        GameResultInfo result = ResultOf(level, action);
+        result.isCanNextQuestion = !isLast;
+        bool isTest = CSceneManager.GetCurrentScene().Name == nameof(TestLibraryScene);
+        if (isTest && baseData.isEnterStageShow && captureVideoCallBack != null)
+        {
+            captureVideoCallBack();
+            return;
+        }
+        if (!isTest && ApplicationData.Instance.isChallenge) result.mode = NoPassMode;
+        GameEnd(result);
+    }
+
+    public void StartCountDown() => countIn.Start();
+
+    public void EndGame()
+    {
+        Pipeline.stopTune();
+        IsGameStart = false;
+        log("游戏结束");
+        PostGameResultToServer(false, null);
+        CancelCalls();
+        RemoveNote();
+        beatInfoList.Clear();
+        ResetScore();
+    }
+
+    public void CalculateScore()
+    {
+        int percentage = Score * 100 / Math.Max(1, AllCount);
+        bool isChallenge = ApplicationData.Instance.isChallenge, hasFailed = !isChallenge && percentage < PassMark;
+        string info = FormattableString.Invariant($$"""{"percentage":{{percentage}},"total_time":{{TotalUseTime}}}""");
+        _onResultCallback(hasFailed ? 1 : 0, percentage, 0, 0, AllCount, isChallenge || hasFailed ? NoPassMode : 0, info, "", -1, 0);
+    }
+}
