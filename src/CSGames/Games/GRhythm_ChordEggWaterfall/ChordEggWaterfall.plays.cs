@@ -20,8 +20,11 @@ sealed class ChordEggWaterfall : IGamePlays
         {
             var egg = child.Find($"Eggs/{name}_{i}");
             child.WaitUntil(() => egg.Transform.LocalPosition.y < (i < inTime ? -80 : 60), "egg");
-            if (i is 4 or 11) child.Pose("falling");
             child.Tap("whiteKey_" + key, 0.5f, 0.15f);
+            if (i != 8) continue;
+            child.Find("Eggs/Em_特效_8");
+            child.Wait(0.1f);
+            child.Pose("landed");
         }
         child.Wait(4);
     }

@@ -12,7 +12,8 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
     const int ChordNotes = 3, Points = 10;
 
     static readonly string[] chordNames = ["Am", "C", "Dm", "Em", "F", "G", "G7"];
-    static readonly string[] major = ["Ⅰ", "Ⅱ", "Ⅲ", "Ⅳ", "Ⅴ", "Ⅵ", "Ⅶ", "Ⅷ", "Ⅸ"], minor = ["i", "ii", "iii", "iv", "v", "vi", "vii", "Ⅷ", "Ⅸ"];
+    static readonly string[] major = ["Ⅰ", "Ⅱ", "Ⅲ", "Ⅳ", "Ⅴ", "Ⅵ", "Ⅶ", "Ⅷ", "Ⅸ"];
+    static readonly string[] minor = ["i", "ii", "iii", "iv", "v", "vi", "vii", "Ⅷ", "Ⅸ"];
 
     [TemplateField] SceneObject chordEgg, m_biscuits, chordEggLight, biscuitsLight, chordEggDeathAnim, piano, line_phone, line_pad;
     [TemplateField] Transform chordEggParent;

@@ -24,7 +24,12 @@ public sealed class GRhythm_GuitarMusicGame : LittleGameBase
     protected override void OnCreated()
     {
         _countDownPanel = CountDownPanel.Create(Object, new(3, 1, StartModule));
-        recorder = PerformanceRecorder.On(this, new RecordingOptions(CountIn) { ResultDelay = 1, MayEndUnsent = true });
+        recorder = PerformanceRecorder.On(this, new RecordingOptions(CountIn)
+        {
+            ResultDelay = 1,
+            MayEndUnsent = true,
+            FailureToast = _ => "录屏失败，请确认是否授权",
+        });
     }
 
     protected override void _InitData(JsonNode node)

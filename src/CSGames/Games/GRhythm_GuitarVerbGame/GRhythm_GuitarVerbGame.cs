@@ -54,7 +54,13 @@ public sealed partial class GRhythm_GuitarVerbGame : LittleGameBase
         musicPath = LessonUtil.URLtoLessonPath(entry.Text("music"), false);
         SharedEngine.Scores.Claim(this);
         BGTParse.parse(LessonUtil.URLtoLessonPath(entry.Text("bgt"), false), new BgtConfig { headNum = 0 });
-        var paper = new RenderInfor { spaceHeight = 60, baseNoteWidth = 2 * MusicNotationConfig.baseNoteWidth, viewWidth = ScreenResolution.width, viewHeight = 20 };
+        var paper = new RenderInfor
+        {
+            spaceHeight = 60,
+            baseNoteWidth = 2 * MusicNotationConfig.baseNoteWidth,
+            viewWidth = ScreenResolution.width,
+            viewHeight = 20,
+        };
         MusicScoreRender score = BGTParse.render(paper, [0], null, -1, 1);
         (track, totlaTime) = (score.trackRenderArr[0], score.totalTime);
 

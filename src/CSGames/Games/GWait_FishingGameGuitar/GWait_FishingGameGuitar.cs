@@ -32,6 +32,7 @@ public sealed class GWait_FishingGameGuitar : ChordFishingGame
         {
             ResultDelay = 1,
             MayEndUnsent = true,
+            FailureToast = _ => "录屏失败，请确认是否授权",
             Replay = () =>
             {
                 InitFishData();
