@@ -40,6 +40,7 @@ public sealed partial class LessonPlayTests
         room.TakePicture("blocks-video");
         TapBar("playButton");
         Child.Tap("AudioBtn");
+        Assert.True(File.Exists(LessonUtil.URLtoLessonPath(((BITMediaBlockPlayer)Player).GetCurRes().audioUrl, "10", false)));
         Child.Wait(1);
         room.TakePicture("blocks-picture");
         TapBar("playButton");

@@ -210,7 +210,7 @@ public sealed partial class TabScreenTests : IClassFixture<Classroom>, IDisposab
     {
         VideoPlayer.BlankLength = _ => 50;
         LessonCatalog.Open("3");
-        Child.WaitUntil(() => Child.Sees("staveLayer") && Layer.isRun == 1, "the tablature on the timeline", 20);
+        Child.WaitUntil(() => Child.Sees("staveLayer") && Layer != null && Layer.isRun == 1, "the tablature on the timeline", 20);
         Child.Wait(4);
         room.TakePicture("tab in lesson");
         // Three seconds after an event with one of countdown.

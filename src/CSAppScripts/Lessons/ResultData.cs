@@ -23,7 +23,12 @@ public sealed class ResultData : Singleton<ResultData>
         playSaveButtonCallBack, playBackMusicButtonCallBack, shareButtonCallBack;
 
     /// <summary>Forgets the figures of the last run.</summary>
-    public void Clear() => pitchRightPercent = rhythmRightPercent = totalScore = 0;
+    public void Clear()
+    {
+        (nextQusetion, getStar, integral, scoreInt) = (null, -1, 0, 0);
+        rhythmRightPercent = pitchRightPercent = totalScore = laterRateFloat = errorRateFloat = 0;
+        earlyRateFloat = perfectRateFloat = 1;
+    }
 
     /// <summary>A button of the host's panel, by its number.</summary>
     public static void OnResultButton(int button)

@@ -15,18 +15,7 @@ public sealed partial class BITMusicalBasisGame
         int status, int score, int level, int passCut, int allCut, int mode, string jsonData, string liveResultData,
         int showIntegralTime, int integral)
     {
-        var info = new GameResultInfo
-        {
-            status = status,
-            score = score,
-            level = level,
-            passCut = passCut,
-            allCut = allCut,
-            mode = mode,
-            jsonData = jsonData ?? "",
-            showIntegralTime = showIntegralTime,
-            integral = integral,
-        };
+        var info = GameResultInfo.CreateDefault(status, score, level, passCut, allCut, mode, jsonData ?? "", "", showIntegralTime, integral);
         switch (mode)
         {
             case 5:

@@ -138,20 +138,12 @@ public abstract partial class LittleGameBase : Component
     /// <summary>The older form of a result.</summary>
     public void _onResultCallback(
         int status, int score, int level, int passCut, int allCut, int mode, string jsonData, string liveResultData,
-        int showIntegralTime, int integral) => GameEnd(new GameResultInfo
-        {
-            status = status,
-            score = score,
-            level = level,
-            passCut = passCut,
-            allCut = allCut,
-            mode = mode,
-            jsonData = jsonData,
-            liveResultData = liveResultData,
-            showIntegralTime = showIntegralTime,
-            integral = integral,
-            resultCallType = EGameResultCallType.onResultCallback,
-        });
+        int showIntegralTime, int integral)
+    {
+        var info = GameResultInfo.CreateDefault(status, score, level, passCut, allCut, mode, jsonData, liveResultData, showIntegralTime, integral);
+        info.resultCallType = EGameResultCallType.onResultCallback;
+        GameEnd(info);
+    }
 
     public bool IsHasGameResultType(EGameResultCallType type) => type switch
     {
