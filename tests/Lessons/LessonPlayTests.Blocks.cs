@@ -34,6 +34,7 @@ public sealed partial class LessonPlayTests
     {
         OpenBlocks();
         Assert.Equal("/00:25", Child.Read(Bar + "allTime"));
+        Assert.Same(Player.Object.GetInChildren<MediaPlayer>(), Child.Find("VideoDisplayUI").Get<VideoDisplay>().Player);
         Child.WaitUntil(() => !IsFilmRunning, "end of the first video", 20);
         Child.Wait(1);
         Assert.Equal(1001, Block);
