@@ -37,6 +37,38 @@ public sealed class RhythmTests
     }
 
     [Theory]
+    [InlineData(8, -1)]
+    [InlineData(9, 0)]
+    [InlineData(12, 1)]
+    [InlineData(21, 3)]
+    [InlineData(24, 5)]
+    [InlineData(27, 5)]
+    [InlineData(30, 6)]
+    public void Points_out_of_thirty_reach_a_grade(int points, int level) => Assert.Equal(level, GameGrades.Reached(points / 30f));
+
+    [Fact]
+    public void The_judging_line_reports_and_hides_the_last_note_that_crossed_it()
+    {
+        using StageFixture stage = new();
+        SceneObject Box(string name)
+        {
+            SceneObject box = new(name);
+            box.Add<OverlapBox>().Size = Vector2.one;
+            return box;
+        }
+        RhythmHorLine line = Box("Line").Add<RhythmHorLine>();
+        List<string> reported = [];
+        line.RecycleCurrentObj(reported.Add);
+        SceneObject note = Box("AIGameNote3");
+        stage.Step();
+        Box("NoAIGameNote");
+        stage.Step();
+        line.RecycleCurrentObj(reported.Add);
+        Assert.Equal(["AIGameNote3"], reported);
+        Assert.False(note.Active);
+    }
+
+    [Theory]
     [InlineData(2, 61)]
     [InlineData(2, 63)]
     [InlineData(2, 49, 51)]

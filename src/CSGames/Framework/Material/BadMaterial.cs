@@ -20,12 +20,16 @@ public static class BadMaterial
         string[] damaged = [.. paths.Where(IsDamaged)];
         foreach (string path in damaged) CFile.DeleteFile(path, null);
         // A game does without a picture or a sound that did not arrive, but not without its score.
-        string lacking = damaged.FirstOrDefault() ?? paths.FirstOrDefault(path => Path.GetExtension(path) == ".bgt" && !File.Exists(path));
+        string lacking = damaged.FirstOrDefault()
+            ?? paths.FirstOrDefault(path => !HasDemoScore(gameType) && Path.GetExtension(path) == ".bgt" && !File.Exists(path));
         return lacking == null ? null : "Missing or damaged: " + lacking;
     }
 
     /// <summary>A few games bring all that they play.</summary>
     public static bool NeedsMaterial(int gameType) => gameType is not (22 or 32 or 49 or 111);
+
+    /// <summary>These play a packaged score in place of one that did not arrive.</summary>
+    static bool HasDemoScore(int gameType) => gameType is 33 or 85;
 
     static bool IsEmpty(JsonNode game) =>
         game == null || game.At("material_data") is JsonArray entries && entries.All(entry => entry is null or JsonObject { Count: 0 });

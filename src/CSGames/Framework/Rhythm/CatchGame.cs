@@ -6,17 +6,16 @@ namespace CSGames;
 /// </summary>
 public abstract class CatchGame : TimedGame
 {
-    const float Growth = 1.2f;
-
     protected readonly record struct FallingNote(float Time, int Lane, VandrelNoteData Note);
 
     [TemplateField] protected SceneObject noteContent, effectParent;
     [TemplateField] SceneObject poolPrefab, _blowEffectPrb;
     /// <summary>One for each lane.</summary>
     [TemplateField] protected StrokePad[] pads = [];
-    /// <summary>Half the height of a pad and of a note: so far from its time a note can be caught, in layout units.</summary>
+    /// <summary>Half the height of the zone of a pad, in layout units.</summary>
     [TemplateField] float reach = 90;
 
+    protected CatchZone[] zones = [];
     NoteStream stream;
     FallingNote[] notes = [];
     bool[] isInside = [];
@@ -31,9 +30,8 @@ public abstract class CatchGame : TimedGame
     /// <summary>In the order of their times.</summary>
     protected abstract IEnumerable<FallingNote> ReadNotes();
     protected virtual void Dress(SceneObject note, FallingNote data) { }
-    /// <summary>Layout units from a note's start to its end.</summary>
-    protected virtual float LengthOf(FallingNote note) => 0;
-    protected virtual void ShowMissed(SceneObject note) { }
+    /// <summary>The ends of what touches a zone, in layout units upwards from a note's place.</summary>
+    protected virtual (float Low, float High) ExtentOf(FallingNote note) => (-50, 50);
     protected abstract void Caught(int lane);
     protected abstract void Missed(int lane);
 
@@ -42,17 +40,26 @@ public abstract class CatchGame : TimedGame
     protected override void OnCreated()
     {
         stream = new NoteStream(noteContent, poolPrefab, NoteName, Vector2.up) { Placed = Place, Ahead = 900, Behind = 1100 };
+        zones = [.. pads.Select(pad => pad.Get<CatchZone>())];
         for (int i = 0; i < pads.Length; i++) Bind(pads[i], i);
     }
 
     protected virtual void Bind(StrokePad pad, int lane) => pad.Down = _ => Catch(lane);
 
-    protected override void _InitData(JsonNode node) => LoadRound(SettingsOf(node));
+    protected override void _InitData(JsonNode node) => SetData(node);
+
+    public virtual void SetData(JsonNode node)
+    {
+        LoadRound(SettingsOf(node));
+        log("总音符数" + NoteCount);
+        BranchPause();
+    }
 
     protected override void ResetRound()
     {
         base.ResetRound();
         notes = [.. ReadNotes().OrderBy(note => note.Time)];
+        foreach (CatchZone zone in zones) zone.Clear();
         isInside = new bool[notes.Length];
         first = _correctNote = _wrongNote = 0;
         stream.Begin([.. notes.Select(note => note.Time)], moveSpeed);
@@ -82,14 +89,14 @@ public abstract class CatchGame : TimedGame
             if (isIn == isInside[i]) continue;
             isInside[i] = isIn;
             if (stream[i] is not SceneObject note) continue;
-            Tween.Scale(note.Transform, isIn ? Growth : 1, 0.1f).SetEase(Ease.Linear);
-            if (!isIn) ShowMissed(note);
+            if (isIn) zones[notes[i].Lane].Enter(note);
+            else zones[notes[i].Lane].Leave(note);
         }
         while (first < notes.Length && HasPassed(first)) first++;
     }
 
-    bool HasArrived(int note) => (notes[note].Time - timer) * moveSpeed <= reach;
-    bool HasPassed(int note) => (notes[note].Time - timer) * moveSpeed + LengthOf(notes[note]) <= -reach;
+    bool HasArrived(int note) => (notes[note].Time - timer) * moveSpeed + ExtentOf(notes[note]).Low <= reach;
+    bool HasPassed(int note) => (notes[note].Time - timer) * moveSpeed + ExtentOf(notes[note]).High <= -reach;
 
     /// <summary>What waits to be played next, for those who play by the clock.</summary>
     public (float Time, int Lane)? Pending
@@ -104,31 +111,21 @@ public abstract class CatchGame : TimedGame
 
     // Catching
 
-    /// <summary>The note that has touched the pad for longest; -1 without one.</summary>
-    protected int Touching(int lane)
-    {
-        for (int i = first; i < notes.Length && HasArrived(i); i++)
-            if (isInside[i] && notes[i].Lane == lane && stream[i] != null) return i;
-        return -1;
-    }
-
-    protected SceneObject NoteAt(int index) => stream[index];
-
     protected void Catch(int lane)
     {
         if (!isGameing) return;
-        int index = Touching(lane);
-        if (index < 0)
+        CatchZone zone = zones[lane];
+        if (!zone.isInArea)
         {
             _wrongNote++;
             Missed(lane);
             return;
         }
         _correctNote++;
+        int index = first;
+        while (stream[index] != zone._curNote) index++;
+        zone.SetBeatPrbObjPosition(_blowEffectPrb.Spawn(effectParent.Transform));
         Burst(stream.Take(index), effectParent.Transform);
-        SceneObject effect = _blowEffectPrb.Spawn(effectParent.Transform);
-        effect.Transform.Position = pads[lane].Transform.Position;
-        Tween.Delay(0.9f, effect.Recycle, effect);
         Caught(lane);
     }
 
@@ -138,7 +135,45 @@ public abstract class CatchGame : TimedGame
     {
         if (!isGameing) return;
         AudioManager.Instance.PlayMp3(StageEngine.Platform.PackagedFolder + "/Audio/ExternGame/BodyTip.mp3");
+        log("播放提示音");
         _tipsAmount++;
         ShowHint();
     }
+
+    /// <summary>From the beginning, without counting in.</summary>
+    public void OnRestartClick()
+    {
+        AudioManager.Instance.PlaySoundEffect(SoundEffect.Close);
+        _retryAmount++;
+        ResetRound();
+        StartPlayGame();
+    }
+
+    public void OnContinueClick()
+    {
+        AudioManager.Instance.PlaySoundEffect(SoundEffect.Close);
+        log("结束游戏，继续下面的课程");
+    }
+
+    /// <summary>The restart button answers only while the round runs: a paused game is the host's to start.</summary>
+    public void OnRestartButton()
+    {
+        if (isGameing) OnRestartClick();
+    }
+
+    public void PlayDrumAccompantMusic() => PlayBGMusic();
+    public void PauseDrumAccompantmusic() => PauseBGMusic();
+
+    /// <summary>What the games with a voice tip begin their result with.</summary>
+    protected JsonObject GameOverData() => new()
+    {
+        ["playerAmount"] = 0,
+        ["total_time"] = totalTime,
+        ["isFullComplete"] = NoteCount > 0,
+        ["correctNoteNum"] = _correctNote,
+        ["wrongNoteNum"] = _wrongNote,
+        ["missNote"] = NoteCount - _correctNote,
+        ["tipsAmount"] = _tipsAmount,
+        ["retryAmount"] = _retryAmount,
+    };
 }

@@ -2,7 +2,7 @@ namespace CSGames;
 
 /// <summary>A dancing figure: runs of pictures for its strokes, the last picture of all in between.</summary>
 [Requires(typeof(Image))]
-public sealed class DancerAnimation : Component
+public abstract class DancerAnimation : Component
 {
     const float Interval = 0.1f;
 
@@ -11,20 +11,27 @@ public sealed class DancerAnimation : Component
     int _nowFrameIndex, _playEndFrameIndex;
     bool _isPlayAnim;
 
-    /// <summary>Shows the first picture at once: the stroke must be seen when it is heard.</summary>
-    public void PlaySpriteAnim(int start, int end)
+    protected override void OnCreated()
     {
-        (_nowFrameIndex, _playEndFrameIndex, _animTimer, _isPlayAnim) = (start, end, 0, true);
-        Get<Image>().Sprite = _spritesList[start];
+        if (_spritesList.Length > 0) Get<Image>().Sprite = _spritesList[0];
     }
+
+    /// <summary>A run steps on from its start, so the picture after that is the first to be seen.</summary>
+    public void PlaySpriteAnim(int start, int end) =>
+        (_nowFrameIndex, _playEndFrameIndex, _isPlayAnim) = (start, Math.Min(end, _spritesList.Length - 1), true);
 
     protected override void OnFrame()
     {
-        if (!_isPlayAnim) return;
+        if (_spritesList.Length == 0) return;
+        if (!_isPlayAnim)
+        {
+            Get<Image>().Sprite = _spritesList[^1];
+            return;
+        }
         _animTimer += Time.Delta;
         if (_animTimer < Interval) return;
         _animTimer -= Interval;
         _isPlayAnim = ++_nowFrameIndex <= _playEndFrameIndex;
-        Get<Image>().Sprite = _isPlayAnim ? _spritesList[_nowFrameIndex] : _spritesList[^1];
+        if (_isPlayAnim) Get<Image>().Sprite = _spritesList[_nowFrameIndex];
     }
 }

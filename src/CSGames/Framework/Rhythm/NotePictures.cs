@@ -3,32 +3,40 @@ using com.quorble.BGT.structs;
 namespace CSGames;
 
 /// <summary>How a note of a rhythm is drawn. Rests come first.</summary>
-public enum NotePicture { Empty_Four, Empty_Two, Empty_All, All, Two, Two_Dot, Four, Eight_Single, Eight_Mult_L, Eight_Mult_M, Eight_Mult_R }
+public enum RhythmGameNoteType { Empty_Four, Empty_Two, Empty_All, All, Two, Two_Dot, Four, Eight_Single, Eight_Mult_L, Eight_Mult_M, Eight_Mult_R }
 
 public static class NotePictures
 {
-    public static bool IsRest(this NotePicture picture) => picture <= NotePicture.Empty_All;
+    public static bool IsRest(this RhythmGameNoteType picture) => picture <= RhythmGameNoteType.Empty_All;
+
+    /// <summary>Draws the beam from an eighth to the next of its group, whose head lies <paramref name="distance"/> to the right.</summary>
+    public static void ShowBeam(this RhythmGameNoteType picture, SceneObject beam, float distance)
+    {
+        beam.Active = picture is RhythmGameNoteType.Eight_Mult_L or RhythmGameNoteType.Eight_Mult_M;
+        float thickness = beam.Rect.SizeDelta.y;
+        beam.Rect.SizeDelta = new Vector2(distance + thickness / 2, thickness);
+    }
 
     /// <summary>Eighths of one measure that follow each other share a beam.</summary>
-    public static NotePicture[] Of(BeatRender[] beats)
+    public static RhythmGameNoteType[] Of(BeatRender[] beats)
     {
         bool IsEighth(int i) => i >= 0 && i < beats.Length && beats[i].duration == 8 && beats[i].isEmpty != 1;
         bool IsBeamed(int i, int other) => IsEighth(other) && beats[other].measureRenderIndex == beats[i].measureRenderIndex;
         return [.. beats.Select((beat, i) => (beat.duration, beat.isEmpty == 1) switch
         {
-            (1, true) => NotePicture.Empty_All,
-            (2, true) => NotePicture.Empty_Two,
-            (_, true) => NotePicture.Empty_Four,
-            (1, _) => NotePicture.All,
-            (2, _) => beat.isDotted == 1 ? NotePicture.Two_Dot : NotePicture.Two,
+            (1, true) => RhythmGameNoteType.Empty_All,
+            (2, true) => RhythmGameNoteType.Empty_Two,
+            (_, true) => RhythmGameNoteType.Empty_Four,
+            (1, _) => RhythmGameNoteType.All,
+            (2, _) => beat.isDotted == 1 ? RhythmGameNoteType.Two_Dot : RhythmGameNoteType.Two,
             (8, _) => (IsBeamed(i, i - 1), IsBeamed(i, i + 1)) switch
             {
-                (false, false) => NotePicture.Eight_Single,
-                (false, true) => NotePicture.Eight_Mult_L,
-                (true, true) => NotePicture.Eight_Mult_M,
-                _ => NotePicture.Eight_Mult_R,
+                (false, false) => RhythmGameNoteType.Eight_Single,
+                (false, true) => RhythmGameNoteType.Eight_Mult_L,
+                (true, true) => RhythmGameNoteType.Eight_Mult_M,
+                _ => RhythmGameNoteType.Eight_Mult_R,
             },
-            _ => NotePicture.Four,
+            _ => RhythmGameNoteType.Four,
         })];
     }
 }

@@ -13,10 +13,7 @@ public abstract class StrokeGame : TimedGame
     /// <summary>Half widths of the windows, in layout units of the strip.</summary>
     const float PerfectWidth = 20, GreatWidth = 50, GoodWidth = 80;
     const int MostPoints = 3, LongRun = 5;
-    static readonly string[] grades = ["D", "C", "B", "A", "S", "SS", "SSS"];
-    /// <summary>Parts of all points from which on each grade is reached.</summary>
-    static readonly double[] gradeBounds = [0.3, 0.4, 0.5, 0.6, 0.7, 0.8, 0.9];
-    const float PassedAlpha = 0.4f;
+    const float PassedAlpha = 0.5f;
 
     // Set by the template
     [TemplateField] SceneObject beatNotePrefab, beatOriPos, cycles, cycleBG, beatStateObj, perfectEffect;
@@ -27,7 +24,7 @@ public abstract class StrokeGame : TimedGame
     [TemplateField] Sprite[] judgementSprites = [];
     [TemplateField] string[] judgementWords = [];
     [TemplateField] Color[] gradeColors = [];
-    [TemplateField] AudioClip wrongSound;
+    [TemplateField] protected RoundResult resultPanelObj;
 
     NoteStream stream;
     protected readonly int[] counts = new int[MostPoints + 1];
@@ -44,23 +41,30 @@ public abstract class StrokeGame : TimedGame
     protected abstract void Dress(SceneObject note, string[] strokes);
     /// <summary>A note was hit.</summary>
     protected virtual void Answer(string stroke) { }
-    protected abstract void HandOver();
+    protected abstract void PlayWrongSound();
+    protected virtual string RunTime(float seconds) => Clock(seconds);
+    /// <summary>Five perfect strokes in a row.</summary>
+    protected virtual void Celebrate() => Flash(perfectEffect, 1);
 
     // A round
 
     protected override void OnCreated() => stream = new NoteStream(beatOriPos, beatNotePrefab, "BeatNote", Vector2.right)
     {
         Placed = (index, note) => Dress(note, noteStrokes[index]),
+        Behind = 380,
         Missed = _ => Count(StrokeJudgement.Miss),
     };
 
-    protected override void _InitData(JsonNode node)
+    protected override void _InitData(JsonNode node) => SetData(jsonDataStr);
+
+    public void SetData(string material)
     {
-        JsonNode settings = SettingsOf(JsonReading.Parse(jsonDataStr));
-        int level = Array.IndexOf(grades, settings.Text("passScore"));
-        if (level >= 0) scoreLevel = level;
+        JsonNode settings = SettingsOf(JsonReading.Parse(material));
+        scoreLevel = GameGrades.LevelOf(settings.Text("passScore"), scoreLevel);
         isReplay = settings.Text("canPass") == "1";
         LoadRound(settings);
+        log("总音符数" + noteCount);
+        BranchPause();
     }
 
     protected override void ResetRound()
@@ -69,7 +73,8 @@ public abstract class StrokeGame : TimedGame
         (float Time, string[] Strokes)[] notes = ReadNotes();
         (noteOffsetTimeList, noteStrokes, noteCount) = ([.. notes.Select(n => n.Time)], [.. notes.Select(n => n.Strokes)], notes.Length);
         Array.Clear(counts);
-        (rightPointIndex, missOnceInt, comboCount, perfectComboCount, maxComboCount, score, playerScoreLevel, mode) = (0, -1, 0, 0, 0, 0, 0, 0);
+        (rightPointIndex, missOnceInt, comboCount, perfectComboCount, maxComboCount, score, playerScoreLevel) = (0, 1, 0, 0, 0, 0, 0);
+        resultPanelObj.Hide();
         scoreSlider.Max = Math.Max(1, MostPoints * noteCount);
         scoreSlider.Value = 0;
         scoreText.Value = "0";
@@ -78,14 +83,14 @@ public abstract class StrokeGame : TimedGame
         comboText.Value = perfectComboText.Value = levelText.Value = "";
         scoreImage.Color = gradeColors[0];
         beatStateObj.Active = cycleBG.Active = perfectEffect.Active = false;
-        currentTimeText.Value = Clock(0);
+        currentTimeText.Value = RunTime(0);
         stream.Begin(noteOffsetTimeList, moveSpeed);
     }
 
     protected override void PlayFrame()
     {
         stream.Move(timer);
-        currentTimeText.Value = Clock(timer);
+        currentTimeText.Value = RunTime(timer);
         float good = GoodWidth / moveSpeed;
         while (rightPointIndex < noteCount && timer > noteOffsetTimeList[rightPointIndex] + good)
         {
@@ -103,20 +108,20 @@ public abstract class StrokeGame : TimedGame
 
     float Distance(int note) => MathF.Abs(timer - noteOffsetTimeList[note]);
 
-    /// <param name="held">All that is down at this moment, the stroke itself too.</param>
-    protected void Strike(string stroke, ICollection<string> held)
+    /// <summary>What the note at the ring asks for; null while none is on the screen.</summary>
+    protected string[] Wanted => rightPointIndex < noteCount && stream[rightPointIndex] != null ? noteStrokes[rightPointIndex] : null;
+
+    /// <param name="held">All that is down at this moment. One wrong stroke spoils the others.</param>
+    protected void Strike(IReadOnlyList<string> held)
     {
-        if (!isGameing) return;
-        // Who left a note out and plays the next one in time has played that one.
-        while (rightPointIndex + 1 < noteCount && Distance(rightPointIndex + 1) < Distance(rightPointIndex)) rightPointIndex++;
-        if (rightPointIndex >= noteCount || stream[rightPointIndex] == null) return;
-        string[] wanted = noteStrokes[rightPointIndex];
-        if (!wanted.Contains(stroke))
+        if (!isGameing || Wanted is not { } wanted) return;
+        if (held.All(wanted.Contains))
         {
-            logError("--播放错误音频，不做其他处理----" + timer.ToString(CultureInfo.InvariantCulture));
-            strokeSource.PlayOnce(wrongSound);
+            Judge(held[0]);
+            return;
         }
-        else if (wanted.All(held.Contains)) Judge(stroke);
+        logError("--播放错误音频，不做其他处理----" + timer.ToString(CultureInfo.InvariantCulture));
+        PlayWrongSound();
     }
 
     void Judge(string stroke)
@@ -139,6 +144,7 @@ public abstract class StrokeGame : TimedGame
         {
             missOnceInt = rightPointIndex;
             comboCount = perfectComboCount = 0;
+            comboText.Value = perfectComboText.Value = "";
             ShowJudgement(judgement);
         }
     }
@@ -148,15 +154,14 @@ public abstract class StrokeGame : TimedGame
         counts[(int)judgement]++;
         perfectComboCount = judgement == StrokeJudgement.Perfect ? perfectComboCount + 1 : 0;
         if (judgement == StrokeJudgement.Miss) comboCount = 0;
-        comboText.Value = comboCount > 1 ? "x" + comboCount.ToString(CultureInfo.InvariantCulture) : "";
-        perfectComboText.Value = perfectComboCount > 1 ? "x" + perfectComboCount.ToString(CultureInfo.InvariantCulture) : "";
+        comboText.Value = Times(comboCount);
+        perfectComboText.Value = perfectComboCount > 1 ? Times(perfectComboCount) : "";
         if (judgement == StrokeJudgement.Miss) return;
 
         score += (int)judgement;
         scoreText.Value = score.ToString(CultureInfo.InvariantCulture);
         scoreSlider.Value = score;
-        // Compared in double precision, the share itself is single: exactly seven tenths are an A.
-        int grade = Array.FindLastIndex(gradeBounds, bound => score / scoreSlider.Max >= bound);
+        int grade = GameGrades.Reached(score / scoreSlider.Max);
         if (grade >= 0)
         {
             playerScoreLevel = grade;
@@ -164,7 +169,7 @@ public abstract class StrokeGame : TimedGame
             scoreImage.Color = gradeColors[Math.Min(grade, gradeColors.Length - 1)];
         }
         ShowJudgement(judgement);
-        if (perfectComboCount > 0 && perfectComboCount % LongRun == 0) Flash(perfectEffect, 1);
+        if (perfectComboCount > 0 && perfectComboCount % LongRun == 0) Celebrate();
     }
 
     void ShowJudgement(StrokeJudgement judgement)
@@ -179,16 +184,18 @@ public abstract class StrokeGame : TimedGame
         Tween.Scale(beatStateObj.Transform, 1, 0.5f).SetEase(Ease.OutElastic).OnEnd(() => beatStateObj.Active = false);
     }
 
-    public static string GetGameLevelStr(int level) => level >= 0 && level < grades.Length ? grades[level] : "S";
+    public static string GetGameLevelStr(int level) => GameGrades.NameOf(level);
 
     // The end
 
-    protected override void ShowEndView()
+    protected void EndRound()
     {
-        playRound++;
         music.Stop();
         stream.End();
-        HandOver();
+        resultPanelObj.Fill(scoreData.title, score, GetGameLevelStr(playerScoreLevel));
+        resultPanelObj.FillCombo(maxComboCount);
+        foreach (StrokeJudgement judgement in Enum.GetValues<StrokeJudgement>())
+            resultPanelObj.FillRow(judgement, counts[(int)judgement], noteCount, Share(judgement));
     }
 
     /// <summary>Of all notes, halves to the even neighbour.</summary>
@@ -197,10 +204,10 @@ public abstract class StrokeGame : TimedGame
 
     protected int MissRate => int.Parse(Share(StrokeJudgement.Miss)[..^1], CultureInfo.InvariantCulture);
 
-    protected void HandOver(JsonObject result, int status, int points)
+    protected void HandOver(JsonObject result, int status, int points, string heading)
     {
         string json = result.ToJsonString();
-        log("结算jsonData===>" + json);
+        logError(heading + json);
         _onResultCallback(status, points, 0, 0, 0, mode, json, "", -1, 0);
     }
 }

@@ -7,7 +7,7 @@ namespace CSGames;
 /// <summary>A round that lasts as long as its score: notes come in step with the music, and the child answers in time.</summary>
 public abstract class TimedGame : LittleGameBase
 {
-    const float EndDelay = 0.5f, HintTime = 6;
+    const float HintTime = 6;
 
     /// <summary>Sounds the strokes over the music.</summary>
     [TemplateField] protected AudioSource strokeSource;
@@ -24,6 +24,17 @@ public abstract class TimedGame : LittleGameBase
     string musicPath;
     bool isLoadMp3Over, isPlay;
     float hintUntil;
+    CountIn countIn;
+    /// <summary>In a live class the teacher goes on, not the child.</summary>
+    protected int inLiveMode;
+
+    /// <summary>Seconds from the end of the music to the result.</summary>
+    protected virtual float EndDelay => 0.5f;
+    /// <summary>3, 2, 1 before every start.</summary>
+    protected virtual bool CountsIn => false;
+    protected virtual string ScoreInPlaceOfMissing => null;
+
+    public void setInLiveMode(int mode) => inLiveMode = mode;
 
     /// <summary>Seconds since the round began, as the child hears them.</summary>
     public float timer => clock?.Seconds ?? 0;
@@ -45,9 +56,9 @@ public abstract class TimedGame : LittleGameBase
     protected void LoadRound(JsonNode settings, float noteWidth = 110)
     {
         string path = LessonUtil.URLtoLessonPath(settings.Text("bgt"), false);
+        if (!File.Exists(path)) path = ScoreInPlaceOfMissing ?? throw new InvalidDataException("bgt文件解析有误");
         SharedEngine.Scores.Claim(this);
-        if (File.Exists(path)) scoreData = VDMiDiManager.Instance.GetMusicScoreRenderData(path, 0, noteWidth, 30, 1334, 750, 0);
-        else logError("bgt文件解析有误");
+        scoreData = VDMiDiManager.Instance.GetMusicScoreRenderData(path, 0, noteWidth, 30, 1334, 750, 0);
         totalTime = scoreData.totalTime;
         moveSpeed = totalTime > 0 ? scoreData.GetTrackRenderWidth(0) / totalTime : 0;
         LoadBackingTrack(LessonUtil.URLtoLessonPath(settings.Text("bgMusic"), false));
@@ -77,6 +88,7 @@ public abstract class TimedGame : LittleGameBase
         ShowHint();
         (isGameing, isGameEnd) = (false, false);
         music.Stop();
+        countIn?.Stop();
         CancelCalls(ShowEndView);
         SetIsHidePauseButton(false);
     }
@@ -94,30 +106,39 @@ public abstract class TimedGame : LittleGameBase
 
     protected void BeginIfReady()
     {
-        if (isPlay && isLoadMp3Over && IsReady) Begin();
+        if (!isPlay || !isLoadMp3Over || !IsReady || isGameEnd || isGameing) return;
+        if (CountsIn) (countIn ??= new CountIn(this, StartPlayGame)).Start();
+        else StartPlayGame();
     }
 
     protected override void _BranchPause()
     {
         isPlay = false;
+        countIn?.Stop();
         PausePlayGame();
     }
 
-    /// <summary>The child wants to play and the music is there.</summary>
-    protected virtual void Begin() => StartPlayGame();
-
-    public void StartPlayGame()
+    public virtual void StartPlayGame()
     {
         if (isGameEnd || isGameing) return;
         log("----Start---");
         isGameing = true;
+        PlayBGMusic();
+    }
+
+    /// <summary>From where the round stands.</summary>
+    public void PlayBGMusic()
+    {
         music.Stop();
         if (music.Clip == null || timer >= music.Clip.Length) return;
         music.Time = MathF.Max(0, timer);
         music.Play();
+        log("----_audioSource.Play();--");
     }
 
-    public void PausePlayGame()
+    public void PauseBGMusic() => music.Pause();
+
+    public virtual void PausePlayGame()
     {
         log("----Pause---");
         isGameing = false;
@@ -140,8 +161,11 @@ public abstract class TimedGame : LittleGameBase
         if (timer < totalTime) return;
         (isGameing, isGameEnd) = (false, true);
         SetIsHidePauseButton(true);
-        CallLater(ShowEndView, EndDelay);
+        ShowGameEnd();
     }
+
+    /// <summary>The clock has run out.</summary>
+    protected virtual void ShowGameEnd() => CallLater(ShowEndView, EndDelay);
 
     /// <summary>Every frame while the round runs.</summary>
     protected abstract void PlayFrame();
@@ -162,7 +186,9 @@ public abstract class TimedGame : LittleGameBase
 
     // What games show and report
 
-    protected static string Clock(float seconds) => string.Create(CultureInfo.InvariantCulture, $"{(int)seconds / 60}:{(int)seconds % 60:D2}");
+    protected static string Clock(float seconds) => string.Create(CultureInfo.InvariantCulture, $"{(int)seconds / 60}:{(int)seconds % 60}");
+
+    protected static string Times(int count) => count > 0 ? "x" + count.ToString(CultureInfo.InvariantCulture) : "";
 
     protected static int Percent(int part, int all) => all == 0 ? 0 : part * 100 / all;
 

@@ -10,17 +10,14 @@ public sealed class BodyPercussionController : CatchGame
     [TemplateField] AudioClip[] strokeClips = [];
     [TemplateField] Sprite[] strokeSprites = [];
     [TemplateField] AudioClip _wrongClip;
-    [TemplateField] DancerAnimation _spriteAnim;
+    [TemplateField] BodyPercussionSpriteAnimation _spriteAnim;
     [TemplateField] SceneObject _grilLightImage, _blowFlowerEffect;
-    CountIn countIn;
 
     protected override string NoteName => "BodyPercussionBeatNote";
+    protected override bool CountsIn => true;
 
-    protected override void OnCreated()
-    {
-        base.OnCreated();
-        countIn = new CountIn(this, StartPlayGame);
-    }
+    public static BodyPercussionController Create() => HiddenGame.Create<BodyPercussionController>(21);
+    public static int GetPitchHigh(int staffPosition) => staffPosition switch { 0 => 0, 2 => 1, _ => 2 };
 
     protected override void ResetRound()
     {
@@ -28,19 +25,9 @@ public sealed class BodyPercussionController : CatchGame
         _grilLightImage.Active = _blowFlowerEffect.Active = false;
     }
 
-    protected override void Begin() => countIn.Start();
-
-    protected override void _BranchPause()
-    {
-        countIn.Stop();
-        base._BranchPause();
-    }
-
-    protected override IEnumerable<FallingNote> ReadNotes() => TrackNotes(0, note => note.positionIndex switch { 0 => 0, 2 => 1, _ => 2 });
+    protected override IEnumerable<FallingNote> ReadNotes() => TrackNotes(0, note => GetPitchHigh(note.positionIndex));
 
     protected override void Dress(SceneObject note, FallingNote data) => note.getChildByName("Picture").Get<Image>().Sprite = strokeSprites[data.Lane];
-
-    protected override void ShowMissed(SceneObject note) => note.getChildByName("Miss").Active = true;
 
     protected override void Caught(int column)
     {
@@ -57,21 +44,13 @@ public sealed class BodyPercussionController : CatchGame
     {
         music.Stop();
         int percent = Percent(_correctNote, NoteCount);
-        string json = new JsonObject
-        {
-            ["playerAmount"] = 0,
-            ["total_time"] = totalTime,
-            ["isFullComplete"] = true,
-            ["correctNoteNum"] = _correctNote,
-            ["wrongNoteNum"] = _wrongNote,
-            ["missNote"] = NoteCount - _correctNote,
-            ["tipsAmount"] = _tipsAmount,
-            ["retryAmount"] = _retryAmount,
-            ["game_type"] = 21,
-            ["game_id"] = baseData.inMiniGame ? "" : baseData.game_id,
-            ["mode"] = baseData.inMiniGame ? 1 : 0,
-            ["percentage"] = percent / 100f,
-        }.ToJsonString();
+        JsonObject result = GameOverData();
+        result["isFullComplete"] = true;
+        result["game_type"] = 21;
+        result["game_id"] = baseData.inMiniGame ? "" : baseData.game_id;
+        result["mode"] = baseData.inMiniGame ? 1 : 0;
+        result["percentage"] = percent / 100f;
+        string json = result.ToJsonString();
         if (IsHasGameResultType(EGameResultCallType.onResultCallback_new)) EndWithStars(StarsFor(percent), json);
         else _onResultCallback(0, 0, 0, 0, 0, 0, json, "", -1, 0);
     }

@@ -1,3 +1,5 @@
+using System.Globalization;
+
 namespace CSGames;
 
 /// <summary>Notes ask for claps, snaps, slaps and stomps, and ZAZE dances what the child plays.</summary>
@@ -17,9 +19,11 @@ public sealed class DancePeopleGameMain : StrokeGame
     }
 
     [TemplateField] List<Stroke> strokes = [];
-    [TemplateField] SceneObject buttons, resultPanel;
-    [TemplateField] DancerAnimation spriteAnim;
-    int inLiveMode;
+    [TemplateField] SceneObject buttons, grilLightImage;
+    [TemplateField] AudioClip wrongClip;
+    [TemplateField] DancePeopleGameSpriteAnimation spriteAnim;
+
+    public static DancePeopleGameMain Create() => HiddenGame.Create<DancePeopleGameMain>(43);
 
     protected override void OnCreated()
     {
@@ -27,12 +31,14 @@ public sealed class DancePeopleGameMain : StrokeGame
         foreach (SceneObject button in buttons.GetChilds()) button.Get<StrokePad>().Down = BeatDownClick;
     }
 
-    public void setInLiveMode(int mode) => inLiveMode = mode;
+    protected override string RunTime(float seconds) => string.Create(CultureInfo.InvariantCulture, $"{(int)seconds / 60:D2}:{(int)seconds % 60:D2}");
 
-    protected override void ResetRound()
+    protected override void PlayWrongSound() => strokeSource.PlayOnce(wrongClip);
+
+    protected override void Celebrate()
     {
-        base.ResetRound();
-        resultPanel.Active = false;
+        base.Celebrate();
+        Flash(grilLightImage, 1);
     }
 
     protected override (float, string[])[] ReadNotes() =>
@@ -47,7 +53,7 @@ public sealed class DancePeopleGameMain : StrokeGame
 
     protected override void Dress(SceneObject note, string[] wanted) => note.getChildByName("Picture").Get<Image>().Sprite = Named(wanted[0]).picture;
 
-    void BeatDownClick(StrokePad button) => Strike(button.Name, [button.Name]);
+    public void BeatDownClick(StrokePad button) => Strike([button.Name]);
 
     protected override void Answer(string name)
     {
@@ -58,15 +64,20 @@ public sealed class DancePeopleGameMain : StrokeGame
 
     // The end
 
-    protected override void HandOver()
+    protected override void ShowEndView()
     {
+        playRound++;
+        EndRound();
         if (!baseData.inMiniGame)
         {
+            mode = 0;
             UploadData();
             return;
         }
         bool isPassed = playerScoreLevel >= scoreLevel || playRound >= LastTry || isReplay;
-        resultPanel.Get<RoundResult>().Show(isPassed, GetGameLevelStr(playerScoreLevel), (int)scoreSlider.Value, isPassed && inLiveMode != 1);
+        resultPanelObj.SetPassed(isPassed, canGoOn: isPassed && inLiveMode != 1);
+        resultPanelObj.Show();
+        if (isPassed) log("--过关---");
     }
 
     void UploadData() => HandOver(new JsonObject
@@ -82,20 +93,27 @@ public sealed class DancePeopleGameMain : StrokeGame
         ["missPercentage"] = Share(StrokeJudgement.Miss),
         ["comboCount"] = maxComboCount,
         ["percentage"] = (100 - MissRate) / 100f,
-    }, 0, score);
+    }, 0, score, "-----jsonDta------");
 
     // Buttons of the result panel
 
     public void ReplayClick()
     {
+        log("--上传数据，但是不结束游戏---");
         mode = -1;
         UploadData();
+        // In a round of mini-games it is the host who hands the material again.
+        if (baseData.inMiniGame) return;
+        log("---重新开始----");
+        ResetRound();
+        StartPlayGame();
     }
 
     public void NextGameClick()
     {
+        log("--上传数据-设置mode-");
         mode = 0;
-        resultPanel.Active = false;
+        resultPanelObj.Hide();
         UploadData();
     }
 }

@@ -12,11 +12,13 @@ public sealed class DiffLeftRightHand : LittleGameBase
     /// <summary>By hand, the left one first. A monster's first child marks a wrong answer.</summary>
     [TemplateField] SceneObject[] _monsters = [];
     [TemplateField] Button[] _handBtns = [];
-    [TemplateField] SceneObject _transScore, _transMessage;
+    [TemplateField] SceneObject _transMessage;
     [TemplateField] Image _bgImage;
+    [TemplateField] Text _scoreText, _textCountDown;
 
-    int _group_num, _curhandIndex, score, clickNum, wrongNum;
-    bool isChanging;
+    readonly List<Transform> _listBuffer = [];
+    int _group_num, _curhandIndex, _curCountDown, score, clickNum, wrongNum, total_time;
+    bool isOver;
     float _timeFlag;
 
     protected override void OnCreated()
@@ -33,25 +35,76 @@ public sealed class DiffLeftRightHand : LittleGameBase
         JsonNode data = node.At("game_data").At(0);
         _group_num = data.At("material_data").At(0).Int("group_num");
         if (data.Text("bgImg") != "") ImageLoader.Instance.LoadImage(LessonUtil.URLtoLessonPath(data.Text("bgImg"), false), _bgImage);
-        (clickNum, wrongNum, _timeFlag) = (0, 0, Time.Now);
+        (clickNum, wrongNum, _timeFlag, isOver) = (0, 0, Time.Now, false);
         CancelCalls(Report);
         CurScore = 0;
+        ClearBuffer();
         _transMessage.Active = true;
         ShowMonsterByRandom(0);
+        BranchPause();
     }
 
-    int CurScore
+    [NotCopied]
+    public int CurScore
     {
         get => score;
         set
         {
             score = value;
-            Text label = _transScore.GetInChildren<Text>();
-            label.Value = value.ToString(CultureInfo.InvariantCulture);
-            Tween.Complete(label.Transform);
-            Tween.Scale(label.Transform, 1.4f, 0.2f).Loops(2, LoopKind.ThereAndBack);
+            _scoreText.Value = value.ToString(CultureInfo.InvariantCulture);
+            Tween.Complete(_scoreText.Transform);
+            Tween.Scale(_scoreText.Transform, 1.4f, 0.2f).Loops(2, LoopKind.ThereAndBack);
         }
     }
+
+    /// <summary>Seconds. The label appears with the first value.</summary>
+    [NotCopied]
+    public int CurCountDown
+    {
+        get => _curCountDown;
+        set
+        {
+            _curCountDown = value;
+            _textCountDown.Transform.Parent.Object.Active = true;
+            _textCountDown.Value = string.Create(CultureInfo.InvariantCulture, $"{value / 60:D2}:{value % 60:D2}");
+        }
+    }
+
+    public void Reset()
+    {
+        CurScore = 0;
+        Tween.Complete(_scoreText.Transform);
+    }
+
+    public void ShowMessage(string text, float seconds)
+    {
+        CanvasGroup banner = _transMessage.Get<CanvasGroup>();
+        Tween.Kill(banner);
+        _transMessage.Active = true;
+        _transMessage.GetInChildren<Text>().Value = text;
+        banner.Alpha = 1;
+        Tween.Fade(banner, 0, seconds).OnEnd(() => (_transMessage.Active, banner.Alpha) = (false, 1));
+    }
+
+    // Objects that go when the game is left
+
+    public void PushBuffer(Transform node)
+    {
+        if (!_listBuffer.Contains(node)) _listBuffer.Add(node);
+    }
+
+    public Transform GetInBufferByName(string name) => _listBuffer.Find(node => node.Name == name);
+
+    public void ClearBuffer(string filter = "")
+    {
+        foreach (Transform node in _listBuffer.FindAll(node => node.Name.Contains(filter ?? "", StringComparison.Ordinal)))
+        {
+            _listBuffer.Remove(node);
+            Destroy(node.Object);
+        }
+    }
+
+    // The host
 
     protected override void _BranchPlay() => Get<CanvasGroup>().BlocksHits = true;
 
@@ -61,18 +114,25 @@ public sealed class DiffLeftRightHand : LittleGameBase
         AudioManager.Instance.StopMp3();
     }
 
-    protected override void _BranchBack() => AudioManager.Instance.StopMp3();
+    protected override void _BranchBack()
+    {
+        Reset();
+        ClearBuffer();
+        _BranchPause();
+        log("释放完毕");
+    }
 
     // Monsters
 
     float Away => Rect.Size.x / 2 + _monsters[0].Rect.Size.x / 2;
 
-    /// <summary>The old one swims out to the left, a new one comes in from the right. Answers wait until it has arrived.</summary>
-    void ShowMonsterByRandom(float seconds)
+    /// <summary>The old one swims out to the left, a new one comes in from the right.</summary>
+    public void ShowMonsterByRandom(float seconds)
     {
-        isChanging = true;
         SceneObject old = _monsters[_curhandIndex];
         Tween.Kill(old.Transform);
+        old.Transform.Child(0).Object.Active = false;
+        old.Transform.LocalScale = Vector3.one;
         Tween.MoveAnchoredX(old.Rect, -Away, seconds).SetEase(Ease.InQuad).OnEnd(() => Enter(seconds));
     }
 
@@ -87,35 +147,33 @@ public sealed class DiffLeftRightHand : LittleGameBase
         }
         UiRect monster = _monsters[_curhandIndex].Rect;
         monster.AnchoredPosition = new Vector2(Away, monster.AnchoredPosition.y);
-        Tween.MoveAnchoredX(monster, 0, seconds).SetEase(Ease.OutBack).OnEnd(() => isChanging = false);
+        Tween.MoveAnchoredX(monster, 0, seconds).SetEase(Ease.OutBack);
     }
 
     // Answers
 
     void Answer(int hand)
     {
-        if (isChanging || _group_num < 1) return;
+        if (isOver) return;
         clickNum++;
         SceneObject monster = _monsters[_curhandIndex];
-        Tween.Complete(monster.Transform);
+        Tween.Complete(monster);
         if (hand != _curhandIndex)
         {
             wrongNum++;
             AudioManager.Instance.PlayOneShot(Voices + "uhOh.mp3");
             SceneObject mark = monster.Transform.Child(0).Object;
             mark.Active = true;
-            Tween.Scale(monster.Transform, 1.2f, 0.2f).Loops(2, LoopKind.ThereAndBack).OnEnd(() => mark.Active = false);
+            Tween.Scale(monster.Transform, 1.2f, 0.2f).Loops(2, LoopKind.ThereAndBack).SetId(monster).OnEnd(() => mark.Active = false);
             return;
         }
         CurScore += PointsOfAnswer;
         AudioManager.Instance.PlayOneShot(Voices + "ohYeah.mp3");
         _transMessage.Active = false;
-        if (--_group_num > 0) ShowMonsterByRandom(SwimTime);
-        else
-        {
-            Tween.MoveAnchoredY(monster.Rect, monster.Rect.AnchoredPosition.y + 60, 0.2f).Loops(4, LoopKind.ThereAndBack);
-            CallLater(Report, ReportDelay);
-        }
+        ShowMonsterByRandom(SwimTime);
+        if (--_group_num > 0) return;
+        (isOver, total_time) = (true, (int)MathF.Round(Time.Now - _timeFlag));
+        CallLater(Report, ReportDelay);
     }
 
     void Report()
@@ -124,7 +182,7 @@ public sealed class DiffLeftRightHand : LittleGameBase
         {
             ["status"] = 0,
             ["score"] = score,
-            ["total_time"] = (int)MathF.Round(Time.Now - _timeFlag),
+            ["total_time"] = total_time,
             ["percentage"] = (int)MathF.Round((1 - (float)wrongNum / clickNum) * 100),
             ["game_type"] = 79,
             ["clickNum"] = clickNum,

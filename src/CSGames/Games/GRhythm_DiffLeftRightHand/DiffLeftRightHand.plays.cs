@@ -18,5 +18,6 @@ sealed class DiffLeftRightHand : IGamePlays
             child.Tap("Buttons/Button_" + hand);
             child.Wait(1.2f);
         }
+        child.Reports(right ? "wrongNum=0 clickNum=8 percentage=100" : "wrongNum=8 clickNum=16 percentage=50");
     }
 }

@@ -7,6 +7,11 @@ sealed class EatRainbowSugar : IGamePlays
     public IEnumerable<GamePlay> Plays =>
     [
         new(59, "holds each candy until it is eaten", child => Play(child, 0.9f), "completed=0 getStar=3"),
+        new(59, "only bites", child =>
+        {
+            Play(child, 0.1f);
+            Xunit.Assert.Equal("150", child.Read("Score/Value"));
+        }, "completed=0 getStar=2"),
         new(59, "lets all candies fall", child => Play(child, 0), "completed=0 getStar=1"),
     ];
 
@@ -19,9 +24,9 @@ sealed class EatRainbowSugar : IGamePlays
             child.WaitUntil(() => game.timer >= start, "candy");
             if (i % 6 == 2) child.Pose($"arrives {i}");
             if (part > 0) Touches.Feed(0, place, TouchPhase.Began);
-            child.WaitUntil(() => game.timer >= start + length * 0.5f, "candy");
+            child.WaitUntil(() => game.timer >= start + length * MathF.Min(part, 0.5f), "candy");
             if (i % 6 == 2) child.Pose($"eaten {i}");
-            child.WaitUntil(() => game.timer >= start + length * 0.9f, "candy");
+            child.WaitUntil(() => game.timer >= start + length * (part > 0 ? part : 0.9f), "candy");
             if (part > 0) Touches.Feed(0, place, TouchPhase.Ended);
             child.Wait(0.02f);
         }

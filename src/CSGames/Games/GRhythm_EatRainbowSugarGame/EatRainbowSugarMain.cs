@@ -7,14 +7,15 @@ namespace CSGames;
 /// Candies ride on a belt into a crocodile's mouth, each as long as its note. The child presses when one arrives and holds until it is eaten;
 /// one that nobody eats falls off the belt.
 /// </summary>
-public sealed class EatRainbowSugarMain : TimedGame
+public sealed class EatRainbowSugarMain : TimedGame, IPointerDown, IPointerUp
 {
     /// <summary>Canvas units a second.</summary>
     const float BeltSpeed = 230;
-    /// <summary>Seconds: for a press half of it before and half of it after the note, for a release the most that is forgiven.</summary>
+    /// <summary>Seconds: how long a candy waits for its press, and the most that a release is forgiven.</summary>
     const float JudgeTime = 0.5f;
     const float Gap = 16, FallTime = 0.8f;
-    const int WholeCandy = 10, HalfCandy = 5;
+    const int WholeCandy = 10, HalfCandy = 5, PassMark = 55;
+    const float SmallAnimal = 510, TallAnimal = 720, PartWidth = 100;
 
     sealed class Candy
     {
@@ -23,21 +24,34 @@ public sealed class EatRainbowSugarMain : TimedGame
         public bool IsDone;
     }
 
-    [TemplateField] SceneObject belt, candyPre, rightParticleObj, flyScore;
-    [TemplateField] StrokePad touchImg;
+    [TemplateField] SceneObject belt, candyPre, rightParticleObj, wrongParticleObj, flyScore;
+    [TemplateField] TouchEffect touchEffect;
+    [TemplateField] VerdictPanel resultPanelObj;
+    [TemplateField] AudioSource resultAudioSource;
+    [TemplateField] Sprite parSugarSpr;
+    [TemplateField] StrokePad spaceKey;
     [TemplateField] ClipPlayer animalAni;
     [TemplateField] Text scoreTxt, flyScoreTxt;
     [TemplateField] AudioClip eatSound, fallSound;
-    /// <summary>By <see cref="NotePicture"/>.</summary>
+    /// <summary>From the whole note to the sixteenth, then the dotted half.</summary>
     [TemplateField] Sprite[] noteSprites = [];
     [TemplateField] Color[] colors = [];
 
     Candy[] candies = [];
-    Candy eaten;
-    float pressedAt;
-    int scoreCount;
+    Candy eaten, atMouth;
+    RainbowSugarGameJudegeArea noteJudgeArea;
+    float pressedAt, openedAt;
+    int scoreCount, arrived;
     Vector2 flyHome;
-    CountIn countIn;
+
+    protected override bool CountsIn => true;
+    static RainbowSugarGameStatus Status
+    {
+        get => EatRainbowSugarController.Instance.gameStatus;
+        set => EatRainbowSugarController.Instance.gameStatus = value;
+    }
+
+    public static EatRainbowSugarMain Create() => HiddenGame.Create<EatRainbowSugarMain>(59);
 
     /// <summary>The next candy, for those who play by the clock.</summary>
     public (float Start, float Length)? Pending => Array.Find(candies, candy => !candy.IsDone) is { } next ? (next.Start, next.Length) : null;
@@ -45,8 +59,15 @@ public sealed class EatRainbowSugarMain : TimedGame
     protected override void OnCreated()
     {
         flyHome = flyScore.Rect.AnchoredPosition;
-        touchImg.Down = _ => Press();
-        touchImg.Up = _ => Release();
+        spaceKey.Down = _ => Press();
+        spaceKey.Up = _ => Release();
+    }
+
+    /// <summary>On a tall screen the crocodile grows, away from its mouth.</summary>
+    protected override void OnFirstFrame()
+    {
+        float height = Rect.Size.y <= 750.5f ? SmallAnimal : TallAnimal;
+        animalAni.Transform.Parent.LocalScale = Vector3.one * (height / SmallAnimal);
     }
 
     protected override void _InitData(JsonNode node) => LoadRound(SettingsOf(JsonReading.Parse(jsonDataStr)), 120);
@@ -55,30 +76,38 @@ public sealed class EatRainbowSugarMain : TimedGame
     {
         base.ResetRound();
         foreach (Candy old in candies) Destroy(old.Object);
-        (eaten, scoreCount) = (null, 0);
+        (eaten, atMouth, scoreCount, arrived, noteJudgeArea) = (null, null, 0, 0, RainbowSugarGameJudegeArea.None);
+        Status = RainbowSugarGameStatus.Prepare;
         scoreTxt.Value = "0";
-        flyScore.Active = rightParticleObj.Active = false;
-        NotePicture[] pictures = NotePictures.Of(Beats);
-        candies = [.. Beats.Select((beat, i) => (beat, i)).Where(one => one.beat.isEmpty != 1).Select((one, at) => Make(one.beat, pictures[one.i], at))];
+        flyScore.Active = rightParticleObj.Active = wrongParticleObj.Active = resultPanelObj.Object.Active = false;
+        candies = [.. Beats.Where(beat => beat.isEmpty != 1).Select(Make)];
         MoveBelt();
     }
 
-    Candy Make(BeatRender beat, NotePicture picture, int at)
+    Candy Make(BeatRender beat, int at)
     {
         SceneObject made = Copy(candyPre, belt.Transform);
         made.Rect.AnchoredPosition = new Vector2(beat.beatOffsetTime * BeltSpeed, 0);
         made.Rect.SizeDelta = new Vector2(beat.beatTime * BeltSpeed - Gap, made.Rect.SizeDelta.y);
         made.Get<Image>().Color = colors[at % colors.Length];
-        made.Transform.Child(0).Object.Get<Image>().Sprite = noteSprites[(int)picture];
+        made.Transform.Child(0).Object.Get<Image>().Sprite = noteSprites[PictureOf(beat)];
         return new() { Start = beat.beatOffsetTime, Length = beat.beatTime, Object = made };
     }
 
-    protected override void Begin() => (countIn ??= new CountIn(this, StartPlayGame)).Start();
+    static int PictureOf(BeatRender beat) => beat.duration switch { 1 => 0, 2 => beat.isDotted == 1 ? 5 : 1, 4 => 2, 8 => 3, _ => 4 };
 
-    protected override void _BranchPause()
+    public override void StartPlayGame()
     {
-        countIn?.Stop();
-        base._BranchPause();
+        log("开始游戏");
+        base.StartPlayGame();
+        if (isGameing) Status = RainbowSugarGameStatus.Playing;
+    }
+
+    public override void PausePlayGame()
+    {
+        log("停止游戏");
+        base.PausePlayGame();
+        if (!isGameEnd) Status = RainbowSugarGameStatus.Pause;
     }
 
     void MoveBelt() => belt.Transform.LocalPosition = belt.Transform.LocalPosition with { x = -timer * BeltSpeed };
@@ -87,8 +116,18 @@ public sealed class EatRainbowSugarMain : TimedGame
     {
         MoveBelt();
         if (eaten != null) Bite();
-        foreach (Candy candy in candies)
-            if (!candy.IsDone && timer > candy.Start + JudgeTime / 2) Fall(candy);
+        while (arrived < candies.Length && timer >= candies[arrived].Start) Arrive(candies[arrived++]);
+        if (noteJudgeArea != RainbowSugarGameJudegeArea.InArea || timer - openedAt <= JudgeTime) return;
+        noteJudgeArea = RainbowSugarGameJudegeArea.OutArea;
+        if (!atMouth.IsDone) Fall(atMouth);
+    }
+
+    /// <summary>Candies that follow each other closely share one window.</summary>
+    void Arrive(Candy candy)
+    {
+        if (atMouth is { IsDone: false }) Fall(atMouth);
+        atMouth = candy;
+        if (noteJudgeArea != RainbowSugarGameJudegeArea.InArea) (noteJudgeArea, openedAt) = (RainbowSugarGameJudegeArea.InArea, timer);
     }
 
     /// <summary>What has come into the mouth is gone.</summary>
@@ -106,24 +145,33 @@ public sealed class EatRainbowSugarMain : TimedGame
     {
         candy.IsDone = true;
         strokeSource.PlayOnce(fallSound, 0.5f);
+        wrongParticleObj.Active = false;
+        Flash(wrongParticleObj, 3);
         Drop(candy);
     }
 
     static void Drop(Candy candy)
     {
-        Tween.MoveAnchoredY(candy.Object.Rect, -420, FallTime).SetEase(Ease.InQuad);
+        Tween.MoveAnchoredY(candy.Object.Rect, -620, FallTime).SetEase(Ease.InQuad);
         Tween.Rotate(candy.Object.Transform, new Vector3(0, 0, -50), FallTime);
     }
 
     // The child
 
+    public void OnPointerDown(PointerEvent e)
+    {
+        if (Status == RainbowSugarGameStatus.Playing) touchEffect.Show(e);
+        Press();
+    }
+
+    public void OnPointerUp(PointerEvent e) => Release();
+
     void Press()
     {
-        if (!isGameing) return;
+        if (Status != RainbowSugarGameStatus.Playing) return;
         animalAni.Play("eat");
-        Candy near = Array.Find(candies, candy => !candy.IsDone && MathF.Abs(timer - candy.Start) <= JudgeTime / 2);
-        if (near == null) return;
-        (eaten, pressedAt, near.IsDone) = (near, timer, true);
+        if (noteJudgeArea != RainbowSugarGameJudegeArea.InArea || atMouth.IsDone || eaten != null) return;
+        (eaten, pressedAt, atMouth.IsDone) = (atMouth, timer, true);
         rightParticleObj.Active = true;
         strokeSource.PlayOnce(eatSound);
     }
@@ -137,33 +185,76 @@ public sealed class EatRainbowSugarMain : TimedGame
         eaten = null;
         float tooLong = timer - pressedAt - candy.Length;
         int points = tooLong >= JudgeTime ? 0 : tooLong > -JudgeTime ? WholeCandy : HalfCandy;
-        if (points == WholeCandy) candy.Object.Active = false;
-        else Drop(candy);
+        if (points == HalfCandy) DropRest(candy);
+        else candy.Object.Active = false;
         scoreCount += points;
         scoreTxt.Value = scoreCount.ToString(CultureInfo.InvariantCulture);
-        Fly(points == 0 ? "太久啦" : "+" + points.ToString(CultureInfo.InvariantCulture));
+        Fly(points == 0 ? "Miss" : "+" + points.ToString(CultureInfo.InvariantCulture));
+    }
+
+    void DropRest(Candy candy)
+    {
+        candy.Object.Active = true;
+        candy.Object.Transform.Child(0).Object.Active = false;
+        candy.Object.Get<Image>().Sprite = parSugarSpr;
+        candy.Object.Rect.SizeDelta = new Vector2(PartWidth, candy.Object.Rect.SizeDelta.y);
+        Drop(candy);
     }
 
     void Fly(string words)
     {
         flyScoreTxt.Value = words;
-        Tween.Kill(flyScore.Transform);
         Tween.Kill(flyScore);
         flyScore.Active = true;
         flyScore.Rect.AnchoredPosition = flyHome;
-        Tween.MoveAnchoredY(flyScore.Rect, flyHome.y + 50, 0.5f).SetEase(Ease.OutBack);
-        Tween.Delay(1, () => flyScore.Active = false, flyScore);
+        flyScoreTxt.Color = flyScoreTxt.Color.WithAlpha(0);
+        new TweenSequence()
+            .Append(Tween.MoveAnchoredY(flyScore.Rect, flyHome.y + 50, 0.5f))
+            .Join(Tween.Fade(flyScoreTxt, 1, 0.5f))
+            .Wait(1)
+            .Append(Tween.MoveAnchoredY(flyScore.Rect, flyHome.y + 100, 0.5f))
+            .Join(Tween.Fade(flyScoreTxt, 0, 0.5f))
+            .SetId(flyScore);
     }
+
+    // The end
+
+    protected override void ShowGameEnd() => ShowEndView();
 
     protected override void ShowEndView()
     {
+        log("结束游戏");
         Release();
         music.Stop();
-        float percentage = candies.Length == 0 ? 0 : scoreCount * 100f / (candies.Length * WholeCandy);
+        Status = RainbowSugarGameStatus.End;
+        resultAudioSource.Play();
+        float percentage = arrived == 0 ? 0 : scoreCount * 100f / (arrived * WholeCandy);
+        RainbowSugarGameOverStatus verdict = percentage >= PassMark ? RainbowSugarGameOverStatus.Passed : RainbowSugarGameOverStatus.NotPassed;
+        resultPanelObj.Fill(verdict == RainbowSugarGameOverStatus.Passed, (int)percentage, offersReplay: true, offersContinue: true);
+        // A host that takes the result shows its own panel.
+        resultPanelObj.Object.Active = !IsHasGameResultType(EGameResultCallType.onResultCallback_2021);
+        OnReportPlayData(percentage);
+    }
+
+    void OnReportPlayData(float percentage)
+    {
         GameResultInfo result = ResultOf(0, null);
         result.getStar = result.integral = percentage switch { > 60 => 3, > 10 => 2, _ => 1 };
         result.passCut = 1;
         result.jsonData = new JsonObject { ["Use_Second"] = timer, ["Percentage"] = percentage }.ToJsonString();
         GameEnd(result);
+    }
+
+    public void OnReplayGame()
+    {
+        OnContinueGame();
+        ResetRound();
+        _BranchPlay();
+    }
+
+    public void OnContinueGame()
+    {
+        resultAudioSource.Stop();
+        resultPanelObj.Object.Active = false;
     }
 }

@@ -8,16 +8,30 @@ sealed class ExperienceRhythmGame : IGamePlays
     [
         new(85, "plays the keys that light up", child => Play(child, pitch => pitch), "completed=0 getStar=3"),
         new(85, "plays white keys only", child => Play(child, pitch => pitch - 1), "completed=0 getStar=1"),
+        new(85, "runs out of time", child =>
+        {
+            var game = child.Find("FruitsContent").GetInParents<CSGames.ExperienceRhythmGameLayer>();
+            string items = string.Join(',', Enumerable.Repeat("{}", 20));
+            game.SetData($$"""{ "countdown": 90, "game_data": [{ "material_data": [{ "itemList": [{{items}}] }] }] }""");
+            Xunit.Assert.Equal("01:00", child.Read("Times/Value"));
+            game.BranchPlay();
+            child.WaitUntil(() => Classroom.HasPosted("completed=1"), "end of the time", 62);
+        }, "completed=1"),
     ];
 
     static void Play(Child child, Func<int, int> choose)
     {
         CSGames.ExperienceRhythmGameLayer game = child.Find("FruitsContent").GetInParents<CSGames.ExperienceRhythmGameLayer>();
         KeyboardManager piano = child.Find("Keyboard").Get<KeyboardManager>();
-        for (int note = 0; note < 12 + 6 + 8; note++)
+        for (int note = 0; note < 12 + 6 + 10; note++)
         {
             child.WaitUntil(() => game.Turn.Count > note, "note");
-            child.Tap(piano.GetKeyForPitch(choose(game.Turn.Pitch)).Object);
+            Xunit.Assert.True(child.Sees("Lamp1"), $"Note {note} lights no key.");
+            if (note == 23) child.Pose("rest and eighths");
+            int pitch = choose(game.Turn.Pitch);
+            bool isWrong = pitch != game.Turn.Pitch;
+            child.Tap(piano.GetKeyForPitch(pitch).Object);
+            Xunit.Assert.Equal(isWrong, child.Sees("Lamp1"));
         }
     }
 }

@@ -14,11 +14,13 @@ public sealed partial class ExperienceRhythmGameLayer
     /// <summary>The number of keys in the group that all these pitches belong to: 2, 3 or -1.</summary>
     public static int GetKeyType(int[] pitches) => KeyData.Of(pitches).keyGroupType;
 
-    void ShowHighLight()
+    /// <summary>For as long as a beat lasts.</summary>
+    public void ShowHighLight()
     {
         if (curPitchArr == null) return;
         litKeys = Math.Max(0, GetKeyType(curPitchArr));
         if (litKeys == 0) return;
+        CallLater(ClearHighLight, tempoTime);
         int lowest = KeyData.LowestOf(litKeys);
         litPitch = lowest + (curPitchArr[0] - lowest) / Octave * Octave;
         for (int i = 0; i < litKeys; i++)
@@ -30,8 +32,9 @@ public sealed partial class ExperienceRhythmGameLayer
         }
     }
 
-    void ClearHighLight()
+    public void ClearHighLight()
     {
+        CancelCalls(ClearHighLight);
         for (int i = 0; i < litKeys; i++)
         {
             keyboardManager.OnClearLightKey(litPitch + 2 * i);
@@ -40,7 +43,7 @@ public sealed partial class ExperienceRhythmGameLayer
         litKeys = 0;
     }
 
-    void OnKeyDownCallBack(int[] pitches)
+    public void OnKeyDownCallBack(int[] pitches)
     {
         if (pitches == null || curPitchArr == null || !isPlay) return;
         ClearHighLight();

@@ -13,26 +13,21 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
     public enum AnimalType { rabbit = 0, tortoise = 1, cicadaFat = 2, cicadaThis = 3 }
 
     const int FirstWhiteKey = 23, WhiteKeys = 7, PointsOfNote = 10, Quarter = 4, Half = 2;
-    const float Spacing = 230, ReportDelay = 1;
+    const float Spacing = 300, RowWidth = 1080, ReportDelay = 1;
     /// <summary>Parts of all notes from which on there are two and three stars.</summary>
     const float TwoStars = 0.1f, ThreeStars = 0.6f;
 
     sealed record Item(string Score, string Music, string Intro, AnimalType Animal);
 
-    [TemplateField]
-    sealed class Animal
-    {
-        public Sprite waiting, lit;
-        public AudioClip quick, slow;
-        public string hint;
-        /// <summary>Units that it hops when it has its turn.</summary>
-        public float hop;
-    }
-
+    /// <summary>Rabbit, tortoise, long cicada, short cicada, rest; the sounds of the first four.</summary>
+    [TemplateField] Sprite[] fruitDefaultSpriteArr = [], fruitSelectSpriteArr = [];
+    [TemplateField] AudioClip[] animalSounds = [];
     /// <summary>By <see cref="AnimalType"/>.</summary>
-    [TemplateField] List<Animal> animals = [];
+    [TemplateField] string[] hints = [];
+    /// <summary>The material's "countdown" limits the game.</summary>
+    [TemplateField] bool isTimer;
     [TemplateField] SceneObject fruitContent, animalItem, effectObj;
-    [TemplateField] Text scoreText, hint;
+    [TemplateField] Text scoreText, timeText, hint;
     [TemplateField] KeyboardManager keyboardManager;
     [TemplateField] StrokePad clickBg;
     [TemplateField] AudioSource voice;
@@ -45,12 +40,15 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
     /// <summary>Notes of the item by the place of their picture in its row.</summary>
     readonly Dictionary<int, int> effectIndexDic = [];
     readonly HashSet<int> curBeatIndexList = [];
-    int RhythmIndex, rowEnd, totalScore, rightFruitNumber, totalFruitNumber;
+    /// <summary>Whole minutes, and the seconds of them that are gone.</summary>
+    int totalTime;
+    float curTime;
+    bool isClockRunning;
+    int RhythmIndex, rowEnd, reachedBeat, totalScore, rightFruitNumber, totalFruitNumber;
     float tempoTime;
-    bool isPlay, isPause, isCreate;
+    bool isPlay, isPause;
 
     Item Current => items[RhythmIndex];
-    Animal Now => animals[(int)Current.Animal];
 
     protected override void OnCreated()
     {
@@ -69,14 +67,20 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
 
     // The items
 
-    protected override void _InitData(JsonNode node)
+    protected override void _InitData(JsonNode node) => SetData(node.AsText());
+
+    public void SetData(string material)
     {
-        items = [.. node.At("game_data").At(0).At("material_data").At(0).At("itemList").Items().Select(item => new Item(
-            PathOf(item, "bgt"), PathOf(item, "bgMusic"), PathOf(item, "audio_url"), (AnimalType)Math.Clamp(item.Int("animal_type"), 0, animals.Count - 1)))];
+        JsonNode node = JsonReading.Parse(material);
+        items = [.. ReadItems(node.At("game_data").At(0).At("material_data").At(0).At("itemList"))];
+        if (items.Length == 0) throw new InvalidDataException("The material has no items.");
+        (totalTime, curTime, isClockRunning) = (node.Int("countdown") / 60, 0, false);
+        timeText.Transform.Parent.Object.Active = isTimer && totalTime > 0;
+        ShowTime();
         engine.Pause();
         CancelCalls();
         countIn.Stop();
-        (RhythmIndex, isPlay, isPause, isCreate, Turn) = (0, false, false, false, default);
+        (RhythmIndex, isPlay, isPause, Turn) = (0, false, false, default);
         effectObj.Transform.LocalScale = Vector3.zero;
         keyboardManager.InitKeyboard(FirstWhiteKey, WhiteKeys);
         ClearRow();
@@ -84,19 +88,31 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
         SetIsHidePauseButton(false);
     }
 
+    /// <summary>An unknown animal is the one before it. Only cicadas sing to music.</summary>
+    static IEnumerable<Item> ReadItems(JsonNode list)
+    {
+        AnimalType animal = AnimalType.rabbit;
+        foreach (JsonNode item in list.Items())
+        {
+            if (Enum.IsDefined((AnimalType)item.Int("animal_type"))) animal = (AnimalType)item.Int("animal_type");
+            yield return new(PathOf(item, "bgt"), animal >= AnimalType.cicadaFat ? PathOf(item, "bgMusic") : "", PathOf(item, "audio_url"), animal);
+        }
+    }
+
     static string PathOf(JsonNode item, string key) => LessonUtil.URLtoLessonPath(item.Text(key), false) ?? "";
 
     protected override void _BranchPlay()
     {
         if (items.Length == 0) return;
-        if (isPause && isCreate) countIn.Start();
+        isClockRunning = isTimer && totalTime > 0;
+        if (isPause && isPlay) countIn.Start();
         else PlayIntro();
         isPause = false;
     }
 
     protected override void _BranchPause()
     {
-        isPause = true;
+        (isPause, isClockRunning) = (true, false);
         countIn.Stop();
         engine.Pause();
     }
@@ -111,7 +127,7 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
     void PlayIntro()
     {
         int item = RhythmIndex;
-        hint.Value = Now.hint;
+        hint.Value = hints[(int)Current.Animal];
         LayOut();
         AudioManager.Instance.PlayMp3(Current.Intro, null, () =>
         {
@@ -125,9 +141,11 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
         SharedEngine.Scores.Claim(this);
         engine.setData(PlayMode.BeatMode, 0, int.MaxValue, path, Current.Music, false);
         beats = engine.musicScoreRender.trackRenderArr[0].beatRenderArr;
-        tempoTime = MathF.Max(0.1f, 60f / engine.musicScoreRender.tempo - 0.1f);
+        tempoTime = 60f / engine.musicScoreRender.tempo;
+        if (tempoTime > 0.1f) tempoTime -= 0.1f;
         (rightFruitNumber, totalFruitNumber) = (0, beats.Count(beat => beat.isEmpty != 1));
         curBeatIndexList.Clear();
+        reachedBeat = -1;
         ShowScore(0);
         PlayNextMeasure(0);
     }
@@ -141,27 +159,46 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
 
     // The row of animals
 
-    /// <summary>One animal for each note of the measure; measures of rests are passed over.</summary>
+    /// <summary>The pictures of a measure: two eighths or four sixteenths share one. Measures of rests are passed over.</summary>
     void PlayNextMeasure(int from)
     {
         ClearRow();
         int first = Array.FindIndex(beats, from, beat => beat.isEmpty != 1);
         if (first < 0) return;
-        int measure = beats[first].measureRenderIndex;
-        int[] notes = [.. Enumerable.Range(0, beats.Length).Where(i => beats[i].measureRenderIndex == measure && beats[i].isEmpty != 1)];
-        for (int i = 0; i < notes.Length; i++)
+        int measure = beats[first].measureRenderIndex, shared = 0;
+        first = Array.FindIndex(beats, beat => beat.measureRenderIndex == measure);
+        for (int i = first; i < beats.Length && beats[i].measureRenderIndex == measure; i++)
         {
-            SceneObject animal = animalItem.Spawn(fruitContent.Transform);
-            animal.Name = "FruitItem" + i.ToString(CultureInfo.InvariantCulture);
-            animal.Rect.AnchoredPosition = new Vector2((i - (notes.Length - 1) / 2f) * Spacing, 0);
-            Picture(animal).Sprite = Now.waiting;
-            Tween.Scale(Picture(animal).Transform, 0.3f, 0.15f).From();
-            effectIndexDic[notes[i]] = row.Count;
-            row.Add(animal);
+            bool joins = shared > 0 && ValueOf(i) == ValueOf(i - 1) && shared < ValueOf(i) / Quarter;
+            shared = joins ? shared + 1 : 1;
+            if (!joins) AddPicture(ValueOf(i));
+            effectIndexDic[i] = row.Count - 1;
+            if (beats[i].isEmpty != 1) rowEnd = i;
         }
-        rowEnd = notes[^1];
-        isCreate = true;
+        float spacing = MathF.Min(Spacing, RowWidth / Math.Max(1, row.Count - 1));
+        for (int i = 0; i < row.Count; i++) row[i].Rect.AnchoredPosition = new Vector2((i - (row.Count - 1) / 2f) * spacing, 0);
     }
+
+    void AddPicture(int value)
+    {
+        SceneObject animal = animalItem.Spawn(fruitContent.Transform);
+        animal.Name = "FruitItem" + row.Count.ToString(CultureInfo.InvariantCulture);
+        Picture(animal).Sprite = fruitDefaultSpriteArr[LookOf(value)];
+        Tween.Scale(Picture(animal).Transform, 0.3f, 0.15f).From();
+        row.Add(animal);
+    }
+
+    /// <summary>0 for a rest.</summary>
+    int ValueOf(int beat) => beats[beat].isEmpty == 1 ? 0 : beats[beat].duration;
+
+    int LookOf(int value) => value switch
+    {
+        1 or Half => Current.Animal == AnimalType.tortoise ? 1 : 2,
+        Quarter => Current.Animal == AnimalType.rabbit ? 0 : 3,
+        8 => 2,
+        16 => 3,
+        _ => fruitDefaultSpriteArr.Length - 1,
+    };
 
     static Image Picture(SceneObject animal) => animal.getChildByName("Picture").Get<Image>();
 
@@ -176,19 +213,25 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
     /// <summary>The music has reached a note.</summary>
     void ChangeAnimalStatus(int beat)
     {
-        if (!effectIndexDic.TryGetValue(beat, out int place)) return;
-        foreach (SceneObject other in row) Picture(other).Sprite = Now.waiting;
-        Image animal = Picture(row[place]);
-        animal.Sprite = Now.lit;
+        // After a short note the next measure begins before its row was due.
+        if (!effectIndexDic.ContainsKey(beat))
+        {
+            CancelCalls(NextRow);
+            PlayNextMeasure(beat);
+        }
+        foreach ((int other, int place) in effectIndexDic) Picture(row[place]).Sprite = fruitDefaultSpriteArr[LookOf(ValueOf(other))];
+        Image animal = Picture(row[effectIndexDic[beat]]);
+        int value = ValueOf(beat), look = LookOf(value);
+        animal.Sprite = fruitSelectSpriteArr[look];
         Tween.Complete(animal.Transform);
-        Tween.MoveAnchoredY(animal.Rect, animal.Rect.AnchoredPosition.y + Now.hop, 0.16f).SetEase(Ease.OutQuad).Loops(2, LoopKind.ThereAndBack);
-        if (beats[beat].duration is Quarter or Half) voice.PlayOnce(beats[beat].duration == Quarter ? Now.quick : Now.slow);
+        if (value == Quarter && Current.Animal == AnimalType.rabbit) Tween.MoveAnchoredY(animal.Rect, 20, 0.2f).By().Loops(2, LoopKind.ThereAndBack);
+        if (value is Quarter or Half) voice.PlayOnce(animalSounds[look]);
+        reachedBeat = beat;
         ClearHighLight();
         curPitchArr = beats[beat].pitchArr;
         Turn = (Turn.Count + 1, curPitchArr[0]);
         ShowHighLight();
-        if (beat == rowEnd && Array.FindIndex(beats, beat + 1, b => b.isEmpty != 1) >= 0)
-            CallLater(NextRow, tempoTime * (beats[beat].duration == Half ? 1.5f : 0.7f));
+        if (beat == rowEnd && Array.FindIndex(beats, beat + 1, b => b.isEmpty != 1) >= 0) CallLater(NextRow, tempoTime);
     }
 
     void NextRow()
@@ -201,28 +244,48 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
     /// <param name="result">1 for a press in time.</param>
     void ClickRhythm(int result, int beat)
     {
-        if (!isPlay || !effectIndexDic.TryGetValue(beat, out int place) || !curBeatIndexList.Add(beat)) return;
+        if (!isPlay || beat > reachedBeat || !effectIndexDic.TryGetValue(beat, out int place) || !curBeatIndexList.Add(beat)) return;
         ClearHighLight();
         if (result != 1) return;
         rightFruitNumber++;
-        ShowScore(totalScore + PointsOfNote);
+        scoreText.CountUp(totalScore, totalScore += PointsOfNote);
         Tween.Kill(effectObj.Transform);
         effectObj.Transform.Position = row[place].Transform.Position;
         effectObj.Transform.LocalScale = Vector3.zero;
-        Tween.Scale(effectObj.Transform, 1, 0.22f).Loops(2, LoopKind.ThereAndBack);
+        Tween.Scale(effectObj.Transform, 1, 0.5f).Loops(2, LoopKind.ThereAndBack);
     }
 
     void ShowScore(int score)
     {
         totalScore = score;
+        Tween.Kill(scoreText);
         scoreText.Value = score.ToString(CultureInfo.InvariantCulture);
+    }
+
+    // The clock
+
+    protected override void OnFrame()
+    {
+        if (!isClockRunning) return;
+        curTime += Time.Delta;
+        ShowTime();
+        if (curTime <= totalTime * 60) return;
+        _BranchPause();
+        CancelCalls();
+        _onResultCallback(1, 0, 0, 0, 0, 0, "", "", -1, 0);
+    }
+
+    void ShowTime()
+    {
+        int left = Math.Max(0, (int)(totalTime * 60 - curTime));
+        timeText.Value = string.Create(CultureInfo.InvariantCulture, $"{left / 60:D2}:{left % 60:D2}");
     }
 
     // The end
 
     void GameOver()
     {
-        isPlay = isCreate = false;
+        isPlay = false;
         CancelCalls();
         ClearRow();
         if (RhythmIndex + 1 < items.Length)
@@ -232,15 +295,22 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
             return;
         }
         SetIsHidePauseButton(true);
+        isClockRunning = false;
         CallLater(ShowResult, ReportDelay);
     }
 
     void ShowResult()
     {
         float share = totalFruitNumber == 0 ? 0 : (float)rightFruitNumber / totalFruitNumber;
-        EndWithStars(
-            share > ThreeStars ? 3 : share > TwoStars ? 2 : 1,
-            new JsonObject { ["score"] = -1, ["percentage"] = share, ["time_consumed"] = -1 }.ToJsonString());
+        int stars = share > ThreeStars ? 3 : share > TwoStars ? 2 : 1;
+        PostToServer(stars, null, false, stars, new JsonObject { ["score"] = -1, ["percentage"] = share, ["time_consumed"] = -1 }.ToJsonString());
+    }
+
+    public void PostToServer(int starNumber, Action endAction, bool isCanNextQuestion, int integral, string gameoverData)
+    {
+        GameResultInfo result = ResultOf(0, endAction);
+        (result.getStar, result.integral, result.isCanNextQuestion, result.jsonData) = (starNumber, integral, isCanNextQuestion, gameoverData);
+        GameEnd(result);
     }
 
     /// <summary>How many notes have had their turn, and the last one's pitch; for those who play by the clock.</summary>

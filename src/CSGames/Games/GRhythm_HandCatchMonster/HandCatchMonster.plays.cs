@@ -6,6 +6,7 @@ sealed class HandCatchMonster : IGamePlays
     [
         new(81, "catches the monsters with both hands", child => Play(child, 0, 1), "completed=0 getStar=3"),
         new(81, "has only the left hand free", child => Play(child, 0), "completed=0 getStar=2"),
+        new(81, "catches plain monsters", child => Play(child, 0, 1), "completed=0 getStar=3", "抓小怪兽"),
     ];
 
     static void Play(Child child, params int[] hands)

@@ -6,41 +6,50 @@ namespace CSGames;
 public sealed class HandCatchMonsterController : CatchGame
 {
     const int Left = 0, Right = 1, PointsOfCatch = 10;
-    /// <summary>From the middle of a monster's head down to its chin.</summary>
-    const float Chin = 50;
+
+    /// <summary>By note value: the picture's name and height, the circle that touches the key, and what a dot adds to height and circle.</summary>
+    static readonly Dictionary<int, (string Name, float Height, float Offset, float Radius, float DotHeight, float DotCircle)> shapes = new()
+    {
+        [1] = ("a", 600, 250, 300, 300, 150),
+        [2] = ("2", 300, 100, 150, 150, 75),
+        [4] = ("4", 150, 25, 75, 75, 37),
+        [8] = ("8", 75, 12.5f, 37.5f, 37, 18),
+    };
 
     [TemplateField] Image _lowBarImage, _bgImage;
     [TemplateField] Text _curScore, _scroreEffect;
     [TemplateField] AudioClip catchClip;
-    /// <summary>For the left and for the right hand.</summary>
-    [TemplateField] Sprite[] heads = [];
-    [TemplateField] Color[] bodies = [];
 
-    CountIn countIn;
     /// <summary>How the score tells the hands apart: 0 by the staff position, 1 by ghost notes, 2 by its two tracks.</summary>
     int curVersion;
 
     protected override string NoteName => "HandCatchMonsterBeatNote";
-
-    protected override void OnCreated()
-    {
-        base.OnCreated();
-        countIn = new CountIn(this, StartPlayGame);
-    }
+    protected override bool CountsIn => true;
+    protected override float EndDelay => 1;
+    bool ShowsValues => curVersion is 1 or 2;
 
     protected override void Bind(StrokePad pad, int hand)
     {
-        pad.Down = _ => Highlight(hand);
-        pad.Up = _ => { if (Touching(hand) >= 0) Catch(hand); };
+        var key = pad.Get<HandCatchMonsterButtonOnTrigger>();
+        pad.Down = _ =>
+        {
+            if (ShowsValues) key.Highlight();
+        };
+        // Letting go of an empty key is no mistake.
+        pad.Up = _ =>
+        {
+            if (key.HasPicture) Catch(hand);
+        };
     }
 
-    protected override void _InitData(JsonNode node)
+    public override void SetData(JsonNode node)
     {
         JsonNode settings = SettingsOf(node);
+        if (settings == null) throw new InvalidDataException("数据问题");
         curVersion = settings.Int("version");
         Show(settings.Text("bgPart1"), _bgImage);
         Show(settings.Text("bgPart2"), _lowBarImage);
-        base._InitData(node);
+        base.SetData(node);
     }
 
     static void Show(string picture, Image on)
@@ -55,47 +64,35 @@ public sealed class HandCatchMonsterController : CatchGame
         _curScore.Value = "0";
     }
 
-    protected override void Begin() => countIn.Start();
-
-    protected override void _BranchPause()
-    {
-        countIn.Stop();
-        base._BranchPause();
-    }
-
     // Monsters
 
     protected override IEnumerable<FallingNote> ReadNotes() => curVersion switch
     {
         2 => TrackNotes(0, _ => Right).Concat(TrackNotes(1, _ => Left)),
-        1 => TrackNotes(0, note => note.isGhost == 1 ? Left : Right),
-        _ => TrackNotes(0, note => note.positionIndex == 4 ? Left : Right),
+        1 => BothTracks(note => note.isGhost == 1 ? Left : Right),
+        0 => BothTracks(note => note.positionIndex == 4 ? Left : Right),
+        _ => BothTracks(_ => Left),
     };
 
-    /// <summary>As long as the note sounds; the plain version has heads only.</summary>
-    float HeightOf(FallingNote note) => curVersion == 0 ? 2 * Chin : (int)(600f / note.Note.duration * (note.Note.isDotted == 1 ? 1.5f : 1));
+    IEnumerable<FallingNote> BothTracks(Func<VandrelNoteData, int> handOf) => TrackNotes(0, handOf).Concat(TrackNotes(1, handOf));
 
-    protected override float LengthOf(FallingNote note) => MathF.Max(0, HeightOf(note) - 2 * Chin);
+    protected override (float Low, float High) ExtentOf(FallingNote note)
+    {
+        if (!ShowsValues || !shapes.TryGetValue(note.Note.duration, out var shape)) return base.ExtentOf(note);
+        float dot = note.Note.isDotted == 1 ? shape.DotCircle : 0;
+        return (shape.Offset - shape.Radius, shape.Offset + shape.Radius + 2 * dot);
+    }
 
+    /// <summary>A note that has no picture in this version cannot be caught.</summary>
     protected override void Dress(SceneObject monster, FallingNote note)
     {
-        float height = HeightOf(note);
-        monster.getChildByName("Head").Get<Image>().Sprite = heads[note.Lane];
-        monster.getChildByName("Head").Transform.LocalScale = Vector3.one * MathF.Min(1, height / (2 * Chin));
-        Image body = monster.getChildByName("Body").Get<Image>();
-        body.Color = bodies[note.Lane];
-        body.Rect.SizeDelta = new Vector2(body.Rect.SizeDelta.x, MathF.Max(0, height - Chin));
-    }
-
-    protected override void ShowMissed(SceneObject monster)
-    {
-        monster.getChildByName("highLight").Active = false;
-        monster.GetOrAdd<CanvasGroup>().Alpha = 0.4f;
-    }
-
-    void Highlight(int hand)
-    {
-        if (isGameing && Touching(hand) is int index and >= 0) NoteAt(index).getChildByName("highLight").Active = true;
+        if (curVersion == 0) monster.getChildByName(note.Lane == Left ? "left" : "right").Active = true;
+        if (!ShowsValues || !shapes.TryGetValue(note.Note.duration, out var shape)) return;
+        bool isDotted = note.Note.isDotted == 1;
+        SceneObject picture = monster.getChildByName(shape.Name + (note.Lane == Left ? "l" : "r"));
+        picture.Active = true;
+        picture.Rect.SizeDelta = new Vector2(picture.Rect.SizeDelta.x, shape.Height + (isDotted ? shape.DotHeight : 0));
+        picture.getChildByName("Dotted").Active = isDotted;
     }
 
     protected override void Caught(int hand)
@@ -103,14 +100,14 @@ public sealed class HandCatchMonsterController : CatchGame
         strokeSource.PlayOnce(catchClip);
         _curScore.Value = (_correctNote * PointsOfCatch).ToString(CultureInfo.InvariantCulture);
         Tween.Complete(_curScore.Transform);
-        Tween.Scale(_curScore.Transform, 1.6f, 0.12f).Loops(2, LoopKind.ThereAndBack);
+        Tween.Scale(_curScore.Transform, 2, 0.2f).Loops(2, LoopKind.ThereAndBack);
 
         Text points = Copy(_scroreEffect, _scroreEffect.Transform.Parent);
         points.Object.Active = true;
         points.Value = "+" + PointsOfCatch.ToString(CultureInfo.InvariantCulture);
-        points.Rect.AnchoredPosition = new Vector2(pads[hand].Rect.AnchoredPosition.x, points.Rect.AnchoredPosition.y);
-        Tween.MoveAnchoredY(points.Rect, points.Rect.AnchoredPosition.y + 80, 0.6f);
-        Tween.Fade(points, 0, 0.6f).SetEase(Ease.InQuad).OnEnd(() => Destroy(points.Object));
+        points.Rect.AnchoredPosition = new Vector2(hand == Left ? -170 : 185, points.Rect.AnchoredPosition.y);
+        Tween.MoveAnchoredY(points.Rect, points.Rect.AnchoredPosition.y + 50, 0.5f);
+        Tween.Fade(points, 0, 0.5f).SetEase(Ease.InQuad).OnEnd(() => Destroy(points.Object));
     }
 
     protected override void Missed(int hand) { }
@@ -119,19 +116,10 @@ public sealed class HandCatchMonsterController : CatchGame
     {
         music.Stop();
         int percent = NoteCount == 0 ? 0 : (int)MathF.Round((float)_correctNote / NoteCount * 100);
-        EndWithStars(StarsFor(percent), new JsonObject
-        {
-            ["playerAmount"] = 0,
-            ["total_time"] = totalTime,
-            ["isFullComplete"] = NoteCount > 0,
-            ["correctNoteNum"] = _correctNote,
-            ["wrongNoteNum"] = _wrongNote,
-            ["missNote"] = NoteCount - _correctNote,
-            ["tipsAmount"] = _tipsAmount,
-            ["retryAmount"] = _retryAmount,
-            ["game_type"] = 81,
-            ["littleGameMode"] = (int)littleGameMode,
-            ["percentage"] = percent,
-        }.ToJsonString(), ApplicationData.Instance.isChallenge ? 10 : 0);
+        JsonObject result = GameOverData();
+        result["game_type"] = 81;
+        result["littleGameMode"] = (int)littleGameMode;
+        result["percentage"] = percent;
+        EndWithStars(StarsFor(percent), result.ToJsonString(), ApplicationData.Instance.isChallenge ? 10 : 0);
     }
 }

@@ -1,28 +1,50 @@
 namespace CSGames;
 
+public enum E_AudioClip { Drum_Low = 0, Drum_middle = 1, Drum_high = 2, Drum_wrong = 3, Drum_result = 4 }
+
 /// <summary>Coconuts fall from the trees of the jungle, each on one of five drums.</summary>
 public sealed class GRhythm_RhythmDrumGame : CatchGame
 {
-    /// <summary>One for each drum.</summary>
+    /// <summary>By <see cref="E_AudioClip"/>.</summary>
     [TemplateField] AudioClip[] drumClips = [];
-    [TemplateField] AudioClip wrongClip, resultClip;
-    [TemplateField] Sprite _missballspr;
-    [TemplateField] SceneObject _horLine;
+    [TemplateField] SceneObject _horLine, _drumGo;
 
     protected override string NoteName => "AIGameNote";
+
+    public static GRhythm_RhythmDrumGame Create() => HiddenGame.Create<GRhythm_RhythmDrumGame>(18);
+
+    protected override void OnFirstFrame()
+    {
+        Tween.Fade(_horLine.Get<Image>(), 0.6f, 1).SetEase(Ease.Linear).Loops(-1, LoopKind.ThereAndBack);
+        Tween.Scale(_horLine.Transform, new Vector3(1, 0.6f, 1), 1).SetEase(Ease.Linear).Loops(-1, LoopKind.ThereAndBack);
+    }
+
+    protected override void Bind(StrokePad pad, int area) => pad.Down = _ => OnClickAreahandle(area);
+
+    public void OnClickAreahandle(int area)
+    {
+        if (!isGameing || area < 0 || area >= pads.Length) return;
+        Catch(area);
+        OnPlayDrumClick();
+    }
+
+    public void OnPlayDrumClick()
+    {
+        Tween.Kill(_drumGo.Transform);
+        Tween.Scale(_drumGo.Transform, 1.01f, 0.1f).SetEase(Ease.OutQuart).OnEnd(() => _drumGo.Transform.LocalScale = Vector3.one);
+    }
+
+    public void OnGuideVoicePlayEnd() => StartPlayGame();
 
     // Two staff positions share a lane.
     protected override IEnumerable<FallingNote> ReadNotes() => TrackNotes(0, note => Math.Clamp(note.positionIndex / 2, 0, pads.Length - 1));
 
-    protected override void ShowMissed(SceneObject note) => note.Get<Image>().Sprite = _missballspr;
-    protected override void Caught(int area) => strokeSource.PlayOnce(drumClips[area]);
-    protected override void Missed(int area) => strokeSource.PlayOnce(wrongClip);
+    void Sound(E_AudioClip clip) => strokeSource.PlayOnce(drumClips[(int)clip]);
 
-    protected override void PlayFrame()
-    {
-        base.PlayFrame();
-        _horLine.Get<Image>().Color = Color.white.WithAlpha(1 - 0.4f * (MathF.Max(0, Beat) % 1));
-    }
+    protected override void Caught(int area) =>
+        Sound(area switch { 2 => E_AudioClip.Drum_Low, 1 or 3 => E_AudioClip.Drum_middle, _ => E_AudioClip.Drum_high });
+
+    protected override void Missed(int area) => Sound(E_AudioClip.Drum_wrong);
 
     protected override void _OnApplicationPause(bool paused)
     {
@@ -32,7 +54,7 @@ public sealed class GRhythm_RhythmDrumGame : CatchGame
     protected override void ShowEndView()
     {
         music.Stop();
-        strokeSource.PlayOnce(resultClip);
+        Sound(E_AudioClip.Drum_result);
         EndWithStars(StarsFor(Percent(_correctNote, NoteCount)), new JsonObject
         {
             ["total_time"] = totalTime,

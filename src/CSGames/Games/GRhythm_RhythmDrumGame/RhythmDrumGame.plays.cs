@@ -5,7 +5,12 @@ sealed class RhythmDrumGame : IGamePlays
     public IEnumerable<GamePlay> Plays =>
     [
         new(18, "catches every coconut", child => Drum(child, (time, drum) => drum), "completed=0 getStar=3"),
-        new(18, "always beats the drum beside it", child => Drum(child, (time, drum) => (drum + 1) % 5), "completed=0 getStar=1"),
+        new(18, "always beats the drum beside it", child =>
+        {
+            child.Tap("RestartBtn");
+            Drum(child, (time, drum) => (drum + 1) % 5);
+            child.Reports("corrent_beat=0 wrong_beat=43 retry_times=1");
+        }, "completed=0 getStar=1"),
     ];
 
     static void Drum(Child child, Func<float, int, int> choose)

@@ -12,17 +12,15 @@ public sealed class RhythmGame : TimedGame
     const int PointsOfNote = 10, GoodsForS = 7, LevelS = 4, LastRound = 3;
     /// <summary>Half the window of a note, in layout units.</summary>
     const float GoodWidth = 80, NoteWidth = 120;
-    /// <summary>From the middle of a note's head to that of the beam above it.</summary>
-    static readonly Vector2 beamPlace = new(24, 104);
-    static readonly string[] grades = ["D", "C", "B", "A", "S", "SS", "SSS"];
     static readonly Color good = new Color32(61, 201, 138), miss = new Color32(255, 107, 107);
 
     [TemplateField] SceneObject beatNotePrefab, beatOriPos;
     [TemplateField] SceneObject bg, cloud;
     [TemplateField] SceneObject flames, fire, fireBar;
     [TemplateField] SceneObject point, cycles, cycle;
+    [TemplateField] SceneObject[] sparks = [];
     [TemplateField] StrokePad touchArea;
-    /// <summary>By <see cref="NotePicture"/>.</summary>
+    /// <summary>By <see cref="RhythmGameNoteType"/>.</summary>
     [TemplateField] Sprite[] noteSprites = [], crySprites = [];
     [TemplateField] Text scoreText, comboText, currentTimeText, titleText, totleTimeText;
     [TemplateField] Slider scoreSlider;
@@ -33,17 +31,24 @@ public sealed class RhythmGame : TimedGame
 
     NoteStream stream;
     BeatRender[] noteDataList = [];
-    NotePicture[] types = [];
+    RhythmGameNoteType[] types = [];
     Judgement[] judged = [];
     int rightPointIndex, comboCount, resultGoodCount, resultMissCount, scoreLevel, playerScoreLevel, playRound, gameStatus;
+    /// <summary>The note for which a late tap was last shown as a miss.</summary>
+    int missOnceInt;
     bool canPass, isShowedVolcanoAnimation;
+
+    public static RhythmGame Create() => HiddenGame.Create<RhythmGame>(68);
+    public static string GetGameLevelStr(int level) => GameGrades.NameOf(level);
 
     protected override bool IsReady => isShowedVolcanoAnimation;
 
     protected override void OnCreated()
     {
         stream = new NoteStream(beatOriPos, beatNotePrefab, "BeatNote", Vector2.right) { Placed = Place };
-        touchArea.Down = _ => JudgeKeys();
+        touchArea.Down = _ => OnDown();
+        Tween.MoveAnchoredY(sparks[0].Rect, 15, 1).By().Loops(-1, LoopKind.ThereAndBack);
+        Tween.MoveAnchoredY(sparks[1].Rect, 20, 0.8f).By().Loops(-1, LoopKind.ThereAndBack);
     }
 
     // A round
@@ -51,12 +56,33 @@ public sealed class RhythmGame : TimedGame
     protected override void _InitData(JsonNode node)
     {
         JsonNode settings = SettingsOf(node);
-        int level = Array.IndexOf(grades, settings.Text("passScore", "A"));
-        if (level >= 0) scoreLevel = level;
+        scoreLevel = GameGrades.LevelOf(settings.Text("passScore", "A"), scoreLevel);
         canPass = settings.Text("canPass", "0") == "1";
         isShowedVolcanoAnimation = false;
         LoadRound(settings, NoteWidth);
+        log("总音符数" + noteDataList.Length);
         ShowMounAnimation();
+        BranchPause();
+    }
+
+    public override void StartPlayGame()
+    {
+        base.StartPlayGame();
+        RockFireBar(0.5f);
+    }
+
+    public override void PausePlayGame()
+    {
+        base.PausePlayGame();
+        Tween.Pause(fireBar.Transform);
+    }
+
+    protected override void _BranchBack()
+    {
+        foreach (SceneObject part in IntroParts) Tween.Kill(part.Transform);
+        Tween.Kill(flames.Get<Image>());
+        CancelCalls(EndIntro);
+        log("释放完毕");
     }
 
     protected override void ResetRound()
@@ -66,12 +92,13 @@ public sealed class RhythmGame : TimedGame
         types = NotePictures.Of(noteDataList);
         judged = new Judgement[noteDataList.Length];
         (rightPointIndex, comboCount, resultGoodCount, resultMissCount, playerScoreLevel, gameStatus) = (0, 0, 0, 0, 0, 1);
-        scoreSlider.Max = Math.Max(1, PointsOfNote * noteDataList.Length);
+        missOnceInt = -1;
+        scoreSlider.Max = Math.Max(1, 3 * noteDataList.Length);
         titleText.Value = scoreData.title;
         totleTimeText.Value = Clock(MathF.Round(totalTime));
         currentTimeText.Value = Clock(0);
         point.Active = false;
-        resultPanelObj.Object.Active = false;
+        resultPanelObj.Hide();
         ShowScore();
         stream.Begin([.. noteDataList.Select(beat => beat.beatOffsetTime)], moveSpeed);
     }
@@ -81,13 +108,7 @@ public sealed class RhythmGame : TimedGame
     void Place(int index, SceneObject note)
     {
         note.Get<Image>().Sprite = noteSprites[(int)types[index]];
-        SceneObject beam = note.getChildByName("Beam");
-        beam.Active = types[index] is NotePicture.Eight_Mult_L or NotePicture.Eight_Mult_M;
-        if (!beam.Active) return;
-        beam.Rect.SizeDelta = new Vector2(
-            (noteDataList[index + 1].beatOffsetTime - noteDataList[index].beatOffsetTime) * moveSpeed + beam.Rect.Size.y / 3,
-            beam.Rect.Size.y);
-        beam.Rect.AnchoredPosition = beamPlace;
+        types[index].ShowBeam(note.getChildByName("Beam"), noteDataList[index].beatTime * moveSpeed);
     }
 
     // Playing
@@ -98,7 +119,6 @@ public sealed class RhythmGame : TimedGame
     {
         stream.Move(timer);
         currentTimeText.Value = Clock(timer);
-        fireBar.Transform.LocalEulerAngles = new Vector3(0, 0, 24 * MathF.Sin(MathF.PI * MathF.Max(0, Beat)));
         for (; rightPointIndex < noteDataList.Length && timer > noteDataList[rightPointIndex].beatOffsetTime + Window; rightPointIndex++)
         {
             if (judged[rightPointIndex] != Judgement.Open) continue;
@@ -130,7 +150,7 @@ public sealed class RhythmGame : TimedGame
         return nearest;
     }
 
-    void JudgeKeys()
+    public void OnDown()
     {
         if (!isGameing) return;
         Tween.Complete(cycle.Transform);
@@ -139,11 +159,21 @@ public sealed class RhythmGame : TimedGame
         if (note < 0 || stream[note] == null || MathF.Abs(noteDataList[note].beatOffsetTime - timer) >= Window)
         {
             strokeSource.PlayOnce(emptySound);
+            ShowLateTap();
             return;
         }
         strokeSource.PlayOnce(hitSound);
         CountGood(note);
         Burst(stream.Take(note), cycles.Transform);
+    }
+
+    /// <summary>Once for each note. Its miss was counted when its window closed.</summary>
+    void ShowLateTap()
+    {
+        int last = rightPointIndex - 1;
+        if (last < 0 || last == missOnceInt || judged[last] != Judgement.Miss) return;
+        missOnceInt = last;
+        ShowLight(miss);
     }
 
     void CountGood(int note)
@@ -176,66 +206,110 @@ public sealed class RhythmGame : TimedGame
     {
         scoreSlider.Value = resultGoodCount * PointsOfNote;
         scoreText.Value = (resultGoodCount * PointsOfNote).ToString(CultureInfo.InvariantCulture);
-        comboText.Value = comboCount > 1 ? "x" + comboCount.ToString(CultureInfo.InvariantCulture) : "";
+        comboText.Value = Times(comboCount);
     }
 
     // The end
 
     bool IsPassed => playerScoreLevel >= scoreLevel || canPass;
 
-    protected override void ShowEndView()
+    int PassedStatus => playRound < LastRound ? 0 : 2;
+
+    protected override void ShowGameEnd()
     {
+        log("游戏结束");
         music.Stop();
-        playRound++;
-        if (IsPassed) gameStatus = playRound < LastRound ? 0 : 2;
-        if (baseData.inMiniGame)
+        if (!baseData.inMiniGame)
         {
-            if (!IsPassed) gameStatus = 2;
-            HandOver(resultGoodCount, 0);
+            base.ShowGameEnd();
             return;
         }
-        if (IsPassed) AudioManager.Instance.PlayMp3(Platform.PackagedFolder + "/mp3/Game/Common/result.mp3");
-        resultPanelObj.Show(IsPassed, $"{resultGoodCount}/{noteDataList.Length}", resultGoodCount * PointsOfNote, canGoOn: true);
+        gameStatus = IsPassed ? PassedStatus : 2;
+        HandOver(resultGoodCount, 0);
+    }
+
+    protected override void ShowEndView()
+    {
+        playRound++;
+        int all = noteDataList.Length, missed = all - resultGoodCount;
+        resultPanelObj.Fill(scoreData.title, resultGoodCount * PointsOfNote);
+        resultPanelObj.FillRow(StrokeJudgement.Good, resultGoodCount, all, resultGoodCount.ToString(CultureInfo.InvariantCulture));
+        resultPanelObj.FillRow(StrokeJudgement.Miss, missed, all, missed.ToString(CultureInfo.InvariantCulture));
+        resultPanelObj.SetPassed(IsPassed, canGoOn: true);
+        resultPanelObj.Show();
+        if (!IsPassed) return;
+        AudioManager.Instance.PlayMp3(Platform.PackagedFolder + "/mp3/Game/Common/result.mp3");
+        gameStatus = PassedStatus;
+        log("--过关---");
     }
 
     void HandOver(int score, int mode)
     {
         string json = new JsonObject { ["goodCount"] = resultGoodCount, ["missCount"] = resultMissCount, ["replayTimes"] = playRound - 1 }.ToJsonString();
         log("结算jsonData===>" + json);
-        resultPanelObj.Object.Active = false;
+        resultPanelObj.Hide();
         _onResultCallback(gameStatus, score, 0, 0, 0, mode, json, "", -1, 0);
     }
 
     /// <summary>The host takes the result and leaves.</summary>
-    public void NextGameClick() => HandOver(0, 6);
+    public void NextGameClick()
+    {
+        log("--上传数据-设置mode-");
+        HandOver(0, 6);
+    }
 
     public void ReplayClick()
     {
+        log("--上传数据，但是不结束游戏---");
         ResetRound();
         BranchPlay();
     }
 
     // The volcano
 
+    SceneObject[] IntroParts => [bg, cloud, flames, fire, fireBar];
+
+    public void PauseIntro()
+    {
+        foreach (SceneObject part in IntroParts) Tween.Pause(part.Transform);
+        Tween.Pause(flames.Get<Image>());
+    }
+
+    void RockFireBar(float seconds)
+    {
+        Tween.Kill(fireBar.Transform);
+        float angle = -30;
+        Tween.Value(() => angle, to => fireBar.Transform.LocalEulerAngles = new Vector3(0, 0, angle = to), 30, seconds, fireBar.Transform)
+            .SetEase(Ease.Linear)
+            .Loops(-1, LoopKind.ThereAndBack);
+    }
+
     /// <summary>It shakes, smokes, and throws the ring of fire that the notes run through.</summary>
     void ShowMounAnimation()
     {
-        foreach (SceneObject part in (SceneObject[])[bg, cloud, flames, fire, cycle]) Tween.Kill(part.Transform);
+        foreach (SceneObject part in IntroParts) Tween.Kill(part.Transform);
+        Tween.Kill(flames.Get<Image>());
+        CancelCalls(EndIntro);
+        RockFireBar(1);
         cycles.Active = false;
         cloud.Transform.LocalScale = flames.Transform.LocalScale = fire.Transform.LocalScale = Vector3.zero;
-        fire.Rect.AnchoredPosition = flames.Rect.AnchoredPosition;
+        flames.Get<Image>().Color = Color.white;
+        cloud.Rect.AnchoredPosition = fire.Rect.AnchoredPosition = flames.Rect.AnchoredPosition;
         fire.Active = true;
-        Tween.ShakePosition(bg.Transform, 1.6f, new Vector3(10, 10, 0), 30).OnEnd(() =>
+        Tween.ShakePosition(bg.Transform, 2, new Vector3(10, 10, 0), 30).OnEnd(Erupt);
+    }
+
+    void Erupt()
+    {
+        Tween.MoveAnchoredY(cloud.Rect, 250, 2);
+        Tween.Scale(cloud.Transform, 1, 2);
+        Tween.Scale(flames.Transform, 1, 2);
+        Tween.Fade(flames.Get<Image>(), 0, 2).SetEase(Ease.InQuad);
+        Tween.Scale(fire.Transform, 0.6f, 1);
+        Tween.MoveAnchoredY(fire.Rect, fire.Rect.AnchoredPosition.y + 50, 1).Snap().OnEnd(() =>
         {
-            Tween.Scale(cloud.Transform, 1, 1.2f).SetEase(Ease.OutBack);
-            Tween.Scale(flames.Transform, 1, 0.6f).SetEase(Ease.OutBack);
-            Tween.Scale(fire.Transform, 0.6f, 0.7f);
-            Tween.MoveAnchoredY(fire.Rect, fire.Rect.AnchoredPosition.y + 60, 0.7f).OnEnd(() =>
-            {
-                strokeSource.PlayOnce(vulcanianEruption);
-                Tween.Scale(fire.Transform, 1.2f, 0.8f);
-                Tween.Move(fire.Transform, cycles.Transform.Position, 0.8f).SetEase(Ease.InOutSine).OnEnd(Land);
-            });
+            Tween.Scale(fire.Transform, 1.2f, 1);
+            Tween.Move(fire.Transform, cycles.Transform.Position, 1).SetEase(Ease.InOutSine).OnEnd(Land);
         });
     }
 
@@ -243,8 +317,12 @@ public sealed class RhythmGame : TimedGame
     {
         fire.Active = false;
         cycles.Active = true;
-        cycle.Transform.LocalScale = new Vector3(0.4f, 0.4f, 1);
-        Tween.Scale(cycle.Transform, 1, 0.3f).SetEase(Ease.OutBack);
+        strokeSource.PlayOnce(vulcanianEruption);
+        CallLater(EndIntro, vulcanianEruption.Length);
+    }
+
+    void EndIntro()
+    {
         isShowedVolcanoAnimation = true;
         BeginIfReady();
     }

@@ -7,6 +7,9 @@ sealed class RhythmGame : IGamePlays
         new(68, "taps every note, then once more", child =>
         {
             TapNotes(child, most: 3);
+            child.Wait(0.4f);
+            child.Pose("panel");
+            Xunit.Assert.Equal(("8", "53"), (child.Read("Good/Percentage"), child.Read("Miss/Percentage")));
             child.Tap("ResultPanel/Panel/RestartBtn");
             TapNotes(child, most: 100);
             child.Tap("ResultPanel/Panel/ContinueBtn");
@@ -16,6 +19,8 @@ sealed class RhythmGame : IGamePlays
             TapNotes(child, most: 0);
             child.Tap("ResultPanel/Panel/ContinueBtn");
         }, "completed=1", Leaves: true),
+        new(68, "sleeps through a mini-game", child => child.Reports("goodCount=5 missCount=56 replayTimes=-1", status: 2), "completed=2 score=5",
+            Mode: CSGames.LittleGameMode.MiniGame),
     ];
 
     static void TapNotes(Child child, int most)

@@ -6,12 +6,24 @@ namespace CSGames;
 public sealed class TaikoExpert : StrokeGame
 {
     const string Bass = "Bass", Tone = "Tone", Slap = "Slap";
+    /// <summary>Seconds in which a second drum still joins the first.</summary>
+    const float GatherTime = 0.05f;
     static readonly int[] bassPitches = [35, 41], tonePitches = [43, 45], slapPitches = [38, 47];
 
     [TemplateField] SceneObject parts;
     [TemplateField] Sprite spriteBass, spriteTone, spriteSlap, spriteBassTone, spriteBassSlap, spriteToneSlap;
     [TemplateField] AudioClip audioClipBass, audioClipTone, audioClipSlap;
     readonly List<string> held = [];
+    int gameStatus = 1;
+
+    public static TaikoExpert Create() => HiddenGame.Create<TaikoExpert>(42);
+    public void SetInLiveMode(int mode) => setInLiveMode(mode);
+
+    protected override void ResetRound()
+    {
+        base.ResetRound();
+        gameStatus = 1;
+    }
 
     protected override void OnCreated()
     {
@@ -26,15 +38,56 @@ public sealed class TaikoExpert : StrokeGame
     // The parts are named after their strokes, "BassPart".
     static string StrokeOf(StrokePad part) => part.Name[..^4];
 
-    void OnDown(StrokePad part)
+    public void OnDown(StrokePad part)
     {
-        string stroke = StrokeOf(part);
-        held.Add(stroke);
-        strokeSource.PlayOnce(stroke switch { Bass => audioClipBass, Tone => audioClipTone, _ => audioClipSlap });
-        Strike(stroke, held);
+        if (!held.Contains(StrokeOf(part))) held.Add(StrokeOf(part));
+        CancelJudging();
+        CallLater(held.Count == 1 ? JudgeKeys1 : JudgeKeys2, GatherTime);
     }
 
-    void OnUp(StrokePad part) => held.Remove(StrokeOf(part));
+    public void OnUp(StrokePad part)
+    {
+        held.Remove(StrokeOf(part));
+        if (held.Count == 0) CancelJudging();
+    }
+
+    void CancelJudging()
+    {
+        CancelCalls(JudgeKeys1);
+        CancelCalls(JudgeKeys2);
+    }
+
+    void JudgeKeys1()
+    {
+        if (!isGameing || held.Count == 0) return;
+        Pulse();
+        Sound(held[0]);
+        if (Wanted is [_]) Strike([held[0]]);
+    }
+
+    void JudgeKeys2()
+    {
+        if (!isGameing || held.Count == 0) return;
+        Pulse();
+        if (held.Count == 2) held.ForEach(Sound);
+        Strike(held);
+    }
+
+    void Sound(string stroke) => strokeSource.PlayOnce(stroke switch { Bass => audioClipBass, Tone => audioClipTone, _ => audioClipSlap });
+
+    void Pulse()
+    {
+        Tween.Complete(parts.Transform);
+        Tween.Scale(parts.Transform, 1.05f, 0.1f).Loops(2, LoopKind.ThereAndBack);
+    }
+
+    protected override void PlayWrongSound() => AudioManager.Instance.PlaySoundEffect(SoundEffect.Wrong);
+
+    protected override void Celebrate()
+    {
+        log("连续五次perfect有特效动画");
+        base.Celebrate();
+    }
 
     protected override (float, string[])[] ReadNotes() =>
     [
@@ -64,7 +117,58 @@ public sealed class TaikoExpert : StrokeGame
         word.Size = strokes.Length > 1 ? 34 : 46;
     }
 
-    protected override void HandOver() => HandOver(new JsonObject
+    // The end. The host shows the result; the game's own panel is only filled.
+
+    protected override void ShowGameEnd()
+    {
+        EndRound();
+        if (!baseData.inMiniGame)
+        {
+            base.ShowGameEnd();
+            return;
+        }
+        if (playerScoreLevel >= scoreLevel || isReplay) resultPanelObj.SetPassed(true, canGoOn: true);
+        gameStatus = 0;
+        UploadData();
+    }
+
+    protected override void ShowEndView()
+    {
+        playRound++;
+        resultPanelObj.SetPassed(true, canGoOn: inLiveMode == 0);
+        gameStatus = 0;
+        UploadData();
+        log("--过关---");
+    }
+
+    public void ReplayClick()
+    {
+        log("--上传数据，但是不结束游戏---");
+        mode = -1;
+        UploadData();
+    }
+
+    public void NextGameClick()
+    {
+        log("--上传数据-设置mode-");
+        resultPanelObj.Hide();
+        mode = 0;
+        UploadData();
+    }
+
+    /// <summary>In mode -1 the next round begins at once, and the host hears that the game is not over.</summary>
+    void UploadData()
+    {
+        JsonObject result = ResultCall();
+        if (mode == -1)
+        {
+            ResetRound();
+            StartPlayGame();
+        }
+        HandOver(result, gameStatus, 0, "结算jsonData===>");
+    }
+
+    JsonObject ResultCall() => new()
     {
         ["goodCount"] = counts[1],
         ["missCount"] = counts[0],
@@ -77,5 +181,5 @@ public sealed class TaikoExpert : StrokeGame
         ["missPercentage"] = Share(StrokeJudgement.Miss),
         ["greatPercentage"] = Share(StrokeJudgement.Great),
         ["perfectPercentage"] = Share(StrokeJudgement.Perfect),
-    }, 0, 0);
+    };
 }

@@ -7,8 +7,28 @@ sealed class TaikoExpertPlays : IGamePlays
 {
     public IEnumerable<GamePlay> Plays =>
     [
-        new(42, "strikes every lantern in time", child => Drum(child, late: -0.02f, "SSS"), "completed=0"),
-        new(42, "is always a little late", child => Drum(child, late: 0.06f, "A"), "completed=0"),
+        new(42, "strikes every lantern in time", child =>
+        {
+            Drum(child, late: -0.06f, "SSS");
+            child.Reports("goodCount=0 missCount=0 comboCount=48 greatCount=0 replayTimes=0 perfectCount=48 percentage=100 "
+                + "goodPercentage=0% missPercentage=0% greatPercentage=0% perfectPercentage=100%");
+        }, "completed=0"),
+        new(42, "is always a little late in a round of mini-games", child =>
+        {
+            Drum(child, late: 0.03f, "A");
+            child.Reports("greatCount=48 greatPercentage=100% replayTimes=-1");
+        }, "completed=0", Mode: CSGames.LittleGameMode.MiniGame),
+        new(42, "strikes all three drums", child =>
+        {
+            CSGames.TaikoExpert game = child.Find("BeatOriPos").GetInParents<CSGames.TaikoExpert>();
+            float first = game.Pending.Value.Time;
+            child.WaitUntil(() => game.timer >= first - 0.06f, "note");
+            StrikeTogether(child, ["Bass", "Tone", "Slap"]);
+            Assert.Equal("0", child.Read("Slider/Score"));
+            StrikeTogether(child, ["Bass"]);
+            Assert.Equal("x1", child.Read("ComboCount"));
+            child.Reports("missCount=47 comboCount=1 percentage=2");
+        }, "completed=0"),
     ];
 
     static void Drum(Child child, float late, string grade)
@@ -29,7 +49,7 @@ sealed class TaikoExpertPlays : IGamePlays
         foreach (bool isDown in (bool[])[true, false])
         {
             foreach (string stroke in strokes) Keys.Feed(stroke switch { "Slap" => "F", "Bass" => "Space", _ => "J" }, isDown);
-            child.Wait(0.05f);
+            child.Wait(isDown ? 0.08f : 0.02f);
         }
     }
 }

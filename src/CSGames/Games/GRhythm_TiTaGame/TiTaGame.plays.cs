@@ -6,8 +6,13 @@ sealed class TiTaGame : IGamePlays
 {
     public IEnumerable<GamePlay> Plays =>
     [
-        new(33, "taps every animal in time", child => Play(child, early: 0.02f), "completed=0 getStar=3"),
+        new(33, "taps every animal in time", child => Play(child, early: 0.02f), "completed=0 getStar=3 pass_cut=1"),
         new(33, "can't wait", child => Play(child, early: 0.6f), "completed=0 getStar=1"),
+        new(33, "plays in an institution", child =>
+        {
+            Play(child, early: 0.02f);
+            child.Reports("Node_Wrong=0 Node_Right=26 Node_Empty=1 Correct_Rate=100");
+        }, "completed=0 score=260 pass_cut=1", Edition: CSAppScripts.Appersion.InstitutionEdition),
     ];
 
     static void Play(Child child, float early)
@@ -16,7 +21,9 @@ sealed class TiTaGame : IGamePlays
         while (game.Pending is (float time, SceneObject node))
         {
             child.WaitUntil(() => game.timer >= time - early, "animal");
+            if (node.Name == "Node_20") child.Pose("eighths");
             child.Tap(node.Transform.Child(1).Child(1).Object);
+            Xunit.Assert.True(child.Sees(node.Name + (early > 0.3f ? "/Marks/Wrong" : "/Marks/Right")));
         }
     }
 }

@@ -2,99 +2,125 @@ using com.quorble.BGT.structs;
 
 namespace CSGames;
 
-public enum TiTaGameNodeCorrectStatus { None, Right, Wrong }
-
 /// <summary>
 /// A ball rolls along a path in step with the music. On each note an animal stands and jumps to let it pass; the child taps it in that
 /// moment. Rests are meadow, where nobody stands.
 /// </summary>
-public sealed class TiTaGameMain : TimedGame
+public sealed partial class TiTaGameMain : TimedGame
 {
-    const float Gap = 14, JumpHeight = 150, FallHeight = 420, PointsOfNote = 10;
+    const float jumpHigth = 300, FallHeight = 420;
+    /// <summary>Seconds that the ball rolls on behind the last note.</summary>
+    const float RollOut = 0.6f;
     /// <summary>Around the place of a note: so near the ball must be for a tap, and there its animal begins to jump.</summary>
     const float collisionDis = 35;
 
-    sealed class Node
-    {
-        public BeatRender Beat;
-        public NotePicture Picture;
-        public float X, Width;
-        public SceneObject Object;
-        public TiTaGameNodeCorrectStatus Status;
-        public bool IsRest => Beat.isEmpty == 1;
-    }
-
     [TemplateField] SceneObject contentObj, nodeContent, nodeObj, ballGo, ballImageObj, ballShadowObj, far;
-    /// <summary>By <see cref="NotePicture"/>; the animals for whole, dotted half, half, quarter and eighth notes.</summary>
-    [TemplateField] Sprite[] noteSprites = [], crySprites = [], animals = [];
-    [TemplateField] AudioClip rightSound, wrongSound, resultSound;
-    /// <summary>An eighth note needs room for a finger.</summary>
-    [TemplateField] float wholeNoteWidth = 480;
+    /// <summary>By <see cref="RhythmGameNoteType"/>; the animals by <see cref="TiTaGameNodeAnimal"/>, from the mouse on.</summary>
+    [TemplateField] Sprite[] noteSprites = [], rightSprites = [], crySprites = [], animals = [];
+    [TemplateField] AudioClip rightSound, wrongSound;
+    [TemplateField] Color rightInk;
 
-    Node[] nodes = [];
+    TiTaGameNodeData[] nodes = [];
     Vector2 contentOriPos, farOriPos;
     float bgtHeadTime, stripWidth;
     int curNodeIndex, curAniIndex;
+    bool isShowPreEmptyNote;
 
     protected override void OnCreated() => (contentOriPos, farOriPos) = (contentObj.Rect.AnchoredPosition, far.Rect.AnchoredPosition);
 
-    protected override void _InitData(JsonNode node)
+    protected override string ScoreInPlaceOfMissing => Platform.PackagedFolder + "/bgt/demo.bgt";
+    float ballSpeed => stripWidth / (scoreData.totalTime - bgtHeadTime);
+    static TiTaGameStatus Status
     {
-        JsonNode settings = SettingsOf(JsonReading.Parse(jsonDataStr));
-        if (settings == null)
-        {
-            logError("数据问题");
-            PanelManager.ShowToast(1, "数据出错");
-        }
+        get => TiTaGameController.Instance.gameStatus;
+        set => TiTaGameController.Instance.gameStatus = value;
+    }
+
+    public static TiTaGameMain Create() => HiddenGame.Create<TiTaGameMain>(33);
+
+    protected override void _InitData(JsonNode node) => setData(jsonDataStr);
+
+    public void setData(string material)
+    {
+        JsonNode settings = SettingsOf(JsonReading.Parse(material)) ?? throw new InvalidDataException("数据问题");
         isShowPreEmptyNote = settings.Int("haveEmptyBeat") != 0;
         LoadRound(settings, 100);
     }
 
-    bool isShowPreEmptyNote;
+    public override void StartPlayGame()
+    {
+        base.StartPlayGame();
+        if (isGameing) Status = TiTaGameStatus.Playing;
+        Tween.Resume(nodeContent);
+    }
+
+    public override void PausePlayGame()
+    {
+        base.PausePlayGame();
+        if (Status != TiTaGameStatus.Prepare) Status = TiTaGameStatus.Pause;
+        Tween.Pause(nodeContent);
+    }
+
+    public void OnPlayBackGroundMusic() => PlayBGMusic();
+    public void OnPauseBackGroundMusic() => PauseBGMusic();
+
+    // The score itself, for listening to it in place of its music
+
+    public void InitMidiPlayer() => VDMiDiManager.Instance.InitMiDiPlayer();
+    public void OnPlayMiDi() => VDMiDiManager.Instance.PlayMidiAtTime(0);
+    public void OnStopMiDi() => VDMiDiManager.Instance.StopMiDiPlayer();
+    public void OnFreeMiDiPlayer() => com.quorble.Midi.MidiPlayer.free();
 
     // The path
 
     protected override void ResetRound()
     {
         base.ResetRound();
-        foreach (Node old in nodes) old.Object.Recycle();
-        (curNodeIndex, curAniIndex) = (0, 0);
+        foreach (TiTaGameNodeData old in nodes) old.Object.Recycle();
+        Tween.Kill(nodeContent);
+        (curNodeIndex, curAniIndex, Status) = (0, 0, TiTaGameStatus.Prepare);
+        resultPanelObj.Object.Active = false;
+        totalTime = scoreData.totalTime + RollOut;
         BeatRender[] beats = Beats;
         int first = isShowPreEmptyNote ? Array.FindIndex(beats, beat => beat.measureRenderIndex >= 1) : Array.FindIndex(beats, beat => beat.isEmpty != 1);
         beats = beats[Math.Max(0, first)..];
         bgtHeadTime = beats.Length == 0 ? 0 : beats[0].beatOffsetTime;
-        NotePicture[] pictures = NotePictures.Of(beats);
         string[] words = (scoreData.lyrics ?? "").Split(' ', StringSplitOptions.RemoveEmptyEntries);
         int word = 0;
-        float x = 0;
-        nodes = new Node[beats.Length];
-        for (int i = 0; i < beats.Length; i++)
-        {
-            float width = wholeNoteWidth * (beats[i].isDotted == 1 ? 1.5f : 1) / beats[i].duration;
-            nodes[i] = new Node { Beat = beats[i], Picture = pictures[i], X = x, Width = width };
-            Draw(nodes[i], i, !nodes[i].IsRest && word < words.Length ? words[word++] : "");
-            x += width + Gap;
-        }
-        stripWidth = x;
+        stripWidth = nodeContent.Rect.SizeDelta.x;
+        nodes = TiTaGameNodeData.Lay(beats, stripWidth);
+        for (int i = 0; i < nodes.Length; i++) Draw(nodes[i], i, !nodes[i].isEmpty && word < words.Length ? words[word++] : "");
         MoveBall();
     }
 
-    void Draw(Node node, int index, string word)
+    void Draw(TiTaGameNodeData node, int index, string word)
     {
         SceneObject made = node.Object = nodeObj.Spawn(nodeContent.Transform);
         made.Name = "Node_" + index;
-        made.Rect.SizeDelta = new Vector2(node.Width, made.Rect.SizeDelta.y);
-        made.Rect.AnchoredPosition = new Vector2(node.X, 0);
-        made.Transform.Child(0).Object.Get<Image>().Sprite = noteSprites[(int)node.Picture];
-        SceneObject animal = made.Transform.Child(1).Object;
-        animal.Active = !node.IsRest;
-        if (animal.Active) animal.Transform.Child(1).Object.Get<Image>().Sprite = animals[AnimalOf(node)];
+        made.Rect.SizeDelta = new Vector2(node.contentSize_x, made.Rect.SizeDelta.y);
+        made.Rect.AnchoredPosition = new Vector2(node.pos_x, 0);
+        made.Transform.Child(0).Object.Get<Image>().Sprite = noteSprites[(int)node.nodeSpriteType];
+        node.nodeSpriteType.ShowBeam(made.getChildByName("Note").getChildByName("Beam"), node.Step);
+        Transform animal = made.Transform.Child(1);
+        animal.Object.Active = !node.isEmpty;
+        UiRect shadow = animal.Child(0).Object.Rect;
+        shadow.SizeDelta = new Vector2(GetAnimalShadowWidth(node.nodeAnimalType), shadow.SizeDelta.y);
+        if (!node.isEmpty) animal.Child(1).Get<Image>().Sprite = animals[(int)node.nodeAnimalType - 1];
+        if (node.nodeAnimalType == TiTaGameNodeAnimal.Ani_Mouse) animal.Child(1).Object.Rect.SizeDelta *= 0.68f;
         made.Transform.Child(4).Object.Get<Text>().Value = word;
         StrokePad pad = made.Get<StrokePad>();
         pad.Down = _ => OnNodePointDown(node);
     }
 
-    static int AnimalOf(Node node) => node.Beat.duration switch { 1 => 0, 2 => node.Beat.isDotted == 1 ? 1 : 2, 4 => 3, _ => 4 };
+    public static float GetAnimalShadowWidth(TiTaGameNodeAnimal animal) => animal switch
+    {
+        TiTaGameNodeAnimal.Ani_Mouse => 60,
+        TiTaGameNodeAnimal.Ani_Horse => 120,
+        TiTaGameNodeAnimal.Ani_Cat => 90,
+        TiTaGameNodeAnimal.Ani_Sheep => 100,
+        TiTaGameNodeAnimal.Ani_Cow => 180,
+        _ => 0,
+    };
 
     // Rolling
 
@@ -104,16 +130,16 @@ public sealed class TiTaGameMain : TimedGame
         get
         {
             int at = Array.FindLastIndex(nodes, node => node.Beat.beatOffsetTime <= timer);
-            if (at < 0) return 0;
-            Node node = nodes[at];
-            float to = at + 1 < nodes.Length ? nodes[at + 1].X : stripWidth;
-            return node.X + (to - node.X) * (timer - node.Beat.beatOffsetTime) / MathF.Max(0.01f, node.Beat.beatTime);
+            if (at < 0) return (timer - bgtHeadTime) * ballSpeed;
+            TiTaGameNodeData node = nodes[at];
+            float to = at + 1 < nodes.Length ? nodes[at + 1].pos_x : stripWidth;
+            return node.pos_x + (to - node.pos_x) * (timer - node.Beat.beatOffsetTime) / MathF.Max(0.01f, node.Beat.beatTime);
         }
     }
 
     void MoveBall()
     {
-        float x = BallX, left = MathF.Max(0, bgtHeadTime - timer);
+        float x = MathF.Max(0, BallX), left = MathF.Max(0, bgtHeadTime - timer);
         // It bounces down in two hops while the music counts in.
         float fall = bgtHeadTime <= 0 ? 0 : left / bgtHeadTime, height = FallHeight * fall * MathF.Abs(MathF.Cos(MathF.PI * 1.5f * (1 - fall)));
         ballGo.Rect.AnchoredPosition = new Vector2(x - fall * 260, 0);
@@ -128,28 +154,35 @@ public sealed class TiTaGameMain : TimedGame
     {
         MoveBall();
         float x = BallX;
-        for (; curAniIndex < nodes.Length && x - nodes[curAniIndex].X > -collisionDis; curAniIndex++)
-            if (!nodes[curAniIndex].IsRest) Jump(nodes[curAniIndex]);
-        for (; curNodeIndex < nodes.Length && x - nodes[curNodeIndex].X > collisionDis; curNodeIndex++)
+        for (; curAniIndex < nodes.Length && x - nodes[curAniIndex].pos_x > -collisionDis; curAniIndex++)
+            if (!nodes[curAniIndex].isEmpty) Jump(nodes[curAniIndex]);
+        for (; curNodeIndex < nodes.Length && x - nodes[curNodeIndex].pos_x > collisionDis; curNodeIndex++)
         {
             nodes[curNodeIndex].Object.Transform.Child(3).Object.Active = false;
-            if (!nodes[curNodeIndex].IsRest && nodes[curNodeIndex].Status == TiTaGameNodeCorrectStatus.None)
+            if (!nodes[curNodeIndex].isEmpty && nodes[curNodeIndex].isCorrect == TiTaGameNodeCorrectStatus.None)
                 Mark(nodes[curNodeIndex], TiTaGameNodeCorrectStatus.Wrong);
         }
-        if (curNodeIndex < nodes.Length && !nodes[curNodeIndex].IsRest && IsInArea(nodes[curNodeIndex]))
+        if (curNodeIndex < nodes.Length && !nodes[curNodeIndex].isEmpty && IsInArea(nodes[curNodeIndex]))
             nodes[curNodeIndex].Object.Transform.Child(3).Object.Active = true;
     }
 
-    bool IsInArea(Node node) => MathF.Abs(BallX - node.X) < collisionDis;
+    bool IsInArea(TiTaGameNodeData node) => MathF.Abs(BallX - node.pos_x) < collisionDis;
 
-    void Jump(Node node)
+    void Jump(TiTaGameNodeData node)
     {
         UiRect animal = node.Object.Transform.Child(1).Child(1).Object.Rect;
-        Tween.MoveAnchoredY(animal, animal.AnchoredPosition.y + JumpHeight, 0.24f).SetEase(Ease.OutQuad).Loops(2, LoopKind.ThereAndBack).OnEnd(() =>
-        {
-            // Who wasn't tapped lands on the ball.
-            if (node.Status == TiTaGameNodeCorrectStatus.Wrong) animal.Transform.LocalScale = new Vector3(1.15f, 0.6f, 1);
-        });
+        UiRect shadow = node.Object.Transform.Child(1).Child(0).Object.Rect;
+        float crossing = node.contentSize_x / ballSpeed;
+        Tween.Size(shadow, new Vector2(shadow.SizeDelta.x / 2, shadow.SizeDelta.y), crossing / 2).Loops(2, LoopKind.ThereAndBack).SetId(nodeContent);
+        Tween.MoveAnchoredY(animal, animal.AnchoredPosition.y + jumpHigth, (crossing + 0.1f) / 2)
+            .SetEase(Ease.OutQuad)
+            .Loops(2, LoopKind.ThereAndBack)
+            .SetId(nodeContent)
+            .OnEnd(() =>
+            {
+                // Who wasn't tapped lands flat.
+                if (node.isCorrect == TiTaGameNodeCorrectStatus.Wrong) animal.Transform.LocalScale = new Vector3(1, 0.5f, 1);
+            });
     }
 
     // Taps
@@ -159,51 +192,31 @@ public sealed class TiTaGameMain : TimedGame
     {
         get
         {
-            int next = Array.FindIndex(nodes, curNodeIndex, node => !node.IsRest && node.Status == TiTaGameNodeCorrectStatus.None);
+            int next = Array.FindIndex(nodes, curNodeIndex, node => !node.isEmpty && node.isCorrect == TiTaGameNodeCorrectStatus.None);
             return next < 0 ? null : (nodes[next].Beat.beatOffsetTime, nodes[next].Object);
         }
     }
 
-    void OnNodePointDown(Node node)
+    public void OnNodeClick(SceneObject piece) => OnNodePointDown(nodes.First(node => node.Object == piece));
+
+    void OnNodePointDown(TiTaGameNodeData node)
     {
-        if (!isGameing || node.IsRest || node.Status != TiTaGameNodeCorrectStatus.None) return;
+        if (Status != TiTaGameStatus.Playing || node.isEmpty || node.isCorrect != TiTaGameNodeCorrectStatus.None) return;
         bool isRight = IsInArea(node);
         strokeSource.PlayOnce(isRight ? rightSound : wrongSound);
         Mark(node, isRight ? TiTaGameNodeCorrectStatus.Right : TiTaGameNodeCorrectStatus.Wrong);
     }
 
-    void Mark(Node node, TiTaGameNodeCorrectStatus status)
+    void Mark(TiTaGameNodeData node, TiTaGameNodeCorrectStatus status)
     {
-        node.Status = status;
+        node.isCorrect = status;
         bool isRight = status == TiTaGameNodeCorrectStatus.Right;
-        if (!isRight) node.Object.Transform.Child(0).Object.Get<Image>().Sprite = crySprites[(int)node.Picture];
+        SceneObject note = node.Object.Transform.Child(0).Object;
+        note.Get<Image>().Sprite = (isRight ? rightSprites : crySprites)[(int)node.nodeSpriteType];
+        if (isRight) note.getChildByName("Beam").Get<Image>().Color = rightInk;
         SceneObject mark = node.Object.Transform.Child(2).Child(isRight ? 0 : 1).Object;
         mark.Active = true;
         mark.Transform.LocalScale = Vector3.zero;
         Tween.Scale(mark.Transform, 1, 0.25f).SetEase(Ease.OutBack);
-    }
-
-    // The end
-
-    protected override void ShowEndView()
-    {
-        music.Stop();
-        strokeSource.PlayOnce(resultSound);
-        int right = nodes.Count(node => node.Status == TiTaGameNodeCorrectStatus.Right);
-        int empty = nodes.Count(node => node.IsRest);
-        int wrong = nodes.Length - right - empty;
-        int rate = Percent(right, right + wrong);
-        string json = new JsonObject
-        {
-            ["Node_Wrong"] = wrong,
-            ["Node_Right"] = right,
-            ["Node_Empty"] = empty,
-            ["ReplayNum"] = 0,
-            ["Correct_Rate"] = rate,
-            ["percentage"] = rate,
-            ["time_consumed"] = totalTime,
-        }.ToJsonString();
-        if (ApplicationData.Instance.appType == Appersion.InstitutionEdition) _onResultCallback(0, (int)(right * PointsOfNote), 0, 1, 1, 0, json, "", -1, 0);
-        else EndWithStars(StarsFor(rate), json);
     }
 }

@@ -6,7 +6,7 @@ sealed class WhiteBlock : IGamePlays
 {
     public IEnumerable<GamePlay> Plays =>
     [
-        new(30, "taps the whole melody", Play, "completed=0 score=0"),
+        new(30, "taps the whole melody", child => TapTiles(child, 100), "completed=0 score=0"),
         new(30, "only watches, three times", child =>
         {
             for (int i = 0; i < 2; i++)
@@ -16,16 +16,36 @@ sealed class WhiteBlock : IGamePlays
                 child.Tap("ButtonParent/PlayBtn");
             }
         }, "completed=2 score=0"),
+        new(30, "touches a white place in a mini-game", child =>
+        {
+            SceneObject tile = TapTiles(child, 1);
+            SceneObject cells = tile.Transform.Parent.Find("EmptyCheck").Object;
+            child.Tap(cells.Transform.Child(tile.Rect.AnchoredPosition.x < 0 ? 3 : 0).Object);
+            child.Reports("completed_status=2 score=30", status: 2);
+        }, "completed=2 score=30", Mode: CSGames.LittleGameMode.MiniGame),
+        new(30, "misses a tile and goes on from there", child =>
+        {
+            TapTiles(child, 2);
+            child.Find("GoOnBtn");
+            child.Wait(0.5f);
+            Xunit.Assert.Equal("60", child.Read("ScoreText"));
+            child.Tap("GoOnBtn");
+            TapTiles(child, 100);
+            child.Reports("completed_status=1 score=1230");
+        }, "completed=0"),
     ];
 
-    static void Play(Child child)
+    /// <summary>Answers the last tile that was tapped.</summary>
+    static SceneObject TapTiles(Child child, int most)
     {
         CSGames.WhiteBlockGameManager game = child.Find("WhiteBlockBeatParent").GetInParents<CSGames.WhiteBlockGameManager>();
-        child.Wait(4);
-        while (game.NextTile is SceneObject tile)
+        child.WaitUntil(() => game.isRun, "start");
+        SceneObject last = null;
+        for (int i = 0; i < most && game.NextTile is SceneObject tile; i++)
         {
             child.WaitUntil(() => Child.PlaceOf(tile).y < Platform.ScreenHeight * 0.8f, "tile");
-            child.Tap(tile);
+            child.Tap(last = tile);
         }
+        return last;
     }
 }

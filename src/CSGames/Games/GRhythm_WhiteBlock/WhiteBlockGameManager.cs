@@ -1,5 +1,4 @@
 using System.Globalization;
-using com.quorble.BGT.structs;
 using com.quorble.common;
 using com.quorble.Midi;
 
@@ -9,61 +8,49 @@ namespace CSGames;
 /// A melody as tiles on four lanes. Each sounds its notes when it is tapped, one row after the
 /// other, before it reaches the line; the white places stay untouched.
 /// </summary>
-public sealed class WhiteBlockGameManager : LittleGameBase
+public sealed partial class WhiteBlockGameManager : LittleGameBase
 {
     public enum Outcome { Missed = 0, Finished = 1, WrongEnd = 2, Wrong = 3 }
 
-    /// <param name="Lanes">One for each tile, from 0 on the left.</param>
-    sealed record Row(float Start, float Height, int[] Lanes, bool IsHold, int[] Pitches, int[] Dynamics);
-
-    const int LaneCount = 4, Quarter = 4, Tries = 3, PointsOfTap = 30, PointsOfHold = 40, Loud = 110;
-    const float LaneWidth = 120, RowHeight = 120, TileWidth = 117, SpeedUp = 1.15f, TappedAlpha = 0.3f;
+    const int Tries = 3, FirstCount = 3, ResumeCount = 4, RowsSpared = 3;
+    const float SpeedUp = 1.15f;
     /// <summary>The first row starts so far above the line.</summary>
     const float Lead = 500;
 
-    [TemplateField] SceneObject whiteBlockBeatParentObj, beatItem, noteItem, playBtn, tries;
+    [TemplateField] SceneObject playBtn, goOnBtn, tries, showTime;
+    [TemplateField] BlockTouchControl blockTouchControl;
     [TemplateField] Text scoreText;
     [TemplateField] Slider slider;
-    [TemplateField] Sprite tileSprite, holdSprite;
-    [TemplateField] SceneObject[] watchers = [];
+    [TemplateField] SceneObject[] watchers = [], stars = [];
     [TemplateField] AudioSource effects;
     [TemplateField] AudioClip missSound, winSound;
 
-    NoteStream stream;
-    CountIn countIn;
-    Row[] rows = [];
-    /// <summary>The tiles of each row that is on the board, until they are tapped.</summary>
-    readonly Dictionary<SceneObject, int> tiles = [];
     string curJson, songName;
-    float displacement, speed, preSpeed;
-    int collisionIndex, oldNameSubIndex, scoreNum, rightNumber, playTimes;
-    bool isRun, isEnd;
+    float displacement, preSpeed, currentTime, failedAt;
+    int collisionIndex, curCollisionIndex, oldNameSubIndex, scoreNum, rightNumber, playTimes, curTime = FirstCount;
+    /// <summary>Counts the resets, so that a mistake is not held against the next try.</summary>
+    int run;
+    bool isEnd;
 
-    SceneObject heldTile;
-    float sliderBGHeight;
+    public bool isRun { get; private set; }
 
-    float Length => rows.Length == 0 ? 0 : rows[^1].Start;
+    public static WhiteBlockGameManager Create() => HiddenGame.Create<WhiteBlockGameManager>(30);
 
     protected override void OnCreated()
     {
-        stream = new NoteStream(
-            whiteBlockBeatParentObj, beatItem, "WhiteBlockBeatItem",
-            Vector2.up)
-        { Placed = CreateWhiteBlockBeat, Ahead = 800, Behind = 700 };
-        countIn = new CountIn(this, () => isRun = true);
         SharedEngine.Notes.Claim(this);
         MidiToolbox.create(SoundFonts.Default, 0, 0);
         slider.Changed.Add(SliderController);
         foreach (SceneObject watcher in watchers) Liveliness.Breathe(watcher.Transform);
+        MoveStar();
     }
 
     protected override void OnDestroyed()
     {
         SharedEngine.Notes.Release(this);
+        SharedEngine.Scores.Release(this);
         base.OnDestroyed();
     }
-
-    // The board
 
     protected override void _InitData(JsonNode node)
     {
@@ -72,197 +59,166 @@ public sealed class WhiteBlockGameManager : LittleGameBase
             curJson = jsonDataStr;
             JsonNode data = JsonReading.Parse(jsonDataStr).At("game_group").At("game_data").At(0);
             songName = data.Text("name");
-            ReadScore(LessonUtil.URLtoLessonPath(data.At("material_data").At(0).Text("bgt"), false));
+            AnalysisData(LessonUtil.URLtoLessonPath(data.At("material_data").At(0).Text("bgt"), false));
         }
-        playTimes = 0;
+        (playTimes, isEnd) = (0, false);
+        ClearScore();
         SetIsHidePauseButton(false);
-        Replay();
+        Restart();
     }
 
-    void ReadScore(string path)
+    public void MoveStar()
     {
-        if (!File.Exists(path))
+        for (int i = 0; i < stars.Length; i++)
         {
-            logError("bgt文件解析有误");
-            rows = [];
-            return;
-        }
-        VandrelScoreData score = VDMiDiManager.Instance.GetMusicScoreRenderData(path, 0, LaneWidth, 70, 1334, 750, 0);
-        float start = 0;
-        rows = [.. score.trackRenderArr[0].beatRenderArr.Where(beat => beat.isEmpty != 1).Select(beat =>
-        {
-            float height = beat.duration < Quarter ? RowHeight * Quarter / beat.duration : RowHeight;
-            start += height;
-            return new Row(start - height, height, LanesFor(beat), beat.duration < Quarter, beat.pitchArr, [.. beat.pitchArr.Select(_ => Loud)]);
-        })];
-        // The board lasts as long as the song.
-        preSpeed = start / MathF.Max(1, score.totalTime);
-    }
-
-    /// <summary>Short chords have a tile for each hand.</summary>
-    static int[] LanesFor(BeatRender beat) =>
-        beat.length > 1 && beat.duration >= Quarter
-            ? [RandomSource.Range(0, LaneCount / 2), RandomSource.Range(LaneCount / 2, LaneCount)]
-            : [RandomSource.Range(0, LaneCount)];
-
-    void CreateWhiteBlockBeat(int index, SceneObject row)
-    {
-        row.Rect.SizeDelta = new Vector2(LaneWidth * LaneCount, rows[index].Height);
-        if (index < collisionIndex) return;
-        for (int i = 0; i < rows[index].Lanes.Length; i++)
-        {
-            SceneObject tile = noteItem.Spawn(row.Transform);
-            tile.Name = "WhiteBlockNoteItem" + i.ToString(CultureInfo.InvariantCulture);
-            tile.Rect.SizeDelta = new Vector2(TileWidth, tile.Rect.SizeDelta.y);
-            tile.Rect.AnchoredPosition = new Vector2((rows[index].Lanes[i] - (LaneCount - 1) / 2f) * LaneWidth, 0);
-            tile.Get<Image>().Sprite = rows[index].IsHold ? holdSprite : tileSprite;
-            tile.Transform.Find("UpSlider").Object.Active = rows[index].IsHold;
-            tiles[tile] = index;
+            UiRect star = stars[i].Rect;
+            float home = star.AnchoredPosition.y, way = i == 0 ? -400 : 400;
+            Tween.Kill(star);
+            Tween.MoveAnchoredY(star, home + way, 10).OnEnd(() => Tween.MoveAnchoredY(star, home - way, 10).Loops(-1, LoopKind.ThereAndBack));
         }
     }
 
-    /// <summary>The tile that comes next, for those who play by the eye.</summary>
-    public SceneObject NextTile => tiles.OrderBy(tile => tile.Value).Select(tile => tile.Key).FirstOrDefault(tile => tile != null);
+    // Controls
 
-    // Running
+    protected override void _BranchPlay() => Play();
+    protected override void _BranchPause() => Pause();
 
-    protected override void _BranchPlay()
+    public void Play()
     {
-        if (isEnd || isRun || playBtn.Active) return;
-        Play();
+        if (isEnd || isRun) return;
+        playBtn.Active = goOnBtn.Active = slider.Interactable = false;
+        showTime.Active = true;
+        currentTime = 0;
+        ShowCount();
     }
 
-    /// <summary>The child tries again.</summary>
-    public void OnRestartClick() => Play();
-
-    void Play()
+    public void Pause()
     {
-        playBtn.Active = false;
-        slider.Interactable = false;
-        countIn.Start();
-    }
-
-    protected override void _BranchPause()
-    {
-        countIn.Stop();
-        isRun = false;
+        if (showTime.Active) curTime = FirstCount;
+        showTime.Active = isRun = false;
         slider.Interactable = true;
     }
 
-    void Replay()
+    /// <summary>For a button that does both, and says which it will do.</summary>
+    public void PauseOrStart(SceneObject button)
     {
-        countIn.Stop();
-        (displacement, speed, isRun, isEnd, scoreNum, rightNumber) = (0, preSpeed * SpeedUp, false, false, 0, 0);
-        scoreText.Value = "0";
-        playBtn.Active = false;
-        for (int i = 0; i < Tries; i++) tries.Transform.Child(i).Object.Get<Image>().Color = i < Tries - playTimes ? Color.white : new Color(1, 1, 1, 0.35f);
-        Reload(0);
+        Text label = button.GetInChildren<Text>();
+        if (label.Value == "开始")
+        {
+            Play();
+            return;
+        }
+        label.Value = "开始";
+        Pause();
     }
 
-    /// <summary>Lays the rows anew from a place on; those before it are done.</summary>
-    void Reload(float place)
+    /// <summary>Back to the first row. Only a run that is broken off loses its points.</summary>
+    void Restart()
     {
-        displacement = place;
-        collisionIndex = Math.Max(0, Array.FindLastIndex(rows, row => row.Start < place - Lead) + 1);
-        oldNameSubIndex = collisionIndex - 1;
-        heldTile = null;
-        tiles.Clear();
-        stream.Begin([.. rows.Select(row => row.Start)], 1);
-        ShowPlace();
+        if (isRun) ClearScore();
+        isRun = showTime.Active = playBtn.Active = goOnBtn.Active = false;
+        (displacement, collisionIndex, oldNameSubIndex, sparedRow, curTime) = (0, 0, 0, -1, FirstCount);
+        run++;
+        for (int i = 0; i < Tries; i++) tries.Transform.Child(i).Get<Image>().Color = Color.white.WithAlpha(i < Tries - playTimes ? 1 : 0.35f);
+        slider.SetSilently(0);
+        reload(Lead);
     }
 
-    void ShowPlace()
+    public void OnRestartClick()
     {
-        stream.Move(displacement - Lead);
-        slider.SetSilently(displacement / (Length + Lead));
+        if (isEnd) return;
+        Restart();
+        playBtn.Active = true;
+        playBtn.Transform.LocalScale = Vector3.zero;
+        Tween.Scale(playBtn.Transform, 1, 0.3f).SetEase(Ease.OutBack);
+    }
+
+    /// <summary>Goes on where the last try failed, and lets the next three rows pass.</summary>
+    public void Resurrection()
+    {
+        sparedRow = curCollisionIndex - 1;
+        for (int left = RowsSpared; left > 0 && sparedRow + 1 < conversionBeatArr.Length;)
+            if (conversionBeatArr[++sparedRow].noteaArr.Length > 0) left--;
+        (displacement, collisionIndex, oldNameSubIndex, curTime) = (failedAt, curCollisionIndex, sparedRow, FirstCount);
+        reload(Lead - displacement);
+        Play();
     }
 
     /// <summary>While the game is paused the child may look for another place.</summary>
-    void SliderController(float value)
+    public void SliderController(float value)
     {
-        if (!isRun && !isEnd) Reload((Length + Lead) * value);
+        if (isRun || isEnd) return;
+        if (value <= 0)
+        {
+            Restart();
+            return;
+        }
+        displacement = (totalWidth + Lead) * value;
+        collisionIndex = oldNameSubIndex = RowAt(displacement);
+        layoutBeatWithPoint(Lead - displacement);
+    }
+
+    // Running
+
+    void ShowCount() => showTime.GetInChildren<Text>().Value = curTime.ToString(CultureInfo.InvariantCulture);
+
+    void Timer()
+    {
+        currentTime += Time.Delta;
+        if (currentTime < 1) return;
+        currentTime = 0;
+        if (--curTime > 0) ShowCount();
+        else (curTime, isRun, showTime.Active) = (ResumeCount, true, false);
     }
 
     protected override void OnFrame()
     {
+        if (showTime.Active) Timer();
         if (!isRun) return;
-        displacement += speed * Time.Delta;
-        ShowPlace();
-        FillHeldTile();
-        for (; collisionIndex < rows.Length && displacement - Lead >= rows[collisionIndex].Start; collisionIndex++)
+        displacement += preSpeed * SpeedUp * Time.Delta;
+        layoutBeatWithPoint(Lead - displacement);
+        slider.SetSilently(displacement / (totalWidth + Lead));
+        while (collisionIndex < conversionBeatArr.Length && displacement - Lead >= conversionBeatArr[collisionIndex].beatOffsetWidth)
         {
-            if (!tiles.ContainsValue(collisionIndex)) continue;
+            curCollisionIndex = collisionIndex++;
+            if (!blockIndexDic.Any(tile => tile.Value == curCollisionIndex && IsUntapped(tile.Key))) continue;
             effects.PlayOnce(missSound);
             Fail(Outcome.Missed);
             return;
         }
-        if (rows.Length == 0 || displacement - Lead > Length + rows[^1].Height) Finish(Outcome.Finished, 0, 0);
+        if (displacement - Lead > totalWidth + conversionBeatArr[^1].beatWidth) Finish(Outcome.Finished, 0, 0);
     }
 
-    // Taps
-
-    /// <summary>A tile, or a white place beside one.</summary>
-    public void Press(SceneObject under)
+    /// <summary>A white place was touched. The board runs on until it has flashed.</summary>
+    public void TapWhite(SceneObject row, Tween flash)
     {
-        if (!isRun) return;
-        if (tiles.TryGetValue(under, out int row)) Tap(under, row);
-        else if (under.Name.StartsWith("CheckNoteItem", StringComparison.Ordinal)) TapWhite(under);
-    }
-
-    void Tap(SceneObject tile, int row)
-    {
-        // Nobody jumps over a row.
-        if (row > oldNameSubIndex + 1) return;
-        oldNameSubIndex = Math.Max(oldNameSubIndex, row);
-        tiles.Remove(tile);
-        MidiToolbox.midiToolbox_playNode(rows[row].Pitches, rows[row].Dynamics, 0, 0);
-        Tween.Fade(tile.Get<Image>(), TappedAlpha, 0.1f);
-        tile.Transform.Find("Note").Object.Active = false;
-        GetScore(PointsOfTap);
-        if (rows[row].IsHold) (heldTile, sliderBGHeight) = (tile, 0);
-    }
-
-    public void Release() => heldTile = null;
-
-    void FillHeldTile()
-    {
-        if (heldTile == null) return;
-        UiRect fill = heldTile.Transform.Find("MoveBG").Object.Rect;
-        fill.Object.Active = true;
-        sliderBGHeight += (preSpeed + 100) * Time.Delta;
-        fill.SizeDelta = new Vector2(fill.SizeDelta.x, sliderBGHeight);
-        if (sliderBGHeight < heldTile.Rect.Size.y - 70) return;
-        GetScore(PointsOfHold);
-        Tween.Fade(fill.Object.Get<Image>(), 0, 0.3f);
-        heldTile = null;
-    }
-
-    void TapWhite(SceneObject place)
-    {
-        Image image = place.Get<Image>();
+        int thisRun = run, index = shownRows.First(shown => shown.Value == row).Key;
         effects.PlayOnce(missSound);
-        isRun = false;
-        Tween.Fade(image, 0.8f, 0.1f).Loops(4, LoopKind.ThereAndBack).OnEnd(() => Fail(Outcome.Wrong));
+        flash.OnEnd(() =>
+        {
+            if (thisRun != run || isEnd) return;
+            curCollisionIndex = index;
+            Fail(Outcome.Wrong);
+        });
     }
 
-    void GetScore(int points)
+    public void GetScore(int points)
     {
         rightNumber++;
-        int before = scoreNum;
-        scoreNum += points;
-        float shown = before;
-        Tween.Kill("score");
-        Tween.Value(
-            () => shown, value => scoreText.Value = ((int)(shown = value)).ToString(CultureInfo.InvariantCulture), scoreNum,
-            0.4f, scoreText)
-            .SetId("score");
+        scoreText.CountUp(scoreNum, scoreNum += points * 10);
+    }
+
+    void ClearScore()
+    {
+        Tween.Kill(scoreText);
+        (scoreNum, rightNumber, scoreText.Value) = (0, 0, "0");
     }
 
     // The end
 
     void Fail(Outcome outcome)
     {
-        isRun = false;
+        (isRun, failedAt) = (false, displacement);
         playTimes++;
         int status = outcome == Outcome.Missed || baseData.inMiniGame ? 2 : 3;
         if (baseData.inMiniGame && outcome == Outcome.Wrong) outcome = Outcome.WrongEnd;
@@ -271,10 +227,8 @@ public sealed class WhiteBlockGameManager : LittleGameBase
             Finish(outcome, status, outcome == Outcome.Missed ? 0 : scoreNum);
             return;
         }
-        Replay();
-        playBtn.Active = true;
-        playBtn.Transform.LocalScale = Vector3.zero;
-        Tween.Scale(playBtn.Transform, 1, 0.3f).SetEase(Ease.OutBack);
+        OnRestartClick();
+        goOnBtn.Active = true;
     }
 
     void Finish(Outcome outcome, int status, int score)
@@ -282,7 +236,7 @@ public sealed class WhiteBlockGameManager : LittleGameBase
         (isRun, isEnd) = (false, true);
         SetIsHidePauseButton(true);
         if (outcome == Outcome.Finished) effects.PlayOnce(winSound);
-        float percentage = rows.Length == 0 ? 0 : (float)rightNumber / rows.Length;
+        float percentage = (float)rightNumber / totalNumber;
         string result = new JsonObject { ["completed_status"] = (int)outcome, ["score"] = scoreNum, ["percentage"] = percentage }.ToJsonString();
         string live = new JsonObject
         {

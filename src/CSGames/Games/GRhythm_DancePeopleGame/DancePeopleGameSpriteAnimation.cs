@@ -1,0 +1,3 @@
+namespace CSGames;
+
+public sealed class DancePeopleGameSpriteAnimation : DancerAnimation;

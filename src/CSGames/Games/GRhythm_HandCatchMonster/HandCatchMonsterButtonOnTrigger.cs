@@ -1,0 +1,25 @@
+namespace CSGames;
+
+public sealed class HandCatchMonsterButtonOnTrigger : CatchZone
+{
+    /// <summary>The one of a note's pictures that is shown; its first child is the light.</summary>
+    static SceneObject PictureOf(SceneObject note) => note.GetChilds().Skip(1).FirstOrDefault(picture => picture.Active);
+
+    public bool HasPicture => isInArea && PictureOf(_curNote) != null;
+
+    public void Highlight()
+    {
+        if (!HasPicture) return;
+        SceneObject light = _curNote.getChildByName("highLight");
+        light.Active = true;
+        light.Rect.SizeDelta = new Vector2(200, PictureOf(_curNote).Rect.SizeDelta.y + 150);
+    }
+
+    protected override void ShowMissed(SceneObject note)
+    {
+        note.getChildByName("highLight").Active = false;
+        if (PictureOf(note) is not SceneObject picture) return;
+        picture.getChildByName("Miss").Active = true;
+        note.GetOrAdd<CanvasGroup>().Alpha = 0.5f;
+    }
+}

@@ -1,0 +1,131 @@
+using com.quorble.BGT.structs;
+
+namespace CSGames;
+
+// The rows of the song. Only those in view, and the next one, exist as objects.
+public sealed partial class WhiteBlockGameManager
+{
+    public const float TappedAlpha = 0.3f;
+    const float LaneWidth = 120, TileWidth = 117;
+    /// <summary>Rows that have passed the line stay until they are behind the clouds.</summary>
+    const float BelowLine = 100;
+
+    [TemplateField] SceneObject whiteBlockBeatParentObj;
+    [TemplateField] WhiteBlockGameObjectPool pool;
+    [TemplateField] Sprite whiteblockNoteSprite, gradientBGSpeite;
+
+    BeatRender[] beatRendersArr = [];
+    ConversionBeat[] conversionBeatArr = [];
+    readonly Dictionary<int, SceneObject> shownRows = [];
+    /// <summary>The row of each tile on the board.</summary>
+    readonly Dictionary<SceneObject, int> blockIndexDic = [];
+    int totalNumber;
+    /// <summary>Up to this row tiles count as tapped, for a child who goes on after a failure.</summary>
+    int sparedRow = -1;
+
+    float totalWidth => conversionBeatArr[^1].beatOffsetWidth;
+
+    /// <summary>The tile that comes next, for those who play by the eye.</summary>
+    public SceneObject NextTile => blockIndexDic.Where(tile => IsUntapped(tile.Key)).OrderBy(tile => tile.Value).FirstOrDefault().Key;
+
+    static bool IsUntapped(SceneObject tile) => tile.Get<Image>().Color.a > 0.6f;
+    public int RowOf(SceneObject tile) => blockIndexDic.GetValueOrDefault(tile, -1);
+    public bool IsHold(int row) => conversionBeatArr[row].IsHold;
+    public BeatRender BeatOf(int row) => beatRendersArr[row];
+
+    void AnalysisData(string path)
+    {
+        if (!File.Exists(path)) throw new InvalidDataException("bgt文件解析有误");
+        com.quorble.common.SharedEngine.Scores.Claim(this);
+        VandrelScoreData score = VDMiDiManager.Instance.GetMusicScoreRenderData(path, 1, LaneWidth, 70, 0, 0, 0);
+        beatRendersArr = score.trackRenderArr[0].beatRenderArr;
+        totalNumber = beatRendersArr.Count(beat => beat.isEmpty != 1);
+        if (totalNumber == 0) throw new InvalidDataException("The score has no notes.");
+        conversionBeatArr = ConversionBeat.ConversionData(beatRendersArr);
+        preSpeed = score.GetTrackRenderWidth(0) / score.totalTime;
+        blockTouchControl.speed = preSpeed + 100;
+    }
+
+    /// <summary>Builds the rows in view anew.</summary>
+    /// <param name="position">Of the first row's start, above the line.</param>
+    public void reload(float position)
+    {
+        while (shownRows.Count > 0) RemoveRow(shownRows.Keys.First());
+        layoutBeatWithPoint(position);
+    }
+
+    public void layoutBeatWithPoint(float position)
+    {
+        whiteBlockBeatParentObj.Rect.AnchoredPosition = new Vector2(0, position);
+        int first = RowAt(-position - BelowLine), last = Math.Min(RowAt(Rect.Size.y - position) + 1, conversionBeatArr.Length - 1);
+        foreach (int row in shownRows.Keys)
+            if (row < first || row > last) RemoveRow(row);
+        for (int row = first; row <= last; row++)
+            if (!shownRows.ContainsKey(row)) CreateWhiteBlockBeat(row);
+    }
+
+    /// <summary>The last row that starts at a place or before it.</summary>
+    int RowAt(float place)
+    {
+        int low = 0, high = place <= 0 ? 0 : conversionBeatArr.Length - 1;
+        while (low < high)
+        {
+            int middle = (low + high + 1) / 2;
+            if (conversionBeatArr[middle].beatOffsetWidth <= place) low = middle;
+            else high = middle - 1;
+        }
+        return low;
+    }
+
+    SceneObject Take(string key, string name, SceneObject parent)
+    {
+        SceneObject taken = pool.GetGameObject(key, template => Copy(template, parent.Transform));
+        taken.Transform.SetParent(parent.Transform, false);
+        taken.Transform.SetLast();
+        taken.Name = name;
+        return taken;
+    }
+
+    void CreateWhiteBlockBeat(int index)
+    {
+        ConversionBeat beat = conversionBeatArr[index];
+        SceneObject row = shownRows[index] = Take(WhiteBlockGameObjectPool.Row, "WhiteBlockBeatItem" + index, whiteBlockBeatParentObj);
+        row.Rect.SizeDelta = new Vector2(row.Rect.SizeDelta.x, beat.beatWidth);
+        row.Rect.AnchoredPosition = new Vector2(0, beat.beatOffsetWidth);
+        row.Transform.Find("EmptyCheck").Object.Active = beat.noteaArr.Length > 0;
+        for (int i = 0; i < beat.noteaArr.Length; i++)
+        {
+            SceneObject tile = Take(WhiteBlockGameObjectPool.Tile, "WhiteBlockNoteItem" + i, row);
+            tile.Rect.SizeDelta = new Vector2(TileWidth, beat.beatWidth - 10);
+            tile.Rect.AnchoredPosition = new Vector2((beat.noteaArr[i].index - 2.5f) * LaneWidth, 5);
+            Image face = tile.Get<Image>();
+            Tween.Kill(face);
+            face.Sprite = beat.IsHold ? gradientBGSpeite : whiteblockNoteSprite;
+            face.Color = Color.white.WithAlpha(index <= sparedRow ? TappedAlpha : 1);
+            foreach (SceneObject part in tile.GetChilds()) part.Active = part.Name == "Note" || part.Name == "UpSlider" && beat.IsHold;
+            blockIndexDic[tile] = index;
+        }
+    }
+
+    void RemoveRow(int index)
+    {
+        shownRows.Remove(index, out SceneObject row);
+        foreach ((SceneObject tile, int itsRow) in blockIndexDic)
+        {
+            if (itsRow != index) continue;
+            blockIndexDic.Remove(tile);
+            blockTouchControl.Forget(tile);
+            pool.StoreObj(WhiteBlockGameObjectPool.Tile, tile);
+        }
+        pool.StoreObj(WhiteBlockGameObjectPool.Row, row);
+    }
+
+    /// <summary>Nobody jumps over a row. An accepted one is the last from now on.</summary>
+    public bool ContinuityClick(int row)
+    {
+        ConversionBeat last = conversionBeatArr[oldNameSubIndex];
+        if (conversionBeatArr[row].beatOffsetWidth - last.beatOffsetWidth > last.beatWidth) return false;
+        oldNameSubIndex = row;
+        return true;
+    }
+}
