@@ -140,13 +140,4 @@ public abstract partial class KeyPlayGame
         ResetInput();
         base.Replay();
     }
-
-    protected override void OnDestroyed()
-    {
-        base.OnDestroyed();
-        if (ReferenceEquals(playGameCallBack?.Target, this)) playGameCallBack = null;
-        ResultData data = ResultData.Instance;
-        if (!ReferenceEquals(data.playAgainButtonCallback?.Target, this)) return;
-        data.shareButtonCallBack = data.playBackMusicButtonCallBack = data.playAgainButtonCallback = data.playNextButtonCallback = null;
-    }
 }

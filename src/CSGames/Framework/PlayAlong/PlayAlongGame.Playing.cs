@@ -110,6 +110,16 @@ public abstract partial class PlayAlongGame
         if (AudioTuneManager.Instance.OnAudioTuneCall == judge.OnAudioTune) AudioTuneManager.Instance.OnAudioTuneCall = null;
     }
 
+    /// <summary>Takes back what a game has lent to the host's panels.</summary>
+    protected override void OnDestroyed()
+    {
+        base.OnDestroyed();
+        if (ReferenceEquals(playGameCallBack?.Target, this)) playGameCallBack = null;
+        ResultData data = ResultData.Instance;
+        if (!ReferenceEquals(data.playAgainButtonCallback?.Target, this)) return;
+        data.shareButtonCallBack = data.playBackMusicButtonCallBack = data.playAgainButtonCallback = data.playNextButtonCallback = null;
+    }
+
     // Prompts and start music
 
     protected void PlaySound(string path, Action then)

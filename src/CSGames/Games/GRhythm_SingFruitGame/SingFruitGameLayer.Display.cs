@@ -163,6 +163,8 @@ public sealed partial class SingFruitGameLayer
             sectionHeadImg = sectionHeadImg,
             avatarFrame = avatarFrame,
         });
+        // They are placed from the lowest line; this centres them on the paper.
+        Layer.GetSectionBgTipContentNode.setPositionY((hasVideo ? 1.5f : 2) * lineSpaceHeight - y);
         // The strips would hide the staff's lines.
         Layer.GetContentNode.Transform.SiblingIndex = 0;
     }

@@ -61,15 +61,6 @@ public sealed partial class SingFruitGameLayer
         if (recorder.IsResultOpen) mnPractice.Object.Active = performStartRecord.Active = false;
     }
 
-    void ForgetEnding()
-    {
-        StopComposing();
-        if (ReferenceEquals(playGameCallBack?.Target, this)) playGameCallBack = null;
-        ResultData data = ResultData.Instance;
-        if (!ReferenceEquals(data.playAgainButtonCallback?.Target, this)) return;
-        data.shareButtonCallBack = data.playBackMusicButtonCallBack = data.playAgainButtonCallback = data.playNextButtonCallback = null;
-    }
-
     void PreparePreview(PlayPreviewVideo preview)
     {
         preview.playPreviewVideoInfo = preview.playPreviewVideoInfo with { completeAction = recorder.Deliver, isShowShareBtn = !baseData.isJob };

@@ -235,7 +235,7 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
     {
         voice.Free();
         if (HasVoices) creativeMSPlayer.Free();
-        ForgetEnding();
+        StopComposing();
         base.OnDestroyed();
     }
 }
