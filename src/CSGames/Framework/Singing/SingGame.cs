@@ -11,6 +11,8 @@ public abstract class SingGame : LittleGameBase
     protected sealed record Tone(int pitch, int numbered);
 
     const float ExampleTime = 2, BeforeGroup = 0.5f;
+    /// <summary>Seconds. A sound that another one replaces never reports its end.</summary>
+    const float LongestWords = 6;
     /// <summary>Hertz: what counts as a voice at all, and how far apart two readings of a steady one lie.</summary>
     const float Lowest = 27, Highest = 2000, Steady = 2;
     static readonly int[] steps = [0, 0, 1, 1, 2, 3, 3, 4, 4, 5, 5, 6];
@@ -31,6 +33,7 @@ public abstract class SingGame : LittleGameBase
     protected ExampleMode exampleMode;
     protected bool isTwoPass, isPause = true, isDoTunering, isBegun;
     float before;
+    string materialText;
 
     protected int GroupEnd => Math.Min(first + currentShowBeatCount, notes.Length);
     protected bool IsLastPass => !isTwoPass || exampleMode == ExampleMode.rollcall;
@@ -42,6 +45,10 @@ public abstract class SingGame : LittleGameBase
     // What differs
 
     protected abstract string ListenText { get; }
+    /// <summary>Seconds from one note's coming in to the next.</summary>
+    protected abstract float EntryGap { get; }
+    /// <summary>False holds the examples back.</summary>
+    protected virtual bool IsIntroduced => true;
     /// <summary>A note comes in and stands in its place.</summary>
     protected abstract void Place(SceneObject figure, Tone note, int at, int count);
     protected abstract void ShowExample(SceneObject figure);
@@ -58,9 +65,16 @@ public abstract class SingGame : LittleGameBase
         JsonNode settings = node.At("game_data").At(0).At("material_data").At(0);
         currentShowBeatCount = Math.Max(1, settings.Int("current_show_beat_count"));
         isTwoPass = settings.Int("play_example_audio_times") == 2;
-        exampleMode = settings.Int("play_audio_type") == 1 && !isTwoPass ? ExampleMode.rollcall : ExampleMode.piano;
+        bool startsAnew = isTwoPass && materialText == jsonDataStr;
+        materialText = jsonDataStr;
+        exampleMode = settings.Int("play_audio_type") == 1 && !startsAnew ? ExampleMode.rollcall : ExampleMode.piano;
+        LoadSong(LessonUtil.URLtoLessonPath(settings.Text("bgt"), false));
+        return settings;
+    }
+
+    protected void LoadSong(string path)
+    {
         SharedEngine.Scores.Claim(this);
-        string path = LessonUtil.URLtoLessonPath(settings.Text("bgt"), false);
         notes = [];
         if (File.Exists(path))
             notes =
@@ -75,7 +89,6 @@ public abstract class SingGame : LittleGameBase
         Clear();
         (first, current, isDoTunering, isBegun, isPause) = (0, 0, false, false, true);
         SetIsHidePauseButton(false);
-        return settings;
     }
 
     void Clear()
@@ -118,12 +131,17 @@ public abstract class SingGame : LittleGameBase
 
     protected IEnumerator Rest(float seconds) => Unpaused(seconds, () => isPause);
 
-    protected static void Play(string sound) => AudioManager.Instance.PlayMp3($"{Platform.PackagedFolder}/mp3/listenSing/{sound}.mp3");
+    protected static string PathOf(string sound) => $"{Platform.PackagedFolder}/mp3/listenSing/{sound}.mp3";
+    protected static void Play(string sound, Action end = null) => AudioManager.Instance.PlayMp3(PathOf(sound), null, end);
 
-    protected void Say(string words, string sound)
+    /// <summary>For routines: ends with the sound, or after the pause that cut it short.</summary>
+    protected IEnumerator Say(string words, string sound)
     {
+        bool isSaid = false;
         prompt.Value = words;
-        Play(sound);
+        Play(sound, () => isSaid = true);
+        for (float until = Time.Now + LongestWords; !isSaid && !isPause && Time.Now < until;) yield return null;
+        while (isPause) yield return null;
     }
 
     protected IEnumerator ShowGroup()
@@ -138,16 +156,17 @@ public abstract class SingGame : LittleGameBase
             figures.Add(figure);
             Tone note = notes[i];
             Place(figure, note, i - first, GroupEnd - first);
-            figure.GetInChildren<Button>().Clicked.Add(() =>
-            {
-                if (Wanted == null) return;
-                ShowExample(figure);
-                PlayNote(note);
-            });
-            yield return Rest(BeforeGroup);
+            figure.GetInChildren<Button>().Clicked.Add(() => { if (Wanted != null) OnClickCall(figure, note); });
+            yield return Rest(EntryGap);
         }
-        yield return Rest(1);
+        while (!IsIntroduced) yield return null;
         yield return PlayExamples(first, GroupEnd);
+    }
+
+    protected virtual void OnClickCall(SceneObject figure, Tone note)
+    {
+        ShowExample(figure);
+        PlayNote(note);
     }
 
     protected IEnumerator PlayExamples(int from, int to)
@@ -164,8 +183,11 @@ public abstract class SingGame : LittleGameBase
         Listen();
     }
 
-    protected void PlayNote(Tone note) =>
-        Play(exampleMode == ExampleMode.piano ? "piano_do/piano_" + note.numbered : "rollcall_do/rollcall_" + note.numbered);
+    void PlayNote(Tone note) => AudioManager.Instance.PlayMp3(ExampleOf(note.numbered));
+
+    /// <summary>The file for a place in the scale, 1 for do.</summary>
+    protected virtual string ExampleOf(int numbered) =>
+        PathOf(exampleMode == ExampleMode.piano ? "piano_do/piano_" + numbered : "rollcall_do/rollcall_" + numbered);
 
     /// <summary>The next group, or this one again with the other example. False after the last.</summary>
     protected bool GoToNextGroup()
@@ -182,7 +204,7 @@ public abstract class SingGame : LittleGameBase
 
     static bool IsVoice(float fre) => fre is > Lowest and <= Highest;
 
-    void Hear(float fre)
+    protected void Hear(float fre)
     {
         float last = before;
         before = fre;

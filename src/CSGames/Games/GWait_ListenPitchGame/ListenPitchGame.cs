@@ -17,6 +17,8 @@ public sealed class ListenPitchGame : LittleGameBase
     const int Loud = 127;
     static readonly string[] names = ["", "do", "re", "mi", "fa", "sol", "la", "ti", "do", ""];
 
+    enum NodeState { Error = 3, Right = 4, NoTarge = 5 }
+
     sealed record MusicSymbolDate(string imgBeatUrl, string imgButtonUrl, string beatMp3Url, string bottomMp3Url, int pitch);
     sealed record ItemDataInfo(int pitch, int numbered, MusicSymbolDate musicSymbolDate);
 
@@ -45,7 +47,9 @@ public sealed class ListenPitchGame : LittleGameBase
     readonly List<Node> nodes = [];
     float perBeatNodeWaitTime, perBeatNodePlayTime, perCheckShowTime;
     bool beatsAreRecorded, buttonsAreRecorded, isMeasureError, isGameStart, isGamePause = true, isGroupSelectAllright;
-    int currentMeasureIndex, level, index, midiTrack;
+    int currentMeasureIndex, level, index;
+    int? currentMidiTrackIndex;
+    PerformanceRecorder recorder;
     SceneObject dragged;
 
     // What runs at a fixed pace: the notes of a playback, or the judgement of one flower after the other.
@@ -53,7 +57,16 @@ public sealed class ListenPitchGame : LittleGameBase
     float timer, pace;
 
     /// <summary>Names may be hung up.</summary>
-    public bool IsOpen { get; private set; }
+    bool IsOpen { get; set; }
+
+    protected override void OnCreated() => recorder = PerformanceRecorder.On(this, new RecordingOptions(StartPlayGame)
+    {
+        Looks = 80,
+        FailureToast = message => "录屏失败," + message,
+        StartsAtConsent = true,
+        AsksInShow = false,
+        TellsDuration = false,
+    });
 
     // The material
 
@@ -77,45 +90,48 @@ public sealed class ListenPitchGame : LittleGameBase
         covered.Clear();
         covered.AddRange(settings.At("perMeasuerSpecialIndex").Items().Select(group => group.Items().Select(i => i.AsInt()).ToArray()));
         ReadGroups(settings.Text("bgt"), [.. settings.At("perMeasureCount").Items().Select(count => count.AsInt())]);
-        TuneInstrument(settings.Int("gameInstrumentType"));
+        InidMidi(settings.Int("gameInstrumentType"));
 
         bottom.removeAllChildren();
         foreach (JsonNode number in settings.At("bottomButton").Items()) AddButton(number.AsInt());
-        Reset();
+        ResetData();
+        recorder.Reset(settings.Flag("is_have_record"), () => PostGameResultToServer(null));
+        SetIsHidePauseButton(isHomeWork || recorder.IsResultOpen);
+        ShowBackUI(isHomeWork ? 1 : 0);
     }
 
     void ReadGroups(string url, int[] counts)
     {
         string path = url == "" ? Platform.PackagedFolder + "/bgt/piano.bgt" : LessonUtil.URLtoLessonPath(url, false);
         SharedEngine.Scores.Claim(this);
-        BeatRender[] beats =
-        [
-            .. ScoreLayout.Make(
-                path, 0, 60.090088f, 30, 1334, 750, 0, null).trackRenderArr[0].beatRenderArr.Where(beat => beat.isEmpty == 0)
-        ];
+        BeatRender[] beats = [];
+        if (!File.Exists(path)) logError("bgt文件不存在 " + path);
+        else beats = [.. ScoreLayout.Make(path, 0, 60.090088f, 30, 1334, 750, 0, null).trackRenderArr[0].beatRenderArr.Where(beat => beat.isEmpty == 0)];
+        log("List_BeatRender的个数：" + beats.Length);
         groups.Clear();
         int from = 0;
-        foreach (int count in counts)
+        for (int group = 0; group < counts.Length; from += counts[group++])
         {
-            if (from + count > beats.Length) logError($"后端传递的 每组音符数和bgt对应不上，第{groups.Count}组数据，bgt 音符数是{beats.Length}个");
-            groups.Add([
-                .. beats.Skip(from)
-                    .Take(count)
-                    .Select(beat => new ItemDataInfo(
-                        beat.pitchArr[0],
-                        beat.noteRenderArr[0].numbered,
-                        symbols.GetValueOrDefault(beat.noteRenderArr[0].numbered)))
-            ]);
-            from += count;
+            if (from + counts[group] > beats.Length) logError($"后端传递的 每组音符数和bgt对应不上，第{group}组数据，bgt 音符数是{beats.Length}个");
+            ItemDataInfo[] items = [.. beats.Skip(from).Take(counts[group]).Select(ItemOf)];
+            // An empty group could never be finished.
+            if (items.Length > 0) groups.Add(items);
+            else if (groups.Count < covered.Count) covered.RemoveAt(groups.Count);
         }
+        if (groups.Count == 0) throw new InvalidDataException("No group has a note.");
     }
 
-    void TuneInstrument(int preset)
+    ItemDataInfo ItemOf(BeatRender beat)
     {
-        SharedEngine.Notes.Claim(this);
-        if (MidiToolbox.isCreated) return;
-        MidiToolbox.create(SoundFonts.Default, preset == 1 ? 1 : 0, preset);
-        midiTrack = 0;
+        int numbered = beat.noteRenderArr[0].numbered;
+        return new(beat.pitchArr[0], numbered, symbols.GetValueOrDefault(numbered));
+    }
+
+    /// <summary>The material's instrument counts only where the game makes the synthesiser.</summary>
+    void InidMidi(int gameInstrumentType)
+    {
+        int preset = MidiToolbox.isCreated ? 0 : gameInstrumentType;
+        currentMidiTrackIndex ??= NoteTrack.Open(this, preset == 1 ? 1 : 0, preset);
     }
 
     protected override void OnDestroyed()
@@ -125,7 +141,7 @@ public sealed class ListenPitchGame : LittleGameBase
         base.OnDestroyed();
     }
 
-    void Reset()
+    void ResetData()
     {
         (currentMeasureIndex, level, isMeasureError, isGameStart, IsOpen, step) = (0, 0, false, false, false, null);
         PutBack();
@@ -139,6 +155,12 @@ public sealed class ListenPitchGame : LittleGameBase
     // The host
 
     protected override void _BranchPlay()
+    {
+        if (isGameStart) isGamePause = false;
+        else recorder.RequestPlay();
+    }
+
+    void StartPlayGame()
     {
         isGamePause = false;
         if (isGameStart) return;
@@ -176,6 +198,7 @@ public sealed class ListenPitchGame : LittleGameBase
         pitchList.removeAllChildren();
         foreach (ItemDataInfo item in groups[currentMeasureIndex]) nodes.Add(AddNode(item, nodes.Count));
         text_Progress.Value = string.Create(CultureInfo.InvariantCulture, $"{currentMeasureIndex + 1}/{groups.Count}");
+        if (isAni) level = 0;
         if (isAni) Slide(SlideWay, 0, StartMeasureNodeNew);
         else StartMeasureNodeNew();
     }
@@ -191,8 +214,8 @@ public sealed class ListenPitchGame : LittleGameBase
         var node = new Node { Item = item, Object = Copy(nodePrefab, pitchList.Transform) };
         node.Object.Name = "Pitch_" + at.ToString(CultureInfo.InvariantCulture);
         if (item.musicSymbolDate != null) MaterialPicture.Show(item.musicSymbolDate.imgBeatUrl, node.Object.getChildByName("Flower/bg").Get<Image>());
-        node.Name.Value = "";
-        node.Tick.Active = node.Mask.Active = false;
+        node.Mask.Active = false;
+        SetMeasureNodeState(node, NodeState.NoTarge);
         if (!isMeasureError
             && currentMeasureIndex < covered.Count
             && covered[currentMeasureIndex].Contains(at)
@@ -214,8 +237,8 @@ public sealed class ListenPitchGame : LittleGameBase
 
     void Sing(Node node)
     {
-        Shake(node, 14);
-        Sound(beatsAreRecorded, node.Item.musicSymbolDate?.beatMp3Url, node.Item.pitch);
+        Shake(node, 20);
+        PlayGameVoice(node.Item, true);
     }
 
     static void Shake(Node node, float strength)
@@ -224,9 +247,12 @@ public sealed class ListenPitchGame : LittleGameBase
         Tween.ShakePosition(node.Flower.Transform, ShakeTime, new Vector3(strength, strength));
     }
 
-    void Sound(bool isRecorded, string url, int pitch)
+    /// <param name="isBeatOrBottom">A note of the group, not a name of the bar.</param>
+    void PlayGameVoice(ItemDataInfo data, bool isBeatOrBottom)
     {
-        if (!isRecorded) MidiToolbox.midiToolbox_playNode([pitch], [Loud], midiTrack, perBeatNodePlayTime);
+        bool isRecorded = isBeatOrBottom ? beatsAreRecorded : buttonsAreRecorded;
+        string url = isBeatOrBottom ? data.musicSymbolDate?.beatMp3Url : data.musicSymbolDate?.bottomMp3Url;
+        if (!isRecorded) MidiToolbox.midiToolbox_playNode([data.pitch], [Loud], currentMidiTrackIndex ?? 0, perBeatNodePlayTime);
         else if (string.IsNullOrEmpty(url)) log("mp3Url空啦！看看去！");
         else StgComm.AudioManager.Instance.PlayMp3(MaterialPicture.FileOf(url));
     }
@@ -265,11 +291,11 @@ public sealed class ListenPitchGame : LittleGameBase
         finger.onClick = (_, _) =>
         {
             if (isGameStart && step == null && !isGamePause && symbol != null)
-                Sound(buttonsAreRecorded, symbol.bottomMp3Url, symbol.pitch);
+                PlayGameVoice(new(symbol.pitch, numbered, symbol), false);
         };
-        finger.onBeginDrag = (_, e) => BeginDrag(numbered, e);
+        finger.onBeginDrag = (_, e) => OnBeginDrag(numbered, e);
         finger.onDrag = (_, e) => { if (dragged != null) Carried.Follow(dragged.Rect, e); };
-        finger.onEndDrag = (_, e) => EndDrag(numbered, e);
+        finger.onEndDrag = (_, e) => OnEndDrag(numbered, e);
     }
 
     void Dress(SceneObject button, int numbered)
@@ -281,7 +307,7 @@ public sealed class ListenPitchGame : LittleGameBase
 
     public static string GetMusicSymbolTextByNumbered(int numbered) => numbered > 0 && numbered < names.Length ? names[numbered] : "";
 
-    void BeginDrag(int numbered, PointerEvent e)
+    void OnBeginDrag(int numbered, PointerEvent e)
     {
         if (!IsOpen || isGamePause || dragged != null) return;
         dragged = Copy(buttonPrefab, Transform);
@@ -291,7 +317,7 @@ public sealed class ListenPitchGame : LittleGameBase
         Carried.Follow(dragged.Rect, e);
     }
 
-    void EndDrag(int numbered, PointerEvent e)
+    void OnEndDrag(int numbered, PointerEvent e)
     {
         if (dragged == null) return;
         PutBack();
@@ -300,7 +326,7 @@ public sealed class ListenPitchGame : LittleGameBase
         target.Name.Value = GetMusicSymbolTextByNumbered(numbered);
         Tween.Complete(target.Name.Transform);
         Tween.Scale(target.Name.Transform, 0.4f, 0.25f).From().SetEase(Ease.OutBack);
-        if (nodes.TrueForAll(node => node.Placed > 0)) Judge();
+        CheckIsAllSelect();
     }
 
     static bool IsOver(UiRect rect, PointerEvent e)
@@ -325,15 +351,16 @@ public sealed class ListenPitchGame : LittleGameBase
 
     // Judging
 
-    void Judge()
+    void CheckIsAllSelect()
     {
+        if (!nodes.TrueForAll(node => node.Placed > 0)) return;
         IsOpen = btn_Voice.Active = false;
         isGroupSelectAllright = true;
         prompt.Value = "对不对呢？";
-        Run(JudgeNext, perCheckShowTime);
+        Run(CheckMeasureErrorAndRightNew, perCheckShowTime);
     }
 
-    void JudgeNext()
+    void CheckMeasureErrorAndRightNew()
     {
         if (index == nodes.Count)
         {
@@ -342,18 +369,24 @@ public sealed class ListenPitchGame : LittleGameBase
             return;
         }
         Node node = nodes[index++];
+        bool isRight = node.Placed == node.Item.numbered;
+        isGroupSelectAllright &= isRight;
+        SetMeasureNodeState(node, isRight ? NodeState.Right : NodeState.Error);
+    }
+
+    void SetMeasureNodeState(Node node, NodeState state)
+    {
         Uncover(node);
-        if (node.Placed == node.Item.numbered)
+        node.Tick.Active = state == NodeState.Right;
+        if (state == NodeState.Right)
         {
-            node.Tick.Active = true;
             Tween.Scale(node.Tick.Transform, 0.2f, 0.3f).From().SetEase(Ease.OutBack);
             Sing(node);
             return;
         }
-        isGroupSelectAllright = false;
-        node.Placed = 0;
-        node.Name.Value = "";
-        Shake(node, 26);
+        (node.Placed, node.Name.Value) = (0, "");
+        if (state != NodeState.Error) return;
+        Shake(node, 30);
         source.PlayOnce(errorSound);
     }
 
@@ -368,12 +401,11 @@ public sealed class ListenPitchGame : LittleGameBase
             return;
         }
         companion.Cheer();
-        int mistakes = level;
-        (isMeasureError, level) = (false, 0);
-        currentMeasureIndex++;
-        EndQuestion(mistakes, currentMeasureIndex < groups.Count ? () => Slide(0, -SlideWay, () => UpdateMeasureData(true)) : null);
+        isMeasureError = false;
+        if (++currentMeasureIndex < groups.Count) PostGameResultToServer(() => Slide(0, -SlideWay, () => UpdateMeasureData(true)));
+        else recorder.Finish(() => PostGameResultToServer(null));
     }
 
-    /// <summary>The names that are wanted, for those who know the song.</summary>
-    public int[] Answers => [.. nodes.Select(node => node.Item.numbered)];
+    /// <param name="action">Shows the next group; null after the last.</param>
+    void PostGameResultToServer(Action action) => EndQuestion(level, action);
 }

@@ -1,34 +1,49 @@
+using Xunit;
+
 namespace Games;
 
 sealed class ListenPitchGame : IGamePlays
 {
-    const int Groups = 4;
+    const string Plain = "花儿认音高", Recorded = "录下花儿的歌", Submit = "btns/Btn_SubmitB";
+    static readonly int[][] song = [[1, 2, 3], [3, 2, 1], [1, 3, 5, 3], [5, 4, 3, 1]];
 
     public IEnumerable<GamePlay> Plays =>
     [
-        new(124, "names every flower", child => Play(child, mistakes: 0), "completed=0 getStar=3"),
-        new(124, "takes one flower for another", child => Play(child, mistakes: 1), "completed=0 getStar=2"),
+        new(124, "names every flower", child => Play(child, song, mistakes: 0), "completed=0 getStar=3", Plain),
+        new(124, "takes one flower for another", child => Play(child, song, mistakes: 1), "completed=0 getStar=2", Plain),
+        new(124, "is filmed and hands the video in", HandIn, null, Recorded, Leaves: true),
     ];
 
-    static void Play(Child child, int mistakes)
+    static void HandIn(Child child)
     {
-        var game = child.Find("PitchList").GetInParents<CSGames.ListenPitchGame>();
-        for (int group = 0; group < Groups; group++)
+        child.Tap("RecordTipPanel/View/Right");
+        Play(child, song[..2], mistakes: 1);
+        child.WaitUntil(() => child.Sees(Submit), "preview", 600);
+        child.Pose("preview");
+        Assert.False(Classroom.HasPosted("isCanNextQuestion=False"));
+        child.Tap(Submit);
+        child.WaitUntil(() => Classroom.HasPosted("isCanNextQuestion=False getStar=2"), "result after the upload", 600);
+        child.AwaitPanel();
+        child.Wait(1);
+        child.Tap("LessonCompleteNewPanel2/View/Continue");
+    }
+
+    static void Play(Child child, int[][] groups, int mistakes)
+    {
+        for (int group = 0; group < groups.Length; group++)
         {
             if (group > 0) child.GoOn();
-            if (group == Groups - 1)
-                for (int i = 0; i < mistakes; i++) Name(child, game, group, numbered => numbered == 1 ? 2 : 1);
-            Name(child, game, group, numbered => numbered);
+            if (group == groups.Length - 1)
+                for (int i = 0; i < mistakes; i++) Name(child, [.. groups[group].Select(numbered => numbered == 1 ? 2 : 1)]);
+            Name(child, groups[group]);
         }
     }
 
-    static void Name(Child child, CSGames.ListenPitchGame game, int group, Func<int, int> choose)
+    static void Name(Child child, int[] names)
     {
-        child.WaitUntil(() => game.IsOpen, "end of the song");
-        child.Pose($"group {group}");
-        int[] answers = game.Answers;
-        for (int i = 0; i < answers.Length; i++) child.Drag($"Bottom/{choose(answers[i])}", $"Pitch_{i}/Pot");
+        child.WaitUntil(() => child.Sees("btn_Voice"), "end of the song", 30);
+        for (int i = 0; i < names.Length; i++) child.Drag($"Bottom/{names[i]}", $"Pitch_{i}/Pot");
         child.Wait(1.3f);
-        child.Pose($"judged {group}");
+        child.Pose($"judged {names.Length}");
     }
 }

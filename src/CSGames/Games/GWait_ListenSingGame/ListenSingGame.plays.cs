@@ -1,23 +1,54 @@
+using Xunit;
+
 namespace Games;
 
 sealed class ListenSingGame : IGamePlays
 {
+    const string Once = "泡泡里的歌", Twice = "泡泡唱两遍";
+    static readonly int[] song = [64, 62, 60, 62, 64, 65, 67, 69, 67, 64, 60];
+
     public IEnumerable<GamePlay> Plays =>
     [
-        new(113, "sings every bubble", child => Play(child, 1), "completed=0 getStar=3"),
-        new(113, "sings too high", child => Play(child, 1.2f), "completed=0 getStar=2"),
+        // The last group is short, and so never perfect.
+        new(113, "sings every bubble", child => Play(child, song.Chunk(4), 0, "25"), "completed=0 getStar=3", Once),
+        new(113, "sings too high", child => Play(child, song.Chunk(4), 3, "15"), "completed=0 getStar=2", Once),
+        new(113, "begins with the sung names, and stops the examples", PlayTwice, "completed=0 getStar=3", Twice),
     ];
 
-    static void Play(Child child, float off)
+    static void PlayTwice(Child child)
     {
-        var game = child.Find("Bubbles").GetInParents<CSGames.ListenSingGameLayer>();
-        for (int i = 0; !child.Sees("LessonCompleteNewPanel2"); i++)
+        AwaitTurn(child);
+        Sing(child, song[0]);
+        child.Tap("restatToggle");
+        child.Wait(1);
+        Assert.False(child.Sees("RollCallImg") || child.Sees("Cue"));
+        child.Pose("examples again");
+        child.Tap("restatToggle");
+        child.WaitUntil(() => child.Sees("Cue"), "turn after the examples were stopped", 1.2f);
+        Play(child, [song[..6], song[6..], song[6..]], 0, "20");
+    }
+
+    static void AwaitTurn(Child child)
+    {
+        child.WaitUntil(() => child.Sees("Cue"), "turn", 40);
+        child.Wait(3);
+    }
+
+    static void Sing(Child child, int pitch)
+    {
+        child.Wait(0.5f);
+        child.Sound(pitch);
+    }
+
+    static void Play(Child child, IEnumerable<int[]> groups, int off, string points)
+    {
+        foreach (int[] group in groups)
         {
-            if (game.Wanted is float pitch) child.Sing(pitch * off);
-            child.Wait(0.5f);
-            if (i % 12 == 0) child.Pose($"{i}");
-            child.Hush();
-            child.Wait(0.5f);
+            AwaitTurn(child);
+            foreach (int pitch in group) Sing(child, pitch + off);
+            Assert.True(child.Sees("TipImage"));
+            child.Pose($"tip {group[0]} {group.Length}");
         }
+        Assert.Equal(points, child.Read("scoreBg/Value"));
     }
 }

@@ -6,18 +6,31 @@ namespace CSGames;
 /// <summary>ZAZE sits in the bathtub and blows bubbles. Each holds a note, which shows its name when the child sings it.</summary>
 public sealed class ListenSingGameLayer : SingGame
 {
-    const float InTune = 10, Spacing = 190, Rise = 1.2f, FirstReminder = 10, NextReminder = 5, TipTime = 2, LeaveTime = 1;
+    const float InTune = 10, Spacing = 200, Rise = 1.5f, FirstReminder = 10, NextReminder = 5, LeaveTime = 2, EndDelay = 3, FlowerTime = 1.5f;
+    /// <summary>Hertz that the developers' key sings.</summary>
+    const float TestTone = 80;
     static readonly Color missed = Color.Parse("#FF6B6B");
     static readonly string[] names = ["do", "re", "mi", "fa", "sol", "la", "ti"];
 
-    [TemplateField] Text scoreText, progress;
-    [TemplateField] SceneObject restartTog;
+    [TemplateField] Text scoreText;
+    [TemplateField] GroupProgress progress;
+    [TemplateField] Toggle restartTog;
+    [TemplateField] Image tipImg;
+    [TemplateField] Sprite[] allRightTipSpriteArr = [], notAllRightTipSpriteArr = [];
+    [TemplateField] SceneObject blowFlowerObj;
+
+    /// <summary>For developers: <see cref="testChange"/> goes through the pitch filter.</summary>
+    public bool bTestFilter;
 
     int rightCount, currentGroupRightCount, score;
-    float iosVolume, idle;
+    float iosVolume;
+    /// <summary>Seconds until the child is called.</summary>
+    float keepTimeAllTime;
     bool hasContinueToneData;
     CountIn countIn;
+    Routine examplesAgain;
 
+    protected override float EntryGap => 0.5f;
     protected override string ListenText => "听一听泡泡里的音！";
 
     protected override void _InitData(JsonNode node)
@@ -26,16 +39,16 @@ public sealed class ListenSingGameLayer : SingGame
         if (iosVolume <= 0) iosVolume = 100;
         (rightCount, currentGroupRightCount, score) = (0, 0, 0);
         scoreText.Value = "0";
-        restartTog.Active = false;
-        ShowProgress();
+        tipImg.Object.Active = blowFlowerObj.Active = hasContinueToneData = false;
+        OfferRestart(false);
+        progress.InitProgress((notes.Length + currentShowBeatCount - 1) / currentShowBeatCount);
     }
 
-    void ShowProgress() =>
-        progress.Value = string.Create(
-            CultureInfo.InvariantCulture,
-            $"{first / currentShowBeatCount + 1}/{(notes.Length + currentShowBeatCount - 1) / currentShowBeatCount}");
-
-    protected override void _BranchPlay() => (countIn ??= new CountIn(this, base._BranchPlay)).Start();
+    protected override void _BranchPlay()
+    {
+        keepTimeAllTime = FirstReminder;
+        (countIn ??= new CountIn(this, base._BranchPlay)).Start();
+    }
 
     protected override void _BranchPause()
     {
@@ -48,7 +61,7 @@ public sealed class ListenSingGameLayer : SingGame
 
     protected override void Place(SceneObject figure, Tone note, int at, int count)
     {
-        ShowProgress();
+        if (at == 0) progress.SetProgressUI(first / currentShowBeatCount);
         NameOf(figure).Active = CueOf(figure).Active = false;
         NameOf(figure).getChildByName("Text").Get<Text>().Value = names[Math.Clamp(note.numbered - 1, 0, names.Length - 1)];
         figure.Rect.AnchoredPosition = new Vector2(0, -130);
@@ -63,15 +76,22 @@ public sealed class ListenSingGameLayer : SingGame
     static void Pop(SceneObject figure)
     {
         Tween.Complete(figure.Transform);
-        Tween.Scale(figure.Transform, 1.25f, 1).From().SetEase(Ease.OutQuart);
+        Tween.Scale(figure.Transform, 1.2f, Rise).From().SetEase(Ease.OutQuart);
     }
 
     protected override void Listen()
     {
-        Say("轮到你啦，唱出来！", "xiaopengyoudaonile");
-        restartTog.Active = true;
-        idle = 0;
+        OfferRestart(true);
+        prompt.Value = "轮到你啦，唱出来！";
+        keepTimeAllTime = FirstReminder;
+        Play("xiaopengyoudaonile", () => keepTimeAllTime = FirstReminder);
         Cue();
+    }
+
+    protected override void OnClickCall(SceneObject figure, Tone note)
+    {
+        base.OnClickCall(figure, note);
+        keepTimeAllTime = NextReminder;
     }
 
     void Cue()
@@ -79,15 +99,41 @@ public sealed class ListenSingGameLayer : SingGame
         for (int i = 0; i < figures.Count; i++) CueOf(figures[i]).Active = isDoTunering && first + i == current;
     }
 
-    public void OnRestart()
+    // Hearing the group again
+
+    void OfferRestart(bool isOffered)
     {
-        if (Wanted == null) return;
-        restartTog.Active = false;
+        examplesAgain = null;
+        restartTog.SetSilently(false);
+        restartTog.Object.Active = isOffered;
+    }
+
+    public void OnRestart(bool isOn)
+    {
+        if (isPause)
+        {
+            restartTog.SetSilently(!isOn);
+            return;
+        }
+        if (examplesAgain != null) StopRoutine(examplesAgain);
+        if (isOn) RestartSing();
+        examplesAgain = StartRoutine(isOn ? PlayExamples(first, GroupEnd) : ListenSoon());
+    }
+
+    void RestartSing()
+    {
+        rightCount -= currentGroupRightCount;
         (current, currentGroupRightCount, isDoTunering) = (first, 0, false);
-        rightCount -= figures.Count(figure => NameOf(figure).Active && NameOf(figure).Get<Image>().Color != missed);
         foreach (SceneObject figure in figures) NameOf(figure).Active = false;
         Cue();
-        StartRoutine(PlayExamples(first, GroupEnd));
+    }
+
+    IEnumerator ListenSoon()
+    {
+        prompt.Value = "轮到你啦，唱出来！";
+        yield return Rest(1);
+        (isDoTunering, keepTimeAllTime) = (true, FirstReminder);
+        Cue();
     }
 
     protected override void OnFrame()
@@ -95,18 +141,37 @@ public sealed class ListenSingGameLayer : SingGame
         base.OnFrame();
         if (ear.Level < -iosVolume) hasContinueToneData = false;
         if (Wanted == null) return;
-        idle += Time.Delta;
-        if (idle < FirstReminder) return;
-        idle = FirstReminder - NextReminder;
-        Say("小朋友，还在吗？唱给我听吧！", "xiaopangyouhaizaima");
+        KeepTimeTip();
+        if (Keys.WentDown("W")) ChangeBeatColor(TestTone, true);
+    }
+
+    void KeepTimeTip()
+    {
+        keepTimeAllTime -= Time.Delta;
+        if (keepTimeAllTime > 0) return;
+        keepTimeAllTime = NextReminder;
+        prompt.Value = "小朋友，还在吗？唱给我听吧！";
+        Play("xiaopangyouhaizaima");
+    }
+
+    /// <summary>For developers: as if this pitch were sung.</summary>
+    public void testChange(float fre)
+    {
+        if (Wanted == null) log("testChange_________________NotTunering!");
+        else if (bTestFilter) Hear(fre);
+        else if (fre >= 0) ChangeBeatColor(fre, true);
     }
 
     // Singing
 
     protected override void Sung(float fre, bool isHeld)
     {
-        if (ear.Level <= -iosVolume) return;
-        idle = 0;
+        keepTimeAllTime = FirstReminder + 1;
+        if (ear.Level > -iosVolume) ChangeBeatColor(fre, isHeld);
+    }
+
+    void ChangeBeatColor(float fre, bool isHeld)
+    {
         if (IsRight(fre, InTune))
         {
             rightCount++;
@@ -129,23 +194,37 @@ public sealed class ListenSingGameLayer : SingGame
 
     IEnumerator EndGroup()
     {
-        isDoTunering = restartTog.Active = false;
+        isDoTunering = false;
+        OfferRestart(false);
         SetIsHidePauseButton(true);
-        bool isPerfect = currentGroupRightCount == figures.Count;
+        if (IsLastPass && GroupEnd == notes.Length) StartRoutine(GameOver());
+        yield return ShowTip(currentGroupRightCount == currentShowBeatCount);
         currentGroupRightCount = 0;
-        score += isPerfect ? 10 : 5;
-        scoreText.Value = score.ToString(CultureInfo.InvariantCulture);
-        Say(isPerfect ? "全都唱对了，真棒！" : "不错哦，继续加油！", isPerfect ? "perfect" : "keepTrying");
-        if (isPerfect) companion.Cheer();
-        else companion.Wonder();
-        yield return Rest(TipTime);
         foreach (SceneObject figure in figures) Tween.MoveAnchoredY(figure.Rect, 560, LeaveTime).SetEase(Ease.InQuad);
         yield return Rest(LeaveTime);
-        if (GoToNextGroup())
-        {
-            SetIsHidePauseButton(false);
-            yield break;
-        }
+        if (GoToNextGroup()) SetIsHidePauseButton(false);
+    }
+
+    IEnumerator ShowTip(bool isPerfect)
+    {
+        score += isPerfect ? 10 : 5;
+        scoreText.Value = score.ToString(CultureInfo.InvariantCulture);
+        Sprite[] tips = isPerfect ? allRightTipSpriteArr : notAllRightTipSpriteArr;
+        int tip = RandomSource.Range(0, tips.Length);
+        tipImg.Sprite = tips[tip];
+        tipImg.Object.Active = blowFlowerObj.Active = true;
+        Tween.Scale(tipImg.Transform, 0.3f, 0.3f).From().SetEase(Ease.OutBack);
+        Tween.Delay(FlowerTime, () => blowFlowerObj.Active = false, this);
+        if (isPerfect) companion.Cheer();
+        else companion.Wonder();
+        yield return Say(isPerfect ? "全都唱对了，真棒！" : "不错哦，继续加油！", (isPerfect ? "perfect_" : "keepTrying_") + tip);
+        tipImg.Object.Active = false;
+    }
+
+    IEnumerator GameOver()
+    {
+        progress.SetProgressUI(notes.Length);
+        yield return Rest(EndDelay);
         ear.Stop();
         EndWithStars(rightCount >= notes.Length ? 3 : 2, "");
     }

@@ -1,31 +1,69 @@
+using CSAppScripts;
+using CSGames;
 using StageEngine;
+using Xunit;
 
 namespace Games;
 
 sealed class PeckerGame : IGamePlays
 {
+    const float BeatTime = 60f / 76;
+    const string Summary = """{"replayTimes":0,"percentage":0.17000000178813934,"peckerPlayData":[{"levelData":["""
+        + """{"replayTipVoice":0,"correct":25,"clickTimes":4},{"replayTipVoice":1,"correct":14,"clickTimes":7},"""
+        + """{"replayTipVoice":0,"correct":14,"clickTimes":7},{"replayTipVoice":0,"correct":14,"clickTimes":7}]}]}""";
+    static readonly float[][] rhythms =
+        [[0, 1, 2, 3], [0, 1, 2, 3, 4, 5, 6], [0, 0.5f, 1, 1.5f, 2, 2.5f, 3], [0, 1, 2, 4, 5, 6, 7.5f]];
+
     public IEnumerable<GamePlay> Plays =>
     [
-        new(27, "taps each rhythm back", child => Play(child, game => game.Rhythm), "completed=0 getStar=3"),
-        new(27, "taps as fast as possible", child => Play(child, game => [.. game.Rhythm.Select((_, i) => i * 0.21f)]), "completed=0 getStar=2"),
+        new(27, "taps each rhythm back", child => Play(child, InTime), "completed=0 getStar=3"),
+        new(27, "taps as fast as possible", child => Play(child, Hurried), "completed=0 getStar=2"),
+        new(27, "passes at school", child => PlayAtSchool(child, InTime, "0 0 "), null, Leaves: true, Edition: Appersion.InstitutionEdition),
+        new(27, "fails at school, and the summary says so", child => PlayAtSchool(child, Hurried, "2 -1 " + Summary), null,
+            Leaves: true, Edition: Appersion.InstitutionEdition, Mode: LittleGameMode.MiniGame),
     ];
 
-    static void Play(Child child, Func<CSGames.PeckerGameMain, IReadOnlyList<float>> times)
+    static IEnumerable<float> InTime(int round) => rhythms[round].Select(beat => beat * BeatTime);
+    static IEnumerable<float> Hurried(int round) => rhythms[round].Select((_, i) => i * 0.21f);
+
+    static void Play(Child child, Func<int, IEnumerable<float>> times)
     {
-        var game = child.Find("TreeTrunk").GetInParents<CSGames.PeckerGameMain>();
-        for (int round = 0; round < 4; round++)
+        for (int round = 0; round < rhythms.Length; round++)
         {
             if (round > 0) child.GoOn();
-            if (round == 1) child.Tap("TipButton");
-            child.Find("ClickImage");
-            child.Pose($"round {round}");
-            float begin = Time.Now;
-            foreach (float time in times(game))
-            {
-                child.WaitUntil(() => Time.Now >= begin + time, "beat");
-                child.Tap("ClickImage");
-            }
-            child.Pose($"answered {round}");
+            Answer(child, round, times(round));
+        }
+    }
+
+    static void PlayAtSchool(Child child, Func<int, IEnumerable<float>> times, string record)
+    {
+        List<string> records = [];
+        LittleGameBase.GetCurrGame(27).onResultCallback = (status, _, _, _, _, mode, json, _, _, _) => records.Add($"{status} {mode} {json}");
+        for (int round = 0; round < rhythms.Length; round++)
+        {
+            Answer(child, round, times(round));
+            SceneObject button = child.Find("ResultPage/ResultButton");
+            child.Wait(0.6f);
+            child.Pose($"page {round}");
+            child.Tap(button);
+            // Once more while the page shrinks.
+            button.GetInParents<PeckerGameMain>().ResultOnClick();
+            child.Wait(0.6f);
+        }
+        Assert.Equal([record], records);
+        child.Tap("Canvas/Back");
+    }
+
+    static void Answer(Child child, int round, IEnumerable<float> times)
+    {
+        if (round == 1) child.Tap("TipButton");
+        child.Find("ClickImage");
+        child.Pose($"round {round}");
+        float begin = Time.Now;
+        foreach (float time in times)
+        {
+            child.WaitUntil(() => Time.Now >= begin + time, "beat");
+            child.Tap("ClickImage");
         }
     }
 }

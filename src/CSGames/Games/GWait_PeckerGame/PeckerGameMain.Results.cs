@@ -19,6 +19,7 @@ public sealed partial class PeckerGameMain
     readonly List<PeckerGameUpLoadJson> levelDataList = [];
     readonly List<PeckerGameUpLoadJson[]> playerDataList = [];
     int correctUp, replayCount;
+    bool isPageLeaving;
 
     static bool IsInstitution => ApplicationData.Instance.appType == Appersion.InstitutionEdition;
 
@@ -27,7 +28,7 @@ public sealed partial class PeckerGameMain
         levelDataList.Clear();
         playerDataList.Clear();
         correctUp = replayCount = 0;
-        resultGO.Active = false;
+        resultGO.Active = isPageLeaving = false;
     }
 
     void ShowResult()
@@ -48,6 +49,7 @@ public sealed partial class PeckerGameMain
         }
         GameResultInfo result = ResultOf(0, playRoundCount < bgtList.Count ? ResultOnClick : null);
         result.getStar = result.integral = percent switch { >= 61 => 3, >= 11 => 2, _ => 1 };
+        if (hits == 0) (result.getStar, result.integral) = (-1, 0);
         GameEnd(result);
     }
 
@@ -62,10 +64,17 @@ public sealed partial class PeckerGameMain
 
     public void ResultOnClick()
     {
-        if (!resultGO.Active) GoOn();
-        else if (isGaming) Tween.Scale(resultGO.Transform, 0, 0.3f).OnEnd(() =>
+        if (!resultGO.Active)
         {
-            resultGO.Active = false;
+            GoOn();
+            return;
+        }
+        if (!isGaming || isPageLeaving) return;
+        isPageLeaving = true;
+        Tween.Kill(resultGO.Transform);
+        Tween.Scale(resultGO.Transform, 0, 0.3f).SetEase(Ease.Linear).OnEnd(() =>
+        {
+            resultGO.Active = isPageLeaving = false;
             GoOn();
         });
     }
@@ -79,19 +88,33 @@ public sealed partial class PeckerGameMain
     void EndAttempt()
     {
         playerDataList.Add([.. levelDataList]);
-        float average = (float)levelDataList.Average(round => round.correct);
-        correctUp = Math.Max(correctUp, (int)MathF.Round(average));
+        bool isReplay = GameIsCompleted([.. levelDataList.Select(round => (float)round.correct)]);
         levelDataList.Clear();
         isGameEnd = true;
         SetIsHidePauseButton(true);
-        bool isPassed = average >= PassRate;
-        if (baseData.inMiniGame) _onResultCallback(isPassed ? 0 : 2, 0, 0, 0, 0, isPassed ? 0 : -1, Summary(), "", -1, 0);
-        else
-        {
-            if (isPassed) audioSource.PlayOnce(resultClip);
-            else replayCount = Math.Min(replayCount + 1, limitReplayCount - 1);
-            _onResultCallback(isPassed ? 0 : 1, 0, 0, 0, 0, 0, "", "", -1, 0);
-        }
+        if (baseData.inMiniGame) ShowEndPanel(isReplay ? 2 : 0, isReplay ? -1 : 0);
+        else ShowEndScorePanel(!isReplay);
+    }
+
+    /// <summary>True when the attempt fell short and must be played again.</summary>
+    bool GameIsCompleted(float[] scoreList)
+    {
+        float average = scoreList.Sum() / scoreList.Length;
+        correctUp = Math.Max(correctUp, (int)MathF.Round(average));
+        return average < PassRate;
+    }
+
+    void ShowEndPanel(int gameStatus, int mode)
+    {
+        SetIsHidePauseButton(false);
+        _onResultCallback(gameStatus, 0, 0, 0, 0, mode, Summary(), "", -1, 0);
+    }
+
+    void ShowEndScorePanel(bool isPassGame)
+    {
+        if (isPassGame) audioSource.PlayOnce(resultClip);
+        else replayCount = Math.Min(replayCount + 1, limitReplayCount - 1);
+        _onResultCallback(isPassGame ? 0 : 1, 0, 0, 0, 0, 0, "", "", -1, 0);
     }
 
     string Summary()

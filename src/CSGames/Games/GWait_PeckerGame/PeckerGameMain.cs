@@ -28,21 +28,35 @@ public sealed partial class PeckerGameMain : LittleGameBase
     float[] noteTimesList = [];
     bool[] isHit = [];
     float timer, oldTime, intervalTime;
-    int playRoundCount, noteIndex, noteClickIndex, clickTimes, clickPeckerCount, clickTipBtnCount;
+    int playRoundCount, noteIndex, noteClickIndex, clickTimes, clickPeckerCount, clickTipBtnCount, inLiveMode;
     bool isGaming, isGameEnd, isPassRound, isPlayBGT, isClickBtn, isTipPlaying;
 
     AudioSource audioSource => Get<AudioSource>();
     bool IsOnTheRight => playRoundCount % 2 == 1;
     SceneObject Branch(bool ofRight) => branchGO.Transform.Child(ofRight ? 1 : 0).Object;
 
-    /// <summary>The rhythm to tap, for those who play by the clock.</summary>
-    public IReadOnlyList<float> Rhythm => noteTimesList;
-
     protected override void OnCreated()
     {
         peckerAnim.Object.GetOrAdd<PeckerGameAnimEvent>().ShowVoiceDel += SetVoiceImage;
         peckerClickObj.Get<StrokePad>().Down = _ => OnButtonClick(peckerClickObj);
     }
+
+    /// <summary>For a caller that hosts the game itself. It comes hidden.</summary>
+    public static PeckerGameMain Create()
+    {
+        SceneObject made = Copy(LittleGameAssetsTools.Load<SceneObject>("GWait_PeckerGame/Prefabs/PeckerGame/PeckerGame"));
+        made.Active = false;
+        return made.Get<PeckerGameMain>();
+    }
+
+    /// <summary>A material as text, with or without its "game_group" around it.</summary>
+    public void setData(string material)
+    {
+        JsonNode root = JsonReading.Parse(material);
+        _InitData(root.At("game_data") == null ? root.At("game_group") : root);
+    }
+
+    public void setInLiveMode(int mode) => inLiveMode = mode;
 
     protected override void _InitData(JsonNode node)
     {

@@ -1,4 +1,6 @@
+using System.Collections;
 using System.Globalization;
+using com.quorble.Audio;
 
 namespace CSGames;
 
@@ -11,38 +13,92 @@ public sealed class GWait_RescueBirdGameLayer : SingGame
     /// <summary>Hertz: below lies no child's voice.</summary>
     const float LowestVoice = 80;
     const int DefaultTolerance = 20;
-    const float standardDuration = 0.1f, LongestGap = 0.1f, Spacing = 190, BottomLine = -150, HalfSpace = 26, FlightTime = 1;
+    const float standardDuration = 0.1f, LongestGap = 0.1f, Spacing = 200, BottomLine = -150, HalfSpace = 26, FlightTime = 1, FlyInTime = 1.5f;
+    const string TestScore = "/bgt/747d15e1a6777dd688de7373de57bb92.bgt";
+    /// <summary>The cloud's way is reckoned on a staff whose lines lie so far apart.</summary>
+    const float lineSpaceHeight = 72;
+    /// <summary>The white keys from C3 to B5; the tenth lies on the bottom line.</summary>
+    static readonly float[] standradFreArr =
+        [.. Enumerable.Range(48, 36).Where(pitch => Step(pitch) != Step(pitch - 1)).Select(AudioProcess.getFreNew)];
 
     [TemplateField] SceneObject cloud, timerBG;
     [TemplateField] Text scoreText, timerText;
+    [TemplateField] Image voiceProgressImg;
 
-    float correctPitchValue, temporaryAllTime, allTime, keepDuration, lastHeard;
-    int rescued;
-    bool isHolding, isReporting;
+    /// <summary>The material's own examples, by the place in the scale.</summary>
+    string[] rollCallMusicPathArr = [], pianoMusicPathArr = [];
+    float correctPitchValue = DefaultTolerance, temporaryAllTime, allTime, keepDuration, lastHeard;
+    /// <summary>Groups that are through.</summary>
+    int score;
+    bool isHolding, isReporting, hasCalled;
 
     protected override string ListenText => "听一听，小鸟唱的是哪个音？";
+    protected override float EntryGap => 0.1f;
+    protected override bool IsIntroduced => hasCalled;
 
     protected override void _InitData(JsonNode node)
     {
         JsonNode settings = ReadSong(node);
+        string[] FilesOf(string key) => [.. settings.At(key).Items().Select(url => LessonUtil.URLtoLessonPath(url.AsText(), false))];
+
+        (rollCallMusicPathArr, pianoMusicPathArr) = (FilesOf("rollCallMusicPath"), FilesOf("pianoMusicPathArr"));
         correctPitchValue = settings.Int("correct_pitch_value");
         if (correctPitchValue == 0) correctPitchValue = DefaultTolerance;
         temporaryAllTime = settings.Int("total_time");
-        (rescued, isReporting) = (0, false);
+        ResetData();
+    }
+
+    void ResetData()
+    {
+        (score, isReporting, hasCalled) = (0, false, false);
         cloud.Active = false;
         timerBG.Active = temporaryAllTime > 0;
         ResetCountDown();
         ShowScore();
     }
 
-    void ShowScore() => scoreText.Value = string.Create(CultureInfo.InvariantCulture, $"{rescued}/{notes.Length}");
+    /// <summary>For developers: plays a packaged score bird by bird, without a host.</summary>
+    public void TestData()
+    {
+        (currentShowBeatCount, exampleMode) = (1, ExampleMode.piano);
+        LoadSong(Platform.PackagedFolder + TestScore);
+        ResetData();
+        _BranchPlay();
+    }
+
+    protected override void _BranchPlay()
+    {
+        bool isFirst = !isBegun;
+        base._BranchPlay();
+        if (isFirst && isBegun) StartRoutine(CallForHelp());
+    }
+
+    IEnumerator CallForHelp()
+    {
+        yield return Say("救救我！", "help");
+        ShowCloud();
+        yield return Say("快来救救小鸟吧！", "rescue");
+        hasCalled = true;
+    }
+
+    protected override string ExampleOf(int numbered)
+    {
+        bool isPiano = exampleMode == ExampleMode.piano;
+        string[] own = isPiano ? pianoMusicPathArr : rollCallMusicPathArr;
+        if (numbered < own.Length && File.Exists(own[numbered])) return own[numbered];
+        return isPiano ? base.ExampleOf(numbered) : PathOf("newRollcall_do2/rollcall_" + numbered);
+    }
+
+    void ShowScore() => scoreText.Value = string.Create(CultureInfo.InvariantCulture, $"{score}/{notes.Length}");
 
     void ResetCountDown()
     {
         allTime = temporaryAllTime;
-        (isHolding, keepDuration) = (false, 0);
+        EndHold();
         ShowTime();
     }
+
+    void EndHold() => (isHolding, keepDuration, voiceProgressImg.FillAmount) = (false, 0, 1);
 
     void ShowTime()
     {
@@ -59,7 +115,8 @@ public sealed class GWait_RescueBirdGameLayer : SingGame
         figure.getChildByName("Line").Active = step == 0;
         var place = new Vector2((at - (count - 1) / 2f) * Spacing, BottomLine + (step - 2) * HalfSpace);
         figure.Rect.AnchoredPosition = new Vector2(900, place.y + 120);
-        Tween.MoveAnchored(figure.Rect, place, FlightTime).SetEase(Ease.OutQuad).OnEnd(() => figure.Get<ClipPlayer>().Play("start"));
+        Tween.MoveAnchored(figure.Rect, place, FlyInTime).SetEase(Ease.OutQuad).OnEnd(() => figure.Get<ClipPlayer>().Play("start"));
+        if (hasCalled) ShowCloud();
     }
 
     protected override void ShowExample(SceneObject figure) => figure.Get<ClipPlayer>().Play("start");
@@ -67,16 +124,27 @@ public sealed class GWait_RescueBirdGameLayer : SingGame
     protected override void Listen()
     {
         prompt.Value = "唱出它的音，让小鸟飞起来！";
-        cloud.Active = true;
-        cloud.Rect.AnchoredPosition = new Vector2(Figure.Rect.AnchoredPosition.x, BottomLine - 110);
+        ShowCloud();
         ShowExample(Figure);
         ResetCountDown();
+    }
+
+    /// <summary>It waits below the bird whose turn it is.</summary>
+    void ShowCloud()
+    {
+        var place = new Vector2((current - first - (GroupEnd - first - 1) / 2f) * Spacing, BottomLine - 110);
+        Tween.Kill(cloud.Transform);
+        cloud.Rect.AnchoredPosition = place;
+        if (cloud.Active) return;
+        cloud.Active = true;
+        cloud.Get<ClipPlayer>().Play("fly");
     }
 
     protected override void OnFrame()
     {
         base.OnFrame();
         if (Wanted == null || isReporting) return;
+        if (Keys.WentDown("W") && GoToNextGroup()) return;
         if (isHolding && ear.Pitch == 0) Fail();
         if (temporaryAllTime <= 0) return;
         allTime -= Time.Delta;
@@ -88,30 +156,53 @@ public sealed class GWait_RescueBirdGameLayer : SingGame
 
     protected override void Sung(float fre, bool isHeld)
     {
-        if (isReporting || fre <= LowestVoice) return;
-        ShowVoice(fre);
+        if (isReporting) return;
+        drawPointFre(fre);
+        if (fre <= LowestVoice)
+        {
+            EndHold();
+            return;
+        }
         if (!IsRight(fre, correctPitchValue))
         {
             if (isHolding) Fail();
             return;
         }
         if (isHolding) keepDuration += MathF.Min(Time.Now - lastHeard, LongestGap);
+        else cloud.Get<ClipPlayer>().Play("correct");
         (isHolding, lastHeard) = (true, Time.Now);
+        voiceProgressImg.FillAmount = MathF.Max(0, 1 - keepDuration / standardDuration);
         if (keepDuration > standardDuration) Rescue();
     }
 
-    /// <summary>The cloud is as far from the bird as the voice, whatever the octave.</summary>
-    void ShowVoice(float fre)
+    void drawPointFre(float fre)
     {
-        float semitones = 12 * MathF.Log2(fre / Wanted.Value);
-        semitones -= 12 * MathF.Round(semitones / 12);
+        float height = CloudHeight(fre, notes[current].pitch, Rect.Size.y / 2) * 2 * HalfSpace / lineSpaceHeight;
         Tween.Kill(cloud.Transform);
-        Tween.MoveAnchored(cloud.Rect, Figure.Rect.AnchoredPosition + new Vector2(0, semitones * 7 / 12 * HalfSpace - 56), 0.2f);
+        Tween.MoveAnchoredY(cloud.Rect, BottomLine + height, 0.2f);
+    }
+
+    /// <summary>
+    /// Above the bottom line: the step below the bird's note, carried on in a straight line, and one space lower so that the bird would
+    /// sit on it. A voice near the octave below is drawn in the bird's own.
+    /// </summary>
+    static float CloudHeight(float fre, int pitch, float halfScreen)
+    {
+        float own = AudioProcess.getFreNew(pitch), low = AudioProcess.getFreNew(pitch - 12);
+        int last = standradFreArr.Length - 1;
+        int Below(float hertz) => Array.FindLastIndex(standradFreArr, entry => entry < hertz);
+        float Hertz(int k) => k < 0 ? 110 : k > last ? 1100 : standradFreArr[k];
+        float Height(int k) => k < 0 ? Height(0) - 50 : k > last ? Height(last) + 50 : (k - 9) * lineSpaceHeight / 2;
+
+        int step = Below(own), heard = MathF.Abs(fre - own) < MathF.Abs(fre - low) ? step : Below(low);
+        float part = (fre - Hertz(heard)) / (Hertz(heard + 1) - Hertz(heard));
+        float y = Height(step) + part * (Height(step + 1) - Height(step)) - lineSpaceHeight;
+        return y > halfScreen - 100 ? halfScreen : y < -300 ? halfScreen - 100 : y;
     }
 
     void Fail()
     {
-        (isHolding, keepDuration) = (false, 0);
+        EndHold();
         Play("error");
         Figure.Get<ClipPlayer>().Play("wrong");
     }
@@ -126,27 +217,38 @@ public sealed class GWait_RescueBirdGameLayer : SingGame
         var away = new Vector2(0, 640);
         Tween.MoveAnchored(cloud.Rect, cloud.Rect.AnchoredPosition + away, FlightTime).SetEase(Ease.InQuad);
         Tween.MoveAnchored(bird.Rect, bird.Rect.AnchoredPosition + away, FlightTime).SetEase(Ease.InQuad);
-        rescued++;
-        ShowScore();
-        Report(0);
+        cloud.Get<ClipPlayer>().Play("idle");
+        ResetCountDown();
+        if (current + 1 == GroupEnd)
+        {
+            if (IsLastPass) score++;
+            ShowScore();
+            SetIsHidePauseButton(true);
+        }
+        StartRoutine(Report(0));
     }
 
     void GiveUp()
     {
         companion.Wonder();
-        Report(2);
+        StartRoutine(Report(2));
     }
 
-    void Report(int mistakes)
+    IEnumerator Report(int mistakes)
     {
         (isReporting, isDoTunering) = (true, false);
         bool isLast = current + 1 == notes.Length && IsLastPass;
-        Tween.Delay(FlightTime, () => EndQuestion(mistakes, isLast ? null : Next), this);
+        yield return Rest(FlightTime);
+        if (isLast) ear.Stop();
+        GameResultInfo result = ResultOf(mistakes, isLast ? null : Next);
+        result.score = score;
+        GameEnd(result);
     }
 
     void Next()
     {
         isReporting = false;
+        SetIsHidePauseButton(false);
         Figure.Active = cloud.Active = false;
         if (++current < GroupEnd) StartRoutine(PlayExamples(current, current + 1));
         else GoToNextGroup();

@@ -1,0 +1,57 @@
+using CSGames;
+using CSNotation;
+using StageEngine;
+using Xunit;
+
+namespace Games;
+
+sealed class PianoWaterfall : IGamePlays
+{
+    const float BeatTime = 0.75f, CountIn = 4;
+    static readonly (float Beat, int Pitch)[] rightHand =
+        [(0, 67), (1, 64), (2, 64), (4, 65), (5, 62), (6, 62), (8, 60), (9, 64), (10, 67), (11, 67), (12, 60)];
+    static readonly (float Beat, int Pitch)[] leftHand = [(0, 48), (4, 55), (8, 52)];
+
+    public IEnumerable<GamePlay> Plays =>
+    [
+        new(116, "hits nine blocks of fourteen", child => Play(child, rightHand[..9], Press, "90"), "completed=0"),
+        new(116, "hits eight blocks of fourteen", child => Play(child, rightHand[..8], Press, "80"), "completed=1"),
+        new(116, "touches no key", child => Play(child, [], Press, "0"), "completed=1"),
+        new(116, "plays the left hand on a real piano", child => PlayLeftHand(child, 0, "30"), "completed=0"),
+        new(116, "plays wrong notes on a real piano", child => PlayLeftHand(child, 6, "0"), "completed=1"),
+    ];
+
+    static BlockStream Stream => SceneObject.FindComponent<GRhythm_PianoWaterfallFlowGameScript>();
+
+    static void Press(Child child, int pitch) => child.Tap(Stream.Piano.KeyOf(pitch).Name, 0.5f, 0.15f);
+
+    static void PlayLeftHand(Child child, int off, string points)
+    {
+        child.WaitUntil(() => Stream.isRun, "first block");
+        child.Tap("PauseButton");
+        child.Wait(0.6f);
+        child.Tap("Hands/LeftHand");
+        child.Tap("SelectPiano");
+        child.Wait(0.3f);
+        Assert.Equal("有钢琴", child.Read("Bar/Choice"));
+        child.Pose("choices");
+        child.Tap("RestartButton");
+        Play(child, leftHand, (_, pitch) => child.Sound(pitch + off), points);
+    }
+
+    static void Play(Child child, (float Beat, int Pitch)[] notes, Action<Child, int> play, string points)
+    {
+        child.Pose("curtain");
+        foreach ((float beat, int pitch) in notes)
+        {
+            child.WaitUntil(() => Stream.curPlayTime >= (CountIn + beat) * BeatTime, "block at the line", 30);
+            play(child, pitch);
+        }
+        child.WaitUntil(() => Stream.curPlayTime >= (CountIn + 13) * BeatTime, "last block", 30);
+        child.Hush();
+        Assert.Equal(points, child.Read("Score/Value"));
+        child.Find("Falls");
+        child.Wait(1.2f);
+        child.Pose("curtain falls");
+    }
+}

@@ -1,0 +1,246 @@
+using com.quorble.BGT.structs;
+using com.quorble.common;
+using com.quorble.MusicalNotation;
+
+namespace CSGames;
+
+/// <summary>
+/// The notes of a song drift along the staff towards a fire, one by one. A monster rows along below and eats each one that the child
+/// finds in time: on a real piano, on the keys of the screen, or among eight desk bells.
+/// </summary>
+public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
+{
+    enum GameType { game_Piano = 0, game_Clock = 1 }
+
+    sealed record BeatInfo(SceneObject beatNode, int pitch);
+
+    const float EndDelay = 1.2f, StartPlace = 0.8f;
+
+    // Set by the template
+    [TemplateField] MusicalNotationGamePractice mnPractice;
+    [TemplateField] KeyboardManager keyboardManager;
+    [TemplateField] PianoToggleNew pianoToggle;
+    [TemplateField] SceneObject keyboardParent, ClockParent, keyBoradMask, mask;
+    [TemplateField] VoiceMeter microphone;
+
+    /// <summary>The notes still to play; the first is on its way.</summary>
+    readonly List<BeatInfo> beatInfoList = [];
+    CountIn countIn;
+    GameType gameType;
+    string loaclBgMusic, startAudioPath;
+    int keyboardStartIndex = 16, keyboardShowCount = 14, beatLength;
+    int? CurrentClockTrackIndex;
+    bool gameStart, isPause, isIntroduced, countDownIsNeedPlay, isPlayCutModeAudio;
+
+    MusicalNotationGameLayer Staff => mnPractice.mnLayer;
+    static AudioTuneManager Detector => AudioTuneManager.Instance;
+    bool HasKeys => gameType == GameType.game_Piano;
+    bool IsRealPiano => HasKeys && PianoToggleNew.PianoOrKey == PianoOrKey.isPiano;
+
+    protected override void OnCreated()
+    {
+        countIn = new CountIn(this, EndCountDown01);
+        for (int i = 0; i < ClockParent.Transform.ChildCount; i++)
+        {
+            int number = i + 1;
+            Bell(number).Get<StrokePad>().Down = _ => PlayMidiToolBoxNode(number);
+        }
+    }
+
+    protected override void OnEnabled() => PianoToggleNew.addListener += changeMode;
+
+    protected override void OnDisabled()
+    {
+        PianoToggleNew.addListener -= changeMode;
+        if (HasKeys) pianoToggle.SetState(PianoOrKey.isPiano);
+        Halt();
+    }
+
+    protected override void OnDestroyed()
+    {
+        SharedEngine.Notes.Release(this);
+        base.OnDestroyed();
+    }
+
+    // The material
+
+    protected override void _InitData(JsonNode node)
+    {
+        JsonNode material = node.At("game_data").At(0).At("material_data").At(0);
+        string FileOf(string key) => material.Text(key) == "" ? "" : LessonUtil.URLtoLessonPath(material.Text(key), false);
+
+        (loaclBgMusic, startAudioPath) = (FileOf("bgMusic"), FileOf("yindaoAudio"));
+        gameType = material.Int("gameType") == 1 ? GameType.game_Clock : GameType.game_Piano;
+        if (material.Text("keyboardStartIndex") != "" && material.Text("keyboardShowCount") != "")
+            (keyboardStartIndex, keyboardShowCount) = (material.Int("keyboardStartIndex"), material.Int("keyboardShowCount"));
+        (isPause, isIntroduced) = (false, false);
+        InitUI(FileOf("bgt"));
+        keyboardParent.Active = pianoToggle.Object.Active = HasKeys;
+        ClockParent.getParent().Active = !HasKeys;
+        if (HasKeys) InitKeys(material.Int("pianoOrKey") == 1 ? PianoOrKey.isKeyBorad : PianoOrKey.isPiano);
+        else CurrentClockTrackIndex ??= NoteTrack.Open(this, DeskBells.Bank, DeskBells.Preset);
+        ResetGame();
+    }
+
+    void InitUI(string score)
+    {
+        DropNotes();
+        Staff.initUI(42, 24, 180, 0, false, 200, false, true, false);
+        Staff.hiddenMeasureSplitNode(true);
+        Staff.initData(score);
+        Staff.setEnableScroll(false);
+        Staff.hiddenLyricsNode(true);
+        Staff.hiddenCursorNode(true);
+        // The notes come from the edge of the screen, however short the song is.
+        Staff.GetstringContentNode1().setPositionOffsetRight(0);
+        Staff.GetstringContentNode2().setPositionOffsetRight(0);
+    }
+
+    void InitKeys(PianoOrKey input)
+    {
+        isPlayCutModeAudio = false;
+        pianoToggle.SetState(input);
+        isPlayCutModeAudio = true;
+        keyBoradMask.Active = IsRealPiano;
+        keyboardManager.onKeyDownToPitch = KeyDownPitch;
+        keyboardManager.ShowCentralC();
+    }
+
+    void DropNotes()
+    {
+        foreach (BeatInfo note in beatInfoList) Destroy(note.beatNode);
+        beatInfoList.Clear();
+    }
+
+    void CreatBeatNode()
+    {
+        DropNotes();
+        for (int track = 0; track < Math.Min(2, Staff.TrackNum); track++)
+        {
+            // Without a second staff the notes of the second track travel on the first.
+            SceneObject row = Staff.GetbeatContentNode(Staff.CombineFlag ? track : 0);
+            for (int i = 0; i < row.Transform.ChildCount; i++) row.Transform.Child(i).Object.Active = false;
+            foreach (BeatRender beat in Staff.getTrackRender(track).beatRenderArr)
+            {
+                if (beat.pitchArr is not { Length: > 0 }) continue;
+                SceneObject note = Staff.createBeatNode(beat.beatRenderIndex, track);
+                float height = note.Transform.LocalPosition.y;
+                note.setParent(row);
+                note.Name = "note";
+                note.Transform.LocalPosition = new Vector3(StartPlace * Rect.Size.x, height, 0);
+                note.Active = false;
+                beatInfoList.Add(new(note, beat.pitchArr[0]));
+            }
+        }
+        beatLength = beatInfoList.Count;
+        Staff.GetScrollViewNode().Active = false;
+    }
+
+    // The flow
+
+    void Halt()
+    {
+        AudioManager.Instance.StopMp3();
+        StopAllRoutines();
+        countIn.Stop();
+        StopListening();
+        (gameStart, countDownIsNeedPlay, mask.Active) = (false, true, true);
+    }
+
+    void ResetGame()
+    {
+        Halt();
+        CreatBeatNode();
+        SetIsHidePauseButton(true);
+        ResetTravel();
+    }
+
+    protected override void _BranchPlay()
+    {
+        bool wasPaused = isPause;
+        isPause = false;
+        if (!isIntroduced) PlayThenCount(startAudioPath);
+        else if (countDownIsNeedPlay) countIn.Start();
+        else if (wasPaused && gameStart) PlayBgMusic();
+        isIntroduced = true;
+    }
+
+    protected override void _BranchPause()
+    {
+        isPause = true;
+        countIn.Stop();
+        AudioManager.Instance.StopMp3();
+    }
+
+    protected override void _BranchBack() => Halt();
+
+    void PlayThenCount(string sound)
+    {
+        if (File.Exists(sound)) AudioManager.Instance.PlayMp3(sound, null, countIn.Start);
+        else countIn.Start();
+    }
+
+    void changeMode()
+    {
+        if (!HasKeys || !isPlayCutModeAudio) return;
+        keyBoradMask.Active = IsRealPiano;
+        ResetGame();
+        if (!isPause) PlayThenCount($"{Platform.PackagedFolder}/mp3/Game/PictureGame/{(IsRealPiano ? "pianoTip" : "keyboardTip")}.mp3");
+    }
+
+    void EndCountDown01()
+    {
+        (countDownIsNeedPlay, curKeyDownPitch, mask.Active, gameStart) = (false, 0, false, true);
+        PlayBgMusic();
+        if (!IsRealPiano) return;
+        microphone.Listen();
+        (Detector.isNeedFilterData, Detector.OnAudioTuneCall) = (true, OnAudioTune);
+        Detector.StartAudioTune();
+    }
+
+    void StopListening()
+    {
+        if (Detector.OnAudioTuneCall != OnAudioTune) return;
+        Detector.stopTune();
+        (Detector.isNeedFilterData, Detector.OnAudioTuneCall, Detector.currentFre) = (false, null, 0);
+        microphone.Stop();
+    }
+
+    void PlayBgMusic()
+    {
+        if (gameStart && File.Exists(loaclBgMusic)) AudioManager.Instance.PlayMp3(loaclBgMusic, null, PlayBgMusic);
+    }
+
+    System.Collections.IEnumerator GameOver()
+    {
+        gameStart = false;
+        StopListening();
+        yield return Rest(EndDelay);
+        AudioManager.Instance.StopMp3();
+        int percent = beatLength == 0 ? 0 : scoreNum * 100 / (beatLength * PointsForNote);
+        EndWithStars(percent switch { >= 60 => 3, > 20 => 2, _ => 1 }, "");
+    }
+
+    // Keys and bells
+
+    void KeyDownPitch(int[] pitches)
+    {
+        if (pitches is [int pitch, ..]) curKeyDownPitch = pitch;
+    }
+
+    SceneObject Bell(int number) => ClockParent.Transform.Child(number - 1).Object;
+
+    void PlayMidiToolBoxNode(int number)
+    {
+        if (!isPause) curKeyDownPitch = DeskBells.PitchOf(number);
+        DeskBells.Ring(number, CurrentClockTrackIndex ?? 0);
+        Bell(number).getChildByName("top/Image").Get<ClipPlayer>().Play("an");
+    }
+
+    /// <summary>0 puts all glows out.</summary>
+    void SetClockEffectStateByPitch(int pitch)
+    {
+        for (int number = 1; number <= DeskBells.HighDo; number++)
+            Bell(number).getChildByName("top/hintImg").Active = DeskBells.PitchOf(number) == pitch;
+    }
+}

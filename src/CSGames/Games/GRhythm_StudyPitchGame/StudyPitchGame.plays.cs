@@ -1,0 +1,46 @@
+using Xunit;
+
+namespace Games;
+
+sealed class StudyPitchGame : IGamePlays
+{
+    const string Keys = "钢琴认音高", Bells = "按钟认音高", Note = "beatContentNode/note";
+    static readonly string[] bells = ["Clock_Do", "Clock_Mi", "Clock_Sol", "Clock_Re", "Clock_Do_H"];
+
+    public IEnumerable<GamePlay> Plays =>
+    [
+        new(89, "finds three keys of five", child => PlayKeys(child, [60, 65, 67, 60, 72], "30"), "completed=0 getStar=3", Keys),
+        new(89, "finds one key of five", child => PlayKeys(child, [62, 65, 65, 62, 71], "10"), "completed=0 getStar=1", Keys),
+        new(89, "finds two notes on a real piano", PlayPiano, "completed=0 getStar=2", Keys),
+        new(89, "rings every bell", child => Play(child, i => child.Tap(bells[i]), "50"), "completed=0 getStar=3", Bells),
+        new(89, "rings one bell only", child => Play(child, _ => child.Tap("Clock_Mi"), "10"), "completed=0 getStar=1", Bells),
+    ];
+
+    static void PlayKeys(Child child, int[] pitches, string points) => Play(child, i =>
+    {
+        // The high do comes into view when it is near the fire.
+        if (i == 4) child.Wait(3.9f);
+        child.Pose($"note {i}");
+        child.Press(pitches[i]);
+    }, points);
+
+    static void PlayPiano(Child child)
+    {
+        int[] pitches = [60, 69, 67, 67, 60];
+        child.Tap("PianoToggle");
+        Play(child, i => child.Sound(pitches[i]), "20");
+    }
+
+    static void Play(Child child, Action<int> answer, string points)
+    {
+        for (int i = 0; i < bells.Length; i++)
+        {
+            child.WaitUntil(() => child.Sees(Note), "note", 30);
+            var note = child.Find(Note);
+            child.Wait(1.5f);
+            answer(i);
+            child.WaitUntil(() => note == null, "end of the note", 2);
+        }
+        Assert.Equal(points, child.Read("Score/Value"));
+    }
+}
