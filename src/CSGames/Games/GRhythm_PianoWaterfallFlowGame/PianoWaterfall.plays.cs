@@ -16,7 +16,7 @@ sealed class PianoWaterfall : IGamePlays
     [
         new(116, "hits nine blocks of fourteen", child => Play(child, rightHand[..9], Press, "90"), "completed=0"),
         new(116, "hits eight blocks of fourteen", child => Play(child, rightHand[..8], Press, "80"), "completed=1"),
-        new(116, "touches no key", child => Play(child, [], Press, "0"), "completed=1"),
+        new(116, "touches no key", PauseAndWatch, "completed=1"),
         new(116, "plays the left hand on a real piano", child => PlayLeftHand(child, 0, "30"), "completed=0"),
         new(116, "plays wrong notes on a real piano", child => PlayLeftHand(child, 6, "0"), "completed=1"),
     ];
@@ -24,6 +24,17 @@ sealed class PianoWaterfall : IGamePlays
     static BlockStream Stream => SceneObject.FindComponent<GRhythm_PianoWaterfallFlowGameScript>();
 
     static void Press(Child child, int pitch) => child.Tap(Stream.Piano.KeyOf(pitch).Name, 0.5f, 0.15f);
+
+    static void PauseAndWatch(Child child)
+    {
+        // The start music is over and the count has begun.
+        child.WaitUntil(() => child.Sees("centerBg"), "count");
+        LittleGameBase.BranchPause(116);
+        child.Wait(6);
+        Assert.False(Stream.isRun);
+        LittleGameBase.BranchPlay(116);
+        Play(child, [], Press, "0");
+    }
 
     static void PlayLeftHand(Child child, int off, string points)
     {

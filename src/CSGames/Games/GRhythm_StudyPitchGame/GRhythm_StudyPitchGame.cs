@@ -15,11 +15,12 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
     sealed record BeatInfo(SceneObject beatNode, int pitch);
 
     const float EndDelay = 1.2f, StartPlace = 0.8f;
+    const int MiddleC = 60;
 
     // Set by the template
     [TemplateField] MusicalNotationGamePractice mnPractice;
     [TemplateField] KeyboardManager keyboardManager;
-    [TemplateField] PianoToggleNew pianoToggle;
+    [TemplateField] PianoToggle pianoToggle;
     [TemplateField] SceneObject keyboardParent, ClockParent, keyBoradMask, mask;
     [TemplateField] VoiceMeter microphone;
 
@@ -35,7 +36,7 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
     MusicalNotationGameLayer Staff => mnPractice.mnLayer;
     static AudioTuneManager Detector => AudioTuneManager.Instance;
     bool HasKeys => gameType == GameType.game_Piano;
-    bool IsRealPiano => HasKeys && PianoToggleNew.PianoOrKey == PianoOrKey.isPiano;
+    bool IsRealPiano => HasKeys && PianoToggle.PianoOrKey == PianoOrKey.isPiano;
 
     protected override void OnCreated()
     {
@@ -47,12 +48,12 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
         }
     }
 
-    protected override void OnEnabled() => PianoToggleNew.addListener += changeMode;
+    protected override void OnEnabled() => PianoToggle.addListener += changeMode;
 
     protected override void OnDisabled()
     {
-        PianoToggleNew.addListener -= changeMode;
-        if (HasKeys) pianoToggle.SetState(PianoOrKey.isPiano);
+        PianoToggle.addListener -= changeMode;
+        if (HasKeys) pianoToggle.setState(true);
         Halt();
     }
 
@@ -77,7 +78,7 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
         InitUI(FileOf("bgt"));
         keyboardParent.Active = pianoToggle.Object.Active = HasKeys;
         ClockParent.getParent().Active = !HasKeys;
-        if (HasKeys) InitKeys(material.Int("pianoOrKey") == 1 ? PianoOrKey.isKeyBorad : PianoOrKey.isPiano);
+        if (HasKeys) InitKeys(isPiano: material.Int("pianoOrKey") != 1);
         else CurrentClockTrackIndex ??= NoteTrack.Open(this, DeskBells.Bank, DeskBells.Preset);
         ResetGame();
     }
@@ -96,14 +97,17 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
         Staff.GetstringContentNode2().setPositionOffsetRight(0);
     }
 
-    void InitKeys(PianoOrKey input)
+    void InitKeys(bool isPiano)
     {
         isPlayCutModeAudio = false;
-        pianoToggle.SetState(input);
+        pianoToggle.setState(isPiano);
         isPlayCutModeAudio = true;
         keyBoradMask.Active = IsRealPiano;
         keyboardManager.onKeyDownToPitch = KeyDownPitch;
+        keyboardManager.SetSongNameShowHide(false);
         keyboardManager.ShowCentralC();
+        // The keys are stretched sideways, and their label with them.
+        keyboardManager.GetKeyForPitch(MiddleC).Transform.Child(0).Child(0).LocalScale = new Vector3(0.7f, 1.7f, 1);
     }
 
     void DropNotes()

@@ -1,16 +1,18 @@
+using StageEngine;
 using Xunit;
 
 namespace Games;
 
 sealed class StudyPitchGame : IGamePlays
 {
-    const string Keys = "钢琴认音高", Bells = "按钟认音高", Note = "beatContentNode/note";
+    const string Keys = "钢琴认音高", Bells = "按钟认音高";
     static readonly string[] bells = ["Clock_Do", "Clock_Mi", "Clock_Sol", "Clock_Re", "Clock_Do_H"];
 
     public IEnumerable<GamePlay> Plays =>
     [
         new(89, "finds three keys of five", child => PlayKeys(child, [60, 65, 67, 60, 72], "30"), "completed=0 getStar=3", Keys),
         new(89, "finds one key of five", child => PlayKeys(child, [62, 65, 65, 62, 71], "10"), "completed=0 getStar=1", Keys),
+        new(89, "plays the upper staff, then the lower", PlayHands, "completed=0 getStar=3", "双手认音高"),
         new(89, "finds two notes on a real piano", PlayPiano, "completed=0 getStar=2", Keys),
         new(89, "rings every bell", child => Play(child, i => child.Tap(bells[i]), "50"), "completed=0 getStar=3", Bells),
         new(89, "rings one bell only", child => Play(child, _ => child.Tap("Clock_Mi"), "10"), "completed=0 getStar=1", Bells),
@@ -24,6 +26,8 @@ sealed class StudyPitchGame : IGamePlays
         child.Press(pitches[i]);
     }, points);
 
+    static void PlayHands(Child child) => PlayKeys(child, [64, 66, 67, 48, 55], "50");
+
     static void PlayPiano(Child child)
     {
         int[] pitches = [60, 69, 67, 67, 60];
@@ -31,12 +35,14 @@ sealed class StudyPitchGame : IGamePlays
         Play(child, i => child.Sound(pitches[i]), "20");
     }
 
+    static SceneObject Shown(Child child) => child.Look("beatContentNode/note") ?? child.Look("beatContentNode2/note");
+
     static void Play(Child child, Action<int> answer, string points)
     {
         for (int i = 0; i < bells.Length; i++)
         {
-            child.WaitUntil(() => child.Sees(Note), "note", 30);
-            var note = child.Find(Note);
+            child.WaitUntil(() => Shown(child) != null, "note", 30);
+            SceneObject note = Shown(child);
             child.Wait(1.5f);
             answer(i);
             child.WaitUntil(() => note == null, "end of the note", 2);
