@@ -4,16 +4,19 @@ namespace CSGames;
 public abstract partial class LittleGameBase
 {
     [NotCopied] AudioClip music;
+    [NotCopied] string musicPath;
 
-    /// <summary>Loaded once for the life of the game.</summary>
+    /// <summary>Loaded anew only when a material names another file.</summary>
     protected void LoadMusic(string url, Func<bool> isPlaying)
     {
         string path = LessonUtil.URLtoLessonPath(url, false);
+        if (path != musicPath) Get<AudioSource>().Clip = music = null;
+        musicPath = path;
         if (music != null) Get<AudioSource>().Clip = music;
         else if (!File.Exists(path)) logError("Mp3 is not exist");
         else SoundClips.Load(path, (clip, error) =>
         {
-            if (this == null) return;
+            if (this == null || path != musicPath) return;
             if (clip == null) logError("playLocalAudio________playLocalAudio failed" + error);
             Get<AudioSource>().Clip = music = clip;
             if (isPlaying()) PlayMusic();

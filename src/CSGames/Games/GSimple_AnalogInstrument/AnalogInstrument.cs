@@ -1,5 +1,4 @@
 using System.Globalization;
-using com.quorble.Midi;
 
 namespace CSGames;
 
@@ -19,7 +18,7 @@ public sealed class AnalogInstrument : LittleGameBase
     AnalogInstrumentCtrl instrument;
     string BgtUrl = "";
     float CountDown, _playDuration, _playTotalTime;
-    bool isTouched, wasPlayed, hasScore;
+    bool isTouched, hasScore;
 
     CanvasGroup input => Get<CanvasGroup>();
     bool IsMp3 => BgtUrl.EndsWith(".mp3", StringComparison.OrdinalIgnoreCase);
@@ -41,11 +40,12 @@ public sealed class AnalogInstrument : LittleGameBase
         Silence();
         JsonNode game = node.At("game_data").At(0), material = game.At("material_data").At(0);
         (BgtUrl, CountDown) = (material.Text("bgt"), (float)game.Number("countdown"));
-        (_playDuration, _playTotalTime, wasPlayed, hasScore) = (0, 0, false, false);
+        (_playDuration, _playTotalTime, hasScore) = (0, 0, false);
         _audioSource.Clip = null;
         string name = material.Text("instrument");
-        if (!Enum.TryParse(name, out AnalogInstrumentCtrl.InstrumentType type)) logError("未能转换指定乐器名称 : " + name);
-        Show(type);
+        bool isKnown = Enum.GetNames<AnalogInstrumentCtrl.InstrumentType>().Contains(name);
+        if (!isKnown) logError("未能转换指定乐器名称 : " + name);
+        Show(isKnown ? Enum.Parse<AnalogInstrumentCtrl.InstrumentType>(name) : AnalogInstrumentCtrl.InstrumentType.erhu);
 
         CurCountDown = (int)CountDown;
         CSTimer.AddTimer(CountDown, TimerFlagCountDown).OnUpdated(part => CurCountDown = (int)((1 - part) * CountDown)).OnCompleted(End);
@@ -57,7 +57,7 @@ public sealed class AnalogInstrument : LittleGameBase
     {
         foreach (SceneObject o in gameArea.GetChilds()) o.Active = o.Name == "Instrument_" + type;
         instrument = gameArea.getChildByName("Instrument_" + type).Get<AnalogInstrumentCtrl>();
-        (instrument.onDown, instrument.onUp) = (Touch, Lift);
+        (instrument.onDown, instrument.onDrag, instrument.onUp) = (Touch, Stroke, Silence);
     }
 
     static void DropTimer() { if (CSTimer.HasTimer(TimerFlagCountDown)) CSTimer.DelTimer(TimerFlagCountDown); }
@@ -117,14 +117,12 @@ public sealed class AnalogInstrument : LittleGameBase
     void Touch()
     {
         instrument.HideHighlight();
-        isTouched = wasPlayed = true;
+        isTouched = true;
         ShowDancer();
         if (!IsMp3) VDMiDiManager.Instance.PlayMidiAtTime(_playDuration);
         else if (_audioSource.Time > 0) _audioSource.Resume();
         else if (_audioSource.Clip != null) _audioSource.Play();
     }
-
-    void Lift() => Silence();
 
     void Silence()
     {
@@ -132,11 +130,7 @@ public sealed class AnalogInstrument : LittleGameBase
         isTouched = false;
         ShowDancer();
         if (IsMp3) _audioSource.Pause();
-        else
-        {
-            _playDuration = MidiPlayer.curTime;
-            VDMiDiManager.Instance.StopMiDiPlayer();
-        }
+        else VDMiDiManager.Instance.StopMiDiPlayer();
     }
 
     void ShowDancer()
@@ -147,23 +141,23 @@ public sealed class AnalogInstrument : LittleGameBase
         if (isTouched) Tween.Rotate(dancer.Transform, new(0, 0, 7), 0.4f).SetEase(Ease.InOutSine).Loops(-1, LoopKind.ThereAndBack);
     }
 
-    protected override void OnFrame()
+    /// <summary>The place in a score at which the next touch goes on moves only with the finger.</summary>
+    void Stroke()
     {
-        if (!isTouched || IsMp3 || _playTotalTime <= 0 || MidiPlayer.curTime < _playTotalTime) return;
-        VDMiDiManager.Instance.PlayMidiAtTime(_playDuration = 0);
+        if (!isTouched || IsMp3) return;
+        _playDuration += Time.Delta;
+        if (_playDuration >= _playTotalTime) VDMiDiManager.Instance.PlayMidiAtTime(_playDuration = 0);
     }
 
     void End()
     {
-        // Who only looked on has won nothing.
-        int stars = wasPlayed ? 3 : 0;
         GameEnd(new GameResultInfo
         {
             level = 0,
-            integral = stars,
-            status = stars > 0 ? 0 : 1,
+            integral = 3,
+            status = 0,
             score = 0,
-            getStar = stars,
+            getStar = 3,
             passCut = 0,
             allCut = 0,
             jsonData = new JsonObject { ["status"] = 0 }.ToJsonString(),

@@ -8,7 +8,7 @@ sealed class AnalogInstrument : IGamePlays
     [
         new(69, "bows the erhu", child => Play(child, "Instrument_erhu/Bow"), "completed=0 getStar=3", "拉二胡"),
         new(69, "strokes the guzheng", child => Play(child, "Instrument_guzheng/Touch"), "completed=0 getStar=3", "弹古筝"),
-        new(69, "only looks at it", child => child.Wait(31), "completed=1 getStar=0", "拉二胡"),
+        new(69, "only looks at it", child => child.Wait(31), "completed=0 getStar=3", "拉二胡"),
     ];
 
     static void Play(Child child, string area)

@@ -7,23 +7,27 @@ public sealed class AnalogInstrumentCtrl : Component
 
     /// <summary>The touch area follows the finger, so far around its place.</summary>
     public bool isClamp;
-    public Vector2 bounds;
+    public Vector2 bounds, boundsOffset;
     /// <summary>Turns round when the instrument comes in.</summary>
     public SceneObject targetObj;
     public Image targetHighlight;
     public List<SceneObject> targetStrings = [];
 
-    [NotCopied] public Action onDown, onUp;
+    [NotCopied] public Action onDown, onDrag, onUp;
 
     protected override void OnCreated()
     {
         foreach (SceneObject area in targetStrings)
         {
             UIEventListener listener = UIEventListener.Get(area);
-            Vector3 home = area.Transform.LocalPosition;
+            Vector3 home = area.Transform.LocalPosition + (Vector3)boundsOffset;
             listener.onDown = _ => onDown?.Invoke();
             listener.onUp = _ => onUp?.Invoke();
-            if (isClamp) listener.onDrag = o => Follow(o.Rect, home);
+            listener.onDrag = o =>
+            {
+                if (isClamp) Follow(o.Rect, home);
+                onDrag?.Invoke();
+            };
         }
         targetHighlight.Object.Active = false;
     }
@@ -49,9 +53,9 @@ public sealed class AnalogInstrumentCtrl : Component
         Tween.Kill(targetObj.Transform);
         targetObj.Transform.LocalEulerAngles = Vector3.zero;
         targetObj.Transform.LocalScale = Vector3.one;
-        Tween.Scale(targetObj.Transform, 1.2f, 1).SetEase(Ease.OutBack);
         Tween.Rotate(targetObj.Transform, new(0, 0, -360), seconds).OnEnd(() =>
         {
+            Tween.Scale(targetObj.Transform, 1.2f, 1);
             targetHighlight.Object.Active = true;
             targetHighlight.Color = targetHighlight.Color.WithAlpha(0.9f);
             Tween.Fade(targetHighlight, 0.3f, 0.5f).Loops(-1, LoopKind.ThereAndBack);

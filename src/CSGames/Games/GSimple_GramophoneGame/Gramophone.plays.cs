@@ -1,3 +1,6 @@
+using StageEngine;
+using Xunit;
+
 namespace Games;
 
 sealed class Gramophone : IGamePlays
@@ -17,6 +20,7 @@ sealed class Gramophone : IGamePlays
         }
         child.Drag("point/record", "gramophone/point");
         child.Wait(3);
+        Assert.InRange(child.Find("Progress").Get<Slider>().Value, 0.01f, 0.9f);
         child.Pose("playing");
         if (errs)
         {

@@ -20,7 +20,7 @@ public sealed class GramophoneGame : LittleGameBase
     Slider progress;
     AudioClip mp3BgClip;
     string mp3Path = "";
-    bool isPlaying, isSet, isFrist, isOver;
+    bool isPlaying, isSet, isFrist, isOver, isLoading, waitsForMusic;
     float pauseTime, dumpingTime;
 
     protected override void OnCreated()
@@ -45,7 +45,8 @@ public sealed class GramophoneGame : LittleGameBase
     protected override void _InitData(JsonNode node)
     {
         string music = node.At("game_data").At(0).At("material_data").At(0).Text("bgMusic");
-        if (music != mp3Path) LoadRecord(music);
+        isInCourse = JsonReading.Parse(jsonDataStr).Has("game_group");
+        if (music != mp3Path || mp3BgClip == null) LoadRecord(music);
         Tween.Kill(record);
         record.SetParent(home, false);
         record.AnchoredPosition = Vector2.zero;
@@ -53,7 +54,7 @@ public sealed class GramophoneGame : LittleGameBase
         shadowOnGramophone.Active = hand.Active = true;
         recordShadow.Enabled = beat.Active = progress.Object.Active = false;
         recordShadow.CatchesPointer = true;
-        isPlaying = isSet = isOver = false;
+        isPlaying = isSet = isOver = waitsForMusic = false;
         isFrist = true;
         pauseTime = 0;
     }
@@ -62,12 +63,14 @@ public sealed class GramophoneGame : LittleGameBase
     {
         mp3Path = music;
         mp3BgClip = null;
-        if (music == "") return;
+        isLoading = music != "";
+        if (!isLoading) return;
         SoundClips.Load(LessonUtil.URLtoLessonPath(music, false), (clip, error) =>
         {
             if (this == null || mp3Path != music) return;
             if (clip == null) logError("playLocalAudio________playLocalAudio failed-->" + error);
-            mp3BgClip = clip;
+            (mp3BgClip, isLoading) = (clip, false);
+            if (waitsForMusic && isPlaying) PlayTargetAudio();
         });
     }
 
@@ -90,6 +93,11 @@ public sealed class GramophoneGame : LittleGameBase
     }
 
     protected override void _BranchBack() => _BranchPause();
+
+    protected override void OnDisabled()
+    {
+        if (isPlaying) _BranchPause();
+    }
 
     void PlayAudio(int index)
     {
@@ -152,10 +160,12 @@ public sealed class GramophoneGame : LittleGameBase
 
     void PlayTargetAudio()
     {
-        // Without a sound there is nothing to wait for.
+        waitsForMusic = isLoading;
+        if (isLoading) return;
         if (mp3BgClip == null)
         {
-            Finish();
+            if (mp3Path == "") Finish();
+            else BadMaterial.Refuse(this, "The record's music cannot be loaded: " + mp3Path);
             return;
         }
         beat.Active = progress.Object.Active = true;

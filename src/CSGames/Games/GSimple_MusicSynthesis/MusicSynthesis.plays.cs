@@ -9,8 +9,9 @@ sealed class MusicSynthesis : IGamePlays
     [
         new(100, "lets three animals play", child => Fill(child, "Bear", "Cat", "Frog"), "completed=0 getStar=3"),
         new(100, "sends the bear home again", child => ChangeMind(child, "Bear"), "completed=0 getStar=3"),
-        new(23, "puts three instruments together", child => Fill(child, "Drum", "Guitar", "Violin"), "completed=0 getStar=3"),
-        new(23, "takes the drum off again", child => ChangeMind(child, "Drum"), "completed=0 getStar=3"),
+        new(23, "puts three instruments together", child => Fill(child, "Drum", "Guitar", "Violin"), "completed=0 getStar=3", "星空乐队"),
+        new(23, "lets a performer of pictures dance", TurnPictures, "completed=0 getStar=3", "画片乐队"),
+        new(23, "takes the drum off again", child => ChangeMind(child, "Drum"), "completed=0 getStar=3", "星空乐队"),
         new(72, "rings three bells", child => Fill(child, "Do", "Mi", "So"), "completed=0"),
         new(72, "takes a bell off again", child => ChangeMind(child, "Do"), "completed=0"),
     ];
@@ -26,6 +27,22 @@ sealed class MusicSynthesis : IGamePlays
             Assert.Equal(1, child.Find($"{places[i]}/{players[i]}").Get<AudioSource>().Volume);
         }
         child.Pose("stage");
+        string result = SceneObject.FindComponent<CSGames.MusicSynthesisController>().GetJson();
+        Assert.All(players, player => Assert.Contains($$"""{"type":"{{player}}","count":1}""", result));
+        LetTimePass(child);
+    }
+
+    static void TurnPictures(Child child)
+    {
+        child.Drag("Content/Drum", "Stage3");
+        Image dancing = child.Find("Stage3/Drum/Body/Picture").Get<Image>(), waiting = child.Find("Guitar/Body/Picture").Get<Image>();
+        child.Wait(1);
+        (Sprite step, Sprite still) = (dancing.Sprite, waiting.Sprite);
+        child.WaitUntil(() => dancing.Sprite != step, "next picture");
+        Assert.Same(still, waiting.Sprite);
+        child.Pose("stage");
+        child.Tap("Stage3", 0.05f, 0.1f);
+        child.Find("Content/Drum");
         LetTimePass(child);
     }
 

@@ -9,13 +9,14 @@ namespace CSGames;
 public class MusicSynthesisController : LittleGameBase
 {
     const int NewLook = 2;
-    const float StepTime = 0.1f, FlightTime = 0.5f, SizeOnStage = 1.2f, PlaceInList = 150;
+    const float StepTime = 0.1f, FlightTime = 0.5f, PlaceInList = 150;
+    const string FirstEntry = "isFirstEnterMusicSynthesis";
 
     protected const string Prefabs = "GSimple_MusicSynthesis/Prefabs/";
 
-    [TemplateField] SceneObject stageTran, stagePrb, hint;
+    [TemplateField] SceneObject stageTran, stageTranNew, bgNewObj, hint;
     [TemplateField] protected SceneObject timeCountDownObj;
-    [TemplateField] ScrollView scrollRect;
+    [TemplateField] ScrollView scrollRect, scrollRectNew;
     [TemplateField] UiRect storagePosTran;
     [TemplateField] Text timeText;
     [TemplateField] Image progress, background;
@@ -24,33 +25,65 @@ public class MusicSynthesisController : LittleGameBase
     readonly Dictionary<string, AudioClip> audioClipCache = [];
     /// <summary>How often each player came on the stage, in the order of the material.</summary>
     readonly OrderedDictionary<string, int> dragCountDic = [];
+    /// <summary>The pictures of the performers that move by showing them in turn.</summary>
+    readonly Dictionary<string, List<string>> typeImgDic = [];
     readonly List<SceneObject> slots = [];
-    float time, countdown;
+    float time, countdown, speed;
     int loading;
-    bool _isPlay, isMedalGiven;
+    bool _isPlay, isMedalGiven, isNew, isNewLook;
     string medalUrl;
 
     [NotCopied] public bool _isPause { get; private set; } = true;
-    [NotCopied] public ScrollView List => scrollRect;
+    [NotCopied] public ScrollView List => isNewLook ? scrollRectNew : scrollRect;
+
+    float SizeOnStage => isNewLook ? 0.8f : 1.2f;
+    float SizeInList => isNewLook ? 0.3f : 1;
+    /// <summary>Only the plain stage knows the new look and performers made of pictures.</summary>
+    protected virtual bool HasLooks => true;
+    protected virtual string Folder => Prefabs;
+    protected virtual bool IsMiniGame => baseData.inMiniGame;
 
     protected virtual float CountdownOf(JsonNode material) => (float)material.Number("countDown", 60);
-    protected virtual string TemplateOf(string type, bool isNewLook) => Prefabs + (isNewLook ? "AnimalAni/" : "") + type;
 
-    protected override void _InitData(JsonNode node)
+    protected override void OnFirstFrame()
+    {
+        if (HasLooks && !Preferences.Has(FirstEntry)) Preferences.Set(FirstEntry, 1);
+    }
+
+    protected override void OnEnabled() => Platform.MultiTouch = false;
+    protected override void OnDisabled() => Platform.MultiTouch = true;
+
+    protected override void _InitData(JsonNode node) => SetData(node);
+
+    public void SetData(JsonNode node)
     {
         Clear();
-        JsonNode group = (baseData.inMiniGame && node is JsonArray ? node : node.At("game_data")).At(0), material = group.At("material_data").At(0);
+        JsonNode group = (node is JsonArray ? node : node.At("game_data")).At(0), material = group.At("material_data").At(0);
         (medalUrl, isMedalGiven) = (group.Text("medal_url"), group.Flag("medal_stat"));
-        if (material.Text("bg") != "") MaterialPicture.Show(material.Text("bg"), background);
+        isNewLook = HasLooks && material.Int("gameMode") == NewLook;
+        isNew = HasLooks && !isNewLook && material.Flag("isNew");
+        speed = (float)material.Number("speed");
+        if (HasLooks) ShowLook();
+        if (!isNewLook && material.Text("bg") != "") MaterialPicture.Show(material.Text("bg"), background);
 
-        foreach (JsonNode entry in material.At("musicArr").Items()) AddPlayer(entry.At("music"), material.Int("gameMode") == NewLook);
-        UiRect content = scrollRect.Content;
-        content.SetSize(new Vector2(Math.Max(scrollRect.Rect.LocalRect.width, content.ChildCount * PlaceInList), content.LocalRect.height));
+        foreach (JsonNode entry in material.At("musicArr").Items()) AddPlayer(entry.At("music"));
+        UiRect content = List.Content;
+        content.SetSize(new Vector2(Math.Max(List.Viewport.LocalRect.width, content.ChildCount * PlaceInList), content.LocalRect.height));
         BuildStage(material);
 
         countdown = time = CountdownOf(material);
         ShowTime();
         ShowHint();
+    }
+
+    void ShowLook()
+    {
+        scrollRectNew.Object.Active = stageTranNew.Active = bgNewObj.Active = isNewLook;
+        scrollRect.Object.Active = stageTran.Active = background.Enabled = !isNewLook;
+        if (!isNewLook) return;
+        scrollRectNew.Object.setPositionY(50);
+        if (!PlatformUtil.isIpad()) stageTranNew.setPositionY(20);
+        ShowBackUI(1);
     }
 
     void Clear()
@@ -61,23 +94,28 @@ public class MusicSynthesisController : LittleGameBase
         foreach (SceneObject slot in slots) Destroy(slot);
         _instrumentAdoSouDic.Clear();
         dragCountDic.Clear();
+        typeImgDic.Clear();
         slots.Clear();
     }
 
     static string TitleToUpper(string text) => text == "" ? "" : char.ToUpperInvariant(text[0]) + text[1..];
 
-    void AddPlayer(JsonNode music, bool isNewLook)
+    void AddPlayer(JsonNode music)
     {
         string type = TitleToUpper(music.Text("type"));
         if (type == "" || !dragCountDic.TryAdd(type, 0)) return;
-        var template = LittleGameAssetsTools.Load<SceneObject>(TemplateOf(type, isNewLook));
+        var template = LittleGameAssetsTools.Load<SceneObject>(Folder + (isNewLook ? "AnimalAni/" + type : isNew ? "Default" : type));
         if (template == null)
         {
             logError($"There is no player '{type}'.");
             return;
         }
-        SceneObject player = Copy(template, scrollRect.Content);
+        SceneObject player = Copy(template, List.Content);
         player.Name = type;
+        player.setScale(SizeInList);
+        typeImgDic[type] = [.. music.At("spriteArr").Items().Select(url => MaterialPicture.FileOf(url.AsText()))];
+        if (!isNewLook && HasLooks && typeImgDic[type] is [string first, ..])
+            ImageLoader.Instance.LoadImage(first, player.getChildByName("Body/Picture").Get<Image>());
         player.Add<MusicSynthesisAnimDrag>().game = this;
         AudioSource source = player.Add<AudioSource>();
         source.Loop = true;
@@ -111,29 +149,38 @@ public class MusicSynthesisController : LittleGameBase
         HashSet<string> taken = [.. material.At("defaultPosition").Items().Select(key => key.AsText())];
         foreach (string key in material.At("position").Items().Select(key => key.AsText()))
         {
-            string[] parts = key.Split('-');
-            if (parts.Length != 2 || !int.TryParse(parts[0], out int row) || !int.TryParse(parts[1], out int column) || PlaceOf(row, column) is not { } place)
-            {
-                log("------超出舞台范围返回------" + key);
-                continue;
-            }
-            SceneObject slot = Copy(stagePrb, stageTran.Transform);
-            slot.Name = "Stage" + row.ToString(CultureInfo.InvariantCulture);
-            slot.Transform.LocalPosition = place;
-            slot.Active = true;
-            slots.Add(slot);
-            if (taken.Contains(key)
-                && players.TryDequeue(out string type)
-                && _instrumentAdoSouDic.TryGetValue(type, out AudioSource player))
-                Enter(player.Object, slot);
+            // A place that is refused still uses up its performer, who stays in the list.
+            string type = taken.Remove(key) && players.TryDequeue(out string next) ? next : "";
+            SceneObject slot = CreateStage(key);
+            if (slot != null && _instrumentAdoSouDic.TryGetValue(type, out AudioSource player)) Enter(player.Object, slot);
         }
     }
 
+    SceneObject CreateStage(string key)
+    {
+        if (key.Split('-') is not [string rowText, string columnText] || !int.TryParse(rowText, out int row) || !int.TryParse(columnText, out int column))
+            return null;
+        if (PlaceOf(row, column) is not { } place)
+        {
+            log(row == 2 ? "------超出舞台范围返回------" : "------i>3 || j>2){返回------");
+            return null;
+        }
+        var template = LittleGameAssetsTools.Load<SceneObject>(Folder + (isNewLook ? "StageNew" : "Stage"));
+        SceneObject slot = Copy(template, (isNewLook ? stageTranNew : stageTran).Transform);
+        slot.Name = "Stage" + row.ToString(CultureInfo.InvariantCulture);
+        slot.Transform.LocalPosition = place;
+        slot.Add<MusicSynthesisStageBtn>().game = this;
+        slots.Add(slot);
+        return slot;
+    }
+
     /// <summary>Two in the back, three in the middle, two in front.</summary>
-    static Vector3? PlaceOf(int row, int column) => row switch
+    Vector3? PlaceOf(int row, int column) => row switch
     {
         1 => column > 2 ? null : new Vector3(300 * column - 450, 150, 0),
-        2 => column > 3 ? null : new Vector3(400 * column - 800, column == 2 ? 10 : 40, 0),
+        2 when column > 3 => null,
+        2 when column == 2 => new Vector3(0, isNewLook ? -80 : 10, 0),
+        2 => new Vector3(400 * column - 800, isNewLook ? 20 : 40, 0),
         3 when column > 2 => null,
         _ => new Vector3(400 * column - 600, -80, 0),
     };
@@ -165,7 +212,7 @@ public class MusicSynthesisController : LittleGameBase
     void PausePlayGame()
     {
         _isPause = true;
-        ShowPlaces(false);
+        StageTurnOnLight(false);
         foreach (AudioSource source in _instrumentAdoSouDic.Values)
         {
             source.Pause();
@@ -190,7 +237,12 @@ public class MusicSynthesisController : LittleGameBase
 
     // Players
 
-    static void Dance(SceneObject player, bool isDancing) => player.Get<ClipPlayer>().Play(isDancing ? "correct" : "idle");
+    void Dance(SceneObject player, bool isDancing)
+    {
+        if (!isNew) player.Get<ClipPlayer>().Play(isDancing ? "correct" : "idle");
+        else if (isDancing) player.GetInChildren<AnimatorImage>(true).SetData(typeImgDic[player.Name], speed);
+        else player.GetInChildren<AnimatorImage>(true).Stop();
+    }
 
     bool IsOnStage(SceneObject player) => slots.Contains(player.Transform.Parent.Object);
 
@@ -202,13 +254,13 @@ public class MusicSynthesisController : LittleGameBase
         Dance(player, false);
         player.Transform.SetParent(storagePosTran, true);
         Tween.Scale(player.Transform, SizeOnStage, StepTime);
-        ShowPlaces(true);
+        StageTurnOnLight(true);
     }
 
     /// <summary>On the place under the finger, or home when there is none. Who stood there before goes home.</summary>
     public void Drop(SceneObject player, PointerEvent e)
     {
-        ShowPlaces(false);
+        StageTurnOnLight(false);
         SceneObject slot = slots.Find(slot => UiSpace.ScreenToLocal(slot.Rect, e.Position, e.PressCamera, out Vector2 at) && slot.Rect.LocalRect.Contains(at));
         if (slot == null)
         {
@@ -234,21 +286,25 @@ public class MusicSynthesisController : LittleGameBase
     public void GoHome(SceneObject player)
     {
         if (player.Transform.Parent != storagePosTran) Lift(player);
-        ShowPlaces(false);
+        StageTurnOnLight(false);
         Tween.Kill(player.Transform);
-        Tween.Scale(player.Transform, 1, StepTime);
-        Tween.Move(player.Transform, scrollRect.Content.Position, FlightTime).OnEnd(() => BackToList(player));
+        Tween.Scale(player.Transform, SizeInList, StepTime);
+        Tween.Move(player.Transform, List.Object.getChildByName("AniViewport/BackPosition").Transform.Position, FlightTime).OnEnd(() => BackToList(player));
     }
 
     void BackToList(SceneObject player)
     {
         Tween.Kill(player.Transform);
-        player.Transform.SetParent(scrollRect.Content, false);
+        player.Transform.SetParent(List.Content, false);
         player.Transform.SetFirst();
-        player.Transform.LocalScale = Vector3.one;
+        player.setScale(SizeInList);
     }
 
-    void ShowPlaces(bool isLight) { foreach (SceneObject slot in slots) slot.getChildByName("Light").Active = isLight; }
+    public void StageTurnOnLight(bool isLight)
+    {
+        foreach (SceneObject slot in slots) slot.getChildByName("Light").Active = isLight;
+    }
+
     void ShowHint() => hint.Active = dragCountDic.Values.All(count => count == 0);
 
     // End
@@ -256,16 +312,17 @@ public class MusicSynthesisController : LittleGameBase
     void ShowEndPanel()
     {
         _BranchPause();
-        var counts = new JsonArray([.. dragCountDic.Select(entry => new JsonObject { ["type"] = entry.Key, ["count"] = entry.Value })]);
-        Report(new JsonObject
-        {
-            ["total_time"] = 180,
-            ["game_type"] = 23,
-            ["game_id"] = baseData.inMiniGame ? "" : baseData.game_id,
-            ["mode"] = baseData.inMiniGame ? 1 : 0,
-            ["dragCountArr"] = counts,
-        }.ToJsonString());
+        Report(GetJson());
     }
+
+    public string GetJson() => new JsonObject
+    {
+        ["total_time"] = 180,
+        ["game_type"] = 23,
+        ["game_id"] = IsMiniGame ? "" : baseData.game_id,
+        ["mode"] = IsMiniGame ? 1 : 0,
+        ["dragCountArr"] = new JsonArray([.. dragCountDic.Select(entry => new JsonObject { ["type"] = entry.Key, ["count"] = entry.Value })]),
+    }.ToJsonString();
 
     protected virtual void Report(string json)
     {

@@ -6,6 +6,21 @@ public sealed class MusicSynthesisController_PressClock : MusicSynthesisControll
     const float Day = 86400;
 
     int inLiveMode;
+    bool hasNoGroup;
+
+    protected override bool HasLooks => false;
+    protected override string Folder => Prefabs + "MusicSynthesis_PressClock/";
+    protected override bool IsMiniGame => hasNoGroup;
+
+    protected override void _InitData(JsonNode node) => SetData(jsonDataStr);
+
+    public void SetData(string material)
+    {
+        JsonNode whole = JsonReading.Parse(material);
+        hasNoGroup = whole.At("game_data").Items().Any();
+        if (!hasNoGroup && !whole.Has("game_group")) log("数据问题");
+        SetData(hasNoGroup ? whole : whole.At("game_group"));
+    }
 
     public void setInLiveMode(int mode) => inLiveMode = mode;
 
@@ -15,6 +30,5 @@ public sealed class MusicSynthesisController_PressClock : MusicSynthesisControll
         return inLiveMode == 1 ? Day : base.CountdownOf(material);
     }
 
-    protected override string TemplateOf(string type, bool isNewLook) => Prefabs + "MusicSynthesis_PressClock/" + type;
     protected override void Report(string json) => _onResultCallback(0, 0, 0, 0, 0, 0, json, "", -1, 0);
 }

@@ -13,10 +13,12 @@ public readonly record struct MelodyNote(int Measure, int Beat, int Type, int Pi
 public sealed class PianoGameMusicCreation : LittleGameBase
 {
     const int FirstWhiteKey = 23, RestType = 4, HiddenType = 6;
-    const float BeatSpace = 280, PairSpace = 124, FlyTime = 0.45f, HopTime = 0.15f, HopHeight = 36, LeadIn = 0.7f;
+    const float BeatSpace = 280, PairSpace = 124, FlyTime = 0.45f, NoteTime = 0.2f, HopHeight = 100, LeadIn = 1.2f;
 
     /// <summary>The white keys from C4 to C5, each with a bird of its own.</summary>
     public static readonly int[] pitchArr = [60, 62, 64, 65, 67, 69, 71, 72];
+
+    static readonly Color Grey = new(0.4f, 0.4f, 0.4f, 1);
 
     sealed record Beat(int Type, float[] Values);
 
@@ -24,20 +26,19 @@ public sealed class PianoGameMusicCreation : LittleGameBase
     [TemplateField] PianoGameMusicCreationOver pianoOver;
     [TemplateField] SceneObject birdNode, flock, keyBoradmask;
     [TemplateField] SceneObject beatPrb, nestPrb, birdPrb;
-    [TemplateField] SceneObject onceAgainButton, nextButton, gameOverButton;
+    [TemplateField] SceneObject onceAgainButton, nextButton, gameOverButton, hideButton;
     [TemplateField] Text measureText;
-    [TemplateField] AudioSource voice;
     [TemplateField] Image background;
     [TemplateField] List<Sprite> birdSprite, beatNodeSprite;
-    [TemplateField] List<AudioClip> tones;
 
     readonly List<Beat[]> noteTimeDic = [];
     readonly List<SceneObject> nests = [], jumpBirdList = [];
     readonly List<int> downPitchList = [];
     CountIn countIn;
     Routine replay;
-    int curGameIndex;
-    bool isMove, isReady;
+    string birdImagePath = "";
+    int curGameIndex, curPlayPitch;
+    bool isMove, isReady, isHideBaseCtr;
 
     /// <summary>That have left their keys in this measure.</summary>
     public int Birds => jumpBirdList.Count;
@@ -47,7 +48,8 @@ public sealed class PianoGameMusicCreation : LittleGameBase
 
     protected override void OnCreated()
     {
-        countIn = new CountIn(this, () => isReady = true);
+        countIn = new CountIn(this, () => isReady = hideButton.Active = true);
+        hideButton.Get<Button>().Clicked.Add(TogglePauseControl);
         onceAgainButton.Get<Button>().Clicked.Add(ResetGame);
         nextButton.Get<Button>().Clicked.Add(NextGame);
         gameOverButton.Get<Button>().Clicked.Add(Finish);
@@ -59,12 +61,14 @@ public sealed class PianoGameMusicCreation : LittleGameBase
         (beatNum1, beatNum2) = (material.Text("beatNum1", "4"), material.Text("beatNum2", "4"));
         JsonNode types = material.At("list2");
         noteTimeDic.Clear();
-        noteTimeDic.AddRange(material.At("list").Items().Select((measure, m) =>
-            measure.Items()
-                .Select((beat, b) => new Beat(
-                    types.At(m).At(b).AsInt(HiddenType), [.. beat.Items().Select(value => (float)value.AsNumber())]))
-                .ToArray()));
-        if (material.Int("theme") is >= 1 and <= 3 && material.Text("bgImage") != "") MaterialPicture.Show(material.Text("bgImage"), background);
+        noteTimeDic.AddRange(material.At("list").Items().Select((measure, m) => measure.Items().Select((beat, b) => BeatOf(beat, types.At(m).At(b))).ToArray()));
+        noteTimeDic.RemoveAll(measure => !measure.Any(beat => beat.Values.Any(value => value != 0)));
+        if (noteTimeDic.Count == 0) throw new InvalidDataException("The rhythm has no note to find a tone for.");
+        bool hasTheme = material.Int("theme") is >= 1 and <= 3;
+        birdImagePath = hasTheme ? material.Text("birdImage") : "";
+        if (hasTheme && material.Text("bgImage") != "") MaterialPicture.Show(material.Text("bgImage"), background);
+        MidiToolBoxManager.Instance.CreateMidiToolBox();
+        isHideBaseCtr = false;
         if (material.Text("endMusic") != "") LoadMusic(material.Text("endMusic"), () => false);
         keyboard.InitKeyboard(FirstWhiteKey, pitchArr.Length);
         keyboard.onKeyDownToPitch = OnDownKey;
@@ -74,6 +78,17 @@ public sealed class PianoGameMusicCreation : LittleGameBase
         SetUpMeasure();
         if (material.Text("yindaoAudio") == "") countIn.Start();
         else AudioManager.Instance.PlayUrl(material.Text("yindaoAudio"), null, () => { if (this != null) countIn.Start(); });
+    }
+
+    /// <summary>A hidden beat, or one without a type, takes no bird.</summary>
+    static Beat BeatOf(JsonNode values, JsonNode type) => type.AsInt(HiddenType) is >= 0 and < HiddenType and int known
+        ? new Beat(known, [.. values.Items().Select(value => known == RestType ? 0 : (float)value.AsNumber())])
+        : new Beat(HiddenType, []);
+
+    protected override void OnDestroyed()
+    {
+        base.OnDestroyed();
+        MidiToolBoxManager.Instance.freeMidiToolBox();
     }
 
     protected override void _BranchPlay() => isPlayGame = true;
@@ -98,7 +113,7 @@ public sealed class PianoGameMusicCreation : LittleGameBase
     void SetUpMeasure()
     {
         StopReplay();
-        isReady = isMove = false;
+        isReady = isMove = hideButton.Active = false;
         foreach (SceneObject bird in jumpBirdList) Destroy(bird);
         for (int i = birdNode.Transform.ChildCount - 1; i >= 0; i--) Destroy(birdNode.Transform.Child(i).Object);
         jumpBirdList.Clear();
@@ -110,11 +125,10 @@ public sealed class PianoGameMusicCreation : LittleGameBase
         Beat[] beats = noteTimeDic[curGameIndex];
         for (int i = 0; i < beats.Length; i++)
         {
-            if (beats[i].Type == HiddenType) continue;
             SceneObject beat = Copy(beatPrb, birdNode.Transform);
             beat.Name = i.ToString(CultureInfo.InvariantCulture);
             beat.Transform.LocalPosition = new Vector3((i - (beats.Length - 1) / 2f) * BeatSpace, 0, 0);
-            beat.getChildByName("Note").Get<Image>().Sprite = beatNodeSprite[Math.Clamp(beats[i].Type, 0, beatNodeSprite.Count - 1)];
+            ShowSymbol(beat, beats[i].Type);
             beat.Active = true;
             float[] values = beats[i].Values;
             for (int slot = 0; slot < values.Length; slot++)
@@ -126,6 +140,18 @@ public sealed class PianoGameMusicCreation : LittleGameBase
                 nests.Add(nest);
             }
         }
+    }
+
+    /// <summary>A symbol is pale until its nests are full.</summary>
+    void ShowSymbol(SceneObject beat, int type)
+    {
+        Image plate = beat.getChildByName("Plate").Get<Image>(), note = beat.getChildByName("Note").Get<Image>();
+        if (birdImagePath != "") MaterialPicture.Show(birdImagePath, plate);
+        plate.Color = type is RestType or HiddenType ? Grey : Color.white;
+        note.Object.Active = type != HiddenType;
+        if (type == HiddenType) return;
+        note.Sprite = beatNodeSprite[type];
+        note.Color = Color.white.WithAlpha(type == RestType ? 1 : 0.35f);
     }
 
     void OnDownKey(int[] pitches)
@@ -146,6 +172,9 @@ public sealed class PianoGameMusicCreation : LittleGameBase
     void Land()
     {
         isMove = false;
+        if (jumpBirdList.Count == 0) return;
+        SceneObject beat = nests[jumpBirdList.Count - 1].getParent();
+        if (!nests.Skip(jumpBirdList.Count).Any(nest => nest.getParent() == beat)) beat.getChildByName("Note").Get<Image>().Color = Color.white;
         if (jumpBirdList.Count < nests.Count) return;
         Record();
         replay = StartRoutine(PlayMeasure());
@@ -173,18 +202,31 @@ public sealed class PianoGameMusicCreation : LittleGameBase
         for (int i = 0; i < notes.Length; i++)
         {
             Transform bird = jumpBirdList[i].Transform;
-            Tween.MoveLocal(bird, bird.LocalPosition + new Vector3(0, HopHeight, 0), HopTime).Loops(2, LoopKind.ThereAndBack);
+            Tween.MoveLocal(bird, bird.LocalPosition + new Vector3(0, HopHeight, 0), NoteTime).Loops(2, LoopKind.ThereAndBack);
             Sing(notes[i].Pitch);
+            yield return Wait.Seconds(NoteTime);
+            Hush();
             yield return Wait.Seconds(notes[i].Seconds);
         }
     }
 
-    public void Sing(int pitch) => voice.PlayOnce(tones[Array.IndexOf(pitchArr, pitch)]);
+    public void Sing(int pitch)
+    {
+        Hush();
+        MidiToolBoxManager.Instance.PlayMidiToolBoxNode(curPlayPitch = pitch);
+    }
+
+    public void Hush()
+    {
+        if (curPlayPitch > 0) MidiToolBoxManager.Instance.StopMidiToolBox(curPlayPitch);
+        curPlayPitch = 0;
+    }
 
     void StopReplay()
     {
         if (replay != null) StopRoutine(replay);
         replay = null;
+        Hush();
     }
 
     // On from here
@@ -201,6 +243,12 @@ public sealed class PianoGameMusicCreation : LittleGameBase
         curGameIndex++;
         SetUpMeasure();
         countIn.Start();
+    }
+
+    void TogglePauseControl()
+    {
+        SetIsHidePauseButton(isHideBaseCtr);
+        isHideBaseCtr = !isHideBaseCtr;
     }
 
     void Finish()

@@ -14,6 +14,19 @@ sealed class PianoGameMusicCreation : IGamePlays
         new(90, "begins anew after the first measure", child => Compose(child, true), "completed=0 getStar=3"),
     ];
 
+    static void Share(Child child)
+    {
+        child.Tap("Sheet/Save");
+        string picture = Assert.Single(Directory.GetFiles(Platform.DataFolder + "/" + StgComm.UserHelper.Instance.UID, "*.png"));
+        child.Find("ShareWXPanel");
+        child.Pose("sharing");
+        child.Tap("CloseShare");
+        child.Wait(1);
+        File.Delete(picture);
+        child.Tap("Sheet/Save");
+        Assert.Empty(Directory.GetFiles(Path.GetDirectoryName(picture), "*.png"));
+    }
+
     static void Compose(Child child, bool beginsAnew)
     {
         KeyboardManager piano = child.Find("Keyboard").Get<KeyboardManager>();
@@ -46,8 +59,7 @@ sealed class PianoGameMusicCreation : IGamePlays
         }
         Time.Scale = 1;
         child.Tap("Cover/Finish");
-        child.Tap("Sheet/Save");
-        Assert.NotEmpty(Directory.GetFiles(Platform.DataFolder, "melody-*.png"));
+        if (!beginsAnew) Share(child);
         child.Tap("Sheet/Play");
         child.Wait(1);
         child.Pose("sheet");

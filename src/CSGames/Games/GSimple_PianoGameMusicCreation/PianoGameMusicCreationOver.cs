@@ -17,7 +17,7 @@ public sealed class PianoGameMusicCreationOver : Component
 
     readonly List<Image> heads = [];
     Routine playing;
-    bool isShowResultPane;
+    bool isShowResultPane, saveOk;
 
     protected override void OnCreated()
     {
@@ -35,7 +35,7 @@ public sealed class PianoGameMusicCreationOver : Component
 
     public void GameOver()
     {
-        isShowResultPane = false;
+        isShowResultPane = saveOk = false;
         musicName.Value = UserHelper.Instance.getUserName + "小朋友的创作";
         Draw();
         gameOverPanel.Active = true;
@@ -133,17 +133,43 @@ public sealed class PianoGameMusicCreationOver : Component
 
     void Line(float x, float y, float width, float height) => Put(ink, new Vector3(x, y, 0)).Rect.SetSize(new Vector2(width, height));
 
-    /// <summary>A picture of the paper, into the child's album.</summary>
+    /// <summary>A picture of the paper, into the child's album and to be shared. No button lies on it.</summary>
     void Save()
     {
+        if (saveOk)
+        {
+            PanelManager.ShowToast(1, "已保存到相册");
+            return;
+        }
         Rect box = paper.Rect.LocalRect;
         Vector2 from = UiSpace.WorldToScreen(Camera.Main, paper.Transform.ToWorldPoint(new Vector3(box.x, box.y, 0)));
         Vector2 to = UiSpace.WorldToScreen(Camera.Main, paper.Transform.ToWorldPoint(new Vector3(box.x + box.width, box.y + box.height, 0)));
-        string name = $"melody-{DateTimeOffset.UtcNow.ToUnixTimeSeconds()}.png", path = Path.Combine(Platform.DataFolder, name);
+        string folder = Platform.DataFolder + "/" + UserHelper.Instance.UID, name = TimeUtil.getTimeStamp() + ".png", path = folder + "/" + name;
+        Directory.CreateDirectory(folder);
         Texture picture = UtilTools.CaptureCamera(Camera.Main, new Rect(from.x, from.y, to.x - from.x, to.y - from.y));
         UtilTools.SavePNG(picture, path);
         DestroyNow(picture, true);
-        NativeBridgeHelper.SavePNGToPhotoAlbum(path, name, answer => PanelManager.ShowToast(1, answer == "1" ? "已保存到相册" : "保存失败"));
+        NativeBridgeHelper.SavePNGToPhotoAlbum(path, name, answer =>
+        {
+            saveOk = answer == "1";
+            PanelManager.ShowToast(1, saveOk ? "已保存到相册" : "保存失败");
+        });
+        ShareWorksToWeChat.Instance.upLoadImageCall = UpLoadImage;
+        ShareWorksToWeChat.Instance.GetUpLoadImageToken(name, path);
+    }
+
+    void UpLoadImage(string imageUrl, string picturePath)
+    {
+        if (this == null || !gameOverPanel.Active) return;
+        ShareWorksToWeChat share = ShareWorksToWeChat.Instance;
+        share.upLoadOk = false;
+        share.setURLData("旋律创作", "");
+        share.OnShareBtnClick(picturePath, "piano_gqxl_share", musicName.Value);
+    }
+
+    protected override void OnDestroyed()
+    {
+        if (ShareWorksToWeChat.Instance.upLoadImageCall == UpLoadImage) ShareWorksToWeChat.Instance.upLoadImageCall = null;
     }
 
     // Playing
@@ -173,6 +199,7 @@ public sealed class PianoGameMusicCreationOver : Component
         if (playing != null) StopRoutine(playing);
         playing = null;
         playSign.Sprite = playSprite;
+        pianoGame.Hush();
         pianoGame.StopAccompaniment();
     }
 }

@@ -20,7 +20,10 @@ sealed class PuzzleMusical : IGamePlays
         {
             // The one on top of the heap.
             SceneObject heap = child.Find(instrument + "Pieces" + group), piece = heap.Transform.Child(heap.Transform.ChildCount - 1).Object;
-            child.Drag(piece, Child.PlaceOf(child.Find($"{instrument}Operation{group}/{piece.Name}")));
+            Vector2 place = Child.PlaceOf(child.Find($"{instrument}Operation{group}/{piece.Name}"));
+            child.Drag(piece, place);
+            child.Wait(0.6f);
+            Xunit.Assert.InRange((Child.PlaceOf(piece) - place).Length, 0, 2);
         }
         child.Wait(3);
         child.Pose("whole");

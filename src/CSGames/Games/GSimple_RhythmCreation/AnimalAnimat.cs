@@ -7,10 +7,17 @@ public sealed class AnimalAnimat : Component
 
     const float PlayTime = 0.5f;
 
-    [TemplateField] List<Sprite> idle, playing;
+    [TemplateField]
+    public sealed class AnimalSpriteClip
+    {
+        public AudioClip audioClipTone;
+        public Sprite instrument;
+        public List<Sprite> animalSequence;
+    }
+
+    [TemplateField] List<Sprite> idle;
     /// <summary>In the order of <see cref="InstrumentType"/>.</summary>
-    [TemplateField] List<Sprite> instruments;
-    [TemplateField] List<AudioClip> tones;
+    [TemplateField] List<AnimalSpriteClip> clips = [];
     /// <summary>What it holds.</summary>
     [TemplateField] Image effect;
 
@@ -22,13 +29,14 @@ public sealed class AnimalAnimat : Component
 
     public void PlaySequence(InstrumentType type)
     {
-        Get<AudioSource>().PlayOnce(tones[(int)type]);
-        effect.Sprite = instruments[(int)type];
+        AnimalSpriteClip clip = clips[(int)type];
+        Get<AudioSource>().PlayOnce(clip.audioClipTone);
+        effect.Sprite = clip.instrument;
         effect.Object.Active = true;
         Tween.Kill(effect.Transform);
         effect.Transform.LocalScale = Vector3.one;
         Tween.PunchScale(effect.Transform, new Vector3(0.2f, 0.2f, 0), 0.3f);
-        Show(playing, isLoop: false);
+        Show(clip.animalSequence, isLoop: false);
         CancelCalls(PlayIdle);
         CallLater(PlayIdle, PlayTime);
     }

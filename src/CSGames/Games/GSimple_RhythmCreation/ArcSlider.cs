@@ -37,6 +37,7 @@ public sealed class ArcSlider : Component, IPointerDown, IPointerUp, IPointerExi
 
     protected override void OnFrame()
     {
+        if (AppConfig.isDebug && Keys.WentDown("R")) ReSet(0);
         if (finger is not { } place
             || !UiSpace.ScreenToLocal(Rect, place, camera, out Vector2 at)
             || at.Length <= circleRadius - ignoreInTouchRadiusHandleOffset)

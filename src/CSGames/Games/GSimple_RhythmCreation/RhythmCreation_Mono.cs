@@ -4,7 +4,7 @@ using InstrumentType = CSGames.AnimalAnimat.InstrumentType;
 namespace CSGames;
 
 /// <summary>The child puts instruments on a grid, and three animals play it round and round. Nothing is judged; the game ends with its time.</summary>
-public sealed class RhythmCreation_Mono : LittleGameBase
+public sealed class RhythmCreation_Mono : RhythmCreation
 {
     const int PartsOfWhole = 16;
     const float SlotWidth = 88;
@@ -95,10 +95,10 @@ public sealed class RhythmCreation_Mono : LittleGameBase
     protected override void _BranchPause()
     {
         HideSpeed();
-        BranchPause(false);
+        base._BranchPause();
     }
 
-    void BranchPause(bool isInteractable)
+    public override void BranchPause(bool isInteractable)
     {
         TogglePlay.IsOn = false;
         foreach (AnimalAnimat animal in Animals) animal.StopSequence();

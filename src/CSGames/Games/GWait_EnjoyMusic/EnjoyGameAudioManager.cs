@@ -3,83 +3,104 @@ namespace CSGames;
 /// <summary>Tracks of one piece on a shared clock: whatever is switched in sounds in step with the rest. The clock runs out.</summary>
 public sealed class EnjoyGameAudioManager : Component
 {
-    [TemplateField] Text timeText;
+    const string Tag = nameof(EnjoyGameAudioManager);
 
-    readonly Dictionary<string, AudioSource> audioSourceDic = [];
-    readonly HashSet<string> playing = [];
-    Action onMusicPlayCompleteCallBack;
+    readonly Dictionary<string, AudioSource> audioSourceDic = [], playingAudioSourceDic = [];
+    /// <summary>Where each track's sound came from: another material may use the same names.</summary>
+    readonly Dictionary<string, string> addresses = [];
+    Action onMusicPlayCompleteCallBack, onDownLoadCompleteCallBack;
+    Slider timerSlider;
+    Text timeText;
     int loading;
     float timer, targetTime;
     bool isCalculateTime;
 
-    [NotCopied] public bool isLoadMusicCompletet { get; private set; }
-    public bool IsPlaying(string track) => playing.Contains(track);
+    public bool isLoadMusicCompletet => loading == 0;
+    public bool IsPlaying(string track) => playingAudioSourceDic.ContainsKey(track);
 
-    public void AddListenerMusicPlayComplete(float seconds, Action end)
+    public void AddListenerMusicPlayComplete(float seconds, Action end, Slider slider, Text text)
     {
-        (targetTime, onMusicPlayCompleteCallBack, timer, isCalculateTime) = (seconds, end, 0, false);
+        (targetTime, onMusicPlayCompleteCallBack, timerSlider, timeText) = (seconds, end, slider, text);
+        (timer, isCalculateTime) = (0, false);
         ShowTime();
     }
 
-    /// <summary>Files by track. Those that are there already stay.</summary>
-    public void LoadMusic(IEnumerable<KeyValuePair<string, string>> files, Action loaded)
+    /// <summary>Files or web addresses by track. Those that are there already stay.</summary>
+    public void LoadMusic(IEnumerable<KeyValuePair<string, string>> musicDic, Action loaded)
     {
-        KeyValuePair<string, string>[] missing = [.. files.Where(file => !audioSourceDic.ContainsKey(file.Key))];
+        KeyValuePair<string, string>[] missing = [.. musicDic.Where(track => addresses.GetValueOrDefault(track.Key) != track.Value)];
+        onDownLoadCompleteCallBack = loaded;
         loading += missing.Length;
-        isLoadMusicCompletet = loading == 0;
-        foreach (var (track, path) in missing)
+        foreach ((string track, string address) in missing)
         {
-            AudioSource source = audioSourceDic[track] = Object.Add<AudioSource>();
-            source.Loop = true;
-            SoundClips.Load(path, (clip, error) =>
+            if (!audioSourceDic.TryGetValue(track, out AudioSource source)) source = audioSourceDic[track] = Object.Add<AudioSource>();
+            (addresses[track], source.Clip) = (address, null);
+            SoundClips.Load(address, (clip, error) =>
             {
                 if (this == null) return;
                 // A track that cannot be had stays silent, the others play.
-                if (clip == null) Platform.Log(LogKind.Error, $"The track '{track}' can't be loaded: {error}");
-                source.Clip = clip;
-                if (--loading > 0) return;
-                isLoadMusicCompletet = true;
-                loaded();
+                if (clip == null) CLog.E(Tag, "An error occurred while downloading " + error);
+                if (addresses[track] == address) source.Clip = clip;
+                if (--loading == 0) onDownLoadCompleteCallBack();
             });
         }
     }
 
-    public void OpenTrackByName(string track)
+    public void OpenTrackByName(string track, bool isCalclateTime)
     {
-        playing.Add(track);
-        isCalculateTime = true;
-        Sound(track);
+        isCalculateTime |= isCalclateTime;
+        if (audioSourceDic.TryGetValue(track, out AudioSource source)) PlayFrom(playingAudioSourceDic[track] = source, timer);
     }
 
-    void Sound(string track)
+    static void PlayFrom(AudioSource source, float time)
     {
-        if (!audioSourceDic.TryGetValue(track, out AudioSource source) || source.Clip == null) return;
         source.Stop();
-        source.Time = timer % source.Clip.Length;
+        if (source.Clip == null || time >= source.Clip.Length) return;
+        source.Time = time;
         source.Play();
     }
 
-    public void StopTrackByName(string track)
+    /// <param name="isRemoveByPlaying">False leaves it among those that sound again on resuming.</param>
+    public void StopTrackByName(string track, bool isRemoveByPlaying)
     {
-        if (playing.Remove(track)) audioSourceDic[track].Stop();
+        if (playingAudioSourceDic.TryGetValue(track, out AudioSource source)) source.Stop();
+        if (isRemoveByPlaying) playingAudioSourceDic.Remove(track);
     }
 
-    public void PausePlayingTrack()
+    public float GetTrackTime(string track)
     {
-        isCalculateTime = false;
-        foreach (string track in playing) audioSourceDic[track].Stop();
+        if (playingAudioSourceDic.TryGetValue(track, out AudioSource source)) return source.IsPlaying ? source.Time : 0;
+        CLog.E(Tag, "要获取的音频 没有在播放：" + track);
+        return 0;
+    }
+
+    public void SetTrackTime(string track, float time)
+    {
+        if (playingAudioSourceDic.TryGetValue(track, out AudioSource source)) PlayFrom(source, time);
+        else CLog.E(Tag, "要设置的音频，当前没有在播放,音频名称是：" + track);
+    }
+
+    public void PausePlayingTrack(bool isPauseTime)
+    {
+        if (isPauseTime) isCalculateTime = false;
+        foreach (AudioSource source in playingAudioSourceDic.Values) source.Pause();
     }
 
     public void ResumePlayingTrack()
     {
         isCalculateTime = true;
-        foreach (string track in playing) Sound(track);
+        foreach (AudioSource source in playingAudioSourceDic.Values) PlayFrom(source, timer);
     }
 
     public void StopPlayingTrack()
     {
-        PausePlayingTrack();
-        playing.Clear();
+        StopAllTrack();
+        playingAudioSourceDic.Clear();
+    }
+
+    public void StopAllTrack()
+    {
+        foreach (AudioSource source in audioSourceDic.Values) source.Stop();
     }
 
     protected override void OnFrame()
@@ -88,13 +109,15 @@ public sealed class EnjoyGameAudioManager : Component
         timer = Math.Min(timer + Time.Delta, targetTime);
         ShowTime();
         if (timer < targetTime) return;
-        isCalculateTime = false;
+        (timer, isCalculateTime) = (0, false);
         onMusicPlayCompleteCallBack();
     }
 
     void ShowTime()
     {
-        int left = (int)(targetTime - timer);
-        timeText.Value = $"{left / 60:D2}:{left % 60:D2}";
+        if (timerSlider != null) timerSlider.Value = targetTime > 0 ? timer / targetTime : 1;
+        if (timeText != null) timeText.Value = ConvertFloatToIntAnTimeStyle(targetTime - timer);
     }
+
+    public static string ConvertFloatToIntAnTimeStyle(float seconds) => $"{(int)seconds / 60:D2}:{(int)seconds % 60:D2}";
 }

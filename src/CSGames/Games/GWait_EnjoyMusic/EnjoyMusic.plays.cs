@@ -12,12 +12,26 @@ sealed class EnjoyMusic : IGamePlays
         new(125, "lets an instrument fall beside the stage", child => Listen(child, true), "completed=0"),
     ];
 
+    static void Interrupt(Child child, EnjoyGameAudioManager tracks)
+    {
+        child.Tap("btn_Pause");
+        Assert.Equal(0, tracks.GetTrackTime("摇篮曲"));
+        child.Tap("btn_Resume");
+        Assert.True(tracks.GetTrackTime("摇篮曲") > 1);
+        child.Tap("btn_Voice");
+        child.Wait(0.5f);
+        Assert.Equal(0, tracks.GetTrackTime("摇篮曲"));
+        child.WaitUntil(() => tracks.GetTrackTime("摇篮曲") > 1, "music after the guide");
+    }
+
     static void Listen(Child child, bool errs)
     {
         var tracks = child.Find("AudioManager").Get<EnjoyGameAudioManager>();
         child.WaitUntil(() => tracks.IsPlaying("摇篮曲") && tracks.IsPlaying("小提琴"), "lullaby with the violin");
+        child.Wait(1.2f);
         if (errs)
         {
+            Interrupt(child, tracks);
             child.Drag("MusicInstrumentNew/3", "MusicType/1");
             child.Wait(0.5f);
             Assert.False(tracks.IsPlaying("小号"));
@@ -29,6 +43,11 @@ sealed class EnjoyMusic : IGamePlays
         Assert.True(tracks.IsPlaying("进行曲") && tracks.IsPlaying("小号"));
         Assert.False(tracks.IsPlaying("摇篮曲") || tracks.IsPlaying("小提琴"));
         child.Pose("march");
+        child.Tap("MusicType/3");
+        Assert.True(tracks.IsPlaying("小提琴") && !tracks.IsPlaying("小号"));
+        child.Tap("MusicInstrumentNew/2");
+        child.Tap("Stage", 0.05f, 0.5f);
+        Assert.True(tracks.IsPlaying("长笛"));
         Time.Scale = 30;
         child.WaitUntil(() => child.Read("text_Progress") == "00:00", "end of the time", 200);
         Time.Scale = 1;

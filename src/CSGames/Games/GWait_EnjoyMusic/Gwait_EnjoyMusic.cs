@@ -3,191 +3,300 @@ namespace CSGames;
 /// <summary>One tune in several styles, with the instrument that the child puts on the stage. Nothing is judged.</summary>
 public sealed class Gwait_EnjoyMusic : LittleGameBase
 {
-    const float StyleSpace = 146, InstrumentSpace = 170, MoveTime = 0.25f, SizeOnStage = 1.7f, TapReach = 24;
+    const float StyleSpace = 146, InstrumentSpace = 170, MoveTime = 0.1f, SizeOnStage = 0.7f / 0.3f, contentMoveOutDuration = 1;
 
-    sealed record MusicInstrumentData(string Id, string Name, string Picture, string Audio);
+    public sealed record MusicInstrumentData(string Id, string Name, string Picture, string Audio);
     sealed record MusicTypeData(string Id, string Name, string Picture, string Background, string Audio, MusicInstrumentData[] Instruments);
-    sealed record Card(SceneObject Object, Vector3 Home, MusicInstrumentData Data);
 
     [TemplateField] EnjoyGameAudioManager audioManager;
-    [TemplateField] SceneObject styleNode, stylePrb, instrumentNode, instrumentPrb, stage, pos;
+    [TemplateField] SceneObject stylePrb, instrumentPrb, stage, pos, stylePanel, scenes;
+    [TemplateField] ScrollView styleList, instrumentList;
+    [TemplateField] Button btn_Pause, btn_Resume, btn_Voice, btn_Open, btn_Close;
     [TemplateField] Image background;
+    [TemplateField] Text timeText;
 
     readonly List<MusicTypeData> musicTypeDataList = [];
-    readonly List<Card> cards = [];
     MusicTypeData style;
-    Card onStage;
-    string defaultInstrument;
-    bool isGameStart, isCanStart, isGamePause;
+    MusicInstrumentData defaultData;
+    MusicInstrument onStage, tapped;
+    bool isGameStart, isCanStart, isGamePause, isGuideSpeaking;
+
+    public ScrollView List => instrumentList;
+
+    bool IsSounding => isGameStart && !isGamePause;
+    bool HasOwnControls => littleGameMode == LittleGameMode.Homework;
+
+    protected override void OnEnabled() => Platform.MultiTouch = false;
+    protected override void OnDisabled() => Platform.MultiTouch = true;
 
     protected override void _InitData(JsonNode node)
     {
         JsonNode material = node.At("game_data").At(0).At("material_data").At(0);
         audioManager.StopPlayingTrack();
         (isGameStart, isCanStart, isGamePause, style) = (false, false, false, null);
-        defaultInstrument = material.Text("defaultInstrumentId");
+        InitMusicData(material);
+        ShowBackUI(HasOwnControls ? 1 : 0);
+        SetIsHidePauseButton(HasOwnControls);
+        ShowControls();
+        ShowStyles();
+        SetContentPanelState(false, 0);
+        Choose(musicTypeDataList.Find(type => type.Name == material.Text("defaultMusicStyle")) ?? musicTypeDataList[0]);
+        InitAudio((float)material.Number("musicTotalTime", 60));
+    }
 
-        MusicInstrumentData[] instruments =
-        [
-            .. material.At("musicInstruments")
-                .Items()
-                .Select(item => new MusicInstrumentData(
-                    item.Text("id"), item.Text("name"), item.Text("imgUrl"), item.Text("audioPath")))
-        ];
+    void InitMusicData(JsonNode material)
+    {
+        var instrumentsDic = new Dictionary<string, MusicInstrumentData>();
+        foreach (JsonNode item in material.At("musicInstruments").Items())
+            instrumentsDic[item.Text("id")] = new(item.Text("id"), item.Text("name"), item.Text("imgUrl"), item.Text("audioPath"));
+        defaultData = instrumentsDic.GetValueOrDefault(material.Text("defaultInstrumentId"));
+
         musicTypeDataList.Clear();
         foreach (JsonNode item in material.At("musicStyles").Items())
         {
             string[] ids = item.Text("instrment").Split(',', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries);
-            foreach (string id in ids) if (!instruments.Any(instrument => instrument.Id == id)) logError($"乐器id={id}不包含在乐器列表中");
-            musicTypeDataList.Add(new(item.Text("id"), item.Text("name"), item.Text("imgUrl"), item.Text("imgBgUrl"), item.Text("audioPath"),
-                [.. ids.Select(id => instruments.FirstOrDefault(instrument => instrument.Id == id)).Where(instrument => instrument != null)]));
+            foreach (string id in ids.Except(instrumentsDic.Keys)) logError($"乐器id={id}不包含在乐器列表中");
+            MusicInstrumentData[] instruments = [.. ids.Intersect(instrumentsDic.Keys).Select(id => instrumentsDic[id])];
+            musicTypeDataList.Add(new(item.Text("id"), item.Text("name"), item.Text("imgUrl"), item.Text("imgBgUrl"), item.Text("audioPath"), instruments));
         }
-        ShowStyles();
-        Choose(musicTypeDataList.Find(type => type.Name == material.Text("defaultMusicStyle")) ?? musicTypeDataList[0]);
+        if (musicTypeDataList.Count == 0) throw new InvalidDataException("The music has no style to be heard in.");
+    }
 
-        audioManager.AddListenerMusicPlayComplete((float)material.Number("musicTotalTime", 60), GameOver);
-        var files = musicTypeDataList.Select(type => (type.Name, type.Audio)).Concat(instruments.Select(instrument => (instrument.Name, instrument.Audio)))
-            .DistinctBy(track => track.Name).ToDictionary(track => track.Name, track => LessonUtil.URLtoLessonPath(track.Audio, false));
-        audioManager.LoadMusic(files, () => { if (isCanStart) Begin(); });
+    void InitAudio(float seconds)
+    {
+        static string Nearest(string address) => LessonUtil.URLtoLessonPath(address, false) is { } file && File.Exists(file) ? file : address;
+
+        var tracks = new Dictionary<string, string>();
+        foreach (MusicTypeData type in musicTypeDataList)
+        {
+            tracks.TryAdd(type.Name, Nearest(type.Audio));
+            foreach (MusicInstrumentData instrument in type.Instruments) tracks.TryAdd(instrument.Name, Nearest(instrument.Audio));
+        }
+        if (defaultData != null) tracks.TryAdd(defaultData.Name, Nearest(defaultData.Audio));
+        audioManager.AddListenerMusicPlayComplete(seconds, GameOver, null, timeText);
+        audioManager.LoadMusic(tracks, Begin);
     }
 
     protected override void _BranchPlay()
     {
-        isCanStart = true;
-        isGamePause = false;
+        (isCanStart, isGamePause, isGuideSpeaking) = (true, false, false);
         if (isGameStart) audioManager.ResumePlayingTrack();
-        else if (audioManager.isLoadMusicCompletet) Begin();
-        Dance();
+        else Begin();
+        ShowControls();
     }
 
     protected override void _BranchPause()
     {
-        isGamePause = true;
-        isCanStart = false;
-        audioManager.PausePlayingTrack();
-        Dance();
+        (isCanStart, isGamePause) = (false, true);
+        audioManager.PausePlayingTrack(true);
+        ShowControls();
     }
 
-    protected override void _BranchBack() => _BranchPause();
+    protected override void _BranchBack()
+    {
+        if (isGuideSpeaking) AudioManager.Instance.StopMp3();
+        isGuideSpeaking = false;
+        _BranchPause();
+    }
 
     void Begin()
     {
-        if (isGameStart) return;
+        if (isGameStart || !isCanStart || !audioManager.isLoadMusicCompletet) return;
         isGameStart = true;
-        audioManager.OpenTrackByName(style.Name);
-        if (onStage != null) audioManager.OpenTrackByName(onStage.Data.Name);
-        Dance();
+        SetContentPanelState(true, contentMoveOutDuration);
+        Open(style.Name);
+        if (onStage != null) Open(onStage.data.Name);
+        ShowControls();
+    }
+
+    /// <summary>In a pause the track waits with the others.</summary>
+    void Open(string track)
+    {
+        if (!isGameStart) return;
+        audioManager.OpenTrackByName(track, !isGamePause);
+        if (isGamePause) audioManager.StopTrackByName(track, false);
     }
 
     void GameOver()
     {
+        DealAlreadySelectInstrument();
         audioManager.StopPlayingTrack();
         isGameStart = false;
-        Dance();
+        ShowControls();
         _onResultCallback(0, 0, 0, 0, 0, 0, "", "", -1, 0);
+    }
+
+    // The game's own buttons
+
+    public void OnPause()
+    {
+        if (isGameStart) BranchPause();
+    }
+
+    public void OnResume()
+    {
+        if (isGameStart) BranchPlay();
+    }
+
+    public void OnVoice()
+    {
+        if (!IsSounding) return;
+        isGuideSpeaking = true;
+        BranchPause();
+        AudioManager.Instance.PlayUrl(GuideAudioPath, null, () =>
+        {
+            if (this != null && isGuideSpeaking) BranchPlay();
+        });
+    }
+
+    void ShowControls()
+    {
+        btn_Resume.Object.Active = HasOwnControls && isGamePause && !isGuideSpeaking;
+        btn_Pause.Object.Active = HasOwnControls && !btn_Resume.Object.Active;
+        btn_Pause.Interactable = !isGuideSpeaking;
+        btn_Voice.Object.Active = !string.IsNullOrEmpty(GuideAudioPath);
+        if (isGuideSpeaking) btn_Voice.Get<PlayBtnVoice>().Play();
+        else btn_Voice.Get<PlayBtnVoice>().Stop();
+        Dance();
     }
 
     // Styles
 
-    static void Empty(SceneObject node)
+    public void OnOpenStyles() => SetContentPanelState(true, contentMoveOutDuration);
+    public void OnCloseStyles() => SetContentPanelState(false, contentMoveOutDuration);
+
+    void SetContentPanelState(bool isOpen, float seconds)
     {
-        for (int i = node.Transform.ChildCount - 1; i >= 0; i--) DestroyNow(node.Transform.Child(i).Object);
+        Tween.Kill(stylePanel.Rect);
+        btn_Open.Object.Active = btn_Close.Object.Active = false;
+        Tween.MoveAnchoredX(stylePanel.Rect, isOpen ? 0 : -stylePanel.Rect.LocalRect.width, seconds).SetEase(Ease.OutBack).OnEnd(() =>
+        {
+            (btn_Close.Object.Active, btn_Open.Object.Active) = (isOpen, !isOpen);
+            btn_Open.Interactable = isGameStart;
+        });
+    }
+
+    static void Empty(UiRect node)
+    {
+        while (node.ChildCount > 0) DestroyNow(node.Child(0).Object);
     }
 
     void ShowStyles()
     {
-        Empty(styleNode);
-        for (int i = 0; i < musicTypeDataList.Count; i++)
+        Empty(styleList.Content);
+        styleList.Content.Object.setContentSizeY(Math.Max(styleList.Rect.LocalRect.height, musicTypeDataList.Count * StyleSpace));
+        foreach (MusicTypeData type in musicTypeDataList)
         {
-            MusicTypeData type = musicTypeDataList[i];
-            SceneObject card = Copy(stylePrb, styleNode.Transform);
+            SceneObject card = Copy(stylePrb, styleList.Content);
             card.Name = type.Id;
-            card.Transform.LocalPosition = new Vector3(0, ((musicTypeDataList.Count - 1) / 2f - i) * StyleSpace, 0);
             card.getChildByName("Name").Get<Text>().Value = type.Name;
             MaterialPicture.Show(type.Picture, card.getChildByName("Picture").Get<Image>());
-            card.Get<Button>().Clicked.Add(() => { if (isGameStart && !isGamePause && style != type) Choose(type); });
+            card.Get<Button>().Clicked.Add(() => { if (isGameStart) Choose(type); });
             card.Active = true;
         }
     }
 
     void Choose(MusicTypeData type)
     {
-        if (style != null) audioManager.StopTrackByName(style.Name);
-        string instrument = onStage?.Data.Id ?? defaultInstrument;
-        if (onStage != null) audioManager.StopTrackByName(onStage.Data.Name);
-        onStage = null;
-        style = type;
-        if (type.Background != "") MaterialPicture.Show(type.Background, background);
-        foreach (MusicTypeData other in musicTypeDataList) styleNode.getChildByName(other.Id).getChildByName("Chosen").Active = other == type;
+        if (style != null) audioManager.StopTrackByName(style.Name, true);
+        DealAlreadySelectInstrument();
+        (style, tapped) = (type, null);
+        Open(type.Name);
+        ChangeBgStyle();
+        foreach (SceneObject card in styleList.Content.Object.getChildren()) card.getChildByName("Chosen").Active = card.Name == type.Id;
 
-        Empty(instrumentNode);
-        cards.Clear();
-        for (int i = 0; i < type.Instruments.Length; i++) AddCard(type.Instruments[i], (i - (type.Instruments.Length - 1) / 2f) * InstrumentSpace);
-        if (isGameStart) audioManager.OpenTrackByName(type.Name);
-        if (cards.Find(card => card.Data.Id == instrument) is { } first) SelectInstrumentOnStage(first);
+        Empty(instrumentList.Content);
+        Empty(pos.Rect);
+        instrumentList.Content.Object.setContentSizeX(Math.Max(instrumentList.Rect.LocalRect.width, type.Instruments.Length * InstrumentSpace));
+        List<MusicInstrument> cards = [.. type.Instruments.Select(AddCard)];
+        if (defaultData != null) SelectInstrumentOnStage(cards.Find(card => card.data == defaultData) is { } listed ? listed : AddCard(defaultData));
+    }
+
+    /// <summary>A style for which no scene was drawn shows the material's picture.</summary>
+    void ChangeBgStyle()
+    {
+        foreach (SceneObject scene in scenes.getChildren()) scene.Active = scene.Name == style.Name;
+        if (style.Background != "") MaterialPicture.Show(style.Background, background);
+        Dance();
     }
 
     // Instruments
 
-    void AddCard(MusicInstrumentData data, float x)
+    MusicInstrument AddCard(MusicInstrumentData data)
     {
-        var card = new Card(Copy(instrumentPrb, instrumentNode.Transform), new Vector3(x, 0, 0), data);
-        card.Object.Name = data.Id;
-        card.Object.Transform.LocalPosition = card.Home;
+        MusicInstrument card = Copy(instrumentPrb, instrumentList.Content).Get<MusicInstrument>();
+        (card.game, card.data, card.Object.Name, card.Object.Active) = (this, data, data.Id, true);
         MaterialPicture.Show(data.Picture, card.Object.getChildByName("Body/Picture").Get<Image>());
-        card.Object.Get<Carried>().Dropped = e => Drop(card, e);
-        card.Object.Get<Button>().Clicked.Add(() => Tap(card));
-        card.Object.Active = true;
-        cards.Add(card);
+        return card;
     }
 
-    void Drop(Card card, PointerEvent e)
+    public bool Lift(MusicInstrument card)
+    {
+        if (!IsSounding || card == onStage) return false;
+        card.Transform.SetParent(pos.Transform, true);
+        Tween.Scale(card.Transform, SizeOnStage, MoveTime);
+        return true;
+    }
+
+    public void Drop(MusicInstrument card, PointerEvent e)
     {
         bool isOverStage = UiSpace.ScreenToLocal(stage.Rect, e.Position, e.PressCamera, out Vector2 at) && stage.Rect.LocalRect.Contains(at);
-        if (isOverStage && isGameStart && !isGamePause) SelectInstrumentOnStage(card);
-        else GoHome(card);
+        if (isOverStage && IsSounding) SelectInstrumentOnStage(card);
+        else ResetOptionObj(card);
     }
 
-    /// <summary>A drag ends with a click too: then the card is far from where it rests.</summary>
-    void Tap(Card card)
+    /// <summary>One in the list is chosen for a tap on the stage; the one on the stage goes back.</summary>
+    public void Tap(MusicInstrument card)
     {
-        if (!isGameStart || isGamePause || (card.Object.Transform.LocalPosition - PlaceOf(card)).Length > TapReach) return;
-        if (card == onStage) GoHome(card);
-        else SelectInstrumentOnStage(card);
+        if (!IsSounding) return;
+        if (card == onStage) DealAlreadySelectInstrument();
+        else Mark(card);
     }
 
-    Vector3 PlaceOf(Card card) => card == onStage ? instrumentNode.Transform.ToLocalPoint(pos.Transform.Position) : card.Home;
-
-    void SelectInstrumentOnStage(Card card)
+    void Mark(MusicInstrument card)
     {
-        if (onStage != null && onStage != card) GoHome(onStage);
-        bool isNew = onStage != card;
+        if (tapped != null) tapped.Object.getChildByName("Chosen").Active = false;
+        tapped = card;
+        if (tapped != null) tapped.Object.getChildByName("Chosen").Active = true;
+    }
+
+    public void OnStageClick()
+    {
+        if (IsSounding && tapped != null) SelectInstrumentOnStage(tapped);
+    }
+
+    void SelectInstrumentOnStage(MusicInstrument card)
+    {
+        DealAlreadySelectInstrument();
+        Mark(null);
         onStage = card;
-        Move(card, SizeOnStage);
-        if (isGameStart && isNew) audioManager.OpenTrackByName(card.Data.Name);
+        card.Transform.SetParent(pos.Transform, true);
+        Tween.MoveLocal(card.Transform, Vector3.zero, MoveTime);
+        Tween.Scale(card.Transform, SizeOnStage, MoveTime);
+        Open(card.data.Name);
         Dance();
     }
 
-    void GoHome(Card card)
+    void DealAlreadySelectInstrument()
     {
-        if (card == onStage)
-        {
-            onStage = null;
-            audioManager.StopTrackByName(card.Data.Name);
-        }
-        Move(card, 1);
-        Dance();
+        if (onStage == null) return;
+        audioManager.StopTrackByName(onStage.data.Name, true);
+        ResetOptionObj(onStage);
+        onStage = null;
     }
 
-    void Move(Card card, float size)
+    void ResetOptionObj(MusicInstrument card)
     {
-        Tween.Kill(card.Object.Transform);
-        Tween.MoveLocal(card.Object.Transform, PlaceOf(card), MoveTime);
-        Tween.Scale(card.Object.Transform, size, MoveTime);
+        Tween.Kill(card.Transform);
+        card.Transform.SetParent(instrumentList.Content, false);
+        card.Transform.LocalScale = Vector3.one;
+        card.Get<ClipPlayer>().Play("idle");
+        card.Object.Active = style != null && style.Instruments.Contains(card.data);
     }
 
     void Dance()
     {
-        foreach (Card card in cards) card.Object.Get<ClipPlayer>().Play(card == onStage && isGameStart && !isGamePause ? "correct" : "idle");
+        if (onStage != null) onStage.Get<ClipPlayer>().Play(IsSounding ? "correct" : "idle");
+        foreach (ClipPlayer scene in scenes.GetAllInChildren<ClipPlayer>(true)) scene.Speed = IsSounding ? 1 : 0;
     }
 }

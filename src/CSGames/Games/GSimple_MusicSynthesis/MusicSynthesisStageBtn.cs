@@ -1,0 +1,12 @@
+namespace CSGames;
+
+/// <summary>A place on the stage. A tap sends whoever stands there back to the list.</summary>
+public sealed class MusicSynthesisStageBtn : Component, IPointerClick
+{
+    [NotCopied] public MusicSynthesisController game;
+
+    public void OnPointerClick(PointerEvent e)
+    {
+        if (!game._isPause && Object.GetInChildren<MusicSynthesisAnimDrag>() is { } performer) game.GoHome(performer.Object);
+    }
+}
