@@ -32,6 +32,7 @@ public sealed class ComposingTests(Classroom room) : IClassFixture<Classroom>
         // The third measure follows the first, Ti is locked, and the last beat may not be Fa.
         const string Composed = "e g a a d c o e g a d e";
         room.Enter();
+        room.Journal.Clear();
         Open();
         room.TakePictures(new GamePlay(123, "composes", null, null));
         Pull(0, 3);
@@ -62,7 +63,31 @@ public sealed class ComposingTests(Classroom room) : IClassFixture<Classroom>
         Child.WaitUntil(() => Child.Read("progress/Text") == "2/5" && MidiPlayer.isPlaying, "saved soundtrack");
         Child.Pose("playing");
         Assert.True(Child.Sees("03➜stageItem(Clone)/natualImage/aniPanel") && Child.Sees("village"));
+        Leave();
+        ChangeWhileTheServiceFails();
         Assert.Empty(room.Faults);
+    }
+
+    /// <summary>The service's older copy must not replace a tune that it failed to take.</summary>
+    void ChangeWhileTheServiceFails()
+    {
+        Open();
+        Pull(0, 2);
+        room.Service.Faults.Next("product/save", SampleService.Fault.Body("""{"error":1}"""));
+        Child.Tap("topDone");
+        Child.Wait(2);
+        Leave();
+        room.Journal.Clear();
+        Open();
+        Child.WaitUntil(() => room.Journal.For("product/save").Any(), "the tune sent again");
+        Assert.StartsWith("g g a", Tune);
+        Leave();
+    }
+
+    void Leave()
+    {
+        Child.Tap("Canvas/Back");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
     }
 
     void Open()

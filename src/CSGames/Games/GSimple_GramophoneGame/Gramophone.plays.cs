@@ -9,7 +9,15 @@ sealed class Gramophone : IGamePlays
     [
         new(67, "listens to the record", child => Listen(child, false), "completed=0 getStar=3"),
         new(67, "drops the record first and pauses the music", child => Listen(child, true), "completed=0 getStar=3"),
+        new(67, "puts on a record that has no music", PlayBrokenRecord, null, "坏唱片", Leaves: true),
     ];
+
+    static void PlayBrokenRecord(Child child)
+    {
+        child.Drag("point/record", "gramophone/point");
+        child.WaitUntil(() => SceneObject.FindComponents<Text>().Any(text => text.Value == CSGames.BadMaterial.Words), "word of the fault");
+        Assert.False(Classroom.HasPosted("completed=0"));
+    }
 
     static void Listen(Child child, bool errs)
     {

@@ -19,8 +19,9 @@ sealed class PianoGameMusicCreation : IGamePlays
         child.Tap("Sheet/Save");
         string picture = Assert.Single(Directory.GetFiles(Platform.DataFolder + "/" + StgComm.UserHelper.Instance.UID, "*.png"));
         child.Find("ShareWXPanel");
+        child.Wait(0.5f);
         child.Pose("sharing");
-        child.Tap("CloseShare");
+        PanelManager.PopPanel();
         child.Wait(1);
         File.Delete(picture);
         child.Tap("Sheet/Save");

@@ -22,6 +22,8 @@ sealed class PuzzleMusical : IGamePlays
             SceneObject heap = child.Find(instrument + "Pieces" + group), piece = heap.Transform.Child(heap.Transform.ChildCount - 1).Object;
             Vector2 place = Child.PlaceOf(child.Find($"{instrument}Operation{group}/{piece.Name}"));
             child.Drag(piece, place);
+            // A finished instrument moves on; one that lacks a bar stays where it was built.
+            if (pieces != 7) continue;
             child.Wait(0.6f);
             Xunit.Assert.InRange((Child.PlaceOf(piece) - place).Length, 0, 2);
         }
