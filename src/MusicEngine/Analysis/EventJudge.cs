@@ -368,6 +368,7 @@ public sealed class EventJudge
         // The first look is too short to tell a low note from the octave below.
         if (attack.Looks == 1 && expected.Tones[0] < LowNote) return false;
         bool isSounding = Recognition == Recognition.Sounding, hasGrown = HasGrown(expected, partials, attack.Before);
+        if (!hasGrown && !isSounding && IsStruckAgain(attack, expected)) hasGrown = true;
         if (!attack.IsSure && (!hasGrown || OnlyBeats(expected))) return false;
         if (isSounding && expected.Tones is [float bell] && ToneMatcher.Leads(bell, partials, fresh, loudest, attack.IsSure)) return true;
         if (isSounding && !hasGrown) return false;
@@ -377,6 +378,15 @@ public sealed class EventJudge
         // A note that is struck again while it rings may come out no louder; then little else must sound.
         return Explained(expected, partials, attack.Before) >= OwnShare
             || attack.IsSure && Explained(expected, partials, silence) >= AloneShare;
+    }
+
+    /// <summary>A key or string that is struck while it rings comes out no louder, but its upper partials, which had died away, are back.</summary>
+    static bool IsStruckAgain(Attack attack, ExpectedEvent expected)
+    {
+        int own = 0;
+        foreach (Partial partial in attack.Fresh.AsSpan(0, attack.FreshCount))
+            if (partial.OverFloor >= 2 * PartialFinder.StandsOut && ToneMatcher.IsPartialOfAny(partial.Hertz, expected.Tones)) own++;
+        return own >= 3 && 2 * own > attack.FreshCount;
     }
 
     /// <summary>A note still grows for a moment after its attack. That is not the same note once more.</summary>
