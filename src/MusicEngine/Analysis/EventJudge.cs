@@ -86,6 +86,8 @@ public sealed class EventJudge
     /// <summary>A tone that fits, but may be a passing syllable: how late it came, and how many glances have seen it since.</summary>
     record struct Doubt(bool IsOpen, double Late, int Seen);
 
+    /// <summary>A glance is too short to follow a tone below this among its ringing neighbours.</summary>
+    const float LowestFollowed = 190;
     const int GlanceHops = 4, GlancesBack = 4;
     /// <summary>A tone that trembles is sung, not spoken, when so many glances in a row have it.</summary>
     const int HeldGlances = 7;
@@ -190,7 +192,7 @@ public sealed class EventJudge
     /// <summary>Answers at once, unless somebody talks: then the tone must show first that it is no passing syllable.</summary>
     void Accept(int index, double late)
     {
-        bool isDoubtful = Recognition != Recognition.Beat && waiting[index].Tones.Length == 1 && glances.HearsTalk;
+        bool isDoubtful = Recognition != Recognition.Beat && waiting[index].Tones is [>= LowestFollowed] && glances.HearsTalk;
         if (!isDoubtful) Answer(index, late);
         else if (!doubts[index].IsOpen) doubts[index] = new(true, late, 0);
     }
@@ -368,7 +370,7 @@ public sealed class EventJudge
         // The first look is too short to tell a low note from the octave below.
         if (attack.Looks == 1 && expected.Tones[0] < LowNote) return false;
         bool isSounding = Recognition == Recognition.Sounding, hasGrown = HasGrown(expected, partials, attack.Before);
-        if (!hasGrown && !isSounding && IsStruckAgain(attack, expected)) hasGrown = true;
+        hasGrown |= !isSounding && IsStruckAgain(attack, expected);
         if (!attack.IsSure && (!hasGrown || OnlyBeats(expected))) return false;
         if (isSounding && expected.Tones is [float bell] && ToneMatcher.Leads(bell, partials, fresh, loudest, attack.IsSure)) return true;
         if (isSounding && !hasGrown) return false;

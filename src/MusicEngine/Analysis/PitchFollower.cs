@@ -49,6 +49,7 @@ public sealed class PitchFollower
         float before = candidate;
         candidate = tone;
         strange = confirmed ? strange + 1 : 1;
+        if (count > 0 && !isStruck && IsOvertoneOfBar(tone - Middle())) return Heard();
         if (strange < (count > 0 && IsPartialOf(tone - Middle()) ? isStruck ? 4 : 12 : 2)) return Heard();
         count = next = 0;
         Add(before);
@@ -63,6 +64,9 @@ public sealed class PitchFollower
         float size = MathF.Abs(leap);
         return MathF.Abs(size - 12) < 0.6f || MathF.Abs(size - 19) < 0.6f || MathF.Abs(size - 24) < 0.6f;
     }
+
+    /// <summary>It outlasts the bar's own tone, which sinks into the noise first.</summary>
+    static bool IsOvertoneOfBar(float leap) => leap is > 16.6f and < 18.3f;
 
     /// <summary>The mean is short while the pitch is on its way, and grows again when it rests.</summary>
     void FollowGlide(float tone)
