@@ -34,6 +34,33 @@ public sealed class GameHarnessTests(Classroom room) : IClassFixture<Classroom>
         Assert.Empty(room.Faults);
     }
 
+    [Theory]
+    [InlineData(33, "CorrectRateTxt", 2)]
+    [InlineData(59, "ProgressRateTxt", 0)]
+    public void A_game_whose_result_nobody_shows_opens_its_own_panel(int type, string rate, int forcedReplays)
+    {
+        room.Enter();
+        Child child = room.Child;
+        CSceneManager.Open("Combin_DiffLeftRightHand");
+        child.WaitUntil(() => SceneObject.FindComponent<GameHarness>() != null, "harness");
+        SceneObject.FindComponent<GameHarness>().gameId = type;
+        child.Wait(0.5f);
+        Press(0);
+        Press(2);
+        for (int round = 0; round <= forcedReplays; round++)
+        {
+            child.WaitUntil(() => child.Sees("Top/OverTitle"), "verdict", 60);
+            room.TakePicture("verdict " + type);
+            Assert.Equal("0", child.Read(rate));
+            Assert.Equal(round == forcedReplays, child.Sees("Bottom/ContinueBtn"));
+            child.Tap(round == forcedReplays ? "Bottom/ContinueBtn" : "Bottom/RePlayBtn");
+            Assert.False(child.Sees("ResultPanel"));
+        }
+        CSceneManager.BackScene();
+        child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(room.Faults);
+    }
+
     bool Runs(LittleGameBase game)
     {
         if (game is not TimedGame timed) return game.Get<CanvasGroup>().BlocksHits;

@@ -17,11 +17,13 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
     /// <summary>Parts of all notes from which on there are two and three stars.</summary>
     const float TwoStars = 0.1f, ThreeStars = 0.6f;
 
+    /// <summary>In the order of the pictures.</summary>
+    static readonly string[] animalSounds = ["rabbit_tip", "tortoise_tip", "cicada_long", "cicada_short"];
+
     sealed record Item(string Score, string Music, string Intro, AnimalType Animal);
 
-    /// <summary>Rabbit, tortoise, long cicada, short cicada, rest; the sounds of the first four.</summary>
+    /// <summary>Rabbit, tortoise, long cicada, short cicada, rest.</summary>
     [TemplateField] Sprite[] fruitDefaultSpriteArr = [], fruitSelectSpriteArr = [];
-    [TemplateField] AudioClip[] animalSounds = [];
     /// <summary>By <see cref="AnimalType"/>.</summary>
     [TemplateField] string[] hints = [];
     /// <summary>The material's "countdown" limits the game.</summary>
@@ -30,7 +32,6 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
     [TemplateField] Text scoreText, timeText, hint;
     [TemplateField] KeyboardManager keyboardManager;
     [TemplateField] StrokePad clickBg;
-    [TemplateField] AudioSource voice;
 
     MusicPracticeManager engine;
     CountIn countIn;
@@ -225,7 +226,7 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
         animal.Sprite = fruitSelectSpriteArr[look];
         Tween.Complete(animal.Transform);
         if (value == Quarter && Current.Animal == AnimalType.rabbit) Tween.MoveAnchoredY(animal.Rect, 20, 0.2f).By().Loops(2, LoopKind.ThereAndBack);
-        if (value is Quarter or Half) voice.PlayOnce(animalSounds[look]);
+        if (value is Quarter or Half) AudioManager.Instance.PlayMp3($"{Platform.PackagedFolder}/mp3/Game/PianoGame/{animalSounds[look]}.mp3");
         reachedBeat = beat;
         ClearHighLight();
         curPitchArr = beats[beat].pitchArr;

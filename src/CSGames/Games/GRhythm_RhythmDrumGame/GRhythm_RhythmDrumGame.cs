@@ -13,6 +13,8 @@ public sealed class GRhythm_RhythmDrumGame : CatchGame
 
     public static GRhythm_RhythmDrumGame Create() => HiddenGame.Create<GRhythm_RhythmDrumGame>(18);
 
+    public void setData(JsonNode node) => SetData(node);
+
     protected override void OnFirstFrame()
     {
         Tween.Fade(_horLine.Get<Image>(), 0.6f, 1).SetEase(Ease.Linear).Loops(-1, LoopKind.ThereAndBack);

@@ -44,6 +44,7 @@ public sealed partial class TiTaGameMain : TimedGame
     {
         JsonNode settings = SettingsOf(JsonReading.Parse(material)) ?? throw new InvalidDataException("数据问题");
         isShowPreEmptyNote = settings.Int("haveEmptyBeat") != 0;
+        if (!File.Exists(LessonUtil.URLtoLessonPath(settings.Text("bgMusic"), false))) logError("没有背景乐");
         LoadRound(settings, 100);
     }
 

@@ -23,6 +23,20 @@ sealed class WhiteBlock : IGamePlays
             child.Tap(cells.Transform.Child(tile.Rect.AnchoredPosition.x < 0 ? 3 : 0).Object);
             child.Reports("completed_status=2 score=30", status: 2);
         }, "completed=2 score=30", Mode: CSGames.LittleGameMode.MiniGame),
+        new(30, "holds a long tile to its end", child =>
+        {
+            TapTiles(child, 6);
+            SceneObject tile = child.Find("WhiteBlockBeatParent").GetInParents<CSGames.WhiteBlockGameManager>().NextTile;
+            child.WaitUntil(() => Child.PlaceOf(tile).y < Platform.ScreenHeight * 0.8f, "long tile");
+            Vector2 place = Child.PlaceOf(tile);
+            Touches.Feed(0, place, TouchPhase.Began);
+            child.Wait(0.9f);
+            child.Pose("held");
+            Touches.Feed(0, place, TouchPhase.Ended);
+            child.Wait(0.1f);
+            TapTiles(child, 100);
+            child.Reports("completed_status=1 score=1360");
+        }, "completed=0"),
         new(30, "misses a tile and goes on from there", child =>
         {
             TapTiles(child, 2);
