@@ -71,7 +71,9 @@ public sealed class ComposingTests(Classroom room) : IClassFixture<Classroom>
     /// <summary>The service's older copy must not replace a tune that it failed to take.</summary>
     void ChangeWhileTheServiceFails()
     {
+        room.Service.Faults.Next("product/get", SampleService.Fault.Status(500));
         Open();
+        Assert.StartsWith("e g a", Tune);
         Pull(0, 2);
         room.Service.Faults.Next("product/save", SampleService.Fault.Body("""{"error":1}"""));
         Child.Tap("topDone");

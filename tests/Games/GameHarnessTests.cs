@@ -10,6 +10,7 @@ public sealed class GameHarnessTests(Classroom room) : IClassFixture<Classroom>
 {
     [Theory]
     [InlineData("Combin_RhythmGame", 68, 1)]
+    [InlineData("Combin_AnalogInstrument", 69, 1)]
     [InlineData("Combin_DiffLeftRightHand", 79, 0)]
     [InlineData("Combin_HandCatchMonsterController", 81, 0)]
     public void Buttons_load_play_pause_and_end_a_game(string scene, int type, int load)

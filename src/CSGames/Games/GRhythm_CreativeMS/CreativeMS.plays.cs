@@ -14,7 +14,19 @@ sealed class CreativeMS : IGamePlays
     [
         new(123, "gives a tune a violin and a bird", Dress, "completed=0 getStar=3", Name: Dressing),
         new(123, "sends the violin home and leaves", ChangeMind, null, Leaves: true, Name: Dressing),
+        new(123, "only composes", Compose, "completed=0 getStar=3", Name: "两个音"),
     ];
+
+    static void Compose(Child child)
+    {
+        foreach (int beat in new[] { 1, 2 })
+        {
+            SceneObject apple = child.Find($"BEAT_ICON-{beat}/zhuzi/apple");
+            child.Drag(apple, Child.PlaceOf(apple) + new Vector2(0, 300));
+            Assert.Equal("Re", child.Read($"BEAT_ICON-{beat}/zhuzi/Text"));
+        }
+        child.Tap("topDone");
+    }
 
     /// <summary>The first performer of the list comes onto the melody's stage.</summary>
     public static void DropMelody(Child child) => child.Drag("optionsContent/00➜optionCell(Clone)/0", "part");

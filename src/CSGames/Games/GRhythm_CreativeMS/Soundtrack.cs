@@ -119,7 +119,8 @@ public sealed class Soundtrack
             int typeId = clip.Int("type_id");
             if (clip.Text("path") == "" || typeId >= Performers.Length) continue;
             // The material knows best where a sound lies today.
-            saveAduioDataArr[measure] = new SavedClip(AudioOf(typeId) is { } audio && typeId >= 0 ? audio.Path : clip.Text("path"), typeId, clip.Int("style_id"));
+            string path = AudioOf(typeId) is { } audio && typeId >= 0 ? audio.Path : clip.Text("path");
+            saveAduioDataArr[measure] = new SavedClip(path, typeId, clip.Int("style_id"));
             if (showsEffects && typeId >= 0) Mark(measure, Effect, typeId);
         }
     }

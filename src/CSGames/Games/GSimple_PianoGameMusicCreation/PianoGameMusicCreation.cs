@@ -62,7 +62,8 @@ public sealed class PianoGameMusicCreation : LittleGameBase
         (beatNum1, beatNum2) = (material.Text("beatNum1", "4"), material.Text("beatNum2", "4"));
         JsonNode types = material.At("list2");
         noteTimeDic.Clear();
-        noteTimeDic.AddRange(material.At("list").Items().Select((measure, m) => measure.Items().Select((beat, b) => BeatOf(beat, types.At(m).At(b))).ToArray()));
+        foreach ((int m, JsonNode measure) in material.At("list").Items().Index())
+            noteTimeDic.Add([.. measure.Items().Select((beat, b) => BeatOf(beat, types.At(m).At(b)))]);
         noteTimeDic.RemoveAll(measure => !measure.Any(beat => beat.Values.Any(value => value != 0)));
         if (noteTimeDic.Count == 0) throw new InvalidDataException("The rhythm has no note to find a tone for.");
         bool hasTheme = material.Int("theme") is >= 1 and <= 3;

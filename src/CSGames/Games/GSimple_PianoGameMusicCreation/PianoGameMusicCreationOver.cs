@@ -144,7 +144,8 @@ public sealed class PianoGameMusicCreationOver : Component
         Rect box = paper.Rect.LocalRect;
         Vector2 from = UiSpace.WorldToScreen(Camera.Main, paper.Transform.ToWorldPoint(new Vector3(box.x, box.y, 0)));
         Vector2 to = UiSpace.WorldToScreen(Camera.Main, paper.Transform.ToWorldPoint(new Vector3(box.x + box.width, box.y + box.height, 0)));
-        string folder = Platform.DataFolder + "/" + UserHelper.Instance.UID, name = DateTimeOffset.UtcNow.ToUnixTimeSeconds() + ".png", path = folder + "/" + name;
+        string folder = Platform.DataFolder + "/" + UserHelper.Instance.UID;
+        string name = DateTimeOffset.UtcNow.ToUnixTimeSeconds() + ".png", path = folder + "/" + name;
         Directory.CreateDirectory(folder);
         Texture picture = UtilTools.CaptureCamera(Camera.Main, new Rect(from.x, from.y, to.x - from.x, to.y - from.y));
         UtilTools.SavePNG(picture, path);
