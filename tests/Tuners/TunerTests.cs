@@ -11,7 +11,7 @@ namespace Tests.Tuners;
 
 /// <summary>Tuning by ear: made sounds of strings go into the microphone, and the screen tells what to do.</summary>
 [Collection("stage")]
-public sealed class TunerTests(Classroom room) : IClassFixture<Classroom>
+public sealed partial class TunerTests(Classroom room) : IClassFixture<Classroom>
 {
     Child child;
 

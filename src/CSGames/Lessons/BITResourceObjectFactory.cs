@@ -1,3 +1,4 @@
+using com.quorble.Tuner;
 using CSNotation;
 using static CSAppScripts.ResourceType;
 
@@ -6,7 +7,6 @@ namespace CSGames;
 /// <summary>The view for each kind of resource.</summary>
 public static class BITResourceObjectFactory
 {
-    /// <summary>Null for a kind that nothing here can show yet.</summary>
     public static IBITResourceObject CreateObject(ResourceType resuorceType, int subType)
     {
         switch (resuorceType)
@@ -30,9 +30,9 @@ public static class BITResourceObjectFactory
 
             case ResourceType_Chord or ResourceType_ChordNew: return ChordScroll.Create();
 
-            case ResourceType_Tuner or ResourceType_KalimbaTuner:
-                CLog.E("BITResourceObjectFactory", $"A lesson shows a {resuorceType}, for which there is no view.");
-                return null;
+            case ResourceType_Tuner: return GuitarTuner.Create();
+            case ResourceType_KalimbaTuner: return KalimbaTuner.Create();
+
             default: return BITQuiz.Create();
         }
     }

@@ -1,3 +1,4 @@
+using com.quorble.Tuner;
 using CSNotation;
 using static CSAppScripts.ResourceType;
 
@@ -27,11 +28,13 @@ public sealed record BranchPracticeKind(Func<BITResource, IBranchPractice> Creat
         ResourceType_DrumStavePractice => new(_ => DrumDjembePractice.Create(), Pass.ByRule, Frame.Nothing),
 
         // Tuners
-        ResourceType_Tuner => new(null, Pass.ByLimit, Frame.Tuner),
-        ResourceType_KalimbaTuner => new(null, Pass.ByLimit, Frame.Kalimba),
+        ResourceType_Tuner => new(CreateTuner, Pass.ByLimit, Frame.Tuner),
+        ResourceType_KalimbaTuner => new(_ => KalimbaTuner.Create(), Pass.ByLimit, Frame.Kalimba),
 
         _ => null,
     };
+
+    static TunerLand CreateTuner(BITResource resource) => resource.data is TunerData { type: 0 } ? TunerLandGuitar.Create() : TunerLand.Create();
 
     public bool NeedsPass(in BITEvent_BranchTimeline branch) => MustPass switch
     {

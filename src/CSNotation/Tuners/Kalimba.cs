@@ -22,8 +22,18 @@ public sealed class Kalimba : Component
 
     [TemplateField] SceneObject keyButtonObj, contentObj;
 
+    public void setTunerInfo(TunerInfo info) => setTunerRule(PitchUtil.initSpecialTuner(info, 20));
+
     public void setTunerRule(TunerRule[] rules)
     {
+        if (rules is { Length: > 0 }) initItemUI(rules);
+    }
+
+    protected override void OnCreated() => initItemUI(defaultRule);
+
+    void initItemUI(TunerRule[] rules)
+    {
+        while (contentObj.Transform.ChildCount > 0) DestroyNow(contentObj.Transform.Child(0).Object);
         foreach (int number in reviseNew(rules.Length))
         {
             SceneObject key = Copy(keyButtonObj, contentObj.Transform);

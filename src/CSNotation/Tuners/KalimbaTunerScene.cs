@@ -1,3 +1,4 @@
+using CSAppScripts;
 using StageEngine;
 using StgComm;
 
@@ -21,7 +22,7 @@ public sealed class KalimbaTunerScene : TunerScreen
 
     protected override TunerView Tuner => tuner;
     protected override string PageName => "卡林巴调音器页";
-    protected override string InstrumentName => "kalimba";
+    protected override string InstrumentName => ApplicationData.Instance.instrumentTypeString;
     protected override bool IsAlone => CSceneManager.currentParamsDict.ContainsKey("alone");
 
     protected override void SetUp()
@@ -33,7 +34,7 @@ public sealed class KalimbaTunerScene : TunerScreen
 
     protected override void Choose(int value)
     {
-        tuner.setTunerRule(Kalimba.defaultRule[..tines[value]]);
+        tuner.setTunerRule(KalimbaTuner.Model, Kalimba.defaultRule[..tines[value]], tines[value]);
         Say("any");
     }
 

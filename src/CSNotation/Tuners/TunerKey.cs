@@ -21,6 +21,7 @@ public abstract class TunerKey : Component
     public bool getIsSelected() => isSelected;
     public string getStringName() => nameStr;
 
+    public abstract void ShowRule(in TunerRule rule);
     protected abstract void ShowState();
 
     /// <summary>Marks the string that is being tuned.</summary>
@@ -44,7 +45,7 @@ public abstract class TunerKey : Component
         Object.GetOrAdd<CanvasGroup>().Alpha = enable ? 1 : 0.4f;
     }
 
-    public void OnClick()
+    public virtual void OnClick()
     {
         if (!isEnable) return;
         isChecked = !isChecked;

@@ -1,15 +1,13 @@
-using System.Collections;
 using CSAppScripts;
 using StageEngine;
 
 namespace com.quorble.Tuner;
 
 /// <summary>The tuner for guitar and ukulele. It finds the string by its sound, or leads from string to string and says what to do.</summary>
-public sealed class TunerLand : TunerView
+public partial class TunerLand : GuidedTuner
 {
-    const int GUIDE_DEFLAUT = 0, GUIDE_AUDIO = 2;
-    /// <summary>Seconds from one chime about the direction to the next.</summary>
-    const float HintPause = 3.601f;
+    /// <summary>How far the cursor may go, and the seconds from the last tuned string to the result.</summary>
+    const float LongestWay = 176.5f, ResultDelay = 2.5f;
 
     public static readonly TunerRule[] guitarRules =
     [
@@ -28,78 +26,52 @@ public sealed class TunerLand : TunerView
 
     /// <summary>Another tuning than the usual one: the strings keep silent, their voices would be wrong.</summary>
     [NotCopied] public bool isSpecialTunerMode { get; set; }
+    [NotCopied] public string materialId = "";
 
+    readonly IntegralDataHandle integralControl = new();
     readonly List<Image> stringLines = [];
-    /// <summary>Strings that were in tune at their last reading, and those that were so twice.</summary>
-    readonly HashSet<int> _tunrOkStringDic = [], correctTunerIndexs = [];
-    int guideMode, currentGuideIndex;
-    float lastTick = -HintPause;
-    bool isClickStringName;
-    Routine guide;
+    int instrumentIndex;
 
-    public TunerLand() : base(new(4), new(0, 1), 176.5f) { }
+    public TunerLand() : this(new(0, 1)) { }
+    protected TunerLand(Vector2 way) : base(new(4), way, LongestWay) { }
 
+    public static TunerLand Create() => MakeTuner<TunerLand>("VIVEdureV");
+
+    protected override int? ReportMode => 1;
+    protected override float SegmentTail => 0.2f;
     protected override float ToleranceOf(int index) => 1;
 
     protected override void OnCreated()
     {
         base.OnCreated();
-        autoSwitch.setCallBack(setAutoMode, isOn =>
-        {
-            clearButtonsStatus();
-            if (isOn) OnSaid?.Invoke("any");
-            else playGuide();
-        });
+        autoSwitch.setCallBack(setAutoMode, OnSwitched);
+    }
+
+    protected virtual void OnSwitched(bool isOn)
+    {
+        clearButtonsStatus();
+        if (isOn) OnSaid?.Invoke("any");
+        else playGuide();
     }
 
     // Instrument and tuning
 
+    protected override void SetUpInstrument() => setInstument(tunerData.type == 0 ? 0 : 1);
+
+    /// <param name="index">1 for the ukulele.</param>
+    public void setInstument(int index)
+    {
+        if (index == 1) setTunerRule(2, ukuleleRules, 4);
+        else setTunerRule(0, guitarRules, 6);
+    }
+
     public void setTunerRule(int instrument, TunerRule[] data, int num)
     {
-        ruleArr = data;
+        (instrumentIndex, ruleArr) = (instrument, data ?? ruleArr);
         updateInstrument(instruments[instrument]);
-        stringNameBtns.Clear();
         stringLines.Clear();
-        for (int i = 0; i < num; i++)
-        {
-            var button = instrumentModelObj.getChildByName($"StringName{i + 1}").Get<StringButton>();
-            button.index = i;
-            button.clickImpl = onStringClick;
-            stringNameBtns.Add(button);
-            stringLines.Add(instrumentModelObj.getChildByName($"Head/String{i + 1}").Get<Image>());
-        }
-        updateStringName();
-        setAutoMode(true, 0);
-    }
-
-    public void setTunerInfo(TunerInfo info)
-    {
-        if (PitchUtil.initSpecialTuner(info, 20) is not { Length: > 0 } rules || rules.Length != stringNameBtns.Count) return;
-        ruleArr = rules;
-        updateStringName();
-    }
-
-    void updateStringName()
-    {
-        for (int i = 0; i < stringNameBtns.Count; i++) ((StringButton)stringNameBtns[i]).setStringName(ruleArr[i].resName);
-        clearButtonsStatus();
-    }
-
-    public override void setAutoMode(bool bAuto, int index)
-    {
-        StopRoutine(guide);
-        _tunrOkStringDic.Clear();
-        correctTunerIndexs.Clear();
-        guideMode = GUIDE_DEFLAUT;
-        isClickStringName = false;
-        base.setAutoMode(bAuto, index);
-    }
-
-    protected override void onStringClick(int index, bool check)
-    {
-        base.onStringClick(index, check);
-        isClickStringName = true;
-        if (check) playStringTipVoice(index);
+        for (int i = 0; i < num; i++) stringLines.Add(instrumentModelObj.getChildByName($"Head/String{i + 1}").Get<Image>());
+        CollectKeys("", num);
     }
 
     protected override void OnChecked(int index)
@@ -109,75 +81,47 @@ public sealed class TunerLand : TunerView
             stringLines[i].Object.Active = i == index;
             stringLines[i].Color = LineNow;
         }
-        if (index >= 0) BLEHelper.instance.TurnOnLight(stringNameBtns.Count, index);
     }
 
-    // What it says
+    // As a practice
 
-    string Voices => stringNameBtns.Count == 6 ? "Audios/Tuner/guitar/" : "Audios/Tuner/";
-
-    void playStringTipVoice(int index)
+    public override void OpenBranch(BranchVisit visit)
     {
-        voice.Stop();
-        string name = (stringNameBtns.Count == 6 ? "string_g" : "string_u") + (index + 1);
-        if (isSpecialTunerMode) OnSaid?.Invoke(name);
-        else Say(name, Voices);
-    }
-
-    protected override void OnOffTune(string hint)
-    {
-        _tunrOkStringDic.Remove(currentIndex);
-        if (Time.Now - lastTick < HintPause) return;
-        lastTick = Time.Now;
-        Say(hint, Voices);
-    }
-
-    /// <summary>A string counts when it is in tune twice running; then the guide goes on to the next.</summary>
-    protected override void OnInTune(int index)
-    {
-        stringLines[index].Object.Active = true;
-        stringLines[index].Color = LineInTune;
-        voice.Stop();
-        bool goesOn = guideMode == GUIDE_AUDIO && !isClickStringName;
-        if (_tunrOkStringDic.Add(index)) Say("confirm", Voices);
-        else
+        (successCallback, materialId, isOnLive) = (visit.Succeed, visit.MaterialId, visit.IsOnLive);
+        integralControl.GetCurrencyInfo(LessonData.Instance.getCurrentLessonId(), materialId);
+        Show(visit.Parent, visit.Resource, BITShowMode.BITShowMode_Branch);
+        setPracticeRuleArr(visit.Rules);
+        setAutoMode(true);
+        setRecognizeEnable(visit.Event == null);
+        int type = tunerData.guideType;
+        if (type == GUIDE_VEDIO)
         {
-            Say("ok");
-            guide = StartRoutine(Praise(correctTunerIndexs.Add(index), goesOn));
+            setMediaPlayer(visit.GuideVideo);
+            playVideoGuide();
+            return;
         }
+        if (visit.Event == null) return;
+        if (type is GUIDE_AUDIO or GUIDE_IN_Class_AUDIO) playTipsVoice();
+        if (type is not (GUIDE_NO_AUDIO or GUIDE_IN_Class_AUDIO)) playInClassAudioGuide(type);
     }
 
-    IEnumerator Praise(bool isNew, bool goesOn)
+    protected override void OnMatched()
     {
-        float length = 0;
-        if (isNew)
+        // A video guide ends the practice by itself.
+        if (hasSucceeded || IsLedByVideo || !checkTunerSuccess()) return;
+        if (!isInTunerScene) isListening = false;
+        if (successCallback == null) return;
+        hasSucceeded = true;
+        if (isInTunerScene) Post();
+        else CallLater(Post, ResultDelay);
+    }
+
+    void Post()
+    {
+        if (!isInTunerScene) stopTune();
+        integralControl.PostToServer(() =>
         {
-            yield return Wait.Seconds(1);
-            length = Say("correct", Voices);
-        }
-        if (!goesOn) yield break;
-        yield return Wait.Seconds(length);
-        bool isLast = --currentGuideIndex < 0;
-        if (isLast) currentGuideIndex = stringNameBtns.Count - 1;
-        checkString(currentIndex = currentGuideIndex, true);
-        if (!isLast) yield return Introduce();
-    }
-
-    // Leading from string to string
-
-    /// <summary>Begins with the last string.</summary>
-    public void playGuide()
-    {
-        setAutoMode(false, stringNameBtns.Count - 1);
-        guideMode = GUIDE_AUDIO;
-        currentGuideIndex = currentIndex;
-        OnSaid?.Invoke("guide");
-        guide = StartRoutine(Introduce());
-    }
-
-    IEnumerator Introduce()
-    {
-        yield return Wait.Seconds(1);
-        playStringTipVoice(currentGuideIndex);
+            if (this != null && Object.Active) successCallback?.Invoke();
+        }, materialId, isInTunerScene);
     }
 }

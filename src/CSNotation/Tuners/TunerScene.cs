@@ -32,7 +32,7 @@ public sealed partial class TunerScene : TunerScreen
     [TemplateField] SceneObject guitarBackground;
 
     bool lastIsPortrait;
-    List<TunerInfo> tunings;
+    List<TunerInfo> guitarSpecialTunerList, ukuleleSpecialTunerList, tunings;
 
     protected override TunerView Tuner => tuner;
     protected override string PageName => "调音器页";
@@ -42,6 +42,7 @@ public sealed partial class TunerScene : TunerScreen
     protected override void OnCreated()
     {
         lastIsPortrait = ScreenResolution.isPortrait;
+        initSpecialTuner();
         base.OnCreated();
     }
 
@@ -49,6 +50,9 @@ public sealed partial class TunerScene : TunerScreen
     {
         base.OnDestroyed();
         ScreenResolution.setOrientation(lastIsPortrait);
+        alone = false;
+        if (ApplicationData.Instance.isTunerPortrait) UtilTools.ShowStatusBar();
+        ApplicationData.Instance.isTunerPortrait = false;
     }
 
     protected override void Leave() => Destroy(Object);
@@ -60,17 +64,29 @@ public sealed partial class TunerScene : TunerScreen
         else Say("any");
     }
 
-    void setInstrument(int instrumentType)
+    public void initSpecialTuner()
     {
-        bool isGuitar = instrumentType == 0;
-        guitarBackground.Active = isGuitar;
-        titleText.Value = isGuitar ? "吉他调音器" : "尤克里里调音器";
-        tunings = getSpecialTunerInfo(isGuitar ? Stored("guitarTunerJson", DefaultGuitarTunerJson) : Stored("ukuleleTunerJson", DefaultUkuleleTunerJson));
+        guitarSpecialTunerList = getSpecialTunerInfo(Stored("guitarTunerJson", DefaultGuitarTunerJson));
+        ukuleleSpecialTunerList = getSpecialTunerInfo(Stored("ukuleleTunerJson", DefaultUkuleleTunerJson));
+    }
+
+    public void updateSpecialTunerDorpdownList(int instrumentType)
+    {
+        tunings = instrumentType == 1 ? ukuleleSpecialTunerList : guitarSpecialTunerList;
         dropdown.Options.Clear();
         dropdown.Options.AddRange(tunings.Count > 0 ? tunings.Select(tuning => tuning.name) : [Standard]);
         dropdown.ShowChoice();
-        if (isGuitar) tuner.setTunerRule(0, TunerLand.guitarRules, 6);
-        else tuner.setTunerRule(2, TunerLand.ukuleleRules, 4);
+    }
+
+    /// <param name="instrumentType">0 for the guitar, 1 for the ukulele.</param>
+    public void setInstrument(int instrumentType)
+    {
+        updateSpecialTunerDorpdownList(instrumentType);
+        if (instrumentType is not (0 or 1)) return;
+        bool isGuitar = instrumentType == 0;
+        guitarBackground.Active = isGuitar;
+        titleText.Value = isGuitar ? "吉他调音器" : "尤克里里调音器";
+        tuner.setInstument(instrumentType);
     }
 
     static string Stored(string key, string usual) => Preferences.GetText(key, "") is { Length: > 0 } own ? own : usual;

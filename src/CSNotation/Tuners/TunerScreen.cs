@@ -43,6 +43,8 @@ public abstract class TunerScreen : Component
 
     protected override void OnFirstFrame()
     {
+        BLEHelper.instance.TurnAllLight(false);
+        Tuner.isInTunerScene = true;
         SetUp();
         microphone.Listen();
         Tuner.startTune();
@@ -84,6 +86,7 @@ public abstract class TunerScreen : Component
     public void onBackClick()
     {
         AudioManager.Instance.PlaySoundEffect(SoundEffect.Close);
+        BLEHelper.instance.TurnAllLight(false);
         Leave();
     }
 

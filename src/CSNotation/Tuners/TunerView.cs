@@ -1,8 +1,10 @@
+using System.Globalization;
 using com.quorble.Audio;
 using CSAppScripts;
 using CSUtils;
 using StageEngine;
 using StgComm;
+using StgUtils;
 
 namespace com.quorble.Tuner;
 
@@ -10,9 +12,10 @@ namespace com.quorble.Tuner;
 /// What all tuners share: a string or tine is heard and found among the rules, and the cursor shows how far it is off, and which way,
 /// until it is in tune.
 /// </summary>
-public abstract class TunerView : Component
+public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
 {
     const string ErrorTag = "错误", Templates = "Common/Prefabs/Tuner/";
+    protected const string Chime = "Audios/ok";
     /// <summary>Seconds in which a reading fades, and those of the sign that a string is in tune.</summary>
     const float FadeTime = 1.601f, SignGrows = 0.5f, SignStays = 1, SignFades = 0.5f;
     /// <summary>The cursor goes this part of its way in a second, over and over: quick, but it never trembles.</summary>
@@ -23,7 +26,7 @@ public abstract class TunerView : Component
     const float RingingHertz = 4;
 
     [TemplateField] Image cursor;
-    [TemplateField] Text offsetObj;
+    [TemplateField] Text offsetObj, titleText;
     [TemplateField] CanvasGroup match_flag;
     [TemplateField] protected SceneObject insContainerObj;
     [TemplateField] protected ToggleSwitch autoSwitch;
@@ -34,13 +37,15 @@ public abstract class TunerView : Component
     static readonly Color Waiting = Color.Parse("#B9C6D8"), InTune = Color.Parse("#3DC98A");
     protected static readonly Color Low = Color.Parse("#FFC93C"), High = Color.Parse("#FF6B6B");
 
-    readonly ToneWindow window;
+    protected readonly ToneWindow window;
+    readonly CAudioPool m_audioPool = new();
     readonly Vector2 way;
-    readonly float longestWay;
+    protected float longestWay;
     CanvasGroup cursorLook;
     Vector2 cursorHome;
     float cursorWay, wantedWay, sinceReading, deafUntil;
-    bool isListening, isResting = true, isShowMatch;
+    bool isResting = true, isShowMatch, hasLessonVoice;
+    protected bool isListening;
     string lastHint;
     int readingsAlike, tunedBefore = -1;
 
@@ -53,7 +58,9 @@ public abstract class TunerView : Component
     /// <summary>The string follows from what is heard.</summary>
     [NotCopied] public bool isAutoMode { get; protected set; } = true;
     /// <summary>Nothing is judged while the tuner itself makes a sound.</summary>
-    public bool isDoTunering => isListening && Time.Now >= deafUntil;
+    public bool isDoTunering => isListening && Time.Now >= deafUntil && !(hasLessonVoice && AudioManager.Instance.isPlaying);
+    /// <summary>On a screen of its own, where listening goes on when all is in tune.</summary>
+    [NotCopied] public bool isInTunerScene { get; set; }
 
     /// <summary>Gets the name of what is said by a chime, for those who show it in words.</summary>
     [NotCopied] public Action<string> OnSaid { protected get; set; }
@@ -63,7 +70,15 @@ public abstract class TunerView : Component
 
     /// <summary>Hertz that a string may be off.</summary>
     protected abstract float ToleranceOf(int index);
-    protected abstract void OnInTune(int index);
+    protected virtual void OnInTune(int index) { }
+    /// <summary>A string has got its mark, by ear or from a recording.</summary>
+    protected abstract void OnMatched();
+    /// <summary>At each reading that is out of tune.</summary>
+    protected virtual void OnMissed(float offset) { }
+    protected virtual string OffsetText(int hertz) => hertz.ToString("+0;-0;0", CultureInfo.InvariantCulture);
+    protected virtual float Opacity(float partLeft) => partLeft;
+    /// <summary>How the ear looks for pitches: 0 in strings, 1 in tines.</summary>
+    protected virtual int TuneType => 0;
     /// <summary>0 when the last reading has faded.</summary>
     protected virtual void OnHeard(float fre) { }
     /// <summary>At each reading while a string stays too high or too low.</summary>
@@ -76,6 +91,8 @@ public abstract class TunerView : Component
     {
         cursorLook = cursor.Object.GetOrAdd<CanvasGroup>();
         cursorHome = cursor.Rect.AnchoredPosition;
+        m_audioPool.Init(Object);
+        if (coverObj != null) ClickListener.Get(coverObj).onClick = onCoverClick;
         resetCursor();
     }
 
@@ -87,6 +104,7 @@ public abstract class TunerView : Component
         AudioProcess.enableChordCal(false);
         AudioProcess.enableTuneCal(true);
         AudioProcess.enableCal(true);
+        AudioProcess.setTuneType(TuneType);
         AudioProcess.enableES(0);
         isListening = true;
     }
@@ -105,9 +123,30 @@ public abstract class TunerView : Component
         AudioClip clip = MainAssetsManager.Load<AudioClip>(folder + name);
         if (clip == null) return 0;
         deafUntil = MathF.Max(deafUntil, Time.Now + clip.Length);
-        voice.PlayOnce(clip);
+        m_audioPool.playAudio(clip, name, 0, null, false, -1);
         OnSaid?.Invoke(name);
         return clip.Length;
+    }
+
+    /// <summary>Through the view's own source, which the next word cuts short.</summary>
+    protected void PlayOwn(string path)
+    {
+        voice.Stop();
+        if (MainAssetsManager.Load<AudioClip>(path) is not { } clip) return;
+        deafUntil = MathF.Max(deafUntil, Time.Now + clip.Length);
+        voice.PlayOnce(clip);
+    }
+
+    protected int VoiceCount => tunerData.voiceArr?.Length ?? 0;
+
+    /// <summary>One of the voices that the lesson brings.</summary>
+    protected void PlayVoice(int entry, Action end = null)
+    {
+        string address = tunerData.voiceArr[entry];
+        hasLessonVoice = true;
+        if (string.IsNullOrEmpty(address)) end?.Invoke();
+        else if (address.Contains("://")) AudioManager.Instance.PlayUrl(address, null, end);
+        else AudioManager.Instance.PlayMp3(address, null, end);
     }
 
     void tuneCallBack(float fre, float amp)
@@ -121,26 +160,46 @@ public abstract class TunerView : Component
     {
         tone = window.Add(tone);
         if (isShowMatch) window.Clear();
-        else if (tone.fre > 0) updateCursor(tone.fre);
+        else updateCursor(tone.fre, true);
+    }
+
+    /// <summary>For developers: a frequency as if it had been heard.</summary>
+    public void testChange(float fre)
+    {
+        if (!isListening) CLog.E(GetType().Name, "testChange_________________NotTunering!");
+        if (isShowMatch) window.Clear();
+        else updateCursor(fre, true);
     }
 
     /// <summary>The string that was tuned before goes on sounding when another one is chosen.</summary>
     bool RingsOn(float fre)
     {
-        if (isAutoMode || tunedBefore < 0 || tunedBefore >= ruleArr.Length || tunedBefore == currentIndex) return false;
+        if (isAutoMode || !HasString || tunedBefore < 0 || tunedBefore >= ruleArr.Length || tunedBefore == currentIndex) return false;
         float before = ruleArr[tunedBefore].fre;
         if (MathF.Abs(fre - before) < RingingHertz && MathF.Abs(ruleArr[currentIndex].fre - before) > RingingHertz) return true;
         tunedBefore = -1;
         return false;
     }
 
-    void updateCursor(float fre)
+    /// <summary>Of two strings with one pitch, the one that is not tuned yet.</summary>
+    int getMatchPos(float fre, int[] practice)
     {
-        if (RingsOn(fre)) return;
+        int found = PitchUtil.FindString(ruleArr, fre, practice);
+        for (int i = found; i < stringNameBtns.Count; i++)
+            if (ruleArr[i].fre == ruleArr[found].fre && IsAskedFor(practice, i) && !stringNameBtns[i].getIsSelected()) return i;
+        return found;
+    }
+
+    bool HasString => currentIndex >= 0 && currentIndex < stringNameBtns.Count;
+
+    protected void updateCursor(float fre, bool isReported)
+    {
+        if (isShowMatch || fre <= 0 || RingsOn(fre)) return;
         OnHeard(fre);
-        if (isAutoMode) checkString(currentIndex = PitchUtil.FindString(ruleArr, fre), true);
-        if (currentIndex < 0 || currentIndex >= ruleArr.Length) return;
+        if (isAutoMode) checkString(currentIndex = getMatchPos(fre, practiceRuleArr), true);
+        if (!HasString) return;
         float offset = fre - ruleArr[currentIndex].fre;
+        if (isReported) Report(fre, (int)offset);
         if (MathF.Abs(offset) < ToleranceOf(currentIndex)) ShowInTune(currentIndex);
         else ShowOffset(offset);
     }
@@ -152,13 +211,13 @@ public abstract class TunerView : Component
         (isResting, sinceReading) = (false, 0);
         wantedWay = Math.Clamp(offset * ruleArr[currentIndex].cursorStep * cursorScale, -longestWay, longestWay);
         cursor.Color = offset < 0 ? Low : High;
-        int hertz = Math.Clamp((int)offset, -999, 999);
-        offsetObj.Value = hertz > 0 ? "+" + hertz : hertz.ToString(System.Globalization.CultureInfo.InvariantCulture);
+        offsetObj.Value = OffsetText(Math.Clamp((int)offset, -999, 999));
         string hint = offset > 0 ? "high" : "low";
         readingsAlike = hint == lastHint ? readingsAlike + 1 : 1;
         lastHint = hint;
         if (readingsAlike == ReadingsForHint) OnSaid?.Invoke(hint);
         if (readingsAlike >= ReadingsForHint) OnOffTune(hint);
+        OnMissed(offset);
     }
 
     void ShowInTune(int index)
@@ -174,8 +233,14 @@ public abstract class TunerView : Component
         match_flag.Transform.LocalScale = Vector3.one * 0.5f;
         Tween.Scale(match_flag.Transform, 1.2f, SignGrows).SetEase(Ease.OutBounce)
             .OnEnd(() => Tween.Fade(match_flag, 0, SignFades).SetDelay(SignStays).OnEnd(() => EndMatch(index)));
-        stringNameBtns[index].setSelect(true);
+        matchOne(index);
         OnInTune(index);
+    }
+
+    void matchOne(int index)
+    {
+        stringNameBtns[index].setSelect(true);
+        OnMatched();
     }
 
     void EndMatch(int index)
@@ -200,12 +265,13 @@ public abstract class TunerView : Component
 
     protected override void OnFrame()
     {
+        Replay();
         cursorWay += (wantedWay - cursorWay) * MathF.Min(1, Time.Delta * Haste);
         ShowWay(cursorWay);
         // What was read last stands still while the ear is closed.
         if (isResting || isShowMatch || isListening && !isDoTunering) return;
         sinceReading += Time.Delta;
-        if (sinceReading < FadeTime) cursorLook.Alpha = 1 - sinceReading / FadeTime;
+        if (sinceReading < FadeTime) cursorLook.Alpha = Opacity(1 - sinceReading / FadeTime);
         else resetCursor();
     }
 
@@ -229,7 +295,7 @@ public abstract class TunerView : Component
     public virtual void setAutoMode(bool bAuto, int index)
     {
         (isAutoMode, currentIndex) = (bAuto, index);
-        autoSwitch.setTurnOn(bAuto);
+        if (autoSwitch != null) autoSwitch.setTurnOn(bAuto);
         checkString(index, !bAuto);
     }
 
@@ -240,6 +306,7 @@ public abstract class TunerView : Component
             foreach (TunerKey other in stringNameBtns)
                 if (other.isCheck) other.check(false);
         stringNameBtns[index].check(bCheck);
+        if (bCheck) BLEHelper.instance.TurnOnLight(stringNameBtns.Count, index);
         OnChecked(bCheck ? index : -1);
     }
 
@@ -249,6 +316,39 @@ public abstract class TunerView : Component
         stringNameBtns[index].check(!check);
         setAutoMode(!check, index);
         if (!isShowMatch) resetCursor();
+        setIndexCallback?.Invoke(this, check ? index : -1, -1);
+        if (!check) BLEHelper.instance.TurnAllLight(false);
+    }
+
+    /// <summary>Takes the buttons of the instrument's picture, which are named after their strings from 1.</summary>
+    protected void CollectKeys(string folder, int count)
+    {
+        stringNameBtns.Clear();
+        for (int i = 0; i < count; i++)
+        {
+            var key = instrumentModelObj.getChildByName($"{folder}StringName{i + 1}").Get<TunerKey>();
+            key.index = i;
+            key.clickImpl = onStringClick;
+            stringNameBtns.Add(key);
+        }
+        tunedBefore = -1;
+        updateStringName();
+        setAutoMode(true, 0);
+    }
+
+    /// <summary>A tuning with too few strings leaves the rules as they are.</summary>
+    public void setTunerInfo(TunerInfo info)
+    {
+        if (titleText != null && !string.IsNullOrEmpty(info.name)) titleText.Value = info.name;
+        if (PitchUtil.initSpecialTuner(info, 20) is not { Length: > 0 } rules || rules.Length < stringNameBtns.Count) return;
+        ruleArr = rules[..stringNameBtns.Count];
+        updateStringName();
+    }
+
+    void updateStringName()
+    {
+        for (int i = 0; i < stringNameBtns.Count; i++) stringNameBtns[i].ShowRule(ruleArr[i]);
+        clearButtonsStatus();
     }
 
     public void clearButtonsStatus()
@@ -260,7 +360,4 @@ public abstract class TunerView : Component
         }
         OnChecked(-1);
     }
-
-    /// <summary>Every string was brought in tune.</summary>
-    public bool checkTunerSuccess() => stringNameBtns.Count > 0 && stringNameBtns.TrueForAll(key => key.getIsSelected());
 }

@@ -1,0 +1,51 @@
+using StageEngine;
+
+namespace com.quorble.Tuner;
+
+/// <summary>Plays short clips side by side, each under a key. A clip cuts off the one before it of the same key.</summary>
+public sealed class CAudioPool
+{
+    readonly Stack<AudioSource> free = new();
+    readonly Dictionary<string, (AudioSource Source, Tween Timer)> playing = [];
+    SceneObject auParent;
+
+    public void Init(SceneObject parent)
+    {
+        auParent = new SceneObject("m_audioPool");
+        auParent.Transform.SetParent(parent.Transform, false);
+    }
+
+    /// <param name="isCanRepeat">The clip before is heard until this one begins.</param>
+    /// <param name="endTimeDelay">Seconds from the clip's end to the callback.</param>
+    public void playAudio(AudioClip ac, string acKey, float delayTime, Action callback, bool isCanRepeat, float endTimeDelay)
+    {
+        if (ac == null) return;
+        string key = string.IsNullOrEmpty(acKey) ? ac.Name : acKey;
+        if (!isCanRepeat) End(key);
+        if (delayTime <= 0) Play();
+        else playing.TryAdd(key, (null, Tween.Delay(delayTime, Play, auParent)));
+
+        void Play()
+        {
+            End(key);
+            AudioSource source = free.Count > 0 ? free.Pop() : auParent.Add<AudioSource>();
+            source.PlayOnce(ac);
+            playing[key] = (source, Tween.Delay(ac.Length + MathF.Max(endTimeDelay, 0), Finish, auParent));
+        }
+
+        void Finish()
+        {
+            End(key);
+            callback?.Invoke();
+        }
+    }
+
+    void End(string key)
+    {
+        if (!playing.Remove(key, out var clip)) return;
+        clip.Timer.Kill();
+        if (clip.Source == null) return;
+        clip.Source.Stop();
+        free.Push(clip.Source);
+    }
+}

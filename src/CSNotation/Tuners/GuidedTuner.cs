@@ -1,0 +1,198 @@
+using System.Collections;
+using com.quorble.Audio;
+using CSAppScripts;
+using CSUtils;
+using StageEngine;
+using StgUtils;
+
+namespace com.quorble.Tuner;
+
+/// <summary>A tuner for which a lesson stops. It may be led by a video, of which it plays a segment for each thing that there is to say.</summary>
+public abstract class GuidedTuner(ToneWindow window, Vector2 way, float longestWay) : TunerView(window, way, longestWay), IBranchPractice
+{
+    public const int GUIDE_DEFLAUT = 0, GUIDE_VEDIO = 1;
+    /// <summary>Seconds from a reading to its segment.</summary>
+    protected const float SegmentDelay = 0.6f;
+
+    protected int guideMode, currentGuideIndex;
+    protected bool isVideoGuiding;
+    /// <summary>Success is told once for each showing.</summary>
+    protected bool hasSucceeded;
+    MediaPlayer mediaPlayer;
+    Action readyToPlay;
+
+    public int getGuideType() => guideMode;
+    protected bool IsLedByVideo => tunerData.guideType == 1 && mediaPlayer != null;
+    /// <summary>Seconds by which a segment runs longer than the lesson says.</summary>
+    protected abstract float SegmentTail { get; }
+
+    public abstract void OpenBranch(BranchVisit visit);
+    public void BranchPlay() => setRecognizeEnable(true);
+
+    public void BranchPause()
+    {
+        setRecognizeEnable(false);
+        pauseVideo();
+    }
+
+    public override void Show(SceneObject parent, BITResource bitResource, BITShowMode mode)
+    {
+        base.Show(parent, bitResource, mode);
+        hasSucceeded = false;
+        guideMode = IsLedByVideo ? GUIDE_VEDIO : GUIDE_DEFLAUT;
+    }
+
+    public override void Hidden()
+    {
+        pauseVideo();
+        (guideMode, readyToPlay) = (GUIDE_DEFLAUT, null);
+        base.Hidden();
+    }
+
+    public override void BITPause(BITEvent? bitEvent, bool userPaused)
+    {
+        base.BITPause(bitEvent, userPaused);
+        stopTune();
+    }
+
+    public override void setRecognizeEnable(bool enable)
+    {
+        holdUpClick(!enable);
+        base.setRecognizeEnable(enable);
+    }
+
+    public override void setAutoMode(bool bAuto, int index)
+    {
+        guideMode = GUIDE_DEFLAUT;
+        base.setAutoMode(bAuto, index);
+    }
+
+    protected void Succeed()
+    {
+        if (hasSucceeded) return;
+        hasSucceeded = true;
+        if (!isInTunerScene) isListening = false;
+        successCallback?.Invoke();
+    }
+
+    /// <summary>The guide chooses the strings from now on.</summary>
+    protected void BeginGuide(int mode)
+    {
+        setAutoMode(false, currentGuideIndex = getMaxStringIndex());
+        guideMode = mode;
+        autoSwitch.Object.Active = false;
+    }
+
+    protected void GoToGuideString() => checkString(currentIndex = currentGuideIndex, true);
+
+    // The video
+
+    public void setMediaPlayer(MediaPlayer mp)
+    {
+        if (mediaPlayer != null) mediaPlayer.Events.Remove(OnVideoEvent);
+        mediaPlayer = mp;
+        mp.Events.Add(OnVideoEvent);
+    }
+
+    void OnVideoEvent(MediaPlayer player, MediaPlayerEvent what, ErrorCode error)
+    {
+        CLog.i(GetType().Name, "OnVideoEvent: " + what);
+        // A video that cannot be opened must not keep the tuner deaf.
+        if (what is not (MediaPlayerEvent.ReadyToPlay or MediaPlayerEvent.FirstFrameReady or MediaPlayerEvent.Error)) return;
+        Action ready = readyToPlay;
+        readyToPlay = null;
+        ready?.Invoke();
+    }
+
+    public void playVideoGuide()
+    {
+        if (!IsLedByVideo) return;
+        BeginGuide(GUIDE_VEDIO);
+        (int off, int dur) = SegmentOf(currentGuideIndex, TuneTipsState.BeginTune);
+        if (getVideoPath(currentGuideIndex) == "") StartRoutine(playVideo(0, 0));
+        else playStringTipVideoWithSwitchVideo(currentGuideIndex, off, dur);
+    }
+
+    public void playStringTipVideoWithSwitchVideo(int index, int off, int dur)
+    {
+        string path = getVideoPath(index);
+        if (path == "" || mediaPlayer == null) return;
+        if (path == mediaPlayer.Path)
+        {
+            StartRoutine(playVideo(off, dur));
+            return;
+        }
+        readyToPlay = () => StartRoutine(playVideo(off, dur));
+        mediaPlayer.OpenMedia(path, false);
+    }
+
+    public void pauseVideo()
+    {
+        isVideoGuiding = false;
+        Rewind();
+    }
+
+    void Rewind()
+    {
+        if (mediaPlayer == null || mediaPlayer.Path == "") return;
+        mediaPlayer.Pause();
+        mediaPlayer.SeekMs(0);
+    }
+
+    string getVideoPath(int index) => tunerData.videoArr?.ElementAtOrDefault(index) is { Length: > 0 } address
+        ? LessonUtil.URLtoLessonPath(address, LessonData.Instance.getCurrentLessonId(), true)
+        : "";
+
+    /// <summary>Milliseconds; 0 for what the lesson does not name.</summary>
+    protected (int Off, int Dur) SegmentOf(int index, TuneTipsState tip)
+    {
+        int Entry(int[][] table) => table?.ElementAtOrDefault(index)?.ElementAtOrDefault((int)tip) ?? 0;
+        return (Entry(tunerData.offArr), Entry(tunerData.durArr));
+    }
+
+    /// <summary>Returns the segment's seconds.</summary>
+    protected float PlayTip(int index, TuneTipsState tip)
+    {
+        (int off, int dur) = SegmentOf(index, tip);
+        isVideoGuiding = true;
+        StartRoutine(playVideo(off, dur));
+        return dur / 1000f;
+    }
+
+    /// <summary>The tuner does not listen meanwhile.</summary>
+    protected IEnumerator playVideo(int off, int dur)
+    {
+        yield return Wait.Seconds(SegmentDelay);
+        setRecognizeEnable(false);
+        window.Clear();
+        if (dur > 0 && mediaPlayer.Path != "")
+        {
+            mediaPlayer.SeekMs(off);
+            mediaPlayer.Play();
+            yield return Wait.Seconds(MathF.Max(0, dur / 1000f + SegmentTail));
+        }
+        Rewind();
+        isVideoGuiding = false;
+        if (!hasSucceeded) setRecognizeEnable(true);
+    }
+
+    /// <summary>Praises a tuned string, then goes on to the next one that is asked for, or ends the practice.</summary>
+    /// <param name="switchAfter">Seconds from the length of the praise to the next string.</param>
+    protected IEnumerator updateVideoGuide(int index, float switchAfter, Action introduceNext)
+    {
+        isListening = false;
+        currentGuideIndex = StringBelow(currentGuideIndex);
+        float seconds = PlayTip(index, TuneTipsState.Correct);
+        yield return Wait.Seconds(MathF.Max(0, seconds + (currentGuideIndex < 0 ? -0.1f : switchAfter)));
+        if (currentGuideIndex >= 0)
+        {
+            GoToGuideString();
+            introduceNext();
+        }
+        else if (checkTunerSuccess())
+        {
+            stopTune();
+            Succeed();
+        }
+    }
+}

@@ -1,0 +1,99 @@
+using System.Globalization;
+using CSAppScripts;
+using StageEngine;
+
+namespace com.quorble.Tuner;
+
+/// <summary>The small tuner that stands beside a lesson's film. It says nothing, and shows what the teacher played or the child plays.</summary>
+public sealed class GuitarTuner() : TunerView(new(4), new(1, 0), 0)
+{
+    const float CursorMargin = 36, BranchPart = 3 / 5f;
+    static readonly Vector2 smallSize = new(360, 440);
+    static readonly string[] instruments = ["GuitarModel", "UkuleleModel"];
+
+    public int inLiveMode;
+
+    public static GuitarTuner Create() => MakeTuner<GuitarTuner>("Tuner");
+
+    protected override int? ReportMode => 0;
+    protected override float ToleranceOf(int index) => 1;
+    protected override string OffsetText(int hertz) => Math.Abs(hertz).ToString(CultureInfo.InvariantCulture);
+    protected override float Opacity(float partLeft) => MathF.Min(1, 2 * partLeft);
+
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        Resize(Rect.Size);
+    }
+
+    void Resize(Vector2 size)
+    {
+        Object.setContentSize(size);
+        longestWay = size.x / 2 - CursorMargin;
+    }
+
+    public override void Show(SceneObject parent, BITResource bitResource, BITShowMode mode)
+    {
+        base.Show(parent, bitResource, mode);
+        SetBlockClick(false);
+        bool isBranch = mode == BITShowMode.BITShowMode_Branch;
+        if (!isBranch && mode is not (BITShowMode.BITShowMode_Record or BITShowMode.BITShowMode_Master)) return;
+        Resize(isBranch ? new Vector2(parent.Rect.Size.x * BranchPart, parent.Rect.Size.y) : smallSize);
+        setRecognizeEnable(isBranch);
+    }
+
+    public override void Hidden()
+    {
+        (recongnizeMode, isAutoMode) = (DefaultRecognizeMode, true);
+        base.Hidden();
+    }
+
+    protected override void SetUpInstrument()
+    {
+        if (tunerData.type == 1) setTunerRule(1, TunerLand.ukuleleRules, 4);
+        else setTunerRule(0, TunerLand.guitarRules, 6);
+    }
+
+    public void setTunerRule(int instrument, TunerRule[] rules, int count)
+    {
+        ruleArr = rules ?? ruleArr;
+        updateInstrument(instruments[instrument]);
+        foreach (StringButton button in instrumentModelObj.GetAllInChildren<StringButton>())
+        {
+            button.inLiveMode = inLiveMode;
+            if (inLiveMode < 1) button.rightCheck = null;
+        }
+        CollectKeys("", count);
+    }
+
+    public void SetBlockClick(bool isBlocked) => holdUpClick(isBlocked);
+
+    public override void setRecognizeEnable(bool enable)
+    {
+        base.setRecognizeEnable(enable);
+        resetUI();
+    }
+
+    public void resetUI()
+    {
+        isAutoMode = true;
+        clearButtonsStatus();
+        resetCursor();
+    }
+
+    protected override void OnIndexEvent(int index)
+    {
+        checkString(currentIndex, false);
+        setAutoMode(index < 0, index);
+    }
+
+    protected override void OnHeard(float fre)
+    {
+        if (fre == 0 && isAutoMode) checkString(currentIndex, false);
+    }
+
+    protected override void OnMatched()
+    {
+        if (checkTunerSuccess()) successCallback?.Invoke();
+    }
+}

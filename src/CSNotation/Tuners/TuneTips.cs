@@ -1,0 +1,30 @@
+using static com.quorble.Tuner.TuneTipsState;
+
+namespace com.quorble.Tuner;
+
+/// <summary>Chooses a tip by comparing a reading with the one before: better, worse, or past the mark.</summary>
+public sealed class TuneTips
+{
+    float lastFreOff;
+    TuneState lastTuneState = TuneState.None;
+    TuneTipsState lastTuneTipsState = None;
+
+    /// <param name="off">0 for a reading that is in tune.</param>
+    public TuneTipsState dispatchTunePath(float off)
+    {
+        TuneState state = off > 0 ? TuneState.Highter : off < 0 ? TuneState.Lower : TuneState.Correct;
+        TuneTipsState tip = (lastTuneState, state) switch
+        {
+            (_, TuneState.Correct) => Correct,
+            (TuneState.Lower, TuneState.Lower) => off < lastFreOff ? Again(LowerWrong, LowerWrongWrong) : Again(LowerCarryOn, LowerCarryOnAudio),
+            (TuneState.Highter, TuneState.Highter) => off > lastFreOff ? Again(HighterWrong, HightWrongWrong) : Again(HighterCarryOn, HightCarryOnAudio),
+            (TuneState.Lower, _) => LowerTooHight,
+            (TuneState.Highter, _) => HightTooLow,
+            _ => off < 0 ? Lower : Highter,
+        };
+        (lastFreOff, lastTuneState, lastTuneTipsState) = (off, state, tip);
+        return tip;
+    }
+
+    TuneTipsState Again(TuneTipsState first, TuneTipsState repeated) => lastTuneTipsState == first || lastTuneTipsState == repeated ? repeated : first;
+}

@@ -1,0 +1,173 @@
+using System.Collections;
+using CSAppScripts;
+using StageEngine;
+
+namespace com.quorble.Tuner;
+
+// What the tuner says, and how it leads from the last string to the first.
+public partial class TunerLand
+{
+    public const int GUIDE_AUDIO = 2, GUIDE_NO_AUDIO = 3, GUIDE_IN_Class_AUDIO = 4;
+    /// <summary>Seconds from one word about the direction to the next.</summary>
+    const float HintPause = 3.601f;
+    /// <summary>Places among the lesson's voices. Those that name the strings begin at the introduction's.</summary>
+    const int HighVoice = 0, LowVoice = 1, ConfirmVoice = 2, TipsVoice = 3;
+
+    /// <summary>Strings that were in tune at their last reading, and those that were so twice.</summary>
+    readonly HashSet<int> _tunrOkStringDic = [], correctTunerIndexs = [];
+    float lastTick = -HintPause;
+    bool isClickStringName;
+    Routine guide;
+
+    string Voices => stringNameBtns.Count == 6 ? "Audios/Tuner/guitar/" : "Audios/Tuner/";
+    bool IsInClass => guideMode is GUIDE_NO_AUDIO or GUIDE_IN_Class_AUDIO;
+
+    public override void setAutoMode(bool bAuto, int index)
+    {
+        StopRoutine(guide);
+        _tunrOkStringDic.Clear();
+        correctTunerIndexs.Clear();
+        isClickStringName = false;
+        base.setAutoMode(bAuto, index);
+    }
+
+    protected override void onStringClick(int index, bool check)
+    {
+        base.onStringClick(index, check);
+        isClickStringName = true;
+        if (check) playStringTipVoice(index);
+    }
+
+    public override void setRecognizeEnable(bool enable)
+    {
+        base.setRecognizeEnable(enable);
+        if (enable && guideMode == GUIDE_IN_Class_AUDIO && Object.ActiveInScene) guide = StartRoutine(Introduce());
+    }
+
+    // Voices
+
+    void playStringTipVoice(int index)
+    {
+        if (!isInTunerScene) return;
+        string name = (stringNameBtns.Count == 6 ? "string_g" : "string_u") + (index + 1);
+        OnSaid?.Invoke(name);
+        if (!isSpecialTunerMode) PlayOwn(Voices + name);
+    }
+
+    void playStringTipMp3(int index)
+    {
+        if (VoiceCount < (instrumentIndex == 1 ? 8 : 10)) playStringTipVoice(index);
+        else PlayVoice(TipsVoice + index);
+    }
+
+    /// <summary>The lesson's introduction; the tuner listens from its end on.</summary>
+    public void playTipsVoice()
+    {
+        if (VoiceCount <= TipsVoice || string.IsNullOrEmpty(tunerData.voiceArr[TipsVoice])) return;
+        AudioManager.Instance.OnMp3PlayCall = clip =>
+        {
+            AudioManager.Instance.OnMp3PlayCall = null;
+            if (clip != null && this != null && Object.Active) CallLater(BranchPlay, clip.Length - 0.1f);
+        };
+        PlayVoice(TipsVoice);
+    }
+
+    protected override void OnOffTune(string hint)
+    {
+        _tunrOkStringDic.Remove(currentIndex);
+        if (Time.Now - lastTick < HintPause) return;
+        lastTick = Time.Now;
+        if (VoiceCount > LowVoice) PlayVoice(hint == "high" ? HighVoice : LowVoice);
+        else Say(hint, Voices);
+    }
+
+    /// <summary>A string counts when it is in tune twice running; in class, and with a video, once is enough.</summary>
+    protected override void OnInTune(int index)
+    {
+        stringLines[index].Object.Active = true;
+        stringLines[index].Color = LineInTune;
+        voice.Stop();
+        if (IsLedByVideo)
+        {
+            PraiseByVideo(index);
+            return;
+        }
+        if (IsInClass) guide = StartRoutine(MoveOn(0));
+        if (_tunrOkStringDic.Add(index))
+        {
+            if (!IsInClass) AskOnceMore();
+            return;
+        }
+        bool isNew = correctTunerIndexs.Add(index);
+        if (IsInClass && !isNew) return;
+        if (isNew && !isInTunerScene) AudioManager.Instance.StopMp3();
+        Say("ok");
+        guide = StartRoutine(Praise(isNew));
+    }
+
+    void AskOnceMore()
+    {
+        if (VoiceCount <= ConfirmVoice)
+        {
+            Say("confirm", Voices);
+            return;
+        }
+        Say("ok");
+        CallLater(() => PlayVoice(ConfirmVoice), 1);
+    }
+
+    IEnumerator Praise(bool isNew)
+    {
+        bool goesOn = !isAutoMode && !isClickStringName && !IsInClass;
+        float length = 0;
+        if (isNew) yield return Wait.Seconds(1);
+        if (isNew && VoiceCount > ConfirmVoice)
+        {
+            bool hasEnded = false;
+            PlayVoice(ConfirmVoice, () => hasEnded = true);
+            // A voice that fails to load never ends.
+            for (float until = Time.Now + HintPause; !hasEnded && (Time.Now < until || AudioManager.Instance.isPlaying);) yield return null;
+        }
+        else if (isNew) length = Say("correct", Voices);
+        if (goesOn) yield return MoveOn(length);
+    }
+
+    void PraiseByVideo(int index)
+    {
+        guideMode = GUIDE_VEDIO;
+        if (isVideoGuiding) return;
+        AudioManager.Instance.StopMp3();
+        PlayOwn(Chime);
+        StartRoutine(updateVideoGuide(index, SegmentDelay, () => StartRoutine(playVideo(0, 0))));
+    }
+
+    // Leading from string to string
+
+    /// <summary>Begins with the last string, whatever a practice asks for.</summary>
+    public void playGuide()
+    {
+        setAutoMode(false, currentGuideIndex = stringNameBtns.Count - 1);
+        guideMode = GUIDE_AUDIO;
+        OnSaid?.Invoke("guide");
+        guide = StartRoutine(Introduce());
+    }
+
+    /// <param name="type">The guide mode; an unknown one leaves it as it is.</param>
+    public void playInClassAudioGuide(int type) => BeginGuide(type is >= GUIDE_DEFLAUT and <= GUIDE_IN_Class_AUDIO ? type : guideMode);
+
+    IEnumerator MoveOn(float delay)
+    {
+        if (delay > 0) yield return Wait.Seconds(delay);
+        bool isLast = --currentGuideIndex < 0;
+        if (isLast) currentGuideIndex = stringNameBtns.Count - 1;
+        GoToGuideString();
+        if (!isLast && guideMode != GUIDE_NO_AUDIO) yield return Introduce();
+    }
+
+    IEnumerator Introduce()
+    {
+        yield return Wait.Seconds(1);
+        if (guideMode == GUIDE_IN_Class_AUDIO) playStringTipMp3(currentGuideIndex);
+        else playStringTipVoice(currentGuideIndex);
+    }
+}

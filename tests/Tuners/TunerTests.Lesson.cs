@@ -1,0 +1,108 @@
+using com.quorble.Tuner;
+using CSAppScripts;
+using Games;
+using StageEngine;
+using Tests.Music;
+using Xunit;
+
+namespace Tests.Tuners;
+
+public sealed partial class TunerTests
+{
+    static readonly double[] ukulele = [440, 329.63, 261.63, 392];
+
+    TunerKey Key(int number) => child.Find("StringName" + number).Get<TunerKey>();
+
+    void Tune(TunerView tuner, Instrument instrument, double hertz, int number)
+    {
+        Microphone.Microphone = null;
+        child.WaitUntil(() => tuner.isDoTunering && !child.Sees("match_flag"), "an open ear");
+        Pluck(instrument, hertz);
+        child.WaitUntil(() => child.Sees("match_flag") && Key(number).getIsSelected(), $"string {number} in tune", 2);
+    }
+
+    T Shown<T>() where T : TunerView
+    {
+        child.WaitUntil(() => SceneObject.FindComponent<T>() is { isDoTunering: true }, typeof(T).Name, 20);
+        return SceneObject.FindComponent<T>();
+    }
+
+    [Fact]
+    public void A_lesson_replays_its_teacher_and_has_three_instruments_tuned()
+    {
+        room.Enter();
+        child = room.Child;
+        LessonCatalog.Open("12");
+        child.WaitUntil(() => child.Sees("offsetObj") && child.Read("offsetObj") == "8", "the teacher's second reading", 20);
+        room.TakePicture("lesson 1 replay");
+        child.WaitUntil(() => Key(1).getIsSelected(), "the teacher's string");
+
+        TunerLand land = Shown<TunerLandGuitar>();
+        room.Journal.Clear();
+        child.Wait(2);
+        child.Tap("StringName5");
+        Assert.True(Key(2).isCheck && !Key(5).isCheck && !child.Sees("ToggleSwitch"));
+        Pluck(Instrument.Guitar, 238);
+        child.WaitUntil(() => child.Read("offsetObj").StartsWith('-'), "a low string", 2);
+        child.Wait(0.3f);
+        room.TakePicture("lesson 2 guitar");
+        Tune(land, Instrument.Guitar, 246.94, 2);
+        Tune(land, Instrument.Guitar, 246.94, 2);
+        child.WaitUntil(() => Key(1).isCheck, "the first string");
+        Tune(land, Instrument.Guitar, 329.63, 1);
+        child.Find("leftNode/nextNode/Button");
+        Assert.Single(room.Journal.For("students/play_score/"));
+        child.WaitUntil(() => !land.isShowing(), "the film");
+
+        Shown<TunerLand>();
+        room.TakePicture("lesson 3 video");
+        Pluck(Instrument.Ukulele, 380);
+        child.WaitUntil(() => child.Read("offsetObj").StartsWith('-'), "a low string", 2);
+        for (int i = 3; i >= 0; i--)
+        {
+            child.WaitUntil(() => Key(i + 1).isCheck, $"string {i + 1}");
+            child.Wait(0.8f);
+            Tune(land, Instrument.Ukulele, ukulele[i], i + 1);
+        }
+        child.Tap("BranchTimelineLayer/nextNode/Button");
+
+        KalimbaTuner kalimba = Shown<KalimbaTuner>();
+        for (int i = 0; i < 3; i++) Tune(kalimba, Instrument.Ukulele, Kalimba.defaultRule[i].fre, i + 1);
+        child.Wait(0.5f);
+        room.TakePicture("lesson 4 kalimba");
+        Microphone.Microphone = null;
+        child.Tap(child.Find("DialogPanel").GetAllInChildren<Text>().First(text => text.Value == "确定").Transform.Parent.Object);
+        child.Wait(0.5f);
+        room.TakePicture("lesson 5 skipped");
+        child.WaitUntil(() => !kalimba.isShowing(), "the film");
+        Assert.Empty(room.Faults);
+    }
+
+    [Theory]
+    [InlineData(TunerLand.GUIDE_NO_AUDIO)]
+    [InlineData(TunerLand.GUIDE_IN_Class_AUDIO)]
+    public void In_class_one_reading_in_tune_leads_to_the_next_string(int mode)
+    {
+        Open("ORGMobileTunerScene", "ukulele");
+        TunerLand land = TunerLand.Create();
+        var resource = new BITResource { id = 1, data = new TunerData { type = 1 } };
+        land.Show(SceneObject.FindComponent<TunerScene>().Object, resource, BITShowMode.BITShowMode_Branch);
+        List<int> reported = [];
+        land.registerTunerDataCallback((_, _, _, _, realIndex, _, _) => reported.Add(realIndex));
+        land.playInClassAudioGuide(mode);
+        for (int i = 3; i >= 0; i--)
+        {
+            land.testChange((float)ukulele[i]);
+            child.Wait(2.2f);
+        }
+        room.TakePicture("in class");
+        Assert.Equal([3, 2, 1, 0], reported);
+        Assert.True(land.checkTunerSuccess());
+
+        land.clearButtonsStatus();
+        land.setAutoMode(true);
+        BITEventData_TunerData[] readings = [new() { fre = 440 }, new() { time = 500, fre = 380 }, new() { time = 500, fre = 392 }];
+        land.PlaybackData(new BITEvent { absoluteTime = 1000, obj = new BITEvent_TunerData { children = readings } }, 1700, false);
+        Assert.Equal(["a"], land.Object.GetAllInChildren<StringButton>().Where(key => key.getIsSelected()).Select(key => key.getStringName()));
+    }
+}
