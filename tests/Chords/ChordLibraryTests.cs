@@ -64,11 +64,19 @@ public sealed class ChordLibraryTests(Classroom room) : IClassFixture<Classroom>
     {
         room.Enter();
         child = room.Child;
-        ApplicationData.Instance.instrumentType = InstrumentType.guitar;
-        room.TapTool("和弦");
+        room.TapTool("吉他和弦");
         child.WaitUntil(() => child.Sees("ChordName") && child.Read("ChordName") == "C", "chord");
         child.Wait(0.5f);
+        room.TakePicture("chords guide");
+        child.Tap("Guide");
+        Assert.True(child.Sees("SplitPlace/Hand"));
         room.TakePicture("chords 0");
+        var show = child.Find("Show").Get<Dropdown>();
+        show.Value = ChordLibraryHandCtr.FullScreen;
+        child.Wait(1);
+        Assert.True(child.Sees("FullPlace/Hand"));
+        room.TakePicture("chords full");
+        show.Value = ChordLibraryHandCtr.Hidden;
         child.Tap("Roots/A");
         child.Tap("List/m");
         Assert.Equal("Am", child.Read("ChordName"));
@@ -79,6 +87,7 @@ public sealed class ChordLibraryTests(Classroom room) : IClassFixture<Classroom>
         child.Wait(0.5f);
         AudioSystem.Mixer.RemoveTap(sound);
         Assert.True(sound.Peak > 0.03f, $"The chord sounds at {sound.Peak}.");
+        Assert.False(child.Sees("Hand"));
         room.TakePicture("chords 1 am");
         child.Tap("Difficulties/4");
         room.TakePicture("chords 2 hard");
@@ -101,12 +110,71 @@ public sealed class ChordLibraryTests(Classroom room) : IClassFixture<Classroom>
         child.Tap("Clear");
         Assert.Equal("", child.Read("ChordName"));
 
-        child.Tap("Instrument");
-        Press(3, 3, 4);
-        Assert.Equal("C", child.Read("ChordName"));
-        room.TakePicture("chords 5 ukulele");
-        child.Tap("Switch");
-        room.TakePicture("chords 6 ukulele");
+        child.Tap("BackButton");
+        child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(room.Faults);
+    }
+
+    [Fact]
+    public void Picked_chords_are_sorted_and_pressed_on_the_simulator_freely_and_in_time()
+    {
+        room.Enter();
+        child = room.Child;
+        ApplicationData.Instance.instrumentType = InstrumentType.ukulele;
+        room.TapTool("模拟指板");
+        child.Find("PickTip");
+        foreach (string root in new[] { "C", "A", "F" })
+        {
+            child.Tap("Roots/" + root);
+            child.Wait(0.6f);
+            child.Tap("00➜Shape(Clone)");
+        }
+        Vector2 from = Child.PlaceOf(child.Find("Picked0"));
+        Touches.Feed(0, from, TouchPhase.Began);
+        child.Wait(0.4f);
+        for (int i = 1; i <= 21; i++)
+        {
+            Touches.Feed(0, from + (Child.PlaceOf(child.Find("PickedView")) - from) * (i / 16f), i < 21 ? TouchPhase.Moved : TouchPhase.Ended);
+            child.Wait(0.02f);
+        }
+        child.Wait(0.5f);
+        room.TakePicture("simulator 0 picked");
+        child.Tap("Picked0/close");
+        child.Wait(0.5f);
+        Assert.Equal(["F", "C"], SimulateFingerboardData.Instance.selectChordNodeList.Select(chord => chord.name));
+
+        child.Tap("Entrance/Go");
+        child.Tap("freedom");
+        room.TakePicture("simulator 1 mode");
+        child.Tap("ok");
+        child.Tap("Point2");
+        child.Wait(3);
+        child.Drag(child.Find("Strum"), Child.PlaceOf(child.Find("Strum")) + new Vector2(0, 250));
+        room.TakePicture("simulator 2 free");
+        child.Tap("Point4");
+        child.Find("Point1");
+        child.Tap("Settings");
+        child.Wait(0.6f);
+        child.Tap("SetPanel/Quit");
+
+        child.Tap("fixation");
+        child.Tap("ok");
+        child.Tap("Play");
+        var scene = SceneObject.FindComponent<SimulateFingerboardScene>();
+        // F early, C on the beat, F late; the other three pass by.
+        foreach ((int at, string points) in new[] { (200, "2 4"), (725, "1"), (1140, "2 4") })
+        {
+            child.WaitUntil(() => scene.Scrolled > at, "the chord");
+            foreach (string point in points.Split(' ')) child.Tap("Point" + point);
+        }
+        room.TakePicture("simulator 3 timed");
+        child.Wait(18);
+        room.TakePicture("simulator 4 result");
+        SimulateFingerboardData data = SimulateFingerboardData.Instance;
+        Assert.Equal((150, "F"), (data.resultScores, child.Read("Level")));
+        Assert.Equal([new("F", 2 / 3f), new("C", 1 / 3f)], data.resultDicList);
+        child.Tap("ResultQuit");
+        child.Tap("ModePanel/Panel/close");
         child.Tap("BackButton");
         child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Assert.Empty(room.Faults);

@@ -50,6 +50,7 @@ public sealed partial class TunerTests
         Tune(land, Instrument.Guitar, 246.94, 2);
         child.WaitUntil(() => Key(1).isCheck, "the first string");
         Tune(land, Instrument.Guitar, 329.63, 1);
+        child.GoOn();
         child.Find("leftNode/nextNode/Button");
         Assert.Single(room.Journal.For("students/play_score/"));
         child.WaitUntil(() => !land.isShowing(), "the film");
@@ -95,7 +96,6 @@ public sealed partial class TunerTests
             land.testChange((float)ukulele[i]);
             child.Wait(2.2f);
         }
-        room.TakePicture("in class");
         Assert.Equal([3, 2, 1, 0], reported);
         Assert.True(land.checkTunerSuccess());
 

@@ -27,7 +27,9 @@ local allTools = {
   { name = '弹唱排行', picture = 'crown', scene = 'SongStartScene' },
   { name = '节拍器', picture = 'stopwatch', scene = 'MetronomeScene' },
   { name = '连接乐器', picture = 'light-bulb', panel = 'BluePanel' },
-  { name = '和弦', picture = 'banjo', scene = 'ChordLibraryScene' },
+  { name = '和弦', picture = 'banjo', scene = 'ChordLibraryScene', with = { openType = 'ChordLibrary' } },
+  { name = '吉他和弦', picture = 'guitar', scene = 'ChordLibraryScene', with = { openType = 'ChordLibrary', instrument_type = 'guitar' } },
+  { name = '模拟指板', picture = 'ukulele', scene = 'ChordLibraryScene', with = { openType = 'Virtualfingerboard' } },
 }
 
 -- Those that this program has.

@@ -1,13 +1,14 @@
 using com.quorble.Chord;
 using com.quorble.Midi;
 using CSAppScripts;
+using CSUtils;
 using StageEngine;
 using StgComm;
 using StgUtils;
 
 namespace CSNotation;
 
-public enum ChordLibraryType { None, ChordLibrary, ChordEgging }
+public enum ChordLibraryType { None, ChordLibrary, ChordEgging, Virtualfingerboard }
 
 /// <summary>Chords of guitar and ukulele: how one is played and how it sounds, or which one some frets are.</summary>
 public sealed class ChordLibraryScene : Component
@@ -25,8 +26,7 @@ public sealed class ChordLibraryScene : Component
     [TemplateField] SceneObject leftPanel, eggingPanel, matches;
     [TemplateField] SceneObject hint, loginMask;
     [TemplateField] Text chordNameText, switchText;
-    [TemplateField] Image instrument;
-    [TemplateField] Sprite guitar, ukulele;
+    [TemplateField] ChordLibraryHandCtr hand;
     [TemplateField] UIWarpContent grid;
     [TemplateField] DrawGuitarPlate plate;
 
@@ -37,14 +37,32 @@ public sealed class ChordLibraryScene : Component
     int[] searchRootArr;
     int strings, diffIndex, curSelectedItemIndex;
     bool lastIsPortrait;
+    InstrumentType lastInstrument;
 
     protected override void OnCreated()
     {
         lastIsPortrait = ScreenResolution.isPortrait;
         ScreenResolution.setOrientation(false);
+        // A card of the menu says what to show first, and may lend the app another instrument meanwhile.
+        if (Enum.TryParse(CSceneManager.GetStrParams("openType"), out ChordLibraryType wanted)) openType = wanted;
+        lastInstrument = ApplicationData.Instance.instrumentType;
+        if (Enum.TryParse(CSceneManager.GetStrParams("instrument_type"), out InstrumentType lent)) ApplicationData.Instance.instrumentType = lent;
     }
 
-    protected override void OnDestroyed() => ScreenResolution.setOrientation(lastIsPortrait);
+    protected override void OnDestroyed()
+    {
+        if (HasLights) BLEHelper.instance.TurnOnAILight(false);
+        if (ApplicationData.Instance.instrumentType != lastInstrument) ApplicationData.Instance.instrumentType = lastInstrument;
+        openType = ChordLibraryType.None;
+        ScreenResolution.setOrientation(lastIsPortrait);
+    }
+
+    bool HasLights => strings == 4 && BLEHelper.instance.isConnected;
+
+    protected override void OnFrame()
+    {
+        if (AppConfig.isDebug && currentType == ChordLibraryType.ChordEgging && Keys.WentDown("A")) ClearGuitarLine();
+    }
 
     protected override void OnFirstFrame()
     {
@@ -62,8 +80,9 @@ public sealed class ChordLibraryScene : Component
         ForEach(difficulties, (button, i) => SetUp(button, null, () => ShowDifficulty(i)));
         ClickListener.Get(loginMask).onClick = _ => onCheckLogin();
         currentType = openType == ChordLibraryType.ChordEgging ? openType : ChordLibraryType.ChordLibrary;
-        openType = ChordLibraryType.None;
-        SetInstrument(ApplicationData.Instance.instrumentType == InstrumentType.ukulele ? 4 : 6);
+        SetInstrument(ApplicationData.isGuitar ? 6 : 4);
+        if (openType == ChordLibraryType.Virtualfingerboard) hand.OnSimulateFingerboardButtonClick();
+        if (openType != ChordLibraryType.ChordLibrary) openType = ChordLibraryType.None;
     }
 
     // The buttons of a degree are named "5-", "5+" and so on.
@@ -95,16 +114,9 @@ public sealed class ChordLibraryScene : Component
 
     // Instrument and mode
 
-    public void SwitchInstrument()
-    {
-        AudioManager.Instance.PlayOpenSound();
-        SetInstrument(strings == 6 ? 4 : 6);
-    }
-
     void SetInstrument(int stringNum)
     {
         strings = stringNum;
-        instrument.Sprite = strings == 6 ? guitar : ukulele;
         MidiToolbox.create(KeyboardManager.SoundFont, 0, strings == 6 ? GuitarSound : UkuleleSound);
         ChordRecognize.setTune(ChordUtil.ReverseArr(ChordUtil.TuningOf(strings)));
         Init();
@@ -179,19 +191,43 @@ public sealed class ChordLibraryScene : Component
         hint.Active = shapes == null;
         grid.ClearWarpItem();
         grid.content.Object.setPositionY(0);
-        if (count > 0) grid.Init(count);
+        if (count == 0)
+        {
+            hand.HideHand(true);
+            hand.ForgetChoice();
+            return;
+        }
+        grid.Init(count);
+        ShowOnInstruments(shapes.Of(index)[0]);
+    }
+
+    void ShowOnInstruments(ChordNodeInfor chord)
+    {
+        hand.SetFinger(chord);
+        if (HasLights) BLEHelper.instance.TurnOnLight(strings, Array.ConvertAll(chord.fretArr, fret => (sbyte)fret), false, 0);
+    }
+
+    void OnDiagramClick(ChordNodeInfor chord, int index)
+    {
+        ChordUtil.PlayChordSound(chord);
+        if (SimulateFingerboardData.Instance.canAddChordInfor)
+        {
+            if (!SimulateFingerboardData.Instance.AddChordNodeInfor(chord, chordNameText.Value)) PanelManager.ShowToast(1, "特殊和弦无法使用");
+            return;
+        }
+        curSelectedItemIndex = index;
+        foreach (UIWarpContentItem shown in grid.GetListItem) shown.Get<ChordNodeItem>().showOutLine(shown.Index == index);
+        ShowOnInstruments(chord);
     }
 
     void onInitializeItem(SceneObject cell, int index)
     {
         ChordNodeItem item = cell.Get<ChordNodeItem>();
         item.showOutLine(index == curSelectedItemIndex);
-        item.ChordClickCallback = (_, chord, _) =>
-        {
-            curSelectedItemIndex = index;
-            foreach (UIWarpContentItem shown in grid.GetListItem) shown.Get<ChordNodeItem>().showOutLine(shown.Index == index);
-            ChordUtil.PlayChordSound(chord);
-        };
+        item.ChordClickCallback = (_, chord, _) => OnDiagramClick(chord, index);
+        item.EXTEND_BUTTON_TYPE = SimulateFingerboardData.Instance.canAddChordInfor
+            ? ChordNodeItem.ExtendButtonType.Add
+            : ChordNodeItem.ExtendButtonType.Hidden;
         item.configUI();
         item.setChordData(shapes.Of(diffIndex)[index]);
     }

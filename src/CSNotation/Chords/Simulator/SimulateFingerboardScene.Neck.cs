@@ -1,0 +1,182 @@
+using CSAppScripts;
+using StageEngine;
+using StgComm;
+
+namespace CSNotation;
+
+// The neck: finger points, pressing and strumming.
+public sealed partial class SimulateFingerboardScene
+{
+    const string Points = "FINGERBOARD", Ripples = "CIRCLEFADE";
+    /// <summary>Looks of points and strings.</summary>
+    const int Idle = 0, Held = 1, Right = 2, Wrong = 3, StringMade = 1, StringSounds = 2;
+    const int FretsShown = 5, Mouse = 0;
+    const float RippleTime = 1, RippleSize = 8;
+
+    [TemplateField] UiRect neck, gameArrowImg;
+    [TemplateField] Image[] stringImgArr;
+    [TemplateField] Text[] fretNumbers;
+    [TemplateField] Image wood, uk_rightBg;
+    [TemplateField] Color[] pointColors, stringColors;
+    [TemplateField] Color guitarWood, ukuleleWood;
+
+    int stringNum;
+    /// <summary>Half the height of a string's row, and the width of a fret.</summary>
+    float stringDisY, fretDis;
+    bool isCanPizz;
+
+    void InitNeck()
+    {
+        stringNum = ApplicationData.isGuitar ? 6 : 4;
+        wood.Color = ApplicationData.isGuitar ? guitarWood : ukuleleWood;
+        (stringDisY, fretDis) = (neck.Size.y / (2 * stringNum), neck.Size.x / FretsShown);
+        for (int k = 0; k < stringImgArr.Length; k++)
+        {
+            stringImgArr[k].Object.Active = k < stringNum;
+            stringImgArr[k].Object.setPositionY(HeightOf(k));
+        }
+        EventTriggerListener strum = EventTriggerListener.Get(gameArrowImg.Object);
+        strum.onBeginDrag = (_, _) => currentChordObj.hasPizzList.Clear();
+        strum.onDrag = (_, pointer) => Strum(pointer);
+    }
+
+    float HeightOf(int k) => -(2 * k + 1) * stringDisY;
+
+    void ShowFingerBoard(ChordObj chord)
+    {
+        (chord.correct, chord.isCheck, chord.checkType) = (false, true, ChordObj.Early);
+        ChordNodeInfor infor = chord.infor;
+        for (int i = 0; i < fretNumbers.Length; i++) fretNumbers[i].Value = $"{infor.baseFret + i}";
+        for (int k = 0; k < stringNum; k++)
+        {
+            stringImgArr[k].Color = stringColors[Idle];
+            if (infor.fingerArr.ElementAtOrDefault(k) > 0) AddPoint(chord, k);
+        }
+        isCanPizz = true;
+    }
+
+    void AddPoint(ChordObj chord, int k)
+    {
+        (int fret, int finger) = (chord.infor.fretArr[k], chord.infor.fingerArr[k]);
+        List<int> neighbours = [.. chord.infor.fingerArr.Where((_, s) => chord.infor.fretArr[s] == fret).Order()];
+        float inFret = neighbours.Count > 1 ? (neighbours.IndexOf(finger) + 0.5f) / neighbours.Count : 0.63f;
+        SceneObject point = chord.fretObjDic[k] = pools.GetObj(Points);
+        point.Name = "Point" + (k + 1);
+        point.Rect.AnchoredPosition = new Vector2(fretDis * (fret - chord.infor.baseFret + inFret), HeightOf(k));
+        point.getChildByName("check").setContentSizeX(neighbours.Count > 1 ? 0 : 0.2f * fretDis);
+        point.GetInChildren<Text>().Value = $"{finger}";
+        point.setColor(pointColors[Idle]);
+        var look = point.Get<CanvasGroup>();
+        look.Alpha = 0;
+        Tween.Fade(look, 1, 0.1f);
+        point.Get<Image>().CatchesPointer = true;
+        EventTriggerListener touch = EventTriggerListener.Get(point);
+        touch.onPointerDown = (_, _) => OnPointDown(chord, k);
+        // A mouse is one finger only, so what it has pressed stays held.
+        touch.onPointerUp = (_, pointer) =>
+        {
+            if (pointer.Id != Mouse) OnPointUp(chord, k);
+        };
+    }
+
+    static void StopAnswering(ChordObj chord)
+    {
+        foreach (SceneObject point in chord.fretObjDic.Values)
+        {
+            EventTriggerListener touch = EventTriggerListener.Get(point);
+            touch.onPointerDown = touch.onPointerUp = null;
+        }
+    }
+
+    void HideFingerBoard(ChordObj chord)
+    {
+        isCanPizz = false;
+        StopAnswering(chord);
+        foreach ((int k, SceneObject point) in chord.fretObjDic)
+        {
+            if (!chord.correct && !chord.held.Contains(k)) point.setColor(pointColors[Wrong]);
+            point.Name = "Fading";
+            point.Get<Image>().CatchesPointer = false;
+            Tween.Fade(point.Get<CanvasGroup>(), 0, SlideTime).OnEnd(() => pools.PushObj(Points, point));
+        }
+        chord.fretObjDic.Clear();
+        chord.held.Clear();
+        chord.hasPizzList.Clear();
+    }
+
+    void Paint(ChordObj chord, int k, int pointLook, int stringLook)
+    {
+        chord.fretObjDic[k].setColor(pointColors[pointLook]);
+        stringImgArr[k].Color = stringColors[stringLook];
+    }
+
+    // Pressing
+
+    void OnPointDown(ChordObj chord, int k)
+    {
+        if (IsTimed && !isPlaying) return;
+        chord.held.Add(k);
+        Paint(chord, k, Held, StringSounds);
+        if (!chord.CheckCorrect()) return;
+
+        ChangeCheckLColor(Made);
+        chord.BlockColor = blockColors[Made];
+        Tween.Kill(uk_rightBg);
+        Tween.Fade(uk_rightBg, 0.5f, 0.5f).OnEnd(() => Tween.Fade(uk_rightBg, 0, 0.5f).SetDelay(0.7f));
+        foreach (int s in chord.fretObjDic.Keys) Paint(chord, s, Right, StringMade);
+        if (IsTimed)
+        {
+            ShowCheckResult(verdicts[chord.checkType], checkResultColors[chord.checkType]);
+            StopAnswering(chord);
+        }
+        else if (!chord.isMove) MoveNextChord(NextSpeed);
+    }
+
+    void OnPointUp(ChordObj chord, int k)
+    {
+        chord.held.Remove(k);
+        if (chord.correct) Paint(chord, k, Right, StringSounds);
+        else if (chord.held.Count > 0) Paint(chord, k, Idle, Idle);
+        else
+            foreach (int s in chord.fretObjDic.Keys) Paint(chord, s, Idle, Idle);
+    }
+
+    // Strumming
+
+    void Strum(PointerEvent pointer)
+    {
+        float y = SimulateFingerboardEntranceCtr.PlaceIn(neck, pointer).y + neck.Size.y * neck.Pivot.y;
+        if (isCanPizz && y > 0) OnPizz(stringNum - (int)((y - stringDisY) / stringDisY * 0.5f));
+    }
+
+    /// <param name="number">From 1, the string at the top.</param>
+    void OnPizz(int number)
+    {
+        (ChordObj chord, int k) = (currentChordObj, number - 1);
+        if (k < 0 || !chord.hasPizzList.Add(k)) return;
+        bool isHeld = chord.held.Contains(k);
+        PlayAuInfor(k, isHeld ? chord.infor.fretArr[k] : 0);
+        stringImgArr[k].Color = stringColors[StringSounds];
+        if (!chord.fretObjDic.TryGetValue(k, out SceneObject point)) return;
+        Paint(chord, k, isHeld ? Right : Wrong, isHeld ? StringSounds : Wrong);
+        PlayCircleAnim(point, pointColors[isHeld ? Right : Wrong]);
+    }
+
+    void PlayAuInfor(int k, int fret) =>
+        ChordUtil.PlayChordSound(new ChordNodeInfor { fretArr = [.. Enumerable.Range(0, stringNum).Select(s => s == k ? fret : -1)] });
+
+    void PlayCircleAnim(SceneObject point, Color color)
+    {
+        SceneObject ripple = pools.GetObj(Ripples);
+        ripple.Rect.AnchoredPosition = point.Rect.AnchoredPosition;
+        Image[] rings = [.. ripple.GetAllInChildren<Image>()];
+        for (int i = 0; i < rings.Length; i++)
+        {
+            float delay = RippleTime * (rings.Length - 1 - i) / rings.Length;
+            (rings[i].Color, rings[i].Transform.LocalScale) = (color, Vector3.one);
+            Tween.Fade(rings[i], 0, RippleTime).SetDelay(delay);
+            Tween growth = Tween.Scale(rings[i].Transform, RippleSize, RippleTime).SetEase(Ease.Linear).SetDelay(delay);
+            if (i == 0) growth.OnEnd(() => pools.PushObj(Ripples, ripple));
+        }
+    }
+}
