@@ -126,7 +126,7 @@ public sealed class GuideTests(Classroom room) : IClassFixture<Classroom>
         Child.Tap("LastBtn");
         Assert.Equal(0, pages.currentPageIndex);
 
-        foreach ((string button, string screen) in new[] { ("GameModelBtn", "ChordNew(Clone)"), ("MupaModelBtn", "playButton") })
+        foreach ((string button, string screen) in new[] { ("GameModelBtn", "PracticeProgressPanel"), ("MupaModelBtn", "playButton") })
         {
             Child.Tap(button);
             Child.Find(screen);

@@ -2,6 +2,7 @@ using com.quorble.Tuner;
 using CSAppScripts;
 using Games;
 using StageEngine;
+using StgUtils;
 using Tests.Music;
 using Xunit;
 
@@ -13,11 +14,21 @@ public sealed partial class TunerTests
 
     TunerKey Key(int number) => child.Find("StringName" + number).Get<TunerKey>();
 
+    SceneObject ButtonSaying(string label, string panel = "LessonCompleteNewPanel2") =>
+        child.Find(panel).GetAllInChildren<Text>().First(text => text.Value == label).Transform.Parent.Object;
+
     void Tune(TunerView tuner, Instrument instrument, double hertz, int number)
     {
         Microphone.Microphone = null;
         child.WaitUntil(() => tuner.isDoTunering && !child.Sees("match_flag"), "an open ear");
         Pluck(instrument, hertz);
+        child.WaitUntil(() => child.Sees("match_flag") || !tuner.isDoTunering, "a reading", 2);
+        // A string is a little sharp as it is plucked, which may earn a word first.
+        if (!child.Sees("match_flag"))
+        {
+            child.WaitUntil(() => tuner.isDoTunering, "the end of the word");
+            Pluck(instrument, hertz);
+        }
         child.WaitUntil(() => child.Sees("match_flag") && Key(number).getIsSelected(), $"string {number} in tune", 2);
     }
 
@@ -50,13 +61,17 @@ public sealed partial class TunerTests
         Tune(land, Instrument.Guitar, 246.94, 2);
         child.WaitUntil(() => Key(1).isCheck, "the first string");
         Tune(land, Instrument.Guitar, 329.63, 1);
-        child.GoOn();
+        child.Wait(4);
+        room.TakePicture("lesson 2 coins");
+        child.Tap(ButtonSaying("继续学习"));
         child.Find("leftNode/nextNode/Button");
         Assert.Single(room.Journal.For("students/play_score/"));
         child.WaitUntil(() => !land.isShowing(), "the film");
 
-        Shown<TunerLand>();
+        var video = child.Find("tunerVideoDisplayUI").Get<MediaPlayer>();
+        child.WaitUntil(() => video.IsPlaying && video.CurrentTimeMs > 1000, "the guide's video");
         room.TakePicture("lesson 3 video");
+        Shown<TunerLand>();
         Pluck(Instrument.Ukulele, 380);
         child.WaitUntil(() => child.Read("offsetObj").StartsWith('-'), "a low string", 2);
         for (int i = 3; i >= 0; i--)
@@ -72,7 +87,7 @@ public sealed partial class TunerTests
         child.Wait(0.5f);
         room.TakePicture("lesson 4 kalimba");
         Microphone.Microphone = null;
-        child.Tap(child.Find("DialogPanel").GetAllInChildren<Text>().First(text => text.Value == "确定").Transform.Parent.Object);
+        child.Tap(ButtonSaying("确定", "DialogPanel"));
         child.Wait(0.5f);
         room.TakePicture("lesson 5 skipped");
         child.WaitUntil(() => !kalimba.isShowing(), "the film");

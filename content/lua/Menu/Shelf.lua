@@ -24,6 +24,8 @@ local allTools = {
   { name = '调拇指琴', picture = 'kalimba', scene = 'KalimbaTunerScene', with = { alone = '1' } },
   { name = '换和弦', picture = 'guitar', scene = 'ChordPracticeScene', with = { packaged = '1', practiceId = '81', lessonId = '0' } },
   { name = '和弦一分钟', picture = 'trophy', scene = 'ChordGameScene', with = { packaged = '1' } },
+  { name = '学弹一首歌', picture = 'ukulele', scene = 'LoadResourceScene', with = { redirect = 'ScorePractice', scoreId = 'ukulele' } },
+  { name = '吉他学一首', picture = 'guitar', scene = 'LoadResourceScene', with = { redirect = 'ScorePractice', scoreId = 'guitar' } },
   { name = '弹唱排行', picture = 'crown', scene = 'SongStartScene' },
   { name = '节拍器', picture = 'stopwatch', scene = 'MetronomeScene' },
   { name = '连接乐器', picture = 'light-bulb', panel = 'BluePanel' },

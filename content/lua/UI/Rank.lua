@@ -41,7 +41,9 @@ function rank.open(node)
   button('Again', result.playAgainButtonCallback)
   button('Teacher', result.sendTeacherButtonCallback)
   button('Next', result.playNextButtonCallback)
-  if not result.passed then Node.color(node, 'View/Buttons/Next', '#B8C2D4') end
+  -- A song's section always has a way on, if only a slower one.
+  if result.resultTypeInt == 4 then Node.text(node, 'View/Buttons/Next/Text', result.resultBtnCopy)
+  elseif not result.passed then Node.color(node, 'View/Buttons/Next', '#B8C2D4') end
   Node.clicked(node, 'View/Close', function()
     local closed = result.onClosePanelCallback
     require('UI.Panels').close(node)

@@ -27,6 +27,8 @@ public sealed class IntegralDataHandle
     /// <summary>The award of this result, and the service's for a full one.</summary>
     public int maxCurrencyCount, defaultMaxCurrencyCount;
     public bool hasIntegral, isShowTips, isPlayTunnerAudioTip = true;
+    /// <summary>The panel of the coins was left without going on.</summary>
+    public Action onAgain;
 
     static string Text(int number) => number.ToString(CultureInfo.InvariantCulture);
     public static void Toast(string text) => PanelManager.ShowToast(1, text);
@@ -161,6 +163,7 @@ public sealed class IntegralDataHandle
         {
             PanelManager.PopPanel();
             if (button == 1) onEnd?.Invoke();
+            else onAgain?.Invoke();
         }),
         [10] = totalIntegralCount,
         [11] = maxCurrencyCount,

@@ -32,6 +32,7 @@ public sealed partial class BITBranchTimelineLayer
         ClickListener.Get(rightHelpBtnObj).onClick = _ => onHelpButtonClick();
         ClickListener.Get(nextNode.getChildByName("Button")).onClick = _ => onPlayNextClick();
         ClickListener.Get(rightNextBtnObj.getChildByName("Button")).onClick = _ => onPlayNextClick();
+        tunerVideoDisplayUI.Player = mediaPlayer;
         mediaPlayer.Events.Add((_, what, _) => CLog.i(tag, "On BITVideoPlayer VideoEvent: " + what));
         nextNode.setPositionY(PlatformUtil._isIpad ? -350 : -260);
     }

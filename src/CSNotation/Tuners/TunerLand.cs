@@ -89,6 +89,11 @@ public partial class TunerLand : GuidedTuner
     {
         (successCallback, materialId, isOnLive) = (visit.Succeed, visit.MaterialId, visit.IsOnLive);
         integralControl.GetCurrencyInfo(LessonData.Instance.getCurrentLessonId(), materialId);
+        integralControl.onAgain = () =>
+        {
+            OpenBranch(visit);
+            BranchPlay();
+        };
         Show(visit.Parent, visit.Resource, BITShowMode.BITShowMode_Branch);
         setPracticeRuleArr(visit.Rules);
         setAutoMode(true);

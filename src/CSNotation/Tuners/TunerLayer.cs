@@ -1,5 +1,7 @@
 using System.Globalization;
+using CSAppScripts;
 using StageEngine;
+using StgUtils;
 
 namespace com.quorble.Tuner;
 
@@ -11,9 +13,11 @@ public sealed class TunerLayer : Component
 
     [TemplateField] GuitarTuner tuner;
     [TemplateField] InputField fre;
-    [TemplateField] CSAppScripts.VoiceMeter microphone;
+    [TemplateField] VoiceMeter microphone;
 
     int switches;
+
+    protected override void OnCreated() => ScreenResolution.setOrientation(false);
 
     protected override void OnFirstFrame()
     {

@@ -1,5 +1,4 @@
 using System.Text.Json.Nodes;
-using com.quorble.BGT.structs;
 using CSAppScripts;
 using CSUtils;
 using StageEngine;
@@ -43,7 +42,7 @@ public sealed class SongStartScene : Component
     {
         PracticeData guide = ScorePracticeData.parseGuideData(data) ?? new PracticeData();
         (ScorePracticeData.Instance.scoreId, ScorePracticeData.Instance.practiceData) = (scoreId, guide);
-        panel.onGameClick = _ => PlayChords(guide);
+        panel.onGameClick = _ => Open("ScorePractice");
         panel.onMupaClick = _ => Open("StavePractice");
         panel.pageView.OnPageChanged = panel.pageChanged;
         panel.Init();
@@ -60,22 +59,4 @@ public sealed class SongStartScene : Component
         ["scoreLibrary"] = "true",
         ["isGuitar"] = ApplicationData.isGuitar ? "1" : "0",
     });
-
-    static void PlayChords(PracticeData guide)
-    {
-        if (guide.chords.Length == 0)
-        {
-            PanelManager.ShowToast(1, "这首歌没有和弦");
-            return;
-        }
-        ChordGameData game = ChordGameData.Instance;
-        (game.instrument_type, game.tuneArr, game.capo, game.key) = (guide.chords[0].freArr.Length == 6 ? 0 : 1, guide.tuner_arr, guide.capo, 0);
-        game.chordInforArr = Array.ConvertAll(guide.chords, chord => new ChordInfor
-        {
-            name = chord.chordName,
-            fretArr = chord.freArr,
-            fingerArr = chord.fingerArr,
-        });
-        CSceneManager.Open("ChordGameScene", new Dictionary<string, object>());
-    }
 }

@@ -1,0 +1,202 @@
+using System.Collections;
+using System.Globalization;
+using System.Text.Json.Nodes;
+using com.quorble.BGT;
+using com.quorble.Tuner;
+using CSAppScripts;
+using CSUtils;
+using StageEngine;
+using StgComm;
+using StgUtils;
+
+namespace CSNotation;
+
+// The sections and the whole song on the tablature. A run that fails slows the next one down; only an A at full speed passes.
+public sealed partial class ScorePractice
+{
+    const float SpeedStep = 0.25f, TopBarAway = 130;
+    const int GradesThatPass = 2, SectionResult = 4;
+    const string RankPanel = "NewResultRankPanel", ScoreFolder = "0";
+
+    [TemplateField] SceneObject staveParent, staveContent, stavecuttimepanel;
+    [TemplateField] UiRect topContentNode;
+    [TemplateField] Text titleText, scoreText, startTitle, startRule;
+    [TemplateField] Image playSign;
+    [TemplateField] Sprite idleSprite, playingSprite;
+
+    CCStaveLayer layer;
+    Routine startPanel;
+    bool isStavePlaying, isFetching, hasPassed;
+
+    public float currentSpeed { get; private set; } = 1;
+
+    bool IsSection => currentProgressIndex < progressList.Count - 1;
+    string SpeedText => currentSpeed.ToString(CultureInfo.InvariantCulture) + "X";
+
+    /// <summary>The guide does not name the score's file; it comes while the chords are practised.</summary>
+    void FetchScore()
+    {
+        (isFetching, Data.bgtPath) = (true, null);
+        APIRequest.Create().Send(APIRequest.kHttpMethodPOST, "score/" + Uri.EscapeDataString(scoreId), null, (_, isSuccess, text) =>
+        {
+            JsonNode score = isSuccess ? JsonReading.Parse(text).At("data").At("score") : null;
+            isFetching = this != null && score.Text("bgtsrc") != "";
+            if (!isFetching) return;
+            ResultData.Instance.staveName = score.Text("name");
+            LessonUtil.CreateLessonPath(ScoreFolder);
+            string path = LessonUtil.URLtoLessonPath(score.Text("bgtsrc"), ScoreFolder, false);
+            APIRequest.Create().DownloadFile(score.Text("bgtsrc"), path, null, (_, hasCome, _, _) =>
+            {
+                if (this != null) (isFetching, Data.bgtPath) = (false, hasCome ? path : null);
+            });
+        });
+    }
+
+    IEnumerator StaveCutTimeCorou()
+    {
+        startTitle.Value = IsSection ? "分段练习  当前段落:" + currentProgressIndex : "整曲练习";
+        startRule.Value = "原速下一次评分达到A过关";
+        stavecuttimepanel.Active = true;
+        if (Data.bgtPath == null && !isFetching) FetchScore();
+        while (isFetching) yield return null;
+        if (Data.bgtPath != null) initStave();
+        yield return Wait.Seconds(3);
+        stavecuttimepanel.Active = false;
+        if (Data.bgtPath == null) Tip("曲谱没有下载成功，请检查网络");
+        Play();
+    }
+
+    void CreateStaveLayer()
+    {
+        layer = CCStaveLayer.Create(false);
+        layer.Object.setParent(staveContent);
+        layer.Object.Active = true;
+        layer.initAudioWarp();
+        layer.registerPlayAfterCountdownCallback((_, _, _, _, _) => ShowControls(false));
+        layer.onGameScoreChanged.Add(score => scoreText.Value = $"{score.curTotalScore}");
+        layer.onStaveGameOverEvent.Add(score => onStaveGameOver(PracticeGrade.Of(score)));
+    }
+
+    void initStave()
+    {
+        if (layer == null) CreateStaveLayer();
+        StavePart part = IsSection ? Data.partList[currentProgressIndex - 1] : new StavePart(0, -1, -1);
+        (layer.MeasureStartIndex, layer.MeasureEndIndex) = (part.start + 1, part.end + 1);
+        layer.initData(Data.bgtPath, Data.bgtPath, MusicScoreUtil.DefaultRenderInfor);
+        layer.setStaveShowStyle(StaveShowStyle.FullScreen);
+        layer.setRecognizeEnable(true);
+        layer.setGameMode(GameMode.GameMode_Score);
+        layer.setBackAudioEnable(false);
+        layer.turnOnMetronome();
+        titleText.Value = ResultData.Instance.staveName;
+    }
+
+    void ShowControls(bool areShown)
+    {
+        ShowPointRow(areShown);
+        Tween.Kill(topContentNode);
+        Tween.MoveAnchoredY(topContentNode, areShown ? 0 : TopBarAway, SlideTime);
+    }
+
+    void Play()
+    {
+        if (isStavePlaying || layer == null) return;
+        (isStavePlaying, playSign.Sprite) = (true, playingSprite);
+        layer.Play(true, -1, currentSpeed);
+    }
+
+    void Pause()
+    {
+        if (layer != null)
+        {
+            StopRoutine(startPanel);
+            stavecuttimepanel.Active = false;
+        }
+        if (isStavePlaying) layer.Pause();
+        (isStavePlaying, playSign.Sprite) = (false, idleSprite);
+        ShowControls(true);
+    }
+
+    void Reset()
+    {
+        StopRoutine(startPanel);
+        Pause();
+        if (layer != null && layer.IsLoaded) layer.Reset();
+        BLEHelper.instance.TurnOffAllLight();
+        (PlayData.Instance.play_score, scoreText.Value) = (0, "0");
+    }
+
+    void onStaveGameOver(PracticeGrade grade)
+    {
+        Pause();
+        hasPassed = grade.Index < GradesThatPass;
+        ResultData result = ResultData.Instance;
+        grade.WriteTo(result);
+        (result.resultTypeInt, result.passed, result.sendTeacherButtonCallback) = (SectionResult, hasPassed, null);
+        (result.playAgainButtonCallback, result.playNextButtonCallback) = (PlayAgain, OnStaveNextBtnClick);
+        result.tipstr = (IsSection ? "分段练习" : "整曲练习") + ":至少一次原速评分A及以上得分则过关，当前速度:" + SpeedText;
+        result.resultBtnCopy = !hasPassed ? (currentSpeed > SpeedStep ? "降速练习" : "再来一次")
+            : currentSpeed < 1 ? "提速练习"
+            : IsSection ? "继续章节" : "退出章节";
+        // A section counts as passed only when the child goes on from it.
+        if (hasPassed && currentSpeed >= 1) progressList[currentProgressIndex].SetState(IsSection ? ScoreProgressPoint.Idle : ScoreProgressPoint.Passed);
+        PanelManager.ShowPanel(RankPanel);
+    }
+
+    void OnStaveNextBtnClick()
+    {
+        if (hasPassed && currentSpeed >= 1)
+        {
+            PanelManager.PopPanel(RankPanel);
+            MoveToNextPoint();
+            return;
+        }
+        currentSpeed = MathF.Max(SpeedStep, currentSpeed + (hasPassed ? SpeedStep : -SpeedStep));
+        PlayAgain();
+    }
+
+    void PlayAgain()
+    {
+        PanelManager.PopPanel(RankPanel);
+        Reset();
+        Play();
+        Tip("当前速度 " + SpeedText);
+    }
+
+    // Buttons
+
+    public void OnStavePlayBtnClick()
+    {
+        if (isStavePlaying) Pause();
+        else Play();
+    }
+
+    public void OnReplayClick()
+    {
+        AudioManager.Instance.PlayOpenSound();
+        Reset();
+    }
+
+    public void OnGo1XSpeedClick()
+    {
+        currentSpeed = 1;
+        Reset();
+        Tip("当前速度 " + SpeedText);
+    }
+
+    public void OnTunerButtonClick()
+    {
+        AudioManager.Instance.PlayOpenSound();
+        Pause();
+        TunerScene.instrument_type = ApplicationData.Instance.instrumentTypeString;
+        bool isStandard = ApplicationData.Instance.appType == Appersion.StandardEdition;
+        MainAssetsManager.LittleGame.LoadGo("Common/Prefabs/Tuner/" + (isStandard ? "PelloranTunerScene" : "VADUzaruVover"), Transform);
+    }
+
+    public void OnBluetoothButtonClick()
+    {
+        AudioManager.Instance.PlayOpenSound();
+        Pause();
+        PanelManager.ShowPanel("BluePanel", Transform);
+    }
+}

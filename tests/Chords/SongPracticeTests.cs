@@ -1,0 +1,90 @@
+using CSAppScripts;
+using CSNotation;
+using Games;
+using StageEngine;
+using Tests.Music;
+using Xunit;
+
+namespace Tests.Chords;
+
+/// <summary>A song is learned from its chords to its sections, with made sounds in the microphone.</summary>
+[Collection("stage")]
+public sealed class SongPracticeTests(Classroom room) : IClassFixture<Classroom>
+{
+    static readonly string[] chords = ["3 0 0 0", "0 0 0 2", "0 1 0 2", "2 1 2 0"];
+
+    Child child;
+    ChordScrollViewMgr strip;
+
+    static ScorePracticeData Data => ScorePracticeData.Instance;
+
+    /// <param name="wrong">For the chords with this index, the one after it is played.</param>
+    void PlayLevel(string goOn, int wrong = -1)
+    {
+        child.Wait(0.1f);
+        child.WaitUntil(() => !child.Sees("cuttimepanel"), "the start");
+        for (int played = 0; ; played++)
+        {
+            child.WaitUntil(() => strip.isCheckIng || child.Sees("Result"), "a chord", 70);
+            if (child.Sees("Result")) break;
+            int index = strip.currentCheckIndex;
+            if (played < 20) child.Strum(chords[(index % 4 == wrong ? index + 1 : index) % 4]);
+            child.WaitUntil(() => strip.currentCheckIndex != index || child.Sees("Result"), "the next chord", 70);
+            if (played == 1) room.TakePicture($"song level {Data.gameType}");
+        }
+        child.Wait(3.1f);
+        room.TakePicture($"song result {Data.gameType}");
+        Assert.Equal(goOn, child.Read("again"));
+    }
+
+    void PlaySection(bool isPlayed, string goOn)
+    {
+        child.WaitUntil(() => SceneObject.FindComponent<CCStaveLayer>() is { isCountingDown: true }, "the count");
+        var layer = SceneObject.FindComponent<CCStaveLayer>();
+        child.WaitUntil(() => !layer.isCountingDown, "the start");
+        foreach (var beat in isPlayed ? layer.beatRenderArr.Where(beat => beat.pitchArr?.Length > 0) : [])
+        {
+            child.WaitUntil(() => layer.curPlayTime >= beat.beatOffsetTime, "the beat");
+            child.Pluck(Instrument.Ukulele, beat.pitchArr);
+        }
+        room.TakePicture("song section");
+        Assert.Equal(goOn, child.Read("View/Buttons/Next"));
+        child.Wait(0.5f);
+        room.TakePicture("song section result");
+        child.Tap("View/Buttons/Next");
+    }
+
+    [Fact]
+    public void Chord_levels_open_the_sections_and_only_an_A_at_full_speed_passes_one()
+    {
+        room.Enter();
+        child = room.Child;
+        room.TapTool("学弹一首歌");
+        strip = child.Find("Strip").Get<ChordScrollViewMgr>();
+        var song = SceneObject.FindComponent<ScorePractice>();
+        room.TakePicture("song start");
+        child.Tap("point1/dot");
+        Assert.Equal(0, song.currentProgressIndex);
+        child.Tap("show3d");
+        PlayLevel("下一关");
+        child.Tap("again");
+        PlayLevel("下一关");
+        child.Tap("again");
+        PlayLevel("下一关", wrong: 0);
+        Assert.Equal("75%", child.Read("percent"));
+        Assert.Equal(["C 和弦准确率", "0%", "Am 和弦准确率", "100%"], child.Find("RowList").GetAllInChildren<Text>().Take(4).Select(text => text.Value));
+        child.Tap("again");
+        PlayLevel("继续章节");
+        child.Tap("again");
+
+        PlaySection(false, "降速练习");
+        Assert.Equal(0.75f, song.currentSpeed);
+        PlaySection(true, "提速练习");
+        Assert.Equal(1, song.currentProgressIndex);
+        PlaySection(true, "继续章节");
+        PlaySection(true, "继续章节");
+        PlaySection(true, "退出章节");
+        child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(room.Faults);
+    }
+}
