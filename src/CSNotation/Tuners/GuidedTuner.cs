@@ -139,9 +139,12 @@ public abstract class GuidedTuner(ToneWindow window, Vector2 way, float longestW
         mediaPlayer.SeekMs(0);
     }
 
-    string getVideoPath(int index) => tunerData.videoArr?.ElementAtOrDefault(index) is { Length: > 0 } address
-        ? LessonUtil.URLtoLessonPath(address, LessonData.Instance.getCurrentLessonId(), true)
-        : "";
+    /// <summary>A video that did not come with the lesson plays from its address.</summary>
+    string getVideoPath(int index)
+    {
+        string address = tunerData.videoArr?.ElementAtOrDefault(index) ?? "", file = LessonUtil.URLtoLessonPath(address, true);
+        return File.Exists(file) ? file : address;
+    }
 
     /// <summary>Milliseconds; 0 for what the lesson does not name.</summary>
     protected (int Off, int Dur) SegmentOf(int index, TuneTipsState tip)
