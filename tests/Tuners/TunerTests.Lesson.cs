@@ -26,6 +26,7 @@ public sealed partial class TunerTests
         // A string is a little sharp as it is plucked, which may earn a word first.
         if (!child.Sees("match_flag"))
         {
+            Microphone.Microphone = null;
             child.WaitUntil(() => tuner.isDoTunering, "the end of the word");
             Pluck(instrument, hertz);
         }
@@ -43,6 +44,7 @@ public sealed partial class TunerTests
     {
         room.Enter();
         child = room.Child;
+        VideoPlayer.BlankLength = path => path.Contains("guide") ? 5 : 19;
         LessonCatalog.Open("12");
         child.WaitUntil(() => child.Sees("offsetObj") && child.Read("offsetObj") == "8", "the teacher's second reading", 20);
         room.TakePicture("lesson 1 replay");
@@ -91,6 +93,7 @@ public sealed partial class TunerTests
         child.Wait(0.5f);
         room.TakePicture("lesson 5 skipped");
         child.WaitUntil(() => !kalimba.isShowing(), "the film");
+        VideoPlayer.BlankLength = null;
         Assert.Empty(room.Faults);
     }
 

@@ -224,7 +224,7 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
     {
         isShowMatch = true;
         isResting = false;
-        tunedBefore = index;
+        (tunedBefore, lastHint) = (index, null);
         cursor.Color = InTune;
         offsetObj.Value = "";
         cursorLook.Alpha = match_flag.Alpha = 1;
