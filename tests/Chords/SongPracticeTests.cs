@@ -72,7 +72,8 @@ public sealed class SongPracticeTests(Classroom room) : IClassFixture<Classroom>
         child.Tap("again");
         PlayLevel("下一关", wrong: 0);
         Assert.Equal("75%", child.Read("percent"));
-        Assert.Equal(["C 和弦准确率", "0%", "Am 和弦准确率", "100%"], child.Find("RowList").GetAllInChildren<Text>().Take(4).Select(text => text.Value));
+        Assert.Equal(["C 和弦准确率", "0%", "Am 和弦准确率", "100%"],
+            child.Find("RowList").GetAllInChildren<Text>().Take(4).Select(text => text.Value));
         child.Tap("again");
         PlayLevel("继续章节");
         child.Tap("again");
