@@ -66,6 +66,8 @@ public sealed class AudioSource : Component
         set { if (voice is { IsPlaying: true }) voice.Time = value; else startAt = value; }
     }
     public bool IsPlaying => voice is { IsPlaying: true, Paused: false };
+    /// <summary>Something that was begun by <see cref="PlayOnce"/> has not ended.</summary>
+    public bool IsPlayingOnce => extras.Exists(extra => extra.Voice.IsPlaying);
 
     /// <summary>From the beginning, or from the <see cref="Time"/> set before.</summary>
     public void Play()

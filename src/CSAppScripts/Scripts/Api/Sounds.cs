@@ -7,6 +7,8 @@ public static class Sounds
 {
     static AudioSource source;
 
+    public static bool isPlaying() => source != null && source.IsPlayingOnce;
+
     /// <summary>One of the shared sounds, by its short name.</summary>
     public static void play(string name)
     {

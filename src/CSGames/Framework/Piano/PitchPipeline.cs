@@ -1,4 +1,5 @@
 using com.quorble.Audio;
+using CSAppScripts.ScriptApi;
 
 namespace CSGames;
 
@@ -8,8 +9,8 @@ public sealed class PitchPipeline(VoiceMeter microphone)
     const int CHECK_MAX_COUNT = 4;
     /// <summary>A tone that is heard again within these seconds, no more hertz away, still sounds.</summary>
     const float ToneHolds = 0.5f, SameTone = 10;
-    /// <summary>Seconds for which a key of the screen comes back from the loudspeaker.</summary>
-    const float KeyEcho = 0.8f;
+    /// <summary>Seconds for which a key of the screen, and the end of a panel's fanfare, come back from the loudspeaker.</summary>
+    const float KeyEcho = 0.8f, PanelEcho = 0.2f;
 
     readonly ToneWindow toneDataQueue = new(CHECK_MAX_COUNT);
     float effectiveFre, heardAt, deafUntil;
@@ -38,6 +39,7 @@ public sealed class PitchPipeline(VoiceMeter microphone)
     public void dealWithFre(float fre, float amp)
     {
         float steady = toneDataQueue.Add(new ToneData { fre = fre, freAmp = amp }).fre;
+        if (Sounds.isPlaying()) deafUntil = MathF.Max(deafUntil, Time.Now + PanelEcho);
         bool isDeaf = microphone.HearsGame || Time.Now < deafUntil;
         if (isDeaf) heardAt = Time.Now;
         if (isDeaf || steady <= 0) return;

@@ -163,7 +163,6 @@ public sealed partial class GWait_PianoGameSnowMonster : PianoNoteGame
     {
         keyMask.Active = false;
         if (IsPiano) Pipeline.startTune();
-        Pipeline.Clear();
         HintLater();
     }
 

@@ -32,7 +32,7 @@ public partial class SinglePianoBeat : PianoNoteGame
     bool IsGameStart, isCountDownEnd;
     /// <summary>Played or timed out; the host has not asked for the next one yet.</summary>
     bool isDone;
-    /// <summary>After a right answer the next note takes none until it stands still.</summary>
+    /// <summary>After a right answer, or a countdown that still rings, the next note takes none until it stands still.</summary>
     bool IsPutDownRight;
 
     /// <summary>The note stands in the middle and waits for an answer.</summary>
@@ -72,7 +72,7 @@ public partial class SinglePianoBeat : PianoNoteGame
         countIn.Stop();
         RemoveNote();
         (level, TotalUseTime) = (0, 0);
-        IsGameStart = isCountDownEnd = isDone = IsPutDownRight = false;
+        IsGameStart = isCountDownEnd = isDone = false;
 
         string score = LessonUtil.URLtoLessonPath(material.Text("bgt"), false);
         DrawScore(string.IsNullOrEmpty(score) ? Platform.PackagedFolder + "/bgt/SingleBeat.bgt" : score);
@@ -128,7 +128,7 @@ public partial class SinglePianoBeat : PianoNoteGame
 
     void StartGame()
     {
-        IsGameStart = true;
+        IsGameStart = IsPutDownRight = true;
         CallLater(TimeAdd, 1, repeat: 1);
         log("游戏开始");
         if (!isDone) ChangeNextBeat();

@@ -11,7 +11,7 @@ public partial class SmallCrocodileGame
 
     readonly record struct ClockData(string mp3Url, int numbered);
 
-    [TemplateField] protected SceneObject downObjGrid;
+    [TemplateField] SceneObject downObjGrid;
 
     readonly Dictionary<SceneObject, ClockData> Dic_ClockNumber = [];
     string clockRollCallMp3Url = "";
@@ -30,7 +30,6 @@ public partial class SmallCrocodileGame
         Dic_ClockNumber.Clear();
         downObjGrid.Active = isNew && material.Flag("isShowClock");
         if (!downObjGrid.Active) return;
-        if (HasBells) MakeBellSound();
         foreach (SceneObject bell in downObjGrid.GetChilds()) bell.Active = false;
         foreach (JsonNode item in material.At("clockImgArr").Items())
         {

@@ -52,7 +52,7 @@ public partial class SmallCrocodileGame
         if (isNew) _ddSinglePictureNode.DrawPicture(PictureOfCard());
         else _ddSinglePictureNode.DrawDigit(curBeatRender.numbered);
         _ddSinglePictureNode.initBeatNode();
-        if (!isPlay) return;
+        if (isPuaseState) return;
         ShowHighLight(HintTime);
         if (pictureType != Patient) ArmTimeOut(TimeOut);
     }

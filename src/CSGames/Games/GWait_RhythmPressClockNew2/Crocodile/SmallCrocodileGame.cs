@@ -11,6 +11,8 @@ public enum VoiceType { AnZhong = 0, KouFengQin = 1 }
 public partial class SmallCrocodileGame : PianoNoteGame
 {
     const int FirstWhiteKey = 23, WhiteKeys = 7, UsualTime = 15, UsualTolerance = 20;
+    /// <summary>So far a bench without keys or bells sinks out of the picture.</summary>
+    const float EmptyBench = -184;
 
     /// <summary>What is said about an instrument.</summary>
     [TemplateField]
@@ -22,6 +24,7 @@ public partial class SmallCrocodileGame : PianoNoteGame
     [TemplateField] Words piano, bells, blown;
     [TemplateField] Text ask, listen, selectPianoText;
     [TemplateField] Image _bgImage;
+    [TemplateField] UiRect bench;
     [TemplateField] SmallCrocodilePictureNode _ddSinglePictureNode;
 
     JsonNode noteImgArr;
@@ -30,7 +33,7 @@ public partial class SmallCrocodileGame : PianoNoteGame
     VoiceType voiceType;
     string ohYeahAudioPath, uhOhAudioPath;
     int overTime, pictureType, passRate;
-    bool IsGameInit;
+    bool IsGameInit, isPuaseState;
 
     /// <summary>Hertz that a tone may be off.</summary>
     protected int correctPitchValue;
@@ -64,6 +67,7 @@ public partial class SmallCrocodileGame : PianoNoteGame
 
         Words words = !isNew ? piano : HasBells ? bells : blown;
         (ask.Value, listen.Value) = (words.ask, words.listen);
+        MakeSound();
         InitDownObj(material);
         InitPanel(material);
         BeginRound(HasKeys ? PianoIfHeard : PianoOrKey.isPiano);
@@ -77,6 +81,8 @@ public partial class SmallCrocodileGame : PianoNoteGame
         keyboard.Object.Active = pianoToggle.Object.Active = HasKeys;
         pianoToggle.Get<Toggle>().Interactable = false;
         keyboardMask.getChildByName("Bar/Keys").Active = HasKeys;
+        keyboardMask.Get<Image>().Enabled = HasKeys;
+        bench.AnchoredPosition = new Vector2(0, HasKeys || downObjGrid.Active ? 0 : EmptyBench);
         if (HasKeys) keyboard.InitKeyboard(FirstWhiteKey, WhiteKeys);
     }
 
@@ -110,6 +116,7 @@ public partial class SmallCrocodileGame : PianoNoteGame
 
     protected void PlayGame()
     {
+        isPuaseState = false;
         if (!IsGameInit) NextCard();
         IsGameInit = true;
         CancelCalls(ChangeCilckState);
@@ -128,6 +135,7 @@ public partial class SmallCrocodileGame : PianoNoteGame
     protected override void _BranchPause()
     {
         isPlay = pianoToggle.Get<Toggle>().Interactable = false;
+        isPuaseState = true;
         CancelCalls(ChangeCilckState);
         DelectOverTimeFlag();
     }
@@ -149,9 +157,9 @@ public partial class SmallCrocodileGame : PianoNoteGame
         base.OnDestroyed();
     }
 
-    void MakeBellSound()
+    void MakeSound()
     {
         SharedEngine.Notes.Claim(this);
-        MidiToolbox.create(KeyboardManager.SoundFont, DeskBells.Bank, DeskBells.Preset);
+        MidiToolbox.create(KeyboardManager.SoundFont, HasBells ? DeskBells.Bank : 0, HasBells ? DeskBells.Preset : 0);
     }
 }
