@@ -1,5 +1,6 @@
 using com.quorble.MusicalNotation;
 using MusicEngine.Audio;
+using StageEngine;
 
 namespace Games;
 
@@ -23,11 +24,14 @@ sealed class Band : IGamePlays
     {
         Start(child);
         MusicalNotationGameLayer strip = Strip(child);
+        SceneObject game = strip.Object.GetInParents<CSGames.LittleGameBase>().Object;
         while (strip.IsRun == 1)
         {
             int beat = strip.GetCurBeatIndex(0);
             child.WaitUntil(() => strip.IsRun == 0 || strip.GetCurBeatIndex(0) != beat, "next beat");
-            if (strip.IsRun == 1) child.Tap("MusicalInstruments/drum");
+            if (strip.IsRun == 0) break;
+            child.Tap("MusicalInstruments/drum");
+            Xunit.Assert.True(StgComm.AudioManager.Instance.isPlaying || game.GetAllInChildren<AudioSource>().Any(source => source.IsPlayingOnce));
         }
     }
 

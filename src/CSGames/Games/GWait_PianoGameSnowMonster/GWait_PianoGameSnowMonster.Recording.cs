@@ -131,6 +131,7 @@ public sealed partial class GWait_PianoGameSnowMonster : IRecordVideoOwner
         _recordVideo.deleteRecordVideoFile(_recordVideo.getPath());
         SetIsHidePauseButton(false);
         _InitData(content);
+        // The child has heard the guide already.
         yindaoAudio = "";
         _BranchPlay();
     }

@@ -9,7 +9,7 @@ sealed class SnowMonster : IGamePlays
 
     public IEnumerable<GamePlay> Plays =>
     [
-        new(87, "plays a real piano at tempo and watches the film", Filmed, null),
+        new(87, "plays a real piano at tempo and watches the film, twice", child => Filmed(child, 2), null),
         new(87, "switches the camera off, changes to the keys and errs", Err, null, Leaves: true),
     ];
 
@@ -25,14 +25,19 @@ sealed class SnowMonster : IGamePlays
         }
     }
 
-    static void Filmed(Child child)
+    static void Filmed(Child child, int rounds)
     {
         child.AnswerNotes(() => Game.IsTurn, melody => Perform(child, melody), 3, 3);
         Assert.Equal("80", child.Read("Score/Value"));
         child.GoOn();
         child.Find("GameEnd");
         child.Wait(1);
-        child.Tap("Buttons/Sure");
+        if (rounds > 1)
+        {
+            child.Tap("GameEnd/Again");
+            Filmed(child, rounds - 1);
+        }
+        else child.Tap("Buttons/Sure");
     }
 
     static void Err(Child child)
