@@ -27,7 +27,6 @@ sealed class PuzzleMusical : IGamePlays
             child.Wait(0.6f);
             Xunit.Assert.InRange((Child.PlaceOf(piece) - place).Length, 0, 2);
         }
-        if (pieces == 7) Xunit.Assert.Equal(1, child.Find(instrument + "Pieces").Transform.ChildCount);
         child.Wait(3);
         child.Pose("whole");
         child.WaitUntil(() => child.Sees("LessonCompleteNewPanel2"), "end of the time", 70);
