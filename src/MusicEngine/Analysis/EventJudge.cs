@@ -366,7 +366,7 @@ public sealed class EventJudge
         if (expected.Tones.Length == 0) return true;
 
         if (expected.Tones.Length >= ChordTones) return FitsChord(attack, expected);
-        if (IsRestOfAnswered(attack, expected)) return false;
+        if (IsRestOfAnswered(attack, expected) || IsOvertaken(attack)) return false;
         // The first look is too short to tell a low note from the octave below.
         if (attack.Looks == 1 && expected.Tones[0] < LowNote) return false;
         bool isSounding = Recognition == Recognition.Sounding, hasGrown = HasGrown(expected, partials, attack.Before);
@@ -389,6 +389,15 @@ public sealed class EventJudge
         foreach (Partial partial in attack.Fresh.AsSpan(0, attack.FreshCount))
             if (partial.OverFloor >= 2 * PartialFinder.StandsOut && ToneMatcher.IsPartialOfAny(partial.Hertz, expected.Tones)) own++;
         return own >= 3 && 2 * own > attack.FreshCount;
+    }
+
+    /// <summary>What is heard after a flicker belongs to the clear blow that has come since, and has that one's time.</summary>
+    bool IsOvertaken(Attack attack)
+    {
+        if (attack.IsSure) return false;
+        foreach (Attack later in attacks.AsSpan(0, attackCount))
+            if (later.IsSure && later.Time - attack.Time > SoftLead) return true;
+        return false;
     }
 
     /// <summary>A note still grows for a moment after its attack. That is not the same note once more.</summary>
