@@ -14,7 +14,7 @@ namespace Tests.Djembe;
 
 /// <summary>The djembe and the drum lane in their scenes and in a lesson, played into the microphone.</summary>
 [Collection("stage")]
-public sealed class DrumTests(Classroom room) : RecordingRoom(room), IDisposable
+public sealed partial class DrumTests(Classroom room) : RecordingRoom(room), IDisposable
 {
     const double Beat = 0.625, CountIn = 4 * Beat;
 
@@ -28,7 +28,7 @@ public sealed class DrumTests(Classroom room) : RecordingRoom(room), IDisposable
 
     void IDisposable.Dispose()
     {
-        Device.Microphone = null;
+        (Device.HearsItself, Device.Microphone) = (false, null);
         VideoPlayer.BlankLength = null;
         Dispose();
     }

@@ -7,6 +7,7 @@ public readonly record struct QuadMesh(Vector3[] Vertices, Vector2[] Uv, int[] I
 public sealed class NotationMesh : Graphic
 {
     public const float UnitsPerMeshUnit = 100;
+    const int UsualQuads = 16;
 
     QuadMesh quads;
     Sprite picture;
@@ -17,6 +18,8 @@ public sealed class NotationMesh : Graphic
         (quads, picture, Color) = (shown, sprite, color);
         MarkDirty();
     }
+
+    public override void MakeRoom() => MakeRoom(UsualQuads);
 
     protected override void BuildMesh(MeshBuilder mesh)
     {

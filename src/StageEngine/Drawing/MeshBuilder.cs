@@ -42,6 +42,13 @@ public sealed class MeshBuilder
         AddTriangle(first, first + 2, first + 3);
     }
 
+    public void MakeRoom(int quads)
+    {
+        Vertices.EnsureCapacity(4 * quads);
+        Triangles.EnsureCapacity(6 * quads);
+        Runs.EnsureCapacity(1);
+    }
+
     public void Clear()
     {
         Vertices.Clear();

@@ -40,6 +40,13 @@ public sealed class TextLayout
     /// <summary>Texts built since the start; stands still while a screen does.</summary>
     public static int BuildCount { get; private set; }
 
+    public void MakeRoom(int letters)
+    {
+        glyphs.EnsureCapacity(letters);
+        lines.EnsureCapacity(1);
+        images.EnsureCapacity(letters);
+    }
+
     /// <summary>The widest line, and all lines, as last set.</summary>
     public Vector2 Size { get; private set; }
     public int LineCount => lines.Count;

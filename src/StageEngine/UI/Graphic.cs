@@ -40,6 +40,11 @@ public abstract class Graphic : Component, IColored
         Transform.ForgetReach();
     }
 
+    /// <summary>Takes the memory of a usual mesh now, so that the first drawing needs none. For what is made ahead of use.</summary>
+    public virtual void MakeRoom() => MakeRoom(1);
+
+    protected void MakeRoom(int quads) => (mesh ??= new MeshBuilder()).MakeRoom(quads);
+
     /// <summary>Adds the triangles in local space, in white or colours of their own: <see cref="Color"/> is multiplied in later.</summary>
     protected abstract void BuildMesh(MeshBuilder mesh);
     /// <summary>True when <see cref="BuildMesh"/> used <see cref="Color"/> itself.</summary>

@@ -96,6 +96,13 @@ public sealed class Text : Graphic
         if (Rect is not null) Layout.Changed(Rect);
     }
 
+    public override void MakeRoom()
+    {
+        const int WordLength = 4;
+        MakeRoom(WordLength);
+        layout.MakeRoom(WordLength);
+    }
+
     protected override void BuildMesh(MeshBuilder mesh)
     {
         generation = TextLayout.Generation;

@@ -127,6 +127,7 @@ public sealed class ObjectPool
     {
         EngineObject copy = EngineObject.Copy(pool.Template);
         copy.Name = name;
+        if (copy is SceneObject go && go.Get<Graphic>() is { } graphic) graphic.MakeRoom();
         return copy;
     }
 

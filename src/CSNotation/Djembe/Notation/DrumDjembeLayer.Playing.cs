@@ -52,7 +52,17 @@ public sealed partial class DrumDjembeLayer
     {
         base.setBackAudioEnable(enable);
         CLog.i(tag, "setBackAudioEnable  " + (sound.IsBackingOn ? 1 : 0));
+        TellEar();
     }
+
+    public override void _turnMetronomeOn(bool isOn)
+    {
+        base._turnMetronomeOn(isOn);
+        TellEar();
+    }
+
+    /// <summary>A click falls on the beat and sounds like a stroke, so it too is taken out of what is heard.</summary>
+    void TellEar() => StripSound.TellEar(sound.IsBackingOn, sound.IsBackingOn || sound.IsMetronomeOn);
 
     public void clearAllTracks() => sound.ClearBacking();
     public void setTrackStartTime(float time) => sound.SeekBacking(time);

@@ -245,6 +245,8 @@ public sealed class DrumGamePractice : DrumPractice
         HideControls();
     }
 
+    protected override void OnScreenRefused() => playObj.Active = true;
+
     public void PauseRecordScreen()
     {
         if (isHaveRecord) StopRecordScreen();

@@ -86,8 +86,6 @@ public abstract partial class DrumPractice
     public void PlayOrPauseAction(bool state)
     {
         if (inBranchTimeline || !isHaveRecord) return;
-        // The preview leaves the play button free.
-        if (state && playPreviewVideo.Object.Active) HidePreview();
         if (state && isReplayKit) StartRecordScreen();
         else if (state) camera.StartOrResume();
         else camera.Pause();
@@ -109,12 +107,16 @@ public abstract partial class DrumPractice
             SetVideoImageState(false);
             TakeFile("");
             UploadChain.Toast(UploadChain.ScreenRefused);
+            OnScreenRefused();
         }
         if (state != ScreenRecordingState.Available) return;
         CLog.i(_tag, "_recordVideoPath====先获取路径" + ScreenRecorder.PreviewPath);
         CLog.i(_tag, isAwaitingFile ? "录屏回调在先，取消循环检测" : "录屏回调晚了");
         TakeFile(ScreenRecorder.PreviewPath);
     }
+
+    /// <summary>The run goes on unrecorded.</summary>
+    protected virtual void OnScreenRefused() { }
 
     // ---- waiting for the file ----
 
