@@ -15,7 +15,9 @@ public sealed class Shard(IMessageSink messages) : ITestCaseOrderer
 
     public IEnumerable<T> OrderTestCases<T>(IEnumerable<T> cases) where T : ITestCase
     {
-        if (Environment.GetEnvironmentVariable("TEST_SHARD")?.Split('/') is [string index, string count])
+        string shard = Environment.GetEnvironmentVariable("TEST_SHARD");
+        cases = cases.Where(test => test.DisplayName.Contains(nameof(DesktopTests.RealWindowTests)) == (shard == "window"));
+        if (shard?.Split('/') is [string index, string count])
             cases = cases.Where(test => SHA1.HashData(Encoding.UTF8.GetBytes(test.DisplayName))[0] % int.Parse(count) == int.Parse(index));
         return usual.OrderTestCases(cases);
     }

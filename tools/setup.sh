@@ -8,6 +8,11 @@ command -v ffmpeg >/dev/null || missing+=(ffmpeg)
 if command -v apt-get >/dev/null; then
     ls /usr/lib/*/libGL.so.1 >/dev/null 2>&1 || missing+=(libgl1)
     ls /usr/lib/*/libEGL.so.1 >/dev/null 2>&1 || missing+=(libegl1)
+    # What a window on an X server needs beside the libraries that those bring.
+    for library in Xext Xcursor Xi Xfixes Xrandr Xss Xtst; do
+        ls /usr/lib/*/lib$library.so.* >/dev/null 2>&1 || needs_x=1
+    done
+    [ -z "${needs_x:-}" ] || missing+=(libxext6 libxcursor1 libxi6 libxfixes3 libxrandr2 libxss1 libxtst6)
     ls /usr/lib/*/dri/*_dri.so >/dev/null 2>&1 || missing+=(libgl1-mesa-dri)
     # One test starts a database of its own; this package brings no system service.
     [ -z "${for_tests:-}" ] || [ -x /usr/sbin/mariadbd ] || missing+=(mariadb-server-core)
@@ -15,6 +20,7 @@ if command -v apt-get >/dev/null; then
     if [ -n "${for_tests:-}" ]; then
         command -v g++ >/dev/null && command -v gcc >/dev/null || missing+=(g++)
         command -v javac >/dev/null || missing+=(default-jdk-headless)
+        command -v Xvfb >/dev/null || missing+=(xvfb)
         command -v node >/dev/null || missing+=(nodejs)
     fi
 fi

@@ -45,6 +45,7 @@ public sealed class DesktopApp : IDisposable
         if (options.Fast) ScreenRecorder.Rate = HurriedFilmRate;
         window = options.Fast ? GlWindow.Hidden(Platform.ScreenWidth, Platform.ScreenHeight)
             : GlWindow.Visible(Platform.ProductName, Platform.ScreenWidth, Platform.ScreenHeight);
+        if (!options.Fast) window.SetIcon(Platform.PackagedFolder + "/icon.png");
         Drawing.Start(GlWindow.Address);
         (Drawing.OnDemand, Drawing.PaintsChangesOnly) = (options.Fast, !options.Fast);
         events = new WindowEvents(window, Loop);

@@ -121,6 +121,15 @@ public sealed unsafe class GlWindow : IDisposable
         SDL_SetWindowPosition(window, desktop.x + (desktop.w - width) / 2, desktop.y + (desktop.h - height) / 2);
     }
 
+    /// <summary>A desktop that shows no icons, or a missing file, is no fault.</summary>
+    public void SetIcon(string pngFile)
+    {
+        SDL_Surface* picture = SDL_LoadPNG(pngFile);
+        if (picture == null) return;
+        SDL_SetWindowIcon(window, picture);
+        SDL_DestroySurface(picture);
+    }
+
     public void Present() => SDL_GL_SwapWindow(window);
 
     public void Dispose()

@@ -7,7 +7,7 @@ public sealed class BellSpiritScene : Component
 
     protected override void OnFirstFrame()
     {
-        SceneObject game = Copy(LittleGameAssetsTools.Load<SceneObject>("BellSpiritGame/Prefabs/PlayBellSpirit"), Transform);
+        SceneObject game = Copy(LittleGameAssetsTools.Load<SceneObject>("GWait_PlayBellSpiritZAZE/Prefabs/PlayBellSpirit"), Transform);
         game.Get<PlayBellSpirit>().onResultCallback = (_, _, _, _, _, _, _, _, _, _) => CSceneManager.BackScene();
         game.Active = true;
     }

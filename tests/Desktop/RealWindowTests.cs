@@ -1,0 +1,66 @@
+using CSAppScripts;
+using CSGames;
+using Desktop;
+using Games;
+using SDL;
+using StageEngine;
+using StgComm;
+using Xunit;
+
+namespace DesktopTests;
+
+/// <summary>Needs a display and a process of its own, so it runs only with TEST_SHARD=window: the last step of ./test.</summary>
+[Collection("stage")]
+public sealed class RealWindowTests
+{
+    const int Puzzle = 44;
+
+    [Fact]
+    public void A_newcomer_plays_a_game_to_its_result_and_opens_a_lesson_in_real_time()
+    {
+        string folder = Directory.CreateTempSubdirectory("newcomer").FullName;
+        try
+        {
+            using DesktopApp app = new(Options.Read(["--data", folder]));
+            var child = new Child(app);
+            app.Open();
+            child.Find("View/Guest");
+            child.Wait(1);
+            child.Tap("View/Guest");
+            child.WaitUntil(() => UserHelper.Instance.isLogin, "trial account");
+            TurnTheWheelOverTheTools(child);
+
+            GameCatalog.Open(Puzzle);
+            child.WaitUntil(() => SceneObject.FindComponent<LittleGameBase>() is { IsRunning: true }, "game", 60);
+            child.Wait(1);
+            ExchangePuzzle.PutTogether(child, 3);
+            child.Find("LessonCompleteNewPanel2/View/Continue");
+            child.Wait(2);
+            Assert.Single(app.Service.Journal.For("play_score"));
+            child.Tap("LessonCompleteNewPanel2/View/Continue");
+            child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+
+            child.Wait(1);
+            child.Tap("Left/Hero");
+            child.WaitUntil(() => SceneObject.FindComponent<BITPlayer>() != null, "lesson", 60);
+            child.Wait(3);
+            Assert.True(Drawing.TakePicture().GetPixels().Distinct().Count() > 500, "The lesson's film is not on the screen.");
+            Assert.False(app.HasFailed);
+        }
+        finally { Directory.Delete(folder, true); }
+    }
+
+    static unsafe void TurnTheWheelOverTheTools(Child child)
+    {
+        child.Wait(1);
+        SceneObject tools = child.Find("ToolRow/Tools");
+        float before = tools.Rect.AnchoredPosition.x;
+        Vector2 place = Child.PlaceOf(tools.Transform.Parent.Object);
+        float scale = Drawing.Area.width / Platform.ScreenWidth;
+        SDL_Event turn = new() { wheel = new() { type = SDL_EventType.SDL_EVENT_MOUSE_WHEEL, y = -2 } };
+        (turn.wheel.mouse_x, turn.wheel.mouse_y) = (place.x * scale, (Platform.ScreenHeight - place.y) * scale);
+        SDL3.SDL_PushEvent(&turn);
+        child.Wait(0.5f);
+        Assert.InRange(before - tools.Rect.AnchoredPosition.x, 150, 300);
+    }
+}
