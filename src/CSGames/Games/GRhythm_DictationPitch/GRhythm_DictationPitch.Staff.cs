@@ -1,0 +1,216 @@
+using com.quorble.BGT;
+using com.quorble.BGT.structs;
+
+namespace CSGames;
+
+// The staff, the melody on it, and where a dropped piece goes. Heights and places are those within the board.
+public sealed partial class GRhythm_DictationPitch
+{
+    const string Folder = "GRhythm_DictationPitch/", QuarterPool = "beatPitchObj", HalfPool = "diaeresisObj";
+    const float spaceHeight = 90, spaceWidth = 90, firstLinePosY = -100, startNoteOffWidth = 37, StartMeasureOffWidth = 27;
+    const float belowLinePosY = firstLinePosY - spaceHeight, upLinePosY = firstLinePosY + 4 * spaceHeight, Reach = 20;
+    const int Steps = 8, PoolSize = 15;
+    /// <summary>The upper edges of the bands, from C4 upwards. Those above C5 count as C5.</summary>
+    static readonly float[] bandTops = [-155, -120, -75, -30, 15, 60, 105, 150, 195, 240, 285];
+
+    // Set by the template
+    public UiRect noteBack, rhythmLine, barLine, upHorn, promptBox, dropPoint, belowOneLineObj, correctRole;
+    public SceneObject beatParent, dicationNote, diaeresis;
+    public ClipPlayer correctRoleAnim;
+
+    /// <summary>The slot of the piece that is being dragged.</summary>
+    [NotCopied] public int currentPlaceIndex { get; private set; }
+    [NotCopied] public List<BeatPosData> beatPosDataList { get; } = [];
+    readonly List<DictationNoteItem> pieces = [];
+    List<List<DictationBGTData>> beatDataList = [];
+    Vector2 rhythmLinePos;
+    float limitPosX, dropPos, moveSpeed;
+    bool isHintShown;
+
+    void InitObject()
+    {
+        ObjectPool.getInstance().createPool(QuarterPool, PoolSize, dicationNote);
+        ObjectPool.getInstance().createPool(HalfPool, PoolSize, diaeresis);
+        backMusic.Clip = ClipOf("bgm");
+
+        // The template measures the line's home from the left edge.
+        int half = ScreenResolution.width / 2;
+        rhythmLinePos = rhythmLine.AnchoredPosition -= new Vector2(half, 0);
+        limitPosX = half - 10;
+        dropPos = dropPoint.AnchoredPosition.y;
+        noteBack.SizeDelta = new(2 * limitPosX, 0);
+    }
+
+    void CreatNoteLine()
+    {
+        SceneObject line = LittleGameAssetsTools.Load<SceneObject>(Folder + "Prefabs/Prefabs/LineImage");
+        for (int i = 0; i < 5; i++) Copy(line, noteBack).Rect.AnchoredPosition = new(0, firstLinePosY + i * spaceHeight);
+        upHorn.AnchoredPosition = new(limitPosX - 100, upLinePosY + 60);
+    }
+
+    // The material
+
+    void GetGameData(JsonNode games)
+    {
+        // Stored materials end with an entry that is no question.
+        JsonNode[] questions = [.. games.At(0).At("material_data").At(0).At("Arr").Items().SkipLast(1)];
+        TrackRender track = default;
+        beatDataList = [];
+        foreach (JsonNode question in questions)
+        {
+            BGTParse.newBgtRender();
+            string path = LessonUtil.URLtoLessonPath(question.Text("bgt"), false);
+            MusicScoreRender score = ScoreLayout.Make(path, 0, spaceWidth, spaceHeight, ScreenResolution.width, 20, 0, [0]);
+            track = score.trackRenderArr[0];
+            beatDataList.Add(GetbgtData(score, LessonUtil.URLtoLessonPath(question.Text("bgmusic"), false)));
+        }
+        if (beatDataList.Count == 0 || beatDataList.Exists(notes => notes.Count == 0))
+            throw new InvalidDataException("A dictation needs at least one question, and a note in each.");
+        DrawBarLines(track.measureRenderLength, track.measureWidthArr[0]);
+        currentStemCount = 1;
+        SetStemData();
+    }
+
+    static List<DictationBGTData> GetbgtData(MusicScoreRender score, string mp3Path) =>
+    [
+        .. score.trackRenderArr[0].beatRenderArr.Where(beat => beat.isEmpty == 0).Select((beat, place) =>
+        {
+            int position = beat.noteRenderArr[^1].positionIndex;
+            if (position < -2) position = -position;
+            return new DictationBGTData
+            {
+                totalTime = score.totalTime,
+                beatPlaceIndex = place,
+                mp3Path = mp3Path,
+                duration = beat.duration,
+                beatTime = beat.beatTime,
+                offsetTime = beat.beatOffsetTime,
+                beatWidth = beat.beatWidth,
+                beatOffsetWidth = beat.beatOffsetWidth,
+                numbered = Math.Min(position + 3, Steps),
+                positionIndex = position,
+            };
+        }),
+    ];
+
+    void DrawBarLines(int measures, float width)
+    {
+        foreach (SceneObject old in noteBack.Object.getChildren().Where(child => child.Name == "Bar").ToArray()) Destroy(old);
+        for (int i = 1; i <= measures; i++)
+        {
+            float x = rhythmLinePos.x + StartMeasureOffWidth + i * width;
+            if (x >= limitPosX) return;
+            SceneObject bar = Copy(barLine.Object, noteBack);
+            (bar.Name, bar.Active) = ("Bar", true);
+            bar.Rect.AnchoredPosition = new(x, firstLinePosY + 2 * spaceHeight);
+        }
+    }
+
+    /// <summary>Puts as much of the current melody on the staff as fits.</summary>
+    void SetStemData()
+    {
+        ClearObj();
+        (resultJudgmentNum, correctBeatNum, currentPlaceIndex, isPlayingOnce) = (0, 0, 0, false);
+        List<DictationBGTData> notes = beatDataList[currentStemCount - 1];
+        DictationBGTData first = notes[0];
+        foreach (DictationBGTData note in notes)
+        {
+            float x = rhythmLinePos.x + startNoteOffWidth + note.beatOffsetWidth - first.beatOffsetWidth;
+            if (x >= limitPosX - spaceWidth) break;
+            CreatNote(note, new(x, firstLinePosY + spaceHeight * note.positionIndex / 2));
+        }
+        moveSpeed = first.beatWidth / first.beatTime;
+        mp3StartTime = first.offsetTime;
+        mp3EndTime = (pieces.Count < notes.Count ? notes[pieces.Count].offsetTime : first.totalTime) - mp3StartTime;
+        AudioProcess.clearAllTracks();
+        AudioProcess.addAudioTrackFileName(first.mp3Path);
+    }
+
+    static string PoolOf(int duration) => duration == 2 ? HalfPool : QuarterPool;
+
+    void CreatNote(DictationBGTData note, Vector2 place)
+    {
+        var made = (SceneObject)ObjectPool.getInstance()[PoolOf(note.duration)];
+        made.Name = "Note" + note.beatPlaceIndex;
+        made.Transform.SetParent(beatParent.Transform, false);
+        DictationNoteItem piece = made.Get<DictationNoteItem>();
+        piece.InitData(this, note);
+        piece.SetPos(place);
+        pieces.Add(piece);
+        beatPosDataList.Add(new()
+        {
+            correctPos = place,
+            correctBeredNum = note.numbered,
+            beatRenderIndex = note.beatPlaceIndex,
+            beatDuartionNum = note.duration,
+        });
+    }
+
+    void ClearObj()
+    {
+        foreach (DictationNoteItem piece in pieces) ObjectPool.getInstance()[PoolOf(piece.durationNum)] = piece.Object;
+        pieces.Clear();
+        beatPosDataList.Clear();
+    }
+
+    // Placing
+
+    /// <summary>The step at a height and the line or space that it belongs to; step 0 off the staff.</summary>
+    public static (int Step, float Y) GetBeatPosY(float y)
+    {
+        int band = y < belowLinePosY - Reach ? -1 : Array.FindIndex(bandTops, top => y < top);
+        return band < 0 ? (0, 0) : (Math.Min(band + 1, Steps), belowLinePosY + band * spaceHeight / 2);
+    }
+
+    public PlaceIndexData GetBeatScaleNum(int place) => new(beatPosDataList[place].correctBeredNum, beatPosDataList[place].beatDuartionNum);
+
+    /// <summary>A piece on the staff keeps its slot; any other (-1) gets the leftmost free one.</summary>
+    public void GetCurrentPlaceData(int index)
+    {
+        int place = beatPosDataList.FindIndex(slot => index < 0 ? !slot.isDragUp : slot.isDragUp && slot.beatRenderIndex == index);
+        if (place >= 0) currentPlaceIndex = place;
+    }
+
+    public void ShowDottedLine()
+    {
+        float x = beatPosDataList[currentPlaceIndex].correctPos.x;
+        promptBox.Object.Active = true;
+        promptBox.AnchoredPosition = new(x + 65, promptBox.AnchoredPosition.y);
+        belowOneLineObj.AnchoredPosition = new(x, belowLinePosY);
+    }
+
+    /// <summary>The ledger line shows while a piece is carried just below the staff.</summary>
+    public void ShowLedgerFor(float y) => belowOneLineObj.Object.Active = y is >= belowLinePosY - Reach and <= firstLinePosY;
+
+    public void AnimDragEnd(int index)
+    {
+        DictationNoteItem piece = pieces[index];
+        BeatPosData slot = beatPosDataList[currentPlaceIndex];
+        float height = piece.Rect.AnchoredPosition.y;
+        if (height is >= belowLinePosY - Reach and <= upLinePosY + Reach)
+        {
+            (int step, float y) = GetBeatPosY(height);
+            (slot.isDragUp, slot.beatRenderIndex) = (true, index);
+            piece.Settle(currentPlaceIndex, step, new(slot.correctPos.x, y));
+        }
+        else
+        {
+            if (piece.isPlace) (slot.isDragUp, slot.beatRenderIndex) = (false, -1);
+            piece.GoBack();
+        }
+        promptBox.Object.Active = belowOneLineObj.Object.Active = false;
+        isDragComplete = pieces.TrueForAll(other => other.isPlace);
+        if (isDragComplete) After(2, DragTimer, StartJudging);
+    }
+
+    /// <summary>A helper comes down from above the screen, or goes back there.</summary>
+    public void CorrectTips(bool isShown)
+    {
+        if (isShown == isHintShown) return;
+        isHintShown = isShown;
+        PlayAnimation(correctRoleAnim, "idle", isShown, false);
+        float way = Math.Abs(2 * correctRole.Parent.Object.Rect.AnchoredPosition.y);
+        Tween.Kill(correctRole);
+        Tween.MoveAnchoredY(correctRole, isShown ? -way : 0, 0.5f);
+    }
+}
