@@ -55,7 +55,8 @@ public abstract partial class GameHost
     {
         isResultOpen = true;
         Dictionary<object, object> table = coins.PanelTable(Math.Min(getStar, 3), "HomeWorkScene", AgainOr(goOn));
-        coins.AddProgress(table, status, gameType, isCanNextQuestion, () =>
+        bool goesOn = HostCoins.GoesOn(isCanNextQuestion, getStar, nextQuestion);
+        coins.AddProgress(table, status, gameType, goesOn, () =>
         {
             isResultOpen = false;
             nextQuestion?.Invoke();

@@ -50,6 +50,9 @@ public class HostCoins
         table[7] = 1;
     }
 
+    /// <summary>A question without a star may bring a second try, although its record names no next question.</summary>
+    public static bool GoesOn(bool isCanNextQuestion, int getStar, Action nextQuestion) => isCanNextQuestion || getStar == 0 && nextQuestion != null;
+
     /// <summary>For a panel that opens before the total has grown, and may lead to another question.</summary>
     public void AddProgress(Dictionary<object, object> table, int status, int gameType, bool isCanNextQuestion, Action nextQuestion)
     {

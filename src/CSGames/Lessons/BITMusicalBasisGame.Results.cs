@@ -197,7 +197,7 @@ public sealed partial class BITMusicalBasisGame
     {
         if (this == null) return;
         Dictionary<object, object> data = PanelData(info, info.getStar);
-        data[20] = info.isCanNextQuestion;
+        data[20] = HostCoins.GoesOn(info.isCanNextQuestion, info.getStar, info.nextQusetion);
         data[21] = info.nextQusetion ?? replay;
         data[23] = info.isShowButton;
         if (info.shareBtnCallBack != null) data[24] = info.shareBtnCallBack;

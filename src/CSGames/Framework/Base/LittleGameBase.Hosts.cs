@@ -140,6 +140,14 @@ public abstract partial class LittleGameBase
         if (_CreateGameObj(gameType, parent) is LittleGameBase game) Register(game);
     }
 
+    /// <summary>A game for a caller that is no host; it comes to life when it is shown.</summary>
+    protected static T CreateHidden<T>(string templatePath) where T : LittleGameBase
+    {
+        SceneObject made = Copy(LittleGameAssetsTools.Load<SceneObject>(templatePath));
+        made.Active = false;
+        return made.Get<T>();
+    }
+
     static void Register(LittleGameBase game) =>
         gameId_currGameAgentDic[game.baseData.game_Type] = new()
         {

@@ -6,6 +6,9 @@ namespace CSGames;
 // Games that report each question.
 public abstract partial class LittleGameBase
 {
+    /// <summary>The question bank is the host.</summary>
+    protected static bool InTestLibrary => CSceneManager.GetCurrentScene().Name == nameof(TestLibraryScene);
+
     /// <summary>Three for the first attempt, one for the third and all later ones.</summary>
     protected static int StarsAfter(int mistakes) => Math.Max(1, 3 - mistakes);
 

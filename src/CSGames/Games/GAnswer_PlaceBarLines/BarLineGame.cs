@@ -1,54 +1,52 @@
 using System.Collections;
 using System.Globalization;
+using CSAdapter;
 
 namespace CSGames;
-
-/// <summary>A place in the picture for a bar line, or one that only looks like it. In parts of the picture, from its lower left corner.</summary>
-public sealed class TargetArea
-{
-    public float x, y, width, height;
-    public int isCorrect;
-}
-
-/// <summary>A picture of a score without its bar lines.</summary>
-public sealed class PlaceData
-{
-    public string question_id = "", music_img = "", beat_img_url = "";
-    public TargetArea[] target_area = [];
-}
 
 /// <summary>The child divides a score into bars: it puts each bar line between two notes and submits.</summary>
 public abstract class BarLineGame : LittleGameBase
 {
-    const float SlotSpacing = 128, Return = 0.6f, TimeToLook = 1;
+    /// <summary>The later games both call themselves so in their results.</summary>
+    protected const int SeriesType = 35;
+    const int SampleType = 16;
+    const float SlotSpacing = 128, RowWidth = 660, Return = 0.6f, TimeToLook = 1, LitTime = 0.3f;
     static readonly Color hintColor = Color.Parse("#FBB03DAA"), greenColor = Color.Parse("#51FF77AA"), overColor = Color.Parse("#FFC93C66");
-    static readonly Vector2 PieceSize = new(88, 96);
+    static readonly Vector2 PieceSize = new(80, 88);
 
     /// <summary>A bar line with its slot below the picture.</summary>
     sealed class Line
     {
-        public SceneObject Slot, Piece;
+        public SceneObject Slot, Piece, Marker;
+        public Image SlotImage;
         /// <summary>The place where it lies, or -1.</summary>
         public int Area = -1;
     }
 
     // Set by the template
     public MarkedPicture stave;
-    public SceneObject lineContainer, lineItemObj, mask;
+    public SceneObject lineContainer, lineItemObj, mask, timeObj, scoreObj;
     public Image beatImg;
     public Button submitBtn;
     public Text timeText, scoreText;
     public AudioClip rightClip, wrongClip, dropClip;
+    /// <summary>A slot fades while its line is away; a line that lies in a place wears a mark.</summary>
+    public bool fadesSlots, marksPlacedLines;
+    /// <summary>Without a host, it plays the sample.</summary>
+    public bool bTest;
 
     protected PlaceData[] dataList = [];
     protected int curIndex, passCut, score, curScore;
     protected float curTime, totalTime;
+    protected string gameId = "";
     /// <summary>The host has paused the game, or has not begun it.</summary>
     bool isHeld = true;
     /// <summary>From the judgement until the next try.</summary>
     bool isJudged;
     readonly List<Line> lineObjList = [];
     Line curDragObj;
+    /// <summary>Seconds for which a place that a line has passed still shines.</summary>
+    readonly Dictionary<int, float> lit = [];
 
     bool isPause => isHeld || isJudged;
     protected int allCut => dataList.Length;
@@ -56,22 +54,62 @@ public abstract class BarLineGame : LittleGameBase
 
     // What differs from game to game
 
-    protected abstract JsonNode QuestionsOf(JsonNode material);
     /// <summary>Seconds for a question.</summary>
     protected abstract float limite_time { get; }
     protected virtual int ShownSeconds => (int)limite_time - (int)curTime;
+    /// <summary>The height of the slots above the lower edge.</summary>
+    protected virtual float LineRowY(bool isTablet) => isTablet ? 150 : 120;
     protected abstract void OnRight();
     protected abstract void OnTimeOut();
+    /// <summary>Takes a whole material, as text.</summary>
+    protected abstract void LoadText(string material);
+
+    protected override void OnCreated() => adjustUI(PlatformUtil.isIpad());
+
+    protected override void OnFirstFrame()
+    {
+        if (!bTest) return;
+        string sample = File.ReadAllText(GameCatalog.Find(SampleType).File).Replace("${base}", CommParameterAdapter.LocalService);
+        LoadText(JsonReading.Parse(sample).At("data").At("materials").At(0).At("game_group").ToJsonString());
+    }
+
+    protected virtual void adjustUI(bool isTablet)
+    {
+        stave.Rect.SizeDelta = new(1000, isTablet ? 600 : 440);
+        SetY(lineContainer, LineRowY(isTablet));
+        PlaceButton(submitBtn.Object, isTablet);
+        if (!isTablet) return;
+        SetY(timeObj, -56);
+        SetY(scoreObj, -56);
+    }
+
+    protected static void SetY(SceneObject node, float y) => node.Rect.AnchoredPosition = new(node.Rect.AnchoredPosition.x, y);
+
+    protected static void PlaceButton(SceneObject button, bool isTablet)
+    {
+        SetY(button, isTablet ? 100 : 80);
+        if (!isTablet) button.Transform.LocalScale = new(0.8f, 0.8f, 1);
+    }
 
     // The material
 
-    protected override void _InitData(JsonNode node)
+    protected virtual void initData(JsonNode material, JsonNode questions)
     {
         StopAllRoutines();
-        (curIndex, passCut, score, totalTime, isHeld) = (0, 0, 0, 0, true);
-        dataList = [.. QuestionsOf(node).Items().Select(Read)];
+        (curIndex, passCut, score, totalTime, isJudged) = (0, 0, 0, 0, true);
+        dataList = [.. questions.Items().Select(Read)];
         if (allCut > 0) PlayCurrent();
-        else PanelManager.ShowToast(1, "数据异常。。", Object);
+        else PanelManager.ShowToast(1, material == null ? "数据为空。。" : "数据异常。。", Object);
+    }
+
+    /// <summary>A material whose questions stand at its top or in its group.</summary>
+    protected void initData(string text)
+    {
+        JsonNode whole = JsonReading.Parse(text);
+        gameId = whole.Text("game_id");
+        JsonNode questions = whole.At("game_data").Items().Any() ? whole.At("game_data") : whole.At("game_group").At("game_data");
+        if (whole != null && questions == null) log("数据问题");
+        initData(whole, questions);
     }
 
     static PlaceData Read(JsonNode question)
@@ -80,16 +118,12 @@ public abstract class BarLineGame : LittleGameBase
         return new()
         {
             question_id = question.Text("question_id"),
-            music_img = content.Text("music_img"),
-            beat_img_url = content.Text("beat"),
-            target_area = [.. content.At("target_area").Items().Select(area => new TargetArea
+            data = new()
             {
-                x = (float)area.Number("x"),
-                y = (float)area.Number("y"),
-                width = (float)area.Number("width"),
-                height = (float)area.Number("height"),
-                isCorrect = area.Int("isCorrect"),
-            })],
+                music_img = content.Text("music_img"),
+                beat_img_url = content.Text("beat"),
+                target_area = [.. content.At("target_area").Items().Select(TargetArea.Read)],
+            },
         };
     }
 
@@ -97,16 +131,17 @@ public abstract class BarLineGame : LittleGameBase
     protected void PlayCurrent()
     {
         (curTime, curDragObj, isJudged) = (0, null, false);
-        PlaceData data = dataList[curIndex];
+        DataEntity data = dataList[curIndex].data;
+        lit.Clear();
         ShowScore(0);
         submitBtn.Object.Active = true;
         lineContainer.removeAllChildren();
         lineObjList.Clear();
-        int count = data.target_area.Count(area => area.isCorrect != 0);
-        for (int i = 0; i < count; i++) AddLine((i - (count - 1) / 2f) * SlotSpacing);
+        int count = data.target_area.Count(area => area.isCorrect == 1);
+        for (int i = 0; i < count; i++) AddLine((i - (count - 1) / 2f) * Math.Min(SlotSpacing, RowWidth / count));
         EnableSubmit();
         MaterialPicture.Show(data.beat_img_url, beatImg);
-        stave.Show(data.music_img, [.. data.target_area.Select(area => new Rect(area.x, area.y, area.width, area.height))]);
+        stave.Show(data.music_img, [.. data.target_area.Select(area => area.Place)]);
     }
 
     // Bar lines
@@ -117,6 +152,8 @@ public abstract class BarLineGame : LittleGameBase
         line.Slot.Name = "line" + lineObjList.Count;
         line.Slot.Rect.AnchoredPosition = new(x, 0);
         line.Piece = line.Slot.getChildByName("line");
+        line.Marker = line.Piece.getChildren()[0].getChildren()[0];
+        line.SlotImage = line.Slot.getChildByName("Slot").Get<Image>();
         UIEventListener listener = UIEventListener.Get(line.Piece);
         listener.onBeginDrag = _ => OnBeginDrag(line);
         listener.onDrag = _ => OnDrag(line);
@@ -132,57 +169,63 @@ public abstract class BarLineGame : LittleGameBase
         Tween.Kill(line.Piece.Transform);
         line.Piece.Rect.SizeDelta = PieceSize;
         line.Slot.Transform.SetLast();
+        line.Marker.Active = false;
+        Tween.Kill(line.SlotImage);
+        if (fadesSlots) line.SlotImage.Color = line.SlotImage.Color.WithAlpha(0);
         EnableSubmit();
     }
 
     void OnDrag(Line line)
     {
-        if (curDragObj != line) return;
+        if (curDragObj != line || isPause) return;
         // The game fills the screen. The line stands above the finger.
         Vector2 screen = new(Platform.ScreenWidth, Platform.ScreenHeight), finger = (Touches.PointerPosition - screen / 2) * (Rect.Size.y / screen.y);
         line.Piece.Transform.Position = Transform.ToWorldPoint((Vector3)(finger + new Vector2(0, PieceSize.y / 2)));
-        Light(AreaUnder(line));
+        foreach (int area in AreasUnder(line))
+        {
+            stave.Marks[area].Color = overColor;
+            lit[area] = LitTime;
+        }
     }
 
     void OnEndDrag(Line line)
     {
-        if (curDragObj == line) Drop(line, AreaUnder(line));
+        if (curDragObj == line) Drop(line);
     }
 
-    void Drop(Line line, int area)
+    void Drop(Line line)
     {
         curDragObj = null;
-        Light(-1);
-        line.Area = area;
+        Dim(LitTime);
+        int area = line.Area = AreasUnder(line).FirstOrDefault(-1);
         if (area < 0) SendBack(line);
         else
         {
             Get<AudioSource>().PlayOnce(dropClip);
+            line.Marker.Active = marksPlacedLines;
             line.Piece.Transform.Position = stave.Marks[area].Transform.Position;
             line.Piece.Rect.SizeDelta = new(PieceSize.x, stave.Marks[area].Rect.Size.y);
         }
         EnableSubmit();
     }
 
-    /// <summary>The nearest free place that the line touches, or -1.</summary>
-    int AreaUnder(Line line)
+    /// <summary>The free places that the line touches, in the order of the material.</summary>
+    IEnumerable<int> AreasUnder(Line line) => Enumerable.Range(0, stave.Marks.Count).Where(area =>
     {
-        int nearest = -1;
-        float distance = float.MaxValue;
-        for (int i = 0; i < stave.Marks.Count; i++)
-        {
-            if (lineObjList.Exists(other => other.Area == i)) continue;
-            Vector3 from = stave.Marks[i].Transform.ToLocalPoint(line.Piece.Transform.Position);
-            Vector2 size = stave.Marks[i].Rect.Size;
-            if (MathF.Abs(from.x) >= size.x || MathF.Abs(from.y) >= size.y || MathF.Abs(from.x) >= distance) continue;
-            (nearest, distance) = (i, MathF.Abs(from.x));
-        }
-        return nearest;
-    }
+        Vector3 from = stave.Marks[area].Transform.ToLocalPoint(line.Piece.Transform.Position);
+        Vector2 size = stave.Marks[area].Rect.Size;
+        return MathF.Abs(from.x) < size.x && MathF.Abs(from.y) < size.y && !lineObjList.Exists(other => other.Area == area);
+    });
 
-    void Light(int area)
+    void Dim(float seconds)
     {
-        for (int i = 0; i < stave.Marks.Count; i++) stave.Marks[i].Color = i == area ? overColor : Color.clear;
+        if (lit.Count == 0) return;
+        foreach (int area in lit.Keys.ToArray())
+        {
+            if ((lit[area] -= seconds) > 0) continue;
+            lit.Remove(area);
+            stave.Marks[area].Color = Color.clear;
+        }
     }
 
     static void SendBack(Line line)
@@ -191,10 +234,13 @@ public abstract class BarLineGame : LittleGameBase
         line.Piece.Rect.SizeDelta = PieceSize;
         Tween.Kill(line.Piece.Transform);
         Tween.MoveAnchored(line.Piece.Rect, Vector2.zero, Return).SetEase(Ease.OutCubic);
+        line.Marker.Active = false;
+        Tween.Fade(line.SlotImage, 1, 0.1f).SetDelay(0.5f);
     }
 
-    void resetLines()
+    protected void resetPlace()
     {
+        curDragObj = null;
         foreach (Line line in lineObjList) SendBack(line);
         ShowScore(0);
         EnableSubmit();
@@ -204,7 +250,7 @@ public abstract class BarLineGame : LittleGameBase
 
     bool IsComplete => lineObjList.Count > 0 && lineObjList.TrueForAll(line => line.Area >= 0);
     protected bool IsRight => IsComplete && RightLines == lineObjList.Count;
-    int RightLines => lineObjList.Count(line => line.Area >= 0 && dataList[curIndex].target_area[line.Area].isCorrect != 0);
+    int RightLines => lineObjList.Count(line => line.Area >= 0 && dataList[curIndex].data.target_area[line.Area].isCorrect != 0);
 
     void EnableSubmit() => submitBtn.Interactable = IsComplete;
 
@@ -217,52 +263,71 @@ public abstract class BarLineGame : LittleGameBase
     public void onSubmit()
     {
         if (isPause || !IsComplete) return;
-        int count = lineObjList.Count, right = RightLines;
-        ShowScore((100 * right + count - 1) / count);
-        isJudged = true;
-        submitBtn.Interactable = false;
-        if (right == count) StartRoutine(Succeed());
-        else StartRoutine(ShowMistake());
+        StopAllRoutines();
+        if (IsRight) Succeed();
+        else OnWrong();
     }
 
-    IEnumerator Succeed()
+    void ShowPartScore() => ShowScore((100 * RightLines + lineObjList.Count - 1) / lineObjList.Count);
+
+    protected void Succeed()
     {
-        Get<AudioSource>().PlayOnce(rightClip);
-        for (int i = 0; i < stave.Marks.Count; i++) stave.Marks[i].Color = dataList[curIndex].target_area[i].isCorrect != 0 ? greenColor : Color.clear;
-        foreach (Line line in lineObjList)
-            Tween.MoveAnchoredY(line.Piece.Rect, line.Piece.Rect.AnchoredPosition.y + 18, 0.18f)
-                .SetEase(Ease.OutQuad)
-                .Loops(2, LoopKind.ThereAndBack);
-        yield return Wait.Seconds(TimeToLook);
+        isJudged = true;
+        ShowPartScore();
         submitBtn.Object.Active = false;
+        Get<AudioSource>().PlayOnce(rightClip);
+        TargetArea[] areas = dataList[curIndex].data.target_area;
+        for (int i = 0; i < stave.Marks.Count; i++) stave.Marks[i].Color = areas[i].isCorrect != 0 ? greenColor : hintColor;
         OnRight();
     }
 
-    IEnumerator ShowMistake()
+    /// <summary>The clock runs on meanwhile.</summary>
+    protected virtual void OnWrong()
+    {
+        ShowPartScore();
+        TellMistake();
+        StartRoutine(ReturnLines());
+    }
+
+    protected void TellMistake()
     {
         Get<AudioSource>().PlayOnce(wrongClip);
         PanelManager.ShowToast(1, "位置不正确。。", Object);
-        foreach (Line line in lineObjList) Tween.ShakeRotation(line.Piece.Transform, 0.4f, new Vector3(0, 0, 10), 20);
+    }
+
+    IEnumerator ReturnLines()
+    {
         yield return Wait.Seconds(TimeToLook);
-        foreach (Line line in lineObjList) line.Piece.Transform.LocalEulerAngles = Vector3.zero;
-        resetLines();
-        isJudged = false;
+        resetPlace();
+    }
+
+    /// <summary>The older form of a result.</summary>
+    protected void EndWithTimes(int status, int gameType, bool tellsTimeConsumed)
+    {
+        var result = new JsonObject { ["total_time"] = totalTime };
+        if (tellsTimeConsumed) result["time_consumed"] = totalTime;
+        (result["game_type"], result["game_id"]) = (gameType, gameId);
+        _onResultCallback(status, score, 0, passCut, allCut, 0, result.ToJsonString(), "", -1, 0);
     }
 
     // Time
 
     protected override void _BranchPlay() => mask.Active = isHeld = false;
     protected override void _BranchPause() => mask.Active = isHeld = true;
+    public void Play() => isHeld = false;
+    public void Pause() => isHeld = true;
 
     protected override void OnFrame()
     {
+        Dim(Time.Delta);
         if (!isPause)
         {
             curTime += Time.Delta;
             totalTime += Time.Delta;
             if (curTime > limite_time)
             {
-                if (curDragObj != null) Drop(curDragObj, AreaUnder(curDragObj));
+                if (curDragObj != null) Drop(curDragObj);
+                StopAllRoutines();
                 isJudged = true;
                 OnTimeOut();
             }

@@ -10,39 +10,73 @@ public class PlaceBarLines : BarLineGame
     const int ResultTime = 5;
 
     // Set by the template
-    public SceneObject resultObj, resultBg1Obj, resultGoodeObj, resultGreatObj, resultPerfectObj;
+    public SceneObject resultObj, resultBg1Obj, resultGoodeObj, resultGreatObj, resultPerfectObj, nextBtn;
     public Text nextText;
 
     protected override float limite_time => 180;
     /// <summary>It counts up.</summary>
     protected override int ShownSeconds => (int)curTime;
-    protected override JsonNode QuestionsOf(JsonNode material) => baseData.inMiniGame && material is JsonArray ? material : material.At("game_data");
+    protected virtual bool CountsDownToEnd => true;
+    protected override float LineRowY(bool isTablet) => isTablet ? 110 : 80;
+
+    public static PlaceBarLines Create() => CreateHidden<PlaceBarLines>("GAnswer_PlaceBarLines/Prefabs/Prefabs/GAnswer_PlaceBarLines");
+
+    protected override void adjustUI(bool isTablet)
+    {
+        base.adjustUI(isTablet);
+        PlaceButton(nextBtn, isTablet);
+        if (this is not NewPlaceBarLines) SetY(stave.Object, isTablet ? 40 : 10);
+    }
 
     protected override void _InitData(JsonNode node)
     {
+        gameId = baseData.game_id;
+        if (baseData.inMiniGame && node is JsonArray) setGameData(node);
+        else setData(node);
+    }
+
+    public void setData(JsonNode material) => initData(material, material.At("game_data"));
+    public void setGameData(JsonNode questions) => initData(questions, questions);
+    protected override void LoadText(string material) => initData(material);
+
+    protected override void initData(JsonNode material, JsonNode questions)
+    {
         resultObj.Active = false;
-        base._InitData(node);
+        Play();
+        base.initData(material, questions);
+    }
+
+    public void Hidden()
+    {
+        Pause();
+        resultObj.Active = Object.Active = false;
     }
 
     protected override void OnRight()
     {
-        curIndex++;
-        passCut++;
-        score += curScore;
+        CountRightAnswer();
         StartRoutine(ShowResult());
     }
 
-    IEnumerator ShowResult()
+    protected void CountRightAnswer()
+    {
+        curIndex++;
+        passCut++;
+        score += curScore;
+    }
+
+    protected IEnumerator ShowResult()
     {
         resultGoodeObj.Active = curTime > great_time;
         resultGreatObj.Active = curTime is > perfect_time and <= great_time;
         resultPerfectObj.Active = curTime <= perfect_time;
         resultObj.Active = true;
-        resultBg1Obj.Transform.LocalScale = Vector3.zero;
+        resultBg1Obj.Transform.LocalScale = new(0.1f, 0.1f, 1);
         Tween.Scale(resultBg1Obj.Transform, 1, 0.3f).SetEase(Ease.OutBack);
+        bool countsDown = CountsDownToEnd && curIndex == allCut;
         for (int left = ResultTime; left > 0; left--)
         {
-            nextText.Value = string.Create(CultureInfo.InvariantCulture, $"继续({left})");
+            nextText.Value = countsDown ? string.Create(CultureInfo.InvariantCulture, $"继续({left})") : "继续";
             yield return Wait.Seconds(1);
         }
         GoOn();
@@ -53,141 +87,10 @@ public class PlaceBarLines : BarLineGame
     {
         StopAllRoutines();
         resultObj.Active = false;
-        if (curIndex == allCut)
-        {
-            onGameEnd(0);
-            return;
-        }
-        PlayCurrent();
+        if (curIndex == allCut) onGameEnd(0);
+        else PlayCurrent();
     }
 
     protected override void OnTimeOut() => onGameEnd(1);
-
-    protected virtual void onGameEnd(int status) => _onResultCallback(status, score, 0, passCut, allCut, 0, ResultText(), "", -1, 0);
-
-    string ResultText() => new JsonObject { ["total_time"] = totalTime, ["game_type"] = baseData.game_Type, ["game_id"] = baseData.game_id }.ToJsonString();
-}
-
-/// <summary>Reports each question. Who runs out of time may try once more.</summary>
-public sealed class NewPlaceBarLines : PlaceBarLines
-{
-    bool isSecond;
-
-    protected override float limite_time => 120;
-    protected override int ShownSeconds => (int)limite_time - (int)curTime;
-
-    protected override JsonNode QuestionsOf(JsonNode material) => BarLineSeries.QuestionsOf(jsonDataStr);
-
-    protected override void _InitData(JsonNode node)
-    {
-        isSecond = false;
-        base._InitData(node);
-    }
-
-    protected override void OnRight()
-    {
-        if (IsInstitution) base.OnRight();
-        else Report(3);
-    }
-
-    protected override void OnTimeOut()
-    {
-        if (IsInstitution) onGameEnd(1);
-        else Report(isSecond ? 1 : 0);
-    }
-
-    protected override void onGameEnd(int status) => GameEnd(new GameResultInfo
-    {
-        status = status,
-        score = score,
-        passCut = passCut,
-        allCut = allCut,
-        isPostToServer = true,
-        isShowDefaultPanel = true,
-        resultCallType = EGameResultCallType.onResultCallback_new,
-    });
-
-    /// <summary>With the egg coins that the question earned; without any it comes again.</summary>
-    void Report(int eggCoins)
-    {
-        isSecond = eggCoins == 0;
-        if (eggCoins > 0) curIndex++;
-        bool isOver = curIndex == allCut;
-        GameEnd(new GameResultInfo
-        {
-            status = 0,
-            getStar = eggCoins,
-            integral = eggCoins,
-            showIntegralTime = showIntegralTime,
-            isCanNext = false,
-            isPostToServer = true,
-            isShowDefaultPanel = false,
-            postToServerId = baseData.material_id.ToString(CultureInfo.InvariantCulture),
-            mode = isOver && ApplicationData.Instance.isChallenge ? 10 : 0,
-            isCanNextQuestion = !isOver,
-            nextQusetion = isOver ? null : PlayCurrent,
-        });
-    }
-}
-
-/// <summary>A series of topics, each reported with its stars and with how many are finished.</summary>
-public sealed class NewPlaceBarLines2 : BarLineGame
-{
-    /// <summary>How often the time of this topic ran out.</summary>
-    int topicPlayCount;
-
-    protected override float limite_time => 120;
-    protected override JsonNode QuestionsOf(JsonNode material) => BarLineSeries.QuestionsOf(jsonDataStr);
-
-    protected override void _InitData(JsonNode node)
-    {
-        topicPlayCount = 0;
-        base._InitData(node);
-    }
-
-    protected override void OnRight() => Finish(3);
-
-    protected override void OnTimeOut()
-    {
-        // What lies right when the time is over counts.
-        if (IsRight) Finish(3);
-        else if (++topicPlayCount > 1) Finish(1);
-        else Report(0);
-    }
-
-    void Finish(int stars)
-    {
-        topicPlayCount = 0;
-        curIndex++;
-        passCut++;
-        Report(stars);
-    }
-
-    void Report(int stars)
-    {
-        bool isOver = curIndex == allCut;
-        GameEnd(new GameResultInfo
-        {
-            status = 0,
-            passCut = passCut,
-            allCut = allCut,
-            getStar = stars,
-            integral = stars,
-            showIntegralTime = -1,
-            isPostToServer = true,
-            isShowDefaultPanel = true,
-            isCanNextQuestion = !isOver,
-            nextQusetion = isOver ? null : PlayCurrent,
-        });
-    }
-}
-
-static class BarLineSeries
-{
-    /// <summary>At the top of the material or in its group.</summary>
-    public static JsonNode QuestionsOf(string material)
-    {
-        JsonNode whole = JsonReading.Parse(material);
-        return whole.At("game_data").Items().Any() ? whole.At("game_data") : whole.At("game_group").At("game_data");
-    }
+    protected virtual void onGameEnd(int status) => EndWithTimes(status, 16, false);
 }

@@ -1,57 +1,83 @@
+using CSAppScripts;
+using StageEngine;
+using Xunit;
+
 namespace Games;
 
 sealed class PlaceBarLines : IGamePlays
 {
     // By question, the places between two notes where a bar ends.
-    static readonly int[][] desk = [[1, 2], [2, 4], [2, 3]], kitchen = [[1, 2], [1, 4], [2, 4]], road = [[0, 3], [1, 2], [0, 3]];
+    public static readonly int[][] desk = [[1, 2], [2, 4], [2, 3]], kitchen = [[1, 2], [1, 4], [2, 4]], road = [[0, 3], [1, 2], [0, 3]];
 
     public IEnumerable<GamePlay> Plays =>
     [
-        new(16, "finds every bar", child => DivideAll(child, desk, () => child.Tap("Result/Card/Next")), "completed=0 score=300 pass_cut=3"),
-        new(16, "thinks for too long", child => TimeRunsOut(child, desk), "completed=1 score=0 pass_cut=0"),
+        new(16, "finds every bar", child => DivideAll(child, desk, () => child.Tap("Result/Next")), "completed=0 score=300 pass_cut=3"),
+        new(16, "errs, mends it, and then thinks for too long", ErrAndRunOut, "completed=1 score=100 pass_cut=1"),
         new(35, "shares out the sausages", child => DivideAll(child, kitchen, child.GoOn), "completed=0 getStar=3"),
+        new(35, "shares out the sausages at an institution", child => DivideAll(child, kitchen, () => child.Wait(5)),
+            "completed=0 score=300 pass_cut=3", Edition: Appersion.InstitutionEdition),
         new(35, "runs out of time at the last sausages, twice", RunOut, "completed=0 getStar=1"),
         new(104, "loads the trucks", child => DivideAll(child, road, child.GoOn), "completed=0 getStar=3 pass_cut=3"),
-        new(104, "loads a truck too full", LoadTooMuch, "completed=0 getStar=3 pass_cut=3"),
+        new(104, "loads a truck too full, and runs out of time at the last", LoadTooMuch, "completed=0 getStar=1 pass_cut=3"),
     ];
 
-    static void DivideAll(Child child, int[][] questions, Action goOn)
+    public static void DivideAll(Child child, int[][] questions, Action goOn)
     {
         foreach (int[] bars in questions)
         {
             Divide(child, bars);
             child.Wait(1.5f);
+            child.Pose("divided");
             if (bars != questions[^1]) goOn();
         }
-        if (child.Sees("Result/Card/Next")) child.Tap("Result/Card/Next");
+        if (child.Sees("Result/Next")) child.Tap("Result/Next");
     }
 
-    static void Divide(Child child, int[] bars)
+    public static void Divide(Child child, int[] bars)
     {
         child.Find("Marks/hint0");
         for (int i = 0; i < bars.Length; i++) child.Drag($"line{i}/line", $"Marks/hint{bars[i]}");
         child.Tap("Sheet/Submit");
     }
 
-    static void TimeRunsOut(Child child, int[][] questions)
+    static void ErrAndRunOut(Child child)
     {
-        child.Drag("line0/line", $"Marks/hint{questions[0][0]}");
-        child.Wait(181);
+        Divide(child, [1, 3]);
+        Assert.Equal("50", child.Read("Sheet/Score"));
+        child.Wait(2);
+        Assert.Equal("0", child.Read("Sheet/Score"));
+        Divide(child, desk[0]);
+        Color ColourOf(int place) => child.Find($"Marks/hint{place}").Get<Image>().Color;
+        Assert.Equal((Color.Parse("#FBB03DAA"), Color.Parse("#51FF77AA")), (ColourOf(0), ColourOf(1)));
+        Assert.Equal("继续", child.Read("Result/Next"));
+        child.Wait(187);
     }
 
     static void RunOut(Child child)
     {
         DivideAll(child, kitchen[..^1], child.GoOn);
-        child.GoOn();
-        child.Wait(121);
-        child.GoOn();
-        child.Wait(121);
+        RunOutTwice(child);
     }
 
     static void LoadTooMuch(Child child)
     {
-        Divide(child, [1, 3]);
-        child.Wait(2);
-        DivideAll(child, road, child.GoOn);
+        Divide(child, [0, 1]);
+        Assert.Equal("0", child.Read("Sheet/Score"));
+        child.Wait(0.7f);
+        Assert.Equal(Vector2.zero, child.Find("line0/line").Rect.AnchoredPosition);
+        DivideAll(child, road[..^1], child.GoOn);
+        RunOutTwice(child);
+    }
+
+    static void RunOutTwice(Child child)
+    {
+        child.GoOn();
+        var game = SceneObject.FindComponent<CSGames.BarLineGame>();
+        List<int> stars = [];
+        game.onResultCallback_2021 += result => stars.Add(result.getStar);
+        child.Wait(121);
+        child.GoOn();
+        child.Wait(121);
+        Assert.Equal([0, 1], stars);
     }
 }

@@ -9,9 +9,11 @@ namespace CSGames;
 /// </summary>
 public abstract class PutPitchGame : LittleGameBase
 {
-    const int MostNotes = 7, Attempts = 3, PointsForPillar = 2;
+    protected const int MostNotes = 7;
+    const int Attempts = 3, PointsForPillar = 2;
     const float RowWidth = 1162, WidestSpacing = 230, LowestPillar = 70, HighestPillar = 290, HighestStep = 100;
-    const float BeforeIntro = 1.5f, BeforeNext = 1, BeforeDemonstration = 1, DemonstrationStep = 1.3f;
+    const string TestFolder = "/LittleGameAssetsTools/Audios/PutPitchGame/errorAudipClip/";
+    const float BeforeNext = 1, BeforeNextAtInstitution = 2, BeforeDemonstration = 1, DemonstrationStep = 1.3f;
 
     // Set by the template
     public SceneObject pillars, face, arrow, TempParent, videoplay, PillarPrefab, FacePrefab;
@@ -19,6 +21,8 @@ public abstract class PutPitchGame : LittleGameBase
     /// <summary>For each singer: silent, singing, right, wrong.</summary>
     public Sprite[] silent = [], singing = [], right = [], wrong = [];
     public AudioClip successClip, failClip;
+    /// <summary>The notes are read from a folder for trying things out.</summary>
+    public bool bTest;
 
     /// <summary>By question, in mini-game mode: 1 passed, 0 failed.</summary>
     [NotCopied] public Dictionary<int, int> passResultList { get; } = [];
@@ -29,10 +33,14 @@ public abstract class PutPitchGame : LittleGameBase
     string[][] questions = [];
     string guideVideo = "";
     float timer, readyFor;
+    /// <summary>Seconds before the singers introduce themselves.</summary>
+    float TempTime = 1.5f;
     bool isPushs = true, isBusy, isGameOver;
 
     protected int Customs => questions.Length;
-    protected bool isLesson => !baseData.inMiniGame;
+    /// <summary>Three attempts for a question; as a mini-game there is one.</summary>
+    [NotCopied] protected bool isLesson { get; private set; }
+    protected virtual SceneObject FaceTemplate => FacePrefab;
     protected static bool IsInstitution => ApplicationData.Instance.appType == Appersion.InstitutionEdition;
 
     /// <summary>Nobody sings for the child or is led about.</summary>
@@ -49,6 +57,8 @@ public abstract class PutPitchGame : LittleGameBase
     protected virtual float ArrowDelay => 0;
     protected virtual void Celebrate(bool isOn) { }
     protected virtual void TellAttemptsLeft(int left) { }
+    protected virtual void PostGameResultToServer(Action next, int score, int passCut, int allCut, string json) =>
+        EndQuestion(level, next, score, json, passCut, allCut);
     protected abstract void ReportToInstitution(int status, int passed, string json);
 
     // The material
@@ -60,8 +70,11 @@ public abstract class PutPitchGame : LittleGameBase
         pillars.removeAllChildren();
     }
 
-    protected override void _InitData(JsonNode node)
+    /// <param name="label">Above 0, the singers begin at once.</param>
+    protected void Begin(JsonNode node, bool asLesson, int label)
     {
+        isLesson = asLesson;
+        if (label > 0) TempTime = 0.001f;
         StopAllRoutines();
         CancelCalls();
         passResultList.Clear();
@@ -72,11 +85,17 @@ public abstract class PutPitchGame : LittleGameBase
         questions = [.. all.Items().Select(question => NotesOf(question).Items().Select(note => note.Text("data")).Take(MostNotes).ToArray())];
         guideVideo = GuideVideoOf(node);
         videoplay.Active = guideVideo != "";
-        if (Customs > 0) Agains();
+        Agains();
     }
 
     /// <summary>Begins the current question with everybody at home.</summary>
-    public void Agains() => StartRoutine(PlayQuestion());
+    public void Agains()
+    {
+        Get<AudioSource>().Stop();
+        if (Customs > 0) StartRoutine(PlayQuestion());
+    }
+
+    string URLtoLocalPath(string url) => bTest ? TestFolder + AudioFiles.LastPath(url) : LessonUtil.URLtoLessonPath(url, false);
 
     IEnumerator PlayQuestion()
     {
@@ -87,7 +106,7 @@ public abstract class PutPitchGame : LittleGameBase
         for (int i = 0; i < notes.Length; i++)
         {
             int note = i;
-            string path = LessonUtil.URLtoLessonPath(notes[i], false);
+            string path = URLtoLocalPath(notes[i]);
             SoundClips.Load(path, (clip, error) =>
             {
                 awaited--;
@@ -96,11 +115,20 @@ public abstract class PutPitchGame : LittleGameBase
             });
         }
         yield return Wait.Until(() => awaited == 0);
-        if (Array.Exists(clips, clip => clip == null)) yield break;
+        if (Array.TrueForAll(clips, clip => clip != null)) StartGame(clips);
+    }
 
+    protected void StartGame(AudioClip[] clips)
+    {
+        isBusy = true;
         Build(clips);
+        StartRoutine(StartPlayMusics());
+    }
+
+    IEnumerator StartPlayMusics()
+    {
         yield return Wait.Until(() => !isPushs);
-        yield return Wait.Seconds(isLesson ? BeforeIntro : 0.3f);
+        yield return Wait.Seconds(TempTime);
         foreach (PutPitchPlayerCtrl singer in Targeface)
         {
             yield return Wait.Until(() => !isPushs);
@@ -131,7 +159,7 @@ public abstract class PutPitchGame : LittleGameBase
             pillar.Stand(i, x, LowestPillar + i * step);
             TargePrillars.Add(pillar);
 
-            SceneObject home = Copy(FacePrefab, face.Transform);
+            SceneObject home = Copy(FaceTemplate, face.Transform);
             home.Name = "Home" + i;
             home.Rect.AnchoredPosition = new(x, 0);
             PutPitchPlayerCtrl singer = home.GetInChildren<PutPitchPlayerCtrl>();
@@ -156,8 +184,9 @@ public abstract class PutPitchGame : LittleGameBase
 
     // Playing
 
-    protected override void _BranchPlay() => isPushs = false;
-    protected override void _BranchPause() => isPushs = true;
+    protected override void _BranchPlay() => PushGame(false);
+    protected override void _BranchPause() => PushGame(true);
+    public void PushGame(bool isPush) => isPushs = isPush;
 
     protected override void OnFrame()
     {
@@ -212,7 +241,7 @@ public abstract class PutPitchGame : LittleGameBase
             NumOfGame = 0;
         }
         else passResultList[currentCustom] = rate > PassRate ? 1 : 0;
-        isGameOver = currentCustom == Customs - 1;
+        isGameOver = currentCustom >= Customs - 1;
         if (!isGameOver) currentCustom++;
     }
 
@@ -224,14 +253,16 @@ public abstract class PutPitchGame : LittleGameBase
         AllScore += points;
         ShowScore(points);
         foreach (PutPitchPlayerCtrl singer in Targeface) singer.Hop();
-        CallLater(isGameOver ? ReportAll : IsInstitution ? Agains : ReportQuestion, BeforeNext);
+        if (isGameOver) ReportAll();
+        else if (IsInstitution) CallLater(Agains, BeforeNextAtInstitution);
+        else CallLater(() => PostGameResultToServer(GoOn, 0, 0, 0, ""), BeforeNext);
     }
 
-    void ReportQuestion() => EndQuestion(level, () =>
+    void GoOn()
     {
         level = 0;
-        Agains();
-    });
+        CallLater(Agains, BeforeNext);
+    }
 
     void ReportAll() => GameIsOver(new JsonObject
     {
@@ -243,7 +274,7 @@ public abstract class PutPitchGame : LittleGameBase
     {
         int passed = isLesson ? Customs - ThreeChanceNum : passResultList.Values.Count(result => result == 1);
         if (IsInstitution) ReportToInstitution(isLesson && ThreeChanceNum > 0 ? 2 : 0, passed, json);
-        else EndQuestion(level, null, AllScore, json, passed, Customs);
+        else PostGameResultToServer(null, AllScore, passed, Customs, json);
     }
 
     void Fail()
@@ -251,7 +282,8 @@ public abstract class PutPitchGame : LittleGameBase
         level++;
         if (EndsAtFirstMistake)
         {
-            if (IsInstitution) ReportToInstitution(1, 1, ""); else EndQuestion(level, null, AllScore, "", 1, 1);
+            if (IsInstitution) ReportToInstitution(1, 1, "");
+            else PostGameResultToServer(null, AllScore, 1, 1, "");
             return;
         }
         Get<AudioSource>().PlayOnce(failClip);
@@ -266,95 +298,17 @@ public abstract class PutPitchGame : LittleGameBase
         {
             yield return Wait.Until(() => !isPushs);
             singer.GoTo(null);
+            TargePrillars[singer.weight].TargeObj = singer;
             yield return Wait.Seconds(DemonstrationStep);
         }
         yield return Wait.Until(() => !isPushs);
+        foreach (PutPitchSuitScance pillar in TargePrillars) pillar.Judge();
         if (isGameOver)
         {
             GameIsOver("");
             yield break;
         }
-        if (isLesson && NumOfGame > 0) TellAttemptsLeft(Attempts - NumOfGame);
         Agains();
+        if (isLesson && NumOfGame > 0) TellAttemptsLeft(Attempts - NumOfGame);
     }
-}
-
-/// <summary>The first version: the material says how much must be right.</summary>
-public sealed class PutPitchGameCtrl : PutPitchGame
-{
-    const float TurnSpeed = 10;
-
-    public SceneObject effect;
-    /// <summary>The notes lie one level deeper.</summary>
-    public bool isNewUIGame;
-
-    float passPercentage;
-
-    protected override float PassRate => passPercentage;
-    protected override float ArrowDelay => 1.1f;
-    protected override string GuideVideoOf(JsonNode material) => guide_video_url;
-    protected override JsonNode NotesOf(JsonNode question) => isNewUIGame ? question.At("material_data").At(0) : question.At("material_data");
-
-    protected override JsonNode QuestionsOf(JsonNode material)
-    {
-        if (isLesson) passPercentage = (float)material.Number("passRate") / 100;
-        return material.At("game_data");
-    }
-
-    protected override void _BranchPlay()
-    {
-        startCaptureCallBack?.Invoke();
-        base._BranchPlay();
-    }
-
-    protected override void _BranchPause()
-    {
-        pasueCaptureCallBack?.Invoke();
-        base._BranchPause();
-    }
-
-    protected override void Celebrate(bool isOn) => effect.Active = isOn;
-
-    protected override void OnFrame()
-    {
-        base.OnFrame();
-        if (effect.Active) effect.Transform.Rotate(new(0, 0, TurnSpeed * Time.Delta));
-    }
-
-    protected override void ReportToInstitution(int status, int passed, string json) =>
-        _onResultCallback(status, AllScore, 0, passed, Customs, 0, json, "", -1, 0);
-}
-
-/// <summary>The later version: three of five pillars are enough to go on, and a challenge ends at the first mistake.</summary>
-public sealed class NewPutPitchGameCtrl : PutPitchGame
-{
-    public AudioClip oneChanceClip, twoChanceClip;
-
-    protected override float PassRate => 0.6f;
-    protected override bool EndsAtFirstMistake => ApplicationData.Instance.isChallenge;
-    protected override string GuideVideoOf(JsonNode material) => JsonReading.Parse(jsonDataStr).Text("guide_video");
-
-    protected override JsonNode QuestionsOf(JsonNode material)
-    {
-        JsonNode whole = JsonReading.Parse(jsonDataStr);
-        score.Transform.Parent.Object.Active = !EndsAtFirstMistake;
-        return whole.At("game_data") ?? whole.At("game_group").At("game_data");
-    }
-
-    protected override void TellAttemptsLeft(int left)
-    {
-        Get<AudioSource>().PlayOnce(left == 2 ? twoChanceClip : oneChanceClip);
-        PanelManager.ShowToast(1, left == 2 ? "还有两次机会" : "还有一次机会", Object);
-    }
-
-    protected override void ReportToInstitution(int status, int passed, string json) => GameEnd(new GameResultInfo
-    {
-        status = status,
-        jsonData = json,
-        showIntegralTime = showIntegralTime,
-        integral = integral,
-        isShowDefaultPanel = true,
-        isCanNext = EndsAtFirstMistake,
-        resultCallType = EGameResultCallType.onResultCallback_new,
-    });
 }

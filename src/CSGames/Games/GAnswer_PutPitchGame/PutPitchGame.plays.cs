@@ -1,3 +1,4 @@
+using CSAdapter;
 using CSAppScripts;
 using CSGames;
 using StageEngine;
@@ -16,6 +17,9 @@ sealed class PutPitchGame : IGamePlays
             child => Seat(child, false, hasPanels: false), "completed=0 score=18 pass_cut=3", Edition: Appersion.InstitutionEdition),
         new(31, "brings the birds home", child => Seat(child, false), "completed=0 score=24 getStar=3"),
         new(31, "mixes up three birds", child => Seat(child, true), "completed=0 score=24 getStar=2"),
+        new(31, "has another attempt in a mini-game too", child => Seat(child, true), "completed=0 score=24 getStar=2", Mode: LittleGameMode.MiniGame),
+        new(6, "has one attempt in a mini-game", OneAttempt, "completed=0 score=14 pass_cut=2", Mode: LittleGameMode.MiniGame),
+        new(31, "gets the first notes by download", Download, "completed=0 score=22 getStar=3"),
         new(107, "lines up the penguins", child => Seat(child, false), "completed=0 score=22 getStar=3"),
         new(107, "mixes up three penguins", child => Seat(child, true), "completed=0 score=22 getStar=2"),
     ];
@@ -34,6 +38,21 @@ sealed class PutPitchGame : IGamePlays
             if (!hasPanels) child.Wait(4);
             else if (i < Questions - 1) child.GoOn();
         }
+    }
+
+    static void Download(Child child)
+    {
+        string Note(int pitch) => $$"""{"data":"{{CommParameterAdapter.LocalService}}/samples/GAnswer_PutPitchGame/bird{{pitch}}.mp3"}""";
+        NewPutPitchGameCtrl.Instance.LoadDate($$"""{"data":[{"material_data":[{{Note(60)}},{{Note(84)}}]}]}""");
+        Seat(child, false);
+    }
+
+    static void OneAttempt(Child child)
+    {
+        SeatAll(child, note => 1 - note);
+        SeatAll(child, note => note);
+        child.GoOn();
+        SeatAll(child, note => note);
     }
 
     static void SeatAll(Child child, Func<int, int> pillarOf)

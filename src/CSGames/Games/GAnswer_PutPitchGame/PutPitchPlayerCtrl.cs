@@ -11,6 +11,8 @@ public class PutPitchPlayerCtrl : Component, IPointerClick, IBeginDrag, IDrag, I
     // Set by the template
     public Image picture, shadow;
     public SceneObject notes;
+    /// <summary>The shadow: normal, wrong, right. Without them it vanishes at the judgement.</summary>
+    public Sprite[] baseBg = [];
 
     [NotCopied] public int weight { get; private set; }
     [NotCopied] public bool IsSinging { get; private set; }
@@ -24,7 +26,7 @@ public class PutPitchPlayerCtrl : Component, IPointerClick, IBeginDrag, IDrag, I
     bool isCarried;
     Tween travel;
 
-    /// <summary>The later version lets only one sing at a time.</summary>
+    /// <summary>The later version lets only one sing at a time, and shows no shadow in flight.</summary>
     protected virtual bool SingsAlone => false;
 
     public bool IsOnPillar => pillar != null;
@@ -130,6 +132,7 @@ public class PutPitchPlayerCtrl : Component, IPointerClick, IBeginDrag, IDrag, I
         game.Highlight(null);
         PutPitchSuitScance before = pillar;
         PutPitchPlayerCtrl occupant = target == null ? null : target.TargeObj;
+        if (!SingsAlone) shadow.Enabled = true;
         GoTo(target);
         if (occupant != null && occupant != this) occupant.Settle(before);
     }
@@ -156,6 +159,8 @@ public class PutPitchPlayerCtrl : Component, IPointerClick, IBeginDrag, IDrag, I
         EndSong();
         IsRight = isRight;
         picture.Sprite = stateBg[isRight ? 2 : 3];
+        if (baseBg.Length > 0) shadow.Sprite = baseBg[isRight ? 2 : 1];
+        else shadow.Enabled = false;
     }
 }
 

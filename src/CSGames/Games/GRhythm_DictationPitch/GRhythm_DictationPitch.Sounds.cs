@@ -1,4 +1,5 @@
 using System.Collections;
+using com.quorble.Audio;
 
 namespace CSGames;
 

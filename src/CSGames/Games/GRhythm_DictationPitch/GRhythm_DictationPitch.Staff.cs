@@ -1,5 +1,7 @@
+using com.quorble.Audio;
 using com.quorble.BGT;
 using com.quorble.BGT.structs;
+using com.quorble.common;
 
 namespace CSGames;
 

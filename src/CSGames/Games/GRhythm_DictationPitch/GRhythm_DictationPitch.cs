@@ -1,6 +1,8 @@
 using System.Collections;
 using System.Globalization;
+using com.quorble.Audio;
 using com.quorble.BGT;
+using com.quorble.common;
 
 namespace CSGames;
 

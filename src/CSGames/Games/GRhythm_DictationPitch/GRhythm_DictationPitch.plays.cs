@@ -1,3 +1,4 @@
+using com.quorble.Audio;
 using CSGames;
 using StageEngine;
 using Xunit;
@@ -6,7 +7,8 @@ namespace Games;
 
 sealed class DictationPitch : IGamePlays
 {
-    static readonly int[] steps = [1, 2, 3, 3, 2, 1], leaps = [5, 3, 5, 6, 7, 8];
+    // The sixth note of each melody does not fit on the staff.
+    static readonly int[] steps = [1, 2, 3, 2, 1], leaps = [5, 3, 5, 7, 8];
 
     public IEnumerable<GamePlay> Plays =>
     [
@@ -23,7 +25,7 @@ sealed class DictationPitch : IGamePlays
         child.Wait(6);
         child.Tap("PlayAudioFrequency");
         child.Wait(1);
-        Assert.InRange(com.quorble.AudioProcess.TrackTime(0) ?? -1, 0.5f, 1.5f);
+        Assert.InRange(AudioProcess.TrackTime(0) ?? -1, 0.5f, 1.5f);
         Write(child, steps);
         Game.BranchPause();
         child.Wait(20);
@@ -37,10 +39,10 @@ sealed class DictationPitch : IGamePlays
     static void ErrTwice(Child child)
     {
         AwaitTurn(child);
-        Write(child, [1, 7, 4, 3, 2, 1]);
+        Write(child, [1, 7, 4, 2, 1]);
         AwaitWords(child, "再试一次吧");
         AwaitTurn(child);
-        Assert.Equal([1, -1, -1, 3, 2, 1], StepsShown(child));
+        Assert.Equal([1, -1, -1, 2, 1], StepsShown(child));
         // The half note and the quarter change places.
         Put(child, 2, 2);
         Put(child, 1, 3);

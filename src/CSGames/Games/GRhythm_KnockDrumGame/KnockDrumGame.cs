@@ -1,3 +1,4 @@
+using System.Collections;
 using System.Globalization;
 
 namespace CSGames;
@@ -7,21 +8,31 @@ public sealed class KnockDrumGame : LittleGameBase
 {
     public enum PlayMode { beatMode, tampoMode }
 
-    sealed class PlaceData
+    /// <param name="Place">In parts of the picture, from its lower left corner.</param>
+    sealed record TargetArea(Rect Place)
     {
-        public string music_img = "", music_file = "", bgt = "";
+        /// <summary>Struck in this attempt.</summary>
+        public bool real;
+    }
+
+    struct DataEntity
+    {
+        public string music_img, music_file, bgt;
         /// <summary>The first area stands for the first of these, in the units of the mode.</summary>
         public int start_beat_index, end_beat_index;
         /// <summary>In percent.</summary>
         public int pass_rate;
         public PlayMode mode;
-        public Rect[] target_area = [];
-        /// <summary>Areas struck in this attempt.</summary>
-        public bool[] real = [];
+        public TargetArea[] target_area;
+    }
+
+    sealed class PlaceData
+    {
+        public DataEntity data;
         /// <summary>Once passed, a question stays so.</summary>
         public bool isRight;
-        /// <summary>Of the last attempt, from 0 to 1.</summary>
-        public float percent;
+        /// <summary>Of the last attempt, from 0 to 100.</summary>
+        public int percent;
     }
 
     const float HopHeight = 22, HopTime = 0.16f;
@@ -33,6 +44,8 @@ public sealed class KnockDrumGame : LittleGameBase
     public Image drum;
     public SceneObject listeners;
     public AudioClip drumClip;
+    public Button nextBtn;
+    public Text nextText;
 
     PlaceData[] dataList = [];
     PlaceData curPlaceData;
@@ -42,8 +55,13 @@ public sealed class KnockDrumGame : LittleGameBase
     float totalTime;
     bool isPlaying, isAsking;
 
+    TargetArea[] Areas => curPlaceData.data.target_area;
+
+    public static KnockDrumGame Create() => CreateHidden<KnockDrumGame>("GRhythm_KnockDrumGame/Prefabs/KnockDrumGame");
+
     protected override void OnCreated()
     {
+        stave.Rect.SizeDelta = PlatformUtil.isIpad() ? new(1050, 550) : new(840, 440);
         mpManager = Get<MusicPracticeManager>();
         countIn = new(this, Begin);
         pad.Down = _ => OnDrumClick();
@@ -55,17 +73,30 @@ public sealed class KnockDrumGame : LittleGameBase
 
     // The material
 
-    protected override void _InitData(JsonNode node)
+    protected override void _InitData(JsonNode node) => setData(node);
+    public void setData(JsonNode material) => initData(material, 0);
+    public void setGameData(JsonNode questions) => initData(questions, 1);
+
+    void initData(JsonNode node, int form)
     {
-        JsonNode questions = node is JsonArray ? node : node.At("game_data");
-        mode = node is JsonArray ? 1 : 0;
-        dataList = [.. questions.Items().Select(question => Read(question.At("material_data").At(0)))];
-        totalTime = 0;
+        mode = form;
+        if (node == null)
+        {
+            PanelManager.ShowToast(1, "数据为空。。", Object);
+            return;
+        }
+        JsonNode[] all = [.. (mode == 1 ? node : node.At("game_data")).Items().Select(question => question.At("material_data").At(0))];
+        dataList = [.. all.TakeWhile(content => content.At("target_area") is JsonArray).Select(content => new PlaceData { data = Read(content) })];
+        if (dataList.Length < Math.Max(1, all.Length))
+        {
+            CLog.E("错误", $"Question {dataList.Length} is missing or has no target_area.");
+            PanelManager.ShowToast(1, "数据异常。。", Object);
+        }
+        (totalTime, curPlaceData) = (0, null);
         if (dataList.Length > 0) goCustom(0);
-        else PanelManager.ShowToast(1, node == null ? "数据为空。。" : "数据异常。。", Object);
     }
 
-    static PlaceData Read(JsonNode material) => new()
+    static DataEntity Read(JsonNode material) => new()
     {
         music_img = material.Text("music_img"),
         music_file = material.Text("music_file"),
@@ -74,45 +105,41 @@ public sealed class KnockDrumGame : LittleGameBase
         end_beat_index = material.Int("end_beat_index"),
         pass_rate = material.Int("pass_rate"),
         mode = material.Text("play_mode") == "beat" ? PlayMode.beatMode : PlayMode.tampoMode,
-        target_area =
-        [
-            .. material.At("target_area")
-                .Items()
-                .Select(area => new Rect(
-                    (float)area.Number("x"),
-                    (float)area.Number("y"),
-                    (float)area.Number("width"),
-                    (float)area.Number("height")))
-        ],
+        target_area = [.. material.At("target_area").Items().Select(area => new TargetArea(CSGames.TargetArea.Read(area).Place))],
     };
 
     void goCustom(int question)
     {
         curIndex = question;
         curPlaceData = dataList[question];
-        stave.Show(curPlaceData.music_img, curPlaceData.target_area);
-        mpManager.setData(curPlaceData.mode == PlayMode.beatMode ? CSAppScripts.PlayMode.BeatMode : CSAppScripts.PlayMode.TempoMode,
-            curPlaceData.start_beat_index, curPlaceData.end_beat_index, LessonUtil.URLtoLessonPath(curPlaceData.bgt, false),
-            LessonUtil.URLtoLessonPath(curPlaceData.music_file, false), true);
+        DataEntity data = curPlaceData.data;
+        setUp();
+        mpManager.setData(data.mode == PlayMode.beatMode ? CSAppScripts.PlayMode.BeatMode : CSAppScripts.PlayMode.TempoMode,
+            data.start_beat_index, data.end_beat_index, LessonUtil.URLtoLessonPath(data.bgt, false),
+            LessonUtil.URLtoLessonPath(data.music_file, false), true);
         ResetData();
     }
 
+    public void setUp() => stave.Show(curPlaceData.data.music_img, [.. Areas.Select(area => area.Place)]);
+    public void MPReset() => mpManager.Reset();
+
     void ResetData()
     {
-        mpManager.Reset();
-        curPlaceData.real = new bool[curPlaceData.target_area.Length];
+        MPReset();
+        nextBtn.Object.Active = false;
+        foreach (TargetArea area in Areas) area.real = false;
         foreach (Image mark in stave.Marks) mark.Color = mark.Color.WithAlpha(0);
         (rightPlaceNum, tempoTimes, bieBeat, nextBieBeatIndex, isPlaying, isAsking) = (0, 0, 0, 0, false, false);
-        ShowScore(0);
+        scoreText.Value = "0";
     }
 
-    void ShowScore(float part) => scoreText.Value = ((int)(part * 100)).ToString(CultureInfo.InvariantCulture) + "分";
+    int PercentOf(int strokes) => 100 * rightPlaceNum / Math.Max(1, strokes);
 
     // Playing
 
     protected override void _BranchPlay()
     {
-        if (!isAsking) countIn.Start();
+        if (!isAsking && curPlaceData != null) countIn.Start();
     }
 
     void Begin()
@@ -145,7 +172,7 @@ public sealed class KnockDrumGame : LittleGameBase
             return;
         }
         tempoTimes++;
-        if (curPlaceData.mode == PlayMode.beatMode) mpManager.onBeatTap(); else mpManager.onTempoTap();
+        if (curPlaceData.data.mode == PlayMode.beatMode) mpManager.onBeatTap(); else mpManager.onTempoTap();
     }
 
     void OnBeat(int beat)
@@ -154,10 +181,10 @@ public sealed class KnockDrumGame : LittleGameBase
         Tween.Complete(listener.Transform);
         Tween.MoveAnchoredY(listener.Rect, listener.Rect.AnchoredPosition.y + HopHeight, HopTime).SetEase(Ease.OutQuad).Loops(2, LoopKind.ThereAndBack);
 
-        int area = beat - curPlaceData.start_beat_index;
-        if (area < 0 || area >= curPlaceData.real.Length) return;
+        int area = beat - curPlaceData.data.start_beat_index;
+        if (area < 0 || area >= Areas.Length) return;
         // A note that only goes on needs no stroke of its own.
-        if (beat == nextBieBeatIndex && area > 0 && curPlaceData.real[area - 1]) Light(area);
+        if (beat == nextBieBeatIndex && area > 0 && Areas[area - 1].real) Light(area);
         if (!mpManager.CheckIsBieBeat(beat + 1)) return;
         nextBieBeatIndex = beat + 1;
         bieBeat++;
@@ -165,19 +192,19 @@ public sealed class KnockDrumGame : LittleGameBase
 
     void OnTap(int result, int index, bool isTied)
     {
-        int area = index - curPlaceData.start_beat_index;
-        if (result == 1 && isPlaying && !isTied && area >= 0 && area < curPlaceData.real.Length
-            && index <= curPlaceData.end_beat_index && !curPlaceData.real[area])
+        int area = index - curPlaceData.data.start_beat_index;
+        if (result == 1 && isPlaying && !isTied && area >= 0 && area < Areas.Length
+            && index <= curPlaceData.data.end_beat_index && !Areas[area].real)
         {
             Light(area);
             rightPlaceNum++;
         }
-        ShowScore(rightPlaceNum / (float)Math.Max(1, Math.Max(curPlaceData.real.Length, tempoTimes)));
+        scoreText.Value = string.Create(CultureInfo.InvariantCulture, $"{PercentOf(Math.Max(Areas.Length, tempoTimes))}分");
     }
 
     void Light(int area)
     {
-        curPlaceData.real[area] = true;
+        Areas[area].real = true;
         if (area >= stave.Marks.Count) return;
         Image mark = stave.Marks[area];
         mark.Color = mark.Color.WithAlpha(1);
@@ -191,10 +218,10 @@ public sealed class KnockDrumGame : LittleGameBase
     {
         isPlaying = false;
         isAsking = true;
-        int needed = Math.Max(0, curPlaceData.real.Length - bieBeat), counted = Math.Max(tempoTimes, needed);
-        curPlaceData.percent = rightPlaceNum / (float)Math.Max(1, counted);
-        curPlaceData.isRight |= curPlaceData.pass_rate * 0.01 <= curPlaceData.percent;
-        ShowScore(curPlaceData.percent);
+        int needed = Math.Max(0, Areas.Length - bieBeat), counted = Math.Max(tempoTimes, needed);
+        curPlaceData.percent = PercentOf(counted);
+        curPlaceData.isRight |= curPlaceData.data.pass_rate <= curPlaceData.percent;
+        scoreText.Value = curPlaceData.percent.ToString(CultureInfo.InvariantCulture);
 
         string colour = curPlaceData.isRight ? "green" : "red", strokes = tempoTimes > needed ? "共敲击了" : "共需要敲击";
         PanelManager.ShowPanel("DialogPanel", null, new Dictionary<object, object>
@@ -202,7 +229,7 @@ public sealed class KnockDrumGame : LittleGameBase
             [1] = curPlaceData.isRight ? 1 : 2,
             [2] = string.Create(
                 CultureInfo.InvariantCulture,
-                $"<color={colour}><size=40>{(int)(curPlaceData.percent * 100)}分</size></color>\n{strokes}{counted}次,敲对了{rightPlaceNum}次"),
+                $"<color={colour}><size=40>{curPlaceData.percent}分</size></color>\n{strokes}{counted}次,敲对了{rightPlaceNum}次"),
             [3] = "继续",
             [4] = "再来一次",
             [5] = (Action<int>)(choice =>
@@ -219,7 +246,19 @@ public sealed class KnockDrumGame : LittleGameBase
         BranchPlay();
     }
 
-    void GoNext()
+    /// <summary>Counts down on the next button, and presses it.</summary>
+    public IEnumerator GameCountDown(int seconds, string label)
+    {
+        nextBtn.Object.Active = true;
+        for (; seconds > 0; seconds--)
+        {
+            nextText.Value = string.Create(CultureInfo.InvariantCulture, $"{label}({seconds})");
+            yield return Wait.Seconds(1);
+        }
+        GoNext();
+    }
+
+    public void GoNext()
     {
         if (curIndex == dataList.Length - 1)
         {
@@ -230,12 +269,12 @@ public sealed class KnockDrumGame : LittleGameBase
         BranchPlay();
     }
 
-    void onGameEnd() => _onResultCallback(0, dataList.Sum(question => (int)(question.percent * 100)), 0,
+    void onGameEnd() => _onResultCallback(0, dataList.Sum(question => question.percent), 0,
         dataList.Count(question => question.isRight), dataList.Length, 0, new JsonObject
         {
             ["total_time"] = totalTime,
-            ["game_type"] = baseData.game_Type,
-            ["game_id"] = baseData.game_id,
+            ["game_type"] = 17,
+            ["game_id"] = mode == 0 ? baseData.game_id : "",
             ["mode"] = mode,
             // 0 stands for passed.
             ["resultArr"] = new JsonArray([.. dataList.Select(question => (JsonNode)(question.isRight ? 0 : 1))]),

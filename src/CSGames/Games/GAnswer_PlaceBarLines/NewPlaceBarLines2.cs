@@ -1,0 +1,67 @@
+namespace CSGames;
+
+/// <summary>A series of topics, each reported with its stars and with how many are finished.</summary>
+public sealed class NewPlaceBarLines2 : BarLineGame
+{
+    /// <summary>How often the time of this topic ran out.</summary>
+    int topicPlayCount;
+
+    protected override float limite_time => 120;
+
+    protected override void _InitData(JsonNode node) => LoadText(jsonDataStr);
+    public void setGameData(string material, int type) => LoadText(material);
+
+    protected override void LoadText(string material)
+    {
+        topicPlayCount = 0;
+        initData(material);
+    }
+
+    protected override void OnRight() => Finish(3);
+
+    protected override void OnWrong()
+    {
+        Get<AudioSource>().PlayOnce(wrongClip);
+        resetPlace();
+    }
+
+    protected override void OnTimeOut()
+    {
+        // What lies right when the time is over counts.
+        if (IsRight)
+        {
+            Succeed();
+            return;
+        }
+        TellMistake();
+        if (++topicPlayCount > 1) Finish(1);
+        else onGameEnd(0);
+    }
+
+    void Finish(int stars)
+    {
+        topicPlayCount = 0;
+        curIndex++;
+        passCut++;
+        onGameEnd(stars);
+    }
+
+    void onGameEnd(int stars)
+    {
+        bool isOver = curIndex == allCut;
+        if (InTestLibrary) EndWithTimes(0, SeriesType, true);
+        else GameEnd(new GameResultInfo
+        {
+            status = 0,
+            passCut = passCut,
+            allCut = allCut,
+            getStar = stars,
+            integral = stars,
+            showIntegralTime = -1,
+            isPostToServer = true,
+            isShowDefaultPanel = true,
+            isCanNextQuestion = stars > 0 && !isOver,
+            nextQusetion = isOver ? null : PlayCurrent,
+        });
+    }
+}

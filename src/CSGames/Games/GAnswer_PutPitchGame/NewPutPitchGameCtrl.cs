@@ -1,0 +1,157 @@
+using System.Collections;
+
+namespace CSGames;
+
+/// <summary>The later version: three of five pillars are enough to go on, and a challenge ends at the first mistake.</summary>
+public sealed class NewPutPitchGameCtrl : PutPitchGame
+{
+    const string Folder = "GAnswer_PutPitchGame/";
+    const int ChallengeMode = 10;
+
+    /// <summary>There is no host: it plays two questions of its own.</summary>
+    public bool isAlone;
+    public bool isEnterStageShow = true;
+
+    int curIntegral, curShowIntegralTime;
+    /// <summary>Some courses have their own wording of the prompts.</summary>
+    string promptEnding = "";
+
+    static NewPutPitchGameCtrl() => FrameLoop.Beginning += () => Instance = null;
+
+    public static NewPutPitchGameCtrl Instance { get; private set; }
+    public static bool isSingleScene => Instance == null || Instance.isAlone;
+
+    protected override float PassRate => 0.6f;
+    protected override bool EndsAtFirstMistake => LoadNextGameData.isChallenge;
+
+    public static NewPutPitchGameCtrl Create()
+    {
+        var game = CreateHidden<NewPutPitchGameCtrl>(Folder + "Prefabs/GAnswer_NewPutPitchGame");
+        game.isAlone = false;
+        return game;
+    }
+
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        Instance = this;
+        if (isAlone) setMiniGameData(OwnMaterial(), 1);
+    }
+
+    static string OwnMaterial()
+    {
+        string[] files = ["bomb.mp3", "Lose.mp3", "Perfect.mp3", "Fat343.mp3"];
+        JsonNode Question(int count) => new JsonObject
+        {
+            ["material_data"] = new JsonArray([.. files[..count].Select(file => new JsonObject { ["data"] = "http://localhost/cover/" + file })]),
+        };
+        return new JsonObject { ["game_data"] = new JsonArray(Question(3), Question(4)) }.ToJsonString();
+    }
+
+    // The material
+
+    /// <summary>Whatever the host is, the child has three attempts.</summary>
+    protected override void _InitData(JsonNode node) => setData(jsonDataStr, 0);
+
+    public void setData(string text, int label)
+    {
+        JsonNode material = JsonReading.Parse(text);
+        promptEnding = material.Text("zudidu_course_type").Trim() is "" or "0" ? "" : "2";
+        Begin(material, true, 0);
+    }
+
+    public void setMiniGameData(string text, int label) => Begin(JsonReading.Parse(text), false, label);
+
+    protected override string GuideVideoOf(JsonNode material) => material.Text("guide_video");
+
+    protected override JsonNode QuestionsOf(JsonNode material)
+    {
+        score.Transform.Parent.Object.Active = !EndsAtFirstMistake;
+        return material.At("game_data") ?? (isLesson ? material.At("game_group").At("game_data") : null);
+    }
+
+    /// <summary>Plays the first question of an answer of the service, whose notes are not on the device yet.</summary>
+    public void LoadDate(string answer)
+    {
+        StopAllRoutines();
+        IEnumerable<JsonNode> notes = JsonReading.Parse(answer).At("data").At(0).At("material_data").Items();
+        StartRoutine(GetAuiod([.. notes.Select(note => note.Text("data")).Take(MostNotes)]));
+    }
+
+    IEnumerator GetAuiod(string[] urls)
+    {
+        List<AudioClip> clips = [];
+        foreach (string url in urls)
+        {
+            Directory.CreateDirectory(AudioFiles.Folder);
+            var call = new WebCall("GET", url) { SavePath = AudioFiles.CachePath(url, AudioFiles.LastPath(url)) };
+            bool hasEnded = false;
+            call.Send(_ => hasEnded = true);
+            yield return Wait.Until(() => hasEnded);
+            if (call.IsError())
+            {
+                logError($"{call.Code}");
+                yield break;
+            }
+            hasEnded = false;
+            SoundClips.Load(call.SavePath, (clip, _) =>
+            {
+                if (clip != null) clips.Add(clip);
+                hasEnded = true;
+            });
+            yield return Wait.Until(() => hasEnded);
+        }
+        if (clips.Count < 2) clips = [.. Enumerable.Repeat(LittleGameAssetsTools.Load<AudioClip>(Folder + "Media/Audios/errorAudipClip/Lose"), 3)];
+        StartGame([.. clips]);
+    }
+
+    protected override void TellAttemptsLeft(int left)
+    {
+        Get<AudioSource>().PlayOnce(MainAssetsManager.Load<AudioClip>((left == 2 ? "Audios/twochance" : "Audios/onechance") + promptEnding));
+        PanelManager.ShowToast(1, left == 2 ? "还有两次机会" : "还有一次机会", Object);
+    }
+
+    // Results
+
+    /// <summary>For the record that an institution gets.</summary>
+    public void SetField(int integral, int showIntegralTime) => (curIntegral, curShowIntegralTime) = (integral, showIntegralTime);
+
+    public void ShowMedalResultPanel(string medalUrl, Action onBackCall) =>
+        PanelManager.ShowPanel("MedalDialogPanel", Transform, new Dictionary<object, object> { [2] = (Action)(() => onBackCall?.Invoke()), [3] = medalUrl });
+
+    bool CaptureVideo()
+    {
+        if (!isEnterStageShow || captureVideoCallBack == null) return false;
+        captureVideoCallBack();
+        return true;
+    }
+
+    protected override void PostGameResultToServer(Action next, int score, int passCut, int allCut, string json)
+    {
+        if (InTestLibrary && CaptureVideo()) return;
+        GameResultInfo result = ResultOf(level, next);
+        (result.score, result.passCut, result.allCut, result.jsonData) = (score, passCut, allCut, json);
+        if (!InTestLibrary && LoadNextGameData.isChallenge) result.mode = ChallengeMode;
+        GameEnd(result);
+    }
+
+    protected override void ReportToInstitution(int status, int passed, string json)
+    {
+        if (InTestLibrary)
+        {
+            if (!CaptureVideo()) _onResultCallback(status, AllScore, 0, passed, Customs, 0, json, "", -1, 0);
+            return;
+        }
+        GameEnd(new GameResultInfo
+        {
+            status = status,
+            jsonData = json,
+            endAct = () => CaptureVideo(),
+            showIntegralTime = curShowIntegralTime,
+            integral = curIntegral,
+            isShowDefaultPanel = true,
+            isCanNext = LoadNextGameData.isChallenge,
+            resultCallType = EGameResultCallType.onResultCallback_new,
+        });
+    }
+}
