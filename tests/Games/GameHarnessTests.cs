@@ -13,6 +13,10 @@ public sealed class GameHarnessTests(Classroom room) : IClassFixture<Classroom>
     [InlineData("Combin_AnalogInstrument", 69, 1)]
     [InlineData("Combin_DiffLeftRightHand", 79, 0)]
     [InlineData("Combin_HandCatchMonsterController", 81, 0)]
+    [InlineData("Test_DragAnim", 75, 0)]
+    [InlineData("Test_LightenPianoKey", 76, 0)]
+    [InlineData("Test_KnowFingering", 78, 0)]
+    [InlineData("Combin_InstrumentClassify", 20, 1)]
     public void Buttons_load_play_pause_and_end_a_game(string scene, int type, int load)
     {
         room.Enter();
@@ -64,6 +68,7 @@ public sealed class GameHarnessTests(Classroom room) : IClassFixture<Classroom>
 
     bool Runs(LittleGameBase game)
     {
+        if (game is CSGames.InstrumentClassify) return ClassifyGameManager.Instance.isGaming;
         if (game is not TimedGame timed) return game.Get<CanvasGroup>().BlocksHits;
         float before = timed.timer;
         room.Child.Wait(8);

@@ -2,6 +2,7 @@
 -- 10 all coins, 11 coins won, 14 counts the coins up in a label, 18 is 0 at the end of a lesson,
 -- 20 whether there is a next question, 21 goes on to it; 23 above 0 offers 24, which shares, or does what 25 says;
 -- 26 a recording to listen to, 27 marks of a singing, 28 hears that the panel is open; 24 and 28 are given 29.
+-- With second_try, 21 leads to another attempt at the same question.
 -- A lesson that offers no second round gives back_click, which leaves it, and pass.
 local result = { template = 'Prefabs/Panels/Result' }
 
@@ -74,14 +75,14 @@ end
 function result.open(node, data, name)
   local stars = tonumber(data[1]) or -1
   local look = lookFor(data, stars)
-  local hasNext = data[20] == true
+  local hasNext = data[20] == true or data.second_try == true
   Node.text(node, 'View/Title', data[2] or look[1])
   Node.picture(node, 'View/Zaze', 'mascot-' .. look[2])
   Node.text(node, 'View/Content', data[17] or '')
   Node.text(node, 'View/Continue/Text', data[3] or data[18] == 0 and '好了' or '继续学习')
   Node.text(node, 'View/Again/Text', data[4] or data[18] == 0 and '再看一遍' or '再来一次')
   -- Who has not passed goes on with the same question.
-  if look.isSad and hasNext then
+  if data.second_try or look.isSad and hasNext then
     Node.text(node, 'View/Next/Text', '再试一次')
     Node.text(node, 'View/Again/Text', '从头开始')
   end

@@ -157,7 +157,7 @@ public sealed class AISingMusicScene : RewardingHost
     public void ShowResultPanel(GameResultInfo info)
     {
         SetBtnsState(false);
-        Dictionary<object, object> table = StarTable(info.status, info.getStar, info.isCanNextQuestion, info.nextQusetion ?? PlayAgain, Leave);
+        Dictionary<object, object> table = StarTable(info.status, info.getStar, info.isCanNextQuestion, info.isCanNextQuestion ? info.nextQusetion ?? PlayAgain : null, Leave);
         table.Remove(7);
         table.Remove(22);
         table[15] = "AISingMusicScene";

@@ -60,7 +60,7 @@ public sealed class KeyboardPianoAndClockScene : RewardingHost
     void ShowResultPanel(GameResultInfo info)
     {
         bool hasScore = info.ResulType == 3;
-        Dictionary<object, object> table = StarTable(info.status, info.getStar, info.isCanNextQuestion, replay, Leave);
+        Dictionary<object, object> table = StarTable(info.status, info.getStar, info.isCanNextQuestion, info.isCanNextQuestion ? replay : null, Leave);
         table[15] = Tag;
         table[23] = info.isShowButton;
         table[24] = hasScore ? info.shareBtnAction : (Action<SceneObject>)(_ => info.shareBtnCallBack());

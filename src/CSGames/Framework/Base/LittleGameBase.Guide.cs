@@ -4,12 +4,13 @@ namespace CSGames;
 public abstract partial class LittleGameBase
 {
     /// <summary>The game pauses and stays so until the host plays it again. Without a video nothing happens.</summary>
-    protected void PlayGuideVideo(string url)
+    /// <param name="playsOn">The host is not told; the game goes on by itself after the video.</param>
+    protected void PlayGuideVideo(string url, bool playsOn = false)
     {
         if (string.IsNullOrEmpty(url)) return;
         BranchPause();
         AudioManager.Instance.StopMp3();
-        OnVideoStartBackCall?.Invoke();
+        if (!playsOn) OnVideoStartBackCall?.Invoke();
         log("PlayProfileVideo_____" + url);
         PanelManager.ShowPanel("PlayVideoPanel", null, new Dictionary<object, object>
         {
@@ -17,7 +18,7 @@ public abstract partial class LittleGameBase
             ["is_advertising"] = true,
             ["advertising_type"] = 2,
             ["skipbtn_type"] = 3,
-            ["onBackCall"] = (Action)(() => OnGuideVideoCallBack?.Invoke()),
+            ["onBackCall"] = (Action)(playsOn ? BranchPlay : () => OnGuideVideoCallBack?.Invoke()),
         });
     }
 }

@@ -6,7 +6,7 @@ public class BalanceDraftingball : Component, IPointerDown, IPointerUp, IBeginDr
     const float TravelTime = 0.25f;
     /// <summary>A carried ball stays visible above the finger.</summary>
     static readonly Vector2 aboveFinger = new(0, 30);
-    static readonly Color pressed = Color.Parse("#C9FFD9");
+    static readonly Color pressed = new(0, 1, 0);
 
     // Set by the template
     public Image picture;
@@ -15,7 +15,8 @@ public class BalanceDraftingball : Component, IPointerDown, IPointerUp, IBeginDr
     /// <summary>Its note in beats.</summary>
     [NotCopied] public float owerWight { get; private set; } = 1;
     BalancePoleRoation beam;
-    Transform home, from;
+    protected Transform home;
+    Transform from;
     Color ink;
     bool isCarried;
 
@@ -86,15 +87,13 @@ public class BalanceDraftingball : Component, IPointerDown, IPointerUp, IBeginDr
         beam.Await(Tween.MoveAnchored(Rect, Vector2.zero, TravelTime).SetEase(Ease.OutCubic));
     }
 
-    /// <summary>Where it lives, an empty ring waits for it.</summary>
-    protected virtual bool LeavesRing => true;
-
-    void ShowRing() => home.Get<Image>().Enabled = LeavesRing || IsHome;
+    /// <summary>It has left its home or come back.</summary>
+    protected virtual void ShowRing() { }
 }
 
 public sealed class BalanceDraftingball_new : BalanceDraftingball;
 
 public sealed class NewBalanceDraftingball : BalanceDraftingball
 {
-    protected override bool LeavesRing => false;
+    protected override void ShowRing() => home.Child(0).Get<Image>().Color = Color.white.WithAlpha(IsHome ? 1 : 0);
 }

@@ -13,11 +13,11 @@ public abstract class BalanceGame : LittleGameBase
     /// <summary>The first notes lie in the left pan.</summary>
     protected readonly record struct Round(int Given, MuscialDate[] Notes);
 
-    const float HomeSpacing = 128, RowWidth = 1152;
-
     // Set by the template
     public Sprite[] BallBGsprites = [];
     public SceneObject BallPrefabs, Alldasheds, mask, Again, NextGame, videoplay;
+    /// <summary>Their children are the places of an odd and of an even number of candidates, from the middle outwards.</summary>
+    public SceneObject BallStaPos, EvenBallStaPos;
 
     /// <summary>By round: 1 balanced, 0 lost.</summary>
     [NotCopied] public Dictionary<int, int> passResultList { get; } = [];
@@ -26,7 +26,7 @@ public abstract class BalanceGame : LittleGameBase
     [NotCopied] public float TempLeftCount { get; private set; }
     [NotCopied] public List<BalanceDraftingball> leftBallList { get; } = [];
     [NotCopied] public List<BalanceDraftingball> candidates { get; } = [];
-    BalancePoleRoation beam;
+    [NotCopied] public BalancePoleRoation beam { get; private set; }
     Round[] rounds = [];
     string guidevideo = "";
     float timer;
@@ -35,15 +35,16 @@ public abstract class BalanceGame : LittleGameBase
 
     public int AllCunstom => rounds.Length;
     /// <summary>Lessons end with success whatever was lost on the way.</summary>
-    public bool isLession => !KnowsMiniGames || !baseData.inMiniGame;
+    [NotCopied] public bool isLession { get; private set; } = true;
+    /// <summary>No host leads from round to round.</summary>
+    public virtual bool HasNoHost => false;
 
     // What differs from one generation to the next
 
-    protected abstract JsonNode RoundsOf(JsonNode material);
     protected virtual Round ReadRound(JsonNode round) => new(round.Int("count"), NotesOf(round.At("material_data")));
-    protected virtual string GuideVideoOf(JsonNode material) => material.Text("guide_video");
     protected virtual int ColourOf(MuscialDate note, int next) => next;
-    protected virtual bool KnowsMiniGames => false;
+    protected virtual string BallName => "dashedBG";
+    protected virtual void Dress(SceneObject home, bool isGiven, int candidates) => home.Get<Image>().Enabled = !isGiven;
 
     protected static MuscialDate[] NotesOf(JsonNode notes) =>
     [
@@ -58,12 +59,26 @@ public abstract class BalanceGame : LittleGameBase
         ShowButtons(false);
     }
 
-    protected override void _InitData(JsonNode node)
+    protected void LoadAllmusical(JsonNode roundList, string guideVideo)
+    {
+        log("加载课堂数据");
+        isLession = true;
+        Load(roundList, guideVideo);
+    }
+
+    protected void LoadMiniGameData(JsonNode roundList, string guideVideo)
+    {
+        log("加载小游戏数据");
+        isLession = false;
+        Load(roundList, guideVideo);
+    }
+
+    void Load(JsonNode roundList, string guideVideo)
     {
         (customs, timer, isSecondTime, Push) = (0, 0, false, true);
-        if (!isLession) passResultList.Clear();
-        rounds = [.. RoundsOf(node).Items().Select(ReadRound)];
-        guidevideo = GuideVideoOf(node);
+        passResultList.Clear();
+        rounds = [.. roundList.Items().Select(ReadRound)];
+        guidevideo = guideVideo;
         videoplay.Active = guidevideo != "";
         beam.Begin(this);
         GetDate();
@@ -91,23 +106,24 @@ public abstract class BalanceGame : LittleGameBase
     void Loadball(Round round)
     {
         int given = Math.Clamp(round.Given, 0, round.Notes.Length), count = round.Notes.Length - given;
+        if (count is < 2 or > 9) count = 2;
         int colour = RandomSource.Range(0, 3), shift = RandomSource.Range(0, count);
-        float spacing = Math.Min(HomeSpacing, RowWidth / Math.Max(1, count));
-        for (int i = 0; i < round.Notes.Length; i++)
+        Transform places = (count % 2 == 0 ? EvenBallStaPos : BallStaPos).Transform;
+        for (int i = 0; i < Math.Min(round.Notes.Length, given + places.ChildCount); i++)
         {
             MuscialDate note = round.Notes[i];
             SceneObject home = Copy(BallPrefabs, i < given ? beam.LeftPlace(i) : Alldasheds.Transform);
             BalanceDraftingball ball = home.GetInChildren<BalanceDraftingball>();
-            home.Name = ball.Object.Name = "dashedBG" + i;
+            home.Name = ball.Object.Name = BallName + i;
             ball.Show(note, BallBGsprites[Math.Clamp(ColourOf(note, ++colour % 3), 0, BallBGsprites.Length - 1)], beam);
+            Dress(home, i < given, count);
             if (i < given)
             {
-                home.Get<Image>().Enabled = false;
                 TempLeftCount += note.value;
                 leftBallList.Add(ball);
                 continue;
             }
-            home.Rect.AnchoredPosition = new((((i - given + shift) % count) - (count - 1) / 2f) * spacing, 0);
+            home.Transform.Position = places.Child((i - given + shift) % count).Position;
             candidates.Add(ball);
         }
     }
@@ -155,7 +171,8 @@ public abstract class BalanceGame : LittleGameBase
     }.ToJsonString();
 
     /// <summary>The form for editions with buttons of the game's own.</summary>
-    public void gameResult(int status, int score, int passCut, int allCut) => _onResultCallback(status, score, 0, passCut, allCut, 0, ResultText(), "", -1, 0);
+    public void gameResult(int status, int score, int level, int passCut, int allCut) =>
+        _onResultCallback(status, score, level, passCut, allCut, 0, ResultText(), "", -1, 0);
 
     /// <summary>A first failure is one; after the second try the child goes on, with one star if it failed again.</summary>
     public void SubmitResult(int status, int score, Action next)
@@ -175,52 +192,8 @@ public abstract class BalanceGame : LittleGameBase
             isPostToServer = true,
             isShowDefaultPanel = false,
             postToServerId = baseData.material_id.ToString(CultureInfo.InvariantCulture),
-            isCanNextQuestion = next != null,
+            isCanNextQuestion = next != null && !isFirstFailure,
             nextQusetion = next,
         });
     }
-}
-
-public sealed class BalanceLoadDash : BalanceGame
-{
-    protected override bool KnowsMiniGames => true;
-    protected override JsonNode RoundsOf(JsonNode material) => material.At("game_data");
-    protected override string GuideVideoOf(JsonNode material) => guide_video_url;
-}
-
-/// <summary>Its material brings a background picture, and its rounds lie one level deeper.</summary>
-public sealed class BalanceLoadDash_new : BalanceGame
-{
-    public Image BGimage;
-
-    string bgUrl = "";
-
-    protected override JsonNode RoundsOf(JsonNode material)
-    {
-        JsonNode rounds = JsonReading.Parse(jsonDataStr).At("game_group").At("game_data");
-        bgUrl = rounds.Items().Select(round => round.At("material_data").At(0).Text("bg")).LastOrDefault() ?? "";
-        if (bgUrl != "") ImageLoader.Instance.LoadImage(MaterialPicture.FileOf(bgUrl), BGimage);
-        return rounds;
-    }
-
-    protected override Round ReadRound(JsonNode round)
-    {
-        JsonNode content = round.At("material_data").At(0);
-        return new(content.Int("count"), NotesOf(content.At("materials")));
-    }
-
-    protected override string GuideVideoOf(JsonNode material) => JsonReading.Parse(jsonDataStr).Text("guide_video");
-}
-
-/// <summary>Its material chooses the colour of each ball.</summary>
-public sealed class NewBalanceLoadDash : BalanceGame
-{
-    protected override JsonNode RoundsOf(JsonNode material)
-    {
-        JsonNode rounds = material.At("game_data").Items().Any() ? material.At("game_data") : material.At("game_group").At("game_data");
-        if (rounds == null) log("数据问题");
-        return rounds;
-    }
-
-    protected override int ColourOf(MuscialDate note, int next) => note.idx;
 }

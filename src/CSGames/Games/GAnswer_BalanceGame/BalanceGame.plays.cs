@@ -9,6 +9,7 @@ sealed class BalanceGame : IGamePlays
     [
         new(4, "finds notes that last equally long", child => Balance(child, apples), "completed=0 getStar=3"),
         new(4, "lets the clock run out twice", RunOut, "completed=0 getStar=1"),
+        new(4, "balances a round at the second try", SecondTry, "completed=0 getStar=3 score=40"),
         new(103, "balances the fish", child => Balance(child, fish), "completed=0 getStar=3"),
         new(103, "takes a fish back that is too heavy", child => Balance(child, fish, tooHeavy: 3), "completed=0 getStar=3"),
         new(34, "balances the planets", child => Balance(child, planets), "completed=0 getStar=3"),
@@ -23,7 +24,7 @@ sealed class BalanceGame : IGamePlays
             if (i == 0 && tooHeavy > 0)
             {
                 Lay(child, tooHeavy);
-                child.Drag("discright/Place1/dashedBG" + tooHeavy, "Scales/Alldasheds");
+                child.Drag("discright/Place1/" + Ball(tooHeavy), "Scales/Alldasheds");
                 child.Wait(1.6f);
             }
             foreach (int note in rounds[i]) Lay(child, note);
@@ -32,9 +33,22 @@ sealed class BalanceGame : IGamePlays
         }
     }
 
-    static void Lay(Child child, int note)
+    static string Ball(int note) => (CSGames.NewBalanceLoadDash.instance == null ? "dashedBG" : "NewdashedBG") + note;
+
+    static void SecondTry(Child child)
     {
-        child.Drag("dashedBG" + note, "Cube2/discright");
+        child.Wait(31);
+        child.WaitUntil(() => Classroom.HasPosted("completed=1 getStar=0 isCanNextQuestion=False"), "first failure");
+        child.GoOn();
+        child.Wait(3);
+        Balance(child, apples);
+        child.WaitUntil(() => Classroom.HasPosted("score=40"), "last round");
+        Xunit.Assert.Contains("\"resultArr\":[1,1,1,1]", Classroom.Posted("result_data"));
+    }
+
+    internal static void Lay(Child child, int note)
+    {
+        child.Drag(Ball(note), "Cube2/discright");
         child.Wait(1.6f);
     }
 

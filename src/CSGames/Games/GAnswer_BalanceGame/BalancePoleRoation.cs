@@ -26,7 +26,7 @@ public class BalancePoleRoation : Component
     public Sprite libraDrag, TemplibraDrag, star, noStar;
     /// <summary>For few, some and many seconds left.</summary>
     public Sprite[] ratings = [];
-    public AudioClip successClip, wrongClip, oneChaceClip;
+    public AudioClip successClip, wrongClip;
 
     [NotCopied] public float leftCount { get; private set; }
     [NotCopied] public float rightCount { get; private set; }
@@ -43,8 +43,9 @@ public class BalancePoleRoation : Component
     static bool IsBusy(Tween movement) => movement is { IsRunning: true };
 
     /// <summary>Editions for institutions ask with the game's own buttons how to go on.</summary>
-    protected virtual bool HasOwnButtons => ApplicationData.Instance.appType == Appersion.InstitutionEdition;
+    protected virtual bool HasOwnButtons => game.HasNoHost || ApplicationData.Instance.appType == Appersion.InstitutionEdition;
     protected virtual bool ShowsPrize => true;
+    protected virtual string LastChanceSound => "onechance";
 
     // Rounds
 
@@ -216,7 +217,7 @@ public class BalancePoleRoation : Component
     {
         int passed = game.customs, all = game.AllCunstom;
         yield return Wait.Seconds(TimeToLook);
-        if (HasOwnButtons) game.gameResult(status, ALlscore, passed, all); else game.SubmitResult(status, ALlscore, next);
+        if (HasOwnButtons) game.gameResult(status, ALlscore, 0, passed, all); else game.SubmitResult(status, ALlscore, next);
     }
 
     void OnceAgainCallback() => StartRoutine(PlayChanceClip());
@@ -227,8 +228,8 @@ public class BalancePoleRoation : Component
         isWaiting = true;
         Get<AudioSource>().PlayOnce(wrongClip);
         yield return Wait.Seconds(wrongClip.Length / 3);
+        AudioClip oneChaceClip = MainAssetsManager.Load<AudioClip>("Audios/" + LastChanceSound);
         Get<AudioSource>().PlayOnce(oneChaceClip);
-        PanelManager.ShowToast(1, "还有一次机会", fireWord);
         yield return Wait.Seconds(oneChaceClip.Length / 4);
         game.GetDate();
         yield return Wait.Seconds(3);
@@ -243,6 +244,12 @@ public sealed class BalancePoleRoation_new : BalancePoleRoation
 {
     protected override bool HasOwnButtons => false;
     protected override bool ShowsPrize => false;
+    protected override string LastChanceSound => "onechance2";
+
+    public static BalancePoleRoation_new Instance => BalanceLoadDash_new.instance?.beam as BalancePoleRoation_new;
 }
 
-public sealed class NewBalancePoleRoation : BalancePoleRoation;
+public sealed class NewBalancePoleRoation : BalancePoleRoation
+{
+    public static NewBalancePoleRoation Instance => NewBalanceLoadDash.instance?.beam as NewBalancePoleRoation;
+}

@@ -125,6 +125,8 @@ public sealed class DragAnim : KeyboardLesson
         JsonNode audio = _curJsonArray.At(index).At("audios").At(0);
         _curAudioUrl = LessonUtil.URLtoLessonPath(audio.Text("audio"), false);
         _curAudioLevel = audio.Int("audio_level");
+        // A register may be asked for again after its animal was placed.
+        foreach (Animal animal in animals.Where(a => a.Register == _curAudioLevel)) CallBack(animal);
     }
 
     /// <summary>Calls back those that are still to be placed. Who found his keys goes on dancing there.</summary>
@@ -306,11 +308,8 @@ public sealed class DragAnim : KeyboardLesson
         EndQuestion(level, () =>
         {
             isDragCorrect = false;
-            PlayQuestion(() =>
-            {
-                speaker.Stop();
-                level = 0;
-            });
+            level = 0;
+            PlayQuestion(speaker.Stop);
         });
     }
 

@@ -21,6 +21,8 @@ sealed class DragBarLine : IGamePlays
             for (int line = 1; child.Sees("Slot" + line); line++) Put(child, line, isRight: score >= mistakes || line > 1);
             child.Tap("BottomButton");
             child.Wait(1);
+            if (score < 2) Xunit.Assert.Equal(score < mistakes ? "00" : "100", child.Read("Score/Value"));
+            child.Pose("judged");
             if (score < 2) child.Tap("BottomButton");
         }
     }

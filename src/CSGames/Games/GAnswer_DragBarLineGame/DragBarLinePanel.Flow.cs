@@ -8,7 +8,11 @@ public sealed partial class DragBarLinePanel
 
     enum Step { Submit, Again, Next }
 
+    enum Flow { Retry = 1, PassRate, AddUp }
+
     Step step;
+    Flow mode;
+    Tween buttonFade;
     int currNumber, chances, levelScoreCount;
     /// <summary>Scores that were answered wrong, to be done again in this order.</summary>
     readonly List<int> errorNumberList = [];
@@ -25,16 +29,25 @@ public sealed partial class DragBarLinePanel
     {
         step = next;
         bottomText.Value = next switch { Step.Submit => "提交", Step.Again => "再来一次", _ => "下一题" };
-        if (bottomButton.Object.Active) return;
         CanvasGroup look = bottomButton.Object.GetOrAdd<CanvasGroup>();
-        bottomButton.Object.Active = true;
+        if (bottomButton.Object.Active && look.BlocksHits) return;
+        buttonFade?.Kill();
+        bottomButton.Object.Active = look.BlocksHits = true;
         look.Alpha = 0;
-        Tween.Fade(look, 1, 0.5f);
+        buttonFade = Tween.Fade(look, 1, 0.5f);
     }
 
-    void OnBottomButton()
+    void HideButton()
     {
-        bottomButton.Object.Active = false;
+        CanvasGroup look = bottomButton.Object.GetOrAdd<CanvasGroup>();
+        look.BlocksHits = false;
+        buttonFade?.Kill();
+        buttonFade = Tween.Fade(look, 0, 0.2f).OnEnd(() => bottomButton.Object.Active = false);
+    }
+
+    void onBottomButtonClick()
+    {
+        HideButton();
         if (step == Step.Submit) Submit();
         else if (step == Step.Again) Again();
         else
@@ -48,14 +61,14 @@ public sealed partial class DragBarLinePanel
     {
         foreach (DragLine line in lines) line.GoHome();
         ClearHints();
-        strip.Reset();
+        dragMnCommonLayer.Reset();
         BeginAnswer();
     }
 
     void GoOn(bool isRight, int score)
     {
-        if (baseData.inMiniGame) AddUp(score);
-        else if (scores.Count < 3) TryAgain(isRight, score);
+        if (mode == Flow.AddUp) AddUp(score);
+        else if (mode == Flow.Retry) TryAgain(isRight, score);
         else CountRight(isRight, score);
     }
 
@@ -93,5 +106,11 @@ public sealed partial class DragBarLinePanel
         else Next();
     }
 
-    void End(int status, int score, float delay) => feedback = Tween.Delay(delay, () => _onResultCallback(status, score, 0, 2, 2, 0, "", "", -1, 0));
+    void End(int status, int score, float delay) => ending = Tween.Delay(delay, () =>
+    {
+        ClearLines();
+        BeginFlow();
+        (starText.Value, timeText.Value) = ("00", "00:00");
+        _onResultCallback(status, score, 0, 2, 2, 0, "", "", -1, 0);
+    });
 }

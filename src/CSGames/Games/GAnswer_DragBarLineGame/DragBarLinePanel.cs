@@ -1,21 +1,21 @@
 using System.Globalization;
-using com.quorble.BGT.structs;
-using com.quorble.MusicalNotation;
 
 namespace CSGames;
 
 /// <summary>A melody has lost its bar lines. The child counts the beats and puts each line back between the notes.</summary>
-public sealed partial class DragBarLinePanel : LittleGameBase
+public sealed partial class DragBarLinePanel : LittleGameBase, IPlaysAlone
 {
-    const float LineSpace = 30, NoteWidth = 50;
-    /// <summary>The first note stands here; the clef and the time come before it.</summary>
-    const float leftLimtPos = 150;
-    const float HeadWidth = 40;
-    /// <summary>So far from the middle of the staff a line still falls on it.</summary>
-    const float Reach = 150;
+    /// <param name="dragPos">Where the line was let go: from the staff in its slot's coordinates, from the tray in the staff's.</param>
+    public delegate void OnDragFinish(DragLine line, int lineMode, Vector2 startPos, Vector2 dragPos);
+
+    const float leftLimtPos = DragMNCommonLayer.cursorOffsetWidth, HeadWidth = 40;
+    /// <summary>A line leaves the staff when it is let go less than so far above its slot.</summary>
+    const float AboveSlot = 210;
+    /// <summary>A line from the tray reaches the staff when it is let go less than so far below its middle.</summary>
+    const float BelowStaff = 190;
     static readonly Color ink = Color.Parse("#33415C");
     static readonly Color redColor = Color.Parse("#FF1B1B");
-    static readonly Color greenColor = Color.Parse("#2FCB5B");
+    static readonly Color greenColor = Color.Parse("#51FF77");
     static readonly Color hintColor = Color.Parse("#E2941E");
 
     readonly record struct Interval(float Left, float Right)
@@ -26,10 +26,10 @@ public sealed partial class DragBarLinePanel : LittleGameBase
 
     sealed record Score(string Path, int[] Lines);
 
-    [TemplateField] SceneObject good, great, perfect, error, hintTextObj, barLineObj, onStaff;
+    [TemplateField] SceneObject good, great, perfect, error, hintButton, hintTextObj, barLineObj, onStaff;
     [TemplateField] Text timeText, starText, bottomText, fenziText, fenmuText;
     [TemplateField] Button bottomButton, videoPlayBtn;
-    [TemplateField] MusicalNotationGameLayer strip;
+    [TemplateField] DragMNCommonLayer dragMnCommonLayer;
 
     readonly List<Score> scores = [];
     readonly List<DragLine> lines = [];
@@ -37,15 +37,28 @@ public sealed partial class DragBarLinePanel : LittleGameBase
     /// <summary>From the end of a measure to the next one: where a line is drawn, and where one is missing.</summary>
     readonly List<Interval> drawn = [], missing = [];
     float[] notes = [];
-    Score current;
     float timeSpend;
     bool isPlaying, isStartTiming;
-    Tween feedback;
+    Tween feedback, ending;
+
+    public bool isAlone { get; set; }
+
+    public static DragBarLinePanel Create() => HiddenGame.Create<DragBarLinePanel>(13);
 
     protected override void OnCreated()
     {
-        bottomButton.Clicked.Add(OnBottomButton);
-        videoPlayBtn.Clicked.Add(() => PlayGuideVideo(guide_video_url));
+        bottomButton.Clicked.Add(onBottomButtonClick);
+        videoPlayBtn.Clicked.Add(VideoRePlay);
+    }
+
+    public void VideoRePlay() => PlayGuideVideo(guide_video_url);
+
+    protected override void OnFirstFrame()
+    {
+        if (!isAlone) return;
+        scores.Clear();
+        foreach (string name in (string[])["demo", "kalimba_2", "test2"]) scores.Add(new($"{Platform.PackagedFolder}/bgt/{name}.bgt", [1, 2, 3, 4]));
+        setup(Flow.Retry);
     }
 
     // The material
@@ -59,44 +72,48 @@ public sealed partial class DragBarLinePanel : LittleGameBase
             string path = LessonUtil.URLtoLessonPath(material.Text("bgt"), false);
             if (string.IsNullOrEmpty(path)) continue;
             // Scores of one name are one file here.
-            scores.RemoveAll(score => score.Path == path);
-            scores.Add(new(path, [.. material.At("line_index_arr").Items().Select(i => i.AsInt())]));
+            Score score = new(path, [.. material.At("line_index_arr").Items().Select(i => i.AsInt())]);
+            int known = scores.FindIndex(other => other.Path == path);
+            if (known < 0) scores.Add(score);
+            else scores[known] = score;
         }
+        setup(baseData.inMiniGame ? Flow.AddUp : scores.Count < 3 ? Flow.Retry : Flow.PassRate);
+    }
+
+    void setup(Flow flow)
+    {
+        mode = flow;
         videoPlayBtn.Object.Active = guide_video_url != "";
-        feedback?.Kill();
+        ending?.Kill();
+        bottomButton.Object.Active = false;
         BeginFlow();
         if (scores.Count > 0) Prepare(scores[0]);
-        SetPlaying(false);
+        setGameStatus(true);
     }
 
     void Prepare(Score score)
     {
-        current = score;
         ClearLines();
-        strip.initUI(NoteWidth, LineSpace, 0, 0, false, leftLimtPos, false, true, false);
-        strip.hiddenCursorNode(true);
-        strip.GetScrollViewNode().getChildByName("Scrollbar Horizontal").Active = false;
-        strip.setHiddenMeasureIndexArr(score.Lines);
-        strip.initData(score.Path);
-        strip.changeTrack(0);
-        Measure(strip.getTrackRender(0), score.Lines);
+        dragMnCommonLayer.initUI();
+        dragMnCommonLayer.setHiddenMeasureIndexArr(score.Lines);
+        dragMnCommonLayer.initData(score.Path);
+        dragMnCommonLayer.Reset();
+        dragMnCommonLayer.setEnableScroll(true);
+        Measure(score.Lines);
         LayLines(score.Lines.Length);
+        hintButton.Active = hintTextObj.Active = true;
         BeginAnswer();
     }
 
-    void Measure(TrackRender track, int[] wanted)
+    void Measure(int[] wanted)
     {
-        notes = [.. track.beatRenderArr.Take(track.beatRenderLength).Select(beat => beat.beatOffsetWidth + leftLimtPos)];
+        notes = [.. dragMnCommonLayer.getBeatWidthOffsetArr().Select(x => x + leftLimtPos)];
+        float[] left = dragMnCommonLayer.getPreMeasureOffsetWidthArr(), right = dragMnCommonLayer.getMeasureOffsetWidthArr();
         drawn.Clear();
         missing.Clear();
-        for (int m = 1; m < track.measureRenderLength; m++)
-        {
-            MeasureRender measure = track.measureRenderArr[m];
-            var interval = new Interval(notes[measure.beatOffsetLength - 1] + HeadWidth, measure.measureOffsetWidth + leftLimtPos);
-            (wanted.Contains(m) ? missing : drawn).Add(interval);
-        }
-        fenziText.Value = track.measureRenderArr[0].numerator.ToString(CultureInfo.InvariantCulture);
-        fenmuText.Value = track.measureRenderArr[0].denominator.ToString(CultureInfo.InvariantCulture);
+        for (int m = 1; m < right.Length; m++) (wanted.Contains(m) ? missing : drawn).Add(new(left[m] + leftLimtPos, right[m] + leftLimtPos));
+        fenziText.Value = dragMnCommonLayer.Numerator.ToString(CultureInfo.InvariantCulture);
+        fenmuText.Value = dragMnCommonLayer.Denominator.ToString(CultureInfo.InvariantCulture);
     }
 
     void LayLines(int count)
@@ -110,7 +127,7 @@ public sealed partial class DragBarLinePanel : LittleGameBase
             slot.Active = true;
             slot.Rect.AnchoredPosition = new Vector2(step * (i - (count - 1) / 2f), barLineObj.Rect.AnchoredPosition.y);
             DragLine line = slot.GetInChildren<DragLine>();
-            line.Object.GetOrAdd<Carried>().Dropped = _ => Drop(line);
+            (line.referRt, line.tragetRt, line.onDragFinish) = (slot.Rect, onStaff.Rect, onDragFinish);
             lines.Add(line);
         }
     }
@@ -133,9 +150,8 @@ public sealed partial class DragBarLinePanel : LittleGameBase
     {
         foreach (SceneObject picture in new[] { good, great, perfect, error }) picture.Active = false;
         foreach (DragLine line in lines) line.Show(ink, true);
-        hintTextObj.Active = true;
-        bottomButton.Object.Active = false;
-        starText.Value = "0";
+        feedback?.Kill();
+        starText.Value = "00";
         timeSpend = 0;
         timeText.Value = "00:00";
         isStartTiming = true;
@@ -143,14 +159,15 @@ public sealed partial class DragBarLinePanel : LittleGameBase
 
     // Playing and pausing
 
-    protected override void _BranchPlay() => SetPlaying(true);
-    protected override void _BranchPause() => SetPlaying(false);
+    protected override void _BranchPlay() => setGameStatus(true);
+    protected override void _BranchPause() => setGameStatus(false);
 
-    void SetPlaying(bool isOn)
+    public void setGameStatus(bool isOn)
     {
         isPlaying = isOn;
+        foreach (DragLine line in lines) line.enableDrag = isOn;
         Object.GetOrAdd<CanvasGroup>().BlocksHits = isOn;
-        strip.setEnableScroll(isOn);
+        dragMnCommonLayer.setEnableScroll(isOn);
     }
 
     protected override void OnFrame()
@@ -161,19 +178,20 @@ public sealed partial class DragBarLinePanel : LittleGameBase
     }
 
     /// <summary>The lines move along when the child scrolls the staff.</summary>
-    protected override void OnLateFrame() => onStaff.Rect.AnchoredPosition = new Vector2(strip.GetcontentNode().Rect.AnchoredPosition.x, 0);
+    protected override void OnLateFrame() => onStaff.Rect.AnchoredPosition = new Vector2(dragMnCommonLayer.contentNode.AnchoredPosition.x, 0);
 
     // Lines
 
-    void Drop(DragLine line)
+    void onDragFinish(DragLine line, int lineMode, Vector2 startPos, Vector2 dragPos)
     {
-        hintTextObj.Active = false;
-        Vector3 at = onStaff.Transform.ToLocalPoint(line.Transform.Position);
-        float? place = MathF.Abs(at.y) > Reach ? null : FindPlace(line, at.x) ?? line.Place;
-        if (place == null) line.GoHome();
-        else line.PutOn(onStaff.Transform, place.Value);
+        hintButton.Active = hintTextObj.Active = false;
+        bool isOverStaff = lineMode == 1 ? dragPos.y >= AboveSlot : dragPos.y > -BelowStaff;
+        float? place = isOverStaff ? FindPlace(line, lineMode == 1 ? line.Transform.LocalPosition.x : dragPos.x) : null;
+        if (place != null) line.PutOn(place.Value);
+        else if (isOverStaff && lineMode == 1) line.PutOn(startPos.x);
+        else line.GoHome();
         if (lines.TrueForAll(l => l.Place != null)) Offer(Step.Submit);
-        else bottomButton.Object.Active = false;
+        else HideButton();
     }
 
     /// <summary>Between the notes at x or beside the note there; null where a line stands already.</summary>
@@ -187,7 +205,7 @@ public sealed partial class DragBarLinePanel : LittleGameBase
             if (x < head) return IsTaken(line, before) ? null : x;
             if (x > end) continue;
 
-            var after = new Interval(end, i + 1 < notes.Length ? notes[i + 1] : strip.GetcontentNode().Rect.Size.x);
+            var after = new Interval(end, i + 1 < notes.Length ? notes[i + 1] : dragMnCommonLayer.contentNode.Size.x);
             bool isBeforeFree = !IsTaken(line, before), isAfterFree = !IsTaken(line, after);
             if (isBeforeFree && (x - head < end - x || !isAfterFree)) return before.Middle;
             return isAfterFree ? after.Middle : null;
@@ -231,7 +249,7 @@ public sealed partial class DragBarLinePanel : LittleGameBase
     {
         var hint = new SceneObject("Hint", typeof(UiRect));
         hint.Transform.SetParent(onStaff.Transform, false);
-        hint.Rect.SizeDelta = new Vector2(8, 4 * LineSpace);
+        hint.Rect.SizeDelta = new Vector2(8, 4 * DragMNCommonLayer.spaceHeight);
         hint.Transform.LocalPosition = new Vector3(x, 0);
         Image image = hint.Add<Image>();
         (image.Color, image.CatchesPointer) = (hintColor, false);
@@ -240,11 +258,15 @@ public sealed partial class DragBarLinePanel : LittleGameBase
 
     void ShowResult(SceneObject picture, bool isRight, int score)
     {
-        starText.Value = score.ToString(CultureInfo.InvariantCulture);
+        starText.Value = score.ToString(isRight ? "0" : "00", CultureInfo.InvariantCulture);
         StgComm.AudioManager.Instance.PlayOneShot(Platform.PackagedFolder + (isRight ? "/mp3/Game/PianoGame/ohYeah.mp3" : "/mp3/Game/PianoGame/uhOh.mp3"));
         CanvasGroup look = picture.GetOrAdd<CanvasGroup>();
         picture.Active = true;
         look.Alpha = 0;
-        feedback = Tween.Fade(look, 1, 0.5f).OnEnd(() => GoOn(isRight, score));
+        feedback = Tween.Fade(look, 1, 0.5f).OnEnd(() =>
+        {
+            feedback = Tween.Fade(look, 0, 0.5f).SetDelay(2).OnEnd(() => picture.Active = false);
+            GoOn(isRight, score);
+        });
     }
 }

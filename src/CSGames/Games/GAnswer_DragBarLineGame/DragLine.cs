@@ -1,36 +1,71 @@
 namespace CSGames;
 
 /// <summary>A bar line that the child takes out of its slot and puts on the staff.</summary>
-public sealed class DragLine : Component
+public sealed class DragLine : Component, IBeginDrag, IDrag, IEndDrag
 {
     const float MoveTime = 0.5f;
 
     [TemplateField] Image bar, knob;
 
-    Transform slot;
+    /// <summary>What it lies in, and the other of its two places: its slot and the staff.</summary>
+    [NotCopied] public UiRect referRt, tragetRt;
+    public bool enableDrag = true;
+    /// <summary>0 in the tray, 1 on the staff.</summary>
+    [NotCopied] public int lineMode { get; private set; }
+    [NotCopied] public DragBarLinePanel.OnDragFinish onDragFinish;
+
+    /// <summary>From the finger to the line.</summary>
+    Vector3 grip;
+    Vector2 startPos;
 
     /// <summary>Where it stands on the staff; null in its slot.</summary>
     public float? Place { get; private set; }
 
-    protected override void OnCreated() => slot = Transform.Parent;
+    public void switchLineMode(int mode)
+    {
+        if (mode != lineMode) (lineMode, referRt, tragetRt) = (mode, tragetRt, referRt);
+    }
 
-    public void PutOn(Transform staff, float x)
+    public void OnBeginDrag(PointerEvent e)
+    {
+        if (!enableDrag) return;
+        Tween.Kill(Transform);
+        startPos = new Vector2(Place ?? 0, 0);
+        grip = UiSpace.ScreenToWorld(Rect, e.PressPosition, e.PressCamera, out Vector3 finger) ? Rect.Position - finger : Vector3.zero;
+    }
+
+    public void OnDrag(PointerEvent e)
+    {
+        if (!enableDrag) return;
+        Carried.Follow(Rect, e);
+        Rect.Position += grip;
+    }
+
+    public void OnEndDrag(PointerEvent e)
+    {
+        if (enableDrag) onDragFinish?.Invoke(this, lineMode, startPos, tragetRt.ToLocalPoint(Rect.Position));
+        else MoveTo(new Vector3(Place ?? 0, 0));
+    }
+
+    public void PutOn(float x)
     {
         Place = x;
         knob.Object.Active = false;
-        MoveTo(staff, new Vector3(x, 0));
+        switchLineMode(1);
+        MoveTo(new Vector3(x, 0));
     }
 
     public void GoHome()
     {
         Place = null;
         knob.Object.Active = true;
-        MoveTo(slot, Vector3.zero);
+        switchLineMode(0);
+        MoveTo(Vector3.zero);
     }
 
-    void MoveTo(Transform parent, Vector3 place)
+    void MoveTo(Vector3 place)
     {
-        if (Transform.Parent != parent) Transform.SetParent(parent, true);
+        if (Transform.Parent != referRt) Transform.SetParent(referRt, true);
         Tween.MoveLocal(Transform, place, MoveTime).SetEase(Ease.OutQuad);
     }
 

@@ -13,8 +13,8 @@ public sealed class DragKeyboard : Component, IPointerDown, IDrag, IPointerUp
         public bool IsFilled;
     }
 
-    /// <summary>Called with the number of mistakes when all gaps are filled.</summary>
-    [NotCopied] public Action<int> Answered;
+    /// <summary>Called with the number of mistakes when all gaps are filled; with null when there was none.</summary>
+    [NotCopied] public Action<int?> OnGameResultCallBack;
 
     readonly Dictionary<SceneObject, (Vector2 Home, int Size)> loose = [];
     readonly List<Gap> gaps = [];
@@ -22,7 +22,7 @@ public sealed class DragKeyboard : Component, IPointerDown, IDrag, IPointerUp
     /// <summary>From the finger to the middle of the group.</summary>
     float offset;
     int landed, mistakes;
-    bool isPlay;
+    bool isPlay, isAnswered;
 
     UiRect Field => (UiRect)Transform.Parent;
 
@@ -32,6 +32,8 @@ public sealed class DragKeyboard : Component, IPointerDown, IDrag, IPointerUp
         gaps.Clear();
         touched = null;
         landed = mistakes = 0;
+        isAnswered = false;
+        CancelCalls();
     }
 
     public void AddKey(UiRect key, int size) => loose[key.Object] = (key.AnchoredPosition, size);
@@ -41,6 +43,20 @@ public sealed class DragKeyboard : Component, IPointerDown, IDrag, IPointerUp
     {
         isPlay = isPlaying;
         if (!isPlaying && touched != null) SendHome();
+        SetNextGame();
+    }
+
+    /// <summary>A keyboard without a gap is done as soon as the game plays; the host first ends the call that started it.</summary>
+    public void SetNextGame()
+    {
+        CancelCalls();
+        if (isPlay && !isAnswered && gaps.Count == 0) CallLater(AnswerGapless, 0.1f);
+    }
+
+    void AnswerGapless()
+    {
+        isAnswered = true;
+        OnGameResultCallBack(null);
     }
 
     // Carrying
@@ -93,10 +109,11 @@ public sealed class DragKeyboard : Component, IPointerDown, IDrag, IPointerUp
     {
         gap.IsFilled = true;
         loose.Remove(touched.Object);
+        touched.Object.Name = "BottomKey";
         Tween.MoveAnchored(touched, gap.Place, SlideTime).SetEase(Ease.OutBack).OnEnd(() =>
         {
             bool isLast = ++landed == gaps.Count;
-            AudioManager.Instance.PlayMp3(Platform.PackagedFolder + ohYeahAudioPath, null, () => { if (isLast && this != null) Answered(mistakes); });
+            AudioManager.Instance.PlayMp3(Platform.PackagedFolder + ohYeahAudioPath, null, () => { if (isLast && this != null) OnGameResultCallBack(mistakes); });
         });
     }
 }

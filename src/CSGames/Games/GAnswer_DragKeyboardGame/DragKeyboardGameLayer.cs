@@ -1,15 +1,16 @@
 namespace CSGames;
 
 /// <summary>A piano has lost some of its groups of two and three black keys. They lie above; the child puts each into a gap of its size.</summary>
-public sealed class DragKeyboardGameLayer : LittleGameBase
+public sealed partial class DragKeyboardGameLayer : LittleGameBase
 {
     const int Three = 3;
+    const string KeyKind = "key";
     /// <summary>From group to group in the upper row.</summary>
     const float Step = 200;
     /// <summary>The keyboard begins so far to the left of where it would be centred.</summary>
     const float Inset = 21;
 
-    public SceneObject topKeyPrefab;
+    public SceneObject topKeyPrefab, keyboardObj, successObj;
     public Sprite threeKeySprite, twoKeySprite;
     public PlayBtnVoice audioBtn;
 
@@ -26,15 +27,26 @@ public sealed class DragKeyboardGameLayer : LittleGameBase
         bottomKeyboardObj = Object.getChildByName("bottomKeyboard").Rect;
         bgImg = Object.getChildByName("Bg").Get<Image>();
         dragKeyboard = topKeyboardObj.Get<DragKeyboard>();
-        dragKeyboard.Answered = SetGameStutas;
+        dragKeyboard.OnGameResultCallBack = SetGameStutas;
         audioBtn.Get<Button>().Clicked.Add(PlayPrompt);
+        UIEventListener.Get(successObj).onClick = _ => log("播放音频  游戏结束");
+    }
+
+    protected override void OnEnabled() => Platform.MultiTouch = false;
+    protected override void OnDisabled() => Platform.MultiTouch = true;
+
+    protected override void OnDestroyed()
+    {
+        base.OnDestroyed();
+        Pools.Instance.DestroyPool(KeyKind);
     }
 
     protected override void _InitData(JsonNode node)
     {
+        keyboardObj.Active = successObj.Active = false;
         JsonNode game = node.At("game_data").At(0);
         string picture = game.Text("bgImg");
-        if (picture != "") ImageLoader.Instance.LoadImage(picture, bgImg);
+        if (picture != "") ImageLoader.Instance.LoadImage(MaterialPicture.FileOf(picture), bgImg);
         questions = [.. game.At("material_data").At(0).Items()];
         if (questions.Length > 0) InitGameStatus(0);
     }
@@ -58,13 +70,18 @@ public sealed class DragKeyboardGameLayer : LittleGameBase
         audioPath = LessonUtil.URLtoLessonPath(questions[index].Text("audio"), false) ?? "";
         InitTopKey([.. questions[index].At("options").Items().Select(size => size.AsInt())]);
         InitBottomKey([.. questions[index].At("keyboard").Items().Select(group => (group.Int("name"), group.Int("show") == 1))]);
+        dragKeyboard.SetNextGame();
     }
 
     /// <summary>Takes all groups away.</summary>
     void GameOver()
     {
         dragKeyboard.Clear();
-        foreach (SceneObject key in topKeyboardObj.Object.GetChilds()) DestroyNow(key);
+        foreach (SceneObject key in topKeyboardObj.Object.GetChilds().Where(key => key.Active))
+        {
+            Tween.Kill(key.Transform);
+            Pools.Instance.StoreObj(KeyKind, key);
+        }
     }
 
     void InitTopKey(int[] sizes)
@@ -90,7 +107,7 @@ public sealed class DragKeyboardGameLayer : LittleGameBase
             key.AnchoredPosition = new Vector2(x, key.Size.y / 2 - Rect.Size.y - topKeyboardObj.AnchoredPosition.y);
             if (groups[i].IsThere) continue;
             dragKeyboard.AddGap(key.AnchoredPosition, groups[i].Size);
-            DestroyNow(key.Object);
+            Pools.Instance.StoreObj(KeyKind, key.Object);
         }
     }
 
@@ -98,7 +115,8 @@ public sealed class DragKeyboardGameLayer : LittleGameBase
 
     UiRect Lay(string name, int size)
     {
-        SceneObject key = Copy(topKeyPrefab, topKeyboardObj);
+        SceneObject key = Pools.Instance.GetGameObject(KeyKind, topKeyPrefab);
+        GameObjectPool.SetObjectParent(key, topKeyboardObj);
         key.Name = name;
         key.Active = true;
         key.setSprite(size == Three ? threeKeySprite : twoKeySprite);
@@ -107,6 +125,14 @@ public sealed class DragKeyboardGameLayer : LittleGameBase
 
     // Results
 
-    void SetGameStutas(int mistakes) =>
-        EndQuestion(mistakes, question + 1 < questions.Length ? () => InitGameStatus(question + 1) : null);
+    /// <param name="mistakes">Null for a question that had no gap, which earns nothing.</param>
+    void SetGameStutas(int? mistakes)
+    {
+        int stars = mistakes is int count ? StarsAfter(count) : 0;
+        bool hasNext = question + 1 < questions.Length;
+        PostToServer(stars, hasNext ? () => InitGameStatus(question + 1) : GameOver, hasNext, stars);
+    }
+
+    void PostToServer(int stars, Action next, bool hasNext, int points) =>
+        GameEnd(new GameResultInfo { getStar = stars, integral = points, nextQusetion = next, isCanNextQuestion = hasNext });
 }

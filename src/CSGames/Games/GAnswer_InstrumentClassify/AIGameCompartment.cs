@@ -17,7 +17,24 @@ public sealed class AIGameCompartment : Component
 
     protected override void OnCreated() => _trainOriPos = Rect.AnchoredPosition.x;
 
-    public void Dress(Sprite train) => Bg.Sprite = train;
+    public void Dress(Sprite train, Vector2 seats, float spacing)
+    {
+        Bg.Sprite = train;
+        Spread(CompartmentGroup, seats, 0, spacing);
+    }
+
+    /// <summary>Gives a row its size and shares that among its children.</summary>
+    public static void Spread(UiRect row, Vector2 size, float inset, float spacing)
+    {
+        row.SetSize(size);
+        float width = (size.x - inset - spacing * (row.ChildCount - 1)) / row.ChildCount;
+        for (int i = 0; i < row.ChildCount; i++)
+        {
+            var place = (UiRect)row.Child(i);
+            place.SetSize(new Vector2(width, size.y));
+            place.AnchoredPosition = new Vector2(inset + (width + spacing) * i + (width - size.x) / 2, 0);
+        }
+    }
 
     public void Empty()
     {
@@ -44,28 +61,19 @@ public sealed class AIGameCompartment : Component
             && MathF.Abs(middle.y - seats.y - seats.height / 2) < (seats.height + thing.Size.y) / 2;
     }
 
-    public void PutTrainCompartment(Sprite instrument)
+    public void PutTrainCompartment(SceneObject item)
     {
         SceneObject passenger = CompartmentGroup.Child(_maxCapacity - 1 - _currentCapacity).Child(0).Object;
         _currentCapacity++;
-        passenger.Get<Image>().Sprite = instrument;
+        passenger.Get<Image>().Sprite = item.Get<Image>().Sprite;
+        item.Active = false;
         passenger.Active = true;
         passenger.Transform.LocalScale = new Vector3(0.5f, 0.5f, 1);
         Tween.Scale(passenger.Transform, Vector3.one, 0.3f).SetEase(Ease.OutBack);
     }
 
-    public void Leave(Action then) => Tween.MoveAnchoredX(Rect, Away, LeaveTime).SetEase(Ease.InQuad).OnEnd(then);
+    public void Leave(Action then) => Tween.MoveAnchoredX(Rect, Away, LeaveTime).SetEase(Ease.Linear).OnEnd(then);
 
     /// <summary>The full train drives off and another one takes its place.</summary>
-    public void ComeEmpty()
-    {
-        // It can be loaded as soon as it is there.
-        _currentCapacity = 0;
-        Tween.MoveAnchoredX(Rect, Away, ChangeTime).SetEase(Ease.InQuad).OnEnd(() =>
-        {
-            ClearSeats();
-            Rect.AnchoredPosition = new Vector2(-Away, Rect.AnchoredPosition.y);
-            Tween.MoveAnchoredX(Rect, _trainOriPos, ChangeTime).SetEase(Ease.OutQuad);
-        });
-    }
+    public void TrainCompartmentFull() => Tween.MoveAnchoredX(Rect, Away, ChangeTime).SetEase(Ease.Linear).OnEnd(Empty);
 }

@@ -7,38 +7,90 @@ public sealed record AIGameInstrumentData(string imgUrl, string audioUrl, bool i
 }
 
 /// <summary>An instrument on its card. It plays when it is touched.</summary>
-public sealed class AIGameInstrument : Component, IPointerDown, IPointerUp
+public sealed class AIGameInstrument : Component, IPointerDown, IPointerUp, IBeginDrag, IDrag
 {
-    const float SlideTime = 1;
+    const float SlideTime = 1, GrowTime = 0.5f;
+    const string _rightAudioPath = "/mp3/Game/Classify/Right.mp3", _wrongAudioPath = "/mp3/Game/Classify/Wrong.mp3";
+
+    /// <summary>Over the seats a piece shows by a green or red edge whether it belongs there.</summary>
+    public static bool isShowOutLine;
+    static AIGameInstrument() => FrameLoop.Beginning += () => isShowOutLine = false;
 
     InstrumentClassify game;
+    AIGameCompartment train;
+    Outline _outLine;
     string _audioUrl = "";
     Vector3 _oriPos;
 
     public bool isCorrect { get; private set; }
+    static ClassifyGameManager Shared => ClassifyGameManager.Instance;
+    static bool IsChallenge => ApplicationData.Instance.isChallenge;
 
-    public void SetInstrument(InstrumentClassify game, AIGameInstrumentData data)
+    public void SetInstrument(AIGameInstrumentData data)
     {
-        this.game = game;
+        game = Object.GetInParents<InstrumentClassify>();
+        train = game._trainCompartment;
         isCorrect = data.isCorrect;
         _oriPos = Transform.LocalPosition;
+        _outLine = Get<Outline>();
+        _outLine.Enabled = false;
         _audioUrl = data.audioUrl == "" ? "" : LessonUtil.URLtoLessonPath(data.audioUrl, false);
         if (data.imgUrl != "") ImageLoader.Instance.LoadImage(LessonUtil.URLtoLessonPath(data.imgUrl, false), Get<Image>());
-        Object.GetOrAdd<Carried>().Dropped = _ =>
-        {
-            if (!game.Take(this)) GoBack();
-        };
+    }
+
+    protected override void OnFrame()
+    {
+        if (_outLine is not { Enabled: true }) return;
+        float pulse = MathF.Abs(Time.Now % 2 - 1);
+        _outLine.Color = new Color(isCorrect ? 0 : 1, isCorrect ? 1 : 0, 0, 0.5f + pulse / 2);
     }
 
     public void OnPointerDown(PointerEvent e)
     {
+        if (!Shared.isGaming) return;
         // Above the other cards.
         Transform.Parent.SetLast();
-        game.Pressed();
+        Tween.Kill(Transform);
+        Shared.clickNum++;
+        game.SetTriggerStatus(true);
         if (_audioUrl != "") AudioManager.Instance.PlayMp3(_audioUrl);
+        if (_audioUrl == "" || !Shared.isChangeGameMode) Grow(1.1f);
     }
 
-    public void OnPointerUp(PointerEvent e) => game.SetTriggerStatus(false);
+    public void OnBeginDrag(PointerEvent e)
+    {
+        if (Shared.isGaming) Shared.dragNum++;
+    }
 
-    void GoBack() => Tween.MoveLocal(Transform, _oriPos, SlideTime).SetEase(Ease.OutQuart);
+    public void OnDrag(PointerEvent e)
+    {
+        if (!Shared.isGaming) return;
+        Carried.Follow(Rect, e);
+        _outLine.Enabled = isShowOutLine && !IsChallenge && train.IsReachedBy(Rect);
+    }
+
+    public void OnPointerUp(PointerEvent e)
+    {
+        game.SetTriggerStatus(false);
+        _outLine.Enabled = false;
+        Grow(1);
+        if (!Shared.isGaming || !train.IsReachedBy(Rect))
+        {
+            SlideBack();
+            return;
+        }
+        if (!IsChallenge) AudioManager.Instance.PlayOneShot(Platform.PackagedFolder + (isCorrect ? _rightAudioPath : _wrongAudioPath));
+        if (isCorrect)
+        {
+            game.Board(Object);
+            return;
+        }
+        Shared.wrongNum++;
+        Shared.choiceQusetionCount++;
+        if (IsChallenge) game.SubmitData(Object);
+        else SlideBack();
+    }
+
+    void Grow(float size) => Tween.Scale(Transform, size, GrowTime).SetEase(Ease.OutQuart);
+    void SlideBack() => Tween.MoveLocal(Transform, _oriPos, SlideTime).SetEase(Ease.OutQuart);
 }

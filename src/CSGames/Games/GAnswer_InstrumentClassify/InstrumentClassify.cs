@@ -1,7 +1,7 @@
 namespace CSGames;
 
 /// <summary>Some of the instruments belong together. The child puts them on the train; when all of a group are aboard, the next ones come.</summary>
-public sealed class InstrumentClassify : LittleGameBase
+public sealed partial class InstrumentClassify : LittleGameBase
 {
     /// <summary>Between two cards.</summary>
     const float _groupOffset = 100;
@@ -9,7 +9,16 @@ public sealed class InstrumentClassify : LittleGameBase
 
     sealed record Group(string Prompt, AIGameInstrumentData[] Instruments);
 
-    [TemplateField] AIGameCompartment _trainCompartment;
+    /// <summary>What a version of the material sets besides its pictures.</summary>
+    sealed record Look(string TipColour, Vector2 Seats, float SeatSpacing, Vector2 Lights, float LightInset, float LightSpacing);
+
+    static readonly Look[] looks =
+    [
+        new("#215D7B", new(825, 150), 10, new(820, 150), 9, 8),
+        new("#FFFFFF", new(850, 220), 20, new(854, 220), 0, 26),
+    ];
+
+    public AIGameCompartment _trainCompartment;
     [TemplateField] SceneObject AIGameInstrumentPre, GroupStatus;
     /// <summary>How it looks, by the material's version.</summary>
     [TemplateField] Sprite[] backgrounds = [], trains = [], cards = [];
@@ -19,9 +28,20 @@ public sealed class InstrumentClassify : LittleGameBase
     SceneObject row, lights, levelGroups;
     PlayBtnVoice voiceTips;
     Text title;
-    int _groupIndex, version, mistakes, clickNum, dragNum, wrongNum;
+    JsonNode curData;
+    int _groupIndex, currentCorrectCount;
     float _totalTime;
-    bool isGaming, isPromptHeard;
+    /// <summary>The host has started the game and not paused it.</summary>
+    bool isStarted;
+    /// <summary>The cards of the current group lie there and wait.</summary>
+    bool isGroupOpen;
+    bool isPlayMp3;
+
+    static ClassifyGameManager Shared => ClassifyGameManager.Instance;
+    /// <summary>Without a host that films, a show is played like any other round.</summary>
+    bool IsStageShow => baseData.isEnterStageShow && startCaptureCallBack != null;
+
+    public static InstrumentClassify Create() => HiddenGame.Create<InstrumentClassify>(20);
 
     protected override void OnCreated()
     {
@@ -36,22 +56,35 @@ public sealed class InstrumentClassify : LittleGameBase
 
     // The material
 
-    protected override void _InitData(JsonNode node)
+    protected override void _InitData(JsonNode node) => SetData(node);
+
+    public void SetData(JsonNode node)
     {
+        curData = node;
+        CancelCalls();
+        playGameCallBack = PlayGame;
         JsonNode material = (baseData.inMiniGame ? node : node.At("game_data")).At(0).At("material_data").At(0);
         groups.Clear();
         foreach (JsonNode group in material.At("groupArr").Items())
         {
             AIGameInstrumentData[] instruments = [.. group.At("instrumentList").Items().Select(AIGameInstrumentData.Read)];
             // Nobody could finish a group without an instrument that belongs to it.
-            if (instruments.Any(i => i.isCorrect)) groups.Add(new(PathOf(group.Text("pageAudio")), instruments));
+            if (instruments.Any(i => i.isCorrect)) groups.Add(new(PromptOf(group.Text("pageAudio")), instruments));
         }
         title.Value = material.Text("name");
-        version = Math.Clamp(material.Int("version"), 0, cards.Length - 1);
-        Dress(PathOf(material.Text("bg")));
+        Shared.version = Math.Clamp(material.Int("version"), 0, looks.Length - 1);
+        Shared.isChangeGameMode = material.At("bg") != null && material.At("groupArr").At(0).At("pageAudio") != null;
+        SetUIVersion(Shared.version);
+        voiceTips.Object.Active = Shared.isChangeGameMode;
+        if (Shared.isChangeGameMode && material.Text("bg") != "") ImageLoader.Instance.LoadImage(PathOf(material.Text("bg")), Background);
+        InitGameData();
+    }
 
-        _totalTime = _groupIndex = mistakes = clickNum = dragNum = wrongNum = 0;
-        isPromptHeard = false;
+    void InitGameData()
+    {
+        _totalTime = _groupIndex = Shared.clickNum = Shared.dragNum = Shared.wrongNum = 0;
+        Shared.choiceQusetionCount = 1;
+        isStarted = isPlayMp3 = false;
         foreach (SceneObject old in levelGroups.GetChilds()) DestroyNow(old);
         for (int i = 0; i < groups.Count; i++)
         {
@@ -59,54 +92,114 @@ public sealed class InstrumentClassify : LittleGameBase
             status.Name = "status" + i;
             status.Active = true;
         }
+        FitTitleBar();
         _trainCompartment.Empty();
+        OpenGroup(false);
         ClearRow();
-        if (groups.Count > 0) CreateInstrumentInGroup();
-        SetGaming(false);
+        if (groups.Count > 0) CreateInstrumentItem();
+        PlayPrompt();
+    }
+
+    /// <summary>The bar is drawn for six marks; its right edge stays where it is.</summary>
+    void FitTitleBar()
+    {
+        float spare = (6 - groups.Count) * 41.666668f;
+        var marks = (UiRect)levelGroups.Transform.Parent;
+        Fit((UiRect)marks.Parent, 383, -191.5f);
+        Fit(marks, 320, -190);
+
+        void Fit(UiRect rect, float width, float x)
+        {
+            rect.SizeDelta = new Vector2(width - spare, rect.SizeDelta.y);
+            rect.AnchoredPosition = new Vector2(x + spare / 2, rect.AnchoredPosition.y);
+        }
+    }
+
+    string PromptOf(string url)
+    {
+        string path = PathOf(url);
+        if (path == "" || File.Exists(path)) return path;
+        log("InstrumentClassify -文件不存在：" + path);
+        return "";
     }
 
     static string PathOf(string url) => url == "" ? "" : LessonUtil.URLtoLessonPath(url, false);
 
-    void Dress(string picture)
+    Image Background => Object.getChildByName("Background").Get<Image>();
+
+    void SetUIVersion(int version)
     {
-        Image background = Object.getChildByName("Background").Get<Image>();
-        background.Sprite = backgrounds[version];
-        if (picture != "") ImageLoader.Instance.LoadImage(picture, background);
-        _trainCompartment.Dress(trains[version]);
-        voiceTips.Object.Active = groups.Any(group => group.Prompt != "");
+        Look look = looks[version];
+        Background.Sprite = backgrounds[version];
+        voiceTips.Object.getChildByName("Text").Get<Text>().Color = Color.Parse(look.TipColour);
+        _trainCompartment.Dress(trains[version], look.Seats, look.SeatSpacing);
+        AIGameCompartment.Spread(lights.Rect, look.Lights, look.LightInset, look.LightSpacing);
     }
 
     // Playing and pausing
 
     protected override void _BranchPlay()
     {
-        SetGaming(true);
-        if (!isPromptHeard) PlayPrompt();
+        if (startCaptureCallBack != null)
+        {
+            startCaptureCallBack();
+            setGameStatusCallBack?.Invoke(true);
+        }
+        // Only the start of a screen recording is announced, and only once.
+        if (!IsStageShow || baseData.isNeedAloneVideo || _totalTime > 0) StartGame();
     }
 
-    protected override void _BranchPause() => SetGaming(false);
-    protected override void _BranchBack() => SetGaming(false);
+    /// <summary>A show begins when its host has begun to film.</summary>
+    public void PlayGame()
+    {
+        if (IsStageShow) StartGame();
+    }
+
+    void StartGame() => (isStarted, Shared.isGaming) = (true, isGroupOpen);
+
+    protected override void _BranchPause()
+    {
+        if (IsStageShow) setGameStatusCallBack?.Invoke(false);
+        isStarted = Shared.isGaming = false;
+    }
+
+    protected override void _BranchBack() => isStarted = Shared.isGaming = false;
+
+    protected override void OnDestroyed()
+    {
+        if (ReferenceEquals(playGameCallBack?.Target, this)) playGameCallBack = null;
+        base.OnDestroyed();
+    }
 
     protected override void OnFrame()
     {
-        if (isGaming) _totalTime += Time.Delta;
+        if (Shared.isGaming) _totalTime += Time.Delta;
     }
 
-    void SetGaming(bool isOn)
-    {
-        isGaming = isOn;
-        row.GetOrAdd<CanvasGroup>().BlocksHits = isOn;
-        lights.Active = false;
-    }
+    void OpenGroup(bool isOpen) => (isGroupOpen, Shared.isGaming) = (isOpen, isOpen && isStarted);
 
-    void OnVoiceTipClick() => PlayPrompt();
+    // Prompts
+
+    public void OnVoiceTipClick() => PlayPrompt();
 
     void PlayPrompt()
     {
-        isPromptHeard = true;
-        if (_groupIndex >= groups.Count || groups[_groupIndex].Prompt == "") return;
-        voiceTips.Play();
-        AudioManager.Instance.PlayUrl(groups[_groupIndex].Prompt, null, () => { if (voiceTips != null) voiceTips.Stop(); });
+        if (isPlayMp3 || _groupIndex >= groups.Count || groups[_groupIndex].Prompt == "") return;
+        AudioManager.Instance.PlayUrl(groups[_groupIndex].Prompt, null, () => { if (this != null) ShowSpeaking(false); });
+        ShowSpeaking(true);
+    }
+
+    void ShowSpeaking(bool isSpeaking)
+    {
+        isPlayMp3 = isSpeaking;
+        if (isSpeaking && voiceTips.Object.ActiveInScene) voiceTips.Play();
+        else voiceTips.Stop();
+    }
+
+    void Hush()
+    {
+        AudioManager.Instance.StopMp3();
+        ShowSpeaking(false);
     }
 
     // A group
@@ -118,93 +211,76 @@ public sealed class InstrumentClassify : LittleGameBase
 
     void CreateInstrumentInGroup()
     {
+        OpenGroup(false);
+        foreach (SceneObject card in row.GetChilds()) Tween.Fade(card.Get<CanvasGroup>(), 0, FadeTime).SetEase(Ease.Linear);
+        CallLater(CreateInstrumentItem, FadeTime + 0.1f);
+        Hush();
+        CallLater(PlayPrompt, FadeTime);
+    }
+
+    void CreateInstrumentItem()
+    {
+        ClearRow();
+        currentCorrectCount = 0;
         AIGameInstrumentData[] shuffled = [.. groups[_groupIndex].Instruments];
         for (int i = shuffled.Length - 1; i > 0; i--)
         {
             int other = RandomSource.Range(0, i + 1);
             (shuffled[i], shuffled[other]) = (shuffled[other], shuffled[i]);
         }
-        float size = cardSizes[version], step = size + _groupOffset;
+        float size = cardSizes[Shared.version], step = size + _groupOffset;
         for (int i = 0; i < shuffled.Length; i++)
         {
             SceneObject card = Copy(AIGameInstrumentPre, row.Transform);
             card.Name = "Instrument" + i;
             card.Active = true;
-            card.Get<Image>().Sprite = cards[version];
+            card.Get<Image>().Sprite = cards[Shared.version];
             card.Rect.SetSize(new Vector2(size, size));
             card.Rect.AnchoredPosition = new Vector2(step * (i - (shuffled.Length - 1) / 2f), 0);
             CanvasGroup look = card.GetOrAdd<CanvasGroup>();
             look.Alpha = 0;
             Tween.Fade(look, 1, FadeTime);
-            card.GetInChildren<AIGameInstrument>().SetInstrument(this, shuffled[i]);
+            card.GetInChildren<AIGameInstrument>().SetInstrument(shuffled[i]);
         }
-    }
-
-    public void Pressed()
-    {
-        clickNum++;
-        SetTriggerStatus(true);
+        OpenGroup(true);
     }
 
     /// <summary>Shows where the train can be loaded.</summary>
-    public void SetTriggerStatus(bool isOn) => lights.Active = isOn;
-
-    /// <summary>An instrument was let go. False when it has to go back.</summary>
-    public bool Take(AIGameInstrument instrument)
+    public void SetTriggerStatus(bool isOn)
     {
-        dragNum++;
-        if (!isGaming || !_trainCompartment.IsReachedBy(instrument.Rect)) return false;
-        if (!instrument.isCorrect)
+        lights.Active = isOn;
+        // The instrument's own sound takes the prompt's place.
+        if (isOn) ShowSpeaking(false);
+    }
+
+    /// <summary>An instrument that belongs to the group takes its seat.</summary>
+    public void Board(SceneObject item)
+    {
+        _trainCompartment.PutTrainCompartment(item);
+        currentCorrectCount++;
+        if (CheckAllowNextGroup() && _trainCompartment.IsCompartmentFull) _trainCompartment.TrainCompartmentFull();
+    }
+
+    /// <summary>False when the last group is aboard.</summary>
+    bool CheckAllowNextGroup()
+    {
+        if (currentCorrectCount < groups[_groupIndex].Instruments.Count(i => i.isCorrect)) return true;
+        levelGroups.Transform.Child(_groupIndex).Child(0).Object.Active = true;
+        OpenGroup(false);
+        if (++_groupIndex == groups.Count)
         {
-            wrongNum++;
-            mistakes++;
-            AudioManager.Instance.PlayOneShot(Platform.PackagedFolder + "/mp3/Game/Classify/Wrong.mp3");
+            Hush();
+            _trainCompartment.Leave(() => OnGameEnd(true));
             return false;
         }
-        AudioManager.Instance.PlayOneShot(Platform.PackagedFolder + "/mp3/Game/Classify/Right.mp3");
-        _trainCompartment.PutTrainCompartment(instrument.Get<Image>().Sprite);
-        instrument.Object.Active = false;
-        CheckAllowNextGroup();
+        if (IsInstitution) CreateInstrumentInGroup();
+        else OnGameEnd(false);
         return true;
     }
 
-    void CheckAllowNextGroup()
+    public void NextQusetion()
     {
-        bool isComplete = !row.GetAllInChildren<AIGameInstrument>().Exists(i => i.isCorrect);
-        if (isComplete)
-        {
-            levelGroups.Transform.Child(_groupIndex).Child(0).Object.Active = true;
-            SetGaming(false);
-            if (++_groupIndex == groups.Count)
-            {
-                AudioManager.Instance.StopMp3();
-                _trainCompartment.Leave(() => EndQuestion(mistakes, null, 0, Details()));
-                return;
-            }
-            EndQuestion(mistakes, NextQusetion, 0, Details());
-        }
-        if (_trainCompartment.IsCompartmentFull) _trainCompartment.ComeEmpty();
-    }
-
-    void NextQusetion()
-    {
-        mistakes = 0;
-        ClearRow();
+        Shared.choiceQusetionCount = 1;
         CreateInstrumentInGroup();
-        SetGaming(true);
-        PlayPrompt();
     }
-
-    string Details() => new JsonObject
-    {
-        ["total_time"] = (int)MathF.Round(_totalTime),
-        ["game_type"] = 25,
-        ["game_id"] = "",
-        ["mode"] = baseData.inMiniGame ? 1 : 0,
-        ["clickNum"] = clickNum,
-        ["dragNum"] = dragNum,
-        ["wrongNum"] = wrongNum,
-        ["percentage"] = (int)Math.Round((1 - wrongNum / (double)Math.Max(dragNum, 1)) * 100),
-        ["time_consumed"] = _totalTime,
-    }.ToJsonString();
 }

@@ -8,6 +8,7 @@ sealed class InstrumentClassify : IGamePlays
     [
         new(20, "knows the string instruments", child => Load(child, 0), "completed=0 getStar=3", "弦乐器小火车"),
         new(20, "sends the wrong instruments", child => Load(child, 2), "completed=0 getStar=1", "打击乐小火车"),
+        new(20, "loads group after group in an institution", InOneGo, "completed=0", "弦乐器小火车", Edition: CSAppScripts.Appersion.InstitutionEdition),
     ];
 
     /// <param name="mistakes">In the last group.</param>
@@ -15,7 +16,7 @@ sealed class InstrumentClassify : IGamePlays
     {
         for (int group = 0; group < 3; group++)
         {
-            child.Wait(0.6f);
+            child.Wait(1.2f);
             for (int i = 0; group == 2 && i < mistakes; i++)
             {
                 Carry(child, false);
@@ -29,7 +30,18 @@ sealed class InstrumentClassify : IGamePlays
         }
     }
 
-    static void Carry(Child child, bool isRight) =>
+    static void InOneGo(Child child)
+    {
+        for (int i = 0; i < 6; i++)
+        {
+            child.Wait(1.2f);
+            Xunit.Assert.False(Classroom.HasPosted("completed=0"));
+            Carry(child, true);
+        }
+        child.Reports("dragNum=6 wrongNum=0 percentage=100 game_type=25");
+    }
+
+    internal static void Carry(Child child, bool isRight) =>
         child.Drag(
             child.Find("InstrumentGroups").GetAllInChildren<AIGameInstrument>().First(i => i.isCorrect == isRight).Object,
             Child.PlaceOf(child.Find("Train/CompartmentGroup")));

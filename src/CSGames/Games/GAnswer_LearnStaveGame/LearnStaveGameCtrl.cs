@@ -7,6 +7,8 @@ public sealed class LearnStaveGameCtrl : StaveGame
 {
     static readonly Color ink = Color.Parse("#33415C"), green = new(0.22f, 0.78f, 0.31f), orange = new(1, 0.56f, 0.33f);
     const float BandAlpha = 0.45f;
+    /// <summary>From a slot's origin to where its lamp hangs.</summary>
+    const float RestOffset = 14;
 
     [TemplateField] Text scoreText;
     [TemplateField] Sprite litRoom, emptyRoom, litLine, emptyLine;
@@ -17,22 +19,37 @@ public sealed class LearnStaveGameCtrl : StaveGame
     LearnStaveGameDragLamp[] lamps = [];
     int score;
 
-    protected override int ReportedType => 12;
+    public static LearnStaveGameCtrl instance { get; private set; }
+    static LearnStaveGameCtrl() => FrameLoop.Beginning += () => instance = null;
+
+    public static LearnStaveGameCtrl Create() => HiddenGame.Create<LearnStaveGameCtrl>(12);
+
+    protected override int SecondsLeft => (int)(limitTime - timer);
     public bool IsPaused => isPause;
 
     protected override void OnCreated()
     {
         base.OnCreated();
+        instance = this;
         bgImg = Object.getChildByName("BGImg");
     }
 
-    protected override void _InitData(JsonNode node)
+    protected override void OnDestroyed()
+    {
+        if (ReferenceEquals(instance, this)) instance = null;
+        base.OnDestroyed();
+    }
+
+    protected override void _InitData(JsonNode node) => setData(node, 1);
+
+    /// <param name="type">The arrangement when there is no material.</param>
+    public void setData(JsonNode node, int type)
     {
         JsonNode game = node.At("game_data").At(0);
         string picture = LessonUtil.URLtoLessonPath(game.Text("bgImg"), false);
         if (File.Exists(picture)) ImageLoader.Instance.LoadImage(picture, bgImg.Get<Image>());
 
-        int mode = Math.Clamp(game.At("material_data").At(0).Int("dpType"), 1, 4);
+        int mode = Math.Clamp(node == null ? type : game.At("material_data").At(0).Int("dpType"), 1, 4);
         for (int i = 1; i <= 4; i++)
         {
             SceneObject one = bgImg.getChildByName("game" + i);
@@ -92,10 +109,46 @@ public sealed class LearnStaveGameCtrl : StaveGame
             lamp.GoHome(0.2f);
             return;
         }
-        lamp.HangIn(slot);
+        lamp.HangIn(slot, IsLine(slot) ? -RestOffset : RestOffset);
         slot.Get<Image>().Sprite = IsLine(slot) ? litLine : litRoom;
         score++;
         ShowScore();
         if (score == lamps.Length) EndAttempt(true);
+    }
+
+    // The result
+
+    public string ResultData() => Details(12, limitTime - timer);
+
+    protected override void EndAttempt(bool isDone)
+    {
+        Pause();
+        gameEnd(isDone ? 0 : 1, ResultData());
+    }
+
+    /// <param name="status">0 when all lamps hang, 1 when the time is over.</param>
+    public static void gameEnd(int status, string data)
+    {
+        LearnStaveGameCtrl game = instance;
+        game.log("GameSuccess________________________________");
+        int stars = game.StarsOf(status == 0);
+        game.isSecond |= stars == 0;
+        game.GameEnd(new GameResultInfo
+        {
+            status = stars == 0 ? 1 : 0,
+            getStar = stars,
+            integral = stars,
+            nextQusetion = stars == 0 ? game.TryAgain : null,
+            isShowDefaultPanel = false,
+            isCanNext = false,
+            jsonData = data,
+            resultCallType = IsInstitution ? EGameResultCallType.onResultCallback : EGameResultCallType.onResultCallback_2021,
+        });
+    }
+
+    void TryAgain()
+    {
+        BeginAttempt();
+        RePlay();
     }
 }

@@ -44,13 +44,13 @@ public sealed class LearnStaveGameDragLamp : Component, IBeginDrag, IDrag, IEndD
     public void GoHome(float seconds)
     {
         Show(false);
-        MoveInto(holder, seconds);
+        MoveInto(holder, Vector3.zero, seconds);
     }
 
-    public void HangIn(SceneObject slot)
+    public void HangIn(SceneObject slot, float x)
     {
         Show(true);
-        MoveInto(slot.Transform, HangTime);
+        MoveInto(slot.Transform, new Vector3(x, 0), HangTime);
         Tween.PunchScale(Transform, new Vector3(0.2f, 0.2f, 0), 0.4f, 4).OnEnd(() => Transform.LocalScale = Vector3.one);
     }
 
@@ -61,12 +61,12 @@ public sealed class LearnStaveGameDragLamp : Component, IBeginDrag, IDrag, IEndD
         Object.GetInChildren<Text>().Color = isLit ? shining : waiting;
     }
 
-    void MoveInto(Transform place, float seconds)
+    void MoveInto(Transform place, Vector3 at, float seconds)
     {
         Tween.Kill(Transform);
         Transform.LocalScale = Vector3.one;
         Transform.SetParent(place, true);
-        if (seconds == 0) Transform.LocalPosition = Vector3.zero;
-        else Tween.MoveLocal(Transform, Vector3.zero, seconds).SetEase(Ease.OutQuad);
+        if (seconds == 0) Transform.LocalPosition = at;
+        else Tween.MoveLocal(Transform, at, seconds).SetEase(Ease.OutQuad);
     }
 }

@@ -16,22 +16,35 @@ public sealed class NewLearnStaveGameCtrl : StaveGame
     readonly List<SceneObject> gamePre = [];
     int currentIndex;
     bool isFirstPlay;
+    string materialText = "";
+    int eggCoins, curIntegral, curShowIntegralTime;
 
-    protected override int ReportedType => 29;
+    public static NewLearnStaveGameCtrl Create() => HiddenGame.Create<NewLearnStaveGameCtrl>(29);
 
-    protected override void _InitData(JsonNode node) => BeginAttempt();
+    protected override int SecondsLeft => limitTime - (int)timer;
+
+    protected override void _InitData(JsonNode node) => setData(jsonDataStr, 1);
+
+    public void setData(string text, int type)
+    {
+        materialText = text;
+        BeginAttempt();
+    }
+
+    /// <summary>The points of an institution's result, and how long they are shown.</summary>
+    public void SetField(int points, int showTime) => (curIntegral, curShowIntegralTime) = (points, showTime);
 
     protected override void Reset()
     {
         CancelCalls();
         currentIndex = 0;
-        isFirstPlay = true;
+        (isFirstPlay, isSecond) = (true, false);
         spriteAudioList.Clear();
         gamePre.Clear();
         foreach (SceneObject elf in spriteTrans.GetChilds()) DestroyNow(elf);
         foreach (SceneObject window in windowTrans.GetChilds()) Shut(window);
 
-        JsonNode material = JsonReading.Parse(jsonDataStr);
+        JsonNode material = JsonReading.Parse(materialText);
         JsonNode games = material.At("game_data") ?? material.At("game_group").At("game_data");
         if (games == null) logError("数据问题");
         else InitGame(games.At(0).At("material_data").At(0));
@@ -116,7 +129,7 @@ public sealed class NewLearnStaveGameCtrl : StaveGame
         if (++currentIndex == gamePre.Count)
         {
             isPause = true;
-            CallLater(GameOver, HomeTime);
+            CallLater(gameOver, HomeTime);
             return;
         }
         Sing();
@@ -126,5 +139,41 @@ public sealed class NewLearnStaveGameCtrl : StaveGame
             .OnEnd(() => { if (currentIndex < gamePre.Count && gamePre[currentIndex] == next) Liveliness.Breathe(next.Transform); });
     }
 
-    void GameOver() => EndAttempt(true);
+    // The result
+
+    public string ResultData() => Details(29, timer);
+    void CalEggCoins(bool isRight) => eggCoins = StarsOf(isRight);
+    void gameOver() => EndAttempt(true);
+
+    protected override void EndAttempt(bool isDone)
+    {
+        Pause();
+        CalEggCoins(isDone);
+        if (IsInstitution) gameEnd(isDone ? 0 : 1, isDone ? ResultData() : "10*60");
+        else PostGameResultToServer(isDone ? ResultData() : "");
+    }
+
+    public void gameEnd(int status, string data)
+    {
+        (int showTime, int points) = ApplicationData.Instance.isChallenge ? (-1, 0) : (curShowIntegralTime, curIntegral);
+        _onResultCallback(status, 0, 0, status, 0, 10, data, "", showTime, points);
+    }
+
+    public void PostGameResultToServer(string data)
+    {
+        GameResultInfo result = ResultOf(0, null);
+        (result.getStar, result.integral, result.jsonData) = (eggCoins, eggCoins, data);
+        if (eggCoins == 0) (result.status, result.nextQusetion) = (1, TryAgain);
+        else if (ApplicationData.Instance.isChallenge) result.mode = 10;
+        isSecond = false;
+        GameEnd(result);
+    }
+
+    void TryAgain()
+    {
+        log("重复当前这一节");
+        BeginAttempt();
+        BranchPlay();
+        isSecond = true;
+    }
 }

@@ -16,80 +16,57 @@ public abstract class StaveGame : LittleGameBase
     /// <summary>Seconds used in this attempt.</summary>
     protected float timer;
     /// <summary>The time was over once; whoever tries again gets a star in any case.</summary>
-    bool isSecond;
+    protected bool isSecond;
 
-    /// <summary>In the details of the result.</summary>
-    protected abstract int ReportedType { get; }
     /// <summary>Puts everything back to the beginning.</summary>
     protected abstract void Reset();
+    /// <summary>The time is over, or all is in its place.</summary>
+    protected abstract void EndAttempt(bool isDone);
 
-    protected override void OnCreated()
+    /// <summary>The seconds that the clock shows.</summary>
+    protected abstract int SecondsLeft { get; }
+    protected static bool IsInstitution => ApplicationData.Instance.appType == Appersion.InstitutionEdition;
+
+    protected override void OnCreated() => btn.Clicked.Add(VideoRePlay);
+
+    protected override void OnEnabled()
     {
+        isSecond = false;
         Platform.MultiTouch = false;
-        btn.Clicked.Add(() => PlayGuideVideo(guide_video_url));
     }
 
-    protected override void OnEnabled() => isSecond = false;
+    protected override void OnDisabled() => Platform.MultiTouch = true;
 
-    protected override void OnDestroyed()
-    {
-        Platform.MultiTouch = true;
-        base.OnDestroyed();
-    }
+    public void VideoRePlay() => PlayGuideVideo(guide_video_url, playsOn: true);
 
     protected void BeginAttempt()
     {
         isPause = true;
         timer = 0;
-        timeText.Value = TimeFormat(0);
+        timeText.Value = TimeFormat(limitTime);
         btn.Object.Active = guide_video_url != "";
         Reset();
     }
 
-    protected override void _BranchPlay() => isPause = false;
-    protected override void _BranchPause() => isPause = true;
+    public void RePlay() => isPause = false;
+    public void Pause() => isPause = true;
+    protected override void _BranchPlay() => RePlay();
+    protected override void _BranchPause() => Pause();
 
     protected override void OnFrame()
     {
         if (isPause) return;
-        timer += Time.Delta;
-        timeText.Value = TimeFormat(Math.Min((int)timer, limitTime));
-        if (timer >= limitTime) EndAttempt(false);
+        timer = Math.Min(timer + Time.Delta, limitTime);
+        timeText.Value = TimeFormat(SecondsLeft);
+        if (timer < limitTime) return;
+        Pause();
+        EndAttempt(false);
     }
 
-    static string TimeFormat(int used)
-    {
-        int left = limitTime - used;
-        return string.Create(CultureInfo.InvariantCulture, $"{left / 60:00}:{left % 60:00}");
-    }
+    static string TimeFormat(int seconds) => string.Create(CultureInfo.InvariantCulture, $"{seconds / 60:00}:{seconds % 60:00}");
 
-    protected void EndAttempt(bool isDone)
-    {
-        isPause = true;
-        int stars = isDone ? AllStars : isSecond ? 1 : 0;
-        isSecond = stars == 0;
-        GameEnd(new GameResultInfo
-        {
-            status = isSecond ? 1 : 0,
-            getStar = stars,
-            integral = stars,
-            nextQusetion = isSecond ? TryAgain : null,
-            isPostToServer = true,
-            isShowDefaultPanel = false,
-            isCanNext = false,
-            postToServerId = baseData.material_id.ToString(CultureInfo.InvariantCulture),
-            showIntegralTime = showIntegralTime,
-            mode = !isSecond && ApplicationData.Instance.isChallenge ? 10 : 0,
-            jsonData = new JsonObject { ["total_time"] = timer, ["time_consumed"] = timer, ["game_type"] = ReportedType, ["game_id"] = "" }.ToJsonString(),
-            resultCallType = ApplicationData.Instance.appType == Appersion.InstitutionEdition
-                ? EGameResultCallType.onResultCallback
-                : EGameResultCallType.onResultCallback_2021,
-        });
-    }
+    protected int StarsOf(bool isDone) => isDone ? AllStars : isSecond ? 1 : 0;
 
-    void TryAgain()
-    {
-        BeginAttempt();
-        BranchPlay();
-    }
+    protected static string Details(int gameType, float seconds) =>
+        new JsonObject { ["total_time"] = seconds, ["time_consumed"] = seconds, ["game_type"] = gameType, ["game_id"] = "" }.ToJsonString();
 }

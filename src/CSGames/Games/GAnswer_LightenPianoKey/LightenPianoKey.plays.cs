@@ -21,6 +21,7 @@ sealed class LightenPianoKey : IGamePlays
         child.Wait(1);
         if (errs) child.Tap(three[0]);
         foreach (string key in two) child.Tap(key);
+        child.WaitUntil(() => Classroom.HasPosted(errs ? "getStar=2" : "getStar=3"), "stars of the first half");
         child.GoOn();
         // Long enough for ZAZE to help.
         if (errs) child.Wait(9);

@@ -1,0 +1,16 @@
+namespace CSGames;
+
+/// <summary>The first scales, the only ones that know the list of mini-games.</summary>
+public sealed class BalanceLoadDash : BalanceGame
+{
+    public static BalanceLoadDash Create() => HiddenGame.Create<BalanceLoadDash>(4);
+
+    protected override void _InitData(JsonNode node)
+    {
+        if (baseData.inMiniGame) setMiniGameData(node);
+        else setData(node);
+    }
+
+    public void setData(JsonNode node) => LoadAllmusical(node.At("game_data"), guide_video_url);
+    public void setMiniGameData(JsonNode node) => LoadMiniGameData(node.At("game_data"), guide_video_url);
+}

@@ -1,0 +1,47 @@
+namespace CSGames;
+
+/// <summary>Its material brings a background picture, and its notes lie one level deeper.</summary>
+public sealed class BalanceLoadDash_new : BalanceGame
+{
+    public Image BGimage;
+
+    public static BalanceLoadDash_new instance { get; private set; }
+    static BalanceLoadDash_new() => FrameLoop.Beginning += () => instance = null;
+
+    public static BalanceLoadDash_new Create() => HiddenGame.Create<BalanceLoadDash_new>(103);
+
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        instance = this;
+    }
+
+    protected override void OnDestroyed()
+    {
+        if (ReferenceEquals(instance, this)) instance = null;
+        base.OnDestroyed();
+    }
+
+    protected override void _InitData(JsonNode node) => setData(jsonDataStr, "");
+
+    public void setData(string text, string label)
+    {
+        JsonNode material = JsonReading.Parse(text), rounds = material.At("game_group").At("game_data");
+        LoadAllmusical(rounds, material.Text("guide_video"));
+        string bgUrl = rounds.Items().LastOrDefault().At("material_data").At(0).Text("bg");
+        if (bgUrl != "") ImageLoader.Instance.LoadImage(MaterialPicture.FileOf(bgUrl), BGimage);
+    }
+
+    public void setMiniGameData(string text, string label)
+    {
+        log(text);
+        JsonNode material = JsonReading.Parse(text);
+        LoadMiniGameData(material.At("game_data"), material.Text("guide_video"));
+    }
+
+    protected override Round ReadRound(JsonNode round)
+    {
+        JsonNode content = round.At("material_data").At(0);
+        return new(content.Int("count"), NotesOf(content.At("materials")));
+    }
+}

@@ -1,0 +1,81 @@
+using System.Globalization;
+
+namespace CSGames;
+
+/// <summary>Its material chooses the colour of each ball. Without a host it plays two rounds of its own.</summary>
+public sealed class NewBalanceLoadDash : BalanceGame, IPlaysAlone
+{
+    static readonly (float Beats, string Picture)[][] testRounds =
+    [
+        [(3.5f, "three-and-a-half"), (3.5f, "three-and-a-half"), (3.5f, "three-and-a-half"), (2.5f, "two-and-a-half"), (4.5f, "four-and-a-half")],
+        [(2, "half"), (1, "quarter"), (1, "quarter"), (3, "dotted-half"), (2, "half"), (4, "whole"), (1, "quarter")],
+    ];
+
+    public static NewBalanceLoadDash instance { get; private set; }
+    static NewBalanceLoadDash() => FrameLoop.Beginning += () => instance = null;
+
+    public bool isAlone { get; set; }
+    public override bool HasNoHost => isAlone;
+    protected override string BallName => "NewdashedBG";
+
+    public static bool isSingleScene() => instance == null || instance.isAlone;
+    public static NewBalanceLoadDash Create() => HiddenGame.Create<NewBalanceLoadDash>(34);
+
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        instance = this;
+    }
+
+    protected override void OnDestroyed()
+    {
+        if (ReferenceEquals(instance, this)) instance = null;
+        base.OnDestroyed();
+    }
+
+    protected override void OnFirstFrame()
+    {
+        if (!isAlone) return;
+        setMiniGameData(TestMaterial(), "");
+        BranchPlay();
+    }
+
+    static string TestMaterial()
+    {
+        static JsonNode Note((float Beats, string Picture) note) => new JsonObject
+        {
+            ["url"] = $"{Platform.PackagedFolder}/samples/GAnswer_BalanceGame/{note.Picture}.png",
+            ["value"] = note.Beats.ToString(CultureInfo.InvariantCulture),
+        };
+        var rounds = testRounds.Select(notes => new JsonObject { ["count"] = 2, ["material_data"] = new JsonArray([.. notes.Select(Note)]) });
+        return new JsonObject { ["game_data"] = new JsonArray([.. rounds]) }.ToJsonString();
+    }
+
+    public void setData(string text, string label) => _InitData(JsonReading.Parse(text));
+
+    protected override void _InitData(JsonNode node)
+    {
+        JsonNode rounds = node.At("game_data").Items().Any() ? node.At("game_data") : node.At("game_group").At("game_data");
+        if (rounds == null) log("数据问题");
+        else LoadAllmusical(rounds, node.Text("guide_video"));
+    }
+
+    public void setMiniGameData(string text, string label)
+    {
+        log("minigames.." + text);
+        JsonNode material = JsonReading.Parse(text);
+        LoadMiniGameData(material.At("game_data"), material.Text("guide_video"));
+    }
+
+    protected override int ColourOf(MuscialDate note, int next) => note.idx;
+
+    /// <summary>The more candidates, the smaller the balls, and the more the given ones keep of their glow and ring.</summary>
+    protected override void Dress(SceneObject home, bool isGiven, int candidates)
+    {
+        SceneObject ring = home.Transform.Child(0).Object, ball = home.Transform.Child(1).Object;
+        if (isGiven && candidates <= 4) home.Get<Image>().Color = Color.white.WithAlpha(0);
+        if (candidates > 5) return;
+        ring.Active = !isGiven;
+        ball.setSprite(ball.Get<Image>().Sprite);
+    }
+}
