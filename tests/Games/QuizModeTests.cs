@@ -56,7 +56,7 @@ public sealed class QuizModeTests(Classroom room) : IClassFixture<Classroom>
         game.onResultCallback_2021 = _ => calls.Add("result");
         LittleGameBase.registerCaptureCallBack(20, () => calls.Add("start"), () => calls.Add("pause"), null, isOn => calls.Add($"{isOn}"));
         LittleGameBase.registerCaptureVideoCallBack(20, () => calls.Add("video"));
-        game.InitData(JsonReading.Parse(game.jsonDataStr).At("game_group"));
+        game.InitData(System.Text.Json.Nodes.JsonNode.Parse(game.jsonDataStr)["game_group"]);
         game.BranchPlay();
         Assert.False(ClassifyGameManager.Instance.isGaming);
         LittleGameBase.registerPlayGameCallBack();

@@ -6,7 +6,11 @@ sealed class DragKeyboard : IGamePlays
     [
         new(74, "mends the piano", child => Mend(child, false), "completed=0 getStar=3"),
         new(74, "takes a group that is too large", child => Mend(child, true), "completed=0 getStar=2"),
-        new(74, "finds nothing to mend", child => child.Wait(1), "completed=0 getStar=0", "完好的钢琴"),
+        new(74, "finds nothing to mend in the second piano", child =>
+        {
+            Carry(child, ("TopKey0", "BottomKey0", 1));
+            child.GoOn();
+        }, "completed=0 getStar=0", "完好的钢琴"),
     ];
 
     /// <summary>Where the gaps are, counted by the groups beside them.</summary>

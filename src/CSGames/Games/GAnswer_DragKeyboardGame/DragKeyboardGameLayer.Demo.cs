@@ -1,6 +1,7 @@
 using System.Collections;
 using com.quorble.BGT;
 using com.quorble.BGT.structs;
+using com.quorble.Midi;
 
 namespace CSGames;
 
