@@ -10,7 +10,7 @@ public class PlaceBarLines : BarLineGame
     const int ResultTime = 5;
 
     // Set by the template
-    public SceneObject resultObj, resultBg1Obj, resultGoodeObj, resultGreatObj, resultPerfectObj, nextBtn;
+    public SceneObject resultObj, resultBg1Obj, resultBg2Obj, resultGoodeObj, resultGreatObj, resultPerfectObj, nextBtn;
     public Text nextText;
 
     protected override float limite_time => 180;
@@ -73,6 +73,8 @@ public class PlaceBarLines : BarLineGame
         resultObj.Active = true;
         resultBg1Obj.Transform.LocalScale = new(0.1f, 0.1f, 1);
         Tween.Scale(resultBg1Obj.Transform, 1, 0.3f).SetEase(Ease.OutBack);
+        resultBg2Obj.Transform.LocalEulerAngles = Vector3.zero;
+        Tween.Rotate(resultBg2Obj.Transform, new(0, 0, -360), 1);
         bool countsDown = CountsDownToEnd && curIndex == allCut;
         for (int left = ResultTime; left > 0; left--)
         {

@@ -13,6 +13,8 @@ public class PutPitchPlayerCtrl : Component, IPointerClick, IBeginDrag, IDrag, I
     public SceneObject notes;
     /// <summary>The shadow: normal, wrong, right. Without them it vanishes at the judgement.</summary>
     public Sprite[] baseBg = [];
+    /// <summary>It sings, but stays where it is.</summary>
+    public bool isTheone;
 
     [NotCopied] public int weight { get; private set; }
     [NotCopied] public bool IsSinging { get; private set; }
@@ -98,9 +100,9 @@ public class PutPitchPlayerCtrl : Component, IPointerClick, IBeginDrag, IDrag, I
 
     public void OnBeginDrag(PointerEvent e)
     {
-        isCarried = MayMove;
+        if (MayMove) SingForChild();
+        isCarried = MayMove && !isTheone;
         if (!isCarried) return;
-        SingForChild();
         Transform.SetParent(game.TempParent.Transform, true);
         shadow.Enabled = false;
     }

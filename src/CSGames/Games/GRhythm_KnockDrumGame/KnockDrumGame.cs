@@ -183,11 +183,13 @@ public sealed class KnockDrumGame : LittleGameBase
 
         int area = beat - curPlaceData.data.start_beat_index;
         if (area < 0 || area >= Areas.Length) return;
+        if (mpManager.CheckIsBieBeat(beat + 1))
+        {
+            nextBieBeatIndex = beat + 1;
+            bieBeat++;
+        }
         // A note that only goes on needs no stroke of its own.
         if (beat == nextBieBeatIndex && area > 0 && Areas[area - 1].real) Light(area);
-        if (!mpManager.CheckIsBieBeat(beat + 1)) return;
-        nextBieBeatIndex = beat + 1;
-        bieBeat++;
     }
 
     void OnTap(int result, int index, bool isTied)
@@ -207,7 +209,7 @@ public sealed class KnockDrumGame : LittleGameBase
         Areas[area].real = true;
         if (area >= stave.Marks.Count) return;
         Image mark = stave.Marks[area];
-        mark.Color = mark.Color.WithAlpha(1);
+        mark.Color = mark.Color.WithAlpha(0.5f);
         mark.Transform.LocalScale = new(0.4f, 0.4f, 1);
         Tween.Scale(mark.Transform, 1, 0.25f).SetEase(Ease.OutBack);
     }
