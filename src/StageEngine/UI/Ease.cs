@@ -3,7 +3,8 @@ namespace StageEngine;
 public enum Ease
 {
     Linear, InQuad, OutQuad, InOutQuad, InCubic, OutCubic, InOutCubic, InQuart, OutQuart, InOutQuart, InSine, OutSine, InOutSine,
-    InExpo, OutExpo, InOutExpo, InCirc, OutCirc, InOutCirc, InBack, OutBack, InOutBack, InElastic, OutElastic, InOutElastic, InBounce, OutBounce, InOutBounce
+    InExpo, OutExpo, InOutExpo, InCirc, OutCirc, InOutCirc, InBack, OutBack, InOutBack, InElastic, OutElastic, InOutElastic, InBounce, OutBounce, InOutBounce,
+    InQuint, OutQuint, InOutQuint
 }
 
 /// <summary>How a change runs from 0 to 1. All begin at exactly 0 and end at exactly 1.</summary>
@@ -35,7 +36,8 @@ public static class Easing
         5 => 1 - MathF.Sqrt(1 - t * t),
         6 => t * t * ((1.70158f * more + 1) * t - 1.70158f * more),
         7 => -MathF.Pow(2, 10 * (t - 1)) * MathF.Sin((t - 1.075f) * 2 * MathF.PI / 0.3f),
-        _ => 1 - Fall(1 - t),
+        8 => 1 - Fall(1 - t),
+        _ => t * t * t * t * t,
     };
 
     /// <summary>A ball that falls and bounces three times.</summary>

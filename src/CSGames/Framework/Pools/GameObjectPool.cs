@@ -18,14 +18,27 @@ public sealed class GameObjectPool : Component
     static GameObjectPool() => FrameLoop.Beginning += () => objPoolInstance = null;
 
     readonly Dictionary<string, List<SceneObject>> gameObjPoolDic = [];
-    readonly Dictionary<string, string> paths = new() { ["star"] = PrefabsPath.flyStarPath, ["score"] = PrefabsPath.scoreTextPath };
+    readonly Dictionary<string, SceneObject> objCloneDic = [];
 
-    protected override void OnCreated() => objPoolInstance = this;
+    protected override void OnCreated()
+    {
+        objPoolInstance = this;
+        Init();
+    }
+
+    public void Init()
+    {
+        objCloneDic["star"] = LittleGameAssetsTools.Load<SceneObject>(PrefabsPath.flyStarPath);
+        objCloneDic["score"] = LittleGameAssetsTools.Load<SceneObject>(PrefabsPath.scoreTextPath);
+    }
+
+    /// <summary>Only has the loader fetch the template of sung words; what is stored and bound stays.</summary>
+    public void ResetPool() => LittleGameAssetsTools.Load<SceneObject>("AIGame/Prefabs/LyricsItem");
 
     /// <param name="path">Counts when the kind is asked for the first time.</param>
     public SceneObject GetGameObject(string objType, string path)
     {
-        paths.TryAdd(objType, path);
+        if (!objCloneDic.ContainsKey(objType)) objCloneDic[objType] = LittleGameAssetsTools.Load<SceneObject>(path);
         return GetGameObject(objType, CreateGameObject);
     }
 
@@ -33,7 +46,7 @@ public sealed class GameObjectPool : Component
     /// <param name="actions">Told about one that is used again.</param>
     public SceneObject GetGameObject(string objType, Func<SceneObject, SceneObject> funcs, Action<SceneObject> actions = null)
     {
-        if (!paths.TryGetValue(objType, out string path) || LittleGameAssetsTools.Load<SceneObject>(path) is not SceneObject template)
+        if (!objCloneDic.TryGetValue(objType, out SceneObject template) || template == null)
         {
             CLog.E(tag, "路径字典中不包含该键");
             return null;
@@ -50,7 +63,7 @@ public sealed class GameObjectPool : Component
     public static SceneObject CreateGameObject(SceneObject template)
     {
         SceneObject copy = Copy(template);
-        copy.Transform.LocalPosition = Vector3.zero;
+        SetObjectParent(copy, null);
         return copy;
     }
 

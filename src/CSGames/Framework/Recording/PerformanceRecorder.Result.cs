@@ -134,7 +134,7 @@ public sealed partial class PerformanceRecorder
     void Complete()
     {
         _playPreviewVideo.PauseVideo();
-        if (!Options.MayEndUnsent && !PlayPreviewVideo.IsSpecialLessonOrUser)
+        if (Options.AlwaysUploads || !Options.MayEndUnsent && !PlayPreviewVideo.IsSpecialLessonOrUser)
         {
             OnShareBtnClick();
             return;

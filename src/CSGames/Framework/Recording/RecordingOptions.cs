@@ -36,6 +36,8 @@ public sealed record RecordingOptions(Action StartPlay)
     public bool EndsAfterSharing { get; init; } = true;
     /// <summary>"Done" ends the game without an upload, and so does handing in where the lesson or the user is a special one.</summary>
     public bool MayEndUnsent { get; init; }
+    /// <summary>"Done" uploads and shares also where the lesson or the user is a special one.</summary>
+    public bool AlwaysUploads { get; init; }
     public int PreviewLayout { get; init; }
     /// <summary>The camera films the child also where the app records screens.</summary>
     public bool PrefersCamera { get; init; }

@@ -49,7 +49,7 @@ public sealed class BeatInstruments(string folder, string pool, params string[] 
     public void PutOn(SceneObject node, int pitch)
     {
         string variant = Array.Find(variants, v => v.Instrument == instrument && v.Pitch == pitch).Pool;
-        SceneObject made = node.clone<SceneObject>(true, variant ?? pool);
+        SceneObject made = StripGame.FromPool(node, variant ?? pool);
         node.addChild(made);
         made.setPosition(0, 0);
         Image picture = made.Get<Image>();

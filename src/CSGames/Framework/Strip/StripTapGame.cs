@@ -1,8 +1,5 @@
 using System.Globalization;
-using com.quorble.Audio;
 using com.quorble.BGT.structs;
-using com.quorble.common;
-using com.quorble.MusicalNotation;
 
 namespace CSGames;
 
@@ -10,25 +7,18 @@ namespace CSGames;
 /// A round on the staff strip: each beat of a score is a picture that scrolls towards a mark, in step with the music. Whoever taps while
 /// a picture is under the mark catches it.
 /// </summary>
-public abstract class StripTapGame : LittleGameBase, IPointerDown
+public abstract class StripTapGame : StripGame, IPointerDown
 {
     const int PointsForBeat = 10;
-    const float StartDelay = 0.2f;
 
-    [TemplateField] protected MusicalNotationGamePractice mnPractice;
-    [TemplateField] protected MusicalNotationGameLayer mnLayer;
-    [TemplateField] protected Text scoreText;
     [TemplateField] TouchEffect touchEffect;
     [TemplateField] AudioClip catchSound;
 
-    /// <summary>What stands on the beats in view.</summary>
-    protected readonly Dictionary<int, SceneObject> customObjDic = [];
     protected int allBeatCount, rightCount;
     protected bool isGaming, isGameEnd;
-    BeatRender[] beats = [];
     /// <summary>Rests, and beats that were caught or missed.</summary>
     bool[] isDone = [];
-    int firstOpen, lastMissed, hits;
+    int firstOpen;
     bool wantsToPlay, isOpening;
 
     /// <summary>Heard once, before the first start of a material.</summary>
@@ -39,83 +29,42 @@ public abstract class StripTapGame : LittleGameBase, IPointerDown
 
     // What differs
 
-    /// <summary>What stands on a beat; null leaves the note alone.</summary>
-    protected virtual SceneObject MakeNode(in BeatRender beat) => null;
     /// <summary>For how many seconds a beat can be caught. Its sound lies in the middle: a child in time is as often early as late.</summary>
     protected abstract float WindowOf(in BeatRender beat);
-    protected virtual void Catch(SceneObject node) { }
-    protected virtual void Miss(SceneObject node) { }
-    protected virtual void Caught(int beat) { if (customObjDic.GetValueOrDefault(beat) is { } node && node != null) Catch(node); }
-    protected virtual void Missed(int beat) { if (customObjDic.GetValueOrDefault(beat) is { } node && node != null) Miss(node); }
-    /// <summary>Notes that are tied to the one before share its fate. Elsewhere each has a picture of its own to be tapped.</summary>
-    protected virtual bool JoinsTies => false;
+    protected abstract void Catch(SceneObject node);
+    protected abstract void Miss(SceneObject node);
     /// <summary>A tap with nothing under the mark.</summary>
     protected virtual void TapInVain() { }
     /// <summary>All that moves by itself, as long as the round runs.</summary>
     protected virtual void SetMoving(bool isMoving) { }
     protected abstract void EndRound();
-    /// <summary>Lets the round begin soon, and takes that back.</summary>
-    protected virtual void StartSoon() => CallLater(Begin, StartDelay);
-    protected virtual void CancelStart() => CancelCalls(Begin);
+    /// <summary>Seconds from the host's word to the first movement.</summary>
+    protected virtual float StartDelay => 0;
 
     // A round
 
     protected override void OnCreated()
     {
-        mnPractice.onGameOverEvent = _ => OnGameOver();
-        // Backing tracks belong to the ear, though nobody listens here.
-        if (AudioProcess.AudioPtr != 0) return;
-        SharedEngine.Ear.Claim(this);
-        AudioProcess.create(32000, APMode.APMode_Flow);
+        base.OnCreated();
+        NeedBacking();
     }
 
-    protected override void OnDestroyed()
+    protected void LayStrip(string score, string music, StripLayout layout)
     {
-        base.OnDestroyed();
-        SharedEngine.Ear.Release(this);
-    }
-
-    /// <param name="score">Local files.</param>
-    protected void LayStrip(string score, string music, float noteWidth, float cursorOffset, bool showsWords, bool showsNotes, float lineSpace = 20)
-    {
-        CancelStart();
+        CancelCalls();
         SetIsHidePauseButton(false);
-        (isGaming, isGameEnd, rightCount, hits, firstOpen, lastMissed) = (false, false, 0, 0, 0, -1);
+        (isGaming, isGameEnd, rightCount, firstOpen) = (false, false, 0, 0);
         scoreText.Value = "0";
-
-        mnPractice.initUI(noteWidth, lineSpace, 150, 0, false, cursorOffset, false, true, false);
-        CustomNodeDelegate make = (track, beat) => customObjDic[beat] = MakeNode(mnLayer.GetBeatRender(track, beat));
-        (mnLayer.OnCustomBeatNodeCreateEvent, mnLayer.OnCustomBeatNodeRemoveEvent) = (make, Forget);
-        mnPractice.initData(score);
-        mnPractice.EnableAudioProcess = mnPractice.EnableMidiPlay = false;
-        mnLayer.changeTrack(0);
-        mnPractice.Reset();
-        mnPractice.ClearAudioTracks();
-        mnPractice.AddAudioTrackPath(music, true);
-        mnPractice.EnableBackAudioPlay = true;
-
-        beats = mnLayer.getTrackRender(0).beatRenderArr;
-        isDone = [.. beats.Select((beat, i) => beat.isEmpty == 1 || IsTied(i))];
-        allBeatCount = beats.Count(beat => beat.isEmpty != 1);
-
-        mnLayer.setEnableScroll(false);
-        mnLayer.GetScrollViewNode().getChildByName("Scrollbar Horizontal").Active = false;
-        mnLayer.hiddenStringNode(true);
-        mnLayer.hiddenCursorNode(true);
-        mnLayer.hiddenLyricsNode(!showsWords);
-        mnLayer.hiddenBeatNode(!showsNotes);
-        mnLayer.hiddenMeasureNode(!showsNotes);
+        OnDrawStaveUI(score, music, layout);
+        isDone = [.. beats.Select(beat => beat.isEmpty == 1)];
+        allBeatCount = NoteCount;
     }
 
-    SceneObject Forget(int track, int beat)
-    {
-        if (beat < 0) customObjDic.Clear();
-        else customObjDic.Remove(beat);
-        return null;
-    }
+    protected override void _BranchPlay() => StartPlayGame();
 
-    protected override void _BranchPlay()
+    public virtual void StartPlayGame()
     {
+        if (isOpening) return;
         wantsToPlay = true;
         if (opening == "")
         {
@@ -125,25 +74,34 @@ public abstract class StripTapGame : LittleGameBase, IPointerDown
         string sound = opening;
         opening = "";
         isOpening = true;
-        AudioManager.Instance.PlayMp3(sound, null, Begin);
+        AudioManager.Instance.PlayMp3(sound, null, StartSoon);
     }
 
-    protected void Begin()
+    void StartSoon()
     {
         isOpening = false;
-        if (this == null || !wantsToPlay || isGaming || isGameEnd) return;
+        if (this == null) return;
+        if (StartDelay > 0) CallLater(GameCountDown, StartDelay);
+        else GameCountDown();
+    }
+
+    protected virtual void GameCountDown()
+    {
+        if (!wantsToPlay || isGaming || isGameEnd) return;
         mnPractice.Play();
         isGaming = true;
         SetMoving(true);
     }
 
-    protected override void _BranchPause()
+    protected override void _BranchPause() => PausePlayGame();
+
+    public void PausePlayGame()
     {
         wantsToPlay = isGaming = false;
         if (isOpening) AudioManager.Instance.StopMp3();
-        CancelStart();
-        mnPractice.Pause();
-        mnLayer.setEnableScroll(false);
+        isOpening = false;
+        CancelCalls(GameCountDown);
+        PauseStrip();
         SetMoving(false);
     }
 
@@ -155,26 +113,32 @@ public abstract class StripTapGame : LittleGameBase, IPointerDown
             Leave(firstOpen);
     }
 
-    bool IsTied(int beat) => JoinsTies && beat > 0 && beat < beats.Length && UtilTools.isTieBeatRender(beats[beat], beats[beat - 1]);
+    SceneObject NodeOf(int beat) => customObjDic.GetValueOrDefault(beat);
 
     void Leave(int beat)
     {
         if (isDone[beat]) return;
         isDone[beat] = true;
-        lastMissed = beat;
-        do Missed(beat); while (IsTied(++beat));
+        if (NodeOf(beat) != null) Miss(NodeOf(beat));
+    }
+
+    /// <summary>The beat that is sounding and could still be caught is lost.</summary>
+    protected void DropOpenBeat()
+    {
+        int beat = UnderTheMark();
+        if (beat >= 0 && beats[beat].beatOffsetTime < mnLayer.CurPlayTime) Leave(beat);
     }
 
     // Taps
 
-    public virtual void OnPointerDown(PointerEvent e)
+    public void OnPointerDown(PointerEvent e)
     {
         if (!isGaming) return;
         touchEffect.Show(e);
-        Tap();
+        OnClick();
     }
 
-    protected void Tap()
+    void OnClick()
     {
         int beat = UnderTheMark();
         if (beat < 0)
@@ -183,24 +147,9 @@ public abstract class StripTapGame : LittleGameBase, IPointerDown
             return;
         }
         isDone[beat] = true;
-        scoreText.Value = (++hits * PointsForBeat).ToString(CultureInfo.InvariantCulture);
+        scoreText.Value = (++rightCount * PointsForBeat).ToString(CultureInfo.InvariantCulture);
         Get<AudioSource>().PlayOnce(catchSound);
-        do
-        {
-            rightCount++;
-            Caught(beat);
-        }
-        while (IsTied(++beat));
-    }
-
-    /// <summary>A tap too early for the next beat loses it. One that still belongs to the beat just missed does nothing more.</summary>
-    protected void LoseNext(float early, float late)
-    {
-        float time = mnLayer.CurPlayTime;
-        int next = Array.IndexOf(isDone, false, firstOpen);
-        if (next < 0 || beats[next].beatOffsetTime - time > early || lastMissed >= 0 && time - beats[lastMissed].beatOffsetTime < late) return;
-        Leave(next);
-        lastMissed = -1;
+        if (NodeOf(beat) != null) Catch(NodeOf(beat));
     }
 
     /// <summary>The beat that a tap means: of those in reach, the one whose sound is nearest. -1 without one.</summary>
@@ -218,7 +167,7 @@ public abstract class StripTapGame : LittleGameBase, IPointerDown
         return best;
     }
 
-    void OnGameOver()
+    protected override void OnGameOver()
     {
         (isGaming, isGameEnd) = (false, true);
         for (; firstOpen < beats.Length; firstOpen++) Leave(firstOpen);

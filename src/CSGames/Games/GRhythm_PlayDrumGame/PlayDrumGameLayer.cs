@@ -1,5 +1,5 @@
 using System.Globalization;
-using com.quorble.BGT.structs;
+using com.quorble.common;
 
 namespace CSGames;
 
@@ -7,79 +7,88 @@ namespace CSGames;
 /// Drumming at the camp fire: a written rhythm passes a line, and the child strikes the drum for every note. A material may have several
 /// rhythms, each of them a round.
 /// </summary>
-public sealed class PlayDrumGameLayer : StripTapGame
+public sealed partial class PlayDrumGameLayer : StripGame
 {
-    // In layout units, as far as a note may be from the line.
-    const float HitWidth = 30, EarlyWidth = 100, LateWidth = 60;
-    const float BreakTime = 7;
-    const int MostReplays = 2;
+    const int GameType = 15, PointsForHit = 10;
+    const float baseNoteWidth = 58, spaceHeight = 30;
+    /// <summary>Strip units from a note: a stroke loses it from here on, hits it within reach, and it is missed at the end.</summary>
+    const float Early = -100, Reach = 30, Late = 60;
+    /// <summary>Above the line's middle: where points and star appear, and how far the points rise.</summary>
+    const float EffectHeight = 75, PointsHeight = 160;
+    /// <summary>The points rise beside the line, which has their colour.</summary>
+    const float PointsAside = 64;
 
     [TemplateField] PlayDrumTouch rhythmTouch;
+    [TemplateField] BirdControls controls;
     [TemplateField] Companion dancer;
-    [TemplateField] SceneObject friends, tipImg, flyStar, goal, videoplay;
+    [TemplateField] ClipPlayer dancerAnim;
+    [TemplateField] SceneObject checkContentNode, friends, tipImg, videoplay;
     [TemplateField] Text allNum, tipText;
     [TemplateField] Color rightColor, wrongColor;
 
-    (string Score, string Music)[] rounds = [];
-    /// <summary>Rounds still to come in this pass, and those that were not passed in it.</summary>
-    readonly Queue<int> coming = [], notPassed = [];
-    int round, repeatNum, passCut;
-    float passPercentage, percentage;
-    readonly List<float> rates = [];
-    string game_Id = "";
-    CountIn countIn;
+    CountIn countDownPanel;
+    string bgtPath = "", backAudioPath = "";
+    bool isRun, isRight;
+    /// <summary>The beat that is judged next.</summary>
+    int curCollisionBeatIndex;
+    int attackNum, beatCount, scores, correctNum;
 
-    protected override bool JoinsTies => true;
+    /// <summary>How far the beat that is judged next has passed the line.</summary>
+    float Distance => curCollisionBeatIndex < beats.Length ? mnLayer.getBeatOffset(0, curCollisionBeatIndex) : float.MinValue;
+
+    public static PlayDrumGameLayer Create(int game_type) => HiddenGame.Create<PlayDrumGameLayer>(GameType);
 
     protected override void OnCreated()
     {
         base.OnCreated();
-        countIn = new CountIn(this, Begin);
+        NeedBacking();
+        countDownPanel = new CountIn(this, Play);
         (mnLayer.RightBeatColor, mnLayer.WrongBeatColor) = (rightColor, wrongColor);
-        rhythmTouch.Struck = () => { if (isGaming) Tap(); };
+        rhythmTouch.Struck = () => _collision(true);
+        rhythmTouch.Enabled = false;
+        controls.onPlayButton = OnPlayBtnClick;
+        (controls.onNext, controls.onRestart) = (() => OnClick("NextBtn"), () => OnClick("RestartBtn"));
     }
 
-    // The material
+    // The score
 
-    protected override void _InitData(JsonNode node)
+    public void initData(string bgtPath, string backAudioPath)
     {
-        // Some hosts hand over the list itself; then every round passes.
-        JsonNode entries = node.At("game_data") ?? node;
-        passPercentage = node.Int("passRate") / 100f;
-        rounds =
-        [
-            .. entries.Items()
-                .SelectMany(entry => entry.At("material_data").Items())
-                .Select(item => (
-                    LessonUtil.URLtoLessonPath(item.Text("bgt"), false),
-                    LessonUtil.URLtoLessonPath(item.Text("voice"), false)))
-        ];
-        game_Id = entries.Items().LastOrDefault().Text("game_id");
-        coming.Clear();
-        notPassed.Clear();
-        rates.Clear();
-        for (int i = 1; i < rounds.Length; i++) coming.Enqueue(i);
-        passCut = 0;
-        videoplay.Active = guide_video_url != "";
-        LayRound(0);
+        this.bgtPath = File.Exists(bgtPath) ? bgtPath : Platform.PackagedFolder + "/bgt/demo.bgt";
+        this.backAudioPath = backAudioPath;
+        Reset();
     }
 
-    void LayRound(int index)
+    /// <summary>The round goes back to its start and waits there.</summary>
+    public void Reset()
     {
-        (round, repeatNum) = (index, 0);
-        LayAgain();
-    }
-
-    void LayAgain()
-    {
-        (string score, string music) = round < rounds.Length ? rounds[round] : ("", "");
-        LayStrip(score, music, 58, Rect.Size.x / 2, false, true, 30);
-        mnLayer.hiddenStringNode(false);
+        Pause();
+        ResetContentPosition();
+        (attackNum, scores, correctNum, beatCount, curCollisionBeatIndex) = (0, 0, 0, 0, 0);
+        (isRight, heardBeat) = (false, -1);
+        Tween.Kill(scoreText);
+        scoreText.Value = "0";
         ShowCount();
         Say("音符到橙色的线，就敲一下鼓！");
     }
 
-    void ShowCount() => allNum.Value = string.Create(CultureInfo.InvariantCulture, $"{rightCount}/{allBeatCount}");
+    public void ResetContentPosition()
+    {
+        StripLayout layout = new(baseNoteWidth, Rect.Size.x / 2) { LineSpace = spaceHeight, ShowsNotes = true, ShowsLines = true };
+        OnDrawStaveUI(bgtPath, backAudioPath, layout);
+    }
+
+    /// <summary>The score alone, for whoever places the game as a view.</summary>
+    public void Show(SceneObject parent)
+    {
+        parent.addChild(Object);
+        Object.Active = true;
+        initData(bgtPath, "");
+    }
+
+    public void Hidden() => Object.Active = false;
+
+    void ShowCount() => allNum.Value = string.Create(CultureInfo.InvariantCulture, $"{correctNum}/{NoteCount}");
 
     void Say(string text)
     {
@@ -91,122 +100,145 @@ public sealed class PlayDrumGameLayer : StripTapGame
 
     // Playing
 
-    protected override void StartSoon() => countIn.Start();
-
-    protected override void CancelStart()
+    protected override void _BranchPlay()
     {
-        CancelCalls(StartSoon);
-        countIn.Stop();
+        if (isRun || isOver || overGamePanel.Active) return;
+        CancelCalls();
+        countDownPanel.Start();
     }
 
-    static float TimeFor(float width, in BeatRender beat) => width * beat.beatTime / beat.beatWidth;
-    protected override float WindowOf(in BeatRender beat) => TimeFor(2 * HitWidth, beat);
+    protected override void _BranchPause() => Pause();
 
-    /// <summary>Only the drum counts.</summary>
-    public override void OnPointerDown(PointerEvent e) { }
-
-    protected override void TapInVain()
+    public void Play()
     {
-        BeatRender now = mnLayer.GetBeatRender(0, mnLayer.GetCurBeatIndex(0));
-        LoseNext(TimeFor(EarlyWidth, now), TimeFor(LateWidth, now));
+        CancelCalls();
+        countDownPanel.Stop();
+        controls.ShowPlaying(true);
+        isRun = rhythmTouch.Enabled = true;
+        mnPractice.Play();
     }
 
-    protected override void Caught(int beat)
+    public void Pause()
     {
-        mnLayer.changeBeatNodeColor(1, beat, 0, true);
+        CancelCalls();
+        countDownPanel.Stop();
+        controls.ShowPlaying(false);
+        if (isRun) PauseStrip();
+        isRun = rhythmTouch.Enabled = false;
+    }
+
+    public void OnPlayBtnClick()
+    {
+        if (!isRun)
+        {
+            Play();
+            return;
+        }
+        ChangeAnima("isbreath");
+        Pause();
+    }
+
+    /// <summary>"isbreath", "isrun", "ispunch1" or "ispunch2".</summary>
+    public void ChangeAnima(string flag) => dancerAnim.Play(flag);
+
+    protected override void OnFrame()
+    {
+        if (!isRun) return;
+        _collision(false);
+        if (!AppConfig.isDebug) return;
+        if (Keys.WentDown("W")) ChangeAnima("isrun");
+        if (Keys.WentDown("A")) ChangeAnima("ispunch1");
+        if (Keys.WentDown("D")) ChangeAnima("ispunch2");
+    }
+
+    // Judging
+
+    void _collision(bool isStruck)
+    {
+        PassUnstruckBeats();
+        float distance = Distance, away = MathF.Abs(distance);
+        if (distance > Late) ShowErrorTip();
+        else if (!isStruck || heardBeat == curCollisionBeatIndex) return;
+        else if (away < Reach) Hit();
+        else if (distance > Early && distance < Late && away > Reach) ShowErrorTip();
+    }
+
+    /// <summary>Rests count neither way, and a tied note shares the fate of the one before.</summary>
+    void PassUnstruckBeats()
+    {
+        while (curCollisionBeatIndex < beats.Length)
+        {
+            int index = curCollisionBeatIndex;
+            if (beats[index].isEmpty == 1) curCollisionBeatIndex++;
+            else if (index < 2 || !UtilTools.isTieBeatRender(beats[index], beats[index - 1])) return;
+            else if (isRight) CountRight();
+            else ShowErrorTip();
+        }
+    }
+
+    void ShowErrorTip()
+    {
+        isRight = heardBeat == curCollisionBeatIndex;
+        if (!isRight)
+        {
+            mnLayer.changeBeatNodeColor(0, curCollisionBeatIndex, 0, false);
+            dancer.Wonder();
+        }
+        curCollisionBeatIndex++;
+        beatCount++;
+    }
+
+    void CountRight()
+    {
+        mnLayer.changeBeatNodeColor(1, curCollisionBeatIndex++, 0, true);
+        attackNum++;
+        correctNum++;
+        beatCount++;
         ShowCount();
+    }
+
+    void Hit()
+    {
+        isRight = true;
+        CountRight();
+        scoreText.CountUp(scores, scores += PointsForHit);
         Say("");
+        RaisePoints();
+        SendStar();
         dancer.Cheer();
-        SceneObject star = flyStar.Spawn(flyStar.Transform.Parent);
-        star.Transform.Position = flyStar.Transform.Position;
-        Tween.Move(star.Transform, goal.Transform.Position, 0.6f).SetEase(Ease.OutQuart).OnEnd(star.Recycle);
-        Transform friend = friends.Transform.Child(beat % friends.Transform.ChildCount);
+        Transform friend = friends.Transform.Child(correctNum % friends.Transform.ChildCount);
         Tween.Complete(friend);
         Tween.MoveLocal(friend, new Vector3(0, 30), 0.12f).By().SetEase(Ease.OutQuad).Loops(2, LoopKind.ThereAndBack);
     }
 
-    protected override void Missed(int beat)
+    SceneObject TakeEffect(string kind)
     {
-        mnLayer.changeBeatNodeColor(0, beat, 0, true);
-        dancer.Wonder();
+        SceneObject effect = Get<GameObjectPool>().GetGameObject(kind, GameObjectPool.CreateGameObject);
+        effect.Name = kind;
+        GameObjectPool.SetObjectParent(effect, checkContentNode.Transform);
+        effect.Transform.LocalPosition = new Vector3(0, EffectHeight);
+        return effect;
     }
 
-    // Rounds
-
-    protected override void EndRound()
+    void RaisePoints()
     {
-        percentage = allBeatCount == 0 ? 0 : (float)rightCount / allBeatCount;
-        rates.Add(percentage);
-        bool isPassed = percentage >= passPercentage;
-        if (rounds.Length <= 1) PostToServer(isPassed);
-        else if (!isPassed && rounds.Length == 2 && repeatNum < MostReplays) PlayRoundAgain();
-        else GoOn(isPassed);
+        SceneObject points = TakeEffect("score");
+        points.setPositionX(PointsAside);
+        Text text = points.Get<Text>();
+        Tween.Kill(text);
+        text.Color = text.Color.WithAlpha(0);
+        Tween.Fade(text, 1, 0.1f).OnEnd(() => Tween.Fade(text, 0, 1));
+        Tween.MoveLocal(points.Transform, new Vector3(PointsAside, PointsHeight), 1)
+            .OnEnd(() => Get<GameObjectPool>().StoreObj("score", points));
     }
 
-    void PlayRoundAgain()
+    void SendStar()
     {
-        repeatNum++;
-        AudioManager.Instance.PlayMp3(Platform.PackagedFolder + (repeatNum == 1 ? "/mp3/gameNum2.mp3" : "/mp3/gameNum1.mp3"));
-        LayAgain();
-        Rest("再来一次，你一定行！");
+        SceneObject star = TakeEffect("star");
+        Image picture = star.Get<Image>();
+        Tween.Kill(picture);
+        picture.Color = Color.white;
+        Tween.Fade(picture, 0, 2).SetDelay(0.1f).SetEase(Ease.OutQuint);
+        Tween.Move(star.Transform, scoreText.Transform.Position, 2).SetEase(Ease.OutQuint).OnEnd(() => Get<GameObjectPool>().StoreObj("star", star));
     }
-
-    void GoOn(bool isPassed)
-    {
-        if (isPassed) passCut++;
-        else notPassed.Enqueue(round);
-        // Of two rounds one is enough. Of more, those that went wrong come again until enough have been passed.
-        if (coming.Count == 0 && rounds.Length > 2 && (float)passCut / rounds.Length < passPercentage)
-            while (notPassed.TryDequeue(out int again)) coming.Enqueue(again);
-        if (!coming.TryDequeue(out int next))
-        {
-            _onResultCallback(
-                passCut > 0 ? 0 : 2, rightCount, 0, passCut, rounds.Length, 0, Record(),
-                percentage.ToString(CultureInfo.InvariantCulture), -1, 0);
-            return;
-        }
-        LayRound(next);
-        Rest("真棒！休息一下，下一段马上开始。");
-    }
-
-    void Rest(string text)
-    {
-        Say(text);
-        CallLater(StartSoon, BreakTime);
-    }
-
-    // The end
-
-    void PostToServer(bool isPassed)
-    {
-        int stars = percentage > 0.6f ? 3 : percentage > 0.1f ? 2 : 1;
-        GameEnd(new GameResultInfo
-        {
-            status = isPassed ? 0 : 2,
-            score = rightCount,
-            level = 0,
-            mode = 0,
-            integral = stars,
-            getStar = stars,
-            allCut = rounds.Length,
-            jsonData = Record(),
-            resultCallType = ApplicationData.Instance.appType == Appersion.InstitutionEdition
-                ? EGameResultCallType.onResultCallback
-                : EGameResultCallType.onResultCallback_2021,
-        });
-    }
-
-    /// <summary>The hit rates of the rounds as they were played.</summary>
-    string Record() => new JsonObject
-    {
-        ["total_time"] = 0,
-        ["game_type"] = baseData.game_Type,
-        ["game_id"] = game_Id,
-        ["material_datasArr"] = new JsonArray([.. rates.Select(rate => new JsonObject { ["use_time"] = 0, ["correct_rate"] = rate })]),
-        ["resultArr"] = new JsonArray([.. rates.Select(rate => JsonValue.Create(rate >= passPercentage ? 1 : 0))]),
-        ["end_time"] = 0,
-        ["max_rate"] = percentage,
-        ["percentage"] = percentage,
-        ["time_consumed"] = 0,
-    }.ToJsonString();
 }

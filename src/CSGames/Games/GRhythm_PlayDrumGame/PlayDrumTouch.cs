@@ -8,6 +8,7 @@ public sealed class PlayDrumTouch : Component
 
     [TemplateField] Image touchImg, ringEffectImg;
     [TemplateField] Sprite button_act, button_pushed;
+    [TemplateField] AudioClip stroke;
     [NotCopied] public Action Struck;
 
     protected override void OnCreated()
@@ -16,6 +17,8 @@ public sealed class PlayDrumTouch : Component
         pad.Up = _ => touchImg.Sprite = button_act;
         pad.Down = _ =>
         {
+            if (!Enabled) return;
+            Get<AudioSource>().PlayOnce(stroke);
             touchImg.Sprite = button_pushed;
             Tween.Kill(ringEffectImg);
             Tween.Kill(ringEffectImg.Transform);

@@ -1,5 +1,8 @@
 using com.quorble.BGT.structs;
 using com.quorble.MusicalNotation;
+using CSGames;
+using StageEngine;
+using Xunit;
 
 namespace Games;
 
@@ -9,7 +12,19 @@ sealed class PondRun : IGamePlays
     [
         new(45, "sings over every pond", Sing, "completed=0"),
         new(45, "says nothing and gets wet", child => child.Wait(9), "completed=1"),
+        new(45, "gets wet in a mini-game and starts afresh", Afresh, "completed=0 pass_cut=1", Mode: LittleGameMode.MiniGame),
     ];
+
+    static void Afresh(Child child)
+    {
+        child.WaitUntil(() => Classroom.HasPosted("completed=2 pass_cut=0 score=0"), "failure");
+        child.Wait(1.5f);
+        SceneObject.FindComponent<QuaverJumpMain>().BranchPlay();
+        Assert.Equal("00:00", child.Read("TimePanel/Text"));
+        child.Tap("LessonCompleteNewPanel2/View/Again");
+        Sing(child);
+        child.WaitUntil(() => Classroom.HasPosted("completed=0"), "success");
+    }
 
     static void Sing(Child child)
     {

@@ -1,17 +1,14 @@
 using System.Globalization;
 using com.quorble.BGT.structs;
 using com.quorble.common;
-using com.quorble.MusicalNotation;
 
 namespace CSGames;
-
-public enum QuaverJumpGameStatus { None = 0, Prepare = 1, Playing = 2, Pause = 3, End = 4 }
 
 /// <summary>
 /// ZAZE runs along a score, and every note is a pond. Whoever makes a sound lets ZAZE jump; who is on the ground at a pond gets wet, and the
 /// run is over.
 /// </summary>
-public sealed class QuaverJumpMain : LittleGameBase
+public sealed class QuaverJumpMain : StripGame
 {
     const string Folder = "GRhythm_QuaverJumpGame/Prefabs/Prefabs/", LotusPool = "QuaverLotus", LandPool = "QuaverEmptyLand";
     // In layout units.
@@ -21,31 +18,43 @@ public sealed class QuaverJumpMain : LittleGameBase
     /// <summary>Decibels from which on a sound counts.</summary>
     const float Threshold = -100;
 
-    [TemplateField] MusicalNotationGamePractice mnPractice;
-    [TemplateField] MusicalNotationGameLayer mnLayer;
     [TemplateField] VoiceMeter microphone;
     [TemplateField] Image microphoneImg;
-    [TemplateField] SceneObject player, land, hills, hint;
+    [TemplateField] SceneObject player, land, hills, hint, resultPanel;
     [TemplateField] ClipPlayer playerAnim;
-    [TemplateField] Text timeText, scoreText;
+    [TemplateField] Text timeText;
     [TemplateField] Sprite lotusSpr, lotusLightSpr;
     [TemplateField] AudioClip splash;
 
-    readonly Dictionary<int, Image> customObjDic = [];
-    BeatRender[] beats = [];
     CountIn countIn;
-    QuaverJumpGameStatus gameStatus;
+    QuaverJumpGameOverData gameOverData;
+    QuaverJumpGameJudegeArea judegeArea;
+    QuaverJumpGameMicrophoneSprite curSprite;
+    string bgtPath = "";
+    /// <summary>The next start begins a new run.</summary>
+    bool isFirstload;
     float moveSpeed, totalTime, gameTime, jumpStart, restHeight;
     int correctNum, curBeatIndex;
 
     float beatHeadTime => (beatWidthOffset - beatOffset) / moveSpeed;
     float beatTailTime => beatWidthOffset / moveSpeed;
     float JumpTime => beatTailTime + 2 * beatHeadTime;
-    bool IsJumping => gameTime - jumpStart < JumpTime;
+    QuaverJumpGameTweenStatus jumpStatus => gameTime - jumpStart < JumpTime ? QuaverJumpGameTweenStatus.Jumping : QuaverJumpGameTweenStatus.Prepare;
+    bool IsJumping => jumpStatus == QuaverJumpGameTweenStatus.Jumping;
     float inputVolume => microphone.Level - Threshold;
+
+    static QuaverJumpGameStatus gameStatus
+    {
+        get => QuaverJumpController.Instance.gameStatus;
+        set => QuaverJumpController.Instance.gameStatus = value;
+    }
+
+    public static QuaverJumpMain Create() => HiddenGame.Create<QuaverJumpMain>(45);
 
     protected override void OnCreated()
     {
+        base.OnCreated();
+        mnPractice.OnCombineBeatCollisionEvent = OnBeatCollisionEvent;
         countIn = new CountIn(this, StartGame);
         restHeight = player.Rect.AnchoredPosition.y;
         ObjectPool pools = ObjectPool.getInstance();
@@ -55,23 +64,24 @@ public sealed class QuaverJumpMain : LittleGameBase
 
     // The material
 
-    protected override void _InitData(JsonNode node)
-    {
-        string score = node.At("game_data").At(0).At("material_data").At(0).Text("bgt");
-        mnPractice.initUI(NoteWidth, 20, 150, 0, false, cursorOffset, false, true, false);
-        mnLayer.OnCustomBeatNodeCreateEvent = OnCustomBeatNodeCreateEvent;
-        mnPractice.initData(LessonUtil.URLtoLessonPath(score, false));
-        mnPractice.EnableAudioProcess = mnPractice.EnableMidiPlay = false;
-        mnLayer.changeTrack(0);
-        mnPractice.Reset();
-        mnLayer.setEnableScroll(false);
-        mnLayer.GetScrollViewNode().getChildByName("Scrollbar Horizontal").Active = false;
-        mnLayer.hiddenCursorNode(true);
+    protected override void _InitData(JsonNode node) => Read(node);
 
-        beats = mnLayer.getTrackRender(0).beatRenderArr;
+    public void setData(string json) => Read(JsonReading.Parse(json).At("game_group"));
+
+    void Read(JsonNode group)
+    {
+        if (group.At("game_data").At(0) is { } game) bgtPath = Local(game.At("material_data").At(0).Text("bgt"));
+        NewRun();
+    }
+
+    void NewRun()
+    {
+        OnDrawStaveUI(bgtPath, null, new(NoteWidth, cursorOffset) { ShowsWords = true, ShowsNotes = true, ShowsLines = true });
         moveSpeed = beats[0].beatWidth / beats[0].beatTime;
         totalTime = mnLayer.TotalTime;
         (gameStatus, gameTime, correctNum, curBeatIndex, jumpStart) = (QuaverJumpGameStatus.None, 0, 0, 0, float.MinValue);
+        (isFirstload, judegeArea, curSprite) = (false, QuaverJumpGameJudegeArea.None, QuaverJumpGameMicrophoneSprite.Speak);
+        Tween.Kill(player.Rect);
         countIn.Stop();
         hint.Active = true;
         SetIsHidePauseButton(false);
@@ -80,17 +90,13 @@ public sealed class QuaverJumpMain : LittleGameBase
         ShowRun();
     }
 
-    SceneObject OnCustomBeatNodeCreateEvent(int track, int index)
+    protected override SceneObject MakeNode(in BeatRender beat)
     {
-        BeatRender beat = mnLayer.GetBeatRender(track, index);
-        SceneObject node = Object.clone<SceneObject>(true, beat.isEmpty == 1 ? LandPool : LotusPool);
+        SceneObject node = FromPool(Object, beat.isEmpty == 1 ? LandPool : LotusPool);
         node.Rect.Pivot = Vector2.zero;
         // The pond lies where ZAZE must be in the air.
         float middle = beat.isEmpty == 1 ? beatWidthOffset : beatWidthOffset - beatOffset / 2 + HearingTime * beat.beatWidth / beat.beatTime;
         node.Rect.AnchoredPosition = new Vector2(middle - node.Rect.Size.x / 2, GroundHeight);
-        Image picture = node.Get<Image>();
-        if (beat.isEmpty != 1) picture.Sprite = lotusSpr;
-        customObjDic[index] = picture;
         return node;
     }
 
@@ -98,6 +104,7 @@ public sealed class QuaverJumpMain : LittleGameBase
 
     protected override void _BranchPlay()
     {
+        if (isFirstload) NewRun();
         gameStatus = QuaverJumpGameStatus.Prepare;
         microphone.Listen();
         countIn.Start();
@@ -110,12 +117,14 @@ public sealed class QuaverJumpMain : LittleGameBase
         playerAnim.Speed = 1;
     }
 
-    protected override void _BranchPause()
+    protected override void _BranchPause() => OnStopPlayGame();
+
+    void OnStopPlayGame()
     {
+        log("停止游戏");
         countIn.Stop();
         gameStatus = QuaverJumpGameStatus.Pause;
-        mnPractice.Pause();
-        mnLayer.setEnableScroll(false);
+        PauseStrip();
         playerAnim.Speed = 0;
     }
 
@@ -123,17 +132,28 @@ public sealed class QuaverJumpMain : LittleGameBase
 
     protected override void OnFrame()
     {
-        microphoneImg.FillAmount = Math.Clamp(inputVolume / 60, 0, 1);
+        ShowMicrophone();
         if (gameStatus != QuaverJumpGameStatus.Playing) return;
         gameTime = mnLayer.CurPlayTime;
-        if (inputVolume > 0) OnPlayerJump();
+        if (inputVolume > 0) OnPlayerJumpAnimation();
         Animate(IsJumping);
         ShowRun();
-        if (IsInWater()) OnEndGame(false);
-        else if (gameTime >= totalTime || mnLayer.IsRun == 0) OnEndGame(true);
+        if (IsInWater()) OnEndGame(QuaverJumpGameOverStatus.NotPassed);
+        else if (gameTime >= totalTime || mnLayer.IsRun == 0) OnEndGame(QuaverJumpGameOverStatus.Passed);
     }
 
-    void OnPlayerJump()
+    /// <summary>The run ends by its own clock.</summary>
+    protected override void OnGameOver() { }
+
+    /// <summary>The picture changes when a sound begins and when it ends.</summary>
+    void ShowMicrophone()
+    {
+        QuaverJumpGameMicrophoneSprite changeSprite = inputVolume > 0 ? QuaverJumpGameMicrophoneSprite.Speak : QuaverJumpGameMicrophoneSprite.Normal;
+        if (changeSprite != curSprite) microphoneImg.FillAmount = Math.Clamp(inputVolume, 0, 1);
+        curSprite = changeSprite;
+    }
+
+    void OnPlayerJumpAnimation()
     {
         if (IsJumping) return;
         jumpStart = gameTime;
@@ -158,22 +178,38 @@ public sealed class QuaverJumpMain : LittleGameBase
     }
 
     /// <summary>The note that the run has reached lights its pond up for as long as it is being crossed.</summary>
+    void OnBeatCollisionEvent(float x, Dictionary<int, BeatRender> reached)
+    {
+        if (!reached.TryGetValue(0, out BeatRender beat)) return;
+        ShowPond(lotusSpr);
+        (curBeatIndex, judegeArea) = (beat.beatRenderIndex, QuaverJumpGameJudegeArea.InArea);
+        ShowPond(lotusLightSpr);
+    }
+
+    void ShowPond(Sprite picture)
+    {
+        SceneObject pond = customObjDic.GetValueOrDefault(curBeatIndex);
+        if (pond != null && judegeArea == QuaverJumpGameJudegeArea.InArea) pond.Get<Image>().Sprite = picture;
+    }
+
     bool IsInWater()
     {
-        int beat = mnLayer.GetCurBeatIndex(0);
-        if (beats[beat].isEmpty == 1) return false;
-        curBeatIndex = beat;
-        float since = gameTime - beats[beat].beatOffsetTime - HearingTime;
-        if (customObjDic.TryGetValue(beat, out Image pond) && pond != null) pond.Sprite = since < beatTailTime ? lotusLightSpr : lotusSpr;
-        return since > beatHeadTime && since < beatTailTime && !IsJumping;
+        if (judegeArea != QuaverJumpGameJudegeArea.InArea) return false;
+        float since = gameTime - beats[curBeatIndex].beatOffsetTime - HearingTime;
+        if (since < beatTailTime) return since > beatHeadTime && !IsJumping;
+        ShowPond(lotusSpr);
+        judegeArea = QuaverJumpGameJudegeArea.None;
+        return false;
     }
 
     // The end
 
-    void OnEndGame(bool isPassed)
+    void OnEndGame(QuaverJumpGameOverStatus status)
     {
-        gameStatus = QuaverJumpGameStatus.End;
-        mnPractice.Pause();
+        bool isPassed = status == QuaverJumpGameOverStatus.Passed;
+        (isFirstload, gameStatus) = (true, QuaverJumpGameStatus.End);
+        gameOverData = new(curBeatIndex * 100 / beats.Length, correctNum);
+        PauseStrip();
         microphone.Stop();
         SetIsHidePauseButton(true);
         playerAnim.Speed = 0;
@@ -182,18 +218,24 @@ public sealed class QuaverJumpMain : LittleGameBase
             Get<AudioSource>().PlayOnce(splash);
             Tween.MoveAnchoredY(player.Rect, restHeight - 60, 0.4f).SetEase(Ease.OutQuad);
         }
-        Tween.Delay(0.8f, () => Report(isPassed), this);
+        if (baseData.inMiniGame) OnReportPlayData(isPassed);
+        else GameEnd(new GameResultInfo { status = isPassed ? 0 : 1, resultCallType = EGameResultCallType.onResultCallbackNormal });
     }
 
-    void Report(bool isPassed)
+    public void OnReplayGame() => CloseResultPanel(false);
+    public void OnContinueGame() => CloseResultPanel(true);
+
+    void CloseResultPanel(bool isPassed)
     {
-        if (!baseData.inMiniGame)
-        {
-            GameEnd(new GameResultInfo { status = isPassed ? 0 : 1, resultCallType = EGameResultCallType.onResultCallbackNormal });
-            return;
-        }
-        int progressNum = beats.Length == 0 ? 0 : curBeatIndex * 100 / beats.Length;
+        (isFirstload, resultPanel.Active) = (true, false);
+        SetIsHidePauseButton(false);
+        OnReportPlayData(isPassed);
+    }
+
+    void OnReportPlayData(bool isPassed)
+    {
+        (int progressNum, int score) = gameOverData;
         string json = new JsonObject { ["ProgressNum"] = progressNum, ["percentage"] = progressNum, ["time_consumed"] = gameTime }.ToJsonString();
-        _onResultCallback(isPassed ? 0 : 2, correctNum, 0, isPassed ? 1 : 0, 1, isPassed ? 0 : -1, json, "", -1, 0);
+        _onResultCallback(isPassed ? 0 : 2, score, 0, isPassed ? 1 : 0, 1, isPassed ? 0 : -1, json, "", -1, 0);
     }
 }

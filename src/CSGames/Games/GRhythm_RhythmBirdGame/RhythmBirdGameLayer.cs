@@ -231,9 +231,7 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
 
     void GetGameOverData()
     {
-        (gameOverDatas.game_type, gameOverDatas.game_id) = (game_Type, game_Id);
-        if (gameNums < gameOverDatas.material_datasArr.Length) gameOverDatas.material_datasArr[gameNums++] = new() { correct_rate = percentage };
-        gameOverDatas.max_rate = gameOverDatas.percentage = percentage;
+        gameOverDatas.Note(gameNums++, game_Type, game_Id, percentage);
         (curGameoverData, liveGameOverData) = (BirdRecords.ToJson(gameOverDatas), percentage.ToString(CultureInfo.InvariantCulture));
     }
 

@@ -1,3 +1,8 @@
+using com.quorble.MusicalNotation;
+using CSGames;
+using StageEngine;
+using Xunit;
+
 namespace Games;
 
 sealed class FruitKitchen : IGamePlays
@@ -10,5 +15,25 @@ sealed class FruitKitchen : IGamePlays
         new(94, "catches every third fruit", child => StripTaps.InTime(child, beat => beat % 3 == 0), "completed=0 getStar=2"),
         new(95, "fills the basket", child => StripTaps.InTime(child, _ => true), "completed=0 getStar=3"),
         new(95, "catches every second fruit", child => StripTaps.InTime(child, beat => beat % 2 == 0), "completed=0 getStar=2"),
+        new(58, "hears the intro, and loses a fruit to a pause", Paused, "completed=0 getStar=1", "葡萄和樱桃"),
     ];
+
+    static void Paused(Child child)
+    {
+        var strip = child.Find("mnPractice/mnLayer").Get<MusicalNotationGameLayer>();
+        GRhythm_RhythmFruitGame game = SceneObject.FindComponent<GRhythm_RhythmFruitGame>();
+        Assert.Equal(0, strip.IsRun);
+        child.WaitUntil(() => strip.GetCurBeatIndex(0) == 4, "first fruit");
+        child.Pose("sixteenths");
+        game.BranchPause();
+        game.BranchPlay();
+        Assert.Equal(1, strip.IsRun);
+        child.Tap("mnPractice/mnLayer", 0.6f, 0.2f);
+        Assert.Equal("0", child.Read("ScorePanel/Text"));
+        child.WaitUntil(() => strip.GetCurBeatIndex(0) == 13, "third bar");
+        child.Pose("dots");
+        child.Tap("mnPractice/mnLayer", 0.6f, 0.2f);
+        Assert.Equal("10", child.Read("ScorePanel/Text"));
+        child.WaitUntil(() => strip.IsRun == 0, "end");
+    }
 }

@@ -18,13 +18,13 @@ public sealed class RhythmFruitGameJsonData
 public sealed class GRhythm_RhythmFruitGame : StripTapGame
 {
     const string Folder = "GRhythm_RhythmFruitGame/Prefabs/RhythmFruitGame/", FruitPool = "FruitGameBeatNote", RestPool = "FruitGameMonster";
-    const float baseBeatWidth = 110, UsualCursor = 545, CursorOfBelt = 497, NodeHeight = 143, BeltStep = 80, StemWidth = 4;
+    const float baseBeatWidth = 110, UsualCursor = 545, CursorOfBelt = 497, NodeHeight = 143, BeltStep = 80, StemWidth = 4, BeamStub = 16;
     const float EmptyBottle = 0.2f, FullBottle = 1;
     const int BasketGame = 95, CatchesForFruit = 2;
 
     [TemplateField] SceneObject lanzi, belt, strawFull, water;
     [TemplateField] SceneObject bottlePos, flyPos, drinkPos, dropDownPos_1, dropDownPos_2, dropUpPos;
-    [TemplateField] SceneObject light, mark, hint;
+    [TemplateField] SceneObject light, mark, hint, catcher;
     /// <summary>Offers a way on when the recording is gone.</summary>
     [TemplateField] SceneObject endPanel;
     [TemplateField] ClipPlayer beeAnim;
@@ -40,10 +40,15 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
     SceneObject fruitPre, beatNotePre;
     PerformanceRecorder recorder;
     int passRate, gameType, gameIndex;
-    string isBeatNote = "";
+    string isBeatNote = "", localMp3 = "";
+    bool emptyIsDog, isHaveRecordInitData;
     float cursorOffset = CursorOfBelt, conveyorSpace, scaleY;
 
     bool HasBasket => gameType == BasketGame;
+    /// <summary>0 passed, 1 failed.</summary>
+    int state => allBeatCount > 0 && rightCount * 100f / allBeatCount >= passRate ? 0 : 1;
+
+    public static GRhythm_RhythmFruitGame Create() => HiddenGame.Create<GRhythm_RhythmFruitGame>(58);
 
     protected override void OnCreated()
     {
@@ -51,7 +56,7 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
         ObjectPool.getInstance().createPool(FruitPool, 10, Template("RhythmFruitGameBeatNote"));
         fruitPre = Template("FruitPre");
         beatNotePre = Template("BeatNote");
-        recorder = PerformanceRecorder.On(this, new RecordingOptions(base._BranchPlay)
+        recorder = PerformanceRecorder.On(this, new RecordingOptions(StartPlayGame)
         {
             LookEvery = 2,
             Looks = 5,
@@ -62,8 +67,14 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
         });
     }
 
+    protected override void OnDisabled()
+    {
+        CancelCalls();
+        (gameIndex, isGaming, endPanel.Active) = (0, false, false);
+        StopDrinking();
+    }
+
     static SceneObject Template(string name) => LittleGameAssetsTools.Load<SceneObject>(Folder + name);
-    static string Local(string url) => LessonUtil.URLtoLessonPath(url, false);
 
     // The material
 
@@ -71,7 +82,6 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
     {
         JsonNode game = node.At("game_data").At(0), material = game.At("material_data").At(0);
         passRate = node.Int("passRate");
-        bool isDog = false;
         if (material != null)
         {
             gameType = game.Int("game_type");
@@ -88,17 +98,24 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
                 grapeUrl = material.Text("grape"),
             };
             isBeatNote = material.Text("isBeatNote");
-            isDog = material.Flag("emptyIsDog");
+            emptyIsDog = material.Flag("emptyIsDog");
             cursorOffset = (float)material.Number("cursorOffset") is var given && given == 0 ? UsualCursor : given;
-            // Not again when the child plays again.
-            opening = ++gameIndex == 1 ? Local(material.Text("startMusic")) : "";
+            localMp3 = Local(material.Text("startMusic"));
+            isHaveRecordInitData = material.Flag("is_have_record");
         }
         conveyorSpace = cursorOffset - CursorOfBelt;
-        ObjectPool.getInstance().createPool(RestPool, 10, Template(isDog ? "RhythmFruitGameMonster" : "RhythmFruitGameMonster2"));
+        ObjectPool.getInstance().createPool(RestPool, 10, Template(emptyIsDog ? "RhythmFruitGameMonster" : "RhythmFruitGameMonster2"));
+        gameIndex++;
+        NewRound();
+    }
+
+    void NewRound()
+    {
         InitGameData();
-        LayStrip(Local(jsonData.bgtUrl), Local(jsonData.bgMusicUrl), 140, cursorOffset, jsonData.showLyric == "1", jsonData.showNote == "1");
+        StripLayout layout = new(140, cursorOffset) { ShowsWords = jsonData.showLyric == "1", ShowsNotes = jsonData.showNote == "1" };
+        LayStrip(Local(jsonData.bgtUrl), Local(jsonData.bgMusicUrl), layout);
         scaleY = (FullBottle - EmptyBottle) / Math.Max(1, allBeatCount);
-        recorder.Reset(material.Flag("is_have_record"), () =>
+        recorder.Reset(isHaveRecordInitData, () =>
         {
             rightCount = allBeatCount;
             SubmitResult();
@@ -114,17 +131,44 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
         lanzi.Active = HasBasket;
         light.Active = endPanel.Active = false;
         foreach (SceneObject fruit in basketFruits) fruit.Active = false;
-        Tween.Kill(water.Transform);
-        Tween.Kill(flyPos.Transform);
+        StopDrinking();
         water.Transform.LocalScale = new Vector3(1, EmptyBottle, 1);
         strawFull.Transform.LocalScale = new Vector3(1, 0, 1);
         flyPos.Transform.LocalPosition = Vector3.zero;
         hint.Active = true;
         mark.Rect.AnchoredPosition = mark.Rect.AnchoredPosition with { x = cursorOffset };
+        // Bottle and basket stand below the mark.
+        catcher.setPositionX(cursorOffset - UsualCursor);
         Feel("");
     }
 
-    protected override void _BranchPlay() => recorder.RequestPlay();
+    void StopDrinking()
+    {
+        foreach (SceneObject moved in (SceneObject[])[water, flyPos, strawFull]) Tween.Kill(moved.Transform);
+    }
+
+    protected override void _BranchPlay()
+    {
+        if (isGameEnd) return;
+        Feel("");
+        recorder.RequestPlay();
+    }
+
+    public override void StartPlayGame()
+    {
+        opening = gameIndex == 1 ? localMp3 : "";
+        base.StartPlayGame();
+    }
+
+    protected override void GameCountDown()
+    {
+        bool wasGaming = isGaming;
+        base.GameCountDown();
+        if (wasGaming || !isGaming) return;
+        gameIndex = 2;
+        DropOpenBeat();
+    }
+
     protected override void _BranchBack() => gameIndex = 0;
     protected override void SetMoving(bool isMoving) => beeAnim.Speed = isMoving ? 1 : 0;
 
@@ -138,15 +182,14 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
 
     protected override SceneObject MakeNode(in BeatRender beat)
     {
-        SceneObject node = Object.clone<SceneObject>(true, beat.isEmpty == 1 ? RestPool : FruitPool);
+        SceneObject node = FromPool(Object, beat.isEmpty == 1 ? RestPool : FruitPool);
         node.Rect.Pivot = Vector2.zero;
         node.Rect.AnchoredPosition = new Vector2(-node.Rect.Size.x / 2, NodeHeight);
         if (beat.isEmpty == 1) return node;
 
         node.Get<Image>().Enabled = true;
-        BeatRender[] all = mnLayer.getTrackRender(0).beatRenderArr;
         int index = beat.beatRenderIndex;
-        bool goesOn = index > 0 && AreBeamed(all[index - 1], beat), isContinued = index + 1 < all.Length && AreBeamed(beat, all[index + 1]);
+        bool goesOn = index > 0 && beats[index - 1].groupNum == beat.groupNum;
         string address = beat.duration switch
         {
             2 => jsonData.peachUrl,
@@ -158,28 +201,47 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
         };
         if (address == null) log("没有音符对应图片");
         else if (address != "") ImageLoader.Instance.LoadImage(Local(address), node.Get<Image>());
-        if (isBeatNote != "false") Write(node, beat, goesOn ? all[index - 1].beatWidth / 2 : 0, isContinued ? beat.beatWidth / 2 : 0);
+        if (address != null && isBeatNote != "false") Write(node, index);
         return node;
     }
 
-    static bool AreBeamed(in BeatRender first, in BeatRender second) =>
-        first.isEmpty != 1 && second.isEmpty != 1 && first.duration >= 8 && second.duration >= 8 && first.groupNum == second.groupNum;
+    /// <summary>How many beams join a beat to the next.</summary>
+    int BeamsAfter(int index)
+    {
+        if (index < 0 || index + 1 >= beats.Length) return 0;
+        BeatRender first = beats[index], second = beats[index + 1];
+        return first.isEmpty == 1 || second.isEmpty == 1 || first.groupNum != second.groupNum ? 0 : Math.Min(FlagsOf(first), FlagsOf(second));
+    }
+
+    static int FlagsOf(in BeatRender beat) => beat.duration switch { 8 => 1, 16 => 2, _ => 0 };
 
     /// <summary>The note below its fruit. Its beams reach half way to those beside it.</summary>
-    void Write(SceneObject node, in BeatRender beat, float left, float right)
+    void Write(SceneObject node, int index)
     {
+        BeatRender beat = beats[index];
         SceneObject note = Copy(beatNotePre, node.Transform);
         Image picture = note.Get<Image>();
         picture.Sprite = notePictures[beat.duration switch { 1 => 0, 2 => 1, _ => 2 }];
         picture.SetNativeSize();
-        foreach ((string name, float width) in (ReadOnlySpan<(string, float)>)[("Left", left), ("Right", right)])
-            for (int beam = 1; beam <= 2; beam++)
-            {
-                SceneObject bar = note.getChildByName(name + beam);
-                bar.Active = width > 0 && beat.duration >= (beam == 1 ? 8 : 16);
-                bar.setContentSizeX(width + StemWidth);
-            }
-        note.getChildByName("Flag").Active = left + right == 0 && beat.duration >= 8;
+        int before = BeamsAfter(index - 1), after = BeamsAfter(index);
+        for (int beam = 1; beam <= 2; beam++)
+        {
+            float left = before >= beam ? beats[index - 1].beatWidth / 2 : 0, right = after >= beam ? beat.beatWidth / 2 : 0;
+            bool isUnjoined = FlagsOf(beat) >= beam && left + right == 0;
+            // A sixteenth beside an eighth keeps a stub of its second beam.
+            if (isUnjoined && before > 0) left = BeamStub;
+            else if (isUnjoined && after > 0) right = BeamStub;
+            ShowBeam(note.getChildByName("Left" + beam), left);
+            ShowBeam(note.getChildByName("Right" + beam), right);
+            note.getChildByName("Flag" + beam).Active = isUnjoined && before + after == 0;
+        }
+        note.getChildByName("Dot").Active = beat.isDotted == 1;
+    }
+
+    static void ShowBeam(SceneObject bar, float width)
+    {
+        bar.Active = width > 0;
+        bar.setContentSizeX(width + StemWidth);
     }
 
     /// <summary>As long as the fruit is on the mark, at its own speed.</summary>
@@ -197,7 +259,7 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
         hint.Active = false;
         SceneObject fruit = TakeOff(node, dropDownPos_2);
         Feel("isWin");
-        Tween.Scale(fruit.Transform, HasBasket ? 0.5f : 0.2f, 0.5f);
+        Tween.Scale(fruit.Transform, 0, 0.5f);
         Tween.Move(fruit.Transform, dropDownPos_1.Transform.Position, 0.3f).SetEase(Ease.Linear).OnEnd(() =>
             Tween.MoveLocal(fruit.Transform, Vector3.zero, 0.2f).SetEase(Ease.Linear).OnEnd(() => Land(fruit)));
         if (HasBasket) SetFruitActive();
@@ -206,7 +268,7 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
     void Land(SceneObject fruit)
     {
         fruit.Recycle();
-        Feel("");
+        if (!isGameEnd) Feel("");
         float level = Math.Min(FullBottle, EmptyBottle + rightCount * scaleY);
         Tween.Scale(water.Transform, new Vector3(1, level, 1), 0.2f);
     }
@@ -227,7 +289,7 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
         Tween.MoveLocal(fruit.Transform, Vector3.zero, 0.5f).SetEase(Ease.Linear).OnEnd(() =>
         {
             fruit.Recycle();
-            Feel("");
+            if (!isGameEnd) Feel("");
         });
     }
 
@@ -247,30 +309,46 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
 
     protected override void EndRound()
     {
-        if (rightCount == 0 || HasBasket) CallLater(ShowResult, 1);
-        else CallLater(Drink, 0.6f);
+        bool isFilmed = recorder.isHaveRecord && !IsEnterStageShow();
+        if (isFilmed) recorder.Finish(SubmitResult);
+        Action then = isFilmed ? null : SubmitResult;
+        if (correctRate > 0) Drink(then);
+        else then?.Invoke();
     }
 
     /// <summary>The bee drinks what was pressed.</summary>
-    void Drink()
+    void Drink(Action then)
     {
         Feel("isDrink");
         Tween.Move(flyPos.Transform, drinkPos.Transform.Position, 0.5f).SetEase(Ease.Linear).OnEnd(() =>
+            Tween.Scale(strawFull.Transform, Vector3.one, 0.2f).OnEnd(() => EmptyTheBottle(then)));
+    }
+
+    void EmptyTheBottle(Action then)
+    {
+        if (!HasBasket) Get<AudioSource>().PlayOnce(drinkSound);
+        Tween.Kill(water.Transform);
+        Tween.Scale(water.Transform, new Vector3(1, EmptyBottle, 1), 1).SetEase(Ease.Linear).OnEnd(() =>
         {
-            Tween.Scale(strawFull.Transform, Vector3.one, 0.2f);
-            Get<AudioSource>().PlayOnce(drinkSound);
-            Tween.Scale(water.Transform, new Vector3(1, EmptyBottle, 1), 1).SetEase(Ease.Linear).OnEnd(() =>
-            {
-                Feel("isWin");
-                Get<AudioSource>().PlayOnce(beeSpeak);
-                CallLater(ShowResult, 0.6f);
-            });
+            Feel("");
+            Tween.MoveLocal(flyPos.Transform, Vector3.zero, 0.3f);
+            if (!HasBasket) Get<AudioSource>().PlayOnce(beeSpeak);
+            then?.Invoke();
         });
     }
 
-    void ShowResult() => recorder.Finish(SubmitResult);
+    public void OnAgain()
+    {
+        NewRound();
+        _BranchPlay();
+    }
 
-    public void OnAgain() => onReplayCallback?.Invoke();
+    /// <summary>The older report, for a host that asks for it.</summary>
+    public void UploadData()
+    {
+        string json = new JsonObject { ["replayTimes"] = 0, ["playTimes"] = 1, ["correctRate"] = correctRate }.ToJsonString();
+        _onResultCallback(state, 0, 0, 0, 0, 0, json, "", -1, 0);
+    }
 
     public void OnContinue()
     {
@@ -281,7 +359,6 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
     void SubmitResult()
     {
         int stars = StarsFor(correctRate);
-        bool isPassed = allBeatCount > 0 && rightCount * 100f / allBeatCount >= passRate;
         if (rightCount == 0) Get<AudioSource>().PlayOnce(failBeeSpeak);
         GameEnd(new GameResultInfo
         {
@@ -289,7 +366,7 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
             isPostToServer = true,
             isShowDefaultPanel = false,
             showIntegralTime = showIntegralTime,
-            passCut = isPassed ? 0 : 1,
+            passCut = state,
             postToServerId = baseData.material_id.ToString(CultureInfo.InvariantCulture),
             mode = ApplicationData.Instance.isChallenge ? 10 : 0,
             getStar = stars,

@@ -32,6 +32,10 @@ public sealed class GRhythm_RhythmInstrumentGame : StripTapGame
     float beatNodeX, moveSpeed;
     int createInstruCount;
 
+    protected override float StartDelay => 0.2f;
+
+    public static GRhythm_RhythmInstrumentGame Create() => HiddenGame.Create<GRhythm_RhythmInstrumentGame>(62);
+
     protected override void OnCreated()
     {
         base.OnCreated();
@@ -53,6 +57,8 @@ public sealed class GRhythm_RhythmInstrumentGame : StripTapGame
 
     // The material
 
+    public void SetData(string json) => _InitData(JsonReading.Parse(json));
+
     protected override void _InitData(JsonNode node)
     {
         if (node.At("game_data").At(0).At("material_data").At(0) is { } material)
@@ -70,8 +76,8 @@ public sealed class GRhythm_RhythmInstrumentGame : StripTapGame
         }
         instruments.MakePools();
         ResetTrain();
-        LayStrip(LessonUtil.URLtoLessonPath(jsonDataClass.bgtUrl, false), LessonUtil.URLtoLessonPath(jsonDataClass.bgmUrl, false), 180, cursorOffset,
-            jsonDataClass.showLyric == "1", jsonDataClass.showNote == "1");
+        StripLayout layout = new(180, cursorOffset) { ShowsWords = jsonDataClass.showLyric == "1", ShowsNotes = jsonDataClass.showNote == "1" };
+        LayStrip(Local(jsonDataClass.bgtUrl), Local(jsonDataClass.bgmUrl), layout);
         BeatRender first = mnLayer.GetBeatRender(0, 0);
         moveSpeed = first.beatWidth / first.beatTime;
     }
@@ -93,7 +99,7 @@ public sealed class GRhythm_RhythmInstrumentGame : StripTapGame
 
     protected override SceneObject MakeNode(in BeatRender beat)
     {
-        SceneObject node = Object.clone<SceneObject>(true, beat.isEmpty == 1 ? RestPool : PadPool);
+        SceneObject node = FromPool(Object, beat.isEmpty == 1 ? RestPool : PadPool);
         if (beat.isEmpty == 1) instruments.DressRest(node.Get<Image>());
         else instruments.PutOn(node, beat.pitchArr[0]);
         // Its middle is at the signal when it sounds.

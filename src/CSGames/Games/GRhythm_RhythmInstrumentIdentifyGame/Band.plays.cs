@@ -1,6 +1,7 @@
 using com.quorble.MusicalNotation;
 using MusicEngine.Audio;
 using StageEngine;
+using Xunit;
 
 namespace Games;
 
@@ -14,7 +15,22 @@ sealed class Band : IGamePlays
         new(101, "only listens", child => child.WaitUntil(() => Strip(child).IsRun == 0, "end", 40), "completed=0 getStar=2"),
         new(136, "claps in time", Clap, "completed=0 getStar=3"),
         new(136, "taps the drum on the screen", Drum, "completed=0 getStar=2"),
+        new(136, "is silent in the one bar that is the child's", Silent, "completed=0 getStar=3", "沙蛋接龙"),
     ];
+
+    /// <summary>The other beats are the band's and count by themselves. A tap is nothing to who has a real instrument.</summary>
+    static void Silent(Child child)
+    {
+        Start(child);
+        Assert.False(child.Sees("MusicalInstruments/drum"));
+        child.WaitUntil(() => Strip(child).GetCurBeatIndex(0) == 6, "second bar");
+        child.Pose("bar");
+        child.Tap("mnPractice/mnLayer", 0.6f, 0.2f);
+        child.Wait(0.1f);
+        Assert.Equal("0", child.Read("ScorePanel/Value"));
+        Assert.False(child.Sees("CurrentTips(Clone)"));
+        child.WaitUntil(() => Strip(child).IsRun == 0, "end", 40);
+    }
 
     static MusicalNotationGameLayer Strip(Child child) => child.Find("mnPractice/mnLayer").Get<MusicalNotationGameLayer>();
 
@@ -25,14 +41,18 @@ sealed class Band : IGamePlays
         Start(child);
         MusicalNotationGameLayer strip = Strip(child);
         SceneObject game = strip.Object.GetInParents<CSGames.LittleGameBase>().Object;
+        Assert.False(child.Sees("CurrentTips(Clone)"));
+        bool hasLit = false;
         while (strip.IsRun == 1)
         {
             int beat = strip.GetCurBeatIndex(0);
             child.WaitUntil(() => strip.IsRun == 0 || strip.GetCurBeatIndex(0) != beat, "next beat");
             if (strip.IsRun == 0) break;
             child.Tap("MusicalInstruments/drum");
-            Xunit.Assert.True(StgComm.AudioManager.Instance.isPlaying || game.GetAllInChildren<AudioSource>().Any(source => source.IsPlayingOnce));
+            Assert.True(StgComm.AudioManager.Instance.isPlaying || game.GetAllInChildren<AudioSource>().Any(source => source.IsPlayingOnce));
+            hasLit |= child.Sees("CurrentTips(Clone)");
         }
+        Assert.True(hasLit, "No tap has lit its beat.");
     }
 
     /// <summary>Hands before the microphone, at each beat of the score.</summary>

@@ -11,9 +11,10 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame
     const float beatBgWigth = 180, BoxHeight = 80;
 
     readonly BeatInstruments instruments = new(Folder, "InstrumentIdentify", "Sand_egg_redInstrument", "Sand_egg_shakerInstrument", "Fish_instru_red");
-    readonly Dictionary<int, SceneObject> customObjDic = [];
     readonly Queue<SceneObject> beatBgList = [];
     int beatBgCount;
+
+    protected virtual float BandStart => 10 - beatBgWigth;
 
     static SceneObject Template(string name) => LittleGameAssetsTools.Load<SceneObject>(Folder + name);
 
@@ -22,37 +23,27 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame
         ObjectPool pools = ObjectPool.getInstance();
         pools.createPool(BoxPool, 10, Template("RhythmInstrumentIdentifyGameBeatNote"));
         pools.createPool(RestPool, 10, Template("RhythmInstrumentIdentifyGameGameMonster"));
-        pools.createPool(TilePool, 14, beatBg);
+        pools.createPool(TilePool, 40, beatBg);
     }
 
     // ---- beats ----
 
-    SceneObject OnCustomBeatNodeCreateEvent(int trackIndex, int index)
+    protected override SceneObject MakeNode(in BeatRender beat)
     {
-        BeatRender beat = mnLayer.GetBeatRender(trackIndex, index);
         SceneObject made = beat.isEmpty == 1 ? MakeRest() : MakeBox(beat.pitchArr[0]);
         if (made == null) return null;
         // Its middle stands at the marker when it sounds.
         made.Rect.Pivot = Vector2.zero;
         made.Rect.AnchoredPosition = new Vector2(-made.Rect.Size.x / 2, BoxHeight);
-        customObjDic[index] = made;
         return made;
-    }
-
-    /// <summary>Answers of the ear may come when the box shows another beat already.</summary>
-    SceneObject OnCustomBeatNodeRemoveEvent(int trackIndex, int index)
-    {
-        if (index < 0) customObjDic.Clear();
-        else customObjDic.Remove(index);
-        return null;
     }
 
     SceneObject MakeRest()
     {
         if (isHideEmpty) return null;
-        SceneObject rest = Object.clone<SceneObject>(true, RestPool);
+        SceneObject rest = FromPool(Object, RestPool);
         Image picture = rest.Get<Image>();
-        if (data.showRestNote) picture.Sprite = restsSpr;
+        if (Data.showRestNote) picture.Sprite = restsSpr;
         instruments.DressRest(picture);
         return rest;
     }
@@ -63,7 +54,7 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame
         tip.Name = TipName;
         Image frame = box.Get<Image>();
         frame.Enabled = true;
-        frame.Color = frame.Color.WithAlpha(data.hidesBoxes ? 0 : 1);
+        frame.Color = frame.Color.WithAlpha(Data.isExhibitionBox ? 0 : 1);
         box.addChild(tip);
         tip.setPosition(0, 0);
         tip.Active = false;
@@ -93,7 +84,7 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame
         beatBgCount = 0;
         mnLayer.GetPart1ContentNode.addChild(beatBgContentNodeObj);
         beatBgContentNodeObj.Transform.SetFirst();
-        beatBgContentNodeObj.setPosition(10 - beatBgWigth, -10);
+        beatBgContentNodeObj.setPosition(BandStart, -10);
         KeepBand();
     }
 

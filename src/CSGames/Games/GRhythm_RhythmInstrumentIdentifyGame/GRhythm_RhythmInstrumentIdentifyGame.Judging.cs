@@ -18,17 +18,17 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame
     static string TapSound => Platform.PackagedFolder + "/mp3/Game/InstrumentIdentifyGame/tambourine.mp3";
 
     /// <summary>In class and on stage the host has made the ear.</summary>
-    void SetUpEar()
+    void InitAudioProcess()
     {
-        if (littleGameMode == LittleGameMode.In_Class || IsShow || isEarSet) return;
-        isEarSet = true;
+        if (littleGameMode == LittleGameMode.In_Class || IsShow || isInitAudio) return;
+        isInitAudio = true;
         SharedEngine.Ear.Claim(this);
         if (AudioProcess.AudioPtr == 0) AudioProcess.create(32000, APMode.APMode_Flow | APMode.APMode_RecordVolume | APMode.APMode_RecordStream);
         AudioProcess.start();
     }
 
     /// <summary>Takes the driver's place, which registers itself in its first frame.</summary>
-    void ListenForBeats()
+    void SetAudioProcessOptions()
     {
         AudioProcess.setRecordVolumeCallback(RecordVolumeCallback);
         AudioProcess.startRecordVolume();
@@ -49,36 +49,36 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame
     static void audioEventCallBack(int status, int beatIndex, int isExistEndPoint, int offsetTime, int packageLength, int collisionIndex)
     {
         if (instance == null) return;
-        try { instance.Judge(status, beatIndex, offsetTime); }
+        try { instance.RhythmIdentify(status, beatIndex, offsetTime); }
         catch (Exception e) { CLog.Ex("错误", e); }
     }
 
-    void Judge(int status, int key, int offsetTime)
+    void RhythmIdentify(int status, int key, int offsetTime)
     {
         if (!isGaming || isGameEnd || !beatIndexDict.TryGetValue(key, out int beat)) return;
         // Outside the passages that are the child's, the band plays by itself.
-        if (data.IsFollowed(beat) && AudioProcess.getNewStatus(status, offsetTime) < 1) return;
+        if (Data.IsFollow(beat) && AudioProcess.getNewStatus(status, offsetTime) < 1) return;
         ClickRight(customObjDic.GetValueOrDefault(beat));
         rightCount++;
         scoreText.Value = (rightCount * PointsForBeat).ToString(System.Globalization.CultureInfo.InvariantCulture);
     }
 
-    /// <summary>The meter fills with loudness.</summary>
+    /// <summary>A cover that the sound pushes off the meter.</summary>
     static void RecordVolumeCallback(float level)
     {
         if (instance == null || !instance.microphoneObj.Active) return;
-        level += CSAppScripts.ApplicationData.Instance.androidVolumeOffset;
+        if (PlatformUtil.isAndroid()) level += CSAppScripts.ApplicationData.Instance.androidVolumeOffset;
         Image meter = instance.microphoneImage;
         Tween.Kill(meter);
-        Tween.Fill(meter, Math.Clamp((level + 140) / 50, 0, 1), 0.1f);
+        Tween.Fill(meter, Math.Clamp((-level - 90) / 50, 0, 1), 0.1f);
     }
 
     /// <summary>A tap anywhere strikes the drum. It lights the beat up but earns nothing.</summary>
     public void OnPointerDown(PointerEvent e)
     {
-        if (!HasDrum || !isGaming || isGameEnd) return;
+        if (!Data.HasDrum || !isGaming || isGameEnd) return;
         SoundTap();
-        Strike();
+        KnockdrumAnim();
         if (!isCollision) return;
         isCollision = false;
         ClickRight(curBeatObj);
@@ -86,7 +86,7 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame
 
     protected virtual void SoundTap() => AudioManager.Instance.PlayMp3(TapSound);
 
-    void Strike()
+    void KnockdrumAnim()
     {
         const float beat = 0.1f;
         Transform hammer = hammerObj.Transform, drum = drumObj.Transform;

@@ -1,5 +1,4 @@
 using com.quorble.common;
-using com.quorble.MusicalNotation;
 
 namespace CSGames;
 
@@ -7,7 +6,7 @@ namespace CSGames;
 /// The little band: a rhythm passes a marker, each beat a box with an instrument. The child plays along on a real instrument, with
 /// the hands or on a drum on the screen; what the ear hears in time lights up.
 /// </summary>
-public partial class GRhythm_RhythmInstrumentIdentifyGame : LittleGameBase, IPointerDown
+public partial class GRhythm_RhythmInstrumentIdentifyGame : StripGame, IPointerDown
 {
     const float cursorOffset = 500;
     const int PointsForBeat = 10, LowestRate = 60, AnyBeat = 2;
@@ -18,30 +17,25 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame : LittleGameBase, IPoi
 
     [TemplateField] SceneObject beatBg, beatBgContentNodeObj, maskBg;
     [TemplateField] Sprite restsSpr, navyblueSprite, wathetSprite;
-    [TemplateField] MusicalNotationGamePractice mnPractice;
-    [TemplateField] MusicalNotationGameLayer mnLayer;
-    [TemplateField] MediaPlayer videoPlayer;
+    [TemplateField] BITVideoPlayer videoPlayer;
     [TemplateField] SceneObject mucicallnstrumentObj, drumObj, hammerObj, microphoneObj, treeImage, clouds, leaves;
     [TemplateField] Image microphoneImage;
-    [TemplateField] Text scoreText;
 
-    private protected RhythmInstrumentIdentifyGameJsonData data = new();
     int allBeatCount, rightCount, correctRate, getStar;
-    bool isGaming, isGameEnd, hasVideo, isEarSet;
+    bool isGaming, isGameEnd, hasVideo, isInitAudio, isHaveRecordInitData;
     Routine start;
     PerformanceRecorder recorder;
     readonly List<Tween> drifting = [];
 
     bool IsShow => IsEnterStageShow();
     protected virtual RecordingOptions Recording => new(StartPlayGame);
-    /// <summary>On the screen, for those without an instrument.</summary>
-    protected virtual bool HasDrum => data.isVirtualIstrument && ApplicationData.Instance.hasRealInstrument != 1;
+    protected virtual RhythmInstrumentIdentifyGameJsonData Data { get; } = new();
 
     protected override void OnCreated()
     {
+        base.OnCreated();
         MakePools();
         mnPractice.OnCombineBeatCollisionEvent = OnBeatCollisionEvent;
-        mnPractice.onGameOverEvent = _ => OnGameOver();
         treeImage.Rect.AnchoredPosition = treeImage.Rect.AnchoredPosition with { x = cursorOffset };
         hammerStartMoveX = hammerObj.Transform.LocalPosition.x;
         recorder = PerformanceRecorder.On(this, Recording);
@@ -57,12 +51,13 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame : LittleGameBase, IPoi
     {
         base.OnDestroyed();
         foreach (Tween tween in drifting) tween.Kill();
-        SharedEngine.Ear.Release(this);
     }
 
     // ---- the material ----
 
-    protected override void _InitData(JsonNode node)
+    protected override void _InitData(JsonNode node) => SetData(node);
+
+    public void SetData(JsonNode node)
     {
         isPlayGame = false;
         JsonNode game = node.At("game_data").At(0);
@@ -70,65 +65,62 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame : LittleGameBase, IPoi
         if (!string.IsNullOrEmpty(background)) ImageLoader.Instance.LoadImage(background, maskBg.Get<Image>());
         if (game.At("material_data").At(0) is { } material)
         {
-            Read(material);
+            Data.Read(material);
+            isHaveRecordInitData = material.Flag("is_have_record");
             instruments.Read(material);
         }
 
         instruments.MakePools();
         OpenVideo();
-        SetUpEar();
+        InitAudioProcess();
         ResetData();
         DrawStave();
         PauseGame();
-        recorder.Reset(game.At("material_data").At(0).Flag("is_have_record"), PostToserver);
+        AIExternalGameObjectPoolExtensions.RecycleAll();
+        recorder.Reset(isHaveRecordInitData, PostToserver);
     }
-
-    protected virtual void Read(JsonNode material) => data = RhythmInstrumentIdentifyGameJsonData.Read(material);
 
     void OpenVideo()
     {
-        string path = string.IsNullOrEmpty(data.videoUrl) ? "" : LessonUtil.URLtoLessonPath(data.videoUrl, true);
+        string path = string.IsNullOrEmpty(Data.videoUrl) ? "" : LessonUtil.URLtoLessonPath(Data.videoUrl, true);
         hasVideo = File.Exists(path);
         videoPlayer.Object.Active = hasVideo;
         maskBg.Active = !hasVideo && maskBg.Get<Image>().Sprite != null;
         if (!hasVideo) return;
-        videoPlayer.OpenMedia(path, false);
-        videoPlayer.MuteAudio(true);
+        videoPlayer.Load(path);
+        videoPlayer.setMuteAudio(true);
+        ResetVideo();
+    }
+
+    void ResetVideo()
+    {
+        videoPlayer.onPlay(false);
+        videoPlayer.Seek(0);
     }
 
     void ResetData()
     {
         if (start != null) StopRoutine(start);
+        start = null;
         (rightCount, isGameEnd, isCollision, curBeatObj) = (0, false, false, null);
         beatIndexDict.Clear();
-        customObjDic.Clear();
         scoreText.Value = "0";
     }
 
     void DrawStave()
     {
-        mnPractice.initUI(data.baseNoteWidth, data.lineSpaceHeight, data.trackSpace, data.headMeasureNum, false, cursorOffset, false, true, false);
-        mnLayer.OnCustomBeatNodeCreateEvent = OnCustomBeatNodeCreateEvent;
-        mnLayer.OnCustomBeatNodeRemoveEvent = OnCustomBeatNodeRemoveEvent;
-        mnPractice.initData(LessonUtil.URLtoLessonPath(data.bgtUrl, false));
-        mnPractice.EnableAudioProcess = true;
-        mnPractice.EnableMidiPlay = false;
-        mnLayer.changeTrack(0);
-        mnPractice.Reset();
-        mnPractice.ClearAudioTracks();
-        mnPractice.AddAudioTrackPath(LessonUtil.URLtoLessonPath(data.bgmUrl, false), true);
-        mnPractice.EnableBackAudioPlay = true;
-        allBeatCount = mnLayer.getTrackRender(0).beatRenderArr.Count(beat => beat.isEmpty != 1);
-
-        mucicallnstrumentObj.Active = HasDrum;
-        microphoneObj.Active = !HasDrum;
-        mnLayer.setEnableScroll(false);
-        mnLayer.GetScrollViewNode().getChildByName("Scrollbar Horizontal").Active = false;
-        mnLayer.hiddenStringNode(true);
-        mnLayer.hiddenCursorNode(true);
-        mnLayer.hiddenLyricsNode(!data.showLyric);
-        mnLayer.hiddenBeatNode(!data.showNote);
-        mnLayer.hiddenMeasureNode(!data.showNote);
+        OnDrawStaveUI(Local(Data.bgtUrl), Local(Data.bgmUrl), new(Data.baseNoteWidth, cursorOffset)
+        {
+            LineSpace = Data.lineSpaceHeight,
+            TrackSpace = Data.trackSpace,
+            HeadMeasures = Data.headMeasureNum,
+            ShowsWords = Data.showLyric,
+            ShowsNotes = Data.showNote,
+            Listens = true,
+        });
+        allBeatCount = NoteCount;
+        mucicallnstrumentObj.Active = Data.HasDrum;
+        microphoneObj.Active = !Data.HasDrum;
         LayBand();
     }
 
@@ -138,7 +130,7 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame : LittleGameBase, IPoi
 
     public void StartPlayGame()
     {
-        ListenForBeats();
+        SetAudioProcessOptions();
         if (start != null) StopRoutine(start);
         start = StartRoutine(GameIdentify());
     }
@@ -161,16 +153,13 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame : LittleGameBase, IPoi
             else tween.Pause();
         }
         setGameStatusCallBack?.Invoke(isMoving);
-        if (!hasVideo) return;
-        if (isMoving) videoPlayer.Play();
-        else videoPlayer.Pause();
+        if (hasVideo) videoPlayer.onPlay(isMoving);
     }
 
     void PauseGame()
     {
         if (start != null) StopRoutine(start);
-        mnPractice.Pause();
-        mnLayer.setEnableScroll(false);
+        PauseStrip();
         SetMoving(false);
     }
 
@@ -180,24 +169,21 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame : LittleGameBase, IPoi
     protected override void OnAppFocus(bool focused)
     {
         base.OnAppFocus(focused);
-        if (focused || !isGaming) return;
+        if (focused || start == null || isGameEnd) return;
         PauseGame();
-        if (littleGameMode == LittleGameMode.In_Class) OnGamePauseClickCallBack?.Invoke();
-    }
-
-    public void OnBackClick()
-    {
-        if (littleGameMode == LittleGameMode.Homework) SceneObject.FindComponent<HomeWorkScene>()?.onBackClick();
-        else if (littleGameMode == LittleGameMode.In_Class) CEventManager.Instance.Send("OnBackButtonClick");
+        // The child goes on with the play button; the window's return does not.
+        if (Transform.Parent.Object.GetInParents<HomeWorkScene>() is { } homework) homework.OnPlayPause();
+        else if (littleGameMode == LittleGameMode.In_Class) OnGamePauseClickCallBack?.Invoke();
     }
 
     // ---- the end ----
 
-    void OnGameOver()
+    protected override void OnGameOver()
     {
         isGameEnd = true;
         SetMoving(false);
         if (IsShow) pasueCaptureCallBack?.Invoke();
+        else if (hasVideo) ResetVideo();
         recorder.Finish(PostToserver);
         if (IsShow) isPlayGame = false;
     }
@@ -206,7 +192,7 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame : LittleGameBase, IPoi
     {
         double rate = allBeatCount == 0 ? 0 : Math.Round(rightCount * 100.0 / allBeatCount, MidpointRounding.ToEven);
         correctRate = Math.Max(LowestRate, (int)rate);
-        getStar = correctRate < 11 ? 1 : correctRate <= 60 ? 2 : correctRate <= 100 ? 3 : 1;
+        getStar = StarsFor(correctRate);
         SetIsUsedNewEndUI(false);
         GameEnd(new GameResultInfo
         {

@@ -26,6 +26,14 @@ public sealed class GameOverData
     public float end_time, max_rate, percentage, time_consumed;
     public int label_one_id, completed_status, index, questionBack, score_level;
     public string question_id = "";
+
+    /// <summary>The rate of a try, counted from 0. Only the first three keep an entry of their own.</summary>
+    public void Note(int attempt, int gameType, string gameId, float rate)
+    {
+        (game_type, game_id) = (gameType, gameId);
+        if (attempt < material_datasArr.Length) material_datasArr[attempt] = new() { correct_rate = rate };
+        max_rate = percentage = rate;
+    }
 }
 
 public sealed class Material_Data1 : Material_Data;

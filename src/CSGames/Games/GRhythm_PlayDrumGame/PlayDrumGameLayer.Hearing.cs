@@ -1,0 +1,75 @@
+using System.Globalization;
+
+namespace CSGames;
+
+// Judging by sound, for a host that sends the ear each pulse. The game's own flow goes by the drum on the screen.
+public sealed partial class PlayDrumGameLayer
+{
+    [TemplateField] PlayEffect playEffect;
+
+    bool enableAudioProcess = true;
+    /// <summary>The last beat that the ear has answered for.</summary>
+    int heardBeat = -1;
+
+    public int littleGameTotalScore { get; private set; }
+
+    public void setRecognizeEnable(bool enable) => enableAudioProcess = enable;
+    public void initAudioWarp() => PulseEar.Make(this, audioCallBack);
+    public void freeAudioProcess() => PulseEar.Free();
+
+    public void startAudioProcess()
+    {
+        PulseEar.Listen(audioCallBack);
+        setBackAudioEnable(mnPractice.EnableBackAudioPlay);
+    }
+
+    public bool BgMusicOn() => mnPractice.EnableBackAudioPlay && File.Exists(backAudioPath);
+    public void setBackAudioEnable(bool enable) => mnPractice.setBackAudioEnable(enable);
+    public void setTrackStartTime(float time) => mnPractice.setTrackStartTime(time);
+
+    public void clearAllTracks()
+    {
+        backAudioPath = "";
+        mnPractice.ClearAudioTracks();
+    }
+
+    public void _dispatchGameBeatRender(BallRender ball)
+    {
+        if (enableAudioProcess) PulseEar.Expect(ball, mnLayer.getTrackRender(0));
+    }
+
+    /// <summary>The ear's answers arrive on the main thread.</summary>
+    public void audioCallBack(int status, int reserve, int isExistEndPoint, int offsetTime, int packageLength, int collisionIndex)
+    {
+        if (this == null) return;
+        log($"audioCallBack status:{status} ,reserve:{reserve}");
+        try { changeBeatNode(status); }
+        catch (Exception e) { CLog.Ex("错误", e); }
+    }
+
+    /// <summary>The note at the line counts once, however many answers come for it.</summary>
+    void changeBeatNode(int status)
+    {
+        if (Distance <= Early || heardBeat == curCollisionBeatIndex) return;
+        if (status is PulseEar.Heard or PulseEar.HeardNearly) ShowSuccessEffect();
+        else if (status == PulseEar.NotHeard) mnLayer.changeBeatNodeColor(0, curCollisionBeatIndex, 0, false);
+    }
+
+    public void ShowSuccessEffect()
+    {
+        PlayAnima();
+        heardBeat = curCollisionBeatIndex;
+        correctNum++;
+        littleGameTotalScore++;
+        scoreText.Value = (++attackNum).ToString(CultureInfo.InvariantCulture);
+        ShowCount();
+    }
+
+    /// <summary>The note at the line goes in a flash.</summary>
+    public void PlayAnima()
+    {
+        playEffect.PlayAni();
+        SceneObject note = mnLayer.GetBeatNode(0, curCollisionBeatIndex);
+        if (note != null) note.Active = false;
+    }
+}

@@ -1,0 +1,234 @@
+using System.Globalization;
+
+namespace CSGames;
+
+// From round to round, and the result. In a course a failed round comes again; in a mini-game the child chooses after each.
+public sealed partial class PlayDrumGameLayer
+{
+    const int Failed = 2, MostReplays = 2;
+    /// <summary>The setting that names the material for <see cref="Request"/>.</summary>
+    const string RequestedMaterial = "drum_material_id";
+
+    [TemplateField] SceneObject overGamePanel;
+    [TemplateField] Text overText;
+
+    (string Score, string Music)[] rounds = [];
+    StageOrder order;
+    GameOverData gameOverDatas = new();
+    string curJson = "", game_Id = "", curGameoverData = "", liveGameOverData = "";
+    int round, game_Type1, gameNums, passCut;
+    float percentage, passPercentage;
+    bool isCourse, isOver;
+
+    bool IsPassed => percentage >= passPercentage;
+
+    // The material
+
+    protected override void _InitData(JsonNode node)
+    {
+        if (baseData.inMiniGame) setGameData(node);
+        else setData(node);
+    }
+
+    public void setData(JsonNode node) => Read(node, true);
+
+    /// <summary>A mini-game has no pass mark, and may be nothing but its entries.</summary>
+    public void setGameData(JsonNode node) => Read(node, false);
+
+    void Read(JsonNode node, bool inCourse)
+    {
+        string json = node?.ToJsonString() ?? "";
+        bool goesOn = json != "" && json == curJson && inCourse == isCourse && !isOver;
+        (curJson, isCourse, isOver) = (json, inCourse, false);
+        ShowOverPanel(false);
+        if (goesOn)
+        {
+            Reset();
+            return;
+        }
+        passPercentage = inCourse ? (float)node.Number("passRate") / 100 : 0;
+        videoplay.Active = guide_video_url != "";
+        Init(node is JsonArray ? node : node.At("game_data"));
+    }
+
+    public void Init(JsonNode entries)
+    {
+        IEnumerable<JsonNode> items = entries.Items().SelectMany(entry => entry.At("material_data").Items());
+        rounds = [.. items.Select(item => (Local(item.Text("bgt")), Local(item.Text("voice"))))];
+        JsonNode last = entries.Items().LastOrDefault();
+        (game_Id, game_Type1) = (last.Text("game_id"), last.Int("game_type"));
+        ResetIndex();
+        (string score, string music) = GetCurrentData();
+        initData(score, music);
+    }
+
+    public void ResetIndex()
+    {
+        order = new StageOrder(rounds.Length, passPercentage, MostReplays);
+        (round, passCut) = (0, 0);
+        NewRecord();
+    }
+
+    (string Score, string Music) GetCurrentData() => round < rounds.Length ? rounds[round] : ("", "");
+
+    /// <summary>For developers: the last score of a material of the service, in place of the one that is shown.</summary>
+    public void Request()
+    {
+        Dictionary<string, string> fields = new() { ["material_id"] = AppConfig.GetStr(RequestedMaterial) };
+        APIRequest.Create("").Send(APIRequest.kHttpMethodPOST, "game_material/", fields, (_, isSuccess, text) =>
+        {
+            if (this == null) return;
+            JsonNode answer = JsonReading.Parse(text);
+            if (!isSuccess) log("连接失败");
+            else if (answer.Int("error", -1) != 0) log("error不等于1");
+            else Fetch([.. answer.At("data").At("game_data").Items().LastOrDefault().At("material_data").Items()]);
+        });
+    }
+
+    void Fetch(JsonNode[] items)
+    {
+        rounds = [.. items.Select(_ => (Platform.PackagedFolder + "/bgt/test74.bgt", ""))];
+        ResetIndex();
+        FileUtil_Piano.downloadBgt(items.LastOrDefault().Text("bgt"), (_, isSuccess, _, path) =>
+        {
+            if (this == null) return;
+            log(isSuccess ? "download ok " + path : "download failed");
+            if (isSuccess) initData(path, " ");
+        });
+    }
+
+    // The end of a round
+
+    protected override void OnGameOver()
+    {
+        Pause();
+        percentage = beatCount == 0 ? 0 : Math.Min(1, (float)correctNum / beatCount);
+        if (isCourse) CheckGameNum();
+        else EnterGame();
+    }
+
+    void CheckGameNum()
+    {
+        GetGameOverData();
+        if (rounds.Length <= 1)
+        {
+            PostToServer();
+            return;
+        }
+        bool isPassed = IsPassed, goesOn = order.GoOn(isPassed);
+        passCut = order.Passed;
+        if (!goesOn) EndCourse();
+        else if (order.IsRetry) CheckCurrentGamePlayNum();
+        else
+        {
+            if (rounds.Length == 2) NewRecord();
+            EnterNextGame(order.Current);
+            Say(isPassed ? "真棒！休息一下，下一段马上开始。" : "休息一下，再试试下一段。");
+        }
+    }
+
+    void EndCourse()
+    {
+        // Of two rounds one is enough. Of more, enough have been passed by now.
+        if (rounds.Length > 2)
+        {
+            percentage = (float)passCut / rounds.Length;
+            GetGameOverData();
+        }
+        Report(passCut > 0 ? 0 : Failed);
+    }
+
+    void CheckCurrentGamePlayNum()
+    {
+        Reset();
+        order.Announce(Object);
+        ContinueGame();
+    }
+
+    void EnterNextGame(int index)
+    {
+        round = index;
+        (string score, string music) = GetCurrentData();
+        initData(score, music);
+        if (isCourse) ContinueGame();
+        else countDownPanel.Start();
+    }
+
+    void ContinueGame() => CallLater(countDownPanel.Start, StageOrder.Rest);
+
+    void EnterGame()
+    {
+        GetLittleGameResult();
+        GetGameOverData();
+        // Without a pass mark nobody fails.
+        if (round + 1 >= rounds.Length) Report(0);
+        else ShowOverPanel(true);
+    }
+
+    void ShowOverPanel(bool isShown)
+    {
+        overGamePanel.Active = isShown;
+        overText.Value = string.Create(CultureInfo.InvariantCulture, $"第 {round + 1} 段，敲对了 {correctNum} 个音符");
+        controls.ShowOver(isShown);
+        SetIsHidePauseButton(isShown);
+    }
+
+    public void OnClick(string button)
+    {
+        ShowOverPanel(false);
+        if (button == "NextBtn") EnterNextGame(round + 1);
+        else
+        {
+            Reset();
+            Play();
+        }
+    }
+
+    // Results
+
+    void NewRecord() => (gameNums, gameOverDatas) = (0, new() { resultArr = new int[rounds.Length] });
+
+    void GetLittleGameResult()
+    {
+        if (round < rounds.Length) gameOverDatas.resultArr[round] = IsPassed ? 1 : 0;
+    }
+
+    void GetGameOverData()
+    {
+        gameOverDatas.Note(gameNums++, game_Type1, game_Id, percentage);
+        (curGameoverData, liveGameOverData) = (BirdRecords.ToJson(gameOverDatas), percentage.ToString(CultureInfo.InvariantCulture));
+    }
+
+    int CalculateGetStar() => percentage > 0.6f ? 3 : percentage > 0.1f ? 2 : 1;
+
+    void End()
+    {
+        isOver = true;
+        controls.ShowOver(true);
+        SetIsHidePauseButton(true);
+    }
+
+    void Report(int state)
+    {
+        End();
+        _onResultCallback(state, correctNum, 0, passCut, rounds.Length, 0, curGameoverData, liveGameOverData, -1, 0);
+    }
+
+    void PostToServer()
+    {
+        End();
+        bool isInstitution = ApplicationData.Instance.appType == Appersion.InstitutionEdition;
+        GameEnd(new GameResultInfo
+        {
+            status = IsPassed ? 0 : Failed,
+            score = correctNum,
+            level = 0,
+            mode = 0,
+            integral = CalculateGetStar(),
+            getStar = CalculateGetStar(),
+            allCut = rounds.Length,
+            jsonData = curGameoverData,
+            resultCallType = isInstitution ? EGameResultCallType.onResultCallback : EGameResultCallType.onResultCallback_2021,
+        });
+    }
+}
