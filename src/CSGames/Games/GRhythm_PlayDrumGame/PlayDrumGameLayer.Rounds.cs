@@ -40,13 +40,14 @@ public sealed partial class PlayDrumGameLayer
         string json = node?.ToJsonString() ?? "";
         bool goesOn = json != "" && json == curJson && inCourse == isCourse && !isOver;
         (curJson, isCourse, isOver) = (json, inCourse, false);
+        if (goesOn) Reset();
+        else Begin(node);
         ShowOverPanel(false);
-        if (goesOn)
-        {
-            Reset();
-            return;
-        }
-        passPercentage = inCourse ? (float)node.Number("passRate") / 100 : 0;
+    }
+
+    void Begin(JsonNode node)
+    {
+        passPercentage = isCourse ? (float)node.Number("passRate") / 100 : 0;
         videoplay.Active = guide_video_url != "";
         Init(node is JsonArray ? node : node.At("game_data"));
     }
@@ -168,6 +169,9 @@ public sealed partial class PlayDrumGameLayer
     void ShowOverPanel(bool isShown)
     {
         overGamePanel.Active = isShown;
+        // The strip draws these in front of everything else in the game.
+        mnLayer.hiddenBeatNode(isShown);
+        mnLayer.hiddenMeasureNode(isShown);
         overText.Value = string.Create(CultureInfo.InvariantCulture, $"第 {round + 1} 段，敲对了 {correctNum} 个音符");
         controls.ShowOver(isShown);
         SetIsHidePauseButton(isShown);
