@@ -10,6 +10,7 @@ sealed class BalanceGame : IGamePlays
         new(4, "finds notes that last equally long", child => Balance(child, apples), "completed=0 getStar=3"),
         new(4, "lets the clock run out twice", RunOut, "completed=0 getStar=1"),
         new(4, "balances a round at the second try", SecondTry, "completed=0 getStar=3 score=40"),
+        new(4, "goes on by the scales' own buttons", ByButtons, "completed=0 score=40 pass_cut=4", Edition: CSAppScripts.Appersion.InstitutionEdition),
         new(103, "balances the fish", child => Balance(child, fish), "completed=0 getStar=3"),
         new(103, "takes a fish back that is too heavy", child => Balance(child, fish, tooHeavy: 3), "completed=0 getStar=3"),
         new(34, "balances the planets", child => Balance(child, planets), "completed=0 getStar=3"),
@@ -35,6 +36,17 @@ sealed class BalanceGame : IGamePlays
 
     static string Ball(int note) => (CSGames.NewBalanceLoadDash.instance == null ? "dashedBG" : "NewdashedBG") + note;
 
+    static void ByButtons(Child child)
+    {
+        foreach (int[] round in apples)
+        {
+            Balance(child, [round]);
+            if (round == apples[^1]) return;
+            child.Wait(1);
+            child.Tap("NextGame");
+        }
+    }
+
     static void SecondTry(Child child)
     {
         child.Wait(31);
@@ -44,6 +56,13 @@ sealed class BalanceGame : IGamePlays
         Balance(child, apples);
         child.WaitUntil(() => Classroom.HasPosted("score=40"), "last round");
         Xunit.Assert.Contains("\"resultArr\":[1,1,1,1]", Classroom.Posted("result_data"));
+
+        child.Wait(1.5f);
+        child.Tap("LessonCompleteNewPanel2/View/Again");
+        Balance(child, apples[..1]);
+        child.WaitUntil(() => Classroom.Posted("result_data").Contains("\"resultArr\":[1],"), "a result without the old rounds");
+        child.GoOn();
+        Balance(child, apples[1..]);
     }
 
     internal static void Lay(Child child, int note)

@@ -10,6 +10,7 @@ sealed class DragBarLine : IGamePlays
     [
         new(13, "counts the beats", child => Play(child, 0), "completed=0 score=100"),
         new(13, "counts wrong at first", child => Play(child, 1), "completed=0 score=100"),
+        new(13, "counts one score wrong three times", FailThrice, "completed=2 score=0", "一首小节线"),
     ];
 
     /// <param name="mistakes">Scores that are answered wrong.</param>
@@ -24,6 +25,23 @@ sealed class DragBarLine : IGamePlays
             if (score < 2) Xunit.Assert.Equal(score < mistakes ? "00" : "100", child.Read("Score/Value"));
             child.Pose("judged");
             if (score < 2) child.Tap("BottomButton");
+        }
+    }
+
+    static void FailThrice(Child child)
+    {
+        for (int attempt = 0; attempt < 3; attempt++)
+        {
+            for (int line = 1; line <= 3; line++) Put(child, line, isRight: line > 1);
+            child.Tap("BottomButton");
+            child.Wait(1);
+            if (attempt == 2) return;
+            child.Pose("wrong");
+            Xunit.Assert.Equal("再来一次", child.Read("BottomButton"));
+            child.Wait(2.5f);
+            Xunit.Assert.False(child.Sees("Feedback/Error"));
+            child.Tap("BottomButton");
+            child.Wait(0.6f);
         }
     }
 

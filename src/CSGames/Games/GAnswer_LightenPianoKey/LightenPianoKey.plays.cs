@@ -8,6 +8,7 @@ sealed class LightenPianoKey : IGamePlays
     [
         new(76, "wakes all groups", child => Groups(child, false), "completed=0 score=60 getStar=3"),
         new(76, "looks for three too early", child => Groups(child, true), "completed=0 score=60 getStar=3"),
+        new(76, "wakes only the groups of two", child => Array.ForEach(two, child.Tap), "completed=0 score=30 getStar=3", "两个黑键"),
         new(76, "finds each Do", child =>
         {
             child.Wait(8);
