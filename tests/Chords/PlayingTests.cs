@@ -87,24 +87,22 @@ public sealed class PlayingTests : IClassFixture<Classroom>, IDisposable
         Assert.Equal("3/3", Progress);
         Child.Tap("LessonCompleteNewPanel2/View/Continue");
         Child.WaitUntil(() => !Child.Sees("ChordPractice") && Clock() > 26000, "film");
-        Assert.Empty(room.Faults);
-        CSceneManager.BackScene();
-        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        room.FinishLesson("7");
     }
 
     [Fact]
     public void A_lesson_stops_for_chords_in_time_and_goes_on_ten_seconds_after_they_passed()
     {
-        VideoPlayer.BlankLength = _ => 29;
+        VideoPlayer.BlankLength = _ => 18;
         LessonCatalog.Open("14");
+        Child.Find("Metronome");
+        Child.WaitUntil(() => SceneObject.FindComponent<BITVideoPlayer>()?._mediaPlayer.IsPlaying == true, "the teacher's video");
         Child.Find("ChordPracticeRhythm");
         ChordRhythm.Strum(Child, ChordRhythm.Right);
         room.TakePicture("rhythm passed");
         Assert.Equal(("100%", "往下学(8)"), (Child.Read("percent"), Child.Read("buttom/right")));
-        Child.WaitUntil(() => !Child.Sees("ChordPracticeRhythm") && SceneObject.FindComponent<MediaPlayer>().CurrentTimeMs > 3000, "film", 15);
-        Assert.Empty(room.Faults);
-        CSceneManager.BackScene();
-        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Child.WaitUntil(() => !Child.Sees("ChordPracticeRhythm") && SceneObject.FindComponent<MediaPlayer>().CurrentTimeMs > 14500, "film", 15);
+        room.FinishLesson("14");
     }
 
     [Fact]

@@ -179,9 +179,7 @@ public sealed partial class DrumTests(Classroom room) : RecordingRoom(room), IDi
         Assert.StartsWith("A", Assert.Single(Room.Journal.For(ResultCall + "84"))["score_level"]);
         Press(ResultPanel + "/View/Continue");
         Assert.False(Child.Sees("DrumGamePanel"));
-        Assert.Empty(Room.Faults);
-        CSceneManager.BackScene();
-        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Room.FinishLesson("8");
     }
 
     void ReturnToPractice()

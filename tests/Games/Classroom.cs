@@ -5,6 +5,8 @@ using MusicEngine.Audio;
 using SampleService;
 using StageEngine;
 using StgComm;
+using StgUtils;
+using Xunit;
 
 namespace Games;
 
@@ -101,6 +103,28 @@ public sealed class Classroom : IDisposable
 
     static readonly string pictures = Environment.GetEnvironmentVariable("PICTURES");
     string play;
+
+    /// <summary>Watches what is left of a lesson whose practices were passed, and leaves it by its end panel.</summary>
+    public void FinishLesson(string id)
+    {
+        const string Continue = "LessonCompleteNewPanel2/View/Continue";
+        MediaPlayer film = SceneObject.FindComponent<CSGames.LessonPlayer>().Object.GetInChildren<MediaPlayer>(true);
+        bool IsOver() => film.CurrentTimeMs > film.DurationMs - 100;
+        Child.Wait(0.5f);
+        Child.WaitUntil(() => !film.IsPlaying, "end of the film", 60);
+        // A lesson waits at its last event.
+        if (!IsOver())
+        {
+            if (!Child.Sees("controlContentNode")) Child.Tap("videoContentNode");
+            Child.Tap("bottomNode/playButton");
+        }
+        Child.WaitUntil(() => IsOver() && Child.Sees(Continue), "end panel", 60);
+        Child.Wait(0.5f);
+        Child.Tap(Continue);
+        Child.WaitUntil(() => MenuIsInFront, "menu");
+        Assert.Equal(1, CSAppScripts.LessonCatalog.ProgressOf(id));
+        Assert.Empty(Faults);
+    }
 
     /// <summary>Scrolls the menu to a tool and opens it.</summary>
     public void TapTool(string name)

@@ -147,8 +147,6 @@ public sealed class FishTests(Classroom room) : RecordingRoom(room)
         Assert.False(Child.Sees("videoRecordDispalyNode"));
         Press(ResultPanel + "/View/Continue");
         Child.WaitUntil(() => Strip == null, "lesson again");
-        CSceneManager.BackScene();
-        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
-        Assert.Empty(Room.Faults);
+        Room.FinishLesson("9");
     }
 }

@@ -1,5 +1,6 @@
 using CSAppScripts;
 using CSGames;
+using Games;
 using StageEngine;
 using StgComm;
 using StgUtils;
@@ -63,7 +64,8 @@ public sealed partial class LessonPlayTests
         Child.WaitUntil(() => !IsFilmRunning, "end of the second video", 20);
         Assert.Equal(1, Slider.Value, 0.01f);
         TapBar("playButton");
-        Child.Find(Panel.TrimEnd('/'));
+        GoOn();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Assert.Contains("GET students/complete_lesson/10", Heard());
         Assert.Equal(1, LessonCatalog.ProgressOf("10"));
     }

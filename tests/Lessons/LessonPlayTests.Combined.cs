@@ -113,6 +113,35 @@ public sealed partial class LessonPlayTests
         Leave();
     }
 
+    [Fact]
+    public void An_item_whose_practice_cannot_be_opened_is_left_unfinished()
+    {
+        string lesson = File.ReadAllText(Platform.PackagedFolder + "/lessons/6.json").Replace("\"questions\"", "\"lost\"");
+        room.Service.Faults.Next("lesson_info", Fault.Body(lesson.Replace("${base}", room.Service.Address)), 2);
+        OpenCombined();
+        Child.WaitUntil(() => Child.Sees("background/Sorry"), "excuse", 30);
+        Child.Wait(5);
+        Child.Tap("PassButton");
+        Child.WaitUntil(() => LessonData.Instance.currentLessonId == "62" && !Child.Sees("TransferPanel"), "second item");
+        ShowBars();
+        Assert.Equal("LNL", ItemLabels);
+        Assert.Empty(room.Journal.For("complete_lesson").Concat(room.Journal.For("practice_score")));
+        Leave();
+    }
+
+    [Fact]
+    public void A_developer_plays_three_items_of_their_own_without_the_service()
+    {
+        foreach (string id in (string[])["171", "172", "173"]) CSUtils.CFile.WriteAllText(LessonUtil.lessonPath(id) + "main.mp4", "film");
+        room.Journal.Clear();
+        CSceneManager.Open("BITPlayer", "mode=play&combine=1&localTest=1&lessonId=170");
+        Assert.Equal("课程 171", Child.Read("TipsText/Text"));
+        Assert.Equal(("/16:17", "NNN"), (Child.Read("bottomNode/allTime"), ItemLabels));
+        Assert.Empty(room.Journal.For("lessons/"));
+        Player.OnBackButton();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+    }
+
     [Theory, InlineData(0, ""), InlineData(1, ""), InlineData(1, "missing.mp3"), InlineData(1, "1/long.mp3"), InlineData(2, "")]
     public void A_transition_without_buttons_always_goes_on(int type, string voice)
     {

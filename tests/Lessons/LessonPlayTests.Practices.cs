@@ -20,16 +20,30 @@ public sealed partial class LessonPlayTests
         { "id": 5, "type": 0, "data": { "url": "words" } },
         { "id": 6, "type": 15, "data": { "url": { "id": 6, "questions": [{ "text": "?", "answer": 2, "options": [{ "text": "A" }, { "text": "B" }] }] } } },
         { "id": 7, "type": 26, "sub_type": 44, "data": { "url": { "id": 7, "game_type": 44, "game_group": { "game_data": [] } } } },
-        { "id": 8, "type": 18, "data": { "bgtName": "${base}/lessons-files/3/rain.bgt" } }
+        { "id": 8, "type": 18, "data": { "bgtName": "${base}/lessons-files/3/rain.bgt" } },
+        { "id": 9, "type": 4, "data": { "type": 1, "stringNum": 4, "chordInforArr": [{ "name": "C", "fretArr": [3, 0, 0, 0], "fingerArr": [3, 0, 0, 0] }] } },
+        { "id": 10, "type": 5, "data": { "type": 1 } },
+        { "id": 11, "type": 12, "data": { "tempo": 90, "numerator": 4, "denominator": 4 } },
+        { "id": 12, "type": 13, "data": { "tips_text": "?", "tips_width": 200, "tips_hight": 80, "tips_size": 30 } },
+        { "id": 13, "type": 3, "data": { "url": "${base}/lessons-files/12/guide.mp4" } },
+        { "id": 14, "type": 24, "data": { "bgtName": "${base}/lessons-files/2/scale.bgt" } },
+        { "id": 15, "type": 14, "data": { "extendInfoArr": [{ "infoType": 1, "title": "?" }] } },
+        { "id": 16, "type": 10, "data": { "ins_type": 1, "ble_arr": [1, 3] } },
+        { "id": 17, "type": 28, "data": { "bgtName": "${base}/lessons-files/3/island.bgt" } },
+        { "id": 18, "type": 2, "data": { "url": "${base}/lessons-files/1/long.mp3" } },
+        { "id": 19, "type": 22, "data": { "bgtName": "${base}/lessons-files/8/strokes.bgt" } },
+        { "id": 20, "type": 30, "data": { "bgtName": "${base}/lessons-files/3/island.bgt" } },
+        { "id": 21, "type": 20, "data": { "type": 2 } }
         """;
 
     /// <param name="events">Each is: milliseconds since the one before, type, resource and, for a practice, its sub type.</param>
-    void OpenWith(string id, int[][] events, int type = 1) => Open(id, lesson =>
+    void OpenWith(string id, int[][] events, int type = 1, Action<JsonNode> change = null) => Open(id, lesson =>
     {
         IEnumerable<string> written = events.Select(e => $$"""{ "time": {{e[0]}}, "type": {{e[1]}}, "resourceId": {{e[2]}}, "subType": {{e[^1]}} }""");
-        foreach (string score in (string[])["island", "rain"])
-            lesson["materials"].AsArray().Add(new JsonObject { ["type"] = "score", ["url"] = "${base}/lessons-files/3/" + score + ".bgt" });
+        foreach (string score in (string[])["3/island", "3/rain", "2/scale"])
+            lesson["materials"].AsArray().Add(new JsonObject { ["type"] = "score", ["url"] = "${base}/lessons-files/" + score + ".bgt" });
         lesson["event_data"] = JsonNode.Parse($$"""{ "resources": [{{Resources}}], "events": [{{string.Join(',', written)}}] }""");
+        change?.Invoke(lesson["event_data"]);
     }, type);
 
     string Views
@@ -43,28 +57,55 @@ public sealed partial class LessonPlayTests
     }
 
     [Fact]
+    public void Every_type_of_resource_has_a_view()
+    {
+        OpenWith("50", []);
+        IEnumerable<string> views = Enumerable.Range(0, 31).Select(type =>
+        {
+            IBITResourceObject view = BITResourceObjectFactory.CreateObject((ResourceType)type, 44);
+            view.GetGameObject().Transform.SetParent(Player.Transform, false);
+            return view.GetType().Name;
+        });
+        Assert.Equal(
+            "ScrollText BITImage BITAudioPlayer BITVideoPlayer ChordScroll GuitarTuner CCStaveLayer CCStaveLayer CCStaveLayer BITQuiz BLEInfo BITQuiz "
+            + "Metronome TipsText BITExpand BITQuiz BITQuiz NumberedScorePractice NumberedScorePractice ChordScroll KalimbaTuner DrumGamePractice "
+            + "DrumDjembePractice DrumDjembePractice MusicalNotationBIT MusicalNotationBIT BITMusicalBasisGame BITQuiz CourseFishDemoGameLayer "
+            + "BITImage CourseFishDemoGameLayer",
+            string.Join(' ', views));
+        Leave();
+        Assert.Empty(room.Faults);
+    }
+
+    /// <summary>Each view comes a second after the one before and goes two seconds later.</summary>
+    [Fact]
     public void Seeking_shows_what_playing_there_shows_and_a_score_moves_the_film_up()
     {
-        int[][] events = [[2000, 1, 1], [2000, 1, 4], [2000, 2, 1], [2000, 1, 5], [2000, 1, 3], [2000, 2, 4], [2000, 2, 3], [2000, 1, 1], [7000, 2, 1]];
-        OpenWith("42", events);
+        int[] shown = [1, 4, 5, 9, 3, 10, 11, 2, 12, 13, 14, 15, 16, 17, 18, 19, 20, 21, 1];
+        List<int[]> events = [[1000, 1, shown[0]], [1000, 1, shown[1]]];
+        for (int i = 2; i < shown.Length + 2; i++)
+        {
+            events.Add([1000, 2, shown[i - 2]]);
+            if (i < shown.Length) events.Add([0, 1, shown[i]]);
+        }
+        OpenWith("42", [.. events, [2900, 2, 4]]);
         // Between the events, when all slides are over.
         var random = new Random(5);
-        int[] times = [.. Enumerable.Range(0, 50).Select(_ => random.Next(11) * 2000 + random.Next(900, 1900))];
+        int[] times = [.. Enumerable.Range(0, 50).Select(i => i % 22 * 1000 + random.Next(700, 950)).OrderBy(_ => random.Next())];
         var played = new Dictionary<int, string>();
         foreach (int time in times.Order())
         {
             Until(time);
             played[time] = Views;
-            if (time is > 2000 and < 4000) Assert.EndsWith("video 300", played[time]);
+            if (time is > 1000 and < 3000) Assert.EndsWith("video 300", played[time]);
         }
-        room.TakePicture("film above a score");
         foreach (int time in times)
         {
             MoveTo(time);
-            Assert.Equal(played[time], Views);
+            Assert.Equal($"{time} {played[time]}", $"{time} {Views}");
         }
-        Assert.True(played.Values.Distinct().Count() >= 5);
+        Assert.True(played.Values.Distinct().Count() >= 15);
         Leave();
+        Assert.Empty(room.Faults);
     }
 
     [Fact]
@@ -122,15 +163,31 @@ public sealed partial class LessonPlayTests
         Assert.Equal(1, LessonCatalog.ProgressOf("44"));
     }
 
-    [Fact]
-    public void A_practice_that_cannot_be_opened_holds_nobody_and_is_not_passed()
+    [Theory]
+    [InlineData(4), InlineData(6), InlineData(8), InlineData(15), InlineData(18), InlineData(19), InlineData(21), InlineData(23), InlineData(25)]
+    [InlineData(26), InlineData(30)]
+    public void A_practice_that_cannot_be_opened_holds_nobody_and_is_not_passed(int type)
     {
+        string id = $"{400 + type}";
         room.Journal.Clear();
-        OpenWith("45", [[1000, 12, 7, 1]]);
-        Until(3000);
-        Assert.False(Preferences.Has(LessonCatalog.ProgressKey("45", 1)));
-        Assert.Empty(room.Journal.For("complete_lesson"));
-        Leave();
+        OpenWith(id, [[1000, 12, 7, 3], [2000, 12, 6, 1]], change: document =>
+        {
+            document["events"][0]["ruleArr"] = new JsonArray(1, 1, 1);
+            document["resources"][6]["type"] = type;
+            document["resources"][6]["data"]["bgtName"] = "lost.bgt";
+        });
+        // A game says so itself and leaves.
+        if (type != 26)
+        {
+            SeePractice("background/Sorry");
+            Child.WaitUntil(() => !Child.Sees("controlContentNode"), "end of the bars");
+            Child.Tap("PassButton");
+        }
+        AnswerQuiz();
+        GoOn(30);
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Equal(0, LessonCatalog.ProgressOf(id));
+        Assert.Empty(room.Journal.For("complete_lesson").Concat(room.Journal.For("play_score/7")));
     }
 
     [Fact]
@@ -193,7 +250,7 @@ public sealed partial class LessonPlayTests
     {
         OpenWith("48", []);
         string back = null;
-        MadePractice chords = OpenMade(ResourceType.ResourceType_NumberedScoreVideo, null, told => back = told);
+        MadePractice chords = OpenMade(ResourceType.ResourceType_Chord, new ChordGroupData { chordInforArr = [new()] }, told => back = told);
         Child.Wait(0.5f);
         room.Journal.Clear();
         chords.Visit.ChordResult(new GameResultInfo { status = 2, score = 60, getStar = 2 });

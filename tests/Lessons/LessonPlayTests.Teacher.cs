@@ -56,4 +56,23 @@ public sealed partial class LessonPlayTests
         Assert.Equal(0, LessonCatalog.ProgressOf("41"));
         Assert.Empty(room.Faults);
     }
+
+    [Fact]
+    public void In_an_institution_a_paused_game_goes_on_by_the_button_of_the_bar()
+    {
+        ApplicationData.Instance.appType = Appersion.InstitutionEdition;
+        Open("51", lesson => lesson["study_status"] = "completed");
+        MoveTo(15900);
+        Child.Tap("bottomNode/playButton");
+        SeePractice("Puzzle0");
+        Child.Tap("GamePause");
+        Child.Wait(1);
+        room.TakePicture("paused game of an institution");
+        Assert.Equal(Child.PlaceOf(Child.Find("bottomNode/playButton")).x, Child.PlaceOf(Child.Find("GamePlay")).x, 1f);
+        Child.Tap("GamePlay");
+        Child.Wait(1);
+        Assert.True(Player.Object.GetInChildren<BITBranchTimelineLayer>().isGamePlaying);
+        Player.OnBackButton();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+    }
 }

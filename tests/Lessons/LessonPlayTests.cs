@@ -74,9 +74,9 @@ public sealed partial class LessonPlayTests : IClassFixture<Classroom>, IDisposa
         Child.WaitUntil(() => !Child.Sees("TransitionViewBG"), "end of the transition");
     }
 
-    void GoOn()
+    void GoOn(float patience = 20)
     {
-        Child.Find(Panel + "Continue");
+        Child.WaitUntil(() => Child.Sees(Panel + "Continue"), "way on", patience);
         Child.Wait(0.5f);
         Child.Tap(Panel + "Continue");
     }
@@ -96,12 +96,12 @@ public sealed partial class LessonPlayTests : IClassFixture<Classroom>, IDisposa
         GoOn();
     }
 
-    /// <summary>What reached the service since the last call, without files and without the login watchdog.</summary>
+    /// <summary>What reached the service since the last call, without files, logs and the login watchdog.</summary>
     string Heard()
     {
         string heard = string.Join(
             '\n',
-            room.Journal.Entries.Where(e => e.Path.StartsWith("v1/") && !e.Path.EndsWith("check_login"))
+            room.Journal.Entries.Where(e => e.Path.StartsWith("v1/") && !e.Path.EndsWith("check_login") && !e.Path.Contains("uploads/log"))
                 .Select(e => $"{e.Method} {e.Path[3..]} {Told(e)}".Trim())
                 .Order());
         room.Journal.Clear();
@@ -125,7 +125,10 @@ public sealed partial class LessonPlayTests : IClassFixture<Classroom>, IDisposa
 
         Until(1500);
         Assert.Equal("欢迎上课", Child.Read("TipsText/Text"));
+        Assert.True(Child.Sees("controlContentNode") && !Child.Sees("topNode/Title"));
         Until(5000);
+        ShowBars();
+        Child.Find("topNode/Title");
         Assert.False(Child.Sees("TipsText"));
         Assert.True(Child.Sees("BITImage/Holder/Picture"));
         Until(6500);

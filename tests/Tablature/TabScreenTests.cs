@@ -208,7 +208,7 @@ public sealed partial class TabScreenTests : IClassFixture<Classroom>, IDisposab
     [Fact]
     public void A_lesson_shows_a_tablature_and_holds_the_child_until_two_good_runs()
     {
-        VideoPlayer.BlankLength = _ => 50;
+        VideoPlayer.BlankLength = _ => 60;
         LessonCatalog.Open("3");
         Child.WaitUntil(() => Child.Sees("staveLayer") && Layer != null && Layer.isRun == 1, "the tablature on the timeline", 20);
         Child.Wait(4);
@@ -239,9 +239,13 @@ public sealed partial class TabScreenTests : IClassFixture<Classroom>, IDisposab
         room.TakePicture("numbered in lesson");
         Child.WaitUntil(() => Child.Sees(Panel + "Grade"), "its practice", 60);
         Assert.Single(room.Journal.For("students/play_score/44"));
-        Assert.Empty(room.Faults);
-        CSceneManager.BackScene();
-        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Child.Wait(1);
+        Child.Tap(Panel + "Buttons/Next");
+        Child.WaitUntil(() => Child.Sees("StavePraticeLayer"), "the guitar's demonstration", 30);
+        Child.Wait(6);
+        room.TakePicture("guitar in lesson");
+        Child.WaitUntil(() => !Child.Sees("StavePraticeLayer"), "its end", 90);
+        room.FinishLesson("3");
     }
 
     [Fact]

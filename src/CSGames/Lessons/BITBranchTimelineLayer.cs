@@ -36,7 +36,7 @@ public sealed partial class BITBranchTimelineLayer : Component
     /// <summary>In a lesson of blocks a caption or a metronome has its turn here too.</summary>
     public bool ShowsEveryView { get; set; }
     public bool isPlaying { get; private set; }
-    public bool isInGame => Object.Active && subResourceType == ResourceType_MusicalBasisGame;
+    public bool isInGame => Object.Active && !hasFailed && subResourceType == ResourceType_MusicalBasisGame;
     public bool isGamePlaying => isInGame && isPlaying;
     public BITResource GetBITResource() => _curBITResource;
 
@@ -113,7 +113,12 @@ public sealed partial class BITBranchTimelineLayer : Component
 
     void ShowView(IBITResourceObject subObject, BranchVisit visit)
     {
-        if (subResourceType == ResourceType_Quiz) ShowQuiz(subObject, visit);
+        if (!PracticeMaterial.IsPlayable(visit.Resource))
+        {
+            CLog.E(tag, $"The material of the practice {visit.Resource.id} is missing or damaged.");
+            Fail();
+        }
+        else if (subResourceType == ResourceType_Quiz) ShowQuiz(subObject, visit);
         else if (subResourceType == ResourceType_MusicalBasisGame) ShowGame(visit);
         else if (BranchPracticeKind.Of(subResourceType) is { } kind) ShowKind(kind, subObject, visit);
         else if (subObject == null) Fail();
@@ -258,7 +263,7 @@ public sealed partial class BITBranchTimelineLayer : Component
     void onQuizOKCallback()
     {
         passed = true;
-        OnBackButtonClick(false, 0);
+        OnBackButtonClick(false, hasFailed ? NotOpened : 0);
     }
 
     void onNumberedScoreCallback(bool needsPass, bool hasPassed, bool timelineClick, int status)

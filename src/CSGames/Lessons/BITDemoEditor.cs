@@ -54,5 +54,8 @@ public sealed class BITDemoEditor : Component
         if (beatIndex != -1) CLog.i(tag, $"onSetIndex = {beatIndex}  ,beatOffsetTime = {_staveLayer.getBeatIndexOffsetTime(beatIndex)}");
     }
 
+    /// <summary>The tool stores nothing: what was picked stands in the log already.</summary>
+    public void OnOkButtonClick() { }
+
     public void OnBack() => CSceneManager.BackScene();
 }

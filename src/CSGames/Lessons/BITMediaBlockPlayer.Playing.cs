@@ -85,8 +85,8 @@ public sealed partial class BITMediaBlockPlayer
         _showAllBranchDot(true, true);
         if (bitEvent.type == BITEventType_Show) ShowBlock(bitEvent, index, view);
         else EnterPractice(bitEvent, index, block, view);
-        if (block.type == ResourceType_MusicalBasisGame) showGamePauseBtnAnim();
-        CLog.i(tag_, $"BITEvent index:{index}  {bitEvent.absoluteTime} / {_curPlayTime}  {bitEvent.debug} type:{bitEvent.type} res:[{block.name}]");
+        if (branchTimelineLayer.isInGame) showGamePauseBtnAnim();
+        LogEvent(bitEvent, index, block);
     }
 
     void ShowBlock(BITEvent bitEvent, int index, IBITResourceObject view)

@@ -89,7 +89,7 @@ public sealed partial class BITMusicalBasisGame : ResourceView, IBITResourceReco
         LittleGameBase.SetBaseGameCtrlObj(baseGameCtrlObj, null, backObj);
         LittleGameBase.SetData(gameType, gameData, Object, LittleGameMode.In_Class, AISingMusic.none);
         LittleGameBase.SetGuideAudioType(gameType, guideAudio != "");
-        LittleGameBase.IsUsedNewEndUI = flag => isNewUI = flag;
+        LittleGameBase.IsUsedNewEndUI = SetIsNewEndUI;
         LittleGameBase.onBranchPlayStatesChange = onBranchPlayStatesChange;
         LittleGameBase.registerGameResultCallback(gameType, onResultCallback);
         LittleGameBase.registerGameResultCallback2(gameType, onResultCallback_New);
@@ -209,7 +209,9 @@ public sealed partial class BITMusicalBasisGame : ResourceView, IBITResourceReco
         LittleGameBase.HideAll(false);
     }
 
-    void closeDialog() =>
+    public void SetIsNewEndUI(bool flag) => isNewUI = flag;
+
+    public void closeDialog() =>
         PanelManager.PopPanel(isNewUI || literacyGames.Contains(gameType) ? "LiteracyClassResultPanel"
             : keyboardGames.Contains(gameType) ? "PianoClassDialogPanel"
             : "DialogPanel");

@@ -24,6 +24,7 @@ public sealed partial class BITPlayer
     {
         JsonNode materials = data.At("materials");
         ReadLesson(data);
+        LessonData.Instance.video_url = LessonUtil.URLtoLessonPath(data.Text("video_url"), lessonId, true);
         ReadCourse(data);
         materialId = data.Text("id");
         ReadProperties(data);

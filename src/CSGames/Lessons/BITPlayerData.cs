@@ -8,6 +8,8 @@ public sealed class BITPlayerData
     public string videoPath = "", subtitle = "", lessonId = "", lessonName = "", lessonTips = "";
     public int curPracticeMaterialId;
     public bool hasPractice, isFinished;
+    /// <summary>A practice of it could not be opened: it holds nobody on this visit, and is not finished either.</summary>
+    public bool isWaived;
     /// <summary>On the clock of the item's own video.</summary>
     public BITEvent[] eventArr = [];
     public Dictionary<int, BITResource> bitResMap = [], practiceResMap = [];

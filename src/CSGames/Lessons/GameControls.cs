@@ -9,7 +9,10 @@ sealed class GameControls
     const float Seconds = 0.6f;
 
     readonly Image background, playSign, pauseSign;
-    readonly Vector2 playPlace, pausePlace;
+    readonly Vector2 pausePlace;
+    Vector2 playPlace;
+    /// <summary>The bar's own play button, in editions whose large one lies over it.</summary>
+    SceneObject covered;
     bool isPauseShown;
 
     public GameControls(SceneObject root, SceneObject back)
@@ -28,10 +31,10 @@ sealed class GameControls
     public SceneObject Play { get; }
     public SceneObject Pause { get; }
 
-    /// <summary>An edition's own play sign, as large as the play button of the bar.</summary>
+    /// <summary>An edition's own play sign, as large as the play button of the bar and at its place.</summary>
     public void UseSign(Sprite sign, SceneObject barButton)
     {
-        playSign.Sprite = sign;
+        (playSign.Sprite, covered) = (sign, barButton);
         playSign.Object.setContentSize(barButton.Rect.Size.x, barButton.Rect.Size.y);
     }
 
@@ -61,6 +64,7 @@ sealed class GameControls
         isPauseShown = isPause;
         Pause.Active = false;
         Play.Active = true;
+        if (covered != null) playPlace = MiddleOf(covered);
         (Vector2 from, Vector2 to) = isPause ? (playPlace, pausePlace) : (pausePlace, playPlace);
         Play.setPosition(from);
         Fade(background, isPause);
@@ -72,6 +76,12 @@ sealed class GameControls
             Play.Active = !isPause;
             then?.Invoke();
         });
+    }
+
+    Vector2 MiddleOf(SceneObject button)
+    {
+        Rect box = button.Rect.LocalRect;
+        return (Vector2)Root.Transform.ToLocalPoint(button.Transform.ToWorldPoint(new(box.x + box.width / 2, box.y + box.height / 2, 0)));
     }
 
     void Fade(Image image, bool isComing)

@@ -58,6 +58,22 @@ public abstract partial class LessonPlayer
     protected void onContentClick() => changeControlNodeStatus(!controlContentNode.Active);
     protected void SetBottomControlNodeState(int showBottomProgressInt) => bottomControlNode.Active = showBottomProgressInt == 1;
 
+    /// <summary>The title gives way to a caption or a metronome that the lesson has put at its place.</summary>
+    protected override void OnLateFrame()
+    {
+        if (!controlContentNode.Active) return;
+        bool isInTheWay = _bitResourceObjects.Values.Any(view => view is TipsText or Metronome && view.isShowing() && LiesUnderTitle(view.GetGameObject()));
+        titlePlate.Active = titleText.Object.Active = !isInTheWay;
+    }
+
+    bool LiesUnderTitle(SceneObject view)
+    {
+        Rect box = view.Rect.LocalRect, plate = titlePlate.Rect.LocalRect;
+        Vector3 Corner(float x, float y) => titlePlate.Transform.ToLocalPoint(view.Transform.ToWorldPoint(new Vector3(x, y, 0)));
+        Vector3 low = Corner(box.xMin, box.yMin), high = Corner(box.xMax, box.yMax);
+        return low.x < plate.xMax && high.x > plate.xMin && low.y < plate.yMax && high.y > plate.yMin;
+    }
+
     // Over a game
 
     void onGamePauseClick() => showGamePlayBtnAnim(false);

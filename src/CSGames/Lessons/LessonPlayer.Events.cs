@@ -67,7 +67,14 @@ public abstract partial class LessonPlayer
                 view.DoEvent(bitEvent, _curPlayTime);
                 break;
         }
-        CLog.i(_tag, $"BITEvent index:{index}  {bitEvent.absoluteTime} / {_curPlayTime}  {bitEvent.debug} type:{bitEvent.type} res:[{resource.name}]");
+        LogEvent(bitEvent, index, resource);
+    }
+
+    protected void LogEvent(in BITEvent e, int index, BITResource resource)
+    {
+        var data = new JsonObject { ["id"] = resource.id, ["type"] = (int)resource.type, ["sub_type"] = resource.sub_type, ["remarks"] = resource.remarks };
+        string moment = $"{index}  {e.absoluteTime} / {_curPlayTime}  {e.debug}";
+        CLog.i(GetType().Name, $"BITEvent index:{moment} type:{e.type} res:[{resource.name}] data:{data.ToJsonString()}");
     }
 
     // Coming and going. The tweens of a view carry it as their id.

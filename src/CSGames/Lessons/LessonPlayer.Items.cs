@@ -92,7 +92,7 @@ public abstract partial class LessonPlayer
         if (oldMs >= newMs || !isCombineMode) return true;
         allTime2SubTime(oldMs, out int from);
         allTime2SubTime(newMs, out int to);
-        if (!playerDataArr[from..to].Any(item => item.hasPractice && !item.isFinished)) return true;
+        if (!playerDataArr[from..to].Any(item => item.hasPractice && !item.isFinished && !item.isWaived)) return true;
         Tip("你还未完成中间内容的学习，暂时无法查看后面的内容！");
         return false;
     }
@@ -104,11 +104,16 @@ public abstract partial class LessonPlayer
         BITPlayerData item = curPlayerData;
         if (item.hasPractice && !isFromPractice && allPracticeResMap.TryGetValue(item.curPracticeMaterialId, out BITResource practice))
         {
+            item.isWaived = false;
             transferPanel.showResouce(Instrument, practice, item.isFinished);
             return;
         }
-        if (!item.isFinished && !IsLastItem) ReportItem(item.lessonId);
-        item.isFinished = true;
+        if (!item.isWaived && !practices.Any(p => IsLeftOut(p) && ItemOf(p) == currentItemIndex))
+        {
+            if (!item.isFinished && !IsLastItem) ReportItem(item.lessonId);
+            item.isFinished = true;
+        }
+        else item.isWaived = true;
         updateCombineItemLessonForSlider();
         if (IsLastItem)
         {
@@ -116,6 +121,12 @@ public abstract partial class LessonPlayer
             LessonPlayEnd();
         }
         else seekTo(subTime2AllTime(1, currentItemIndex + 1), false, true);
+    }
+
+    int ItemOf(PracticeMark practice)
+    {
+        allIndex2SubIndex(practice.EventIndex, out int item);
+        return item;
     }
 
     /// <summary>Until it gets through or the lesson is left.</summary>
@@ -151,13 +162,15 @@ public abstract partial class LessonPlayer
 
     void WireTransferPanel()
     {
-        (transferPanel.stavePractice, transferPanel.branchLayer) = (stavePratice, branchTimelineLayer);
-        (transferPanel.onPracticeStave, transferPanel.onPracticeBranch) = (showStavePractice, showBranchPractice);
-        transferPanel.onUpdateRes = updateCurrentPracticeRes;
+        transferPanel.setStaveObj(stavePratice);
+        transferPanel.setBranchObj(branchTimelineLayer);
+        transferPanel.setPracticeStaveCallback(showStavePractice);
+        transferPanel.setPracticeBranchCallback(showBranchPractice);
+        transferPanel.setUpdateRes(updateCurrentPracticeRes);
         transferPanel.regsiterCallback(onPracticeBack, onPracticeFinish, onTransferLoaded);
     }
 
-    protected virtual void showBranchPractice(BITResource res)
+    void showBranchPractice(BITResource res)
     {
         branchTimelineLayer.ShowPractice(objectContentNode, ViewFor(res), res, OnItemPracticeBack, 1);
         TakeScreen(res.type, BITEventType.BITEventType_Play, LayerTypeOf(res.type));
@@ -166,7 +179,7 @@ public abstract partial class LessonPlayer
         branchDelay = StartRoutine(delayBranchPlay(1));
     }
 
-    protected virtual void showStavePractice(BITResource res)
+    void showStavePractice(BITResource res)
     {
         stavePratice.ShowAsBranchTimeline(objectContentNode, StaveOf(ViewFor(res)), res, OnItemPracticeBack, LessonData.Instance.getCurrentLessonId());
         CLog.i(_tag, "BITPlayer.隐藏.2..videoContent.Node");
@@ -183,6 +196,7 @@ public abstract partial class LessonPlayer
         else if (!passed) onPracticeBack();
         else
         {
+            curPlayerData.isWaived |= passStatus == BITBranchTimelineLayer.NotOpened;
             GiveScreenBack();
             transferPanel.OnPracticeClosed();
         }
@@ -194,7 +208,7 @@ public abstract partial class LessonPlayer
         if (practiceMid >= 0 && item != null) item.curPracticeMaterialId = practiceMid;
     }
 
-    protected virtual void onPracticeFinish()
+    void onPracticeFinish()
     {
         GiveScreenBack();
         Pause(false);

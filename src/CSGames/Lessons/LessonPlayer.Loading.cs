@@ -70,7 +70,6 @@ public abstract partial class LessonPlayer
         LessonData lesson = LessonData.Instance;
         (lesson.type, lesson.lessonId, lesson.currentLessonId) = (0, lessonId, lessonId);
         // What is played was fetched before this screen opened.
-        lesson.video_url = LessonUtil.URLtoLessonPath(data.Text("video_url"), lessonId, true);
         lesson.caption_url = data.Text("caption") is { Length: > 0 } captions ? LessonUtil.URLtoLessonPath(captions, lessonId, false) : "";
         LessonAnswer.ReadHead(lessonId, data);
     }

@@ -90,7 +90,8 @@ public abstract partial class LessonPlayer
     {
         if (view != null) Finish(view);
         videoContentNode.Active = false;
-        bool isStave = IsStave(resource.type);
+        // The layer says so when a score is lacking, and offers the way on.
+        bool isStave = IsStave(resource.type) && PracticeMaterial.IsPlayable(resource);
         if (isStave)
         {
             string id = LessonData.Instance.getCurrentLessonId();
@@ -112,7 +113,7 @@ public abstract partial class LessonPlayer
     {
         (curBranchType, curBranchSubType, _branchTimeLineType, _branchTimeLinePlaying) = (type, subType, kind, true);
         if (kind == BranchKind.Stave) stavePratice.Transform.SetLast();
-        if (type == ResourceType_MusicalBasisGame) gameCtrl.ShowPause();
+        if (branchTimelineLayer.isInGame) gameCtrl.ShowPause();
     }
 
     // Running
@@ -252,7 +253,9 @@ public abstract partial class LessonPlayer
 
     void StorePass(PracticeMark mark, int passStatus)
     {
-        Preferences.Set(ProgressKey, $"{practiceCount}-{mark.Ordinal}");
+        // All up to the stored one count as passed on the next visit, so it stays before one that could not be opened.
+        int reached = practices.Where(p => p is { IsWaived: true, IsPassed: false, Ordinal: > 0 }).Select(p => p.Ordinal - 1).Append(mark.Ordinal).Min();
+        Preferences.Set(ProgressKey, $"{practiceCount}-{reached}");
         string key = StatusKey(mark.Ordinal);
         // A clean pass stays one.
         if (Preferences.GetInt(key, -1) != 0) Preferences.Set(key, passStatus);

@@ -82,8 +82,7 @@ public abstract partial class LessonPlayer
             if (!resources.TryGetValue(events[i].resourceId, out BITResource resource)) continue;
             (bool counts, _, bool isGate) = KindOf(resource.type, events[i].Branch);
             practices.Add(new() { EventIndex = i, IsGate = isGate, Ordinal = counts ? ++practiceCount : 0 });
-            allIndex2SubIndex(i, out int item);
-            if (isCombineMode && playerDataArr[item].isFinished) inFinishedItems = practiceCount;
+            if (isCombineMode && playerDataArr[ItemOf(practices[^1])].isFinished) inFinishedItems = practiceCount;
         }
         return Math.Max(ReadProgress(), inFinishedItems);
     }

@@ -20,8 +20,14 @@ public abstract partial class LessonPlayer
     protected void LessonPlayEnd()
     {
         OnSendTimeStampToServer();
-        if (!isPreview) ReportEnd();
+        if (isPreview) return;
+        // The service would take the report for a pass of what the learner never saw.
+        bool isOwing = practices.Any(IsLeftOut) || playerDataArr.Any(item => item.isWaived && !item.isFinished);
+        if (isOwing && !LessonData.Instance.completed) OnStudentLessonCompleted("", "");
+        else ReportEnd();
     }
+
+    static bool IsLeftOut(PracticeMark practice) => practice is { IsGate: true, IsWaived: true, IsPassed: false };
 
     protected virtual void ReportEnd()
     {
@@ -116,7 +122,7 @@ public abstract partial class LessonPlayer
     }
 
     /// <summary>Every practice that must be passed was, within the items and between them.</summary>
-    protected virtual bool checkLessonComplete() =>
+    bool checkLessonComplete() =>
         LessonData.Instance.completed || practices.All(p => !p.IsGate || p.IsPassed) && playerDataArr.All(item => item.isFinished || !item.hasPractice);
 
     /// <summary>The lesson counts as soon as its last practice is passed, whether the rest is watched or not.</summary>

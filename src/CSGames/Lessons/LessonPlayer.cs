@@ -20,7 +20,7 @@ public abstract partial class LessonPlayer : Component
     protected SceneObject videoContentNode, objectContentNode, controlContentNode, topControlNode, bottomControlNode, playButtonNode;
     protected Text titleText, playTimeText, allTimeText, videoSubtitlesText;
     protected SceneObject helpButtonObj, reStartButtonObj, expandButtonObj, videoBuutonObj;
-    SceneObject lastTimeView, adjustTimeObj, TransitionViewQuad, TransitionViewBG;
+    SceneObject titlePlate, lastTimeView, adjustTimeObj, TransitionViewQuad, TransitionViewBG;
     protected Text reStartTipText;
     Text adjustTimeText;
     Sprite bitPlaySprite, bitPauseSprite;
@@ -104,6 +104,7 @@ public abstract partial class LessonPlayer : Component
         topControlNode = Node("controlContentNode/topNode");
         bottomControlNode = Node("controlContentNode/bottomNode");
         playButtonNode = Node("controlContentNode/bottomNode/playButton");
+        titlePlate = Node("controlContentNode/topNode/Title");
         titleText = Part<Text>("controlContentNode/topNode/titleTextNode");
         playTimeText = Part<Text>("controlContentNode/bottomNode/playTime");
         allTimeText = Part<Text>("controlContentNode/bottomNode/allTime");

@@ -12,7 +12,9 @@ public sealed partial class TransferPanel
     /// <summary>This run repeats the one before; the item was finished on an earlier visit.</summary>
     bool isRepeat, isFinish;
     int transferType;
-    string transferTips = "", transferVoice = "", quizAnswers;
+    string transferTips = "", transferVoice = "";
+    /// <summary>A quiz shows its own stars first, and the transition waits for them as for the service's answer.</summary>
+    bool isQuizOpen, isReported, isAnswered;
 
     /// <summary>Begins the practices of an item.</summary>
     public void showResouce(InstrumentType instrument, BITResource practice, bool finished)
@@ -26,8 +28,9 @@ public sealed partial class TransferPanel
     {
         if (practice == null) return;
         // Until the service says otherwise this is the last one.
-        (quizAnswers, hasNext) = (null, false);
-        if (practice.type is ResourceType_Stave or ResourceType_VideoStaveInternal or ResourceType_VideoStaveExternal)
+        hasNext = isQuizOpen = isReported = isAnswered = false;
+        bool isStave = practice.type is ResourceType_Stave or ResourceType_VideoStaveInternal or ResourceType_VideoStaveExternal;
+        if (isStave && PracticeMaterial.IsPlayable(practice))
         {
             if (onPracticeStave == null) return;
             onPracticeStave(practice);
@@ -37,14 +40,15 @@ public sealed partial class TransferPanel
         }
         onPracticeBranch?.Invoke(practice);
         if (practice.type is ResourceType_Chord or ResourceType_Tuner or ResourceType_KalimbaTuner) branchLayer.successCallback = voidPracticeBack;
-        // A quiz shows its own stars first.
-        else if (practice.type == ResourceType_Quiz) branchLayer.quizResultCallback = answers => quizAnswers = answers;
+        else if (practice.type == ResourceType_Quiz) branchLayer.quizResultCallback = stringPracticeBack;
     }
 
     /// <summary>The practice has closed itself. One that has no result for the service still needs a way on.</summary>
     public void OnPracticeClosed()
     {
-        if (quizAnswers != null) stringPracticeBack(quizAnswers);
+        isQuizOpen = false;
+        if (isAnswered) showTransfer(transferType, transferTips, transferVoice, true);
+        else if (isReported) ShowPraise();
         else if (!Object.Active) showTransfer(WithButtons, "继续进行下面的课程学习吧！", "", true);
     }
 
@@ -53,9 +57,12 @@ public sealed partial class TransferPanel
     void stringPracticeBack(string result)
     {
         if (this == null) return;
-        Open(Praise + "下面让我们来挑战更高难度的练习吧！", false);
+        (isQuizOpen, isReported, isAnswered) = (result != null, true, false);
+        if (!isQuizOpen) ShowPraise();
         pushResultToServer(result == null ? ReportFields() : ReportFields(("result", result)));
     }
+
+    void ShowPraise() => Open(Praise + "下面让我们来挑战更高难度的练习吧！", false);
 
     Dictionary<string, string> stavePracticeBack(string score, string level, string lessonId, string resId) =>
         ReportFields(("score", PracticeResults.Text(ResultData.Instance.scoreInt)), ("score_level", level));
@@ -85,7 +92,8 @@ public sealed partial class TransferPanel
         if (this == null) return;
         (hasNext, transferType, transferTips, transferVoice) = (false, WithButtons, Praise + "下面让我们来继续吧！", "");
         if (isSuccess && JsonReading.Parse(text) is { } answer && answer.Int("error") == 0) onStavePracticeScoreCallback(answer);
-        showTransfer(transferType, transferTips, transferVoice, true);
+        isAnswered = true;
+        if (!isQuizOpen) showTransfer(transferType, transferTips, transferVoice, true);
     }
 
     void onStavePracticeScoreCallback(JsonNode answer)

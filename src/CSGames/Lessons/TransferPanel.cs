@@ -25,6 +25,12 @@ public sealed partial class TransferPanel : Component
     [NotCopied] public Action<int, int> onUpdateRes;
     Action goBackButtonCallback, onAllPracticeFinish, onLoadingFinish;
 
+    public void setBranchObj(BITBranchTimelineLayer layer) => branchLayer = layer;
+    public void setStaveObj(StavePractice practice) => stavePractice = practice;
+    public void setPracticeStaveCallback(Action<BITResource> open) => onPracticeStave = open;
+    public void setPracticeBranchCallback(Action<BITResource> open) => onPracticeBranch = open;
+    public void setUpdateRes(Action<int, int> update) => onUpdateRes = update;
+
     public void regsiterCallback(Action back, Action allDone, Action loaded) =>
         (goBackButtonCallback, onAllPracticeFinish, onLoadingFinish) = (back, allDone, loaded ?? onLoadingFinish);
 

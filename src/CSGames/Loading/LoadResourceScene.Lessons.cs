@@ -104,7 +104,7 @@ public sealed partial class LoadResourceScene
     void OpenBlocks(string lessonId, JsonNode data)
     {
         QueueLesson(lessonId, data);
-        // This player unpacks the archive itself.
+        // The archive is only kept: the blocks play the files that were queued one by one.
         if (LessonAnswer.ArchiveToFetch(lessonId, data) != "") Add(lessonId, data, DFileType.Other, "zip_src");
         startDownloadFile();
     }

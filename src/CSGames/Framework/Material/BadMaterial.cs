@@ -41,7 +41,7 @@ public static class BadMaterial
         _ => false,
     };
 
-    static bool IsScore(string path)
+    public static bool IsScore(string path)
     {
         try { return ScoreFile.Read(path) != null; }
         catch (Exception e) when (e is not OutOfMemoryException) { return false; }
