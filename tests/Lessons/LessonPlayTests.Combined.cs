@@ -4,6 +4,7 @@ using CSNotation;
 using Games;
 using SampleService;
 using StageEngine;
+using StgComm;
 using StgUtils;
 using Xunit;
 
