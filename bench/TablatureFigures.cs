@@ -14,7 +14,7 @@ sealed class TablatureFigures : IFigures
 {
     sealed class Clock : IClock { public double Now { get; set; } }
 
-    const int Measures = 200;
+    const int Measures = 200, DrumTrack = 3;
 
     readonly Clock clock = new();
     FrameLoop loop;
@@ -41,6 +41,9 @@ sealed class TablatureFigures : IFigures
         Walk(table, ShowMode.Horizontal, ScoreType.MusicalNotation);
         Walk(table, ShowMode.Vertical, ScoreType.MusicalNotation);
         Walk(table, ShowMode.Vertical, ScoreType.GuitarTabs);
+        Walk(table, ShowMode.Horizontal, ScoreType.GuitarTabs);
+        Walk(table, ShowMode.Page, ScoreType.GuitarTabs);
+        Walk(table, ShowMode.Vertical, ScoreType.JazzDrum, DrumTrack);
     }
 
     GlWindow OpenStage(out Canvas canvas)
@@ -62,7 +65,7 @@ sealed class TablatureFigures : IFigures
         return window;
     }
 
-    void Walk(Table table, ShowMode mode, ScoreType type)
+    void Walk(Table table, ShowMode mode, ScoreType type, int mainTrack = -1)
     {
         string name = $"frame of a score of several tracks ({type}, {mode})";
         if (!table.Wants(name)) return;
@@ -72,8 +75,9 @@ sealed class TablatureFigures : IFigures
         node.setParent(canvas.Object);
         MultiScoreLayer layer = node.Get<MultiScoreLayer>();
         string piano = @" @Stave{\part 1}" + Repeat("`4 4 8 8 4 `,c e g a g;") + @"@Stave{\clef 2 \part 1}" + Repeat("`2 2 `,c,+e, g,;");
-        layer.initScoreStr(Piece() + piano, false);
-        layer.initUI(mode, type, -1, true, true);
+        string drums = @"@Stave{\program 118}" + Repeat("`8 8 8 8 4 4 `,c,,+f#,, f#,, d,,+f#,, f#,, c,, d,,;");
+        layer.initScoreStr(Piece() + piano + drums, false);
+        layer.initUI(mode, type, mainTrack, true, true);
         // Once through, quickly, so that every name and every spare object is made.
         layer.speedValue = 10;
         layer.Play();
