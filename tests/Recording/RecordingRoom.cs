@@ -70,6 +70,29 @@ public abstract class RecordingRoom(Classroom room) : IClassFixture<Classroom>, 
         Assert.Empty(Room.Faults);
     }
 
+    /// <summary>Stands in for the album and for sharing, so that nothing leaves the test's folder.</summary>
+    protected sealed class Album(IHost real, string answer) : IHost
+    {
+        public List<string> Calls { get; } = [];
+
+        public object Call(string method, object[] arguments)
+        {
+            if (!method.StartsWith("save") && !method.StartsWith("Share")) return real.Call(method, arguments);
+            Calls.Add(string.Join(' ', arguments));
+            if (method.StartsWith("save")) NativeBridgeHelper.Receive("onSaveFile", answer);
+            return null;
+        }
+    }
+
+    protected static void WithAlbum(string answer, Action<Album> test)
+    {
+        IHost real = NativeBridgeHelper.Host;
+        var album = new Album(real, answer);
+        NativeBridgeHelper.Host = album;
+        try { test(album); }
+        finally { NativeBridgeHelper.Host = real; }
+    }
+
     // The system's own dialogs
 
     static SceneObject Tip(string name) => SceneObject.Find("tipsView/view/" + name);

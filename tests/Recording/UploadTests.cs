@@ -103,28 +103,6 @@ public sealed class UploadTests(Classroom room) : RecordingRoom(room)
         return [.. answer.At("data").Items().Select(work => work.Text("video_url"))];
     }
 
-    sealed class Album(IHost real, string answer) : IHost
-    {
-        public List<string> Calls { get; } = [];
-
-        public object Call(string method, object[] arguments)
-        {
-            if (!method.StartsWith("save") && !method.StartsWith("Share")) return real.Call(method, arguments);
-            Calls.Add(string.Join(' ', arguments));
-            if (method.StartsWith("save")) NativeBridgeHelper.Receive("onSaveFile", answer);
-            return null;
-        }
-    }
-
-    void WithAlbum(string answer, Action<Album> test)
-    {
-        IHost real = NativeBridgeHelper.Host;
-        var album = new Album(real, answer);
-        NativeBridgeHelper.Host = album;
-        try { test(album); }
-        finally { NativeBridgeHelper.Host = real; }
-    }
-
     [Theory]
     [InlineData("1", 1)]
     [InlineData("0", 2)]

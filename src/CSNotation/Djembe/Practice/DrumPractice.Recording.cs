@@ -111,6 +111,7 @@ public abstract partial class DrumPractice
         }
         if (state != ScreenRecordingState.Available) return;
         CLog.i(_tag, "_recordVideoPath====先获取路径" + ScreenRecorder.PreviewPath);
+        if (File.Exists(ScreenRecorder.PreviewPath)) CLog.i(_tag, "_recordVideoPath:" + ScreenRecorder.PreviewPath);
         CLog.i(_tag, isAwaitingFile ? "录屏回调在先，取消循环检测" : "录屏回调晚了");
         TakeFile(ScreenRecorder.PreviewPath);
     }
