@@ -11,7 +11,7 @@ namespace Games;
 
 /// <summary>The tab strip in all its places: a game with passages and recordings, its own scene, and a lesson.</summary>
 [Collection("stage")]
-public sealed class FishTests(Classroom room) : RecordingRoom(room)
+public sealed partial class FishTests(Classroom room) : RecordingRoom(room)
 {
     const string Rank = "NewUIResultRankPanel/View/";
 
@@ -103,7 +103,7 @@ public sealed class FishTests(Classroom room) : RecordingRoom(room)
         WaitFor(Rank + "Grade");
         Child.Wait(1);
         Room.TakePicture("fish rank");
-        Assert.Matches("^[AB]", Child.Read(Rank + "Grade"));
+        Assert.Equal("A+", Child.Read(Rank + "Grade"));
         Assert.Equal(isServed, Child.Read(Rank + "Ranking") != "");
         JournalEntry post = Room.Journal.For("score/play_result")[^1];
         Assert.Equal("littleFish 1 25", $"{post["mid"]} {post["state"]} {post["duration"]}");

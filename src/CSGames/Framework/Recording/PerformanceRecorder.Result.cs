@@ -26,6 +26,7 @@ public sealed partial class PerformanceRecorder
             ScreenRecorder.StopRecording();
         }
         ShowResult(deliverResult);
+        if (Options.WaitingToast != null) PanelManager.ShowToast(2, Options.WaitingToast);
         looksLeft = Options.Looks;
         CallLater(LookForFile, Options.LookEvery, Options.LookEvery);
     }
@@ -36,7 +37,7 @@ public sealed partial class PerformanceRecorder
         CloseCamera();
         LittleGameBase.SetIsHidePauseButton(true);
         (recordObj.Active, resultObj.Active) = (false, true);
-        Waiting.Active = true;
+        Waiting.Active = Options.WaitingToast == null;
     }
 
     SceneObject Waiting => resultObj.Transform.Find("Waiting").Object;
@@ -57,6 +58,13 @@ public sealed partial class PerformanceRecorder
     {
         CancelCalls(LookForFile);
         Waiting.Active = false;
+        if (Options.WaitingToast != null) PanelManager.HideToast();
+        if (Options.NothingFilmed != null)
+        {
+            Options.NothingFilmed();
+            Deliver();
+            return;
+        }
         SystemTipsUI.TipsView2("视频未录制成功", "要再录一次吗？", "重新录", "完成", isAgain =>
         {
             if (this == null) return;

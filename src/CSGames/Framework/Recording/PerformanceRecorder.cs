@@ -10,6 +10,8 @@ public sealed partial class PerformanceRecorder : Component
 
     LittleGameBase game;
     bool isWanted, isListening;
+    /// <summary>The child's last answer; null before the first.</summary>
+    bool? hasAgreed;
     /// <summary>The sign that the game is recorded, and the panel with the preview. Made when a material first asks for recording.</summary>
     SceneObject recordObj, resultObj;
     RawImage rawImage;
@@ -74,12 +76,19 @@ public sealed partial class PerformanceRecorder : Component
             Options.StartPlay();
             return;
         }
+        if (Options.AsksOnce && !IsShow && hasAgreed != null)
+        {
+            if (hasAgreed == false) OnThinkAgainCall();
+            else if (_recordVideo == null) OnRecordBeginCall();
+            return;
+        }
         if (IsShow && !isHaveRecord) game.tipType = 0;
         game.OnRecordTipCallBack();
     }
 
     void OnThinkAgainCall()
     {
+        hasAgreed = false;
         SwitchOff();
         if (IsShow) CSceneManager.BackScene();
         else Options.StartPlay();
@@ -96,6 +105,7 @@ public sealed partial class PerformanceRecorder : Component
             return;
         }
         if (!isHaveRecord) return;
+        hasAgreed = true;
         DeleteUnsent();
         if (UsesCamera)
         {
@@ -222,6 +232,7 @@ public sealed partial class PerformanceRecorder : Component
     /// <summary>A running recording is dropped. That of a whole round is kept until the service has it.</summary>
     void Stop()
     {
+        if (Options?.WaitingToast != null && IsResultOpen) PanelManager.HideToast();
         CancelCalls();
         CloseCamera();
         camera.Drop();

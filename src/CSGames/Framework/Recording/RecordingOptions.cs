@@ -4,6 +4,19 @@ namespace CSGames;
 /// <param name="StartPlay">Starts the round or goes on with it. It may be called while the round runs.</param>
 public sealed record RecordingOptions(Action StartPlay)
 {
+    /// <summary>What the guitar's stage show and its fishing game have in common.</summary>
+    public static RecordingOptions OfGuitarGame(LittleGameBase game, Action startPlay) => new(startPlay)
+    {
+        AsksOnce = true,
+        WaitingToast = "请稍等",
+        LookEvery = 2,
+        Looks = 10,
+        ResultDelay = 1,
+        MayEndUnsent = true,
+        FailureToast = _ => "录屏失败，请确认是否授权",
+        NothingFilmed = () => game.log("不可预览....:直接提交成绩"),
+    };
+
     /// <summary>Seconds between the looks for the finished file, and how many there are.</summary>
     public float LookEvery { get; init; } = 0.5f;
     public int Looks { get; init; } = 20;
@@ -17,6 +30,12 @@ public sealed record RecordingOptions(Action StartPlay)
     public bool EndsAfterFailedUpload { get; init; }
     /// <summary>In place of the result, when the file to upload is gone.</summary>
     public Action FileMissing { get; init; }
+    /// <summary>Called before the result when no film has come of the round. Without it the child is offered another take.</summary>
+    public Action NothingFilmed { get; init; }
+    /// <summary>The child's first answer holds for all later rounds.</summary>
+    public bool AsksOnce { get; init; }
+    /// <summary>Shown in place of the waiting panel while the film is being made.</summary>
+    public string WaitingToast { get; init; }
     /// <summary>In place of the host's replay.</summary>
     public Action Replay { get; init; }
     /// <summary>Seconds from accepted homework to the result.</summary>

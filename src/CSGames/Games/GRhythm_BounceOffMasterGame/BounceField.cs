@@ -132,6 +132,12 @@ public sealed partial class BounceField : Component
 
     // ---- playing ----
 
+    /// <summary>A game that has ended would end, and report, once more.</summary>
+    public static void SetPlaying(bool plays)
+    {
+        if (Status != End) Status = plays ? Playing : Pause;
+    }
+
     protected override void OnFrame()
     {
         if (Status != Playing || beatDataList.Count == 0) return;

@@ -29,12 +29,14 @@ public sealed class BounceGame : Component
     public void setData(string material) => Field.setData(material);
     public void registerGameResultCallback(MusicalBasisGameResultCallback callback) => resultCallback = callback;
     public void setInLiveMode(int mode) => Field.inLiveMode = mode;
-    public void BranchPlay() => BounceField.Status = Playing;
-    public void BranchPause() => BounceField.Status = Pause;
+    public void BranchPlay() => BounceField.SetPlaying(true);
+    public void BranchPause() => BounceField.SetPlaying(false);
+    public void OnReplayGame() => Field.OnReplayGame();
+    public void OnContinueGame() => Field.OnContinueGame();
     public void OnChangeGutar() => Field.ChangeInstrument(InstrumentType.guitar);
     public void OnChangeUklele() => Field.ChangeInstrument(InstrumentType.ukulele);
 
-    public void OnPauseClick() => BounceField.Status = BounceField.Status == Playing ? Pause : Playing;
+    public void OnPauseClick() => BounceField.SetPlaying(BounceField.Status != Playing);
 
     void OnEndGame(BounceOffMasterGameOver over)
     {
@@ -51,7 +53,7 @@ public sealed class BounceGame : Component
 
     void Report(bool hasPassed)
     {
-        BounceOffMasterGameData data = Field.gameOverData;
+        BounceOffMasterGameData data = Field.gameOverData ?? new(0, 0, Field.replayNum, 0);
         var summary = new JsonObject { ["ReplayNum"] = data.replayNum, ["percentage"] = data.percentage, ["time_consumed"] = data.time_consumed };
         resultCallback?.Invoke(hasPassed ? 0 : 2, 0, 0, hasPassed ? 1 : 0, 1, hasPassed ? 0 : -1, summary.ToJsonString(), "", -1, 0);
     }

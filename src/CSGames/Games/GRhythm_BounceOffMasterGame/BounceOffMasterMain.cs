@@ -1,5 +1,3 @@
-using static CSGames.BounceOffMasterGameStatus;
-
 namespace CSGames;
 
 /// <summary>The defence of the beach as a mini-game; its host shows the result.</summary>
@@ -34,17 +32,8 @@ public sealed class BounceOffMasterMain : LittleGameBase
     public void OnContinueGame() => Field.OnContinueGame();
     public void OnChangeGutar() => Field.ChangeInstrument(InstrumentType.guitar);
     public void OnChangeUklele() => Field.ChangeInstrument(InstrumentType.ukulele);
-
-    // A game that has ended would end, and report, once more.
-    public void OnStartPlayGame()
-    {
-        if (BounceField.Status != End) BounceField.Status = Playing;
-    }
-
-    public void OnPausePlayGame()
-    {
-        if (BounceField.Status != End) BounceField.Status = Pause;
-    }
+    public void OnStartPlayGame() => BounceField.SetPlaying(true);
+    public void OnPausePlayGame() => BounceField.SetPlaying(false);
 
     void OnEndGame(BounceOffMasterGameOver over)
     {

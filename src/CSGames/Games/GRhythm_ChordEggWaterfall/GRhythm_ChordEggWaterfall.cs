@@ -47,6 +47,7 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
         {
             JsonNode entry = game.At("material_data").At(0);
             (checkHighLimit, isUseMajor) = (entry.Int("checkHighLimit"), entry.Int("isUseMajor"));
+            log($"高度限制.......错误.........checkHighLimit={checkHighLimit}");
             SetPath("bgt", entry.Text("bgt"));
             SetPath("bgmusic", entry.Text("bgMusic"));
             foreach (JsonNode picture in entry.At("pitchImgArr").Items()) SetPath(picture.Text("type"), picture.Text("imgUrl"));
@@ -132,7 +133,8 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
     protected override void OnFrame()
     {
         if (!isRuning) return;
-        bgtUseTime += Time.Delta;
+        // The song does not wait for a slow frame.
+        bgtUseTime += Time.RealDelta;
         if (currBeatRenderIndex < beats.Length && nextBeatTime < bgtUseTime) LayEggs(beats[currBeatRenderIndex++]);
         for (int i = 0; i < chordEggList.Count; i++)
         {

@@ -10,7 +10,7 @@ public sealed class GRhythm_GuitarMusicGame : LittleGameBase
 
     const int UsualHeight = 750;
 
-    [TemplateField] SceneObject gameParent, StageBg;
+    [TemplateField] SceneObject gameParent, StageBg, cameraWindow;
 
     CourseFishGameLayer _gameLayer;
     CCStaveLayer _staveLayer;
@@ -24,12 +24,7 @@ public sealed class GRhythm_GuitarMusicGame : LittleGameBase
     protected override void OnCreated()
     {
         _countDownPanel = CountDownPanel.Create(Object, new(3, 1, StartModule));
-        recorder = PerformanceRecorder.On(this, new RecordingOptions(CountIn)
-        {
-            ResultDelay = 1,
-            MayEndUnsent = true,
-            FailureToast = _ => "录屏失败，请确认是否授权",
-        });
+        recorder = PerformanceRecorder.On(this, RecordingOptions.OfGuitarGame(this, CountIn) with { PicturePlace = cameraWindow });
     }
 
     protected override void _InitData(JsonNode node)
@@ -57,16 +52,10 @@ public sealed class GRhythm_GuitarMusicGame : LittleGameBase
         }
         (_gameLayer.isGuitarRecord, _gameLayer.isGuitar, _gameLayer.isTeacherPlay) = (true, isGuitar, false);
         _gameLayer.Object.Active = true;
+        float height = CCanvas.uiScreenSize.y > UsualHeight ? HalfScreen - 20 : CourseFishGameLayer.LowHeight;
+        _gameLayer.SetGameScreenHeight(height);
         _gameLayer.setData(jsonDataStr);
-        StageBg.setPositionOffsetBottom(CourseFishGameLayer.LowHeight);
-        // After the strip's first frame, in which it sizes itself.
-        if (CCanvas.uiScreenSize.y > UsualHeight) CallLater(FitTallScreen, 0.05f);
-    }
-
-    void FitTallScreen()
-    {
-        StageBg.setPositionOffsetBottom(HalfScreen - 20);
-        _gameLayer.Object.setContentSizeY(HalfScreen - 20);
+        StageBg.setPositionOffsetBottom(height);
     }
 
     void SetUpStave(JsonNode entry)

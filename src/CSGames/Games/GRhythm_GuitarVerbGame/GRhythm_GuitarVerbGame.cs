@@ -190,9 +190,9 @@ public sealed partial class GRhythm_GuitarVerbGame : LittleGameBase
     public void audioEventCallBack(int status, int beatIndex, int isExistEndPoint, int offsetTime, int packageLength, int collisionIndex)
     {
         // A verdict for a beat that has not come yet is one of the run before.
-        if (this == null || beatIndex >= distinguishTitleIndex) return;
+        if (this == null || beatIndex >= distinguishTitleIndex || !customObjectDic.TryGetValue(beatIndex, out SceneObject title)) return;
         bool isHit = AudioProcess.getNewStatus(status, offsetTime) > 0;
-        if (customObjectDic.TryGetValue(beatIndex, out SceneObject title)) title.setColor(isHit ? Color.green : titleColors[Missed]);
+        title.setColor(isHit ? Color.green : titleColors[Missed]);
         if (isHit && !isPattern) markText.Value = UploadChain.Text(++beatCorrectCount * Points);
     }
 

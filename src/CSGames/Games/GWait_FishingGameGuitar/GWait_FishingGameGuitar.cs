@@ -28,11 +28,8 @@ public sealed class GWait_FishingGameGuitar : ChordFishingGame
         Sprite Icon(string name) => LittleGameAssetsTools.Load<Sprite>("GWait_FishingGameGuitar/Sprites/icon_" + name);
         (upStroke, upArpeggio, downStroke, downArpeggio) = (Icon("upStroke"), Icon("upArpeggio"), Icon("downStroke"), Icon("downArpeggio"));
         countDownPanel = CountDownPanel.Create(Object, new(3, 1, StartPlayGame));
-        recorder = PerformanceRecorder.On(this, new RecordingOptions(CountDown)
+        recorder = PerformanceRecorder.On(this, RecordingOptions.OfGuitarGame(this, CountDown) with
         {
-            ResultDelay = 1,
-            MayEndUnsent = true,
-            FailureToast = _ => "录屏失败，请确认是否授权",
             Replay = () =>
             {
                 InitFishData();

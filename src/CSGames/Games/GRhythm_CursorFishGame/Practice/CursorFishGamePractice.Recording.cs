@@ -9,6 +9,8 @@ public sealed partial class CursorFishGamePractice
 
     [TemplateField] RawImage videoRecordDispalyImage, videoRecordDisplayBgImage;
     [TemplateField] Image videoRecordDot;
+    /// <summary>Where the child is seen while the screen is filmed.</summary>
+    [TemplateField] SceneObject cameraWindow;
 
     [NotCopied] readonly CameraTake camera = new();
     PerformanceRecorder recorder;
@@ -29,6 +31,9 @@ public sealed partial class CursorFishGamePractice
             LookEvery = 2,
             Looks = 10,
             ResultDelay = 1,
+            PicturePlace = cameraWindow,
+            NothingFilmed = () => UploadChain.Toast("视频文件不存在"),
+            EndsAfterSharing = false,
             IsCreate = "0",
             TellsDuration = false,
             CountsAskedHomework = false,

@@ -9,6 +9,7 @@ public sealed partial class CourseFishDemoGameLayer : FishStrip
     const string _tag = "CourseFishDemoGameLayer";
     /// <summary>A scroll view can only be pushed when its content is wider than it is.</summary>
     const float LeastOverhang = 200;
+    const int HighlightFrames = 5;
     static readonly float[] starSeconds = [0.1f, 0.2f, 0.2f, 0.1f, 0.2f, 0.1f];
 
     [TemplateField] ScrollView scrollViewRect;
@@ -174,12 +175,20 @@ public sealed partial class CourseFishDemoGameLayer : FishStrip
         if (selectedNode == null)
         {
             selectedNode = Copy(FishGamePrefabsObjManager.Template("FIshNoteItem"), selectContentNode.Transform);
-            selectedNode.Name = "selectedNode";
+            (selectedNode.Name, selectedNode.Active) = ("selectedNode", false);
             selectedNode.Get<Image>().Sprite = FishGamePrefabsObjManager.Picture("Sprites/selected");
             selectedNode.Get<Image>().Color = new Color(0, 1, 0, 0.4f);
         }
-        (float y, float height) = SpanOf(BeatAt(index));
-        selectedNode.setContentSize(WidthOf(index, 0), height);
-        selectedNode.setPosition(curTrackRender.beatWidthOffsetArr[index], y);
+        // A scroll event of the same moment comes first.
+        CDelay.DelayFrame(HighlightFrames).onDelayCallback = _ => PlaceHighlight();
+    }
+
+    void PlaceHighlight()
+    {
+        if (this == null || selectedNode == null) return;
+        (float y, float height) = SpanOf(BeatAt(selectedBeatIndex));
+        selectedNode.setContentSize(WidthOf(selectedBeatIndex, 0), height);
+        selectedNode.setPosition(curTrackRender.beatWidthOffsetArr[selectedBeatIndex], y);
+        selectedNode.Active = true;
     }
 }

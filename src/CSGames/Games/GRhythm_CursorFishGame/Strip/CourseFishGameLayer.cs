@@ -34,6 +34,8 @@ public sealed partial class CourseFishGameLayer : FishStrip
     /// <summary>Null when the material has no such key.</summary>
     string videoUrl;
     float passPercentage;
+    /// <summary>Given by the host, in place of the usual ones.</summary>
+    float? gameScreenHeight;
 
     public CourseFishGameLayer() => score = new StripScore(OnGameScoreUpdate)
     {
@@ -96,7 +98,14 @@ public sealed partial class CourseFishGameLayer : FishStrip
     public void _SetSize()
     {
         CLog.i(_tag, $"设置画面..分辨率大小...........{videoUrl}.....{CCanvas.uiScreenSize}");
-        Object.setContentSizeY(videoUrl != null || isGuitarRecord ? LowHeight : CCanvas.uiScreenSize.y);
+        Object.setContentSizeY(gameScreenHeight ?? (videoUrl != null || isGuitarRecord ? LowHeight : CCanvas.uiScreenSize.y));
+    }
+
+    public void SetGameScreenHeight(float height)
+    {
+        gameScreenHeight = height;
+        _SetSize();
+        if (IsLoaded) FollowClock();
     }
 
     /// <summary>By now the strip has its place in the host.</summary>

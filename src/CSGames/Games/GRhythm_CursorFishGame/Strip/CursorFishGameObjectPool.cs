@@ -22,7 +22,7 @@ public sealed class CursorFishGameObjectPool : Component
     /// <summary>The one created last.</summary>
     public static CursorFishGameObjectPool objPoolInstance { get; private set; }
 
-    [NotCopied] readonly FishNodeQueue lyricsPoolList = new();
+    [NotCopied] readonly FishNodeQueue lyricsPoolList = new(), fretNumberPoolList = new(), fretXOPoolList = new();
     [NotCopied] readonly Dictionary<string, FishNodeQueue> gameObjPoolDic = [];
     [NotCopied] readonly Dictionary<string, SceneObject> objCloneDic = [];
 
@@ -59,7 +59,13 @@ public sealed class CursorFishGameObjectPool : Component
     public void RecycleLyricsObject(SceneObject node) => lyricsPoolList.Put(node);
     public void ResetPool() => lyricsPoolList.Fill(Template("FIshLyricsItem"), Transform, lyricsPoolMaxNum);
 
-    /// <summary>Forgets all nodes without destroying them.</summary>
+    // For marks of a template that the caller brings.
+    public SceneObject GetFretNumberObj(SceneObject template) => fretNumberPoolList.Take(template);
+    public SceneObject GetFretXOObj(SceneObject template) => fretXOPoolList.Take(template);
+    public void RecycleFretNumberObject(SceneObject node) => fretNumberPoolList.Put(node);
+    public void RecycleFretXOObject(SceneObject node) => fretXOPoolList.Put(node);
+
+    /// <summary>Forgets the strip's nodes without destroying them.</summary>
     public void Clear()
     {
         lyricsPoolList.Clear();

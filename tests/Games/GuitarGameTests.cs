@@ -1,0 +1,169 @@
+using CSAppScripts;
+using CSGames;
+using CSNotation;
+using SampleService;
+using CSAdapter;
+using StageEngine;
+using StgComm;
+using StgUtils;
+using Tests.Recording;
+using Xunit;
+
+namespace Games;
+
+/// <summary>What the guitar games do beside a plain round: recordings, second tries, a live class and the pause menu.</summary>
+[Collection("stage")]
+public sealed class GuitarGameTests(Classroom room) : RecordingRoom(room)
+{
+    const string Consent = "RecordTipPanel/View/Right", Main = "btns/Btn_SubmitB", Retake = "btns/Btn_ReplayL";
+
+    static FishStrip Strip => CursorFishGame.Strip;
+
+    /// <summary>A card whose material has one text in place of another.</summary>
+    void OpenChanged(int type, string card, string old, string changed)
+    {
+        Enter();
+        string text = File.ReadAllText(GameCatalog.Find(type, card).File).Replace("${base}", CommParameterAdapter.LocalService);
+        Assert.Contains(old, text);
+        Assert.True(GameCatalog.Open(type, card, new Dictionary<string, object> { ["jsonData"] = text.Replace(old, changed) }));
+    }
+
+    void SkipToTheEnd()
+    {
+        Child.WaitUntil(() => Strip != null && Strip.isRun, "running strip");
+        Strip.Pause();
+        Strip.SliderController(0.97f);
+        Strip.Play();
+    }
+
+    [Fact]
+    public void The_show_is_recorded_anew_without_a_second_question()
+    {
+        Open(139, "录下吉他秀");
+        Press(Consent);
+        SkipToTheEnd();
+        Room.TakePicture("show recorded");
+        WaitFor(Retake);
+        string first = Assert.Single(Films);
+        Press(Retake);
+        SkipToTheEnd();
+        WaitFor(Main);
+        Assert.NotEqual(first, Assert.Single(Films));
+        Press(Main);
+        WaitFor(ResultPanel);
+        Assert.Empty(Room.Journal.For("upload_token"));
+        Leave();
+    }
+
+    [Fact]
+    public void Fishing_homework_is_played_again_and_a_recorded_failure_earns_a_star()
+    {
+        OpenChanged(140, "捕鱼交作业", "\"countdown\": \"60\"", "\"countdown\": \"2\"");
+        Press(Consent);
+        WaitFor(Retake);
+        Press(Retake);
+        Child.WaitUntil(() => Child.Read("CountDown/Text") == "00:01", "second round");
+        WaitFor(Main);
+        Press(Main);
+        WaitFor(ResultPanel);
+        JournalEntry token = Assert.Single(Room.Journal.For("play_score_upload_token"));
+        Assert.Equal("14002 3 1 140", $"{token["score_id"]} {token["score_type"]} {token["is_homework"]} {token["video_type"]}");
+        Assert.Equal("14002", Assert.Single(Room.Journal.For("job_submit"))["material_id"]);
+        Assert.Equal("1", Classroom.Posted("getStar"));
+        Leave();
+    }
+
+    [Theory]
+    [InlineData(47, "小鱼交作业")]
+    [InlineData(139, "录下吉他秀")]
+    public void A_film_that_is_lost_does_not_cost_the_result(int type, string card)
+    {
+        Open(type, card);
+        Press(Consent);
+        SkipToTheEnd();
+        var recorder = SceneObject.FindComponent<PerformanceRecorder>();
+        Child.WaitUntil(() => recorder.IsResultOpen, "end of the round");
+        Child.Wait(0.5f);
+        Room.TakePicture("film awaited " + type);
+        Child.WaitUntil(() => recorder.Take.Exists, "film", 60);
+        recorder.Take.Delete();
+        WaitFor(ResultPanel);
+        Leave();
+    }
+
+    [Theory]
+    [InlineData(48, "保卫家园", "ukulele", "ukulele")]
+    [InlineData(53, null, "\"countdown\": \"60\"", "\"countdown\": \"2\"")]
+    [InlineData(140, "吉他捕鱼", "\"countdown\": \"60\"", "\"countdown\": \"2\"")]
+    public void A_first_failure_is_tried_again_and_the_second_earns_a_star(int type, string card, string old, string changed)
+    {
+        OpenChanged(type, card, old, changed);
+        WaitFor(ResultPanel + "/View/Again");
+        Child.Wait(1.5f);
+        Room.TakePicture("first failure " + type);
+        Assert.Equal("0", Classroom.Posted("getStar"));
+        Child.Tap(ResultPanel + "/View/Again");
+        Child.WaitUntil(() => Classroom.HasPosted("getStar=1"), "second result", 60);
+        WaitFor(ResultPanel);
+        Child.Wait(1.5f);
+        Leave();
+    }
+
+    [Fact]
+    public void Fishing_in_a_live_class_has_no_time_limit()
+    {
+        OpenChanged(53, null, "\"countdown\": \"60\"", "\"countdown\": \"2\"");
+        Child.Find("CountDown/Text");
+        var game = SceneObject.FindComponent<GWait_FishingGame>();
+        game.setInLiveMode(1);
+        game.isMiniGame = true;
+        game.RestartClick();
+        Child.Wait(5);
+        Assert.False(game.Object.GetAllInChildren<Text>().Any(text => text.Value.Contains(':')));
+        Assert.Single(Room.Journal.For(ResultCall));
+        Leave();
+    }
+
+    [Fact]
+    public void The_strum_game_listens_again_after_its_tuner_and_without_accompaniment()
+    {
+        Open(117, null);
+        Press("PlayCtrl");
+        Press("MusicClose");
+        Press("PauseList/Tuner");
+        Press("PelloranTunerScene(Clone)/Back");
+        Child.Find("MusicOpen");
+        Press("PlayCtrl");
+        var game = SceneObject.FindComponent<GRhythm_GuitarVerbGame>();
+        GuitarMusicGame.StrumAlong(Child, "01023x 01023x 01023x:2 01220x", () => game.PlayTime);
+        Child.Wait(0.5f);
+        Assert.Equal("40", Child.Read("Mark"));
+        Leave();
+    }
+
+    [Fact]
+    public void Five_guitar_chords_are_heard_under_a_capo()
+    {
+        string[] shapes = ["0 1 0 2 3 x", "0 1 2 2 0 x", "1 3 2 0 x x", "3 0 0 0 2 3", "0 0 0 2 2 0"];
+        string chords = string.Join(',', shapes.Zip(["C", "Am", "Dm", "G", "Em"], (frets, name) =>
+            $$"""{"name": "{{name}}", "frets": [{{frets.Replace("x", "-1").Replace(' ', ',')}}], "fingers": [0, 0, 0, 0, 0, 0]}"""));
+        Open(127, null);
+        Child.Find("countTimeMask");
+        var practice = SceneObject.FindComponent<ChordPracticeRhythm>();
+        practice.Init($$"""{"chords": [{{chords}}], "tune_arr": [64, 59, 55, 50, 45, 40], "capo": 2, "show_chord": true, "numerator": 2, "tap_tempo": 100}""");
+        practice.BranchPlay();
+        foreach ((int i, string shape) in shapes.Index())
+        {
+            Child.WaitUntil(() => practice.currTime >= (i + 1) * 1.2f - 0.02f, "first beat");
+            if (i == 2) Room.TakePicture("capo");
+            // The last one is played as if there were no capo.
+            Child.Strum(i == 4 ? shape : string.Join(' ', shape.Split(' ').Select(fret => fret == "x" ? fret : $"{int.Parse(fret) + 2}")));
+        }
+        Child.Find("PracticeResultPanel");
+        Child.Wait(2.2f);
+        Room.TakePicture("five chords");
+        Assert.Equal("80%", Child.Read("percent"));
+        Assert.True(Child.Sees("downtip") && !Child.Sees("buttom/right"));
+        Leave();
+    }
+}
