@@ -77,6 +77,7 @@ public sealed partial class FishTests
         Child.Wait(0.1f);
         Room.TakePicture("fish timeline");
         Assert.Equal(220, twin.Rect.Size.y);
+        Assert.Equal(Child.Find("ChoreItem5").Transform.Position.y, Child.Find("Beat4/NoteItem0").Transform.Position.y, 0.01);
 
         string left = null;
         BITEvent branch = EventOf(BITEventType_BranchTimeline, new BITEvent_BranchTimeline { subType = BITEventType_Play, ruleArr = [1, 2, 3] });
@@ -107,12 +108,10 @@ public sealed partial class FishTests
             Child.WaitUntil(() => Strip.rightBeatNum == 4, "second chord");
             Child.Wait(0.3f);
             Assert.Equal(3, new[] { "", c, ukulele.Lit }.Distinct().Count());
-            UntilStopped();
-            Child.Wait(0.3f);
+            Child.WaitUntil(() => Classroom.MenuIsInFront, "menu", 40);
             byte[] last = ukulele.Frames[^1];
             link.TurnOffAllLight();
             Assert.Equal(ukulele.Frames[^1], last);
-            Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         }
         finally
         {
@@ -134,7 +133,7 @@ public sealed partial class FishTests
         Assert.Equal(4, Strip.rightBeatNum);
         CheckSignInStatus.PauseSteps["cursorFishGameScene"](Child.Find("Canvas"));
         Assert.False(Strip.isRun);
-        Press("TopPanel/Back");
+        Press("TopPanel/BackButton");
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Assert.Empty(Room.Faults);
     }

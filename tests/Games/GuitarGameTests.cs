@@ -130,7 +130,7 @@ public sealed class GuitarGameTests(Classroom room) : RecordingRoom(room)
         Open(117, null);
         Press("PlayCtrl");
         Press("MusicClose");
-        Press("PauseList/Tuner");
+        Press("Tuner");
         Press("PelloranTunerScene(Clone)/Back");
         Child.Find("MusicOpen");
         Press("PlayCtrl");

@@ -9,8 +9,6 @@ public sealed partial class CursorFishGamePractice
 
     [TemplateField] RawImage videoRecordDispalyImage, videoRecordDisplayBgImage;
     [TemplateField] Image videoRecordDot;
-    /// <summary>Where the child is seen while the screen is filmed.</summary>
-    [TemplateField] SceneObject cameraWindow;
 
     [NotCopied] readonly CameraTake camera = new();
     PerformanceRecorder recorder;
@@ -31,7 +29,6 @@ public sealed partial class CursorFishGamePractice
             LookEvery = 2,
             Looks = 10,
             ResultDelay = 1,
-            PicturePlace = cameraWindow,
             NothingFilmed = () => UploadChain.Toast("视频文件不存在"),
             EndsAfterSharing = false,
             IsCreate = "0",

@@ -105,16 +105,13 @@ public sealed partial class CourseFishGameLayer : FishStrip
     {
         gameScreenHeight = height;
         _SetSize();
-        if (IsLoaded) FollowClock();
     }
 
     /// <summary>By now the strip has its place in the host.</summary>
     protected override void OnFirstFrame()
     {
         base.OnFirstFrame();
-        if (!IsLoaded) return;
-        _SetSize();
-        FollowClock();
+        if (IsLoaded) _SetSize();
     }
 
     protected override void OnEnabled()

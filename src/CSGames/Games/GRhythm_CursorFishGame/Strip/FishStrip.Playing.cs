@@ -20,6 +20,8 @@ public abstract partial class FishStrip
     [NotCopied] protected readonly StripClock clock = new();
     int curTime = CountFrom;
     float currentTime;
+    /// <summary>The size that the content was last placed for; a host may change it at any time.</summary>
+    Vector2 contentSize;
 
     /// <summary>The place under the cursor, from 0 to the width of the track.</summary>
     public float displacement => clock.Place;
@@ -39,6 +41,7 @@ public abstract partial class FishStrip
     {
         if (!IsLoaded) return;
         if (isRun) Step();
+        else if (Rect.Size != contentSize) FollowClock();
         Timer();
     }
 
@@ -60,7 +63,9 @@ public abstract partial class FishStrip
     /// <summary>Puts the content, its nodes and the slider where the clock stands.</summary>
     protected virtual void FollowClock()
     {
-        float x = cursorOffset - displacement, y = Rect.Size.y / 2;
+        contentSize = Rect.Size;
+        bubbleRawImage.Object.setContentSizeX(contentSize.y);
+        float x = cursorOffset - displacement, y = contentSize.y / 2;
         foreach (SceneObject parent in (ReadOnlySpan<SceneObject>)[beatParent, measureParent, choreParent, lyricsParent]) parent.setPosition(x, y);
         slider.SetSilently(Progress);
         reload();

@@ -129,7 +129,6 @@ public abstract partial class FishStrip : Component
         lyrics.Offsets = track.lyricsRenderArr == null ? null : track.lyricsWidthOffsetArr;
         beatParent.setContentSize(track.totalWidth, Rect.Size.y);
         lyricsParent.setContentSize(track.totalWidth, Rect.Size.y);
-        bubbleRawImage.Object.setContentSizeX(Rect.Size.y);
         xValue = StringsHeight / 2;
         noteColorIDDic.Clear();
         HandleGuitarState();
