@@ -11,7 +11,7 @@ using Xunit;
 
 namespace Games;
 
-/// <summary>What the guitar games do beside a plain round: recordings, second tries, a live class and the pause menu.</summary>
+/// <summary>What the guitar games do beside a plain round: recordings, a live class and the pause menu.</summary>
 [Collection("stage")]
 public sealed class GuitarGameTests(Classroom room) : RecordingRoom(room)
 {
@@ -91,24 +91,6 @@ public sealed class GuitarGameTests(Classroom room) : RecordingRoom(room)
         Leave();
     }
 
-    [Theory]
-    [InlineData(48, "保卫家园", "ukulele", "ukulele")]
-    [InlineData(53, null, "\"countdown\": \"60\"", "\"countdown\": \"2\"")]
-    [InlineData(140, "吉他捕鱼", "\"countdown\": \"60\"", "\"countdown\": \"2\"")]
-    public void A_first_failure_is_tried_again_and_the_second_earns_a_star(int type, string card, string old, string changed)
-    {
-        OpenChanged(type, card, old, changed);
-        WaitFor(ResultPanel + "/View/Again");
-        Child.Wait(1.5f);
-        Room.TakePicture("first failure " + type);
-        Assert.Equal("0", Classroom.Posted("getStar"));
-        Child.Tap(ResultPanel + "/View/Again");
-        Child.WaitUntil(() => Classroom.HasPosted("getStar=1"), "second result", 60);
-        WaitFor(ResultPanel);
-        Child.Wait(1.5f);
-        Leave();
-    }
-
     [Fact]
     public void Fishing_in_a_live_class_has_no_time_limit()
     {
@@ -121,6 +103,9 @@ public sealed class GuitarGameTests(Classroom room) : RecordingRoom(room)
         Child.Wait(5);
         Assert.False(game.Object.GetAllInChildren<Text>().Any(text => text.Value.Contains(':')));
         Assert.Single(Room.Journal.For(ResultCall));
+        Child.GoOn();
+        Child.Wait(5);
+        Assert.Single(Room.Journal.For(ResultCall));
         Leave();
     }
 
@@ -131,6 +116,8 @@ public sealed class GuitarGameTests(Classroom room) : RecordingRoom(room)
         Press("PlayCtrl");
         Press("MusicClose");
         Press("Tuner");
+        Child.Wait(0.5f);
+        Room.TakePicture("strum tuner");
         Press("PelloranTunerScene(Clone)/Back");
         Child.Find("MusicOpen");
         Press("PlayCtrl");

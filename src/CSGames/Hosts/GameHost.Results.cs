@@ -61,7 +61,7 @@ public abstract partial class GameHost
             isResultOpen = false;
             nextQuestion?.Invoke();
         });
-        table["second_try"] = status != 0 && getStar == 0 && nextQuestion != null && !isCanNextQuestion;
+        table["second_try"] = getStar == 0 && nextQuestion != null && !isCanNextQuestion;
         return table;
     }
 

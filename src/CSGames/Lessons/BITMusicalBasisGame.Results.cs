@@ -199,7 +199,7 @@ public sealed partial class BITMusicalBasisGame
         Dictionary<object, object> data = PanelData(info, info.getStar);
         data[20] = HostCoins.GoesOn(info.isCanNextQuestion, info.getStar, info.nextQusetion);
         data[21] = info.nextQusetion ?? replay;
-        data["second_try"] = info is { status: not 0, getStar: 0, nextQusetion: not null, isCanNextQuestion: false };
+        data["second_try"] = info is { getStar: 0, nextQusetion: not null, isCanNextQuestion: false };
         data[23] = info.isShowButton;
         if (info.shareBtnCallBack != null) data[24] = info.shareBtnCallBack;
         PanelManager.ShowPanel("LessonCompleteNewPanel2", PanelPlace, data);

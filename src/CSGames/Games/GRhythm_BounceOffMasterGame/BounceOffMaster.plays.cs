@@ -11,8 +11,8 @@ sealed class BounceOffMaster : IGamePlays
     [
         new(48, "answers every crab on a ukulele", child => Defend(child, Beach), "completed=0 getStar=3", "保卫家园"),
         new(48, "answers every crab on a guitar", child => Defend(child, Shore), "completed=0 getStar=3", "吉他保卫家园"),
-        new(48, "strums Am for C", child => Lose(child, "0 1 2 2 0 x"), "getStar=0", "吉他保卫家园"),
-        new(48, "stays silent", child => Lose(child, null), "getStar=0", "保卫家园"),
+        new(48, "strums Am for C", child => Lose(child, "0 1 2 2 0 x"), "getStar=1", "吉他保卫家园"),
+        new(48, "stays silent", child => Lose(child, null), "getStar=1", "保卫家园"),
     ];
 
     static void Defend(Child child, string piece)
@@ -32,12 +32,16 @@ sealed class BounceOffMaster : IGamePlays
 
     static void Lose(Child child, string chord)
     {
-        for (int i = 0; i < 60 && !child.Sees("View/Continue"); i++)
+        for (int i = 0; i < 60 && !child.Sees("View/Next"); i++)
         {
             if (chord != null) child.Strum(chord);
             child.Wait(1);
             if (i == 8) child.Pose("marching");
             Assert.False(child.Sees("bullets_0"));
         }
+        Assert.Equal("再试一次", child.Read("View/Next"));
+        child.GoOn();
+        Assert.Equal("0", Classroom.Posted("getStar"));
+        child.WaitUntil(() => child.Sees("View/Continue"), "second loss", 40);
     }
 }

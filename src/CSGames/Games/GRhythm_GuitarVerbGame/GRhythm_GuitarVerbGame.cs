@@ -236,7 +236,9 @@ public sealed partial class GRhythm_GuitarVerbGame : LittleGameBase
     {
         TunerScene.instrument_type = isSixPattern ? "guitar" : "ukulele";
         bool isStandard = ApplicationData.Instance.appType == Appersion.StandardEdition;
-        MainAssetsManager.LittleGame.LoadGo("Common/Prefabs/Tuner/" + (isStandard ? "PelloranTunerScene" : "VADUzaruVover"), Transform);
+        SceneObject tuner = MainAssetsManager.LittleGame.LoadGo("Common/Prefabs/Tuner/" + (isStandard ? "PelloranTunerScene" : "VADUzaruVover"), Transform);
+        // Above the host's buttons, which lie where the tuner has its own.
+        UtilTools.ShowOnAlertCanvas(tuner, 1);
     }
 
     public void ButtonMusic()

@@ -4,7 +4,7 @@ namespace Games;
 
 sealed class ChordFishing : IGamePlays
 {
-    const string Won = "completed=0 getStar=3", Lost = "getStar=0";
+    const string Won = "completed=0 getStar=3", Lost = "getStar=1";
     static readonly string[] ukulele = ["3 0 0 0", "0 0 0 2", "0 1 0 2"], guitar = ["0 1 0 2 3 x", "0 1 2 2 0 x", "1 3 2 0 x x"];
 
     public IEnumerable<GamePlay> Plays =>
@@ -36,7 +36,16 @@ sealed class ChordFishing : IGamePlays
         }
     }
 
+    /// <summary>The first failure earns no star, but a second try.</summary>
     static void Miss(Child child, string chord)
+    {
+        LetTimeRunOut(child, chord);
+        child.GoOn();
+        Assert.Equal("0", Classroom.Posted("getStar"));
+        LetTimeRunOut(child, null);
+    }
+
+    static void LetTimeRunOut(Child child, string chord)
     {
         for (int i = 0; i < 8 && chord != null; i++)
         {
