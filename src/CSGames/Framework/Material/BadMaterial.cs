@@ -26,7 +26,7 @@ public static class BadMaterial
     }
 
     /// <summary>A few games bring all that they play.</summary>
-    public static bool NeedsMaterial(int gameType) => gameType is not (22 or 32 or 49 or 111);
+    public static bool NeedsMaterial(int gameType) => gameType is not (22 or 32 or 49 or 111 or 118);
 
     /// <summary>These play a packaged score in place of one that did not arrive.</summary>
     static bool HasDemoScore(int gameType) => gameType is 15 or 33 or 85;
