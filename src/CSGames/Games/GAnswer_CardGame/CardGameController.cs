@@ -133,6 +133,11 @@ public sealed class CardGameController : LittleGameBase
         (time, custom, chance, mistakes, isEnterNextCustom, isDrag) = (0, 1, 0, 0, false, true);
         foreach (SceneObject hidden in (SceneObject[])[leftImg, rightImg, promptText, promptImg]) hidden.setVisible(false);
         ShowScore(0);
+        if (gameData.Count.Count == 0)
+        {
+            PanelManager.ShowToast(1, "还没有题目哦");
+            return;
+        }
         Init();
         StartRoutine(CardContents.Load(gameData, card));
         InitCustom();

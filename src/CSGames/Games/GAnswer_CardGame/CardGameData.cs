@@ -31,6 +31,7 @@ public sealed class CardGameData
     {
         // A level may promise more cards than it brings.
         JsonNode[] cards = [.. level.At("material_data").Items().Take(level.Int("count"))];
+        if (cards.Length == 0) return;
         Count.Add(cards.Length);
         List<string> Each(string key) => [.. cards.Select(card => card.Text(key))];
         Status.Add(Each("status"));

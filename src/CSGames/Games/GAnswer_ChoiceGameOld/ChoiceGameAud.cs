@@ -35,6 +35,12 @@ public sealed class ChoiceGameAud : Component, IPointerClick
         }
     }
 
+    /// <summary>After an advance: the prompt without the options.</summary>
+    public void ReadPrompt()
+    {
+        if (question.topic_voiceurl != "") Speak(question.topic_voiceurl, null);
+    }
+
     void Speak(string path, Action then)
     {
         PlayBtnVoice waves = Get<PlayBtnVoice>();

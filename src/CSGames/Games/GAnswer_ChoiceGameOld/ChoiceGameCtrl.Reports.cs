@@ -4,45 +4,15 @@ namespace CSGames;
 
 public sealed partial class ChoiceGameCtrl
 {
-    const int Passed = 0, MoreToCome = 1;
+    public const int Passed = 0, MoreToCome = 1, NotPassed = 2;
 
     Action questionCallBack;
 
     /// <summary>After a right drop: the question is over, or the whole game.</summary>
     public void ReportRight()
     {
-        Action next = Games.Count > 1 ? Advance : null;
+        Action next = Games.Count > 1 ? Open.Verdict.NextCustom : null;
         gameOver(next == null ? Passed : MoreToCome, RightCount * 100, 0, RightCount, Choice.Count, 0, ResultData(), next);
-    }
-
-    /// <summary>From the question on the stage to the next, or to the same once more.</summary>
-    public void Advance()
-    {
-        ChoiceGameState question = Open;
-        if (question == null) return;
-        AudioManager.Instance.StopMp3();
-        audio.Stop();
-        question.Voice.isplay = false;
-        isDrag = true;
-        HideVerdict();
-        ResponseArea.GiveBack(question);
-        if (isGame || question.isRight)
-        {
-            choiceQusetionCount = 1;
-            question.Object.setVisible(false);
-            Games.Dequeue();
-        }
-        else choiceQusetionCount++;
-
-        if (Games.Count == 0)
-        {
-            finalScore = RightCount * TimeFactor(timer / Choice.Count);
-            logError(finalScore.ToString(CultureInfo.InvariantCulture));
-            gameOver(Passed, finalScore, 0, 0, 0, 0, ResultData(), null);
-            return;
-        }
-        Games.Peek().setVisible(true);
-        Open.Voice.PlayStatusChanged();
     }
 
     public void gameOver(int status, int score, int level, int passCut, int allCut, int mode, string jsonData, Action questionBack)
@@ -70,7 +40,7 @@ public sealed partial class ChoiceGameCtrl
     }
 
     /// <summary>Questions before the one that the game began with count as right.</summary>
-    string ResultData()
+    public string ResultData()
     {
         result.total_time = (int)timer;
         result.max_rate = result.percentage = RightCount * 100f / Choice.Count;

@@ -33,7 +33,7 @@ public sealed partial class ChoiceGameCtrl : LittleGameBase
     [NotCopied] public bool isPause { get; private set; } = true;
     [NotCopied] public int RightCount, choiceQusetionCount = 1, audioTag;
     float timer;
-    int finalScore;
+    [NotCopied] public int finalScore;
     string guideVideo = "", medalUrl = "";
     JsonNode curJsonNode;
     public AudioSource audio;
@@ -80,6 +80,9 @@ public sealed partial class ChoiceGameCtrl : LittleGameBase
 
     protected override void _BranchPlay() => SetIsPause(false);
     protected override void _BranchPause() => SetIsPause(true);
+
+    /// <summary>Points for each right answer of the linear mode.</summary>
+    public int Factor => TimeFactor(timer / Choice.Count);
 
     public void ReStart() => SetIsPause(false);
     public void Pause() => SetIsPause(true);

@@ -108,7 +108,7 @@ public sealed class ChoiceGameDrag : Component, IPointerClick, IBeginDrag, IDrag
             RevealRight(question);
             if (Game.Choice.Count <= 2) Game.StartRoutine(AudioPlay(Game.audio.Clip.Length));
         }
-        CSTimer.AddTimer(Game.audio.Clip.Length, VerdictTimer).OnCompleted(isRight ? Game.ReportRight : Game.Advance);
+        CSTimer.AddTimer(Game.audio.Clip.Length, VerdictTimer).OnCompleted(isRight ? Game.ReportRight : question.Verdict.NextCustom);
     }
 
     static void RevealRight(ChoiceGameState question)

@@ -7,6 +7,7 @@ public sealed class ChoiceGameState : Component
     [TemplateField] SceneObject fourOptions, threeOptions, twoOptions, twoOptionsBeside, mainPart;
     [TemplateField] Text requestText, mainText;
     [TemplateField] Image requestPicture, mainPicture;
+    [TemplateField] ChoiceGameNextCustom verdict;
     [TemplateField] ChoiceGameAudioPlay mainSound;
     [TemplateField] ChoiceGameAud topicVoice, topicMainVoice;
     /// <summary>The request moves here when it stands alone.</summary>
@@ -23,6 +24,7 @@ public sealed class ChoiceGameState : Component
 
     SceneObject group;
 
+    public ChoiceGameNextCustom Verdict => verdict;
     public ChoiceGameAud Voice => topicVoice;
     public IEnumerable<SceneObject> Slots => group.getChildren();
 

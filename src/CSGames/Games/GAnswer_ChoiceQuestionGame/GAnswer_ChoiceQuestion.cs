@@ -1,4 +1,5 @@
 using System.Globalization;
+using com.quorble.Audio;
 
 namespace CSGames;
 
@@ -11,7 +12,10 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
     const float FeedbackTime = 1, stemOffsetPosX = 55;
     const int PointsForRight = 20, OneAboveTheOther = 2;
 
-    enum ChoiceResult { OptionLeft, OptionRight }
+    public enum ChoiceResult { OptionLeft, OptionRight }
+
+    /// <summary>The game created last.</summary>
+    public static GAnswer_ChoiceQuestion instance { get; private set; }
 
     [TemplateField] AudioClip correct, wrong;
     [TemplateField] Companion companion;
@@ -39,10 +43,12 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
 
     ChoiceQuestionData Question => stemDataList[curQuestionIndex - 1];
     bool isAudioInteraction => options[0].Data.audioUrl != "";
+    static bool IsPhone => new Vector2(Platform.ScreenWidth, Platform.ScreenHeight).Length / Platform.Dpi < 7;
     static bool IsChallenge => ApplicationData.Instance.isChallenge;
 
     protected override void OnCreated()
     {
+        instance = this;
         bgObj = Object.getChildByName("bg").Get<Image>();
         stemHornBtn = Object.getChildByName("Top/HornBg").Get<Button>();
         stemHorn = stemHornBtn.Get<PlayBtnVoice>();
@@ -56,6 +62,7 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
     protected override void OnDestroyed()
     {
         CSTimer.DelTimer(Timer);
+        if (instance == this) instance = null;
         base.OnDestroyed();
     }
 
@@ -71,7 +78,9 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
         (isPlaying, isPause, isPlayStemAudio) = (false, true, false);
         answerTypeNum = Math.Clamp(material.Int("answerType"), 1, 3);
         stemDataList = [.. material.At("groupArr").Items().Select(ChoiceQuestionData.Read).Where(question => question.instrumentList.Count >= 2)];
-        if (material.Text("bg") is { Length: > 0 } picture) ImageLoader.Instance.LoadImage(picture, bgObj);
+        if (answerTypeNum == OneAboveTheOther && IsPhone)
+            bgObj.Sprite = LittleGameAssetsTools.Load<Sprite>("GAnswer_ChoiceQuestionGame/Sprites/Images/longBg");
+        else if (material.Text("bg") is { Length: > 0 } picture) ImageLoader.Instance.LoadImage(picture, bgObj);
         InitUI();
     }
 
@@ -213,6 +222,7 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
         ChoiceQuestionOption chosen = options[(int)choice];
         bool isRight = chosen.Data.isCorrect;
         doRightCount++;
+        if (!PlatformUtil.isEditor()) AudioProcess.clearAllTracks();
         if (IsChallenge) chosen.ShowChosen(true);
         else ShowVerdict(chosen, isRight);
         CSTimer.AddTimer(FeedbackTime, Timer).OnCompleted(() => EndFeedback(isRight));
@@ -249,7 +259,8 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
     void Gameover()
     {
         isGameOver = curQuestionIndex == stemDataList.Count;
-        GameResultInfo result = ResultOf(doRightCount - 1, isGameOver ? null : NextQuestion);
+        GameResultInfo result = ResultOf(doRightCount - 1, NextQuestion);
+        result.isCanNextQuestion = !isGameOver;
         result.passCut = passCutCount;
         GameEnd(result);
     }

@@ -4,44 +4,51 @@ using System.Globalization;
 namespace CSGames;
 
 /// <summary>
-/// A rhythm sounds and another, or the same, is written on the board: two animals say
-/// "right" and "wrong", and the child picks who is to be believed.
+/// A rhythm sounds, or is played in a film, and another or the same is written on the board: a boy says "right" and a girl "wrong",
+/// and the child picks who is to be believed.
 /// </summary>
 public sealed class GAnswe_ListeningReductionGame : LittleGameBase
 {
-    const float RepeatTime = 10, PressTime = 0.3f, SlideTime = 0.5f, AfterAnswer = 0.4f;
+    const float RepeatTime = 10, PressTime = 0.3f, SlideTime = 0.5f, WaveTime = 5, BoxX = -235, BelowFilm = -146;
+    const int SoundOnly = 0, SoundAndScore = 1, Film = 2;
 
-    sealed record StemData(
+    public enum Resultchoice { Correct, Error, NoChoice }
+
+    public sealed record StemData(
         bool judgeanswer, int stemtype, string musicscoreimage, string stemcontent, string stemvoice,
         string correctmusicscoreimage, string choiceCorrectVoice);
 
     // Set by the template
-    [TemplateField] SceneObject stem, scoreBox, audioImg, correctBtn, errorBtn, correctTips, errorTips;
-    [TemplateField] Image musicScore;
+    [TemplateField] SceneObject stem, answerBox, scoreBox, correctBtn, errorBtn, correctTips, errorTips;
+    [TemplateField] Image musicScore, boy, girl;
     [TemplateField] Text allNum, prompt;
-    [TemplateField] PlayBtnVoice horn;
+    [TemplateField] PlayBtnVoice horn, audioImg;
     [TemplateField] CanvasGroup buttons;
     [TemplateField] AudioSource stemSource, feedback;
     [TemplateField] AudioClip correctSound, wrongSound;
+    [TemplateField] VideoPlayer video;
     [TemplateField] Companion companion;
 
     StemData[] allStemDataArr = [];
     int currentStem, choiceCount;
-    /// <summary>Nothing else can be chosen while an answer is shown or a stem slides in.</summary>
-    bool isBusy, isPause = true, isIntroduced;
+    /// <summary>Nothing can be chosen while the introduction is spoken, an answer is shown or a stem slides in.</summary>
+    bool isBusy;
+    bool isPause = true, isPlaying, isGameOver, isChioceResult;
+    /// <summary>Seconds since the stem's sound has ended.</summary>
     float silence;
 
     StemData Stem => allStemDataArr[currentStem];
+    /// <summary>Waits for an answer.</summary>
+    public bool IsOpen => !isPause && !isBusy;
+
+    protected override void OnCreated() => ShowBackUI(1);
 
     protected override void _InitData(JsonNode node)
     {
-        StopAllRoutines();
         allStemDataArr = [.. node.At("game_data").At(0).At("material_data").At(0).At("Arr").Items().Select(Read)];
-        (currentStem, isIntroduced) = (0, false);
-        Tween.Kill(stem.Transform);
-        stem.Rect.AnchoredPosition = Vector2.zero;
-        if (allStemDataArr.Length > 0) ShowStem();
-        else logError("没有题目");
+        (isPause, isPlaying) = (true, false);
+        if (allStemDataArr.Length > 0) RestartGame();
+        else PanelManager.ShowToast(1, "还没有题目哦");
     }
 
     static StemData Read(JsonNode stem) =>
@@ -54,41 +61,87 @@ public sealed class GAnswe_ListeningReductionGame : LittleGameBase
             stem.Text("correctmusicscoreimage"),
             stem.Text("choicecorrectvoive"));
 
-    void ShowStem()
+    void RestartGame()
     {
-        (choiceCount, isBusy, silence) = (1, false, RepeatTime);
-        allNum.Value = string.Create(CultureInfo.InvariantCulture, $"{currentStem + 1}/{allStemDataArr.Length}");
-        prompt.Value = "听到的和写的一样吗？";
-        // Without a score the child only listens.
-        scoreBox.Active = Stem.stemtype != 0;
-        audioImg.Active = Stem.stemtype == 0;
-        correctTips.Active = errorTips.Active = false;
-        (buttons.Alpha, buttons.Interactable) = (1, true);
-        if (Stem.musicscoreimage != "") MaterialPicture.Show(Stem.musicscoreimage, musicScore);
-        stemSource.Stop();
-        stemSource.Clip = null;
-        Load(Stem.stemcontent, clip => stemSource.Clip = clip);
+        StopAllRoutines();
+        feedback.Stop();
+        (currentStem, isGameOver, isBusy) = (0, false, false);
+        stem.Rect.AnchoredPosition = Vector2.zero;
+        ShowStem();
     }
 
-    /// <summary>A clip that comes too late for its stem is dropped.</summary>
+    void ShowStem()
+    {
+        foreach (object moving in (object[])[stem.Transform, answerBox.Transform, buttons]) Tween.Kill(moving);
+        (choiceCount, silence) = (1, RepeatTime);
+        allNum.Value = string.Create(CultureInfo.InvariantCulture, $"{currentStem + 1}/{allStemDataArr.Length}");
+        prompt.Value = Stem.stemtype == SoundOnly ? "点小喇叭听一听，对不对？" : "写的节奏对不对？";
+        answerBox.Rect.AnchoredPosition = answerBox.Rect.AnchoredPosition with { x = BoxX };
+        correctTips.Active = errorTips.Active = false;
+        buttons.Alpha = 1;
+        ShowBoard(Stem.stemtype, Stem.musicscoreimage);
+        stemSource.Clip = null;
+        if (Stem.stemtype == Film) video.Url = MaterialVideo.AddressOf(Stem.stemcontent);
+        else Load(Stem.stemcontent, clip => stemSource.Clip = clip);
+    }
+
+    void ShowBoard(int stemtype, string score)
+    {
+        video.Stop();
+        video.Object.Active = stemtype == Film;
+        audioImg.Object.Active = stemtype == SoundOnly;
+        scoreBox.Active = stemtype != SoundOnly && score != "";
+        scoreBox.Rect.AnchoredPosition = new Vector2(0, stemtype == Film ? BelowFilm : 0);
+        if (scoreBox.Active) MaterialPicture.Show(score, musicScore);
+    }
+
+    /// <summary>Null for one that cannot be had. A clip that comes too late for its stem is dropped.</summary>
     void Load(string url, Action<AudioClip> then)
     {
-        int asked = currentStem;
-        if (url != "") SoundClips.Load(LessonUtil.URLtoLessonPath(url, false), (clip, error) =>
+        StemData asked = Stem;
+        if (url == "") then(null);
+        else SoundClips.Load(LessonUtil.URLtoLessonPath(url, false), (clip, error) =>
         {
-            if (this == null || asked != currentStem) return;
+            if (this == null || !ReferenceEquals(asked, allStemDataArr.ElementAtOrDefault(currentStem))) return;
             if (clip == null) logError(error);
-            else then(clip);
+            then(clip);
         });
+    }
+
+    IEnumerator Hold(float seconds) => Unpaused(seconds, () => isPause);
+
+    IEnumerator PlayTipsMusic(AudioClip clip)
+    {
+        while (isPause) yield return null;
+        feedback.Clip = clip;
+        feedback.Play();
+        yield return Hold(clip.Length);
+    }
+
+    IEnumerator Speak(string url)
+    {
+        (AudioClip voice, bool hasCome) = (null, false);
+        Load(url, clip => (voice, hasCome) = (clip, true));
+        while (!hasCome) yield return null;
+        if (voice != null) yield return PlayTipsMusic(voice);
     }
 
     // The host
 
     protected override void _BranchPlay()
     {
+        if (allStemDataArr.Length == 0) return;
         isPause = false;
-        if (!isIntroduced && allStemDataArr.Length > 0 && Stem.stemvoice != "") Load(Stem.stemvoice, clip => feedback.PlayOnce(clip));
-        isIntroduced = true;
+        if (!isPlaying) StartRoutine(Introduce());
+        else if (isGameOver) RestartGame();
+        else feedback.Resume();
+    }
+
+    IEnumerator Introduce()
+    {
+        isPlaying = isBusy = true;
+        yield return Speak(Stem.stemvoice);
+        isBusy = false;
     }
 
     protected override void _BranchPause()
@@ -96,10 +149,9 @@ public sealed class GAnswe_ListeningReductionGame : LittleGameBase
         isPause = true;
         // A stem that was cut off begins again.
         if (stemSource.IsPlaying) silence = RepeatTime;
+        feedback.Pause();
         Quiet();
     }
-
-    protected override void _BranchBack() => Quiet();
 
     void Quiet()
     {
@@ -109,14 +161,16 @@ public sealed class GAnswe_ListeningReductionGame : LittleGameBase
 
     protected override void OnFrame()
     {
-        if (isPause || isBusy || stemSource.Clip == null || stemSource.IsPlaying || feedback.IsPlaying) return;
-        if (silence == 0) horn.Stop();
+        if (!IsOpen || stemSource.IsPlaying) return;
+        if (Stem.stemtype == Film && !video.IsPlaying && video.Error == null) video.Play();
+        if (horn.isCanPlay) horn.Stop();
         silence += Time.Delta;
-        if (silence >= RepeatTime && Stem.stemtype != 0) PlayStem();
+        if (silence >= RepeatTime && Stem.stemtype == SoundAndScore) PlayStem();
     }
 
     void PlayStem()
     {
+        if (stemSource.Clip == null) return;
         silence = 0;
         stemSource.Play();
         horn.Play();
@@ -124,59 +178,71 @@ public sealed class GAnswe_ListeningReductionGame : LittleGameBase
 
     public void CilckSmallHorn()
     {
-        if (!isPause && !isBusy && stemSource.Clip != null) PlayStem();
+        if (!IsOpen) return;
+        if (Stem.stemtype == Film) video.Time = 0; else PlayStem();
     }
+
+    /// <summary>The large picture only moves.</summary>
+    public void StemHornPlay()
+    {
+        audioImg.Play();
+        CancelCalls(StopWaves);
+        CallLater(StopWaves, WaveTime);
+    }
+
+    void StopWaves() => audioImg.Stop();
 
     // Judging
 
-    public void ChoiceCorrect() => Choose(correctBtn, correctTips, true);
-    public void ChoiceError() => Choose(errorBtn, errorTips, false);
+    public void ChoiceCorrect() => JudgeChoiceResult(Resultchoice.Correct);
+    public void ChoiceError() => JudgeChoiceResult(Resultchoice.Error);
 
-    void Choose(SceneObject button, SceneObject mark, bool saysRight)
+    public void JudgeChoiceResult(Resultchoice choice)
     {
-        if (isPause || isBusy || allStemDataArr.Length == 0) return;
+        if (!IsOpen) return;
         isBusy = true;
         Quiet();
-        Tween.Scale(button.Transform, 1.1f, PressTime).SetEase(Ease.OutQuart).Loops(2, LoopKind.ThereAndBack);
-        StartRoutine(saysRight == Stem.judgeanswer ? Right(mark) : Wrong(button));
+        isChioceResult = choice == (Stem.judgeanswer ? Resultchoice.Correct : Resultchoice.Error);
+        StartRoutine(ChoiceResult(choice switch { Resultchoice.Correct => correctBtn, Resultchoice.Error => errorBtn, _ => null }));
+    }
+
+    IEnumerator ChoiceResult(SceneObject button)
+    {
+        if (button != null)
+        {
+            Tween.Scale(button.Transform, 1.1f, PressTime).SetEase(Ease.OutQuart).Loops(2, LoopKind.ThereAndBack);
+            yield return Hold(2 * PressTime);
+        }
+        yield return isChioceResult ? Right(Stem.judgeanswer ? correctTips : errorTips) : Wrong(button);
     }
 
     IEnumerator Wrong(SceneObject button)
     {
-        yield return Wait.Seconds(2 * PressTime);
         choiceCount++;
-        feedback.PlayOnce(wrongSound);
         companion.Wonder();
-        Tween.ShakeRotation(button.Transform, 0.6f, new Vector3(0, 0, 10));
-        yield return Wait.Seconds(wrongSound.Length + AfterAnswer);
+        if (button != null) Tween.ShakeRotation(button.Transform, 1, new Vector3(0, 0, 10), 10, 180);
         prompt.Value = "再仔细听一遍！";
-        (isBusy, silence) = (false, RepeatTime);
+        yield return PlayTipsMusic(wrongSound);
+        isBusy = false;
     }
 
     IEnumerator Right(SceneObject mark)
     {
-        yield return Wait.Seconds(2 * PressTime);
-        feedback.PlayOnce(correctSound);
         companion.Cheer();
-        mark.Active = true;
-        Tween.Scale(mark.Transform, 1.3f, 0.2f).Loops(2, LoopKind.ThereAndBack);
-        yield return Wait.Seconds(correctSound.Length + AfterAnswer);
-
-        buttons.Interactable = false;
-        Tween.Fade(buttons, 0, SlideTime);
         prompt.Value = "听到的是这样！";
-        scoreBox.Active = true;
-        audioImg.Active = false;
-        if (Stem.correctmusicscoreimage != "") MaterialPicture.Show(Stem.correctmusicscoreimage, musicScore);
-        AudioClip voice = stemSource.Clip;
-        Load(Stem.choiceCorrectVoice, clip => voice = clip);
-        yield return Wait.Seconds(SlideTime);
-        if (voice != null)
+        if (Stem.correctmusicscoreimage != "") ShowBoard(SoundAndScore, Stem.correctmusicscoreimage);
+        video.Pause();
+        mark.Active = true;
+        Tween.Scale(mark.Transform, 1.3f, 0.2f).Loops(2, LoopKind.ThereAndBack).OnEnd(() =>
         {
-            feedback.PlayOnce(voice);
-            yield return Wait.Seconds(voice.Length);
-        }
-        EndQuestion(choiceCount - 1, currentStem + 1 < allStemDataArr.Length ? Next : null);
+            mark.Active = false;
+            Tween.Fade(buttons, 0, SlideTime);
+            Tween.MoveAnchoredX(answerBox.Rect, 0, SlideTime);
+        });
+        yield return PlayTipsMusic(correctSound);
+        yield return Speak(Stem.choiceCorrectVoice);
+        isGameOver = currentStem + 1 == allStemDataArr.Length;
+        GameEnd(ResultOf(choiceCount - 1, isGameOver ? null : Next));
     }
 
     void Next()
@@ -186,12 +252,18 @@ public sealed class GAnswe_ListeningReductionGame : LittleGameBase
         {
             currentStem++;
             ShowStem();
-            isBusy = true;
             stem.Rect.AnchoredPosition = new Vector2(width, 0);
             Tween.MoveAnchoredX(stem.Rect, 0, SlideTime).SetEase(Ease.OutQuad).OnEnd(() => isBusy = false);
         });
     }
 
-    /// <summary>Waits for an answer.</summary>
-    public bool IsOpen => !isPause && !isBusy;
+    /// <summary>The faces. 0 and 1: the boy's or the girl's after a judgement; 2: who was right and not chosen is sad; 3: both plain.</summary>
+    public void ResultFeedback(int status)
+    {
+        string mood = status == 3 ? "" : status != 2 && isChioceResult ? "_happy" : "_unhappy";
+        if (status is 0 or 3 || status == 2 && Stem.judgeanswer) boy.Sprite = Face("xiaozhi");
+        if (status is 1 or 3 || status == 2 && !Stem.judgeanswer) girl.Sprite = Face("miaomiao");
+
+        Sprite Face(string who) => LittleGameAssetsTools.Load<Sprite>("GAnswer_ListeningReduction/Sprites/Images/" + who + mood);
+    }
 }

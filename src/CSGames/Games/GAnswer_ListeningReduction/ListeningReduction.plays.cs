@@ -1,13 +1,17 @@
+using StageEngine;
+using StgUtils;
+using Xunit;
+
 namespace Games;
 
 sealed class ListeningReduction : IGamePlays
 {
-    static readonly bool[] answers = [true, false, true, false];
+    static readonly bool[] answers = [true, false, true, false, true, false];
 
     public IEnumerable<GamePlay> Plays =>
     [
         new(121, "hears what is written wrong", child => Play(child, errs: false), "completed=0 getStar=3"),
-        new(121, "believes the wrong animal", child => Play(child, errs: true), "completed=0 getStar=2"),
+        new(121, "believes the wrong child", child => Play(child, errs: true), "completed=0 getStar=2"),
     ];
 
     static void Play(Child child, bool errs)
@@ -16,9 +20,12 @@ sealed class ListeningReduction : IGamePlays
         for (int i = 0; i < answers.Length; i++)
         {
             if (i > 0) child.GoOn();
+            if (!errs && i == 0) HearIntroduction(child, game);
+            if (!errs && i == 5) WatchFilm(child);
             Choose(!errs ^ !answers[i]);
             if (errs) Choose(answers[i]);
-            child.Wait(3);
+            if (!errs && i == 0) Pause(child);
+            child.Wait(1);
             child.Pose($"solved {i}");
         }
 
@@ -29,5 +36,30 @@ sealed class ListeningReduction : IGamePlays
             child.Tap(right ? "CorrectBtn" : "ErrorBtn");
             child.Wait(0.8f);
         }
+    }
+
+    static void HearIntroduction(Child child, Component game)
+    {
+        AudioSource voice = game.Get<AudioSource>(), stem = child.Find("Stembg").Get<AudioSource>();
+        child.WaitUntil(() => voice.IsPlaying, "introduction");
+        child.WaitUntil(() => stem.IsPlaying, "stem");
+        Assert.False(voice.IsPlaying && voice.Time < voice.Clip.Length - 0.2f);
+    }
+
+    static void Pause(Child child)
+    {
+        child.Tap("Canvas/PlayCtrl");
+        child.Wait(8);
+        Assert.False(Classroom.HasPosted("getStar=3"));
+        child.Tap("Canvas/PlayCtrl");
+    }
+
+    static void WatchFilm(Child child)
+    {
+        VideoPlayer film = child.Find("AnswerPoint/Video").Get<VideoPlayer>();
+        child.WaitUntil(() => film.Time > 2, "film");
+        Thread.Sleep(1500); child.Wait(0.1f); Thread.Sleep(500); child.Wait(0.1f);
+        child.Pose("film");
+        child.WaitUntil(() => film.IsPlaying && film.Time < 1, "second showing");
     }
 }

@@ -81,6 +81,7 @@ public sealed class LiteracyClassSelection : LittleGameBase
         indexErrorDic.Clear();
         parseData(node);
         if (choiceDatas.Length > 0) jumpToIndex(0);
+        else PanelManager.ShowToast(1, "还没有题目哦");
     }
 
     void parseData(JsonNode node)
@@ -89,7 +90,8 @@ public sealed class LiteracyClassSelection : LittleGameBase
         JsonNode material = LiteracyMaterial.EntryOf(baseData.inMiniGame ? node : node.At("game_data"));
         gameId = baseData.inMiniGame ? "" : baseData.game_id;
         isLiteracyClass = material.Flag("isZudiduLesson");
-        choiceDatas = [.. material.At("groupArr").Items().Select(group => new ChoiceData(group))];
+        // With two options, any other answer could never be given.
+        choiceDatas = [.. material.At("groupArr").Items().Where(group => group.Int("answer") is >= -1 and <= 1).Select(group => new ChoiceData(group))];
         totalTime = 0;
     }
 

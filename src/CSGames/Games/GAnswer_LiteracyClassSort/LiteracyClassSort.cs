@@ -5,8 +5,8 @@ namespace CSGames;
 /// <summary>The child puts pictures on the wagons of a train, in an order of its own. Nothing is right or wrong.</summary>
 public sealed class LiteracyClassSort : LittleGameBase
 {
-    const int GameType = 26;
-    const float SlideTime = 0.2f, DepartureTime = 1.4f;
+    const int GameType = 26, WagonsOnScreen = 5;
+    const float SlideTime = 0.2f, DepartureTime = 1.4f, WagonDistance = 196, RailHeight = -200;
     const string Folder = "GAnswer_LiteracyClassSort/Prefabs/Prefabs/";
 
     /// <summary>A picture. It lies on the wagon of that index, or at home.</summary>
@@ -77,23 +77,33 @@ public sealed class LiteracyClassSort : LittleGameBase
         CancelCalls();
         totalTime = 0;
         startTrainTipObj.setVisible(false);
-        List<SceneObject> wagons = targetParent.getChildren(), homes = choicePosTransParent.getChildren(), items = itemParent.getChildren();
-        if (choiceItems.Length > wagons.Count) choiceItems = choiceItems[..wagons.Count];
         int count = choiceItems.Length;
+        while (targetParent.Transform.ChildCount < count) AddWagon();
+        List<SceneObject> wagons = targetParent.getChildren(), items = itemParent.getChildren();
         foreach (SceneObject old in wagons.Concat(items)) old.setVisible(false);
 
-        // A short train stands in the middle.
-        float shift = (wagons.Count - count) * (wagons[1].Rect.AnchoredPosition.x - wagons[0].Rect.AnchoredPosition.x) / 2;
+        // A short train stands in the middle; a long one shrinks, with its wheels on the rails.
+        float scale = MathF.Min(1, (WagonsOnScreen + 1f) / (count + 1));
         Tween.Kill(train);
-        train.AnchoredPosition = new Vector2(shift, train.AnchoredPosition.y);
-        choicePosTransParent.Rect.AnchoredPosition = new Vector2(shift, 0);
+        train.LocalScale = itemParent.Transform.LocalScale = new Vector3(scale, scale, 1);
+        train.AnchoredPosition = new Vector2((WagonsOnScreen - count) * WagonDistance / 2 * scale, RailHeight * (1 - scale));
 
         targetObjArr = [.. wagons.Take(count).Select((wagon, i) => new TargetObjData { obj = wagon, index = i })];
         for (int i = 0; i < count; i++)
         {
             wagons[i].setVisible(true);
-            SetChoiceItem(choiceItems[i], i < items.Count ? items[i] : Copy(itemTemplate, itemParent.Transform), homes[i].Transform.Position);
+            Vector3 home = choicePosTransParent.Transform.ToWorldPoint(new Vector3((i - (count - 1) / 2f) * WagonDistance * scale, 0, 0));
+            SetChoiceItem(choiceItems[i], i < items.Count ? items[i] : Copy(itemTemplate, itemParent.Transform), home);
         }
+    }
+
+    void AddWagon()
+    {
+        SceneObject last = targetParent.getChildren()[^1], wagon = Copy(last, targetParent.Transform);
+        string number = targetParent.Transform.ChildCount.ToString(CultureInfo.InvariantCulture);
+        wagon.Name = "Wagon" + number;
+        wagon.getChildByName("Number").Get<Text>().Value = number;
+        wagon.Rect.AnchoredPosition = last.Rect.AnchoredPosition + new Vector2(WagonDistance, 0);
     }
 
     void SetChoiceItem(ChoiceItem choice, SceneObject item, Vector3 home)
@@ -217,7 +227,7 @@ public sealed class LiteracyClassSort : LittleGameBase
         startTrainTipObj.setVisible(false);
         AudioManager.Instance.Play(departureSound);
         foreach (ChoiceItem choice in choiceItems)
-            Tween.MoveLocal(choice.item.Transform, choice.item.Transform.LocalPosition - new Vector3(1500, 0), DepartureTime)
+            Tween.MoveLocal(choice.item.Transform, choice.item.Transform.LocalPosition - new Vector3(1500 / train.LocalScale.x, 0), DepartureTime)
                 .SetEase(Ease.InQuad);
         Tween.MoveAnchoredX(train, train.AnchoredPosition.x - 1500, DepartureTime).SetEase(Ease.InQuad);
     }

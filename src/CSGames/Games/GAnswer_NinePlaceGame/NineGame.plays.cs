@@ -1,3 +1,6 @@
+using StageEngine;
+using Xunit;
+
 namespace Games;
 
 sealed class NineGame : IGamePlays
@@ -10,6 +13,15 @@ sealed class NineGame : IGamePlays
         new(7, "tries the wrong places too", child => Match(child, true), "completed=0 score=300"),
     ];
 
+    static void Miss(Child child, int piece)
+    {
+        Image digit = child.Find("ScoreImg/Image (2)").Get<Image>();
+        Sprite before = digit.Sprite;
+        child.Drag($"Bubble/{piece}", $"_{piece + 1}");
+        child.Wait(0.4f);
+        Assert.Same(before, digit.Sprite);
+    }
+
     static void Match(Child child, bool errs)
     {
         // The pictures come one after the other.
@@ -18,8 +30,7 @@ sealed class NineGame : IGamePlays
         {
             for (int i = 0; i < pairs; i++)
             {
-                if (errs && i < 2) child.Drag($"Bubble/{i}", $"_{i + 1}");
-                if (errs && i < 2) child.Wait(0.4f);
+                if (errs && i < 2) Miss(child, i);
                 child.Drag($"Bubble/{i}", $"_{i}");
             }
             child.Wait(1.2f);

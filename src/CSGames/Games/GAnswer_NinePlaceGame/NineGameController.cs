@@ -153,6 +153,7 @@ public sealed class NineGameController : LittleGameBase
             Games.Enqueue(board);
         }
         if (Games.Count > 0) Games.Peek().Transform.LocalScale = BoardScale;
+        else PanelManager.ShowToast(1, "还没有题目哦");
     }
 
     IEnumerator LoadSource()
@@ -283,7 +284,7 @@ public sealed class NineGameController : LittleGameBase
 
     protected override void OnFrame()
     {
-        if (gameData == null) return;
+        if (gameData == null || gameData.Count.Count == 0) return;
         int levels = gameData.Count.Count;
         if (!gameOver && custom > levels)
         {

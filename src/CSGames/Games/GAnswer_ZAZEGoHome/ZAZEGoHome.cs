@@ -10,6 +10,12 @@ public sealed class ZAZEGoHome : ZAZEGoHomeBase
     protected override int FlowerSpread => 100;
     protected override void Missed() => level++;
 
+    protected override void _InitData(JsonNode node)
+    {
+        level = 0;
+        base._InitData(node);
+    }
+
     protected override void GoOn(Action next) => EndQuestion(level, () =>
     {
         level = 0;

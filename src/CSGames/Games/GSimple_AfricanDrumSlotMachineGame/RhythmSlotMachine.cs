@@ -121,6 +121,7 @@ public abstract class RhythmSlotMachine : LittleGameBase
         StopAll();
         ClearRow();
         (inRun, RhythmIndex, eightCount, curTime) = (NotSpun, 0, 0, 0);
+        (totalFruitNumber, rightFruitNumber) = (0, 0);
         waiting.Active = true;
         isStart = isGameEnd = isPlayStartTip = isCountDown = false;
         playMode = PlayMode.demo;
@@ -145,7 +146,7 @@ public abstract class RhythmSlotMachine : LittleGameBase
         StopAll();
     }
 
-    protected void Replay()
+    public void Replay()
     {
         ResetFruit();
         _BranchPlay();
@@ -413,7 +414,8 @@ public abstract class RhythmSlotMachine : LittleGameBase
 
     void ClickRhythm(int result, int beat)
     {
-        beat = Meant(beat);
+        if (beat < 0) return;
+        if (result == 1) beat = Meant(beat);
         SceneObject item = row.GetChilds().Find(o => o.Name == ItemName + beat.ToString(CultureInfo.InvariantCulture));
         if (item == null || !IsNote(beats[beat]) || !curBeatIndexList.Add(beat) || result != 1) return;
         rightFruitNumber++;

@@ -1,5 +1,6 @@
 using CSAppScripts;
 using StageEngine;
+using Xunit;
 
 namespace Games;
 
@@ -10,13 +11,38 @@ sealed class SlotMachines : IGamePlays
         new(60, "claps the fruit back", child => Play(child, "FruitsContent", 9), "completed=0 getStar=3 isCanNextQuestion=False"),
         new(60, "needs a second attempt and misses again", MissTwice, "completed=0 getStar=1 isCanNextQuestion=False"),
         new(61, "drums the rhythm back, a little early", child => Play(child, "NoteContent", 9, early: 0.06f), "completed=0 score_level=0"),
-        new(61, "stops drumming after the first note", child => Play(child, "NoteContent", 1), "completed=2 score_level=0"),
+        new(61, "stops drumming after the first note", DrumOnce, "completed=2 score_level=0"),
+        new(60, "wins, and then only waits", WinAndWait, null, Leaves: true),
     ];
+
+    static float CaughtPart => (float)System.Text.Json.Nodes.JsonNode.Parse(Classroom.Posted("result_data"))["percentage"];
+
+    static void DrumOnce(Child child)
+    {
+        Play(child, "NoteContent", 1);
+        child.AwaitPost("completed=2");
+        Assert.InRange(CaughtPart, 0.2f, 0.5f);
+    }
+
+    static void WinAndWait(Child child)
+    {
+        Play(child, "FruitsContent", 9);
+        child.AwaitPost("getStar=3");
+        child.AwaitPanel();
+        child.Wait(2);
+        child.Tap("View/Again");
+        child.Wait(175);
+        child.AwaitPost("getStar=0");
+        child.AwaitPanel();
+        child.Wait(2);
+        child.Tap("View/Continue");
+    }
 
     static void MissTwice(Child child)
     {
         Play(child, "FruitsContent", 1, pauses: true);
         child.GoOn();
+        Assert.InRange(CaughtPart, 0.2f, 0.5f);
         Play(child, "FruitsContent", 0);
     }
 

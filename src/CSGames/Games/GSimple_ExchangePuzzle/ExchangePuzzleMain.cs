@@ -127,6 +127,7 @@ public sealed class ExchangePuzzleMain : LittleGameBase
 
     protected override void _BranchPlay()
     {
+        if (gameStatus == ExchangePuzzleGameStatus.End) return;
         if (gameStatus is ExchangePuzzleGameStatus.Prepare or ExchangePuzzleGameStatus.Pause && !isRestetPuzzle)
         {
             isRestetPuzzle = true;
@@ -139,7 +140,7 @@ public sealed class ExchangePuzzleMain : LittleGameBase
 
     protected override void _BranchPause()
     {
-        gameStatus = ExchangePuzzleGameStatus.Pause;
+        if (gameStatus != ExchangePuzzleGameStatus.End) gameStatus = ExchangePuzzleGameStatus.Pause;
         music.Pause();
     }
 

@@ -1,3 +1,6 @@
+using StageEngine;
+using Xunit;
+
 namespace Games;
 
 sealed class FillColorGame : IGamePlays
@@ -28,6 +31,7 @@ sealed class FillColorGame : IGamePlays
             child.Tap("ColorGroups/" + color);
             child.Tap("PaintArea/ChooseImg", x, y);
             child.Wait(0.3f);
+            Assert.Equal(Color.Parse(color), ColourAt(child, x, y));
         }
         Finish(child);
     }
@@ -35,8 +39,16 @@ sealed class FillColorGame : IGamePlays
     static void ChangeMind(Child child)
     {
         child.Tap("PaintArea/ChooseImg", 0.5f, 0.95f);
+        Assert.NotEqual(Color.white, ColourAt(child, 0.5f, 0.95f));
         child.Tap("AgainBtn");
+        Assert.Equal(Color.white, ColourAt(child, 0.5f, 0.95f));
         Finish(child);
+    }
+
+    static Color ColourAt(Child child, float x, float y)
+    {
+        Texture picture = child.Find("PaintArea/ChooseImg").Get<Image>().Sprite.Texture;
+        return picture.GetPixels()[(int)(x * picture.Width) + (int)(y * picture.Height) * picture.Width];
     }
 
     static void Finish(Child child)

@@ -1,3 +1,5 @@
+using Xunit;
+
 namespace Games;
 
 sealed class FindDifference : IGamePlays
@@ -33,7 +35,12 @@ sealed class FindDifference : IGamePlays
 
     static void Miss(Child child)
     {
+        child.Tap($"{Left}/0");
+        child.Wait(0.6f);
+        Assert.Equal("100", child.Read("TextCurScore"));
         child.Tap(Left);
-        child.Wait(90);
+        child.Wait(0.6f);
+        Assert.Equal("0", child.Read("TextCurScore"));
+        child.Reports("score=100", status: 1);
     }
 }

@@ -12,8 +12,11 @@ sealed class Fireworm : IGamePlays
     public IEnumerable<GamePlay> Plays =>
     [
         new(118, "sings the fireworms to their fruits", Sing, "completed=0 getStar=3 score=5"),
-        new(118, "says nothing", child => child.WaitUntil(() => child.Sees("LessonCompleteNewPanel2"), "end", 200), "completed=1 getStar=0 score=1"),
+        new(118, "says nothing", AwaitEnd, "completed=1 getStar=0 score=1"),
+        new(118, "sings one into a web", FlyIntoWeb, "completed=0 getStar=1 score=1"),
     ];
+
+    static void AwaitEnd(Child child) => child.WaitUntil(() => child.Sees("LessonCompleteNewPanel2"), "end", 200);
 
     static SceneObject Worm(Child child, int lane) => child.Find($"Worms/Worm{lane + 1}");
     static FirewormState StateOf(Child child, int lane) => Worm(child, lane).Get<FirewormDataModel>().firewormState;
@@ -47,7 +50,6 @@ sealed class Fireworm : IGamePlays
         child.Pose("arrived");
 
         AwaitTurn(child);
-        FlyIntoWeb(child);
         for (int lane = 0; lane < 3; lane++) FlyToFruit(child, lane);
         child.Wait(2.4f);
         child.Pose("eating");
@@ -59,6 +61,7 @@ sealed class Fireworm : IGamePlays
 
     static void FlyIntoWeb(Child child)
     {
+        child.WaitUntil(() => child.Sees("Background/Web"), "web", 120);
         float height = child.Find("Web").Rect.AnchoredPosition.y;
         int lane = Enumerable.Range(0, 3).First(i => Worm(child, i).Rect.AnchoredPosition.y == height);
         Fly(child, lane, FirewormState.ZhengZha);
@@ -67,11 +70,25 @@ sealed class Fireworm : IGamePlays
         Assert.Equal(FirewormState.ZhengZha, StateOf(child, lane));
         child.WaitUntil(() => StateOf(child, lane) == FirewormState.Moving, "flight after the web", 0.5f);
         child.WaitUntil(() => StateOf(child, lane) == FirewormState.RoundThreeSuccess, "arrival", 2);
+        child.Hush();
+        AwaitEnd(child);
     }
 
     static void FlyToFruit(Child child, int lane)
     {
-        if (child.Sees($"Fruit{lane + 1}")) Fly(child, lane, FirewormState.RoundThreeSuccess);
+        if (!child.Sees($"Fruit{lane + 1}")) return;
+        UiRect worm = Worm(child, lane).Rect;
+        bool wasClear = false;
+        for (int step = 0; step < 100 && StateOf(child, lane) != FirewormState.RoundThreeSuccess; step++)
+        {
+            Vector2? web = child.Look("Background/Web")?.Rect.AnchoredPosition;
+            bool isClear = !(web?.y == worm.AnchoredPosition.y && web?.x > worm.AnchoredPosition.x);
+            if (!isClear) child.Hush();
+            else if (!wasClear) child.Sing(voices[lane]);
+            wasClear = isClear;
+            child.Wait(0.1f);
+        }
+        child.Hush();
     }
 
     static void Fly(Child child, int lane, FirewormState until)

@@ -31,7 +31,7 @@ public sealed partial class FirewormMainScript : LittleGameBase
     {
         ["FruitFallDown"] = "咦，什么掉下来了？",
         ["thereIsALotFruits"] = "哇，那边有好多果子！",
-        ["hearSoundToLighting"] = "唱出高、中、低的声音，叫醒萤火虫",
+        ["hearSoundToLighting"] = "唱出高、中、低的声音，点亮萤火虫",
         ["comeOnGuys"] = "伙伴们，出发吧！",
         ["WhereIsTheFruits"] = "果子在哪里？唱歌带我们飞过去",
         ["beCareful"] = "小心，别碰到蜘蛛网！",

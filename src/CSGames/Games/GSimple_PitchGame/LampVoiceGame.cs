@@ -14,6 +14,9 @@ public abstract class LampVoiceGame : LittleGameBase
 {
     const int Jump = 5;
 
+    /// <summary>The microphone's picture from a pause on.</summary>
+    public Sprite speakSprite;
+
     protected PitchGameResuleDataClass resultData = new();
     protected Transform maskTrans;
     protected int inLiveMode;
@@ -70,19 +73,33 @@ public abstract class LampVoiceGame : LittleGameBase
 
     protected override void _BranchPlay()
     {
-        ear.Listen();
-        isPause = false;
+        setRecognizeEnable(true);
+        OnPlay();
     }
 
     protected override void _BranchPause()
     {
-        ear.Stop();
-        isPause = true;
-        Rest();
-        LogResult();
+        setRecognizeEnable(false);
+        OnPause();
     }
 
-    protected override void _BranchBack() => ear.Stop();
+    protected override void _BranchBack() => setRecognizeEnable(false);
+
+    public void setRecognizeEnable(bool isOn)
+    {
+        if (PlatformUtil.isEditor()) return;
+        if (isOn) ear.Listen(); else ear.Stop();
+    }
+
+    public void OnPlay() => isPause = false;
+
+    public void OnPause()
+    {
+        microphoneImg.Sprite = speakSprite;
+        isPause = true;
+        Rest();
+        log(CommitResuleData());
+    }
 
     void Rest()
     {
@@ -99,6 +116,8 @@ public abstract class LampVoiceGame : LittleGameBase
 
     protected override void OnFrame()
     {
+        if (AppConfig.isDebug && Keys.WentDown("P")) OnPause();
+        if (AppConfig.isDebug && Keys.WentDown("A")) OnPlay();
         if (isPause) return;
         if (!IsTimeless) time -= Time.Delta;
         ShowTime();
@@ -133,19 +152,20 @@ public abstract class LampVoiceGame : LittleGameBase
         resultData.isPass = ear.HasHeard;
         ear.Stop();
         Rest();
-        LogResult();
+        log(CommitResuleData());
         Report(GetResultData(), ear.HasHeard ? 3 : 0);
     }
 
-    void LogResult() =>
-        log(new JsonObject
+    public string CommitResuleData() =>
+        new JsonObject
         {
             ["isPass"] = resultData.isPass,
             ["volumChangeCount"] = resultData.volumChangeCount,
             ["rePlayCount"] = resultData.rePlayCount
-        }.ToJsonString());
+        }.ToJsonString();
 
-    string GetResultData() => new JsonObject { ["total_time"] = 600, ["game_type"] = GameType, ["game_id"] = gameId, ["mode"] = 0 }.ToJsonString();
+    public string GetResultData() =>
+        new JsonObject { ["total_time"] = 600, ["game_type"] = GameType, ["game_id"] = gameId, ["mode"] = 0 }.ToJsonString();
 
     /// <summary>Who was not heard has won nothing.</summary>
     protected virtual void Report(string json, int stars) =>

@@ -1,3 +1,6 @@
+using CSGames;
+using Xunit;
+
 namespace Games;
 
 sealed class Lamps : IGamePlays
@@ -10,10 +13,13 @@ sealed class Lamps : IGamePlays
         new(32, "says nothing", Hush, "completed=1 getStar=0"),
     ];
 
+    static double LitPart(Child child) => child.Find("lampTrans").GetChilds().Average(lamp => lamp.GetChilds()[0].Active ? 1 : 0);
+
     static void Hush(Child child)
     {
         child.Wait(5);
         child.Pose("silent");
+        Assert.Equal(0, LitPart(child));
         child.Wait(25.5f);
     }
 
@@ -23,9 +29,11 @@ sealed class Lamps : IGamePlays
         child.Sing(loudness: 0.012);
         child.Wait(1);
         child.Pose("soft");
+        Assert.InRange(LitPart(child), 0.05, 0.95);
         child.Sing(loudness: 0.5);
         child.Wait(1);
         child.Pose("loud");
+        Assert.Equal(1, LitPart(child));
         child.Hush();
         child.Wait(28);
     }

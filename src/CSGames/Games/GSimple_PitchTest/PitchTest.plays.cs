@@ -1,3 +1,6 @@
+using System.Text.Json.Nodes;
+using Xunit;
+
 namespace Games;
 
 sealed class PitchTest : IGamePlays
@@ -20,5 +23,8 @@ sealed class PitchTest : IGamePlays
         child.Wait(1);
         child.Pose("falling");
         child.Wait(31);
+        child.AwaitPost("getStar=3");
+        // Four metres for each hertz, less a little for a loud voice.
+        Assert.InRange(int.Parse((string)JsonNode.Parse(Classroom.Posted("result_data"))["maxAudioValue"]), 1950, 2150);
     }
 }

@@ -20,10 +20,13 @@ sealed class Puzzle : IGamePlays
                 if (i == 0) child.Tap("Tray/" + i);
                 child.Wait(0.5f);
                 child.Drag("Tray/" + i, "Places/_" + i);
+                if (i == 0) child.Tap("Places/_0/0");
             }
             child.Wait(1);
             child.Tap("Whole/Next");
             if (instrument < pieces.Length - 1) child.GoOn();
         }
+        child.AwaitPost("isCanNextQuestion=False");
+        child.Reports($"clickImageCount=8 dragErrorCount={(errs ? 4 : 0)}");
     }
 }

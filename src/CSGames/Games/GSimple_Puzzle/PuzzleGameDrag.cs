@@ -55,7 +55,6 @@ public sealed class PuzzleGameDrag : Component, IPointerClick, IBeginDrag, IDrag
     void Settle(SceneObject place)
     {
         isPlaced = true;
-        Get<Image>().CatchesPointer = false;
         Transform.SetParent(place.Transform, true);
         Tween.MoveLocal(Transform, Vector3.zero, MoveTime);
         Rect.SetSize(place.Rect.Size);
