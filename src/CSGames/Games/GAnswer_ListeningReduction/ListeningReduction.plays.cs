@@ -58,7 +58,6 @@ sealed class ListeningReduction : IGamePlays
     {
         VideoPlayer film = child.Find("AnswerPoint/Video").Get<VideoPlayer>();
         child.WaitUntil(() => film.Time > 2, "film");
-        Thread.Sleep(1500); child.Wait(0.1f); Thread.Sleep(500); child.Wait(0.1f);
         child.Pose("film");
         child.WaitUntil(() => film.IsPlaying && film.Time < 1, "second showing");
     }

@@ -33,9 +33,9 @@ sealed class SlotMachines : IGamePlays
         child.Tap("View/Again");
         child.Wait(175);
         child.AwaitPost("getStar=0");
-        child.AwaitPanel();
-        child.Wait(2);
-        child.Tap("View/Continue");
+        child.GoOn();
+        child.Wait(1);
+        child.Tap("Canvas/Back");
     }
 
     static void MissTwice(Child child)

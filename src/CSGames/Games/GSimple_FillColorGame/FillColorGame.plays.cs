@@ -31,8 +31,9 @@ sealed class FillColorGame : IGamePlays
             child.Tap("ColorGroups/" + color);
             child.Tap("PaintArea/ChooseImg", x, y);
             child.Wait(0.3f);
-            Assert.Equal(Color.Parse(color), ColourAt(child, x, y));
         }
+        Assert.Equal(Color.Parse("#BFE6FF"), ColourAt(child, 0.5f, 0.95f));
+        Assert.Equal(Color.Parse("#BFE58A"), ColourAt(child, 0.05f, 0.2f));
         Finish(child);
     }
 

@@ -26,7 +26,7 @@ sealed class Lamps : IGamePlays
     static void Sing(Child child)
     {
         child.Wait(1);
-        child.Sing(loudness: 0.012);
+        child.Sing(loudness: 0.04);
         child.Wait(1);
         child.Pose("soft");
         Assert.InRange(LitPart(child), 0.05, 0.95);
