@@ -100,11 +100,11 @@ public sealed class QuizPlayTests(Classroom room) : IClassFixture<Classroom>
         child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
     }
 
-    JournalEntry Play(int type, Action<Child> play, string call)
+    JournalEntry Play(int type, Action<Child> play, string call, string name = null)
     {
         room.Enter();
         room.Journal.Clear();
-        GameCatalog.Open(type);
+        GameCatalog.Open(type, name);
         room.Child.Wait(1);
         play(room.Child);
         room.Child.WaitUntil(() => room.Journal.For(call).Length > 0, call);
@@ -128,5 +128,12 @@ public sealed class QuizPlayTests(Classroom room) : IClassFixture<Classroom>
     {
         JournalEntry order = Play(26, child => LiteracySort.Fill(child, [2, 1, 3, 5, 4]), "basic_literacy");
         Assert.Equal(("0,2,1,3,5,4,6", "2601"), (order["choose_list"], order["material_id"]));
+    }
+
+    [Fact]
+    public void A_train_has_a_wagon_for_every_picture()
+    {
+        JournalEntry order = Play(26, child => LiteracySort.Fill(child, [6, 1, 5, 2, 4, 3]), "basic_literacy", "长长的小火车");
+        Assert.Equal("0,6,1,5,2,4,3,7", order["choose_list"]);
     }
 }

@@ -51,7 +51,6 @@ public sealed partial class ChoiceGameCtrl : LittleGameBase
 
     protected override void OnCreated()
     {
-        Platform.MultiTouch = false;
         instance = this;
         ChoicePre = LittleGameAssetsTools.Load<SceneObject>(Folder + "ChoicePre");
         audio = Get<AudioSource>();
@@ -65,9 +64,11 @@ public sealed partial class ChoiceGameCtrl : LittleGameBase
         if (!Preferences.Has(FirstEnter)) Preferences.Set(FirstEnter, 1);
     }
 
+    protected override void OnEnabled() => Platform.MultiTouch = false;
+    protected override void OnDisabled() => Platform.MultiTouch = true;
+
     protected override void OnDestroyed()
     {
-        Platform.MultiTouch = true;
         CSTimer.DelTimer(ChoiceGameDrag.VerdictTimer);
         if (instance == this) instance = null;
         base.OnDestroyed();
@@ -198,21 +199,7 @@ public sealed partial class ChoiceGameCtrl : LittleGameBase
         new TweenSequence().Append(Tween.Scale(pill.Transform, 1, 0.3f).SetEase(Ease.OutBack)).Wait(1.6f).Append(Tween.Scale(pill.Transform, 0, 0.2f));
     }
 
-    void VideoRePlay()
-    {
-        if (guideVideo == "") return;
-        BranchPause();
-        AudioManager.Instance.StopMp3();
-        logError("PlayProfileVideo_____" + guideVideo);
-        PanelManager.ShowPanel("PlayVideoPanel", null, new Dictionary<object, object>
-        {
-            ["video_url"] = URLtoLessonPath(guideVideo, true),
-            ["is_advertising"] = true,
-            ["advertising_type"] = 2,
-            ["skipbtn_type"] = 3,
-            ["onBackCall"] = (Action)BranchPlay,
-        });
-    }
+    void VideoRePlay() => PlayGuideVideo(guideVideo, playsOn: true);
 
     public static string URLtoLessonPath(string url, bool isMp4) => LessonUtil.URLtoLessonPath(url, isMp4);
 }

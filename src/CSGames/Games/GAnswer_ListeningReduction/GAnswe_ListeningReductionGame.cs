@@ -9,7 +9,7 @@ namespace CSGames;
 /// </summary>
 public sealed class GAnswe_ListeningReductionGame : LittleGameBase
 {
-    const float RepeatTime = 10, PressTime = 0.3f, SlideTime = 0.5f, WaveTime = 5, BoxX = -235, BelowFilm = -146;
+    const float RepeatTime = 10, PressTime = 0.3f, SlideTime = 0.5f, WaveTime = 5, BoxX = -235, BelowFilm = -136;
     const int SoundOnly = 0, SoundAndScore = 1, Film = 2;
 
     public enum Resultchoice { Correct, Error, NoChoice }
@@ -26,7 +26,7 @@ public sealed class GAnswe_ListeningReductionGame : LittleGameBase
     [TemplateField] CanvasGroup buttons;
     [TemplateField] AudioSource stemSource, feedback;
     [TemplateField] AudioClip correctSound, wrongSound;
-    [TemplateField] VideoPlayer video;
+    [TemplateField] MediaPlayer film;
     [TemplateField] Companion companion;
 
     StemData[] allStemDataArr = [];
@@ -37,6 +37,7 @@ public sealed class GAnswe_ListeningReductionGame : LittleGameBase
     /// <summary>Seconds since the stem's sound has ended.</summary>
     float silence;
 
+    VideoPlayer video => film.Video;
     StemData Stem => allStemDataArr[currentStem];
     /// <summary>Waits for an answer.</summary>
     public bool IsOpen => !isPause && !isBusy;

@@ -8,6 +8,8 @@ sealed class ListeningReduction : IGamePlays
 {
     static readonly bool[] answers = [true, false, true, false, true, false];
 
+    static readonly (int, string)[] afterMistake = [(1, "xiaozhi miaomiao_unhappy"), (2, "xiaozhi_unhappy miaomiao_unhappy"), (3, "xiaozhi miaomiao")];
+
     public IEnumerable<GamePlay> Plays =>
     [
         new(121, "hears what is written wrong", child => Play(child, errs: false), "completed=0 getStar=3"),
@@ -23,6 +25,7 @@ sealed class ListeningReduction : IGamePlays
             if (!errs && i == 0) HearIntroduction(child, game);
             if (!errs && i == 5) WatchFilm(child);
             Choose(!errs ^ !answers[i]);
+            if (errs && i == 0) ShowFaces(child, game);
             if (errs) Choose(answers[i]);
             if (!errs && i == 0) Pause(child);
             child.Wait(1);
@@ -44,6 +47,15 @@ sealed class ListeningReduction : IGamePlays
         child.WaitUntil(() => voice.IsPlaying, "introduction");
         child.WaitUntil(() => stem.IsPlaying, "stem");
         Assert.False(voice.IsPlaying && voice.Time < voice.Clip.Length - 0.2f);
+    }
+
+    static void ShowFaces(Child child, CSGames.GAnswe_ListeningReductionGame game)
+    {
+        foreach ((int status, string faces) in afterMistake)
+        {
+            game.ResultFeedback(status);
+            Assert.Equal(faces, $"{child.Find("Boy").Get<Image>().Sprite.Name} {child.Find("Girl").Get<Image>().Sprite.Name}");
+        }
     }
 
     static void Pause(Child child)

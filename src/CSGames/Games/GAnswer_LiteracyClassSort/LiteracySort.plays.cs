@@ -6,15 +6,7 @@ sealed class LiteracySort : IGamePlays
     [
         new(26, "fills the train in an order of its own", child => Fill(child, [3, 1, 5, 2, 4]), "completed=0 getStar=-1"),
         new(26, "wants to leave too early and changes places", TooEarly, "completed=0 getStar=-1"),
-        new(26, "fills a train of six wagons", FillSix, "completed=0 getStar=-1", "长长的小火车"),
     ];
-
-    static void FillSix(Child child)
-    {
-        Fill(child, [6, 1, 5, 2, 4, 3]);
-        child.Reports("game_type=26");
-        Xunit.Assert.Contains("[5,0,4,1,3,2]", Classroom.Posted("result_data"));
-    }
 
     public static void Fill(Child child, int[] wagons)
     {

@@ -53,7 +53,6 @@ public sealed class NineGameController : LittleGameBase
     protected override void OnCreated()
     {
         instance = this;
-        Platform.MultiTouch = false;
         bgImg = Object.getChildByName("BGImg");
         digits = [.. bgImg.getChildren()[0].getChildren().Select(digit => digit.Get<Image>().Sprite)];
         scoreImg = bgImg.getChildByName("ScoreImg/Image (2)").Get<Image>();
@@ -64,9 +63,11 @@ public sealed class NineGameController : LittleGameBase
         reviewBoard = LittleGameAssetsTools.Load<SceneObject>(Folder + "game3");
     }
 
+    protected override void OnEnabled() => Platform.MultiTouch = false;
+    protected override void OnDisabled() => Platform.MultiTouch = true;
+
     protected override void OnDestroyed()
     {
-        Platform.MultiTouch = true;
         if (instance == this) instance = null;
         base.OnDestroyed();
     }
