@@ -38,7 +38,7 @@ sealed class FindDifference : IGamePlays
         child.Tap($"{Left}/0");
         child.Wait(0.6f);
         Assert.Equal("100", child.Read("TextCurScore"));
-        child.Tap(Left, 0.03f, 0.04f);
+        child.Tap(Left, 0.5f, 0.9f);
         child.Wait(0.6f);
         Assert.Equal("0", child.Read("TextCurScore"));
         child.Reports("score=100", status: 1);
