@@ -35,6 +35,13 @@ public class Transform : Component
     public int ChildCount => children.Count;
     public Transform Child(int index) => children[index];
 
+    /// <summary>Takes the memory for some children now. For what is made ahead of use.</summary>
+    public void MakeRoom(int childCount)
+    {
+        if (ReferenceEquals(children, none)) children = [];
+        children.EnsureCapacity(childCount);
+    }
+
     /// <summary>"a/b/c" below this one, inactive children included; null when missing.</summary>
     public Transform Find(string path)
     {

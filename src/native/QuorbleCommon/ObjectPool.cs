@@ -127,8 +127,16 @@ public sealed class ObjectPool
     {
         EngineObject copy = EngineObject.Copy(pool.Template);
         copy.Name = name;
-        if (copy is SceneObject go && go.Get<Graphic>() is { } graphic) graphic.MakeRoom();
+        if (copy is SceneObject go) MakeRoom(go);
         return copy;
+    }
+
+    /// <summary>A piece is drawn, or holds others; neither should need memory in the middle of a run.</summary>
+    static void MakeRoom(SceneObject piece)
+    {
+        const int UsualChildren = 32;
+        if (piece.Get<Graphic>() is { } graphic) graphic.MakeRoom();
+        else piece.Transform.MakeRoom(UsualChildren);
     }
 
     void Park(EngineObject obj)
