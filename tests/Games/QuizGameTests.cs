@@ -78,6 +78,31 @@ public sealed class QuizGameTests
 [Collection("stage")]
 public sealed class QuizPlayTests(Classroom room) : IClassFixture<Classroom>
 {
+    [Theory]
+    [InlineData(3, """{"count":2,"material_data":[]}""")]
+    [InlineData(7, """{"count":4,"material_data":[{"left":"do","right":"re"}]}""")]
+    [InlineData(25, """{"material_data":[{"groupArr":[{"answer":2}]}]}""")]
+    public void A_quiz_without_a_usable_question_says_so_and_posts_nothing(int type, string entry)
+    {
+        room.Enter();
+        room.Journal.Clear();
+        Child child = room.Child;
+        GameCatalog.Open(type);
+        child.WaitUntil(() => SceneObject.FindComponent<LittleGameBase>() is { IsRunning: true }, "game");
+        child.Wait(0.5f);
+        LittleGameBase game = SceneObject.FindComponent<LittleGameBase>();
+
+        game.InitData(JsonReading.Parse($$"""{"game_data":[{{entry}}]}"""));
+        game.BranchPlay();
+        child.Wait(0.5f);
+        Assert.Contains(SceneObject.FindComponents<Text>(), text => text.Value == "还没有题目哦");
+        child.Wait(3);
+        Assert.Empty(room.Journal.For("play_score"));
+        child.Tap("Canvas/Back");
+        child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(room.Faults);
+    }
+
     [Fact]
     public void A_card_is_judged_by_a_long_swipe_only()
     {

@@ -8,10 +8,20 @@ sealed class ExchangePuzzle : IGamePlays
     [
         new(44, "puts the picture together", child => PutTogether(child, 3), "completed=0 pass_cut=1 getStar=-1 score_level=0"),
         new(44, "lets the time run out", child => child.Wait(181), "completed=1 pass_cut=0 getStar=-1 score_level=0"),
+        new(44, "goes away from the finished picture", child => PutTogether(child, 3, () => StayAway(child)), "completed=0 pass_cut=1"),
     ];
 
+    static void StayAway(Child child)
+    {
+        var game = child.Find("Buttons/ContinueBtn").GetInParents<CSGames.LittleGameBase>();
+        game.BranchPause();
+        game.BranchPlay();
+        child.Wait(181);
+        Xunit.Assert.False(Classroom.HasPosted("completed=1"));
+    }
+
     /// <summary>Tile by tile, each walks home: first along its row, then up.</summary>
-    public static void PutTogether(Child child, int side)
+    public static void PutTogether(Child child, int side, Action whenDone = null)
     {
         for (int tile = 0; tile < side * side; tile++)
             while (CellOf(child, tile, side) is int cell && cell != tile)
@@ -21,6 +31,7 @@ sealed class ExchangePuzzle : IGamePlays
                 child.Tap("Puzzle" + Enumerable.Range(0, side * side).First(other => CellOf(child, other, side) == next));
                 child.Wait(0.6f);
             }
+        whenDone?.Invoke();
         child.Tap("Buttons/ContinueBtn");
     }
 
