@@ -35,6 +35,7 @@ sealed class Launch : IDisposable
         Service.AddFolder("scores", Platform.PackagedFolder + "/bgt");
         Service.AddFolder("lessons-files", Platform.PackagedFolder + "/lessons");
         Service.AddFolder("backing", Platform.PackagedFolder + "/BGAudioRes");
+        Service.AddFolder("mp3", Platform.PackagedFolder + "/mp3");
         Service.AddFolder("video", Platform.PackagedFolder + "/video");
         Service.AddFolder("adverts", Platform.PackagedFolder + "/adverts");
         Service.AddFolder("abs", Platform.PackagedFolder + "/abs");
@@ -65,6 +66,9 @@ sealed class Launch : IDisposable
         return Platform.PackagedFolder ?? throw new FileNotFoundException("The program's content is missing. In the repository, ./run builds it.");
     }
 
+    public static string SceneList() =>
+        "Scenes:" + string.Concat(DeveloperScenes.Names(FindContent()).Chunk(5).Select(line => "\n  " + string.Join(' ', line)));
+
     public void Open()
     {
         if (options.Scene != null && DeveloperScenes.Find(options.Scene) is { } build)
@@ -85,7 +89,7 @@ sealed class Launch : IDisposable
         });
         else if (options.Scene != null) AfterStart(() =>
         {
-            Need(Scenes.Source(options.Scene) != null, $"There is no scene named '{options.Scene}'.");
+            Need(Scenes.Source(options.Scene) != null, $"There is no scene named '{options.Scene}'.\n{SceneList()}");
             CSceneManager.Open(options.Scene);
         });
     }

@@ -12,6 +12,8 @@ catch (FormatException e)
 if (options.WantsHelp)
 {
     Console.WriteLine(Options.Help);
+    try { Console.WriteLine(Launch.SceneList()); }
+    catch (FileNotFoundException e) { Console.WriteLine(e.Message); }
     return 0;
 }
 try

@@ -90,6 +90,7 @@ sealed unsafe class WindowEvents(GlWindow window, FrameLoop loop)
                 SDL_CaptureMouse(e.button.down);
                 Touches.Feed(0, ToPicture(e.button.x, e.button.y), e.button.down ? TouchPhase.Began : TouchPhase.Ended);
                 break;
+            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN when e.button.Button == SDLButton.SDL_BUTTON_RIGHT: Touches.FeedSecondButton(); break;
             case SDL_EventType.SDL_EVENT_MOUSE_WHEEL when PointerDispatcher.Current != null:
                 PointerDispatcher.Current.TurnWheel(ToPicture(e.wheel.mouse_x, e.wheel.mouse_y), new Vector2(-e.wheel.x, -e.wheel.y) * WheelStep);
                 break;

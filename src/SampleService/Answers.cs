@@ -22,6 +22,14 @@ sealed class Answers
 
     public void Add(string folder) { lock (folders) folders.Insert(0, folder); }
 
+    /// <summary>All answers that lie directly below this path, by name.</summary>
+    public IEnumerable<JsonNode> Below(string path)
+    {
+        string[] places;
+        lock (folders) places = [.. folders.Select(folder => Path.Combine(folder, path)).Where(Directory.Exists)];
+        return places.SelectMany(place => Directory.GetFiles(place, "*.json")).Order().Select(file => Prepare(File.ReadAllText(file), file));
+    }
+
     public JsonNode Find(string call)
     {
         string parent = call.Contains('/') ? call[..(call.LastIndexOf('/') + 1)] : "";

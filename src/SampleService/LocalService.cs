@@ -151,7 +151,7 @@ public sealed class LocalService : IDisposable
                 return Reply.File(FileBelow(folder, request.Path[prefix.Length..]));
         }
 
-        JsonNode answer = handlers.Answer(request) ?? answers.Find(request.Call);
+        JsonNode answer = MaterialPages.Answer(request, answers) ?? handlers.Answer(request) ?? answers.Find(request.Call);
         if (answer != null) return Reply.Json(answer);
 
         Console.Error.WriteLine($"Sample service: nothing answers {request.Method} {request.Path}. Add a file below service/answers.");

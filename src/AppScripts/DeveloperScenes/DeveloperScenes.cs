@@ -1,3 +1,5 @@
+using StageEngine;
+
 namespace AppScripts;
 
 /// <summary>Scenes for those who work on the program, made in code and opened from the command line.</summary>
@@ -8,9 +10,17 @@ public static class DeveloperScenes
         ["Widgets"] = WidgetScene.Build,
         ["Drawing"] = DrawingScene.Build,
         ["Kit"] = KitScene.Build,
-        ["Lzma"] = () => new StageEngine.SceneObject("Lzma_demo").Add<StgComm.Lzma_demo>(),
-        ["Storage"] = () => new StageEngine.SceneObject("COssDemo").Add<StgComm.COssDemo>(),
+        ["Lzma"] = () => new SceneObject("Lzma_demo").Add<StgComm.Lzma_demo>(),
+        ["Storage"] = () => new SceneObject("COssDemo").Add<StgComm.COssDemo>(),
     };
+
+    /// <summary>What the command line can open: these, and the scenes of the main bundle.</summary>
+    public static IEnumerable<string> Names(string content)
+    {
+        using FileStream bundle = File.OpenRead(content + "/AssetBundles/main.ab");
+        var packed = BundleIndex.Read(bundle, "main").Entries.Where(entry => entry.Kind == BundleKind.Scene).Select(entry => entry.Title);
+        return All.Keys.Concat(packed).Order(StringComparer.OrdinalIgnoreCase);
+    }
 
     /// <summary>What builds the scene of this name into the active one; null when there is none.</summary>
     public static Action Find(string name) => All.GetValueOrDefault(name);

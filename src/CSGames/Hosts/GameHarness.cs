@@ -32,7 +32,7 @@ public class GameHarness : Component
 
     void Load()
     {
-        LittleGameBase.SetData(gameId, textJson != null ? textJson.Text : Sample(), m_canvas, mode);
+        LittleGameBase.SetData(gameId, textJson != null ? textJson.Text : SampleOf(gameId), m_canvas, mode);
         Listen();
     }
 
@@ -41,12 +41,14 @@ public class GameHarness : Component
 
     protected static void Log(string json) => Platform.Log(LogKind.Log, json);
 
-    /// <summary>Its files are put where a lesson's download would have put them.</summary>
-    string Sample()
+    public static string SampleOf(int gameType) =>
+        WithFiles(JsonReading.Parse(File.ReadAllText(GameCatalog.Find(gameType).File)).At("data").At("materials").At(0));
+
+    /// <summary>The text of a packaged material, whose files are put where a lesson's download would have put them.</summary>
+    public static string WithFiles(JsonNode packaged)
     {
         const string service = "http://localhost";
-        string text = File.ReadAllText(GameCatalog.Find(gameId).File).Replace("${base}", service);
-        JsonNode material = JsonReading.Parse(text).At("data").At("materials").At(0);
+        JsonNode material = JsonReading.Parse(packaged.AsText().Replace("${base}", service));
         LessonData.Instance.lessonId = material.Text("id");
         Dictionary<string, DFileType> files = [];
         DealGameData.DownloadAllHttpFileObj(material, files, "");

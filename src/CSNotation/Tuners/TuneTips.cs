@@ -12,6 +12,15 @@ public sealed class TuneTips
     /// <param name="off">0 for a reading that is in tune.</param>
     public TuneTipsState dispatchTunePath(float off)
     {
+        Advance(off, ref lastFreOff, ref lastTuneState, ref lastTuneTipsState);
+        return lastTuneTipsState;
+    }
+
+    /// <summary>Replaces the three values of the reading before by those of this one.</summary>
+    public static void Advance(float off, ref float lastFreOff, ref TuneState lastTuneState, ref TuneTipsState lastTuneTipsState)
+    {
+        TuneTipsState last = lastTuneTipsState;
+        TuneTipsState Again(TuneTipsState first, TuneTipsState repeated) => last == first || last == repeated ? repeated : first;
         TuneState state = off > 0 ? TuneState.Highter : off < 0 ? TuneState.Lower : TuneState.Correct;
         TuneTipsState tip = (lastTuneState, state) switch
         {
@@ -20,11 +29,9 @@ public sealed class TuneTips
             (TuneState.Highter, TuneState.Highter) => off > lastFreOff ? Again(HighterWrong, HightWrongWrong) : Again(HighterCarryOn, HightCarryOnAudio),
             (TuneState.Lower, _) => LowerTooHight,
             (TuneState.Highter, _) => HightTooLow,
+            (TuneState.NoAudio, _) => None,
             _ => off < 0 ? Lower : Highter,
         };
         (lastFreOff, lastTuneState, lastTuneTipsState) = (off, state, tip);
-        return tip;
     }
-
-    TuneTipsState Again(TuneTipsState first, TuneTipsState repeated) => lastTuneTipsState == first || lastTuneTipsState == repeated ? repeated : first;
 }

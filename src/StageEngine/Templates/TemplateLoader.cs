@@ -38,6 +38,8 @@ public static class TemplateLoader
             {
                 if (!type.IsSubclassOf(typeof(Component)) || type.IsAbstract || type.IsGenericTypeDefinition) continue;
                 types.TryAdd(type.Name, type);
+                // In a template a small first letter would make a node.
+                if (char.IsLower(type.Name[0])) types.TryAdd(char.ToUpperInvariant(type.Name[0]) + type.Name[1..], type);
                 types[type.FullName.Replace('+', '.')] = type;
             }
         }

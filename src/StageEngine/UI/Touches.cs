@@ -9,10 +9,16 @@ public static class Touches
     static readonly List<(int Id, Vector2 Position, TouchPhase Phase)> fed = [];
     static readonly List<Touch> now = [];
     static Vector2 mouse;
+    static bool isSecondButtonFed;
 
     public static int Count => now.Count;
     public static Touch At(int index) => now[index];
     public static Vector2 PointerPosition => now.Count > 0 ? now[0].Position : mouse;
+
+    /// <summary>The right mouse button, which is no finger.</summary>
+    public static bool SecondButtonWentDown { get; private set; }
+
+    public static void FeedSecondButton() => isSecondButtonFed = true;
 
     /// <summary>Fed by the window or by a test, from any moment before the frame.</summary>
     public static void Feed(int id, Vector2 position, TouchPhase phase) => fed.Add((id, position, phase));
@@ -27,10 +33,12 @@ public static class Touches
     {
         fed.Clear();
         now.Clear();
+        isSecondButtonFed = false;
     }
 
     internal static void BeginFrame()
     {
+        (SecondButtonWentDown, isSecondButtonFed) = (isSecondButtonFed, false);
         now.RemoveAll(static t => t.Phase is TouchPhase.Ended or TouchPhase.Cancelled);
         for (int i = 0; i < now.Count; i++) now[i] = now[i] with { Delta = Vector2.zero, Phase = TouchPhase.Stationary };
 

@@ -32,6 +32,8 @@ public sealed class Part_VideoRecording : LittleGamePartBase
     bool lastVideoIsUploadComplete = true, isAsking, isHolding;
 
     LittleGameBase Game => data.gameObj;
+    /// <summary>Set up without a game: the film is only logged.</summary>
+    bool IsAlone => jsonSavePath == null;
     bool IsPreviewOpen => _csPlayPreviewVideo != null && _csPlayPreviewVideo.Object.Active;
     /// <summary>The recording that waits for its upload; there may be no such file.</summary>
     Take Unsent => new(JsonReading.Parse(CFile.ReadAllText(jsonSavePath, null)).Text("_recordVideoPath"));
@@ -118,7 +120,7 @@ public sealed class Part_VideoRecording : LittleGamePartBase
     void OnAnswer(bool isReady)
     {
         isAsking = false;
-        if (Game == null || !Game.IsRunning) return;
+        if (IsAlone ? videoRoot == null : Game == null || !Game.IsRunning) return;
         _eVideoRecordType = isReady ? EVideoRecordType.e01_agree : EVideoRecordType.e02_cancel;
         if (isReady)
         {
@@ -126,7 +128,7 @@ public sealed class Part_VideoRecording : LittleGamePartBase
             ScreenRecorder.StartRecording();
         }
         else _recordVideo.Close();
-        Game.BranchPlay();
+        if (!IsAlone) Game.BranchPlay();
     }
 
     public override bool OnGameEnd(GameResultInfo result)
@@ -170,7 +172,7 @@ public sealed class Part_VideoRecording : LittleGamePartBase
         CLog.E(_tag, "视频生成完成....:" + path);
         Remember(path, ScreenRecordingState.Available);
         // A film that comes after its result has gone on waits for the next opening.
-        if (isOpenVideoUploadView && !isHolding) return;
+        if (IsAlone || isOpenVideoUploadView && !isHolding) return;
         isHolding = false;
         OpenPreview(path, false);
     }

@@ -1,0 +1,129 @@
+using CSAdapter;
+using CSGames;
+
+namespace GamesTools;
+
+/// <summary>Gathers all materials, files them by game type and reports which types are used how often.</summary>
+public sealed class GSimple_GameTestTools : DeveloperGame
+{
+    const int PageCount = 10;
+    /// <summary>The game type whose bundle holds the lesson panel.</summary>
+    const int FolderType = 131;
+
+    UiRect root;
+    CSBITPlayer panel;
+
+    static string LocalFolder => Platform.DataFolder + "/小游戏数据";
+    static string PageName(int page) => $"gameData_page{page:000}.txt";
+
+    /// <summary>Without the setting the sample service stands in. Empty where there is neither.</summary>
+    static string Server(string setting)
+    {
+        string address = AppConfig.GetStr(setting, CommParameterAdapter.LocalService ?? "");
+        return address == "" ? "" : address.TrimEnd('/') + "/";
+    }
+
+    protected override void _InitData(JsonNode node)
+    {
+        isInitData = true;
+        root = (UiRect)Transform;
+        LittleGameAssetsTools.LoadAssetBundle(FolderType);
+        if (panel == null) panel = CSBITPlayer.GetObj(root);
+        GetJinkensAllGameData();
+    }
+
+    protected override void OnFrame()
+    {
+        GameTypeView.Update();
+        SingleGameListView.Update();
+    }
+
+    /// <summary>Files the ten pages in their order, once each of them is here or has failed to come.</summary>
+    public void GetJinkensAllGameData()
+    {
+        string server = Server("dev_fileServer");
+        string PathOf(int page) => $"{Platform.DataFolder}/AllGameData/{PageName(page)}";
+        int awaited = PageCount;
+        void Arrived()
+        {
+            if (--awaited == 0 && this != null) FileAll(Enumerable.Range(0, PageCount).Select(PathOf).Where(File.Exists));
+        }
+
+        for (int page = 0; page < PageCount; page++)
+        {
+            if (File.Exists(PathOf(page)) || server == "")
+            {
+                Arrived();
+                continue;
+            }
+            PrintError($"请求游戏数据..........{page}");
+            APIRequest.Create(server + "BaseData/AllGameData/" + PageName(page)).DownloadFile("", PathOf(page), (_, _) => { }, (_, isHere, _, why) =>
+            {
+                if (!isHere) PrintError("A page of materials did not come: " + why);
+                Arrived();
+            });
+        }
+    }
+
+    public void ReadLocalData() => FileAll(Directory.Exists(LocalFolder) ? Directory.GetFiles(LocalFolder, "*.txt", SearchOption.AllDirectories) : []);
+
+    void FileAll(IEnumerable<string> pages)
+    {
+        GameTypeData.Clear();
+        foreach (string page in pages) onDataHande(File.ReadAllText(page), null);
+        onDataHande("{}", null);
+    }
+
+    /// <summary>The whole pass over the materials server, for a button.</summary>
+    public void ReadServerData()
+    {
+        GameTypeData.Clear();
+        GetServerAllGameData(onDataHande, 0);
+    }
+
+    public void GetServerAllGameData(Action<string, Action> onDataHande, int page)
+    {
+        string server = Server("dev_materialsServer");
+        if (server == "") return;
+        PrintError($"请求游戏数据..........{page}");
+        APIRequest request = APIRequest.Create(server);
+        request.limitResqStrLen = 300;
+        Dictionary<string, string> query = new() { ["type"] = "21", ["size"] = "1000", ["page"] = page.ToString() };
+        request.Send(EHttpMethod.Get, "v1/materials/", query, (_, isSuccess, text) =>
+        {
+            if (this == null) return;
+            if (!isSuccess) GameTypeView.Init(root);
+            else onDataHande(text, () =>
+            {
+                DataSave(page, text);
+                GetServerAllGameData(onDataHande, page + 1);
+            });
+        });
+    }
+
+    public void DataSave(int page, string gameDataJson)
+    {
+        string path = $"{LocalFolder}/{PageName(page)}";
+        CFile.WriteAllText(path, gameDataJson);
+        CLog.i(nameof(GSimple_GameTestTools), $"{path}\n{gameDataJson}");
+    }
+
+    /// <summary>A page without materials is the end: the list of types is built.</summary>
+    public void onDataHande(string gameDataJson, Action nextGetGameData)
+    {
+        if (JsonReading.Parse(gameDataJson).At("data") is not JsonArray { Count: > 0 } materials)
+        {
+            GameTypeView.Init(root);
+            return;
+        }
+        foreach (JsonNode material in materials) GameTypeData.CheckAdd(root, material.Int("game_type"), material);
+        nextGetGameData?.Invoke();
+    }
+
+    public void _TestUI()
+    {
+        GameTypeData.Clear();
+        for (int i = 0; i < 1200; i++) GameTypeData.CheckAdd(root, RandomSource.Range(1, 110), "fdfjdfjo");
+        GameTypeView.Init(root);
+    }
+}

@@ -1,0 +1,50 @@
+using CSGames;
+using UI00;
+
+namespace GamesTools;
+
+/// <summary>A game type and the materials filed under it.</summary>
+public sealed class GameTypeData(LGameInfo info) : UINodeData
+{
+    public static readonly OrderedDictionary<int, GameTypeData> gameType_gameDataDic = [];
+    public static int gameNumber;
+
+    public readonly int gameType = info.gameType;
+    public readonly LGameInfo gameInfo = info;
+    public readonly List<JsonNode> jsonDataList = [];
+
+    static GameTypeData() => FrameLoop.Beginning += Clear;
+
+    public override int o_id => gameType;
+    public override string o_name { get => gameInfo.gameName; set { } }
+
+    public static void Clear()
+    {
+        gameType_gameDataDic.Clear();
+        gameNumber = 0;
+    }
+
+    public static void CheckAdd(UiRect parent, int gameType, JsonNode jsonData)
+    {
+        if (!LittleGameTypeList.gameType_gameInfoDic.TryGetValue(gameType, out LGameInfo row))
+        {
+            DeveloperGame.PrintError($"A material has the unknown game type {gameType} and is left out.");
+            return;
+        }
+        if (!gameType_gameDataDic.TryGetValue(gameType, out GameTypeData type))
+        {
+            gameType_gameDataDic[gameType] = type = new GameTypeData(row);
+            type.onClickEvent = _ => SingleGameListView.ShowView(parent, type);
+        }
+        type.jsonDataList.Add(jsonData);
+        gameNumber++;
+    }
+}
+
+/// <summary>One material of a type.</summary>
+public sealed class GameData(int index, GameTypeData typeData) : UINodeData
+{
+    public JsonNode jsonData => typeData.jsonDataList[index];
+    public override int o_id => index;
+    public override string o_name { get => index.ToString(); set { } }
+}

@@ -1,0 +1,236 @@
+using AppScripts;
+using com.quorble.Audio;
+using com.quorble.Midi;
+using CSAppScripts;
+using Games;
+using GamesTools;
+using StageEngine;
+using StgComm;
+using StgUtils;
+using Xunit;
+
+namespace Developer;
+
+[Collection("stage")]
+public sealed class DeveloperSceneTests : IClassFixture<Classroom>, IDisposable
+{
+    readonly Classroom room;
+    readonly List<string> log = [];
+
+    public DeveloperSceneTests(Classroom room)
+    {
+        this.room = room;
+        room.Enter();
+        Platform.Logged += Note;
+    }
+
+    Child Child => room.Child;
+
+    void Note(string text, Func<string> stack, LogKind kind) => log.Add(text);
+    public void Dispose() => Platform.Logged -= Note;
+
+    void Open(string scene)
+    {
+        CSceneManager.Open(scene);
+        AwaitScene(scene);
+    }
+
+    void AwaitScene(string scene)
+    {
+        Child.WaitUntil(() => CSceneManager.GetCurrentScene().Name == scene, scene);
+        Child.Wait(0.5f);
+    }
+
+    void Leave()
+    {
+        CSceneManager.BackScene();
+        AwaitScene("MainUIScene");
+        Assert.Empty(room.Faults);
+        Assert.DoesNotContain(log, line => line.Contains(".xml("));
+        Assert.Equal(0, AudioProcess.AudioPtr);
+        Assert.False(MidiPlayer.isPlaying || MidiToolbox.isCreated || AIAudioPlayer.IsPlaying() || ScreenRecorder.IsRecording);
+    }
+
+    /// <summary>In pixels from the upper left corner, as the immediate buttons are placed.</summary>
+    void Press(float x, float y)
+    {
+        foreach (TouchPhase phase in (TouchPhase[])[TouchPhase.Began, TouchPhase.Ended])
+        {
+            Touches.Feed(0, new Vector2(x, Platform.ScreenHeight - y), phase);
+            Child.Wait(0.05f);
+        }
+    }
+
+    /// <summary>Dialogs outlive the scenes, where the child looks.</summary>
+    SceneObject Dialog(string part)
+    {
+        Child.WaitUntil(() => SceneObject.Find("tipsView/view/" + part) is { ActiveInScene: true }, "dialog");
+        Child.Wait(0.6f);
+        return SceneObject.Find("tipsView/view/" + part);
+    }
+
+    string Question => Dialog("m_content").Get<Text>().Value;
+
+    void Type(string field, string text) => Child.Find(field).Get<InputField>().Value = text;
+
+    [Theory]
+    [InlineData("BgtTest", "Beat的音高数组64")]
+    [InlineData("MidiPlayerTest2", "trackIndex=0, trackName=长笛")]
+    [InlineData("AudioPlayerTest", null)]
+    [InlineData("DoorFre", "startTune-----")]
+    [InlineData("TestVoice", null)]
+    [InlineData("TestMusicPlayer", "GetCurrentIndex = ")]
+    [InlineData("PlayVideo", "开始播放")]
+    [InlineData("SceneTest", null)]
+    [InlineData("DrawLine", null)]
+    [InlineData("SmallTests", null)]
+    [InlineData("MSTestScene", "lineGroupArr = [1,]")]
+    [InlineData("MNCaptureScene", null)]
+    [InlineData("TestSi", "BouncePrefab")]
+    [InlineData("Test002", "加载图集")]
+    [InlineData("GetDataTest", null)]
+    [InlineData("GSimple_RecordVideoTest2", "设置进度")]
+    public void A_scene_bears_all_its_buttons_and_leaves_nothing_running(string scene, string line)
+    {
+        Open(scene);
+        room.TakePicture(scene + " 0");
+        Button[] buttons = [.. CSceneManager.GetCurrentScene().Roots.SelectMany(root => root.GetAllInChildren<Button>())];
+        foreach (Button button in buttons.Where(button => button.Transform.Parent.Name is "Tools" or "Canvas" && button.Object.Name != "Back"))
+        {
+            Child.Tap(button.Object);
+            Child.Wait(0.2f);
+        }
+        if (line != null) Child.WaitUntil(() => log.Any(text => text.Contains(line)), line);
+        room.TakePicture(scene + " 1");
+        Leave();
+    }
+
+    [Fact]
+    public void A_score_is_copied_by_its_bare_name_only()
+    {
+        foreach (string name in (string[])["../bgt/demo", "none", "demo"])
+            for (var steps = TestSwitch.CopyFile(name); steps.MoveNext();) { }
+        Assert.Equal(["拷贝失败", "拷贝失败", "拷贝成功"], log.Where(line => line.StartsWith("拷贝")));
+    }
+
+    [Fact]
+    public void The_immediate_panels_listen_play_and_host()
+    {
+        Open("AudioProcessDemo");
+        Press(100, 340);
+        Child.Sing(440);
+        Child.Wait(1);
+        Assert.InRange(AudioProcessDemo._curFre, 437, 443);
+        Child.Hush();
+        foreach (int y in (int[])[60, 200, 480, 620])
+            for (int x = 100; x < 1150; x += 204) Press(x, y);
+        room.TakePicture("AudioProcessDemo");
+        Leave();
+
+        Open("MidiPlayerTest2");
+        Press(100, 160);
+        Assert.True(MidiPlayer.isPlaying);
+        for (int y = 160; y < 500; y += 45)
+            for (int x = 100; x < 1300; x += 150) Press(x, y);
+        Leave();
+
+        Open("TestSwitch");
+        foreach (int fromRight in (int[])[150, 350, 150, 250]) Press(Platform.ScreenWidth - fromRight, Platform.ScreenHeight - 25);
+        Assert.NotNull(CSGames.LittleGameBase.GetCurrGame(91));
+        room.TakePicture("TestSwitch");
+        Leave();
+    }
+
+    [Fact]
+    public void The_general_scene_gives_tuning_hints_and_previews_the_typed_lesson()
+    {
+        Open("testg");
+        room.TakePicture("testg");
+        foreach (string offset in (string[])["-10", "-12", "x", "-15"])
+        {
+            Type("Tune", offset);
+            Child.Tap("testTunePath");
+        }
+        Assert.Equal(["Lower", "Lower Wrong Direction!", "Lower Wrong Wrong Direction!"], log.Where(l => l.StartsWith("Tuner—")).Select(l => l[42..]));
+        Preferences.Set("kept", 1);
+        foreach (string button in (string[])["replace", "test", "testJson", "openUrl", "Move", "Clear", "Teacher", "Student"]) Child.Tap(button);
+        Assert.Contains("{1150,400600,89200,182200,11700,257500,182200,11700,341700,89200,0,0,0,0}", log);
+        Assert.True(Preferences.Has("kept"));
+
+        Type("Lesson", "2");
+        Child.Tap("Preview");
+        AwaitScene("BITPlayer");
+        Assert.Equal("2", CSceneManager.GetStrParams("lessonId"));
+        Assert.Empty(room.Faults);
+    }
+
+    [Fact]
+    public void The_browser_opens_in_edit_mode_only_and_a_dragged_marker_moves_its_event()
+    {
+        Open("GameTestTools");
+        Child.WaitUntil(() => GameTypeView.GetInstance().gameNodeArr != null && !SystemTipsUI.tipsWaitIsOpen, "pages and video");
+        int[] counts = [.. GameTypeView.GetInstance().gameNodeArr.Select(type => type.jsonDataList.Count)];
+        Assert.Equal(counts.OrderDescending(), counts);
+        Assert.True(counts[0] > counts[^1]);
+
+        BITNodeData[] events = SceneObject.FindComponent<CSBITPlayer>().bitPlayerData.eventNodeArr;
+        Child.Drag("EventNodeContent/0", "EventNodeContent/2");
+        Assert.InRange(events[0].startTime, 39000, 41000);
+        room.TakePicture("browser 0");
+
+        foreach (bool isEditing in (bool[])[false, true])
+        {
+            Child.Wait(1);
+            Press(500, 300);
+            Press(500, 300);
+            Assert.Equal(isEditing, Child.Sees("Window_游戏类型列表"));
+            if (!isEditing) Child.Tap("Mode");
+        }
+        room.TakePicture("browser 1");
+        Press(100, 120);
+        Child.Wait(1);
+        Assert.EndsWith("_游戏列表", Child.Read("Window_单个游戏列表/m_title"));
+        room.TakePicture("browser 2");
+
+        int filed = GameTypeData.gameNumber;
+        var tool = SceneObject.FindComponent<GSimple_GameTestTools>();
+        tool.ReadServerData();
+        Child.WaitUntil(() => room.Journal.For("materials").Length == 2, "second page");
+        tool.ReadLocalData();
+        Assert.Equal(filed, GameTypeData.gameNumber);
+        Leave();
+    }
+
+    [Fact]
+    public void The_recording_part_films_without_a_game()
+    {
+        Open("GSimple_Test02");
+        Child.Tap(Dialog("m_confirmButton"));
+        Child.Wait(1);
+        Child.Tap("Tools/Play");
+        Assert.True(ScreenRecorder.IsRecording);
+        Child.Tap("Tools/Stop");
+        Child.WaitUntil(() => ScreenRecorder.IsPreviewAvailable, "film");
+        Leave();
+    }
+
+    [Fact]
+    public void The_recording_game_asks_records_and_names_a_film()
+    {
+        Open("ReplayKitDemo");
+        foreach ((string question, string answer) in ((string, string)[])[("摄像头图像工具", "confirm"), ("是否显示摄像头画面", "cancel"), ("是否录屏", "confirm")])
+        {
+            Assert.EndsWith(question, Question);
+            Child.Tap(Dialog($"m_{answer}Button"));
+            Child.Wait(1);
+        }
+        Assert.True(ScreenRecorder.IsRecording);
+        room.TakePicture("recording");
+        Child.Tap("Tools/End");
+        Assert.True(new FileInfo(Question).Length > 1000);
+        Child.Tap(Dialog("m_confirmButton"));
+        Assert.Equal("保存到相册....完成", Question);
+        Child.Tap(Dialog("m_confirm2Button"));
+        Leave();
+    }
+}
