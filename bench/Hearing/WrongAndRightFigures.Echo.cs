@@ -21,12 +21,12 @@ sealed partial class WrongAndRightFigures
 
     Func<Room, Random, IEnumerable<double>> Accompanied(Recognition recognition, float loudspeaker, Playing playing) => (room, random) =>
     {
-        const int Clap = 39, Intro = 4, Notes = 24;
+        const int Clap = 39, Countdown = 6, Intro = Countdown + 4, Notes = 24;
         const double Beat = 0.5;
         int[] scale = [60, 62, 64, 65, 67, 69, 71, 72];
         float[] backing = new float[(int)((Intro + Notes + 3) * Beat * Rate)], child = new float[backing.Length];
         List<ExpectedEvent> events = [];
-        for (int beat = 0, place = 2; beat < Intro + Notes; beat++)
+        for (int beat = Countdown, place = 2; beat < Intro + Notes; beat++)
         {
             double at = (beat + 0.5) * Beat;
             place = Math.Clamp(place + random.Next(-2, 3), 0, scale.Length - 1);

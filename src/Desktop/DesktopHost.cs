@@ -157,10 +157,12 @@ public sealed unsafe class DesktopHost : IHost
         if (asked.TryRemove(question, out Action<string> answer)) answer(path);
     }
 
-    static object SaveTo(Environment.SpecialFolder album, object[] arguments)
+    object SaveTo(Environment.SpecialFolder album, object[] arguments)
     {
         string source = Text(arguments, 0), name = UtilTools.SafeName(Text(arguments, 1));
-        string folder = Path.Combine(Environment.GetFolderPath(album, Environment.SpecialFolderOption.Create), Platform.ProductName);
+        // A run that nobody watches leaves the user's own albums alone.
+        string albums = window == null ? Platform.DataFolder : Environment.GetFolderPath(album, Environment.SpecialFolderOption.Create);
+        string folder = Path.Combine(albums, Platform.ProductName);
         BackgroundWork.Run(() => Task.Run(() => NativeBridgeHelper.Receive("onSaveFile", Copy(source, FreeName(folder, name)) ? Yes : No)));
         return null;
     }

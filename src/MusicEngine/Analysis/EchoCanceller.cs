@@ -24,6 +24,10 @@ public sealed class EchoCanceller
     const float Memory = 0.8f, Caution = 3;
     /// <summary>An echo with so many times the power of all that is heard is not there.</summary>
     const float Unheard = 10;
+    /// <summary>Below this amplitude nothing is played.</summary>
+    const float Silent = 1e-4f;
+    /// <summary>An echo may be so many times as strong as the doubt expects.</summary>
+    const float MostLeft = 4;
 
     /// <summary>Where loudspeaker and microphone have clocks of their own the path slides, and high tones feel that first.</summary>
     static readonly float[] drifts = [.. Enumerable.Range(0, Row).Select(bin => Drift * (1 + bin / 4f))];
@@ -34,7 +38,10 @@ public sealed class EchoCanceller
     readonly float[] left = new float[Row], player = new float[Row], weight = new float[Row];
     readonly float[] re = new float[Row], im = new float[Row];
     readonly float[] samples = new float[2 * Block], lastPlayed = new float[Block];
-    int newest, shortened;
+    int newest, shortened, silentBlocks = Parts;
+
+    /// <summary>Of what was left of the last block: the share that no echo still unlearnt can explain.</summary>
+    public float PlayersShare { get; private set; }
 
     public EchoCanceller()
     {
@@ -50,6 +57,7 @@ public sealed class EchoCanceller
     public void Clean(ReadOnlySpan<float> played, Span<float> heard, Span<float> echo)
     {
         newest = (newest + Parts - 1) % Parts;
+        silentBlocks = played.ContainsAnyExceptInRange(-Silent, Silent) ? 0 : Math.Min(silentBlocks, Parts) + 1;
         lastPlayed.CopyTo(samples, 0);
         played.CopyTo(samples.AsSpan(Block));
         played.CopyTo(lastPlayed);
@@ -80,12 +88,18 @@ public sealed class EchoCanceller
         Array.Clear(samples, 0, Block);
         rest.CopyTo(samples.AsSpan(Block));
         fft.Transform(samples, re, im);
+        float whole = 1e-12f, beyondDoubt = 0;
         for (int k = 0; k < Bins; k++)
         {
             float power = re[k] * re[k] + im[k] * im[k];
+            whole += power;
+            beyondDoubt += Math.Max(0, power - MostLeft * left[k]);
             player[k] = Memory * player[k] + (1 - Memory) * power;
             weight[k] = 1 / (left[k] + Caution * player[k] + 1e-8f);
         }
+        PlayersShare = beyondDoubt / whole;
+        // Silence teaches nothing. A countdown before the music must not make it sure that there is no echo.
+        if (silentBlocks > Parts) return;
         for (int p = 0; p < Parts; p++) Correct(p);
         // In turn; all at once would cost more than everything else.
         for (int i = 0; i < 4; i++) Shorten(shortened = (shortened + 1) % Parts);

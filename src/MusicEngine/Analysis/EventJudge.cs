@@ -282,8 +282,13 @@ public sealed class EventJudge
     // A beat grows loud at once.
     const int LoudWithin = 50 * Rate / 1000;
 
+    /// <summary>Of the newest step: the share that cannot be the program's own sound.</summary>
+    public float PlayersShare { get; set; } = 1;
+
     bool IsLoud()
     {
+        const float LeastShare = 0.2f;
+        if (PlayersShare < LeastShare) return false;
         float echo = echoLeft > 0 ? Loudest(NewestEcho(2 * Hop)) : 0;
         return Loudest(Newest(2 * Hop)) > Math.Max(3 * Gate, echo / 2);
     }
