@@ -73,6 +73,23 @@ public sealed class GuitarGameTests(Classroom room) : RecordingRoom(room)
         Leave();
     }
 
+    [Fact]
+    public void A_special_user_ends_the_fishing_homework_without_an_upload()
+    {
+        OpenChanged(140, "捕鱼交作业", "\"countdown\": \"60\"", "\"countdown\": \"2\"");
+        LuaManager.Instance.GetLuaEnv().DoString("Global.isSpecialLessonOrUser = true");
+        try
+        {
+            Press(Consent);
+            WaitFor(Main);
+            Press(Main);
+            WaitFor(ResultPanel);
+        }
+        finally { LuaManager.Instance.GetLuaEnv().DoString("Global.isSpecialLessonOrUser = false"); }
+        Assert.Empty(Room.Journal.For("upload_token"));
+        Leave();
+    }
+
     [Theory]
     [InlineData(47, "小鱼交作业")]
     [InlineData(139, "录下吉他秀")]

@@ -18,11 +18,12 @@ public sealed class VideoHomeworkTests(Classroom room) : RecordingRoom(room)
     JsonNode Data(string file) => JsonReading.Parse(File.ReadAllText(file).Replace("${base}", Room.Service.Address)).At("data");
 
     /// <summary>A stage of two windows, each with the game of this card, filmed by the camera.</summary>
-    void OpenCameraWindows(int type)
+    void OpenCameraWindows(int type, bool asksFirst = false)
     {
         Enter();
         JsonNode material = Data(GameCatalog.Find(type, null).File).At("materials").At(0);
         material["property"]["is_need_alone_video"] = true;
+        if (asksFirst) material["property"]["isReplayKit"] = 1;
         string stage = $$$"""{"data":{"ai_stage":{"record_video_type":1,"init_video_index":1},"materials":[{{{material}}},{{{material}}}]}}""";
         Assert.True(GameCatalog.Open(0, Card, new Dictionary<string, object> { ["jsonData"] = stage }));
     }
@@ -107,6 +108,23 @@ public sealed class VideoHomeworkTests(Classroom room) : RecordingRoom(room)
         Press("Record2/RecordBtn");
         Child.Wait(1);
         LeaveTheGame();
+        Assert.Single(Films);
+        LeaveTheStage();
+    }
+
+    [Fact]
+    public void The_fish_practice_is_filmed_in_a_window_until_its_result_is_left()
+    {
+        OpenCameraWindows(47, asksFirst: true);
+        Press("Record1/RecordBtn");
+        Press(Consent);
+        Child.WaitUntil(() => CursorFishGame.Strip is { isRun: true }, "running strip");
+        Room.TakePicture("stage fish");
+        CursorFishGame.Strip.Pause();
+        CursorFishGame.Strip.SliderController(0.97f);
+        CursorFishGame.Strip.Play();
+        Press(ResultPanel + "/View/Continue");
+        WaitFor("Record2/RecordBtn");
         Assert.Single(Films);
         LeaveTheStage();
     }

@@ -129,6 +129,14 @@ public sealed partial class CursorFishGamePractice : FishPractice
     public void Back()
     {
         Pause();
+        if (IsEnterStageShow() && startCaptureCallBack != null)
+        {
+            // The stage keeps its film only for a result record; after the ten values it would ask whether to give up.
+            GameResultInfo result = ResultOf(0, null);
+            (result.mode, result.score, result.getStar, result.integral) = (5, courseFishGameLayer.totalScore, getStarNum, 0);
+            GameEnd(result);
+            return;
+        }
         Object.Active = false;
         branchResultCallback?.Invoke(0, 0, 0, 0, 0, 5, "", "", -1, 0);
     }
