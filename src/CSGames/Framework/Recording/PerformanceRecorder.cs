@@ -164,8 +164,8 @@ public sealed partial class PerformanceRecorder : Component
         switch (state)
         {
             case ScreenRecordingState.Started:
-                if (game.isHomeWork || !CEventManager.Instance.hasRegister(PermissionEvent)) Play();
-                else CEventManager.Instance.Send(PermissionEvent);
+                if (Options.StartDelay > 0) CallLater(OnStarted, Options.StartDelay);
+                else OnStarted();
                 break;
             case ScreenRecordingState.Failed:
                 OnFailed(message);
@@ -174,6 +174,12 @@ public sealed partial class PerformanceRecorder : Component
                 OnAvailable();
                 break;
         }
+    }
+
+    void OnStarted()
+    {
+        if (game.isHomeWork || !CEventManager.Instance.hasRegister(PermissionEvent)) Play();
+        else CEventManager.Instance.Send(PermissionEvent);
     }
 
     void Play()

@@ -8,6 +8,7 @@ public sealed record RecordingOptions(Action StartPlay)
     public static RecordingOptions OfGuitarGame(LittleGameBase game, Action startPlay) => new(startPlay)
     {
         AsksOnce = true,
+        StartDelay = 1,
         WaitingToast = "请稍等",
         LookEvery = 2,
         Looks = 10,
@@ -32,6 +33,8 @@ public sealed record RecordingOptions(Action StartPlay)
     public Action FileMissing { get; init; }
     /// <summary>Called before the result when no film has come of the round. Without it the child is offered another take.</summary>
     public Action NothingFilmed { get; init; }
+    /// <summary>Seconds in which the child is seen before the round begins.</summary>
+    public float StartDelay { get; init; }
     /// <summary>The child's first answer holds for all later rounds.</summary>
     public bool AsksOnce { get; init; }
     /// <summary>Shown in place of the waiting panel while the film is being made.</summary>
