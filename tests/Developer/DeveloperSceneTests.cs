@@ -35,6 +35,13 @@ public sealed class DeveloperSceneTests : IClassFixture<Classroom>, IDisposable
         AwaitScene(scene);
     }
 
+    void OpenFromPanel(string button, string scene)
+    {
+        Open("BLETest");
+        Child.Tap(button);
+        AwaitScene(scene);
+    }
+
     void AwaitScene(string scene)
     {
         Child.WaitUntil(() => CSceneManager.GetCurrentScene().Name == scene, scene);
@@ -106,6 +113,20 @@ public sealed class DeveloperSceneTests : IClassFixture<Classroom>, IDisposable
     }
 
     [Fact]
+    public void The_playlist_player_opens_from_the_panel_and_plays()
+    {
+        OpenFromPanel("onEnterMusicPlayerTest", "TestMusicPlayer");
+        Child.Tap("playButton");
+        Child.WaitUntil(AIAudioPlayer.IsPlaying, "music");
+        Type("Number", "7");
+        Child.Tap("playWithIndexButton");
+        Assert.Equal(7, AIAudioPlayer.GetCurrentIndex());
+        Child.Tap("Back");
+        AwaitScene("BLETest");
+        Leave();
+    }
+
+    [Fact]
     public void A_score_is_copied_by_its_bare_name_only()
     {
         foreach (string name in (string[])["../bgt/demo", "none", "demo"])
@@ -144,7 +165,7 @@ public sealed class DeveloperSceneTests : IClassFixture<Classroom>, IDisposable
     [Fact]
     public void The_general_scene_gives_tuning_hints_and_previews_the_typed_lesson()
     {
-        Open("testg");
+        OpenFromPanel("onPassCourse", "testg");
         room.TakePicture("testg");
         foreach (string offset in (string[])["-10", "-12", "x", "-15"])
         {
@@ -217,7 +238,7 @@ public sealed class DeveloperSceneTests : IClassFixture<Classroom>, IDisposable
     [Fact]
     public void The_recording_game_asks_records_and_names_a_film()
     {
-        Open("ReplayKitDemo");
+        OpenFromPanel("Live", "ReplayKitDemo");
         foreach ((string question, string answer) in ((string, string)[])[("摄像头图像工具", "confirm"), ("是否显示摄像头画面", "cancel"), ("是否录屏", "confirm")])
         {
             Assert.EndsWith(question, Question);
@@ -231,6 +252,11 @@ public sealed class DeveloperSceneTests : IClassFixture<Classroom>, IDisposable
         Child.Tap(Dialog("m_confirmButton"));
         Assert.Equal("保存到相册....完成", Question);
         Child.Tap(Dialog("m_confirm2Button"));
+        Child.Wait(1);
+        string album = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.MyVideos), Platform.ProductName);
+        File.Delete(Directory.GetFiles(album, "录屏卡顿测试_*.mp4").MaxBy(File.GetCreationTimeUtc));
+        Child.Tap("Back");
+        AwaitScene("BLETest");
         Leave();
     }
 }

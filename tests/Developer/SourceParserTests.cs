@@ -37,7 +37,8 @@ public sealed class SourceParserTests
     [Theory]
     [InlineData("", "CSVm(.Unknown.){ }")]
     [InlineData("namespace A.B {\nclass C {\nvoid F() {\nif (x) { }\n}\n}\n}\n",
-        "CSVm(..Unknown..){|___.A.B(..NameSpace..){|___.___.(..Class..){|___.___.___.({)(..Fun..){|___.___.___.___.if(.If.){ }|___.___.___.}|___.___.}|___.}|}")]
+        "CSVm(..Unknown..){|___.A.B(..NameSpace..){|___.___.(..Class..){|___.___.___.({)(..Fun..){"
+        + "|___.___.___.___.if(.If.){ }|___.___.___.}|___.___.}|___.}|}")]
     [InlineData("class C { int P { get; set; } void F() { try { } catch { } } }",
         "CSVm(..Unknown..){|___.(..Class..){|___.___.({)(..Fun..){|___.___.___.get(.GetSet.){ }|___.___.___.set(.GetSet.){ }"
         + "|___.___.___.try(.TryCatch.){ }|___.___.}|___.}|}")]

@@ -156,8 +156,10 @@ public sealed class GSimple_RecordVideoTest : DeveloperGame
         }
     }
 
-    public static void SaveVideoToPhotoAlbum(string recordVideoPath) => NativeBridgeHelper.Instance
-        .SaveVideoToPhotoAlbum(recordVideoPath, $"录屏卡顿测试_{CTimer.GetCurrTime()}.mp4", _ => SystemTipsUI.TipsView("保存到相册....完成"));
+    public static void SaveVideoToPhotoAlbum(string recordVideoPath) => NativeBridgeHelper.Instance.SaveVideoToPhotoAlbum(
+        recordVideoPath,
+        $"录屏卡顿测试_{CTimer.GetCurrTime()}.mp4",
+        answer => SystemTipsUI.TipsView(answer == "1" ? "保存到相册....完成" : "保存到相册....失败"));
 
     public void onQiniuUploadComplateCallback(string uploadId, bool isUploadSuccsee, string localFilePath)
     {
