@@ -59,6 +59,29 @@ public sealed class PlayAlongTests(Classroom room) : RecordingRoom(room)
     }
 
     [Fact]
+    public void A_film_that_is_no_homework_goes_with_the_game_and_its_sound_is_kept()
+    {
+        OpenWith(134, Homework, "\"is_job\": true", "\"is_job\": false");
+        Press("RecordTipPanel/View/Right");
+        Child.AwaitStart();
+        WaitFor(Main);
+        Room.TakePicture("play-along preview of no homework");
+        Press(Main);
+        Child.AwaitPanel();
+        Assert.Single(Films);
+
+        string sound = "";
+        ((PlayAlongGame)LittleGameBase.GetCurrGame(134)).WithRecording(path => sound = path);
+        Child.WaitUntil(() => sound != "", "MP3", 3000);
+        Assert.True(new FileInfo(sound).Length > 1000);
+        ResultData.OnResultButton(1);
+        Child.Wait(0.5f);
+        Room.TakePicture("play-along played back");
+        Leave();
+        Assert.Empty(Films);
+    }
+
+    [Fact]
     public void The_score_scene_judges_a_piano_colours_the_notes_and_shares_the_run()
     {
         Open(0, "钢琴曲谱");

@@ -43,6 +43,8 @@ public sealed partial class MusicalNotationGameLayer : StaffStrip
     public float splitHeight;
     public bool _isHaveVideo;
     public Color lyricColor = Color.black, celfColor = Color.black;
+    /// <summary>Of bar lines and ledger lines; null leaves them black.</summary>
+    public Color? barColor;
     public MultiScore.TrackType trackType = MultiScore.TrackType.MusicalNotation;
     /// <summary>Judge statuses by track and beat, shown whenever a beat comes into view.</summary>
     public Dictionary<int, Dictionary<int, int>> beatColorsMap;

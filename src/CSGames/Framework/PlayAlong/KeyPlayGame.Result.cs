@@ -12,11 +12,13 @@ public abstract partial class KeyPlayGame
     /// <summary>Nothing is recorded of a child who declined.</summary>
     protected override bool RecordsSound => base.RecordsSound && (!asksForFilm || recorder.isHaveRecord);
 
-    void MakeRecorder() => recorder = PerformanceRecorder.On(this, new RecordingOptions(StartOrResume)
+    void MakeRecorder() => recorder = PerformanceRecorder.On(this, new RecordingOptions(StartRound)
     {
         LookEvery = 3,
         Looks = 5,
+        WaitingToast = "请稍等...",
         FilmsCamera = true,
+        KeepsOnlyHomework = true,
         EndsAfterSharing = false,
         Replay = Replay,
         PreparePreview = preview => preview.playPreviewVideoInfo = preview.playPreviewVideoInfo with
@@ -28,6 +30,13 @@ public abstract partial class KeyPlayGame
             completeAction = recorder.Deliver,
         },
     });
+
+    /// <summary>The sound of a filmed run begins with its film, before the count-in.</summary>
+    void StartRound()
+    {
+        if (recorder.isHaveRecord && RecordsSound && !isAllGameOver) voice.Start();
+        StartOrResume();
+    }
 
     void PrepareEnding()
     {
@@ -52,6 +61,13 @@ public abstract partial class KeyPlayGame
     protected override void OnScored(PlayAlongScore score)
     {
         base.OnScored(score);
+        WriteResultData(score);
+    }
+
+    protected override void OnDemonstrated(PlayAlongScore score) => WriteResultData(score);
+
+    static void WriteResultData(PlayAlongScore score)
+    {
         ResultData data = ResultData.Instance;
         (data.pitchRightPercent, data.rhythmRightPercent) = (score.Heard, score.InTime);
         data.totalScore = score.Total + PointsPerRightBeat * score.Right;
@@ -130,6 +146,7 @@ public abstract partial class KeyPlayGame
     void PlayNext()
     {
         HideEndView();
+        Reset(false);
         _onResultCallback(0, 0, 0, 0, 0, 5, "", "", -1, 3);
         AudioManager.Instance.StopMp3();
     }
@@ -139,5 +156,6 @@ public abstract partial class KeyPlayGame
         recorder.RecordAnew();
         ResetInput();
         base.Replay();
+        if (RecordsSound) voice.Start();
     }
 }

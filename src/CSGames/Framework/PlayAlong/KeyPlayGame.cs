@@ -34,6 +34,8 @@ public abstract partial class KeyPlayGame : ScorePlayGame
     protected virtual bool? StartsOnKeys => jsonNode.Int("pianoOrKey") == 1;
     /// <summary>Of staff lines, clefs and signatures.</summary>
     protected abstract Color Ink { get; }
+    /// <summary>Of bar lines and ledger lines; null leaves them black.</summary>
+    protected virtual Color? BarInk => null;
     /// <summary>The keys' height follows the screen's shape, and the switch slides in when it changes.</summary>
     protected virtual bool IsNewLook => true;
     protected virtual int FirstPart => 0;
@@ -46,6 +48,7 @@ public abstract partial class KeyPlayGame : ScorePlayGame
         bgstartX = bgBtnObj.Rect.AnchoredPosition.y;
         bgBtnObj.Get<Button>().Clicked.Add(ClickSwithType);
         keys.keyboardManager.onKeyDownToPitch = KeyDownPitch;
+        keys.keyboardManager.onKeyUpStopMidi += KeyUp;
         Layer.ChangeBeatColorEvent = ChangeBeatColor;
         judge.Hit = (track, beat) => flash.ShowEffect(Layer.GetBeatNode(track, beat));
         MakeRecorder();
@@ -62,7 +65,7 @@ public abstract partial class KeyPlayGame : ScorePlayGame
         ArrangeScreen();
 
         mnPractice.initUI(isMaxStave ? 38 : 100, isMaxStave ? 16 : 52, 150, 0, false, 220, !isMaxStave, true, false);
-        Layer.celfColor = Ink;
+        (Layer.celfColor, Layer.barColor) = (Ink, BarInk);
         Layer.IsCreateBeatNodeEvent = (_, _, beat) => _emptyLandObj == null || beat.isEmpty != 1;
         LoadScore(FileOf(jsonNode.Text("bgt")), isMaxStave ? -120 : -15);
         foreach (SceneObject line in StaffLines) line.setColor(Ink);
@@ -162,16 +165,18 @@ public abstract partial class KeyPlayGame : ScorePlayGame
         if (isGamePlay && isVirtualPiano && pitches is { Length: > 0 }) judge.KeyDownPitch(pitches[0]);
     }
 
+    void KeyUp() => log("按键抬起");
+
     // Buttons
 
     public override void onPauseButtonClick()
     {
         if (!isPause) Pause();
         else if (curMode == PlayAlongPart.Prompt) StartOrResume();
-        else Play();
+        else PlayGame();
     }
 
-    protected override void Restart() => Play();
+    protected override void Restart() => PlayGame();
 
     public override void Reset(bool isPlay)
     {

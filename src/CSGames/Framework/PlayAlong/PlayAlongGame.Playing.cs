@@ -12,6 +12,7 @@ public abstract partial class PlayAlongGame
     /// <summary>The host's play goes on at once, without a count-in.</summary>
     protected virtual bool ResumesAtOnce => isPause && (curMode == PlayAlongPart.Waiting || hasPrompted);
 
+    protected virtual bool IsRecordedPart => curMode is PlayAlongPart.Waiting or PlayAlongPart.PlayAlong;
     protected virtual bool PlaysStartMusic => curMode != PlayAlongPart.Waiting;
     /// <summary>A game that judges by itself waits at a note: play goes on, the staff does not.</summary>
     protected virtual bool HoldsStaff => false;
@@ -52,16 +53,22 @@ public abstract partial class PlayAlongGame
 
     public void Play()
     {
+        PlayGame();
+        setGameStatusCallBack?.Invoke(true);
+    }
+
+    /// <summary>Goes on without a word to the host.</summary>
+    public void PlayGame()
+    {
         (isGamePlay, isPause) = (true, false);
         _countDownPanel.Reset();
         ShowControlStrip(false);
-        if (curMode is PlayAlongPart.Waiting or PlayAlongPart.PlayAlong && RecordsSound) voice.Start();
+        if (IsRecordedPart && RecordsSound) voice.Start();
         if (hasFilm) mediaPlayAudio.Play();
         else if (curMode == PlayAlongPart.Video) CallLater(AfterVideo, 0);
 
         if (judge.isModePause) AudioTuneManager.Instance.isStartTune = true;
         else if (Part.HasStaff && !HoldsStaff) mnPractice.Play();
-        setGameStatusCallBack?.Invoke(true);
         ShowPlaying();
     }
 
@@ -99,6 +106,7 @@ public abstract partial class PlayAlongGame
     {
         Halt();
         Destroy(Object);
+        log("返回");
     }
 
     protected override void OnDisabled()

@@ -45,6 +45,8 @@ public abstract partial class PlayAlongGame : LittleGameBase
     protected abstract void ShowPlaying();
     /// <summary>A part that the child played is over; the rules choose the next one afterwards.</summary>
     protected virtual void OnScored(PlayAlongScore score) { }
+    /// <summary>The staff of a demonstration has come to its end.</summary>
+    protected virtual void OnDemonstrated(PlayAlongScore score) { }
     /// <summary>No part follows.</summary>
     protected abstract void OnMaterialEnd();
 
@@ -161,6 +163,7 @@ public abstract partial class PlayAlongGame : LittleGameBase
     {
         if (curMode == PlayAlongPart.Demonstration)
         {
+            OnDemonstrated(judge.Score(heard));
             if (!hasFilm) CallLater(AfterVideo, 0);
             return;
         }

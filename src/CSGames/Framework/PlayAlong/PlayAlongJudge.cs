@@ -18,7 +18,7 @@ public readonly record struct GameAudioTrack(int status, int offset);
 public sealed class PlayAlongJudge
 {
     public const int Right = 5, Missed = 0, Untimed = -9, BothHands = -1;
-    const int PointsPerHit = 10, MostOffset = 5;
+    const int Early = 1, Late = 4, PointsPerHit = 10, MostOffset = 5;
     const float MissAfter = 0.3f, HertzOff = 10;
 
     readonly MusicalNotationGamePractice practice;
@@ -54,6 +54,8 @@ public sealed class PlayAlongJudge
     /// <summary>The staff stands and waits for a note.</summary>
     public bool isModePause => pitchList.Count > 0;
     public float SecondsWaited { get; private set; }
+    public int EarlyCount => results.Values.Count(result => result.status == Early);
+    public int LateCount => results.Values.Count(result => result.status == Late);
 
     MusicalNotationGameLayer Layer => practice.mnLayer;
 

@@ -12,6 +12,7 @@ public abstract partial class ScorePlayGame
     protected override void OnScored(PlayAlongScore score)
     {
         this.score = score;
+        log($"{score.Counted}totalCount    perfect{score.InTime}      later{judge.LateCount}        early{judge.EarlyCount}");
         log($"{score.Total}总分    **********节奏{score.Rhythm}          pitch {score.Pitch}     完整性{score.Completeness}");
         pianoGameEnd.SetStarNum(score.rhythmStar, score.pitchStar, score.completionStar, score.totalStar, (int)score.totalScore);
     }
@@ -20,6 +21,7 @@ public abstract partial class ScorePlayGame
     {
         pianoGameEnd.SetGameOverBg(gameOverPanel.Get<Image>(), curMode);
         isGameOver = true;
+        yinfuMask.Color = yinfuMask.Color with { a = 0 };
         mnPractice.Reset();
         Layer.ReloadStave();
         Layer.SetScrollViewNodeState(true);
@@ -40,6 +42,8 @@ public abstract partial class ScorePlayGame
         gameOverPanel.Active = false;
         if (!isGameOver) return;
         isGameOver = false;
+        yinfuMask.Color = yinfuMask.Color with { a = 1 };
+        log("变回原来的颜色");
         SetStaveLayer(staveLayer, 1);
         Layer.SetScrollViewNodeState(false);
         Layer.ReloadStave();

@@ -29,7 +29,9 @@ public abstract partial class ScorePlayGame : PlayAlongGame
     /// <summary>What a note that nobody judged looks like at the end; null leaves it as it is drawn.</summary>
     protected virtual Color? UnjudgedColor => WrongColor;
     protected virtual bool ShowsKeys => true;
+    protected virtual bool HasThemedLine => true;
     protected virtual float LineHeight => 330;
+    protected override bool IsRecordedPart => Part.HasStaff;
 
     protected override void OnCreated()
     {
@@ -102,7 +104,7 @@ public abstract partial class ScorePlayGame : PlayAlongGame
     public void setThemebyId(int index)
     {
         ChangeThemeMode look = ChangeThemeModeList[index];
-        Layer.GetCursorNode().setColor(look.line);
+        Layer.GetCursorNode().setColor((HasThemedLine ? look : ChangeThemeModeList[0]).line);
         (slider.Color, sliderBg.Color, scoreBg.Color, yinfuMask.Color) = (look.slider, look.sliderBg, look.score, look.paper);
         maskPanelBg.Sprite = look.maskbgSprite;
         foreach (Button button in (Button[])[pauseButton, againButton])

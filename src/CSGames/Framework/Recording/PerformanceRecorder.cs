@@ -249,7 +249,8 @@ public sealed partial class PerformanceRecorder : Component
             ScreenRecorder.Discard();
         }
         // A challenge sends its videos at its end.
-        if (Take.IsUploaded && !game.baseData.isJob && !ApplicationData.Instance.isChallenge) Take.Delete();
+        bool isDone = Take.IsUploaded || Options is { KeepsOnlyHomework: true } && Take.Exists && !Take.IsBusy;
+        if (isDone && !game.baseData.isJob && !ApplicationData.Instance.isChallenge) Take.Delete();
         (isListening, Take) = (false, new Take(""));
     }
 }

@@ -60,6 +60,8 @@ public sealed record RecordingOptions(Action StartPlay)
     public bool MayEndUnsent { get; init; }
     /// <summary>"Done" uploads and shares also where the lesson or the user is a special one.</summary>
     public bool AlwaysUploads { get; init; }
+    /// <summary>A take that is no homework is deleted when the game is left, uploaded or not.</summary>
+    public bool KeepsOnlyHomework { get; init; }
     public int PreviewLayout { get; init; }
     /// <summary>The camera films the child also where the app records screens.</summary>
     public bool PrefersCamera { get; init; }

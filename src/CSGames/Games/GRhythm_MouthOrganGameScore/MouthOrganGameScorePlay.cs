@@ -19,6 +19,8 @@ public sealed class MouthOrganGameScorePlay : KeyPlayGame
 
     protected override TempoTable Tempos => TempoChoice.MouthOrgan;
     protected override Color Ink => isSingAlongMode ? Color.black with { a = 0.3f } : LineBlue;
+    protected override Color? BarInk => isMaxStave ? null : Ink with { a = 1 };
+    protected override bool HasThemedLine => false;
     protected override float LineHeight => 373;
     protected override bool ResumesAtOnce => curMode == PlayAlongPart.Waiting || hasPrompted;
     /// <summary>Who passed the game before this one in the lesson only plays the last part.</summary>

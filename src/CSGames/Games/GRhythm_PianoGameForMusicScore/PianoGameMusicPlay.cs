@@ -164,6 +164,12 @@ public sealed class PianoGameMusicPlay : ScorePlayGame
         if (isGamePlay && star.Object.Active) FlyStar(Time.Delta);
     }
 
+    protected override void OnDestroyed()
+    {
+        base.OnDestroyed();
+        voice.Free();
+    }
+
     // The end
 
     protected override void OnMaterialEnd()

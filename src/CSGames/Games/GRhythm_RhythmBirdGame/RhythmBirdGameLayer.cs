@@ -33,7 +33,7 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
     protected override void OnCreated()
     {
         base.OnCreated();
-        recorder = PerformanceRecorder.On(this, new(StartCountDown) { LookEvery = 2, Looks = 5, AsksInShow = false });
+        recorder = PerformanceRecorder.On(this, new(StartCountDown) { LookEvery = 2, Looks = 5, AsksInShow = false, WaitingToast = "请稍等" });
         (controls.onPlayButton, controls.onNext, controls.onRestart) = (OnPlayBtnClick, () => EnterNextGame(stage), Reset);
         ShowPictureKind(2);
     }

@@ -157,7 +157,7 @@ public partial class MNBeatNode : MNNode
         for (int p = 10; p <= beatRender.maxPositionIndex; p += 2) Ledger(p);
         for (int p = -2; p >= beatRender.minPositionIndex; p -= 2) Ledger(p);
 
-        void Ledger(int position) => Pen.Box(gameObject, left, Y(position) - LedgerThickness / 2, right - left, LedgerThickness);
+        void Ledger(int position) => Inked(Pen.Box(gameObject, left, Y(position) - LedgerThickness / 2, right - left, LedgerThickness));
     }
 
     /// <summary>The left edge: of two neighbours one stands on the other side of the stem.</summary>

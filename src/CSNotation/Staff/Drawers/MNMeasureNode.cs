@@ -93,7 +93,7 @@ public partial class MNMeasureNode : MNNode
     SceneObject DrawBar(float left, float width)
     {
         float height = isHaveVideo ? splitHeight : 4 * spaceHeight, bottom = isHaveVideo ? 60 - height / 2 : 0;
-        return Pen.Box(gameObject, left, bottom - splitDrop, width, height + splitDrop);
+        return Inked(Pen.Box(gameObject, left, bottom - splitDrop, width, height + splitDrop));
     }
 
     float ThickBar => 0.5f * spaceHeight;

@@ -33,6 +33,15 @@ public abstract class MNNode : CCNode
 
     protected float StemThickness => MathF.Max(1.5f, 0.12f * spaceHeight);
     protected float BeamThickness => 0.5f * spaceHeight;
+    /// <summary>Of bar lines and ledger lines; null leaves them black.</summary>
+    public Color? barColor;
+
+    protected SceneObject Inked(SceneObject line)
+    {
+        if (barColor is { } color && line != null) Pen.Tint(line, color);
+        return line;
+    }
+
     protected float LedgerThickness => MathF.Max(1.5f, 0.1f * spaceHeight);
 
     protected SceneObject Draw(Sprite picture, float x, float y, float holdX = 0.5f, float holdY = 0.5f) =>
