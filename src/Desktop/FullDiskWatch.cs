@@ -20,7 +20,7 @@ sealed class FullDiskWatch : IDisposable
     {
         if (!IsFull(thrown.Exception) || Environment.TickCount64 - lastTold < QuietMilliseconds) return;
         lastTold = Environment.TickCount64;
-        FrameLoop.Post(() => SystemTipsUI.TipsView("磁盘满了", "这台电脑没有空间了，成绩和下载都存不下来。\n请先删掉一些文件，再关闭音乐教室。"));
+        FrameLoop.Post(() => SystemTipsUI.TipsView("磁盘满了", "成绩和下载都存不下来了。\n请先删掉一些文件，\n再关闭音乐教室。"));
     }
 
     public void Dispose() => AppDomain.CurrentDomain.FirstChanceException -= Hear;

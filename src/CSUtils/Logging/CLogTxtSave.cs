@@ -113,7 +113,11 @@ public sealed class CLogTxtSave
 
     public static void ClearAll(bool isRemove = true)
     {
-        foreach (CLogTxtSave writer in Writers) writer.Clear(isRemove);
+        foreach (CLogTxtSave writer in Writers)
+        {
+            try { writer.Clear(isRemove); }
+            catch (IOException e) { Console.Error.WriteLine("The log page cannot be ended: " + e.Message); }
+        }
     }
 
     /// <summary>Writes out what waits; with isRemove the next entry begins a new series.</summary>
