@@ -118,7 +118,7 @@ public sealed class GuitarGameTests(Classroom room) : RecordingRoom(room)
         game.isMiniGame = true;
         game.RestartClick();
         Child.Wait(5);
-        Assert.False(game.Object.GetAllInChildren<Text>().Any(text => text.Value.Contains(':')));
+        Assert.DoesNotContain(game.Object.GetAllInChildren<Text>(), text => text.Value.Contains(':'));
         Assert.Single(Room.Journal.For(ResultCall));
         Child.GoOn();
         Child.Wait(5);
