@@ -100,18 +100,30 @@ public sealed class Child(DesktopApp app)
     }
 
     /// <param name="to">On the screen, from its lower left corner.</param>
-    public void Drag(SceneObject node, Vector2 to, float seconds = 0.3f)
+    public void Drag(SceneObject node, Vector2 to, float seconds = 0.3f) => Drag(Reach(node), [to], seconds);
+
+    /// <summary>Out of a list that scrolls sideways: first straight up, then to the target.</summary>
+    public void Carry(string path, string target)
     {
-        Vector2 from = Reach(node);
+        Vector2 to = PlaceOf(Find(target)), from = Reach(Find(path));
+        Drag(from, [from + new Vector2(0, 60), to], 0.2f);
+    }
+
+    void Drag(Vector2 from, Vector2[] way, float secondsEach)
+    {
         Touches.Feed(0, from, TouchPhase.Began);
         app.RunFrame();
-        int steps = Math.Max(2, (int)(seconds / Frame));
-        for (int i = 1; i <= steps; i++)
+        int steps = Math.Max(2, (int)(secondsEach / Frame));
+        foreach (Vector2 to in way)
         {
-            Touches.Feed(0, from + (to - from) * ((float)i / steps), TouchPhase.Moved);
-            app.RunFrame();
+            for (int i = 1; i <= steps; i++)
+            {
+                Touches.Feed(0, from + (to - from) * ((float)i / steps), TouchPhase.Moved);
+                app.RunFrame();
+            }
+            from = to;
         }
-        Touches.Feed(0, to, TouchPhase.Ended);
+        Touches.Feed(0, from, TouchPhase.Ended);
         Wait(TapTime);
     }
 

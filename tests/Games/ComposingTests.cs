@@ -1,7 +1,11 @@
+using System.Reflection;
+using System.Text.Json.Nodes;
+using com.quorble.Audio;
 using com.quorble.Midi;
 using CSAppScripts;
 using CSGames;
 using CSUtils;
+using MusicEngine.Audio;
 using StageEngine;
 using Xunit;
 
@@ -84,6 +88,97 @@ public sealed class ComposingTests(Classroom room) : IClassFixture<Classroom>
         Child.WaitUntil(() => room.Journal.For("product/save").Any(), "the tune sent again");
         Assert.StartsWith("g g a", Tune);
         Leave();
+    }
+
+    [Fact]
+    public void One_mode_saves_the_melody_and_the_next_adds_an_effect_to_any_measure()
+    {
+        room.Enter();
+        room.Journal.Clear();
+        Assert.True(GameCatalog.Open(123, "给曲子配乐"));
+        Child.Find("OptionsScrollPanel");
+        room.TakePictures(new GamePlay(123, "dresses six measures", null, null));
+
+        OpenSixMeasures(mode: 3);
+        CreativeMS.DropMelody(Child);
+        Assert.Equal(7, SaveSoundtrack().Int("type_id"));
+
+        OpenSixMeasures(mode: 4);
+        Child.WaitUntil(() => Child.Read("progress/Text") == "1/7", "the saved melody");
+        CreativeMS.DropEffect(Child, 5);
+        Child.Pose("last");
+        // Five measures of four beats at tempo 100 lie before it.
+        Assert.InRange(TimeOfFirstEffect(), 12, 12.6f);
+        JsonNode clips = SaveSoundtrack().At("insertAduioPaths");
+        Assert.Equal([5], clips.Items().Index().Where(clip => clip.Item.Int("type_id") == 8).Select(clip => clip.Index));
+        Leave();
+        Assert.Empty(room.Faults);
+    }
+
+    void OpenSixMeasures(int mode)
+    {
+        var game = SceneObject.FindComponent<CreativeMSGame>();
+        JsonNode group = JsonReading.Parse(game.jsonDataStr).At("game_group"), material = group.At("game_data").At(0).At("material_data").At(0);
+        (material["mode"], material["creation_id"]) = (mode, "six");
+        material["msString"] = material.Text("msString").Replace(" @L", " `2 2 `,e g; `1 `,c; @L");
+        JsonArray measures = material["measureOptions"].AsArray();
+        while (measures.Count < 6) measures.Add(measures[0].DeepClone());
+        game.InitData(group);
+        Child.Wait(1);
+    }
+
+    float TimeOfFirstEffect()
+    {
+        MidiPlayer.turnOffTrack(0);
+        Child.Wait(3);
+        var device = (ManualAudioDevice)AudioSystem.Device;
+        List<float> before = device.Heard, heard = device.Heard = [];
+        Child.WaitUntil(() => heard.TakeLast(2000).Any(sample => Math.Abs(sample) > 0.02f), "the effect", 20);
+        device.Heard = before;
+        return AudioProcess.TrackTime(0).Value;
+    }
+
+    JsonNode SaveSoundtrack()
+    {
+        room.Journal.Clear();
+        Child.Tap("doneBtn");
+        Child.WaitUntil(() => room.Journal.For("product/save").Any(), "the soundtrack at the service");
+        Child.Wait(1);
+        return JsonReading.Parse(room.Journal.For("product/save")[0]["soundtrack_data"]);
+    }
+
+    [Fact]
+    public void A_script_can_have_a_score_repeated()
+    {
+        room.Enter();
+        object[] repeated = LuaManager.Instance.DoString($$"""
+            local player = CreativeMSPlayer()
+            player:Init('', { { name = 'la', bank = 0, preset = 1 } })
+            return player:ChangeMSToRepeatMeasure('H {{B}}')
+            """);
+        Assert.Equal(["H " + B + B], repeated);
+    }
+
+    [Fact]
+    public void On_a_tablet_the_tune_is_also_written_on_a_staff()
+    {
+        room.Enter();
+        FieldInfo shape = typeof(StgUtils.PlatformUtil).GetField("isTablet", BindingFlags.Static | BindingFlags.NonPublic);
+        shape.SetValue(null, true);
+        try
+        {
+            Open();
+            room.TakePictures(new GamePlay(123, "composes on a tablet", null, null));
+            Pull(0, 3);
+            Assert.True(Child.Find("msLayer").Get<MultiScore.MultiScoreLayer>().HasScore);
+            Child.Pose("staff");
+            Leave();
+        }
+        finally
+        {
+            shape.SetValue(null, null);
+        }
+        Assert.Empty(room.Faults);
     }
 
     void Leave()

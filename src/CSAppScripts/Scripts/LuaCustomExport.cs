@@ -25,9 +25,12 @@ public static partial class LuaCustomExport
         ["Behaviour"] = typeof(Behaviours),
     };
 
+    /// <summary>Classes of the games, which this assembly cannot name, whose objects scripts make.</summary>
+    public static readonly Dictionary<string, ScriptClass> Offered = [];
+
     internal static void BindAll(ScriptEngine engine)
     {
         foreach ((string name, Type functions) in Classes) engine.Bind(name, functions);
-        foreach (ScriptClass listed in Listed) engine.Bind(listed);
+        foreach (ScriptClass listed in Listed.Concat(Offered.Values)) engine.Bind(listed);
     }
 }

@@ -8,18 +8,11 @@ static class GameScripts
         LuaCustomExport.Classes["CheckLessonFiles"] = typeof(Check);
         LuaCustomExport.Classes["LessonDownloadManager"] = typeof(Downloads);
         LuaCustomExport.Classes["UploadVideoManager"] = typeof(Uploads);
-        LuaCustomExport.Classes["CreativeMSPlayer"] = typeof(Composer);
-    }
-
-    /// <summary>The composition player without what opens any file.</summary>
-    public sealed class Composer
-    {
-        readonly CreativeMSPlayer player = new();
-
-        public void Init(string soundFont, JsonNode presets) => player.Init(soundFont, presets);
-        public void PlayBeatMidi(com.quorble.BGT.structs.BeatRender beat, int pitch, bool isSolfege) => player.PlayBeatMidi(beat, pitch, isSolfege);
-        public string ChangeMSToRepeatMeasure(string score) => player.ChangeMSToRepeatMeasure(score);
-        public string ChangeMSToRepeatAll(string score, bool skipStartEmpty, int lyricMode) => player.ChangeMSToRepeatAll(score, skipStartEmpty, lyricMode);
+        // Without what opens any file.
+        LuaCustomExport.Offered[nameof(CreativeMSPlayer)] = new(typeof(CreativeMSPlayer))
+        {
+            Only = [ScriptClass.Constructor, "Init", "PlayBeatMidi", "ChangeMSToRepeatMeasure", "ChangeMSToRepeatAll"],
+        };
     }
 
     public static class Check

@@ -20,6 +20,8 @@ public sealed class CreativeMSGame : LittleGameBase
     /// <summary>Set while the service has not confirmed the local copy.</summary>
     string UnsentKey => "CreativeMSUnsent-" + creation_id;
 
+    protected override void OnCreated() => log("CreativeMSGame Awake");
+
     protected override void OnFirstFrame()
     {
         log("CreativeMSGame Start");

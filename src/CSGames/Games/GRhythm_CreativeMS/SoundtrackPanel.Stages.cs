@@ -84,7 +84,7 @@ public sealed partial class SoundtrackPanel
 
     void OnStageInitializeItem(SceneObject stage, int measure)
     {
-        if (track.HasStage(measure) && stageItemObjList.Count < StagesInView && !stageItemObjList.Contains(stage)) stageItemObjList.Add(stage);
+        if (track.HasStage(measure) && !stageItemObjList.Contains(stage)) stageItemObjList.Add(stage);
         stage.Active = stageItemObjList.Contains(stage);
         if (!stage.Active) return;
 
@@ -104,18 +104,21 @@ public sealed partial class SoundtrackPanel
         if (picture != null) item.Show(this, slot.Transform, MeasureOf(slot), picture, clip);
     }
 
-    /// <summary>The stages stand in a row with a wider gap in the middle, where the melody's place is.</summary>
+    /// <summary>The stages stand in a row with a wider gap in the middle, where the melody's place is. More than four shrink to fit.</summary>
     void SetStageSizeItem()
     {
         int last = stageItemObjList.Count - 1;
+        static float RowWidth(int stages) => (stages - 2) * StageSpacing + SpacingAroundMelody;
+        float fit = RowWidth(StagesInView) / RowWidth(Math.Max(StagesInView, stageItemObjList.Count));
         float x = LastStageX;
         for (int i = last; i >= 0; i--)
         {
             SceneObject stage = stageItemObjList[i], effect = stage.getChildByName(EffectSlot);
             bool isMiddle = i == last / 2;
-            if (i < last) x += isMiddle ? SpacingAroundMelody : StageSpacing;
+            if (i < last) x += (isMiddle ? SpacingAroundMelody : StageSpacing) * fit;
             stage.setContentSizeX(StageWidth);
             stage.Transform.LocalPosition = new Vector3(x, 0, 0);
+            stage.Transform.LocalScale = new Vector3(-fit, fit, 1);
             stage.getChildByName(MelodySlot).Active = stage.getChildByName("floor").Active = isMiddle && (playMode != EffectStep || isShowResult);
             effect.Active = playMode != MelodyStep;
             stage.getChildByName("natualfloor").Active = effect.Active || track.PerformerOn(MeasureOf(effect), isEffect: true) >= 0;

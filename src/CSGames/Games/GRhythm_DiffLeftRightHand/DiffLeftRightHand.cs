@@ -76,15 +76,7 @@ public sealed class DiffLeftRightHand : LittleGameBase
         Tween.Complete(_scoreText.Transform);
     }
 
-    public void ShowMessage(string text, float seconds)
-    {
-        CanvasGroup banner = _transMessage.Get<CanvasGroup>();
-        Tween.Kill(banner);
-        _transMessage.Active = true;
-        _transMessage.GetInChildren<Text>().Value = text;
-        banner.Alpha = 1;
-        Tween.Fade(banner, 0, seconds).OnEnd(() => (_transMessage.Active, banner.Alpha) = (false, 1));
-    }
+    public void ShowMessage(string text, float seconds) => FadingMessage.Show(_transMessage, text, seconds);
 
     // Objects that go when the game is left
 

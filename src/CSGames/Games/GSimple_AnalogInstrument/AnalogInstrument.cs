@@ -7,23 +7,34 @@ public sealed class AnalogInstrument : LittleGameBase
 {
     const string TimerFlagCountDown = "TIMER_FLAG_COUNTDOWN";
 
+    sealed record GameJson(string BgtUrl, AnalogInstrumentCtrl.InstrumentType InstrumentType, float CountDown)
+    {
+        public bool IsMp3 => BgtUrl.EndsWith(".mp3", StringComparison.OrdinalIgnoreCase);
+    }
+
     public float rotateDuration = 4;
     /// <summary>Dances along; the second picture shows it while the instrument sounds.</summary>
     [TemplateField] Image dancer;
     [TemplateField] List<Sprite> dancerPictures = [];
+    [TemplateField] SceneObject _transMessage;
 
     SceneObject gameArea;
     Text _textCountDown;
     AudioSource _audioSource;
     AnalogInstrumentCtrl instrument;
-    string BgtUrl = "";
-    float CountDown, _playDuration, _playTotalTime;
+    GameJson _curGameJson;
+    float _playDuration, _playTotalTime;
     bool isTouched, hasScore;
 
     CanvasGroup input => Get<CanvasGroup>();
-    bool IsMp3 => BgtUrl.EndsWith(".mp3", StringComparison.OrdinalIgnoreCase);
+    bool IsMp3 => _curGameJson.IsMp3;
 
     int CurCountDown { set => _textCountDown.Value = string.Create(CultureInfo.InvariantCulture, $"{value / 60:D2}:{value % 60:D2}"); }
+
+    public static AnalogInstrument Create() => HiddenGame.Create<AnalogInstrument>(69);
+
+    public void ShowMessage(string message, float duration) => FadingMessage.Show(_transMessage, message, duration);
+    public void ShowAnima(bool isScale) => instrument.ShowAnima(rotateDuration, isScale);
 
     protected override void OnCreated()
     {
@@ -38,19 +49,26 @@ public sealed class AnalogInstrument : LittleGameBase
     {
         DropTimer();
         Silence();
-        JsonNode game = node.At("game_data").At(0), material = game.At("material_data").At(0);
-        (BgtUrl, CountDown) = (material.Text("bgt"), (float)game.Number("countdown"));
+        _curGameJson = GetGameData(node.At("game_data").At(0));
         (_playDuration, _playTotalTime, hasScore) = (0, 0, false);
         _audioSource.Clip = null;
+        Show(_curGameJson.InstrumentType);
+
+        float seconds = _curGameJson.CountDown;
+        CurCountDown = (int)seconds;
+        CSTimer.AddTimer(seconds, TimerFlagCountDown).OnUpdated(part => CurCountDown = (int)((1 - part) * seconds)).OnCompleted(End);
+        BranchPause();
+        ShowAnima(isScale: true);
+    }
+
+    GameJson GetGameData(JsonNode game)
+    {
+        JsonNode material = game.At("material_data").At(0);
         string name = material.Text("instrument");
         bool isKnown = Enum.GetNames<AnalogInstrumentCtrl.InstrumentType>().Contains(name);
         if (!isKnown) logError("未能转换指定乐器名称 : " + name);
-        Show(isKnown ? Enum.Parse<AnalogInstrumentCtrl.InstrumentType>(name) : AnalogInstrumentCtrl.InstrumentType.erhu);
-
-        CurCountDown = (int)CountDown;
-        CSTimer.AddTimer(CountDown, TimerFlagCountDown).OnUpdated(part => CurCountDown = (int)((1 - part) * CountDown)).OnCompleted(End);
-        BranchPause();
-        instrument.ShowAnima(rotateDuration);
+        var type = isKnown ? Enum.Parse<AnalogInstrumentCtrl.InstrumentType>(name) : AnalogInstrumentCtrl.InstrumentType.erhu;
+        return new GameJson(material.Text("bgt"), type, (float)game.Number("countdown"));
     }
 
     void Show(AnalogInstrumentCtrl.InstrumentType type)
@@ -64,7 +82,7 @@ public sealed class AnalogInstrument : LittleGameBase
 
     void LoadPiece()
     {
-        string path = LessonUtil.URLtoLessonPath(BgtUrl, false);
+        string path = LessonUtil.URLtoLessonPath(_curGameJson.BgtUrl, false);
         if (!IsMp3)
         {
             if (!hasScore) _playTotalTime = VDMiDiManager.Instance.GetMusicScoreRenderData(path, 0, 110, 30, 1334, 750, 0).totalTime;
@@ -101,7 +119,9 @@ public sealed class AnalogInstrument : LittleGameBase
     {
         DropTimer();
         Silence();
+        _audioSource.Stop();
         OpenInput(false);
+        log("释放完毕");
     }
 
     protected override void OnDestroyed()

@@ -13,7 +13,8 @@ sealed class AnalogInstrument : IGamePlays
 
     static void Play(Child child, string area)
     {
-        child.Wait(2.2f);
+        child.WaitUntil(() => child.Sees("Highlight"), "light after the turn");
+        child.Wait(1);
         child.Pose("touch me");
         for (int i = 0; i < 3; i++)
         {

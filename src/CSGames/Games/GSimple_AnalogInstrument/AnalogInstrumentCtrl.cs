@@ -4,9 +4,12 @@ namespace CSGames;
 public sealed class AnalogInstrumentCtrl : Component
 {
     public enum InstrumentType { erhu = 0, guzheng = 1, dizi = 2, pipa = 3, suona = 4, yangqin = 5 }
+    public enum Relativity { Self, World }
 
     /// <summary>The touch area follows the finger, so far around its place.</summary>
     public bool isClamp;
+    /// <summary>Whether the bounds lie around the area's own place or around the middle of the screen.</summary>
+    public Relativity relativity;
     public Vector2 bounds, boundsOffset;
     /// <summary>Turns round when the instrument comes in.</summary>
     public SceneObject targetObj;
@@ -20,19 +23,20 @@ public sealed class AnalogInstrumentCtrl : Component
         foreach (SceneObject area in targetStrings)
         {
             UIEventListener listener = UIEventListener.Get(area);
-            Vector3 home = area.Transform.LocalPosition + (Vector3)boundsOffset;
+            Vector3 middle = relativity == Relativity.Self ? area.Transform.LocalPosition : -Transform.LocalPosition;
+            Vector3 home = middle + (Vector3)boundsOffset;
             listener.onDown = _ => onDown?.Invoke();
             listener.onUp = _ => onUp?.Invoke();
             listener.onDrag = o =>
             {
-                if (isClamp) Follow(o.Rect, home);
+                if (isClamp) OnDragByClamp(o.Rect, home);
                 onDrag?.Invoke();
             };
         }
         targetHighlight.Object.Active = false;
     }
 
-    void Follow(UiRect area, Vector3 home)
+    void OnDragByClamp(UiRect area, Vector3 home)
     {
         Canvas canvas = area.Object.GetInParents<Canvas>();
         if (!UiSpace.ScreenToLocal(
@@ -48,14 +52,15 @@ public sealed class AnalogInstrumentCtrl : Component
     }
 
     /// <summary>Comes in with a turn, then shows where to touch.</summary>
-    public void ShowAnima(float seconds)
+    public void ShowAnima(float seconds, bool isScale)
     {
+        HideHighlight();
         Tween.Kill(targetObj.Transform);
         targetObj.Transform.LocalEulerAngles = Vector3.zero;
         targetObj.Transform.LocalScale = Vector3.one;
         Tween.Rotate(targetObj.Transform, new(0, 0, -360), seconds).OnEnd(() =>
         {
-            Tween.Scale(targetObj.Transform, 1.2f, 1);
+            if (isScale) Tween.Scale(targetObj.Transform, 1.2f, 1);
             targetHighlight.Object.Active = true;
             targetHighlight.Color = targetHighlight.Color.WithAlpha(0.9f);
             Tween.Fade(targetHighlight, 0.3f, 0.5f).Loops(-1, LoopKind.ThereAndBack);

@@ -21,7 +21,7 @@ sealed class MusicSynthesis : IGamePlays
         string[] places = ["Stage3", "Stage2", "Stage1"];
         for (int i = 0; i < players.Length; i++)
         {
-            child.Drag("Content/" + players[i], places[i]);
+            child.Carry("Content/" + players[i], places[i]);
             // Longer than the way home.
             child.Wait(0.7f);
             Assert.Equal(1, child.Find($"{places[i]}/{players[i]}").Get<AudioSource>().Volume);
@@ -34,7 +34,7 @@ sealed class MusicSynthesis : IGamePlays
 
     static void TurnPictures(Child child)
     {
-        child.Drag("Content/Drum", "Stage3");
+        child.Carry("Content/Drum", "Stage3");
         Image dancing = child.Find("Stage3/Drum/Body/Picture").Get<Image>(), waiting = child.Find("Guitar/Body/Picture").Get<Image>();
         child.Wait(1);
         (Sprite step, Sprite still) = (dancing.Sprite, waiting.Sprite);
@@ -48,7 +48,11 @@ sealed class MusicSynthesis : IGamePlays
 
     static void ChangeMind(Child child, string player)
     {
-        child.Drag("Content/" + player, "Stage3");
+        SceneObject waiting = child.Find("Content/" + player);
+        child.Drag(waiting, Child.PlaceOf(waiting) + new Vector2(260, 240));
+        Assert.True(child.Sees("Content/" + player), "A push sideways lifts nobody.");
+        child.Wait(0.7f);
+        child.Carry("Content/" + player, "Stage3");
         child.Wait(0.3f);
         child.Tap("Stage3/" + player);
         child.Wait(0.7f);

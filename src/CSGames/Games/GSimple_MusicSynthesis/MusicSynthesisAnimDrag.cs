@@ -1,7 +1,7 @@
 namespace CSGames;
 
 /// <summary>A player that the child carries between list and stage. A tap on the stage sends it home.</summary>
-public sealed class MusicSynthesisAnimDrag : Component, IBeginDrag, IDrag, IEndDrag, IPointerClick
+public class MusicSynthesisAnimDrag : Component, IBeginDrag, IDrag, IEndDrag, IPointerClick
 {
     [NotCopied] public MusicSynthesisController game;
     bool _isDragAnim;
@@ -9,11 +9,11 @@ public sealed class MusicSynthesisAnimDrag : Component, IBeginDrag, IDrag, IEndD
 
     bool IsInList => Transform.Parent == game.List.Content;
 
-    /// <summary>A list that is longer than its window is pushed sideways.</summary>
+    /// <summary>A finger that sets off sideways pushes the list.</summary>
     bool IsForList(PointerEvent e)
     {
         Vector2 way = e.Position - e.PressPosition;
-        return IsInList && game.List.Content.LocalRect.width > game.List.Rect.LocalRect.width && MathF.Abs(way.y) <= MathF.Abs(way.x);
+        return IsInList && MathF.Abs(way.y) <= MathF.Abs(way.x);
     }
 
     public void OnBeginDrag(PointerEvent e)

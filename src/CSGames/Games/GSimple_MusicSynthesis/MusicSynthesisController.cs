@@ -25,9 +25,8 @@ public class MusicSynthesisController : LittleGameBase
     readonly Dictionary<string, AudioClip> audioClipCache = [];
     /// <summary>How often each player came on the stage, in the order of the material.</summary>
     readonly OrderedDictionary<string, int> dragCountDic = [];
-    /// <summary>The pictures of the performers that move by showing them in turn.</summary>
-    readonly Dictionary<string, List<string>> typeImgDic = [];
     readonly List<SceneObject> slots = [];
+    MusicSynthesisJsonData _classJsonData;
     float time, countdown, speed;
     int loading;
     bool _isPlay, isMedalGiven, isNew, isNewLook;
@@ -43,6 +42,10 @@ public class MusicSynthesisController : LittleGameBase
     protected virtual string Folder => Prefabs;
     protected virtual bool IsMiniGame => baseData.inMiniGame;
 
+    public static MusicSynthesisController Create() => HiddenGame.Create<MusicSynthesisController>(23);
+
+    protected virtual MusicSynthesisAnimDrag AddDrag(SceneObject player) => player.Add<MusicSynthesisAnimDrag>();
+    protected virtual MusicSynthesisStageBtn AddButton(SceneObject slot) => slot.Add<MusicSynthesisStageBtn>();
     protected virtual float CountdownOf(JsonNode material) => (float)material.Number("countDown", 60);
 
     protected override void OnFirstFrame()
@@ -64,12 +67,13 @@ public class MusicSynthesisController : LittleGameBase
         isNew = HasLooks && !isNewLook && material.Flag("isNew");
         speed = (float)material.Number("speed");
         if (HasLooks) ShowLook();
-        if (!isNewLook && material.Text("bg") != "") MaterialPicture.Show(material.Text("bg"), background);
+        _classJsonData = new MusicSynthesisJsonData(material);
+        if (!isNewLook && _classJsonData.imageUrl != "") MaterialPicture.Show(_classJsonData.imageUrl, background);
 
-        foreach (JsonNode entry in material.At("musicArr").Items()) AddPlayer(entry.At("music"));
+        foreach ((string type, string loop) in _classJsonData.musicTypeUrlDic) AddPlayer(type, loop);
         UiRect content = List.Content;
         content.SetSize(new Vector2(Math.Max(List.Viewport.LocalRect.width, content.ChildCount * PlaceInList), content.LocalRect.height));
-        BuildStage(material);
+        BuildStage();
 
         countdown = time = CountdownOf(material);
         ShowTime();
@@ -94,16 +98,12 @@ public class MusicSynthesisController : LittleGameBase
         foreach (SceneObject slot in slots) Destroy(slot);
         _instrumentAdoSouDic.Clear();
         dragCountDic.Clear();
-        typeImgDic.Clear();
         slots.Clear();
     }
 
-    static string TitleToUpper(string text) => text == "" ? "" : char.ToUpperInvariant(text[0]) + text[1..];
-
-    void AddPlayer(JsonNode music)
+    void AddPlayer(string type, string loop)
     {
-        string type = TitleToUpper(music.Text("type"));
-        if (type == "" || !dragCountDic.TryAdd(type, 0)) return;
+        dragCountDic[type] = 0;
         var template = LittleGameAssetsTools.Load<SceneObject>(Folder + (isNewLook ? "AnimalAni/" + type : isNew ? "Default" : type));
         if (template == null)
         {
@@ -113,15 +113,14 @@ public class MusicSynthesisController : LittleGameBase
         SceneObject player = Copy(template, List.Content);
         player.Name = type;
         player.setScale(SizeInList);
-        typeImgDic[type] = [.. music.At("spriteArr").Items().Select(url => MaterialPicture.FileOf(url.AsText()))];
-        if (!isNewLook && HasLooks && typeImgDic[type] is [string first, ..])
+        if (!isNewLook && HasLooks && _classJsonData.typeImgDic[type] is [string first, ..])
             ImageLoader.Instance.LoadImage(first, player.getChildByName("Body/Picture").Get<Image>());
-        player.Add<MusicSynthesisAnimDrag>().game = this;
+        AddDrag(player).game = this;
         AudioSource source = player.Add<AudioSource>();
         source.Loop = true;
         source.Volume = 0;
         _instrumentAdoSouDic[type] = source;
-        LoadLoop(LessonUtil.URLtoLessonPath(music.Text("url"), false), source);
+        LoadLoop(loop, source);
     }
 
     void LoadLoop(string path, AudioSource source)
@@ -139,15 +138,16 @@ public class MusicSynthesisController : LittleGameBase
             if (clip == null) logError("playLocalAudio________playLocalAudio failed" + error);
             else audioClipCache[path] = clip;
             if (source != null) source.Clip = clip;
+            if (clip != null) log(source != null ? "playLocalAudio Play" : "AudioSource is null");
             if (loading == 0 && _isPlay) StartPlayGame();
         });
     }
 
-    void BuildStage(JsonNode material)
+    void BuildStage()
     {
-        var players = new Queue<string>(material.At("defaultInstrucments").Items().Select(type => TitleToUpper(type.AsText())));
-        HashSet<string> taken = [.. material.At("defaultPosition").Items().Select(key => key.AsText())];
-        foreach (string key in material.At("position").Items().Select(key => key.AsText()))
+        var players = new Queue<string>(_classJsonData.defultInstrList);
+        HashSet<string> taken = [.. _classJsonData.defultStagePosList];
+        foreach (string key in _classJsonData.StagesPosList)
         {
             // A place that is refused still uses up its performer, who stays in the list.
             string type = taken.Remove(key) && players.TryDequeue(out string next) ? next : "";
@@ -169,7 +169,7 @@ public class MusicSynthesisController : LittleGameBase
         SceneObject slot = Copy(template, (isNewLook ? stageTranNew : stageTran).Transform);
         slot.Name = "Stage" + row.ToString(CultureInfo.InvariantCulture);
         slot.Transform.LocalPosition = place;
-        slot.Add<MusicSynthesisStageBtn>().game = this;
+        AddButton(slot).game = this;
         slots.Add(slot);
         return slot;
     }
@@ -240,7 +240,7 @@ public class MusicSynthesisController : LittleGameBase
     void Dance(SceneObject player, bool isDancing)
     {
         if (!isNew) player.Get<ClipPlayer>().Play(isDancing ? "correct" : "idle");
-        else if (isDancing) player.GetInChildren<AnimatorImage>(true).SetData(typeImgDic[player.Name], speed);
+        else if (isDancing) player.GetInChildren<AnimatorImage>(true).SetData(_classJsonData.typeImgDic[player.Name], speed);
         else player.GetInChildren<AnimatorImage>(true).Stop();
     }
 

@@ -12,6 +12,11 @@ public sealed class MusicSynthesisController_PressClock : MusicSynthesisControll
     protected override string Folder => Prefabs + "MusicSynthesis_PressClock/";
     protected override bool IsMiniGame => hasNoGroup;
 
+    public static new MusicSynthesisController_PressClock Create() => HiddenGame.Create<MusicSynthesisController_PressClock>(72);
+
+    protected override MusicSynthesisAnimDrag AddDrag(SceneObject player) => player.Add<MusicSynthesisAnimDrag_PressClock>();
+    protected override MusicSynthesisStageBtn AddButton(SceneObject slot) => slot.Add<MusicSynthesisStageBtn_PressClock>();
+
     protected override void _InitData(JsonNode node) => SetData(jsonDataStr);
 
     public void SetData(string material)

@@ -1,7 +1,7 @@
 namespace CSGames;
 
 /// <summary>A place on the stage. A tap sends whoever stands there back to the list.</summary>
-public sealed class MusicSynthesisStageBtn : Component, IPointerClick
+public class MusicSynthesisStageBtn : Component, IPointerClick
 {
     [NotCopied] public MusicSynthesisController game;
 

@@ -14,7 +14,7 @@ public readonly record struct MelodyNote(int Measure, int Beat, int Type, int Pi
 public sealed class PianoGameMusicCreation : LittleGameBase
 {
     const int FirstWhiteKey = 23, RestType = 4, HiddenType = 6;
-    const float BeatSpace = 280, PairSpace = 124, FlyTime = 0.45f, NoteTime = 0.2f, HopHeight = 100, LeadIn = 1.2f;
+    const float BeatSpace = 280, PairSpace = 124, HopTime = 0.5f, NoteTime = 0.2f, HopHeight = 100, LeadIn = 1.2f;
 
     /// <summary>The white keys from C4 to C5, each with a bird of its own.</summary>
     public static readonly int[] pitchArr = [60, 62, 64, 65, 67, 69, 71, 72];
@@ -30,7 +30,11 @@ public sealed class PianoGameMusicCreation : LittleGameBase
     [TemplateField] SceneObject onceAgainButton, nextButton, gameOverButton, hideButton;
     [TemplateField] Text measureText;
     [TemplateField] Image background;
-    [TemplateField] List<Sprite> birdSprite, beatNodeSprite;
+    [TemplateField] List<Sprite> birdSprite;
+    /// <summary>For each type of beat its outline, then its filled form.</summary>
+    [TemplateField] List<Sprite> beatNodeSprite;
+    /// <summary>World units a second.</summary>
+    [TemplateField] float moveSpeed = 80;
 
     readonly List<Beat[]> noteTimeDic = [];
     readonly List<SceneObject> nests = [], jumpBirdList = [];
@@ -103,6 +107,8 @@ public sealed class PianoGameMusicCreation : LittleGameBase
         pianoOver.Close();
     }
 
+    protected override void OnDisabled() => _BranchBack();
+
     // A measure
 
     void ClearPiece()
@@ -144,7 +150,7 @@ public sealed class PianoGameMusicCreation : LittleGameBase
         }
     }
 
-    /// <summary>A symbol is pale until its nests are full.</summary>
+    /// <summary>A symbol is an outline until its nests are full.</summary>
     void ShowSymbol(SceneObject beat, int type)
     {
         Image plate = beat.getChildByName("Plate").Get<Image>(), note = beat.getChildByName("Note").Get<Image>();
@@ -152,8 +158,7 @@ public sealed class PianoGameMusicCreation : LittleGameBase
         plate.Color = type is RestType or HiddenType ? Grey : Color.white;
         note.Object.Active = type != HiddenType;
         if (type == HiddenType) return;
-        note.Sprite = beatNodeSprite[type];
-        note.Color = Color.white.WithAlpha(type == RestType ? 1 : 0.35f);
+        note.Sprite = beatNodeSprite[2 * type];
     }
 
     void OnDownKey(int[] pitches)
@@ -168,19 +173,25 @@ public sealed class PianoGameMusicCreation : LittleGameBase
         jumpBirdList.Add(bird);
         downPitchList.Add(pitch);
         isMove = true;
-        Tween.Move(bird.Transform, nest.getChildByName("Seat").Transform.Position, FlyTime).SetEase(Ease.InOutSine).OnEnd(Land);
+        Vector3 targetPoint = nest.getChildByName("Seat").Transform.Position;
+        Tween.Move(bird.Transform, targetPoint, Vector3.Distance(bird.Transform.Position, targetPoint) / moveSpeed).SetEase(Ease.Linear).OnEnd(Land);
     }
 
     void Land()
     {
         isMove = false;
         if (jumpBirdList.Count == 0) return;
-        SceneObject beat = nests[jumpBirdList.Count - 1].getParent();
-        if (!nests.Skip(jumpBirdList.Count).Any(nest => nest.getParent() == beat)) beat.getChildByName("Note").Get<Image>().Color = Color.white;
+        SceneObject taken = nests[jumpBirdList.Count - 1], beat = taken.getParent();
+        taken.setAlpha(0);
+        int type = noteTimeDic[curGameIndex][int.Parse(beat.Name, CultureInfo.InvariantCulture)].Type;
+        bool isBeatFull = !nests.Skip(jumpBirdList.Count).Any(nest => nest.getParent() == beat);
+        if (isBeatFull) beat.getChildByName("Note").Get<Image>().Sprite = beatNodeSprite[2 * type + 1];
         if (jumpBirdList.Count < nests.Count) return;
+        log("小节结束");
         Record();
         replay = StartRoutine(PlayMeasure());
         bool isLast = curGameIndex + 1 == noteTimeDic.Count;
+        if (isLast) log("游戏结束");
         nextButton.Active = !isLast;
         gameOverButton.Active = isLast;
         keyBoradmask.Active = true;
@@ -204,9 +215,12 @@ public sealed class PianoGameMusicCreation : LittleGameBase
         for (int i = 0; i < notes.Length; i++)
         {
             Transform bird = jumpBirdList[i].Transform;
-            Tween.MoveLocal(bird, bird.LocalPosition + new Vector3(0, HopHeight, 0), NoteTime).Loops(2, LoopKind.ThereAndBack);
+            Vector3 seat = bird.LocalPosition;
+            Tween.MoveLocal(bird, seat + new Vector3(0, HopHeight, 0), HopTime);
             Sing(notes[i].Pitch);
             yield return Wait.Seconds(NoteTime);
+            Tween.Kill(bird);
+            Tween.MoveLocal(bird, seat, HopTime);
             Hush();
             yield return Wait.Seconds(notes[i].Seconds);
         }
@@ -260,6 +274,7 @@ public sealed class PianoGameMusicCreation : LittleGameBase
     }
 
     public void ShowEndView() => EndWithStars(3, "");
+    public void backView() => _onResultCallback(0, 0, 0, 0, 0, 6, "", "", -1, 0);
 
     /// <summary>The material's accompaniment, from its beginning.</summary>
     public void PlayAccompaniment()

@@ -45,6 +45,8 @@ sealed class PianoGameMusicCreation : IGamePlays
                 note += game.Birds - birds;
             }
         }
+        child.Pose("empty");
+        Assert.Equal("outline-2", child.Find("Beats/0/Note").Get<Image>().Sprite.Name);
         Fill();
         if (beginsAnew)
         {
@@ -53,6 +55,7 @@ sealed class PianoGameMusicCreation : IGamePlays
             Fill();
         }
         child.Pose("measure");
+        Assert.Equal("value-2", child.Find("Beats/0/Note").Get<Image>().Sprite.Name);
         while (child.Sees("Cover/Next"))
         {
             child.Tap("Cover/Next");

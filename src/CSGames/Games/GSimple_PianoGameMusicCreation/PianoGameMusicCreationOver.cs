@@ -6,7 +6,7 @@ namespace CSGames;
 public sealed class PianoGameMusicCreationOver : Component
 {
     const int StaffLines = 5, MeasuresOfFirstStaff = 2, FirstTurned = 71, PairType = 2, OtherPairType = 3, HalfType = 0, DottedType = 5;
-    const float Space = 22, Left = -390, Right = 480, StaffDistance = 190, Stem = 70, HeadSide = 12, LineWidth = 3, LastSound = 0.6f;
+    const float Space = 22, Left = -390, Right = 480, StaffDistance = 190, Stem = 70, HeadSide = 12, LineWidth = 3;
 
     [TemplateField] PianoGameMusicCreation pianoGame;
     [TemplateField] SceneObject gameOverPanel, paper, musicScorePanel, ink, head, clef, number;
@@ -191,7 +191,6 @@ public sealed class PianoGameMusicCreationOver : Component
             pianoGame.Sing(note.Pitch);
             yield return Wait.Seconds(note.Seconds);
         }
-        yield return Wait.Seconds(LastSound);
         Stop();
     }
 

@@ -24,14 +24,21 @@ public sealed class PuzzleMusical : LittleGameBase
     CanvasGroup input => Get<CanvasGroup>();
     SceneObject mainPanel => transGameArea.Transform.Parent.Object;
 
+    public static PuzzleMusical Create() => HiddenGame.Create<PuzzleMusical>(28);
+
     public void SetInLiveMode(int mode) => inLiveMode = mode;
 
     // Setting up
 
-    protected override void _InitData(JsonNode node)
+    protected override void _InitData(JsonNode node) => InitData0(JsonReading.Parse(jsonDataStr));
+
+    /// <summary>The material names its score itself.</summary>
+    public void SetData(string scorePath, string json) => InitData0(JsonReading.Parse(json));
+
+    void InitData0(JsonNode node)
     {
         BranchStop();
-        JsonNode material = JsonReading.Parse(jsonDataStr).At("game_group").At("game_data").At(0).At("material_data").At(0);
+        JsonNode material = node.At("game_group").At("game_data").At(0).At("material_data").At(0);
         countDown = material.Int("countdown");
         string word = material.Text("instrucment");
         InstrumentPresentID instrument = Enum.TryParse(word + "_ID", true, out InstrumentPresentID id) ? id : InstrumentPresentID.Piano_ID;
@@ -150,7 +157,7 @@ public sealed class PuzzleMusical : LittleGameBase
         return chip;
     }
 
-    static bool IsLightColor(Color c) => (0.299f * c.r + 0.587f * c.g + 0.114f * c.b) * 255 >= 192;
+    public static bool IsLightColor(Color c) => (0.299f * c.r + 0.587f * c.g + 0.114f * c.b) * 255 >= 192;
 
     IEnumerator PlayBGT()
     {
@@ -158,7 +165,7 @@ public sealed class PuzzleMusical : LittleGameBase
         {
             SceneObject chip = bufferPitchCell[i];
             PuzzleMusicalBaseClass.Sound(chip);
-            Tween.Scale(chip.Transform, 1.25f, 0.2f).Loops(2, LoopKind.ThereAndBack).OnEnd(() => chip.Transform.LocalScale = Vector3.one);
+            Tween.Scale(chip.Transform, 1.1f, 0.2f).Loops(2, LoopKind.ThereAndBack).OnEnd(() => chip.Transform.LocalScale = Vector3.one);
             curPuzzleMusical.React(notes[i].pitch);
             // Rests lie between two notes.
             if (i + 1 < notes.Count) yield return Wait.Seconds(notes[i + 1].offsetTime - notes[i].offsetTime);

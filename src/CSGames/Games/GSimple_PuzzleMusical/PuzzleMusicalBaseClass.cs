@@ -21,6 +21,7 @@ public abstract class PuzzleMusicalBaseClass
     readonly List<SceneObject> loose = [];
     SceneObject curKey, targetKey;
 
+    public event Action<SceneObject> onDown, onDrag, onEndDrag, onExit;
     public event Action onPuzzleMusicalComplete;
     public string curMusicalName => instrument.Name;
 
@@ -95,6 +96,7 @@ public abstract class PuzzleMusicalBaseClass
             listener.onDown = Press;
             listener.onDrag = Carry;
             listener.onUp = Release;
+            listener.onExit = left => onExit?.Invoke(left);
         }
     }
 
@@ -118,6 +120,7 @@ public abstract class PuzzleMusicalBaseClass
         Sound(piece);
         targetKey.Get<Image>().Color = pale;
         Tween.Color(targetKey.Get<Image>(), bright, 0.5f).Loops(-1, LoopKind.ThereAndBack).SetId(HintTween);
+        onDown?.Invoke(piece);
     }
 
     void Carry(SceneObject piece)
@@ -130,6 +133,7 @@ public abstract class PuzzleMusicalBaseClass
             canvas == null ? null : ((ISorted)canvas).OnlyCamera,
             out Vector3 finger))
             piece.Transform.Position = finger;
+        onDrag?.Invoke(piece);
     }
 
     void Release(SceneObject piece)
@@ -144,6 +148,7 @@ public abstract class PuzzleMusicalBaseClass
             float x = piece.Transform.LocalPosition.x;
             Fall(piece, Math.Clamp(RandomSource.Range(x - 1, x + 1), 133.4f, 1200.6f), RandomSource.Range(80f, 200f), RandomSource.Range(50f, 180f));
         }
+        onEndDrag?.Invoke(piece);
     }
 
     void Place(SceneObject piece)
@@ -154,7 +159,6 @@ public abstract class PuzzleMusicalBaseClass
         piece.Transform.LocalPosition = Vector3.zero;
         piece.Transform.LocalEulerAngles = Vector3.zero;
         Tween.PunchScale(piece.Transform, new Vector3(0.1f, 0.1f, 0), 0.3f, 4);
-        Sound(piece);
         UIEventListener.Get(piece).onEnter = Sound;
         loose.Remove(piece);
         if (loose.Count > 0) return;
@@ -167,7 +171,7 @@ public abstract class PuzzleMusicalBaseClass
     static void Forget(SceneObject piece)
     {
         UIEventListener listener = UIEventListener.Get(piece);
-        listener.onDown = listener.onDrag = listener.onUp = listener.onEnter = null;
+        listener.onDown = listener.onDrag = listener.onUp = listener.onEnter = listener.onExit = null;
     }
 
     /// <summary>Takes the instrument apart again.</summary>

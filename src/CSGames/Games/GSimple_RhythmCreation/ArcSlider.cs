@@ -12,7 +12,7 @@ public sealed class ArcSlider : Component, IPointerDown, IPointerUp, IPointerExi
     [NotCopied] public float value;
     [NotCopied] public Action<float> onValueChanged;
 
-    float circleRadius, tempAngle;
+    float circleRadius, tempAngle = 30;
     Camera camera;
     Vector2? finger;
 
@@ -23,12 +23,7 @@ public sealed class ArcSlider : Component, IPointerDown, IPointerUp, IPointerExi
     }
 
     /// <summary>Moves the handle without telling anybody.</summary>
-    public void ReSet(float to)
-    {
-        value = to;
-        tempAngle = firstAngle + (secondAngle - firstAngle) * to;
-        PlaceHandle();
-    }
+    public void ReSet(float to) => PlaceHandle(firstAngle + (secondAngle - firstAngle) * to);
 
     public void OnPointerDown(PointerEvent e) => (finger, camera) = (e.Position, e.PressCamera);
     public void OnDrag(PointerEvent e) { if (finger != null) finger = e.Position; }
@@ -37,7 +32,7 @@ public sealed class ArcSlider : Component, IPointerDown, IPointerUp, IPointerExi
 
     protected override void OnFrame()
     {
-        if (AppConfig.isDebug && Keys.WentDown("R")) ReSet(0);
+        if (Keys.WentDown("R")) ReSet(0);
         if (finger is not { } place
             || !UiSpace.ScreenToLocal(Rect, place, camera, out Vector2 at)
             || at.Length <= circleRadius - ignoreInTouchRadiusHandleOffset)
@@ -46,12 +41,11 @@ public sealed class ArcSlider : Component, IPointerDown, IPointerUp, IPointerExi
         if (angle < 0) angle += 360;
         // Half way each frame: the handle glides after the finger.
         tempAngle = (Math.Clamp(angle, firstAngle, secondAngle) + tempAngle) / 2;
-        PlaceHandle();
+        PlaceHandle(tempAngle);
         value = (tempAngle - firstAngle) / (secondAngle - firstAngle);
         onValueChanged?.Invoke(value);
     }
 
-    void PlaceHandle() =>
-        handleButton.Transform.LocalPosition = new Vector3(
-            -circleRadius * MathF.Cos(tempAngle * Degree), circleRadius * MathF.Sin(tempAngle * Degree), 0);
+    void PlaceHandle(float angle) =>
+        handleButton.Transform.LocalPosition = new Vector3(-circleRadius * MathF.Cos(angle * Degree), circleRadius * MathF.Sin(angle * Degree), 0);
 }

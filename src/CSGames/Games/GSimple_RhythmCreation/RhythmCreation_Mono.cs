@@ -10,7 +10,7 @@ public sealed class RhythmCreation_Mono : RhythmCreation
     const float SlotWidth = 88;
 
     [TemplateField] CanvasGroup canvasGroup;
-    [TemplateField] SceneObject transBeatCell, transInstrument, transOperationArea, hint, speedPanel;
+    [TemplateField] SceneObject transBeatCell, transInstrument, transOperationArea, hint, speedPanel, transMessage;
     [TemplateField] Text textCountDown, textSpeed;
     [TemplateField] Button buttonClear, buttonSpeed1, buttonSpeed2;
     [TemplateField] ArcSlider sliderSpeed;
@@ -31,8 +31,8 @@ public sealed class RhythmCreation_Mono : RhythmCreation
     CSTimer countDown, process, meter;
     SceneObject transCurDragCell, draggedCard;
     int curBeatIndex, beatValue;
-    float speedMin, speedMax, curSpeed;
-    double countdownSeconds;
+    RhythmCreation_MonoJson curRCMData;
+    float curSpeed;
     bool isPLayingMode;
 
     AnimalAnimat[] Animals => [animalFox, animalRabbit, animalRaccoon];
@@ -46,6 +46,7 @@ public sealed class RhythmCreation_Mono : RhythmCreation
         set
         {
             curSpeed = value;
+            sliderSpeed.value = (value - curRCMData.speedMin) / (curRCMData.speedMax - curRCMData.speedMin);
             textSpeed.Value = value.ToString("00", CultureInfo.InvariantCulture);
         }
     }
@@ -60,28 +61,30 @@ public sealed class RhythmCreation_Mono : RhythmCreation
         sliderSpeed.Init();
     }
 
+    protected override void OnFirstFrame() => Time.TargetFrameRate = 60;
+
+    public void ShowMessage(string message, float duration) => FadingMessage.Show(transMessage, message, duration);
+
     protected override void _InitData(JsonNode node)
     {
         _BranchBack();
-        JsonNode material = node.At("game_data").At(0).At("material_data").At(0);
-        speedMin = (float)material.Number("speedMin", 60);
-        speedMax = Math.Max((float)material.Number("speedMax", 240), speedMin + 1);
-        CurSpeed = Math.Clamp((float)material.Number("speedDefault", speedMin), speedMin, speedMax);
-        sliderSpeed.ReSet((CurSpeed - speedMin) / (speedMax - speedMin));
+        curRCMData = new RhythmCreation_MonoJson(node.At("game_data").At(0).At("material_data").At(0));
+        CurSpeed = curRCMData.speedDefault;
+        sliderSpeed.ReSet(sliderSpeed.value);
 
-        foreach (JsonNode entry in material.At("instrumentList").Items()) AddCard(entry.Text("instrument"), entry.Int("note"));
-        SetViewNoteCell(material.Text("timeSign"));
+        foreach (RhythmCreation_MonoJson.InstrumentList entry in curRCMData.instrumentList) AddCard(entry.instrument, entry.note);
+        SetViewNoteCell(curRCMData.timeSign);
         ShowWhatIsLeftToDo();
+        scrollbarProcess.Value = 0;
 
-        countdownSeconds = material.Number("countdown");
         ShowTime(0);
-        countDown = CSTimer.AddTimer((float)countdownSeconds, "CountDown", ignorTimescale: false).OnUpdated(ShowTime).OnCompleted(End);
+        countDown = CSTimer.AddTimer((float)curRCMData.countdown, "CountDown", ignorTimescale: false).OnUpdated(ShowTime).OnCompleted(End);
         BranchPause(false);
     }
 
     void ShowTime(float part)
     {
-        int left = (int)((1 - part) * countdownSeconds);
+        int left = (int)((1 - part) * curRCMData.countdown);
         textCountDown.Value = $"{left / 60:D2}:{left % 60:D2}";
     }
 
@@ -137,14 +140,11 @@ public sealed class RhythmCreation_Mono : RhythmCreation
         timer = null;
     }
 
-    /// <summary>What the child made stays to be seen behind the result.</summary>
     void End()
     {
         countDown = null;
-        HideSpeed();
-        BranchPause(false);
-        PutDown();
-        EndWithStars(3, $"{{\"countdown\":{countdownSeconds.ToString(CultureInfo.InvariantCulture)}}}");
+        BranchBack();
+        EndWithStars(3, $"{{\"countdown\":{curRCMData.countdown.ToString(CultureInfo.InvariantCulture)}}}");
     }
 
     // Cards
@@ -331,7 +331,7 @@ public sealed class RhythmCreation_Mono : RhythmCreation
     void CloseSpeed()
     {
         HideSpeed();
-        _BranchPlay();
+        BranchPlay();
         TogglePlay.IsOn = isPLayingMode;
     }
 
@@ -343,11 +343,11 @@ public sealed class RhythmCreation_Mono : RhythmCreation
 
     void ChangeSpeed(float value)
     {
-        float speed = MathF.Round(speedMin + (speedMax - speedMin) * value);
-        // A finger that rests would begin the beat anew in each frame, and nothing would be heard.
-        if (speed == CurSpeed) return;
+        float speed = curRCMData.speedMin + (curRCMData.speedMax - curRCMData.speedMin) * value;
+        bool showsTheSame = MathF.Round(speed) == MathF.Round(CurSpeed);
         CurSpeed = speed;
-        PlayMeterAudio();
+        // A finger that rests would begin the beat anew in each frame, and nothing would be heard.
+        if (!showsTheSame) PlayMeterAudio();
     }
 
     void PlayMeterAudio()

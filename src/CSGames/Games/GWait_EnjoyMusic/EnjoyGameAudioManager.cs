@@ -29,6 +29,7 @@ public sealed class EnjoyGameAudioManager : Component
     public void LoadMusic(IEnumerable<KeyValuePair<string, string>> musicDic, Action loaded)
     {
         KeyValuePair<string, string>[] missing = [.. musicDic.Where(track => addresses.GetValueOrDefault(track.Key) != track.Value)];
+        if (missing.Length == 0 && addresses.Count > 0) CLog.i(Tag, "The dicMusic has already Loaded");
         onDownLoadCompleteCallBack = loaded;
         loading += missing.Length;
         foreach ((string track, string address) in missing)
@@ -49,6 +50,7 @@ public sealed class EnjoyGameAudioManager : Component
     public void OpenTrackByName(string track, bool isCalclateTime)
     {
         isCalculateTime |= isCalclateTime;
+        CLog.i(Tag, $"从时间：{timer}s 开始播放");
         if (audioSourceDic.TryGetValue(track, out AudioSource source)) PlayFrom(playingAudioSourceDic[track] = source, timer);
     }
 
@@ -63,6 +65,7 @@ public sealed class EnjoyGameAudioManager : Component
     /// <param name="isRemoveByPlaying">False leaves it among those that sound again on resuming.</param>
     public void StopTrackByName(string track, bool isRemoveByPlaying)
     {
+        if (playingAudioSourceDic.Count == 0) CLog.i(Tag, "要停止的轨道，当前没有在播放：" + track);
         if (playingAudioSourceDic.TryGetValue(track, out AudioSource source)) source.Stop();
         if (isRemoveByPlaying) playingAudioSourceDic.Remove(track);
     }
@@ -110,6 +113,7 @@ public sealed class EnjoyGameAudioManager : Component
         ShowTime();
         if (timer < targetTime) return;
         (timer, isCalculateTime) = (0, false);
+        CLog.i(Tag, "时间到了");
         onMusicPlayCompleteCallBack();
     }
 

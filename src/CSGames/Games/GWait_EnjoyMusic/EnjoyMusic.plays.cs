@@ -29,16 +29,18 @@ sealed class EnjoyMusic : IGamePlays
         var tracks = child.Find("AudioManager").Get<EnjoyGameAudioManager>();
         child.WaitUntil(() => tracks.IsPlaying("摇篮曲") && tracks.IsPlaying("小提琴"), "lullaby with the violin");
         child.Wait(1.2f);
+        Assert.False(child.Sees("Instruments"));
         if (errs)
         {
             Interrupt(child, tracks);
-            child.Drag("MusicInstrumentNew/3", "MusicType/1");
+            child.Tap("MusicType/1");
+            child.Carry("MusicInstrumentNew/3", "MusicType/1");
             child.Wait(0.5f);
             Assert.False(tracks.IsPlaying("小号"));
         }
         child.Tap("MusicType/2");
         child.Wait(0.5f);
-        child.Drag("MusicInstrumentNew/3", "Stage");
+        child.Carry("MusicInstrumentNew/3", "Stage");
         child.Wait(0.5f);
         Assert.True(tracks.IsPlaying("进行曲") && tracks.IsPlaying("小号"));
         Assert.False(tracks.IsPlaying("摇篮曲") || tracks.IsPlaying("小提琴"));

@@ -6,7 +6,17 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
     const float StyleSpace = 146, InstrumentSpace = 170, MoveTime = 0.1f, SizeOnStage = 0.7f / 0.3f, contentMoveOutDuration = 1;
 
     public sealed record MusicInstrumentData(string Id, string Name, string Picture, string Audio);
-    sealed record MusicTypeData(string Id, string Name, string Picture, string Background, string Audio, MusicInstrumentData[] Instruments);
+    record MusicBaseData(string Id, string Name, string Picture, string Background, string Audio);
+    sealed record MusicTypeData(string Id, string Name, string Picture, string Background, string Audio, MusicInstrumentData[] Instruments)
+        : MusicBaseData(Id, Name, Picture, Background, Audio);
+
+    /// <summary>The figure of an instrument, by its name.</summary>
+    [TemplateField]
+    public sealed class TClass
+    {
+        public string key;
+        public Sprite value;
+    }
 
     [TemplateField] EnjoyGameAudioManager audioManager;
     [TemplateField] SceneObject stylePrb, instrumentPrb, stage, pos, stylePanel, scenes;
@@ -14,12 +24,15 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
     [TemplateField] Button btn_Pause, btn_Resume, btn_Voice, btn_Open, btn_Close;
     [TemplateField] Image background;
     [TemplateField] Text timeText;
+    [TemplateField] List<TClass> skeletonGraphicList = [];
 
     readonly List<MusicTypeData> musicTypeDataList = [];
     MusicTypeData style;
     MusicInstrumentData defaultData;
     MusicInstrument onStage, tapped;
     bool isGameStart, isCanStart, isGamePause, isGuideSpeaking;
+    /// <summary>An instrument that came by a tap on the stage sounds without dancing.</summary>
+    bool isPlacedByTap;
 
     public ScrollView List => instrumentList;
 
@@ -41,6 +54,7 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
         ShowStyles();
         SetContentPanelState(false, 0);
         Choose(musicTypeDataList.Find(type => type.Name == material.Text("defaultMusicStyle")) ?? musicTypeDataList[0]);
+        instrumentList.Object.Active = pos.Active = false;
         InitAudio((float)material.Number("musicTotalTime", 60));
     }
 
@@ -97,12 +111,13 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
         if (isGuideSpeaking) AudioManager.Instance.StopMp3();
         isGuideSpeaking = false;
         _BranchPause();
+        audioManager.StopPlayingTrack();
     }
 
     void Begin()
     {
         if (isGameStart || !isCanStart || !audioManager.isLoadMusicCompletet) return;
-        isGameStart = true;
+        isGameStart = pos.Active = true;
         SetContentPanelState(true, contentMoveOutDuration);
         Open(style.Name);
         if (onStage != null) Open(onStage.data.Name);
@@ -189,11 +204,17 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
         {
             SceneObject card = Copy(stylePrb, styleList.Content);
             card.Name = type.Id;
-            card.getChildByName("Name").Get<Text>().Value = type.Name;
             MaterialPicture.Show(type.Picture, card.getChildByName("Picture").Get<Image>());
-            card.Get<Button>().Clicked.Add(() => { if (isGameStart) Choose(type); });
+            card.Get<Button>().Clicked.Add(() => OnStyleClick(type));
             card.Active = true;
         }
+    }
+
+    void OnStyleClick(MusicTypeData type)
+    {
+        if (!isGameStart) return;
+        instrumentList.Object.Active = true;
+        Choose(type);
     }
 
     void Choose(MusicTypeData type)
@@ -226,7 +247,9 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
     {
         MusicInstrument card = Copy(instrumentPrb, instrumentList.Content).Get<MusicInstrument>();
         (card.game, card.data, card.Object.Name, card.Object.Active) = (this, data, data.Id, true);
-        MaterialPicture.Show(data.Picture, card.Object.getChildByName("Body/Picture").Get<Image>());
+        var picture = card.Object.getChildByName("Body/Picture").Get<Image>();
+        if (skeletonGraphicList.Find(figure => figure.key == data.Name) is { } own) picture.Sprite = own.value;
+        else MaterialPicture.Show(data.Picture, picture);
         return card;
     }
 
@@ -262,14 +285,14 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
 
     public void OnStageClick()
     {
-        if (IsSounding && tapped != null) SelectInstrumentOnStage(tapped);
+        if (IsSounding && tapped != null) SelectInstrumentOnStage(tapped, byTap: true);
     }
 
-    void SelectInstrumentOnStage(MusicInstrument card)
+    void SelectInstrumentOnStage(MusicInstrument card, bool byTap = false)
     {
         DealAlreadySelectInstrument();
         Mark(null);
-        onStage = card;
+        (onStage, isPlacedByTap) = (card, byTap);
         card.Transform.SetParent(pos.Transform, true);
         Tween.MoveLocal(card.Transform, Vector3.zero, MoveTime);
         Tween.Scale(card.Transform, SizeOnStage, MoveTime);
@@ -296,7 +319,7 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
 
     void Dance()
     {
-        if (onStage != null) onStage.Get<ClipPlayer>().Play(IsSounding ? "correct" : "idle");
+        if (onStage != null) onStage.Get<ClipPlayer>().Play(IsSounding && !isPlacedByTap ? "correct" : "idle");
         foreach (ClipPlayer scene in scenes.GetAllInChildren<ClipPlayer>(true)) scene.Speed = IsSounding ? 1 : 0;
     }
 }

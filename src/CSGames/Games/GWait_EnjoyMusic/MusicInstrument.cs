@@ -10,8 +10,7 @@ public sealed class MusicInstrument : Component, IBeginDrag, IDrag, IEndDrag, IP
     public void OnBeginDrag(PointerEvent e)
     {
         Vector2 way = e.Position - e.PressPosition;
-        bool listIsLong = game.List.Content.LocalRect.width > game.List.Rect.LocalRect.width;
-        isScrolling = listIsLong && MathF.Abs(way.x) >= MathF.Abs(way.y);
+        isScrolling = MathF.Abs(way.x) >= MathF.Abs(way.y);
         isDrag = !isScrolling && game.Lift(this);
         if (isScrolling) game.List.OnBeginDrag(e);
     }
