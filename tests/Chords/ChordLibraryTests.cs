@@ -180,6 +180,50 @@ public sealed class ChordLibraryTests(Classroom room) : IClassFixture<Classroom>
         Assert.Empty(room.Faults);
     }
 
+    [Fact]
+    public void On_a_touch_screen_a_guitar_chord_needs_all_its_fingers_at_once()
+    {
+        room.Enter();
+        child = room.Child;
+        ApplicationData.Instance.instrumentType = InstrumentType.guitar;
+        room.TapTool("模拟指板");
+        child.Find("PickTip");
+        var data = SimulateFingerboardData.Instance;
+        data.AddChordNodeInfor(new ChordNodeInfor { name = "Em", baseFret = 1, fretArr = [0, 0, 0, 2, 2, 0], fingerArr = [0, 0, 0, 3, 2, 0] });
+        child.Wait(0.6f);
+        child.Tap("Entrance/Go");
+        child.Tap("fixation");
+        child.Tap("ok");
+        child.Tap("Settings");
+        child.Wait(0.6f);
+        child.Find("Speed").Get<Slider>().Value = 1;
+        room.TakePicture("simulator 5 guitar");
+        child.Tap("Play");
+        var scene = SceneObject.FindComponent<SimulateFingerboardScene>();
+        void Touch(int finger, TouchPhase phase)
+        {
+            Touches.Feed(finger, Child.PlaceOf(child.Find("Point" + finger)), phase);
+            child.Wait(0.05f);
+        }
+        // The first chord one finger after the other, the second with both.
+        child.WaitUntil(() => scene.Scrolled > 100, "the first chord");
+        foreach (int finger in new[] { 4, 5 })
+        {
+            Touch(finger, TouchPhase.Began);
+            Touch(finger, TouchPhase.Ended);
+        }
+        child.WaitUntil(() => scene.Scrolled > 720, "the second chord");
+        foreach (TouchPhase phase in new[] { TouchPhase.Began, TouchPhase.Ended })
+        {
+            Touch(4, phase);
+            Touch(5, phase);
+        }
+        // At the usual speed the rest would take 20 seconds.
+        child.WaitUntil(() => child.Sees("Level"), "the result", 15);
+        Assert.Equal(ChordObj.BestScore, data.resultScores);
+        Assert.Empty(room.Faults);
+    }
+
     void Press(int s, int fret, int strings = 6)
     {
         UiRect plate = child.Find("Plate").Rect;

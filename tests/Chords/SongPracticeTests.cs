@@ -55,6 +55,33 @@ public sealed class SongPracticeTests(Classroom room) : IClassFixture<Classroom>
     }
 
     [Fact]
+    public void A_guitar_level_played_in_silence_has_to_be_played_again()
+    {
+        room.Enter();
+        child = room.Child;
+        ApplicationData.Instance.instrumentType = InstrumentType.guitar;
+        StgComm.CSceneManager.Open("LoadResourceScene", "redirect=ScorePractice&scoreId=guitar");
+        child.Find("cuttimepanel");
+        Data.practiceData.capo = 2;
+        Data.GotoNextLevel(2);
+        SceneObject.FindComponent<PracticeGamePanel>().Init(Data.currentBeatDic);
+        child.Tap("show3d");
+        child.Wait(5);
+        Assert.Equal("变调夹：2", child.Read("top/Capo"));
+        room.TakePicture("song guitar");
+        child.WaitUntil(() => child.Sees("Result"), "the end of the minute", 70);
+        Assert.Equal("再弹一次", child.Read("again"));
+        child.Tap("again");
+        child.Find("cuttimepanel");
+        Assert.Equal(2, Data.gameType);
+
+        ApplicationData.Instance.android_audio_delay = 0;
+        SceneObject.FindComponent<ScorePractice>().OnStaveMouldClick();
+        child.WaitUntil(() => StgComm.CSceneManager.GetCurrentScene().Name == "StavePractice", "the tablature");
+        Assert.Empty(room.Faults);
+    }
+
+    [Fact]
     public void Chord_levels_open_the_sections_and_only_an_A_at_full_speed_passes_one()
     {
         room.Enter();

@@ -97,6 +97,62 @@ public sealed partial class TunerTests
         VideoPlayer.BlankLength = null;
     }
 
+    [Fact]
+    public void The_workbench_shows_typed_and_handed_readings_and_changes_the_instrument()
+    {
+        Open("TunerLayer", "");
+        var tuner = SceneObject.FindComponent<GuitarTuner>();
+        List<string> reports = [];
+        tuner.registerTunerDataCallback((_, _, index, off, realIndex, name, mode) => reports.Add($"{index} {off} {realIndex} {name} {mode}"));
+        child.Tap("BtnStart");
+        child.Tap("test");
+        Assert.Equal("114", child.Read("offsetObj"));
+        child.Tap("switch");
+        child.Tap("switch");
+        tuner.setTunerData(new PracticeTunerData { index = 2, fre = 250 });
+        Assert.True(Key(3).isCheck && child.Read("offsetObj") == "11" && !child.Sees("StringName5"));
+        room.TakePicture("workbench");
+        tuner.setAutoMode(false, 9);
+        child.Tap("test");
+        Assert.Equal(["-1 114 0 e 0", "9 -9999 9 9 0"], reports);
+        Assert.Empty(room.Faults);
+    }
+
+    [Fact]
+    public void A_video_answers_a_low_tine_and_leads_on_until_the_kalimba_is_tuned()
+    {
+        Open("KalimbaTunerScene", "");
+        VideoPlayer.BlankLength = _ => 30;
+        SceneObject screen = SceneObject.FindComponent<KalimbaTunerScene>().Object;
+        var video = screen.Add<MediaPlayer>();
+        int[] starts = [.. Enumerable.Range(0, 14).Select(tip => tip * 2000)], lengths = [.. Enumerable.Repeat(1500, 14)];
+        string film = Platform.PackagedFolder + "/lessons/12/guide.mp4";
+        var data = new TunerData { type = 2, guideType = 1, videoArr = [film, film], offArr = [starts, starts], durArr = [lengths, lengths] };
+        KalimbaTuner kalimba = KalimbaTuner.Create();
+        int successes = 0;
+        kalimba.setSuccessCallback(() => successes++);
+        kalimba.setMediaPlayer(video);
+        kalimba.Show(screen, new BITResource { id = 1, data = data }, BITShowMode.BITShowMode_Branch);
+        kalimba.setPracticeRuleArr([1, 1, .. new int[15]]);
+        kalimba.playVideoGuide();
+        void Sees(TuneTipsState tip)
+        {
+            child.WaitUntil(() => video.IsPlaying && (int)(video.CurrentTimeMs / 2000) == (int)tip, $"{tip}");
+            child.WaitUntil(() => !video.IsPlaying, "the end of the tip");
+        }
+        Sees(TuneTipsState.BeginTune);
+        kalimba.testChange(290);
+        Sees(TuneTipsState.Lower);
+        kalimba.testChange(293.6f);
+        Sees(TuneTipsState.Correct);
+        Sees(TuneTipsState.BeginTune);
+        kalimba.testChange(261.6f);
+        Sees(TuneTipsState.Correct);
+        child.Wait(1);
+        VideoPlayer.BlankLength = null;
+        Assert.Equal(1, successes);
+    }
+
     [Theory]
     [InlineData(TunerLand.GUIDE_NO_AUDIO)]
     [InlineData(TunerLand.GUIDE_IN_Class_AUDIO)]

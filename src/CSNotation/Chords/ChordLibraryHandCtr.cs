@@ -74,19 +74,21 @@ public sealed class ChordLibraryHandCtr : Component
 
     public void OnShowDrapDownValueChange(int entry)
     {
-        if (entry == NoChoice) return;
         if (IsPicking) Pick(false);
+        if (entry == NoChoice) return;
         (isShow3d, isfullscreen) = (entry != Hidden, false);
         if (entry == Split) ShowHand();
         else if (entry == FullScreen) ShowHandFullScreen();
         else HideHand(false);
     }
 
+    public void OnShowClick() => OnShowDrapDownValueChange(isShow3d ? Hidden : Split);
+
     public void OnSimulateFingerboardButtonClick()
     {
         AudioManager.Instance.PlayOpenSound();
         Pick(!IsPicking);
-        if (!IsPicking && isShow3d && show3dDrapdown.Object.Active) ShowHand();
+        if (!IsPicking && isShow3d && show3dDrapdown.Object.Active && !view.Object.Active) ShowHand();
     }
 
     void Pick(bool isOpen)
@@ -98,7 +100,8 @@ public sealed class ChordLibraryHandCtr : Component
             simulateFingerboardEntranceCtr.Show();
         }
         else simulateFingerboardEntranceCtr.Hide();
-        HideHand(false);
+        // The picked chords take the place of the small hand; over the large one they lie.
+        if (!isfullscreen) HideHand(false);
         chordwarp.refreshAllItem();
     }
 }

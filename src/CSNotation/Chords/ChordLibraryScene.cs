@@ -1,7 +1,6 @@
 using com.quorble.Chord;
 using com.quorble.Midi;
 using CSAppScripts;
-using CSUtils;
 using StageEngine;
 using StgComm;
 using StgUtils;
@@ -14,7 +13,7 @@ public enum ChordLibraryType { None, ChordLibrary, ChordEgging, Virtualfingerboa
 public sealed class ChordLibraryScene : Component
 {
     const int GuitarSound = 25, UkuleleSound = 24;
-    static readonly Color chosen = Color.Parse("#4DA3FF"), pale = Color.Parse("#E8F2FD"), ink = Color.Parse("#33415C");
+    static readonly Color chosen = Color.Parse("#4DA3FF"), pale = Color.Parse("#E8F2FD"), ink = Color.Parse("#666666");
 
     /// <summary>What whoever opens it wants to see first.</summary>
     public static ChordLibraryType openType;
@@ -61,7 +60,7 @@ public sealed class ChordLibraryScene : Component
 
     protected override void OnFrame()
     {
-        if (AppConfig.isDebug && currentType == ChordLibraryType.ChordEgging && Keys.WentDown("A")) ClearGuitarLine();
+        if (currentType == ChordLibraryType.ChordEgging && Keys.WentDown("A")) ClearGuitarLine();
     }
 
     protected override void OnFirstFrame()
@@ -76,8 +75,14 @@ public sealed class ChordLibraryScene : Component
             SetUp(button, ChordUtil.Instance.chordRuleBuildInArr[i].ruleName, () => Choose(() => choice.Choose(i))));
         ForEach(alterations, (button, _) =>
             SetUp(button, null, () =>
-                Choose(button == addButton ? choice.ToggleAdd : () => choice.ToggleAltered(DegreeOf(button), SignOf(button)))));
-        ForEach(difficulties, (button, i) => SetUp(button, null, () => ShowDifficulty(i)));
+            {
+                if (IsOffered(button)) Choose(button == addButton ? choice.ToggleAdd : () => choice.ToggleAltered(DegreeOf(button), SignOf(button)));
+            }));
+        ForEach(difficulties, (button, i) => SetUp(button, null, () =>
+        {
+            AudioManager.Instance.PlayOpenSound();
+            ShowDifficulty(i);
+        }));
         ClickListener.Get(loginMask).onClick = _ => onCheckLogin();
         currentType = openType == ChordLibraryType.ChordEgging ? openType : ChordLibraryType.ChordLibrary;
         SetInstrument(ApplicationData.isGuitar ? 6 : 4);
@@ -88,6 +93,8 @@ public sealed class ChordLibraryScene : Component
     // The buttons of a degree are named "5-", "5+" and so on.
     static int DegreeOf(SceneObject button) => int.Parse(button.Name[..^1]);
     static int SignOf(SceneObject button) => button.Name[^1] == '+' ? 1 : -1;
+
+    bool IsOffered(SceneObject alteration) => alteration == addButton ? choice.CanAdd : choice.CanAlter(DegreeOf(alteration));
 
     static void ForEach(SceneObject list, Action<SceneObject, int> action)
     {
@@ -151,7 +158,6 @@ public sealed class ChordLibraryScene : Component
     {
         change();
         OnRuleChanged();
-        if (shapes.Of(diffIndex) is [var first, ..]) ChordUtil.PlayChordSound(first);
     }
 
     void OnRuleChanged()
@@ -163,7 +169,7 @@ public sealed class ChordLibraryScene : Component
         ForEach(alterations, (button, _) =>
         {
             bool isAdd = button == addButton;
-            button.Active = isAdd ? choice.CanAdd : choice.CanAlter(DegreeOf(button));
+            button.GetOrAdd<CanvasGroup>().Alpha = IsOffered(button) ? 1 : 0.3f;
             Mark(button, isAdd ? choice.isAddOn : choice.Altered(DegreeOf(button)) == SignOf(button));
         });
         ShowChord(choice.Name, choice.Root, choice.Intervals);
@@ -238,7 +244,7 @@ public sealed class ChordLibraryScene : Component
     {
         ChordRecognize.search(frets, 0);
         ChordRecognize.getSearchData(strings, out searchNameArr, out searchArrArr, out searchRootArr, out _);
-        ChordUtil.PlayChordSound(new ChordNodeInfor { fretArr = [.. frets.Reverse()] });
+        AudioManager.Instance.PlayOpenSound();
         if (searchNameArr.Length == 0)
         {
             ShowNothing();
@@ -246,8 +252,8 @@ public sealed class ChordLibraryScene : Component
         }
         ChordNodeItem.Fill(matches, searchNameArr.Length, (match, i) => SetUp(match, searchNameArr[i], () =>
         {
+            AudioManager.Instance.PlayOpenSound();
             ShowMatch(i);
-            if (shapes.Of(diffIndex) is [var first, ..]) ChordUtil.PlayChordSound(first);
         }));
         ShowMatch(0);
     }

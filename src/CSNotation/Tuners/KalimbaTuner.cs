@@ -35,6 +35,8 @@ public sealed class KalimbaTuner() : GuidedTuner(new(3, isForgiving: true), new(
 
     protected override int? ReportMode => null;
     protected override int TuneType => 1;
+    protected override float DeadBand => 3;
+    protected override string RestingText => "0";
     protected override float SegmentTail => -SegmentDelay;
     protected override float ToleranceOf(int index) => Math.Clamp((int)(0.0023f * ruleArr[index].fre), 1, 2);
 
@@ -80,7 +82,7 @@ public sealed class KalimbaTuner() : GuidedTuner(new(3, isForgiving: true), new(
         OnSaid?.Invoke(check ? "one" : "any");
     }
 
-    protected override void OnHeard(float fre) => FreText.Value = fre > 0 ? fre.ToString("0.0", CultureInfo.InvariantCulture) + " Hz" : "";
+    protected override void OnHeard(float fre) => FreText.Value = fre > 0 ? fre.ToString(CultureInfo.InvariantCulture) : "";
 
     protected override void OnMatched()
     {

@@ -10,12 +10,14 @@ public partial class TunerLand
     public const int GUIDE_AUDIO = 2, GUIDE_NO_AUDIO = 3, GUIDE_IN_Class_AUDIO = 4;
     /// <summary>Seconds from one word about the direction to the next.</summary>
     const float HintPause = 3.601f;
+    const int MissesForHint = 4;
     /// <summary>Places among the lesson's voices. Those that name the strings begin at the introduction's.</summary>
     const int HighVoice = 0, LowVoice = 1, ConfirmVoice = 2, TipsVoice = 3;
 
     /// <summary>Strings that were in tune at their last reading, and those that were so twice.</summary>
     readonly HashSet<int> _tunrOkStringDic = [], correctTunerIndexs = [];
     float lastTick = -HintPause;
+    int _curWrongTimes;
     bool isClickStringName;
     Routine guide;
 
@@ -72,13 +74,13 @@ public partial class TunerLand
         PlayVoice(TipsVoice);
     }
 
-    protected override void OnOffTune(string hint)
+    protected override void OnMissed(float offset)
     {
         _tunrOkStringDic.Remove(currentIndex);
-        if (Time.Now - lastTick < HintPause) return;
-        lastTick = Time.Now;
-        if (VoiceCount > LowVoice) PlayVoice(hint == "high" ? HighVoice : LowVoice);
-        else Say(hint, Voices);
+        if (++_curWrongTimes < MissesForHint || Time.Now - lastTick < HintPause) return;
+        (_curWrongTimes, lastTick) = (0, Time.Now);
+        if (VoiceCount > LowVoice) PlayVoice(offset > 0 ? HighVoice : LowVoice);
+        else Say(offset > 0 ? "high" : "low", Voices);
     }
 
     /// <summary>A string counts when it is in tune twice running; in class, and with a video, once is enough.</summary>

@@ -8,6 +8,7 @@ public partial class TunerLand : GuidedTuner
 {
     /// <summary>How far the cursor may go, and the seconds from the last tuned string to the result.</summary>
     const float LongestWay = 176.5f, ResultDelay = 2.5f;
+    protected const float SteadyWithin = 16;
 
     public static readonly TunerRule[] guitarRules =
     [
@@ -39,6 +40,7 @@ public partial class TunerLand : GuidedTuner
 
     protected override int? ReportMode => 1;
     protected override float SegmentTail => 0.2f;
+    protected override float DeadBand => ApplicationData.Instance.appType == Appersion.InstitutionEdition ? SteadyWithin : 0;
     protected override float ToleranceOf(int index) => 1;
 
     protected override void OnCreated()

@@ -5,6 +5,8 @@ public sealed class TunerLandGuitar() : TunerLand(new(1, 0))
 {
     public static new TunerLandGuitar Create() => MakeTuner<TunerLandGuitar>("DUVOraveDOvuvaz");
 
+    protected override float DeadBand => SteadyWithin;
+
     /// <summary>Its switch only changes the mode and starts no guide.</summary>
     protected override void OnSwitched(bool isOn) { }
 }

@@ -55,7 +55,7 @@ public abstract class TunerScreen : Component
 
     protected override void OnAppPause(bool paused)
     {
-        if (!IsAlone) return;
+        if (!IsAlone || !PlatformUtil.isAndroid()) return;
         if (paused) AudioProcess.pause();
         else AudioProcess.start();
     }

@@ -112,7 +112,8 @@ public abstract partial class TunerView
     void Report(float fre, int off)
     {
         if (ReportMode is not { } mode) return;
-        tunerDataCallback?.Invoke(this, fre, isAutoMode ? -1 : currentIndex, off, currentIndex, stringNameBtns[currentIndex].getStringName(), mode);
+        string name = HasString ? stringNameBtns[currentIndex].getStringName() : $"{currentIndex}";
+        tunerDataCallback?.Invoke(this, fre, isAutoMode ? -1 : currentIndex, off, currentIndex, name, mode);
     }
 
     /// <summary>What a pupil elsewhere has played.</summary>

@@ -20,8 +20,10 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
     const float FadeTime = 1.601f, SignGrows = 0.5f, SignStays = 1, SignFades = 0.5f;
     /// <summary>The cursor goes this part of its way in a second, over and over: quick, but it never trembles.</summary>
     const float Haste = 16;
-    /// <summary>A string is a little sharp in the moment when it is plucked: only a few readings that agree are worth a word.</summary>
+    /// <summary>A string is a little sharp in the moment when it is plucked: only a few readings that agree are worth a written word.</summary>
     const int ReadingsForHint = 4;
+    /// <summary>The offset of a reading for which no string is chosen.</summary>
+    const float NoString = -9999;
     /// <summary>By so much a string that was in tune may stray while it fades.</summary>
     const float RingingHertz = 4;
 
@@ -31,8 +33,6 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
     [TemplateField] protected SceneObject insContainerObj;
     [TemplateField] protected ToggleSwitch autoSwitch;
     [TemplateField] protected AudioSource voice;
-    /// <summary>How much larger the cursor's way is drawn than the rules say.</summary>
-    [TemplateField] float cursorScale = 1;
 
     static readonly Color Waiting = Color.Parse("#B9C6D8"), InTune = Color.Parse("#3DC98A");
     protected static readonly Color Low = Color.Parse("#FFC93C"), High = Color.Parse("#FF6B6B");
@@ -81,9 +81,10 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
     protected virtual int TuneType => 0;
     /// <summary>0 when the last reading has faded.</summary>
     protected virtual void OnHeard(float fre) { }
-    /// <summary>At each reading while a string stays too high or too low.</summary>
-    /// <param name="hint">"high" or "low".</param>
-    protected virtual void OnOffTune(string hint) { }
+    /// <summary>The cursor stays where it is for a reading that would move it by no more than this.</summary>
+    protected virtual float DeadBand => 0;
+    /// <summary>What the offset reads while nothing is heard.</summary>
+    protected virtual string RestingText => "";
     /// <summary>Whenever another string is tuned; -1 for none.</summary>
     protected virtual void OnChecked(int index) { }
 
@@ -197,10 +198,9 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
         if (isShowMatch || fre <= 0 || RingsOn(fre)) return;
         OnHeard(fre);
         if (isAutoMode) checkString(currentIndex = getMatchPos(fre, practiceRuleArr), true);
-        if (!HasString) return;
-        float offset = fre - ruleArr[currentIndex].fre;
+        float offset = HasString ? fre - ruleArr[currentIndex].fre : NoString;
         if (isReported) Report(fre, (int)offset);
-        if (MathF.Abs(offset) < ToleranceOf(currentIndex)) ShowInTune(currentIndex);
+        if (HasString && MathF.Abs(offset) < ToleranceOf(currentIndex)) ShowInTune(currentIndex);
         else ShowOffset(offset);
     }
 
@@ -209,14 +209,14 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
     void ShowOffset(float offset)
     {
         (isResting, sinceReading) = (false, 0);
-        wantedWay = Math.Clamp(offset * ruleArr[currentIndex].cursorStep * cursorScale, -longestWay, longestWay);
+        float target = Math.Clamp(HasString ? offset * ruleArr[currentIndex].cursorStep : offset, -longestWay, longestWay);
+        if (target * wantedWay <= 0 || MathF.Abs(target - wantedWay) > DeadBand) wantedWay = target;
         cursor.Color = offset < 0 ? Low : High;
         offsetObj.Value = OffsetText(Math.Clamp((int)offset, -999, 999));
         string hint = offset > 0 ? "high" : "low";
         readingsAlike = hint == lastHint ? readingsAlike + 1 : 1;
         lastHint = hint;
         if (readingsAlike == ReadingsForHint) OnSaid?.Invoke(hint);
-        if (readingsAlike >= ReadingsForHint) OnOffTune(hint);
         OnMissed(offset);
     }
 
@@ -257,7 +257,7 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
         wantedWay = cursorWay = 0;
         cursor.Color = Waiting;
         cursorLook.Alpha = 1;
-        offsetObj.Value = "";
+        offsetObj.Value = RestingText;
         match_flag.Object.Active = isShowMatch;
         ShowWay(0);
         OnHeard(0);

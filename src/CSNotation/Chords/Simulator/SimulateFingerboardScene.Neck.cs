@@ -91,6 +91,7 @@ public sealed partial class SimulateFingerboardScene
     void HideFingerBoard(ChordObj chord)
     {
         isCanPizz = false;
+        chord.BlockColor = blockColors[Normal];
         StopAnswering(chord);
         foreach ((int k, SceneObject point) in chord.fretObjDic)
         {

@@ -12,6 +12,7 @@ public sealed partial class SimulateFingerboardScene
     /// <summary>Parts of a block's width after its left edge.</summary>
     const float PerfectUntil = 0.2f, LateUntil = 0.5f;
 
+    static readonly Color purple = Color.Parse("#B59BEE");
     static readonly string[] verdicts = ["early", "perfect", "later"];
     /// <summary>The clip of each click.</summary>
     static readonly int[] clicks = [2, 0, 1, 0];
@@ -40,6 +41,10 @@ public sealed partial class SimulateFingerboardScene
     {
         playButton.Active = checkImg.Object.Active = IsTimed;
         if (IsTimed) acArr = [.. Enumerable.Range(1, 3).Select(number => MainAssetsManager.Load<AudioClip>("Audios/Metronome/drum" + number))];
+        Color ink = ApplicationData.isGuitar ? Color.white : purple;
+        speedPanel.Object.setColor(stripBackground.Color);
+        foreach (Text label in speedPanel.Object.GetAllInChildren<Text>(true)) label.Color = ink;
+        speedSlider.HandleRect.Object.setColor(ink);
         speedSlider.SetSilently(0.5f);
         speedSlider.Changed.Add(value => currentMul = value + 0.5f);
     }

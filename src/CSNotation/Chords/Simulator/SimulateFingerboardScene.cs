@@ -85,10 +85,15 @@ public sealed partial class SimulateFingerboardScene : Component
     {
         StopGame();
         Tween.Kill(strip);
-        if (currentChordObj != null) HideFingerBoard(currentChordObj);
+        HideFingerBoard(currentChordObj ??= chordObjList[0]);
         foreach (ChordObj chord in chordObjList) (chord.score, chord.correct, chord.isMove, chord.BlockColor) = (0, false, false, blockColors[Normal]);
         (curTime, lastClick) = (1, -1);
-        Scrolled = IsTimed ? 0 : chordObjList[0].posX;
+        if (!IsTimed)
+        {
+            MoveTo(chordObjList[0], KeySpeed);
+            return;
+        }
+        Scrolled = 0;
         SetCurrentChordObj(chordObjList[0]);
     }
 
@@ -96,14 +101,18 @@ public sealed partial class SimulateFingerboardScene : Component
     void MoveNextChord(float moveSpeed)
     {
         Tween.Complete(strip);
-        ChordObj from = currentChordObj, next = chordObjList[(currentCheckIndex + 1) % chordObjList.Count];
+        ChordObj next = chordObjList[(currentCheckIndex + 1) % chordObjList.Count];
+        MoveTo(next, next.index == 0 ? RewindSpeed : moveSpeed);
+    }
+
+    void MoveTo(ChordObj next, float moveSpeed)
+    {
+        ChordObj from = currentChordObj;
         from.isMove = true;
-        float seconds = MathF.Abs(next.posX - Scrolled) / (next.index == 0 ? RewindSpeed : moveSpeed);
-        Tween.MoveAnchoredX(strip, -next.posX, seconds).SetDelay(1).OnEnd(() =>
+        Tween.MoveAnchoredX(strip, -next.posX, MathF.Abs(next.posX - Scrolled) / moveSpeed).SetDelay(1).OnEnd(() =>
         {
             from.isMove = false;
             HideFingerBoard(from);
-            from.BlockColor = blockColors[Normal];
             SetCurrentChordObj(next);
         });
     }

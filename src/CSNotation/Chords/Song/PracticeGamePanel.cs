@@ -109,6 +109,7 @@ public sealed class PracticeGamePanel : Component
         Data.success = isPassed;
         Halt();
         ShowHand(false);
+        if (Steps) show3d.Active = false;
         CEventManager.Instance.Send(ScorePractice.ResultEvent);
     }
 

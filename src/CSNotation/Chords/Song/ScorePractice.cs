@@ -195,4 +195,24 @@ public sealed partial class ScorePractice : Component
 
     void OnBackEvent(object[] _) => OnBackBtnClick();
     public void OnBackBtnClick() => CSceneManager.BackScene();
+
+    // The same song on other screens
+
+    public void OnStaveMouldClick() => jmpIn(1);
+    public void OnGameMouldClick() => jmpIn(0);
+
+    /// <summary>Both screens listen, so they stay shut until the microphone is known to work.</summary>
+    /// <param name="type">1 for the tablature, 0 for the game.</param>
+    public void jmpIn(int type)
+    {
+        bool canRecord = PlatformUtil.isAndroid()
+            ? ApplicationData.Instance.android_audio_delay != -1
+            : !PlatformUtil.isIOS() || NativeBridgeHelper.getRecordPermisson();
+        if (!canRecord || string.IsNullOrEmpty(scoreId)) return;
+        CSceneManager.Open("LoadResourceScene", new Dictionary<string, object>
+        {
+            ["redirect"] = type == 1 ? "StavePractice" : "GameScene",
+            ["scoreId"] = scoreId,
+        });
+    }
 }
