@@ -224,6 +224,36 @@ public sealed class ChordLibraryTests(Classroom room) : IClassFixture<Classroom>
         Assert.Empty(room.Faults);
     }
 
+    [Fact]
+    public void A_connected_ukulele_lights_the_chosen_chord()
+    {
+        room.Enter();
+        child = room.Child;
+        ApplicationData.Instance.instrumentType = InstrumentType.ukulele;
+        Devices.MadeUkulele ukulele = new();
+        BLEHelper link = BLEHelper.instance;
+        link.onDeviceDiscoved += link.ConnectToDevice;
+        link.StartScan();
+        child.WaitUntil(() => link.isConnected, "the instrument");
+        link.onDeviceDiscoved -= link.ConnectToDevice;
+        try
+        {
+            StgComm.CSceneManager.Open("ChordLibraryScene", []);
+            child.Tap("Roots/F");
+            child.Wait(0.5f);
+            byte[] lit = ukulele.Frames[^1];
+            link.TurnOffAllLight();
+            child.Wait(0.5f);
+            link.TurnOnLight(4, new sbyte[] { 0, 1, 0, 2 }, false, 0);
+            child.Wait(0.5f);
+            Assert.Equal(ukulele.Frames[^1], lit);
+        }
+        finally
+        {
+            link.DisconnectAll();
+        }
+    }
+
     void Press(int s, int fret, int strings = 6)
     {
         UiRect plate = child.Find("Plate").Rect;

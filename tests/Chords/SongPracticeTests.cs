@@ -37,12 +37,16 @@ public sealed class SongPracticeTests(Classroom room) : IClassFixture<Classroom>
         Assert.Equal(goOn, child.Read("again"));
     }
 
-    void PlaySection(bool isPlayed, string goOn)
+    void PlaySection(bool isPlayed, string goOn, int first = 1, int last = 4)
     {
         child.WaitUntil(() => SceneObject.FindComponent<CCStaveLayer>() is { isCountingDown: true }, "the count");
         var layer = SceneObject.FindComponent<CCStaveLayer>();
         child.WaitUntil(() => !layer.isCountingDown, "the start");
-        foreach (var beat in isPlayed ? layer.beatRenderArr.Where(beat => beat.pitchArr?.Length > 0) : [])
+        const float Measure = 4 * 60 / 84f;
+        // Measure 0 is the count-in.
+        var beats = layer.beatRenderArr
+            .Where(beat => beat.pitchArr?.Length > 0 && (int)(beat.beatOffsetTime / Measure + 0.01f) is var at && at >= first && at <= last);
+        foreach (var beat in isPlayed ? beats : [])
         {
             child.WaitUntil(() => layer.curPlayTime >= beat.beatOffsetTime, "the beat");
             child.Pluck(Instrument.Ukulele, beat.pitchArr);
@@ -92,6 +96,7 @@ public sealed class SongPracticeTests(Classroom room) : IClassFixture<Classroom>
         room.TakePicture("song start");
         child.Tap("point1/dot");
         Assert.Equal(0, song.currentProgressIndex);
+        Assert.Contains(SceneObject.FindComponents<Text>(), text => text.Value == "请先完成前一个章节");
         child.Tap("show3d");
         PlayLevel("下一关");
         child.Tap("again");
@@ -110,8 +115,8 @@ public sealed class SongPracticeTests(Classroom room) : IClassFixture<Classroom>
         PlaySection(true, "提速练习");
         Assert.Equal(1, song.currentProgressIndex);
         PlaySection(true, "继续章节");
-        PlaySection(true, "继续章节");
-        PlaySection(true, "退出章节");
+        PlaySection(true, "继续章节", 5, 8);
+        PlaySection(true, "退出章节", 1, 8);
         child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Assert.Empty(room.Faults);
     }

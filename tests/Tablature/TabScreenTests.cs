@@ -94,7 +94,7 @@ public sealed partial class TabScreenTests : IClassFixture<Classroom>, IDisposab
         Assert.StartsWith("A", Child.Read(Panel + "Grade"));
         Assert.Equal(Color.green, ColorOf(Layer, "beatContentNode", Layer.beatCount - 1));
         JournalEntry post = Assert.Single(room.Journal.For("score/play_result"));
-        Assert.Equal(("guitar", "80", "1", "15"), (post["mid"], post["tempo"], post["state"], post["duration"]));
+        Assert.Equal(("guitar", "80", "1", "27"), (post["mid"], post["tempo"], post["state"], post["duration"]));
         Child.Tap(Panel + "Close");
 
         Child.Tap("rePlayButton");

@@ -22,6 +22,8 @@ public sealed partial class CCStaveLayer
     [NotCopied] readonly StripLoop loop = new();
     StripCountdown countdown;
     SceneObject cycleSelectedNode;
+    /// <summary>The chosen measures are played once, as if they were the whole score.</summary>
+    bool isExcerpt;
     onPlayCallBack playAfterCountdownCallback;
 
     public bool isCountingDown => countdown.IsCounting;
@@ -76,10 +78,10 @@ public sealed partial class CCStaveLayer
         beatResultDict.Clear();
         practiceWillStop = false;
         if (enableAudioProcess) AudioProcess.enableCal(0);
-        if (loop.IsOn) _resetToCycleStartPosition();
+        if (loop.IsOn && !isExcerpt) _resetToCycleStartPosition();
         else
         {
-            JumpTo(0);
+            JumpTo(isExcerpt ? loop.Start(Main) : 0);
             clearBeatNodeStatus();
             score.Reset();
             onGameScoreChanged.Raise(score.Current);
@@ -106,7 +108,7 @@ public sealed partial class CCStaveLayer
             replay.Step();
             return;
         }
-        if (MoveOn()) End();
+        if (MoveOn() || isExcerpt && -ContentX >= loop.End(Main) - radius) End();
         else if (loop.IsOn) KeepInLoop();
         if (isRun == 0) return;
         sound.Step();
@@ -195,8 +197,17 @@ public sealed partial class CCStaveLayer
         if (moved >= 0) JumpTo(Main.measureWidthOffsetArr[moved]);
     }
 
+    /// <summary>A run begins and ends with these measures. The count-in is measure 0.</summary>
+    public void SetExcerpt(int fromMeasure, int toMeasure)
+    {
+        setCycleSelectFromTo(fromMeasure, toMeasure);
+        isExcerpt = loop.IsOn;
+        Reset();
+    }
+
     public void clearCycleSelect()
     {
+        isExcerpt = false;
         loop.Clear();
         ShowLoop();
     }

@@ -76,6 +76,7 @@ public partial class TunerLand
 
     protected override void OnMissed(float offset)
     {
+        if (MayBeThePluck(offset)) return;
         _tunrOkStringDic.Remove(currentIndex);
         if (++_curWrongTimes < MissesForHint || Time.Now - lastTick < HintPause) return;
         (_curWrongTimes, lastTick) = (0, Time.Now);

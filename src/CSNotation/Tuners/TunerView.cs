@@ -22,6 +22,7 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
     const float Haste = 16;
     /// <summary>A string is a little sharp in the moment when it is plucked: only a few readings that agree are worth a written word.</summary>
     const int ReadingsForHint = 4;
+    const float PluckHertz = 3;
     /// <summary>The offset of a reading for which no string is chosen.</summary>
     const float NoString = -9999;
     /// <summary>By so much a string that was in tune may stray while it fades.</summary>
@@ -190,6 +191,9 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
             if (ruleArr[i].fre == ruleArr[found].fre && IsAskedFor(practice, i) && !stringNameBtns[i].getIsSelected()) return i;
         return found;
     }
+
+    /// <summary>The reading may be no more than the sharp first moment of a string that is in tune.</summary>
+    protected bool MayBeThePluck(float offset) => offset is > 0 and < PluckHertz && readingsAlike < ReadingsForHint;
 
     bool HasString => currentIndex >= 0 && currentIndex < stringNameBtns.Count;
 

@@ -84,6 +84,7 @@ public sealed partial class ScorePractice
         (layer.MeasureStartIndex, layer.MeasureEndIndex) = (part.start + 1, part.end + 1);
         layer.initData(Data.bgtPath, Data.bgtPath, MusicScoreUtil.DefaultRenderInfor);
         layer.setStaveShowStyle(StaveShowStyle.FullScreen);
+        if (IsSection) layer.SetExcerpt(layer.MeasureStartIndex, layer.MeasureEndIndex);
         layer.setRecognizeEnable(true);
         layer.setGameMode(GameMode.GameMode_Score);
         layer.setBackAudioEnable(false);
