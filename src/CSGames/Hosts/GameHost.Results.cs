@@ -55,13 +55,12 @@ public abstract partial class GameHost
     {
         isResultOpen = true;
         Dictionary<object, object> table = coins.PanelTable(Math.Min(getStar, 3), "HomeWorkScene", AgainOr(goOn));
-        bool goesOn = HostCoins.GoesOn(isCanNextQuestion, getStar, nextQuestion);
-        coins.AddProgress(table, status, gameType, goesOn, () =>
+        coins.AddProgress(table, status, gameType, isCanNextQuestion, () =>
         {
             isResultOpen = false;
             nextQuestion?.Invoke();
         });
-        table["second_try"] = getStar == 0 && nextQuestion != null && !isCanNextQuestion;
+        table["second_try"] = HostCoins.OffersSecondTry(isCanNextQuestion, getStar, nextQuestion);
         return table;
     }
 

@@ -51,7 +51,7 @@ public class HostCoins
     }
 
     /// <summary>A question without a star may bring a second try, although its record names no next question.</summary>
-    public static bool GoesOn(bool isCanNextQuestion, int getStar, Action nextQuestion) => isCanNextQuestion || getStar == 0 && nextQuestion != null;
+    public static bool OffersSecondTry(bool isCanNextQuestion, int getStar, Action nextQuestion) => !isCanNextQuestion && getStar == 0 && nextQuestion != null;
 
     /// <summary>For a panel that opens before the total has grown, and may lead to another question.</summary>
     public void AddProgress(Dictionary<object, object> table, int status, int gameType, bool isCanNextQuestion, Action nextQuestion)

@@ -197,9 +197,9 @@ public sealed partial class BITMusicalBasisGame
     {
         if (this == null) return;
         Dictionary<object, object> data = PanelData(info, info.getStar);
-        data[20] = HostCoins.GoesOn(info.isCanNextQuestion, info.getStar, info.nextQusetion);
+        data[20] = info.isCanNextQuestion;
         data[21] = info.nextQusetion ?? replay;
-        data["second_try"] = info is { getStar: 0, nextQusetion: not null, isCanNextQuestion: false };
+        data["second_try"] = HostCoins.OffersSecondTry(info.isCanNextQuestion, info.getStar, info.nextQusetion);
         data[23] = info.isShowButton;
         if (info.shareBtnCallBack != null) data[24] = info.shareBtnCallBack;
         PanelManager.ShowPanel("LessonCompleteNewPanel2", PanelPlace, data);

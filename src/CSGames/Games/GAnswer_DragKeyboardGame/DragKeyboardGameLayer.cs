@@ -130,7 +130,9 @@ public sealed partial class DragKeyboardGameLayer : LittleGameBase
     {
         int stars = mistakes is int count ? StarsAfter(count) : 0;
         bool hasNext = question + 1 < questions.Length;
-        PostToServer(stars, hasNext ? () => InitGameStatus(question + 1) : GameOver, hasNext, stars);
+        // Without a star, an action after the last question would be offered as a second try.
+        Action atEnd = stars > 0 ? GameOver : null;
+        PostToServer(stars, hasNext ? () => InitGameStatus(question + 1) : atEnd, hasNext, stars);
     }
 
     void PostToServer(int stars, Action next, bool hasNext, int points) =>
