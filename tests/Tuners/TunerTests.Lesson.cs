@@ -153,6 +153,38 @@ public sealed partial class TunerTests
         Assert.Equal(1, successes);
     }
 
+    [Fact]
+    public void A_kalimba_speaks_at_the_fifth_miss()
+    {
+        Open("KalimbaTunerScene", "");
+        string voice = Directory.GetFiles(Platform.PackagedFolder + "/lessons/12", "low*").Single();
+        KalimbaTuner kalimba = KalimbaTuner.Create();
+        var resource = new BITResource { id = 1, data = new TunerData { type = 2, voiceArr = ["", new Uri(voice).AbsoluteUri, ""] } };
+        kalimba.Show(SceneObject.FindComponent<KalimbaTunerScene>().Object, resource, BITShowMode.BITShowMode_Branch);
+        for (int miss = 1; miss <= 5; miss++)
+        {
+            kalimba.testChange(290);
+            child.Wait(0.3f);
+            Assert.Equal(miss == 5, AudioManager.Instance.isPlaying);
+        }
+    }
+
+    [Fact]
+    public void The_small_tuner_obeys_a_teachers_bar()
+    {
+        Open("TunerLayer", "");
+        GuitarTuner tuner = GuitarTuner.Create();
+        tuner.Show(SceneObject.FindComponent<TunerLayer>().Object, new BITResource { id = 1, data = new TunerData() }, BITShowMode.BITShowMode_Master);
+        List<string> told = [];
+        ItemOperate bar = ItemOperate.Create();
+        tuner.registerOpreateCallback(null, bar, _ => told.Add("removed"), (_, kind, mode) => told.Add($"{(int)kind} {mode}"));
+        child.Wait(0.1f);
+        child.Tap(bar.recognizeObj);
+        child.Tap(bar.removeObj);
+        Assert.Equal(["5 2", "removed"], told);
+        Assert.False(tuner.isShowing());
+    }
+
     [Theory]
     [InlineData(TunerLand.GUIDE_NO_AUDIO)]
     [InlineData(TunerLand.GUIDE_IN_Class_AUDIO)]
