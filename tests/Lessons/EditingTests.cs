@@ -45,6 +45,14 @@ public sealed class EditingTests : IClassFixture<Classroom>, IDisposable
         Assert.False(Child.Sees("AdjustTime"));
     }
 
+    [Fact]
+    public void A_group_goes_with_the_marks_of_its_events()
+    {
+        Child.Tap("Timeline", 530 / Child.Find("Timeline").Rect.Size.x, 0.5f);
+        Assert.Equal("删除组 65000", Child.Read("Report"));
+        Assert.Equal((true, false), (Child.Sees("Handle Slide Area/50000"), Child.Sees("Handle Slide Area/80000")));
+    }
+
     [Theory]
     [InlineData("Stave", "CheckBoxLock Stepper0/IncreaseBtn Stepper1/IncreaseBtn ConfirmImg", "7 1 2 6 0")]
     [InlineData("Chord", "Stepper0/DecreaseBtn CheckBoxVoff ConfirmImg", "7 0 1 1")]

@@ -54,7 +54,10 @@ public sealed partial class LessonPlayTests
         Child.Tap("ExpandItem0");
         Child.WaitUntil(() => Child.Find("BITExpand/Picture").Get<Image>().Sprite != null, "picture");
         Child.Tap("BITExpand/Close");
+        Child.Tap("ExpandItem1");
+        Child.WaitUntil(() => AudioManager.Instance.isPlaying, "further sound");
         Child.Tap("ExpandItem2");
+        Assert.False(AudioManager.Instance.isPlaying);
         var further = Child.Find("BITExpand/Film").Get<MediaPlayer>();
         Child.WaitUntil(() => further.IsPlaying, "further video");
         room.TakePicture("blocks-further");

@@ -109,6 +109,28 @@ public sealed partial class LessonPlayTests
     }
 
     [Fact]
+    public void A_second_film_follows_its_events_and_a_seek_that_comes_before_it_is_loaded()
+    {
+        OpenWith("57", [[5000, 1, 13], [1000, 3, 13], [6000, 4, 13], [3000, 2, 13]]);
+        File.WriteAllText(LessonUtil.URLtoLessonPath("guide.mp4", true), "film");
+        MoveTo(9000);
+        Child.Wait(0.5f);
+        MediaPlayer film = SceneObject.FindComponent<BITVideoPlayer>()._mediaPlayer;
+        Assert.Equal(Clock - 6000, film.CurrentTimeMs, 200f);
+        MoveTo(4000);
+        Player.doPlay();
+        Until(5800);
+        Assert.Equal((false, 0), (film.IsPlaying, film.CurrentTimeMs));
+        Until(8000);
+        Assert.Equal(2000, film.CurrentTimeMs, 200f);
+        room.TakePicture("second film");
+        Until(14000);
+        Assert.Equal(6000, film.CurrentTimeMs, 200f);
+        Leave();
+        Assert.Empty(room.Faults);
+    }
+
+    [Fact]
     public void A_paused_tablature_practice_offers_to_begin_again()
     {
         OpenWith("43", [[1000, 12, 2, 3]]);

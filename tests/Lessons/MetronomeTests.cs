@@ -116,6 +116,13 @@ public sealed class MetronomeTests(Classroom room) : IClassFixture<Classroom>
         room.TakePicture("metronome 4 settings");
         child.Tap("ToneItem (8)");
         child.Tap("Compound");
+        child.Tap("Flash");
+        child.Tap("QuarterSwitch");
+        Assert.Equal(("开启", "每分钟四分音符数"), (child.Read("Flash/Mode"), child.Read("TempoMode")));
+        Assert.Equal(1, Preferences.GetInt("base_quarternote"));
+        child.Tap("SettingPlay");
+        child.Wait(1);
+        child.Tap("SettingPlay");
         child.Tap("SettingBack");
         child.Tap("Back");
         child.WaitUntil(() => Classroom.MenuIsInFront, "menu");

@@ -51,5 +51,9 @@ public sealed class AnswerModule : Singleton<AnswerModule>
         passCut = Int(result["passCut"]),
         allCut = Int(result["allCut"]),
         jsonData = result["jsonData"] as string ?? "",
+        integral = Int(result["integral"]),
+        showIntegralTime = result["showIntegralTime"] is { } time ? Int(time) : -1,
+        isCanNextQuestion = result["isCanNextQuestion"] is true,
+        nextQusetion = result.Function("nextQusetion") is { } next ? () => next.Run() : null,
     };
 }

@@ -26,6 +26,9 @@ public static partial class BITParse
 
     static void LayOutScoreOf(BITResource resource)
     {
+        // Numbered notation and the game's strip have layouts of their own.
+        if (resource.type is ResourceType.ResourceType_NumberedScore or ResourceType.ResourceType_NumberedScoreVideo
+            or ResourceType.ResourceType_StaveGame) return;
         int gameType = resource.type is ResourceType.ResourceType_MusicalNotation or ResourceType.ResourceType_MusicalNotationVideo ? 1 : 0;
         if (resource.data is StaveData stave) parseAndSaveMusicScoreRender(stave.bgtName, stave.startIndex, stave.endIndex, gameType, false);
         if (resource.data is VideoStaveData video) parseAndSaveMusicScoreRender(video.bgtName, video.startIndex, video.endIndex, gameType, false);

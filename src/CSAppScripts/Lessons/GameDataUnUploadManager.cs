@@ -21,11 +21,11 @@ public sealed class GameDataUnUploadManager : Singleton<GameDataUnUploadManager>
     static void Try(string name, Action work)
     {
         try { work(); }
-        catch (Exception e) { CLog.Ee(tag, name + "：" + e.Message, e); }
+        catch (Exception e) { CLog.Ee(tag, name + e.Message, e); }
     }
 
     /// <summary>A line for each field, then the address.</summary>
-    public void AddLocalGameData(string materialId, string lessonId, string url, Dictionary<string, string> fields) => Try("AddLocalGameData", () =>
+    public void AddLocalGameData(string materialId, string lessonId, string url, Dictionary<string, string> fields) => Try("AddLocalGameData：", () =>
     {
         if (!IsOn) return;
         var text = new StringBuilder();
@@ -40,14 +40,14 @@ public sealed class GameDataUnUploadManager : Singleton<GameDataUnUploadManager>
 
     public void DelGameData(string materialId, string lessonId) => RemoveLocalGameData(PathOf(materialId, lessonId));
 
-    public void RemoveLocalGameData(string fileName) => Try("RemoveLocalGameData", () =>
+    public void RemoveLocalGameData(string fileName) => Try("RemoveLocalGameData：", () =>
     {
         if (!File.Exists(fileName)) return;
         File.Delete(fileName);
         CLog.i(tag, "移除数据成功," + fileName);
     });
 
-    public void UploadGameData(string fileName) => Try("UploadGameData", () =>
+    public void UploadGameData(string fileName) => Try("UploadGameData:", () =>
     {
         if (!File.Exists(fileName))
         {
@@ -92,7 +92,7 @@ public sealed class GameDataUnUploadManager : Singleton<GameDataUnUploadManager>
         });
     }
 
-    void UploadAll() => Try("UploadAllGameData", () =>
+    void UploadAll() => Try("UploadAllGameData:", () =>
     {
         if (!Directory.Exists(LocalGameDataPath))
         {

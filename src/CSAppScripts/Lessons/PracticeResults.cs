@@ -77,9 +77,9 @@ public sealed class PracticeResults
 
     /// <summary>
     /// Asks for the coins of a result. <paramref name="settled"/> runs when it is known what was won, and once more with
-    /// nothing won when the service did not answer.
+    /// nothing won when the service did not answer, unless <paramref name="unanswered"/> takes its place.
     /// </summary>
-    public void AwardCoins(int stars, string materialId, SceneObject toastParent, Action settled)
+    public void AwardCoins(int stars, string materialId, SceneObject toastParent, Action settled, Action unanswered = null)
     {
         if (!CountsCoins) return;
         bool isFull = knowsLimit && currencyCountDay >= limitCountDay;
@@ -106,7 +106,7 @@ public sealed class PracticeResults
             if (answer == null)
             {
                 maxCurrencyCount = 0;
-                settled();
+                (unanswered ?? settled)();
             }
             else if (answer.Int("error") == 1)
             {

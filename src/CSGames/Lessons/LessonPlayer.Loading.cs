@@ -162,6 +162,7 @@ public abstract partial class LessonPlayer
             // A game's host that is on the screen stays there.
             if (!view.isShowing()) view.GetGameObject().Transform.SetParent(Transform, false);
             if (view is BITExpand cards) cards.registerPausePlayer(doPause);
+            if (view is ResourceView media) media.onMediaReady = CatchUp;
             _bitResourceObjects[type] = view;
         }
         resource.obj = _bitResourceObjects[type];

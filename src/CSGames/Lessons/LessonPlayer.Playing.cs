@@ -51,6 +51,16 @@ public abstract partial class LessonPlayer
             if (Find(e, out _, out IBITResourceObject view)) view.BITPlay(e, time, true, _bitPlaySpeed);
     }
 
+    /// <summary>A film or sound that was still loading at its Play event, as after a seek, joins the lesson where that is now.</summary>
+    void CatchUp(IBITResourceObject view)
+    {
+        BITResource shown = view.GetBITResource();
+        if (shown == null || !_resetNeedToPlayEvent.TryGetValue(shown.type, out BITEvent play) || play.resourceId != shown.id) return;
+        bool isShownAnew = _bitEvents.Any(e => e.type == BITEventType.BITEventType_Show && e.resourceId == shown.id
+            && e.absoluteTime > play.absoluteTime && e.absoluteTime <= _curPlayTime);
+        if (!isShownAnew) view.BITPlay(play, _curPlayTime, _masterTimeLinePlaying, _bitPlaySpeed);
+    }
+
     /// <summary>Whatever stands still.</summary>
     public void doPlay()
     {

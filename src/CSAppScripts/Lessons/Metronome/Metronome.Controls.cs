@@ -150,10 +150,10 @@ public sealed partial class Metronome
         playObj.Active = currentMode != MetronomeMode.BITPlayer;
         backObj.Active = currentMode == MetronomeMode.Default;
         titleObj.Active = currentMode == MetronomeMode.Alone;
-        settingBtnObj.Active = settingDropdownBtnObj.Active = tpContainerObj.Active = tsContainerObj.Active = !isLesson;
+        settingBtnObj.Active = settingDropdownBtnObj.Active = !isLesson;
         syncBtnObj.Active &= !isLesson;
         coverObj.Active = isLesson;
-        eggObj.Active = !isLesson && AppConfig.isDebug;
+        eggObj.Active = !isLesson;
         Object.setScale(isLesson ? LessonScale : 1);
         // At the upper edge, so that the film stays free.
         Object.setPosition(0, isLesson ? LessonHeight : 0);
@@ -244,6 +244,7 @@ public sealed partial class Metronome
     void onPresetTsItemClick(int i)
     {
         hidenPresetTs();
+        Get<CanvasGroup>().Alpha = Chosen;
         onTsInputEnd(presetTsArr[i]);
     }
 
@@ -256,12 +257,11 @@ public sealed partial class Metronome
 
     // Parts of a beat
 
-    /// <summary>Beats are divided as far as the pictures go; a pattern that the new beat doesn't offer gives way to plain beats.</summary>
+    /// <summary>Beats are divided as far as the pictures go. The chosen pattern goes on sounding.</summary>
     void setSyncView(int den)
     {
         int k = System.Numerics.BitOperations.Log2((uint)den), offered = k < syncSpArr.Length ? syncSpArr[k].Length : 0;
         syncBtnObj.Active = offered > 0;
-        if (syncopationMode < syncItemList.Count && syncopationMode >= offered) syncopationMode = 0;
         for (int n = 0; n < syncItemList.Count; n++)
         {
             syncItemList[n].Active = n < offered;

@@ -16,7 +16,6 @@ public sealed class BITAudioPlayer : ResourceView, IBITResourcePlayObject
     /// <summary>Grows with each file, so that a late one is not taken for the wanted one.</summary>
     int loads;
     int inLiveMode;
-    bool isPlaying;
 
     // It plays, so its bar is that of a video.
     protected override ResourceType BarKind => ResourceType.ResourceType_Video;
@@ -48,8 +47,11 @@ public sealed class BITAudioPlayer : ResourceView, IBITResourcePlayObject
             return;
         }
         string path = FileOf(UrlOf(bitResource));
-        if (!File.Exists(path)) return;
         int load = ++loads;
+        // The sound before must not stand in for one that is missing or still loading.
+        _audioSource.Stop();
+        _audioSource.Clip = _audioClip = null;
+        if (!File.Exists(path)) return;
         SoundClips.Load(path, (clip, error) =>
         {
             if (this == null || load != loads) return;
@@ -61,6 +63,7 @@ public sealed class BITAudioPlayer : ResourceView, IBITResourcePlayObject
             _audioSource.Clip = _audioClip = clip;
             StandAt(0);
             CLog.i(tag, "playLocalAudio Play");
+            onMediaReady?.Invoke(this);
         });
     }
 
@@ -85,7 +88,6 @@ public sealed class BITAudioPlayer : ResourceView, IBITResourcePlayObject
 
     void StandAt(float seconds)
     {
-        isPlaying = false;
         _audioSource.Stop();
         _audioSource.Time = MathF.Max(0, seconds);
     }
@@ -97,7 +99,6 @@ public sealed class BITAudioPlayer : ResourceView, IBITResourcePlayObject
     {
         if (!IsRunning) return;
         CLog.i(tag, "_____SetMediaPlayState   :" + isPlay);
-        isPlaying = isPlay;
         if (!isPlay)
         {
             _audioSource.Pause();
@@ -112,8 +113,13 @@ public sealed class BITAudioPlayer : ResourceView, IBITResourcePlayObject
 
     protected override void OnBarPlay()
     {
-        bool isPlay = !isPlaying;
-        curItemOperate.setPlayStatus(isPlay ? 1 : 0);
+        bool plays = !_audioSource.IsPlaying;
+        curItemOperate.setPlayStatus(plays ? 1 : 0);
+        onPlay(plays);
+    }
+
+    public void onPlay(bool isPlay)
+    {
         float part = _audioClip != null && _audioClip.Length > 0 ? _audioSource.Time / _audioClip.Length : 0;
         if (isPlay)
         {

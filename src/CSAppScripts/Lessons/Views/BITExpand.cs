@@ -101,7 +101,10 @@ public sealed class BITExpand : ResourceView
         {
             case Image:
                 ShowDisplay(displayImg);
-                Load(info.content, displayImg, EndLoading);
+                // Unseen until it is there: the card before must not stand in for a picture that fails.
+                displayImg.Sprite = null;
+                displayImg.Color = Color.white.WithAlpha(0);
+                Load(info.content, displayImg, ShowPicture);
                 break;
             case Audio when isAudioPlaying:
                 StopAudio();
@@ -166,6 +169,12 @@ public sealed class BITExpand : ResourceView
         displayImg.Object.Active = display == displayImg;
         displayUI.Object.Active = display == displayUI;
         closeObj.Active = shadeObj.Active = loadingObj.Active = display != null;
+    }
+
+    void ShowPicture()
+    {
+        if (this != null && displayImg.Sprite != null) displayImg.Color = Color.white;
+        EndLoading();
     }
 
     void EndLoading()

@@ -55,7 +55,7 @@ public sealed class BITQuiz : ResourceView
         {
             // A guest's result is kept nowhere, but the lesson goes on.
             PanelManager.ShowToast(1, "请登录。。", showParent);
-            ShowPanel(info);
+            ShowPanel(info, info.status);
             return;
         }
         PracticeResults.Post(MaterialId, new()
@@ -72,7 +72,7 @@ public sealed class BITQuiz : ResourceView
             ["pass_cut"] = PracticeResults.Text(info.passCut),
             ["isCanNextQuestion"] = info.isCanNextQuestion.ToString(),
         }, !info.isCanNextQuestion, answer => OnPosted(answer, info));
-        results.AwardCoins(info.getStar, MaterialId, showParent, () => ShowPanel(info));
+        results.AwardCoins(info.getStar, MaterialId, showParent, () => ShowPanel(info, info.status), () => ShowPanel(info, 0));
     }
 
     void OnPosted(JsonNode answer, GameResultInfo info)
@@ -85,13 +85,19 @@ public sealed class BITQuiz : ResourceView
         }
         else if (answer.Int("error") != 0) return;
         else results.TakeAward(answer.At("data"));
-        ShowPanel(info);
+        ShowPanel(info, answer == null ? 0 : info.status);
     }
 
-    void ShowPanel(GameResultInfo info)
+    void BeginAgain()
+    {
+        CLog.i("BITQuiz", "重新再来一次");
+        replay();
+    }
+
+    void ShowPanel(GameResultInfo info, int status)
     {
         if (this == null) return;
-        Dictionary<object, object> data = results.PanelData(info.getStar, info.status, button =>
+        Dictionary<object, object> data = results.PanelData(info.getStar, status, button =>
         {
             CLog.i("BITQuiz", "BITMusicalBasisGame DialogPanel " + button);
             PanelManager.PopPanel();
@@ -100,7 +106,7 @@ public sealed class BITQuiz : ResourceView
             else endCallback?.Invoke();
         });
         data[20] = info.isCanNextQuestion;
-        data[21] = info.nextQusetion ?? replay;
+        data[21] = info.nextQusetion ?? BeginAgain;
         PanelManager.ShowPanel("LessonCompleteNewPanel2", SceneObject.Find("Canvas")?.Transform, data);
     }
 }

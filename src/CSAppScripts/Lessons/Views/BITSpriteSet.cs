@@ -1,3 +1,4 @@
+using CSUtils;
 using StageEngine;
 using StgComm;
 using StgUtils;
@@ -26,6 +27,7 @@ public sealed class BITSpriteSet : StgNoSingleton<BITSpriteSet>
         bit_stave_pause = FindSprite(nameof(bit_stave_pause));
         bit_stave_record = FindSprite(nameof(bit_stave_record));
         bit_stave_recording = FindSprite(nameof(bit_stave_recording));
+        CLog.i(nameof(BITSpriteSet), "BITSpriteSet init!!!");
     }
 
     public Sprite FindSprite(string name) => setObj != null && setObj.Transform.Find(name) is { } sign ? sign.Object.getSprite() : null;

@@ -63,7 +63,7 @@ public sealed class BITVideoPlayer : ResourceView, IBITResourcePlayObject
         {
             _mediaPlayer.SeekMs(0);
             Request(false);
-            CLog.i(_tag, "BITVideoPlayer Show Seek 0 return");
+            CLog.E(_tag, "BITVideoPlayer Show Seek 0 return");
         }
         else if (LessonUtil.URLtoLessonPath(UrlOf(bitResource), LessonData.Instance.getCurrentLessonId(), true) is var path && File.Exists(path)) Load(path);
         else
@@ -90,7 +90,7 @@ public sealed class BITVideoPlayer : ResourceView, IBITResourcePlayObject
 
     public override void BITPlay(BITEvent bitEvent, int curTime, bool isPlay, float bitSpeed)
     {
-        CLog.i(_tag, $"BITPlay  curTime={curTime} isPlay={isPlay} inLiveMode={inLiveMode}");
+        CLog.E(_tag, $"BITPlay  curTime={curTime} isPlay={isPlay} inLiveMode={inLiveMode}");
         if (!IsRunning || !isLoadEnd || bitEvent.obj is not BITEvent_Play play) return;
         _mediaPlayer.SeekMs(play.x * _mediaPlayer.DurationMs + (inLiveMode < 1 ? curTime - bitEvent.absoluteTime : 0));
         if (isPlay) Play();
@@ -130,10 +130,12 @@ public sealed class BITVideoPlayer : ResourceView, IBITResourcePlayObject
         CLog.i(_tag, $"{(int)type}.{type} {errorCode}");
         if (type == MediaPlayerEvent.FirstFrameReady) _mediaPlayer.SeekMs(currSeekMS);
         if (type != MediaPlayerEvent.FinishedSeeking) return;
+        bool isFirst = !isLoadEnd;
         isLoadEnd = true;
         setMuteAudio(isMuteAudio);
         setSpeed(playSpeed);
         Request(isPlaying);
+        if (isFirst) onMediaReady?.Invoke(this);
     }
 
     public void Play()

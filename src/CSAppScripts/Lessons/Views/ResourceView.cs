@@ -15,6 +15,9 @@ public abstract class ResourceView : Component, IBITResourceObject
     onResRemoveCallBack removeCallback;
     protected ItemOperate curItemOperate { get; private set; }
 
+    /// <summary>Told by a view that plays a file, when that is ready: Play events before then were dropped.</summary>
+    public Action<ResourceView> onMediaReady { get; set; }
+
     /// <summary>Decides which buttons the operate bar has.</summary>
     protected virtual ResourceType BarKind => ResourceType.ResourceType_Text;
 
