@@ -82,6 +82,24 @@ public sealed class PlayAlongTests(Classroom room) : RecordingRoom(room)
     }
 
     [Fact]
+    public void The_result_buttons_repeat_the_material_and_go_on()
+    {
+        Open(109, "双手弹小星星");
+        Child.InTime(Child.Press, LittleStar.Melody.Take(2));
+        Child.AwaitPanel();
+        PanelManager.PopPanel();
+        Assert.Equal("20", Child.Points());
+        ResultData.OnResultButton(2);
+        Child.AwaitStart();
+        Assert.Equal("0", Child.Points());
+        Child.AwaitPanel();
+        PanelManager.PopPanel();
+        ResultData.OnResultButton(3);
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(Room.Faults);
+    }
+
+    [Fact]
     public void The_score_scene_judges_a_piano_colours_the_notes_and_shares_the_run()
     {
         Open(0, "钢琴曲谱");
