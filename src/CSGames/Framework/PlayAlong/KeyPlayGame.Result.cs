@@ -89,6 +89,7 @@ public abstract partial class KeyPlayGame
     void SetGameEndPanel()
     {
         log("显示评分界面***************");
+        log($"isHaveRecord{recorder.isHaveRecord},isreplayKit{isReplayKitAll},isRecordCmera{!isReplayKitAll}");
         RestGame();
         // The notes would lie over the film's preview.
         if (recorder.isHaveRecord) staveLayer.Active = false;

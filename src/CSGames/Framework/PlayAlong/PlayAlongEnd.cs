@@ -17,7 +17,7 @@ public abstract class PlayAlongEnd : Component
     {
         pianoGameMusicPlay = Get<ScorePlayGame>();
         backButton.Object.Active = false;
-        backButton.Clicked.Add(pianoGameMusicPlay.backView);
+        backButton.Clicked.Add(Back);
         shareButton.Clicked.Add(Share);
         onceAgainButton.Clicked.Add(OnceAgain);
         nextGameButton.Clicked.Add(NextGame);
@@ -42,6 +42,12 @@ public abstract class PlayAlongEnd : Component
         ShareWorksToWeChat.Instance.setURLData("钢琴大谱表录音", "");
         ShareWorksToWeChat.Instance.OnShareBtnClick(path, "piano_dpb_share");
     });
+
+    void Back()
+    {
+        pianoGameMusicPlay.backView();
+        pianoGameMusicPlay.log("退出");
+    }
 
     void OnceAgain()
     {

@@ -153,6 +153,8 @@ public abstract partial class ScorePlayGame : PlayAlongGame
         };
     }
 
+    protected void CoverKeys(string words) => (maskPanel.Active, maskText.Value) = (true, words);
+
     protected override void ShowPlaying()
     {
         IconOf(pauseButton).Sprite = pauseSprite[isPause ? 1 : 0];

@@ -182,6 +182,7 @@ public sealed class PianoGameMusicPlay : ScorePlayGame
     {
         gameOverPanel.Active = PianoGameMusicPalyScene.isQuPuScene;
         star.Object.Active = false;
+        CoverKeys("弹完啦！");
         ShowFixedSigns(false);
         RestGame();
     }
