@@ -72,7 +72,10 @@ public sealed class PictureCardTests(Classroom room) : IClassFixture<Classroom>
         Child.Tap("BackToResult");
         Child.Tap("Replay");
         Assert.Equal("0", Child.Read("Score/Value"));
-        Child.Tap("TopBar/Back");
+        Child.Tap("TopBar/Tuner");
+        Child.Wait(1);
+        room.TakePicture("cards tuner");
+        Child.Find("TopBar").GetInParents<MovePicturePlayGameScene>().Back();
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Assert.Empty(room.Faults);
     }
@@ -81,18 +84,60 @@ public sealed class PictureCardTests(Classroom room) : IClassFixture<Classroom>
     public void The_camera_films_a_run_and_drops_the_film_when_it_is_switched_off()
     {
         room.Enter();
-        GameCatalog.Open(82);
-        var practice = Child.Find("Game").GetInParents<MovePicturePlayGamePractice>();
+        GameCatalog.Open(82, "黑键小卡片");
+        Child.Find("Game");
         Child.Wait(1);
-        practice.VideoRecordCallBack();
+        Child.Tap("CameraButton");
         Child.Tap("PlayCtrl");
         Child.Wait(5);
         room.TakePicture("cards filmed");
         Assert.NotEqual(Color.red, Child.Find("Camera/Dot").Get<Image>().Color);
-        practice.VideoRecordCallBack();
+        Child.Tap("CameraButton");
         Child.Wait(1);
         Assert.Equal(0, ((MadeCamera)WebCamTexture.Device).OpenCount);
         Assert.Empty(Directory.GetFiles(Platform.DataFolder + "/VideoRecord", "*.mp4", SearchOption.AllDirectories));
+        Assert.Empty(room.Faults);
+    }
+
+    [Fact]
+    public void A_lesson_shows_starts_stops_and_closes_the_practice()
+    {
+        room.Enter();
+        GameCatalog.Open(82, "黑键小卡片");
+        var practice = Child.Find("Game").GetInParents<MovePicturePlayGamePractice>();
+        List<string> told = [];
+        practice.registerPlayCallback((_, _, _, _, _) => told.Add("play"));
+        practice.registerPauseCallback((_, _) => told.Add("pause"));
+        practice.registerRemoveCallback(null, _ => told.Add("remove"));
+        practice.BITPause(null, true);
+        practice.Show(practice.Transform.Parent.Object, new BITResource { id = 77 }, BITShowMode.BITShowMode_Master);
+        Assert.False(Child.Sees("Score"));
+        practice.onPlayClick();
+        Child.WaitUntil(() => practice.movePicturePlayGameLayer.isCollision, "first card");
+        practice.movePicturePlayGameLayer.ResetData();
+        practice.onPlayClick();
+        practice.onPlayClick();
+        practice.onClose();
+        Assert.Equal(["play", "play", "pause", "remove"], told);
+        Assert.False(practice.isShowing());
+        Assert.Empty(room.Faults);
+    }
+
+    [Fact]
+    public void The_ranking_shows_the_place_and_keeps_a_locked_practice()
+    {
+        room.Enter();
+        GameCatalog.Open(82, "黑键小卡片");
+        var practice = Child.Find("Game").GetInParents<MovePicturePlayGamePractice>();
+        practice.lockMode = 1;
+        practice.postGameScoreCallback(null, true, """{"error":0,"data":{"ranking":7}}""");
+        Assert.Equal("第 7 名", Child.Read("View/Ranking"));
+        Child.Wait(0.5f);
+        Child.Tap("View/Buttons/Next");
+        Assert.True(Child.Sees("View/Ranking"));
+        practice.practicePassed = true;
+        practice.OnGameResultPlayNextClick();
+        Assert.False(practice.isShowing());
         Assert.Empty(room.Faults);
     }
 }

@@ -1,5 +1,8 @@
+using System.Runtime.InteropServices;
 using CSAppScripts;
 using CSGames;
+using MusicEngine.Analysis;
+using MusicEngine.Audio;
 using Xunit;
 
 namespace Games;
@@ -72,6 +75,32 @@ public sealed class SightSingingTests(Classroom room) : IClassFixture<Classroom>
         Assert.Equal([0, 1, 2, 3, 4], asked);
         Assert.Equal("1111" + "000" + "1010" + "011", string.Concat(game.beatASRResultDict.OrderBy(match => match.Key).Select(match => match.Value)));
         Child.Find("LessonCompleteNewPanel2");
+    }
+
+    [Theory]
+    [InlineData("dou1 rui4 mi1 fa1 suo1 la1 xi1", "1111111")]
+    [InlineData("la1 la1 la1 la1 la1 la1 la1", "0001010")]
+    [InlineData("- - - - - - -", "0000000")]
+    public void A_sung_scale_is_matched_by_its_vowels(string sung, string matches)
+    {
+        var syllables = new SungSyllables();
+        foreach ((int note, string name) in sung.Split(' ').Index())
+        {
+            syllables.Expect(0, note, note + 1);
+            short[] heard = name == "-" ? new short[Analyser.Rate / 2] : AsTheEarHears(name);
+            GCHandle pinned = GCHandle.Alloc(heard, GCHandleType.Pinned);
+            syllables.recordStreamCallback(pinned.AddrOfPinnedObject(), heard.Length);
+            pinned.Free();
+        }
+        syllables.processRecordStream(0);
+        Assert.Equal(matches, string.Concat(syllables.dealASRResult().Values));
+
+        static short[] AsTheEarHears(string name)
+        {
+            PcmSound clip = SoundFile.Decode(Path.Combine(ContentBuild.Paths.FindRoot(), "content", "voice", name + ".ogg"));
+            int length = (int)(clip.Seconds * Analyser.Rate);
+            return [.. Enumerable.Range(0, length).Select(i => clip.Samples[(long)i * clip.Rate / Analyser.Rate * clip.Channels])];
+        }
     }
 
     [Fact]

@@ -38,7 +38,9 @@ public sealed class Take(string path)
     }
 
     /// <summary>Into the album, under the time in seconds, with a toast that says how it went.</summary>
-    public void Save() => Save($"{TimeUtil.TimeUtil.getTimeStamp()}.mp4", isSaved => UploadChain.Toast(isSaved ? UploadChain.Saved : UploadChain.SaveFailed));
+    public void Save() => Save(UploadChain.Saved);
+
+    public void Save(string toast) => Save($"{TimeUtil.TimeUtil.getTimeStamp()}.mp4", isSaved => UploadChain.Toast(isSaved ? toast : UploadChain.SaveFailed));
 
     public void Save(string name, Action<bool> done)
     {

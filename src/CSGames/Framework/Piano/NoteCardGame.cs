@@ -8,7 +8,7 @@ namespace CSGames;
 public abstract class NoteCardGame : PianoNoteGame
 {
     const int MostMistakes = 3;
-    const float SlideTime = 1, Gone = 1000, HintTime = 3, HintAfterMistake = 0.1f, RewardTime = 1;
+    const float HintTime = 3, HintAfterMistake = 0.1f, RewardTime = 1;
 
     [TemplateField] protected SceneObject card;
 
@@ -18,8 +18,9 @@ public abstract class NoteCardGame : PianoNoteGame
     int curPictureBeatIndex, selectTime;
     bool isPlay, isHere;
 
-    /// <summary>The picture has come and waits for an answer.</summary>
-    [NotCopied] public bool isKeyDown { get; private set; }
+    protected readonly SinglePictureNode _ddSinglePictureNode = new();
+
+    public bool isKeyDown => _ddSinglePictureNode.isKeyDown;
     [NotCopied] public int[] curPitchArr { get; private set; } = [];
 
     protected override bool HasBegun => isPlay;
@@ -47,7 +48,9 @@ public abstract class NoteCardGame : PianoNoteGame
     {
         CancelCalls();
         ClearHighLight();
-        (isPlay, isKeyDown, isHere) = (false, false, false);
+        Tween.Kill(card.Transform);
+        _ddSinglePictureNode.gameObject = card;
+        isPlay = isHere = _ddSinglePictureNode.isKeyDown = false;
     }
 
     protected TrackRender ReadScore(string url)
@@ -59,14 +62,14 @@ public abstract class NoteCardGame : PianoNoteGame
             new RenderInfor { baseNoteWidth = 60, spaceHeight = 60, viewWidth = 1334, viewHeight = 240, type = 1 },
             [0]).trackRenderArr[0];
         beats = Array.FindAll(track.beatRenderArr, beat => IsRest(beat) || HasPicture(beat));
-        curPictureBeatIndex = 0;
-        PassRests();
         return track;
     }
 
-    void PassRests()
+    protected void FirstCard()
     {
+        curPictureBeatIndex = 0;
         while (curPictureBeatIndex < beats.Length && IsRest(beats[curPictureBeatIndex])) curPictureBeatIndex++;
+        NextCard();
     }
 
     protected override void OnDestroyed()
@@ -92,7 +95,7 @@ public abstract class NoteCardGame : PianoNoteGame
 
     // The pictures
 
-    protected void NextCard()
+    void NextCard()
     {
         Tween.Kill(card.Transform);
         card.Active = !IsGameOver;
@@ -102,10 +105,8 @@ public abstract class NoteCardGame : PianoNoteGame
         Pipeline.Clear();
         Draw(beat);
         Show(null);
-        card.Rect.AnchoredPosition = card.Rect.AnchoredPosition with { x = Gone };
-        Tween.MoveAnchoredX(card.Rect, 0, SlideTime).SetEase(Ease.OutQuad).OnEnd(() =>
+        _ddSinglePictureNode.initBeatNode(() =>
         {
-            isKeyDown = true;
             if (isPlay) Await();
         });
     }
@@ -140,7 +141,6 @@ public abstract class NoteCardGame : PianoNoteGame
     protected void AnswerRight()
     {
         companion.Cheer();
-        Play("PianoGame/ohYeah");
         Show(true);
         Pulse();
         EndCard();
@@ -177,7 +177,7 @@ public abstract class NoteCardGame : PianoNoteGame
 
     void EndCard()
     {
-        isKeyDown = false;
+        _ddSinglePictureNode.isKeyDown = false;
         CancelCalls(WaitTimeModeNote);
         ClearHighLight();
         CallLater(PostToServer, RewardTime);
@@ -191,6 +191,6 @@ public abstract class NoteCardGame : PianoNoteGame
         if (!isHere) return;
         isHere = false;
         OnCardLeaving();
-        Tween.MoveAnchoredX(card.Rect, -Gone, SlideTime).OnEnd(NextCard);
+        _ddSinglePictureNode.Leave(NextCard);
     }
 }

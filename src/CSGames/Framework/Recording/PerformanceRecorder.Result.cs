@@ -129,7 +129,7 @@ public sealed partial class PerformanceRecorder
         if (IsResultOpen) _playPreviewVideo.PauseVideo();
     }
 
-    public void OnSaveBtnClick() => Take.Save();
+    public void OnSaveBtnClick() => Take.Save(Options.SavedToast(Take.IsSaved));
 
     void Replay()
     {

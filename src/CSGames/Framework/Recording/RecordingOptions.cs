@@ -23,6 +23,8 @@ public sealed record RecordingOptions(Action StartPlay)
     public int Looks { get; init; } = 20;
     /// <summary>The toast when recording fails, from the recorder's own words.</summary>
     public Func<string, string> FailureToast { get; init; } = _ => UploadChain.ScreenRefused;
+    /// <summary>The toast when the film is in the album, from whether it was there before.</summary>
+    public Func<bool, string> SavedToast { get; init; } = _ => UploadChain.Saved;
     /// <summary>The round begins with the consent and does not wait for the recorder.</summary>
     public bool StartsAtConsent { get; init; }
     /// <summary>When the host records a show, the child is asked before the round begins.</summary>

@@ -23,6 +23,7 @@ sealed class MNModeSing : IGamePlays
         new(14, "misses a segment three times and skips it", MissAndSkip, null, InSegments, true, Appersion.InstitutionEdition),
         new(14, "picks a segment counted in beats", PickSegment, null, "先唱全曲", true, Appersion.InstitutionEdition),
         new(14, "keeps silent, then speaks the rhythm", SpeakRhythm, null, Rhythm),
+        new(14, "sings from two staves while the score is played", SingTwoStaves, "completed=0 getStar=3", "两行谱"),
         new(14, "hands in a filmed song", HandIn, "completed=0 getStar=3", "视唱录像作业"),
     ];
 
@@ -45,10 +46,26 @@ sealed class MNModeSing : IGamePlays
 
     static void SingAll(Child child, int off = 0) => Sing(child, [.. first, .. second], 4, off);
 
+    static void SingTwoStaves(Child child)
+    {
+        List<string> answers = [];
+        Game.staveDataCallback = (_, beat, status, _, track) => answers.Add($"{track}:{beat}{(status > 0 ? "" : "!")}");
+        (Game.enableMIDIPlay, Game.trackSettingsArr) = (true, [new() { isPlay = false }, new() { isPlay = true }]);
+        Game.initMIDIPlayer();
+        child.WaitUntil(() => com.quorble.Midi.MidiPlayer.isPlaying, "the played score");
+        Sing(child, [(67, 1), (64, 1), (60, 1), (55, 1), (57, 1), (59, 1), (60, 2)], 4);
+        child.Find(HostPanel);
+        Assert.Equal("0:4 0:5 1:6 1:7 1:8 1:9 0:10 1:10", string.Join(' ', answers));
+    }
+
     static void FollowTheTeacher(Child child)
     {
         child.Tap("PlayDemoButton");
+        int judged = 0;
+        Game.staveDataCallback = (_, _, _, _, _) => judged++;
+        Sing(child, first, 4);
         child.WaitUntil(() => child.Sees("Point1"), "segments", 30);
+        Assert.Equal(0, judged);
         Assert.Equal("0", child.Read("scoreNode/Value"));
         child.WaitUntil(() => Game.isCountingDown, "count-in");
         child.Pose("segments");
@@ -63,7 +80,7 @@ sealed class MNModeSing : IGamePlays
     {
         child.WaitUntil(() => child.Sees("resultPanel"), "result", 30);
         child.Pose("result " + level);
-        Assert.StartsWith(level, child.Read("levelText"));
+        Assert.Equal(level, child.Read("levelText"));
     }
 
     static void MissAndSkip(Child child)
@@ -80,10 +97,10 @@ sealed class MNModeSing : IGamePlays
         Assert.Equal("跳过练习", child.Read("GoNextButton/Text"));
         child.Tap("GoNextButton");
         Sing(child, second, 12);
-        AwaitResult(child, "A");
+        AwaitResult(child, "A+");
         child.Tap("GoNextButton");
         SingAll(child);
-        AwaitResult(child, "A");
+        AwaitResult(child, "A+");
         child.WaitUntil(() => File.Exists(AudioRecordManager.mp3FilePath) && !File.Exists(AudioRecordManager.wavFilePath), "recording", 3);
         child.Tap("PlayAudioButton");
         Assert.True(child.Sees("PlayAudioButton/Ring"));

@@ -12,6 +12,7 @@ public sealed partial class MNModeSingLayer
 {
     /// <summary>The timing of a beat that had no onset.</summary>
     const int NoOnset = -9;
+    const int OnTime = 5;
     /// <summary>Seconds after which a beat without an answer counts as missed.</summary>
     const float VerdictPatience = 1.5f;
 
@@ -19,7 +20,7 @@ public sealed partial class MNModeSingLayer
     [TemplateField] Image microImage;
 
     public bool enableAudioProcess = true;
-    /// <summary>The sung syllables are checked too; that needs a recogniser in <see cref="Syllables"/>.</summary>
+    /// <summary>The sung syllables are checked too, which changes no score.</summary>
     public bool enableASR;
 
     readonly StripEar ear = new();
@@ -72,11 +73,17 @@ public sealed partial class MNModeSingLayer
     {
         if (enableASR) CutMeasure();
         Dictionary<int, BeatRender> beats = staff.TakeDueBeats();
-        if (beats.Count == 0 || curPlayMode != PlayMode.Sing || !enableAudioProcess) return;
+        bool isSimulated = PlatformUtil.isEditor();
+        if (beats.Count == 0 || !isSimulated && (curPlayMode != PlayMode.Sing || !enableAudioProcess)) return;
         StripMoment moment = ear.Join((int)MathF.Ceiling(staff.Place), beats);
         if (enableASR)
             foreach (BeatRender beat in beats.Values) Syllables.Expect(curMeasureIndex, moment.Key, beat.numbered);
         unanswered.Add(moment.Key);
+        if (isSimulated)
+        {
+            dealAudioCallBack(OnTime, moment.Key, System.Random.Shared.Next(NoOnset, -NoOnset));
+            return;
+        }
         ear.Expect(moment, staff.Track(0));
         ear.Send();
     }

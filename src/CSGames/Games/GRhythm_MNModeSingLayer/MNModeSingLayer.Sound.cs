@@ -11,6 +11,8 @@ public sealed partial class MNModeSingLayer
 
     /// <summary>The score itself is played, once <see cref="initMIDIPlayer"/> has loaded it.</summary>
     public bool enableMIDIPlay;
+    /// <summary>By track of the score: whether it sounds then.</summary>
+    [NotCopied] public TrackSettings[] trackSettingsArr = [];
 
     StripSound sound;
     /// <summary>Which of the ear's tracks each recording has become; -1 for one that is missing.</summary>
@@ -55,12 +57,10 @@ public sealed partial class MNModeSingLayer
     public void turnOnMetronome() => sound.TurnMetronome(true);
     public void turnOffMetronome() => sound.TurnMetronome(false);
 
-    /// <summary>The shown staves sound.</summary>
     public void initMIDIPlayer()
     {
         sound.LoadMidi(staff.musicScoreRenderPtr, staff.trackNum);
-        sound.TurnTrack(staff.curTrackIndex, true);
-        sound.TurnTrack(staff.combineTrackIndex, true);
+        foreach ((int track, TrackSettings settings) in trackSettingsArr.Take(staff.trackNum).Index()) sound.TurnTrack(track, settings.isPlay);
     }
 
     /// <summary>The model is recorded at the material's speed, the teacher at the score's own.</summary>

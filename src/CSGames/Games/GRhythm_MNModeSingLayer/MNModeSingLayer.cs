@@ -59,7 +59,12 @@ public sealed partial class MNModeSingLayer : LittleGameBase
         sound = new StripSound(staff.Clock);
         score = new StripScore(OnGameScoreUpdate);
         replay = new ScrollReplay(progress => staff.GoTo(progress * staff.totalWidth));
-        recorder = PerformanceRecorder.On(this, new RecordingOptions(PlayGame) { EndsAfterFailedUpload = true });
+        recorder = PerformanceRecorder.On(this, new RecordingOptions(PlayGame)
+        {
+            EndsAfterFailedUpload = true,
+            FailureToast = _ => "录屏失败，请确认是否授权",
+            SavedToast = wasSaved => wasSaved ? "已经保存到相册" : "成功保存到相册",
+        });
         staff.Scrolled = OnDragged;
         (resultPanel.onButtonClickCallback, resultPanel.onPanelClosedCallback) = (OnResultButton, TakeStaffBack);
         score.Init();

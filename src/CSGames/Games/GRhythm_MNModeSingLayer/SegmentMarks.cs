@@ -3,9 +3,6 @@ namespace CSGames;
 /// <summary>The segments of a sung score on the screen: a numbered bar on the staff for each, and the row of buttons that choose one.</summary>
 public sealed class SegmentMarks : Component
 {
-    const string Numerals = "一二三四五六七八九";
-    const float BarGap = 6;
-
     [TemplateField] SceneObject PointContentNode, pointTemplate, barTemplate;
     [TemplateField] Color plain, current, plainInk;
 
@@ -19,12 +16,14 @@ public sealed class SegmentMarks : Component
         foreach (SceneObject old in pointImgArr.Select(point => point.Object).Concat(tipImgArr.Select(tip => tip.Bar))) DestroyNow(old);
         pointImgArr.Clear();
         tipImgArr.Clear();
+        var bars = new MNSegmentTipImageNode(barTemplate);
         int count = starts.Length - 1;
         for (int segment = 0; segment < count; segment++)
         {
             AddPoint($"第{segment + 1}段", chosen);
+            float x = staff.cursorOffsetWidth + starts[segment], width = starts[segment + 1] - starts[segment];
             for (int track = 0; track < staff.Staves; track++)
-                AddBar(staff.Backdrop(track), segment, staff.cursorOffsetWidth + starts[segment], starts[segment + 1] - starts[segment]);
+                tipImgArr.Add((segment, bars.createSegmentTipImage(staff.Backdrop(track), segment + 1, x, width)));
         }
         AddPoint("全段", chosen);
         ShowWholePoint(false);
@@ -38,16 +37,6 @@ public sealed class SegmentMarks : Component
         point.GetInChildren<Text>(true).Value = label;
         point.Get<Button>().Clicked.Add(() => chosen(id));
         pointImgArr.Add(point.Get<Button>());
-    }
-
-    void AddBar(SceneObject parent, int segment, float x, float width)
-    {
-        SceneObject bar = Copy(barTemplate, parent.Transform);
-        bar.Name = "SegmentTip" + (segment + 1);
-        bar.setPositionX(x);
-        bar.setContentSizeX(width - BarGap);
-        bar.GetInChildren<Text>(true).Value = segment < Numerals.Length ? $"第{Numerals[segment]}段" : "";
-        tipImgArr.Add((segment, bar));
     }
 
     public void ShowBars(bool isShown, int first = 0)

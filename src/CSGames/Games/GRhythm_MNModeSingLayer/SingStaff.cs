@@ -53,7 +53,8 @@ public sealed class SingStaff() : StaffStrip(
         if (!File.Exists(bgtPath)) bgtPath = Platform.PackagedFolder + "/bgt/demo.bgt";
         contentSize = new Vector2(ScreenResolution.width, 4 * LineSpacing);
         contentNode.setContentSize(contentSize);
-        DRAW_GLOBAL_SCALE = 1;
+        // Only the bar lines are set for all: other games take their own note widths from those settings.
+        (DRAW_GLOBAL_SCALE, MusicNotationConfig.measureSplitActive) = (1, true);
         mnRenderInfor = new RenderInfor
         {
             spaceHeight = LineSpacing,

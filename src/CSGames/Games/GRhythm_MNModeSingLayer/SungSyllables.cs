@@ -12,12 +12,23 @@ public sealed class SungSyllables
     readonly List<short> recordStreamShorts = [];
     readonly Queue<(byte[] Bytes, int Measure)> bytesList = [];
     readonly Dictionary<int, int[]> mearsureAsrResultDict = [];
-    /// <summary>By measure the digits of its notes, each with the key of its moment; two staves give a key two digits.</summary>
-    readonly Dictionary<int, List<(int Key, int Digit)>> notes = [];
+    /// <summary>By measure the digits of its notes, each with the key of its moment; two staves give a key two digits. Start is a sample of the measure.</summary>
+    readonly Dictionary<int, List<(int Key, int Digit, int Start)>> notes = [];
 
     public int curSendASRIndex { get; private set; }
     public int curGetASRIndex { get; private set; }
-    public bool IsWaiting => Recognise != null && bytesList.Count > 0;
+    public bool IsWaiting => bytesList.Count > 0;
+
+    public SungSyllables() => Recognise = HearVowels;
+
+    /// <summary>Our own recogniser: it cuts the measure at its notes and answers with the vowel of each.</summary>
+    void HearVowels(byte[] bytes, int measure)
+    {
+        short[] sound = MemoryMarshal.Cast<byte, short>(bytes).ToArray();
+        int[] starts = [.. notes.GetValueOrDefault(measure, []).Select(note => Math.Min(note.Start, sound.Length))];
+        IEnumerable<int> heard = starts.Select(start => SungVowels.Of(sound[start..starts.FirstOrDefault(next => next > start, sound.Length)]));
+        dealSpeechCallback($$"""{"error":0,"status":0,"index":{{measure}},"guess_list":[{{string.Join(',', heard)}}]}""");
+    }
 
     public void Clear()
     {
@@ -30,7 +41,7 @@ public sealed class SungSyllables
     public void Expect(int measure, int key, int digit)
     {
         notes.TryAdd(measure, []);
-        notes[measure].Add((key, digit));
+        notes[measure].Add((key, digit, recordStreamShorts.Count));
     }
 
     /// <summary>Takes samples of the ear, which runs at twice the recogniser's rate.</summary>
@@ -56,7 +67,7 @@ public sealed class SungSyllables
     {
         if (!bytesList.TryPeek(out var first)) return;
         curSendASRIndex = first.Measure;
-        Recognise?.Invoke(first.Bytes, first.Measure);
+        Recognise(first.Bytes, first.Measure);
     }
 
     public void dealSpeechCallback(string json)
@@ -77,7 +88,7 @@ public sealed class SungSyllables
         {
             int[] digits = [.. sung.Select(note => note.Digit)];
             int[] results = MusicPracticeManager._compareNumberedAndGuessList(digits, mearsureAsrResultDict.GetValueOrDefault(measure, []));
-            foreach (((int key, _), int result) in sung.Zip(results)) matches[key] = matches.GetValueOrDefault(key) | result;
+            foreach (((int key, _, _), int result) in sung.Zip(results)) matches[key] = matches.GetValueOrDefault(key) | result;
         }
         return matches;
     }

@@ -16,8 +16,9 @@ sealed class MovePicture : IGamePlays
 
     public IEnumerable<GamePlay> Plays =>
     [
-        new(82, "plays each waiting card an octave higher on a piano", FollowByEar, "completed=0 score=50 getStar=3"),
-        new(82, "plays wrong notes until the cards give up", PlayWrong, "completed=0 score=0 getStar=1"),
+        new(82, "plays each waiting card an octave higher on a piano", FollowByEar, "completed=0 score=50 getStar=3", "黑键小卡片"),
+        new(82, "plays wrong notes until the cards give up", PlayWrong, "completed=0 score=0 getStar=1", "黑键小卡片"),
+        new(82, "watches the piece's film and then plays it", WatchAndFollow, "completed=0 score=80 getStar=3", "看示范弹卡片"),
         new(84, "watches, follows on the screen and plays the whole piece", TakeTheShortWay, "completed=0 score=80 getStar=3"),
         new(84, "follows badly, practises slowly and plays half of it", TakeTheLongWay, "completed=0 score=40 getStar=2"),
     ];
@@ -57,6 +58,16 @@ sealed class MovePicture : IGamePlays
             else Tap(child, pitch);
             if (at == 8) child.Pose("in time");
         }
+    }
+
+    static void WatchAndFollow(Child child)
+    {
+        MovePicturePlayGameLayer layer = LayerOf(child);
+        child.WaitUntil(() => layer.playMode == PlayMode.playDemonstration && layer.score == 30, "demonstration");
+        Assert.True(child.Sees("Film"));
+        child.Pose("demonstration");
+        child.WaitUntil(() => layer.playMode == PlayMode.playFollow, "the child's turn");
+        Follow(child, Steps.Select(note => note.Pitch), Strike);
     }
 
     static void FollowByEar(Child child) => Follow(child, ducks.Select(pitch => pitch + 12), Strike);

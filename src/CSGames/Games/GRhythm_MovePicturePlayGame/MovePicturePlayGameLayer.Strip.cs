@@ -11,8 +11,6 @@ public sealed partial class MovePicturePlayGameLayer
     const float spaceHeight = 16, baseNoteWidth = 100;
     /// <summary>Of a whole note's head, which the bar line between two measures leaves room for.</summary>
     const float HeadWidth = 27;
-    /// <summary>Where cards stand that ignore their pitch, and how far from there the others may go.</summary>
-    const float PlainHeight = 24, MostLift = 64;
     /// <summary>From which the first segment is measured when segments are given in beats.</summary>
     const int startBeatIndex = 6;
 
@@ -23,6 +21,8 @@ public sealed partial class MovePicturePlayGameLayer
     [NotCopied] public int isNeedNoteSection = -1;
 
     PooledWindow cards, lyrics;
+    MovePictureNode cardDrawer;
+    MovePictureLyricsNode lyricDrawer;
     float[] eachSegmentContentPosXArr = [0];
     int pictureType = PictureCard.NoteValues, allBeatNum;
     bool isStave;
@@ -35,6 +35,8 @@ public sealed partial class MovePicturePlayGameLayer
         cursorOffsetWidth = ScreenResolution.width / 3f;
         cursorNode.setPositionX(cursorOffsetWidth);
         contentSize = new Vector2(ScreenResolution.width, 4 * spaceHeight);
+        cardDrawer = new() { spaceHeight = spaceHeight, cursorOffsetWidth = cursorOffsetWidth, pictureType = pictureType, isStave = isStave };
+        lyricDrawer = new() { cursorOffsetWidth = cursorOffsetWidth };
         cards ??= new PooledWindow(cardPattern, beatContentNode, DrawCard) { HasSpare = true };
         lyrics ??= new PooledWindow(lyricPattern, lyricsContentNode, DrawLyric);
 
@@ -90,23 +92,16 @@ public sealed partial class MovePicturePlayGameLayer
 
     bool DrawCard(SceneObject node, int index)
     {
-        ref BeatRender beat = ref Beats[index];
-        if (IsRest(beat)) return false;
-        float lift = isStave ? Math.Clamp(spaceHeight * beat.noteRenderLinearArr[0].positionIndex / 2, -PlainHeight, MostLift) : PlainHeight;
-        node.setPosition(beat.beatOffsetWidth + cursorOffsetWidth, lift);
-        PictureCard card = node.Get<PictureCard>();
-        card.Settle();
-        card.Draw(beat, pictureType == PictureCard.NoteValues ? pictureType : 0);
-        if (isGameEnd && resultIndexDic.TryGetValue(index, out int result)) card.Show(result > 0 ? PictureCard.Mood.Right : PictureCard.Mood.Wrong);
+        if (IsRest(Beats[index])) return false;
+        (cardDrawer.gameObject, cardDrawer.resultDic) = (node, isGameEnd ? resultIndexDic : null);
+        cardDrawer.drawBeatNode(Beats[index]);
         return true;
     }
 
     bool DrawLyric(SceneObject node, int index)
     {
-        LyricsRender lyric = TrackOf(musicScoreRender.lyricsTrackIndex).lyricsRenderArr[index];
-        node.setPositionX(lyric.lyricsOffsetWidth + cursorOffsetWidth);
-        node.Get<Text>().Value = lyric.data?.Trim() ?? "";
-        return !string.IsNullOrWhiteSpace(lyric.data);
+        lyricDrawer.gameObject = node;
+        return lyricDrawer.drawLyricsNode(TrackOf(musicScoreRender.lyricsTrackIndex).lyricsRenderArr[index]);
     }
 
     /// <summary>Null while it is out of view.</summary>

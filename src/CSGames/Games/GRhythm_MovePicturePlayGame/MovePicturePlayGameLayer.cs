@@ -1,4 +1,5 @@
 using com.quorble.Audio;
+using com.quorble.BGT;
 using com.quorble.common;
 using CSNotation;
 
@@ -23,7 +24,9 @@ public sealed partial class MovePicturePlayGameLayer : ScoreStrip
     [NotCopied] public Action<GameResultInfo> onGameEnd;
     /// <summary>A segment or the piece is through; with its score.</summary>
     [NotCopied] public Action<int> onGameOverCallback;
-    [NotCopied] public Action gameOverAction, onStaveGameOverEvent, rePlayCallBack, nextCallBack;
+    [NotCopied] public Action gameOverAction, rePlayCallBack, nextCallBack;
+    /// <summary>The record of the scorer, when the run begins anew and when a piece that stands alone is over.</summary>
+    [NotCopied] public Action<GameScore> onGameScoreChanged, onStaveGameOverEvent;
     [NotCopied] public Action onResetVideoCallback, onPauseVideoCallback, onPlayVideoCallback;
     [NotCopied] public SceneObject bitPauseBtnObj, bitBackBtnObj;
     /// <summary>The practice speaks, and the piano cannot be changed.</summary>
@@ -31,6 +34,7 @@ public sealed partial class MovePicturePlayGameLayer : ScoreStrip
 
     readonly VoiceTake recording = new();
     readonly StripSound sound;
+    readonly StripScore scorer;
     CountDownPanel countDown;
     string curJsonStr, musicUrl = "";
     int curSegmentIndex = WholePiece;
@@ -38,7 +42,11 @@ public sealed partial class MovePicturePlayGameLayer : ScoreStrip
     bool isMusic;
     bool isPlay, isGameEnd;
 
-    public MovePicturePlayGameLayer() => sound = new StripSound(Clock) { PlaysMidi = false };
+    public MovePicturePlayGameLayer()
+    {
+        sound = new StripSound(Clock) { PlaysMidi = false };
+        scorer = new StripScore(now => onGameScoreChanged?.Invoke(now)) { Points = [40, 50, 60], Rules = [[1, 5, 40, 50, 60], [1, 10, 40, 50, 60]] };
+    }
 
     [NotCopied] public int starNum { get; private set; } = 1;
     [NotCopied] public int correctScore { get; private set; }
@@ -60,6 +68,7 @@ public sealed partial class MovePicturePlayGameLayer : ScoreStrip
         resultPanel.onButtonClickCallback = OnResultButton;
     }
 
+    protected override void OnEnabled() => scorer.Init();
     protected override void OnDisabled() => CancelCalls();
 
     protected override void OnDestroyed()
@@ -67,6 +76,7 @@ public sealed partial class MovePicturePlayGameLayer : ScoreStrip
         recording.Free();
         sound.ClearBacking();
         ear.Release();
+        scorer.Release();
         SharedEngine.Scores.Release(this);
     }
 
@@ -163,6 +173,8 @@ public sealed partial class MovePicturePlayGameLayer : ScoreStrip
         recording.Drop();
         isGameEnd = false;
         ForgetJudging();
+        scorer.Reset();
+        onGameScoreChanged?.Invoke(scorer.Current);
         reload(StartPlace);
     }
 
@@ -178,6 +190,8 @@ public sealed partial class MovePicturePlayGameLayer : ScoreStrip
     {
         if (!isPlay) countDown.Play(0);
     }
+
+    public void BranchPause() => Pause();
 
     public void Play()
     {
@@ -237,7 +251,7 @@ public sealed partial class MovePicturePlayGameLayer : ScoreStrip
         recording.Finish();
         if (isMusic)
         {
-            onStaveGameOverEvent?.Invoke();
+            onStaveGameOverEvent?.Invoke(scorer.Current);
             ShowResult();
             return;
         }

@@ -7,11 +7,18 @@ public sealed partial class MovePicturePlayGamePractice : IBITResourcePlayObject
 {
     const int NobodyIsHeard = 2;
 
-    [TemplateField] SceneObject videoRecordDispalyNode;
+    [TemplateField] SceneObject videoRecordDispalyNode, cameraButton;
     [TemplateField] RawImage videoRecordDispalyImage;
     [TemplateField] Image videoRecordDot;
 
+    /// <summary>Other than 0, the ranking lets the child go on only when the practice has been passed.</summary>
+    [NotCopied] public int lockMode;
+    [NotCopied] public bool practicePassed;
+
     readonly CameraTake camera = new();
+    /// <summary>The lock, and how often and how well the piece must be played.</summary>
+    int[] ruleArr = [];
+    onSetIndexCallBack setIndexCallback;
     BITResource _curBITResource;
     onPlayCallBack playCallback;
     onPauseCallBack pauseCallback;
@@ -19,6 +26,10 @@ public sealed partial class MovePicturePlayGamePractice : IBITResourcePlayObject
     onEndCallBack endCallback;
     onResRemoveCallBack removeCallback;
     bool isTeacherPlayMode;
+
+    [NotCopied] public int passTimes { get; private set; }
+    [NotCopied] public int passLevel { get; private set; }
+    [NotCopied] public int passedTimes { get; private set; }
 
     public bool isShowing() => Object.Active;
     public SceneObject GetGameObject() => Object;
@@ -62,6 +73,8 @@ public sealed partial class MovePicturePlayGamePractice : IBITResourcePlayObject
     public void registerScrollCallback(onScrollCallBack callback) => scrollCallback = callback;
     public void registerEndCallback(onEndCallBack callback) => endCallback = callback;
     public void registerRemoveCallback(SceneObject closeObj, onResRemoveCallBack callback) => removeCallback = callback;
+    public void registerSetIndexCallback(onSetIndexCallBack callback) => setIndexCallback = callback;
+    public void OnSetIndexCallback(IBITResourceObject resource, int index, int beatIndex) => setIndexCallback?.Invoke(this, index, beatIndex);
     public void OnScrollCallback(IBITResourceObject resource, float x, float y) => scrollCallback?.Invoke(this, x, y);
 
     public void registerOpreateCallback(SceneObject oprateObj, ItemOperate itemOperate, onResRemoveCallBack callback, onRecognizeClickCallback callback1)
@@ -93,9 +106,11 @@ public sealed partial class MovePicturePlayGamePractice : IBITResourcePlayObject
         PlayData.Instance.id = UploadChain.Text(resource.id);
     }
 
-    public void ShowAsBranchTimeline(BITResource resource, BITEvent bitEvent)
+    public void ShowAsBranchTimeline(BITResource resource, BITEvent bitEvent, int historyPassedTime = 0)
     {
         isTeacherPlayMode = bitEvent.Branch.subType != BITEventType.BITEventType_Play;
+        if (!isTeacherPlayMode) passedTimes = Math.Max(0, historyPassedTime);
+        if (!isTeacherPlayMode && ruleArr.Length > 2) (lockMode, passTimes, passLevel) = (ruleArr[0], ruleArr[1], ruleArr[2]);
         if (resource.data is VideoStaveData film)
         {
             videoOffsetTime = film.offsetTime;
@@ -124,6 +139,8 @@ public sealed partial class MovePicturePlayGamePractice : IBITResourcePlayObject
         if (data.Flag("has_coupon")) PracticeEnding.KeepCoupon(data.At("coupon"));
     }
 
+    public void postGameScoreCallback(APIRequest request, bool isSuccess, string text) => onPracticeScoreCallback(request, isSuccess, text);
+
     public void showResultPanle()
     {
         ResultData result = ResultData.Instance;
@@ -147,6 +164,11 @@ public sealed partial class MovePicturePlayGamePractice : IBITResourcePlayObject
     public void OnGameResultPlayNextClick()
     {
         AudioManager.Instance.PlaySoundEffect(SoundEffect.Open);
+        if (lockMode != 0 && !practicePassed)
+        {
+            Tipsmanager.ShowTips(TipType.TipType_none, Object, "你还没有过关！！");
+            return;
+        }
         PanelManager.PopPanel();
         Back();
     }
@@ -165,7 +187,7 @@ public sealed partial class MovePicturePlayGamePractice : IBITResourcePlayObject
     /// <summary>Switches the camera on or off; the run begins anew.</summary>
     public void VideoRecordCallBack()
     {
-        onPlayCtrlClick?.Invoke();
+        if (isBranchPlaying) onPlayCtrlClick?.Invoke();
         if (camera.IsOpen) close();
         else
         {
@@ -189,9 +211,11 @@ public sealed partial class MovePicturePlayGamePractice : IBITResourcePlayObject
         StopBlinking();
     }
 
+    /// <summary>The host's result shows no film, so the child finds it in the album.</summary>
     void stopVideoCapture()
     {
-        if (camera.IsCapturing) camera.End();
+        Take take = camera.Take;
+        camera.End(_ => take.Save());
         StopBlinking();
     }
 

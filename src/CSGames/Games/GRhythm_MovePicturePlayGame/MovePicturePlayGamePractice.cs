@@ -1,3 +1,5 @@
+using com.quorble.BGT;
+
 namespace CSGames;
 
 /// <summary>The picture-card game as a mini-game: one piece, or a list of parts with films, spoken words and runs that branch on the score.</summary>
@@ -78,8 +80,16 @@ public sealed partial class MovePicturePlayGamePractice : LittleGameBase
             DealData(0);
             return;
         }
-        initVideo(MovePicturePlayGameLayer.FileOf(material.Text("video"), true));
-        Layer.SetGame(singleMode, MovePicturePlayGameLayer.WholePiece, "", 0);
+        ruleArr = [lockMode, game.Int("clear_times"), game.Int("clear_level")];
+        PrepareSingle(MovePicturePlayGameLayer.FileOf(material.Text("video"), true));
+    }
+
+    /// <summary>A piece with a film is shown under that first, and then played by the child.</summary>
+    void PrepareSingle(string videoPath)
+    {
+        initVideo(videoPath);
+        curMode = hasVideo ? PartOrder.Demonstration : NoPart;
+        Layer.SetGame(hasVideo ? MovePicturePlayGameLayer.PlayMode.playDemonstration : singleMode, MovePicturePlayGameLayer.WholePiece, "", 0);
     }
 
     /// <summary>For the game's own scene.</summary>
@@ -88,15 +98,24 @@ public sealed partial class MovePicturePlayGamePractice : LittleGameBase
         initVideo(MovePicturePlayGameLayer.FileOf(videoPath));
         Layer.setData(bgtPath, musicPath, bgPath, cursorPath, materialType);
         Layer.onStaveGameOverEvent = OnStaveGameOver;
+        cameraButton.Active = false;
     }
 
     public override void setCallbackDone()
     {
         Layer.onGameEnd = GameEnd;
         (Layer.rePlayCallBack, Layer.nextCallBack) = (onReplayCallback, nextCallBack);
-        (Layer.bitPauseBtnObj, Layer.bitBackBtnObj) = (baseGameCtrlObj, backObj);
+        GetBitPauseBtnObj(baseGameCtrlObj, backObj);
         ShowAsPassPractice(curBitResource);
     }
+
+    public void GetBitPauseBtnObj(SceneObject pauseObj, SceneObject back) => (Layer.bitPauseBtnObj, Layer.bitBackBtnObj) = (pauseObj, back);
+    public void ReplayCallBack(Action action) => Layer.rePlayCallBack = action;
+
+    /// <summary>Going on from the layer's own result then reports an empty one.</summary>
+    public void NextCallBack() => Layer.nextCallBack = ReportNothing;
+
+    void ReportNothing() => _onResultCallback(0, 0, 0, 0, 0, 0, "", "", -1, 0);
 
     void initVideo(string path)
     {
@@ -136,7 +155,7 @@ public sealed partial class MovePicturePlayGamePractice : LittleGameBase
         isBranchPlaying = false;
         CancelCalls();
         if (curMode == PartOrder.Spoken) AudioManager.Instance.StopMp3();
-        Layer.Pause();
+        Layer.BranchPause();
         pauseVideoCapture();
     }
 
@@ -152,7 +171,7 @@ public sealed partial class MovePicturePlayGamePractice : LittleGameBase
     {
         Layer.Pause();
         Object.Active = false;
-        _onResultCallback(0, 0, 0, 0, 0, 0, "", "", -1, 0);
+        ReportNothing();
     }
 
     void OnGameOverEvent()
@@ -162,7 +181,7 @@ public sealed partial class MovePicturePlayGamePractice : LittleGameBase
         stopVideoCapture();
     }
 
-    void OnStaveGameOver()
+    void OnStaveGameOver(GameScore gameScore)
     {
         OnGameOverEvent();
         endCallback?.Invoke(this);
@@ -216,8 +235,7 @@ public sealed partial class MovePicturePlayGamePractice : LittleGameBase
 
     void OnRunOver(int score)
     {
-        if (parts == null) Layer.onGameOver();
-        else if (curMode != PartOrder.Demonstration) GameOverCallback(score);
+        if (curMode != PartOrder.Demonstration) GameOverCallback(score);
         else if (!hasVideo) PlayNextMode();
     }
 
@@ -225,7 +243,13 @@ public sealed partial class MovePicturePlayGamePractice : LittleGameBase
 
     void GameOverCallback(int score)
     {
-        int next = PartOrder.After(parts, curModeIndex, score);
+        if (parts == null && curMode == PartOrder.Demonstration)
+        {
+            PrepareSingle("");
+            StartPart();
+            return;
+        }
+        int next = parts == null ? PartOrder.GameOver : PartOrder.After(parts, curModeIndex, score);
         if (next == PartOrder.GameOver) Layer.onGameOver();
         else if (next == PartOrder.Through)
         {

@@ -36,7 +36,8 @@ public sealed class MovePicturePlayGameScene : Component
         titleText.Value = string.IsNullOrEmpty(data.scoreId) ? "" : data.scoreName ?? "";
         if (string.IsNullOrEmpty(data.scoreId)) data.scoreId = "sadasd";
         (ResultData.Instance.scoreId, ResultData.Instance.staveName) = (data.scoreId, titleText.Value);
-        (_mppPractice.onGameOver, _mppLayer.nextCallBack, _mppLayer.rePlayCallBack) = (OnGameOver, Back, OnGameResultPlayAgainClick);
+        (_mppPractice.onGameOver, _mppLayer.nextCallBack) = (OnGameOver, Back);
+        _mppPractice.ReplayCallBack(OnGameResultPlayAgainClick);
     }
 
     public void OnPlayToggleClick()
@@ -78,10 +79,19 @@ public sealed class MovePicturePlayGameScene : Component
         Switch(false);
     }
 
+    public void OnGameResultCloseClick()
+    {
+        AudioManager.Instance.PlaySoundEffect(SoundEffect.Open);
+        _mppLayer.ResetData();
+        _mppPractice.BranchPause();
+        Switch(false);
+    }
+
     public void Back() => CSceneManager.BackScene();
 
     public void GoToTuner()
     {
+        Pause();
         TunerScene.instrument_type = ApplicationData.Instance.instrumentTypeString;
         string tuner = ApplicationData.Instance.appType == Appersion.StandardEdition ? "PelloranTunerScene" : "VADUzaruVover";
         MainAssetsManager.LittleGame.LoadGo("Common/Prefabs/Tuner/" + tuner, Transform);

@@ -1,5 +1,6 @@
 using com.quorble.Audio;
 using CSAppScripts;
+using StageEngine;
 using Xunit;
 
 namespace Games;
@@ -10,11 +11,19 @@ sealed class SinglePicture : IGamePlays
 
     public IEnumerable<GamePlay> Plays =>
     [
-        new(83, "plays every biscuit", child => Play(child, white, 0), "completed=0 getStar=3"),
-        new(83, "errs, and uses a real piano first", child => Play(child, white, 1, isPiano: true), "completed=0 getStar=2"),
+        new(83, "plays every biscuit", child => Play(child, white, 0), "completed=0 getStar=3", "音符饼干"),
+        new(83, "plays the notes that have a picture of the material", PlayPictures, "completed=0 getStar=3", "图片饼干"),
+        new(83, "errs, and uses a real piano first", child => Play(child, white, 1, isPiano: true), "completed=0 getStar=2", "音符饼干"),
         new(115, "finds the black keys", child => Play(child, black, 0), "completed=0 getStar=3"),
         new(115, "errs three times", child => Play(child, black, 3), "completed=0 getStar=1"),
     ];
+
+    static void PlayPictures(Child child)
+    {
+        Image picture = child.Find("Card/Own").Get<Image>();
+        child.WaitUntil(() => picture.Enabled && picture.Sprite != null, "picture");
+        Play(child, [60, 64, 60], 0);
+    }
 
     static void Play(Child child, int[] notes, int mistakes, bool isPiano = false)
     {
@@ -41,6 +50,6 @@ sealed class SinglePicture : IGamePlays
             Assert.Equal(isHeard ? 3 : Math.Max(1, 3 - mistakes), stars[card]);
             if (card < notes.Length - 1) child.GoOn();
         }
-        Assert.Equal(isPiano ? "50" : "40", child.Read("Score/Value"));
+        Assert.Equal($"{10 * (notes.Length - (isPiano ? 0 : 1))}", child.Read("Score/Value"));
     }
 }

@@ -27,17 +27,23 @@ public sealed class SinglePicturePlayGameLayer : NoteCardGame
     protected override void _InitData(JsonNode node)
     {
         JsonNode game = node.At("game_data").At(0), material = game.At("material_data").At(0);
-        StopCards();
         (pictureType, waitTime, isShowBeatNumber) =
             (material.Int("picture_type"), (float)material.Number("wait_time", UsualWait), material.Int("isShowNumber") == 0);
         beatImageArr = material.At("beatImageArr");
         if (game.Text("bgImg") != "") ImageLoader.Instance.LoadImage(LessonUtil.URLtoLessonPath(game.Text("bgImg"), false), bgImg);
         keyboard.InitKeyboard(FirstWhiteKey, WhiteKeys);
-        BeginRound(PianoIfHeard);
         clef.Sprite = clefs[Math.Clamp(ReadScore(material.Text("bgt")).measureRenderArr[0].clef - 1, 0, clefs.Length - 1)];
         ownPicture.Object.Active = IsByUrl;
-        NextCard();
+        ResetData();
         if (!card.Active) throw new InvalidDataException("No note of the score has a picture.");
+    }
+
+    /// <summary>Back to the first card, at the real piano and without points.</summary>
+    public void ResetData()
+    {
+        StopCards();
+        BeginRound(PianoIfHeard);
+        FirstCard();
     }
 
     JsonNode OwnPictures(int pitch) => beatImageArr.Items().FirstOrDefault(image => image.Int("pitch") == pitch);
@@ -49,7 +55,7 @@ public sealed class SinglePicturePlayGameLayer : NoteCardGame
         return false;
     }
 
-    protected override void Draw(in BeatRender beat) => pictureCard.Draw(beat, pictureType, isShowBeatNumber);
+    protected override void Draw(in BeatRender beat) => _ddSinglePictureNode.drawBeatNode(beat, pictureType, isShowBeatNumber);
 
     protected override void Show(bool? isRight)
     {
@@ -70,12 +76,14 @@ public sealed class SinglePicturePlayGameLayer : NoteCardGame
 
     protected override void _BranchPlay()
     {
+        log("播放");
         base._BranchPlay();
         pianoToggle.Get<Toggle>().Interactable = true;
     }
 
     protected override void _BranchPause()
     {
+        log("暂停");
         base._BranchPause();
         pianoToggle.Get<Toggle>().Interactable = false;
     }
@@ -90,6 +98,7 @@ public sealed class SinglePicturePlayGameLayer : NoteCardGame
 
     protected override void KeyDownCallBack(int[] pitches)
     {
+        log("按下键盘");
         // Chords are judged when all their keys are down.
         if (curPitchArr.Length > 1 && pitches.Length != curPitchArr.Length) return;
         Await();
@@ -104,6 +113,7 @@ public sealed class SinglePicturePlayGameLayer : NoteCardGame
 
     protected override void JudgeCurFre(float fre)
     {
+        log("effectiveFre======" + fre);
         if (curPitchArr.Length == 1 && !IsRightTone(fre))
         {
             AnswerWrong(counts: false);

@@ -1,0 +1,26 @@
+using com.quorble.BGT.structs;
+
+namespace CSGames;
+
+/// <summary>The one card of a <see cref="NoteCardGame"/>: it is drawn anew for each note, comes from the right and leaves to the left.</summary>
+public sealed class SinglePictureNode : CCNode
+{
+    const float SlideTime = 1, Gone = 1000;
+
+    /// <summary>The card has arrived and waits for an answer.</summary>
+    public bool isKeyDown;
+
+    public void initBeatNode(Action arrived)
+    {
+        gameObject.setPositionX(Gone);
+        Tween.MoveAnchoredX(gameObject.Rect, 0, SlideTime).SetEase(Ease.InQuad).OnEnd(() =>
+        {
+            isKeyDown = true;
+            arrived();
+        });
+    }
+
+    public void drawBeatNode(in BeatRender beat, int pictureType, bool showsNumber) => gameObject.Get<PictureCard>().Draw(beat, pictureType, showsNumber);
+
+    public void Leave(Action gone) => Tween.MoveAnchoredX(gameObject.Rect, -Gone, SlideTime).OnEnd(gone);
+}
