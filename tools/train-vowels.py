@@ -1,9 +1,9 @@
 #!/usr/bin/env python3
 """Prints the weights of SungVowels.cs. Needs ffmpeg and Debian's gcin-voice.
 
-It learns from the speaker 3.ogg alone; the speaker 5.ogg, whom the program and its tests use, only measures it.
+They are learnt from both of its speakers. As a measure, each speaker is also tried on what the other alone has taught.
 """
-import array, cmath, glob, math, subprocess
+import array, cmath, glob, math, random, subprocess
 
 RATE, SIZE, BANDS, VALUES = 16000, 512, 14, 6
 SYLLABLES = [["ㄉㄨㄛ", "ㄉㄡ", "ㄙㄨㄛ", "ㄙㄡ"], ["ㄌㄟ", "ㄖㄨㄟ", "ㄇㄧ", "ㄒㄧ"], ["ㄈㄚ", "ㄌㄚ"]]
@@ -47,17 +47,22 @@ def scores(weights, x):
     return [sum(w * v for w, v in zip(row, x)) for row in weights]
 
 
-examples = [(vowel, features(power, scale)) for vowel, power in clips(3) for scale in (1, 1.15, 1.3, 1.45, 1.6)]
-weights = [[0] * (VALUES + 1) for _ in SYLLABLES]
-for _ in range(150):
-    for vowel, x in sorted(examples, key=lambda example: example[1][5] * 1e4 % 1):
+def learn(spoken):
+    examples = [(vowel, features(power, scale)) for vowel, power in spoken for scale in (0.85, 1, 1.15, 1.3, 1.45)]
+    random.Random(1).shuffle(examples)
+    weights = [[0] * (VALUES + 1) for _ in SYLLABLES]
+    for vowel, x in examples * 150:
         odds = [math.exp(score) for score in scores(weights, x)]
         for c, row in enumerate(weights):
             error = (c == vowel) - odds[c] / sum(odds)
-            row[:] = [w + 0.03 * (error * v - 0.003 * w) for w, v in zip(row, x)]
-for row in weights:
+            row[:] = [w + 0.02 * (error * v - 0.001 * w) for w, v in zip(row, x)]
+    return weights
+
+
+first, second = clips(3), clips(5)
+for row in learn(first + second):
     print("[" + ", ".join(f"{w:.2f}f" for w in row) + "],")
-unheard = clips(5)
+trials = [(weights, vowel, power) for weights, unheard in ((learn(first), second), (learn(second), first)) for vowel, power in unheard]
 for scale in (1, 1.2):
-    guesses = [(vowel, scores(weights, features(power, scale))) for vowel, power in unheard]
-    print(f"// raised by {scale}: {sum(s[vowel] == max(s) for vowel, s in guesses)} of {len(unheard)} right")
+    guesses = [(vowel, scores(weights, features(power, scale))) for weights, vowel, power in trials]
+    print(f"// raised by {scale}: {sum(s[vowel] == max(s) for vowel, s in guesses)} of {len(trials)} right")

@@ -49,6 +49,12 @@ public sealed class PictureCardTests(Classroom room) : IClassFixture<Classroom>
         Child.Find("PlayToggle");
         Child.Wait(0.5f);
         room.TakePicture("cards ready");
+        // The piano is still heard after the tuner has had the microphone.
+        Child.Tap("TopBar/Tuner");
+        Child.Wait(1);
+        room.TakePicture("cards tuner");
+        Child.Tap(Child.Find("TopBar").Transform.Parent.Object.GetInChildren<com.quorble.Tuner.TunerScene>(true).Transform.Find("Back").Object);
+        Child.Wait(0.5f);
         Child.Tap("PlayToggle");
         MovePicture.PlayInTime(Child, MovePicture.Steps[..2], true);
         Child.Tap("PlayToggle");
@@ -72,10 +78,7 @@ public sealed class PictureCardTests(Classroom room) : IClassFixture<Classroom>
         Child.Tap("BackToResult");
         Child.Tap("Replay");
         Assert.Equal("0", Child.Read("Score/Value"));
-        Child.Tap("TopBar/Tuner");
-        Child.Wait(1);
-        room.TakePicture("cards tuner");
-        Child.Find("TopBar").GetInParents<MovePicturePlayGameScene>().Back();
+        Child.Tap("TopBar/Back");
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Assert.Empty(room.Faults);
     }

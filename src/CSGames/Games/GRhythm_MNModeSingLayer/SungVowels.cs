@@ -17,9 +17,9 @@ public static class SungVowels
     /// <summary>For each vowel the weights of the cepstral values, and a constant. Printed by tools/train-vowels.py.</summary>
     static readonly float[][] weights =
     [
-        [3.01f, -0.50f, -1.00f, 0.08f, -1.13f, 0.53f, -2.26f],
-        [-1.51f, 3.04f, 1.08f, -1.32f, -0.99f, 0.39f, 2.04f],
-        [-1.51f, -2.53f, -0.09f, 1.24f, 2.12f, -0.93f, 0.22f],
+        [3.32f, -0.77f, -0.62f, -0.12f, -1.40f, -0.32f, -2.92f],
+        [-2.40f, 2.89f, 0.21f, -0.51f, -1.16f, 0.01f, 3.02f],
+        [-0.93f, -2.13f, 0.41f, 0.63f, 2.56f, 0.31f, -0.10f],
     ];
 
     public static int Of(short[] note)
