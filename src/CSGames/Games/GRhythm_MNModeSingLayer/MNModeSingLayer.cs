@@ -46,12 +46,7 @@ public sealed partial class MNModeSingLayer : LittleGameBase
     public float curPlayTime => staff.curPlayTime;
     public bool isHaveRecord => recorder.isHaveRecord;
 
-    public static MNModeSingLayer Create()
-    {
-        SceneObject template = LittleGameAssetsTools.Load<SceneObject>(Template);
-        template.Active = false;
-        return Copy(template).Get<MNModeSingLayer>();
-    }
+    public static MNModeSingLayer Create() => CreateHidden<MNModeSingLayer>(Template);
 
     protected override void OnCreated()
     {

@@ -12,7 +12,7 @@ public sealed class SungSyllables
     readonly List<short> recordStreamShorts = [];
     readonly Queue<(byte[] Bytes, int Measure)> bytesList = [];
     readonly Dictionary<int, int[]> mearsureAsrResultDict = [];
-    /// <summary>By measure the digits of its notes, each with the key of its moment; two staves give a key two digits. Start is a sample of the measure.</summary>
+    /// <summary>By measure its notes: the key of the moment, which two staves may share, the digit, and the sample where it begins.</summary>
     readonly Dictionary<int, List<(int Key, int Digit, int Start)>> notes = [];
 
     public int curSendASRIndex { get; private set; }

@@ -32,12 +32,7 @@ public sealed partial class MovePicturePlayGamePractice : LittleGameBase
     public int GetCorrectScore() => Layer.correctScore;
     public int GetStarNum() => Layer.starNum;
 
-    public static MovePicturePlayGamePractice Create()
-    {
-        SceneObject template = LittleGameAssetsTools.Load<SceneObject>(Template);
-        template.Active = false;
-        return Copy(template).Get<MovePicturePlayGamePractice>();
-    }
+    public static MovePicturePlayGamePractice Create() => CreateHidden<MovePicturePlayGamePractice>(Template);
 
     protected override void OnCreated()
     {
