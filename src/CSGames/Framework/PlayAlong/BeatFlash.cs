@@ -7,7 +7,7 @@ public sealed class BeatFlash : Component
 
     [TemplateField] SceneObject effectImg, happyImg;
 
-    readonly List<(SceneObject Node, float Since)> hopping = [];
+    readonly List<(SceneObject Node, float Since, float Growth)> hopping = [];
     SceneObject head;
     float age;
 
@@ -31,15 +31,15 @@ public sealed class BeatFlash : Component
 
     public void HideFace() => happyImg.Active = false;
 
-    public void ShowEffect(SceneObject beatNode)
+    public void ShowEffect(SceneObject beatNode, float scale = 1 + Growth)
     {
-        if (beatNode != null) hopping.Add((beatNode, Time.Now));
+        if (beatNode != null) hopping.Add((beatNode, Time.Now, scale - 1));
     }
 
     /// <summary>Before the staff makes its notes anew.</summary>
     public void Clear()
     {
-        foreach ((SceneObject node, _) in hopping)
+        foreach ((SceneObject node, _, _) in hopping)
             if (node != null) node.Transform.LocalScale = Vector3.one;
         hopping.Clear();
         EndGlow();
@@ -61,9 +61,9 @@ public sealed class BeatFlash : Component
     {
         for (int i = hopping.Count - 1; i >= 0; i--)
         {
-            (SceneObject node, float since) = hopping[i];
+            (SceneObject node, float since, float growth) = hopping[i];
             float rise = 1 - MathF.Abs((Time.Now - since) / HopSeconds - 1);
-            if (node != null) node.Transform.LocalScale = Vector3.one * (1 + Growth * MathF.Max(0, rise));
+            if (node != null) node.Transform.LocalScale = Vector3.one * (1 + growth * MathF.Max(0, rise));
             if (rise < 0) hopping.RemoveAt(i);
         }
         if (head == null) return;

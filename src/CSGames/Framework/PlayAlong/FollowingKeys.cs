@@ -9,12 +9,14 @@ public sealed class FollowingKeys : Component
     [TemplateField] public KeyboardManager keyboardManager;
     /// <summary>The white keys that a part begins with; 0 is the piano's lowest.</summary>
     [TemplateField] public int startKeyIndex = FirstMinKey, keyCount = Span;
+    /// <summary>The white keys in view once the keyboard has moved.</summary>
+    [TemplateField] int showKeyCount = Span;
     [TemplateField] Vector2 whiteKeySize = new(41.5f, 131);
 
     readonly List<(int Pitch, float Until)> lit = [];
     int minKey = FirstMinKey;
 
-    int maxKey => minKey + Span - 1;
+    int maxKey => minKey + showKeyCount - 1;
 
     /// <summary>At the start of a part.</summary>
     public void InitkeyBorad()
@@ -69,8 +71,8 @@ public sealed class FollowingKeys : Component
         if (!IsOnPiano(pitch)) return;
         int key = keyboardManager.CalWhiteIndex(pitch);
         if (key >= minKey && key <= maxKey) return;
-        minKey = key < minKey ? key : key - Span + 1;
-        Show(minKey, Span);
+        minKey = key < minKey ? key : key - showKeyCount + 1;
+        Show(minKey, showKeyCount);
     }
 
     static bool IsOnPiano(int pitch) => pitch >= PianoKeys.LowestPitch && pitch < PianoKeys.LowestPitch + PianoKeys.Count;

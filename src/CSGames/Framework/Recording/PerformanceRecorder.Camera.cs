@@ -24,6 +24,14 @@ public sealed partial class PerformanceRecorder
         else camera.Resume();
     }
 
+    /// <summary>For games that take the child's picture away while they are paused.</summary>
+    public void ShowPicture(bool isShown)
+    {
+        if (!RecordsHere || recordObj == null || !IsFilming) return;
+        recordObj.Active = isShown;
+        if (UsesCamera || CameraTake.HasCamera) rawImage.Transform.Parent.Object.Active = isShown;
+    }
+
     void PlacePicture(SceneObject place)
     {
         UiRect frame = rawImage.Transform.Parent.Object.Rect;

@@ -10,6 +10,7 @@ public sealed partial class SingFruitGameLayer
 {
     const string FruitName = "SingFruitBeat";
     const float fruitBasketPositionX = -200, VideoStaffHeight = 348, TabletVideoStaffHeight = 470;
+    const float CharacterWidth = 240, CharacterRoom = 160, NotchWidth = 50;
 
     static readonly Color Orange = Color.Parse("#FF8030"), PlainBlue = Color.Parse("#76AFFF");
     static readonly string[] rollCalls = ["do", "re", "mi", "fa", "sol", "la", "si"];
@@ -65,7 +66,10 @@ public sealed partial class SingFruitGameLayer
     void OnDrawStaveUI()
     {
         JsonNode entry = moreTimesJsonNode;
-        float cursorOffset = Given("cursor_offset", 390) + (isShowAnimation && !hasVideo && !isPerform ? 160 : 0);
+        bool isBesideCharacter = isShowAnimation && !hasVideo && !isPerform && !baseData.isEnterStageShow;
+        float notch = isBesideCharacter && PlatformUtil.isiPhoneX() ? NotchWidth : 0;
+        float cursorOffset = Given("cursor_offset", 390) + (isBesideCharacter ? CharacterRoom + notch : 0);
+        animationContent.setContentSizeX(CharacterWidth + notch);
         PlaceStaff();
         (Layer.isAIRecital, Layer.trackType, Layer._isHaveVideo) = (isAIRecital, _trackType, hasVideo);
         (Layer.splitHeight, Layer.splitWidth) = (hasVideo ? 300 : 0, isSection == 1 ? 3 : Given("string_width", 1));
@@ -218,7 +222,7 @@ public sealed partial class SingFruitGameLayer
         bool isCherry = picture == cherrySprite;
         float sink = isCherry ? 0 : -34;
         image.setPositionY(sink);
-        label.setPosition(isCherry ? 0 : -2, sink + (isCherry ? 35 : 68));
+        label.setPosition(isCherry ? 0 : -5, sink + (isCherry ? 35 : 77.5f));
         label.setText(rollCalls.ElementAtOrDefault(beat.noteRenderArr[0].numbered - 1) ?? "");
         if (IsTrialClass) label.setColor(Color.black);
         fruit.Transform.Find("Line").Object.Active = beat.maxPositionIndex <= -2 && beat.maxPositionIndex % 2 == 0;

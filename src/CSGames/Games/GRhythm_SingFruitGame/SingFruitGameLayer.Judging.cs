@@ -7,7 +7,7 @@ namespace CSGames;
 public sealed partial class SingFruitGameLayer
 {
     const int PointsPerBeat = 10, CHECK_MAX_COUNT = 4, MiddleC = 60;
-    const float ChickAtRest = -50, InTuneHertz = 7, columnHeight = 340;
+    const float ChickAtRest = -50, InTuneHertz = 7, columnHeight = 340, NoteHop = 1.2f, DigitHop = 2.4f;
 
     static readonly Color RightGreen = Color.Parse("#4AD326"), OffRed = Color.Parse("#FF4848");
 
@@ -19,6 +19,9 @@ public sealed partial class SingFruitGameLayer
     [TemplateField] ClipPlayer zaze, melodica;
     [TemplateField] BeatFlash flash;
     [TemplateField] Text scoreText;
+
+    /// <summary>For a developer's template: readings move nothing; <see cref="testChange"/> goes through the filter.</summary>
+    [TemplateField] bool isShowMatch, bTestFilter;
 
     readonly ToneWindow toneDataQueue = new(CHECK_MAX_COUNT);
     readonly Dictionary<int, int> beatResultDic = [];
@@ -90,8 +93,15 @@ public sealed partial class SingFruitGameLayer
             ShowCount();
             ShowEffect(beatIndex);
         }
-        else if (isAIRecital) Paint(beatIndex, new Color(1, 0, 0));
+        else ShowErrorEffect(beatIndex);
         beatResultDic[beatIndex] = status;
+    }
+
+    void ShowErrorEffect(int beatIndex)
+    {
+        if (isAIRecital) Paint(beatIndex, new Color(1, 0, 0));
+        SceneObject node = Layer.GetBeatNode(Layer.CurTrackIndex, beatIndex);
+        if (IsTrialClass && node != null) node.Transform.Find(FruitName + "/Text")?.Object.setColor(Color.white);
     }
 
     void ShowEffect(int beatIndex)
@@ -102,15 +112,21 @@ public sealed partial class SingFruitGameLayer
         if (node == null) return;
         if (isAIRecital) Paint(beatIndex, new Color(0, 1, 0));
         if (node.Transform.Find(FruitName) is { } fruit) FlyAway(fruit.Object);
-        else flash.ShowEffect(node);
+        else flash.ShowEffect(node, IsNumbered ? DigitHop : NoteHop);
     }
 
     void FlyAway(SceneObject fruit)
     {
-        Tween.Kill(chickEffect);
-        Tween.Fade(chickEffect, 1, 0.2f).SetDelay(0.1f).OnEnd(() => chickEffect.Color = chickEffect.Color with { a = 0 });
-        Tween.Scale(fruit.Transform, 1.2f, 0.2f);
+        Sparkle(chickEffect);
+        if (IsTrialClass) Sparkle(fruit.Transform.Find("Effect").Get<Image>());
+        Tween.Scale(fruit.Transform, IsNumbered ? DigitHop : NoteHop, 0.2f);
         Tween.MoveAnchored(fruit.Rect, new Vector2(0, 145), 0.2f).OnEnd(() => (fruit.Active, isDoTunering) = (false, !isListening));
+    }
+
+    static void Sparkle(Image effect)
+    {
+        Tween.Kill(effect);
+        Tween.Fade(effect, 1, 0.2f).SetDelay(0.1f).OnEnd(() => effect.Color = effect.Color with { a = 0 });
     }
 
     void Paint(int beatIndex, Color color)
@@ -139,11 +155,42 @@ public sealed partial class SingFruitGameLayer
 
     public static float CoverAt(float decibels) => Math.Clamp((-decibels - 90) / 50, 0, 1);
 
+    /// <summary>The voice is listened to: its level always, its pitch where the chick shows it.</summary>
+    public void startTune()
+    {
+        (meter.hearsPitch, isDoTunering) = (isChick, true);
+        meter.Listen();
+    }
+
+    public void stopTune()
+    {
+        isDoTunering = false;
+        meter.Stop();
+    }
+
+    /// <summary>Lets a developer move the chick without a voice.</summary>
+    public void testChange(float fre)
+    {
+        if (!isDoTunering) logError("testChange_________________NotTunering!");
+        if (bTestFilter) dealWithFre(fre, 0);
+        else if (isShowMatch) toneDataQueue.Clear();
+        else if (fre >= 0) FollowVoice(fre);
+    }
+
     void tuneCallBack(float fre, float amp)
     {
-        if (!isDoTunering) return;
+        if (isDoTunering) dealWithFre(fre, amp);
+    }
+
+    void dealWithFre(float fre, float amp)
+    {
         float singFre = toneDataQueue.Add(new ToneData { fre = fre, freAmp = amp }).fre;
-        if (singFre <= 0) return;
+        if (isShowMatch) toneDataQueue.Clear();
+        else if (singFre > 0) FollowVoice(singFre);
+    }
+
+    void FollowVoice(float singFre)
+    {
         int pitch = currentPitch == 0 ? MiddleC : currentPitch;
         if (MathF.Abs(singFre - AudioProcess.getFreNew(pitch)) < InTuneHertz) isDoTunering = false;
         else microphoneImg.Color = columnImg.Color = OffRed;

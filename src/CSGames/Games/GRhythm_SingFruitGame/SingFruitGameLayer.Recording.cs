@@ -9,7 +9,7 @@ public sealed partial class SingFruitGameLayer
     [TemplateField] SceneObject myProductionScrollView, productBtn;
 
     PerformanceRecorder recorder;
-    WorksList myProduct;
+    MyProduct myProduct;
     Action<string> onComposed;
     string composeVideoPath = "";
 
@@ -25,7 +25,7 @@ public sealed partial class SingFruitGameLayer
     void MakeRecorder()
     {
         recorder = PerformanceRecorder.On(this, new RecordingOptions(StartOrResume));
-        myProduct = new WorksList(myProductionScrollView, "product/index");
+        myProduct = new MyProduct(myProductionScrollView);
     }
 
     void PrepareEnding()
@@ -43,6 +43,8 @@ public sealed partial class SingFruitGameLayer
             PicturePlace = isPerform ? performRecord : null,
             SkipsPreview = ApplicationData.Instance.isChallenge || isAIRecital,
             FailureToast = message => "录屏失败," + message,
+            WaitingToast = "请稍等...",
+            NothingFilmed = () => UploadChain.Toast("视频文件不存在"),
             EndsAfterSharing = false,
             CountsAskedHomework = !isPerform,
             IsCreate = HasClips ? "1" : "0",
@@ -63,7 +65,12 @@ public sealed partial class SingFruitGameLayer
 
     void PreparePreview(PlayPreviewVideo preview)
     {
-        preview.playPreviewVideoInfo = preview.playPreviewVideoInfo with { completeAction = recorder.Deliver, isShowShareBtn = !baseData.isJob };
+        preview.playPreviewVideoInfo = preview.playPreviewVideoInfo with
+        {
+            completeAction = recorder.Deliver,
+            isShowShareBtn = !baseData.isJob,
+            isShowBackBtn = isPerform,
+        };
         preview.ms = msData;
         preview.mediaPlayer2VideoInfo = new MediaPlayer2VideoInfo
         {

@@ -195,14 +195,16 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
         base._BranchPause();
     }
 
+    /// <summary>The host hides the game, which ends the run; it may be shown again.</summary>
+    protected override void _BranchBack() { }
+
     protected override void ShowPlaying()
     {
-        meter.hearsPitch = isChick;
-        isDoTunering = isGamePlay;
-        if (isGamePlay) meter.Listen();
-        else meter.Stop();
+        if (isGamePlay) startTune();
+        else stopTune();
         if (!isGamePlay) voice.Pause();
         recorder.HoldCamera(!isGamePlay);
+        if (!isPerform) recorder.ShowPicture(!isPause);
         FollowWithVideos();
     }
 

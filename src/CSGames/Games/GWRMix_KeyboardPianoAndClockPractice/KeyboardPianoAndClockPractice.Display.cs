@@ -154,7 +154,7 @@ public sealed partial class KeyboardPianoAndClockPractice
         if (keyborad.Active) keys.Follow(pitches[0]);
         if (!IsRhythm) return;
         HideAllHintImage();
-        ShowHint(Layer.GetBeatRender(TrackOf(hand), beatIndex));
+        if (IsPlayed(hand)) ShowHint(Layer.GetBeatRender(TrackOf(hand), beatIndex));
     }
 
     void ShowHint(BeatRender beat)

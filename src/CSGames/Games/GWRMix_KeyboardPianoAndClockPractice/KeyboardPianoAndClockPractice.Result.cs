@@ -27,7 +27,8 @@ public sealed partial class KeyboardPianoAndClockPractice
         if (IsRhythm && totalBeatCount > 0 && totalScore < SlowBelow && curPlayMode == PlayMode.PlayMode_Normal)
         {
             curPlayMode = PlayMode.PlayMode_Slow;
-            DealGameData(PromptPart);
+            DealGameData(isFirstSlow ? PromptPart : SlowPart);
+            isFirstSlow = false;
             return;
         }
         ruleGameover(true, false);
@@ -67,7 +68,7 @@ public sealed partial class KeyboardPianoAndClockPractice
         var result = new GameResultInfo
         {
             isCanNext = false,
-            isShowDefaultPanel = keyboardScene == null,
+            isShowDefaultPanel = false,
             showIntegralTime = showIntegralTime,
             passCut = 1,
             postToServerId = PracticeResults.Text(baseData.material_id),

@@ -27,13 +27,15 @@ public sealed partial class KeyboardPianoAndClockPractice : PlayAlongGame
     int handMode, passTime;
     float waitTime;
     bool isGrandStaff, hasStarted;
+    /// <summary>The prompt before the slow run is said once; after it there is no guide either.</summary>
+    bool isFirstSlow = true;
 
     bool IsBells => gameType == GameType.GameType_Clock;
     bool IsRhythm => curGameMode == GameMode.GameMode_Rhythm;
     bool IsOnScreen => isUseVirtualirtualInstruments;
 
     protected override bool RecordsSound => IsRhythm;
-    protected override bool PlaysStartMusic => !hasStarted;
+    protected override bool PlaysStartMusic => !hasStarted && isFirstSlow;
     protected override bool ResumesAtOnce => false;
     protected override bool HoldsStaff => isModePause;
     protected override TempoTable Tempos => (written, asked) =>

@@ -1,7 +1,7 @@
 namespace CSGames;
 
 /// <summary>A grid of recorded works, fetched page by page as the child scrolls.</summary>
-sealed class WorksList
+class WorksList
 {
     readonly SceneObject view;
     readonly UIWarpContent grid;

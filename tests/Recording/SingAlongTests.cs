@@ -1,0 +1,174 @@
+using System.Text.Json.Nodes;
+using CSAppScripts;
+using CSGames;
+using Games;
+using SampleService;
+using StageEngine;
+using Xunit;
+
+namespace Tests.Recording;
+
+[Collection("stage")]
+public sealed class SingAlongTests(Classroom room) : RecordingRoom(room)
+{
+    const string Plain = "来视唱啦", Main = "btns/Btn_SubmitB", Agree = "RecordTipPanel/View/Right", NoProperty = "\"property\": {}";
+    const string Entry = "\"is_show_stave\": 1,", Filmed = Entry + "\"is_have_record\": 1,";
+
+    string Film => Room.Service.Address + "/samples/GRhythm_PianoGameForMusicScore/intro.mp4";
+    static LittleGameBase Game => LittleGameBase.GetCurrGame(93);
+
+    string Changed(int type, string card, params (string Old, string Instead)[] changes)
+    {
+        string sample = File.ReadAllText(GameCatalog.Find(type, card).File).Replace("${base}", Room.Service.Address);
+        Assert.All(changes, change => Assert.Contains(change.Old, sample));
+        return changes.Aggregate(sample, (text, change) => text.Replace(change.Old, change.Instead));
+    }
+
+    void Sing(string card, params (string, string)[] changes) =>
+        GameCatalog.Open(93, card, new Dictionary<string, object> { ["jsonData"] = Changed(93, card, changes) });
+
+    static void AwaitStart(Child child) => child.WaitUntil(() => LittleStar.Staff is { IsRun: 1, CurPlayTime: < 2 }, "start", 40);
+
+    [Fact]
+    public void Filmed_homework_survives_a_refusal_and_is_handed_in_at_the_second_try()
+    {
+        Enter();
+        Sing(Plain, (Entry, Filmed), (NoProperty, "\"property\": { \"is_job\": true }"));
+        Press(Agree);
+        AwaitStart(Child);
+        Child.Tap("PlayCtrl");
+        Assert.False(Child.Sees("Camera/RawImage"));
+        Press("PlayCtrl");
+        Assert.True(Child.Sees("Camera/RawImage"));
+        SingFruitGame.Sing(Child);
+        WaitFor(Main);
+        Room.TakePicture("sing-along preview");
+        Room.Service.Faults.Next("job_submit", Fault.Body("""{"error":1,"msg":"no"}"""));
+        Press(Main);
+        Child.WaitUntil(() => Room.Journal.For("job_submit").Length == 1, "refusal", 600);
+        Child.Wait(3);
+        Assert.Single(Films);
+        Assert.Empty(Room.Journal.For(ResultCall));
+        Press(Main);
+        WaitFor(ResultPanel);
+        Child.AwaitPost("getStar=3");
+        Leave();
+    }
+
+    [Fact]
+    public void A_challenge_gets_the_film_and_one_record_without_a_preview()
+    {
+        Enter();
+        Sing(Plain, (Entry, Filmed));
+        List<GameResultInfo> results = [];
+        try
+        {
+            // The router clears the flag on its way.
+            Child.WaitUntil(() => (ApplicationData.Instance.isChallenge = true) && Child.Sees("RecordTipPanel"), "consent");
+            Game.onResultCallback_new = Game.onResultCallback_2021 = results.Add;
+            Press(Agree);
+            SingFruitGame.Sing(Child);
+            Child.WaitUntil(() => results.Count > 0, "result", 120);
+        }
+        finally { ApplicationData.Instance.isChallenge = false; }
+        GameResultInfo result = Assert.Single(results);
+        Assert.Equal((10, 0), (result.mode, result.passCut));
+        Assert.InRange(result.score, 65, 100);
+        Assert.Single(Films);
+        Leave();
+    }
+
+    [Fact]
+    public void On_a_stage_the_guide_is_left_out_the_host_films_and_a_silent_run_ends_once()
+    {
+        Enter();
+        Sing(Plain, (Entry, Filmed + $"\"video_url\": \"{Film}\","), (NoProperty, "\"property\": { \"is_need_alone_video\": true }"));
+        Child.Find("RecordTipPanel");
+        string told = "";
+        LittleGameBase.registerCaptureCallBack(93, () => told += "start ", () => told += "pause", null, null);
+        Press(Agree);
+        Child.AwaitPanel();
+        Assert.Equal("start pause", told);
+        Assert.Single(Room.Journal.For(ResultCall));
+        Leave();
+    }
+
+    [Fact]
+    public void A_trial_lesson_shows_its_guide_first_then_its_demonstration_and_pictured_rests()
+    {
+        Enter();
+        string videos = $"\"video_url\": \"{Film}\", \"demo_video_url\": \"{Film}\", \"rest_image_url\": \"{Film}.png\",";
+        Sing("唱歌摘果子", (Entry, Entry + videos), (NoProperty, NoProperty + ", \"zudidu_course_type\": 1"));
+        Child.Find("PlayVideoPanel");
+        Child.Wait(1);
+        Assert.Equal(0, LittleStar.Staff.IsRun);
+        Child.WaitUntil(() => !Child.Sees("PlayVideoPanel"), "end of the guide", 600);
+        AwaitStart(Child);
+        Assert.True(Child.Sees("SingFruitEmptyBeat") && Child.Sees("DemoFilm"));
+        Room.TakePicture("sing-along trial start");
+        Child.WaitUntil(() => LittleStar.Staff.CurPlayTime > 7.5f * LittleStar.Quarter, "fruit");
+        Text name = Child.Find("SingFruitBeat/Text").Get<Text>();
+        Assert.Equal(Color.black, name.Color);
+        Room.TakePicture("sing-along trial");
+        Child.WaitUntil(() => name.Color == Color.white, "missed fruit");
+        Leave();
+    }
+
+    [Theory]
+    [InlineData("\"is_repeat_music\": 1,")]
+    [InlineData("\"is_follow_sing\": 1, \"startNoteIndexArr\": [1], \"endNoteIndexArr\": [3],")]
+    public void A_stored_creation_is_repeated_for_the_child_to_answer(string form)
+    {
+        Enter();
+        var creation = new JsonObject { ["ms"] = @"@Stave{\program 0} @M{\time 4/4 \tempo 96 \key C}, `1 `,o; `4 4 2 `,c e g;" };
+        var answer = new JsonObject { ["error"] = 0, ["data"] = new JsonObject { ["creation_data"] = creation } };
+        Room.Service.Faults.Next("product/get", Fault.Body(answer.ToJsonString()));
+        string voices = """ "is_use_MSData": 1, "midi_soundfile": "default.sf2", "midi_preset": [{ "bank": 0, "preset": 12 }], """;
+        Sing(Plain, (Entry, Entry + voices + form));
+        AwaitStart(Child);
+        IEnumerable<int> pitches = LittleStar.Staff.getTrackRender(0).beatRenderArr.Where(beat => beat.isEmpty != 1).Select(beat => beat.pitchArr[0]);
+        Assert.Equal([60, 64, 67, 60, 64, 67], pitches);
+        Child.Wait(5);
+        Leave();
+    }
+
+    [Theory]
+    [InlineData("双手陪练", 0)]
+    [InlineData("按钟陪练", 24)]
+    public void A_real_instrument_is_heard_in_time_and_its_run_is_shared(string card, int higher)
+    {
+        Open(138, card);
+        Press("SwitchInstrumentBtn");
+        if (higher == 0)
+        {
+            Press("HandBtn");
+            Press("RightHand");
+        }
+        AwaitStart(Child);
+        LittleStar.AlongTheStaff(Child, pitch => Child.Sound(pitch + higher));
+        WaitFor("LessonCompleteNewPanel3/View");
+        Assert.Equal(1, LittleStar.Staff.speedValue);
+        Child.AwaitPost("getStar=3");
+        Child.Wait(1.5f);
+        Room.TakePicture("real " + card);
+        Press("LessonCompleteNewPanel3/View/Step");
+        Child.WaitUntil(() => Child.Sees("ShareWXPanel"), "MP3 to share", 3000);
+        PanelManager.PopPanel();
+        Press("LessonCompleteNewPanel3/View/Close");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(Room.Faults);
+    }
+
+    [Fact]
+    public void As_homework_the_practice_passes_a_note_by_itself_and_counts_only_those_played()
+    {
+        Enter();
+        string material = Changed(138, "钢琴陪练", ("\"wait_time\": 3, \"pass_time\": 12", "\"wait_time\": 0.4, \"pass_time\": 1"));
+        GameCatalog.Open(93, Plain, new Dictionary<string, object> { ["jsonData"] = material, ["gameType"] = "138" });
+        Child.WaitUntil(() => Child.Sees("ScoreBg/Value") && Child.Points() == "30", "third note", 30);
+        Room.TakePicture("practice as homework");
+        WaitFor(ResultPanel);
+        Child.AwaitPost("getStar=1");
+        Leave();
+    }
+}
