@@ -10,7 +10,7 @@ public abstract class SingGame : LittleGameBase
     protected enum ExampleMode { none, piano, rollcall }
     protected sealed record Tone(int pitch, int numbered);
 
-    const float ExampleTime = 2, BeforeGroup = 0.5f;
+    const float ExampleTime = 2, BeforeGroup = 0.5f, MeterTime = 0.1f;
     /// <summary>Seconds. A sound that another one replaces never reports its end.</summary>
     const float LongestWords = 6;
     /// <summary>Hertz: what counts as a voice at all, and how far apart two readings of a steady one lie.</summary>
@@ -33,6 +33,7 @@ public abstract class SingGame : LittleGameBase
     protected ExampleMode exampleMode;
     protected bool isTwoPass, isPause = true, isDoTunering, isBegun;
     float before;
+    Routine turn;
     string materialText;
 
     protected int GroupEnd => Math.Min(first + currentShowBeatCount, notes.Length);
@@ -52,13 +53,24 @@ public abstract class SingGame : LittleGameBase
     /// <summary>A note comes in and stands in its place.</summary>
     protected abstract void Place(SceneObject figure, Tone note, int at, int count);
     protected abstract void ShowExample(SceneObject figure);
+    /// <summary>Between the examples and the child's turn.</summary>
+    protected virtual IEnumerator Invite() => Enumerable.Empty<object>().GetEnumerator();
     protected abstract void Listen();
     /// <param name="isHeld">The same pitch was heard twice in a row.</param>
     protected abstract void Sung(float fre, bool isHeld);
+    /// <summary>A sample without a steady pitch.</summary>
+    protected virtual void Unsung() { }
 
     // The material
 
-    protected override void OnCreated() => ear.PitchHeard = Hear;
+    protected override void OnCreated() => ear.SampleHeard = (fre, _) => Hear(fre);
+
+    /// <summary>The microphone's level shows before the game begins.</summary>
+    protected override void OnFirstFrame()
+    {
+        base.OnFirstFrame();
+        ear.Listen();
+    }
 
     protected JsonNode ReadSong(JsonNode node)
     {
@@ -115,7 +127,7 @@ public abstract class SingGame : LittleGameBase
         isPause = false;
         if (isBegun || notes.Length == 0) return;
         isBegun = true;
-        StartRoutine(ShowGroup());
+        Proceed(ShowGroup());
     }
 
     protected override void _BranchPause()
@@ -130,6 +142,20 @@ public abstract class SingGame : LittleGameBase
     // A group
 
     protected IEnumerator Rest(float seconds) => Unpaused(seconds, () => isPause);
+
+    /// <summary>A wait that a pause cuts short: what follows comes as soon as the child goes on.</summary>
+    IEnumerator Gap(float seconds)
+    {
+        for (float until = Time.Now + seconds; !isPause && Time.Now < until;) yield return null;
+        while (isPause) yield return null;
+    }
+
+    /// <summary>Takes the place of whatever the group was showing or playing.</summary>
+    protected void Proceed(IEnumerator steps)
+    {
+        if (turn != null) StopRoutine(turn);
+        turn = StartRoutine(steps);
+    }
 
     protected static string PathOf(string sound) => $"{Platform.PackagedFolder}/mp3/listenSing/{sound}.mp3";
     protected static void Play(string sound, Action end = null) => AudioManager.Instance.PlayMp3(PathOf(sound), null, end);
@@ -157,7 +183,7 @@ public abstract class SingGame : LittleGameBase
             Tone note = notes[i];
             Place(figure, note, i - first, GroupEnd - first);
             figure.GetInChildren<Button>().Clicked.Add(() => { if (Wanted != null) OnClickCall(figure, note); });
-            yield return Rest(EntryGap);
+            yield return Gap(EntryGap);
         }
         while (!IsIntroduced) yield return null;
         yield return PlayExamples(first, GroupEnd);
@@ -177,8 +203,9 @@ public abstract class SingGame : LittleGameBase
         {
             ShowExample(figures[i - first]);
             PlayNote(notes[i]);
-            yield return Rest(ExampleTime);
+            yield return Gap(ExampleTime);
         }
+        yield return Invite();
         isDoTunering = true;
         Listen();
     }
@@ -196,7 +223,7 @@ public abstract class SingGame : LittleGameBase
         if (isLast) return false;
         if (IsLastPass) first = GroupEnd;
         if (isTwoPass) exampleMode = exampleMode == ExampleMode.piano ? ExampleMode.rollcall : ExampleMode.piano;
-        StartRoutine(ShowGroup());
+        Proceed(ShowGroup());
         return true;
     }
 
@@ -208,9 +235,11 @@ public abstract class SingGame : LittleGameBase
     {
         float last = before;
         before = fre;
-        if (isPause || !isDoTunering || ear.HearsGame || !IsVoice(fre)) return;
-        if (!IsVoice(last)) Sung(fre, false);
+        if (isPause || !isDoTunering || ear.HearsGame) return;
+        if (!IsVoice(fre)) Unsung();
+        else if (!IsVoice(last)) Sung(fre, false);
         else if (MathF.Abs(fre - last) < Steady) Sung((fre + last) / 2, true);
+        else Unsung();
     }
 
     protected bool IsRight(float fre, float tolerance)
@@ -222,6 +251,8 @@ public abstract class SingGame : LittleGameBase
     protected override void OnFrame()
     {
         if (ear.Pitch == 0) before = 0;
-        ear.Object.getChildByName("Image").Get<Image>().FillAmount = Math.Clamp(1 - (-90 - ear.Level) / 50, 0, 1);
+        Image meter = ear.Object.getChildByName("Image").Get<Image>();
+        float loudness = Math.Clamp(1 - (-90 - ear.Level) / 50, 0, 1);
+        meter.FillAmount += (loudness - meter.FillAmount) * MathF.Min(1, Time.Delta / MeterTime);
     }
 }

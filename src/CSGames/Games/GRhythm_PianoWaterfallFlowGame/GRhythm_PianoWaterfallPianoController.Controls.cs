@@ -137,7 +137,9 @@ public sealed partial class GRhythm_PianoWaterfallPianoController
             SceneObject label = gos[key].Transform.Child(0).Object;
             Text name = label.getChildByName("Text").Get<Text>();
             (name.Value, name.Size, name.Wrap) = (nameArr[i % nameArr.Length], 26, false);
-            if (key + PianoKeys.LowestPitch != MiddleC) continue;
+            if (i != nameArr.Length) continue;
+            // The second do: only middle C has a name of its own, any other gets the dot of the higher octave.
+            topText.Get<Text>().Value = key + PianoKeys.LowestPitch == MiddleC ? "中央C" : "·";
             topText.setParent(label);
             topText.setPosition(0, 36);
             topText.Transform.LocalScale = Vector3.one;

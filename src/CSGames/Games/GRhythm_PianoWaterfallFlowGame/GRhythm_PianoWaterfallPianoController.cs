@@ -45,11 +45,7 @@ public sealed partial class GRhythm_PianoWaterfallPianoController : LittleGameBa
         (startAudioUrl, endAudioUrl) = (FileOf("startmusic"), FileOf("endmusic"));
         Manager.createGame(FileOf("bgt"), FileOf("bgMusic"));
         Manager.SetGameOverCallback(OnGameOver);
-        // A piece for one hand leaves nothing to choose.
-        bothHandsToggle.Object.getParent().Active = Manager.GetHandMode() == BlockStream.BothHands;
         ShowPlaying(false, false);
-        // The game's own pause button stands in its place.
-        SetIsHidePauseButton(true);
     }
 
     // The host

@@ -183,7 +183,7 @@ public sealed partial class GRhythm_StudyPitchGame
         int white = keyboardManager.CalWhiteIndex(Expected), maxKey = keyboardStartIndex + keyboardShowCount - 1;
         if (white < 1) return;
         keyboardManager.OnLightKeyForPitch(Expected);
-        if (white > maxKey) keyboardManager.InitKeyboard(white - MovedWindow + 1, MovedWindow);
+        if (white > maxKey) keyboardManager.InitKeyboard(white - Math.Min(keyboardShowCount, MovedWindow) + 1, MovedWindow);
         else if (white < keyboardStartIndex) keyboardManager.InitKeyboard(white, MovedWindow);
     }
 

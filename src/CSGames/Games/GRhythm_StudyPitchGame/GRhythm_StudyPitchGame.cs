@@ -14,7 +14,7 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
 
     sealed record BeatInfo(SceneObject beatNode, int pitch);
 
-    const float EndDelay = 1.2f, StartPlace = 0.8f;
+    const float EndDelay = 1.2f, StartPlace = 0.8f, LineCut = 50, LineBolder = 2;
     const int MiddleC = 60;
 
     // Set by the template
@@ -92,9 +92,15 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
         Staff.setEnableScroll(false);
         Staff.hiddenLyricsNode(true);
         Staff.hiddenCursorNode(true);
+        SetLine(Staff.GetstringContentNode1());
+        SetLine(Staff.GetstringContentNode2());
+    }
+
+    static void SetLine(SceneObject lines)
+    {
         // The notes come from the edge of the screen, however short the song is.
-        Staff.GetstringContentNode1().setPositionOffsetRight(0);
-        Staff.GetstringContentNode2().setPositionOffsetRight(0);
+        lines.setPositionOffsetRight(0);
+        foreach (SceneObject line in lines.getChildren()) line.setContentSize(-LineCut, line.Rect.SizeDelta.y + LineBolder);
     }
 
     void InitKeys(bool isPiano)
@@ -164,9 +170,16 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
         bool wasPaused = isPause;
         isPause = false;
         if (!isIntroduced) PlayThenCount(startAudioPath);
-        else if (countDownIsNeedPlay) countIn.Start();
-        else if (wasPaused && gameStart) PlayBgMusic();
+        else if (countDownIsNeedPlay) StartOver();
+        else if (wasPaused && gameStart && File.Exists(loaclBgMusic)) AudioManager.Instance.PlayMp3(loaclBgMusic);
         isIntroduced = true;
+    }
+
+    /// <summary>Also after the game was left or hidden in the middle of the song.</summary>
+    void StartOver()
+    {
+        ResetGame();
+        countIn.Start();
     }
 
     protected override void _BranchPause()
@@ -176,6 +189,7 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
         AudioManager.Instance.StopMp3();
     }
 
+    /// <summary>The staff may be gone already, so the notes are laid out again only by the next play.</summary>
     protected override void _BranchBack() => Halt();
 
     void PlayThenCount(string sound)

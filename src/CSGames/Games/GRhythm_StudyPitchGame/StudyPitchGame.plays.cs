@@ -1,3 +1,4 @@
+using CSGames;
 using StageEngine;
 using Xunit;
 
@@ -31,7 +32,16 @@ sealed class StudyPitchGame : IGamePlays
     static void PlayPiano(Child child)
     {
         int[] pitches = [60, 69, 67, 67, 60];
+        child.WaitUntil(() => Shown(child) != null, "note", 30);
+        child.Press(60);
+        child.WaitUntil(() => child.Read("Score/Value") == "10", "points");
+        child.WaitUntil(() => Shown(child) != null, "second note");
+        LittleGameBase.BranchPause(89);
+        child.Wait(10);
+        Assert.NotNull(Shown(child));
+        LittleGameBase.BranchPlay(89);
         child.Tap("PianoToggle");
+        Assert.Equal("0", child.Read("Score/Value"));
         Play(child, i => child.Sound(pitches[i]), "20");
     }
 

@@ -57,7 +57,11 @@ public sealed class ListenPitchGame : LittleGameBase
     float timer, pace;
 
     /// <summary>Names may be hung up.</summary>
-    bool IsOpen { get; set; }
+    bool IsOpen
+    {
+        get;
+        set => field = btn_Voice.Get<Button>().Interactable = value;
+    }
 
     protected override void OnCreated() => recorder = PerformanceRecorder.On(this, new RecordingOptions(StartPlayGame)
     {
@@ -148,7 +152,6 @@ public sealed class ListenPitchGame : LittleGameBase
         Tween.Kill(pitchList.Transform);
         pitchList.Rect.AnchoredPosition = new Vector2(SlideWay, pitchList.Rect.AnchoredPosition.y);
         text_Progress.Value = "0/" + groups.Count.ToString(CultureInfo.InvariantCulture);
-        btn_Voice.Active = false;
         prompt.Value = "听一听，花儿唱什么？";
     }
 
@@ -156,6 +159,7 @@ public sealed class ListenPitchGame : LittleGameBase
 
     protected override void _BranchPlay()
     {
+        log(isGameStart ? "游戏恢复" : "游戏首次运行");
         if (isGameStart) isGamePause = false;
         else recorder.RequestPlay();
     }
@@ -170,11 +174,20 @@ public sealed class ListenPitchGame : LittleGameBase
 
     protected override void _BranchPause()
     {
+        log("游戏暂停");
         isGamePause = true;
+        btn_Voice.Get<PlayBtnVoice>().Stop();
         PutBack();
     }
 
-    protected override void _BranchBack() => step = null;
+    protected override void _BranchBack() => BackGame();
+    protected override void OnDisabled() => BackGame();
+
+    void BackGame()
+    {
+        btn_Voice.Get<PlayBtnVoice>().Stop();
+        step = null;
+    }
 
     protected override void OnFrame()
     {
@@ -193,7 +206,8 @@ public sealed class ListenPitchGame : LittleGameBase
     void UpdateMeasureData(bool isAni)
     {
         if (currentMeasureIndex >= groups.Count) return;
-        IsOpen = btn_Voice.Active = false;
+        log("开始当前小节");
+        IsOpen = false;
         nodes.Clear();
         pitchList.removeAllChildren();
         foreach (ItemDataInfo item in groups[currentMeasureIndex]) nodes.Add(AddNode(item, nodes.Count));
@@ -260,8 +274,9 @@ public sealed class ListenPitchGame : LittleGameBase
     public void StartMeasureNodeNew()
     {
         PutBack();
-        IsOpen = btn_Voice.Active = false;
+        IsOpen = false;
         prompt.Value = "听一听，花儿唱什么？";
+        btn_Voice.Get<PlayBtnVoice>().Play();
         Run(PlayNext, perBeatNodeWaitTime);
     }
 
@@ -273,7 +288,9 @@ public sealed class ListenPitchGame : LittleGameBase
             return;
         }
         step = null;
-        IsOpen = btn_Voice.Active = true;
+        log("可以开始拖动了");
+        IsOpen = true;
+        btn_Voice.Get<PlayBtnVoice>().Stop();
         prompt.Value = "把名字挂到花盆上！";
     }
 
@@ -353,8 +370,12 @@ public sealed class ListenPitchGame : LittleGameBase
 
     void CheckIsAllSelect()
     {
-        if (!nodes.TrueForAll(node => node.Placed > 0)) return;
-        IsOpen = btn_Voice.Active = false;
+        if (!nodes.TrueForAll(node => node.Name.Value != ""))
+        {
+            log("没有全部选择。");
+            return;
+        }
+        IsOpen = false;
         isGroupSelectAllright = true;
         prompt.Value = "对不对呢？";
         Run(CheckMeasureErrorAndRightNew, perCheckShowTime);

@@ -1,3 +1,6 @@
+using System.Text.RegularExpressions;
+using CSGames;
+using StageEngine;
 using Xunit;
 
 namespace Games;
@@ -12,7 +15,18 @@ sealed class ListenPitchGame : IGamePlays
         new(124, "names every flower", child => Play(child, song, mistakes: 0), "completed=0 getStar=3", Plain),
         new(124, "takes one flower for another", child => Play(child, song, mistakes: 1), "completed=0 getStar=2", Plain),
         new(124, "is filmed and hands the video in", HandIn, null, Recorded, Leaves: true),
+        new(124, "gets more groups than the song has notes", PlayShortSong, "completed=0 getStar=3", Plain),
     ];
+
+    static void PlayShortSong(Child child)
+    {
+        LittleGameBase game = LittleGameBase.GetCurrGame(124);
+        string material = Regex.Replace(game.jsonDataStr, @"(?<=""perMeasureCount"":\s*)\[[^\]]*\]", "[3, 0, 3, 4, 5, 2]");
+        LittleGameBase.SetData(124, material, game.Object.Transform.Parent.Object, game.littleGameMode);
+        game.BranchPlay();
+        Assert.Equal("1/4", child.Read("image_Progress/Value"));
+        Play(child, song, mistakes: 0);
+    }
 
     static void HandIn(Child child)
     {
@@ -41,7 +55,7 @@ sealed class ListenPitchGame : IGamePlays
 
     static void Name(Child child, int[] names)
     {
-        child.WaitUntil(() => child.Sees("btn_Voice"), "end of the song", 30);
+        child.WaitUntil(() => child.Find("btn_Voice").Get<Button>().Interactable, "end of the song", 30);
         for (int i = 0; i < names.Length; i++) child.Drag($"Bottom/{names[i]}", $"Pitch_{i}/Pot");
         child.Wait(1.3f);
         child.Pose($"judged {names.Length}");

@@ -23,19 +23,23 @@ public sealed class GroupProgress : Component
             point.Active = true;
             point.setPositionX(FirstX + i * Gap);
             point.getChildByName("line").Active = i < groups - 1;
+            point.getChildByName("line").setColor(ahead);
+            point.getChildByName("select").Active = point.getChildByName("nextSelect").Active = false;
             points.Add(point);
         }
-        SetProgressUI(0);
+        if (groups > 0) SetProgressUI(0);
     }
 
-    /// <param name="index">The group that is sung; beyond the last when all are done.</param>
+    /// <summary>This group is being sung, and the one before it is done.</summary>
     public void SetProgressUI(int index)
     {
-        for (int i = 0; i < points.Count; i++)
-        {
-            points[i].getChildByName("select").Active = i < index;
-            points[i].getChildByName("nextSelect").Active = i == index;
-            points[i].getChildByName("line").setColor(i <= index ? reached : ahead);
-        }
+        if (index > 0) MarkDone(points[index - 1]);
+        points[index].getChildByName("nextSelect").Active = true;
+        points[index].getChildByName("line").setColor(reached);
     }
+
+    public void Finish() => MarkDone(points[^1]);
+
+    static void MarkDone(SceneObject point) =>
+        (point.getChildByName("select").Active, point.getChildByName("nextSelect").Active) = (true, false);
 }

@@ -1,3 +1,5 @@
+using CSGames;
+using StageEngine;
 using Xunit;
 
 namespace Games;
@@ -13,7 +15,21 @@ sealed class ListenSingGame : IGamePlays
         new(113, "sings every bubble", child => Play(child, song.Chunk(4), 0, "25"), "completed=0 getStar=3", Once),
         new(113, "sings too high", child => Play(child, song.Chunk(4), 3, "15"), "completed=0 getStar=2", Once),
         new(113, "begins with the sung names, and stops the examples", PlayTwice, "completed=0 getStar=3", Twice),
+        new(113, "is helped out by a developer", PlayByHand, "completed=0 getStar=2", Once),
     ];
+
+    static void PlayByHand(Child child)
+    {
+        AwaitTurn(child);
+        var game = child.Find("Bubbles").GetInParents<ListenSingGameLayer>();
+        Keys.Feed("W", true);
+        child.Wait(0.1f);
+        Keys.Feed("W", false);
+        Assert.True(child.Sees("RollCallImg"));
+        foreach (int pitch in song[1..4]) game.testChange((float)Bells.HertzOf(pitch));
+        Assert.Equal("5", child.Read("scoreBg/Value"));
+        Play(child, song[4..].Chunk(4), 0, "20");
+    }
 
     static void PlayTwice(Child child)
     {

@@ -7,6 +7,8 @@ namespace CSGames;
 public sealed class ListenSingGameLayer : SingGame
 {
     const float InTune = 10, Spacing = 200, Rise = 1.5f, FirstReminder = 10, NextReminder = 5, LeaveTime = 2, EndDelay = 3, FlowerTime = 1.5f;
+    /// <summary>ZAZE's leap out of the tub at the end of a group: its top above the screen's lower edge, and the seconds of one way.</summary>
+    const float LeapY = 260, LeapTime = 0.4f, DesignHeight = 750;
     /// <summary>Hertz that the developers' key sings.</summary>
     const float TestTone = 80;
     static readonly Color missed = Color.Parse("#FF6B6B");
@@ -28,7 +30,6 @@ public sealed class ListenSingGameLayer : SingGame
     float keepTimeAllTime;
     bool hasContinueToneData;
     CountIn countIn;
-    Routine examplesAgain;
 
     protected override float EntryGap => 0.5f;
     protected override string ListenText => "听一听泡泡里的音！";
@@ -38,7 +39,7 @@ public sealed class ListenSingGameLayer : SingGame
         iosVolume = (float)ReadSong(node).Number("ios_volume");
         if (iosVolume <= 0) iosVolume = 100;
         (rightCount, currentGroupRightCount, score) = (0, 0, 0);
-        scoreText.Value = "0";
+        (scoreText.Value, prompt.Value) = ("0", ListenText);
         tipImg.Object.Active = blowFlowerObj.Active = hasContinueToneData = false;
         OfferRestart(false);
         progress.InitProgress((notes.Length + currentShowBeatCount - 1) / currentShowBeatCount);
@@ -61,7 +62,9 @@ public sealed class ListenSingGameLayer : SingGame
 
     protected override void Place(SceneObject figure, Tone note, int at, int count)
     {
-        if (at == 0) progress.SetProgressUI(first / currentShowBeatCount);
+        if (at == 0) ShowProgress();
+        Tween.Complete(companion.Transform);
+        Tween.Scale(companion.Transform, 1.12f, EntryGap / 2).SetEase(Ease.InOutSine).Loops(2, LoopKind.ThereAndBack);
         NameOf(figure).Active = CueOf(figure).Active = false;
         NameOf(figure).getChildByName("Text").Get<Text>().Value = names[Math.Clamp(note.numbered - 1, 0, names.Length - 1)];
         figure.Rect.AnchoredPosition = new Vector2(0, -130);
@@ -69,6 +72,12 @@ public sealed class ListenSingGameLayer : SingGame
         Tween.Scale(figure.Transform, 1, Rise).SetEase(Ease.OutQuad);
         Tween.MoveAnchored(figure.Rect, new Vector2((at - (count - 1) / 2f) * Spacing, 10 + Step(note.pitch) * 20), Rise).SetEase(Ease.OutQuad);
         Play("bubble");
+    }
+
+    void ShowProgress()
+    {
+        int fullGroups = GroupEnd / currentShowBeatCount;
+        if (fullGroups >= 2) progress.SetProgressUI(GroupEnd % currentShowBeatCount == 0 ? fullGroups - 1 : fullGroups);
     }
 
     protected override void ShowExample(SceneObject figure) => Pop(figure);
@@ -79,12 +88,15 @@ public sealed class ListenSingGameLayer : SingGame
         Tween.Scale(figure.Transform, 1.2f, Rise).From().SetEase(Ease.OutQuart);
     }
 
-    protected override void Listen()
+    protected override IEnumerator Invite()
     {
         OfferRestart(true);
-        prompt.Value = "轮到你啦，唱出来！";
+        return Say("轮到你啦，唱出来！", "xiaopengyoudaonile");
+    }
+
+    protected override void Listen()
+    {
         keepTimeAllTime = FirstReminder;
-        Play("xiaopengyoudaonile", () => keepTimeAllTime = FirstReminder);
         Cue();
     }
 
@@ -103,9 +115,8 @@ public sealed class ListenSingGameLayer : SingGame
 
     void OfferRestart(bool isOffered)
     {
-        examplesAgain = null;
         restartTog.SetSilently(false);
-        restartTog.Object.Active = isOffered;
+        restartTog.Interactable = isOffered;
     }
 
     public void OnRestart(bool isOn)
@@ -115,9 +126,8 @@ public sealed class ListenSingGameLayer : SingGame
             restartTog.SetSilently(!isOn);
             return;
         }
-        if (examplesAgain != null) StopRoutine(examplesAgain);
         if (isOn) RestartSing();
-        examplesAgain = StartRoutine(isOn ? PlayExamples(first, GroupEnd) : ListenSoon());
+        Proceed(isOn ? PlayExamples(first, GroupEnd) : ListenSoon());
     }
 
     void RestartSing()
@@ -132,8 +142,8 @@ public sealed class ListenSingGameLayer : SingGame
     {
         prompt.Value = "轮到你啦，唱出来！";
         yield return Rest(1);
-        (isDoTunering, keepTimeAllTime) = (true, FirstReminder);
-        Cue();
+        isDoTunering = true;
+        Listen();
     }
 
     protected override void OnFrame()
@@ -217,15 +227,18 @@ public sealed class ListenSingGameLayer : SingGame
         Tween.Delay(FlowerTime, () => blowFlowerObj.Active = false, this);
         if (isPerfect) companion.Cheer();
         else companion.Wonder();
+        Tween.Complete(companion.Transform);
+        Tween.MoveAnchoredY(companion.Rect, LeapY - DesignHeight / 2, LeapTime).Loops(4, LoopKind.ThereAndBack);
         yield return Say(isPerfect ? "全都唱对了，真棒！" : "不错哦，继续加油！", (isPerfect ? "perfect_" : "keepTrying_") + tip);
         tipImg.Object.Active = false;
     }
 
     IEnumerator GameOver()
     {
-        progress.SetProgressUI(notes.Length);
+        progress.Finish();
         yield return Rest(EndDelay);
         ear.Stop();
-        EndWithStars(rightCount >= notes.Length ? 3 : 2, "");
+        integral = rightCount >= notes.Length ? 3 : 2;
+        GameEnd(new GameResultInfo { getStar = integral, integral = integral, showIntegralTime = showIntegralTime });
     }
 }

@@ -34,6 +34,7 @@ public sealed partial class PeckerGameMain
     void ShowResult()
     {
         peckerClickObj.Active = false;
+        prompt.Value = "敲完啦！";
         SetVoiceImage(false);
         ChangeGroupImgStatus(playRoundCount);
         int hits = isHit.Count(hit => hit), percent = (int)MathF.Round((float)hits / isHit.Length * 100);

@@ -42,24 +42,16 @@ public sealed partial class PeckerGameMain : LittleGameBase
     }
 
     /// <summary>For a caller that hosts the game itself. It comes hidden.</summary>
-    public static PeckerGameMain Create()
-    {
-        SceneObject made = Copy(LittleGameAssetsTools.Load<SceneObject>("GWait_PeckerGame/Prefabs/PeckerGame/PeckerGame"));
-        made.Active = false;
-        return made.Get<PeckerGameMain>();
-    }
+    public static PeckerGameMain Create() => CreateHidden<PeckerGameMain>("GWait_PeckerGame/Prefabs/PeckerGame/PeckerGame");
 
     /// <summary>A material as text, with or without its "game_group" around it.</summary>
-    public void setData(string material)
-    {
-        JsonNode root = JsonReading.Parse(material);
-        _InitData(root.At("game_data") == null ? root.At("game_group") : root);
-    }
+    public void setData(string material) => _InitData(JsonReading.Parse(material));
 
     public void setInLiveMode(int mode) => inLiveMode = mode;
 
     protected override void _InitData(JsonNode node)
     {
+        if (node.At("game_data") == null) node = node.At("game_group");
         bgtList.Clear();
         bgtList.AddRange(node.At("game_data").At(0).At("material_data").At(0).At("bgtList").Items().Select(url => url.AsText()));
         (playRoundCount, isGameEnd, isGaming, isTipPlaying) = (0, false, false, false);
@@ -75,6 +67,7 @@ public sealed partial class PeckerGameMain : LittleGameBase
         SetIsHidePauseButton(false);
         if (bgtList.Count > 0) InitRoundData();
         else logError("没有节奏");
+        _BranchPause();
     }
 
     // Pausing
@@ -209,8 +202,8 @@ public sealed partial class PeckerGameMain : LittleGameBase
         prompt.Value = "轮到你啦，照样敲一敲树洞！";
         Transform arrow = tipArrow.Transform;
         Tween.Kill(arrow);
-        arrow.LocalPosition = new Vector3(0, 150);
-        Tween.MoveLocal(arrow, new Vector3(0, 110), 0.4f).SetEase(Ease.InOutSine).Loops(8, LoopKind.ThereAndBack).OnEnd(() => tipArrow.Active = false);
+        arrow.LocalPosition = new Vector3(0, 115);
+        Tween.MoveLocal(arrow, new Vector3(0, 135), 0.8f).Loops(3).OnEnd(() => tipArrow.Active = false);
     }
 
     void ShowReplay(bool isShown)
@@ -293,6 +286,7 @@ public sealed partial class PeckerGameMain : LittleGameBase
             branch.LocalPosition = branch.LocalPosition with { y = side == IsOnTheRight ? 0 : 248 };
             branch.Child(0).Child(0).Object.Active = false;
         }
+        peckerAnim.Object.Active = true;
         Transform pecker = peckerGO.Transform;
         pecker.SetParent(Branch(IsOnTheRight).Transform.Child(0), false);
         pecker.LocalPosition = Vector3.zero;
@@ -334,18 +328,39 @@ public sealed partial class PeckerGameMain : LittleGameBase
     /// <summary>The tree runs down past the screen until the next branch is there.</summary>
     void NextRounds()
     {
-        Transform trunk = treeTrunkGO.Transform, root = treeRootGO.Transform, branches = branchGO.Transform, clouds = cloudGO.Transform;
-        float height = Rect.Size.y;
+        Transform clouds = cloudGO.Transform;
         prompt.Value = "往上爬！";
         peckerClickObj.Active = false;
         Tween.MoveLocal(clouds, clouds.LocalPosition with { y = clouds.LocalPosition.y - CloudDrop }, 1);
-        if (treeRootGO.Active) Tween.MoveLocal(root, new Vector3(0, -height), ClimbTime).SetEase(Ease.Linear).OnEnd(() => treeRootGO.Active = false);
-        Tween.MoveLocal(trunk, new Vector3(0, -BarkHeight), ClimbTime).SetEase(Ease.Linear).Loops(4).OnEnd(() => trunk.LocalPosition = Vector3.zero);
-        Tween.MoveLocal(branches, new Vector3(0, -height), ClimbTime).SetEase(Ease.Linear).OnEnd(() =>
+        if (playRoundCount > 1)
         {
-            SetPeckerPos();
-            branches.LocalPosition = new Vector3(0, height);
-            Tween.MoveLocal(branches, Vector3.zero, ClimbTime).SetDelay(2 * ClimbTime).SetEase(Ease.OutQuad).OnEnd(InitRoundData);
+            ScrollBranches();
+            return;
+        }
+        Sink(treeRootGO, Rect.Size.y).OnEnd(() => treeRootGO.Active = false);
+        Sink(treeTrunkGO, BarkHeight);
+        Sink(branchGO, Rect.Size.y).OnEnd(ScrollBranches);
+    }
+
+    static Tween Sink(SceneObject part, float depth) => Tween.MoveLocal(part.Transform, new Vector3(0, -depth), ClimbTime).SetEase(Ease.Linear);
+
+    /// <summary>A pair of empty branches passes; the woodpecker sits on the one after it.</summary>
+    void ScrollBranches()
+    {
+        var above = new Vector3(0, Rect.Size.y);
+        peckerAnim.Object.Active = false;
+        Tween.Kill(treeTrunkGO.Transform);
+        treeTrunkGO.Transform.LocalPosition = Vector3.zero;
+        Sink(treeTrunkGO, BarkHeight).Loops(2).OnEnd(() => treeTrunkGO.Transform.LocalPosition = Vector3.zero);
+        Sink(branchGO, above.y).OnEnd(() =>
+        {
+            branchGO.Transform.LocalPosition = above;
+            Sink(branchGO, above.y).OnEnd(() =>
+            {
+                branchGO.Transform.LocalPosition = above;
+                SetPeckerPos();
+                Tween.MoveLocal(branchGO.Transform, Vector3.zero, ClimbTime / 2).OnEnd(InitRoundData);
+            });
         });
     }
 }

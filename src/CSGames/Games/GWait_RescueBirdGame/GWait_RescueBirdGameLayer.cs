@@ -13,7 +13,10 @@ public sealed class GWait_RescueBirdGameLayer : SingGame
     /// <summary>Hertz: below lies no child's voice.</summary>
     const float LowestVoice = 80;
     const int DefaultTolerance = 20;
-    const float standardDuration = 0.1f, LongestGap = 0.1f, Spacing = 200, BottomLine = -150, HalfSpace = 26, FlightTime = 1, FlyInTime = 1.5f;
+    /// <summary>Samples in a row without a pitch that a hold survives.</summary>
+    const int LongestGap = 3;
+    const float NotchedIconX = 160;
+    const float standardDuration = 0.1f, Spacing = 200, BottomLine = -150, HalfSpace = 26, FlightTime = 1, FlyInTime = 1.5f;
     const string TestScore = "/bgt/747d15e1a6777dd688de7373de57bb92.bgt";
     /// <summary>The cloud's way is reckoned on a staff whose lines lie so far apart.</summary>
     const float lineSpaceHeight = 72;
@@ -21,20 +24,29 @@ public sealed class GWait_RescueBirdGameLayer : SingGame
     static readonly float[] standradFreArr =
         [.. Enumerable.Range(48, 36).Where(pitch => Step(pitch) != Step(pitch - 1)).Select(AudioProcess.getFreNew)];
 
-    [TemplateField] SceneObject cloud, timerBG;
+    [TemplateField] SceneObject cloud, timerBG, highPitchIconObj;
     [TemplateField] Text scoreText, timerText;
     [TemplateField] Image voiceProgressImg;
 
     /// <summary>The material's own examples, by the place in the scale.</summary>
     string[] rollCallMusicPathArr = [], pianoMusicPathArr = [];
-    float correctPitchValue = DefaultTolerance, temporaryAllTime, allTime, keepDuration, lastHeard;
+    float correctPitchValue = DefaultTolerance, temporaryAllTime, allTime, keepDuration;
     /// <summary>Groups that are through.</summary>
     int score;
-    bool isHolding, isReporting, hasCalled;
+    int freZeroNumber;
+    bool isReporting, hasCalled;
+
+    bool IsHolding => keepDuration > 0;
 
     protected override string ListenText => "听一听，小鸟唱的是哪个音？";
     protected override float EntryGap => 0.1f;
     protected override bool IsIntroduced => hasCalled;
+
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        if (PlatformUtil.isiPhoneX()) highPitchIconObj.setPositionX(NotchedIconX);
+    }
 
     protected override void _InitData(JsonNode node)
     {
@@ -98,7 +110,7 @@ public sealed class GWait_RescueBirdGameLayer : SingGame
         ShowTime();
     }
 
-    void EndHold() => (isHolding, keepDuration, voiceProgressImg.FillAmount) = (false, 0, 1);
+    void EndHold() => (freZeroNumber, keepDuration, voiceProgressImg.FillAmount) = (0, 0, 1);
 
     void ShowTime()
     {
@@ -143,10 +155,9 @@ public sealed class GWait_RescueBirdGameLayer : SingGame
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (Wanted == null || isReporting) return;
-        if (Keys.WentDown("W") && GoToNextGroup()) return;
-        if (isHolding && ear.Pitch == 0) Fail();
-        if (temporaryAllTime <= 0) return;
+        if (isPause || isReporting) return;
+        if (Keys.WentDown("W") && GoToNextGroup()) AudioManager.Instance.StopMp3();
+        if (Wanted == null || temporaryAllTime <= 0) return;
         allTime -= Time.Delta;
         ShowTime();
         if (allTime <= 0) GiveUp();
@@ -157,6 +168,7 @@ public sealed class GWait_RescueBirdGameLayer : SingGame
     protected override void Sung(float fre, bool isHeld)
     {
         if (isReporting) return;
+        freZeroNumber = 0;
         drawPointFre(fre);
         if (fre <= LowestVoice)
         {
@@ -165,14 +177,18 @@ public sealed class GWait_RescueBirdGameLayer : SingGame
         }
         if (!IsRight(fre, correctPitchValue))
         {
-            if (isHolding) Fail();
+            if (IsHolding) Fail();
             return;
         }
-        if (isHolding) keepDuration += MathF.Min(Time.Now - lastHeard, LongestGap);
-        else cloud.Get<ClipPlayer>().Play("correct");
-        (isHolding, lastHeard) = (true, Time.Now);
+        if (!IsHolding) cloud.Get<ClipPlayer>().Play("correct");
+        keepDuration += Time.Delta;
         voiceProgressImg.FillAmount = MathF.Max(0, 1 - keepDuration / standardDuration);
         if (keepDuration > standardDuration) Rescue();
+    }
+
+    protected override void Unsung()
+    {
+        if (IsHolding && ++freZeroNumber > LongestGap) Fail();
     }
 
     void drawPointFre(float fre)
@@ -212,7 +228,7 @@ public sealed class GWait_RescueBirdGameLayer : SingGame
         Play("correct");
         companion.Cheer();
         SceneObject bird = Figure;
-        bird.Get<ClipPlayer>().Play("fly");
+        bird.Get<ClipPlayer>().Play("correct");
         Tween.Kill(cloud.Transform);
         var away = new Vector2(0, 640);
         Tween.MoveAnchored(cloud.Rect, cloud.Rect.AnchoredPosition + away, FlightTime).SetEase(Ease.InQuad);
@@ -225,24 +241,36 @@ public sealed class GWait_RescueBirdGameLayer : SingGame
             ShowScore();
             SetIsHidePauseButton(true);
         }
-        StartRoutine(Report(0));
+        StartRoutine(Report(3, FlightTime));
     }
 
     void GiveUp()
     {
         companion.Wonder();
-        StartRoutine(Report(2));
+        StartRoutine(Report(1, 0));
     }
 
-    IEnumerator Report(int mistakes)
+    IEnumerator Report(int stars, float delay)
     {
         (isReporting, isDoTunering) = (true, false);
         bool isLast = current + 1 == notes.Length && IsLastPass;
-        yield return Rest(FlightTime);
-        if (isLast) ear.Stop();
-        GameResultInfo result = ResultOf(mistakes, isLast ? null : Next);
-        result.score = score;
-        GameEnd(result);
+        if (delay > 0) yield return Rest(delay);
+        if (isLast) GameOver();
+        GameEnd(new GameResultInfo
+        {
+            score = score,
+            getStar = stars,
+            integral = stars,
+            isCanNextQuestion = !isLast,
+            nextQusetion = isLast ? null : Next,
+        });
+    }
+
+    void GameOver()
+    {
+        EndHold();
+        Figure.Active = cloud.Active = false;
+        ear.Stop();
     }
 
     void Next()
@@ -250,7 +278,7 @@ public sealed class GWait_RescueBirdGameLayer : SingGame
         isReporting = false;
         SetIsHidePauseButton(false);
         Figure.Active = cloud.Active = false;
-        if (++current < GroupEnd) StartRoutine(PlayExamples(current, current + 1));
+        if (++current < GroupEnd) Proceed(PlayExamples(current, current + 1));
         else GoToNextGroup();
     }
 }

@@ -17,7 +17,24 @@ sealed class RescueBirdGame : IGamePlays
         new(119, "sings every bird into the sky", child => Play(child, song.Length), "completed=0 getStar=3 score=1", Flock),
         new(119, "is silent at last", child => Play(child, song.Length - 1), "completed=0 getStar=1 score=0", Flock),
         new(119, "hears the material's own examples", HearFlute, "completed=0 getStar=3 score=5", Flute),
+        new(119, "skips to the last bird by the developers' key", Skip, "completed=0 getStar=3 score=1", Flute),
     ];
+
+    static void Skip(Child child)
+    {
+        var game = child.Find("Birds").GetInParents<GWait_RescueBirdGameLayer>();
+        for (int bird = 1; bird < song.Length; bird++)
+        {
+            child.WaitUntil(() => game.Wanted != null, "bird that waits", 30);
+            Keys.Feed("W", true);
+            child.Wait(0.1f);
+            Keys.Feed("W", false);
+        }
+        child.WaitUntil(() => game.Wanted != null, "last bird", 30);
+        child.Sing(Bells.HertzOf(song[^1]) / 2);
+        child.WaitUntil(() => game.Wanted == null, "flight", 3);
+        child.Hush();
+    }
 
     static void HearFlute(Child child)
     {
