@@ -100,7 +100,11 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
     {
         // The notes come from the edge of the screen, however short the song is.
         lines.setPositionOffsetRight(0);
-        foreach (SceneObject line in lines.getChildren()) line.setContentSize(-LineCut, line.Rect.SizeDelta.y + LineBolder);
+        foreach (SceneObject line in lines.getChildren())
+        {
+            line.setContentSize(-LineCut, line.Rect.SizeDelta.y + LineBolder);
+            line.Rect.AnchoredPosition = line.Rect.AnchoredPosition with { x = -LineCut / 2 };
+        }
     }
 
     void InitKeys(bool isPiano)
