@@ -100,9 +100,10 @@ public sealed class SingAlongTests(Classroom room) : RecordingRoom(room)
         string videos = $"\"video_url\": \"{Film}\", \"demo_video_url\": \"{Film}\", \"rest_image_url\": \"{Film}.png\",";
         Sing("唱歌摘果子", (Entry, Entry + videos), (NoProperty, NoProperty + ", \"zudidu_course_type\": 1"));
         Child.Find("PlayVideoPanel");
-        Child.Wait(1);
-        Assert.Equal(0, LittleStar.Staff.IsRun);
         Child.WaitUntil(() => !Child.Sees("PlayVideoPanel"), "end of the guide", 600);
+        Child.Wait(4);
+        Assert.Equal(0, LittleStar.Staff.IsRun);
+        Child.Tap("PlayCtrl");
         AwaitStart(Child);
         Assert.True(Child.Sees("SingFruitEmptyBeat") && Child.Sees("DemoFilm"));
         Room.TakePicture("sing-along trial start");

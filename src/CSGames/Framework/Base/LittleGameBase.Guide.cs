@@ -3,12 +3,15 @@ namespace CSGames;
 // A game's own button for the guide video.
 public abstract partial class LittleGameBase
 {
+    protected bool IsGuideOpen { get; private set; }
+
     /// <summary>The game pauses and stays so until the host plays it again. Without a video nothing happens.</summary>
     /// <param name="playsOn">The host is not told; the game goes on by itself after the video.</param>
     protected void PlayGuideVideo(string url, bool playsOn = false)
     {
         if (string.IsNullOrEmpty(url)) return;
         BranchPause();
+        IsGuideOpen = true;
         AudioManager.Instance.StopMp3();
         if (!playsOn) OnVideoStartBackCall?.Invoke();
         log("PlayProfileVideo_____" + url);
@@ -18,7 +21,12 @@ public abstract partial class LittleGameBase
             ["is_advertising"] = true,
             ["advertising_type"] = 2,
             ["skipbtn_type"] = 3,
-            ["onBackCall"] = (Action)(playsOn ? BranchPlay : () => OnGuideVideoCallBack?.Invoke()),
+            ["onBackCall"] = (Action)(() =>
+            {
+                IsGuideOpen = false;
+                if (playsOn) BranchPlay();
+                else OnGuideVideoCallBack?.Invoke();
+            }),
         });
     }
 }

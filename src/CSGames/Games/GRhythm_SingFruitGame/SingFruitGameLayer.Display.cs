@@ -222,7 +222,7 @@ public sealed partial class SingFruitGameLayer
         bool isCherry = picture == cherrySprite;
         float sink = isCherry ? 0 : -34;
         image.setPositionY(sink);
-        label.setPosition(isCherry ? 0 : -5, sink + (isCherry ? 35 : 77.5f));
+        label.setPosition(isCherry ? 0 : -2, sink + (isCherry ? 35 : 68));
         label.setText(rollCalls.ElementAtOrDefault(beat.noteRenderArr[0].numbered - 1) ?? "");
         if (IsTrialClass) label.setColor(Color.black);
         fruit.Transform.Find("Line").Object.Active = beat.maxPositionIndex <= -2 && beat.maxPositionIndex % 2 == 0;

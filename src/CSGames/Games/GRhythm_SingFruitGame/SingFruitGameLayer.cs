@@ -57,7 +57,9 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
     protected override void OnFirstFrame()
     {
         Preferences.Set("inFirst", 1);
-        if (!IsEnterStageShow()) PlayGuideVideo(moreTimesJsonNode.Text("video_url"));
+        // Beside the character, and in a host that is not told of the guide's end, the child has no button to go on with.
+        bool playsOn = isShowAnimation || OnGuideVideoCallBack == null;
+        if (!IsEnterStageShow()) PlayGuideVideo(moreTimesJsonNode.Text("video_url"), playsOn);
     }
 
     // The material
@@ -184,6 +186,7 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
 
     protected override void _BranchPlay()
     {
+        if (IsGuideOpen) return;
         isPlayOwed = !isDrawn;
         // On the stage the child starts by its button.
         if (isDrawn && !isAllGameOver && !performStartRecord.Active) recorder.RequestPlay();
