@@ -24,7 +24,7 @@ public sealed class PitchGameTests(Classroom room) : IClassFixture<Classroom>
         game.Object.Active = true;
         game.setData($$"""{"game_group": {"game_data": [{"material_data": [{"bgtList": ["{{Url}}"]}]}]} }""");
         child.Wait(2.5f);
-        Assert.Empty(game.Object.getChildByName("Strip/Beats").getChildren().Where(beat => beat.Active));
+        Assert.DoesNotContain(game.Object.getChildByName("Strip/Beats").getChildren(), beat => beat.Active);
         game.BranchPlay();
         child.WaitUntil(() => child.Sees("ClickImage"), "turn after the rhythm", 30);
         game.Object.destroy();
