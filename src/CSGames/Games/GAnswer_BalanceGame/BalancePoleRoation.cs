@@ -246,10 +246,10 @@ public sealed class BalancePoleRoation_new : BalancePoleRoation
     protected override bool ShowsPrize => false;
     protected override string LastChanceSound => "onechance2";
 
-    public static BalancePoleRoation_new Instance => BalanceLoadDash_new.instance?.beam as BalancePoleRoation_new;
+    public static BalancePoleRoation_new Instance => BalanceLoadDash_new.instance == null ? null : BalanceLoadDash_new.instance.beam as BalancePoleRoation_new;
 }
 
 public sealed class NewBalancePoleRoation : BalancePoleRoation
 {
-    public static NewBalancePoleRoation Instance => NewBalanceLoadDash.instance?.beam as NewBalancePoleRoation;
+    public static NewBalancePoleRoation Instance => NewBalanceLoadDash.instance == null ? null : NewBalanceLoadDash.instance.beam as NewBalancePoleRoation;
 }
