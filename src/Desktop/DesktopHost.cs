@@ -36,6 +36,7 @@ public sealed unsafe class DesktopHost : IHost
         Platform.AddressOpener = url => SDL_OpenURL(url);
         if (window != null)
         {
+            Platform.Vibrator = SdlVibration.Pulse;
             Platform.ClipboardReader = () => SDL_GetClipboardText() ?? "";
             Platform.ClipboardWriter = text => SDL_SetClipboardText(text);
         }

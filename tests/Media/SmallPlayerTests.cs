@@ -65,6 +65,16 @@ public sealed class SmallPlayerTests : IDisposable
     }
 
     [Fact]
+    public void The_players_of_two_games_sound_side_by_side()
+    {
+        CSGames.BodyPercussionPlayBGM.Instance.PlayUrl(Url("a.mp3"), null, () => told.Add("body"));
+        Run(0.3);
+        CSGames.HandCatchMonsterPlayBGM.Instance.PlayUrl(Url("a.mp3"), null, () => told.Add("monster"));
+        Run(1.5);
+        Assert.Equal(["body", "monster"], told);
+    }
+
+    [Fact]
     public void Background_music_ends_after_its_remaining_time_and_never_after_a_stop()
     {
         BackGroundMusicManager music = BackGroundMusicManager.Instance;

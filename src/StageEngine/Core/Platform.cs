@@ -135,6 +135,11 @@ public static class Platform
         else Log(LogKind.Warning, $"Nothing here can open {url}");
     }
 
+    /// <summary>The device's motor; installed by the program.</summary>
+    public static Action Vibrator { get; set; }
+    /// <summary>One short pulse.</summary>
+    public static void Vibrate() => Vibrator?.Invoke();
+
     internal static bool QuitAsked { get; private set; }
     /// <summary>At the end of this frame.</summary>
     public static void Quit() => QuitAsked = true;
@@ -165,7 +170,7 @@ public static class Platform
         MultiTouch = true;
         (ClipboardReader, ClipboardWriter, clipboard) = (null, null, "");
         QuitAsked = false;
-        AddressOpener = null;
+        (AddressOpener, Vibrator) = (null, null);
         LowMemory = null;
         ScreenChanged = null;
     }

@@ -161,6 +161,9 @@ public abstract class CatchGame : TimedGame
         if (isGameing) OnRestartClick();
     }
 
+    /// <summary>Leaving is up to the host.</summary>
+    public void OnBackHomeClick() => log("返回主界面");
+
     public void PlayDrumAccompantMusic() => PlayBGMusic();
     public void PauseDrumAccompantmusic() => PauseBGMusic();
 

@@ -17,6 +17,20 @@ public static class NotePictures
         beam.Rect.SizeDelta = new Vector2(distance + thickness / 2, thickness);
     }
 
+    /// <summary>Each run of eighths under one beam, and whatever lies between two of them.</summary>
+    public static List<List<BeatRender>> Groups(BeatRender[] beats)
+    {
+        RhythmGameNoteType[] pictures = Of(beats);
+        List<List<BeatRender>> groups = [];
+        for (int i = 0; i < beats.Length; i++)
+        {
+            bool startsRun = pictures[i] is RhythmGameNoteType.Eight_Single or RhythmGameNoteType.Eight_Mult_L;
+            if (i == 0 || startsRun || pictures[i - 1] is RhythmGameNoteType.Eight_Single or RhythmGameNoteType.Eight_Mult_R) groups.Add([]);
+            groups[^1].Add(beats[i]);
+        }
+        return groups;
+    }
+
     /// <summary>Eighths of one measure that follow each other share a beam.</summary>
     public static RhythmGameNoteType[] Of(BeatRender[] beats)
     {

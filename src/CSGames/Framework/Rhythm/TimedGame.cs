@@ -20,9 +20,11 @@ public abstract class TimedGame : LittleGameBase
     /// <summary>In seconds, and in layout units a second.</summary>
     protected float totalTime, moveSpeed;
     protected bool isGameing, isGameEnd;
+    /// <summary>The host wants the game to run, though it may still be loading or counting in.</summary>
+    protected bool isPlay;
     MusicClock clock;
     string musicPath;
-    bool isLoadMp3Over, isPlay;
+    bool isLoadMp3Over;
     float hintUntil;
     CountIn countIn;
     /// <summary>In a live class the teacher goes on, not the child.</summary>

@@ -4,7 +4,15 @@ sealed class BodyPercussion : IGamePlays
 {
     public IEnumerable<GamePlay> Plays =>
     [
-        new(21, "catches every step", child => Play(child, step => true), "completed=0 getStar=3"),
+        new(21, "catches every step", child =>
+        {
+            child.Tap("Buttons/Button0");
+            child.WaitUntil(() => child.Find("BeatOriPos").GetInParents<CSGames.BodyPercussionController>().timer > 0, "start");
+            child.Tap("Buttons/Button0");
+            child.Tap("VoiceTips");
+            Play(child, step => true);
+            child.Reports("wrongNoteNum=1 missNote=0 tipsAmount=1 retryAmount=0 game_type=21 mode=0 percentage=1");
+        }, "completed=0 getStar=3"),
         new(21, "catches one step in three", child => Play(child, step => step % 3 == 0), "completed=0 getStar=2"),
     ];
 

@@ -4,6 +4,8 @@ namespace Games;
 
 sealed class DancePeopleGame : IGamePlays
 {
+    const string HostAgain = "LessonCompleteNewPanel2/View/Again";
+
     public IEnumerable<GamePlay> Plays =>
     [
         new(43, "dances every step in time", child => Dance(child, step => true, "SSS"), "completed=0 score=147"),
@@ -24,11 +26,15 @@ sealed class DancePeopleGame : IGamePlays
             Assert.Equal(round == 3, child.Sees("Panel/ContinueBtn"));
             child.Wait(0.4f);
             if (round == 3) break;
-            game.SetData(game.jsonDataStr);
-            game.BranchPlay();
+            child.Tap("Panel/RestartBtn");
+            child.Find(HostAgain);
+            child.Wait(1.5f);
+            child.Tap(HostAgain);
+            child.WaitUntil(() => !child.Sees("ResultPanel"), "next round");
         }
         child.Pose("panel");
         child.Tap("Panel/ContinueBtn");
+        child.Find(HostAgain);
         child.Reports("replayTimes=2 perfectCount=1 missCount=48");
     }
 

@@ -7,7 +7,7 @@ sealed class ExperienceRhythmGame : IGamePlays
     public IEnumerable<GamePlay> Plays =>
     [
         new(85, "plays the keys that light up", child => Play(child, pitch => pitch), "completed=0 getStar=3"),
-        new(85, "plays white keys only", child => Play(child, pitch => pitch - 1), "completed=0 getStar=1"),
+        new(85, "plays white keys, and mends only the last one", child => Play(child, pitch => pitch - 1), "completed=0 getStar=1"),
         new(85, "runs out of time", child =>
         {
             var game = child.Find("FruitsContent").GetInParents<CSGames.ExperienceRhythmGameLayer>();
@@ -33,5 +33,7 @@ sealed class ExperienceRhythmGame : IGamePlays
             child.Tap(piano.GetKeyForPitch(pitch).Object);
             Xunit.Assert.Equal(isWrong, child.Sees("Lamp1"));
         }
+        child.Tap(piano.GetKeyForPitch(game.Turn.Pitch).Object);
+        child.Reports(choose(game.Turn.Pitch) == game.Turn.Pitch ? "percentage=1" : "percentage=0.1");
     }
 }

@@ -146,7 +146,7 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
         if (tempoTime > 0.1f) tempoTime -= 0.1f;
         (rightFruitNumber, totalFruitNumber) = (0, beats.Count(beat => beat.isEmpty != 1));
         curBeatIndexList.Clear();
-        reachedBeat = -1;
+        (reachedBeat, curPitchArr) = (-1, null);
         ShowScore(0);
         PlayNextMeasure(0);
     }

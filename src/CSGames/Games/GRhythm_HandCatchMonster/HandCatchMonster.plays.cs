@@ -4,7 +4,11 @@ sealed class HandCatchMonster : IGamePlays
 {
     public IEnumerable<GamePlay> Plays =>
     [
-        new(81, "catches the monsters with both hands", child => Play(child, 0, 1), "completed=0 getStar=3"),
+        new(81, "catches the monsters with both hands", child =>
+        {
+            Play(child, 0, 1);
+            child.Reports("wrongNoteNum=0 missNote=0 game_type=81 percentage=100");
+        }, "completed=0 getStar=3"),
         new(81, "has only the left hand free", child => Play(child, 0), "completed=0 getStar=2"),
         new(81, "catches plain monsters", child => Play(child, 0, 1), "completed=0 getStar=3", "抓小怪兽"),
     ];

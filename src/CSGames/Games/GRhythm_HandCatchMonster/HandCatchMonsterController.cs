@@ -50,6 +50,7 @@ public sealed class HandCatchMonsterController : CatchGame
         Show(settings.Text("bgPart1"), _bgImage);
         Show(settings.Text("bgPart2"), _lowBarImage);
         base.SetData(node);
+        for (int track = scoreData.trackRenderArr.Length; track <= Right; track++) logError("不存在目标音轨0");
     }
 
     static void Show(string picture, Image on)

@@ -12,6 +12,7 @@ public sealed class RhythmGame : TimedGame
     const int PointsOfNote = 10, GoodsForS = 7, LevelS = 4, LastRound = 3;
     /// <summary>Half the window of a note, in layout units.</summary>
     const float GoodWidth = 80, NoteWidth = 120;
+    const float PassedAlpha = 0.8f;
     static readonly Color good = new Color32(61, 201, 138), miss = new Color32(255, 107, 107);
 
     [TemplateField] SceneObject beatNotePrefab, beatOriPos;
@@ -75,6 +76,7 @@ public sealed class RhythmGame : TimedGame
     {
         base.PausePlayGame();
         Tween.Pause(fireBar.Transform);
+        strokeSource.Stop();
     }
 
     protected override void _BranchBack()
@@ -82,6 +84,7 @@ public sealed class RhythmGame : TimedGame
         foreach (SceneObject part in IntroParts) Tween.Kill(part.Transform);
         Tween.Kill(flames.Get<Image>());
         CancelCalls(EndIntro);
+        VDMiDiManager.Instance.StopMiDiPlayer();
         log("释放完毕");
     }
 
@@ -90,6 +93,7 @@ public sealed class RhythmGame : TimedGame
         base.ResetRound();
         noteDataList = Beats;
         types = NotePictures.Of(noteDataList);
+        LogGroups();
         judged = new Judgement[noteDataList.Length];
         (rightPointIndex, comboCount, resultGoodCount, resultMissCount, playerScoreLevel, gameStatus) = (0, 0, 0, 0, 0, 1);
         missOnceInt = -1;
@@ -101,6 +105,13 @@ public sealed class RhythmGame : TimedGame
         resultPanelObj.Hide();
         ShowScore();
         stream.Begin([.. noteDataList.Select(beat => beat.beatOffsetTime)], moveSpeed);
+    }
+
+    void LogGroups()
+    {
+        static string Line(BeatRender note) =>
+            $"\tduration : {note.duration}\tisEmpty : {note.isEmpty}\tmeasureRenderIndex : {note.measureRenderIndex}\n";
+        logError(string.Concat(NotePictures.Groups(noteDataList).Select((group, key) => $"index : {key}" + string.Concat(group.Select(Line)))));
     }
 
     bool IsRest(int note) => types[note].IsRest();
@@ -122,6 +133,7 @@ public sealed class RhythmGame : TimedGame
         for (; rightPointIndex < noteDataList.Length && timer > noteDataList[rightPointIndex].beatOffsetTime + Window; rightPointIndex++)
         {
             if (judged[rightPointIndex] != Judgement.Open) continue;
+            if (stream[rightPointIndex] is SceneObject late) late.GetOrAdd<CanvasGroup>().Alpha = PassedAlpha;
             // Who keeps still for a rest has played it.
             if (IsRest(rightPointIndex)) CountGood(rightPointIndex);
             else CountMiss(rightPointIndex);
@@ -199,7 +211,7 @@ public sealed class RhythmGame : TimedGame
     void ShowLight(Color color)
     {
         point.Get<Image>().Color = color;
-        Flash(point);
+        point.Active = true;
     }
 
     void ShowScore()
@@ -317,6 +329,11 @@ public sealed class RhythmGame : TimedGame
     {
         fire.Active = false;
         cycles.Active = true;
+        if (!isPlay)
+        {
+            EndIntro();
+            return;
+        }
         strokeSource.PlayOnce(vulcanianEruption);
         CallLater(EndIntro, vulcanianEruption.Length);
     }

@@ -6,7 +6,19 @@ sealed class TiTaGame : IGamePlays
 {
     public IEnumerable<GamePlay> Plays =>
     [
-        new(33, "taps every animal in time", child => Play(child, early: 0.02f), "completed=0 getStar=3 pass_cut=1"),
+        new(33, "taps every animal in time", child =>
+        {
+            int pulses = 0;
+            Platform.Vibrator = () => pulses++;
+            var game = child.Find("Content/NodeContent").GetInParents<CSGames.TiTaGameMain>();
+            game.setData(game.jsonDataStr);
+            game.BranchPlay();
+            game.BranchPause();
+            game.BranchPlay();
+            Platform.Vibrator = null;
+            Xunit.Assert.Equal(1, pulses);
+            Play(child, early: 0.02f);
+        }, "completed=0 getStar=3 pass_cut=1"),
         new(33, "can't wait", child => Play(child, early: 0.6f), "completed=0 getStar=1"),
         new(33, "plays in an institution", child =>
         {

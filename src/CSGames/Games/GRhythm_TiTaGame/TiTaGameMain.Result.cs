@@ -59,15 +59,12 @@ public sealed partial class TiTaGameMain
         ["time_consumed"] = scoreData.totalTime,
     }.ToJsonString();
 
-    public static GameResultInfo GetGameResultInfoForResultCallback(int score, int passCut, int allCut, int mode, string data) => new()
+    public static GameResultInfo GetGameResultInfoForResultCallback(int score, int passCut, int allCut, int mode, string data)
     {
-        score = score,
-        passCut = passCut,
-        allCut = allCut,
-        mode = mode,
-        jsonData = data,
-        resultCallType = EGameResultCallType.onResultCallback,
-    };
+        var result = GameResultInfo.CreateDefault(0, score, 0, passCut, allCut, mode, data, "", -1, 0);
+        result.resultCallType = EGameResultCallType.onResultCallback;
+        return result;
+    }
 
     public void ShowGameOverDataOnUI(TiTaGameOverData data)
     {

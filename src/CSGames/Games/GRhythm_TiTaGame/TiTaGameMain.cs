@@ -9,6 +9,8 @@ namespace CSGames;
 public sealed partial class TiTaGameMain : TimedGame
 {
     const float jumpHigth = 300, FallHeight = 420;
+    /// <summary>Degrees a second.</summary>
+    const float Spin = 300;
     /// <summary>Seconds that the ball rolls on behind the last note.</summary>
     const float RollOut = 0.6f;
     /// <summary>Around the place of a note: so near the ball must be for a tap, and there its animal begins to jump.</summary>
@@ -42,7 +44,8 @@ public sealed partial class TiTaGameMain : TimedGame
 
     public void setData(string material)
     {
-        JsonNode settings = SettingsOf(JsonReading.Parse(material)) ?? throw new InvalidDataException("数据问题");
+        JsonNode root = JsonReading.Parse(material);
+        JsonNode settings = SettingsOf(root) ?? throw new InvalidDataException(root.At("game_group") == null ? "数据问题" : "数据出错");
         isShowPreEmptyNote = settings.Int("haveEmptyBeat") != 0;
         if (!File.Exists(LessonUtil.URLtoLessonPath(settings.Text("bgMusic"), false))) logError("没有背景乐");
         LoadRound(settings, 100);
@@ -51,12 +54,14 @@ public sealed partial class TiTaGameMain : TimedGame
     public override void StartPlayGame()
     {
         base.StartPlayGame();
+        if (isGameing && Status == TiTaGameStatus.Prepare) Platform.Vibrate();
         if (isGameing) Status = TiTaGameStatus.Playing;
         Tween.Resume(nodeContent);
     }
 
     public override void PausePlayGame()
     {
+        logError("BranchPause");
         base.PausePlayGame();
         if (Status != TiTaGameStatus.Prepare) Status = TiTaGameStatus.Pause;
         Tween.Pause(nodeContent);
@@ -145,7 +150,7 @@ public sealed partial class TiTaGameMain : TimedGame
         float fall = bgtHeadTime <= 0 ? 0 : left / bgtHeadTime, height = FallHeight * fall * MathF.Abs(MathF.Cos(MathF.PI * 1.5f * (1 - fall)));
         ballGo.Rect.AnchoredPosition = new Vector2(x - fall * 260, 0);
         ballImageObj.Rect.AnchoredPosition = new Vector2(0, height);
-        ballImageObj.Transform.LocalEulerAngles = new Vector3(0, 0, -(x - fall * 260) * 1.1f);
+        ballImageObj.Transform.LocalEulerAngles = new Vector3(0, 0, -Spin * timer);
         ballShadowObj.Transform.LocalScale = new Vector3(1 - 0.5f * fall, 1, 1);
         contentObj.Rect.AnchoredPosition = contentOriPos - new Vector2(x, 0);
         far.Rect.AnchoredPosition = farOriPos - new Vector2(x * 0.12f, 0);

@@ -56,10 +56,11 @@ public sealed partial class WhiteBlockGameManager : LittleGameBase
     {
         if (curJson != jsonDataStr)
         {
-            curJson = jsonDataStr;
             JsonNode data = JsonReading.Parse(jsonDataStr).At("game_group").At("game_data").At(0);
             songName = data.Text("name");
             AnalysisData(LessonUtil.URLtoLessonPath(data.At("material_data").At(0).Text("bgt"), false));
+            // Not before the score has proved readable: there would be no board to replay.
+            curJson = jsonDataStr;
         }
         (playTimes, isEnd) = (0, false);
         ClearScore();
@@ -238,16 +239,7 @@ public sealed partial class WhiteBlockGameManager : LittleGameBase
         if (outcome == Outcome.Finished) effects.PlayOnce(winSound);
         float percentage = (float)rightNumber / totalNumber;
         string result = new JsonObject { ["completed_status"] = (int)outcome, ["score"] = scoreNum, ["percentage"] = percentage }.ToJsonString();
-        string live = new JsonObject
-        {
-            ["timeCost"] = 0,
-            ["userOptions"] = new JsonArray(),
-            ["percentOfPass"] = percentage,
-            ["options"] = new JsonArray(),
-            ["name"] = songName,
-            ["stem"] = "",
-            ["count"] = 0
-        }.ToJsonString();
+        string live = BirdRecords.ToJson(new LiveGameData { percentOfPass = percentage, name = songName });
         _onResultCallback(status, score, 0, 0, 0, 0, result, live, -1, 0);
     }
 }
