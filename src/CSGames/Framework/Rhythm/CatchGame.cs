@@ -164,6 +164,11 @@ public abstract class CatchGame : TimedGame
     /// <summary>Leaving is up to the host.</summary>
     public void OnBackHomeClick() => log("返回主界面");
 
+    public void GetNoteInfo(string name) => log(name);
+
+    /// <summary>After a moment, in which it can still be seen.</summary>
+    public void PoolRecycleGameobject(SceneObject done) => Tween.Delay(0.1f, done.Recycle, done);
+
     public void PlayDrumAccompantMusic() => PlayBGMusic();
     public void PauseDrumAccompantmusic() => PauseBGMusic();
 

@@ -52,18 +52,21 @@ public abstract class TimedGame : LittleGameBase
         return data.At(0).At("material_data").At(0);
     }
 
+    /// <summary>Where the lesson keeps a file; nowhere for an empty address.</summary>
+    public static string ConvertLessionUrl(string url) => string.IsNullOrEmpty(url) ? "" : LessonUtil.URLtoLessonPath(url, false);
+
     // A round
 
     /// <summary>Lays out the score and fetches the music; <see cref="ResetRound"/> comes last.</summary>
     protected void LoadRound(JsonNode settings, float noteWidth = 110)
     {
-        string path = LessonUtil.URLtoLessonPath(settings.Text("bgt"), false);
+        string path = ConvertLessionUrl(settings.Text("bgt"));
         if (!File.Exists(path)) path = ScoreInPlaceOfMissing ?? throw new InvalidDataException("bgt文件解析有误");
         SharedEngine.Scores.Claim(this);
         scoreData = VDMiDiManager.Instance.GetMusicScoreRenderData(path, 0, noteWidth, 30, 1334, 750, 0);
         totalTime = scoreData.totalTime;
         moveSpeed = totalTime > 0 ? scoreData.GetTrackRenderWidth(0) / totalTime : 0;
-        LoadBackingTrack(LessonUtil.URLtoLessonPath(settings.Text("bgMusic"), false));
+        LoadBackingTrack(ConvertLessionUrl(settings.Text("bgMusic")));
         ResetRound();
     }
 

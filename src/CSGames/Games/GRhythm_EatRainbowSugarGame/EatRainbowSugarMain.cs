@@ -13,7 +13,7 @@ public sealed class EatRainbowSugarMain : TimedGame, IPointerDown, IPointerUp
     const float BeltSpeed = 230;
     /// <summary>Seconds: how long a candy waits for its press, and the most that a release is forgiven.</summary>
     const float JudgeTime = 0.5f;
-    const float Gap = 16, FallTime = 0.8f;
+    const float Gap = 16, FallTime = 0.8f, GoneAfter = 2;
     const int WholeCandy = 10, HalfCandy = 5, PassMark = 55;
     const float SmallAnimal = 510, TallAnimal = 720, PartWidth = 100;
 
@@ -75,7 +75,11 @@ public sealed class EatRainbowSugarMain : TimedGame, IPointerDown, IPointerUp
     protected override void ResetRound()
     {
         base.ResetRound();
-        foreach (Candy old in candies) Destroy(old.Object);
+        foreach (Candy old in candies)
+        {
+            Tween.Kill(old.Object);
+            Destroy(old.Object);
+        }
         (eaten, atMouth, scoreCount, arrived, noteJudgeArea) = (null, null, 0, 0, RainbowSugarGameJudegeArea.None);
         Status = RainbowSugarGameStatus.Prepare;
         scoreTxt.Value = "0";
@@ -126,6 +130,7 @@ public sealed class EatRainbowSugarMain : TimedGame, IPointerDown, IPointerUp
     void Arrive(Candy candy)
     {
         if (atMouth is { IsDone: false }) Fall(atMouth);
+        logError("OnBeatCollisionEvent ");
         atMouth = candy;
         if (noteJudgeArea != RainbowSugarGameJudegeArea.InArea) (noteJudgeArea, openedAt) = (RainbowSugarGameJudegeArea.InArea, timer);
     }
@@ -154,6 +159,7 @@ public sealed class EatRainbowSugarMain : TimedGame, IPointerDown, IPointerUp
     {
         Tween.MoveAnchoredY(candy.Object.Rect, -620, FallTime).SetEase(Ease.InQuad);
         Tween.Rotate(candy.Object.Transform, new Vector3(0, 0, -50), FallTime);
+        Tween.Delay(GoneAfter, () => candy.Object.Active = false, candy.Object);
     }
 
     // The child

@@ -1,3 +1,5 @@
+using System.Text.Json.Nodes;
+
 namespace Games;
 
 sealed class HandCatchMonster : IGamePlays
@@ -10,6 +12,17 @@ sealed class HandCatchMonster : IGamePlays
             child.Reports("wrongNoteNum=0 missNote=0 game_type=81 percentage=100");
         }, "completed=0 getStar=3"),
         new(81, "has only the left hand free", child => Play(child, 0), "completed=0 getStar=2"),
+        new(81, "finds no pictures in an unknown version", child =>
+        {
+            var game = child.Find("BeatOriPos").GetInParents<CSGames.HandCatchMonsterController>();
+            JsonNode material = JsonNode.Parse(game.jsonDataStr)["game_group"];
+            material["game_data"][0]["material_data"][0]["version"] = 3;
+            game.SetData(material);
+            game.BranchPlay();
+            Xunit.Assert.Equal(0, game.Pending.Value.Lane);
+            Play(child, 0, 1);
+            child.Reports("correctNoteNum=0 wrongNoteNum=0");
+        }, "completed=0 getStar=1"),
         new(81, "catches plain monsters", child => Play(child, 0, 1), "completed=0 getStar=3", "抓小怪兽"),
     ];
 

@@ -162,11 +162,15 @@ public sealed class RhythmGame : TimedGame
         return nearest;
     }
 
+    bool IsRestInRing =>
+        rightPointIndex < types.Length && IsRest(rightPointIndex) && timer > noteDataList[rightPointIndex].beatOffsetTime - Window;
+
     public void OnDown()
     {
         if (!isGameing) return;
         Tween.Complete(cycle.Transform);
         Tween.PunchScale(cycle.Transform, new Vector3(0.16f, 0.16f, 0), 0.2f, 5);
+        if (IsRestInRing) logError("休止符不操作");
         int note = NearestOpen();
         if (note < 0 || stream[note] == null || MathF.Abs(noteDataList[note].beatOffsetTime - timer) >= Window)
         {
