@@ -4,6 +4,7 @@ using CSNotation;
 using Games;
 using StageEngine;
 using StgComm;
+using StgUtils;
 using Xunit;
 using static CSNotation.ScorePracticeData.ChordGameType;
 
@@ -89,10 +90,26 @@ public sealed class GuideTests(Classroom room) : IClassFixture<Classroom>
     }
 
     [Fact]
+    public void A_guest_sees_the_ranking_and_signs_in_for_a_favourite()
+    {
+        room.Enter();
+        UserHelper.Instance.LogOut();
+        CSceneManager.Open("SongStartScene");
+        Child.Find("UserName");
+        Assert.Equal("登陆后查看自己的排名", Child.Read("ScoreText"));
+        Child.Tap("CollectBtn");
+        Child.Find("LoginPanel");
+        PanelManager.PopPanel("LoginPanel");
+        CSceneManager.BackScene();
+        room.SignIn();
+    }
+
+    [Fact]
     public void The_ranking_loads_more_at_its_end_and_the_song_becomes_a_favourite()
     {
         room.Enter();
         ApplicationData.Instance.instrumentType = InstrumentType.guitar;
+        int asked = room.Journal.For("get_rank").Length;
         room.TapTool("弹唱排行");
         Child.Find("UserName");
         Child.Wait(0.5f);
@@ -108,7 +125,7 @@ public sealed class GuideTests(Classroom room) : IClassFixture<Classroom>
             Child.WaitUntil(() => ScorePracticeData.Instance.rankingList.Count == 26, "second page");
         }
         room.TakePicture("ranking end");
-        Assert.Equal(["20 ", "6 20"], room.Journal.For("get_rank").Select(call => $"{call["count"]} {call["last_id"]}"));
+        Assert.Equal(["20 ", "6 20"], room.Journal.For("get_rank").Skip(asked).Select(call => $"{call["count"]} {call["last_id"]}"));
         Assert.Contains(list.Object.GetAllInChildren<Text>(), text => text.Value == "26");
 
         foreach (int collected in new[] { 1, 0 })

@@ -67,6 +67,47 @@ public sealed class HandTests : IClassFixture<Classroom>, IDisposable
         Assert.True(posed > 50 && missed.Count == 0, $"{missed.Count} in {posed}: {string.Join("; ", missed.Take(40))}");
     }
 
+    [Theory]
+    [InlineData(new[] { 1, 1, 2, 3, -1, -1 })]
+    [InlineData(new[] { 1, 1, 2, 3 })]
+    public void A_short_barre_lies_on_its_strings(int[] frets)
+    {
+        var view = control.handObj.Get<NeckHandView>();
+        view.Pose(frets, frets);
+        foreach (int place in new[] { CameraPointSet.Front, CameraPointSet.Top, CameraPointSet.LeftTop })
+        {
+            view.Camera.ChangeCameraPoint(place);
+            Child.Wait(1.1f);
+            room.TakePicture($"short barre {frets.Length} {place}");
+        }
+        Assert.InRange(Child.Find("1_3").Transform.Position.z - Child.Find("1_4").Transform.Position.z, 0, 0.006f);
+    }
+
+    [Fact]
+    public void Only_the_view_from_behind_hides_the_body_and_a_slow_move_brings_the_wrist_to_its_place()
+    {
+        var view = control.handObj.Get<NeckHandView>();
+        foreach (int place in new[] { 0, 1, 2, 3, 5, 6, 4 })
+        {
+            view.Camera.ChangeCameraPoint(place);
+            view.Pose([0, 1, 0, 2, 3, -1], [0, 1, 0, 2, 3, -1]);
+            Child.Wait(1.1f);
+            room.TakePicture($"hand {place} C");
+            view.Pose([1, 1, 2, 3, 3, 1], [1, 1, 2, 4, 3, 1]);
+            Child.Wait(0.4f);
+            room.TakePicture($"hand {place} F");
+            Assert.Equal((place != 4, place != 4), (Child.Sees("hand_left"), Child.Sees("qinshen")));
+        }
+
+        Transform wrist = Child.Find("left_hand_position").Transform;
+        Hand.SetHandPosition(new[,] { { 0, 0 }, { 7, 1 }, { 0, 0 }, { 8, 2 }, { 0, 0 }, { 0, 0 } }, 3);
+        Hand.StartPaddleArtifice();
+        Child.Wait(0.3f);
+        Assert.InRange(Vector3.Distance(wrist.Position, Hand.artificeTargetPosition), 0.03f, 0.2f);
+        Child.Wait(0.5f);
+        Assert.InRange(Vector3.Distance(wrist.Position, Hand.artificeTargetPosition), 0, 0.001f);
+    }
+
     [Fact]
     public void A_practice_plays_behind_its_capo_and_the_panel_poses_what_is_typed()
     {

@@ -156,9 +156,57 @@ public sealed class PlayingTests : IClassFixture<Classroom>, IDisposable
         strip.PlaybackData(new BITEvent { obj = played }, 50, false);
         Assert.Equal((true, false), (Child.Sees("Chord2/matchFlag"), Child.Sees("Chord3/matchFlag")));
 
+        strip.setChordData(new PracticeChordData { index = 1, status = 1, statusArr = [] }, 2);
+        Assert.True(Child.Sees("Chord1/DoneFlag"));
+        strip.smoothScrollTo(3);
+        Child.WaitUntil(() => strip.Row.Offset == 191, "end of the glide");
+        strip.smoothScrollTo(1);
+        Child.WaitUntil(() => strip.Row.Offset == 184, "second glide");
+
+        ItemOperate bar = ItemOperate.Create();
+        List<int> modes = [];
+        strip.registerOpreateCallback(bar.Object, bar, null, (_, _, mode) => modes.Add(mode));
+        Child.Wait(0.1f);
+        room.TakePicture("strip bar");
+        Child.Tap(bar.recognizeObj);
+        Assert.Equal([2], modes);
+
         strip.Show(Child.Find("Canvas"), new BITResource { id = 2, data = new SampleData() }, BITShowMode.BITShowMode_Record);
         Assert.False(Child.Sees("Chord0"));
         strip.Object.destroy();
+    }
+
+    [Fact]
+    public void The_strip_lights_its_selected_chord_until_it_is_hidden()
+    {
+        Devices.MadeUkulele ukulele = new();
+        BLEHelper link = BLEHelper.instance;
+        link.onDeviceDiscoved += link.ConnectToDevice;
+        link.StartScan();
+        Child.WaitUntil(() => link.isConnected, "the instrument");
+        link.onDeviceDiscoved -= link.ConnectToDevice;
+        byte[] LightsAfter(Action step)
+        {
+            step();
+            Child.Wait(0.5f);
+            return ukulele.Frames[^1];
+        }
+
+        ChordScroll strip = ChordScroll.Create();
+        try
+        {
+            ChordPractice.SetPracticeData(File.ReadAllText(Platform.PackagedFolder + "/chords.json"), 1);
+            strip.Show(Child.Find("Canvas"), new BITResource { id = 1, data = ChordPractice.practiceData }, BITShowMode.BITShowMode_Record);
+            byte[] lit = LightsAfter(() => link.TurnOnLight(4, new sbyte[] { 0, 1, 0, 2 }, false, 0));
+            byte[] dark = LightsAfter(() => link.TurnOffAllLight());
+            Assert.Equal(lit, LightsAfter(() => strip.setCurrentIndex(2, -1)));
+            Assert.Equal(dark, LightsAfter(strip.Hidden));
+        }
+        finally
+        {
+            strip.Object.destroy();
+            link.DisconnectAll();
+        }
     }
 
     [Fact]

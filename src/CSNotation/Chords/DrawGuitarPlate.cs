@@ -21,6 +21,8 @@ public sealed class DrawGuitarPlate : Component
     /// <summary>0 is upright. Any other only takes the room of a lying neck.</summary>
     public int direction;
     public Color lineColor = Color.black, flagPointColor = Color.black, pointColor = Color.black, textColor = Color.black;
+    /// <summary>Of the inlays and the pressed points, in place of the template's.</summary>
+    public Sprite pointTexture;
     public bool autoInit = true;
     /// <summary>Lists, each with one child to copy.</summary>
     [TemplateField] SceneObject frets, strings, inlays, numbers, points, marks;
@@ -57,7 +59,7 @@ public sealed class DrawGuitarPlate : Component
         Fill(numbers, total_fret_num, (label, k) => CreateText(label, (k + 1).ToString(), LEFT_DIS - textSize, FretY(k + 1)));
         var places = Array.FindAll(stringNum == 6 ? guitarInlays : ukuleleInlays, place => place.Fret <= total_fret_num);
         Fill(inlays, places.Length, (dot, i) =>
-            Draw(dot, flagPointColor, StringX(places[i].String), FretY(places[i].Fret), flagPointWidth, flagPointWidth));
+            DrawDot(dot, flagPointColor, places[i].String, places[i].Fret, flagPointWidth));
         ResetChordInfor();
     }
 
@@ -65,6 +67,12 @@ public sealed class DrawGuitarPlate : Component
     {
         part.setColor(color);
         Place(part, x, y, width, height);
+    }
+
+    void DrawDot(SceneObject dot, Color color, float stringIndex, int fret, float width)
+    {
+        if (pointTexture != null) dot.setSpriteWithoutChangeSize(pointTexture);
+        Draw(dot, color, StringX(stringIndex), FretY(fret), width, width);
     }
 
     void CreateText(SceneObject label, string text, float x, float y)
@@ -111,7 +119,7 @@ public sealed class DrawGuitarPlate : Component
         Fill(points, fretArr.Length, (point, s) =>
         {
             point.Active = fretArr[s] > 0;
-            Draw(point, pointColor, StringX(s), FretY(fretArr[s]), pointWidth, pointWidth);
+            DrawDot(point, pointColor, s, fretArr[s], pointWidth);
         });
         Fill(marks, fretArr.Length, (label, s) => CreateText(label, fretArr[s] < 0 ? "X" : "O", StringX(s), TOP_DIS - textSize));
     }

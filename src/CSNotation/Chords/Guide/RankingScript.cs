@@ -27,15 +27,19 @@ public sealed partial class RankingScript : Component
     int pageCount;
 
     static PracticeData Guide => ScorePracticeData.Instance.practiceData;
+    static bool HasChords => ApplicationData.Instance.instrumentType is not (InstrumentType.kalimba or InstrumentType.piano);
 
-    protected override void OnCreated() => ShowTab(isRanking: true);
+    protected override void OnCreated()
+    {
+        ShowTab(isRanking: true);
+        if (!HasChords) exerciseModelBtn.Active = false;
+    }
 
     public void Init()
     {
         exerciseModelBtn.Active = false;
-        bool hasChords = ApplicationData.Instance.instrumentType is not (InstrumentType.kalimba or InstrumentType.piano);
-        rankingBtn.Active = previewBtn.Active = hasChords;
-        rankText.Active = !hasChords;
+        rankingBtn.Active = previewBtn.Active = HasChords;
+        rankText.Active = !HasChords;
         ShowCollected();
     }
 

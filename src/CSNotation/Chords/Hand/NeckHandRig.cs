@@ -15,6 +15,7 @@ public sealed class NeckHandRig : Component
     const float MostStretch = 0.012f;
     /// <summary>A barre that ends beyond the middle of the neck lies flat, and its knuckle gives way further for that.</summary>
     const float FlatBarreFrom = 0.008f, FlatBend = 12, BarreStretch = 0.04f;
+    const float ShortBarreBend = 108, ShortBarreEndBend = -42;
 
     [TemplateField] LeftHandGestureMgr grip;
     [TemplateField] Transform palm, wristTarget, wrist, follower;
@@ -67,7 +68,12 @@ public sealed class NeckHandRig : Component
             if (Vector3.Distance(TipOf(finger), knuckle.Position) > way.Length) straight = curl;
             else curled = curl;
         }
-        bool isFlat = finger == 1 && grip._hasPressureFinger && target.y > FlatBarreFrom;
+        bool isBarre = finger == 1 && grip._hasPressureFinger, isFlat = isBarre && target.y > FlatBarreFrom;
+        if (isBarre && !isFlat)
+        {
+            LayEndFlat(knuckle, target, axis);
+            return;
+        }
         if (isFlat)
         {
             (correction.LocalEulerAngles, end.LocalEulerAngles) = (new Vector3(0, 0, FlatBend - wanted), Vector3.zero);
@@ -79,5 +85,17 @@ public sealed class NeckHandRig : Component
         knuckle.Rotation = Quaternion.LookRotation(side, way) * Quaternion.Euler(0, 0, lean);
         if (finger == 0) return;
         knuckle.Position += Vector3.MoveTowards(Vector3.zero, target - TipOf(finger), isFlat ? BarreStretch : MostStretch);
+    }
+
+    /// <summary>A short barre: the end joint gives way, so that the last bone lies across the strings.</summary>
+    static void LayEndFlat(Transform knuckle, Vector3 target, Vector3 axis)
+    {
+        Transform middle = knuckle.Child(0), correction = middle.Child(0), end = correction.Child(0), tip = end.Child(0);
+        correction.LocalEulerAngles = new Vector3(0, 0, ShortBarreBend - middle.LocalEulerAngles.z);
+        end.LocalEulerAngles = new Vector3(0, 0, ShortBarreEndBend);
+        float lean = FlatBend - ShortBarreBend - ShortBarreEndBend;
+        Vector3 across = (target - knuckle.Position) with { z = 0 };
+        knuckle.Rotation = Quaternion.LookRotation(axis - Vector3.Project(axis, across), across) * Quaternion.Euler(0, 0, lean);
+        knuckle.Position += target - tip.Position;
     }
 }

@@ -275,6 +275,8 @@ public sealed class ChordPractice : ResourceView, IRestartablePractice
         else chordScrollFull.Play();
     }
 
+    public void onTunerClick() => CLog.i(tag, "Tuner______________________");
+
     public void onBackClick()
     {
         chordScrollFull.Pause();

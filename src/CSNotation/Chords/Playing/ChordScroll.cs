@@ -1,4 +1,5 @@
 using System.Collections;
+using com.quorble.Audio;
 using com.quorble.BGT.structs;
 using CSAppScripts;
 using StageEngine;
@@ -48,6 +49,8 @@ public sealed class ChordScroll : ResourceView, IBITResourceChordObject
     protected override void OnDestroyed() => ear.Close();
 
     public void showBackgroud(bool isShown) => background.Enabled = isShown;
+
+    public void setLayout(int left, int right, int top, int bottom, float spacing) => Row.setLayout(left, right, top, bottom, spacing);
 
     // Coming and going
 
@@ -172,6 +175,7 @@ public sealed class ChordScroll : ResourceView, IBITResourceChordObject
         Row.HighlightOnly(-1);
     }
 
+    public void switchHighLight(int index) => Row.switchHighLight(index);
     public void resetStatus() => Row.clearFlag();
 
     public void resetUI()
@@ -193,6 +197,10 @@ public sealed class ChordScroll : ResourceView, IBITResourceChordObject
         // A practice in between has left the ear with its own chord.
         if (enable) setChordFre();
     }
+
+    /// <summary>These two switch the analysis alone; whether its verdicts are taken stays as it is.</summary>
+    public void startRecognize() => AudioProcess.enableChordCal(true);
+    public void stopRecognize() => AudioProcess.enableChordCal(false);
 
     public void setRecognizeMode(int mode)
     {

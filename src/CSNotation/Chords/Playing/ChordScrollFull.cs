@@ -99,6 +99,10 @@ public sealed class ChordScrollFull : Component
         setCurrentIndex(gameMode == ChordGameMode.Practice ? 0 : -1);
     }
 
+    public void scrollTo(int index) => Row.scrollTo(index);
+    public void switchHighLight(int index) => Row.switchHighLight(index);
+    public void resetStatus() => Row.clearFlag();
+
     public void resetUI()
     {
         Row.clearFlag();
