@@ -34,12 +34,14 @@ public static class Bells
     }
 
     /// <summary>From now on the microphone hears the tune; each note rings on into the next.</summary>
-    public static void RingBells(this Child child, int semitones = 0)
+    /// <param name="sung">Notes that come two octaves lower, as written.</param>
+    public static void RingBells(this Child child, int semitones = 0, Range sung = default)
     {
         child.WaitForMusic();
         var device = (ManualAudioDevice)AudioSystem.Device;
         double start = device.Seconds - child.Strip().CurPlayTime + 0.05;
         (double At, double Hertz)[] strokes = [.. tune.Select(note => (start + note.Quarters * Quarter, HertzOf(pitches[note.Bell - 1] + semitones)))];
+        foreach (ref (double At, double Hertz) note in strokes.AsSpan(sung)) note.Hertz /= 4;
         device.Microphone = time =>
         {
             double sum = 0;

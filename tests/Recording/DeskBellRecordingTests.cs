@@ -1,4 +1,5 @@
 using CSAppScripts;
+using CSGames;
 using Games;
 using SampleService;
 using StageEngine;
@@ -75,6 +76,53 @@ public sealed class DeskBellRecordingTests(Classroom room) : RecordingRoom(room)
         Assert.Single(Room.Journal.For(ResultCall));
         Assert.Empty(Room.Journal.For("play_score_upload_token"));
         Assert.Empty(Films);
+    }
+
+    [Theory]
+    [InlineData("Left", 0)]
+    [InlineData("Right", 1)]
+    public void A_challenge_gets_one_record_with_the_pass_mark_and_the_film_if_there_is_one(string answer, int films)
+    {
+        Open(91, "录下按钟");
+        Press("RecordTipPanel/View/" + answer);
+        var game = SceneObject.FindComponent<RhythmPressClockNew2>();
+        List<GameResultInfo> results = [];
+        game.onResultCallback_new = game.onResultCallback_2021 = results.Add;
+        ApplicationData.Instance.isChallenge = true;
+        try
+        {
+            Child.WaitUntil(() => results.Count > 0, "record", 60);
+            Child.Wait(2);
+        }
+        finally { ApplicationData.Instance.isChallenge = false; }
+        GameResultInfo result = Assert.Single(results);
+        Assert.Equal((0, 1, EGameResultCallType.onResultCallback_new), (result.status, result.passCut, result.resultCallType));
+        Assert.Equal(films, Films.Length);
+        CSceneManager.BackScene();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+    }
+
+    [Fact]
+    public void The_end_panel_shares_a_picture_and_its_own_result_leads_back()
+    {
+        Open(91, "小钟叮当");
+        Child.WaitForMusic();
+        var game = SceneObject.FindComponent<RhythmPressClockNew2>();
+        game.BranchPause();
+        var panel = new PressClockGameOver(game);
+        SceneObject card = Child.Find("scoreObj");
+        panel.ShareImg(game.Transform, card);
+        WaitFor("SharePanel");
+        Assert.False(card.Active);
+        Assert.True(File.Exists(Platform.DataFolder + "/share.png"));
+        PanelManager.ClosePanel("SharePanel");
+
+        panel.Init([false, null, false, "", "小钟叮当", false, "", false, 9101, 91, 0f, 0]);
+        Child.Wait(1);
+        Room.TakePicture("bells older result");
+        Assert.False(Child.Sees("Result/btns/share"));
+        Press("Result/btns/continue");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
     }
 
     [Fact]

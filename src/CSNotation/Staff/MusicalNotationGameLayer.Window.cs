@@ -94,7 +94,7 @@ public sealed partial class MusicalNotationGameLayer
         MNBeatNode node = BeatDrawer(index, trackIndex);
         (node.rightColor, node.wrongColor, node.isDrawPosLine, node.isDrawNoteTail) = (RightBeatColor, WrongBeatColor, drawPosLine, isDrawNoteTail);
         (node.stemWidth, node.emptyIsDog, node.dogScale, node.isGameMode) = (stemWidth, emptyIsDog, dogScale, isGameMode);
-        node.barColor = barColor;
+        (node.barColor, node.tailColor) = (barColor, tailColor);
         node.initBeatNode(DRAW_GLOBAL_SCALE);
         ref TrackRender track = ref TrackOf(trackIndex);
         if (IsCreateBeatNodeEvent == null || IsCreateBeatNodeEvent(track, index, track.beatRenderArr[index])) node.drawBeatNode();
@@ -121,7 +121,7 @@ public sealed partial class MusicalNotationGameLayer
         if (lineRender?.measureStartIndex == index) (x1, x2) = (-lineStartWidth, node.LineStartWidth() - lineStartWidth);
         (node.measureOffset, node.measureRenderOffset, node.stemWidth, node.isGameMode) = (measureOffset, measureRenderOffset, stemWidth, isGameMode);
         (node.splitWidth, node.splitHeight, node.isHaveVideo, node.celfColor) = (splitWidth, splitHeight, _isHaveVideo, celfColor);
-        (node.lineRender, node.barColor) = (lineRender, barColor);
+        (node.lineRender, node.barColor, node.tailColor) = (lineRender, barColor, tailColor);
         node.initMeasureNode(DRAW_GLOBAL_SCALE);
         if (IsCreateMeasureNodeEvent == null || IsCreateMeasureNodeEvent(TrackOf(trackIndex), index, node.measureRender))
             NoteClef(index, trackIndex, node.drawMeasureNode(x1, x2, hiddenMeasureSplitFlag, hiddenMeasureEffectFlag, hiddenMeasureKeyAndTimeFlag));

@@ -45,6 +45,8 @@ public sealed partial class MusicalNotationGameLayer : StaffStrip
     public Color lyricColor = Color.black, celfColor = Color.black;
     /// <summary>Of bar lines and ledger lines; null leaves them black.</summary>
     public Color? barColor;
+    /// <summary>Of stems, flags and beams; null leaves them black.</summary>
+    public Color? tailColor;
     public MultiScore.TrackType trackType = MultiScore.TrackType.MusicalNotation;
     /// <summary>Judge statuses by track and beat, shown whenever a beat comes into view.</summary>
     public Dictionary<int, Dictionary<int, int>> beatColorsMap;

@@ -7,13 +7,15 @@ namespace CSGames;
 public abstract partial class StripBellGame
 {
     protected const int PointsForBeat = 10;
-    const float TapWindow = 0.3f, LongestWindow = 2, Bob = 10;
+    const float TapWindow = 0.3f, LongestWindow = 2, Bob = 10, RingSeconds = 2.5f;
 
     [TemplateField] SceneObject rightParObj, scoreParticalObj, particalParent, scoreParObj;
 
     protected readonly Dictionary<RhythmClockType, SceneObject> hintImgObjDic = [];
     protected BeatRender curBeatRender;
     readonly List<RhythmClockType> curCollisionClockTypeDic = [];
+    /// <summary>When each bell was tapped in place of another.</summary>
+    readonly Dictionary<RhythmClockType, float> wrongTaps = [];
     RhythmClockJudgeStatus clockStatus;
     float judegeTime;
     /// <summary>The next bell was heard, so it needn't sound.</summary>
@@ -88,7 +90,7 @@ public abstract partial class StripBellGame
 
     void onGameAudioCallBack(int status, int index)
     {
-        if (status < 1 || !TakesHeardStroke) return;
+        if (status < 1 || !TakesHeardStroke || IsWrongTapRinging(curBeatRender)) return;
         isAudioCheck = true;
         foreach (RhythmClockType bell in curCollisionClockTypeDic) OnClickClockObj(bell, true);
     }
@@ -99,9 +101,19 @@ public abstract partial class StripBellGame
         if (isAudioCheck) isAudioCheck = false;
         else DeskBells.Ring((int)bell);
         if (Status != RhythmClockGameStatus.Playing) return;
-        if (isHeard) JudgeHeard(bell);
-        else JudgeTap(bell);
+        if (isHeard)
+        {
+            JudgeHeard(bell);
+            return;
+        }
+        if (IsBellOf(IsNextBeatNearer ? NextBeat : mnLayer.GetCurBeatIndex(0), bell)) wrongTaps.Remove(bell);
+        else wrongTaps[bell] = Time.Now;
+        JudgeTap(bell);
     }
+
+    /// <summary>The beat's bell still comes out of the loudspeaker from a mistake, and that is what the ear hears.</summary>
+    protected bool IsWrongTapRinging(in BeatRender beat) => HasNotes(beat)
+        && wrongTaps.TryGetValue(GetRhythmClockTypeByNote(beat.noteRenderArr[0]), out float tapped) && Time.Now - tapped < RingSeconds;
 
     void BobHead(SceneObject bell)
     {

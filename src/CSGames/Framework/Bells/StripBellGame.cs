@@ -95,6 +95,7 @@ public abstract partial class StripBellGame : LittleGameBase
         (score, totalScore, judegeTime, isAudioCheck) = (0, 0, 0, false);
         scoreTxt.Value = "0";
         curCollisionClockTypeDic.Clear();
+        wrongTaps.Clear();
         clocks.Active = gameMode == RhythmGameMode.GameAndPressClock;
         HideAllHintImage();
         InitVideoPath();

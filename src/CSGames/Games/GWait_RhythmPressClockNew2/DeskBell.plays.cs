@@ -1,3 +1,4 @@
+using StageEngine;
 using Xunit;
 
 namespace Games;
@@ -15,6 +16,7 @@ sealed class DeskBell : IGamePlays
         new(91, "is heard tapping", child => Play(child, () => TapAloud(child), 130), "getStar=3", Song, true),
         new(91, "takes turns with the teacher", child => Play(child, () => child.RingBells(), 60), "getStar=3", "跟老师按钟", true),
         new(91, "plays the piece twice", Twice, "getStar=3", "按钟两遍", true),
+        new(91, "rings bells and sings one measure", RingAndSing, "getStar=3", "按钟和唱歌", true),
         new(96, "blows the melodica", child => Play(child, () => child.RingBells(-12), 130), "getStar=3", Leaves: true),
         new(96, "blows the wrong notes", child => Play(child, () => child.RingBells(-18), 0), "getStar=1", Leaves: true),
     ];
@@ -46,9 +48,22 @@ sealed class DeskBell : IGamePlays
     static void Err(Child child)
     {
         Finish(child, () => child.TapBells(right: 3), 30);
+        bool IsGreen(int beat) => child.Find($"beatContentNode/ccNode-{beat}/imageNode-doColor").Get<SpriteRenderer>().Color == Color.green;
+        Assert.Equal([true, true, true, false], Enumerable.Range(1, 4).Select(IsGreen));
+        child.Pose("review");
         child.Tap(Panel + "Again");
         Play(child, () => child.TapBells(right: 7), 70);
     }
+
+    static void RingAndSing(Child child) => Play(child, () =>
+    {
+        child.RingBells(sung: 3..6);
+        Assert.True(child.Sees("clocks"));
+        child.WaitUntil(() => !child.Sees("clocks"), "the sung measure");
+        Assert.Equal(4, child.Strip().GetCurBeatIndex(0));
+        child.WaitUntil(() => child.Sees("clocks"), "the bells again");
+        Assert.Equal(7, child.Strip().GetCurBeatIndex(0));
+    }, 130);
 
     static void Twice(Child child)
     {

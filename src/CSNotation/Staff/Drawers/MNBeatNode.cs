@@ -304,7 +304,7 @@ public partial class MNBeatNode : MNNode
         // From the edge of the head, a little on its stem's side, to the free end.
         float lean = isGameMode || StemShift != 0 ? 0 : 0.17f * spaceHeight, left = IsUp ? W - Stem : 0;
         float from = beatRender.startY + StemShift + (IsUp ? lean : -lean), low = MathF.Min(from, beatRender.endY);
-        Pen.Box(gameObject, left, low, Stem, MathF.Abs(from - beatRender.endY));
+        InkTail(Pen.Box(gameObject, left, low, Stem, MathF.Abs(from - beatRender.endY)));
     }
 
     void DrawDots()
@@ -350,7 +350,7 @@ public partial class MNBeatNode : MNNode
         Sprite picture = FlagPicture(duration, isUp);
         const float reach = 3.25f, height = 0.82f;
         float back = reach * spaceHeight * height * scale / globalScale, x = isUp ? headRight - Stem / 2 : Stem / 2;
-        Pen.Picture(gameObject, picture, x, stemEnd + (isUp ? -back : back), scale, scale * height, 0, isUp ? 0 : 1);
+        InkTail(Pen.Picture(gameObject, picture, x, stemEnd + (isUp ? -back : back), scale, scale * height, 0, isUp ? 0 : 1));
     }
 
     /// <summary>The measure draws a beam over this beat.</summary>

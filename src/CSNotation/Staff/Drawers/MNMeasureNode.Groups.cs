@@ -60,7 +60,7 @@ public partial class MNMeasureNode
         void DrawPiece(float left, float right, float off)
         {
             float from = left - Stem / 2, to = right + Stem / 2;
-            Pen.Beam(gameObject, from, y1 + slope * (from - x1) + off, to, y1 + slope * (to - x1) + off, BeamThickness);
+            InkTail(Pen.Beam(gameObject, from, y1 + slope * (from - x1) + off, to, y1 + slope * (to - x1) + off, BeamThickness));
         }
     }
 

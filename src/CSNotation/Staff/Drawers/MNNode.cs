@@ -35,6 +35,13 @@ public abstract class MNNode : CCNode
     protected float BeamThickness => 0.5f * spaceHeight;
     /// <summary>Of bar lines and ledger lines; null leaves them black.</summary>
     public Color? barColor;
+    /// <summary>Of stems, flags and beams; null leaves them black.</summary>
+    public Color? tailColor;
+
+    protected void InkTail(SceneObject tail)
+    {
+        if (tailColor is { } color && tail != null) Pen.Tint(tail, color);
+    }
 
     protected SceneObject Inked(SceneObject line)
     {

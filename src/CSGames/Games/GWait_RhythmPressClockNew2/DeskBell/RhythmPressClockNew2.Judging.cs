@@ -58,6 +58,7 @@ public sealed partial class RhythmPressClockNew2
     {
         // The strip also comes here to paint its notes as they are written.
         if (status < 0) return;
+        if (IsWrongTapRinging(beat)) status = 0;
         if (ClickRightBeatList.Remove(index) || IsTeacherDemo(index)) status = Demonstrated;
         Dic_Result[index] = status;
         if (status >= 1 && HeadsOf(node) is [.., var head]) Glow(head);

@@ -29,7 +29,7 @@ public sealed partial class RhythmPressClockNew2
         SetUpCursor();
         if (isUseVirtualirtualInstruments) mnLayer.celfColor = lineBlue;
         (mnLayer.splitWidth, mnLayer.stemWidth, mnLayer.gameName) = (isSection == 1 ? 3 : 2, 5, nameof(RhythmPressClockNew2));
-        (mnLayer.WrongBeatColor, mnLayer.RightBeatColor) = (grey, rightColor);
+        (mnLayer.WrongBeatColor, mnLayer.RightBeatColor, mnLayer.tailColor) = (grey, rightColor, imageColor);
         bool haveSectionTip = isSection == 1 && gameMode != RhythmGameMode.FullScreen;
         if (!isAgain || !isLaidOut) mnPractice.initUI(beatNoteWidth, lineSpaceHeight, 120, 0, false, cursorOffset, true, isDrawNoteTail, haveSectionTip);
         isLaidOut = true;
@@ -87,7 +87,11 @@ public sealed partial class RhythmPressClockNew2
         bool hasPictures = hitBellDataList.Count > 0, isTablet = PlatformUtil.isIpad() || PlatformUtil.isLearningMachine();
         mnLayer.setLyricsOffset(!hasPictures ? -28 : isTablet ? -80 : -70);
         mnLayer.GetcontentNode().setPositionY(hasPictures ? 20 : 0);
-        mnLayer.GetstringContentNode1().setPositionY(mnLayer.GetcontentNode().getPosition().y);
+        // Lines, beams and bar lines rise with the notes, which would else show other pitches.
+        float rise = hasPictures ? 28 : 0;
+        mnLayer.GetbeatContentNode(0).setPositionY(rise);
+        mnLayer.GetMeasureNode1().setPositionY(rise);
+        mnLayer.GetstringContentNode1().setPositionY(mnLayer.GetcontentNode().getPosition().y + rise);
         bg2Canvas.Active = !hasPictures || gameMode == RhythmGameMode.GameAndPressClock;
         SceneObject band = bg2Canvas.getChildByName("Image");
         band.Active = isSection != 1;
