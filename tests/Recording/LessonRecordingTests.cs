@@ -18,6 +18,8 @@ public sealed class LessonRecordingTests(Classroom room) : RecordingRoom(room)
     [InlineData("GRhythm_PianoGameForMusicScore/sample-job.json", "View/Right btns/Btn_SubmitB View/Continue")]
     [InlineData("GRhythm_MouthOrganGameScore/sample-hands.json", "View/Continue")]
     [InlineData("GRhythm_PianoGameForMusicScore/sample-grand.json", "View/Continue")]
+    [InlineData("GWait_RhythmPressClockNew2/sample-91.json", "View/Continue")]
+    [InlineData("GWait_RhythmPressClockNew2/sample-91-job.json", "View/Right btns/Btn_SubmitB View/Continue")]
     public void The_lesson_goes_on_after_the_take(string sample, string presses)
     {
         Enter();

@@ -111,9 +111,9 @@ public abstract partial class StripBellGame
         JudgeTap(bell);
     }
 
-    /// <summary>The beat's bell still comes out of the loudspeaker from a mistake, and that is what the ear hears.</summary>
-    protected bool IsWrongTapRinging(in BeatRender beat) => HasNotes(beat)
-        && wrongTaps.TryGetValue(GetRhythmClockTypeByNote(beat.noteRenderArr[0]), out float tapped) && Time.Now - tapped < RingSeconds;
+    /// <summary>What the ear hears is a mistake out of the loudspeaker: one just made, or an earlier one on this beat's bell.</summary>
+    protected bool IsWrongTapRinging(BeatRender beat) =>
+        wrongTaps.Any(tap => Time.Now - tap.Value < (IsBellOf(beat.beatRenderIndex, tap.Key) ? RingSeconds : TapWindow));
 
     void BobHead(SceneObject bell)
     {
