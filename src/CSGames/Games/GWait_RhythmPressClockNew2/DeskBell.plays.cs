@@ -15,7 +15,7 @@ sealed class DeskBell : IGamePlays
         new(91, "rings real bells", child => Play(child, () => child.RingBells(), 130), "getStar=3 score=100", Song, true),
         new(91, "is heard tapping", child => Play(child, () => TapAloud(child), 130), "getStar=3", Song, true),
         new(91, "takes turns with the teacher", child => Play(child, () => child.RingBells(), 60), "getStar=3", "跟老师按钟", true),
-        new(91, "plays the piece twice", Twice, "getStar=3", "按钟两遍", true),
+        new(91, "plays a piece with chords twice", Twice, "getStar=3", "按钟两遍", true),
         new(91, "rings bells and sings one measure", RingAndSing, "getStar=3", "按钟和唱歌", true),
         new(96, "blows the melodica", child => Play(child, () => child.RingBells(-12), 130), "getStar=3", Leaves: true),
         new(96, "blows the wrong notes", child => Play(child, () => child.RingBells(-18), 0), "getStar=1", Leaves: true),
