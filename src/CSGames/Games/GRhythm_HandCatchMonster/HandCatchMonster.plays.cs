@@ -15,6 +15,10 @@ sealed class HandCatchMonster : IGamePlays
         new(81, "finds no pictures in an unknown version", child =>
         {
             var game = child.Find("BeatOriPos").GetInParents<CSGames.HandCatchMonsterController>();
+            (float time, int hand) = game.Pending.Value;
+            child.WaitUntil(() => game.timer >= time - 0.05f, "monster");
+            child.Tap("Buttons/Key" + hand);
+            Xunit.Assert.Equal("10", child.Read("PanelScore/Value"));
             JsonNode material = JsonNode.Parse(game.jsonDataStr)["game_group"];
             material["game_data"][0]["material_data"][0]["version"] = 3;
             game.SetData(material);
