@@ -1,5 +1,6 @@
 using CSAppScripts;
 using CSGames;
+using CSUtils;
 using StageEngine;
 using Xunit;
 
@@ -36,6 +37,85 @@ public sealed class PianoKeyGameTests(Classroom room) : IClassFixture<Classroom>
         finally { RealPiano.Device.HasMicrophone = true; }
         room.Child.Tap("Canvas/Back");
         room.Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+    }
+
+    T Start<T>(int type) where T : LittleGameBase
+    {
+        room.Enter();
+        GameCatalog.Open(type);
+        room.Child.Find("Keyboard");
+        room.Child.Wait(1);
+        return SceneObject.FindComponent<T>();
+    }
+
+    [Theory]
+    [InlineData(86, 1), InlineData(133, 0.5f)]
+    public void Bells_that_say_their_names_get_an_arrow_and_time_to_ring_out(int type, float delay)
+    {
+        var game = Start<SmallCrocodileGame>(type);
+        string voice = Platform.PackagedFolder + "/mp3/Voice/voice72.mp3";
+        var sample = JsonReading.Parse(File.ReadAllText(GameCatalog.Find(102, "小鳄鱼的钟").File));
+        var material = JsonReading.Parse(GameHarness.WithFiles(sample.At("data").At("materials").At(0))).At("game_group");
+        foreach (var bell in material.At("game_data").At(0).At("material_data").At(0).At("clockImgArr").Items()) bell["clockmp3_url"] = voice;
+        int stars = 0;
+        game.onResultCallback_2021 = result => stars = result.getStar;
+        game.InitData(material);
+        game.BranchPlay();
+        room.Child.WaitUntil(() => game.IsCardWaiting, "card");
+        Assert.Equal((true, false, false), (room.Child.Sees("do/arrowTips"), room.Child.Sees("do/effect"), room.Child.Sees("re/arrowTips")));
+        room.Child.Tap("Bells/do");
+        room.Child.Wait(delay - 0.3f);
+        Assert.Equal(0, stars);
+        room.Child.Wait(0.4f);
+        Assert.Equal(3, stars);
+    }
+
+    [Fact]
+    public void A_single_note_game_that_is_ended_reports_once_and_shows_no_further_note()
+    {
+        var game = Start<NewKeyBoardSinglePianoBeat>(135);
+        List<GameResultInfo> results = [];
+        game.onResultCallback_2021 = results.Add;
+        room.Child.WaitUntil(() => game.IsBeatCanCheck, "note");
+        game.Object.GetInChildren<PictureKeyboard>().ReloadKeyBoard();
+        room.Child.Wait(0.2f);
+        room.Child.PressKey(65);
+        game.EndGame();
+        room.Child.Wait(2);
+        Assert.Equal((2, -1), (Assert.Single(results).getStar, game.C_Pitch));
+    }
+
+    [Fact]
+    public void On_the_stage_of_a_question_bank_a_note_goes_to_the_capture_in_place_of_the_host()
+    {
+        room.Enter();
+        GameCatalog.Open(0, "游戏题库");
+        room.Child.WaitUntil(() => LittleGameBase.activeGamePool.Count > 0, "game");
+        LittleGameBase.SetData(110, GameHarness.SampleOf(110), room.Child.Find("Canvas"), default);
+        room.Child.Find("Keyboard");
+        var game = SceneObject.FindComponent<CSGames.SinglePianoBeat>();
+        (int Captures, int Results) seen = default;
+        (game.captureVideoCallBack, game.onResultCallback_2021) = (() => seen.Captures++, _ => seen.Results++);
+        game.PostGameResultToServer(true, null);
+        game.baseData._isEnterStageShow = true;
+        game.PostGameResultToServer(true, null);
+        Assert.Equal((1, 1), seen);
+    }
+
+    [Fact]
+    public void Snow_monsters_that_were_hidden_begin_again()
+    {
+        var game = Start<GWait_PianoGameSnowMonster>(87);
+        room.Child.WaitUntil(() => game.IsTurn, "turn");
+        room.Child.Wait(0.3f);
+        room.Child.Strike(60, fading: 4);
+        room.Child.Wait(0.4f);
+        Assert.Equal("10", room.Child.Read("Score/Value"));
+        game.Object.Active = false;
+        game.Object.Active = true;
+        Assert.Equal("0", room.Child.Read("Score/Value"));
+        game.BranchPlay();
+        room.Child.WaitUntil(() => game.IsTurn, "new turn");
     }
 
     [Fact]

@@ -63,6 +63,7 @@ public abstract class PianoNoteGame : LittleGameBase
     {
         keyboardMask.Active = IsPiano;
         if (HasBegun) PlayChangeModeMusic(IsPiano ? "pianoTip" : "keyboardTip");
+        log("change mode***********");
     }
 
     public virtual void PlayChangeModeMusic(string name) => Play("PictureGame/" + name);

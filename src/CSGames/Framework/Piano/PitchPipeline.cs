@@ -20,6 +20,7 @@ public sealed class PitchPipeline(VoiceMeter microphone)
 
     public void startTune()
     {
+        CLog.i(nameof(PitchPipeline), "startTune-----");
         // Whoever used the ear meanwhile may have switched the pitches off.
         microphone.Stop();
         microphone.SampleHeard = dealWithFre;

@@ -134,6 +134,7 @@ public sealed partial class GWait_PianoGameSnowMonster : IRecordVideoOwner
         // The child has heard the guide already.
         yindaoAudio = "";
         _BranchPlay();
+        log("重新开始*************************");
     }
 
     void CloseEndPanel()

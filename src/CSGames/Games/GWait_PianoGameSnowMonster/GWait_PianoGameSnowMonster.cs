@@ -8,6 +8,8 @@ public enum GameModel { TestModel = 0, PlayModel = 1, gameover = 2 }
 public sealed partial class GWait_PianoGameSnowMonster : PianoNoteGame
 {
     const int FirstWhiteKey = 23;
+    /// <summary>The black key that the right edge would cut in half.</summary>
+    const int HalfBlackKey = 20;
 
     /// <summary>0 while the game is paused or hidden; the piano switches take no taps then.</summary>
     public static int timeScale = 1;
@@ -30,19 +32,21 @@ public sealed partial class GWait_PianoGameSnowMonster : PianoNoteGame
     bool isRunning;
     /// <summary>From the last note of a melody until the host asks for the next one.</summary>
     bool isMelodyOver;
+    /// <summary>A pause came in the child's turn, which goes on after the countdown.</summary>
+    bool isTurnHeld;
     /// <summary>Counts the prompts, so that one that was cut off starts nothing.</summary>
     int prompt;
 
     [NotCopied] public GameModel gameModel { get; private set; }
 
     protected override bool HasBegun => isRunning;
-    protected override bool IsWaiting => isRunning && _bgtPlayer.audioPointEnd && _bgtPlayer.noteInfoList.Count > 0;
+    protected override bool IsWaiting => isRunning && !isTurnHeld && _bgtPlayer.audioPointEnd && _bgtPlayer.noteInfoList.Count > 0;
     public bool IsTurn => IsWaiting;
 
     protected override void OnCreated()
     {
         base.OnCreated();
-        countIn = new CountIn(this, playGame);
+        countIn = new CountIn(this, AfterCountIn);
         CollectMonsters();
         (_bgtPlayer.NoteSung, _bgtPlayer.Sung, _bgtPlayer.TurnOpened) = (Sing, PromptChild, OpenTurn);
     }
@@ -56,6 +60,7 @@ public sealed partial class GWait_PianoGameSnowMonster : PianoNoteGame
         yindaoAudio = LessonUtil.URLtoLessonPath(material.Text("yindaoAudio"), false);
         if (material.Text("bg") != "") ImageLoader.Instance.LoadImage(MaterialPicture.FileOf(material.Text("bg")), bgImg);
         keyboard.InitKeyboard(FirstWhiteKey, pitches.Length);
+        keyboard.SetBlackKeyShowHide(HalfBlackKey, false, isAllHide: false);
         BeginRound(PianoIfHeard);
         ResetRecording();
     }
@@ -84,8 +89,21 @@ public sealed partial class GWait_PianoGameSnowMonster : PianoNoteGame
     {
         (isRunning, timeScale) = (false, 0);
         // A melody that has been played keeps its result.
-        if (!isMelodyOver) StopMelody();
+        if (_bgtPlayer.audioPointEnd) HoldTurn();
+        else if (!isMelodyOver) StopMelody();
         _recordVideo.pauseVideoCapture();
+    }
+
+    void HoldTurn()
+    {
+        countIn.Stop();
+        isTurnHeld = keyMask.Active = true;
+    }
+
+    void AfterCountIn()
+    {
+        if (isTurnHeld) OpenTurn();
+        else playGame();
     }
 
     protected override void _BranchBack()
@@ -94,6 +112,13 @@ public sealed partial class GWait_PianoGameSnowMonster : PianoNoteGame
         Rewind();
         Pipeline.stopTune();
         if (!IsGameOver) DropRecording();
+    }
+
+    /// <summary>A game that was hidden begins again with its first melody.</summary>
+    protected override void OnEnabled()
+    {
+        base.OnEnabled();
+        if (content != null) _InitData(content);
     }
 
     protected override void OnDisabled()
@@ -129,6 +154,7 @@ public sealed partial class GWait_PianoGameSnowMonster : PianoNoteGame
     void StopMelody()
     {
         prompt++;
+        isTurnHeld = false;
         countIn.Stop();
         CancelCalls();
         _bgtPlayer.ChangeStopCurMidi();
@@ -161,7 +187,7 @@ public sealed partial class GWait_PianoGameSnowMonster : PianoNoteGame
 
     void OpenTurn()
     {
-        keyMask.Active = false;
+        isTurnHeld = keyMask.Active = false;
         if (IsPiano) Pipeline.startTune();
         HintLater();
     }
@@ -172,6 +198,7 @@ public sealed partial class GWait_PianoGameSnowMonster : PianoNoteGame
         _bgtPlayer.noteInfoList.Dequeue();
         if (_bgtPlayer.noteInfoList.Count > 0) return;
         isMelodyOver = keyMask.Active = true;
+        log($"现在剩余游戏次数{bgtpath.Length - CurGameIndex - 1} 当前游戏序号：{CurGameIndex + 1}");
         companion.Cheer();
         Action next = CurGameIndex + 1 < bgtpath.Length ? NextMelody : gameOverCall;
         _bgtPlayer.playOneGameEndVideo(() => GameEnd(ResultOf(level, next)));

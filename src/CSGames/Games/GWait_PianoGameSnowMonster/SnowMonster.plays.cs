@@ -48,6 +48,16 @@ sealed class SnowMonster : IGamePlays
         child.Strike(60, fading: 4);
         child.Wait(0.4f);
         Assert.Equal("10", child.Read("Score/Value"));
+
+        // The turn outlasts a pause: the second note is next.
+        Game.BranchPause();
+        Game.BranchPlay();
+        Assert.False(Game.IsTurn);
+        child.WaitUntil(() => Game.IsTurn, "turn after the pause");
+        child.Wait(1);
+        child.Strike(62, fading: 4);
+        child.Wait(0.4f);
+        Assert.Equal("20", child.Read("Score/Value"));
         child.Tap("PianoToggle");
         Assert.Equal("0", child.Read("Score/Value"));
 

@@ -59,6 +59,20 @@ public partial class SinglePianoBeat : PianoNoteGame
         });
     }
 
+    protected override void OnEnabled()
+    {
+        base.OnEnabled();
+        IsGameStart = IsBeatCanCheck = false;
+        if (C_Pitch >= 0) keyboard.OnClearLightKey(ShownKey);
+    }
+
+    protected override void OnDisabled()
+    {
+        base.OnDisabled();
+        CancelCalls(TimeAdd);
+        log("Ondisable*************");
+    }
+
     // The material
 
     protected override void _InitData(JsonNode node)
@@ -99,6 +113,7 @@ public partial class SinglePianoBeat : PianoNoteGame
         for (int i = 0; i < track.beatRenderLength; i++)
             if (track.beatRenderArr[i] is { isEmpty: not 1, pitchArr: { Length: > 0 } pitches }) beatInfoList.Enqueue(new(i, pitches[0]));
         AllCount = beatInfoList.Count;
+        log($"{track.beatRenderLength}*************beatLength{track.beatRenderLength}");
     }
 
     // Playing and pausing
@@ -176,8 +191,13 @@ public partial class SinglePianoBeat : PianoNoteGame
         if (!IsBeatCanCheck) return;
         bool wasLit = Timer >= WaitTime;
         Timer += Time.Delta;
-        if (!wasLit && Timer >= WaitTime) keyboard.OnLightKeyForPitch(ShownKey);
+        if (!wasLit && Timer >= WaitTime)
+        {
+            log("提示按键");
+            keyboard.OnLightKeyForPitch(ShownKey);
+        }
         if (Timer < GoNextTime) return;
+        log("进行下一个音符");
         level = MistakesOfTimeOut;
         EndNote();
         MoveOut();
@@ -207,7 +227,14 @@ public partial class SinglePianoBeat : PianoNoteGame
 
     protected override void KeyDownCallBack(int[] pitches) => Effect(IsSameKey(pitches[0], C_Pitch));
     protected override bool IsRightTone(float fre) => Deal(C_Pitch, fre);
-    protected override void JudgeCurFre(float fre) => Effect(IsRightTone(fre));
+
+    protected override void JudgeCurFre(float fre)
+    {
+        bool isRight = IsRightTone(fre);
+        log($"得到的声音数据fre：{fre} 正确的声音数据Curfre：{AudioProcess.getFreNew(C_Pitch)}");
+        log(isRight ? "检测正确" : "检测错误");
+        Effect(isRight);
+    }
 
     /// <summary>The note in any octave of a piano's middle.</summary>
     public static bool Deal(int pitch, float fre)

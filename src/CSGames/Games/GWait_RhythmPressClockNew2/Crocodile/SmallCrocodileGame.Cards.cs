@@ -52,6 +52,7 @@ public partial class SmallCrocodileGame
         if (isNew) _ddSinglePictureNode.DrawPicture(PictureOfCard());
         else _ddSinglePictureNode.DrawDigit(curBeatRender.numbered);
         _ddSinglePictureNode.initBeatNode();
+        log("可以点击了");
         if (isPuaseState) return;
         ShowHighLight(HintTime);
         if (pictureType != Patient) ArmTimeOut(TimeOut);
@@ -135,7 +136,9 @@ public partial class SmallCrocodileGame
 
     protected override void KeyDownCallBack(int[] pitches)
     {
-        if (IsSameKey(pitches[0], curPitchArr[0]))
+        bool isRight = IsSameKey(pitches[0], curPitchArr[0]);
+        log(isRight ? "正确" : "错误");
+        if (isRight)
         {
             PostToServer(isTimedOut: false);
             return;
@@ -174,6 +177,7 @@ public partial class SmallCrocodileGame
 
     void ShowMistake(bool isAloud)
     {
+        log("播放错误音频:" + uhOhAudioPath);
         companion.Wonder();
         if (isAloud) AudioManager.Instance.PlayMp3(uhOhAudioPath, volume: Volume);
         _ddSinglePictureNode.ShowWrong();
@@ -182,6 +186,7 @@ public partial class SmallCrocodileGame
 
     void ShowRight()
     {
+        log("播放正确音频:" + ohYeahAudioPath);
         companion.Cheer();
         AudioManager.Instance.PlayMp3(ohYeahAudioPath, volume: Volume);
         _ddSinglePictureNode.ShowStar();
