@@ -54,6 +54,7 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
     void ComparePost(Child child, GamePlay play)
     {
         // Once the day's coins are won, the panel no longer waits for the service.
+        child.Wait(0.1f);
         child.WaitUntil(() => room.Journal.For("play_score").LastOrDefault() is { } last && last["isCanNextQuestion"] == "False", "result at the service");
         JournalEntry post = room.Journal.For("play_score")[^1];
         Assert.Equal(play.Result, string.Join(' ', play.Result.Split(' ').Select(field => field.Split('=')[0]).Select(field => $"{field}={post[field]}")));
