@@ -77,6 +77,33 @@ public sealed class BirdTests(Classroom room) : IClassFixture<Classroom>
     }
 
     [Fact]
+    public void The_rhythm_score_can_be_moved_by_hand_during_a_pause()
+    {
+        room.Enter();
+        Child child = room.Child;
+        GameCatalog.Open(11);
+        child.Find("ResuceText");
+        RhythmBirdGameLayer game = SceneObject.FindComponent<RhythmBirdGameLayer>();
+        var strip = child.Find("mnPractice/mnLayer").Get<com.quorble.MusicalNotation.MusicalNotationGameLayer>();
+        child.WaitUntil(() => strip.CurPlayTime > 3, "music");
+        Assert.False(child.Sees("Scrollbar Horizontal"));
+        game.Pause();
+        child.Wait(0.1f);
+        room.TakePicture("paused runner");
+        SceneObject handle = child.Find("Scrollbar Horizontal/Handle");
+        child.Drag(handle, Child.PlaceOf(handle) - new Vector2(200, 0));
+        Assert.InRange(strip.CurPlayTime, -1, 1);
+        child.Tap("Canvas/Back");
+        child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        CSceneManager.Open("RhythmScene");
+        child.Wait(0.5f);
+        Assert.NotNull(SceneObject.FindComponent<RhythmScene>());
+        CSceneManager.BackScene();
+        child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(room.Faults);
+    }
+
+    [Fact]
     public void Birds_sing_as_they_pass_and_the_runner_stumbles_over_what_he_does_not_strike()
     {
         room.Enter();

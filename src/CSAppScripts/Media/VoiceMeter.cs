@@ -32,11 +32,14 @@ public sealed class VoiceMeter : Component
     [NotCopied] public Action<float> PitchHeard;
     /// <summary>Told every sample with its amplitude, also those without a pitch.</summary>
     [NotCopied] public Action<float, float> SampleHeard;
+    /// <summary>For a game that has a source of its own.</summary>
+    [NotCopied] public Func<bool> IsOtherSoundOn;
     /// <summary>Someone was heard since the game began listening.</summary>
     [NotCopied] public bool HasHeard { get; set; }
 
-    /// <summary>The game speaks or plays an example: a pitch may be its own and not the child's.</summary>
-    public bool HearsGame => AudioManager.Instance.isPlaying || Time.Now < echoUntil;
+    /// <summary>The game speaks or plays an example, or a panel's fanfare rings on: a pitch may be its own and not the child's.</summary>
+    public bool HearsGame => IsSounding || Time.Now < echoUntil;
+    bool IsSounding => AudioManager.Instance.isPlaying || ScriptApi.Sounds.isPlaying() || IsOtherSoundOn?.Invoke() == true;
 
     float silentFor, sincePitch, echoUntil;
 
@@ -95,8 +98,9 @@ public sealed class VoiceMeter : Component
 
     protected override void OnFrame()
     {
+        // Also what has ended just before the listening begins is still heard.
+        if (IsSounding) echoUntil = Time.Now + EchoTime;
         if (listening != this) return;
-        if (AudioManager.Instance.isPlaying) echoUntil = Time.Now + EchoTime;
         if ((sincePitch += Time.Delta) > PitchHolds) Pitch = 0;
         // A room is never as silent as a missing microphone.
         silentFor = Level <= Silence ? silentFor + Time.Delta : 0;

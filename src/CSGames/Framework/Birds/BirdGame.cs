@@ -31,6 +31,7 @@ public abstract partial class BirdGame : LittleGameBase
     protected CountIn countDownPanel;
     /// <summary>Scoring calls so far.</summary>
     int gameNums;
+    float curGameTime;
 
     [NotCopied] public readonly LiveGameData liveGameData = new();
     [NotCopied] public float curTime { get; private set; }
@@ -42,6 +43,7 @@ public abstract partial class BirdGame : LittleGameBase
     /// <summary>Seconds for one score.</summary>
     protected float TimeLimit = float.MaxValue;
     protected bool HasNextStage => stage + 1 < stages.Length;
+    public bool IsCountDownSounding => countDownPanel.IsSounding;
     public static bool IsInstitution => ApplicationData.Instance.appType == Appersion.InstitutionEdition;
 
     protected override void OnCreated()
@@ -141,23 +143,24 @@ public abstract partial class BirdGame : LittleGameBase
 
     protected override void OnFrame()
     {
-        if (!task.IsClockRunning) return;
-        curTime = MathF.Min(curTime + Time.Delta, TimeLimit);
+        if (task.IsClockRunning) curTime += Time.Delta;
+        if (!task.IsGameTimeRunning) return;
+        curGameTime = MathF.Min(curGameTime + Time.Delta, TimeLimit);
         ShowTime();
-        if (curTime >= TimeLimit) PlayTimeOut();
+        if (curGameTime >= TimeLimit && task.IsClockRunning) PlayTimeOut();
     }
 
     protected abstract void PlayTimeOut();
 
     public void RestartClock()
     {
-        curTime = 0;
+        curTime = curGameTime = 0;
         ShowTime();
     }
 
     void ShowTime()
     {
-        if (timeText != null) timeText.Value = string.Create(CultureInfo.InvariantCulture, $"{(int)curTime / 60:D2}:{(int)curTime % 60:D2}");
+        if (timeText != null) timeText.Value = string.Create(CultureInfo.InvariantCulture, $"{(int)curGameTime / 60:D2}:{(int)curGameTime % 60:D2}");
     }
 
     protected override void OnDestroyed()

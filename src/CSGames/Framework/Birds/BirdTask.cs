@@ -20,7 +20,10 @@ public abstract class BirdTask : Component
     [NotCopied] public int correctNum { get; protected set; }
     [NotCopied] public int score { get; protected set; }
 
+    /// <summary>The time for the record.</summary>
     public virtual bool IsClockRunning => isPlaying;
+    /// <summary>The time that is shown and limited.</summary>
+    public virtual bool IsGameTimeRunning => IsClockRunning;
     public float Rate => allBeatNum == 0 ? 0 : (float)correctNum / allBeatNum;
 
     public void Begin(BirdGame owner, JsonNode stage, TrackRender track, BeatRender[] notes)

@@ -7,8 +7,6 @@ public sealed partial class TouchBird
 {
     /// <summary>Hertz that a note may be off.</summary>
     const float InTune = 7;
-    /// <summary>Seconds for which the count-down, or the panel between two groups, is still heard.</summary>
-    const float Ringing = 1;
     const int CHECK_MAX_COUNT = 4;
     /// <summary>Staff positions between which the line stays.</summary>
     const float Lowest = -6, Highest = 13;
@@ -27,13 +25,29 @@ public sealed partial class TouchBird
     [TemplateField] AudioClip[] List_Audio_H = [], List_Audio_L = [];
 
     readonly ToneWindow toneWindow = new(CHECK_MAX_COUNT);
-    float lastWrong, deafUntil;
+    float lastWrong;
     bool isSinging;
 
     /// <summary>A bird waits for its note.</summary>
-    public bool IsListening => IsClockRunning && !isSinging && !isShowMatch && current < group.Count && !ear.HearsGame && Time.Now >= deafUntil;
+    public bool IsListening => IsClockRunning && !isSinging && !isShowMatch && current < group.Count && !ear.HearsGame;
 
-    protected override void OnCreated() => ear.SampleHeard = dealWithFre;
+    protected override void OnCreated() => (ear.SampleHeard, ear.IsOtherSoundOn) = (dealWithFre, () => game.IsCountDownSounding);
+
+    public void startTune()
+    {
+        game.log("startTune-----");
+        ear.Listen();
+        // In a lesson the ear may come from a practice that listened for chords over a backing track.
+        AudioProcess.enableChordCal(0);
+        AudioProcess.enableES(0);
+        game.log("startTune-----");
+    }
+
+    public void stopTune()
+    {
+        ear.Stop();
+        toneWindow.Clear();
+    }
 
     protected override void OnFrame()
     {

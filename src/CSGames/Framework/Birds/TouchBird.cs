@@ -35,6 +35,8 @@ public sealed partial class TouchBird : BirdTask, IPointerDown
     BirdGameLayer layer => (BirdGameLayer)game;
     bool IsTwoBird => game.gameType == "twoBirdGame";
     public override bool IsClockRunning => isPlaying && !isReporting;
+    /// <summary>The flight of a bird costs the child no time.</summary>
+    public override bool IsGameTimeRunning => IsClockRunning && !isShowMatch;
     float spaceX => birdNums switch { <= 2 => 520, 3 => 420, 4 => 260, _ => 180 };
     float birdPosX => Aside - spaceX * (birdNums - 1) / 2;
 
@@ -111,16 +113,14 @@ public sealed partial class TouchBird : BirdTask, IPointerDown
     public override void Play()
     {
         base.Play();
-        ear.Listen();
-        deafUntil = Time.Now + Ringing;
+        startTune();
         if (!isShowMatch && !isReporting) UpdateData();
     }
 
     public override void Pause()
     {
         base.Pause();
-        ear.Stop();
-        toneWindow.Clear();
+        stopTune();
         if (isSinging) AudioManager.Instance.StopMp3();
     }
 
@@ -194,8 +194,7 @@ public sealed partial class TouchBird : BirdTask, IPointerDown
     /// <summary>The time is over, and the rest of the group flies off by itself. False when no group follows.</summary>
     public bool GiveUpGroup()
     {
-        CancelCalls(Land);
-        for (int i = isShowMatch ? current + 1 : current; i < group.Count; i++)
+        for (int i = current; i < group.Count; i++)
             if (group[i].Active) Fly(i);
         (current, isReporting) = (group.Count, true);
         if (resuceNum == allBeatNum) return false;
@@ -211,7 +210,6 @@ public sealed partial class TouchBird : BirdTask, IPointerDown
             temporaryTime = 0;
         }
         first += birdNums;
-        deafUntil = Time.Now + Ringing;
         layoutCurrentTwoBirdBeatNode();
         LittleGameBase.SetIsHidePauseButton(false);
         game.SetBackObj(false);

@@ -5,6 +5,8 @@ public sealed class CountIn(LittleGameBase game, Action begin)
 {
     CountDownPanel panel;
 
+    public bool IsSounding => panel != null && panel.IsSounding;
+
     public void Start()
     {
         if (panel == null) panel = CountDownPanel.Create(game.Object, new(3, 1, begin));

@@ -24,6 +24,8 @@ public sealed class CountDownPanel : Component
     float curCountDown, currentTime;
     bool bStart;
 
+    /// <summary>The last sound rings on after the count has ended.</summary>
+    public bool IsSounding => _audioSource != null && _audioSource.IsPlaying;
     bool IsTimer => _parameter.countDownType == 0;
 
     public static CountDownPanel Create(SceneObject parent, Parameter parameter)

@@ -1,3 +1,4 @@
+using com.quorble.Audio;
 using com.quorble.BGT.structs;
 
 namespace CSGames;
@@ -17,14 +18,33 @@ public sealed partial class RhythmBirdGameLayer
     public void startAudioProcess()
     {
         PulseEar.Listen(audioCallBack);
-        setBackAudioEnable(mnPractice.EnableBackAudioPlay);
+        resetAudioES();
     }
 
     public void freeAudioProcess() => PulseEar.Free();
 
-    public void setBackAudioEnable(bool enable) => mnPractice.setBackAudioEnable(enable);
+    public bool BgMusicOn() => mnPractice.EnableBackAudioPlay && hasBackAudioFile;
+    public void resetAudioES() => TellEar(hasBackAudioFile);
+
+    static void TellEar(bool hasBacking)
+    {
+        AudioProcess.setPlayType(hasBacking ? 1 : 0);
+        AudioProcess.enableES(hasBacking ? 1 : 0);
+    }
+
+    public void setBackAudioEnable(bool enable)
+    {
+        mnPractice.setBackAudioEnable(enable);
+        TellEar(BgMusicOn());
+    }
+
     public void setTrackStartTime(float time) => mnPractice.setTrackStartTime(time);
-    public void clearAllTracks() => mnPractice.ClearAudioTracks();
+
+    public void clearAllTracks()
+    {
+        hasBackAudioFile = false;
+        mnPractice.ClearAudioTracks();
+    }
 
     /// <summary>One ball for each pulse that is judged, counted from 1.</summary>
     public BallRender[] CustomMeasureData()

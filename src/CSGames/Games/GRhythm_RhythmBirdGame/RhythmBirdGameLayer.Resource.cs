@@ -17,6 +17,7 @@ public sealed partial class RhythmBirdGameLayer : IBITResourceRecognizeObject
     public void Show(SceneObject parent, BITResource bitResource, BITShowMode mode)
     {
         _curBITResource = bitResource;
+        log($"Show {bitResource.sub_type} {bitResource.data}");
         parent.addChild(Object);
         Object.Active = true;
         controls.ShowOver(true);

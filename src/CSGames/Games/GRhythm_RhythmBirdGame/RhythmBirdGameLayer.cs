@@ -27,6 +27,7 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
     int curCollisionBeatIndex;
     float percentage;
 
+    protected override bool HasScrollBar => true;
     bool IsCompound => mnLayer.GetMeasureRender(0, 0).numerator == CompoundTime;
     static bool IsInstitution => BirdGame.IsInstitution;
 

@@ -17,6 +17,7 @@ sealed class RunningAlong : IGamePlays
         new(11, "fails the first of two scores once", Retry, "completed=0 score=4 pass_cut=2 integral=0", "两段小路"),
         new(11, "cannot fail a mini-game", MiniGame, "completed=0 score=1 pass_cut=0", "两段小路", Mode: LittleGameMode.MiniGame),
         new(11, "is heard at school", Heard, "completed=2 score=1 integral=0", Edition: Appersion.InstitutionEdition),
+        new(11, "claps for a host that sends each pulse", Claps, "completed=2 score=2", Edition: Appersion.InstitutionEdition),
         new(92, "picks up every gem", child => Run(child, Beat, Pulses(4, 36)), "completed=0 integral=3"),
         new(92, "taps between the gems", Between, "completed=3"),
     ];
@@ -59,6 +60,23 @@ sealed class RunningAlong : IGamePlays
         Run(child, Beat, []);
         child.WaitUntil(() => Strip(child).IsRun == 1, "second score without a rest", 5);
         Run(child, Eighth, [9]);
+    }
+
+    static void Claps(Child child)
+    {
+        RhythmBirdGameLayer game = SceneObject.FindComponent<RhythmBirdGameLayer>();
+        game.initAudioWarp();
+        game.startAudioProcess();
+        game.setBackAudioEnable(false);
+        int sent = 0;
+        Run(child, FarmBeat, [4.9f, 6.9f, 8.9f], () =>
+        {
+            game.setRecognizeEnable(sent < 2);
+            game._dispatchGameBeatRender(game.CustomMeasureData()[1 + 2 * sent++]);
+            child.Wait(0.05f);
+            child.SoundNote(440);
+        });
+        child.Hush();
     }
 
     static void Heard(Child child)

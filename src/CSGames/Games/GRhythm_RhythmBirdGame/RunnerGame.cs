@@ -33,12 +33,15 @@ public abstract class RunnerGame : LittleGameBase
     protected Vector2 pictureSize;
     protected float passPercentage;
     protected int correctNum, beatCount;
-    protected bool isRun;
+    protected bool isRun, hasBackAudioFile;
 
     /// <summary>Nothing to judge is nothing missed.</summary>
     protected bool IsPassed => beatCount == 0 || Rate >= passPercentage;
     protected float Rate => beatCount == 0 ? 0 : (float)correctNum / beatCount;
     protected float Scrolled => mnLayer.getBeatOffset(0, 0) + mnLayer.GetBeatRender(0, 0).beatOffsetWidth;
+
+    /// <summary>During a pause the score may be moved by hand.</summary>
+    protected virtual bool HasScrollBar => false;
 
     /// <summary>Whether a pulse has a picture and is judged.</summary>
     protected abstract bool Counts(int pulse);
@@ -79,11 +82,9 @@ public abstract class RunnerGame : LittleGameBase
         mnPractice.EnableAudioProcess = mnPractice.EnableMidiPlay = false;
         mnLayer.changeTrack(0);
         mnPractice.Reset();
-        mnPractice.ClearAudioTracks();
-        if (File.Exists(backAudioPath)) mnPractice.AddAudioTrackPath(backAudioPath, true);
+        addAudioTrackName(backAudioPath);
         mnPractice.EnableBackAudioPlay = true;
-        mnLayer.setEnableScroll(false);
-        mnLayer.GetScrollViewNode().getChildByName("Scrollbar Horizontal").Active = false;
+        AllowScroll(false);
         mnLayer.hiddenCursorNode(true);
         mnLayer.hiddenLyricsNode(true);
 
@@ -91,6 +92,20 @@ public abstract class RunnerGame : LittleGameBase
         hint.Active = true;
         runner.Reset();
         ShowCount();
+    }
+
+    public void addAudioTrackName(string audioPath)
+    {
+        hasBackAudioFile = File.Exists(audioPath);
+        mnPractice.ClearAudioTracks();
+        if (hasBackAudioFile) mnPractice.AddAudioTrackPath(audioPath, true);
+        log(hasBackAudioFile ? "背景音乐1" : "背景音乐2");
+    }
+
+    void AllowScroll(bool allows)
+    {
+        mnLayer.setEnableScroll(allows);
+        mnLayer.GetScrollViewNode().getChildByName("Scrollbar Horizontal").Active = allows;
     }
 
     void ShowCount() => resuceText.Value = $"{correctNum}/{beatCount}";
@@ -101,6 +116,7 @@ public abstract class RunnerGame : LittleGameBase
     public virtual void Play()
     {
         rhythmTouch.Enabled = isRun = true;
+        AllowScroll(false);
         mnPractice.Play();
         runner.ChangeAnima("isrun");
     }
@@ -112,7 +128,7 @@ public abstract class RunnerGame : LittleGameBase
         if (!isRun) return;
         isRun = false;
         mnPractice.Pause();
-        mnLayer.setEnableScroll(false);
+        AllowScroll(HasScrollBar);
         runner.ChangeAnima("isbreath");
     }
 

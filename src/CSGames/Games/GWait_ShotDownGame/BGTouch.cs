@@ -8,11 +8,13 @@ public class BGTouch : BirdTask, IPointerDown
     /// <summary>Canvas units above the lowest line, and a second.</summary>
     const float Muzzle = -120, FirstSpeed = 640;
     const float Approach = 0.6f, FlightTime = 0.2f, CountTime = 0.4f, EndDelay = 1;
+    static readonly Color touchKeyColor = Color.Parse("#E58A8A");
 
     [TemplateField] protected BirdStrip strip;
     [TemplateField] protected Bullets bullets;
     [TemplateField] protected Image gunObj, effectIma;
     [TemplateField] Image bulletObj, fireEffectIma, tipIma;
+    [TemplateField] ScoreBar scrollBar;
     [TemplateField] Sprite newGunSprite;
     [TemplateField] Text allNumText;
     [TemplateField] Companion companion;
@@ -22,17 +24,22 @@ public class BGTouch : BirdTask, IPointerDown
     readonly HashSet<int> correctBeatIndex = [];
     /// <summary>The bird that comes next or waits above the cannon.</summary>
     int next;
+    /// <summary>The right bullet of the last shot.</summary>
+    SceneObject touchObj;
     float untilEnd, curCorrectNum;
     bool isMove, isCollision, isStartTime;
 
-    /// <summary>The clock waits for the first bird.</summary>
+    /// <summary>The record's clock waits for the first bird.</summary>
     public override bool IsClockRunning => isPlaying && isStartTime;
+    public override bool IsGameTimeRunning => isPlaying && next < birds.Length;
     public bool IsWaiting => isPlaying && isCollision;
     protected BeatRender beatRender => birds[next];
     /// <summary>The bullets show how a shot went, unless the material has its own look.</summary>
     protected virtual bool MarksBullets => !game.isChangeBg;
     protected virtual bool ShowsRing => true;
     float Height => beatRender.noteRenderArr[0].positionIndex * staff.spaceHeight / 2;
+
+    protected override void OnCreated() => (scrollBar.onDown, scrollBar.onUp) = (onScrollBarDown, onScrollBarUp);
 
     // The score
 
@@ -89,6 +96,7 @@ public class BGTouch : BirdTask, IPointerDown
         do next++;
         while (next < birds.Length && correctBeatIndex.Contains(beatRender.beatRenderIndex));
         isMove = next < birds.Length;
+        scrollBar.Show((float)next / Math.Max(1, birds.Length));
         if (!isMove) (isStartTime, untilEnd) = (false, EndDelay);
     }
 
@@ -113,6 +121,22 @@ public class BGTouch : BirdTask, IPointerDown
 
     SceneObject bulletEye => strip.NodeOf(beatRender.beatRenderIndex).getChildByName("stringNode-1");
 
+    void onScrollBarDown() => Tint(touchKeyColor);
+
+    /// <summary>The score goes on; a bird that was waiting is missed.</summary>
+    void onScrollBarUp()
+    {
+        Tint(Color.white);
+        if (!IsWaiting) return;
+        isCollision = false;
+        Arrive(false);
+    }
+
+    void Tint(Color color)
+    {
+        if (touchObj != null) touchObj.Get<Image>().Color = color;
+    }
+
     // Shooting
 
     public void OnPointerDown(PointerEvent e)
@@ -123,11 +147,13 @@ public class BGTouch : BirdTask, IPointerDown
         isCollision = false;
         int noteNumberd = NumberOf(beatRender);
         bool isRight = note == noteNumberd;
+        Tint(Color.white);
+        touchObj = bullets[noteNumberd];
         Fire(tapped, isRight);
         if (isRight) CountHit(noteNumberd);
-        else ShowMistake(tapped, bullets[noteNumberd]);
+        else ShowMistake(tapped, touchObj);
         if (!MarksBullets) return;
-        bullets.Mark(bullets[noteNumberd], true);
+        bullets.Mark(touchObj, true);
         if (!isRight) bullets.Mark(tapped, false);
     }
 

@@ -8,7 +8,7 @@ namespace CSGames;
 /// </summary>
 public sealed class BGTouch_new : BGTouch
 {
-    const float Haste = 5, TrialSpeed = 0.4f;
+    const float Haste = 5, TrialSpeed = 0.4f, ShotVolume = 0.1f;
     const int HighDo = BGBeatNode.HighDo;
 
     /// <summary>Of the trial game, by the note's place in the scale.</summary>
@@ -22,6 +22,7 @@ public sealed class BGTouch_new : BGTouch
 
     bool isExperienceGame => ((BirdGameLayer_new)game).isExperienceGame;
     bool isAISingMusic => ((BirdGameLayer_new)game).isAISingMusicScene;
+    public override bool IsGameTimeRunning => IsClockRunning;
     protected override bool MarksBullets => base.MarksBullets && !isExperienceGame;
     protected override bool ShowsRing => !isExperienceGame;
     protected override Color HitColor => isExperienceGame ? effectColorArr[Degree(beatRender) - 1] : base.HitColor;
@@ -42,6 +43,13 @@ public sealed class BGTouch_new : BGTouch
         if (!isExperienceGame) return;
         ShowTrialCounter(timerImg, material.Text("timerBgUrl"), -463);
         ShowTrialCounter(scoreImg, material.Text("scoreBgUrl"), -161);
+    }
+
+    public override void Play()
+    {
+        base.Play();
+        // Sight-singing has the shot as its only sign of a mistake.
+        Get<AudioSource>().Volume = isAISingMusic ? 1 : ShotVolume;
     }
 
     static void ShowTrialCounter(Image counter, string url, float x)

@@ -17,10 +17,14 @@ sealed class ShotDown : IGamePlays
             Mode: LittleGameMode.MiniGame),
         new(73, "rings the right bells", child => Shoot(child, "33455432"), "completed=0 score=8 getStar=3"),
         new(73, "rings mostly wrong bells", child => Shoot(child, "11111132" + "111114"), "completed=1 score=3 getStar=2 pass_cut=1"),
+        new(73, "cannot fail a challenge and gets no second round", Challenge, "completed=0 score=2 pass_cut=1"),
+        new(99, "gets another try where the host is no mini-game", Course, "completed=0 score=4 integral=3", "高高低低", Mode: LittleGameMode.MiniGame),
         new(73, "reads the bass clef", Bass, "completed=0 score=8 getStar=3", "低音小怪物"),
         new(1, "throws the right snowballs", child => Shoot(child, "3212333222355"), "completed=0 score=13 getStar=3 pass_cut=0"),
         new(1, "misses two", child => Shoot(child, "3217733222355"), "completed=0 score=11 getStar=3"),
+        new(1, "lets one pass by the bar", Pass, "completed=0 score=12 getStar=3"),
         new(1, "tries the first of two scores again", Retry, "completed=0 score=3 pass_cut=0 integral=0", "两场雪球"),
+        new(1, "plays the failed one of three scores again", ThreeScores, "completed=0 score=4 getStar=3", "三场雪球"),
         new(1, "lets the time run out", child => child.Wait(24), "completed=1 score=0", "两场雪球"),
     ];
 
@@ -52,6 +56,23 @@ sealed class ShotDown : IGamePlays
         Shoot(child, "1153" + "3");
     }
 
+    static void Challenge(Child child)
+    {
+        LoadNextGameData.isChallenge = true;
+        try
+        {
+            Shoot(child, "11111132");
+            child.WaitUntil(() => !Cannon.isPlaying, "end");
+        }
+        finally { LoadNextGameData.isChallenge = false; }
+    }
+
+    static void Course(Child child)
+    {
+        LittleGameBase.SetIsMiniGame(99, false);
+        Shoot(child, "5222222" + "5178531" + "1353");
+    }
+
     static void Bass(Child child)
     {
         Assert.Same(BGSpriteSet.Instance.lowF4, child.Find("stringContentNode/celfNode").getSprite());
@@ -61,6 +82,26 @@ sealed class ShotDown : IGamePlays
         foreach (string farOut in (string[])["ccNode-5", "ccNode-6"])
             Assert.Equal(2, child.Find("beatContentNode/" + farOut).getChildren().Count(piece => piece.Name == "stringNode"));
         Shoot(child, "311");
+    }
+
+    static void Pass(Child child)
+    {
+        child.WaitUntil(() => Cannon.IsWaiting, "first monster");
+        Assert.Equal("00:01", child.Read("TimeText"));
+        Shoot(child, "321");
+        child.WaitUntil(() => Cannon.IsWaiting, "fourth monster");
+        child.Tap("Field/Scrollbar Horizontal");
+        Shoot(child, "333222355");
+    }
+
+    static void ThreeScores(Child child)
+    {
+        Shoot(child, "1353" + "77");
+        Assert.Same(BGSpriteSet.Instance.lowF4, child.Find("measureContentNode/ccNode-1/celfNode").getSprite());
+        child.Pose("clef ahead");
+        Shoot(child, "7");
+        Assert.Same(BGSpriteSet.Instance.lowF4, child.Find("stringContentNode/celfNode").getSprite());
+        Shoot(child, "7" + "1353" + "5341");
     }
 
     static void Retry(Child child)

@@ -3,6 +3,7 @@ using CSAppScripts;
 using CSGames;
 using StageEngine;
 using StgComm;
+using StgUtils;
 using Xunit;
 
 namespace Games;
@@ -21,6 +22,7 @@ sealed class SingingBirds : IGamePlays
         new(2, "sings a sharp under the bass clef, and the last note an octave low", child => Sing(child, [[60, 54, 64], [55, 48]]),
             "completed=0 score=5 getStar=3", "低音泡泡鸟"),
         new(2, "is silent until both groups have flown", Silent, "completed=1 score=0 getStar=1", "低音泡泡鸟"),
+        new(2, "is helped by a developer", Helped, "completed=0 score=5 getStar=3", "低音泡泡鸟"),
         new(9, "sings five birds free", child => Sing(child, fives), "completed=0 score=10 getStar=3"),
         new(9, "sings an octave low until the time is over", OctaveLow, "completed=1 score=0"),
     ];
@@ -60,6 +62,25 @@ sealed class SingingBirds : IGamePlays
         child.Hush();
         child.Wait(0.5f);
         Sing(child, [[67]]);
+    }
+
+    static void Helped(Child child)
+    {
+        Sing(child, [[60, 54, 64]]);
+        child.GoOn();
+        child.WaitUntil(() => Birds.IsListening, "fourth bird");
+        Birds.testChange(196);
+        child.WaitUntil(() => Birds.IsListening, "last bird");
+        bool wasDebug = AppConfig.isDebug;
+        foreach (bool isDebug in (bool[])[false, true])
+        {
+            AppConfig.isDebug = isDebug;
+            Keys.Feed("T", true);
+            Keys.Feed("T", false);
+            child.Wait(0.1f);
+            AppConfig.isDebug = wasDebug;
+            Assert.Equal(isDebug ? "5/5" : "4/5", child.Read("BirdNumBG/Value"));
+        }
     }
 
     static void Silent(Child child)
