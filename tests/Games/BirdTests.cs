@@ -3,6 +3,7 @@ using CSAppScripts;
 using CSGames;
 using StageEngine;
 using StgComm;
+using StgUtils;
 using Xunit;
 
 namespace Games;
@@ -114,6 +115,18 @@ public sealed class BirdTests(Classroom room) : IClassFixture<Classroom>
         child.Tap("RhythmMode");
         child.WaitUntil(() => child.Find("Runs/Body").Transform.LocalEulerAngles.z is > 10 and < 30, "stumble");
         room.TakePicture("rhythm mode");
+        bool wasDebug = AppConfig.isDebug;
+        try
+        {
+            AppConfig.isDebug = true;
+            Keys.Feed("S", true);
+            child.WaitUntil(() => child.Look("StarEffect") is { } star && Tween.Running(star.Transform), "strike", 5);
+        }
+        finally
+        {
+            AppConfig.isDebug = wasDebug;
+            Keys.Feed("S", false);
+        }
         child.Tap("Request");
         child.WaitUntil(() => child.Read("Count/Value") == "0/4", "the service's score");
         CSceneManager.BackScene();

@@ -15,6 +15,7 @@ sealed class RunningAlong : IGamePlays
         new(11, "picks up every banana", child => Run(child, FarmBeat, Pulses(4, 36)), "completed=0 score=32 getStar=3 pass_cut=0"),
         new(11, "picks up one banana in four", child => Run(child, FarmBeat, Pulses(4, 36, 4)), "completed=2 score=8 getStar=2"),
         new(11, "fails the first of two scores once", Retry, "completed=0 score=4 pass_cut=2 integral=0", "两段小路"),
+        new(11, "runs the failed one of three again", Three, "completed=0 score=4 pass_cut=3", "三段小路"),
         new(11, "cannot fail a mini-game", MiniGame, "completed=0 score=1 pass_cut=0", "两段小路", Mode: LittleGameMode.MiniGame),
         new(11, "is heard at school", Heard, "completed=2 score=1 integral=0", Edition: Appersion.InstitutionEdition),
         new(11, "claps for a host that sends each pulse", Claps, "completed=2 score=2", Edition: Appersion.InstitutionEdition),
@@ -53,6 +54,14 @@ sealed class RunningAlong : IGamePlays
         Assert.Equal(0, Strip(child).IsRun);
         Run(child, Beat, Pulses(4, 8));
         Run(child, Eighth, Pulses(6, 18, 3));
+    }
+
+    static void Three(Child child)
+    {
+        Run(child, Beat, Pulses(4, 8));
+        Run(child, Beat, []);
+        Run(child, Eighth, Pulses(6, 18, 3));
+        Run(child, Beat, Pulses(4, 8));
     }
 
     static void MiniGame(Child child)

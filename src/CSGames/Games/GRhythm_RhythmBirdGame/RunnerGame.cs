@@ -11,6 +11,8 @@ namespace CSGames;
 public abstract class RunnerGame : LittleGameBase
 {
     const float TapEffectTime = 0.3f;
+    /// <summary>Canvas units from the bottom of the staff's view up to the paper.</summary>
+    const float PaperEdge = 66;
     static readonly Color missed = Color.Parse("#FF5A5A");
 
     [TemplateField] protected MusicalNotationGamePractice mnPractice;
@@ -105,7 +107,8 @@ public abstract class RunnerGame : LittleGameBase
     void AllowScroll(bool allows)
     {
         mnLayer.setEnableScroll(allows);
-        mnLayer.GetScrollViewNode().getChildByName("Scrollbar Horizontal").Active = allows;
+        SceneObject bar = mnLayer.GetScrollViewNode().getChildByName("Scrollbar Horizontal");
+        (bar.Active, bar.Rect.AnchoredPosition) = (allows, new(0, PaperEdge));
     }
 
     void ShowCount() => resuceText.Value = $"{correctNum}/{beatCount}";
