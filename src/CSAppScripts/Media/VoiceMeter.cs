@@ -28,6 +28,8 @@ public sealed class VoiceMeter : Component
     [NotCopied] public float Level { get; private set; } = Silence;
     /// <summary>Hertz, 0 for none.</summary>
     [NotCopied] public float Pitch { get; private set; }
+    /// <summary>Told every level as it comes.</summary>
+    [NotCopied] public Action<float> LevelHeard;
     /// <summary>Told every pitch as it comes.</summary>
     [NotCopied] public Action<float> PitchHeard;
     /// <summary>Told every sample with its amplitude, also those without a pitch.</summary>
@@ -86,6 +88,7 @@ public sealed class VoiceMeter : Component
         if (listening == null) return;
         listening.Level = PlatformUtil.isAndroid() ? level + ApplicationData.Instance.androidVolumeOffset : level;
         listening.HasHeard |= listening.Level > -100;
+        listening.LevelHeard?.Invoke(listening.Level);
     }
 
     static void HearPitch(float hertz, float amplitude)

@@ -6,6 +6,11 @@ public sealed class ChoiceGameAudioPlay : Component, IPointerClick
 
     ChoiceGameState question => Object.GetInParents<ChoiceGameState>();
 
+    protected override void OnFrame()
+    {
+        if (ChoiceGameCtrl.instance is { isPause: true } && Get<PlayBtnVoice>() is { isCanPlay: true } waves) waves.Stop();
+    }
+
     public void OnPointerClick(PointerEvent e)
     {
         if (ChoiceGameCtrl.instance.isPause) return;

@@ -92,7 +92,8 @@ public sealed class ChoiceGameDrag : Component, IPointerClick, IBeginDrag, IDrag
         ChoiceGameState question = Game.Open;
         Game.isDrag = false;
         question.isRight = isRight;
-        AudioManager.Instance.StopMp3();
+        // A prompt goes on through a mistake, unless the chances are announced.
+        if (isRight || Game.Choice.Count <= 2) AudioManager.Instance.StopMp3();
         Game.ResponseArea.Take(this, isRight);
         Tween.Fade(card, 0, 0.1f);
         Game.ShowVerdict(isRight);
@@ -116,6 +117,7 @@ public sealed class ChoiceGameDrag : Component, IPointerClick, IBeginDrag, IDrag
         SceneObject slot = question.Slots.First(place => place.Name == RightName);
         Tween.ShakeScale(slot.Transform, 0.5f, new Vector3(0.2f, 0.2f, 0.2f));
         if (slot.getChildrenCount() > 0) slot.getChildren()[0].Get<ChoiceGameDrag>().Reveal(true);
+        else Game.logError("childCount = 0");
     }
 
     /// <summary>Short games say how many chances are left: two, one, and then nothing more.</summary>

@@ -50,6 +50,12 @@ public sealed class ChoiceGameNextCustom : Component
     static void JungleChance(ChoiceGameState question)
     {
         int count = Game.Choice.Count, right = Game.RightCount;
+        Game.log($"{count}asaaaa");
+        if (count > 2)
+        {
+            Game.log($"{right}");
+            Game.log(FormattableString.Invariant($"{right * 100f / count};;;;;;;;"));
+        }
         if (!question.isRight)
         {
             Game.choiceQusetionCount++;

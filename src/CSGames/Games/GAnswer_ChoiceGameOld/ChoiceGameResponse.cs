@@ -32,7 +32,7 @@ public sealed class ChoiceGameResponse : Component
         lying = option;
         option.Transform.SetParent(slot.Transform, true);
         Tween.MoveLocal(option.Transform, Vector3.zero, 0.2f);
-        Tween.Fade(hint, 0, 0.2f);
+        Tween.Fade(hint, 0, 0.5f);
         slot.Sprite = isRight ? right : wrong;
     }
 
@@ -48,6 +48,7 @@ public sealed class ChoiceGameResponse : Component
     {
         lying = null;
         slot.Sprite = resting;
+        Tween.Kill(hint);
         Tween.Fade(hint, 1, 0.1f);
     }
 }

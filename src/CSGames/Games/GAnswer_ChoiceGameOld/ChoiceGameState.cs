@@ -9,7 +9,7 @@ public sealed class ChoiceGameState : Component
     [TemplateField] Image requestPicture, mainPicture;
     [TemplateField] ChoiceGameNextCustom verdict;
     [TemplateField] ChoiceGameAudioPlay mainSound;
-    [TemplateField] ChoiceGameAud topicVoice, topicMainVoice;
+    [TemplateField] choiceGameAud topicVoice, topicMainVoice;
     /// <summary>The request moves here when it stands alone.</summary>
     [TemplateField] Vector2 requestAlone;
 
@@ -25,7 +25,7 @@ public sealed class ChoiceGameState : Component
     SceneObject group;
 
     public ChoiceGameNextCustom Verdict => verdict;
-    public ChoiceGameAud Voice => topicVoice;
+    public choiceGameAud Voice => topicVoice;
     public IEnumerable<SceneObject> Slots => group.getChildren();
 
     static string PathOf(string url) => ChoiceGameCtrl.URLtoLessonPath(url, false);

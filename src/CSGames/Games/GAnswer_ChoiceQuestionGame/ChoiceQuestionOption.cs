@@ -35,7 +35,7 @@ public sealed class ChoiceQuestionOption : Component
         foreach (SceneObject bar in bars) Tween.Kill(bar.Transform);
         if (!isSounding) return;
         optionBox.Alpha = 1;
-        Tween.Fade(optionBox, 0.2f, Beat).Loops(-1, LoopKind.ThereAndBack);
+        Tween.Fade(optionBox, 0, Beat).Loops(-1, LoopKind.ThereAndBack);
         for (int i = 0; i < bars.Count; i++)
         {
             (float from, float to) = i == 1 ? (maxVolume, minVolume) : (minVolume, maxVolume);

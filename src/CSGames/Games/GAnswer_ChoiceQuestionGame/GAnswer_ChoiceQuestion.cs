@@ -32,6 +32,8 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
     bool isPause = true;
     /// <summary>The sounds must be heard to their end before the child may choose.</summary>
     bool isPlayStemAudio;
+    /// <summary>The horns wait until the question was heard once.</summary>
+    bool isCanClick;
     bool isGameOver;
     ChoiceQuestionOption[] options = [];
     SceneObject correctMark;
@@ -58,6 +60,8 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
         stemHornBtn.Clicked.Add(StemHornBack);
         ShowBackUI(1);
     }
+
+    protected override void OnEnabled() => isPlaying = false;
 
     protected override void OnDestroyed()
     {
@@ -139,7 +143,7 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
     {
         Silence();
         tipAudio.Pause();
-        isPause = true;
+        isPause = isCanClick = true;
         if (CSTimer.HasTimer(Timer)) CSTimer.PauseTimer(Timer);
     }
 
@@ -156,8 +160,7 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
     void Ask()
     {
         ShowStem();
-        doRightCount = 0;
-        isPlaying = true;
+        (doRightCount, isPlaying, isCanClick) = (0, true, false);
         PlayStemAudio();
     }
 
@@ -190,6 +193,7 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
     {
         if (this == null) return;
         ShowSounding(-1);
+        isCanClick = true;
         if (!isPlayStemAudio) return;
         if (sounding < options.Length) PlaySound(sounding + 1);
         else isPlayStemAudio = isPause = false;
@@ -205,7 +209,7 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
 
     void StemHornBack()
     {
-        if (!isPause) PlaySound(0);
+        if (!isPause && isCanClick) PlaySound(0);
     }
 
     // Choosing

@@ -62,11 +62,17 @@ public sealed class GAnswe_ListeningReductionGame : LittleGameBase
             stem.Text("correctmusicscoreimage"),
             stem.Text("choicecorrectvoive"));
 
-    void RestartGame()
+    /// <summary>Back to the first stem, without showing it.</summary>
+    public void InitField()
     {
         StopAllRoutines();
         feedback.Stop();
         (currentStem, isGameOver, isBusy) = (0, false, false);
+    }
+
+    void RestartGame()
+    {
+        InitField();
         stem.Rect.AnchoredPosition = Vector2.zero;
         ShowStem();
     }
@@ -142,7 +148,17 @@ public sealed class GAnswe_ListeningReductionGame : LittleGameBase
     {
         isPlaying = isBusy = true;
         yield return Speak(Stem.stemvoice);
-        isBusy = false;
+        // The host may have paused in the last moment of it.
+        while (isPause) yield return null;
+        StartGame();
+    }
+
+    /// <summary>The stem sounds and may be judged.</summary>
+    public void StartGame() => (isPlaying, isPause, isBusy, silence) = (true, false, false, RepeatTime);
+
+    public void PauseMp4()
+    {
+        if (video.IsPlaying) video.Pause();
     }
 
     protected override void _BranchPause()
@@ -232,7 +248,7 @@ public sealed class GAnswe_ListeningReductionGame : LittleGameBase
         companion.Cheer();
         prompt.Value = "听到的是这样！";
         if (Stem.correctmusicscoreimage != "") ShowBoard(SoundAndScore, Stem.correctmusicscoreimage);
-        video.Pause();
+        PauseMp4();
         mark.Active = true;
         Tween.Scale(mark.Transform, 1.3f, 0.2f).Loops(2, LoopKind.ThereAndBack).OnEnd(() =>
         {

@@ -142,7 +142,7 @@ public sealed class LiteracyClassSort : LittleGameBase
     {
         if (!isPlaying || isDragged) return;
         Tween.Complete(choice.item.Transform);
-        Tween.ShakeRotation(choice.item.Transform, 0.5f, new Vector3(0, 0, 4));
+        Tween.ShakePosition(choice.item.Transform, 0.5f, new Vector3(1, 1, 0));
         if (choice.audio_url != "") AudioManager.Instance.PlayAnswerMdMp3(choice.audio_url, true);
     }
 

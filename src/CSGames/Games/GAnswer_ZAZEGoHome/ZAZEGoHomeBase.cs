@@ -310,7 +310,7 @@ public abstract class ZAZEGoHomeBase : LittleGameBase
         Transform button = curOptionButton.Transform;
         Tween.Kill(button);
         button.LocalScale = Vector3.one;
-        Tween.ShakeRotation(button, 0.35f, new Vector3(0, 0, 7), 22).OnEnd(() => button.LocalEulerAngles = Vector3.zero);
+        Tween.ShakeScale(button, 0.1f, Vector3.one).OnEnd(() => button.LocalScale = Vector3.one);
     }
 
     // On the road

@@ -19,11 +19,19 @@ public sealed class AfricanDrumSlotMachineGameLayer : RhythmSlotMachine
     protected override AudioClip SpinSound => spinSound;
     protected override bool GoesOn => false;
 
+    public static AfricanDrumSlotMachineGameLayer Create() => HiddenGame.Create<AfricanDrumSlotMachineGameLayer>(61);
+
     protected override void OnCreated()
     {
         base.OnCreated();
         sheepSpriteAnimation = Object.getChildByName("Sheep").Get<SpriteAnimation>();
         sheepSpriteAnimation.Init(sheepSpriteList);
+    }
+
+    protected override void _BranchPause()
+    {
+        base._BranchPause();
+        sheepSpriteAnimation.Pause();
     }
 
     protected override void PlayTip(string tip) => AudioManager.Instance.PlayMp3($"{Platform.PackagedFolder}/mp3/SlotMachineGame/{tip}.mp3");

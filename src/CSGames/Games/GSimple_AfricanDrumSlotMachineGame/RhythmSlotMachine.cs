@@ -99,6 +99,8 @@ public abstract class RhythmSlotMachine : LittleGameBase
 
     // The material
 
+    public void SetData(string jsonData) => _InitData(JsonReading.Parse(jsonData));
+
     protected override void _InitData(JsonNode node)
     {
         string text = node?.ToJsonString() ?? "";
@@ -144,6 +146,7 @@ public abstract class RhythmSlotMachine : LittleGameBase
         playButton.Interactable = isTimer = false;
         isStart = true;
         StopAll();
+        if (isPlayStartTip) AudioManager.Instance.StopMp3();
     }
 
     public void Replay()
@@ -377,7 +380,8 @@ public abstract class RhythmSlotMachine : LittleGameBase
         Invite(null, "准备好，\n轮到你了！");
         AudioManager.Instance.PlayMp3(Platform.PackagedFolder + "/mp3/SlotMachineGame/startTip.mp3", null, () =>
         {
-            if (this == null || !isPlayStartTip) return;
+            // A pause cuts the prompt short; it is heard again when the game goes on.
+            if (this == null || !isPlayStartTip || !isTimer) return;
             isPlayStartTip = false;
             isCountDown = true;
             CountIn();

@@ -24,6 +24,8 @@ public sealed class SlotMachineGameLayer : RhythmSlotMachine
     protected override Image PictureOf(SceneObject item) => item.Get<Image>();
     protected override AudioClip SpinSound => LittleGameAssetsTools.Load<AudioClip>(Sounds + "screenScrollTip");
 
+    public static SlotMachineGameLayer Create() => HiddenGame.Create<SlotMachineGameLayer>(60);
+
     protected override void _InitData(JsonNode node)
     {
         selectTime = 0;

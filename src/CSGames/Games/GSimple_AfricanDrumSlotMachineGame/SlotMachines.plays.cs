@@ -1,3 +1,4 @@
+using com.quorble.common;
 using CSAppScripts;
 using StageEngine;
 using Xunit;
@@ -58,6 +59,10 @@ sealed class SlotMachines : IGamePlays
             child.Wait(1);
             Pause(child);
             child.WaitUntil(() => !engine.runStatus, "end of the demonstration");
+            // In the prompt, then in the count-in.
+            child.Wait(0.2f);
+            Pause(child, 8);
+            child.WaitUntil(() => !AudioManager.Instance.isPlaying, "end of the prompt");
             child.Wait(2);
             Pause(child);
         }
@@ -74,10 +79,12 @@ sealed class SlotMachines : IGamePlays
         child.WaitUntil(() => !engine.runStatus, "end of the turn");
     }
 
-    static void Pause(Child child)
+    static void Pause(Child child, float seconds = 3)
     {
         child.Tap("Canvas/PlayCtrl");
-        child.Wait(3);
+        child.Wait(seconds);
+        Assert.False(SceneObject.FindComponent<MusicPracticeManager>().runStatus);
+        Assert.NotEqual(1, child.Find("SlotMachine/TouchImg").Get<CanvasGroup>().Alpha);
         child.Tap("Canvas/PlayCtrl");
     }
 }

@@ -43,6 +43,8 @@ public sealed class ExchangePuzzleMain : LittleGameBase
         set => ExchangePuzzleController.Instance.gameStatus = value;
     }
 
+    public static ExchangePuzzleMain Create() => HiddenGame.Create<ExchangePuzzleMain>(44);
+
     protected override void OnCreated() =>
         ObjectPool.getInstance()
             .createPool(Pool, 10, LittleGameAssetsTools.Load<SceneObject>("GSimple_ExchangePuzzle/Prefabs/Prefabs/ExchangePuzzleObj"));
@@ -51,9 +53,11 @@ public sealed class ExchangePuzzleMain : LittleGameBase
 
     public void setInLiveMode(int mode) => inLiveMode = mode;
 
-    protected override void _InitData(JsonNode node)
+    protected override void _InitData(JsonNode node) => setData(jsonDataStr);
+
+    public void setData(string json)
     {
-        ReadMaterial(JsonReading.Parse(jsonDataStr).At("game_group").At("game_data").At(0).At("material_data").At(0));
+        ReadMaterial(JsonReading.Parse(json).At("game_group").At("game_data").At(0).At("material_data").At(0));
         (gameTime, stepNum, isRestetPuzzle) = (0, 0, false);
         gameStatus = ExchangePuzzleGameStatus.Prepare;
         selectObj = null;
@@ -99,6 +103,11 @@ public sealed class ExchangePuzzleMain : LittleGameBase
         }
         while (!places.Where((place, i) => !IsNear(place, home[i])).Any());
         return places;
+    }
+
+    public void ShowRandomPosList()
+    {
+        foreach (Vector2 place in randomSortList) log(place.ToString());
     }
 
     static bool IsNear(Vector2 a, Vector2 b) => MathF.Abs(a.x - b.x) < 10 && MathF.Abs(a.y - b.y) < 10;
@@ -168,7 +177,12 @@ public sealed class ExchangePuzzleMain : LittleGameBase
 
     void OnSelectPuzzleObj(SceneObject tile)
     {
-        if (gameStatus != ExchangePuzzleGameStatus.Playing || exchange is { IsRunning: true }) return;
+        bool isPlaying = gameStatus == ExchangePuzzleGameStatus.Playing;
+        if (!isPlaying || exchange is { IsRunning: true })
+        {
+            logError(isPlaying ? "xxxx" : "sss");
+            return;
+        }
         SceneObject before = selectObj;
         Highlight(before, false);
         splashAudioSource.PlayOnce(pickClip);

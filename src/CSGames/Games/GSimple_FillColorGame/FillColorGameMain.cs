@@ -45,6 +45,8 @@ public sealed class FillColorGameMain : LittleGameBase
         set => FillColorGameController.Instance.gameStatus = value;
     }
 
+    public static FillColorGameMain Create() => HiddenGame.Create<FillColorGameMain>(40);
+
     protected override void OnCreated()
     {
         ObjectPool.getInstance().createPool(Pool, 10, LittleGameAssetsTools.Load<SceneObject>("GSimple_FillColorGame/Prefabs/Prefabs/FillColorGameColorNode"));

@@ -72,6 +72,8 @@ public sealed class FindDifference : LittleGameBase
 
     static string Number(int value) => value.ToString(CultureInfo.InvariantCulture);
 
+    public static FindDifference Create() => HiddenGame.Create<FindDifference>(38);
+
     protected override void OnCreated()
     {
         foreach (SceneObject panel in (SceneObject[])[transFDLeft, transFDRight]) panel.GetOrAdd<EventTrigger>().Entries.Add((EventTrigger.Kind.Click, OnMiss));

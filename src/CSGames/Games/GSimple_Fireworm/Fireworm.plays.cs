@@ -7,12 +7,13 @@ namespace Games;
 
 sealed class Fireworm : IGamePlays
 {
-    static readonly int[] voices = [200, 140, 100];
+    static readonly int[] voices = [200, 140, 100], childVoices = [440, 277, 230];
 
     public IEnumerable<GamePlay> Plays =>
     [
         new(118, "sings the fireworms to their fruits", Sing, "completed=0 getStar=3 score=5"),
         new(118, "says nothing", AwaitEnd, "completed=1 getStar=0 score=1"),
+        new(118, "wakes them with a high voice", WakeAndRest, "completed=0 getStar=1 score=1"),
         new(118, "sings one into a web", FlyIntoWeb, "completed=0 getStar=1 score=1"),
     ];
 
@@ -29,16 +30,28 @@ sealed class Fireworm : IGamePlays
         child.WaitUntil(() => ring.FillAmount < 1, "turn", 60);
     }
 
-    static void Sing(Child child)
+    static void Wake(Child child, int[] pitches)
     {
         AwaitTurn(child);
         for (int lane = 0; lane < 3; lane++)
         {
             Assert.Equal(FirewormState.Sleep, StateOf(child, lane));
-            child.Sing(voices[lane]);
+            child.Sing(pitches[lane]);
             child.WaitUntil(() => StateOf(child, lane) == FirewormState.WeakUp, "waking", 2);
             if (lane == 1) child.Pose("waking");
         }
+    }
+
+    static void WakeAndRest(Child child)
+    {
+        Wake(child, childVoices);
+        child.Hush();
+        AwaitEnd(child);
+    }
+
+    static void Sing(Child child)
+    {
+        Wake(child, voices);
 
         AwaitTurn(child);
         child.Sing(voices[0]);

@@ -11,6 +11,8 @@ public sealed partial class FirewormMainScript
 {
     /// <summary>Seconds for the screen's width less its margins.</summary>
     const float FlightTime = 2;
+    /// <summary>Hertz. A child cannot sing as low as the two lower bands lie, so from here up the bands count an octave higher.</summary>
+    const float LowestOfChild = 205;
 
     Vector2[] SpiderWebPosations = [];
     Vector2? spiderWebLocationSelected;
@@ -56,11 +58,19 @@ public sealed partial class FirewormMainScript
         singFre = hertz;
         string number = hertz.ToString(CultureInfo.InvariantCulture);
         logError("dealWithFreData singFre ===== " + number);
-        Lane lane = hertz switch { > 155 => lanes[0], > 125 and < 155 => lanes[1], > 80 and < 125 => lanes[2], _ => null };
+        Lane lane = LaneOf(hertz);
         if (lane == null && MayFly) logError("dealWithFreData singFre ======else===== " + number);
         try { Steer(lane); }
         catch (Exception e) { CLog.Ex("错误", e.ToString()); }
     }
+
+    Lane LaneOf(float hertz) => (hertz < LowestOfChild ? hertz : hertz / 2) switch
+    {
+        > 155 => lanes[0],
+        > 125 and < 155 => lanes[1],
+        > 80 and < 125 => lanes[2],
+        _ => null,
+    };
 
     bool MayFly => interctionEnable && gameStageState is RoundTwoStarted or RoundThreeStarted;
 

@@ -26,7 +26,7 @@ public abstract class LampVoiceGame : LittleGameBase
     Text timeText;
     SceneObject timeObj;
     Image microphoneImg;
-    VoiceMeter ear;
+    protected VoiceMeter ear;
     string gameId = "";
     int lit;
     float time;
@@ -65,7 +65,6 @@ public abstract class LampVoiceGame : LittleGameBase
         time = PlayTime;
         resultData.rePlayCount++;
         (resultData.isPass, resultData.volumChangeCount) = (false, 0);
-        ear.HasHeard = false;
         isPause = true;
         ShowTime();
         Rest();
@@ -149,11 +148,11 @@ public abstract class LampVoiceGame : LittleGameBase
     void End()
     {
         isPause = true;
-        resultData.isPass = ear.HasHeard;
+        resultData.isPass = true;
         ear.Stop();
         Rest();
         log(CommitResuleData());
-        Report(GetResultData(), ear.HasHeard ? 3 : 0);
+        Report(GetResultData());
     }
 
     public string CommitResuleData() =>
@@ -167,7 +166,6 @@ public abstract class LampVoiceGame : LittleGameBase
     public string GetResultData() =>
         new JsonObject { ["total_time"] = 600, ["game_type"] = GameType, ["game_id"] = gameId, ["mode"] = 0 }.ToJsonString();
 
-    /// <summary>Who was not heard has won nothing.</summary>
-    protected virtual void Report(string json, int stars) =>
-        GameEnd(new GameResultInfo { status = stars > 0 ? 0 : 1, jsonData = json, getStar = stars, integral = stars, isPostToServer = true });
+    protected virtual void Report(string json) =>
+        GameEnd(new GameResultInfo { status = 0, jsonData = json, getStar = 3, integral = 3, isPostToServer = true });
 }

@@ -8,9 +8,9 @@ sealed class Lamps : IGamePlays
     public IEnumerable<GamePlay> Plays =>
     [
         new(22, "sings the lanterns alight", Sing, "completed=0 getStar=3"),
-        new(22, "says nothing", Hush, "completed=1 getStar=0"),
+        new(22, "says nothing", Hush, "completed=0 getStar=3"),
         new(32, "sings to the fireflies", Sing, "completed=0 getStar=3"),
-        new(32, "says nothing", Hush, "completed=1 getStar=0"),
+        new(32, "says nothing", Hush, "completed=0 getStar=3"),
     ];
 
     static double LitPart(Child child) => child.Find("lampTrans").GetChilds().Average(lamp => lamp.GetChilds()[0].Active ? 1 : 0);

@@ -12,6 +12,19 @@ public sealed class NewPitchGameCtrl : LampVoiceGame
     protected override bool IsTimeless => baseData.inMiniGame || inLiveMode != 0;
     protected override string IdFrom(JsonNode node) => node.Text("game_id");
 
+    public static NewPitchGameCtrl Create() => HiddenGame.Create<NewPitchGameCtrl>(32);
+
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        ear.LevelHeard = level => logError(FormattableString.Invariant($"{level}=============="));
+    }
+
+    public void setData(string json)
+    {
+        if (!string.IsNullOrEmpty(json)) _InitData(JsonReading.Parse(json));
+    }
+
     public void setInLiveMoce(int mode) => inLiveMode = mode;
     public void SetField(int integral, int showIntegralTime) => (curIntegral, curShowIntegralTime) = (integral, showIntegralTime);
 
@@ -23,10 +36,10 @@ public sealed class NewPitchGameCtrl : LampVoiceGame
         else Tween.Fade(light, part, seconds);
     }
 
-    protected override void Report(string json, int stars)
+    protected override void Report(string json)
     {
         if (ApplicationData.Instance.appType == Appersion.InstitutionEdition)
-            _onResultCallback(stars > 0 ? 0 : 1, 0, 0, 0, 0, 0, json, "", curShowIntegralTime, curIntegral);
-        else base.Report(json, stars);
+            _onResultCallback(0, 0, 0, 0, 0, 0, json, "", curShowIntegralTime, curIntegral);
+        else base.Report(json);
     }
 }

@@ -10,6 +10,8 @@ public sealed class PitchGameCtrl : LampVoiceGame
     protected override int Darkness => 105;
     protected override bool IsTimeless => isMiniGame;
 
+    public static PitchGameCtrl Create() => HiddenGame.Create<PitchGameCtrl>(22);
+
     protected override void OnCreated()
     {
         base.OnCreated();

@@ -32,6 +32,8 @@ public sealed class PitchTest : LittleGameBase
             ? height.ToString(CultureInfo.InvariantCulture) + "m"
             : (height / 1000f).ToString("0.00", CultureInfo.InvariantCulture) + "km";
 
+    public static PitchTest Create() => HiddenGame.Create<PitchTest>(46);
+
     protected override void OnCreated()
     {
         finalRange = maxVolumeRange * volumeWeight + maxPitchRange * (1 - volumeWeight);
@@ -47,11 +49,12 @@ public sealed class PitchTest : LittleGameBase
         widgets.getChildByName("buttonClearRecord").Get<Button>().Clicked.Add(() => MaxAudioValue = 0);
     }
 
-    protected override void _InitData(JsonNode node)
+    protected override void _InitData(JsonNode node) => SetData(jsonDataStr);
+
+    public void SetData(string json)
     {
-        int seconds = JsonReading.Parse(jsonDataStr).At("game_group").At("game_data").At(0).At("material_data").At(0).Int("countdown");
+        int seconds = JsonReading.Parse(json).At("game_group").At("game_data").At(0).At("material_data").At(0).Int("countdown");
         imageMicrophone.FillAmount = Image_Progress.Value = 0;
-        ear.HasHeard = false;
         DropTimer();
         if (!baseData.inMiniGame) CSTimer.AddTimer(seconds, CountDown, false, false).OnUpdated(part => Image_Progress.Value = part).OnCompleted(End);
         BranchPause();
@@ -121,16 +124,15 @@ public sealed class PitchTest : LittleGameBase
 
     void End()
     {
-        int stars = ear.HasHeard ? 3 : 0;
         GameEnd(new GameResultInfo
         {
             isCanNext = false,
             isPostToServer = true,
             isShowDefaultPanel = false,
             showIntegralTime = showIntegralTime,
-            status = stars > 0 ? 0 : 1,
-            getStar = stars,
-            integral = stars,
+            status = 0,
+            getStar = 3,
+            integral = 3,
             postToServerId = baseData.material_id.ToString(CultureInfo.InvariantCulture),
             jsonData = new JsonObject { ["maxAudioValue"] = MaxAudioValue.ToString(CultureInfo.InvariantCulture) }.ToJsonString(),
         });

@@ -8,7 +8,7 @@ sealed class PitchTest : IGamePlays
     public IEnumerable<GamePlay> Plays =>
     [
         new(46, "sings the chick into the sky", Sing, "completed=0 getStar=3"),
-        new(46, "keeps quiet", child => child.Wait(40.5f), "completed=1 getStar=0"),
+        new(46, "keeps quiet", child => child.Wait(40.5f), "completed=0 getStar=3 result_data={\"maxAudioValue\":\"0\"}"),
     ];
 
     static void Sing(Child child)

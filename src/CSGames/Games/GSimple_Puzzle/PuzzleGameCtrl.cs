@@ -38,6 +38,8 @@ public sealed class PuzzleGameCtrl : LittleGameBase
     /// <summary>Nobody drags behind the celebration.</summary>
     public bool IsOpen => !isPause && helper.Active && currentIndex < gamePreTempArr.Count;
 
+    public static PuzzleGameCtrl Create() => HiddenGame.Create<PuzzleGameCtrl>(19);
+
     protected override void OnCreated()
     {
         Instanse = this;

@@ -6,6 +6,7 @@ sealed class EatFish : IGamePlays
     [
         new(49, "calls the fish into the shell", child => Call(child, 3), "completed=0 getStar=3"),
         new(49, "calls when most are eaten", child => Call(child, 21), "completed=0 getStar=2"),
+        new(49, "never calls", child => child.WaitUntil(() => child.Sees("LessonCompleteNewPanel2"), "end", 60), "completed=0 getStar=1"),
     ];
 
     static void Call(Child child, float after)

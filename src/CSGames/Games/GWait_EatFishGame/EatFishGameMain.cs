@@ -15,7 +15,11 @@ public sealed class EatFishGameMain : Component
         return Copy(LittleGameAssetsTools.Load<SceneObject>("GWait_EatFishGame/Prefabs/EatFishGamePrefab")).Get<EatFishGameMain>();
     }
 
-    protected override void OnCreated() => Shoal.Ended = OnReportPlayData;
+    protected override void OnCreated()
+    {
+        Shoal.Ended = OnReportPlayData;
+        Object.GetInChildren<VoiceMeter>().LevelHeard = level => CLog.i(nameof(EatFishGameMain), FormattableString.Invariant($"{level}=============="));
+    }
 
     public void registerGameResultCallback(MusicalBasisGameResultCallback callbck) => resultCallback = callbck;
     public void setData(string data) => Shoal.rePlay();

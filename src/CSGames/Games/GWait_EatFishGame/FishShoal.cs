@@ -36,7 +36,6 @@ public sealed class FishShoal : Component
     /// <summary>Told once, when no small fish is left.</summary>
     [NotCopied] public Action Ended;
 
-    public bool HasHeard => ear.HasHeard;
     public int SavedPercent => freeCount * 100 / Math.Max(1, shoal.Length);
     public FishGameOverStatus gameOverStatus => freeCount * 5 > shoal.Length * 4 ? FishGameOverStatus.Passed : FishGameOverStatus.UNPassed;
     public string TimeJson => new JsonObject { ["time"] = gameTime.ToString(CultureInfo.InvariantCulture) }.ToJsonString();
@@ -65,7 +64,6 @@ public sealed class FishShoal : Component
         if (ear == null) FindParts();
         (gameTime, sinceLast, freeCount) = (0, 0, 0);
         gameStatus = FishGameStatus.Stop;
-        ear.HasHeard = false;
     }
 
     public void rePlay()

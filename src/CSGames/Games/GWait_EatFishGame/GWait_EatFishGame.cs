@@ -24,6 +24,5 @@ public sealed class GWait_EatFishGame : LittleGameBase
     public void StartPlayGame() => Shoal.Start();
     public void StopPlayGame() => Shoal.Stop();
 
-    // Who was not heard has won nothing.
-    void OnReportPlayData() => EndWithStars(Shoal.HasHeard ? StarsFor(Shoal.SavedPercent) : 0, Shoal.TimeJson);
+    void OnReportPlayData() => EndWithStars(StarsFor(Shoal.SavedPercent), Shoal.TimeJson);
 }

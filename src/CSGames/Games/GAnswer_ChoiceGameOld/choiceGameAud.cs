@@ -1,7 +1,7 @@
 namespace CSGames;
 
 /// <summary>A spoken prompt. The topic's is read out when the question comes, and then the options; the main one waits for a tap.</summary>
-public sealed class ChoiceGameAud : Component, IPointerClick
+public sealed class choiceGameAud : Component, IPointerClick
 {
     [TemplateField] bool isMain;
 
