@@ -14,6 +14,7 @@ sealed class Fireworm : IGamePlays
         new(118, "sings the fireworms to their fruits", Sing, "completed=0 getStar=3 score=5"),
         new(118, "says nothing", AwaitEnd, "completed=1 getStar=0 score=1"),
         new(118, "wakes them with a high voice", WakeAndRest, "completed=0 getStar=1 score=1"),
+        new(118, "steers with a developer's keys", UseKeys, "completed=0 score=1"),
         new(118, "sings one into a web", FlyIntoWeb, "completed=0 getStar=1 score=1"),
     ];
 
@@ -70,6 +71,29 @@ sealed class Fireworm : IGamePlays
         AwaitTurn(child);
         for (int lane = 0; lane < 3; lane++) FlyToFruit(child, lane);
         child.Hush();
+    }
+
+    static void UseKeys(Child child)
+    {
+        PlatformCode platform = Platform.Code;
+        Platform.Code = PlatformCode.MacEditor;
+        Press("W", 0.1f);
+        AwaitTurn(child);
+        Press("2", 2.5f);
+        Assert.Equal(FirewormState.RoundTwoSuccess, StateOf(child, 1));
+        Press("Q", 0.1f);
+        Assert.Equal(FirewormState.Sleep, StateOf(child, 1));
+        Press("E", 0.1f);
+        Assert.Equal(FirewormState.Freeze, StateOf(child, 1));
+        Platform.Code = platform;
+        AwaitEnd(child);
+
+        void Press(string key, float seconds)
+        {
+            Keys.Feed(key, true);
+            child.Wait(seconds);
+            Keys.Feed(key, false);
+        }
     }
 
     static void FlyIntoWeb(Child child)
