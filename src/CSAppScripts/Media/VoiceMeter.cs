@@ -36,8 +36,6 @@ public sealed class VoiceMeter : Component
     [NotCopied] public Action<float, float> SampleHeard;
     /// <summary>For a game that has a source of its own.</summary>
     [NotCopied] public Func<bool> IsOtherSoundOn;
-    /// <summary>Someone was heard since the game began listening.</summary>
-    [NotCopied] public bool HasHeard { get; set; }
 
     /// <summary>The game speaks or plays an example, or a panel's fanfare rings on: a pitch may be its own and not the child's.</summary>
     public bool HearsGame => IsSounding || Time.Now < echoUntil;
@@ -87,7 +85,6 @@ public sealed class VoiceMeter : Component
     {
         if (listening == null) return;
         listening.Level = PlatformUtil.isAndroid() ? level + ApplicationData.Instance.androidVolumeOffset : level;
-        listening.HasHeard |= listening.Level > -100;
         listening.LevelHeard?.Invoke(listening.Level);
     }
 

@@ -13,6 +13,7 @@ sealed class SlotMachines : IGamePlays
         new(60, "needs a second attempt and misses again", MissTwice, "completed=0 getStar=1 isCanNextQuestion=False"),
         new(61, "drums the rhythm back, a little early", child => Play(child, "NoteContent", 9, early: 0.06f), "completed=0 score_level=0"),
         new(61, "stops drumming after the first note", DrumOnce, "completed=2 score_level=0"),
+        new(60, "taps once more in a long note", TapInLongNote, "completed=0 getStar=3"),
         new(60, "wins, and then only waits", WinAndWait, null, Leaves: true),
     ];
 
@@ -37,6 +38,28 @@ sealed class SlotMachines : IGamePlays
         child.GoOn();
         child.Wait(1);
         child.Tap("Canvas/Back");
+    }
+
+    /// <summary>The stray tap lies nearer to the next note, whose fruit must stay.</summary>
+    static void TapInLongNote(Child child)
+    {
+        var engine = SceneObject.FindComponent<MusicPracticeManager>();
+        bool IsLong() => engine.musicScoreRender.trackRenderArr[0].beatRenderArr[0].duration == 2;
+        for (int spins = 0; spins == 0 || !IsLong(); spins++)
+        {
+            Assert.InRange(spins, 0, 80);
+            child.Tap("SlotMachine/PlayButton");
+            child.Wait(0.2f);
+            child.Tap("SlotMachine/PlayButton");
+        }
+        child.WaitUntil(() => !engine.runStatus, "end of the demonstration");
+        child.WaitUntil(() => engine.runStatus, "turn of the child");
+        foreach (float time in (float[])[0, 0.8f, 1.5f, 2.25f])
+        {
+            child.WaitUntil(() => engine.curPlayTime > time, "next tap");
+            child.Tap("SlotMachine/TouchImg");
+        }
+        child.WaitUntil(() => !engine.runStatus, "end of the turn");
     }
 
     static void MissTwice(Child child)
