@@ -93,7 +93,7 @@ public abstract partial class GameHost
         PanelManager.ShowPanel("MedalDialogPanel", Transform, new Dictionary<object, object> { [2] = (Action)(() => then?.Invoke()), [3] = url });
 
     protected static ResultPost PostOf(int status, int score, int level, int passCut, string jsonData, int integral) =>
-        new() { status = status, score = score, level = level, passCut = passCut, jsonData = jsonData, integral = integral };
+        new() { status = status, score = score, level = level, passCut = passCut, jsonData = jsonData ?? "", integral = integral };
 
     /// <summary>Games that show their own end and are left after it.</summary>
     protected bool ShowsOwnEnd(int mode) => mode != 2 && gameType is 14 or 27 or 33 or 37 or 47 or 59;

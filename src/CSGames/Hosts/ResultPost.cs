@@ -18,7 +18,7 @@ public sealed record ResultPost
         score = info.score,
         level = info.level,
         passCut = info.passCut,
-        jsonData = info.jsonData,
+        jsonData = info.jsonData ?? "",
         integral = info.integral,
         showIntegralTime = info.showIntegralTime,
     };

@@ -32,7 +32,7 @@ public sealed partial class BITBranchTimelineLayer
             ["lesson_id"] = CSceneManager.GetStrParams("lessonId"),
             ["completed"] = PracticeResults.Text(info.status),
             ["home_work"] = "1",
-            ["result_data"] = info.jsonData,
+            ["result_data"] = info.jsonData ?? "",
             ["integral"] = PracticeResults.Text(info.integral),
             ["show_integral_time"] = PracticeResults.Text(info.showIntegralTime),
             ["pass_cut"] = PracticeResults.Text(info.passCut),

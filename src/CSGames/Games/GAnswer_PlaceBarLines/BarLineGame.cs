@@ -127,10 +127,13 @@ public abstract class BarLineGame : LittleGameBase
         };
     }
 
-    /// <summary>The current question from its beginning.</summary>
-    protected void PlayCurrent()
+    protected void PlayCurrent() => goCustom(curIndex);
+
+    /// <summary>A question from its beginning.</summary>
+    public void goCustom(int question)
     {
-        (curTime, curDragObj, isJudged) = (0, null, false);
+        if (question < 0 || question >= allCut) return;
+        (curIndex, curTime, curDragObj, isJudged) = (question, 0, null, false);
         DataEntity data = dataList[curIndex].data;
         lit.Clear();
         ShowScore(0);
@@ -204,7 +207,7 @@ public abstract class BarLineGame : LittleGameBase
             Get<AudioSource>().PlayOnce(dropClip);
             line.Marker.Active = marksPlacedLines;
             line.Piece.Transform.Position = stave.Marks[area].Transform.Position;
-            line.Piece.Rect.SizeDelta = new(PieceSize.x, stave.Marks[area].Rect.Size.y);
+            line.Piece.Rect.SizeDelta = stave.Marks[area].Rect.Size;
         }
         EnableSubmit();
     }
@@ -212,7 +215,9 @@ public abstract class BarLineGame : LittleGameBase
     /// <summary>The free places that the line touches, in the order of the material.</summary>
     IEnumerable<int> AreasUnder(Line line) => Enumerable.Range(0, stave.Marks.Count).Where(area =>
     {
-        Vector3 from = stave.Marks[area].Transform.ToLocalPoint(line.Piece.Transform.Position);
+        // The way is counted in pixels. In a small window that would reach the neighbouring places, so there it is not.
+        float pixels = Math.Max(1, Platform.ScreenHeight / Rect.Size.y);
+        Vector3 from = stave.Marks[area].Transform.ToLocalPoint(line.Piece.Transform.Position) * pixels;
         Vector2 size = stave.Marks[area].Rect.Size;
         return MathF.Abs(from.x) < size.x && MathF.Abs(from.y) < size.y && !lineObjList.Exists(other => other.Area == area);
     });
@@ -248,11 +253,11 @@ public abstract class BarLineGame : LittleGameBase
 
     // Judging
 
-    bool IsComplete => lineObjList.Count > 0 && lineObjList.TrueForAll(line => line.Area >= 0);
-    protected bool IsRight => IsComplete && RightLines == lineObjList.Count;
+    public bool chekLinesPlace() => lineObjList.Count > 0 && lineObjList.TrueForAll(line => line.Area >= 0);
+    public bool checkSuccess() => chekLinesPlace() && RightLines == lineObjList.Count;
     int RightLines => lineObjList.Count(line => line.Area >= 0 && dataList[curIndex].data.target_area[line.Area].isCorrect != 0);
 
-    void EnableSubmit() => submitBtn.Interactable = IsComplete;
+    void EnableSubmit() => submitBtn.Interactable = chekLinesPlace();
 
     void ShowScore(int points)
     {
@@ -262,29 +267,36 @@ public abstract class BarLineGame : LittleGameBase
 
     public void onSubmit()
     {
-        if (isPause || !IsComplete) return;
+        if (isPause || !chekLinesPlace()) return;
         StopAllRoutines();
-        if (IsRight) Succeed();
+        if (checkSuccess()) Succeed();
         else OnWrong();
     }
 
-    void ShowPartScore() => ShowScore((100 * RightLines + lineObjList.Count - 1) / lineObjList.Count);
+    /// <summary>The lines in right places, in percent, rounded up.</summary>
+    public int calcScore() => RightLines == 0 ? 0 : (100 * RightLines + lineObjList.Count - 1) / lineObjList.Count;
+
+    /// <param name="mode">With 1, the right places are green.</param>
+    public void showHint(int mode)
+    {
+        TargetArea[] areas = dataList[curIndex].data.target_area;
+        for (int i = 0; i < stave.Marks.Count; i++) stave.Marks[i].Color = mode == 1 && areas[i].isCorrect != 0 ? greenColor : hintColor;
+    }
 
     protected void Succeed()
     {
         isJudged = true;
-        ShowPartScore();
+        ShowScore(calcScore());
         submitBtn.Object.Active = false;
         Get<AudioSource>().PlayOnce(rightClip);
-        TargetArea[] areas = dataList[curIndex].data.target_area;
-        for (int i = 0; i < stave.Marks.Count; i++) stave.Marks[i].Color = areas[i].isCorrect != 0 ? greenColor : hintColor;
+        showHint(1);
         OnRight();
     }
 
     /// <summary>The clock runs on meanwhile.</summary>
     protected virtual void OnWrong()
     {
-        ShowPartScore();
+        ShowScore(calcScore());
         TellMistake();
         StartRoutine(ReturnLines());
     }
@@ -332,7 +344,9 @@ public abstract class BarLineGame : LittleGameBase
                 OnTimeOut();
             }
         }
-        int seconds = Math.Max(0, ShownSeconds);
-        timeText.Value = string.Create(CultureInfo.InvariantCulture, $"{seconds / 60:D2}:{seconds % 60:D2}");
+        timeText.Value = TimeFormat(ShownSeconds);
     }
+
+    public static string TimeFormat(int seconds) =>
+        seconds < 1 ? "00:00" : string.Create(CultureInfo.InvariantCulture, $"{seconds / 60:D2}:{seconds % 60:D2}");
 }

@@ -12,7 +12,8 @@ public sealed class NewPlaceBarLines : PlaceBarLines
     protected override bool CountsDownToEnd => false;
     protected override float LineRowY(bool isTablet) => isTablet ? 150 : 120;
 
-    protected override void _InitData(JsonNode node) => LoadText(jsonDataStr);
+    protected override void _InitData(JsonNode node) => setData(jsonDataStr, 0);
+    public void setData(string material, int type) => LoadText(material);
     public void setGameData(string material, int type) => LoadText(material);
 
     protected override void LoadText(string material)

@@ -8,7 +8,9 @@ public sealed class NewPlaceBarLines2 : BarLineGame
 
     protected override float limite_time => 120;
 
-    protected override void _InitData(JsonNode node) => LoadText(jsonDataStr);
+    protected override void _InitData(JsonNode node) => setData("", 0);
+    /// <summary>It always plays the material that the host has left.</summary>
+    public void setData(string material, int type) => LoadText(jsonDataStr);
     public void setGameData(string material, int type) => LoadText(material);
 
     protected override void LoadText(string material)
@@ -28,7 +30,7 @@ public sealed class NewPlaceBarLines2 : BarLineGame
     protected override void OnTimeOut()
     {
         // What lies right when the time is over counts.
-        if (IsRight)
+        if (checkSuccess())
         {
             Succeed();
             return;

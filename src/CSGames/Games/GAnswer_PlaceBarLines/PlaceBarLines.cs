@@ -65,16 +65,23 @@ public class PlaceBarLines : BarLineGame
         score += curScore;
     }
 
+    public int calLevel() => curTime <= perfect_time ? 3 : curTime <= great_time ? 2 : 1;
+
     protected IEnumerator ShowResult()
     {
-        resultGoodeObj.Active = curTime > great_time;
-        resultGreatObj.Active = curTime is > perfect_time and <= great_time;
-        resultPerfectObj.Active = curTime <= perfect_time;
+        SceneObject[] badges = [resultGoodeObj, resultGreatObj, resultPerfectObj];
+        SceneObject badge = badges[calLevel() - 1];
+        foreach (SceneObject other in badges) other.Active = other == badge;
         resultObj.Active = true;
-        resultBg1Obj.Transform.LocalScale = new(0.1f, 0.1f, 1);
-        Tween.Scale(resultBg1Obj.Transform, 1, 0.3f).SetEase(Ease.OutBack);
-        resultBg2Obj.Transform.LocalEulerAngles = Vector3.zero;
-        Tween.Rotate(resultBg2Obj.Transform, new(0, 0, -360), 1);
+        foreach (SceneObject part in (SceneObject[])[badge, resultBg1Obj, resultBg2Obj])
+        {
+            Tween.Complete(part.Transform);
+            part.Transform.LocalScale = new(0.1f, 0.1f, 1);
+        }
+        Tween.Scale(resultBg1Obj.Transform, 1, 0.1f).OnEnd(() => Tween.Scale(badge.Transform, 1, 0.3f));
+        Tween.Scale(resultBg2Obj.Transform, 1, 0.3f).SetEase(Ease.OutBack);
+        resultBg1Obj.Transform.LocalEulerAngles = Vector3.zero;
+        Tween.Rotate(resultBg1Obj.Transform, new(0, 0, -360), 1);
         bool countsDown = CountsDownToEnd && curIndex == allCut;
         for (int left = ResultTime; left > 0; left--)
         {

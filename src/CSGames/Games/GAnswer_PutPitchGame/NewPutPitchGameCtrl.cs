@@ -13,6 +13,10 @@ public sealed class NewPutPitchGameCtrl : PutPitchGame
     public bool isEnterStageShow = true;
 
     int curIntegral, curShowIntegralTime;
+    LibraDate libraDate;
+    readonly List<AudioClip> targeLoadClips = [];
+    /// <summary>The note that is being downloaded.</summary>
+    int Tempi;
     /// <summary>Some courses have their own wording of the prompts.</summary>
     string promptEnding = "";
 
@@ -22,6 +26,7 @@ public sealed class NewPutPitchGameCtrl : PutPitchGame
     public static bool isSingleScene => Instance == null || Instance.isAlone;
 
     protected override float PassRate => 0.6f;
+    protected override int FirstSlotOfTwo => 0;
     protected override bool EndsAtFirstMistake => LoadNextGameData.isChallenge;
 
     public static NewPutPitchGameCtrl Create()
@@ -35,15 +40,20 @@ public sealed class NewPutPitchGameCtrl : PutPitchGame
     {
         base.OnCreated();
         Instance = this;
+    }
+
+    protected override void OnFirstFrame()
+    {
         if (isAlone) setMiniGameData(OwnMaterial(), 1);
     }
 
     static string OwnMaterial()
     {
+        string folder = CSAdapter.CommParameterAdapter.LocalService + "/cover/";
         string[] files = ["bomb.mp3", "Lose.mp3", "Perfect.mp3", "Fat343.mp3"];
         JsonNode Question(int count) => new JsonObject
         {
-            ["material_data"] = new JsonArray([.. files[..count].Select(file => new JsonObject { ["data"] = "http://localhost/cover/" + file })]),
+            ["material_data"] = new JsonArray([.. files[..count].Select(file => new JsonObject { ["data"] = folder + file })]),
         };
         return new JsonObject { ["game_data"] = new JsonArray(Question(3), Question(4)) }.ToJsonString();
     }
@@ -71,45 +81,52 @@ public sealed class NewPutPitchGameCtrl : PutPitchGame
     }
 
     /// <summary>Plays the first question of an answer of the service, whose notes are not on the device yet.</summary>
-    public void LoadDate(string answer)
+    public void LoadDate(CallBackArgs answer)
     {
         StopAllRoutines();
-        IEnumerable<JsonNode> notes = JsonReading.Parse(answer).At("data").At(0).At("material_data").Items();
-        StartRoutine(GetAuiod([.. notes.Select(note => note.Text("data")).Take(MostNotes)]));
+        libraDate = LibraDate.Read(answer);
+        targeLoadClips.Clear();
+        Tempi = 0;
+        FetchNextNote();
     }
 
-    IEnumerator GetAuiod(string[] urls)
+    public void SendData(string url, bool isPost, string json)
     {
-        List<AudioClip> clips = [];
-        foreach (string url in urls)
+        if (!isPost) StartRoutine(GetAuiod(url));
+    }
+
+    public IEnumerator GetAuiod(string url)
+    {
+        Directory.CreateDirectory(AudioFiles.Folder);
+        var call = new WebCall("GET", url) { SavePath = AudioFiles.CachePath(url, AudioFiles.LastPath(url)) };
+        bool hasEnded = false;
+        call.Send(_ => hasEnded = true);
+        yield return Wait.Until(() => hasEnded);
+        if (call.IsError())
         {
-            Directory.CreateDirectory(AudioFiles.Folder);
-            var call = new WebCall("GET", url) { SavePath = AudioFiles.CachePath(url, AudioFiles.LastPath(url)) };
-            bool hasEnded = false;
-            call.Send(_ => hasEnded = true);
-            yield return Wait.Until(() => hasEnded);
-            if (call.IsError())
-            {
-                logError($"{call.Code}");
-                yield break;
-            }
-            hasEnded = false;
-            SoundClips.Load(call.SavePath, (clip, _) =>
-            {
-                if (clip != null) clips.Add(clip);
-                hasEnded = true;
-            });
-            yield return Wait.Until(() => hasEnded);
+            logError($"{call.Code}");
+            yield break;
         }
-        if (clips.Count < 2) clips = [.. Enumerable.Repeat(LittleGameAssetsTools.Load<AudioClip>(Folder + "Media/Audios/errorAudipClip/Lose"), 3)];
-        StartGame([.. clips]);
+        hasEnded = false;
+        SoundClips.Load(call.SavePath, (clip, _) =>
+        {
+            if (clip != null) targeLoadClips.Add(clip);
+            hasEnded = true;
+        });
+        yield return Wait.Until(() => hasEnded);
+        Tempi++;
+        FetchNextNote();
     }
 
-    protected override void TellAttemptsLeft(int left)
+    void FetchNextNote()
     {
-        Get<AudioSource>().PlayOnce(MainAssetsManager.Load<AudioClip>((left == 2 ? "Audios/twochance" : "Audios/onechance") + promptEnding));
-        PanelManager.ShowToast(1, left == 2 ? "还有两次机会" : "还有一次机会", Object);
+        if (libraDate?.data.FirstOrDefault()?.material_data.ElementAtOrDefault(Tempi) is { } note) SendData(note.data, false, "");
+        else if (targeLoadClips.Count >= FewestNotes) StartGame([.. targeLoadClips.Take(MostNotes)]);
+        else StartGame([.. Enumerable.Repeat(LittleGameAssetsTools.Load<AudioClip>(Folder + "Media/Audios/errorAudipClip/Lose"), 3)]);
     }
+
+    protected override void TellAttemptsLeft(int left) =>
+        Get<AudioSource>().PlayOnce(MainAssetsManager.Load<AudioClip>((left == 2 ? "Audios/twochance" : "Audios/onechance") + promptEnding));
 
     // Results
 
@@ -135,7 +152,7 @@ public sealed class NewPutPitchGameCtrl : PutPitchGame
         GameEnd(result);
     }
 
-    protected override void ReportToInstitution(int status, int passed, string json)
+    protected override void postGameResult(int status, int passed, string json)
     {
         if (InTestLibrary)
         {

@@ -9,16 +9,18 @@ namespace CSGames;
 /// </summary>
 public abstract class PutPitchGame : LittleGameBase
 {
-    protected const int MostNotes = 7;
+    protected const int FewestNotes = 2, MostNotes = 7;
     const int Attempts = 3, PointsForPillar = 2;
-    const float RowWidth = 1162, WidestSpacing = 230, LowestPillar = 70, HighestPillar = 290, HighestStep = 100;
+    const float LowestPillar = 70, HighestPillar = 290, HighestStep = 100;
+    /// <summary>Seven slots in each row. The pillars' row has its own, smaller unit.</summary>
+    const float PillarSpacing = 250, PillarUnit = 0.664f, FaceSpacing = 148, MiddleSlot = 3;
     const string TestFolder = "/LittleGameAssetsTools/Audios/PutPitchGame/errorAudipClip/";
     const float BeforeNext = 1, BeforeNextAtInstitution = 2, BeforeDemonstration = 1, DemonstrationStep = 1.3f;
 
     // Set by the template
     public SceneObject pillars, face, arrow, TempParent, videoplay, PillarPrefab, FacePrefab;
     public Text score;
-    /// <summary>For each singer: silent, singing, right, wrong.</summary>
+    /// <summary>For each singer: silent, singing, right and, in the first version, wrong.</summary>
     public Sprite[] silent = [], singing = [], right = [], wrong = [];
     public AudioClip successClip, failClip;
     /// <summary>The notes are read from a folder for trying things out.</summary>
@@ -53,13 +55,14 @@ public abstract class PutPitchGame : LittleGameBase
     protected abstract string GuideVideoOf(JsonNode material);
     /// <summary>The part of the pillars that must be right to go on.</summary>
     protected abstract float PassRate { get; }
+    protected abstract int FirstSlotOfTwo { get; }
     protected virtual bool EndsAtFirstMistake => false;
     protected virtual float ArrowDelay => 0;
     protected virtual void Celebrate(bool isOn) { }
     protected virtual void TellAttemptsLeft(int left) { }
     protected virtual void PostGameResultToServer(Action next, int score, int passCut, int allCut, string json) =>
         EndQuestion(level, next, score, json, passCut, allCut);
-    protected abstract void ReportToInstitution(int status, int passed, string json);
+    protected abstract void postGameResult(int status, int passed, string json);
 
     // The material
 
@@ -92,12 +95,17 @@ public abstract class PutPitchGame : LittleGameBase
     public void Agains()
     {
         Get<AudioSource>().Stop();
-        if (Customs > 0) StartRoutine(PlayQuestion());
+        if (Customs > 0) LoadAudioText(URLtoLocalPath(questions[currentCustom].FirstOrDefault("")));
     }
+
+    /// <summary>Loads the current question; its first note is read from that file.</summary>
+    public void LoadAudioText(string path) => StartRoutine(LaodClipText(path));
+
+    public void WaitForSomeTime(float seconds, Action action) => CallLater(() => action?.Invoke(), seconds);
 
     string URLtoLocalPath(string url) => bTest ? TestFolder + AudioFiles.LastPath(url) : LessonUtil.URLtoLessonPath(url, false);
 
-    IEnumerator PlayQuestion()
+    IEnumerator LaodClipText(string firstPath)
     {
         isBusy = true;
         string[] notes = questions[currentCustom];
@@ -106,7 +114,7 @@ public abstract class PutPitchGame : LittleGameBase
         for (int i = 0; i < notes.Length; i++)
         {
             int note = i;
-            string path = URLtoLocalPath(notes[i]);
+            string path = i == 0 ? firstPath : URLtoLocalPath(notes[i]);
             SoundClips.Load(path, (clip, error) =>
             {
                 awaited--;
@@ -149,24 +157,38 @@ public abstract class PutPitchGame : LittleGameBase
         ShowScore(0);
 
         int count = clips.Length;
-        float spacing = Math.Min(WidestSpacing, RowWidth / Math.Max(1, count));
-        float step = Math.Min(HighestStep, (HighestPillar - LowestPillar) / Math.Max(1, count - 1));
+        if (count < FewestNotes) return;
+        int firstSlot = count == 2 ? FirstSlotOfTwo : (MostNotes - count) / 2;
+        (float pillarShift, float faceShift) = ShiftsFor(count);
+        float step = Math.Min(HighestStep, (HighestPillar - LowestPillar) / (count - 1));
         int[] weights = Shuffled(count), looks = Shuffled(silent.Length);
         for (int i = 0; i < count; i++)
         {
-            float x = (i - (count - 1) / 2f) * spacing;
+            float slot = firstSlot + i - MiddleSlot;
             PutPitchSuitScance pillar = Copy(PillarPrefab, pillars.Transform).Get<PutPitchSuitScance>();
-            pillar.Stand(i, x, LowestPillar + i * step);
+            pillar.Stand(i, (slot * PillarSpacing + pillarShift) * PillarUnit, LowestPillar + i * step);
             TargePrillars.Add(pillar);
 
             SceneObject home = Copy(FaceTemplate, face.Transform);
             home.Name = "Home" + i;
-            home.Rect.AnchoredPosition = new(x, 0);
+            home.Rect.AnchoredPosition = new(slot * FaceSpacing + faceShift, 0);
             PutPitchPlayerCtrl singer = home.GetInChildren<PutPitchPlayerCtrl>();
             int look = looks[i % looks.Length];
-            singer.Begin(this, weights[i], clips[weights[i]], [silent[look], singing[look], right[look], wrong[look]]);
+            singer.Begin(this, weights[i], clips[weights[i]], [silent[look], singing[look], right[look], .. wrong.Skip(look).Take(1)]);
             Targeface.Add(singer);
         }
+    }
+
+    /// <summary>An even number stands about half a slot further right.</summary>
+    static (float Pillar, float Face) ShiftsFor(int count)
+    {
+        bool isUsualScreen = Platform.ScreenWidth / (float)Platform.ScreenHeight is > 1.7f and < 1.8f;
+        return count switch
+        {
+            2 or 4 => isUsualScreen ? (125, 74) : (110, 81.5f),
+            6 => isUsualScreen ? (127, 72.5f) : (108, 57),
+            _ => (0, 0),
+        };
     }
 
     static int[] Shuffled(int count)
@@ -254,14 +276,14 @@ public abstract class PutPitchGame : LittleGameBase
         ShowScore(points);
         foreach (PutPitchPlayerCtrl singer in Targeface) singer.Hop();
         if (isGameOver) ReportAll();
-        else if (IsInstitution) CallLater(Agains, BeforeNextAtInstitution);
-        else CallLater(() => PostGameResultToServer(GoOn, 0, 0, 0, ""), BeforeNext);
+        else if (IsInstitution) WaitForSomeTime(BeforeNextAtInstitution, Agains);
+        else WaitForSomeTime(BeforeNext, () => PostGameResultToServer(GoOn, 0, 0, 0, ""));
     }
 
     void GoOn()
     {
         level = 0;
-        CallLater(Agains, BeforeNext);
+        WaitForSomeTime(BeforeNext, Agains);
     }
 
     void ReportAll() => GameIsOver(new JsonObject
@@ -273,8 +295,8 @@ public abstract class PutPitchGame : LittleGameBase
     void GameIsOver(string json)
     {
         int passed = isLesson ? Customs - ThreeChanceNum : passResultList.Values.Count(result => result == 1);
-        if (IsInstitution) ReportToInstitution(isLesson && ThreeChanceNum > 0 ? 2 : 0, passed, json);
-        else PostGameResultToServer(null, AllScore, passed, Customs, json);
+        if (IsInstitution) postGameResult(isLesson && ThreeChanceNum > 0 ? 2 : 0, passed, json);
+        else PostGameResultToServer(null, AllScore, passed, Customs, json ?? "");
     }
 
     void Fail()
@@ -282,7 +304,7 @@ public abstract class PutPitchGame : LittleGameBase
         level++;
         if (EndsAtFirstMistake)
         {
-            if (IsInstitution) ReportToInstitution(1, 1, "");
+            if (IsInstitution) postGameResult(1, 1, null);
             else PostGameResultToServer(null, AllScore, 1, 1, "");
             return;
         }
@@ -297,7 +319,7 @@ public abstract class PutPitchGame : LittleGameBase
         foreach (PutPitchPlayerCtrl singer in Targeface.Where(singer => !singer.IsRight).OrderBy(singer => singer.weight).ToArray())
         {
             yield return Wait.Until(() => !isPushs);
-            singer.GoTo(null);
+            singer.LeadHome();
             TargePrillars[singer.weight].TargeObj = singer;
             yield return Wait.Seconds(DemonstrationStep);
         }
@@ -305,7 +327,7 @@ public abstract class PutPitchGame : LittleGameBase
         foreach (PutPitchSuitScance pillar in TargePrillars) pillar.Judge();
         if (isGameOver)
         {
-            GameIsOver("");
+            GameIsOver(null);
             yield break;
         }
         Agains();

@@ -43,7 +43,7 @@ sealed class PutPitchGame : IGamePlays
     static void Download(Child child)
     {
         string Note(int pitch) => $$"""{"data":"{{CommParameterAdapter.LocalService}}/samples/GAnswer_PutPitchGame/bird{{pitch}}.mp3"}""";
-        NewPutPitchGameCtrl.Instance.LoadDate($$"""{"data":[{"material_data":[{{Note(60)}},{{Note(84)}}]}]}""");
+        NewPutPitchGameCtrl.Instance.LoadDate(new() { Json = $$"""{"data":[{"material_data":[{{Note(60)}},{{Note(84)}}]}]}""" });
         Seat(child, false);
     }
 
@@ -55,7 +55,7 @@ sealed class PutPitchGame : IGamePlays
         SeatAll(child, note => note);
     }
 
-    static void SeatAll(Child child, Func<int, int> pillarOf)
+    public static void SeatAll(Child child, Func<int, int> pillarOf)
     {
         child.WaitUntil(() => SceneObject.FindComponent<CSGames.PutPitchGame>().IsOpen, "turn for the child");
         foreach (PutPitchPlayerCtrl singer in SceneObject.FindComponents<PutPitchPlayerCtrl>())

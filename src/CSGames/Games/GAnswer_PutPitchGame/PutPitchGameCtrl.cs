@@ -12,6 +12,7 @@ public sealed class PutPitchGameCtrl : PutPitchGame
     float passPercentage;
 
     protected override float PassRate => passPercentage;
+    protected override int FirstSlotOfTwo => 2;
     protected override float ArrowDelay => 1.1f;
     protected override SceneObject FaceTemplate =>
         isNewUIGame ? LittleGameAssetsTools.Load<SceneObject>("GAnswer_PutPitchGame/Prefabs/facePrefabs/face2") : FacePrefab;
@@ -58,6 +59,6 @@ public sealed class PutPitchGameCtrl : PutPitchGame
         if (effect.Active) effect.Transform.Rotate(new(0, 0, TurnSpeed * Time.Delta));
     }
 
-    protected override void ReportToInstitution(int status, int passed, string json) =>
+    protected override void postGameResult(int status, int passed, string json) =>
         _onResultCallback(status, AllScore, 0, passed, Customs, 0, json, "", -1, 0);
 }

@@ -3,10 +3,12 @@ namespace CSGames;
 /// <summary>Sings its note when it is touched, and is carried to a pillar. Whoever sat there changes places with it.</summary>
 public class PutPitchPlayerCtrl : Component, IPointerClick, IBeginDrag, IDrag, IEndDrag
 {
-    const float TravelTime = 0.3f, HopHeight = 26, HopTime = 0.22f;
+    /// <summary>A flight covers so many times the remaining way in a second, and ends so near its goal.</summary>
+    const float OwnPace = 8, OwnSnap = 22, LedPace = 3.5f, LedSnap = 15;
+    const float HopHeight = 26, HopTime = 0.22f;
     /// <summary>The mouth closes while the sound fades.</summary>
     const float Fade = 0.5f, ShortestSong = 0.3f;
-    static readonly Vector2 aboveFinger = new(0, 20);
+    static readonly Vector2 aboveFinger = new(0, 52);
 
     // Set by the template
     public Image picture, shadow;
@@ -25,15 +27,14 @@ public class PutPitchPlayerCtrl : Component, IPointerClick, IBeginDrag, IDrag, I
     Transform home;
     AudioSource Currentsource;
     float time;
-    bool isCarried;
-    Tween travel;
+    bool isCarried, isMove, isLed;
 
-    /// <summary>The later version lets only one sing at a time, and shows no shadow in flight.</summary>
+    /// <summary>The later version lets only one sing at a time, and casts no shadow on a pillar.</summary>
     protected virtual bool SingsAlone => false;
 
     public bool IsOnPillar => pillar != null;
     public float Length => Currentsource.Clip.Length;
-    bool MayMove => game != null && game.IsOpen && Touches.Count <= 1 && travel is not { IsRunning: true };
+    bool MayMove => game != null && game.IsOpen && Touches.Count <= 1 && !isMove;
 
     public void Begin(PutPitchGame owner, int note, AudioClip clip, Sprite[] states)
     {
@@ -48,12 +49,17 @@ public class PutPitchPlayerCtrl : Component, IPointerClick, IBeginDrag, IDrag, I
 
     public void SingSong()
     {
+        Sing();
+        Hop();
+    }
+
+    void Sing()
+    {
         time = 0;
         IsSinging = true;
         picture.Sprite = stateBg[1];
         notes.Active = true;
         Currentsource.Play();
-        Hop();
     }
 
     void EndSong()
@@ -79,28 +85,31 @@ public class PutPitchPlayerCtrl : Component, IPointerClick, IBeginDrag, IDrag, I
 
     protected override void OnFrame()
     {
+        if (isMove) Move(Rect.AnchoredPosition, Vector2.zero);
         if (!IsSinging) return;
         time += Time.Delta;
         if (time >= Math.Max(ShortestSong, Length - Fade)) EndSong();
     }
 
-    void SingForChild()
+    public void OnDragSingSong()
     {
         if (IsSinging) return;
         if (SingsAlone) game.Silence();
-        SingSong();
+        Sing();
     }
 
     public void OnPointerClick(PointerEvent e)
     {
-        if (MayMove) SingForChild();
+        if (!MayMove || IsSinging) return;
+        OnDragSingSong();
+        Hop();
     }
 
     // Carrying
 
     public void OnBeginDrag(PointerEvent e)
     {
-        if (MayMove) SingForChild();
+        if (MayMove) OnDragSingSong();
         isCarried = MayMove && !isTheone;
         if (!isCarried) return;
         Transform.SetParent(game.TempParent.Transform, true);
@@ -109,7 +118,7 @@ public class PutPitchPlayerCtrl : Component, IPointerClick, IBeginDrag, IDrag, I
 
     public void OnDrag(PointerEvent e)
     {
-        if (!isCarried) return;
+        if (!isCarried || Touches.Count > 1) return;
         Vector2 screen = new(Platform.ScreenWidth, Platform.ScreenHeight), finger = e.Position;
         if (finger.x < 0 || finger.y < 0 || finger.x > screen.x || finger.y > screen.y)
         {
@@ -134,13 +143,20 @@ public class PutPitchPlayerCtrl : Component, IPointerClick, IBeginDrag, IDrag, I
         game.Highlight(null);
         PutPitchSuitScance before = pillar;
         PutPitchPlayerCtrl occupant = target == null ? null : target.TargeObj;
-        if (!SingsAlone) shadow.Enabled = true;
+        shadow.Enabled = !SingsAlone || target == null;
         GoTo(target);
         if (occupant != null && occupant != this) occupant.Settle(before);
     }
 
+    /// <summary>Slowly, for the child to see who stood wrong.</summary>
+    public void LeadHome()
+    {
+        GoTo(null);
+        isLed = true;
+    }
+
     /// <summary>To a pillar, or home.</summary>
-    public void GoTo(PutPitchSuitScance target)
+    void GoTo(PutPitchSuitScance target)
     {
         if (pillar != null && pillar.TargeObj == this) pillar.TargeObj = null;
         Settle(target);
@@ -153,14 +169,22 @@ public class PutPitchPlayerCtrl : Component, IPointerClick, IBeginDrag, IDrag, I
         IsRight = false;
         picture.Sprite = stateBg[IsSinging ? 1 : 0];
         Transform.SetParent(target == null ? home : target.seat.Transform, true);
-        travel = Tween.MoveAnchored(Rect, Vector2.zero, TravelTime).SetEase(Ease.OutCubic).OnEnd(() => shadow.Enabled = true);
+        (isMove, isLed) = (true, false);
+    }
+
+    public void Move(Vector2 from, Vector2 to)
+    {
+        (float pace, float snap) = isLed ? (LedPace, LedSnap) : (OwnPace, OwnSnap);
+        Vector2 way = to - from;
+        isMove = float.Hypot(way.x, way.y) >= snap;
+        Rect.AnchoredPosition = isMove ? from + way * Math.Min(1, pace * Time.Delta) : to;
     }
 
     public void ShowResult(bool isRight)
     {
         EndSong();
         IsRight = isRight;
-        picture.Sprite = stateBg[isRight ? 2 : 3];
+        if (isRight || stateBg.Length > 3) picture.Sprite = stateBg[isRight ? 2 : 3];
         if (baseBg.Length > 0) shadow.Sprite = baseBg[isRight ? 2 : 1];
         else shadow.Enabled = false;
     }
