@@ -100,6 +100,21 @@ public sealed class PlacingGameTests(Classroom room) : IClassFixture<Classroom>
     }
 
     [Fact]
+    public void Without_a_host_the_pitch_game_sings_its_own_notes()
+    {
+        room.Enter();
+        var game = NewPutPitchGameCtrl.Create();
+        game.isAlone = game.Object.Active = true;
+        Child.Wait(0.2f);
+        game.BranchPlay();
+        Child.WaitUntil(() => game.IsOpen, "end of the introduction");
+        Assert.Equal([0, 1, 2], SceneObject.FindComponents<PutPitchPlayerCtrl>().Select(singer => singer.weight).Order());
+        EngineObject.Destroy(game.Object);
+        Child.Wait(0.1f);
+        Assert.Empty(room.Faults);
+    }
+
+    [Fact]
     public void A_drum_question_without_areas_is_refused()
     {
         var game = Open<CSGames.KnockDrumGame>(17);

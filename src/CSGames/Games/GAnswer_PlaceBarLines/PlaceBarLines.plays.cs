@@ -40,10 +40,13 @@ sealed class PlaceBarLines : IGamePlays
         child.Tap("Sheet/Submit");
     }
 
+    static bool TellsMistake() => SceneObject.FindComponents<Text>().Any(text => text.IsRunning && text.Value == "位置不正确。。");
+
     static void ErrAndRunOut(Child child)
     {
         Divide(child, [1, 3]);
         Assert.Equal("50", child.Read("Sheet/Score"));
+        Assert.True(TellsMistake());
         child.Wait(2);
         Assert.Equal("0", child.Read("Sheet/Score"));
         Divide(child, desk[0]);
@@ -64,6 +67,7 @@ sealed class PlaceBarLines : IGamePlays
         Divide(child, [0, 1]);
         Assert.Equal("0", child.Read("Sheet/Score"));
         child.Wait(0.7f);
+        Assert.False(TellsMistake());
         Assert.Equal(Vector2.zero, child.Find("line0/line").Rect.AnchoredPosition);
         DivideAll(child, road[..^1], child.GoOn);
         RunOutTwice(child);
@@ -75,7 +79,9 @@ sealed class PlaceBarLines : IGamePlays
         var game = SceneObject.FindComponent<CSGames.BarLineGame>();
         List<int> stars = [];
         game.onResultCallback_2021 += result => stars.Add(result.getStar);
-        child.Wait(121);
+        child.WaitUntil(() => stars.Count == 1, "end of the time", 121);
+        child.Wait(0.2f);
+        Assert.Equal(game is CSGames.NewPlaceBarLines2, TellsMistake());
         child.GoOn();
         child.Wait(121);
         Assert.Equal([0, 1], stars);

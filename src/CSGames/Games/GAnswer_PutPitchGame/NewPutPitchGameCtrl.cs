@@ -47,6 +47,9 @@ public sealed class NewPutPitchGameCtrl : PutPitchGame
         if (isAlone) setMiniGameData(OwnMaterial(), 1);
     }
 
+    protected override AudioClip PackagedNote(string url) =>
+        isAlone ? LittleGameAssetsTools.Load<AudioClip>(Folder + "Media/Audios/alone/" + Path.GetFileNameWithoutExtension(url)) : null;
+
     static string OwnMaterial()
     {
         string folder = CSAdapter.CommParameterAdapter.LocalService + "/cover/";

@@ -56,6 +56,8 @@ public abstract class PutPitchGame : LittleGameBase
     /// <summary>The part of the pillars that must be right to go on.</summary>
     protected abstract float PassRate { get; }
     protected abstract int FirstSlotOfTwo { get; }
+    /// <summary>A note that comes with the game, and need not be read from a file.</summary>
+    protected virtual AudioClip PackagedNote(string url) => null;
     protected virtual bool EndsAtFirstMistake => false;
     protected virtual float ArrowDelay => 0;
     protected virtual void Celebrate(bool isOn) { }
@@ -110,10 +112,13 @@ public abstract class PutPitchGame : LittleGameBase
         isBusy = true;
         string[] notes = questions[currentCustom];
         var clips = new AudioClip[notes.Length];
-        int awaited = notes.Length;
+        int awaited = 0;
         for (int i = 0; i < notes.Length; i++)
         {
             int note = i;
+            clips[note] = PackagedNote(notes[note]);
+            if (clips[note] != null) continue;
+            awaited++;
             string path = i == 0 ? firstPath : URLtoLocalPath(notes[i]);
             SoundClips.Load(path, (clip, error) =>
             {

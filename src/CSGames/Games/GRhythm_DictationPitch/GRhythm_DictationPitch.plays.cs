@@ -39,7 +39,13 @@ sealed class DictationPitch : IGamePlays
     static void ErrTwice(Child child)
     {
         AwaitTurn(child);
-        Write(child, [1, 7, 4, 2, 1]);
+        List<string> sung = [];
+        AudioManager.Instance.OnMp3PlayCall = clip => sung.Add(Path.GetFileNameWithoutExtension(clip.Name));
+        Put(child, 0, 1);
+        Put(child, 1, 7, 2);
+        AudioManager.Instance.OnMp3PlayCall = null;
+        Assert.Equal("voice71", sung[^1]);
+        foreach ((int note, int step) in ((int, int)[])[(2, 4), (3, 2), (4, 1)]) Put(child, note, step);
         AwaitWords(child, "再试一次吧");
         AwaitTurn(child);
         Assert.Equal([1, -1, -1, 2, 1], StepsShown(child));
@@ -78,11 +84,11 @@ sealed class DictationPitch : IGamePlays
         for (int i = 0; i < melody.Length; i++) Put(child, i, melody[i]);
     }
 
-    static void Put(Child child, int note, int step)
+    static void Put(Child child, int note, int step, float seconds = 0.3f)
     {
         SceneObject grip = child.Find($"BeatParent/Note{note}/Grip");
         Vector2 origin = Child.PlaceOf(child.Find("BeatParent")), below = Child.PlaceOf(child.Find("DropPoint"));
         float unit = (below.y - origin.y) / child.Find("DropPoint").Rect.AnchoredPosition.y;
-        child.Drag(grip, new(Child.PlaceOf(grip).x, origin.y + (-190 + (step - 1) * 45) * unit));
+        child.Drag(grip, new(Child.PlaceOf(grip).x, origin.y + (-190 + (step - 1) * 45) * unit), seconds);
     }
 }

@@ -11,9 +11,10 @@ sealed class KnockDrumGame : IGamePlays
     [
         new(17, "drums on every beat", child => Drum(child, 1), "completed=0 score=300 pass_cut=3"),
         new(17, "forgets every second beat of the tunes", child => Drum(child, 2), "completed=0 score=150 pass_cut=0"),
+        new(17, "strikes twice for each beat", child => Drum(child, 1, 2), "completed=0 score=150 pass_cut=0"),
     ];
 
-    static void Drum(Child child, int every)
+    static void Drum(Child child, int every, int strokes = 1)
     {
         var engine = SceneObject.FindComponent<MusicPracticeManager>();
         for (int question = 0; question < Questions; question++)
@@ -26,7 +27,7 @@ sealed class KnockDrumGame : IGamePlays
             {
                 // A little early or a little late, as it happens.
                 child.WaitUntil(() => engine.currentX > places[beat] - beat % 2 * 8, "next beat");
-                child.Tap("TouchArea", 0.5f, 0.2f);
+                for (int i = 0; i < strokes; i++) child.Tap("TouchArea", 0.5f, 0.2f);
             }
             child.Find("DialogPanel/View/Right");
             child.Wait(0.5f);
