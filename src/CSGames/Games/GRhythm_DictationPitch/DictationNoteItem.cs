@@ -136,7 +136,7 @@ public sealed class DictationNoteItem : Component, IBeginDrag, IDrag, IEndDrag
     /// <summary>The moving line has reached it.</summary>
     public void OnSwept()
     {
-        GRhythm_DictationPitch.PlayVoice(placeNumbered, false);
+        dictationCtrl.PlayVoice(placeNumbered, false);
         if (dictationCtrl.isDragComplete) JdgeResult(false);
         else PlayBeatAnim(Correct, false);
     }
@@ -173,8 +173,8 @@ public sealed class DictationNoteItem : Component, IBeginDrag, IDrag, IEndDrag
         int step = GRhythm_DictationPitch.GetBeatPosY(Rect.AnchoredPosition.y).Step;
         if (step == dragLineIndex) return;
         dragLineIndex = step;
-        if (step == 0) GRhythm_DictationPitch.StopVoice();
-        else GRhythm_DictationPitch.PlayVoice(step, true);
+        if (step == 0) dictationCtrl.StopVoice();
+        else dictationCtrl.PlayVoice(step, true);
     }
 
     public void OnEndDrag(PointerEvent e) => Release();
@@ -185,7 +185,7 @@ public sealed class DictationNoteItem : Component, IBeginDrag, IDrag, IEndDrag
         (isStartDrag, dragLineIndex) = (false, 0);
         dictationCtrl.CorrectTips(false);
         Tween.Scale(Transform, 1, GrowTime).SetEase(Ease.OutQuart);
-        GRhythm_DictationPitch.StopVoice();
+        dictationCtrl.StopVoice();
         dictationCtrl.AnimDragEnd(myBeatdata.beatPlaceIndex);
     }
 }

@@ -20,6 +20,9 @@ public sealed partial class GRhythm_DictationPitch
     /// <summary>A tip has not ended; its time is being counted.</summary>
     bool isPlayingMusic, isPlayMusic;
     float playTipsTime;
+    /// <summary>The step that is sung under the finger, or 0.</summary>
+    int heldStep;
+    bool isVoiceDue;
     /// <summary>The melody sounds; it has been asked for in this question.</summary>
     bool isPlaybgtMusic, isPlayingOnce;
     /// <summary>Where the shown notes begin in the melody's file, and how long they last.</summary>
@@ -81,15 +84,26 @@ public sealed partial class GRhythm_DictationPitch
     }
 
     /// <summary>Under the finger a step is sung again and again; in a sweep it rings once.</summary>
-    public static void PlayVoice(int step, bool isDrag)
+    public void PlayVoice(int step, bool isDrag)
     {
         if (step < 1) return;
+        StopVoice();
         string path = $"{Platform.PackagedFolder}/mp3/{(isDrag ? "Voice" : "PressClock")}/voice{stepPitches[step - 1]}.mp3";
-        bool isRepeated = isDrag && File.Exists(path);
-        AudioManager.Instance.PlayMp3(path, end: isRepeated ? () => PlayVoice(step, true) : null);
+        if (isDrag && File.Exists(path)) heldStep = step;
+        AudioManager.Instance.PlayMp3(path, end: () => isVoiceDue = heldStep > 0);
     }
 
-    public static void StopVoice() => AudioManager.Instance.StopMp3();
+    void RepeatVoice()
+    {
+        if (isVoiceDue) PlayVoice(heldStep, true);
+    }
+
+    public void StopVoice()
+    {
+        // A sound that is stopped reports its end too, and must not begin again.
+        (heldStep, isVoiceDue) = (0, false);
+        AudioManager.Instance.StopMp3();
+    }
 
     public void ClickSmallHorn()
     {

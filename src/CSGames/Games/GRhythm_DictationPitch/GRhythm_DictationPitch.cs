@@ -128,6 +128,7 @@ public sealed partial class GRhythm_DictationPitch : LittleGameBase
     {
         if (isPlayDemonstration) Sweep();
         CountTip();
+        RepeatVoice();
     }
 
     bool isSweepUnfinished => demonstrationTime > 0;

@@ -39,16 +39,11 @@ sealed class DictationPitch : IGamePlays
     static void ErrTwice(Child child)
     {
         AwaitTurn(child);
-        List<string> sung = [];
-        AudioManager.Instance.OnMp3PlayCall = clip => sung.Add(Path.GetFileNameWithoutExtension(clip.Name));
-        Put(child, 0, 1);
-        Put(child, 1, 7, 2);
-        AudioManager.Instance.OnMp3PlayCall = null;
-        Assert.Equal("voice71", sung[^1]);
-        foreach ((int note, int step) in ((int, int)[])[(2, 4), (3, 2), (4, 1)]) Put(child, note, step);
+        Write(child, [1, 7, 4, 2, 1]);
         AwaitWords(child, "再试一次吧");
         AwaitTurn(child);
         Assert.Equal([1, -1, -1, 2, 1], StepsShown(child));
+        AskHelper(child);
         // The half note and the quarter change places.
         Put(child, 2, 2);
         Put(child, 1, 3);
@@ -57,6 +52,28 @@ sealed class DictationPitch : IGamePlays
         child.Pose("answer");
         Assert.Equal(steps, StepsShown(child));
         WriteSecond(child);
+    }
+
+    /// <summary>A held note sings its step, and the helper comes down only where it belongs.</summary>
+    static void AskHelper(Child child)
+    {
+        UiRect helper = child.Find("CorrectRolePoint/CorrectRole").Rect;
+        Vector2 home = Child.PlaceOf(child.Find("BeatParent/Note1/Grip"));
+        Touches.Feed(0, home, TouchPhase.Began);
+        child.Wait(0.1f);
+        foreach ((int step, string voice) in ((int, string)[])[(4, "voice65"), (2, "voice62"), (-3, "")])
+        {
+            string sung = "";
+            AudioManager.Instance.OnMp3PlayCall = clip => sung = Path.GetFileNameWithoutExtension(clip.Name);
+            Touches.Feed(0, new(home.x, HeightOf(child, step)), TouchPhase.Moved);
+            child.Wait(0.7f);
+            child.WaitUntil(() => sung == voice, voice);
+            Assert.Equal(step == 2, helper.AnchoredPosition.y < -1);
+        }
+        AudioManager.Instance.OnMp3PlayCall = null;
+        Touches.Feed(0, new(home.x, HeightOf(child, -3)), TouchPhase.Ended);
+        child.Wait(1.2f);
+        Assert.False(AudioManager.Instance.isPlaying);
     }
 
     static void WriteSecond(Child child)
@@ -84,11 +101,16 @@ sealed class DictationPitch : IGamePlays
         for (int i = 0; i < melody.Length; i++) Put(child, i, melody[i]);
     }
 
-    static void Put(Child child, int note, int step, float seconds = 0.3f)
+    static void Put(Child child, int note, int step)
     {
         SceneObject grip = child.Find($"BeatParent/Note{note}/Grip");
+        child.Drag(grip, new(Child.PlaceOf(grip).x, HeightOf(child, step)));
+    }
+
+    static float HeightOf(Child child, int step)
+    {
         Vector2 origin = Child.PlaceOf(child.Find("BeatParent")), below = Child.PlaceOf(child.Find("DropPoint"));
         float unit = (below.y - origin.y) / child.Find("DropPoint").Rect.AnchoredPosition.y;
-        child.Drag(grip, new(Child.PlaceOf(grip).x, origin.y + (-190 + (step - 1) * 45) * unit), seconds);
+        return origin.y + (-190 + (step - 1) * 45) * unit;
     }
 }
