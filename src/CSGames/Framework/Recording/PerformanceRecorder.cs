@@ -249,7 +249,8 @@ public sealed partial class PerformanceRecorder : Component
             ScreenRecorder.Discard();
         }
         // A challenge sends its videos at its end.
-        bool isDone = Take.IsUploaded || Options is { KeepsOnlyHomework: true } && Take.Exists && !Take.IsBusy;
+        bool isSpared = Options is { KeepsUnseen: true } && IsResultOpen && Waiting.Active;
+        bool isDone = Take.IsUploaded || Options is { KeepsOnlyHomework: true } && Take.Exists && !Take.IsBusy && !isSpared;
         if (isDone && !game.baseData.isJob && !ApplicationData.Instance.isChallenge) Take.Delete();
         (isListening, Take) = (false, new Take(""));
     }

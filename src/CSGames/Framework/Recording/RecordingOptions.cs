@@ -64,6 +64,8 @@ public sealed record RecordingOptions(Action StartPlay)
     public bool AlwaysUploads { get; init; }
     /// <summary>A take that is no homework is deleted when the game is left, uploaded or not.</summary>
     public bool KeepsOnlyHomework { get; init; }
+    /// <summary>A take that has not been in the preview yet outlasts the game all the same.</summary>
+    public bool KeepsUnseen { get; init; }
     public int PreviewLayout { get; init; }
     /// <summary>The camera films the child also where the app records screens.</summary>
     public bool PrefersCamera { get; init; }

@@ -51,11 +51,24 @@ public abstract class StripTapGame : StripGame, IPointerDown
 
     protected void LayStrip(string score, string music, StripLayout layout)
     {
+        OnDrawStaveUI(score, music, layout);
+        ResetRound();
+    }
+
+    /// <summary>The score that is laid goes back to its start.</summary>
+    protected void Rewind()
+    {
+        PausePlayGame();
+        mnPractice.Reset();
+        ResetRound();
+    }
+
+    void ResetRound()
+    {
         CancelCalls();
         SetIsHidePauseButton(false);
         (isGaming, isGameEnd, rightCount, firstOpen) = (false, false, 0, 0);
         scoreText.Value = "0";
-        OnDrawStaveUI(score, music, layout);
         isDone = [.. beats.Select(beat => beat.isEmpty == 1)];
         allBeatCount = NoteCount;
     }
@@ -64,6 +77,7 @@ public abstract class StripTapGame : StripGame, IPointerDown
 
     public virtual void StartPlayGame()
     {
+        log("开始游戏");
         if (isOpening) return;
         wantsToPlay = true;
         if (opening == "")

@@ -177,8 +177,12 @@ public sealed partial class PlayDrumGameLayer
         SetIsHidePauseButton(isShown);
     }
 
+    public void BackGame() => log("离开游戏");
+
     public void OnClick(string button)
     {
+        if (button == "BackBtn") BackGame();
+        if (button is not ("NextBtn" or "RestartBtn")) return;
         ShowOverPanel(false);
         if (button == "NextBtn") EnterNextGame(round + 1);
         else

@@ -13,8 +13,6 @@ public sealed class QuaverJumpMain : StripGame
     const string Folder = "GRhythm_QuaverJumpGame/Prefabs/Prefabs/", LotusPool = "QuaverLotus", LandPool = "QuaverEmptyLand";
     // In layout units.
     const float cursorOffset = 300, beatOffset = 60, beatWidthOffset = 80, NoteWidth = 80, GroundHeight = -296, LandStep = 160, HillStep = 1334;
-    /// <summary>Until a sound has been heard. The ponds lie so much later, that who sings on the note is right.</summary>
-    const float HearingTime = 0.1f;
     /// <summary>Decibels from which on a sound counts.</summary>
     const float Threshold = -100;
 
@@ -34,7 +32,7 @@ public sealed class QuaverJumpMain : StripGame
     /// <summary>The next start begins a new run.</summary>
     bool isFirstload;
     float moveSpeed, totalTime, gameTime, jumpStart, restHeight;
-    int correctNum, curBeatIndex;
+    int correctNum, curBeatIndex, inLiveMode;
 
     float beatHeadTime => (beatWidthOffset - beatOffset) / moveSpeed;
     float beatTailTime => beatWidthOffset / moveSpeed;
@@ -61,6 +59,8 @@ public sealed class QuaverJumpMain : StripGame
         pools.createPool(LotusPool, 10, LittleGameAssetsTools.Load<SceneObject>(Folder + "QuaverJumpLotus"));
         pools.createPool(LandPool, 10, LittleGameAssetsTools.Load<SceneObject>(Folder + "QuaverEmptyLand"));
     }
+
+    public void setInLiveMode(int mode) => inLiveMode = mode;
 
     // The material
 
@@ -95,7 +95,7 @@ public sealed class QuaverJumpMain : StripGame
         SceneObject node = FromPool(Object, beat.isEmpty == 1 ? LandPool : LotusPool);
         node.Rect.Pivot = Vector2.zero;
         // The pond lies where ZAZE must be in the air.
-        float middle = beat.isEmpty == 1 ? beatWidthOffset : beatWidthOffset - beatOffset / 2 + HearingTime * beat.beatWidth / beat.beatTime;
+        float middle = beat.isEmpty == 1 ? beatWidthOffset : beatWidthOffset - beatOffset / 2;
         node.Rect.AnchoredPosition = new Vector2(middle - node.Rect.Size.x / 2, GroundHeight);
         return node;
     }
@@ -171,7 +171,7 @@ public sealed class QuaverJumpMain : StripGame
     {
         float way = gameTime * moveSpeed, jumped = (gameTime - jumpStart) / JumpTime;
         land.setPositionX(-way % LandStep);
-        hills.setPositionX(-way / 4 % HillStep);
+        hills.setPositionX(-way % HillStep);
         player.Rect.AnchoredPosition = player.Rect.AnchoredPosition with { y = restHeight + (IsJumping ? 4 * jumped * (1 - jumped) * 2 * beatWidthOffset : 0) };
         timeText.Value = string.Create(CultureInfo.InvariantCulture, $"{(int)gameTime / 60:D2}:{(int)gameTime % 60:D2}");
         scoreText.Value = correctNum.ToString(CultureInfo.InvariantCulture);
@@ -195,7 +195,7 @@ public sealed class QuaverJumpMain : StripGame
     bool IsInWater()
     {
         if (judegeArea != QuaverJumpGameJudegeArea.InArea) return false;
-        float since = gameTime - beats[curBeatIndex].beatOffsetTime - HearingTime;
+        float since = gameTime - beats[curBeatIndex].beatOffsetTime;
         if (since < beatTailTime) return since > beatHeadTime && !IsJumping;
         ShowPond(lotusSpr);
         judegeArea = QuaverJumpGameJudegeArea.None;

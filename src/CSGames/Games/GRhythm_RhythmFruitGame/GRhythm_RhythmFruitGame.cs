@@ -45,6 +45,8 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
     float cursorOffset = CursorOfBelt, conveyorSpace, scaleY;
 
     bool HasBasket => gameType == BasketGame;
+    /// <summary>Juice, bee and straw.</summary>
+    Transform[] Drinking => [water.Transform, flyPos.Transform, strawFull.Transform];
     /// <summary>0 passed, 1 failed.</summary>
     int state => allBeatCount > 0 && rightCount * 100f / allBeatCount >= passRate ? 0 : 1;
 
@@ -62,6 +64,7 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
             Looks = 5,
             StartsAtConsent = true,
             AsksInShow = false,
+            KeepsOnlyHomework = true,
             EndsAfterFailedUpload = true,
             FileMissing = () => endPanel.Active = true,
         });
@@ -72,6 +75,16 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
         CancelCalls();
         (gameIndex, isGaming, endPanel.Active) = (0, false, false);
         StopDrinking();
+        SetIsHidePauseButton(false);
+    }
+
+    /// <summary>A round that was hidden begins anew. Not at the hiding: the strip may be on its way out with the scene.</summary>
+    protected override void OnEnabled()
+    {
+        base.OnEnabled();
+        if (beats.Length == 0) return;
+        InitGameData();
+        Rewind();
     }
 
     static SceneObject Template(string name) => LittleGameAssetsTools.Load<SceneObject>(Folder + name);
@@ -144,7 +157,7 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
 
     void StopDrinking()
     {
-        foreach (SceneObject moved in (SceneObject[])[water, flyPos, strawFull]) Tween.Kill(moved.Transform);
+        foreach (Transform moved in Drinking) Tween.Kill(moved);
     }
 
     protected override void _BranchPlay()
@@ -170,7 +183,18 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
     }
 
     protected override void _BranchBack() => gameIndex = 0;
-    protected override void SetMoving(bool isMoving) => beeAnim.Speed = isMoving ? 1 : 0;
+
+    protected override void SetMoving(bool isMoving)
+    {
+        beeAnim.Speed = isMoving ? 1 : 0;
+        // The result waits for the bee, which therefore drinks up.
+        if (isGameEnd) return;
+        foreach (Transform moved in Drinking)
+        {
+            if (isMoving) Tween.Resume(moved);
+            else Tween.Pause(moved);
+        }
+    }
 
     /// <summary>The bee shows one thing at a time; nothing: it hovers.</summary>
     void Feel(string flag)
@@ -257,7 +281,7 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
     protected override void Catch(SceneObject node)
     {
         hint.Active = false;
-        SceneObject fruit = TakeOff(node, dropDownPos_2);
+        SceneObject fruit = TakeOff(node, dropDownPos_2, "Fruit");
         Feel("isWin");
         Tween.Scale(fruit.Transform, 0, 0.5f);
         Tween.Move(fruit.Transform, dropDownPos_1.Transform.Position, 0.3f).SetEase(Ease.Linear).OnEnd(() =>
@@ -284,7 +308,7 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
 
     protected override void Miss(SceneObject node)
     {
-        SceneObject fruit = TakeOff(node, dropUpPos);
+        SceneObject fruit = TakeOff(node, dropUpPos, "DropUp");
         Feel("isFail");
         Tween.MoveLocal(fruit.Transform, Vector3.zero, 0.5f).SetEase(Ease.Linear).OnEnd(() =>
         {
@@ -294,10 +318,11 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
     }
 
     /// <summary>A fruit leaves the belt; its note travels on.</summary>
-    SceneObject TakeOff(SceneObject node, SceneObject goal)
+    SceneObject TakeOff(SceneObject node, SceneObject goal, string name)
     {
         Image picture = node.Get<Image>();
         SceneObject fruit = fruitPre.Spawn(goal.Transform);
+        fruit.Name = name;
         fruit.Get<Image>().Sprite = picture.Sprite;
         fruit.Transform.Position = node.Transform.ToWorldPoint(node.Rect.Size / 2);
         fruit.Transform.LocalScale = Vector3.one;

@@ -170,6 +170,7 @@ public sealed class GRhythm_RhythmInstrumentGame : StripTapGame
 
     protected override void EndRound()
     {
+        log("游戏结束");
         trainAnim.Speed = 1;
         Tween.MoveLocal(trainMoveTrans.Transform, trainMoveTrans.Transform.LocalPosition with { x = TrainGoal }, DriveTime)
             .SetEase(Ease.InQuart)

@@ -14,6 +14,7 @@ public sealed class GRhythm_NewRhythmInstrumentIdentifyGame : GRhythm_RhythmInst
         Looks = 80,
         FailureToast = message => "录屏失败," + message,
         AlwaysUploads = true,
+        KeepsUnseen = true,
     };
 
     protected override void OnCreated()
