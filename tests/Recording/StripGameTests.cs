@@ -47,6 +47,22 @@ public sealed class StripGameTests(Classroom room) : RecordingRoom(room)
         Assert.Empty(Films);
     }
 
+    [Theory]
+    [InlineData(64, "录下小乐队", 0)]
+    [InlineData(136, "录下沙蛋", 1)]
+    public void Only_the_newer_band_uploads_for_a_special_user(int type, string card, int uploads)
+    {
+        Preview(type, card);
+        LuaManager.Instance.GetLuaEnv().DoString("Global.isSpecialLessonOrUser = true");
+        try
+        {
+            Press(Main);
+            Child.WaitUntil(() => Classroom.HasPosted("completed=0"), "result");
+        }
+        finally { LuaManager.Instance.GetLuaEnv().DoString("Global.isSpecialLessonOrUser = false"); }
+        Assert.Equal(uploads, Room.Journal.For("play_score_upload_token").Count());
+    }
+
     [Fact]
     public void The_fruit_game_offers_another_round_when_its_film_is_gone()
     {
