@@ -1,6 +1,7 @@
 using com.quorble.MusicalNotation;
 using CSAppScripts;
 using CSGames;
+using CSUtils;
 using Games;
 using StageEngine;
 using Xunit;
@@ -36,6 +37,9 @@ public sealed class StripGameTests(Classroom room) : RecordingRoom(room)
         Room.SwitchWindow();
         Assert.Equal(0, Strip.IsRun);
         Leave();
+
+        // The host that saw the window return is gone, and the next recorded round must not wait for it.
+        Assert.False(CEventManager.Instance.hasRegister("onRecordScreenPermissionCallback"));
     }
 
     [Fact]

@@ -82,6 +82,13 @@ public sealed partial class HomeWorkScene : RewardingHost
         GoOn();
     }
 
+    protected override void OnDestroyed()
+    {
+        // A later game that records would wait for this scene to start it.
+        CEventManager.Instance.UnRegister(RecordPermission);
+        base.OnDestroyed();
+    }
+
     void GoOn()
     {
         if (!isPlaying || isResultOpen) return;
