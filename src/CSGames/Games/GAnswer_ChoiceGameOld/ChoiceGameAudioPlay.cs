@@ -8,7 +8,7 @@ public sealed class ChoiceGameAudioPlay : Component, IPointerClick
 
     protected override void OnFrame()
     {
-        if (ChoiceGameCtrl.instance is { isPause: true } && Get<PlayBtnVoice>() is { isCanPlay: true } waves) waves.Stop();
+        if (ChoiceGameCtrl.instance.isPause && Get<PlayBtnVoice>() is { isCanPlay: true } waves) waves.Stop();
     }
 
     public void OnPointerClick(PointerEvent e)
