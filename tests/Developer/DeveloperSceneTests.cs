@@ -1,9 +1,12 @@
+using System.Collections.Concurrent;
 using AppScripts;
 using com.quorble.Audio;
 using com.quorble.Midi;
 using CSAppScripts;
+using CSUtils;
 using Games;
 using GamesTools;
+using MusicEngine.Audio;
 using StageEngine;
 using StgComm;
 using StgUtils;
@@ -12,22 +15,31 @@ using Xunit;
 namespace Developer;
 
 [Collection("stage")]
-public sealed class DeveloperSceneTests : IClassFixture<Classroom>, IDisposable
+public sealed class DeveloperSceneTests : IClassFixture<Classroom>, IDisposable, ISampleTap
 {
     readonly Classroom room;
     readonly List<string> log = [];
+    readonly ConcurrentQueue<string> appLog = [];
+    float peak;
 
     public DeveloperSceneTests(Classroom room)
     {
         this.room = room;
         room.Enter();
         Platform.Logged += Note;
+        CLog.onLogEvent += NoteOfApp;
     }
 
     Child Child => room.Child;
 
     void Note(string text, Func<string> stack, LogKind kind) => log.Add(text);
-    public void Dispose() => Platform.Logged -= Note;
+    void NoteOfApp(byte kind, string tag, string time, string text, LogStack stack, string colour) => appLog.Enqueue(text ?? "");
+
+    public void Dispose()
+    {
+        Platform.Logged -= Note;
+        CLog.onLogEvent -= NoteOfApp;
+    }
 
     void Open(string scene)
     {
@@ -78,6 +90,21 @@ public sealed class DeveloperSceneTests : IClassFixture<Classroom>, IDisposable
 
     string Question => Dialog("m_content").Get<Text>().Value;
 
+    void ISampleTap.Hear(ReadOnlySpan<float> stereo)
+    {
+        foreach (float sample in stereo) peak = MathF.Max(peak, MathF.Abs(sample));
+    }
+
+    /// <summary>Whether anything sounds in the next second.</summary>
+    bool Sounds()
+    {
+        peak = 0;
+        AudioSystem.Mixer.AddTap(this);
+        Child.Wait(1);
+        AudioSystem.Mixer.RemoveTap(this);
+        return peak > 0.005f;
+    }
+
     void Type(string field, string text) => Child.Find(field).Get<InputField>().Value = text;
 
     [Theory]
@@ -96,7 +123,7 @@ public sealed class DeveloperSceneTests : IClassFixture<Classroom>, IDisposable
     [InlineData("TestSi", "BouncePrefab")]
     [InlineData("Test002", "加载图集")]
     [InlineData("GetDataTest", null)]
-    [InlineData("GSimple_RecordVideoTest2", "设置进度")]
+    [InlineData("GSimple_RecordVideoTest2", "视频加载回调.frameReady")]
     public void A_scene_bears_all_its_buttons_and_leaves_nothing_running(string scene, string line)
     {
         Open(scene);
@@ -107,7 +134,7 @@ public sealed class DeveloperSceneTests : IClassFixture<Classroom>, IDisposable
             Child.Tap(button.Object);
             Child.Wait(0.2f);
         }
-        if (line != null) Child.WaitUntil(() => log.Any(text => text.Contains(line)), line);
+        if (line != null) Child.WaitUntil(() => log.Concat(appLog).Any(text => text.Contains(line)), line);
         room.TakePicture(scene + " 1");
         Leave();
     }
@@ -145,14 +172,8 @@ public sealed class DeveloperSceneTests : IClassFixture<Classroom>, IDisposable
         Child.Hush();
         foreach (int y in (int[])[60, 200, 480, 620])
             for (int x = 100; x < 1150; x += 204) Press(x, y);
+        Child.WaitUntil(() => AudioProcessDemo.audioEventResult != null, "verdict");
         room.TakePicture("AudioProcessDemo");
-        Leave();
-
-        Open("MidiPlayerTest2");
-        Press(100, 160);
-        Assert.True(MidiPlayer.isPlaying);
-        for (int y = 160; y < 500; y += 45)
-            for (int x = 100; x < 1300; x += 150) Press(x, y);
         Leave();
 
         Open("TestSwitch");
@@ -160,6 +181,74 @@ public sealed class DeveloperSceneTests : IClassFixture<Classroom>, IDisposable
         Assert.NotNull(CSGames.LittleGameBase.GetCurrGame(91));
         room.TakePicture("TestSwitch");
         Leave();
+    }
+
+    [Fact]
+    public void The_score_panel_sounds_its_notes_and_mutes_its_tracks()
+    {
+        Open("MidiPlayerTest2");
+        room.TakePicture("midi");
+        foreach (int y in (int[])[295, 380])
+        {
+            Assert.False(Sounds());
+            Press(100, y);
+            Assert.True(Sounds(), $"The row at {y} is silent.");
+            Child.Wait(6);
+        }
+        Press(150, 465);
+        Assert.True(Sounds());
+        Press(350, 465);
+
+        Child.Tap("turnOffMetronome");
+        Press(1200, 160);
+        Press(100, 160);
+        Child.Wait(4);
+        Assert.False(Sounds());
+        Press(1050, 160);
+        Assert.True(Sounds());
+        Leave();
+    }
+
+    [Fact]
+    public void The_second_mouse_button_moves_the_stars()
+    {
+        Open("SmallTests");
+        Transform star = SceneObject.FindComponent<GRhythm_Test01>().vv2;
+        Press(600, 300);
+        Assert.Equal(10.669f, star.Position.y, 3);
+        Touches.FeedSecondButton();
+        Child.Wait(0.1f);
+        Assert.Equal(new Vector3(0, 0, -1), star.Position);
+        Assert.NotNull(LoadPrefab.Instance.getPrefab("UploadingProgress"));
+        Leave();
+    }
+
+    [Theory]
+    [InlineData("confirm")]
+    [InlineData("cancel")]
+    public void The_recording_game_shows_and_films_the_camera_on_either_path(string path)
+    {
+        Open("ReplayKitDemo");
+        Assert.EndsWith("摄像头图像工具", Question);
+        foreach (string answer in (string[])[path, "confirm", "confirm", "cancel"])
+        {
+            Child.Tap(Dialog($"m_{answer}Button"));
+            Child.Wait(1);
+            room.TakePicture("asked " + answer);
+        }
+        var camera = (MadeCamera)WebCamTexture.Device;
+        Child.Tap("Tools/Play");
+        Child.Wait(1);
+        Assert.Equal(1, camera.OpenCount);
+        Assert.True(Child.Find("Video").Get<MediaPlayer>().IsPlaying);
+        room.TakePicture("camera " + path);
+        Child.Tap("Tools/End");
+        Child.Wait(1);
+        Assert.Equal(0, camera.OpenCount);
+        foreach (string button in (string[])["Reset", "Switch"]) Child.Tap("Tools/" + button);
+        Child.Wait(0.5f);
+        Leave();
+        Assert.Equal(0, camera.OpenCount);
     }
 
     [Fact]
@@ -174,11 +263,17 @@ public sealed class DeveloperSceneTests : IClassFixture<Classroom>, IDisposable
         }
         Assert.Equal(["Lower", "Lower Wrong Direction!", "Lower Wrong Wrong Direction!"], log.Where(l => l.StartsWith("Tuner—")).Select(l => l[42..]));
         Preferences.Set("kept", 1);
-        foreach (string button in (string[])["replace", "test", "testJson", "openUrl", "Move", "Clear", "Teacher", "Student"]) Child.Tap(button);
+        foreach (string button in (string[])["replace", "test", "testJson", "openUrl", "Move", "Clear"]) Child.Tap(button);
         Assert.Contains("{1150,400600,89200,182200,11700,257500,182200,11700,341700,89200,0,0,0,0}", log);
         Assert.True(Preferences.Has("kept"));
 
         Type("Lesson", "2");
+        Type("Channel", "a&mode=play");
+        Child.Tap("Student");
+        Assert.Equal(("student", "a&mode=play"), (CSceneManager.GetStrParams("mode"), CSceneManager.GetStrParams("channel")));
+        AwaitScene("LoadResourceScene");
+        AwaitScene("testg");
+        Child.Tap("Teacher");
         Child.Tap("Preview");
         AwaitScene("BITPlayer");
         Assert.Equal("2", CSceneManager.GetStrParams("lessonId"));
@@ -219,6 +314,8 @@ public sealed class DeveloperSceneTests : IClassFixture<Classroom>, IDisposable
         Child.WaitUntil(() => room.Journal.For("materials").Length == 2, "second page");
         tool.ReadLocalData();
         Assert.Equal(filed, GameTypeData.gameNumber);
+        tool._TestUI();
+        Assert.Equal(1200, GameTypeView.GetInstance().gameNodeArr.Sum(type => type.jsonDataList.Count));
         Leave();
     }
 
@@ -248,7 +345,10 @@ public sealed class DeveloperSceneTests : IClassFixture<Classroom>, IDisposable
         Assert.True(ScreenRecorder.IsRecording);
         room.TakePicture("recording");
         Child.Tap("Tools/End");
-        Assert.True(new FileInfo(Question).Length > 1000);
+        VideoPlayer player = Child.Find("Game").Add<VideoPlayer>();
+        player.Url = Question;
+        player.Play();
+        Child.WaitUntil(() => player.Time > 0.3, "recorded film");
         Child.Tap(Dialog("m_confirmButton"));
         Assert.Equal("保存到相册....完成", Question);
         Child.Tap(Dialog("m_confirm2Button"));

@@ -29,7 +29,7 @@ public sealed class TuneTips
             (TuneState.Highter, TuneState.Highter) => off > lastFreOff ? Again(HighterWrong, HightWrongWrong) : Again(HighterCarryOn, HightCarryOnAudio),
             (TuneState.Lower, _) => LowerTooHight,
             (TuneState.Highter, _) => HightTooLow,
-            (TuneState.NoAudio, _) => None,
+            (not (TuneState.None or TuneState.Correct), _) => None,
             _ => off < 0 ? Lower : Highter,
         };
         (lastFreOff, lastTuneState, lastTuneTipsState) = (off, state, tip);

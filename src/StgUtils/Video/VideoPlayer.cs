@@ -36,6 +36,10 @@ public sealed class VideoPlayer : Component
     public event Action SeekCompleted;
     /// <summary>At the end, also of each round of a loop.</summary>
     public event Action EndReached;
+    /// <summary>With the number of the picture that has come into the texture.</summary>
+    public event Action<long> FrameReady;
+    /// <summary>The sound has waited for late pictures and goes on from this second.</summary>
+    public event Action<double> ClockResynced;
     /// <summary>With a text for the user.</summary>
     public event Action<string> Failed;
 
@@ -261,14 +265,18 @@ public sealed class VideoPlayer : Component
         Show(pictures.Take(due, BackgroundWork.IsClockMade));
 
         double lag = (due - pictures.Current) / file.Rate;
+        bool wasLate = isLate;
         isLate = !pictures.IsOver && lag > (isLate ? 0 : MostLag);
         if (isLate) Run(true);
+        else if (wasLate) ClockResynced?.Invoke(now);
         if (now >= Length || pictures.IsOver && sound.IsOver) End();
     }
 
     void Show(Color32[] picture)
     {
-        if (picture != null) PictureStream.GiveBack(Texture.Exchange(picture));
+        if (picture == null) return;
+        PictureStream.GiveBack(Texture.Exchange(picture));
+        FrameReady?.Invoke(pictures.Current);
     }
 
     void End()

@@ -63,14 +63,14 @@ public sealed partial class @testg : DevScript
         });
     }
 
-    public void testTeacher() => OpenLiveClass("BITTeacher", "BITTeacher", new()
+    public void testTeacher()
     {
-        ["channel"] = channelInput.Value,
-        ["uid"] = userIdInput.Value,
-        ["lessonId"] = lessonIDInput.Value,
-    });
+        Dictionary<string, object> parameters = new() { ["channel"] = channelInput.Value, ["uid"] = userIdInput.Value, ["lessonId"] = lessonIDInput.Value };
+        if (Scenes.Source("BITTeacher") != null) CSceneManager.Open("BITTeacher", parameters);
+        else SystemTipsUI.Toast("没有这个场景：BITTeacher");
+    }
 
-    public void testStudent() => OpenLiveClass("BITStudent", "LoadResourceScene", new()
+    public void testStudent() => CSceneManager.Open("LoadResourceScene", new Dictionary<string, object>
     {
         ["redirect"] = "BITStudent",
         ["mode"] = "student",
@@ -81,12 +81,6 @@ public sealed partial class @testg : DevScript
         ["channel"] = channelInput.Value,
         ["uid"] = userIdInput.Value == "" ? UserHelper.Instance.UID : userIdInput.Value,
     });
-
-    static void OpenLiveClass(string screen, string firstScene, Dictionary<string, object> parameters)
-    {
-        if (Scenes.Source(screen) != null) CSceneManager.Open(firstScene, parameters);
-        else SystemTipsUI.Toast("没有这个场景：" + screen);
-    }
 
     public void onTestServer(bool on)
     {

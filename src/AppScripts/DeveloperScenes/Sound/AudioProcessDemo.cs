@@ -94,6 +94,7 @@ public sealed class AudioProcessDemo : AudioTestPanel
         if (Pressed("startAuioTune()"))
         {
             audioCallBackWith((CallBackDelegate)audioEventCallBack, APCallbackType_Flow);
+            setPlayType(1);
             enableES(1);
             setRecognizeType(0);
             startTune();

@@ -8,13 +8,17 @@ namespace AppScripts;
 /// <summary>A panel that has the audio engine for as long as it stands.</summary>
 public abstract class AudioTestPanel : DevScript
 {
+    const int PlayAndRecord = 12;
     protected const APMode Analyses = APMode_Flow | APMode_Tune | APMode_Chord | APMode_RhythmModeFlow | APMode_RecordVolume;
 
     protected void StartEngine(APMode mode)
     {
         SharedEngine.Ear.Claim(this);
+        AudioProcess.resetAudioSession(PlayAndRecord);
         AudioProcess.create(32000, mode);
+        AudioProcess.audioInit();
         AudioProcess.start();
+        AudioProcess.debugFree(1);
     }
 
     protected override void OnDestroyed() => SharedEngine.Ear.Release(this);

@@ -63,6 +63,7 @@ public sealed class BgtTest : ScoreTestPlayer
         Log("轨道数：" + Score.trackNum);
         Log("速度：" + Score.tempo);
         Log($"拍号：{first.measureRenderArr[0].numerator}/{first.measureRenderArr[0].denominator}");
+        Log("乐器：" + first.instrument);
         Log("渲染宽度：" + first.totalWidth);
         Log("谱子时间：" + Score.totalTime);
     }

@@ -42,6 +42,10 @@ public sealed class MidiPlayerTest2 : ScoreTestPlayer
         MidiToolbox.addTrack(40, 0);
     }
 
+    public void _playMIDI() => StartMidi();
+    public void _stopMIDI() => StopMidi();
+    public void _setMidiSpeed(float speed) => SetMidiSpeed(speed);
+    public void _freeMidiPlayer() => freeMidi();
     public void _turnOnTrack(int trackIndex) => MidiPlayer.turnOnTrack(trackIndex);
     public void _turnOffTrack(int trackIndex) => MidiPlayer.turnOffTrack(trackIndex);
 
@@ -55,9 +59,15 @@ public sealed class MidiPlayerTest2 : ScoreTestPlayer
         for (int track = 0; track < musicScoreRender.trackNum; track++) _turnOffTrack(track);
     }
 
-    // The metronome is the track behind the score's last.
-    public void turnOnMetronome() => _turnOnTrack(musicScoreRender.trackNum);
-    public void turnOffMetronome() => _turnOffTrack(musicScoreRender.trackNum);
+    /// <summary>The metronome is the track behind the score's last.</summary>
+    public void _turnMetronomeOn(bool flag)
+    {
+        if (flag) _turnOnTrack(musicScoreRender.trackNum);
+        else _turnOffTrack(musicScoreRender.trackNum);
+    }
+
+    public void turnOnMetronome() => _turnMetronomeOn(true);
+    public void turnOffMetronome() => _turnMetronomeOn(false);
 
     protected override void DrawPanel()
     {
@@ -72,9 +82,9 @@ public sealed class MidiPlayerTest2 : ScoreTestPlayer
 
     void DrawPlayer()
     {
-        if (Pressed("_playMIDI()")) StartMidi();
-        if (Pressed("_stopMIDI()")) StopMidi();
-        if (Pressed($"_setMidiSpeed({text})")) WithNumber<float>(text, SetMidiSpeed);
+        if (Pressed("_playMIDI()")) _playMIDI();
+        if (Pressed("_stopMIDI()")) _stopMIDI();
+        if (Pressed($"_setMidiSpeed({text})")) WithNumber<float>(text, _setMidiSpeed);
         text = DevGui.TextField(text, 50, High);
         if (Pressed("打开轨道", 150)) WithNumber<int>(text, _turnOnTrack);
         if (Pressed("关闭轨道", 150)) WithNumber<int>(text, _turnOffTrack);

@@ -28,5 +28,7 @@ public abstract class DeveloperGame : LittleGameBase
         player.Started += () => Write($"started.........{player}.....{length()}...{player.FrameRate}.");
         player.Failed += message => Write($"errorReceived.........{player}....{message}");
         player.SeekCompleted += () => Write($"seekCompleted.........{player}");
+        player.ClockResynced += seconds => Write($"clockResyncOccurred.........{player}....{seconds}");
+        player.FrameReady += frame => Write($"frameReady.........{player}.....{frame}");
     }
 }

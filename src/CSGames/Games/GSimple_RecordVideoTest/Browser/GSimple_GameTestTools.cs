@@ -101,12 +101,7 @@ public sealed class GSimple_GameTestTools : DeveloperGame
         });
     }
 
-    public void DataSave(int page, string gameDataJson)
-    {
-        string path = $"{LocalFolder}/{PageName(page)}";
-        CFile.WriteAllText(path, gameDataJson);
-        CLog.i(nameof(GSimple_GameTestTools), $"{path}\n{gameDataJson}");
-    }
+    public void DataSave(int page, string gameDataJson) => CFile.WriteAllText($"{LocalFolder}/{PageName(page)}", gameDataJson);
 
     /// <summary>A page without materials is the end: the list of types is built.</summary>
     public void onDataHande(string gameDataJson, Action nextGetGameData)
@@ -123,7 +118,9 @@ public sealed class GSimple_GameTestTools : DeveloperGame
     public void _TestUI()
     {
         GameTypeData.Clear();
-        for (int i = 0; i < 1200; i++) GameTypeData.CheckAdd(root, RandomSource.Range(1, 110), "fdfjdfjo");
+        // Not every number is a game type.
+        int[] types = [.. Enumerable.Range(1, 109).Where(LittleGameTypeList.gameType_gameInfoDic.ContainsKey)];
+        for (int i = 0; i < 1200; i++) GameTypeData.CheckAdd(root, types[RandomSource.Range(0, types.Length)], "fdfjdfjo");
         GameTypeView.Init(root);
     }
 }

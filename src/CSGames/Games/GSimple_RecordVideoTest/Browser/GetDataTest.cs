@@ -14,6 +14,7 @@ public sealed class GetDataTest : Component
     static void OnAnswer(APIRequest request, bool isSuccess, string text)
     {
         JsonNode answer = JsonReading.Parse(text);
+        if (isSuccess && !string.IsNullOrEmpty(text) && PlatformUtil.isEditor()) Print(text);
         if (!isSuccess)
             foreach (string member in (string[])["code", "data", "error"]) Print(answer.Text(member));
         else if (!string.IsNullOrEmpty(text) && answer.At("data") == null) Print("数据异常");

@@ -118,6 +118,7 @@ public sealed class CSBITPlayer : Component
     void OpenVideo(string path)
     {
         isWaiting = true;
+        SystemTipsUI.onLoadGoEvent = null;
         SystemTipsUI.WaitOpen(WaitTitle);
         _uiFakeProgress.Start(WaitTitle, 5, (_, progress, _) => SystemTipsUI.LoadProgre(progress, "课程资源下载进度"));
         DeveloperGame.PrintError("mp4路径......" + path);
