@@ -8,7 +8,7 @@ namespace Games;
 
 /// <summary>The drag games away from the homework host: in a challenge, in a show, and alone.</summary>
 [Collection("stage")]
-public sealed class QuizModeTests(Classroom room) : IClassFixture<Classroom>
+public sealed partial class QuizModeTests(Classroom room) : IClassFixture<Classroom>
 {
     Child Child => room.Child;
 

@@ -13,7 +13,12 @@ public class GameHarness : Component
     /// <summary>A first button makes the game ahead of its material.</summary>
     public bool offersCreate;
 
-    protected override void OnCreated() => ScreenResolution.setOrientation(false);
+    protected override void OnCreated()
+    {
+        ScreenResolution.setOrientation(false);
+        Time.TargetFrameRate = 60;
+    }
+
     protected override void OnEnabled() => DevGui.Pass += Draw;
     protected override void OnDisabled() => DevGui.Pass -= Draw;
 
@@ -25,10 +30,12 @@ public class GameHarness : Component
         if (DevGui.Button("游戏暂停")) LittleGameBase.BranchPause(gameId);
         if (DevGui.Button("游戏开始")) LittleGameBase.BranchPlay(gameId);
         if (!DevGui.Button("游戏结束")) return;
-        LittleGameBase.BranchBack(gameId);
+        End();
         GC.Collect();
         GC.WaitForPendingFinalizers();
     }
+
+    protected virtual void End() => LittleGameBase.BranchBack(gameId);
 
     void Load()
     {

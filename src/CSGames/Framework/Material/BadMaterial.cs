@@ -29,7 +29,7 @@ public static class BadMaterial
     public static bool NeedsMaterial(int gameType) => gameType is not (22 or 32 or 49 or 111 or 118);
 
     /// <summary>These play a packaged score in place of one that did not arrive.</summary>
-    static bool HasDemoScore(int gameType) => gameType is 15 or 33 or 85;
+    static bool HasDemoScore(int gameType) => gameType is 13 or 15 or 33 or 85;
 
     static bool IsEmpty(JsonNode game) =>
         game == null || game.At("material_data") is JsonArray entries && entries.All(entry => entry is null or JsonObject { Count: 0 });

@@ -3,7 +3,7 @@ namespace CSGames;
 /// <summary>A ball as heavy as its note is long. It lives in a ring below the scales; the child carries it into the right pan and back.</summary>
 public class BalanceDraftingball : Component, IPointerDown, IPointerUp, IBeginDrag, IDrag, IEndDrag
 {
-    const float TravelTime = 0.25f;
+    const float TravelTime = 0.25f, LeanInPan = 4;
     /// <summary>A carried ball stays visible above the finger.</summary>
     static readonly Vector2 aboveFinger = new(0, 30);
     static readonly Color pressed = new(0, 1, 0);
@@ -36,6 +36,7 @@ public class BalanceDraftingball : Component, IPointerDown, IPointerUp, IBeginDr
         if (!MayMove) return;
         Get<AudioSource>().PlayOnce(putdowemClip, 0.5f);
         picture.Color = pressed;
+        CLog.i(nameof(BalanceDraftingball), $"{Object.Name} wight     = {owerWight}");
     }
 
     public void OnPointerUp(PointerEvent e) => picture.Color = ink;
@@ -83,8 +84,15 @@ public class BalanceDraftingball : Component, IPointerDown, IPointerUp, IBeginDr
     public void TravelTo(Transform place)
     {
         Transform.SetParent(place, true);
-        Transform.LocalEulerAngles = Vector3.zero;
+        Transform.LocalEulerAngles = new(0, 0, place == home ? 0 : LeanInPan);
         beam.Await(Tween.MoveAnchored(Rect, Vector2.zero, TravelTime).SetEase(Ease.OutCubic));
+    }
+
+    /// <summary>Jumps from its home into one of the two pans, by chance.</summary>
+    public void SetOrageBall()
+    {
+        if (IsHome && !beam.IsGiven(this)) beam.PutAtOnce(this, isLeft: RandomSource.Range(0, 2) == 0);
+        ShowRing();
     }
 
     /// <summary>It has left its home or come back.</summary>

@@ -78,6 +78,7 @@ public abstract class BalanceGame : LittleGameBase
         (customs, timer, isSecondTime, Push) = (0, 0, false, true);
         passResultList.Clear();
         rounds = [.. roundList.Items().Select(ReadRound)];
+        log(rounds.Length + (isLession ? "      总局数" : "       总局数+++++++"));
         guidevideo = guideVideo;
         videoplay.Active = guidevideo != "";
         beam.Begin(this);
@@ -106,6 +107,7 @@ public abstract class BalanceGame : LittleGameBase
     void Loadball(Round round)
     {
         int given = Math.Clamp(round.Given, 0, round.Notes.Length), count = round.Notes.Length - given;
+        log(count + "     ___________======ballnums");
         if (count is < 2 or > 9) count = 2;
         int colour = RandomSource.Range(0, 3), shift = RandomSource.Range(0, count);
         Transform places = (count % 2 == 0 ? EvenBallStaPos : BallStaPos).Transform;
@@ -175,7 +177,7 @@ public abstract class BalanceGame : LittleGameBase
         _onResultCallback(status, score, level, passCut, allCut, 0, ResultText(), "", -1, 0);
 
     /// <summary>A first failure is one; after the second try the child goes on, with one star if it failed again.</summary>
-    public void SubmitResult(int status, int score, Action next)
+    public void SubmitResult(int status, int score, int level, int passCut, int allCut, Action next)
     {
         bool isFirstFailure = status == 1 && !isSecondTime;
         int stars = isFirstFailure ? 0 : status == 1 ? 1 : 3;

@@ -3,7 +3,8 @@ namespace Games;
 sealed class BalanceGame : IGamePlays
 {
     // By round, the notes that weigh as much as the given ones, as the samples number them.
-    static readonly int[][] apples = [[1, 2], [2], [1, 3], [2, 3]], fish = [[1, 2], [1, 2], [3], [1, 2]], planets = [[2], [1, 2], [2, 3], [2, 3, 4]];
+    internal static readonly int[][] apples = [[1, 2], [2], [1, 3], [2, 3]], fish = [[1, 2], [1, 2], [3], [1, 2]];
+    static readonly int[][] planets = [[2], [1, 2], [2, 3], [2, 3, 4]];
 
     public IEnumerable<GamePlay> Plays =>
     [

@@ -32,7 +32,7 @@ public class BalancePoleRoation : Component
     [NotCopied] public float rightCount { get; private set; }
     [NotCopied] public int Allchance { get; set; } = Chances;
     BalanceGame game;
-    int score, ALlscore;
+    int score, ALlscore, AllGameNum, passGameNum;
     float currentscore, secondsLeft, angle, leansTo;
     /// <summary>The round can still be won.</summary>
     bool isOpen;
@@ -53,6 +53,7 @@ public class BalancePoleRoation : Component
     {
         StopAllRoutines();
         CancelCalls();
+        AllGameNum = passGameNum = 0;
         (game, ALlscore, Allchance, isNormalPassGame, isWaiting) = (owner, 0, Chances, true, false);
     }
 
@@ -128,11 +129,12 @@ public class BalancePoleRoation : Component
     /// <summary>The scales are at rest and the round is open.</summary>
     public bool TakesBalls => isOpen && !game.Push && leftCount > 0 && !IsBusy(tilt) && !IsBusy(travel);
 
-    public bool IsGiven(BalanceDraftingball ball) => game.leftBallList.Contains(ball);
+    public bool IsGiven(BalanceDraftingball ball) => game.leftBallList.Contains(ball) || ball.Transform.Parent.Parent == disc.Transform;
     public Transform LeftPlace(int ball) => disc.Transform.Child(ball % disc.Transform.ChildCount);
 
     /// <summary>Null when the right pan is full.</summary>
-    public Transform FreePlace() => discright.getChildren().Find(place => place.Transform.ChildCount == 0)?.Transform;
+    public Transform FreePlace() => FreePlaceOf(discright);
+    static Transform FreePlaceOf(SceneObject pan) => pan.getChildren().Find(place => place.Transform.ChildCount == 0)?.Transform;
 
     public bool IsOverPan(BalanceDraftingball ball) => discright.Rect.LocalRect.Contains(discright.Transform.ToLocalPoint(ball.Transform.Position));
     public void ShowHover(bool isOver) => RightdiscBg.Sprite = isOver ? TemplibraDrag : libraDrag;
@@ -142,6 +144,16 @@ public class BalancePoleRoation : Component
     {
         rightCount += ball.owerWight;
         ball.TravelTo(place);
+    }
+
+    /// <summary>Lays a ball into either pan, without a journey; nothing happens when that pan is full.</summary>
+    public void PutAtOnce(BalanceDraftingball ball, bool isLeft)
+    {
+        if (FreePlaceOf(isLeft ? disc : discright) is not Transform place) return;
+        ball.Transform.SetParent(place, false);
+        ball.Rect.AnchoredPosition = Vector2.zero;
+        if (isLeft) leftCount += ball.owerWight;
+        else rightCount += ball.owerWight;
     }
 
     /// <summary>The ball has left the pan. One that lies above takes its place.</summary>
@@ -158,6 +170,8 @@ public class BalancePoleRoation : Component
     void Balanced()
     {
         isOpen = false;
+        AllGameNum++;
+        passGameNum++;
         bool areAllUsed = game.candidates.Count >= ManyBalls && game.candidates.TrueForAll(ball => !ball.IsHome);
         int tens = (int)secondsLeft / 10, rating = tens is 1 or 2 ? tens : 0;
         score += (areAllUsed ? AllUsedScore : 0) + rating switch { 2 => 10, 1 => 8, _ => 5 };
@@ -166,9 +180,14 @@ public class BalancePoleRoation : Component
         Get<AudioSource>().PlayOnce(successClip, 0.5f);
         Celebrate(rating);
         game.Judged(true);
-
-        bool isLast = game.customs == game.AllCunstom;
         if (HasOwnButtons) CallLater(SetActiveBtn, TimeToLook);
+        CallBackSerive();
+    }
+
+    void CallBackSerive()
+    {
+        bool isLast = game.customs == game.AllCunstom;
+        if (isLast) game.log($"CallBackSerive_________________passGameNum{passGameNum} AllGameNum {AllGameNum}");
         if (isLast) Report(game.isLession || isNormalPassGame ? 0 : 1, null);
         else if (!HasOwnButtons) Report(0, game.NextGames);
     }
@@ -191,7 +210,9 @@ public class BalancePoleRoation : Component
     void GetChancePlay()
     {
         isOpen = false;
+        AllGameNum++;
         Allchance--;
+        game.log("GetChancePlay 机会_____" + Allchance);
         if (Allchance > 0)
         {
             if (HasOwnButtons) OnceAgainCallback(); else Report(1, OnceAgainCallback);
@@ -217,7 +238,13 @@ public class BalancePoleRoation : Component
     {
         int passed = game.customs, all = game.AllCunstom;
         yield return Wait.Seconds(TimeToLook);
-        if (HasOwnButtons) game.gameResult(status, ALlscore, 0, passed, all); else game.SubmitResult(status, ALlscore, next);
+        postGameResult(status, ALlscore, 0, passed, all, next);
+    }
+
+    protected virtual void postGameResult(int status, int points, int level, int passCut, int allCut, Action next)
+    {
+        if (HasOwnButtons) game.gameResult(status, points, level, passCut, allCut);
+        else game.SubmitResult(status, points, level, passCut, allCut, next);
     }
 
     void OnceAgainCallback() => StartRoutine(PlayChanceClip());
@@ -246,10 +273,19 @@ public sealed class BalancePoleRoation_new : BalancePoleRoation
     protected override bool ShowsPrize => false;
     protected override string LastChanceSound => "onechance2";
 
+    protected override void postGameResult(int status, int points, int level, int passCut, int allCut, Action next) =>
+        BalanceLoadDash_new.gameResult(status, points, level, passCut, allCut, next);
+
     public static BalancePoleRoation_new Instance => BalanceLoadDash_new.instance == null ? null : BalanceLoadDash_new.instance.beam as BalancePoleRoation_new;
 }
 
 public sealed class NewBalancePoleRoation : BalancePoleRoation
 {
+    protected override void postGameResult(int status, int points, int level, int passCut, int allCut, Action next)
+    {
+        if (HasOwnButtons) NewBalanceLoadDash.gameResult(status, points, level, passCut, allCut);
+        else NewBalanceLoadDash.SubmitResult(status, points, level, passCut, allCut, next);
+    }
+
     public static NewBalancePoleRoation Instance => NewBalanceLoadDash.instance == null ? null : NewBalanceLoadDash.instance.beam as NewBalancePoleRoation;
 }

@@ -39,6 +39,9 @@ public sealed class BalanceLoadDash_new : BalanceGame
         LoadMiniGameData(material.At("game_data"), material.Text("guide_video"));
     }
 
+    public static void gameResult(int status, int score, int level, int passCut, int allCut, Action onceagainCallback) =>
+        instance?.SubmitResult(status, score, level, passCut, allCut, onceagainCallback);
+
     protected override Round ReadRound(JsonNode round)
     {
         JsonNode content = round.At("material_data").At(0);

@@ -14,7 +14,7 @@ sealed class DragBarLine : IGamePlays
     ];
 
     /// <param name="mistakes">Scores that are answered wrong.</param>
-    static void Play(Child child, int mistakes)
+    internal static void Play(Child child, int mistakes)
     {
         for (int score = 0; score < 3; score++)
         {

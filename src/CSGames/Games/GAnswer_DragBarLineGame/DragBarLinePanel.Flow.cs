@@ -81,8 +81,13 @@ public sealed partial class DragBarLinePanel
     void AddUp(int score)
     {
         levelScoreCount += score;
-        if (IsLast) End(0, levelScoreCount, 0);
-        else Next();
+        if (!IsLast)
+        {
+            Next();
+            return;
+        }
+        log("游戏总得分：" + levelScoreCount);
+        End(0, levelScoreCount, 0);
     }
 
     void TryAgain(bool isRight, int score)
@@ -102,7 +107,9 @@ public sealed partial class DragBarLinePanel
         int number = isRepeated ? errorNumberList[0] : currNumber;
         if (isRepeated) errorNumberList.RemoveAt(0);
         if (!isRight) errorNumberList.Add(number);
-        if (IsLast && (scores.Count - errorNumberList.Count) / (float)scores.Count >= Enough) End(0, score, 0);
+        float rate = (scores.Count - errorNumberList.Count) / (float)scores.Count;
+        if (IsLast) log("百分比:" + rate);
+        if (IsLast && rate >= Enough) End(0, score, 0);
         else Next();
     }
 

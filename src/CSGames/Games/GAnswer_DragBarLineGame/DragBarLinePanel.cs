@@ -65,8 +65,27 @@ public sealed partial class DragBarLinePanel : LittleGameBase, IPlaysAlone
 
     protected override void _InitData(JsonNode node)
     {
+        if (baseData.inMiniGame) setGameData(node);
+        else setData(node);
+    }
+
+    public void setData(JsonNode node)
+    {
+        ReadScores(node.At("game_data"));
+        setup(scores.Count < 3 ? Flow.Retry : Flow.PassRate);
+    }
+
+    /// <summary>The list of mini-games hands over the items themselves.</summary>
+    public void setGameData(JsonNode items)
+    {
+        ReadScores(items);
+        setup(Flow.AddUp);
+    }
+
+    void ReadScores(JsonNode items)
+    {
         scores.Clear();
-        foreach (JsonNode item in (baseData.inMiniGame ? node : node.At("game_data")).Items())
+        foreach (JsonNode item in items.Items())
         {
             JsonNode material = item.At("material_data").At(0);
             string path = LessonUtil.URLtoLessonPath(material.Text("bgt"), false);
@@ -77,7 +96,6 @@ public sealed partial class DragBarLinePanel : LittleGameBase, IPlaysAlone
             if (known < 0) scores.Add(score);
             else scores[known] = score;
         }
-        setup(baseData.inMiniGame ? Flow.AddUp : scores.Count < 3 ? Flow.Retry : Flow.PassRate);
     }
 
     void setup(Flow flow)
@@ -98,7 +116,6 @@ public sealed partial class DragBarLinePanel : LittleGameBase, IPlaysAlone
         dragMnCommonLayer.setHiddenMeasureIndexArr(score.Lines);
         dragMnCommonLayer.initData(score.Path);
         dragMnCommonLayer.Reset();
-        dragMnCommonLayer.setEnableScroll(true);
         Measure(score.Lines);
         LayLines(score.Lines.Length);
         hintButton.Active = hintTextObj.Active = true;
@@ -112,6 +129,7 @@ public sealed partial class DragBarLinePanel : LittleGameBase, IPlaysAlone
         drawn.Clear();
         missing.Clear();
         for (int m = 1; m < right.Length; m++) (wanted.Contains(m) ? missing : drawn).Add(new(left[m] + leftLimtPos, right[m] + leftLimtPos));
+        foreach (int m in wanted.Where(m => m > 0 && m < right.Length)) log($"小节线 {m}===={left[m] + leftLimtPos}===={right[m] + leftLimtPos}");
         fenziText.Value = dragMnCommonLayer.Numerator.ToString(CultureInfo.InvariantCulture);
         fenmuText.Value = dragMnCommonLayer.Denominator.ToString(CultureInfo.InvariantCulture);
     }
@@ -166,7 +184,7 @@ public sealed partial class DragBarLinePanel : LittleGameBase, IPlaysAlone
     {
         isPlaying = isOn;
         foreach (DragLine line in lines) line.enableDrag = isOn;
-        Object.GetOrAdd<CanvasGroup>().BlocksHits = isOn;
+        bottomButton.Interactable = isOn;
         dragMnCommonLayer.setEnableScroll(isOn);
     }
 

@@ -43,8 +43,9 @@ public sealed class DragLine : Component, IBeginDrag, IDrag, IEndDrag
 
     public void OnEndDrag(PointerEvent e)
     {
-        if (enableDrag) onDragFinish?.Invoke(this, lineMode, startPos, tragetRt.ToLocalPoint(Rect.Position));
-        else MoveTo(new Vector3(Place ?? 0, 0));
+        if (!enableDrag) MoveTo(new Vector3(Place ?? 0, 0));
+        else if (tragetRt == null) CLog.i(nameof(DragLine), "界外==========");
+        else onDragFinish?.Invoke(this, lineMode, startPos, tragetRt.ToLocalPoint(Rect.Position));
     }
 
     public void PutOn(float x)

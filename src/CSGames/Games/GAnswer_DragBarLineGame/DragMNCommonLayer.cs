@@ -18,6 +18,7 @@ public sealed class DragMNCommonLayer : Component
     public UiRect contentNode => Strip.GetcontentNode().Rect;
     public int Numerator => Track.measureRenderArr[0].numerator;
     public int Denominator => Track.measureRenderArr[0].denominator;
+    public int Tempo => Strip.Tempo;
 
     public void initUI()
     {
@@ -49,6 +50,10 @@ public sealed class DragMNCommonLayer : Component
         float wholeRest = MNSpriteSet.Instance.pauseWhole.Pixels.width;
         return [.. Measures.Select((measure, m) => m == 0 ? 0 : beats[measure.beatOffsetLength - 1] + wholeRest)];
     }
+
+    /// <summary>Where a measure's bar line stands, counted from the measure's start.</summary>
+    public float calSplitX(int measure) => Strip._calSplitX(measure, curTrackIndex);
+    public float calTimeSignatureX(float x, int measure) => measure == 0 ? x : calSplitX(measure);
 
     IEnumerable<BeatRender> Beats => Track.beatRenderArr.Take(Track.beatRenderLength);
     IEnumerable<MeasureRender> Measures => Track.measureRenderArr.Take(Track.measureRenderLength);

@@ -56,6 +56,7 @@ public sealed class DragKeyboard : Component, IPointerDown, IDrag, IPointerUp
     void AnswerGapless()
     {
         isAnswered = true;
+        CLog.i(nameof(DragKeyboard), "进行下一次操作");
         OnGameResultCallBack(null);
     }
 
@@ -113,7 +114,12 @@ public sealed class DragKeyboard : Component, IPointerDown, IDrag, IPointerUp
         Tween.MoveAnchored(touched, gap.Place, SlideTime).SetEase(Ease.OutBack).OnEnd(() =>
         {
             bool isLast = ++landed == gaps.Count;
-            AudioManager.Instance.PlayMp3(Platform.PackagedFolder + ohYeahAudioPath, null, () => { if (isLast && this != null) OnGameResultCallBack(mistakes); });
+            if (isLast) CLog.i(nameof(DragKeyboard), " 播放音频 进行下一次操作");
+            AudioManager.Instance.PlayMp3(Platform.PackagedFolder + ohYeahAudioPath, null, () =>
+            {
+                // The question may have been laid out anew during the cheer.
+                if (isLast && this != null && gaps.Exists(other => ReferenceEquals(other, gap))) OnGameResultCallBack(mistakes);
+            });
         });
     }
 }

@@ -116,7 +116,7 @@ public sealed partial class DragKeyboardGameLayer : LittleGameBase
     UiRect Lay(string name, int size)
     {
         SceneObject key = Pools.Instance.GetGameObject(KeyKind, topKeyPrefab);
-        GameObjectPool.SetObjectParent(key, topKeyboardObj);
+        Pools.Instance.SetObjectParent(key, topKeyboardObj);
         key.Name = name;
         key.Active = true;
         key.setSprite(size == Three ? threeKeySprite : twoKeySprite);

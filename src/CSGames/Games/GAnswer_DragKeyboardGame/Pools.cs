@@ -39,6 +39,8 @@ public sealed class Pools : CSUtils.Singleton<Pools>
         (thing.Active, thing.Name) = (false, "clone");
     }
 
+    public void SetObjectParent(SceneObject thing, Transform parent) => GameObjectPool.SetObjectParent(thing, parent);
+
     public void DestroyPool(string kind)
     {
         objCloneDic.Remove(kind);

@@ -56,11 +56,16 @@ public sealed partial class InstrumentClassify
         return result;
     }
 
-    /// <summary>In a challenge the first wrong instrument boards too, and that ends the game.</summary>
+    /// <summary>In a challenge the first wrong instrument boards too, and that ends the game. Elsewhere it fails at once.</summary>
     public void SubmitData(SceneObject item)
     {
         Hush();
         OpenGroup(false);
+        if (!ApplicationData.Instance.isChallenge)
+        {
+            ReportError();
+            return;
+        }
         _trainCompartment.PutTrainCompartment(item);
         CallLater(ReportError, TimeToLook);
     }
@@ -69,6 +74,7 @@ public sealed partial class InstrumentClassify
     {
         GameResultInfo result = LeadingOn();
         result.passCut = 1;
+        if (!ApplicationData.Instance.isChallenge) (result.status, result.isCanNext, result.postToServerId) = (1, false, null);
         GameEnd(result);
     }
 

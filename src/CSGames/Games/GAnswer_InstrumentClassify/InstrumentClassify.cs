@@ -93,12 +93,15 @@ public sealed partial class InstrumentClassify : LittleGameBase
             status.Active = true;
         }
         FitTitleBar();
-        _trainCompartment.Empty();
+        AddAnotherTrainComeIn();
         OpenGroup(false);
         ClearRow();
         if (groups.Count > 0) CreateInstrumentItem();
         PlayPrompt();
     }
+
+    /// <summary>An empty train stands at the platform.</summary>
+    public void AddAnotherTrainComeIn() => _trainCompartment.Empty();
 
     /// <summary>The bar is drawn for six marks; its right edge stays where it is.</summary>
     void FitTitleBar()
@@ -163,7 +166,13 @@ public sealed partial class InstrumentClassify : LittleGameBase
         isStarted = Shared.isGaming = false;
     }
 
-    protected override void _BranchBack() => isStarted = Shared.isGaming = false;
+    protected override void _BranchBack()
+    {
+        isStarted = Shared.isGaming = false;
+        for (int i = 0; i < groups.Count; i++) groups[i] = groups[i] with { Prompt = "" };
+    }
+
+    protected override void OnDisabled() => (isPlayMp3, Shared.choiceQusetionCount) = (false, 1);
 
     protected override void OnDestroyed()
     {
@@ -229,6 +238,9 @@ public sealed partial class InstrumentClassify : LittleGameBase
             (shuffled[i], shuffled[other]) = (shuffled[other], shuffled[i]);
         }
         float size = cardSizes[Shared.version], step = size + _groupOffset;
+        // A long row shrinks until all its cards are on the screen.
+        float fit = Math.Min(1, Rect.Size.x / (step * shuffled.Length));
+        row.Transform.LocalScale = new Vector3(fit, fit, 1);
         for (int i = 0; i < shuffled.Length; i++)
         {
             SceneObject card = Copy(AIGameInstrumentPre, row.Transform);

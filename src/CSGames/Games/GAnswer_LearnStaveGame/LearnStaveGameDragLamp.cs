@@ -4,7 +4,7 @@ namespace CSGames;
 public sealed class LearnStaveGameDragLamp : Component, IBeginDrag, IDrag, IEndDrag
 {
     const float HangTime = 0.2f;
-    static readonly Color waiting = Color.Parse("#33415C"), shining = Color.Parse("#8A5A00");
+    static readonly Color waiting = new(0.9f, 0.63f, 0), shining = Color.Parse("#39D652");
 
     LearnStaveGameCtrl game;
     Transform holder;
@@ -58,7 +58,7 @@ public sealed class LearnStaveGameDragLamp : Component, IBeginDrag, IDrag, IEndD
     {
         isHung = isLit;
         Get<Image>().Sprite = isLit ? game.litLamp : game.unlitLamp;
-        Object.GetInChildren<Text>().Color = isLit ? shining : waiting;
+        Object.GetInChildren<Outline>().Color = isLit ? shining : waiting;
     }
 
     void MoveInto(Transform place, Vector3 at, float seconds)

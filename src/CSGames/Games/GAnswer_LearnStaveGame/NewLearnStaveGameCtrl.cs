@@ -68,6 +68,7 @@ public sealed class NewLearnStaveGameCtrl : StaveGame
     {
         foreach (int number in question.At("window").Items().Select(n => n.AsInt()))
         {
+            if (number < 0 || number >= windowTrans.Transform.ChildCount) continue;
             SceneObject window = windowTrans.Transform.Child(number).Object, door = window.Transform.Child(0).Object;
             window.Active = door.Active = true;
             door.Name = number.ToString(CultureInfo.InvariantCulture);
@@ -75,7 +76,7 @@ public sealed class NewLearnStaveGameCtrl : StaveGame
         }
 
         JsonNode[] pictures = [.. question.At("spriteUrlArr").Items()], songs = [.. question.At("musicList").Items()];
-        int[] elves = [.. question.At("sprite").Items().Select(n => n.AsInt())];
+        int[] elves = [.. question.At("sprite").Items().Take(songs.Length).Select(n => n.AsInt())];
         for (int i = 0; i < elves.Length; i++)
         {
             SceneObject elf = Copy(spriteImgPre, spriteTrans.Transform);
@@ -83,8 +84,8 @@ public sealed class NewLearnStaveGameCtrl : StaveGame
             elf.Active = true;
             elf.Rect.AnchoredPosition = new Vector2(Step * (i - (elves.Length - 1) / 2f), 0);
             Image picture = elf.Get<Image>();
-            if (pictures.Length > 0) ImageLoader.Instance.LoadImage(LessonUtil.URLtoLessonPath(pictures[elves[i]].AsText(), false), picture);
-            else picture.Sprite = spriteArr[elves[i]];
+            if (pictures.ElementAtOrDefault(elves[i]) is JsonNode url) ImageLoader.Instance.LoadImage(LessonUtil.URLtoLessonPath(url.AsText(), false), picture);
+            else picture.Sprite = spriteArr[Math.Clamp(elves[i], 0, spriteArr.Length - 1)];
             picture.Color = Color.white.WithAlpha(i == 0 ? 1 : Waiting);
             UIEventListener.Get(elf).onClick = OnSpriteClick;
             spriteAudioList.Add(songs[i].Text("audio"));
@@ -110,8 +111,16 @@ public sealed class NewLearnStaveGameCtrl : StaveGame
 
     void OnBtnClick(SceneObject door)
     {
-        if (isPause || currentIndex >= gamePre.Count) return;
+        if (isPause) return;
+        log(door.Name);
+        JudgeRightOrWrong(door);
+    }
+
+    void JudgeRightOrWrong(SceneObject door)
+    {
+        if (currentIndex >= gamePre.Count) return;
         SceneObject elf = gamePre[currentIndex];
+        log(door.Name == elf.Name ? "right" : "wrong");
         if (door.Name == elf.Name) LetIn(elf, door);
         else if (!Tween.Running(door.Transform)) Tween.ShakePosition(door.Transform, 0.3f, new Vector3(20, 20, 0));
     }

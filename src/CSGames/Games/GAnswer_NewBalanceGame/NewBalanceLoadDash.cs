@@ -67,6 +67,15 @@ public sealed class NewBalanceLoadDash : BalanceGame, IPlaysAlone
         LoadMiniGameData(material.At("game_data"), material.Text("guide_video"));
     }
 
+    // Without a live game these do nothing.
+
+    static BalanceGame Live => instance;
+
+    public static new void gameResult(int status, int score, int level, int passCut, int allCut) => Live?.gameResult(status, score, level, passCut, allCut);
+
+    public static new void SubmitResult(int status, int score, int level, int passCut, int allCut, Action onceagainCallback) =>
+        Live?.SubmitResult(status, score, level, passCut, allCut, onceagainCallback);
+
     protected override int ColourOf(MuscialDate note, int next) => note.idx;
 
     /// <summary>The more candidates, the smaller the balls, and the more the given ones keep of their glow and ring.</summary>
