@@ -11,7 +11,7 @@ namespace Games;
 // Forms of material and operations that no sample homework reaches.
 public sealed partial class QuizModeTests
 {
-    const string OneGroup = """
+    internal const string OneGroup = """
         {"game_data":[{"material_data":[{"version":1,"name":"小火车","groupArr":[{"instrumentList":[{"isTrue":1},{},{},{},{}]}]}]}]}
         """;
 
@@ -55,7 +55,7 @@ public sealed partial class QuizModeTests
             for (int moment = 0; moment < 60; moment++)
             {
                 Child.Wait(0.05f);
-                if (AudioManager.Instance.Object.GetAllInChildren<AudioSource>().Any(source => source.IsPlaying)) heard++;
+                if (AudioManager.Instance.Object.GetAllInChildren<AudioSource>().Any(source => source.IsPlayingOnce)) heard++;
             }
         }
         (LoadNextGameData.isChallenge, CSGames.InstrumentClassify.totalIndex) = (false, 0);

@@ -1,0 +1,54 @@
+using System.Text.Json.Nodes;
+using StgComm;
+using Xunit;
+
+namespace Games;
+
+// The instrument train in the hosts that change its rules.
+public sealed partial class SessionTests
+{
+    static void PutTrainFirst(JsonNode data)
+    {
+        JsonNode material = data["materials"][0];
+        material["game_type"] = 20;
+        material["property"] = new JsonObject();
+        material["game_group"] = JsonNode.Parse(QuizModeTests.OneGroup);
+    }
+
+    [Fact]
+    public void A_wrong_passenger_leads_on_to_the_next_game_of_a_challenge()
+    {
+        Open("音乐大挑战", Changed("音乐大挑战", PutTrainFirst));
+        Child.Find("Instrument0");
+        Child.Wait(1.5f);
+        Assert.False(Child.Sees("LevelGroupsPar"));
+        InstrumentClassify.Carry(Child, false);
+        Assert.True(Child.Sees("CompartmentGroup/5/Instrument"));
+        Child.WaitUntil(() => Child.Read("Position") == "2/3", "second game");
+        Assert.Equal("1", Assert.Single(room.Journal.For("play_score"))["pass_cut"]);
+        CSceneManager.BackScene();
+        ExpectMenu();
+    }
+
+    [Fact]
+    public void On_the_stage_the_loaded_train_ends_the_film()
+    {
+        Open("按钟上舞台", Changed("按钟上舞台", data =>
+        {
+            PutTrainFirst(data);
+            data["materials"][0]["property"]["is_enter_stageShow"] = true;
+        }));
+        Press("gameShowTypeParent/9111");
+        Press("Record1/RecordBtn");
+        Child.Find("Instrument0");
+        Child.WaitUntil(() => CSGames.ClassifyGameManager.Instance.isGaming, "start of the show");
+        Child.Wait(1);
+        room.TakePicture("train on the stage");
+        InstrumentClassify.Carry(Child, true);
+        Press("VideoCaptureResultPanel/View/Left");
+        Press("GameBack");
+        Press("CourseNotCompleteTipPanel/View/Left");
+        Press("MoreVideoRecordLayer/Back");
+        ExpectMenu();
+    }
+}
