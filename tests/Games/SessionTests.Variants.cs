@@ -1,3 +1,4 @@
+using System.Reflection;
 using System.Text.Json.Nodes;
 using CSAppScripts;
 using CSGames;
@@ -143,6 +144,50 @@ public sealed partial class SessionTests
         Press("HotBtn");
         Press("HotScrollView/Back");
         Press("MoreVideoRecordLayer/Back");
+        ExpectMenu();
+    }
+
+    [Fact]
+    public void A_lost_login_frees_the_camera_of_a_tablets_stage_and_the_window_is_filmed_anew()
+    {
+        Dictionary<string, object> with = Changed("我的小舞台", data => data["materials"][0]["property"]["record_duration"] = 2);
+        FieldInfo shape = typeof(StgUtils.PlatformUtil).GetField("isTablet", BindingFlags.Static | BindingFlags.NonPublic);
+        shape.SetValue(null, true);
+        try
+        {
+            Open("我的小舞台", with);
+            Press("Record1/RecordBtn");
+        }
+        finally
+        {
+            shape.SetValue(null, null);
+        }
+        MoreVideoRecordLayer layer = MoreVideoRecordLayer.Instance;
+        Press("Adjusting/NextBtn");
+        Child.WaitUntil(() => layer.currentState == MoreVideoRecordLayer.State.Recording, "recording");
+        CheckSignInStatus.PauseSteps["MoreVideoRecordScene"](Child.Find("Canvas"));
+        Assert.False(VideoProcess.isNoNull());
+        Press("Record1/RecordBtn");
+        Press("Adjusting/NextBtn");
+        Assert.Equal(-65, Child.Find("CompleteRecord/Buttons/CompleteBtn").getPosition().y, 0.01f);
+        Press("CompleteRecord/Buttons/CompleteBtn");
+        Child.WaitUntil(() => Child.Sees("Compoun"), "finished work", 600);
+        CSceneManager.BackScene();
+        ExpectMenu();
+    }
+
+    [Fact]
+    public void A_lost_login_pauses_the_piano_score()
+    {
+        Enter();
+        GameEntry card = GameCatalog.All.First(card => card.Name == "钢琴曲谱");
+        GameCatalog.Open(card.Type, card.Name);
+        static bool IsRunning() => LittleStar.Staff != null && LittleStar.Staff.IsRun == 1;
+        Child.WaitUntil(IsRunning, "play", 30);
+        CheckSignInStatus.PauseSteps["PianoGameForMusicScore"](Child.Find("Canvas"));
+        Child.Wait(4);
+        Assert.False(IsRunning());
+        CSceneManager.BackScene();
         ExpectMenu();
     }
 

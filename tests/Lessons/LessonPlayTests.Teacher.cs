@@ -26,7 +26,12 @@ public sealed partial class LessonPlayTests
         Assert.Equal("Row2", CurrentRow);
 
         ShowBars();
-        Child.Find("ExampleObj");
+        // Without a browser of its own the program hands the guide page to the system's.
+        string opened = null;
+        Platform.AddressOpener = address => opened = address;
+        Child.Tap("ExampleObj");
+        Child.Wait(0.1f);
+        Assert.Contains("/pages/guide", opened);
         Child.Tap("EvaluateObj");
         Child.Wait(0.5f);
         Child.Tap("ORGEvaluatePanel/View/Rhythm/Star2");

@@ -3,7 +3,7 @@ namespace CSGames;
 // A game's own button for the guide video.
 public abstract partial class LittleGameBase
 {
-    protected bool IsGuideOpen { get; private set; }
+    bool isGuideOpen;
 
     /// <summary>The game pauses and stays so until the host plays it again. Without a video nothing happens.</summary>
     /// <param name="playsOn">The host is not told; the game goes on by itself after the video.</param>
@@ -11,7 +11,7 @@ public abstract partial class LittleGameBase
     {
         if (string.IsNullOrEmpty(url)) return;
         BranchPause();
-        IsGuideOpen = true;
+        isGuideOpen = true;
         AudioManager.Instance.StopMp3();
         if (!playsOn) OnVideoStartBackCall?.Invoke();
         log("PlayProfileVideo_____" + url);
@@ -23,7 +23,7 @@ public abstract partial class LittleGameBase
             ["skipbtn_type"] = 3,
             ["onBackCall"] = (Action)(() =>
             {
-                IsGuideOpen = false;
+                isGuideOpen = false;
                 if (playsOn) BranchPlay();
                 else OnGuideVideoCallBack?.Invoke();
             }),

@@ -86,6 +86,8 @@ public abstract partial class LittleGameBase : Component
     public void BranchPlay()
     {
         log("BranchPlay()");
+        // A host's delayed start may come while the game shows its guide video.
+        if (isGuideOpen) return;
         foreach (LittleGamePartBase part in _partArr)
         {
             if (!part.OnPlay()) continue;

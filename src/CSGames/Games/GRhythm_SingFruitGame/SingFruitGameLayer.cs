@@ -186,7 +186,6 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
 
     protected override void _BranchPlay()
     {
-        if (IsGuideOpen) return;
         isPlayOwed = !isDrawn;
         // On the stage the child starts by its button.
         if (isDrawn && !isAllGameOver && !performStartRecord.Active) recorder.RequestPlay();

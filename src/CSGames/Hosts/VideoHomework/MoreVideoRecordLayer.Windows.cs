@@ -4,7 +4,7 @@ namespace CSGames;
 public sealed partial class MoreVideoRecordLayer
 {
     const string Windows = "Center/Windows", Recorded = "Center/CompleteRecord", Finished = "Center/Compoun";
-    const float ButtonStays = 2;
+    const float ButtonStays = 2, DesignHeight = 750;
 
     static readonly string[] groups = ["OneVideo", "TwoVideo", "ThreeVideo", "FourVideo"];
     static readonly string[] views = [Windows, Recorded, Finished, "Center/RecordWindow", "Adjusting", "GameContent"];
@@ -12,6 +12,9 @@ public sealed partial class MoreVideoRecordLayer
 
     [TemplateField] MediaPlayer player;
     [TemplateField] Sprite playVideoSprite, pauseVideoSprite;
+    /// <summary>The stage's apron, which fills what a tall screen has beyond the design.</summary>
+    [TemplateField] SceneObject mask2;
+    [TemplateField] Sprite[] guideBgPathArr = [];
 
     SceneObject[] recordWinddowArr = [];
     /// <summary>What was kept, for each window.</summary>
@@ -19,7 +22,7 @@ public sealed partial class MoreVideoRecordLayer
     /// <summary>From 1.</summary>
     int recordWindowIndex, initVideoIndex;
     int selectScoreId = -1;
-    bool holdsFirstPicture;
+    bool holdsFirstPicture, isVideoStarted;
     /// <summary>The view or window that the player shows in.</summary>
     SceneObject shownIn;
 
@@ -31,10 +34,27 @@ public sealed partial class MoreVideoRecordLayer
     void ShowView(string shown)
     {
         PauseVideo();
+        isVideoStarted = false;
         foreach (string view in views) At(view).Active = view == shown;
         At("Back").Active = shown is not (Finished or "GameContent" or "Adjusting");
         At("Right").Active = shown is Windows or Finished;
         At("Left").Active = At("TopLeft").Active = false;
+    }
+
+    void FitDevice()
+    {
+        bool isTablet = PlatformUtil._isIpad;
+        Vector2 screen = Object.getContentRectSize();
+        mask2.setContentSizeY(Math.Max(0, screen.y - DesignHeight));
+        At("GuideBg/NextBtn").setPosition(isTablet ? -screen.x * 0.5f : -164, 80);
+        At(Windows + "/RecordPlan").setPositionY(isTablet ? -74 : -47);
+        foreach (string button in (string[])["ReplayRecordBtn", "CompleteBtn"]) At($"{Recorded}/Buttons/{button}").setPositionY(isTablet ? -65 : -24);
+    }
+
+    /// <summary>Chooses the picture of the guide background, which a script may show.</summary>
+    public void SetGuideBg(int index)
+    {
+        if (index >= 0 && index < guideBgPathArr.Length) At("GuideBg").Get<Image>().Sprite = guideBgPathArr[index];
     }
 
     public void InitRecordWindow(int type)
@@ -170,6 +190,7 @@ public sealed partial class MoreVideoRecordLayer
 
     public void StartVideo()
     {
+        isVideoStarted = true;
         player.SeekMs(0);
         PlayVideo();
     }

@@ -9,6 +9,8 @@ public sealed partial class MoreVideoRecordLayer : Component
     const string tag = "MoreVideoRecordLayer";
     const int CountFrom = 3;
 
+    public enum State { None, CountDown, PlayVideo, Recording, Showing, Result }
+
     public static MoreVideoRecordLayer Instance { get; private set; }
 
     static MoreVideoRecordLayer() => CheckSignInStatus.PauseSteps["MoreVideoRecordScene"] = root =>
@@ -16,6 +18,7 @@ public sealed partial class MoreVideoRecordLayer : Component
         MoreVideoRecordLayer layer = root.GetInChildren<MoreVideoRecordLayer>();
         if (layer == null) return;
         layer.Pause();
+        layer.stopVideoProcess();
         layer.moreVideoHomeWork.OnPlayPause();
     };
 
@@ -37,6 +40,14 @@ public sealed partial class MoreVideoRecordLayer : Component
     /// <summary>Seconds; above 0 while each runs.</summary>
     float countDown, curRecordTime;
     float videoDuration;
+
+    public State currentState =>
+        countDown > 0 ? State.CountDown
+        : camera.IsCapturing ? State.Recording
+        : At(Recorded).Active ? State.Showing
+        : At(Finished).Active ? State.Result
+        : isVideoStarted ? State.PlayVideo
+        : State.None;
 
     JsonNode Settings => material.At("property");
     bool UsesCamera => isNeedAloneRecord || isNeedAloneVideo;
@@ -61,11 +72,12 @@ public sealed partial class MoreVideoRecordLayer : Component
             return;
         }
         InitRecordWindow(stage.Int("record_video_type"));
+        FitDevice();
         BindViews();
         BindWorks();
         BindFinished();
         BindGame();
-        camera.Open(1, cameraImage);
+        createVideoProcess();
         ScreenRecorder.StateChanged += DidRecordingStateChange;
         PlayGuideVideo();
     }
@@ -120,6 +132,7 @@ public sealed partial class MoreVideoRecordLayer : Component
             UploadChain.Toast(CameraTake.NoCamera);
             return;
         }
+        createVideoProcess();
         // The take of the window before must not count for this one.
         take = new Take("");
         (videoDuration, isPaused, recordVideoGameData.material_Index) = (0, false, recordWindowIndex - 1);
@@ -202,6 +215,7 @@ public sealed partial class MoreVideoRecordLayer : Component
         else SideWindow.Active = true;
         if (UsesCamera)
         {
+            createVideoProcess();
             if (camera.StartOrResume()) take = camera.Take;
             return;
         }
@@ -349,7 +363,7 @@ public sealed partial class MoreVideoRecordLayer : Component
             [1] = (Action<int>)(choice =>
             {
                 if (choice == 1) CSceneManager.BackScene();
-                else Play();
+                else GoOn();
             }),
         });
     }
@@ -365,9 +379,32 @@ public sealed partial class MoreVideoRecordLayer : Component
 
     public void Play()
     {
+        GoOn();
+        if (currentState == State.None) StartVideo();
+        else if (currentState is State.PlayVideo or State.Showing) PlayVideo();
+    }
+
+    void GoOn()
+    {
         isPaused = false;
         camera.Resume();
         if (curRecordTime > 0) music.Resume();
+    }
+
+    public void createVideoProcess() => camera.Open(1, cameraImage);
+
+    /// <summary>Frees the camera until the next recording. One that is under way is dropped.</summary>
+    public void stopVideoProcess()
+    {
+        CLog.i(tag, "stopVideoProcess");
+        if (countDown > 0 || curRecordTime > 0)
+        {
+            countDown = curRecordTime = 0;
+            music.Stop();
+            OnBackGameRefreshCallBack();
+        }
+        else if (camera.IsCapturing) DropTake();
+        camera.Close();
     }
 
     public void pauseVideoProcess() => camera.StopPicture();
