@@ -63,6 +63,18 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
     }
 
     [Fact]
+    public void A_game_refuses_an_empty_group_in_its_own_words()
+    {
+        room.Enter();
+        GameCatalog.Open(33);
+        Child.WaitUntil(() => Running != null && Running.IsRunning, "game");
+        var game = (CSGames.TiTaGameMain)Running;
+        Assert.False(CSGames.BadMaterial.Guard(game, () => game.setData("""{"game_group":{"id":1}}""")));
+        Child.WaitUntil(() => SceneObject.FindComponents<Text>().Exists(text => text.Value == "数据出错"), "toast");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+    }
+
+    [Fact]
     public void A_result_that_was_kept_is_offered_at_the_next_start()
     {
         room.Enter();

@@ -63,23 +63,23 @@ public static class BadMaterial
         }
         catch (Exception e)
         {
-            Refuse(game, e.ToString());
+            Refuse(game, e.ToString(), e is BadMaterialException ? e.Message : Words);
             return false;
         }
     }
 
     /// <summary>Also for a game that finds the fault itself, later.</summary>
-    public static void Refuse(LittleGameBase game, string reason)
+    public static void Refuse(LittleGameBase game, string reason, string words = Words)
     {
         SceneObject parent = game.Transform.Parent == null ? null : game.Transform.Parent.Object;
         LittleGameBase.Remove(game.baseData.game_Type, true);
-        Tell(parent, reason);
+        Tell(parent, reason, words);
     }
 
-    public static void Tell(SceneObject place, string reason)
+    public static void Tell(SceneObject place, string reason, string words = Words)
     {
         CLog.Ee(tag, reason);
-        PanelManager.ShowToast(1, Words);
+        PanelManager.ShowToast(1, words);
         CSTimer.AddTimer(LeaveAfter).OnCompleted(() =>
         {
             if (place != null && place.ActiveInScene) place.GetInParents<IMaterialHost>()?.OnBadMaterial();

@@ -14,6 +14,8 @@ public abstract class CatchGame : TimedGame
     [TemplateField] protected StrokePad[] pads = [];
     /// <summary>Half the height of the zone of a pad, in layout units.</summary>
     [TemplateField] float reach = 90;
+    /// <summary>How far the middle of that zone lies above the place where the notes' container stands.</summary>
+    [TemplateField] float zoneAt;
 
     protected CatchZone[] zones = [];
     NoteStream stream;
@@ -32,6 +34,8 @@ public abstract class CatchGame : TimedGame
     protected virtual void Dress(SceneObject note, FallingNote data) { }
     /// <summary>The ends of what touches a zone, in layout units upwards from a note's place.</summary>
     protected virtual (float Low, float High) ExtentOf(FallingNote note) => (-50, 50);
+    /// <summary>The moment of the score that stands at the container's place.</summary>
+    protected virtual float DrawnTime => timer;
     protected abstract void Caught(int lane);
     protected abstract void Missed(int lane);
 
@@ -62,7 +66,7 @@ public abstract class CatchGame : TimedGame
         foreach (CatchZone zone in zones) zone.Clear();
         isInside = new bool[notes.Length];
         first = _correctNote = _wrongNote = 0;
-        stream.Begin([.. notes.Select(note => note.Time)], moveSpeed);
+        stream.Begin([.. notes.Select(note => note.Time)], moveSpeed, DrawnTime);
     }
 
     protected IEnumerable<FallingNote> TrackNotes(int track, Func<VandrelNoteData, int> laneOf) =>
@@ -82,7 +86,7 @@ public abstract class CatchGame : TimedGame
 
     protected override void PlayFrame()
     {
-        stream.Move(timer);
+        stream.Move(DrawnTime);
         for (int i = first; i < notes.Length && HasArrived(i); i++)
         {
             bool isIn = !HasPassed(i);
@@ -95,8 +99,9 @@ public abstract class CatchGame : TimedGame
         while (first < notes.Length && HasPassed(first)) first++;
     }
 
-    bool HasArrived(int note) => (notes[note].Time - timer) * moveSpeed + ExtentOf(notes[note]).Low <= reach;
-    bool HasPassed(int note) => (notes[note].Time - timer) * moveSpeed + ExtentOf(notes[note]).High <= -reach;
+    float AboveZone(int note) => (notes[note].Time - DrawnTime) * moveSpeed - zoneAt;
+    bool HasArrived(int note) => AboveZone(note) + ExtentOf(notes[note]).Low <= reach;
+    bool HasPassed(int note) => AboveZone(note) + ExtentOf(notes[note]).High <= -reach;
 
     /// <summary>What waits to be played next, for those who play by the clock.</summary>
     public (float Time, int Lane)? Pending

@@ -6,7 +6,8 @@ namespace CSGames;
 /// The seconds of a round. While its music plays they follow what the child hears: a clock that only adds up frames drifts away from the
 /// sound card, and every hit would be judged a little more wrong.
 /// </summary>
-public sealed class MusicClock(AudioSource music)
+/// <param name="lag">Seconds that the music runs behind the clock.</param>
+public sealed class MusicClock(AudioSource music, float lag = 0)
 {
     /// <summary>Seconds that are made up for at once; smaller differences go unseen, a part of them each frame.</summary>
     const float Jump = 0.1f, Pull = 0.1f;
@@ -19,7 +20,7 @@ public sealed class MusicClock(AudioSource music)
     {
         Seconds += Time.Delta;
         if (!music.IsPlaying) return;
-        float behind = music.Time - (float)AudioSystem.OutputLatency - Seconds;
+        float behind = music.Time + lag - (float)AudioSystem.OutputLatency - Seconds;
         Seconds += MathF.Abs(behind) > Jump ? behind : behind * Pull;
     }
 }

@@ -32,12 +32,12 @@ public sealed class NoteStream
     /// <summary>The note on the screen, or null.</summary>
     public SceneObject this[int index] => notes[index];
 
-    public void Begin(float[] times, float speed)
+    public void Begin(float[] times, float speed, float time = 0)
     {
         foreach (SceneObject note in notes) if (note != null) note.Recycle();
         (this.times, this.speed, notes) = (times, speed, new SceneObject[times.Length]);
         next = leaving = 0;
-        Move(0);
+        Move(time);
     }
 
     public void Move(float time)

@@ -24,7 +24,7 @@ public abstract class TimedGame : LittleGameBase
     protected bool isPlay;
     MusicClock clock;
     string musicPath;
-    bool isLoadMp3Over;
+    bool isLoadMp3Over, isMusicWaiting;
     float hintUntil;
     CountIn countIn;
     /// <summary>In a live class the teacher goes on, not the child.</summary>
@@ -34,6 +34,8 @@ public abstract class TimedGame : LittleGameBase
     protected virtual float EndDelay => 0.5f;
     /// <summary>3, 2, 1 before every start.</summary>
     protected virtual bool CountsIn => false;
+    /// <summary>Seconds by which the music begins later than the score.</summary>
+    protected virtual float MusicLag => 0;
     protected virtual string ScoreInPlaceOfMissing => null;
 
     public void setInLiveMode(int mode) => inLiveMode = mode;
@@ -88,7 +90,7 @@ public abstract class TimedGame : LittleGameBase
     /// <summary>Whatever a round changes is set anew.</summary>
     protected virtual void ResetRound()
     {
-        clock ??= new MusicClock(music);
+        clock ??= new MusicClock(music, MusicLag);
         clock.Reset();
         ShowHint();
         (isGameing, isGameEnd) = (false, false);
@@ -135,8 +137,10 @@ public abstract class TimedGame : LittleGameBase
     public void PlayBGMusic()
     {
         music.Stop();
-        if (music.Clip == null || timer >= music.Clip.Length) return;
-        music.Time = MathF.Max(0, timer);
+        float position = timer - MusicLag;
+        isMusicWaiting = MusicLag > 0 && position < 0;
+        if (isMusicWaiting || music.Clip == null || position >= music.Clip.Length) return;
+        music.Time = MathF.Max(0, position);
         music.Play();
         log("----_audioSource.Play();--");
     }
@@ -159,7 +163,8 @@ public abstract class TimedGame : LittleGameBase
     protected override void OnFrame()
     {
         if (!isGameing || isGameEnd) return;
-        clock.Step();
+        StepClock();
+        if (isMusicWaiting) PlayBGMusic();
         Dance();
         if (hint != null) hint.Active = timer < hintUntil;
         PlayFrame();
@@ -168,6 +173,8 @@ public abstract class TimedGame : LittleGameBase
         SetIsHidePauseButton(true);
         ShowGameEnd();
     }
+
+    protected void StepClock() => clock.Step();
 
     /// <summary>The clock has run out.</summary>
     protected virtual void ShowGameEnd() => CallLater(ShowEndView, EndDelay);

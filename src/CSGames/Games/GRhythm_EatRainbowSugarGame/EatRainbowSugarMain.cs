@@ -9,11 +9,11 @@ namespace CSGames;
 /// </summary>
 public sealed class EatRainbowSugarMain : TimedGame, IPointerDown, IPointerUp
 {
-    /// <summary>Canvas units a second.</summary>
-    const float BeltSpeed = 230;
     /// <summary>Seconds: how long a candy waits for its press, and the most that a release is forgiven.</summary>
     const float JudgeTime = 0.5f;
-    const float Gap = 16, FallTime = 0.8f, GoneAfter = 2;
+    const float Gap = 20, FallTime = 0.8f, GoneAfter = 2;
+    /// <summary>How far a candy is pushed to the right while it falls.</summary>
+    const float Push = 90;
     const int WholeCandy = 10, HalfCandy = 5, PassMark = 55;
     const float SmallAnimal = 510, TallAnimal = 720, PartWidth = 100;
 
@@ -24,7 +24,7 @@ public sealed class EatRainbowSugarMain : TimedGame, IPointerDown, IPointerUp
         public bool IsDone;
     }
 
-    [TemplateField] SceneObject belt, candyPre, rightParticleObj, wrongParticleObj, flyScore;
+    [TemplateField] SceneObject belt, downSugarContentObj, candyPre, rightParticleObj, wrongParticleObj, flyScore;
     [TemplateField] TouchEffect touchEffect;
     [TemplateField] VerdictPanel resultPanelObj;
     [TemplateField] AudioSource resultAudioSource;
@@ -91,8 +91,8 @@ public sealed class EatRainbowSugarMain : TimedGame, IPointerDown, IPointerUp
     Candy Make(BeatRender beat, int at)
     {
         SceneObject made = Copy(candyPre, belt.Transform);
-        made.Rect.AnchoredPosition = new Vector2(beat.beatOffsetTime * BeltSpeed, 0);
-        made.Rect.SizeDelta = new Vector2(beat.beatTime * BeltSpeed - Gap, made.Rect.SizeDelta.y);
+        made.Rect.AnchoredPosition = new Vector2(beat.beatOffsetTime * moveSpeed, 0);
+        made.Rect.SizeDelta = new Vector2(beat.beatTime * moveSpeed - Gap, made.Rect.SizeDelta.y);
         made.Get<Image>().Color = colors[at % colors.Length];
         made.Transform.Child(0).Object.Get<Image>().Sprite = noteSprites[PictureOf(beat)];
         return new() { Start = beat.beatOffsetTime, Length = beat.beatTime, Object = made };
@@ -114,7 +114,7 @@ public sealed class EatRainbowSugarMain : TimedGame, IPointerDown, IPointerUp
         if (!isGameEnd) Status = RainbowSugarGameStatus.Pause;
     }
 
-    void MoveBelt() => belt.Transform.LocalPosition = belt.Transform.LocalPosition with { x = -timer * BeltSpeed };
+    void MoveBelt() => belt.Transform.LocalPosition = belt.Transform.LocalPosition with { x = -timer * moveSpeed };
 
     protected override void PlayFrame()
     {
@@ -140,9 +140,9 @@ public sealed class EatRainbowSugarMain : TimedGame, IPointerDown, IPointerUp
     {
         float left = MathF.Max(0, eaten.Start + eaten.Length - MathF.Max(timer, eaten.Start));
         UiRect rect = eaten.Object.Rect;
-        rect.AnchoredPosition = new Vector2((eaten.Start + eaten.Length - left) * BeltSpeed, rect.AnchoredPosition.y);
-        rect.SizeDelta = new Vector2(MathF.Max(0, left * BeltSpeed - Gap), rect.SizeDelta.y);
-        eaten.Object.Active = left * BeltSpeed > Gap;
+        rect.AnchoredPosition = new Vector2((eaten.Start + eaten.Length - left) * moveSpeed, rect.AnchoredPosition.y);
+        rect.SizeDelta = new Vector2(MathF.Max(0, left * moveSpeed - Gap), rect.SizeDelta.y);
+        eaten.Object.Active = left * moveSpeed > Gap;
         eaten.Object.Transform.Child(0).Object.Active = false;
     }
 
@@ -155,8 +155,11 @@ public sealed class EatRainbowSugarMain : TimedGame, IPointerDown, IPointerUp
         Drop(candy);
     }
 
-    static void Drop(Candy candy)
+    /// <summary>Off the belt, which no longer carries it along.</summary>
+    void Drop(Candy candy)
     {
+        candy.Object.Transform.SetParent(downSugarContentObj.Transform, true);
+        Tween.MoveAnchoredX(candy.Object.Rect, candy.Object.Rect.AnchoredPosition.x + Push, FallTime).SetEase(Ease.Linear);
         Tween.MoveAnchoredY(candy.Object.Rect, -620, FallTime).SetEase(Ease.InQuad);
         Tween.Rotate(candy.Object.Transform, new Vector3(0, 0, -50), FallTime);
         Tween.Delay(GoneAfter, () => candy.Object.Active = false, candy.Object);

@@ -27,6 +27,20 @@ sealed class HandCatchMonster : IGamePlays
             Play(child, 0, 1);
             child.Reports("correctNoteNum=0 wrongNoteNum=0");
         }, "completed=0 getStar=1"),
+        new(81, "gives ghost notes to the left hand", child =>
+        {
+            var game = child.Find("BeatOriPos").GetInParents<CSGames.HandCatchMonsterController>();
+            const string Address = "http://localhost/ghosts.bgt";
+            string path = CSGames.TimedGame.ConvertLessionUrl(Address);
+            File.WriteAllText(path, @"@Stave{} @M{\time 4/4 \tempo 104 \key C}, `1 `,o; `4 4 2 `,c_1L c c; `2. 4 `,c_1L c;");
+            JsonNode material = JsonNode.Parse(game.jsonDataStr)["game_group"];
+            material["game_data"][0]["material_data"][0]["version"] = 1;
+            material["game_data"][0]["material_data"][0]["bgt"] = Address;
+            game.SetData(material);
+            game.BranchPlay();
+            Play(child, 0);
+            child.Reports("correctNoteNum=2 missNote=3 percentage=40");
+        }, "completed=0 getStar=2"),
         new(81, "catches plain monsters", child => Play(child, 0, 1), "completed=0 getStar=3", "抓小怪兽"),
     ];
 

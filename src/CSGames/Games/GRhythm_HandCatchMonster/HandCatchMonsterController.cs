@@ -6,6 +6,8 @@ namespace CSGames;
 public sealed class HandCatchMonsterController : CatchGame
 {
     const int Left = 0, Right = 1, PointsOfCatch = 10;
+    /// <summary>The monsters are drawn so many seconds ahead of the clock, and so many layout units above their place.</summary>
+    const float Lead = 0.4f, endOffSetValue = 50;
 
     /// <summary>By note value: the picture's name and height, the circle that touches the key, and what a dot adds to height and circle.</summary>
     static readonly Dictionary<int, (string Name, float Height, float Offset, float Radius, float DotHeight, float DotCircle)> shapes = new()
@@ -26,6 +28,7 @@ public sealed class HandCatchMonsterController : CatchGame
     protected override string NoteName => "HandCatchMonsterBeatNote";
     protected override bool CountsIn => true;
     protected override float EndDelay => 1;
+    protected override float DrawnTime => timer + Lead - (moveSpeed > 0 ? endOffSetValue / moveSpeed : 0);
     bool ShowsValues => curVersion is 1 or 2;
 
     protected override void Bind(StrokePad pad, int hand)

@@ -12,6 +12,10 @@ public sealed class RhythmGame : TimedGame
     const int PointsOfNote = 10, GoodsForS = 7, LevelS = 4, LastRound = 3;
     /// <summary>Half the window of a note, in layout units.</summary>
     const float GoodWidth = 80, NoteWidth = 120;
+    /// <summary>Above the line of the circle group: whole notes and whole rests, and all others.</summary>
+    const float WholeHeight = 100, OtherHeight = 250;
+    /// <summary>Seconds that the notes may run while the volcano is still at work.</summary>
+    const float IntroRun = 0.4f;
     const float PassedAlpha = 0.8f;
     static readonly Color good = new Color32(61, 201, 138), miss = new Color32(255, 107, 107);
 
@@ -43,6 +47,7 @@ public sealed class RhythmGame : TimedGame
     public static string GetGameLevelStr(int level) => GameGrades.NameOf(level);
 
     protected override bool IsReady => isShowedVolcanoAnimation;
+    protected override float MusicLag => 0.6f;
 
     protected override void OnCreated()
     {
@@ -118,6 +123,7 @@ public sealed class RhythmGame : TimedGame
 
     void Place(int index, SceneObject note)
     {
+        note.Rect.AnchoredPosition = new Vector2(note.Rect.AnchoredPosition.x, noteDataList[index].duration == 1 ? WholeHeight : OtherHeight);
         note.Get<Image>().Sprite = noteSprites[(int)types[index]];
         types[index].ShowBeam(note.getChildByName("Beam"), noteDataList[index].beatTime * moveSpeed);
     }
@@ -125,6 +131,14 @@ public sealed class RhythmGame : TimedGame
     // Playing
 
     float Window => GoodWidth / moveSpeed;
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        if (!isPlay || isShowedVolcanoAnimation || noteDataList.Length == 0 || timer > IntroRun) return;
+        StepClock();
+        stream.Move(timer);
+    }
 
     protected override void PlayFrame()
     {
@@ -325,7 +339,7 @@ public sealed class RhythmGame : TimedGame
         Tween.MoveAnchoredY(fire.Rect, fire.Rect.AnchoredPosition.y + 50, 1).Snap().OnEnd(() =>
         {
             Tween.Scale(fire.Transform, 1.2f, 1);
-            Tween.Move(fire.Transform, cycles.Transform.Position, 1).SetEase(Ease.InOutSine).OnEnd(Land);
+            Tween.Move(fire.Transform, cycle.Transform.Position, 1).SetEase(Ease.InOutSine).OnEnd(Land);
         });
     }
 

@@ -29,6 +29,9 @@ sealed class RhythmGame : IGamePlays
         for (int i = 0; i < most && game.Pending is float time; i++)
         {
             child.WaitUntil(() => game.timer >= time - 0.02f, "note");
+            if (i == 0) Xunit.Assert.Equal(game.timer - 0.6f, game.Get<StageEngine.AudioSource>().Time, 0.2f);
+            if (i == 0) Xunit.Assert.Equal(250, child.Find("BeatNote1").Rect.AnchoredPosition.y);
+            if (game.Pending > 36 && i % 2 == 0) child.Pose($"heights {i}");
             child.Tap("TouchArea", 0.7f, 0.2f);
         }
         child.WaitUntil(() => child.Sees("ResultPanel"), "end of the round", 60);

@@ -45,7 +45,8 @@ public sealed partial class TiTaGameMain : TimedGame
     public void setData(string material)
     {
         JsonNode root = JsonReading.Parse(material);
-        JsonNode settings = SettingsOf(root) ?? throw new InvalidDataException(root.At("game_group") == null ? "数据问题" : "数据出错");
+        JsonNode settings = SettingsOf(root);
+        if (settings == null) throw root.At("game_group") == null ? new InvalidDataException("数据问题") : new BadMaterialException("数据出错");
         isShowPreEmptyNote = settings.Int("haveEmptyBeat") != 0;
         if (!File.Exists(LessonUtil.URLtoLessonPath(settings.Text("bgMusic"), false))) logError("没有背景乐");
         LoadRound(settings, 100);
