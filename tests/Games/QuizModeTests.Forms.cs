@@ -92,6 +92,27 @@ public sealed partial class QuizModeTests
         Leave();
     }
 
+    [Fact]
+    public void A_missing_score_gives_way_to_the_demonstration()
+    {
+        const string material = """{"game_data":[{"material_data":[{"bgt":"http://localhost/missing.bgt","line_index_arr":[1]}]}]}""";
+        Load<DragBarLinePanel>(13, () => material, LittleGameMode.In_Class);
+        Assert.True(Child.Sees("Slot1/Line"));
+        Assert.NotEmpty(SceneObject.FindComponent<DragMNCommonLayer>().getBeatWidthArr());
+        Leave();
+    }
+
+    [Fact]
+    public void A_ball_that_jumps_into_a_pan_adds_its_weight()
+    {
+        var game = Load<BalanceLoadDash>(4, () => GameHarness.SampleOf(4), LittleGameMode.In_Class);
+        BalanceDraftingball ball = game.candidates[0];
+        ball.SetOrageBall();
+        Assert.False(ball.IsHome);
+        Assert.Equal(game.TempLeftCount + ball.owerWight, game.beam.leftCount + game.beam.rightCount);
+        Leave();
+    }
+
     [Theory]
     [InlineData(4)]
     [InlineData(103)]

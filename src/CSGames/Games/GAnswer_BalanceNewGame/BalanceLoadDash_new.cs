@@ -39,8 +39,10 @@ public sealed class BalanceLoadDash_new : BalanceGame
         LoadMiniGameData(material.At("game_data"), material.Text("guide_video"));
     }
 
-    public static void gameResult(int status, int score, int level, int passCut, int allCut, Action onceagainCallback) =>
-        instance?.SubmitResult(status, score, level, passCut, allCut, onceagainCallback);
+    public static void gameResult(int status, int score, int level, int passCut, int allCut, Action onceagainCallback)
+    {
+        if (instance != null) instance.SubmitResult(status, score, level, passCut, allCut, onceagainCallback);
+    }
 
     protected override Round ReadRound(JsonNode round)
     {

@@ -7,6 +7,7 @@ public sealed class Combin_InstrumentClassify : GameHarness
     protected override void End()
     {
         base.End();
-        if (LittleGameBase.GetCurrGame(gameId) is { } game) Destroy(game.Object);
+        LittleGameBase game = LittleGameBase.GetCurrGame(gameId);
+        if (game != null) Destroy(game.Object);
     }
 }

@@ -71,10 +71,15 @@ public sealed class NewBalanceLoadDash : BalanceGame, IPlaysAlone
 
     static BalanceGame Live => instance;
 
-    public static new void gameResult(int status, int score, int level, int passCut, int allCut) => Live?.gameResult(status, score, level, passCut, allCut);
+    public static new void gameResult(int status, int score, int level, int passCut, int allCut)
+    {
+        if (Live != null) Live.gameResult(status, score, level, passCut, allCut);
+    }
 
-    public static new void SubmitResult(int status, int score, int level, int passCut, int allCut, Action onceagainCallback) =>
-        Live?.SubmitResult(status, score, level, passCut, allCut, onceagainCallback);
+    public static new void SubmitResult(int status, int score, int level, int passCut, int allCut, Action onceagainCallback)
+    {
+        if (Live != null) Live.SubmitResult(status, score, level, passCut, allCut, onceagainCallback);
+    }
 
     protected override int ColourOf(MuscialDate note, int next) => note.idx;
 
