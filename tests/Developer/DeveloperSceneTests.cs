@@ -119,7 +119,7 @@ public sealed class DeveloperSceneTests : IClassFixture<Classroom>, IDisposable,
     [InlineData("DrawLine", null)]
     [InlineData("SmallTests", null)]
     [InlineData("MSTestScene", "lineGroupArr = [1,]")]
-    [InlineData("MNCaptureScene", null)]
+    [InlineData("MNCaptureScene", "截屏了一张照片")]
     [InlineData("TestSi", "BouncePrefab")]
     [InlineData("Test002", "加载图集")]
     [InlineData("GetDataTest", null)]
