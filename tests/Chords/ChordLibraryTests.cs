@@ -76,7 +76,16 @@ public sealed class ChordLibraryTests(Classroom room) : IClassFixture<Classroom>
         child.Wait(1);
         Assert.True(child.Sees("FullPlace/Hand"));
         room.TakePicture("chords full");
+        child.Tap("Simulator");
+        child.Wait(0.6f);
+        Assert.True(child.Sees("FullPlace/Hand") && SimulateFingerboardData.Instance.canAddChordInfor);
+        room.TakePicture("chords full picking");
         show.Value = ChordLibraryHandCtr.Hidden;
+        Assert.False(SimulateFingerboardData.Instance.canAddChordInfor);
+        var hand = SceneObject.FindComponent<ChordLibraryHandCtr>();
+        hand.OnShowClick();
+        Assert.True(child.Sees("SplitPlace/Hand"));
+        hand.OnShowClick();
         child.Tap("Roots/A");
         child.Tap("List/m");
         Assert.Equal("Am", child.Read("ChordName"));
@@ -139,6 +148,7 @@ public sealed class ChordLibraryTests(Classroom room) : IClassFixture<Classroom>
         }
         child.Wait(0.5f);
         room.TakePicture("simulator 0 picked");
+        Assert.True(child.Sees("PickingPlace/Hand"));
         child.Tap("Picked0/close");
         child.Wait(0.5f);
         Assert.Equal(["F", "C"], SimulateFingerboardData.Instance.selectChordNodeList.Select(chord => chord.name));
@@ -207,6 +217,7 @@ public sealed class ChordLibraryTests(Classroom room) : IClassFixture<Classroom>
         }
         // The first chord one finger after the other, the second with both.
         child.WaitUntil(() => scene.Scrolled > 100, "the first chord");
+        Assert.Equal(1.25f * 380, child.Find("Point5").Rect.AnchoredPosition.x);
         foreach (int finger in new[] { 4, 5 })
         {
             Touch(finger, TouchPhase.Began);

@@ -59,6 +59,25 @@ public sealed class SongPracticeTests(Classroom room) : IClassFixture<Classroom>
     }
 
     [Fact]
+    public void A_guitar_song_has_sections_and_asks_the_loader_for_its_game()
+    {
+        room.Enter();
+        child = room.Child;
+        ApplicationData.Instance.instrumentType = InstrumentType.guitar;
+        ApplicationData.Instance.android_audio_delay = 0;
+        StgComm.CSceneManager.Open("LoadResourceScene", "redirect=ScorePractice&scoreId=guitar");
+        child.Find("cuttimepanel");
+        var song = SceneObject.FindComponent<ScorePractice>();
+        while (Data.HasNext()) Data.GotoNextLevel(-1);
+        CSUtils.CEventManager.Instance.Send(ScorePractice.NextEvent);
+        Assert.Equal(1, song.currentProgressIndex);
+        PlaySection(false, "降速练习");
+        Assert.Empty(room.Faults);
+        song.OnGameMouldClick();
+        child.WaitUntil(() => PlayData.Instance is { type: 2, id: "guitar" }, "the score, loaded for a game");
+    }
+
+    [Fact]
     public void A_guitar_level_played_in_silence_has_to_be_played_again()
     {
         room.Enter();

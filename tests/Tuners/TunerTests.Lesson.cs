@@ -185,6 +185,59 @@ public sealed partial class TunerTests
         Assert.False(tuner.isShowing());
     }
 
+    [Fact]
+    public void Six_strings_move_the_track_to_the_left_and_an_institution_keeps_the_usual_letters()
+    {
+        Open("ORGMobileTunerScene", "guitar");
+        Appersion edition = ApplicationData.Instance.appType;
+        ApplicationData.Instance.appType = Appersion.InstitutionEdition;
+        try
+        {
+            TunerLand land = TunerLand.Create();
+            var lower = new TunerData { tunerInfo = TunerScene.getSpecialTunerInfo(TunerScene.DefaultGuitarTunerJson)[1] };
+            land.Show(SceneObject.FindComponent<TunerScene>().Object, new BITResource { id = 1, data = lower }, BITShowMode.BITShowMode_Branch);
+            land.testChange(100);
+            child.Wait(0.1f);
+            room.TakePicture("six strings");
+            Assert.Equal(-385, land.Object.getChildByName("Gauge").Rect.AnchoredPosition.x);
+            Assert.DoesNotContain(land.Object.GetAllInChildren<Image>(), image => image.Object.Name == "name1");
+            Assert.Equal("eb", land.Object.GetInChildren<StringButton>().getStringName());
+        }
+        finally
+        {
+            ApplicationData.Instance.appType = edition;
+        }
+    }
+
+    [Fact]
+    public void A_connected_ukulele_lights_the_chosen_string_until_it_is_let_go()
+    {
+        Open("ORGMobileTunerScene", "ukulele");
+        Devices.MadeUkulele instrument = new();
+        BLEHelper link = BLEHelper.instance;
+        link.onDeviceDiscoved += link.ConnectToDevice;
+        link.StartScan();
+        child.WaitUntil(() => link.isConnected, "the instrument");
+        link.onDeviceDiscoved -= link.ConnectToDevice;
+        byte[] After(Action change)
+        {
+            change();
+            child.Wait(0.5f);
+            return instrument.Frames[^1];
+        }
+        try
+        {
+            byte[] lit = After(() => link.TurnOnLight(4, 1)), dark = After(() => link.TurnAllLight(false));
+            Assert.NotEqual(lit, dark);
+            Assert.Equal(lit, After(() => child.Tap("StringName2")));
+            Assert.Equal(dark, After(() => child.Tap("StringName2")));
+        }
+        finally
+        {
+            link.DisconnectAll();
+        }
+    }
+
     [Theory]
     [InlineData(TunerLand.GUIDE_NO_AUDIO)]
     [InlineData(TunerLand.GUIDE_IN_Class_AUDIO)]

@@ -3,7 +3,7 @@ using StageEngine;
 
 namespace CSNotation;
 
-/// <summary>What stands above the library's diagrams: the hand that holds the chosen chord, or the chords picked for the simulator.</summary>
+/// <summary>What stands above the library's diagrams: the hand that holds the chosen chord, and the chords picked for the simulator.</summary>
 public sealed class ChordLibraryHandCtr : Component
 {
     public const int Split = 0, FullScreen = 1, Hidden = 2, NoChoice = 3;
@@ -11,13 +11,14 @@ public sealed class ChordLibraryHandCtr : Component
     const float HandHeight = 256, EntranceHeight = 204, MoveTime = 0.4f;
 
     [TemplateField] NeckHandView view;
-    /// <summary>The two places of the hand.</summary>
-    [TemplateField] UiRect splitPlace, fullPlace;
+    /// <summary>The places of the hand: above the diagrams, over them, and beside them while picked chords stand above.</summary>
+    [TemplateField] UiRect splitPlace, fullPlace, pickingPlace;
     [TemplateField] UIWarpContent chordwarp;
     [TemplateField] Dropdown show3dDrapdown;
     [TemplateField] SimulateFingerboardEntranceCtr simulateFingerboardEntranceCtr;
 
     Vector2 gridSize;
+    int perLine;
     bool isShow3d = true, isfullscreen;
 
     static bool IsPicking
@@ -28,7 +29,7 @@ public sealed class ChordLibraryHandCtr : Component
 
     protected override void OnCreated()
     {
-        gridSize = chordwarp.Rect.SizeDelta;
+        (gridSize, perLine) = (chordwarp.Rect.SizeDelta, chordwarp.maxPerLine);
         show3dDrapdown.Options.AddRange(["分屏", "全屏", "隐藏", "手型"]);
         show3dDrapdown.ShowChoice();
         show3dDrapdown.Changed.Add(OnShowDrapDownValueChange);
@@ -43,7 +44,7 @@ public sealed class ChordLibraryHandCtr : Component
         MakeRoom();
     }
 
-    public void ShowHand() => ShowIn(splitPlace);
+    public void ShowHand() => ShowIn(IsPicking ? pickingPlace : splitPlace);
     public void ShowHandFullScreen() => ShowIn(fullPlace);
 
     void ShowIn(UiRect place)
@@ -56,9 +57,22 @@ public sealed class ChordLibraryHandCtr : Component
 
     void MakeRoom()
     {
-        float taken = view.Object.Active ? HandHeight : IsPicking ? EntranceHeight : 0;
+        bool isHandBeside = view.Object.Active && IsPicking && !isfullscreen;
+        float taken = IsPicking ? EntranceHeight : view.Object.Active ? HandHeight : 0;
+        var size = new Vector2(isHandBeside ? gridSize.x / 2 : gridSize.x, gridSize.y - taken);
         Tween.Kill(chordwarp.Rect);
-        Tween.Size(chordwarp.Rect, gridSize - new Vector2(0, taken), view.Object.Active ? 0 : MoveTime);
+        Tween.Size(chordwarp.Rect, size, view.Object.Active ? 0 : MoveTime);
+        SetPerLine(isHandBeside ? perLine / 2 : perLine);
+    }
+
+    void SetPerLine(int diagrams)
+    {
+        if (chordwarp.maxPerLine == diagrams) return;
+        int count = chordwarp.SetCount;
+        chordwarp.maxPerLine = diagrams;
+        chordwarp.ClearWarpItem();
+        chordwarp.content.Object.setPositionY(0);
+        chordwarp.Init(count);
     }
 
     public void SetFinger(ChordNodeInfor chord)
@@ -66,7 +80,11 @@ public sealed class ChordLibraryHandCtr : Component
         bool canHold = view.Pose(chord.fretArr, chord.fingerArr);
         show3dDrapdown.Object.Active = canHold;
         if (!canHold) HideHand(true);
-        else if (isShow3d && !view.Object.Active && !IsPicking) ShowIn(isfullscreen ? fullPlace : splitPlace);
+        else if (isShow3d && !view.Object.Active)
+        {
+            if (isfullscreen) ShowHandFullScreen();
+            else ShowHand();
+        }
     }
 
     /// <summary>Whatever is chosen next counts as a change.</summary>
@@ -88,7 +106,6 @@ public sealed class ChordLibraryHandCtr : Component
     {
         AudioManager.Instance.PlayOpenSound();
         Pick(!IsPicking);
-        if (!IsPicking && isShow3d && show3dDrapdown.Object.Active && !view.Object.Active) ShowHand();
     }
 
     void Pick(bool isOpen)
@@ -100,8 +117,9 @@ public sealed class ChordLibraryHandCtr : Component
             simulateFingerboardEntranceCtr.Show();
         }
         else simulateFingerboardEntranceCtr.Hide();
-        // The picked chords take the place of the small hand; over the large one they lie.
-        if (!isfullscreen) HideHand(false);
+        // The small hand steps aside for the picked chords; over the large one they lie.
+        if (view.Object.Active && !isfullscreen) ShowHand();
+        else MakeRoom();
         chordwarp.refreshAllItem();
     }
 }

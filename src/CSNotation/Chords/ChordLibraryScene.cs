@@ -14,6 +14,8 @@ public sealed class ChordLibraryScene : Component
 {
     const int GuitarSound = 25, UkuleleSound = 24;
     static readonly Color chosen = Color.Parse("#4DA3FF"), pale = Color.Parse("#E8F2FD"), ink = Color.Parse("#666666");
+    /// <summary>The names of difficulties and matches stand on dark tabs.</summary>
+    static readonly Color selectColor = Color.white, unSelectColor = Color.Parse("#A7A7A7");
 
     /// <summary>What whoever opens it wants to see first.</summary>
     public static ChordLibraryType openType;
@@ -113,6 +115,12 @@ public sealed class ChordLibraryScene : Component
         button.GetInChildren<Text>(true).Color = isChosen ? Color.white : ink;
     }
 
+    static void SelectText(SceneObject tab, bool isChosen)
+    {
+        tab.GetInChildren<Text>(true).Color = isChosen ? selectColor : unSelectColor;
+        tab.getChildByName("Selected").Active = isChosen;
+    }
+
     void onCheckLogin()
     {
         if (UserHelper.Instance.isLogin) OnRuleChanged();
@@ -190,7 +198,7 @@ public sealed class ChordLibraryScene : Component
         ForEach(difficulties, (button, i) =>
         {
             button.Active = shapes != null && shapes.Of(i).Count > 0;
-            Mark(button, i == index);
+            SelectText(button, i == index);
         });
         curSelectedItemIndex = 0;
         int count = shapes?.Of(index).Count ?? 0;
@@ -260,7 +268,7 @@ public sealed class ChordLibraryScene : Component
 
     void ShowMatch(int index)
     {
-        ForEach(matches, (button, i) => Mark(button, i == index));
+        ForEach(matches, (button, i) => SelectText(button, i == index));
         ShowChord(searchNameArr[index], searchRootArr[index], searchArrArr[index]);
     }
 

@@ -9,6 +9,9 @@ public partial class TunerLand : GuidedTuner
     /// <summary>How far the cursor may go, and the seconds from the last tuned string to the result.</summary>
     const float LongestWay = 176.5f, ResultDelay = 2.5f;
     protected const float SteadyWithin = 16;
+    /// <summary>Where the track and the number stand in a lesson with six strings.</summary>
+    const float GuitarTrackX = -385, GuitarNumberX = -255;
+    const string Cursors = "Organization/Tool/Tuner/";
 
     public static readonly TunerRule[] guitarRules =
     [
@@ -25,6 +28,11 @@ public partial class TunerLand : GuidedTuner
     static readonly string[] instruments = ["GuitarNewLandModel", "UkuleleLandModel", "DUVErodovoRoreVavuv"];
     static readonly Color LineNow = Color.Parse("#FFC400"), LineInTune = Color.Parse("#37CD5C");
 
+    /// <summary>The small pointer on the cursor.</summary>
+    [TemplateField] Image tick;
+    /// <summary>Only in the template that is laid out anew for six strings: the track with all that belongs to it, and the guitar's backdrop.</summary>
+    [TemplateField] SceneObject gauge, guitarBackground;
+
     /// <summary>Another tuning than the usual one: the strings keep silent, their voices would be wrong.</summary>
     [NotCopied] public bool isSpecialTunerMode { get; set; }
     [NotCopied] public string materialId = "";
@@ -32,6 +40,7 @@ public partial class TunerLand : GuidedTuner
     readonly IntegralDataHandle integralControl = new();
     readonly List<Image> stringLines = [];
     int instrumentIndex;
+    (float Instrument, float Gauge, float Number) usualX;
 
     public TunerLand() : this(new(0, 1)) { }
     protected TunerLand(Vector2 way) : base(new(4), way, LongestWay) { }
@@ -41,12 +50,28 @@ public partial class TunerLand : GuidedTuner
     protected override int? ReportMode => 1;
     protected override float SegmentTail => 0.2f;
     protected override float DeadBand => ApplicationData.Instance.appType == Appersion.InstitutionEdition ? SteadyWithin : 0;
+    protected override bool RestsInTheMiddle => false;
     protected override float ToleranceOf(int index) => 1;
 
     protected override void OnCreated()
     {
         base.OnCreated();
         autoSwitch.setCallBack(setAutoMode, OnSwitched);
+        if (gauge != null) usualX = (insContainerObj.Rect.AnchoredPosition.x, gauge.Rect.AnchoredPosition.x, offsetObj.Rect.AnchoredPosition.x);
+    }
+
+    protected override void DressAsOff(bool isLow)
+    {
+        Dress(isLow ? "low" : "height", "error_chick_cursor");
+        offsetObj.Color = Color.red;
+    }
+
+    protected override void DressAsInTune() => Dress("cursor", "right_chick_cursor");
+
+    void Dress(string cursorName, string tickName)
+    {
+        cursor.Sprite = ResourceManager.getSprite(Cursors + cursorName);
+        tick.Sprite = ResourceManager.getSprite(Cursors + tickName);
     }
 
     protected virtual void OnSwitched(bool isOn)
@@ -74,6 +99,16 @@ public partial class TunerLand : GuidedTuner
         stringLines.Clear();
         for (int i = 0; i < num; i++) stringLines.Add(instrumentModelObj.getChildByName($"Head/String{i + 1}").Get<Image>());
         CollectKeys("", num);
+        if (gauge != null) LayOut(num == guitarRules.Length && !isInTunerScene);
+    }
+
+    void LayOut(bool isLessonGuitar)
+    {
+        guitarBackground.Active = isLessonGuitar;
+        (float instrument, float track, float number) = isLessonGuitar ? (0, GuitarTrackX, GuitarNumberX - GuitarTrackX) : usualX;
+        insContainerObj.setPositionX(instrument);
+        gauge.setPositionX(track);
+        offsetObj.Object.setPositionX(number);
     }
 
     protected override void OnChecked(int index)

@@ -18,8 +18,6 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
     protected const string Chime = "Audios/ok";
     /// <summary>Seconds in which a reading fades, and those of the sign that a string is in tune.</summary>
     const float FadeTime = 1.601f, SignGrows = 0.5f, SignStays = 1, SignFades = 0.5f;
-    /// <summary>The cursor goes this part of its way in a second, over and over: quick, but it never trembles.</summary>
-    const float Haste = 16;
     /// <summary>A string is a little sharp in the moment when it is plucked: only a few readings that agree are worth a written word.</summary>
     const int ReadingsForHint = 4;
     const float PluckHertz = 3;
@@ -28,14 +26,15 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
     /// <summary>By so much a string that was in tune may stray while it fades.</summary>
     const float RingingHertz = 4;
 
-    [TemplateField] Image cursor;
-    [TemplateField] Text offsetObj, titleText;
+    [TemplateField] protected Image cursor;
+    [TemplateField] protected Text offsetObj;
+    [TemplateField] Text titleText;
     [TemplateField] CanvasGroup match_flag;
     [TemplateField] protected SceneObject insContainerObj;
     [TemplateField] protected ToggleSwitch autoSwitch;
     [TemplateField] protected AudioSource voice;
 
-    static readonly Color Waiting = Color.Parse("#B9C6D8"), InTune = Color.Parse("#3DC98A");
+    static readonly Color InTune = Color.Parse("#3DC98A");
     protected static readonly Color Low = Color.Parse("#FFC93C"), High = Color.Parse("#FF6B6B");
 
     protected readonly ToneWindow window;
@@ -44,7 +43,7 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
     protected float longestWay;
     CanvasGroup cursorLook;
     Vector2 cursorHome;
-    float cursorWay, wantedWay, sinceReading, deafUntil;
+    float cursorWay, sinceReading, deafUntil;
     bool isResting = true, isShowMatch, hasLessonVoice;
     protected bool isListening;
     string lastHint;
@@ -86,6 +85,8 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
     protected virtual float DeadBand => 0;
     /// <summary>What the offset reads while nothing is heard.</summary>
     protected virtual string RestingText => "";
+    /// <summary>Else the cursor stays where the last reading has put it.</summary>
+    protected virtual bool RestsInTheMiddle => true;
     /// <summary>Whenever another string is tuned; -1 for none.</summary>
     protected virtual void OnChecked(int index) { }
 
@@ -214,8 +215,11 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
     {
         (isResting, sinceReading) = (false, 0);
         float target = Math.Clamp(HasString ? offset * ruleArr[currentIndex].cursorStep : offset, -longestWay, longestWay);
-        if (target * wantedWay <= 0 || MathF.Abs(target - wantedWay) > DeadBand) wantedWay = target;
-        cursor.Color = offset < 0 ? Low : High;
+        if (target * cursorWay <= 0 || MathF.Abs(target - cursorWay) > DeadBand)
+        {
+            ShowWay(target);
+            DressAsOff(offset < 0);
+        }
         offsetObj.Value = OffsetText(Math.Clamp((int)offset, -999, 999));
         string hint = offset > 0 ? "high" : "low";
         readingsAlike = hint == lastHint ? readingsAlike + 1 : 1;
@@ -229,10 +233,10 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
         isShowMatch = true;
         isResting = false;
         (tunedBefore, lastHint) = (index, null);
-        cursor.Color = InTune;
+        DressAsInTune();
         offsetObj.Value = "";
         cursorLook.Alpha = match_flag.Alpha = 1;
-        wantedWay = 0;
+        ShowWay(0);
         match_flag.Object.Active = true;
         match_flag.Transform.LocalScale = Vector3.one * 0.5f;
         Tween.Scale(match_flag.Transform, 1.2f, SignGrows).SetEase(Ease.OutBounce)
@@ -258,20 +262,17 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
     public void resetCursor()
     {
         isResting = true;
-        wantedWay = cursorWay = 0;
-        cursor.Color = Waiting;
+        cursor.Color = offsetObj.Color = Color.white;
         cursorLook.Alpha = 1;
         offsetObj.Value = RestingText;
         match_flag.Object.Active = isShowMatch;
-        ShowWay(0);
+        if (RestsInTheMiddle) ShowWay(0);
         OnHeard(0);
     }
 
     protected override void OnFrame()
     {
         Replay();
-        cursorWay += (wantedWay - cursorWay) * MathF.Min(1, Time.Delta * Haste);
-        ShowWay(cursorWay);
         // What was read last stands still while the ear is closed.
         if (isResting || isShowMatch || isListening && !isDoTunering) return;
         sinceReading += Time.Delta;
@@ -279,7 +280,14 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
         else resetCursor();
     }
 
-    protected virtual void ShowWay(float distance) => cursor.Rect.AnchoredPosition = cursorHome + way * distance;
+    protected virtual void ShowWay(float distance)
+    {
+        cursorWay = distance;
+        cursor.Rect.AnchoredPosition = cursorHome + way * distance;
+    }
+
+    protected virtual void DressAsOff(bool isLow) => cursor.Color = offsetObj.Color = isLow ? Low : High;
+    protected virtual void DressAsInTune() => cursor.Color = InTune;
 
     // Strings
 

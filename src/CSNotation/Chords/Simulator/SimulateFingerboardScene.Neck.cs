@@ -10,12 +10,14 @@ public sealed partial class SimulateFingerboardScene
     const string Points = "FINGERBOARD", Ripples = "CIRCLEFADE";
     /// <summary>Looks of points and strings.</summary>
     const int Idle = 0, Held = 1, Right = 2, Wrong = 3, StringMade = 1, StringSounds = 2;
-    const int FretsShown = 5, Mouse = 0;
+    const int Mouse = 0;
+    const float GuitarFretDis = 380, UkuleleFretDis = 235;
     const float RippleTime = 1, RippleSize = 8;
 
     [TemplateField] UiRect neck, gameArrowImg;
     [TemplateField] Image[] stringImgArr;
     [TemplateField] Text[] fretNumbers;
+    [TemplateField] Image[] fretWires;
     [TemplateField] Image wood, uk_rightBg;
     [TemplateField] Color[] pointColors, stringColors;
     [TemplateField] Color guitarWood, ukuleleWood;
@@ -29,7 +31,8 @@ public sealed partial class SimulateFingerboardScene
     {
         stringNum = ApplicationData.isGuitar ? 6 : 4;
         wood.Color = ApplicationData.isGuitar ? guitarWood : ukuleleWood;
-        (stringDisY, fretDis) = (neck.Size.y / (2 * stringNum), neck.Size.x / FretsShown);
+        stringDisY = neck.Size.y / (2 * stringNum);
+        LayFrets();
         for (int k = 0; k < stringImgArr.Length; k++)
         {
             stringImgArr[k].Object.Active = k < stringNum;
@@ -38,6 +41,34 @@ public sealed partial class SimulateFingerboardScene
         EventTriggerListener strum = EventTriggerListener.Get(gameArrowImg.Object);
         strum.onBeginDrag = (_, _) => currentChordObj.hasPizzList.Clear();
         strum.onDrag = (_, pointer) => Strum(pointer);
+    }
+
+    /// <summary>The frets are narrower than usual only when a chosen chord would else have a finger beyond the neck.</summary>
+    void LayFrets()
+    {
+        fretDis = ApplicationData.isGuitar ? GuitarFretDis : UkuleleFretDis;
+        foreach (ChordNodeInfor infor in Data.selectChordNodeList)
+            for (int k = 0; k < stringNum; k++)
+                if (IsFingered(infor, k) && FretsToPoint(infor, k) * fretDis > neck.Size.x) fretDis = neck.Size.x / FretsToPoint(infor, k);
+        for (int i = 0; i < fretWires.Length; i++)
+        {
+            fretWires[i].Object.setPositionX((i + 1) * fretDis - fretWires[i].Rect.Size.x / 2);
+            fretWires[i].Object.Active = (i + 1) * fretDis <= neck.Size.x;
+            fretNumbers[i].Object.setPositionX(i * fretDis + fretWires[i].Rect.Size.x);
+            fretNumbers[i].Object.Active = i * fretDis + fretNumbers[i].Rect.Size.x <= neck.Size.x;
+        }
+    }
+
+    static bool IsFingered(ChordNodeInfor infor, int k) => infor.fingerArr.ElementAtOrDefault(k) > 0;
+
+    static List<int> FingersInFretOf(ChordNodeInfor infor, int k) => [.. infor.fingerArr.Where((_, s) => infor.fretArr[s] == infor.fretArr[k]).Order()];
+
+    /// <summary>From the left end of the neck. Fingers that share a fret stand side by side in it.</summary>
+    static float FretsToPoint(ChordNodeInfor infor, int k)
+    {
+        List<int> neighbours = FingersInFretOf(infor, k);
+        float inFret = neighbours.Count > 1 ? (neighbours.IndexOf(infor.fingerArr[k]) + 0.5f) / neighbours.Count : 0.63f;
+        return infor.fretArr[k] - infor.baseFret + inFret;
     }
 
     float HeightOf(int k) => -(2 * k + 1) * stringDisY;
@@ -50,21 +81,18 @@ public sealed partial class SimulateFingerboardScene
         for (int k = 0; k < stringNum; k++)
         {
             stringImgArr[k].Color = stringColors[Idle];
-            if (infor.fingerArr.ElementAtOrDefault(k) > 0) AddPoint(chord, k);
+            if (IsFingered(infor, k)) AddPoint(chord, k);
         }
         isCanPizz = true;
     }
 
     void AddPoint(ChordObj chord, int k)
     {
-        (int fret, int finger) = (chord.infor.fretArr[k], chord.infor.fingerArr[k]);
-        List<int> neighbours = [.. chord.infor.fingerArr.Where((_, s) => chord.infor.fretArr[s] == fret).Order()];
-        float inFret = neighbours.Count > 1 ? (neighbours.IndexOf(finger) + 0.5f) / neighbours.Count : 0.63f;
         SceneObject point = chord.fretObjDic[k] = pools.GetObj(Points);
         point.Name = "Point" + (k + 1);
-        point.Rect.AnchoredPosition = new Vector2(fretDis * (fret - chord.infor.baseFret + inFret), HeightOf(k));
-        point.getChildByName("check").setContentSizeX(neighbours.Count > 1 ? 0 : 0.2f * fretDis);
-        point.GetInChildren<Text>().Value = $"{finger}";
+        point.Rect.AnchoredPosition = new Vector2(fretDis * FretsToPoint(chord.infor, k), HeightOf(k));
+        point.getChildByName("check").setContentSizeX(FingersInFretOf(chord.infor, k).Count > 1 ? 0 : 0.2f * fretDis);
+        point.GetInChildren<Text>().Value = $"{chord.infor.fingerArr[k]}";
         point.setColor(pointColors[Idle]);
         var look = point.Get<CanvasGroup>();
         look.Alpha = 0;
