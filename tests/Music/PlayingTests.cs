@@ -76,6 +76,20 @@ public class PlayingTests : IDisposable
     }
 
     [Fact]
+    public void AFreedPlayerLeavesNoSpeedToTheNextScore()
+    {
+        Load(TwoHands);
+        MidiPlayer.setSpeed(0.5f);
+        MidiPlayer.free();
+
+        Load(TwoHands);
+        MidiPlayer.start();
+        device.Advance(2);
+
+        Assert.InRange(MidiPlayer.curTime, 1.8, 2.1);
+    }
+
+    [Fact]
     public void SpeedMutesAndStartsWork()
     {
         Load(TwoHands);

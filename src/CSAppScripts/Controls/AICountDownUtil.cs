@@ -1,6 +1,7 @@
 using System.Collections;
 using System.Globalization;
 using com.quorble.Midi;
+using CSUtils;
 using StageEngine;
 using StgUtils;
 
@@ -25,6 +26,7 @@ public sealed class AICountDownUtil : StgNoSingleton<AICountDownUtil>
         _updateCallback = updateCallback;
         _countDownTimes = numerator == 12 ? 6 : Math.Max(numerator, 4);
         _perTempoTime = 60f / tempo * 4 / denominator;
+        CLog.W(nameof(AICountDownUtil), FormattableString.Invariant($"Countdown with tempo = {tempo} _perTempoTime={_perTempoTime} "));
         StartRoutine(Count());
     }
 

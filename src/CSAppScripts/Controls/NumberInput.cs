@@ -17,7 +17,7 @@ public sealed class NumberInput : Component
         _input.Changed.Add(Edited);
         _input.EditEnded.Add(_ => onValueChanged.Raise(GetNumer()));
         Transform.Find("lessButton").Get<Button>().Clicked.Add(() => SetNumber(Math.Max(GetNumer() - 1, minNumber)));
-        Transform.Find("plusButton").Get<Button>().Clicked.Add(() => SetNumber(GetNumer() + 1));
+        Transform.Find("plusButton").Get<Button>().Clicked.Add(() => SetNumber(Math.Min(GetNumer() + 1, maxNumber)));
     }
 
     static string TextOf(int number) => number.ToString(CultureInfo.InvariantCulture);

@@ -113,14 +113,20 @@ public static partial class PanelExtends
     /// <summary>Recolours a mesh without building it anew.</summary>
     public static void setBackMeshColor(this SceneObject gameObj, Color color)
     {
-        List<Vertex> vertices = gameObj.Get<MeshRenderer>().Mesh.Vertices;
+        List<Vertex> vertices = VerticesOf(gameObj);
         for (int i = 0; i < vertices.Count; i++) vertices[i] = vertices[i] with { Color = color };
     }
 
     public static void setBackMeshColors(this SceneObject gameObj, Color[] colors)
     {
-        List<Vertex> vertices = gameObj.Get<MeshRenderer>().Mesh.Vertices;
+        List<Vertex> vertices = VerticesOf(gameObj);
         for (int i = 0; i < Math.Min(vertices.Count, colors.Length); i++) vertices[i] = vertices[i] with { Color = colors[i] };
+    }
+
+    static List<Vertex> VerticesOf(SceneObject gameObj)
+    {
+        MeshRenderer renderer = gameObj.Get<MeshRenderer>();
+        return renderer != null && renderer.Mesh != null ? renderer.Mesh.Vertices : [];
     }
 
     public static void setScrollHorizontalEnable(this SceneObject gameObj, bool enable)

@@ -62,9 +62,9 @@ public sealed class BangsDeviceUtils : Singleton<BangsDeviceUtils>
         if (isHaveLiuHai) liuHaiWidthPixel = x;
         lastOrientation = orientation;
         data = new BangsData(orientation, isHaveLiuHai, liuHaiWidthPixel * CCanvas.uiScreenRatio0.x, liuHaiWidthPixel);
+        CLog.i(tag, $"刘海状态发送..safeArea={Platform.SafeArea}.....{data}", false);
         if (!isHaveLiuHai) return;
 
-        CLog.i(tag, $"刘海状态发送..safeArea={Platform.SafeArea}.....{data}", false);
         try
         {
             if (only != null) only.onChangeEvent(data);

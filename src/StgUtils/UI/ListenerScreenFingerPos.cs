@@ -78,10 +78,12 @@ public sealed class ListenerScreenFingerPos : StgSingleton<ListenerScreenFingerP
         isPress = false;
         int[] corners = [.. path];
         path.Clear();
-        if (corners.Length < 3) return;
+        if (corners.Length == 0) return;
 
         string text = string.Join("->", corners.Select(c => "key0" + c));
         CLog.i(tag, "手指绘制路径点......" + text, false);
+        if (corners.Length < 3) return;
+
         foreach (Action<int[], string> handler in onFingerPosTypeList)
         {
             try { handler(corners, text); }

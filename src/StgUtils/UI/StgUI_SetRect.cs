@@ -69,6 +69,8 @@ public static class StgUI_SetRect
 
     public static T SetRect<T>(this T component, EAnchorType preset, Rect r) where T : Component =>
         component.SetRect(preset, r.width, r.height, new Vector2(r.x, r.y));
+    public static T SetRect<T>(this T component, EAnchorType preset, float width, float height) where T : Component =>
+        component.SetRect(preset, width, height, Vector2.zero);
     public static T SetRectParentFull<T>(this T component, float width = 0, float height = 0) where T : Component =>
         component.SetRect(EAnchorType.e15_全部拉满, width, height, Vector2.zero);
 

@@ -110,7 +110,11 @@ public static class UIMainExtend
     {
         public Action<int> onEndEvent;
 
-        internal void Begin(Image emoticon, Sprite[] sprites, float scale) => StartRoutine(Loop(emoticon, sprites, scale));
+        internal void Begin(Image emoticon, Sprite[] sprites, float scale)
+        {
+            if (Object.ActiveInScene) StartRoutine(Loop(emoticon, sprites, scale));
+            else onEndEvent = null;
+        }
 
         IEnumerator Loop(Image emoticon, Sprite[] sprites, float scale)
         {

@@ -1,3 +1,4 @@
+using com.quorble.common;
 using MusicEngine.Scores;
 using MusicEngine.Synth;
 using StageEngine;
@@ -25,9 +26,10 @@ public static class MidiPlayer
         if (player != null)
         {
             stop();
-            free();
+            Release();
         }
-        if (stopArr != null) Log($"stopArr={string.Join(',', stopArr)} stopBankArr={string.Join(',', stopBankArr ?? [])} ");
+        if (stopArr != null) Log($"stopArr={ConvertUtil.arrToString(stopArr)} stopBankArr={ConvertUtil.arrToString(stopBankArr)} ");
+        Platform.Log(LogKind.Log, "___MidiPlayer____ setMuiscScoreRender");
 
         var score = ScoreEngine.Find(msRenderPtr);
         if (score == null) { Platform.Log(LogKind.Error, "___MidiPlayer___ There is no score to play: the layout is empty."); return; }
@@ -38,7 +40,7 @@ public static class MidiPlayer
                 Instruments.Load(soundPath),
                 stopArr?.Select((program, i) => (i < stopBankArr?.Length ? stopBankArr[i] : 0, program)).ToArray())
             { Speed = speed };
-            Log($"create(msRender, {soundPath}, {(stopArr == null ? "null" : string.Join(',', stopArr))})");
+            Log($"create(msRender, {soundPath}, {ConvertUtil.arrToString(stopArr)})");
         }
         catch (IOException e) { Platform.Log(LogKind.Error, "___MidiPlayer___ The score stays silent. " + e.Message); }
     }
@@ -61,7 +63,14 @@ public static class MidiPlayer
         player?.Stop();
     }
 
+    /// <summary>The speed goes with the player: a slowed practice must not slow the next screen's score.</summary>
     public static void free()
+    {
+        Release();
+        speed = 1;
+    }
+
+    static void Release()
     {
         Log("free ");
         player?.Free();
