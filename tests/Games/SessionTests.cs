@@ -126,10 +126,10 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
         Assert.Equal("进入视唱", Child.Read("LessonCompleteNewPanel3/View/Step"));
         Press("LessonCompleteNewPanel3/View/Step");
         Assert.Equal("9402", AISingMusicScene.Instance.materialId);
-        Child.WaitUntil(() => !Child.Sees("Mask"), "end of the announcement");
-        Child.Tap("Canvas/Back");
+        Child.WaitUntil(() => Child.Sees(Panel), "result of the last step", 60);
+        Press(Panel + "/View/Continue");
         ExpectMenu();
-        Assert.Equal(["1", "1"], room.Journal.For("play_score").Select(post => post["not_save"]));
+        Assert.Equal([true, true, false], room.Journal.For("play_score").Select(post => post["not_save"] == "1"));
     }
 
     [Fact]
