@@ -18,7 +18,8 @@ static class LittleStar
 
     public static MusicalNotationGameLayer Staff => SceneObject.FindComponent<MusicalNotationGameLayer>();
 
-    public static void Press(this Child child, int pitch) => child.Tap(SceneObject.FindComponent<KeyboardManager>().GetKeyForPitch(pitch).Object.Name, 0.5f, 0.15f);
+    public static void Press(this Child child, int pitch) =>
+        child.Tap(SceneObject.FindComponent<KeyboardManager>().GetKeyForPitch(pitch).Object.Name, 0.5f, 0.15f);
 
     public static void Sound(this Child child, int pitch)
     {

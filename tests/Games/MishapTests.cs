@@ -1,4 +1,5 @@
 using CSAppScripts;
+using CSUtils;
 using Desktop;
 using StageEngine;
 using StgComm;
@@ -72,6 +73,77 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
         Assert.False(CSGames.BadMaterial.Guard(game, () => game.setData("""{"game_group":{"id":1}}""")));
         Child.WaitUntil(() => SceneObject.FindComponents<Text>().Exists(text => text.Value == "数据出错"), "toast");
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+    }
+
+    [Fact]
+    public void Games_come_back_after_the_downloads_were_cleared()
+    {
+        room.Enter();
+        OpenGame();
+        LeaveGame();
+        MainAssetsManager.ClearABData();
+        CSceneManager.OpenScene("AppLaunchScene");
+        Child.WaitUntil(() => !Classroom.MenuIsInFront, "launch screen");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        // The advert of the start passes.
+        Child.Wait(6);
+        OpenGame();
+        LeaveGame();
+    }
+
+    [Theory]
+    [InlineData(44, ".png", "-lost.png")]
+    [InlineData(55, ".png", "-lost.png")]
+    [InlineData(40, "#FF9F43", "orange")]
+    public void A_game_with_a_lost_picture_or_a_wrong_colour_says_so_and_goes_back(int type, string right, string wrong)
+    {
+        room.Enter();
+        room.Journal.Clear();
+        string sample = File.ReadAllText(GameCatalog.Find(type, null).File).Replace(right, wrong).Replace("${base}", room.Service.Address);
+        GameCatalog.Open(type, null, new Dictionary<string, object> { ["jsonData"] = sample });
+        Child.WaitUntil(() => SceneObject.FindComponents<Text>().Any(text => text.Value == CSGames.BadMaterial.Words), "word of the fault");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Child.Wait(4);
+        Assert.Empty(room.Journal.For("play_score"));
+        Assert.Empty(room.Faults);
+    }
+
+    [Fact]
+    public void The_wheel_scrolls_the_list_of_all_games()
+    {
+        room.Enter();
+        Child.Wait(1);
+        Child.Tap("AllGames");
+        Child.Wait(1);
+        ScrollView list = SceneObject.FindComponents<ScrollView>().Find(view => view.Vertical);
+        float before = list.NormalizedPosition.y;
+        PointerDispatcher.Current.TurnWheel(Child.PlaceOf(list.Object), new Vector2(0, 330));
+        Child.Wait(0.5f);
+        Assert.True(list.NormalizedPosition.y < before - 0.01f);
+        room.Restart(() => { });
+    }
+
+    [Theory]
+    [InlineData("")]
+    [InlineData("no score")]
+    public void A_damaged_score_of_a_lesson_is_fetched_again(string damage)
+    {
+        room.Enter();
+        void Visit()
+        {
+            LessonCatalog.Open("2");
+            Child.WaitUntil(() => SceneObject.FindComponent<CSGames.BITPlayer>() != null, "lesson", 60);
+            Child.Wait(1);
+            CSceneManager.BackScene();
+            Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+            Child.Wait(0.3f);
+        }
+        Visit();
+        string score = Path.Combine(LessonUtil.lessonPath("2"), "scale.bgt"), whole = File.ReadAllText(score);
+        File.WriteAllText(score, damage);
+        Visit();
+        Assert.Equal(whole, File.ReadAllText(score));
+        Assert.Empty(room.Faults);
     }
 
     [Fact]

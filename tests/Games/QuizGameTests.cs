@@ -39,7 +39,10 @@ public sealed class QuizGameTests
         var question = new ChoiceGameMain.ChoiceQuestion(
             3,
             JsonReading.Parse(
-                $$"""{"material_data":[{"answer":"1","topic_main":"{{main}}","topic_main_voice":"{{voice}}","options":["do"," https://a/re.mp3","https://a/mi"]}]}"""));
+                $$"""
+                {"material_data":[{"answer":"1","topic_main":"{{main}}","topic_main_voice":"{{voice}}",
+                  "options":["do"," https://a/re.mp3","https://a/mi"]}]}
+                """));
         Assert.Equal((isShown, isHeard), (question.hasTitleImage, question.hasTitleAudio));
         Assert.Equal(("do", true, true), (question.choiceItems[0].innderText, question.choiceItems[1].audioUrl != "", question.choiceItems[2].url != ""));
     }

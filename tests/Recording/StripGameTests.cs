@@ -132,7 +132,8 @@ public sealed class StripGameTests(Classroom room) : RecordingRoom(room)
     public void Games_made_without_a_host_wait_hidden_and_come_to_life()
     {
         Running<PlayDrumGameLayer>(15);
-        LittleGameBase[] games = [PlayDrumGameLayer.Create(15), GRhythm_RhythmFruitGame.Create(), GRhythm_RhythmInstrumentGame.Create(), QuaverJumpMain.Create()];
+        LittleGameBase[] games =
+            [PlayDrumGameLayer.Create(15), GRhythm_RhythmFruitGame.Create(), GRhythm_RhythmInstrumentGame.Create(), QuaverJumpMain.Create()];
         foreach (LittleGameBase game in games)
         {
             Assert.False(game.Object.Active);

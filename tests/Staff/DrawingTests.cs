@@ -135,7 +135,10 @@ public class DrawingTests
     public void Marks_of_one_note_stand_apart()
     {
         using StaffWorld world = Show(
-            """{"format":"score","measures":[{"time":[1,4]}],"tracks":[{"bars":[{"beats":[{"d":4,"fermata":true,"n":[{"p":76,"accent":true,"heavy":true,"finger":2}]}]}]}]}""");
+            """
+            {"format":"score","measures":[{"time":[1,4]}],
+             "tracks":[{"bars":[{"beats":[{"d":4,"fermata":true,"n":[{"p":76,"accent":true,"heavy":true,"finger":2}]}]}]}]}
+            """);
         float[] heights =
         [
             .. new[] { "index_3", "accented", "heavyAccented", "fermata" }.Select(name =>

@@ -25,8 +25,11 @@ foreach (string[] words in lines.OrderByDescending(w => w.Length))
 
 cut.Write(args[2], "Classroom instruments", "Fluid R3 by Frank Wen and contributors, MIT licence");
 foreach (var preset in made.Values)
-    Console.WriteLine(
-        $"{preset.Zones.Select(z => z.Target).OfType<Instrument>().SelectMany(i => i.Zones).Select(z => z.Target).OfType<Sample>().Distinct().Sum(s => s.Data.Length) * 2 / 1e6,7:F2} MB  {preset.Name}");
+{
+    var instruments = preset.Zones.Select(z => z.Target).OfType<Instrument>();
+    var sounds = instruments.SelectMany(i => i.Zones).Select(z => z.Target).OfType<Sample>().Distinct();
+    Console.WriteLine($"{sounds.Sum(s => s.Data.Length) * 2 / 1e6,7:F2} MB  {preset.Name}");
+}
 Console.WriteLine($"{new FileInfo(args[2]).Length / 1e6,7:F2} MB  {args[2]}");
 return 0;
 

@@ -157,7 +157,8 @@ public sealed class AISingMusicScene : RewardingHost
     public void ShowResultPanel(GameResultInfo info)
     {
         SetBtnsState(false);
-        Dictionary<object, object> table = StarTable(info.status, info.getStar, info.isCanNextQuestion, info.isCanNextQuestion ? info.nextQusetion ?? PlayAgain : null, Leave);
+        Action next = info.isCanNextQuestion ? info.nextQusetion ?? PlayAgain : null;
+        Dictionary<object, object> table = StarTable(info.status, info.getStar, info.isCanNextQuestion, next, Leave);
         table.Remove(7);
         table.Remove(22);
         table[15] = "AISingMusicScene";

@@ -8,11 +8,13 @@ public sealed partial class LoadResourceScene
     {
         if (string.IsNullOrEmpty(url)) return "";
         string path = LessonUtil.URLtoLessonPath(url, lessonId, type == DFileType.Video);
-        if (CFile.HasContent(path)) return path;
+        if (IsWhole(path)) return path;
         if (type == DFileType.Zip && File.Exists(path + ".dat")) return "";
         _ = new DFile(url, path, type);
         return path;
     }
+
+    static bool IsWhole(string path) => CFile.HasContent(path) && !BadMaterial.DropIfDamaged(path);
 
     /// <summary>The files that a lesson's document names.</summary>
     internal static void AddDocumentFiles(string lessonId, string document)
@@ -34,7 +36,7 @@ public sealed partial class LoadResourceScene
         if (string.IsNullOrEmpty(url)) return "";
         Directory.CreateDirectory(Platform.DataFolder + folder);
         string path = SafePath.In(Platform.DataFolder + folder, SafePath.Name(LessonUtil.getLastPath(url)));
-        if (!CFile.HasContent(path)) _ = new DFile(url, path, type);
+        if (!IsWhole(path)) _ = new DFile(url, path, type);
         return path;
     }
 

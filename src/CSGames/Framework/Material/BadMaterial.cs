@@ -17,22 +17,39 @@ public static class BadMaterial
         Dictionary<string, DFileType> files = [];
         DealGameData.DownloadAllHttpFileObj(content, files, "");
         string[] paths = [.. files.Keys.Select(url => LessonUtil.URLtoLessonPath(url, false))];
-        string[] damaged = [.. paths.Where(IsDamaged)];
-        foreach (string path in damaged) CFile.DeleteFile(path, null);
-        // A game does without a picture or a sound that did not arrive, but not without its score.
-        string lacking = damaged.FirstOrDefault()
-            ?? paths.FirstOrDefault(path => !HasDemoScore(gameType) && Path.GetExtension(path) == ".bgt" && !File.Exists(path));
+        string[] damaged = [.. paths.Where(DropIfDamaged)];
+        string lacking = damaged.FirstOrDefault() ?? paths.FirstOrDefault(path => IsVital(gameType, path) && !File.Exists(path));
         return lacking == null ? null : "Missing or damaged: " + lacking;
     }
 
     /// <summary>A few games bring all that they play.</summary>
     public static bool NeedsMaterial(int gameType) => gameType is not (22 or 32 or 49 or 111 or 118);
 
+    /// <summary>A game does without a sound or an ornament that did not arrive, but not without what it asks about.</summary>
+    static bool IsVital(int gameType, string path) => Path.GetExtension(path) switch
+    {
+        ".bgt" => !HasDemoScore(gameType),
+        ".png" or ".jpg" or ".jpeg" => AsksWithPictures(gameType),
+        _ => false,
+    };
+
+    /// <summary>Without their pictures these show empty cards, or nothing.</summary>
+    static bool AsksWithPictures(int gameType) =>
+        gameType is 3 or 7 or 8 or 16 or 19 or 25 or 26 or 35 or 38 or 40 or 44 or 55 or 66 or 102 or 104 or 121 or 125 or 126;
+
     /// <summary>These play a packaged score in place of one that did not arrive.</summary>
     static bool HasDemoScore(int gameType) => gameType is 13 or 15 or 33 or 85;
 
     static bool IsEmpty(JsonNode game) =>
         game == null || game.At("material_data") is JsonArray entries && entries.All(entry => entry is null or JsonObject { Count: 0 });
+
+    /// <summary>Deletes a score or picture that cannot be read, so that it is fetched anew. True when it was one.</summary>
+    public static bool DropIfDamaged(string path)
+    {
+        if (!IsDamaged(path)) return false;
+        CFile.DeleteFile(path, null);
+        return true;
+    }
 
     static bool IsDamaged(string path) => File.Exists(path) && Path.GetExtension(path) switch
     {
