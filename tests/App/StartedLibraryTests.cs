@@ -91,6 +91,32 @@ public sealed class StartedLibraryTests : IDisposable
     }
 
     [Fact]
+    public void An_archive_that_is_gone_after_its_download_is_told_and_fails_the_lesson()
+    {
+        app.ToMenu();
+        string served = Platform.DataFolder + "/served";
+        CFile.WriteAllText(served + "/gone.zip", "soon gone");
+        app.Service.AddFolder("files", served);
+        // The line about the move comes just before the move.
+        void TakeAway(byte kind, string tag, string time, string text, LogStack stack, string color)
+        {
+            if (text.Contains("Move..") && text.Contains("gone.zip"))
+                File.Delete(Directory.GetFiles(Platform.DataFolder, "gone.zip.tmp", SearchOption.AllDirectories).Single());
+        }
+        bool? end = null;
+        CLog.onLogEvent += TakeAway;
+        try
+        {
+            string json = $$"""{"id":"9","steps":[{"sound":"{{app.Service.Address}}/files/gone.zip"}]}""";
+            CJsonFileDownloadManager.Instance.ParseDownloadStr(json, "9", null, isSuccess => end = isSuccess, false, 0, false);
+            app.World.Until(() => end != null);
+        }
+        finally { CLog.onLogEvent -= TakeAway; }
+        Assert.False(end);
+        app.WaitFor("zip资源下载失败,请退出游戏重新进入");
+    }
+
+    [Fact]
     public void The_encoding_scene_logs_what_its_buttons_try()
     {
         app.ToMenu();

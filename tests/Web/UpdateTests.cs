@@ -54,7 +54,7 @@ public sealed class UpdateTests
 
         int kept = 0, resumed = 0;
         Reset(local, before);
-        for (int point = 0; ; point += 8)
+        for (int point = 0; ; point += 4)
         {
             var killer = new Killer(point);
             Run(world, server, local, killer);

@@ -72,8 +72,17 @@ public sealed class MergeDemo : Component
         flight.m_flyGo = CVector3_Test.Mark("Flyer", points[0], Vector3.one * 0.3f).Object;
         flight.m_targetArr = Array.ConvertAll(points, point => CVector3_Test.Mark("Waypoint", point, Vector3.one * 0.1f).Object);
         LineRenderer drawn = new SceneObject("Way") { Layer = AmongSolids }.Add<LineRenderer>();
-        (drawn.Width, drawn.Color) = (0.05f, Color.Parse("#FF9F43"));
-        line = new CModeLine(drawn.Object);
+        drawn.Width = 0.08f;
+        line = new CModeLine(drawn.Object).Init("", Stripes());
         line.SetPositions(CPathAnimation.GenPathPosArr(flight.m_targetArr));
+    }
+
+    static Texture Stripes()
+    {
+        const int Width = 64;
+        Color32 orange = new(255, 159, 67, 255), cream = new(255, 243, 214, 255);
+        var stripes = new Texture(Width, 1);
+        stripes.SetPixels([.. Enumerable.Range(0, Width).Select(x => x % 16 < 10 ? orange : cream)]);
+        return stripes;
     }
 }

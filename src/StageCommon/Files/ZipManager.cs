@@ -37,7 +37,7 @@ public sealed class ZipManager : Singleton<ZipManager>
             Report(ZipStatusType.Error, 0, "文件不存在");
             return;
         }
-        CLog.i(tag, "开始解压....." + zipFilePath + "....." + outDirPath);
+        CLog.E(tag, "开始解压....." + zipFilePath + "....." + outDirPath);
         int reportIsPending = 0;
         BackgroundWork.Run(() =>
         {
@@ -50,6 +50,7 @@ public sealed class ZipManager : Singleton<ZipManager>
                     FrameLoop.Post(() =>
                     {
                         Volatile.Write(ref reportIsPending, 0);
+                        CLog.i(tag, "解压刷新...Update....");
                         Report(ZipStatusType.Running, percent);
                     });
                 });
@@ -153,6 +154,7 @@ public sealed class ZipManager : Singleton<ZipManager>
             stateCallBack?.Invoke(ZipStatusType.Error, "目标路径不存在", 0);
             return;
         }
+        CLog.i(tag, $"压缩开始..{source}...{target}....isFile={isFile}....level={compressionLevel}....prefix={directoryOption}");
         try
         {
             string[] files = isFile

@@ -209,12 +209,6 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
 
     void Unpack(PendingFile file)
     {
-        if (!File.Exists(file.savePath))
-        {
-            SystemTipsUI.TipsView("网络较差", "zip资源下载失败,请退出游戏重新进入");
-            hasBrokenArchive = true;
-            return;
-        }
         archivesBusy++;
         ZipManager.Instance.UnZip(file.savePath, Path.GetDirectoryName(file.savePath), "", file, (archive, _, status, _, _, _) =>
         {

@@ -1,3 +1,4 @@
+using System.Collections;
 using CSUtils;
 using StageEngine;
 
@@ -95,7 +96,12 @@ public sealed class AssetBundleData
         SetSubName(path, out string loadPath, ref subName);
 
         if (loaded.TryGetValue((loadPath, type, subName), out EngineObject known) && known != null) return known;
-        if (registered.TryGetValue(loadPath, out EngineObject made) && made != null) return made;
+        if (registered.TryGetValue(loadPath, out EngineObject made) && made != null)
+        {
+            if (subName == "") return made;
+            CLog.Ex(tag, $"加载失败.1__________path=={path}__________type={type.FullName}?{subName}");
+            return null;
+        }
 
         ABObj obj = ABObj.Find(loadPath, type, this);
         if (obj?.m_abPackage != null && obj.LoadAsset(loadPath, type, subName, this) is EngineObject asset) return loaded[(loadPath, type, subName)] = asset;
@@ -195,10 +201,14 @@ public sealed class AssetBundleData
         callback?.Invoke();
     }
 
-    public SceneLoad LoadScene(string sceneName, LoadMode loadSceneMode, Action callback) => LoadSceneAsync(sceneName, loadSceneMode, null, callback);
+    public SceneLoad LoadScene(string sceneName, LoadMode loadSceneMode, Action callback) =>
+        StartSceneLoad(sceneName, loadSceneMode, callback, "场景加载完成...同步加载");
 
     /// <summary>The load can be watched; the engine finishes it at the beginning of a frame.</summary>
-    public SceneLoad LoadSceneAsync(string sceneName, LoadMode loadSceneMode, Action<float> progress, Action callback)
+    public SceneLoad LoadSceneAsync(string sceneName, LoadMode loadSceneMode, Action<float> progress, Action callback) =>
+        StartSceneLoad(sceneName, loadSceneMode, callback, "场景加载完成..异步加载");
+
+    static SceneLoad StartSceneLoad(string sceneName, LoadMode loadSceneMode, Action callback, string doneText)
     {
         CLog.i(tag, "加载场景.........." + sceneName);
         if (string.IsNullOrEmpty(sceneName))
@@ -207,7 +217,17 @@ public sealed class AssetBundleData
             return null;
         }
         localSceneCallback = callback;
-        return Scenes.LoadAsync(sceneName, loadSceneMode);
+        SceneLoad load = Scenes.LoadAsync(sceneName, loadSceneMode);
+        Mono.mono.StartRoutine(LogEnd());
+        return load;
+
+        IEnumerator LogEnd()
+        {
+            while (!load.IsDone) yield return null;
+            if (load.Scene.IsValid) CLog.E(tag, $"{doneText}.......{sceneName}......{loadSceneMode}");
+            // Not as an exception: a scene that was closed on its way in ends here too.
+            else CLog.E(tag, "场景加载失败......" + sceneName);
+        }
     }
 
     // Release

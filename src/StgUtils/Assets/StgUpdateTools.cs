@@ -99,6 +99,7 @@ public sealed class StgUpdateTools
     /// <summary>One transfer with its repeats.</summary>
     sealed class FileDownLoader(DownFileData down)
     {
+        const string tag = "StgAssetDownLoader";
         const int MostRepeats = 10;
         WebCall call;
 
@@ -128,7 +129,11 @@ public sealed class StgUpdateTools
             call.Send(done =>
             {
                 if (!isCurrent()) return;
-                if (done.IsSuccess) down.onEndEvent?.Invoke(true, "call." + GetHashCode());
+                if (done.IsSuccess)
+                {
+                    CLog.i(tag, "下载成功.开始移动.." + down.fileSavePath);
+                    down.onEndEvent?.Invoke(true, "call." + GetHashCode());
+                }
                 else
                 {
                     string attempt = $"loopCount={down.loopCount}......耗时={Time.RealNow - began}";

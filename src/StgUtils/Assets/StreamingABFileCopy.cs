@@ -15,8 +15,7 @@ public sealed class StreamingABFileCopy(Action<float, string> onProgreEent, Acti
     public void CopyAssetsCheck(string localDir)
     {
         source = Platform.PackagedFolder + "/" + Path.GetFileName(localDir.TrimEnd('/'));
-        Dictionary<string, AssetsUpdateTools.Md5File> packaged =
-            AssetsUpdateTools.FileMd5Util.FileMd5Dic_ReadTxt(StgFile.WWWGetText(source + AssetsUpdateTools.FileMd5Util.cMd5ListName));
+        Dictionary<string, AssetsUpdateTools.Md5File> packaged = FileMd5DicReadTxt_www(source);
         // With a content server the update that follows brings what is missing, perhaps in a newer form.
         bool isComplete = AppConfig.isUseNetworkUpdate ? Directory.Exists(localDir) : packaged.Keys.All(file => IsSound(source, localDir, file));
         if (isComplete && BuildInfo.appOpenType == EAppOpenType.e01_open && !BuildInfo.IsCopyOwed(localDir))
@@ -29,12 +28,19 @@ public sealed class StreamingABFileCopy(Action<float, string> onProgreEent, Acti
             Complete("app内部配置表==null.不需要拷贝");
             return;
         }
-        if (!AppConfig.isUseNetworkUpdate) CLog.i(tag, "不需要网络更新时..沙盒文件必须和StreamingAssetsAB文件完全相同");
+        CLog.i(tag, "不需要网络更新时..沙盒文件必须和StreamingAssetsAB文件完全相同");
         // By content: a bundle may change without changing its size.
         var changed = AssetsUpdateTools.FileMd5Util.GetLocalFileChenge(localDir, packaged, true, true);
         if (changed.Count == 0) CLog.E(tag, "StreamingAssets和沙盒完全相同.不需要拷贝");
         else CLog.i(tag, "新设备_开始拷贝___StreamingAssets数据_____");
         Mono.mono.StartRoutine(Copy(localDir, [.. changed.Keys]));
+    }
+
+    static Dictionary<string, AssetsUpdateTools.Md5File> FileMd5DicReadTxt_www(string folder)
+    {
+        string path = folder + AssetsUpdateTools.FileMd5Util.cMd5ListName;
+        CLog.i(tag, "加载MD5列表........" + path);
+        return AssetsUpdateTools.FileMd5Util.FileMd5Dic_ReadTxt(StgFile.WWWGetText(path));
     }
 
     /// <summary>Quick enough for every start: a bundle must have its size, an index file its bytes.</summary>
@@ -65,12 +71,12 @@ public sealed class StreamingABFileCopy(Action<float, string> onProgreEent, Acti
         if (string.IsNullOrEmpty(version)) CLog.E(tag, "拷贝.获取版本号.错误____" + source + AssetsUpdateTools.FileMd5Util.cVersionName);
         CFile.WriteAllText(localDir + AssetsUpdateTools.FileMd5Util.cVersionName, string.IsNullOrEmpty(version) ? "000" : version, null);
         if (isWhole) BuildInfo.CopyIsDone(localDir);
-        Complete("第一次打开_默认数据拷贝完成________" + source);
+        Complete($"第一次打开_默认数据拷贝完成________{source}____{AssetsUpdateTools.FileMd5Util.cVersionName}___", "00ff88");
     }
 
-    void Complete(string log)
+    void Complete(string log, string color = null)
     {
-        CLog.i(tag, log);
+        CLog.i(tag, log, colorStr: color);
         onCopyCompleteEvent?.Invoke();
     }
 }

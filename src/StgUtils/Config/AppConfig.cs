@@ -39,6 +39,8 @@ public static class AppConfig
         appInit_load("");
         HttpReqDebugCfg();
         _RefreshData();
+        // No server is known for settings by product and version.
+        CLog.i(tag, $"无法请求线上Cfg....app/cfg/{Platform.AppId}/{Platform.ProductName}_{Platform.AppVersion}.txt....");
     }
 
     public static string appInit_load(string callLog = null)
