@@ -9,11 +9,17 @@ namespace Bench;
 /// <summary>What the program takes of a desktop, in a real window and real time, the graphics driver included. Needs a display.</summary>
 sealed class WindowFigures : IFigures
 {
-    const string Name = "in a window";
+    const string Name = "in a window", Start = "./run when nothing changed";
     const int BusyGame = 59;
 
     public void Measure(Table table)
     {
+        if (table.Wants(Start) && !OperatingSystem.IsWindows())
+        {
+            // The first call builds what has changed.
+            TimeStart();
+            table.Add(Start, TimeStart(), "s", "below 2");
+        }
         if (!table.Wants(Name)) return;
         if (OperatingSystem.IsLinux() && Environment.GetEnvironmentVariable("DISPLAY") == null)
         {
@@ -48,6 +54,15 @@ sealed class WindowFigures : IFigures
         table.Add("  type 59, processor time a frame", cores * 1000 / rate, "ms", "below 33: 60 frames on two cores");
         table.Add("  frames a second", rate, "", "60");
         table.Add("  memory", Environment.WorkingSet / 1048576.0, "MB", "below 400");
+    }
+
+    static double TimeStart()
+    {
+        var watch = Stopwatch.StartNew();
+        using Process run = Process.Start(new ProcessStartInfo(Recordings.Root + "/run", "--help") { RedirectStandardOutput = true });
+        run.StandardOutput.ReadToEnd();
+        run.WaitForExit();
+        return watch.Elapsed.TotalSeconds;
     }
 
     static unsafe void Push(SDL_EventType type)
