@@ -4,7 +4,6 @@ using CSNotation;
 using Games;
 using StageEngine;
 using StgComm;
-using StgUtils;
 using Xunit;
 using static CSNotation.ScorePracticeData.ChordGameType;
 

@@ -1,6 +1,5 @@
 using com.quorble.BGT.structs;
 using com.quorble.Chord;
-using CSAppScripts;
 using CSNotation;
 using Games;
 using StageEngine;

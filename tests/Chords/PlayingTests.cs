@@ -1,5 +1,4 @@
 using CSAppScripts;
-using CSGames;
 using CSNotation;
 using Games;
 using StageEngine;

@@ -1,6 +1,5 @@
 using com.quorble.MusicalNotation;
 using MusicEngine.Audio;
-using StageEngine;
 
 namespace Games;
 

@@ -1,7 +1,6 @@
 using CSAppScripts;
 using CSGames;
 using StageEngine;
-using StgUtils;
 using Xunit;
 
 namespace Games;

@@ -3,7 +3,6 @@ using CSGames;
 using CSAdapter;
 using StageEngine;
 using StgComm;
-using StgUtils;
 using Tests.Devices;
 using Xunit;
 using static CSAppScripts.BITEventType;

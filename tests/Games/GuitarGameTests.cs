@@ -4,8 +4,6 @@ using CSNotation;
 using SampleService;
 using CSAdapter;
 using StageEngine;
-using StgComm;
-using StgUtils;
 using Tests.Recording;
 using Xunit;
 

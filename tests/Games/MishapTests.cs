@@ -1,5 +1,4 @@
 using CSAppScripts;
-using CSUtils;
 using Desktop;
 using StageEngine;
 using StgComm;

@@ -3,7 +3,6 @@ using CSAppScripts;
 using CSGames;
 using Games;
 using StageEngine;
-using StgComm;
 using StgUtils;
 using Xunit;
 

@@ -1,6 +1,5 @@
 using com.quorble.Tuner;
 using CSAppScripts;
-using Games;
 using StageEngine;
 using StgUtils;
 using Tests.Music;

@@ -64,18 +64,18 @@ public sealed class GameResultInfo
     public static GameResultInfo CreateDefault(
         int status, int score, int level, int passCut, int allCut, int mode, string jsonData, string liveResultData,
         int showIntegralTime, int integral) => new()
-    {
-        status = status,
-        score = score,
-        level = level,
-        passCut = passCut,
-        allCut = allCut,
-        mode = mode,
-        jsonData = jsonData,
-        liveResultData = liveResultData,
-        showIntegralTime = showIntegralTime,
-        integral = integral,
-    };
+        {
+            status = status,
+            score = score,
+            level = level,
+            passCut = passCut,
+            allCut = allCut,
+            mode = mode,
+            jsonData = jsonData,
+            liveResultData = liveResultData,
+            showIntegralTime = showIntegralTime,
+            integral = integral,
+        };
 
     public void RunEndAct()
     {

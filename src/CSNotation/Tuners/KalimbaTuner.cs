@@ -1,7 +1,6 @@
 using System.Globalization;
 using CSAppScripts;
 using StageEngine;
-using StgUtils;
 
 namespace com.quorble.Tuner;
 

@@ -1,5 +1,4 @@
 using System.Collections;
-using CSAppScripts;
 using StageEngine;
 
 namespace com.quorble.Tuner;

@@ -18,7 +18,10 @@ public sealed partial class Voice(string folder)
 
     static readonly Dictionary<string, string> noteNames = new()
     {
-        ["do"] = "dou", ["re"] = "rui", ["sol"] = "suo", ["si"] = "xi",
+        ["do"] = "dou",
+        ["re"] = "rui",
+        ["sol"] = "suo",
+        ["si"] = "xi",
     };
 
     readonly ConcurrentDictionary<string, Lazy<Syllable>> syllables = new();

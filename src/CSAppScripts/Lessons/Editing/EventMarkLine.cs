@@ -1,7 +1,6 @@
 using CSUtils;
 using StageEngine;
 using StgComm;
-using StgUtils;
 
 namespace CSAppScripts;
 

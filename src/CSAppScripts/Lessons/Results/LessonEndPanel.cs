@@ -1,4 +1,3 @@
-using CSUtils;
 using StageEngine;
 using StgUtils;
 

@@ -1,6 +1,5 @@
 using System.Collections;
 using StageEngine;
-using StgUtils;
 
 namespace CSAppScripts;
 

@@ -1,7 +1,6 @@
 using com.quorble.Audio;
 using CSAppScripts;
 using CSGames;
-using StageEngine;
 using Xunit;
 using PlayMode = CSGames.MovePicturePlayGameLayer.PlayMode;
 

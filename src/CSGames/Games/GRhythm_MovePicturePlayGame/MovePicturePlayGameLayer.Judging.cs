@@ -1,7 +1,6 @@
 using System.Globalization;
 using com.quorble.Audio;
 using com.quorble.BGT.structs;
-using com.quorble.common;
 using CSNotation;
 
 namespace CSGames;

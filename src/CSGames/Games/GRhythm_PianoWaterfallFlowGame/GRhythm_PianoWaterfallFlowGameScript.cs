@@ -1,6 +1,5 @@
 using System.Globalization;
 using com.quorble.BGT;
-using com.quorble.common;
 using CSNotation;
 
 namespace CSGames;

@@ -1,4 +1,3 @@
-using com.quorble.common;
 using CSNotation;
 
 namespace CSGames;

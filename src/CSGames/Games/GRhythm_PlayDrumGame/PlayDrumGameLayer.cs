@@ -1,5 +1,4 @@
 using System.Globalization;
-using com.quorble.common;
 
 namespace CSGames;
 

@@ -1,5 +1,3 @@
-using com.quorble.common;
-
 namespace CSGames;
 
 /// <summary>

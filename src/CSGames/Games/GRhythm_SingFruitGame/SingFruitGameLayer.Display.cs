@@ -1,7 +1,5 @@
 using com.quorble.BGT;
 using com.quorble.BGT.structs;
-using com.quorble.common;
-using com.quorble.MusicalNotation;
 
 namespace CSGames;
 

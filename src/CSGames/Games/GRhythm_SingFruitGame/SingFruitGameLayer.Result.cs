@@ -1,5 +1,4 @@
 using com.quorble.BGT;
-using com.quorble.MusicalNotation;
 
 namespace CSGames;
 

@@ -1,5 +1,3 @@
-using com.quorble.MusicalNotation;
-
 namespace CSGames;
 
 /// <summary>

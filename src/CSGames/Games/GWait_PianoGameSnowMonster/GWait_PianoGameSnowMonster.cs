@@ -1,5 +1,3 @@
-using com.quorble.common;
-
 namespace CSGames;
 
 public enum GameModel { TestModel = 0, PlayModel = 1, gameover = 2 }

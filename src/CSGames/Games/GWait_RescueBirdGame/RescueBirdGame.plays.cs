@@ -2,7 +2,6 @@ using System.Text.RegularExpressions;
 using CSAppScripts;
 using CSGames;
 using StageEngine;
-using StgComm;
 using Xunit;
 
 namespace Games;

@@ -2,7 +2,6 @@ using com.quorble.Audio;
 using CSAppScripts;
 using CSGames;
 using StageEngine;
-using StgComm;
 using StgUtils;
 using Xunit;
 

@@ -2,7 +2,6 @@ using com.quorble.BGT.structs;
 using CSAppScripts;
 using CSUtils;
 using StageEngine;
-using StgComm;
 using StgUtils;
 
 namespace CSNotation;

@@ -1,7 +1,6 @@
 using System.Collections;
 using CSAppScripts;
 using StageEngine;
-using StgComm;
 
 namespace CSNotation;
 

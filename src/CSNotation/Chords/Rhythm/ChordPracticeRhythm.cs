@@ -4,7 +4,6 @@ using CSAppScripts;
 using CSUtils;
 using StageEngine;
 using StgComm;
-using StgUtils;
 
 namespace CSNotation;
 

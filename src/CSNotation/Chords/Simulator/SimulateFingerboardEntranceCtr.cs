@@ -1,7 +1,5 @@
 using CSAppScripts;
 using StageEngine;
-using StgComm;
-using StgUtils;
 
 namespace CSNotation;
 

@@ -1,6 +1,5 @@
 using CSAppScripts;
 using StageEngine;
-using StgComm;
 
 namespace CSNotation;
 

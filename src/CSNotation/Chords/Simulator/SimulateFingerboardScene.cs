@@ -1,5 +1,4 @@
 using CSAppScripts;
-using CSUtils;
 using StageEngine;
 using StgComm;
 using StgUtils;

@@ -1,13 +1,11 @@
 using System.Collections;
 using System.Globalization;
 using System.Text.Json.Nodes;
-using com.quorble.BGT;
 using com.quorble.Tuner;
 using CSAppScripts;
 using CSUtils;
 using StageEngine;
 using StgComm;
-using StgUtils;
 
 namespace CSNotation;
 

@@ -1,5 +1,4 @@
 using com.quorble.BGT.structs;
-using CSNotation;
 
 namespace CSGames;
 

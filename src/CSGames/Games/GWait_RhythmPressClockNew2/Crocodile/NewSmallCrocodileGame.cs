@@ -1,5 +1,3 @@
-using com.quorble.common;
-
 namespace CSGames;
 
 /// <summary>The crocodile with a melodica's keys on the screen: it counts in, listens more closely and passes over mistakes in silence.</summary>
