@@ -17,7 +17,7 @@ namespace Desktop;
 /// <param name="window">For dialogs; null when nobody is there to answer them.</param>
 public sealed unsafe class DesktopHost : IHost
 {
-    const string Yes = "1", No = "0", Shared = "0", NotShared = "3";
+    const string Yes = "1", No = "0", Shared = "0", ShareFailed = "2", NotShared = "3";
 
     static readonly ConcurrentDictionary<nint, Action<string>> asked = new();
     static int lastQuestion;
@@ -155,7 +155,8 @@ public sealed unsafe class DesktopHost : IHost
     static void Chosen(nint question, byte** files, int filter)
     {
         string path = files == null ? null : Marshal.PtrToStringUTF8((nint)files[0]);
-        if (asked.TryRemove(question, out Action<string> answer)) answer(path);
+        // Some desktops answer a cancelled dialog with an empty name.
+        if (asked.TryRemove(question, out Action<string> answer)) answer(path == "" ? null : path);
     }
 
     object SaveTo(Environment.SpecialFolder album, object[] arguments)
@@ -226,7 +227,7 @@ public sealed unsafe class DesktopHost : IHost
     object ShareFile(string file)
     {
         if (window == null) return Answer("onShared", NotShared);
-        nint question = Remember(path => NativeBridgeHelper.Receive("onShared", path != null && Copy(file, path) ? Shared : NotShared));
+        nint question = Remember(path => NativeBridgeHelper.Receive("onShared", path == null ? NotShared : Copy(file, path) ? Shared : ShareFailed));
         fixed (byte* name = System.Text.Encoding.UTF8.GetBytes(Path.GetFileName(file) + '\0')) SDL_ShowSaveFileDialog(
             &Chosen, question, window.Handle, null, 0, name);
         return null;

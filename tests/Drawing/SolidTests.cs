@@ -66,6 +66,23 @@ public class SolidTests
         Assert.Single(ray.CastAll(radius: 0.1f));
     }
 
+    [Fact]
+    public void A_collider_tells_when_another_arrives_stays_and_leaves()
+    {
+        using var stage = new StageFixture();
+        var ball = new SceneObject("Ball").Add<SphereCollider>();
+        List<(Collider, ContactPhase)> told = [];
+        new SceneObject("Box").Add<BoxCollider>().Contact += (other, phase) => told.Add((other, phase));
+        foreach (float x in (float[])[1.1f, 0.9f, 1.1f])
+        {
+            ball.Transform.Position = new Vector3(x, 0, 0);
+            stage.Run(0.1f);
+        }
+        Assert.Equal((ball, ContactPhase.Began), told[0]);
+        Assert.Equal((ball, ContactPhase.Stays), Assert.Single(told[1..^1].Distinct()));
+        Assert.Equal((ball, ContactPhase.Ended), told[^1]);
+    }
+
     [Theory]
     [InlineData(1, 1, 0)]
     [InlineData(-2, 0, 0)]

@@ -60,6 +60,14 @@ public sealed class SolidGamesTests(Classroom room) : IClassFixture<Classroom>, 
             Child.Wait(0.2f);
             Assert.Equal((card, solids, ambient), (card, SolidsInMemory, Light.Ambient));
         }
+
+        // A flat game that plays its score by itself comes last.
+        Assert.True(GameCatalog.Open(65));
+        Child.WaitUntil(() => SceneObject.FindComponent<LittleGameBase>() is { IsRunning: true }, "game");
+        Assert.True(PeakDuring(() => Child.Wait(6)) > 0.02f, "The flat game is silent.");
+        room.TakePicture("flat after solid");
+        Child.Tap("Canvas/Back");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Assert.Empty(room.Faults);
     }
 

@@ -113,6 +113,35 @@ public sealed class ShowTests(Classroom room) : RecordingRoom(room)
         Leave();
     }
 
+    [Theory]
+    [InlineData(1, true)]
+    [InlineData(2, false)]
+    public void The_camera_is_asked_for_twice_and_no_photo_is_taken_without_leave(int refusals, bool isTaken)
+    {
+        Enter();
+        IHost real = NativeBridgeHelper.Host;
+        NativeBridgeHelper.Host = new Refusing(real, refusals);
+        try
+        {
+            Open(54, "尤克里里拍照");
+            Child.Find("btns/take");
+            Child.Wait(1.5f);
+            Room.TakePicture($"54 refused {refusals}");
+            Assert.Equal(!isTaken, SceneObject.FindComponents<Text>().Any(text => text.Value == "您没有摄像头权限"));
+            Child.Wait(4);
+            Press("btns/take");
+            Child.Wait(5);
+            Assert.Equal(isTaken, Child.Sees("btns/share"));
+            Leave();
+        }
+        finally { NativeBridgeHelper.Host = real; }
+    }
+
+    sealed class Refusing(IHost real, int refusals) : IHost
+    {
+        public object Call(string method, object[] arguments) => method == "requestPermission" ? refusals-- <= 0 : real.Call(method, arguments);
+    }
+
     [Fact]
     public void The_demonstration_sets_the_length_and_only_accepted_homework_is_reported()
     {
