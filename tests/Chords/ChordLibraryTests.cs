@@ -217,7 +217,9 @@ public sealed class ChordLibraryTests(Classroom room) : IClassFixture<Classroom>
         }
         // The first chord one finger after the other, the second with both.
         child.WaitUntil(() => scene.Scrolled > 100, "the first chord");
-        Assert.Equal(1.25f * 380, child.Find("Point5").Rect.AnchoredPosition.x);
+        // The screen is 8.3 by 4.7 inches, so the neck has about half its size.
+        Assert.Equal(1.25f * 380 * 4.1f * 160 / 1334, child.Find("Point5").Rect.AnchoredPosition.x, 0.01f);
+        Assert.Equal(750 - 120 - 39 - 382, child.Find("Wood").Rect.Size.y);
         foreach (int finger in new[] { 4, 5 })
         {
             Touch(finger, TouchPhase.Began);

@@ -1,5 +1,6 @@
 using CSAppScripts;
 using StageEngine;
+using StgUtils;
 
 namespace CSNotation;
 
@@ -7,8 +8,11 @@ namespace CSNotation;
 public sealed class ChordLibraryHandCtr : Component
 {
     public const int Split = 0, FullScreen = 1, Hidden = 2, NoChoice = 3;
-    /// <summary>What the diagrams give up to the hand, and to the picked chords.</summary>
-    const float HandHeight = 256, EntranceHeight = 204, MoveTime = 0.4f;
+    /// <summary>What the diagrams give up to the picked chords.</summary>
+    const float EntranceHeight = 204, MoveTime = 0.4f;
+    /// <summary>How far the corner button stands out of a diagram.</summary>
+    const float Overhang = 8;
+    const int LookupPerLine = 5, EggingPerLine = 4;
 
     [TemplateField] NeckHandView view;
     /// <summary>The places of the hand: above the diagrams, over them, and beside them while picked chords stand above.</summary>
@@ -27,9 +31,15 @@ public sealed class ChordLibraryHandCtr : Component
         set => SimulateFingerboardData.Instance.canAddChordInfor = value;
     }
 
+    /// <summary>The share of the height that the diagrams keep below the hand.</summary>
+    static float design => PlatformUtil._isIpad ? 0.63f : 0.53f;
+    float HandHeight => (1 - design) * gridSize.y;
+    bool IsHandBeside => view.Object.Active && IsPicking && !isfullscreen;
+
     protected override void OnCreated()
     {
-        (gridSize, perLine) = (chordwarp.Rect.SizeDelta, chordwarp.maxPerLine);
+        (gridSize, perLine) = (chordwarp.Rect.SizeDelta, LookupPerLine);
+        splitPlace.Object.setContentSizeY(HandHeight);
         show3dDrapdown.Options.AddRange(["分屏", "全屏", "隐藏", "手型"]);
         show3dDrapdown.ShowChoice();
         show3dDrapdown.Changed.Add(OnShowDrapDownValueChange);
@@ -55,14 +65,22 @@ public sealed class ChordLibraryHandCtr : Component
         MakeRoom();
     }
 
+    /// <summary>Spreads a line of diagrams over the grid's width.</summary>
+    public void SetChordItemSize()
+    {
+        perLine = ChordLibraryScene.currentType == ChordLibraryType.ChordEgging ? EggingPerLine : LookupPerLine;
+        chordwarp.cellWidthSpace = (gridSize.x - Overhang - perLine * chordwarp.cellWidth) / (perLine - 1);
+        chordwarp.ClearWarpItem();
+        chordwarp.maxPerLine = IsHandBeside ? perLine / 2 : perLine;
+    }
+
     void MakeRoom()
     {
-        bool isHandBeside = view.Object.Active && IsPicking && !isfullscreen;
         float taken = IsPicking ? EntranceHeight : view.Object.Active ? HandHeight : 0;
-        var size = new Vector2(isHandBeside ? gridSize.x / 2 : gridSize.x, gridSize.y - taken);
+        var size = new Vector2(IsHandBeside ? gridSize.x / 2 : gridSize.x, gridSize.y - taken);
         Tween.Kill(chordwarp.Rect);
         Tween.Size(chordwarp.Rect, size, view.Object.Active ? 0 : MoveTime);
-        SetPerLine(isHandBeside ? perLine / 2 : perLine);
+        SetPerLine(IsHandBeside ? perLine / 2 : perLine);
     }
 
     void SetPerLine(int diagrams)

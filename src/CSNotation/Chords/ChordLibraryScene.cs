@@ -13,6 +13,8 @@ public enum ChordLibraryType { None, ChordLibrary, ChordEgging, Virtualfingerboa
 public sealed class ChordLibraryScene : Component
 {
     const int GuitarSound = 25, UkuleleSound = 24;
+    /// <summary>How far the diagrams move aside for the neck, which stands on their right.</summary>
+    const float EggingShift = -378;
     static readonly Color chosen = Color.Parse("#4DA3FF"), pale = Color.Parse("#E8F2FD"), ink = Color.Parse("#666666");
     /// <summary>The names of difficulties and matches stand on dark tabs.</summary>
     static readonly Color selectColor = Color.white, unSelectColor = Color.Parse("#A7A7A7");
@@ -24,7 +26,7 @@ public sealed class ChordLibraryScene : Component
     static ChordLibraryScene() => FrameLoop.Beginning += () => openType = currentType = ChordLibraryType.None;
 
     [TemplateField] SceneObject roots, rules, alterations, difficulties, addButton;
-    [TemplateField] SceneObject leftPanel, eggingPanel, matches;
+    [TemplateField] SceneObject leftPanel, eggingPanel, matches, chordPanel, pickingPanel;
     [TemplateField] SceneObject hint, loginMask;
     [TemplateField] Text chordNameText, switchText;
     [TemplateField] ChordLibraryHandCtr hand;
@@ -150,6 +152,9 @@ public sealed class ChordLibraryScene : Component
         switchText.Value = isLookup ? "和弦反查" : "和弦库";
         leftPanel.Active = isLookup;
         eggingPanel.Active = !isLookup;
+        chordPanel.setPositionX(isLookup ? 0 : EggingShift);
+        pickingPanel.setPositionX(isLookup ? 0 : EggingShift);
+        hand.SetChordItemSize();
         if (isLookup)
         {
             OnRuleChanged();

@@ -1,4 +1,5 @@
 using CSAppScripts;
+using CSUtils;
 using StageEngine;
 using StgUtils;
 using static CSNotation.ChordNodeItem;
@@ -25,7 +26,10 @@ public sealed class DrawGuitarPlate : Component
     public Sprite pointTexture;
     public bool autoInit = true;
     /// <summary>Lists, each with one child to copy.</summary>
-    [TemplateField] SceneObject frets, strings, inlays, numbers, points, marks;
+    [TemplateField] SceneObject frets, strings, inlays, points;
+    /// <summary>Every label is a copy of it.</summary>
+    public Text flagText;
+    [TemplateField] SceneObject numbers, marks;
 
     int[] fretArr = [];
 
@@ -56,7 +60,8 @@ public sealed class DrawGuitarPlate : Component
         Fill(frets, total_fret_num + 1, (line, k) =>
             Draw(line, lineColor, LEFT_DIS + NeckWidth / 2, TOP_DIS + FRET_DIS * k, NeckWidth + lineWidth, lineWidth * (k == 0 ? 10 : 3)));
         Fill(strings, stringNum, (line, s) => Draw(line, lineColor, StringX(s), TOP_DIS + length / 2, lineWidth, length));
-        Fill(numbers, total_fret_num, (label, k) => CreateText(label, (k + 1).ToString(), LEFT_DIS - textSize, FretY(k + 1)));
+        if (flagText == null) CLog.E(nameof(DrawGuitarPlate), "请建一个Text放到子类里");
+        FillLabels(numbers, total_fret_num, (label, k) => CreateText(label, (k + 1).ToString(), LEFT_DIS - textSize, FretY(k + 1)));
         var places = Array.FindAll(stringNum == 6 ? guitarInlays : ukuleleInlays, place => place.Fret <= total_fret_num);
         Fill(inlays, places.Length, (dot, i) =>
             DrawDot(dot, flagPointColor, places[i].String, places[i].Fret, flagPointWidth));
@@ -73,6 +78,11 @@ public sealed class DrawGuitarPlate : Component
     {
         if (pointTexture != null) dot.setSpriteWithoutChangeSize(pointTexture);
         Draw(dot, color, StringX(stringIndex), FretY(fret), width, width);
+    }
+
+    void FillLabels(SceneObject list, int count, Action<SceneObject, int> draw)
+    {
+        if (flagText != null) UtilTools.InitChildByTransform(flagText.Object, list.Transform, count, draw);
     }
 
     void CreateText(SceneObject label, string text, float x, float y)
@@ -121,6 +131,6 @@ public sealed class DrawGuitarPlate : Component
             point.Active = fretArr[s] > 0;
             DrawDot(point, pointColor, s, fretArr[s], pointWidth);
         });
-        Fill(marks, fretArr.Length, (label, s) => CreateText(label, fretArr[s] < 0 ? "X" : "O", StringX(s), TOP_DIS - textSize));
+        FillLabels(marks, fretArr.Length, (label, s) => CreateText(label, fretArr[s] < 0 ? "X" : "O", StringX(s), TOP_DIS - textSize));
     }
 }

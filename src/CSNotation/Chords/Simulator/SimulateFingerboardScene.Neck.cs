@@ -1,5 +1,6 @@
 using CSAppScripts;
 using StageEngine;
+using StgUtils;
 
 namespace CSNotation;
 
@@ -12,8 +13,11 @@ public sealed partial class SimulateFingerboardScene
     const int Mouse = 0;
     const float GuitarFretDis = 380, UkuleleFretDis = 235;
     const float RippleTime = 1, RippleSize = 8;
+    /// <summary>On a screen of more inches than these the neck shrinks, so that a hand can still span it.</summary>
+    const float HandyHeight = 2.3f, HandyWidth = 4.1f;
+    const float StripRoom = 120, TopInset = 80, PointSize = 130;
 
-    [TemplateField] UiRect neck, gameArrowImg;
+    [TemplateField] UiRect neck, gameArrowImg, soundHole;
     [TemplateField] Image[] stringImgArr;
     [TemplateField] Text[] fretNumbers;
     [TemplateField] Image[] fretWires;
@@ -30,6 +34,7 @@ public sealed partial class SimulateFingerboardScene
     {
         stringNum = ApplicationData.isGuitar ? 6 : 4;
         wood.Color = ApplicationData.isGuitar ? guitarWood : ukuleleWood;
+        FitHeightToHand();
         stringDisY = neck.Size.y / (2 * stringNum);
         LayFrets();
         for (int k = 0; k < stringImgArr.Length; k++)
@@ -42,10 +47,30 @@ public sealed partial class SimulateFingerboardScene
         strum.onDrag = (_, pointer) => Strum(pointer);
     }
 
-    /// <summary>The frets are narrower than usual only when a chosen chord would else have a finger beyond the neck.</summary>
+    static bool IsIos => Platform.Code == PlatformCode.Phone;
+
+    /// <summary>The share of a side of the screen that so many inches take; 1 at most, and on anything but a phone or tablet.</summary>
+    static float ShareOf(float inches, int pixels) => IsIos || Platform.Code == PlatformCode.Android ? Math.Min(1, inches * Platform.Dpi / pixels) : 1;
+
+    static float HeightShare => ShareOf(HandyHeight, Platform.ScreenHeight);
+
+    void FitHeightToHand()
+    {
+        float share = HeightShare, height = ScreenResolution.height;
+        if (share >= 1) return;
+        int top = (int)(IsIos ? TopInset : TopInset * share);
+        int bottom = (int)(height - share * height - (IsIos ? TopInset * (1 - share) : 0));
+        float column = height - StripRoom - top - bottom;
+        soundHole.LocalScale = Vector3.one * share;
+        wood.Object.setPositionY(-top);
+        wood.Object.setContentSizeY(column);
+    }
+
+    /// <summary>The frets are narrower still when a chosen chord would else have a finger beyond the neck.</summary>
     void LayFrets()
     {
         fretDis = ApplicationData.isGuitar ? GuitarFretDis : UkuleleFretDis;
+        fretDis *= ShareOf(HandyWidth, Platform.ScreenWidth);
         foreach (ChordNodeInfor infor in Data.selectChordNodeList)
             for (int k = 0; k < stringNum; k++)
                 if (IsFingered(infor, k) && FretsToPoint(infor, k) * fretDis > neck.Size.x) fretDis = neck.Size.x / FretsToPoint(infor, k);
@@ -90,6 +115,7 @@ public sealed partial class SimulateFingerboardScene
         SceneObject point = chord.fretObjDic[k] = pools.GetObj(Points);
         point.Name = "Point" + (k + 1);
         point.Rect.AnchoredPosition = new Vector2(fretDis * FretsToPoint(chord.infor, k), HeightOf(k));
+        if (HeightShare < 1) point.Rect.SizeDelta = Vector2.one * (PointSize * HeightShare);
         point.getChildByName("check").setContentSizeX(FingersInFretOf(chord.infor, k).Count > 1 ? 0 : 0.2f * fretDis);
         point.GetInChildren<Text>().Value = $"{chord.infor.fingerArr[k]}";
         point.setColor(pointColors[Idle]);
