@@ -12,7 +12,18 @@ sealed class EatRainbowSugar : IGamePlays
             Play(child, 0.1f);
             Xunit.Assert.Equal("150", child.Read("Score/Value"));
         }, "completed=0 getStar=2"),
-        new(59, "lets all candies fall", child => Play(child, 0), "completed=0 getStar=1"),
+        new(59, "lets all candies fall", child =>
+        {
+            Transform fallen = child.Find("DownSugarContent").Transform;
+            child.WaitUntil(() => fallen.ChildCount > 0, "a falling candy");
+            Vector3 from = fallen.Child(0).LocalPosition;
+            child.Wait(0.5f);
+            child.Pose("falling");
+            Vector3 way = fallen.Child(0).LocalPosition - from;
+            Xunit.Assert.InRange(way.x, 25, 60);
+            Xunit.Assert.InRange(way.y, -150, -70);
+            Play(child, 0);
+        }, "completed=0 getStar=1"),
     ];
 
     static void Play(Child child, float part)

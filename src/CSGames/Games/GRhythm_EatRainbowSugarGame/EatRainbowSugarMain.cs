@@ -11,9 +11,9 @@ public sealed class EatRainbowSugarMain : TimedGame, IPointerDown, IPointerUp
 {
     /// <summary>Seconds: how long a candy waits for its press, and the most that a release is forgiven.</summary>
     const float JudgeTime = 0.5f;
-    const float Gap = 20, FallTime = 0.8f, GoneAfter = 2;
-    /// <summary>How far a candy is pushed to the right while it falls.</summary>
-    const float Push = 90;
+    const float Gap = 20, GoneAfter = 2;
+    /// <summary>Layout units to a metre, for the fall; a candy is pushed off to the right at a metre a second.</summary>
+    const float Metre = 75;
     const int WholeCandy = 10, HalfCandy = 5, PassMark = 55;
     const float SmallAnimal = 510, TallAnimal = 720, PartWidth = 100;
 
@@ -159,9 +159,10 @@ public sealed class EatRainbowSugarMain : TimedGame, IPointerDown, IPointerUp
     void Drop(Candy candy)
     {
         candy.Object.Transform.SetParent(downSugarContentObj.Transform, true);
-        Tween.MoveAnchoredX(candy.Object.Rect, candy.Object.Rect.AnchoredPosition.x + Push, FallTime).SetEase(Ease.Linear);
-        Tween.MoveAnchoredY(candy.Object.Rect, -620, FallTime).SetEase(Ease.InQuad);
-        Tween.Rotate(candy.Object.Transform, new Vector3(0, 0, -50), FallTime);
+        float metreInWorld = Metre * downSugarContentObj.Transform.WorldScale.y;
+        candy.Object.GetOrAdd<OverlapBox>();
+        Body2D body = candy.Object.GetOrAdd<Body2D>();
+        (body.GravityScale, body.Velocity) = (metreInWorld, new Vector2(metreInWorld, 0));
         Tween.Delay(GoneAfter, () => candy.Object.Active = false, candy.Object);
     }
 

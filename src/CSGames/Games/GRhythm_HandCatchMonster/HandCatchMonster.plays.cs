@@ -17,7 +17,7 @@ sealed class HandCatchMonster : IGamePlays
             var game = child.Find("BeatOriPos").GetInParents<CSGames.HandCatchMonsterController>();
             (float time, int hand) = game.Pending.Value;
             child.WaitUntil(() => game.timer >= time - 0.05f, "monster");
-            child.Tap("Buttons/Key" + hand);
+            child.Tap($"Buttons/Key{hand}/TouchArea");
             Xunit.Assert.Equal("10", child.Read("PanelScore/Value"));
             JsonNode material = JsonNode.Parse(game.jsonDataStr)["game_group"];
             material["game_data"][0]["material_data"][0]["version"] = 3;

@@ -31,6 +31,21 @@ public sealed class HandCatchMonsterController : CatchGame
     protected override float DrawnTime => timer + Lead - (moveSpeed > 0 ? endOffSetValue / moveSpeed : 0);
     bool ShowsValues => curVersion is 1 or 2;
 
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        FitTouchAreas();
+    }
+
+    /// <summary>The keys' touch areas meet in the middle; on a narrow screen they draw back.</summary>
+    void FitTouchAreas()
+    {
+        int missingWidth = Math.Max(0, 1334 - (int)Platform.ScreenWidth);
+        float inwards = (float)(missingWidth * -0.46 + 193);
+        pads[Left].Transform.Child(0).Object.Rect.OffsetMax = new Vector2(inwards, 0);
+        pads[Right].Transform.Child(0).Object.Rect.OffsetMin = new Vector2(-inwards, 0);
+    }
+
     protected override void Bind(StrokePad pad, int hand)
     {
         var key = pad.Get<HandCatchMonsterButtonOnTrigger>();

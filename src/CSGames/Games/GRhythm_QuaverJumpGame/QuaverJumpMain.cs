@@ -53,11 +53,19 @@ public sealed class QuaverJumpMain : StripGame
     {
         base.OnCreated();
         mnPractice.OnCombineBeatCollisionEvent = OnBeatCollisionEvent;
+        microphone.LevelHeard = RecordVolumeCallback;
         countIn = new CountIn(this, StartGame);
         restHeight = player.Rect.AnchoredPosition.y;
         ObjectPool pools = ObjectPool.getInstance();
         pools.createPool(LotusPool, 10, LittleGameAssetsTools.Load<SceneObject>(Folder + "QuaverJumpLotus"));
         pools.createPool(LandPool, 10, LittleGameAssetsTools.Load<SceneObject>(Folder + "QuaverEmptyLand"));
+    }
+
+    /// <summary>The meter keeps the level; the log shows it as the microphone gave it.</summary>
+    void RecordVolumeCallback(float level)
+    {
+        float offset = PlatformUtil.isAndroid() ? ApplicationData.Instance.androidVolumeOffset : 0;
+        log(FormattableString.Invariant($"分贝{level - offset}"));
     }
 
     public void setInLiveMode(int mode) => inLiveMode = mode;

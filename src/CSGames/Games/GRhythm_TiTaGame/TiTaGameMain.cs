@@ -13,6 +13,8 @@ public sealed partial class TiTaGameMain : TimedGame
     const float Spin = 300;
     /// <summary>Seconds that the ball rolls on behind the last note.</summary>
     const float RollOut = 0.6f;
+    /// <summary>Seconds by which the ball lands, and meets every note, later than the music.</summary>
+    const float RollDelay = 0.1f;
     /// <summary>Around the place of a note: so near the ball must be for a tap, and there its animal begins to jump.</summary>
     const float collisionDis = 35;
 
@@ -87,7 +89,7 @@ public sealed partial class TiTaGameMain : TimedGame
         Tween.Kill(nodeContent);
         (curNodeIndex, curAniIndex, Status) = (0, 0, TiTaGameStatus.Prepare);
         resultPanelObj.Object.Active = false;
-        totalTime = scoreData.totalTime + RollOut;
+        totalTime = scoreData.totalTime + RollDelay + RollOut;
         BeatRender[] beats = Beats;
         int first = isShowPreEmptyNote ? Array.FindIndex(beats, beat => beat.measureRenderIndex >= 1) : Array.FindIndex(beats, beat => beat.isEmpty != 1);
         beats = beats[Math.Max(0, first)..];
@@ -131,24 +133,27 @@ public sealed partial class TiTaGameMain : TimedGame
 
     // Rolling
 
-    /// <summary>Where the ball is when a note sounds lies that note, whatever the gaps between them.</summary>
+    /// <summary>The moment of the score at which the ball is.</summary>
+    float BallTime => timer - RollDelay;
+
+    /// <summary>The ball is on each note at that note's time, whatever the gaps between them.</summary>
     float BallX
     {
         get
         {
-            int at = Array.FindLastIndex(nodes, node => node.Beat.beatOffsetTime <= timer);
-            if (at < 0) return (timer - bgtHeadTime) * ballSpeed;
+            int at = Array.FindLastIndex(nodes, node => node.Beat.beatOffsetTime <= BallTime);
+            if (at < 0) return (BallTime - bgtHeadTime) * ballSpeed;
             TiTaGameNodeData node = nodes[at];
             float to = at + 1 < nodes.Length ? nodes[at + 1].pos_x : stripWidth;
-            return node.pos_x + (to - node.pos_x) * (timer - node.Beat.beatOffsetTime) / MathF.Max(0.01f, node.Beat.beatTime);
+            return node.pos_x + (to - node.pos_x) * (BallTime - node.Beat.beatOffsetTime) / MathF.Max(0.01f, node.Beat.beatTime);
         }
     }
 
     void MoveBall()
     {
-        float x = MathF.Max(0, BallX), left = MathF.Max(0, bgtHeadTime - timer);
+        float x = MathF.Max(0, BallX), left = MathF.Max(0, bgtHeadTime - BallTime);
         // It bounces down in two hops while the music counts in.
-        float fall = bgtHeadTime <= 0 ? 0 : left / bgtHeadTime, height = FallHeight * fall * MathF.Abs(MathF.Cos(MathF.PI * 1.5f * (1 - fall)));
+        float fall = left / (bgtHeadTime + RollDelay), height = FallHeight * fall * MathF.Abs(MathF.Cos(MathF.PI * 1.5f * (1 - fall)));
         ballGo.Rect.AnchoredPosition = new Vector2(x - fall * 260, 0);
         ballImageObj.Rect.AnchoredPosition = new Vector2(0, height);
         ballImageObj.Transform.LocalEulerAngles = new Vector3(0, 0, -Spin * timer);
@@ -200,7 +205,7 @@ public sealed partial class TiTaGameMain : TimedGame
         get
         {
             int next = Array.FindIndex(nodes, curNodeIndex, node => !node.isEmpty && node.isCorrect == TiTaGameNodeCorrectStatus.None);
-            return next < 0 ? null : (nodes[next].Beat.beatOffsetTime, nodes[next].Object);
+            return next < 0 ? null : (nodes[next].Beat.beatOffsetTime + RollDelay, nodes[next].Object);
         }
     }
 
