@@ -69,23 +69,34 @@ public sealed class ChordLibraryTests(Classroom room) : IClassFixture<Classroom>
         child.Wait(0.5f);
         room.TakePicture("chords guide");
         child.Tap("Guide");
-        Assert.True(child.Sees("SplitPlace/Hand"));
         room.TakePicture("chords 0");
+        AssertEdges("HandPlace", 225, 40, 800, 232.6f);
+        AssertTops(title: 232.6f, grid: 272.6f, side: 40);
+        Assert.Equal(child.Find("RootList").Rect.Size.y / 12, child.Find("List/m").Rect.Size.y, 0.01f);
+        child.Tap("Simulator");
+        child.Wait(0.6f);
+        room.TakePicture("chords 0 picking");
+        AssertEdges("HandPlace", 225, 40, 800, 232.6f);
+        AssertTops(title: 200, grid: 240, side: 200);
+        child.Tap("Simulator");
+        child.Wait(0.6f);
+        AssertTops(title: 232.6f, grid: 272.6f, side: 40);
         var show = child.Find("Show").Get<Dropdown>();
         show.Value = ChordLibraryHandCtr.FullScreen;
         child.Wait(1);
-        Assert.True(child.Sees("FullPlace/Hand"));
+        AssertEdges("HandPlace", -105, 40, 800, 449.8f);
         room.TakePicture("chords full");
         child.Tap("Simulator");
         child.Wait(0.6f);
-        Assert.True(child.Sees("FullPlace/Hand") && SimulateFingerboardData.Instance.canAddChordInfor);
+        Assert.True(child.Sees("HandPlace/Hand") && SimulateFingerboardData.Instance.canAddChordInfor);
         room.TakePicture("chords full picking");
         show.Value = ChordLibraryHandCtr.Hidden;
         Assert.False(SimulateFingerboardData.Instance.canAddChordInfor);
         var hand = SceneObject.FindComponent<ChordLibraryHandCtr>();
         hand.OnShowClick();
-        Assert.True(child.Sees("SplitPlace/Hand"));
+        Assert.True(child.Sees("HandPlace/Hand"));
         hand.OnShowClick();
+        child.Wait(0.6f);
         child.Tap("Roots/A");
         child.Tap("List/m");
         Assert.Equal("Am", child.Read("ChordName"));
@@ -98,6 +109,7 @@ public sealed class ChordLibraryTests(Classroom room) : IClassFixture<Classroom>
         Assert.True(sound.Peak > 0.03f, $"The chord sounds at {sound.Peak}.");
         Assert.False(child.Sees("Hand"));
         room.TakePicture("chords 1 am");
+        AssertTops(title: 40, grid: 80, side: 40);
         child.Tap("Difficulties/4");
         room.TakePicture("chords 2 hard");
 
@@ -111,6 +123,20 @@ public sealed class ChordLibraryTests(Classroom room) : IClassFixture<Classroom>
         Press(4, 1);
         Assert.Equal("C", child.Read("ChordName"));
         room.TakePicture("chords 4 found");
+        AssertEdges("ChordPanel", 0, 40, 475, 449.8f);
+        show.Value = ChordLibraryHandCtr.FullScreen;
+        child.Wait(1);
+        room.TakePicture("chords 5 full");
+        AssertEdges("HandPlace", 0, 40, 800, 449.8f);
+        show.Value = ChordLibraryHandCtr.Split;
+        child.Wait(1);
+        room.TakePicture("chords 6 split");
+        child.Tap("Simulator");
+        child.Wait(0.6f);
+        room.TakePicture("chords 7 picking");
+        AssertEdges("EggingPanel", 475, 200, 800, 449.8f);
+        child.Tap("Simulator");
+        child.Wait(0.6f);
         // No hand reaches from the first fret to the sixth; the tap is told all the same.
         string told = null;
         child.Find("Plate").Get<DrawGuitarPlate>().onClickCall += (frets, point) => told = $"{string.Join(' ', frets)} at {point.x} {point.y}";
@@ -132,7 +158,7 @@ public sealed class ChordLibraryTests(Classroom room) : IClassFixture<Classroom>
         ApplicationData.Instance.instrumentType = InstrumentType.ukulele;
         room.TapTool("模拟指板");
         child.Find("PickTip");
-        foreach (string root in new[] { "C", "A", "F" })
+        foreach (string root in new[] { "C", "D", "F" })
         {
             child.Tap("Roots/" + root);
             child.Wait(0.6f);
@@ -148,7 +174,6 @@ public sealed class ChordLibraryTests(Classroom room) : IClassFixture<Classroom>
         }
         child.Wait(0.5f);
         room.TakePicture("simulator 0 picked");
-        Assert.True(child.Sees("PickingPlace/Hand"));
         child.Tap("Picked0/close");
         child.Wait(0.5f);
         Assert.Equal(["F", "C"], SimulateFingerboardData.Instance.selectChordNodeList.Select(chord => chord.name));
@@ -267,10 +292,26 @@ public sealed class ChordLibraryTests(Classroom room) : IClassFixture<Classroom>
         }
     }
 
+    /// <summary>Left, top, right and bottom, from the upper left corner of a screen that is 800 wide.</summary>
+    float[] EdgesOf(string path)
+    {
+        Rect screen = UIWarpContentItem.RectTransToScreenPos(child.Find("ChordLibrary").Rect);
+        Rect part = UIWarpContentItem.RectTransToScreenPos(child.Find(path).Rect);
+        float left = part.x - screen.x, bottom = screen.y + screen.height - part.y;
+        return [.. new[] { left, bottom - part.height, left + part.width, bottom }.Select(edge => edge * 800 / screen.width)];
+    }
+
+    static bool IsNear(float wanted, float seen) => Math.Abs(wanted - seen) < 0.3f;
+
+    void AssertEdges(string path, params float[] edges) => Assert.Equal(edges, EdgesOf(path), IsNear);
+
+    void AssertTops(float title, float grid, float side) =>
+        Assert.Equal([title, grid, side], new[] { "TitleBar", "Shapes", "LeftPanel" }.Select(path => EdgesOf(path)[1]), IsNear);
+
     void Press(int s, int fret, int strings = 6)
     {
         UiRect plate = child.Find("Plate").Rect;
-        float x = 60 + (plate.Size.x - 100) * s / (strings - 1), y = fret == 0 ? 35 : 70 + 76 * (fret - 0.5f);
+        float x = 60 + (plate.Size.x - 93) * s / (strings - 1), y = fret == 0 ? 35 : 70 + 76 * (fret - 0.5f);
         child.Tap("Plate", x / plate.Size.x, 1 - y / plate.Size.y);
     }
 }

@@ -1,6 +1,7 @@
 using CSAppScripts;
 using StageEngine;
 using StgUtils;
+using static CSNotation.ChordLibraryScene;
 
 namespace CSNotation;
 
@@ -8,21 +9,16 @@ namespace CSNotation;
 public sealed class ChordLibraryHandCtr : Component
 {
     public const int Split = 0, FullScreen = 1, Hidden = 2, NoChoice = 3;
-    /// <summary>What the diagrams give up to the picked chords.</summary>
-    const float EntranceHeight = 204, MoveTime = 0.4f;
-    /// <summary>How far the corner button stands out of a diagram.</summary>
-    const float Overhang = 8;
-    const int LookupPerLine = 5, EggingPerLine = 4;
+    /// <summary>From the top, in the library's units: where the picked chords end, and the title bar's middle without and with them.</summary>
+    const float EntranceBottom = 200, TitleMiddle = 17, PickingTitleMiddle = 177;
+    const float LeftPanelRight = 300, FullScreenReach = 330, CardMargin = 5, MoveTime = 0.4f;
 
     [TemplateField] NeckHandView view;
-    /// <summary>The places of the hand: above the diagrams, over them, and beside them while picked chords stand above.</summary>
-    [TemplateField] UiRect splitPlace, fullPlace, pickingPlace;
+    [TemplateField] UiRect handPlace, chordTitleTrans, leftPanelTrans, guitarLinePanelTrans;
     [TemplateField] UIWarpContent chordwarp;
     [TemplateField] Dropdown show3dDrapdown;
     [TemplateField] SimulateFingerboardEntranceCtr simulateFingerboardEntranceCtr;
 
-    Vector2 gridSize;
-    int perLine;
     bool isShow3d = true, isfullscreen;
 
     static bool IsPicking
@@ -33,13 +29,12 @@ public sealed class ChordLibraryHandCtr : Component
 
     /// <summary>The share of the height that the diagrams keep below the hand.</summary>
     static float design => PlatformUtil._isIpad ? 0.63f : 0.53f;
-    float HandHeight => (1 - design) * gridSize.y;
-    bool IsHandBeside => view.Object.Active && IsPicking && !isfullscreen;
+    static bool IsEgging => currentType == ChordLibraryType.ChordEgging;
+    /// <summary>The height below the top bar.</summary>
+    float PanelHeight => Rect.Size.y / Unit - TopBar;
 
     protected override void OnCreated()
     {
-        (gridSize, perLine) = (chordwarp.Rect.SizeDelta, LookupPerLine);
-        splitPlace.Object.setContentSizeY(HandHeight);
         show3dDrapdown.Options.AddRange(["分屏", "全屏", "隐藏", "手型"]);
         show3dDrapdown.ShowChoice();
         show3dDrapdown.Changed.Add(OnShowDrapDownValueChange);
@@ -51,46 +46,64 @@ public sealed class ChordLibraryHandCtr : Component
     {
         if (isfromRuleClick) show3dDrapdown.Object.Active = false;
         view.Object.Active = false;
-        MakeRoom();
+        MakeRoom(0);
     }
 
-    public void ShowHand() => ShowIn(IsPicking ? pickingPlace : splitPlace);
-    public void ShowHandFullScreen() => ShowIn(fullPlace);
-
-    void ShowIn(UiRect place)
+    public void ShowHand()
     {
-        isfullscreen = place == fullPlace;
-        view.Transform.SetParent(place, false);
+        isfullscreen = false;
+        Show(new Vector2(0, PanelHeight * design), 0, 0);
+        // While chords are picked, they and the title bar lie over the hand.
+        chordTitleTrans.SetLast();
+    }
+
+    public void ShowHandFullScreen()
+    {
+        isfullscreen = true;
+        if (IsEgging) Show(Vector2.zero, NeckWidth, 0);
+        else Show(new Vector2(-FullScreenReach, 0), 0, FullScreenReach - ListsWidth);
+        handPlace.SetLast();
+    }
+
+    /// <param name="offScreen">How far the place reaches beyond the screen's left edge; the hand's card stays within.</param>
+    void Show(Vector2 lowerLeft, float right, float offScreen)
+    {
+        handPlace.OffsetMin = lowerLeft * Unit;
+        handPlace.OffsetMax = new Vector2(right, PanelHeight) * Unit;
+        view.Rect.OffsetMin = new Vector2(offScreen + CardMargin, 0) * Unit;
+        view.Rect.OffsetMax = new Vector2(-CardMargin, 0) * Unit;
         view.Object.Active = true;
-        MakeRoom();
+        MakeRoom(0);
     }
 
-    /// <summary>Spreads a line of diagrams over the grid's width.</summary>
-    public void SetChordItemSize()
+    /// <summary>Puts the title bar and the diagrams below the picked chords, below the hand, or at the top.</summary>
+    void MakeRoom(float seconds)
     {
-        perLine = ChordLibraryScene.currentType == ChordLibraryType.ChordEgging ? EggingPerLine : LookupPerLine;
-        chordwarp.cellWidthSpace = (gridSize.x - Overhang - perLine * chordwarp.cellWidth) / (perLine - 1);
-        chordwarp.ClearWarpItem();
-        chordwarp.maxPerLine = IsHandBeside ? perLine / 2 : perLine;
+        bool isBelowHand = view.Object.Active && !IsPicking;
+        float title = IsPicking ? PickingTitleMiddle : TitleMiddle + (isBelowHand ? (1 - design) * PanelHeight : 0);
+        Tween.Kill(chordTitleTrans);
+        if (seconds > 0) Tween.MoveAnchoredY(chordTitleTrans, -title * Unit, seconds);
+        else chordTitleTrans.AnchoredPosition = new Vector2(0, -title * Unit);
+
+        // The picked chords are measured from the panel's top: taken from the share below the hand, they would leave no diagram.
+        UiRect grid = chordwarp.Rect;
+        float share = isBelowHand ? design - TopBar / PanelHeight : 1;
+        float top = grid.OffsetMax.y + (grid.AnchorMax.y - share) * PanelHeight * Unit;
+        // No edge of a diagram shows around the large hand.
+        grid.Object.GetOrAdd<CanvasGroup>().Alpha = view.Object.Active && isfullscreen ? 0 : 1;
+        grid.AnchorMax = new Vector2(1, share);
+        grid.OffsetMin = Vector2.zero;
+        grid.OffsetMax = new Vector2(0, top);
+        if (isBelowHand) ChangeOffSetMax(grid, Vector2.zero, 0);
+        else ChangeOffSetMax(grid, new Vector2(0, IsPicking ? -EntranceBottom : -TopBar), seconds);
     }
 
-    void MakeRoom()
+    static void ChangeOffSetMax(UiRect rect, Vector2 target, float seconds)
     {
-        float taken = IsPicking ? EntranceHeight : view.Object.Active ? HandHeight : 0;
-        var size = new Vector2(IsHandBeside ? gridSize.x / 2 : gridSize.x, gridSize.y - taken);
-        Tween.Kill(chordwarp.Rect);
-        Tween.Size(chordwarp.Rect, size, view.Object.Active ? 0 : MoveTime);
-        SetPerLine(IsHandBeside ? perLine / 2 : perLine);
-    }
-
-    void SetPerLine(int diagrams)
-    {
-        if (chordwarp.maxPerLine == diagrams) return;
-        int count = chordwarp.SetCount;
-        chordwarp.maxPerLine = diagrams;
-        chordwarp.ClearWarpItem();
-        chordwarp.content.Object.setPositionY(0);
-        chordwarp.Init(count);
+        Tween.Kill(rect);
+        Vector2 start = rect.OffsetMax, end = target * Unit;
+        if (seconds > 0) Tween.Value(() => 0, part => rect.OffsetMax = start + (end - start) * part, 1, seconds, rect).SetEase(Ease.Linear);
+        else rect.OffsetMax = end;
     }
 
     public void SetFinger(ChordNodeInfor chord)
@@ -110,12 +123,13 @@ public sealed class ChordLibraryHandCtr : Component
 
     public void OnShowDrapDownValueChange(int entry)
     {
-        if (IsPicking) Pick(false);
+        if (IsPicking) Pick(false, 0);
         if (entry == NoChoice) return;
         (isShow3d, isfullscreen) = (entry != Hidden, false);
         if (entry == Split) ShowHand();
         else if (entry == FullScreen) ShowHandFullScreen();
         else HideHand(false);
+        view.Camera.SetFullScreenClick(isfullscreen);
     }
 
     public void OnShowClick() => OnShowDrapDownValueChange(isShow3d ? Hidden : Split);
@@ -123,21 +137,23 @@ public sealed class ChordLibraryHandCtr : Component
     public void OnSimulateFingerboardButtonClick()
     {
         AudioManager.Instance.PlayOpenSound();
-        Pick(!IsPicking);
+        Pick(!IsPicking, MoveTime);
     }
 
-    void Pick(bool isOpen)
+    void Pick(bool isOpen, float seconds)
     {
         IsPicking = isOpen;
         if (isOpen)
         {
             ForgetChoice();
             simulateFingerboardEntranceCtr.Show();
+            view.Camera.dragAreaVec2 = new Vector2(IsEgging ? 0 : 0.4f, 0.45f);
         }
         else simulateFingerboardEntranceCtr.Hide();
-        // The small hand steps aside for the picked chords; over the large one they lie.
-        if (view.Object.Active && !isfullscreen) ShowHand();
-        else MakeRoom();
+        MakeRoom(seconds);
+        float top = isOpen ? -EntranceBottom : -TopBar;
+        ChangeOffSetMax(guitarLinePanelTrans, new Vector2(0, top), MoveTime);
+        ChangeOffSetMax(leftPanelTrans, new Vector2(LeftPanelRight, top), MoveTime);
         chordwarp.refreshAllItem();
     }
 }

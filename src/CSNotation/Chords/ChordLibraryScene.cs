@@ -13,8 +13,11 @@ public enum ChordLibraryType { None, ChordLibrary, ChordEgging, Virtualfingerboa
 public sealed class ChordLibraryScene : Component
 {
     const int GuitarSound = 25, UkuleleSound = 24;
-    /// <summary>How far the diagrams move aside for the neck, which stands on their right.</summary>
-    const float EggingShift = -378;
+    /// <summary>The screen is laid out on a width of 800; this is one such unit on the canvas.</summary>
+    public const float Unit = 1334 / DesignWidth;
+    internal const float DesignWidth = 800, TopBar = 40, ListsWidth = 225, NeckWidth = 325;
+    const float ItemWidth = 100, ItemHeight = 108, ItemGap = 10, MatchHeight = 36;
+    const int RowsInSight = 12;
     static readonly Color chosen = Color.Parse("#4DA3FF"), pale = Color.Parse("#E8F2FD"), ink = Color.Parse("#666666");
     /// <summary>The names of difficulties and matches stand on dark tabs.</summary>
     static readonly Color selectColor = Color.white, unSelectColor = Color.Parse("#A7A7A7");
@@ -26,8 +29,9 @@ public sealed class ChordLibraryScene : Component
     static ChordLibraryScene() => FrameLoop.Beginning += () => openType = currentType = ChordLibraryType.None;
 
     [TemplateField] SceneObject roots, rules, alterations, difficulties, addButton;
-    [TemplateField] SceneObject leftPanel, eggingPanel, matches, chordPanel, pickingPanel;
-    [TemplateField] SceneObject hint, loginMask;
+    [TemplateField] SceneObject leftPanel, eggingPanel, matches;
+    [TemplateField] UiRect chordPanel, rootArea;
+    [TemplateField] SceneObject hint, loginMask, titleBar;
     [TemplateField] Text chordNameText, switchText;
     [TemplateField] ChordLibraryHandCtr hand;
     [TemplateField] UIWarpContent grid;
@@ -77,6 +81,9 @@ public sealed class ChordLibraryScene : Component
             SetUp(button, ChordUtil.Instance.baseName[i], () => Choose(() => choice.Root = i)));
         ChordNodeItem.Fill(rules, ChordUtil.Instance.chordRuleBuildInArr.Length, (button, i) =>
             SetUp(button, ChordUtil.Instance.chordRuleBuildInArr[i].ruleName, () => Choose(() => choice.Choose(i))));
+        float rowHeight = rootArea.Size.y / RowsInSight;
+        Stack(roots, ChordUtil.Instance.baseName.Length, rowHeight);
+        Stack(rules, ChordUtil.Instance.chordRuleBuildInArr.Length, rowHeight);
         ForEach(alterations, (button, _) =>
             SetUp(button, null, () =>
             {
@@ -111,9 +118,17 @@ public sealed class ChordLibraryScene : Component
         ClickListener.Get(button).onClick = _ => clicked();
     }
 
-    static void Mark(SceneObject button, bool isChosen)
+    /// <summary>Puts a list's rows below each other and lets it scroll as far as they reach.</summary>
+    static void Stack(SceneObject list, int count, float rowHeight, float gap = 0)
     {
-        button.setColor(isChosen ? chosen : pale);
+        list.Transform.Parent.Object.setContentSizeY(count * rowHeight);
+        float width = list.Rect.Size.x;
+        ForEach(list, (row, i) => ChordNodeItem.Place(row, width / 2, (i + 0.5f) * rowHeight, width, rowHeight - gap));
+    }
+
+    static void Mark(SceneObject button, bool isChosen, Color otherwise)
+    {
+        button.setColor(isChosen ? chosen : otherwise);
         button.GetInChildren<Text>(true).Color = isChosen ? Color.white : ink;
     }
 
@@ -134,6 +149,7 @@ public sealed class ChordLibraryScene : Component
     void SetInstrument(int stringNum)
     {
         strings = stringNum;
+        if (strings == 6) (plate.RIGHT_DIS, plate.pointWidth) = (20 * Unit, 30 * Unit);
         MidiToolbox.create(KeyboardManager.SoundFont, 0, strings == 6 ? GuitarSound : UkuleleSound);
         ChordRecognize.setTune(ChordUtil.ReverseArr(ChordUtil.TuningOf(strings)));
         Init();
@@ -152,9 +168,9 @@ public sealed class ChordLibraryScene : Component
         switchText.Value = isLookup ? "和弦反查" : "和弦库";
         leftPanel.Active = isLookup;
         eggingPanel.Active = !isLookup;
-        chordPanel.setPositionX(isLookup ? 0 : EggingShift);
-        pickingPanel.setPositionX(isLookup ? 0 : EggingShift);
-        hand.SetChordItemSize();
+        chordPanel.OffsetMin = new Vector2(isLookup ? ListsWidth : 0, 0) * Unit;
+        chordPanel.OffsetMax = new Vector2(isLookup ? 0 : -NeckWidth, -TopBar) * Unit;
+        SetChordItemSize();
         if (isLookup)
         {
             OnRuleChanged();
@@ -163,6 +179,16 @@ public sealed class ChordLibraryScene : Component
         alterations.Active = loginMask.Active = false;
         plate.Init(strings);
         ShowNothing();
+    }
+
+    /// <summary>As many diagrams in a line as fit, each in the middle of its cell.</summary>
+    void SetChordItemSize()
+    {
+        float width = DesignWidth * Unit - chordPanel.OffsetMin.x + chordPanel.OffsetMax.x;
+        grid.ClearWarpItem();
+        grid.maxPerLine = (int)(width / ((ItemWidth + ItemGap) * Unit));
+        (grid.cellWidth, grid.cellHeight) = (width / grid.maxPerLine, ItemHeight * Unit);
+        grid.paddingLeft = (grid.cellWidth - ItemWidth * Unit) / 2;
     }
 
     // Looking up
@@ -177,13 +203,13 @@ public sealed class ChordLibraryScene : Component
     {
         alterations.Active = UserHelper.Instance.isLogin;
         loginMask.Active = !alterations.Active;
-        ForEach(roots, (button, i) => Mark(button, i == choice.Root));
-        ForEach(rules, (button, i) => Mark(button, i == choice.Rule));
+        ForEach(roots, (button, i) => Mark(button, i == choice.Root, Color.white));
+        ForEach(rules, (button, i) => Mark(button, i == choice.Rule, Color.white));
         ForEach(alterations, (button, _) =>
         {
             bool isAdd = button == addButton;
             button.GetOrAdd<CanvasGroup>().Alpha = IsOffered(button) ? 1 : 0.3f;
-            Mark(button, isAdd ? choice.isAddOn : choice.Altered(DegreeOf(button)) == SignOf(button));
+            Mark(button, isAdd ? choice.isAddOn : choice.Altered(DegreeOf(button)) == SignOf(button), pale);
         });
         ShowChord(choice.Name, choice.Root, choice.Intervals);
     }
@@ -208,6 +234,7 @@ public sealed class ChordLibraryScene : Component
         curSelectedItemIndex = 0;
         int count = shapes?.Of(index).Count ?? 0;
         hint.Active = shapes == null;
+        titleBar.GetOrAdd<CanvasGroup>().Alpha = hint.Active ? 0 : 1;
         grid.ClearWarpItem();
         grid.content.Object.setPositionY(0);
         if (count == 0)
@@ -268,6 +295,8 @@ public sealed class ChordLibraryScene : Component
             AudioManager.Instance.PlayOpenSound();
             ShowMatch(i);
         }));
+        Stack(matches, searchNameArr.Length, MatchHeight * Unit, gap: 4);
+        matches.Transform.Parent.Object.setPositionY(0);
         ShowMatch(0);
     }
 

@@ -6,7 +6,7 @@ namespace CSNotation;
 /// <summary>The chords that were picked for the simulator. A cross removes one; a long press lifts it, to be dragged to another place.</summary>
 public sealed class SimulateFingerboardEntranceCtr : Component
 {
-    const float ShownY = -200, SlideTime = 0.5f, LongPress = 0.3f, SlotWidth = 160;
+    const float ShownY = -200 * ChordLibraryScene.Unit, SlideTime = 0.5f, LongPress = 0.3f, SlotWidth = 160;
     /// <summary>A lifted chord within this part of the list's ends scrolls it, by so many units a second.</summary>
     const float Edge = 0.15f, EdgeSpeed = 200;
 
