@@ -50,6 +50,11 @@ public sealed partial class SessionTests
     public void A_show_plays_one_game_or_whole_levels(string kind, string posted)
     {
         Dictionary<string, object> with = Changed("拼图闯关", show => show["data"].AsArray().Add(show["data"][0].DeepClone()));
+        // A single game opens at once, with the files that its show has fetched before.
+        Open("拼图闯关");
+        Child.WaitUntil(() => LittleGameBase.activeGamePool.ContainsKey(44), "the show's files");
+        CSceneManager.BackScene();
+        ExpectMenu();
         with["data_type"] = kind;
         Open("拼图闯关", with);
         // The show goes on without the service.

@@ -17,7 +17,7 @@ public sealed class PartialFinder
     readonly int length;
     readonly float binHertz;
     readonly Fft fft;
-    readonly float[] window, frame, real, imaginary, power, echoPower;
+    readonly float[] window, frame, real, imaginary, power, echoPower, echoReal, echoImaginary;
     readonly float[] floor = new float[Blocks + 1], sorted = new float[Block];
     readonly Partial[] found = new Partial[Most];
     int count;
@@ -35,6 +35,8 @@ public sealed class PartialFinder
         imaginary = new float[fft.Size / 2 + 1];
         power = new float[fft.Size / 2 + 1];
         echoPower = new float[fft.Size / 2 + 1];
+        echoReal = new float[fft.Size / 2 + 1];
+        echoImaginary = new float[fft.Size / 2 + 1];
     }
 
     public ReadOnlySpan<Partial> Found => found.AsSpan(0, count);
@@ -52,6 +54,11 @@ public sealed class PartialFinder
     {
         count = 0;
         bool hasEcho = echo.Length > 0 && Measure(echo, echoPower) > 1e-4f;
+        if (hasEcho)
+        {
+            real.CopyTo(echoReal, 0);
+            imaginary.CopyTo(echoImaginary, 0);
+        }
         Rms = Measure(samples, power);
         if (Rms < 1e-5f) return;
         FindFloor();
@@ -62,9 +69,16 @@ public sealed class PartialFinder
             if (over < LeastOverFloor) continue;
             float a = MathF.Log(power[k - 1] + 1e-30f), b = MathF.Log(power[k]), c = MathF.Log(power[k + 1] + 1e-30f);
             float shift = (a - c) / (2 * (a - 2 * b + c));
-            bool isEcho = hasEcho && power[k] < EchoRest * Math.Max(echoPower[k], Math.Max(echoPower[k - 1], echoPower[k + 1]));
+            bool isEcho = hasEcho && (power[k] < EchoRest * Math.Max(echoPower[k], Math.Max(echoPower[k - 1], echoPower[k + 1])) || IsPutIn(k));
             found[count++] = new Partial((k + shift) * binHertz, power[k], over, isEcho);
         }
+    }
+
+    /// <summary>The microphone had next to nothing here: the partial came from taking out an echo that was not there.</summary>
+    bool IsPutIn(int bin)
+    {
+        float re = real[bin] + echoReal[bin], im = imaginary[bin] + echoImaginary[bin];
+        return re * re + im * im < 0.05f * power[bin];
     }
 
     /// <summary>Fills the power of each bin and returns the whole sound's amplitude.</summary>
