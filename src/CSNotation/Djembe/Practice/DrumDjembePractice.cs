@@ -158,13 +158,6 @@ public sealed partial class DrumDjembePractice : DrumPractice, INotationView
         (record.game_music_on, record.game_speed) = (drumDjembeLayer.enableBackAudioPlay, 1);
     }
 
-    public override void OnGameResultPlayAgainClick()
-    {
-        ClosePanel();
-        if (bInTransfer && retryPractice != null) retryPractice();
-        else PlayAgain();
-    }
-
     public override void OnGameResultPlayNextClick()
     {
         ClosePanel();

@@ -293,13 +293,6 @@ public sealed class DrumGamePractice : DrumPractice
         playNextCallback?.Invoke();
     }
 
-    public override void OnGameResultPlayAgainClick()
-    {
-        ClosePanel();
-        if (bInTransfer && retryPractice != null) retryPractice();
-        else PlayAgain();
-    }
-
     public override void OnGameResultPlayNextClick()
     {
         ClosePanel();

@@ -193,7 +193,13 @@ public abstract partial class DrumPractice
         PanelManager.PopPanel(isMusic ? RankPanel : CoinPanel);
     }
 
-    public abstract void OnGameResultPlayAgainClick();
+    public void OnGameResultPlayAgainClick()
+    {
+        ClosePanel();
+        if (bInTransfer && retryPractice != null) retryPractice();
+        else PlayAgain();
+    }
+
     public abstract void OnGameResultPlayNextClick();
     public abstract void OnGameResultCloseClick();
 }
