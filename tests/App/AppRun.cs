@@ -107,8 +107,6 @@ sealed class AppRun : IDisposable
         World.Stage.Steps(2);
         Touches.Feed(0, point, TouchPhase.Ended);
         World.Stage.Steps(2);
-        // The trial account arrives, and the menu is drawn anew, before anything else is looked for.
-        if (label == "先玩一玩") Frames(5);
     }
 
     public void Dispose()

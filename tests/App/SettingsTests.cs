@@ -24,6 +24,8 @@ public sealed class SettingsTests : IDisposable
 
     void Open(string row)
     {
+        // A trial account may still be on its way, and the menu is drawn anew when it arrives.
+        app.Frames(5);
         app.Tap("Settings");
         app.Tap(row);
     }
