@@ -1,4 +1,5 @@
 using Desktop;
+using Games;
 using StageEngine;
 using Xunit;
 
@@ -39,6 +40,32 @@ public class DesktopAppTests
             Assert.Equal((1334, 750), (picture.Width, picture.Height));
             Assert.Equal(new Color32(0, 255, 0), picture.GetPixels()[0]);
             Assert.Equal(1, exit);
+        }
+        finally { Directory.Delete(folder, true); }
+    }
+
+    /// <summary>Writing to /dev/full fails as on a full disk.</summary>
+    [Fact]
+    public void A_full_disk_is_told_and_costs_no_account()
+    {
+        if (!File.Exists("/dev/full")) return;
+        string folder = Directory.CreateTempSubdirectory("full").FullName, service = Path.Combine(folder, "service"), phone = "13800138000";
+        try
+        {
+            Directory.CreateDirectory(service);
+            string beside = Path.Combine(service, "service.json.tmp");
+            File.CreateSymbolicLink(beside, "/dev/full");
+            using (DesktopApp app = new(Options.Read(["--fast", "--seconds", "60", "--data", folder])))
+            {
+                app.Open();
+                Child child = new(app);
+                child.Wait(3);
+                app.Service.Store.Account(1).Phone = phone;
+                app.Service.Store.Save();
+                child.WaitUntil(() => SceneObject.FindComponents<Text>().Any(text => text.Value == "磁盘满了"), "word of the full disk");
+                File.Delete(beside);
+            }
+            Assert.Contains(phone, File.ReadAllText(Path.Combine(service, "service.json")));
         }
         finally { Directory.Delete(folder, true); }
     }
