@@ -9,11 +9,11 @@ public sealed class PianoToggle : PianoSwitch<PianoToggle>
         Show(PianoOrKey.isPiano);
     }
 
-    /// <summary>The listeners hear only of a real change, and not during a pause.</summary>
+    /// <summary>The listeners hear of it only when the control turns, and not during a pause.</summary>
     public void setState(bool isPiano)
     {
         PianoOrKey key = isPiano ? PianoOrKey.isPiano : PianoOrKey.isKeyBorad;
-        if (key != Mode && TakesTaps) SetState(key);
+        if (Get<Toggle>().IsOn != isPiano && TakesTaps) SetState(key);
         else Show(key);
     }
 }

@@ -83,11 +83,13 @@ public sealed class BGTPlayer : Component
     void TestGameOver()
     {
         Sung();
-        PlayAudioOneShot(yourTurn, () =>
-        {
-            audioPointEnd = true;
-            TurnOpened();
-        });
+        PlayAudioOneShot(yourTurn, gamePointAudio);
+    }
+
+    void gamePointAudio()
+    {
+        audioPointEnd = true;
+        TurnOpened();
     }
 
     public void playOneGameEndVideo(Action then)

@@ -1,5 +1,8 @@
 namespace CSGames;
 
+/// <summary>A white key, and the holder of the monster that stands on it.</summary>
+public sealed record buttonAndMelody(SceneObject keyBoradButton, SceneObject melody, int index, int pitch, Sprite Awake);
+
 // The eight keys with their monsters, and what the child plays on them.
 public sealed partial class GWait_PianoGameSnowMonster
 {
@@ -10,10 +13,12 @@ public sealed partial class GWait_PianoGameSnowMonster
 
     [TemplateField] SceneObject melody;
     [TemplateField] Image star;
-    [TemplateField] Sprite frozen;
+    /// <summary>The monsters after a wrong note, by key.</summary>
+    [TemplateField] Sprite[] lockMonsterSprites = [];
 
-    Image[] monsters = [];
-    Sprite[] monsterSprites = [];
+    static readonly Color green = Color.Parse("#3DC98A");
+
+    readonly List<buttonAndMelody> keyList = [];
     /// <summary>Keys that can't be pressed until a right one has been.</summary>
     readonly HashSet<int> locked = [];
     int OnClickNum;
@@ -21,35 +26,44 @@ public sealed partial class GWait_PianoGameSnowMonster
 
     List<int> Wanted => _bgtPlayer.noteInfoList.Peek().noteNumbered;
 
-    void CollectMonsters()
+    void CollectKeys()
     {
-        monsters = [.. melody.GetChilds().Select(holder => holder.getChildByName("Monster").Get<Image>())];
-        monsterSprites = [.. monsters.Select(monster => monster.Sprite)];
+        if (keyList.Count > 0) return;
+        foreach ((int index, SceneObject holder) in melody.GetChilds().Index())
+            keyList.Add(new(keyboard.GetKeyForPitch(pitches[index]).Object, holder, index, pitches[index], holder.GetInChildren<Image>(true).Sprite));
     }
 
-    void Light(int key) => keyboard.OnLightKeyForPitch(pitches[key]);
+    /// <summary>The key's monster.</summary>
+    public static SceneObject getIsJump(buttonAndMelody info) => info.melody.GetChilds()[0];
+
+    Image MonsterOf(int key) => getIsJump(keyList[key]).Get<Image>();
+
+    void Paint(int key, Color color) => keyList[key].keyBoradButton.Get<Image>().Color = color;
+    void Light(int key) => Paint(key, green);
 
     void Sing(int key)
     {
-        jumpUp(key);
+        jumpUp(keyList[key]);
         Light(key);
     }
 
-    void jumpUp(int key)
+    void jumpUp(buttonAndMelody info)
     {
-        UiRect monster = monsters[key].Object.Rect;
+        UiRect monster = getIsJump(info).Rect;
         Tween.Kill(monster);
         Tween.MoveAnchoredY(monster, JumpHeight, UpTime);
-        Tween.Delay(AirTime, () =>
-        {
-            Tween.MoveAnchoredY(monster, 0, DownTime);
-            keyboard.OnClearLightKey(pitches[key]);
-        }, monster);
+        Tween.Delay(AirTime, () => waitJumpDown(info), monster);
+    }
+
+    void waitJumpDown(buttonAndMelody info)
+    {
+        Tween.MoveAnchoredY(getIsJump(info).Rect, 0, DownTime);
+        Paint(info.index, Color.white);
     }
 
     void ShowStar(int key)
     {
-        star.Transform.SetParent(monsters[key].Transform, false);
+        star.Transform.SetParent(getIsJump(keyList[key]).Transform, false);
         Tween.Kill(star);
         Tween.Kill(star.Transform);
         (star.Object.Active, star.Color, star.Transform.LocalScale) = (true, Color.white with { a = 0 }, Vector3.zero);
@@ -75,7 +89,7 @@ public sealed partial class GWait_PianoGameSnowMonster
     {
         int key = Array.IndexOf(pitches, pressed[0]);
         if (timeScale == 0 || locked.Contains(key)) return;
-        if (key >= 0) jumpUp(key);
+        if (key >= 0) jumpUp(keyList[key]);
         hasTappedWhiteKey |= key >= 0;
         base.PressKeys(pressed);
     }
@@ -121,7 +135,7 @@ public sealed partial class GWait_PianoGameSnowMonster
         companion.Wonder();
         if (key < 0) return;
         if (!Wanted.Contains(key)) locked.Add(key);
-        monsters[key].Sprite = frozen;
+        MonsterOf(key).Sprite = lockMonsterSprites[key];
         Light(expected);
     }
 
@@ -138,7 +152,7 @@ public sealed partial class GWait_PianoGameSnowMonster
     {
         OnClickNum = 0;
         locked.Clear();
-        for (int i = 0; i < monsters.Length; i++) monsters[i].Sprite = monsterSprites[i];
+        foreach (buttonAndMelody info in keyList) MonsterOf(info.index).Sprite = info.Awake;
     }
 
     // A real piano is only heard when it is right.
@@ -151,7 +165,7 @@ public sealed partial class GWait_PianoGameSnowMonster
         _pianoModel.Rest();
         foreach (int key in Wanted)
         {
-            jumpUp(key);
+            jumpUp(keyList[key]);
             AnswerRight(key);
         }
         GameOverTwo();

@@ -4,6 +4,7 @@ namespace CSGames;
 public sealed partial class GWait_PianoGameSnowMonster : IRecordVideoOwner
 {
     const int FinalMode = 5, FinalChallengeMode = 10, NextGameMode = 6;
+    const float FilmDelay = 0.2f;
 
     [TemplateField] RecordVideo _recordVideo;
     [TemplateField] SceneObject recordButton, gameEnd;
@@ -82,7 +83,7 @@ public sealed partial class GWait_PianoGameSnowMonster : IRecordVideoOwner
         if (!IsGameOver) return;
         if (!isRecord)
         {
-            PostFinalResult();
+            PostGameResultToServer(false, null, true);
             return;
         }
         (gameEnd.Active, _recordVideo.RecordVideoPanel.Active) = (true, false);
@@ -92,14 +93,20 @@ public sealed partial class GWait_PianoGameSnowMonster : IRecordVideoOwner
 
     public void OnRecordFailed()
     {
-        if (IsGameOver) PostFinalResult();
+        if (IsGameOver) PostGameResultToServer(false, null, true);
     }
 
-    void PostFinalResult()
+    /// <param name="isMeaseure">The result of one melody; else the game's, which is not posted.</param>
+    /// <param name="action">What the host lets follow. Without one, the melody has been posted and has earned its coins.</param>
+    public void PostGameResultToServer(bool isMeaseure, Action action, bool isCanNextQuestion)
     {
-        GameResultInfo result = ResultOf(level, null);
-        (result.getStar, result.integral, result.isPostToServer) = (-1, integral, false);
-        result.mode = ApplicationData.Instance.isChallenge ? FinalChallengeMode : FinalMode;
+        GameResultInfo result = ResultOf(level, action);
+        (result.isCanNextQuestion, result.isPostToServer) = (isMeaseure && isCanNextQuestion, action != null);
+        if (!isMeaseure)
+        {
+            (result.getStar, result.integral) = (-1, integral);
+            result.mode = ApplicationData.Instance.isChallenge ? FinalChallengeMode : FinalMode;
+        }
         GameEnd(result);
         // The homework host does nothing with this record, and the child would be left before a finished game.
         if (isHomeWork && result.mode == FinalMode) nextCallBack?.Invoke();
@@ -108,10 +115,7 @@ public sealed partial class GWait_PianoGameSnowMonster : IRecordVideoOwner
     public void onGameSureButtonClick()
     {
         CloseEndPanel();
-        GameResultInfo result = ResultOf(level, null);
-        // The last melody has been posted, and has earned its coins.
-        result.isPostToServer = false;
-        GameEnd(result);
+        PostGameResultToServer(true, null, false);
     }
 
     public void onNextGameButtonClick() => _onResultCallback(0, 0, 0, 0, 0, NextGameMode, "", "", -1, 0);
@@ -123,9 +127,11 @@ public sealed partial class GWait_PianoGameSnowMonster : IRecordVideoOwner
         else UploadChain.Toast("没有录制视频哦");
     }
 
-    public void onStartGgainButtonClick() => onAgainButtonClick();
+    public void onAgainButtonClick() => Restart(0);
+    /// <summary>The picture of the camera stands a moment before the film begins.</summary>
+    public void onStartGgainButtonClick() => Restart(FilmDelay);
 
-    public void onAgainButtonClick()
+    void Restart(float filmDelay)
     {
         CloseEndPanel();
         _recordVideo.deleteRecordVideoFile(_recordVideo.getPath());
@@ -133,7 +139,7 @@ public sealed partial class GWait_PianoGameSnowMonster : IRecordVideoOwner
         _InitData(content);
         // The child has heard the guide already.
         yindaoAudio = "";
-        _BranchPlay();
+        Begin(filmDelay);
         log("重新开始*************************");
     }
 

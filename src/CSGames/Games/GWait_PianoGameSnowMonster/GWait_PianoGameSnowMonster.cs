@@ -45,7 +45,6 @@ public sealed partial class GWait_PianoGameSnowMonster : PianoNoteGame
     {
         base.OnCreated();
         countIn = new CountIn(this, AfterCountIn);
-        CollectMonsters();
         (_bgtPlayer.NoteSung, _bgtPlayer.Sung, _bgtPlayer.TurnOpened) = (Sing, PromptChild, OpenTurn);
     }
 
@@ -57,6 +56,7 @@ public sealed partial class GWait_PianoGameSnowMonster : PianoNoteGame
         (bgtpath, _bgtPlayer.musicList) = (FilesOf("bgt"), FilesOf("musicList"));
         yindaoAudio = LessonUtil.URLtoLessonPath(material.Text("yindaoAudio"), false);
         if (material.Text("bg") != "") ImageLoader.Instance.LoadImage(MaterialPicture.FileOf(material.Text("bg")), bgImg);
+        CollectKeys();
         keyboard.InitKeyboard(FirstWhiteKey, pitches.Length);
         keyboard.SetBlackKeyShowHide(HalfBlackKey, false, isAllHide: false);
         BeginRound(PianoIfHeard);
@@ -65,22 +65,27 @@ public sealed partial class GWait_PianoGameSnowMonster : PianoNoteGame
 
     // Playing and pausing
 
-    protected override void _BranchPlay()
+    protected override void _BranchPlay() => Begin(filmDelay: 0);
+
+    void Begin(float filmDelay)
     {
         timeScale = 1;
         if (isRunning || IsGameOver || bgtpath.Length == 0) return;
         isRunning = true;
-        Record();
+        if (filmDelay > 0) CallLater(Record, filmDelay);
+        else Record();
         if (isMelodyOver) return;
         if (File.Exists(yindaoAudio)) CountInAfter(yindaoAudio);
-        else countIn.Start();
+        else StartCountdown();
         yindaoAudio = "";
     }
+
+    public void StartCountdown() => countIn.Start();
 
     void CountInAfter(string sound)
     {
         int mine = ++prompt;
-        AudioManager.Instance.PlayMp3(sound, null, () => { if (this != null && prompt == mine) countIn.Start(); });
+        AudioManager.Instance.PlayMp3(sound, null, () => { if (this != null && prompt == mine) StartCountdown(); });
     }
 
     protected override void _BranchPause()
@@ -95,8 +100,12 @@ public sealed partial class GWait_PianoGameSnowMonster : PianoNoteGame
     void HoldTurn()
     {
         countIn.Stop();
-        isTurnHeld = keyMask.Active = true;
+        isTurnHeld = true;
+        setMask(true);
     }
+
+    /// <summary>Keeps the child's fingers off the keys.</summary>
+    public void setMask(bool isShown) => keyMask.Active = isShown;
 
     void AfterCountIn()
     {
@@ -157,9 +166,10 @@ public sealed partial class GWait_PianoGameSnowMonster : PianoNoteGame
         CancelCalls();
         _bgtPlayer.ChangeStopCurMidi();
         if (!IsGameOver) gameModel = GameModel.TestModel;
-        (keyMask.Active, ask.Value) = (true, listen);
+        setMask(true);
+        ask.Value = listen;
         Unlock();
-        foreach (int pitch in pitches) keyboard.OnClearLightKey(pitch);
+        for (int key = 0; key < keyList.Count; key++) Paint(key, Color.white);
     }
 
     void PrepareMelody()
@@ -167,7 +177,7 @@ public sealed partial class GWait_PianoGameSnowMonster : PianoNoteGame
         StopMelody();
         (level, isMelodyOver) = (0, false);
         HashSet<int> used = _bgtPlayer.setBGTMusicData(bgtpath, CurGameIndex);
-        for (int key = 0; key < monsters.Length; key++) monsters[key].Object.Active = used.Contains(key);
+        foreach (buttonAndMelody info in keyList) getIsJump(info).Active = used.Contains(info.index);
     }
 
     void playGame()
@@ -185,7 +195,8 @@ public sealed partial class GWait_PianoGameSnowMonster : PianoNoteGame
 
     void OpenTurn()
     {
-        isTurnHeld = keyMask.Active = false;
+        isTurnHeld = false;
+        setMask(false);
         if (IsPiano) Pipeline.startTune();
         HintLater();
     }
@@ -195,11 +206,12 @@ public sealed partial class GWait_PianoGameSnowMonster : PianoNoteGame
     {
         _bgtPlayer.noteInfoList.Dequeue();
         if (_bgtPlayer.noteInfoList.Count > 0) return;
-        isMelodyOver = keyMask.Active = true;
+        isMelodyOver = true;
+        setMask(true);
         log($"现在剩余游戏次数{bgtpath.Length - CurGameIndex - 1} 当前游戏序号：{CurGameIndex + 1}");
         companion.Cheer();
         Action next = CurGameIndex + 1 < bgtpath.Length ? NextMelody : gameOverCall;
-        _bgtPlayer.playOneGameEndVideo(() => GameEnd(ResultOf(level, next)));
+        _bgtPlayer.playOneGameEndVideo(() => PostGameResultToServer(true, next, true));
     }
 
     void NextMelody()

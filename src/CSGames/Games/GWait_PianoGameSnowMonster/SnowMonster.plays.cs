@@ -15,6 +15,9 @@ sealed class SnowMonster : IGamePlays
 
     static CSGames.GWait_PianoGameSnowMonster Game => SceneObject.FindComponent<CSGames.GWait_PianoGameSnowMonster>();
 
+    static bool IsGreen(Child child, int pitch) =>
+        child.Find("Keyboard").Get<CSAppScripts.KeyboardManager>().GetKeyForPitch(pitch).Get<Image>().Color != Color.white;
+
     static void Perform(Child child, int melody)
     {
         child.Wait(0.3f);
@@ -64,8 +67,12 @@ sealed class SnowMonster : IGamePlays
         child.AnswerNotes(() => Game.IsTurn, melody =>
         {
             // A frozen key takes no second press.
-            int[] wrong = melody == 0 ? [71, 71] : [71, 61];
-            foreach (int pitch in wrong.Concat(melodies[melody])) child.PressKey(pitch);
+            int[] wrong = melody == 0 ? [62, 62] : [71, 61];
+            foreach (int pitch in wrong) child.PressKey(pitch);
+            // A mistake shows the right key.
+            child.Pose($"mistakes {melody}");
+            Assert.Equal([60], new[] { 60, 62, 64, 67 }.Where(pitch => IsGreen(child, pitch)));
+            foreach (int pitch in melodies[melody]) child.PressKey(pitch);
             Game.BranchPause();
             child.Wait(0.2f);
             Game.BranchPlay();

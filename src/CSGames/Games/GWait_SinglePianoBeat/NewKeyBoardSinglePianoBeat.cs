@@ -1,19 +1,29 @@
 using com.quorble.BGT.structs;
+using com.quorble.common;
 
 namespace CSGames;
 
 /// <summary>Notes come without a staff, as pictures of the material, and the keys wear pictures too.</summary>
 public sealed class NewKeyBoardSinglePianoBeat : SinglePianoBeat
 {
+    const string PicturePool = "nodeImg";
+    const int Pictures = 20;
     const float PictureScale = 0.3f;
 
     [TemplateField] PictureKeyboard keyboardObj;
     [TemplateField] SceneObject nodeObj;
-    [TemplateField] Image notePicture;
 
     readonly Dictionary<int, string> noteImgDic = [];
 
+    protected override float Height => 70;
     protected override (int Lowest, int Highest) ShownKeys => (55, 76);
+
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        ObjectPool pools = ObjectPool.getInstance();
+        if (!pools.hasPool(PicturePool)) pools.createPool(PicturePool, Pictures, Copy(nodeObj));
+    }
 
     protected override void InitBoard(JsonNode material)
     {
@@ -24,20 +34,19 @@ public sealed class NewKeyBoardSinglePianoBeat : SinglePianoBeat
         SetIsHidePauseButton(true);
     }
 
+    /// <summary>The material's picture takes the place of the drawn note.</summary>
     protected override SceneObject MakeNote(in BeatRender beat, int index)
     {
-        if (!noteImgDic.TryGetValue(beat.numbered, out string url)) return base.MakeNote(beat, index);
-        notePicture.Transform.LocalScale = Vector3.one * PictureScale;
-        MaterialPicture.Show(url, notePicture, notePicture.SetNativeSize);
-        nodeObj.Active = true;
-        return nodeObj;
+        SceneObject note = base.MakeNote(beat, index);
+        if (!noteImgDic.TryGetValue(beat.numbered, out string url)) return note;
+        foreach (SceneObject part in note.GetChilds()) part.Active = false;
+        SceneObject picture = nodeObj.clone<SceneObject>(false, PicturePool);
+        picture.setParent(note);
+        picture.Transform.LocalScale = Vector3.one * PictureScale;
+        Image image = picture.Get<Image>();
+        MaterialPicture.Show(url, image, image.SetNativeSize);
+        return note;
     }
 
-    protected override Transform HeadOf(SceneObject note) => note == nodeObj ? notePicture.Transform : base.HeadOf(note);
-
-    protected override void DropNote(SceneObject note)
-    {
-        if (note == nodeObj) note.Active = false;
-        else base.DropNote(note);
-    }
+    protected override Transform HeadOf(SceneObject note) => note.getChildByName(PicturePool) is { } picture ? picture.Transform : base.HeadOf(note);
 }

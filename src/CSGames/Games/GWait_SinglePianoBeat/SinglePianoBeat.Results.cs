@@ -1,3 +1,5 @@
+using System.Text.Json;
+
 namespace CSGames;
 
 // Each note is reported by itself. A template may also end the game as a whole.
@@ -5,14 +7,18 @@ public partial class SinglePianoBeat
 {
     const int PassMark = 60, NoPassMode = 10;
 
+    /// <param name="total_time">Seconds.</param>
+    public readonly record struct GameInfo(int percentage, int total_time);
+
     int AllCount, TotalUseTime;
 
     void TimeAdd() => TotalUseTime++;
 
-    public void PostGameResultToServer(bool isLast, Action action)
+    public void PostGameResultToServer(bool isLast, Action action, int AllScore = 0, int passCut = 0, int allCut = 0, string json = "")
     {
         GameResultInfo result = ResultOf(level, action);
         result.isCanNextQuestion = !isLast;
+        (result.score, result.passCut, result.allCut, result.jsonData) = (AllScore, passCut, allCut, json);
         bool isTest = CSceneManager.GetCurrentScene().Name == nameof(TestLibraryScene);
         if (isTest && baseData.isEnterStageShow && captureVideoCallBack != null)
         {
@@ -41,7 +47,7 @@ public partial class SinglePianoBeat
     {
         int percentage = Score * 100 / Math.Max(1, AllCount);
         bool isChallenge = ApplicationData.Instance.isChallenge, hasFailed = !isChallenge && percentage < PassMark;
-        string info = FormattableString.Invariant($$"""{"percentage":{{percentage}},"total_time":{{TotalUseTime}}}""");
+        string info = JsonSerializer.Serialize(new GameInfo(percentage, TotalUseTime));
         _onResultCallback(hasFailed ? 1 : 0, percentage, 0, 0, AllCount, isChallenge || hasFailed ? NoPassMode : 0, info, "", -1, 0);
     }
 }

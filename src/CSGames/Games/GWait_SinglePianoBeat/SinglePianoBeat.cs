@@ -43,7 +43,9 @@ public partial class SinglePianoBeat : PianoNoteGame
     protected override bool HasBegun => isCountDownEnd;
     protected override bool IsWaiting => IsBeatCanCheck || IsGameStart && C_Pitch >= 0 && !isDone && !IsPutDownRight;
 
-    Vector3 Middle => new(musicDrawLine.Rect.Size.x / 2 - LineSpace / 2, 0);
+    /// <summary>Of the notes' way, above the lowest line.</summary>
+    protected virtual float Height => 0;
+    Vector3 Middle => new(musicDrawLine.Rect.Size.x / 2 - LineSpace / 2, Height);
     Vector3 Head => HeadOf(CurrentBeat).LocalPosition;
     protected virtual (int Lowest, int Highest) ShownKeys => (48, 71);
     /// <summary>The key of the present note that can be seen; each octave is right.</summary>
@@ -63,7 +65,7 @@ public partial class SinglePianoBeat : PianoNoteGame
     {
         base.OnEnabled();
         IsGameStart = IsBeatCanCheck = false;
-        if (C_Pitch >= 0) keyboard.OnClearLightKey(ShownKey);
+        if (beatInfoList.Count > 0) keyboard.ResetKeyboeardStatus();
     }
 
     protected override void OnDisabled()
@@ -129,6 +131,11 @@ public partial class SinglePianoBeat : PianoNoteGame
     protected override void _BranchPause()
     {
         countIn.Stop();
+        PauseGame();
+    }
+
+    void PauseGame()
+    {
         IsGameStart = IsBeatCanCheck = false;
         CancelCalls(TimeAdd);
         AudioManager.Instance.StopMp3();
@@ -159,9 +166,12 @@ public partial class SinglePianoBeat : PianoNoteGame
         CurrentBeat = MakeNote(musicDrawLine.getTrackRender(0).beatRenderArr[next.Beat], next.Beat);
         (C_Pitch, level, Timer) = (next.Pitch, 0, 0);
         Pipeline.Clear();
-        CurrentBeat.Transform.LocalPosition = new Vector3(musicDrawLine.Rect.Size.x + Beyond, 0);
-        Tween.MoveLocal(CurrentBeat.Transform, Middle, SlideTime).OnEnd(() => (IsBeatCanCheck, IsPutDownRight) = (IsGameStart, false));
+        CurrentBeat.Transform.LocalPosition = new Vector3(musicDrawLine.Rect.Size.x + Beyond, Height);
+        MoveIn(CurrentBeat);
     }
+
+    void MoveIn(SceneObject beat) =>
+        Tween.MoveLocal(beat.Transform, Middle, SlideTime).OnEnd(() => (IsBeatCanCheck, IsPutDownRight) = (IsGameStart, false));
 
     protected virtual SceneObject MakeNote(in BeatRender beat, int index)
     {
@@ -171,7 +181,6 @@ public partial class SinglePianoBeat : PianoNoteGame
     }
 
     protected virtual Transform HeadOf(SceneObject note) => note.getChildByName(SpritePen.Head).Transform;
-    protected virtual void DropNote(SceneObject note) => note.removeFromParent();
 
     void RemoveNote()
     {
@@ -182,13 +191,17 @@ public partial class SinglePianoBeat : PianoNoteGame
         if (CurrentBeat == null) return;
         Tween.Kill(CurrentBeat.Transform);
         CurrentBeat.Transform.LocalScale = Vector3.one;
-        DropNote(CurrentBeat);
+        CurrentBeat.removeFromParent();
         CurrentBeat = null;
     }
 
     protected override void OnFrame()
     {
-        if (!IsBeatCanCheck) return;
+        if (IsBeatCanCheck) CheckBeat();
+    }
+
+    void CheckBeat()
+    {
         bool wasLit = Timer >= WaitTime;
         Timer += Time.Delta;
         if (!wasLit && Timer >= WaitTime)
@@ -214,13 +227,15 @@ public partial class SinglePianoBeat : PianoNoteGame
     {
         Image_Bigo.Active = Image_Effect.Active = false;
         Tween.Kill(CurrentBeat.Transform);
-        Tween.MoveLocal(CurrentBeat.Transform, CurrentBeat.Transform.LocalPosition with { x = -Beyond }, SlideTime).OnEnd(() =>
-        {
-            RemoveNote();
-            beatInfoList.Dequeue();
-            bool isLast = beatInfoList.Count == 0;
-            PostGameResultToServer(isLast, isLast ? null : ChangeNextBeat);
-        });
+        Tween.MoveLocal(CurrentBeat.Transform, CurrentBeat.Transform.LocalPosition with { x = -Beyond }, SlideTime).OnEnd(NextBeat);
+    }
+
+    void NextBeat()
+    {
+        RemoveNote();
+        beatInfoList.Dequeue();
+        bool isLast = beatInfoList.Count == 0;
+        PostGameResultToServer(isLast, isLast ? null : ChangeNextBeat);
     }
 
     // Answers
@@ -232,6 +247,7 @@ public partial class SinglePianoBeat : PianoNoteGame
     {
         bool isRight = IsRightTone(fre);
         log($"得到的声音数据fre：{fre} 正确的声音数据Curfre：{AudioProcess.getFreNew(C_Pitch)}");
+        log("检测：" + isRight);
         log(isRight ? "检测正确" : "检测错误");
         Effect(isRight);
     }
@@ -269,10 +285,12 @@ public partial class SinglePianoBeat : PianoNoteGame
         Image_Effect.Transform.Position = HeadOf(CurrentBeat).Position with { z = Image_Effect.Transform.Position.z };
         Pop(Image_Effect, 0, 1);
         Pop(Image_Bigo, 1, 1.3f).Loops(2, LoopKind.ThereAndBack);
-        Play("PianoGame/ohYeah", () =>
-        {
-            if (this != null && isDone && CurrentBeat != null) CallLater(MoveOut, RewardTime);
-        });
+        Play("PianoGame/ohYeah", CilckDownRight);
+    }
+
+    void CilckDownRight()
+    {
+        if (this != null && isDone && CurrentBeat != null) CallLater(MoveOut, RewardTime);
     }
 
     /// <summary>Around its head, which stays on its line.</summary>

@@ -75,7 +75,7 @@ public partial class SmallCrocodileGame
     void JudegMulitNoteRender(ClockData data, SceneObject bell)
     {
         if (!degrees.Contains(data.numbered) || bell == CurrentClock) MissChord();
-        else if (CurrentClock != null) HitChord();
+        else if (CurrentClock != null) ClockPlayAnimation(right: true);
         else
         {
             CurrentClock = bell;
@@ -83,17 +83,22 @@ public partial class SmallCrocodileGame
         }
     }
 
-    void HitChord()
-    {
-        ShowRight();
-        PostToServer(isTimedOut: false);
-    }
-
-    /// <summary>It costs no star.</summary>
     void MissChord()
     {
         ForgetFirstBell();
-        ShowMistake(isAloud: clockRollCallMp3Url == "");
+        ClockPlayAnimation(right: false);
+    }
+
+    /// <summary>A missed chord costs no star.</summary>
+    void ClockPlayAnimation(bool right)
+    {
+        if (!right)
+        {
+            ShowMistake(isAloud: clockRollCallMp3Url == "");
+            return;
+        }
+        ShowRight();
+        PostToServer(isTimedOut: false);
     }
 
     void ForgetFirstBell()
@@ -137,8 +142,10 @@ public partial class SmallCrocodileGame
 
     void audioEventCallBack(int status, int beatIndex, int isExistEndPoint, int offsetTime, int packageLength, int collisionIndex)
     {
-        if (this == null || !IsWaiting || status < 1 || beatIndex != curBeatRender.beatRenderIndex) return;
-        if (curPitchArr.Length > 1) HitChord();
+        if (this == null || !IsWaiting) return;
+        log("status：" + status);
+        if (status < 1 || beatIndex != curBeatRender.beatRenderIndex) return;
+        if (curPitchArr.Length > 1) ClockPlayAnimation(right: true);
         else PostToServer(isTimedOut: false);
     }
 }

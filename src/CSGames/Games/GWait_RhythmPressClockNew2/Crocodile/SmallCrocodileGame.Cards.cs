@@ -34,7 +34,7 @@ public partial class SmallCrocodileGame
 
     static int Fold(int pitch) => MiddleC + pitch % Octave;
 
-    void NextCard()
+    void layoutCurrentTwoBirdBeatNode()
     {
         RemoveCard();
         if (curPictureBeatIndex >= beats.Length)
@@ -42,19 +42,46 @@ public partial class SmallCrocodileGame
             GameOver();
             return;
         }
-        curBeatRender = beats[curPictureBeatIndex++];
-        curPitchArr = curBeatRender.pitchArr;
-        degrees = Array.ConvertAll(curBeatRender.noteRenderArr, note => range.BellOf(note.numbered1, note.octave1));
-        (isOpen, selectTime, isEndCountdown) = (true, 0, false);
-        Pipeline.Clear();
-        ShowBellHints();
-        if (isNew) _ddSinglePictureNode.DrawPicture(PictureOfCard());
-        else _ddSinglePictureNode.DrawDigit(curBeatRender.numbered);
-        _ddSinglePictureNode.initBeatNode();
+        JudgePictureType(curPictureBeatIndex);
+        createTwoBirdGameBeat();
+        curPictureBeatIndex++;
         log("可以点击了");
         if (isPuaseState) return;
         ShowHighLight(HintTime);
         if (pictureType != Patient) ArmTimeOut(TimeOut);
+    }
+
+    /// <summary>The beat is the one to answer from now on.</summary>
+    void JudgePictureType(int beatIndex)
+    {
+        curBeatRender = beats[beatIndex];
+        curPitchArr = curBeatRender.pitchArr;
+        degrees = GetNumbered();
+        (isOpen, selectTime, isEndCountdown) = (true, 0, false);
+        GetKeyType(curPitchArr, beatIndex);
+        Pipeline.Clear();
+        ShowBellHints();
+    }
+
+    /// <summary>The bell of each note, from do to the high do.</summary>
+    int[] GetNumbered() => Array.ConvertAll(curBeatRender.noteRenderArr, note => range.BellOf(note.numbered1, note.octave1));
+
+    /// <summary>2 or 3 for keys in a group of so many black ones, else -1.</summary>
+    public int GetKeyType(int[] pitches, int beatIndex)
+    {
+        if (pitches == null) return KeyData.NoGroup;
+        var keys = KeyData.Of(pitches);
+        if (beatIndex < keyDatasArr.Length) keyDatasArr[beatIndex] = keys;
+        return keys.keyGroupType;
+    }
+
+    void createTwoBirdGameBeat()
+    {
+        (_ddSinglePictureNode.beatRender, _ddSinglePictureNode.keyData) = (curBeatRender, keyDatasArr[curPictureBeatIndex]);
+        (_ddSinglePictureNode.pictureType, _ddSinglePictureNode.curHandFlag) = (pictureType, curBeatRender.noteRenderArr[0].isGhost == 1 ? 0 : 1);
+        _ddSinglePictureNode.initBeatNode(singlePictureBeatContentNode);
+        _ddSinglePictureNode.drawBeatNode(isNew ? 0 : curBeatRender.numbered);
+        if (isNew) _ddSinglePictureNode.LoadPicture(PictureOfCard());
     }
 
     string PictureOfCard()
@@ -68,7 +95,7 @@ public partial class SmallCrocodileGame
     {
         if (!isOpen) return;
         curPictureBeatIndex--;
-        NextCard();
+        layoutCurrentTwoBirdBeatNode();
     }
 
     void RemoveCard()
@@ -101,16 +128,14 @@ public partial class SmallCrocodileGame
     }
 
     /// <summary>The first after the start or a pause.</summary>
-    void FirstTimeOut()
-    {
-        if (pictureType == Cheering || isNew) TimeOut();
-        else isEndCountdown = true;
-    }
+    void FirstTimeOut() => TimeOut(isCheering: pictureType == Cheering);
+    void TimeOut() => TimeOut(isCheering: !isNew);
 
-    void TimeOut()
+    void TimeOut(bool isCheering)
     {
-        ShowMistake(TellsMistakes);
-        PostToServer(isTimedOut: true);
+        isEndCountdown = !isCheering;
+        if (isCheering) UpdatePicture(right: false, automatic: true);
+        else UpdatePicture(fre: 0, timedOut: true);
     }
 
     void ShowHighLight(float delay)
@@ -137,24 +162,21 @@ public partial class SmallCrocodileGame
     {
         bool isRight = IsSameKey(pitches[0], curPitchArr[0]);
         log(isRight ? "正确" : "错误");
-        if (isRight)
-        {
-            PostToServer(isTimedOut: false);
-            return;
-        }
-        ShowMistake(TellsMistakes);
-        selectTime++;
+        if (isRight) PostToServer(isTimedOut: false);
+        else UpdatePicture(right: false, automatic: false);
     }
 
     protected override bool IsRightTone(float fre)
     {
-        bool IsNear(float needFre) => KeyData.IsHeard(curPitchArr[0], needFre, fre, correctPitchValue);
-        if (!isNew) return IsNear(AudioProcess.getFreNew(curPitchArr[0]));
-        float bell = DeskBells.FrequencyOf(degrees[0]);
-        if (voiceType != VoiceType.KouFengQin) return IsNear(bell);
-        // The table is that of a sharp instrument; one that is in tune sounds an octave below the bells.
-        return IsNear(melodica.ElementAtOrDefault(degrees[0] - 1)) || IsNear(bell / 2);
+        bool IsNear(float written) => KeyData.IsHeard(curPitchArr[0], written, fre, correctPitchValue);
+        // The melodica's table is that of a sharp instrument; one that is in tune sounds an octave below the bells.
+        return IsNear(needFre) || isNew && voiceType == VoiceType.KouFengQin && IsNear(DeskBells.FrequencyOf(degrees[0]) / 2);
     }
+
+    float needFre => isNew ? NormalFree(degrees[0]) : AudioProcess.getFreNew(curPitchArr[0]);
+
+    /// <summary>Hertz of a bell, or of the melodica's key for it.</summary>
+    float NormalFree(int degree) => voiceType == VoiceType.KouFengQin ? melodica.ElementAtOrDefault(degree - 1) : DeskBells.FrequencyOf(degree);
 
     protected override void JudgeCurFre(float fre)
     {
@@ -176,11 +198,16 @@ public partial class SmallCrocodileGame
 
     void ShowMistake(bool isAloud)
     {
+        PlayWrong(isAloud);
+        _ddSinglePictureNode.ShowWrong();
+        ShowHighLight(HintAfterMistake);
+    }
+
+    void PlayWrong(bool isAloud)
+    {
         log("播放错误音频:" + uhOhAudioPath);
         companion.Wonder();
         if (isAloud) AudioManager.Instance.PlayMp3(uhOhAudioPath, volume: Volume);
-        _ddSinglePictureNode.ShowWrong();
-        ShowHighLight(HintAfterMistake);
     }
 
     void ShowRight()
@@ -188,7 +215,43 @@ public partial class SmallCrocodileGame
         log("播放正确音频:" + ohYeahAudioPath);
         companion.Cheer();
         AudioManager.Instance.PlayMp3(ohYeahAudioPath, volume: Volume);
-        _ddSinglePictureNode.ShowStar();
+        _ddSinglePictureNode.ShowStar(scoreSpr);
+    }
+
+    /// <summary>A card that cheers, or shakes its head.</summary>
+    void UpdatePicture(bool right, bool automatic)
+    {
+        if (right)
+        {
+            ShowRight();
+            LetCardGo();
+            return;
+        }
+        ShowMistake(TellsMistakes);
+        selectTime++;
+        if (automatic) PostToServer(isTimedOut: true);
+    }
+
+    /// <summary>A card that only goes. On the keys of the screen it outstays its time.</summary>
+    void UpdatePicture(float fre, bool timedOut)
+    {
+        const float near = 15;
+        if (timedOut && isNew) fre = needFre;
+        if (MathF.Abs(fre - needFre) >= near) return;
+        if (!timedOut)
+        {
+            LetCardGo();
+            return;
+        }
+        PlayWrong(TellsMistakes);
+        PostToServer(isTimedOut: true);
+    }
+
+    /// <summary>Each card that the child goes on from earns its points.</summary>
+    void LetCardGo()
+    {
+        AddScore();
+        _ddSinglePictureNode.MoveOut(isNew ? 1 : GrowTime, layoutCurrentTwoBirdBeatNode);
     }
 
     // The host
@@ -207,18 +270,16 @@ public partial class SmallCrocodileGame
 
     void HandOver()
     {
-        GameResultInfo result = ResultOf(selectTime, LetCardGo);
+        GameResultInfo result = ResultOf(selectTime, GoOn);
         (result.score, result.isCanNextQuestion) = (Score * PointsForRight, curPictureBeatIndex < beats.Length);
         GameEnd(result);
     }
 
-    /// <summary>Each card that the child goes on from earns its points.</summary>
-    void LetCardGo()
+    void GoOn()
     {
         if (!isShowResultPanel) return;
         isShowResultPanel = false;
-        AddScore();
-        if (pictureType == Cheering) ShowRight();
-        _ddSinglePictureNode.MoveOut(isNew ? 1 : GrowTime, NextCard);
+        if (pictureType == Cheering) UpdatePicture(right: true, automatic: false);
+        else UpdatePicture(needFre, timedOut: false);
     }
 }

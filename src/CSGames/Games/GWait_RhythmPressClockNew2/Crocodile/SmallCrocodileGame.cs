@@ -25,10 +25,15 @@ public partial class SmallCrocodileGame : PianoNoteGame
     [TemplateField] Text ask, listen, selectPianoText;
     [TemplateField] Image _bgImage;
     [TemplateField] UiRect bench;
-    [TemplateField] SmallCrocodilePictureNode _ddSinglePictureNode;
+    /// <summary>Where the cards wait, and what they are made of.</summary>
+    [TemplateField] SceneObject singlePictureBeatContentNode, cardTemplate, pictureTemplate;
+    [TemplateField] Sprite scoreSpr;
+
+    readonly SmallCrocodilePictureNode _ddSinglePictureNode = new();
 
     JsonNode noteImgArr;
     BeatRender[] beats = [];
+    KeyData[] keyDatasArr = [];
     BellRange range;
     VoiceType voiceType;
     string ohYeahAudioPath, uhOhAudioPath;
@@ -68,6 +73,7 @@ public partial class SmallCrocodileGame : PianoNoteGame
         Words words = !isNew ? piano : HasBells ? bells : blown;
         (ask.Value, listen.Value) = (words.ask, words.listen);
         MakeSound();
+        SmallCrocodilePictureNode.MakePools(cardTemplate, pictureTemplate);
         InitDownObj(material);
         InitPanel(material);
         BeginRound(HasKeys ? PianoIfHeard : PianoOrKey.isPiano);
@@ -99,6 +105,7 @@ public partial class SmallCrocodileGame : PianoNoteGame
         BeatRender[] all = BGTParse.render(layout, [0]).trackRenderArr[0].beatRenderArr;
         range = BellRange.Of(all);
         beats = Array.FindAll(all, beat => beat is { isEmpty: not 1, pitchArr.Length: > 0 });
+        keyDatasArr = new KeyData[beats.Length];
         curPictureBeatIndex = 0;
     }
 
@@ -117,7 +124,7 @@ public partial class SmallCrocodileGame : PianoNoteGame
     protected void PlayGame()
     {
         isPuaseState = false;
-        if (!IsGameInit) NextCard();
+        if (!IsGameInit) layoutCurrentTwoBirdBeatNode();
         IsGameInit = true;
         CancelCalls(ChangeCilckState);
         CallLater(ChangeCilckState, 1);
@@ -126,8 +133,13 @@ public partial class SmallCrocodileGame : PianoNoteGame
             ArmTimeOut(FirstTimeOut);
             ShowHighLight(HintTime);
         }
-        if (HasBells) startTune2();
-        else Pipeline.startTune();
+        if (HasBells)
+        {
+            startTune2();
+            return;
+        }
+        log("识别模式：" + (voiceType == VoiceType.KouFengQin ? 0 : 1));
+        Pipeline.startTune();
     }
 
     void ChangeCilckState() => isPlay = pianoToggle.Get<Toggle>().Interactable = true;

@@ -1,51 +1,105 @@
+using com.quorble.BGT.structs;
+using com.quorble.common;
+
 namespace CSGames;
 
 /// <summary>The card of a note: it slides into the middle with a digit or a picture of the material, and out to the left.</summary>
-public sealed class SmallCrocodilePictureNode : Component
+public sealed class SmallCrocodilePictureNode : CCNode
 {
+    const string CardPool = "sccNode", PicturePool = "simageNode";
+    const int Cards = 100, Pictures = 300;
     const float Gone = 1000, SlideTime = 1, PulseTime = 0.2f;
     /// <summary>Materials bring their pictures in five thirds of the size that they are shown in.</summary>
     const float PictureScale = 0.6f, PicturePulse = 0.32f / 0.3f, DigitPulse = 1.1f;
+    static readonly Vector2 pictureAt = new(-24, 0), starAt = new(-106, 86), starSize = new(104, 102);
+    static readonly Vector2 markerSize = new(36.8f, 52), smallMarkerSize = new(21, 30);
 
-    [TemplateField] NumberedMgr digits;
-    [TemplateField] Image imageNodeImg;
-    [TemplateField] SceneObject star;
+    public BeatRender beatRender;
+    public KeyData keyData;
+    public int pictureType, curHandFlag;
 
+    Image imageNodeImg;
     /// <summary>0 for a picture of the material.</summary>
     int digit;
 
     /// <summary>The card has arrived.</summary>
-    [NotCopied] public bool isKeyDown { get; private set; }
+    public bool isKeyDown { get; private set; }
 
     float Scale => digit == 0 ? PictureScale : 1;
 
-    public void DrawDigit(int numbered)
+    public static void MakePools(SceneObject card, SceneObject picture)
+    {
+        ObjectPool pools = ObjectPool.getInstance();
+        if (!pools.hasPool(CardPool)) pools.createPool(CardPool, Cards, EngineObject.Copy(card));
+        if (!pools.hasPool(PicturePool)) pools.createPool(PicturePool, Pictures, EngineObject.Copy(picture));
+    }
+
+    public void initBeatNode(SceneObject area)
+    {
+        gameObject = area.clone<SceneObject>(true, CardPool);
+        gameObject.Name = CardPool + "-0";
+        area.addChild(gameObject);
+        gameObject.Rect.AnchoredPosition = new Vector2(Gone, 0);
+        Tween.MoveAnchoredX(gameObject.Rect, 0, SlideTime).SetEase(Ease.InQuad).OnEnd(() => isKeyDown = true);
+    }
+
+    /// <param name="numbered">0 for a picture that is still to come.</param>
+    public SceneObject drawBeatNode(int numbered)
     {
         digit = numbered;
-        imageNodeImg.Enabled = true;
+        SceneObject picture = createWithSpriteFrame(gameObject, digit == 0 ? null : NumberedMgr.GetSprite(digit, true), true);
+        gameObject.addChild(picture);
+        picture.Rect.AnchoredPosition = pictureAt;
+        imageNodeImg = picture.Get<Image>();
+        DrawNumber(picture.Rect.Size.x, picture);
         Settle();
-        imageNodeImg.SetNativeSize();
+        return picture;
     }
 
-    public void DrawPicture(string url)
+    public void LoadPicture(string url)
     {
-        digit = 0;
-        imageNodeImg.Enabled = false;
-        Settle();
-        if (url != "") MaterialPicture.Show(url, imageNodeImg, imageNodeImg.SetNativeSize);
+        if (url == "") imageNodeImg.Enabled = false;
+        else MaterialPicture.Show(url, imageNodeImg, imageNodeImg.SetNativeSize);
     }
 
-    public void initBeatNode()
+    public static SceneObject createWithSpriteFrame(SceneObject template, Sprite sprite, bool isNativeSize)
     {
-        Object.Active = true;
-        Rect.AnchoredPosition = Rect.AnchoredPosition with { x = Gone };
-        Tween.MoveAnchoredX(Rect, 0, SlideTime).SetEase(Ease.InQuad).OnEnd(() => isKeyDown = true);
+        SceneObject picture = template.clone<SceneObject>(true, PicturePool);
+        Image image = picture.Get<Image>();
+        (image.Enabled, image.Sprite, image.Color) = (true, sprite, Color.white);
+        if (sprite != null && isNativeSize) image.SetNativeSize();
+        return picture;
+    }
+
+    /// <summary>Lays a hidden mark on the picture for each key of the beat, by its place among the black ones. The first becomes the star.</summary>
+    public void DrawNumber(float width, SceneObject picture)
+    {
+        bool isSmall = pictureType == 2, isLeft = curHandFlag == 0, isHalf = beatRender.duration == 2;
+        (float firstNumberX, float step, float y) = (keyData.keyGroupType == 2, isSmall) switch
+        {
+            (true, false) => (100f, 100f, 0f),
+            (false, false) => (75, 75, 0),
+            (true, true) => isLeft ? (50, 54, 95) : isHalf ? (44, 50, -38) : (50, 54, -92),
+            (false, true) => isLeft ? (25, 50, 79) : isHalf ? (25, 45, -38) : (25, 50, -82),
+        };
+        for (int i = 0; i < beatRender.pitchArr.Length; i++)
+        {
+            SceneObject marker = createWithSpriteFrame(gameObject, null, true);
+            marker.Name = FormattableString.Invariant($"{PicturePool}{i}");
+            picture.addChild(marker);
+            UiRect rect = marker.Rect;
+            rect.AnchorMin = rect.AnchorMax = rect.Pivot = new Vector2(0, 0.5f);
+            rect.SizeDelta = isSmall ? smallMarkerSize : markerSize;
+            int place = i < keyData.keyGroupKeyPositionArr.Length ? keyData.keyGroupKeyPositionArr[i] : 0;
+            rect.AnchoredPosition = new Vector2(firstNumberX + step * place, y);
+            marker.Active = false;
+        }
     }
 
     public void ShowWrong()
     {
         Settle();
-        if (digit != 0) imageNodeImg.Sprite = digits.GetSprite(digit, isNormal: false);
+        if (digit != 0) imageNodeImg.Sprite = NumberedMgr.GetSprite(digit, false);
         Tween.Scale(imageNodeImg.Transform, Scale * (digit == 0 ? PicturePulse : DigitPulse), PulseTime).Loops(2, LoopKind.ThereAndBack).OnEnd(Settle);
     }
 
@@ -53,22 +107,32 @@ public sealed class SmallCrocodilePictureNode : Component
     {
         Tween.Kill(imageNodeImg.Transform);
         imageNodeImg.Transform.LocalScale = Vector3.one * Scale;
-        if (digit != 0) imageNodeImg.Sprite = digits.GetSprite(digit, isNormal: true);
+        if (digit != 0) imageNodeImg.Sprite = NumberedMgr.GetSprite(digit, true);
     }
 
-    public void ShowStar()
+    public void ShowStar(Sprite scoreSpr)
     {
+        SceneObject star = imageNodeImg.Transform.Child(0).Object;
+        star.Get<Image>().Sprite = scoreSpr;
+        UiRect rect = star.Rect;
+        rect.AnchorMin = rect.AnchorMax = rect.Pivot = new Vector2(0.5f, 0.5f);
+        // A picture of the material is drawn smaller than the star on it.
+        (rect.SizeDelta, rect.AnchoredPosition) = (starSize / Scale, starAt / Scale);
         star.Active = true;
         Tween.Kill(star.Transform);
         star.Transform.LocalScale = Vector3.one;
         Tween.Scale(star.Transform, 1.3f, PulseTime).Loops(2, LoopKind.ThereAndBack);
     }
 
-    public void MoveOut(float delay, Action gone) => Tween.MoveAnchoredX(Rect, -Gone, SlideTime).SetDelay(delay).OnEnd(gone);
+    public void MoveOut(float delay, Action gone) => Tween.MoveAnchoredX(gameObject.Rect, -Gone, SlideTime).SetDelay(delay).OnEnd(gone);
 
     public void Remove()
     {
-        Tween.Kill(Rect);
-        Object.Active = star.Active = isKeyDown = false;
+        isKeyDown = false;
+        if (gameObject == null) return;
+        Tween.Kill(gameObject.Rect);
+        Tween.Kill(imageNodeImg.Transform);
+        gameObject.removeFromParent();
+        gameObject = null;
     }
 }
