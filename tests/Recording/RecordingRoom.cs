@@ -71,7 +71,7 @@ public abstract class RecordingRoom(Classroom room) : IClassFixture<Classroom>, 
     }
 
     /// <summary>Stands in for the album and for sharing, so that nothing leaves the test's folder.</summary>
-    protected sealed class Album(IHost real, string answer) : IHost
+    internal sealed class Album(IHost real, string answer) : IHost
     {
         public List<string> Calls { get; } = [];
 
@@ -84,7 +84,7 @@ public abstract class RecordingRoom(Classroom room) : IClassFixture<Classroom>, 
         }
     }
 
-    protected static void WithAlbum(string answer, Action<Album> test)
+    internal static void WithAlbum(string answer, Action<Album> test)
     {
         IHost real = NativeBridgeHelper.Host;
         var album = new Album(real, answer);

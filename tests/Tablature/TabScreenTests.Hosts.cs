@@ -1,12 +1,15 @@
+using System.Text;
 using com.quorble.Audio;
 using CSAppScripts;
 using CSNotation;
+using CSUtils;
 using Games;
 using MusicEngine.Recording;
 using SampleService;
 using StageEngine;
 using StgComm;
 using Tests.Devices;
+using Tests.Recording;
 using Xunit;
 using static CSAppScripts.BITEventType;
 
@@ -111,6 +114,36 @@ public sealed partial class TabScreenTests
         Child.Tap("LessonCompleteNewPanel2/View/Continue");
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Assert.Empty(room.Faults);
+    }
+
+    [Fact]
+    public void A_challenge_is_filmed_and_its_film_is_saved_and_handed_in()
+    {
+        WebCamTexture.Use(new MadeCamera());
+        CSceneManager.Open("LoadResourceScene", "redirect=StavePractice&scoreId=ukulele&challenge=1&challenge_id=5");
+        Child.Find("playButton");
+        Child.Wait(1);
+        Child.Tap("playButton");
+        PlayToTheEnd(Layer, "tab filmed");
+        Child.WaitUntil(() => Child.Sees(Panel + "Buttons/Next"), "the film", 30);
+        room.TakePicture("tab film offered");
+        Child.Tap(Panel + "Help");
+        Child.Wait(0.3f);
+        room.TakePicture("tab rank explained");
+        Child.Tap(Panel + "Explained");
+
+        string film = ResultData.Instance.videoPath;
+        RecordingRoom.WithAlbum("1", album =>
+        {
+            Child.Tap(Panel + "Buttons/Next");
+            Child.WaitUntil(() => SceneObject.FindComponents<Text>().Any(text => text.Value == UploadChain.AlreadyUploaded), "the upload", 30);
+            Assert.Contains(film, Assert.Single(album.Calls));
+        });
+        string record = Encoding.UTF8.GetString(Convert.FromBase64String(File.ReadAllText(Path.ChangeExtension(film, ".work"))));
+        Assert.Equal(("ukulele", "F"), (JsonReading.Parse(record).Text("mid"), JsonReading.Parse(record).Text("level")));
+        PanelManager.PopPanel();
+        Child.Wait(3);
+        Leave();
     }
 
     [Fact]

@@ -72,8 +72,12 @@ public sealed partial class TabScreenTests : IClassFixture<Classroom>, IDisposab
         Child.Wait(1);
     }
 
-    static Color ColorOf(JudgedStrip strip, string row, int beat) =>
-        strip.Transform.Find($"contentNode/{row}/ccNode-{beat}").Object.getChildren().Find(piece => piece.Name.StartsWith("backNode")).Get<Graphic>().Color;
+    static Color ColorOf(JudgedStrip strip, string row, int beat)
+    {
+        List<SceneObject> pieces = strip.Transform.Find($"contentNode/{row}/ccNode-{beat}").Object.getChildren();
+        Graphic disc = pieces.Find(piece => piece.Name.StartsWith("backNode")).Get<Graphic>();
+        return disc is NotationMesh discs ? discs.CornerColors[0] : disc.Color;
+    }
 
     [Fact]
     public void A_guitar_song_is_judged_posted_and_ranked()

@@ -41,9 +41,16 @@ function rank.open(node)
   button('Again', result.playAgainButtonCallback)
   button('Teacher', result.sendTeacherButtonCallback)
   button('Next', result.playNextButtonCallback)
-  -- A song's section always has a way on, if only a slower one.
-  if result.resultTypeInt == 4 then Node.text(node, 'View/Buttons/Next/Text', result.resultBtnCopy)
+  -- A song's section always has a way on, if only a slower one, and a film can be saved.
+  if (result.resultBtnCopy or '') ~= '' then Node.text(node, 'View/Buttons/Next/Text', result.resultBtnCopy)
   elseif not result.passed then Node.color(node, 'View/Buttons/Next', '#B8C2D4') end
+  local help = result.getHelpButtonCallback
+  Node.show(node, 'View/Help', help ~= nil)
+  Node.clicked(node, 'View/Help', function()
+    help()
+    Node.show(node, 'View/Explained', true)
+  end)
+  Node.clicked(node, 'View/Explained', function() Node.show(node, 'View/Explained', false) end)
   Node.clicked(node, 'View/Close', function()
     local closed = result.onClosePanelCallback
     require('UI.Panels').close(node)

@@ -92,6 +92,7 @@ public sealed partial class NumberedScoreLayer
             ref BeatRender beat = ref NextBeat(track);
             PassBeat(track);
             if (beat.isEmpty == 1) continue;
+            CLog.i(tag, $"trackIndex {track} , _collision {beat.beatRenderIndex}");
             ShowStored(slot, beat.beatRenderIndex);
             if (enableAudioProcess || isTeacherPlayMode) collisionBeatRenders[slot] = beat;
         }

@@ -168,6 +168,7 @@ public sealed partial class NumberedScoreLayer : JudgedStrip
             return;
         }
         (selectedTrackIndex, selectedBeatIndex) = (trackIndex, beatIndex);
+        CLog.i(tag, $"selectedTrackIndex={trackIndex} ,selectedBeatIndex={beatIndex}");
         float x = TrackOf(track).beatWidthOffsetArr[beatIndex] + cursorOffsetWidth + 1.5f * radius;
         if (marker.Toggle(selectContentNode, x, MarkerHeight / 2 - 10)) setIndexCallback?.Invoke(null, trackIndex, beatIndex);
         else setIndexCallback?.Invoke(null, -1, -1);

@@ -153,7 +153,13 @@ public sealed class NumberedScorePractice() : NotationResourceView(ResourceType.
     public override void StartRun() => numberedScoreLayer.Play();
     public override void StopRun() => Pause();
     public override void setPlayProgress(float value) => numberedScoreLayer.SetProgress(value);
-    public override void setRecognizeEnable(bool enable) => numberedScoreLayer.setRecognizeEnable(enable);
+
+    public override void setRecognizeEnable(bool enable)
+    {
+        Log($"setRecognizeEnable____________________{enable}");
+        numberedScoreLayer.setRecognizeEnable(enable);
+    }
+
     public override void addStaveData(int beatIndex, int status, int trackIndex) => numberedScoreLayer.addStaveData(beatIndex, status, trackIndex);
     public override void clearStaveData(bool isClearStave) => numberedScoreLayer.clearStaveData(isClearStave);
     public override void showBeatNodeStatus() => numberedScoreLayer.showBeatNodeStatus();

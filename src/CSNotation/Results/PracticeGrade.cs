@@ -1,5 +1,6 @@
 using com.quorble.BGT;
 using CSAppScripts;
+using CSUtils;
 
 namespace CSNotation;
 
@@ -25,9 +26,15 @@ public readonly record struct PracticeGrade(int Score, int Index, float Early, f
         return new((int)score.curTotalScore, index, early / beats, late / beats, perfect / beats, right);
     }
 
-    /// <summary>As a result without a rank and without a rule.</summary>
+    /// <summary>For the log files, with the counts that the grade was made from.</summary>
+    public void Log(string tag, in GameScore score) => CLog.E(tag,
+        $"onStaveGameOver statusExclusiveCountArr.length={score.statusExclusiveCountArr?.Length ?? 0}, score={Score}, levelIndex={Index},level={Level}, "
+        + $"perfect={Perfect},later={Late},early={Early},totalCount={score.involveCount}");
+
+    /// <summary>As a result without a rank and without a rule, whose panel offers only what its practice adds.</summary>
     public void WriteTo(ResultData result)
     {
+        (result.getHelpButtonCallback, result.resultBtnCopy) = (null, "");
         (result.rankInt, result.resultTypeInt) = (-1, 1);
         (result.leve, result.levelStr, result.scoreInt) = (Index, Level, Score);
         (result.earlyRateFloat, result.laterRateFloat, result.perfectRateFloat) = (Early, Late, Perfect);

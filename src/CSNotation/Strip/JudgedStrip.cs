@@ -43,7 +43,7 @@ public abstract class JudgedStrip : ScoreStrip
         sound = new StripSound(Clock);
         score = new StripScore(onGameScoreChanged.Raise);
         marker = new StripMarker(() => NewBox(MarkerWidth, MarkerHeight, StripMarker.Green));
-        replay = new ScrollReplay(setPlayProgress);
+        replay = new ScrollReplay(ScrollTo);
     }
 
     public bool IsLoaded => trackNum > 0;
@@ -151,7 +151,7 @@ public abstract class JudgedStrip : ScoreStrip
     public void setSpeed(float speed)
     {
         speedValue = speed;
-        MidiPlayer.setSpeed(speed);
+        _setMidiSpeed(speed);
     }
 
     public void turnOnMetronome() => _turnMetronomeOn(true);
@@ -160,22 +160,39 @@ public abstract class JudgedStrip : ScoreStrip
     public void setBackAudioEnable(bool enable) => sound.EnableBacking(enable);
     public void updateGameScore(int status) => score.Add(status);
 
+    public void _turnOnTrack(int trackIndex) => sound.TurnTrack(trackIndex, true);
+    public void _turnOffTrack(int trackIndex) => sound.TurnTrack(trackIndex, false);
+    /// <summary>The metronome stays as it is.</summary>
+    public void _turnOnAllTrack() => sound.TurnAllTracks(true);
+    public void _turnOffAllTrack() => sound.TurnAllTracks(false);
+    public void _setMidiSpeed(float speed) => MidiPlayer.setSpeed(speed);
+    public void _playBG() => sound.PlayBacking();
+    /// <summary>From where the recordings play next.</summary>
+    public void setTrackStartTime(float time) => sound.SeekBacking(time);
+
     // ---- scrolling ----
 
     public void setPlayProgress(float progress)
+    {
+        if (IsLoaded && progress != getPlayProgress()) CLog.i(GetType().Name, "========= setModelPlay progress=" + progress);
+        ScrollTo(progress);
+    }
+
+    void ScrollTo(float progress)
     {
         if (IsLoaded) JumpTo(Math.Clamp(progress, 0, 1) * totalWidth);
     }
 
     protected void _setScrollEnable(bool enable)
     {
+        CLog.i(GetType().Name, $"{GetType().Name} _setScrollEnable enable={enable}");
         AllowDrag(enable);
         scrollSlider.Interactable = enable;
     }
 
     public void OnSliderChange(float value)
     {
-        if (isRun == 0) setPlayProgress(value);
+        if (isRun == 0) ScrollTo(value);
     }
 
     /// <summary>Replays recorded scrolling on the lesson's clock, for as long as the score stands.</summary>

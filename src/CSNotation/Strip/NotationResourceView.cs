@@ -1,6 +1,7 @@
 using System.Globalization;
 using com.quorble.BGT;
 using CSAppScripts;
+using CSUtils;
 using StageEngine;
 
 namespace CSNotation;
@@ -153,11 +154,23 @@ public abstract partial class NotationResourceView : ResourceView, INotationView
 
     // ---- live classes ----
 
-    public void setInLiveMode(int mode) => inLiveMode = mode;
-    public void setRecognizeMode(int mode) => Item.recongnizeMode = mode;
+    public void setInLiveMode(int mode)
+    {
+        Log($"inLiveMode={mode}");
+        inLiveMode = mode;
+    }
+
+    public void setRecognizeMode(int mode)
+    {
+        Log($"setRecognizeMode____________________{mode}");
+        Item.recongnizeMode = mode;
+    }
+
+    protected void Log(string text) => CLog.E(GetType().Name, GetType().Name + " " + text);
 
     public void setInSyncFlag(bool b)
     {
+        Log($"setInSyncFlag_________________{b}");
         Item.inSyncByStudentFlag = b;
         AllowScroll(!b);
     }

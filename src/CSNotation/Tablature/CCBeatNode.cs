@@ -73,12 +73,13 @@ public sealed partial class CCBeatNode : CCTabNode
 
     void DrawDiscs()
     {
-        Color plain = uiType == 1 ? CCCalculationManager.GuitarColor : Color.white;
         if (HasMeshes && CCCalculationManager.useBackNodeShader)
         {
-            DrawMesh(NotationPools.Discs, calculation.DiscsOf(beatRender.beatRenderIndex), spriteSet.noteBackgroundSprite, plain);
+            int beat = beatRender.beatRenderIndex;
+            AddMesh(NotationPools.Discs).Show(calculation.DiscsOf(beat), spriteSet.noteBackgroundSprite, calculation.ColorsOf(beat, uiType == 1));
             return;
         }
+        Color plain = uiType == 1 ? CCCalculationManager.GuitarColor : Color.white;
         foreach (ref readonly NoteRender note in Notes) Draw(spriteSet.noteBackgroundSprite, radius, Row(note.index), 1, plain, NotationPools.Disc);
     }
 
@@ -91,7 +92,8 @@ public sealed partial class CCBeatNode : CCTabNode
         for (int i = 0; i < beat.Transform.ChildCount; i++)
         {
             SceneObject piece = beat.Transform.Child(i).Object;
-            if (piece.Name is NotationPools.Discs or NotationPools.Disc) piece.Get<Graphic>().Color = color;
+            if (piece.Name == NotationPools.Disc) piece.Get<Graphic>().Color = color;
+            else if (piece.Name == NotationPools.Discs && piece.Get<NotationMesh>() is var discs) discs.CornerColors = discs.Judged.Of(status);
         }
     }
 
@@ -202,7 +204,7 @@ public sealed partial class CCBeatNode : CCTabNode
     {
         if (CCCalculationManager.useBallPathShader)
         {
-            DrawMesh(NotationPools.BallMesh, new QuadMesh(vertices, uv, indices), null, Color.red);
+            AddMesh(NotationPools.BallMesh).Show(new QuadMesh(vertices, uv, indices), null, Color.red);
             return;
         }
         for (int i = 0; i < ballYArr.Length; i++) Draw(spriteSet.unitBarSprite, BeatBallPathWidth * i, ballYArr[i], 1, Color.red, "ballPath");

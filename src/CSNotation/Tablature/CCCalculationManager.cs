@@ -21,9 +21,14 @@ public sealed class CCCalculationManager
     public Vector3[][] beatBallVertexArr, beatBackVertexArr, measureNodeVertexArr;
     public Vector2[][] beatBallUvArr, beatBackUvArr, measureNodeUvArr;
     public int[][] beatBallIndexArr, beatBackIndexArr, measureNodeIndexArr;
+    /// <summary>By beat and corner: the discs of an untouched beat, of a guitar's, of a right and of a wrong one.</summary>
+    public Color[][] beatBackColorArr, beatBackGuitarColorArr, beatBackRightColorArr, beatBackWrongColorArr;
     public float[] lyricsWidth, lyricsLeftSpan, lyricsTopSpan;
 
     public QuadMesh DiscsOf(int beat) => new(beatBackVertexArr[beat], beatBackUvArr[beat], beatBackIndexArr[beat]);
+    public DiscColors ColorsOf(int beat, bool isGuitar) =>
+        new((isGuitar ? beatBackGuitarColorArr : beatBackColorArr)[beat], beatBackRightColorArr[beat], beatBackWrongColorArr[beat]);
+
     public QuadMesh LinesOf(int measure) => new(measureNodeVertexArr[measure], measureNodeUvArr[measure], measureNodeIndexArr[measure]);
 
     public static void calUVI(float x, float y, float w, float h, ref int vertex, ref int index, ref Vector3[] vertices, ref Vector2[] uv, ref int[] indices)
@@ -66,6 +71,10 @@ public sealed class CCCalculationManager
 
         (beatBackVertexArr, beatBackUvArr, beatBackIndexArr) = Tables(beats.Length, i =>
             beats[i] is { isEmpty: 0, noteRenderArr: { } notes } ? MeshOf(notes.Select(Disc), notes.Length) : default);
+
+        Color[][] InOne(Color color) => [.. beatBackVertexArr.Select(corners => corners == null ? null : Enumerable.Repeat(color, corners.Length).ToArray())];
+        (beatBackColorArr, beatBackGuitarColorArr) = (InOne(Color.white), InOne(GuitarColor));
+        (beatBackRightColorArr, beatBackWrongColorArr) = (InOne(Color.green), InOne(Color.red));
     }
 
     /// <summary>How many quads the stems, beams and flags of these beats may take.</summary>

@@ -47,7 +47,7 @@ public sealed partial class CCMeasureNode : CCTabNode
     {
         if (UsesMesh)
         {
-            DrawMesh(NotationPools.MeasureMesh, calculation.LinesOf(measureRender.measureRenderIndex), null, LineColor);
+            AddMesh(NotationPools.MeasureMesh).Show(calculation.LinesOf(measureRender.measureRenderIndex), null, LineColor);
             return BarLineX(measureRender);
         }
         float x = verticalMode ? 0 : BarLineX(measureRender);

@@ -53,6 +53,7 @@ public sealed partial class CCStaveLayer
     public override void StartRun()
     {
         if (!IsLoaded) return;
+        CLog.i(tag, "_startGameat at " + getPlayProgress());
         isWaiting = false;
         if (enableAudioProcess)
         {
@@ -67,6 +68,7 @@ public sealed partial class CCStaveLayer
 
     public override void StopRun()
     {
+        if (isRun == 1) CLog.i(tag, "_stopGame  at " + getPlayProgress());
         base.StopRun();
         _setScrollEnable(enableScroll);
     }
@@ -265,6 +267,7 @@ public sealed partial class CCStaveLayer
             return;
         }
         selectedBeatIndex = beatIndex;
+        CLog.i(tag, "selectedBeatIndex=" + beatIndex);
         bool isChosen = marker.Toggle(selectContentNode, Main.beatWidthOffsetArr[beatIndex] + cursorOffsetWidth + radius, StringsHeight / 2);
         Item.setIndexCallback?.Invoke(this, -1, isChosen ? beatIndex : -1);
         if (isChosen) FretLights.turnLightBeatIndex(Main, beatIndex);

@@ -153,7 +153,9 @@ public sealed partial class CCStaveLayer : JudgedStrip, INotationView
         ReportTrack();
         setStaveShowStyle(showStyle);
         int beat = Array.FindIndex(Main.beatTimeOffsetArr, start => start >= now - 0.001f);
-        JumpTo(beat < 0 ? 0 : Main.beatWidthOffsetArr[beat]);
+        float place = beat < 0 ? 0 : Main.beatWidthOffsetArr[beat];
+        if (beat >= 0) CLog.i(tag, $"find beat index:{beat},x1={-place} ,time {Main.beatTimeOffsetArr[beat]}({now})");
+        JumpTo(place);
     }
 
     // ---- the look ----

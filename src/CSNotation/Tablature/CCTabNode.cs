@@ -28,11 +28,12 @@ public abstract class CCTabNode : CCPieceNode
 
     protected float BarLineX(in MeasureRender measure) => TabRhythm.BarLineX(measure, beatRenderArr, baseNoteWidth, 2 * radius, verticalMode);
 
-    protected void DrawMesh(string pool, QuadMesh quads, Sprite picture, Color color)
+    /// <summary>An empty mesh in the node, to be shown something.</summary>
+    protected NotationMesh AddMesh(string pool)
     {
         SceneObject node = NotationPools.Take(pool);
-        node.Get<NotationMesh>().Show(quads, picture, color);
         node.Transform.SetParent(gameObject.Transform, false);
         node.Transform.LocalPosition = Vector3.zero;
+        return node.Get<NotationMesh>();
     }
 }

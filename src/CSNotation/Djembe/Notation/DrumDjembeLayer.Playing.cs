@@ -65,15 +65,8 @@ public sealed partial class DrumDjembeLayer
     void TellEar() => StripSound.TellEar(sound.IsBackingOn, sound.IsBackingOn || sound.IsMetronomeOn);
 
     public void clearAllTracks() => sound.ClearBacking();
-    public void setTrackStartTime(float time) => sound.SeekBacking(time);
-    public void _playBG() => sound.PlayBacking();
     public void StopBG() => sound.StopBacking();
     public void setBGTSpeed(float speed) => speedValue = speed;
-    public void _setMidiSpeed(float speed) => MidiPlayer.setSpeed(speed);
-    public void _turnOnTrack(int trackIndex) => sound.TurnTrack(trackIndex, true);
-    public void _turnOffTrack(int trackIndex) => sound.TurnTrack(trackIndex, false);
-    public void _turnOnAllTrack() => sound.TurnAllTracks(true);
-    public void _turnOffAllTrack() => sound.TurnAllTracks(false);
 
     public void setAudioSpeed(float speed)
     {

@@ -49,9 +49,7 @@ public abstract partial class DrumPractice
     protected PlayData Evaluate(in GameScore gameScore)
     {
         PracticeGrade grade = PracticeGrade.Of(gameScore);
-        CLog.i(_tag, $"onStaveGameOver statusExclusiveCountArr.length={gameScore.statusExclusiveCountArr?.Length ?? 0}, score={grade.Score}, "
-            + $"levelIndex={grade.Index},level={grade.Level}, perfect={grade.Perfect},later={grade.Late},early={grade.Early},"
-            + $"totalCount={gameScore.involveCount}");
+        grade.Log(_tag, gameScore);
         TakeGrade(grade);
         if (isHaveRecord) SetVideo();
         else SumitResultScore();

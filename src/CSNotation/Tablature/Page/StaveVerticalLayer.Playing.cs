@@ -3,6 +3,7 @@ using com.quorble.BGT.structs;
 using com.quorble.common;
 using com.quorble.Midi;
 using CSAppScripts;
+using CSUtils;
 using StageEngine;
 
 namespace CSNotation;
@@ -139,6 +140,7 @@ public sealed partial class StaveVerticalLayer
         int next = curBeatIndex + 1;
         if (next == Track.beatRenderLength)
         {
+            CLog.i(tag, "game over");
             (isRun, isGameOver) = (0, true);
             onStavePlayEndEvent?.Invoke();
             return;

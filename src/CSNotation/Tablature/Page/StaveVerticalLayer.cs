@@ -1,6 +1,7 @@
 using com.quorble.BGT;
 using com.quorble.BGT.structs;
 using CSAppScripts;
+using CSUtils;
 using StageEngine;
 
 namespace CSNotation;
@@ -8,6 +9,8 @@ namespace CSNotation;
 /// <summary>A tablature as a page of lines that scrolls up. It plays the score and follows it, and judges nothing.</summary>
 public sealed partial class StaveVerticalLayer : Component
 {
+    const string tag = nameof(StaveVerticalLayer);
+
     sealed class Lines(StaveVerticalLayer page) : StripWindow
     {
         protected override void Add(int index) => page.cells[index] = page.cellForRow(index);
@@ -53,6 +56,7 @@ public sealed partial class StaveVerticalLayer : Component
         curTrackIndex = index;
         titleText.Value = StavePracticeData.Instance.scoreName;
         beatOfLineIndexArr = [.. lineRenderArr.SelectMany(line => Enumerable.Repeat(line.lineIndex, line.beatLength))];
+        CLog.i(tag, "lineCount=" + lineRenderArr.Length);
         stringContentHeight = renderInfor.spaceHeight * Track.stringNum;
         var style = new TabStyle(renderInfor.spaceHeight, renderInfor.baseNoteWidth) { HasSmallBeats = true, ChordScale = 0.75f, IsOnLines = true };
         drawers = new TabDrawers(Track, style);
@@ -124,10 +128,12 @@ public sealed partial class StaveVerticalLayer : Component
     /// <summary>The tapped beat becomes the current one, and a running score pauses.</summary>
     public void onScrollClick(SceneObject tappedCell, PointerEvent pointer)
     {
+        CLog.i(tag, $"{tappedCell.Name} onScrollClick:{pointer}");
         isGameOver = false;
         var cell = tappedCell.Get<CCStaveCell>();
         if (!UiSpace.ScreenToLocal(cell.Rect, pointer.Position, pointer.PressCamera, out Vector2 at)) return;
         int beat = _findBeatIndexOfX(cell.lineRender, at.x - cell.Rect.LocalRect.xMin - cell.ScrollX - renderInfor.detMargin);
+        CLog.i(tag, $"lineIndex={cell.lineRender.lineIndex} beatIndex={beat}");
         if (beat < 0) return;
 
         GoTo(beat);

@@ -8,6 +8,8 @@ namespace CSNotation;
 // The coins that a lesson's or a class's practice earns, and their panel.
 public sealed partial class StavePractice
 {
+    const string LimitReached = "该课程当日Quillo币获取已达上限";
+
     /// <summary>Decides about a sign on the coin panel.</summary>
     public int gameType;
 
@@ -31,7 +33,8 @@ public sealed partial class StavePractice
         if (room <= 0)
         {
             // Without a limit the service has never said how things stand.
-            if (coins.limitCountDay > 0) PanelManager.ShowToast(1, "该课程当日Quillo币获取已达上限", Object.getParent());
+            if (coins.limitCountDay > 0) PanelManager.ShowToast(1, LimitReached, Object.getParent());
+            CLog.i(tag, "-------" + LimitReached);
             settled();
             return;
         }

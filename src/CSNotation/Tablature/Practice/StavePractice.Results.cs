@@ -22,19 +22,21 @@ public sealed partial class StavePractice
 
     public void onStaveGameOver(GameScore gameScore)
     {
-        CLog.i(tag, "游戏结束");
+        CLog.E(tag, "游戏结束");
         isGameOver = true;
         if (_curGameMode == GameMode_TeacherPlay) OnBackButtonClick(false);
         if (!IsJudged) return;
 
         ending = new PracticeEnding(this, gameScore, null, null, waitingTip: "请稍等 ");
+        CLog.E(tag, "数据 gameScore：  " + gameScore);
+        ending.Grade.Log(tag, gameScore);
         Result.getStar = Result.integral = StarsOf(ending.Grade.Perfect);
         Result.playAgainButtonCallback = OnGameResultPlayAgainClick;
         Result.playNextButtonCallback = inBranchTimeline ? OnGameResultPlayNextClick : null;
         Result.getHelpButtonCallback = OnGetHelpClick;
         Result.onClosePanelCallback = OnGameResultCloseClick;
         (Result.videoPath, Result.inLiveMode) = (camera.Take.Path, inLiveMode);
-        Result.hasRecordVideo = camera.IsOpen && camera.Take.Exists;
+        OfferFilm(camera.IsOpen && camera.Take.Exists);
         pauseVideoProcess();
         if (isHaveRecord)
         {
@@ -44,8 +46,7 @@ public sealed partial class StavePractice
 
         if (inBranchTimeline) EndBranch();
         else if (inClassPractice) EndClassPractice();
-        else if (isChallenge) PostChallenge();
-        else PostLibraryScore();
+        else AfterFilm(isChallenge ? PostChallenge : PostLibraryScore);
         collectPlayData();
     }
 

@@ -150,7 +150,14 @@ public sealed partial class StavePractice
     /// <summary>The film stays for the result.</summary>
     public void stopVideoCapture()
     {
-        camera.End(isThere => ResultData.Instance.hasRecordVideo = isThere);
+        isFilmInWork = camera.IsCapturing;
+        camera.End(isThere =>
+        {
+            isFilmInWork = false;
+            OfferFilm(isThere);
+            filmFinished?.Invoke();
+            filmFinished = null;
+        });
         Blink(false);
     }
 

@@ -13,6 +13,9 @@ public sealed partial class StavePractice : Component
 {
     const string tag = nameof(StavePractice), PageName = "四线谱页", GameScene = "GameScene";
 
+    /// <summary>Clear of a phone's notch.</summary>
+    const float NotchedPlayX = 50;
+
     public enum GameMusicType { Course = 0, Scores = 1, Challenge = 2, Network = 3 }
 
     /// <summary>Counts down before every start, in any mode.</summary>
@@ -98,6 +101,7 @@ public sealed partial class StavePractice : Component
         if (!inBranchTimeline) StartAlone();
         _titleText.Value = _titleStr;
         updateTopTimeText();
+        if (PlatformUtil.isiPhoneX()) _playButtonNode.Object.setPositionX(NotchedPlayX);
         InitRecrod();
         if (!inScoreLibrary) GetCurrencyInfo();
     }

@@ -11,6 +11,10 @@ public sealed class CCStaveFragment : Component
 
     StaveMultipleChoiceManager smcManager;
     Vector2 contentSize;
+    /// <summary>The measures shown last as a track of their own, and where it begins in the score.</summary>
+    TrackRender shown;
+    int firstMeasure, firstBeat, firstChord;
+    TabDrawers drawers;
 
     /// <summary>Draws the strings and takes away what was shown before.</summary>
     public void init(StaveMultipleChoiceManager manager)
@@ -43,35 +47,48 @@ public sealed class CCStaveFragment : Component
     public void showChords(int beatOffsetIndex, int measureIndex, int measureLength)
     {
         int beatCount = smcManager.measureRenderArr[measureIndex..(measureIndex + measureLength)].Sum(measure => measure.length);
-        TrackRender excerpt = Excerpt(measureIndex, measureLength, beatOffsetIndex, beatCount);
-        TabDrawers drawers = DrawersOf(excerpt);
-        for (int i = 0; i < excerpt.chordRenderArr.Length; i++) chordNode.addChild(drawers.createChordNode(i));
+        Take(measureIndex, measureLength, beatOffsetIndex, beatCount);
+        for (int i = 0; i < shown.chordRenderArr.Length; i++) chordNode.addChild(createChordNode(firstChord + i));
     }
 
     public void showMeasures(int measureIndex, int beatCount, int measureLength)
     {
-        int firstBeat = smcManager.measureRenderArr[measureIndex].beatOffsetLength;
-        TabDrawers drawers = DrawersOf(Excerpt(measureIndex, measureLength, firstBeat, beatCount));
-        for (int i = 0; i < measureLength; i++) contentNode.addChild(drawers.createMeasureNode(i));
+        Take(measureIndex, measureLength, smcManager.measureRenderArr[measureIndex].beatOffsetLength, beatCount);
+        for (int i = 0; i < measureLength; i++) contentNode.addChild(createMeasureNode(measureIndex + i, beatCount, measureLength));
     }
 
     public void showBeats(int beatOffsetIndex, int beatCount, int measureLength)
     {
-        int firstMeasure = smcManager.beatRenderArr[beatOffsetIndex].measureRenderIndex;
-        TabDrawers drawers = DrawersOf(Excerpt(firstMeasure, measureLength, beatOffsetIndex, beatCount));
-        for (int i = 0; i < beatCount; i++)
-        {
-            SceneObject beat = drawers.createBeatNode(i);
-            beat.Name = CCNode.NameOf(beatOffsetIndex + i, "b-");
-            contentNode.addChild(beat);
-        }
+        Take(smcManager.beatRenderArr[beatOffsetIndex].measureRenderIndex, measureLength, beatOffsetIndex, beatCount);
+        for (int i = 0; i < beatCount; i++) contentNode.addChild(createBeatNode(beatOffsetIndex + i, beatCount));
     }
 
-    TabDrawers DrawersOf(in TrackRender excerpt)
+    // ---- single elements of the measures that were shown last, by their index in the score ----
+
+    public SceneObject createChordNode(int index) => drawers.createChordNode(index - firstChord);
+
+    public SceneObject createBeatNode(int index, int beatCount)
     {
+        drawers.ccBeatNode.beatCount = beatCount;
+        SceneObject beat = drawers.createBeatNode(index - firstBeat);
+        beat.Name = CCNode.NameOf(index, "b-");
+        return beat;
+    }
+
+    public SceneObject createMeasureNode(int index, int beatCount, int measureCount)
+    {
+        drawers.ccMeasureNode.measureCount = measureCount;
+        return drawers.createMeasureNode(index - firstMeasure);
+    }
+
+    void Take(int measure, int measureCount, int beat, int beatCount)
+    {
+        (firstMeasure, firstBeat) = (measure, beat);
+        firstChord = smcManager.chordRenderArr.Count(chord => chord.beatRenderIndex < beat);
+        shown = Excerpt(measure, measureCount, beat, beatCount);
         RenderInfor paper = smcManager.renderInfor;
         var style = new TabStyle(paper.spaceHeight, paper.baseNoteWidth) { HasSmallBeats = true, ChordScale = 0.6f, IsOnLines = true, IsFragment = true };
-        return new TabDrawers(excerpt, style);
+        drawers = new TabDrawers(shown, style);
     }
 
     /// <summary>A copy of the measures as a track of its own, each with an equal share of the width.</summary>
