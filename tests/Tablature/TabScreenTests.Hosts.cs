@@ -252,6 +252,10 @@ public sealed partial class TabScreenTests
         Child.Find("staveVerticalCell-1");
         Child.Wait(0.5f);
         StaveVerticalLayer page = StaveVerticalLayer.staveLayer;
+        SceneObject line = Child.Find("staveVerticalCell-1");
+        Child.Drag(line, Child.PlaceOf(line) - new Vector2(250, 20));
+        Child.Wait(0.3f);
+        Assert.True(page.cellOfRow(1).ScrollX < -200 && page.isRun == 0, "The line does not follow the finger.");
         Child.Tap("Controls/Play");
         Child.WaitUntil(() => page.isGameOver, "the end");
         Child.Wait(0.5f);

@@ -115,8 +115,8 @@ public sealed partial class CCBeatNode : CCTabNode
         else if (fret is >= 0 and < 10) Digit(fret, point.x, point.y, fretScale);
         else if (fret is >= 10 and < 100)
         {
-            Digit(fret / 10, point.x - Width(spriteSet.getFretSprite(fret / 10)) * fretScale / 2, point.y, fretScale);
-            Digit(fret % 10, point.x + Width(spriteSet.getFretSprite(fret % 10)) * fretScale / 2, point.y, fretScale);
+            Digit(fret / 10, point.x - Width(spriteSet.getFretSprite(fret / 10)) / 2, point.y, fretScale);
+            Digit(fret % 10, point.x + Width(spriteSet.getFretSprite(fret % 10)) / 2, point.y, fretScale);
         }
     }
 

@@ -138,7 +138,7 @@ public sealed partial class CCMeasureNode : CCTabNode
     {
         int index = measureRender.measureRenderIndex;
         if (index > 0 && measureRenderArr[index - 1].key == measureRender.key) return;
-        Vector2 point = new Vector2(radius / 2 + x, StringsHeight + 32 + 31) + tempoShift;
+        Vector2 point = new Vector2(radius / 2 + x, StringsHeight + 32 + 25) + tempoShift;
         drawNum(gameObject, BGTUtil.GetKeyName(measureRender.key), point, Color.black, spriteSet.littleLetterSpriteMap, 0, 1);
     }
 }

@@ -4,24 +4,31 @@ using StageEngine;
 
 namespace CSNotation;
 
-/// <summary>One line of a tablature page. A line wider than the page is pushed sideways; every other drag goes to the page.</summary>
+/// <summary>One line of a tablature page. A line wider than the page follows a finger sideways; every other move goes to the page.</summary>
 public sealed class CCStaveCell : Component, IPointerDown, IPointerClick, IBeginDrag, IDrag, IEndDrag
 {
+    /// <summary>So long after its last move a line leaves every drag to the page again.</summary>
+    const float RestSeconds = 0.135f;
+
     [NotCopied] public LineRender lineRender;
     [NotCopied] public StaveVerticalLayer page;
 
     [TemplateField] public SceneObject stringContentNode, contentNode, chordNode, lyricsNode, scrollContent;
     [TemplateField] ScrollView thisScrollRect;
 
-    ScrollView dragged;
-    Vector2 pressedAt;
+    bool isWide, wasDragged;
 
     /// <summary>How far the line is pushed to the left, as a negative number.</summary>
     public float ScrollX => scrollContent.getPosition().x;
 
+    ScrollView parentScrollRect => page.ScrollView;
+
+    protected override void OnCreated() => thisScrollRect.Changed.Add(OnThisScrollValueChanged);
+
     public void setScrollMode(bool isWide, float margin)
     {
-        thisScrollRect.Enabled = isWide;
+        this.isWide = isWide;
+        disableThisScrollRect();
         scrollContent.setContentSizeX(lineRender.lineWidth + 2 * margin);
         scrollContent.setPositionX(0);
     }
@@ -39,20 +46,46 @@ public sealed class CCStaveCell : Component, IPointerDown, IPointerClick, IBegin
         Object.Active = false;
     }
 
-    public void OnPointerDown(PointerEvent e) => (pressedAt, dragged) = (e.Position, null);
+    public void OnPointerDown(PointerEvent e) => wasDragged = false;
 
     public void OnPointerClick(PointerEvent e)
     {
-        if (dragged == null) page.onScrollClick(Object, e);
+        if (!wasDragged) page.onScrollClick(Object, e);
     }
 
     public void OnBeginDrag(PointerEvent e)
     {
-        Vector2 way = e.Position - pressedAt;
-        dragged = thisScrollRect.Enabled && MathF.Abs(way.x) > MathF.Abs(way.y) ? thisScrollRect : page.ScrollView;
-        dragged.OnBeginDrag(e);
+        wasDragged = true;
+        parentScrollRect.OnBeginDrag(e);
     }
 
-    public void OnDrag(PointerEvent e) => dragged.OnDrag(e);
-    public void OnEndDrag(PointerEvent e) => dragged.OnEndDrag(e);
+    public void OnDrag(PointerEvent e)
+    {
+        if (!isWide || MathF.Abs(e.Delta.x) <= MathF.Abs(e.Delta.y))
+        {
+            parentScrollRect.OnDrag(e);
+            return;
+        }
+        if (!thisScrollRect.Enabled)
+        {
+            // From where the finger is now: the way so far was the page's.
+            thisScrollRect.Enabled = true;
+            thisScrollRect.OnBeginDrag(e);
+        }
+        thisScrollRect.OnDrag(e);
+    }
+
+    public void OnEndDrag(PointerEvent e)
+    {
+        parentScrollRect.OnEndDrag(e);
+        if (thisScrollRect.Enabled) thisScrollRect.OnEndDrag(e);
+    }
+
+    void OnThisScrollValueChanged(Vector2 position)
+    {
+        Tween.Kill(this);
+        Tween.Delay(RestSeconds, disableThisScrollRect, this);
+    }
+
+    void disableThisScrollRect() => thisScrollRect.Enabled = false;
 }
