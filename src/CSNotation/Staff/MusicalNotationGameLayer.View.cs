@@ -24,7 +24,7 @@ public sealed partial class MusicalNotationGameLayer
     protected override void showPart2(bool isShow)
     {
         base.showPart2(isShow);
-        if (!isCustomCursor) cursorNode.setContentSizeY(MathF.Min(isShow ? 500 : 200, Rect.Size.y > 0 ? Rect.Size.y : 500));
+        if (!isCustomCursor) cursorNode.setContentSizeY(isShow ? 500 : 200);
     }
 
     // ---- switches ----

@@ -65,8 +65,7 @@ public abstract partial class StaffStrip(
         (node.isCombineTrack, node.combineTrackIndex, node.voiceShowArr) = (trackIndex == combineTrackIndex, combineTrackIndex, voiceShowArr);
         (node.globalScale, node.lineRender) = (DRAW_GLOBAL_SCALE, null);
         node.voltaLift = track.hasChord == 1 && multipleWidth < 0 ? ChordLift(trackIndex) + 24 : 0;
-        // Bar lines join the staves, except where they would cut the words between them.
-        node.splitDrop = combineFlag && trackIndex == curTrackIndex && !ShowsWordsUnder(trackIndex) ? StaffDistance - 4 * Space : 0;
+        node.hasLyrics = ShowsWordsUnder(curTrackIndex);
         node.measureContentNode = StaffIn(SlotOf(trackIndex)).Measures;
         return node;
     }

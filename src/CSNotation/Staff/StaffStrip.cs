@@ -193,16 +193,9 @@ public abstract partial class StaffStrip : ScoreStrip
         PlaceStaveLeft();
     }
 
-    /// <summary>Staff lines end with the score. Two staves begin at their brace, which scrolls away with the clefs.</summary>
+    /// <summary>Two staves begin at their brace, which scrolls away with the clefs.</summary>
     void PlaceStaveLeft()
     {
-        float right = MathF.Max(0, Rect.Size.x - cursorOffsetWidth - totalWidth - ContentX);
-        if (-upper.Lines.Rect.OffsetMax.x != right)
-        {
-            upper.Lines.setPositionOffsetRight(right);
-            lower.Lines.setPositionOffsetRight(right);
-        }
-
         bool isShown = combineFlag && headLeft != 0 && ShowsClefs;
         float start = cursorOffsetWidth + headLeft - 0.6f * Space;
         if (isShown) staveLeftNode.setPositionX(start);

@@ -93,7 +93,7 @@ public partial class MNMeasureNode
     {
         bool sharesBar = drawMeasureRender.measureRenderIndex + 1 == Index && measureRender.isBeginRepeat == 1;
         DrawRepeatSign(rightX + ThickBar / 2, -1, !sharesBar);
-        if (drawMeasureRender.endRepeatNum <= 2 || isCombineTrack) return;
+        if (drawMeasureRender.endRepeatNum <= 2 || !HasRoomAbove) return;
         Write(drawMeasureRender.endRepeatNum + "x", rightX - spaceHeight, 4.5f * spaceHeight, FontStyle.Bold, 1);
     }
 

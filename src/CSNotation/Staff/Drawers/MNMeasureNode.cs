@@ -41,8 +41,8 @@ public partial class MNMeasureNode : MNNode
     public float splitWidth = 1, splitHeight = 100;
     public Color celfColor = Color.black;
     public float timeSignatureWidth, keySignatureWidth;
-    /// <summary>How far below the staff bar lines go on, to meet those of the next staff.</summary>
-    public float splitDrop;
+    /// <summary>Words are sung between the staves, where the lower one's numbers would stand.</summary>
+    public bool hasLyrics;
 
     public MNMeasureNode() : base(new SpritePen()) { }
     protected MNMeasureNode(StaffPen pen) : base(pen) { }
@@ -51,6 +51,7 @@ public partial class MNMeasureNode : MNNode
     protected int Index => measureRender.measureRenderIndex;
     ref MeasureRender Before => ref measureRenderArr[Index - 1];
     protected float LineWidth => MathF.Max(splitWidth, 1.5f);
+    protected bool HasRoomAbove => !isCombineTrack || !hasLyrics;
     protected bool IsLast => Index == measureCount - 1;
     /// <summary>Clef and key are written here in any case.</summary>
     protected virtual bool StartsLine => Index == 0 || lineRender?.measureStartIndex == Index;
@@ -93,13 +94,13 @@ public partial class MNMeasureNode : MNNode
     SceneObject DrawBar(float left, float width)
     {
         float height = isHaveVideo ? splitHeight : 4 * spaceHeight, bottom = isHaveVideo ? 60 - height / 2 : 0;
-        return Inked(Pen.Box(gameObject, left, bottom - splitDrop, width, height + splitDrop));
+        return Inked(Pen.Box(gameObject, left, bottom, width, height));
     }
 
     float ThickBar => 0.5f * spaceHeight;
     float BarGap => 0.4f * spaceHeight;
 
-    protected void DrawFinalBar()
+    void DrawFinalBar()
     {
         float left = measureRender.measureWidth - ThickBar;
         DrawBar(left, ThickBar);

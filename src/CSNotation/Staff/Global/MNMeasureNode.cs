@@ -25,8 +25,7 @@ public sealed class MNMeasureNode() : com.quorble.MusicalNotation.MNMeasureNode(
     public float drawMeasureNode(float x1, float x2, bool isDrum)
     {
         if (drawSplitLine) drawSplit(x1, isDrum);
-        // On the lower staff the bar line from above would run through it.
-        if (!isCombineTrack) drawMeasureRenderIndex(StartsLine ? x2 - spaceHeight : x1);
+        if (HasRoomAbove) drawMeasureRenderIndex(StartsLine ? x2 - spaceHeight : x1);
         DrawGroups();
         drawTimeSignature(x2);
         if (isDrum) drawDrumFlag(x1);
@@ -42,8 +41,7 @@ public sealed class MNMeasureNode() : com.quorble.MusicalNotation.MNMeasureNode(
     public float drawSplit(float x, bool isDrum)
     {
         if (isDrum || !verticalMode || !StartsLine) DrawLeftBar(verticalMode && StartsLine ? -100 : x, isDrum);
-        if (IsLast) DrawFinalBar();
-        else if (EndsLine) DrawBar(measureRender.measureWidth - LineWidth / 2);
+        if (IsLast || EndsLine) DrawBar(measureRender.measureWidth - LineWidth / 2);
         return 0;
     }
 
