@@ -1,3 +1,4 @@
+using System.Runtime.InteropServices;
 using CSUtils;
 using CSAppScripts;
 using MusicEngine.Audio;
@@ -118,7 +119,14 @@ public sealed class DesktopApp : IDisposable
     {
         tidyAt = float.PositiveInfinity;
         GC.Collect(GC.MaxGeneration, GCCollectionMode.Aggressive);
+        if (!OperatingSystem.IsLinux()) return;
+        try { malloc_trim(0); }
+        catch (TypeLoadException) { } // Another C library than GNU's.
     }
+
+    /// <summary>Gives the system what the graphics driver has freed; by itself the C library keeps it.</summary>
+    [DllImport("libc.so.6")]
+    static extern int malloc_trim(nuint pad);
 
     void TakeShots()
     {
