@@ -36,7 +36,7 @@ public abstract class CatchGame : TimedGame
     protected virtual (float Low, float High) ExtentOf(FallingNote note) => (-50, 50);
     /// <summary>The moment of the score that stands at the container's place.</summary>
     protected virtual float DrawnTime => timer;
-    protected abstract void Caught(int lane);
+    protected abstract void ClickRight(int lane);
     protected abstract void Missed(int lane);
 
     // A round
@@ -131,7 +131,7 @@ public abstract class CatchGame : TimedGame
         while (stream[index] != zone._curNote) index++;
         zone.SetBeatPrbObjPosition(_blowEffectPrb.Spawn(effectParent.Transform));
         Burst(stream.Take(index), effectParent.Transform);
-        Caught(lane);
+        ClickRight(lane);
     }
 
     // Buttons of the template
@@ -178,15 +178,23 @@ public abstract class CatchGame : TimedGame
     public void PauseDrumAccompantmusic() => PauseBGMusic();
 
     /// <summary>What the games with a voice tip begin their result with.</summary>
-    protected JsonObject GameOverData() => new()
+    protected JsonObject GameOverData<T>() where T : CatchGameOverData, new() => (JsonObject)JsonNode.Parse(BirdRecords.ToJson(new T
     {
-        ["playerAmount"] = 0,
-        ["total_time"] = totalTime,
-        ["isFullComplete"] = NoteCount > 0,
-        ["correctNoteNum"] = _correctNote,
-        ["wrongNoteNum"] = _wrongNote,
-        ["missNote"] = NoteCount - _correctNote,
-        ["tipsAmount"] = _tipsAmount,
-        ["retryAmount"] = _retryAmount,
-    };
+        total_time = totalTime,
+        isFullComplete = NoteCount > 0,
+        correctNoteNum = _correctNote,
+        wrongNoteNum = _wrongNote,
+        missNote = NoteCount - _correctNote,
+        tipsAmount = _tipsAmount,
+        retryAmount = _retryAmount,
+    }));
+}
+
+public abstract class CatchGameOverData
+{
+    /// <summary>Always 0: nobody counts the players.</summary>
+    public int playerAmount;
+    public float total_time;
+    public bool isFullComplete;
+    public int correctNoteNum, wrongNoteNum, missNote, tipsAmount, retryAmount;
 }

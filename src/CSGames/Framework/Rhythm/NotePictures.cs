@@ -18,9 +18,9 @@ public static class NotePictures
     }
 
     /// <summary>Each run of eighths under one beam, and whatever lies between two of them.</summary>
-    public static List<List<BeatRender>> Groups(BeatRender[] beats)
+    public static List<List<BeatRender>> SplitEight_NodeDataByDuration(BeatRender[] beats)
     {
-        RhythmGameNoteType[] pictures = Of(beats);
+        RhythmGameNoteType[] pictures = SetNodeDataListSpriteType(beats);
         List<List<BeatRender>> groups = [];
         for (int i = 0; i < beats.Length; i++)
         {
@@ -32,7 +32,7 @@ public static class NotePictures
     }
 
     /// <summary>Eighths of one measure that follow each other share a beam.</summary>
-    public static RhythmGameNoteType[] Of(BeatRender[] beats)
+    public static RhythmGameNoteType[] SetNodeDataListSpriteType(BeatRender[] beats)
     {
         bool IsEighth(int i) => i >= 0 && i < beats.Length && beats[i].duration == 8 && beats[i].isEmpty != 1;
         bool IsBeamed(int i, int other) => IsEighth(other) && beats[other].measureRenderIndex == beats[i].measureRenderIndex;

@@ -38,9 +38,9 @@ public abstract class StrokeGame : TimedGame
 
     /// <summary>The notes of the score: their times and the strokes that each asks for.</summary>
     protected abstract (float Time, string[] Strokes)[] ReadNotes();
-    protected abstract void Dress(SceneObject note, string[] strokes);
+    protected abstract void SetPoolObjPosition(SceneObject note, string[] strokes);
     /// <summary>A note was hit.</summary>
-    protected virtual void Answer(string stroke) { }
+    protected virtual void ClickRight(string stroke) { }
     protected abstract void PlayWrongSound();
     protected virtual string RunTime(float seconds) => Clock(seconds);
     /// <summary>Five perfect strokes in a row.</summary>
@@ -50,9 +50,9 @@ public abstract class StrokeGame : TimedGame
 
     protected override void OnCreated() => stream = new NoteStream(beatOriPos, beatNotePrefab, "BeatNote", Vector2.right)
     {
-        Placed = (index, note) => Dress(note, noteStrokes[index]),
+        Placed = (index, note) => SetPoolObjPosition(note, noteStrokes[index]),
         Behind = 380,
-        Missed = _ => Count(StrokeJudgement.Miss),
+        Missed = _ => SetBeatNoteSprite(StrokeJudgement.Miss),
     };
 
     protected override void _InitData(JsonNode node) => SetData(jsonDataStr);
@@ -109,7 +109,7 @@ public abstract class StrokeGame : TimedGame
     float Distance(int note) => MathF.Abs(timer - noteOffsetTimeList[note]);
 
     /// <summary>What the note at the ring asks for; null while none is on the screen.</summary>
-    protected string[] Wanted => rightPointIndex < noteCount && stream[rightPointIndex] != null ? noteStrokes[rightPointIndex] : null;
+    protected virtual string[] Wanted => rightPointIndex < noteCount && stream[rightPointIndex] != null ? noteStrokes[rightPointIndex] : null;
 
     /// <param name="held">All that is down at this moment. One wrong stroke spoils the others.</param>
     protected void Strike(IReadOnlyList<string> held)
@@ -137,8 +137,8 @@ public abstract class StrokeGame : TimedGame
             maxComboCount = Math.Max(maxComboCount, comboCount);
             Burst(stream.Take(rightPointIndex++), cycles.Transform);
             Flash(cycleBG);
-            Answer(stroke);
-            Count(judgement);
+            ClickRight(stroke);
+            SetBeatNoteSprite(judgement);
         }
         else if (timer > noteOffsetTimeList[rightPointIndex] && missOnceInt != rightPointIndex)
         {
@@ -149,7 +149,7 @@ public abstract class StrokeGame : TimedGame
         }
     }
 
-    void Count(StrokeJudgement judgement)
+    void SetBeatNoteSprite(StrokeJudgement judgement)
     {
         counts[(int)judgement]++;
         perfectComboCount = judgement == StrokeJudgement.Perfect ? perfectComboCount + 1 : 0;
@@ -178,10 +178,11 @@ public abstract class StrokeGame : TimedGame
         beatStateText.Value = judgementWords[(int)judgement];
         Tween.Kill(beatStateObj.Transform);
         beatStateObj.Active = true;
-        beatStateObj.Rect.AnchoredPosition = new Vector2(0, 70);
-        beatStateObj.Transform.LocalScale = new Vector3(0.5f, 0.5f, 1);
-        Tween.MoveAnchoredY(beatStateObj.Rect, 118, 0.5f);
-        Tween.Scale(beatStateObj.Transform, 1, 0.5f).SetEase(Ease.OutElastic).OnEnd(() => beatStateObj.Active = false);
+        Tween.Kill(beatStateObj.Rect);
+        beatStateObj.Rect.AnchoredPosition = new Vector2(50, 0);
+        beatStateObj.Transform.LocalScale = Vector3.zero;
+        Tween.MoveAnchoredY(beatStateObj.Rect, 100, 0.5f);
+        Tween.Scale(beatStateObj.Transform, 1, 0.5f).SetEase(Ease.OutCirc).OnEnd(() => beatStateObj.Active = false);
     }
 
     public static string GetGameLevelStr(int level) => GameGrades.NameOf(level);
@@ -204,9 +205,8 @@ public abstract class StrokeGame : TimedGame
 
     protected int MissRate => int.Parse(Share(StrokeJudgement.Miss)[..^1], CultureInfo.InvariantCulture);
 
-    protected void HandOver(JsonObject result, int status, int points, string heading)
+    protected void HandOver(string json, int status, int points, string heading)
     {
-        string json = result.ToJsonString();
         logError(heading + json);
         _onResultCallback(status, points, 0, 0, 0, mode, json, "", -1, 0);
     }

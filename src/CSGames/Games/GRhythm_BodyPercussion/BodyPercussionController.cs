@@ -19,6 +19,12 @@ public sealed class BodyPercussionController : CatchGame
     public static BodyPercussionController Create() => HiddenGame.Create<BodyPercussionController>(21);
     public static int GetPitchHigh(int staffPosition) => staffPosition switch { 0 => 0, 2 => 1, _ => 2 };
 
+    protected override void Bind(StrokePad pad, int column) => pad.Down = _ => ((Action[])[BeatDownClick_0, BeatDownClick_1, BeatDownClick_2])[column]();
+
+    public void BeatDownClick_0() => Catch(0);
+    public void BeatDownClick_1() => Catch(1);
+    public void BeatDownClick_2() => Catch(2);
+
     protected override void ResetRound()
     {
         base.ResetRound();
@@ -29,7 +35,7 @@ public sealed class BodyPercussionController : CatchGame
 
     protected override void Dress(SceneObject note, FallingNote data) => note.getChildByName("Picture").Get<Image>().Sprite = strokeSprites[data.Lane];
 
-    protected override void Caught(int column)
+    protected override void ClickRight(int column)
     {
         strokeSource.PlayOnce(strokeClips[column]);
         _spriteAnim.PlaySpriteAnim(steps[column].Start, steps[column].End);
@@ -44,7 +50,7 @@ public sealed class BodyPercussionController : CatchGame
     {
         music.Stop();
         int percent = Percent(_correctNote, NoteCount);
-        JsonObject result = GameOverData();
+        JsonObject result = GameOverData<BodyPercussionGameOverData>();
         result["isFullComplete"] = true;
         result["game_type"] = 21;
         result["game_id"] = baseData.inMiniGame ? "" : baseData.game_id;
@@ -55,3 +61,5 @@ public sealed class BodyPercussionController : CatchGame
         else _onResultCallback(0, 0, 0, 0, 0, 0, json, "", -1, 0);
     }
 }
+
+public sealed class BodyPercussionGameOverData : CatchGameOverData;

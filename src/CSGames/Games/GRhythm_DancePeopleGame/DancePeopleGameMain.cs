@@ -51,11 +51,14 @@ public sealed class DancePeopleGameMain : StrokeGame
 
     Stroke Named(string name) => strokes.Find(stroke => stroke.name == name);
 
-    protected override void Dress(SceneObject note, string[] wanted) => note.getChildByName("Picture").Get<Image>().Sprite = Named(wanted[0]).picture;
+    protected override void SetPoolObjPosition(SceneObject note, string[] wanted) => note.getChildByName("Picture").Get<Image>().Sprite = Named(wanted[0]).picture;
+
+    /// <summary>A wrong button sounds wrong even before the next note comes into view.</summary>
+    protected override string[] Wanted => Pending?.Strokes;
 
     public void BeatDownClick(StrokePad button) => Strike([button.Name]);
 
-    protected override void Answer(string name)
+    protected override void ClickRight(string name)
     {
         Stroke stroke = Named(name);
         strokeSource.PlayOnce(stroke.sound);
@@ -93,7 +96,7 @@ public sealed class DancePeopleGameMain : StrokeGame
         ["missPercentage"] = Share(StrokeJudgement.Miss),
         ["comboCount"] = maxComboCount,
         ["percentage"] = (100 - MissRate) / 100f,
-    }, 0, score, "-----jsonDta------");
+    }.ToJsonString(), 0, score, "-----jsonDta------");
 
     // Buttons of the result panel
 

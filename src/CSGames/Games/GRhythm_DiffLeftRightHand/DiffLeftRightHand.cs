@@ -7,6 +7,11 @@ public sealed class DiffLeftRightHand : LittleGameBase
 {
     const int PointsOfAnswer = 10;
     const float SwimTime = 0.5f, ReportDelay = 1;
+    public sealed class ResultCall
+    {
+        public int status, score, total_time, percentage, game_type = 79, clickNum, wrongNum;
+    }
+
     static string Voices => Platform.PackagedFolder + "/mp3/Game/PianoGame/";
 
     /// <summary>By hand, the left one first. A monster's first child marks a wrong answer.</summary>
@@ -17,7 +22,8 @@ public sealed class DiffLeftRightHand : LittleGameBase
     [TemplateField] Text _scoreText, _textCountDown;
 
     readonly List<Transform> _listBuffer = [];
-    int _group_num, _curhandIndex, _curCountDown, score, clickNum, wrongNum, total_time;
+    int _group_num, _curhandIndex, _curCountDown;
+    ResultCall resultCall = new();
     bool isOver;
     float _timeFlag;
 
@@ -32,10 +38,11 @@ public sealed class DiffLeftRightHand : LittleGameBase
 
     protected override void _InitData(JsonNode node)
     {
+        log(node.AsText());
         JsonNode data = node.At("game_data").At(0);
         _group_num = data.At("material_data").At(0).Int("group_num");
         if (data.Text("bgImg") != "") ImageLoader.Instance.LoadImage(LessonUtil.URLtoLessonPath(data.Text("bgImg"), false), _bgImage);
-        (clickNum, wrongNum, _timeFlag, isOver) = (0, 0, Time.Now, false);
+        (resultCall, _timeFlag, isOver) = (new(), Time.Now, false);
         CancelCalls(Report);
         CurScore = 0;
         ClearBuffer();
@@ -47,10 +54,10 @@ public sealed class DiffLeftRightHand : LittleGameBase
     [NotCopied]
     public int CurScore
     {
-        get => score;
+        get => resultCall.score;
         set
         {
-            score = value;
+            resultCall.score = value;
             _scoreText.Value = value.ToString(CultureInfo.InvariantCulture);
             Tween.Complete(_scoreText.Transform);
             Tween.Scale(_scoreText.Transform, 1.4f, 0.2f).Loops(2, LoopKind.ThereAndBack);
@@ -125,7 +132,7 @@ public sealed class DiffLeftRightHand : LittleGameBase
         Tween.Kill(old.Transform);
         old.Transform.Child(0).Object.Active = false;
         old.Transform.LocalScale = Vector3.one;
-        Tween.MoveAnchoredX(old.Rect, -Away, seconds).SetEase(Ease.InQuad).OnEnd(() => Enter(seconds));
+        Tween.MoveAnchoredX(old.Rect, -Away, seconds).OnEnd(() => Enter(seconds));
     }
 
     void Enter(float seconds)
@@ -139,7 +146,7 @@ public sealed class DiffLeftRightHand : LittleGameBase
         }
         UiRect monster = _monsters[_curhandIndex].Rect;
         monster.AnchoredPosition = new Vector2(Away, monster.AnchoredPosition.y);
-        Tween.MoveAnchoredX(monster, 0, seconds).SetEase(Ease.OutBack);
+        Tween.MoveAnchoredX(monster, 0, seconds);
     }
 
     // Answers
@@ -147,12 +154,12 @@ public sealed class DiffLeftRightHand : LittleGameBase
     void Answer(int hand)
     {
         if (isOver) return;
-        clickNum++;
+        resultCall.clickNum++;
         SceneObject monster = _monsters[_curhandIndex];
         Tween.Complete(monster);
         if (hand != _curhandIndex)
         {
-            wrongNum++;
+            resultCall.wrongNum++;
             AudioManager.Instance.PlayOneShot(Voices + "uhOh.mp3");
             SceneObject mark = monster.Transform.Child(0).Object;
             mark.Active = true;
@@ -164,22 +171,14 @@ public sealed class DiffLeftRightHand : LittleGameBase
         _transMessage.Active = false;
         ShowMonsterByRandom(SwimTime);
         if (--_group_num > 0) return;
-        (isOver, total_time) = (true, (int)MathF.Round(Time.Now - _timeFlag));
+        (isOver, resultCall.total_time) = (true, (int)MathF.Round(Time.Now - _timeFlag));
         CallLater(Report, ReportDelay);
     }
 
     void Report()
     {
-        string result = new JsonObject
-        {
-            ["status"] = 0,
-            ["score"] = score,
-            ["total_time"] = total_time,
-            ["percentage"] = (int)MathF.Round((1 - (float)wrongNum / clickNum) * 100),
-            ["game_type"] = 79,
-            ["clickNum"] = clickNum,
-            ["wrongNum"] = wrongNum,
-        }.ToJsonString();
-        _onResultCallback(0, score, 0, 0, 0, 0, result, result, -1, 3);
+        resultCall.percentage = (int)MathF.Round((1 - (float)resultCall.wrongNum / resultCall.clickNum) * 100);
+        string result = BirdRecords.ToJson(resultCall);
+        _onResultCallback(0, resultCall.score, 0, 0, 0, 0, result, result, -1, 3);
     }
 }

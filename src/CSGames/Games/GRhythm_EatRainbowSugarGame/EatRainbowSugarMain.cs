@@ -21,10 +21,11 @@ public sealed class EatRainbowSugarMain : TimedGame, IPointerDown, IPointerUp
     {
         public float Start, Length;
         public SceneObject Object;
-        public bool IsDone;
+        public RainbowSugarGamePressStatus pressStatus;
+        public bool IsOpen => pressStatus == RainbowSugarGamePressStatus.None;
     }
 
-    [TemplateField] SceneObject belt, downSugarContentObj, candyPre, rightParticleObj, wrongParticleObj, flyScore;
+    [TemplateField] SceneObject belt, downSugarContentObj, candyPre, emptyCandyPre, rightParticleObj, wrongParticleObj, flyScore;
     [TemplateField] TouchEffect touchEffect;
     [TemplateField] VerdictPanel resultPanelObj;
     [TemplateField] AudioSource resultAudioSource;
@@ -37,7 +38,8 @@ public sealed class EatRainbowSugarMain : TimedGame, IPointerDown, IPointerUp
     [TemplateField] Sprite[] noteSprites = [];
     [TemplateField] Color[] colors = [];
 
-    Candy[] candies = [];
+    /// <summary>Rests have empty ones.</summary>
+    Candy[] candies = [], emptyCandies = [];
     Candy eaten, atMouth;
     RainbowSugarGameJudegeArea noteJudgeArea;
     float pressedAt, openedAt;
@@ -54,7 +56,7 @@ public sealed class EatRainbowSugarMain : TimedGame, IPointerDown, IPointerUp
     public static EatRainbowSugarMain Create() => HiddenGame.Create<EatRainbowSugarMain>(59);
 
     /// <summary>The next candy, for those who play by the clock.</summary>
-    public (float Start, float Length)? Pending => Array.Find(candies, candy => !candy.IsDone) is { } next ? (next.Start, next.Length) : null;
+    public (float Start, float Length)? Pending => Array.Find(candies, candy => candy.IsOpen) is { } next ? (next.Start, next.Length) : null;
 
     protected override void OnCreated()
     {
@@ -75,7 +77,7 @@ public sealed class EatRainbowSugarMain : TimedGame, IPointerDown, IPointerUp
     protected override void ResetRound()
     {
         base.ResetRound();
-        foreach (Candy old in candies)
+        foreach (Candy old in candies.Concat(emptyCandies))
         {
             Tween.Kill(old.Object);
             Destroy(old.Object);
@@ -85,16 +87,23 @@ public sealed class EatRainbowSugarMain : TimedGame, IPointerDown, IPointerUp
         scoreTxt.Value = "0";
         flyScore.Active = rightParticleObj.Active = wrongParticleObj.Active = resultPanelObj.Object.Active = false;
         candies = [.. Beats.Where(beat => beat.isEmpty != 1).Select(Make)];
+        emptyCandies = [.. Beats.Where(beat => beat.isEmpty == 1).Select(beat => Lay(emptyCandyPre, beat))];
         MoveBelt();
     }
 
     Candy Make(BeatRender beat, int at)
     {
-        SceneObject made = Copy(candyPre, belt.Transform);
+        Candy candy = Lay(candyPre, beat);
+        candy.Object.Get<Image>().Color = colors[at % colors.Length];
+        candy.Object.Transform.Child(0).Object.Get<Image>().Sprite = noteSprites[PictureOf(beat)];
+        return candy;
+    }
+
+    Candy Lay(SceneObject template, BeatRender beat)
+    {
+        SceneObject made = Copy(template, belt.Transform);
         made.Rect.AnchoredPosition = new Vector2(beat.beatOffsetTime * moveSpeed, 0);
         made.Rect.SizeDelta = new Vector2(beat.beatTime * moveSpeed - Gap, made.Rect.SizeDelta.y);
-        made.Get<Image>().Color = colors[at % colors.Length];
-        made.Transform.Child(0).Object.Get<Image>().Sprite = noteSprites[PictureOf(beat)];
         return new() { Start = beat.beatOffsetTime, Length = beat.beatTime, Object = made };
     }
 
@@ -119,36 +128,37 @@ public sealed class EatRainbowSugarMain : TimedGame, IPointerDown, IPointerUp
     protected override void PlayFrame()
     {
         MoveBelt();
-        if (eaten != null) Bite();
+        if (eaten != null) Bite(eaten);
+        foreach (Candy empty in emptyCandies)
+            if (timer > empty.Start && empty.Object.Active) Bite(empty);
         while (arrived < candies.Length && timer >= candies[arrived].Start) Arrive(candies[arrived++]);
         if (noteJudgeArea != RainbowSugarGameJudegeArea.InArea || timer - openedAt <= JudgeTime) return;
         noteJudgeArea = RainbowSugarGameJudegeArea.OutArea;
-        if (!atMouth.IsDone) Fall(atMouth);
+        if (atMouth.IsOpen) Fall(atMouth);
     }
 
     /// <summary>Candies that follow each other closely share one window.</summary>
     void Arrive(Candy candy)
     {
-        if (atMouth is { IsDone: false }) Fall(atMouth);
+        if (atMouth is { IsOpen: true }) Fall(atMouth);
         logError("OnBeatCollisionEvent ");
         atMouth = candy;
         if (noteJudgeArea != RainbowSugarGameJudegeArea.InArea) (noteJudgeArea, openedAt) = (RainbowSugarGameJudegeArea.InArea, timer);
     }
 
     /// <summary>What has come into the mouth is gone.</summary>
-    void Bite()
+    void Bite(Candy candy)
     {
-        float left = MathF.Max(0, eaten.Start + eaten.Length - MathF.Max(timer, eaten.Start));
-        UiRect rect = eaten.Object.Rect;
-        rect.AnchoredPosition = new Vector2((eaten.Start + eaten.Length - left) * moveSpeed, rect.AnchoredPosition.y);
+        float left = MathF.Max(0, candy.Start + candy.Length - MathF.Max(timer, candy.Start));
+        UiRect rect = candy.Object.Rect;
+        rect.AnchoredPosition = new Vector2((candy.Start + candy.Length - left) * moveSpeed, rect.AnchoredPosition.y);
         rect.SizeDelta = new Vector2(MathF.Max(0, left * moveSpeed - Gap), rect.SizeDelta.y);
-        eaten.Object.Active = left * moveSpeed > Gap;
-        eaten.Object.Transform.Child(0).Object.Active = false;
+        candy.Object.Active = left * moveSpeed > Gap;
     }
 
     void Fall(Candy candy)
     {
-        candy.IsDone = true;
+        candy.pressStatus = RainbowSugarGamePressStatus.Failed;
         strokeSource.PlayOnce(fallSound, 0.5f);
         wrongParticleObj.Active = false;
         Flash(wrongParticleObj, 3);
@@ -180,8 +190,9 @@ public sealed class EatRainbowSugarMain : TimedGame, IPointerDown, IPointerUp
     {
         if (Status != RainbowSugarGameStatus.Playing) return;
         animalAni.Play("eat");
-        if (noteJudgeArea != RainbowSugarGameJudegeArea.InArea || atMouth.IsDone || eaten != null) return;
-        (eaten, pressedAt, atMouth.IsDone) = (atMouth, timer, true);
+        if (noteJudgeArea != RainbowSugarGameJudegeArea.InArea || !atMouth.IsOpen || eaten != null) return;
+        (eaten, pressedAt, atMouth.pressStatus) = (atMouth, timer, RainbowSugarGamePressStatus.Success);
+        eaten.Object.Transform.Child(0).Object.Active = false;
         rightParticleObj.Active = true;
         strokeSource.PlayOnce(eatSound);
     }
@@ -205,7 +216,6 @@ public sealed class EatRainbowSugarMain : TimedGame, IPointerDown, IPointerUp
     void DropRest(Candy candy)
     {
         candy.Object.Active = true;
-        candy.Object.Transform.Child(0).Object.Active = false;
         candy.Object.Get<Image>().Sprite = parSugarSpr;
         candy.Object.Rect.SizeDelta = new Vector2(PartWidth, candy.Object.Rect.SizeDelta.y);
         Drop(candy);
@@ -238,20 +248,20 @@ public sealed class EatRainbowSugarMain : TimedGame, IPointerDown, IPointerUp
         music.Stop();
         Status = RainbowSugarGameStatus.End;
         resultAudioSource.Play();
-        float percentage = arrived == 0 ? 0 : scoreCount * 100f / (arrived * WholeCandy);
-        RainbowSugarGameOverStatus verdict = percentage >= PassMark ? RainbowSugarGameOverStatus.Passed : RainbowSugarGameOverStatus.NotPassed;
-        resultPanelObj.Fill(verdict == RainbowSugarGameOverStatus.Passed, (int)percentage, offersReplay: true, offersContinue: true);
+        RainbowSugarGameOverData gameOverData = new(arrived == 0 ? 0 : scoreCount * 100f / (arrived * WholeCandy), timer);
+        RainbowSugarGameOverStatus verdict = gameOverData.percentage >= PassMark ? RainbowSugarGameOverStatus.Passed : RainbowSugarGameOverStatus.NotPassed;
+        resultPanelObj.Fill(verdict == RainbowSugarGameOverStatus.Passed, (int)gameOverData.percentage, offersReplay: true, offersContinue: true);
         // A host that takes the result shows its own panel.
         resultPanelObj.Object.Active = !IsHasGameResultType(EGameResultCallType.onResultCallback_2021);
-        OnReportPlayData(percentage);
+        OnReportPlayData(gameOverData);
     }
 
-    void OnReportPlayData(float percentage)
+    void OnReportPlayData(RainbowSugarGameOverData data)
     {
         GameResultInfo result = ResultOf(0, null);
-        result.getStar = result.integral = percentage switch { > 60 => 3, > 10 => 2, _ => 1 };
+        result.getStar = result.integral = data.percentage switch { > 60 => 3, > 10 => 2, _ => 1 };
         result.passCut = 1;
-        result.jsonData = new JsonObject { ["Use_Second"] = timer, ["Percentage"] = percentage }.ToJsonString();
+        result.jsonData = new JsonObject { ["Use_Second"] = data.time_consumed, ["Percentage"] = data.percentage }.ToJsonString();
         GameEnd(result);
     }
 

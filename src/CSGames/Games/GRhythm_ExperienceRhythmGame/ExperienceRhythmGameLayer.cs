@@ -129,14 +129,14 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
     {
         int item = RhythmIndex;
         hint.Value = hints[(int)Current.Animal];
-        LayOut();
+        initData();
         AudioManager.Instance.PlayMp3(Current.Intro, null, () =>
         {
             if (this != null && !isPause && item == RhythmIndex && !isPlay) ClickCallBack();
         });
     }
 
-    void LayOut()
+    void initData()
     {
         string path = File.Exists(Current.Score) ? Current.Score : Platform.PackagedFolder + "/bgt/demo.bgt";
         SharedEngine.Scores.Claim(this);
@@ -226,13 +226,18 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
         animal.Sprite = fruitSelectSpriteArr[look];
         Tween.Complete(animal.Transform);
         if (value == Quarter && Current.Animal == AnimalType.rabbit) Tween.MoveAnchoredY(animal.Rect, 20, 0.2f).By().Loops(2, LoopKind.ThereAndBack);
-        if (value is Quarter or Half) AudioManager.Instance.PlayMp3($"{Platform.PackagedFolder}/mp3/Game/PianoGame/{animalSounds[look]}.mp3");
+        PlayAnimalAudio(value);
         reachedBeat = beat;
         ClearHighLight();
         curPitchArr = beats[beat].pitchArr;
         Turn = (Turn.Count + 1, curPitchArr[0]);
         ShowHighLight();
         if (beat == rowEnd && Array.FindIndex(beats, beat + 1, b => b.isEmpty != 1) >= 0) CallLater(NextRow, tempoTime);
+    }
+
+    void PlayAnimalAudio(int value)
+    {
+        if (value is Quarter or Half) AudioManager.Instance.PlayMp3($"{Platform.PackagedFolder}/mp3/Game/PianoGame/{animalSounds[LookOf(value)]}.mp3");
     }
 
     void NextRow()

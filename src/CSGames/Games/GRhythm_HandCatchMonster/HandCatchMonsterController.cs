@@ -53,11 +53,16 @@ public sealed class HandCatchMonsterController : CatchGame
         {
             if (ShowsValues) key.Highlight();
         };
-        // Letting go of an empty key is no mistake.
-        pad.Up = _ =>
-        {
-            if (key.HasPicture) Catch(hand);
-        };
+        pad.Up = hand == Left ? _ => BeatClick_0() : _ => BeatClick_1();
+    }
+
+    public void BeatClick_0() => LetGo(Left);
+    public void BeatClick_1() => LetGo(Right);
+
+    /// <summary>Letting go of an empty key is no mistake.</summary>
+    void LetGo(int hand)
+    {
+        if (((HandCatchMonsterButtonOnTrigger)zones[hand]).HasPicture) Catch(hand);
     }
 
     public override void SetData(JsonNode node)
@@ -114,7 +119,7 @@ public sealed class HandCatchMonsterController : CatchGame
         picture.getChildByName("Dotted").Active = isDotted;
     }
 
-    protected override void Caught(int hand)
+    protected override void ClickRight(int hand)
     {
         strokeSource.PlayOnce(catchClip);
         _curScore.Value = (_correctNote * PointsOfCatch).ToString(CultureInfo.InvariantCulture);
@@ -135,10 +140,12 @@ public sealed class HandCatchMonsterController : CatchGame
     {
         music.Stop();
         int percent = NoteCount == 0 ? 0 : (int)MathF.Round((float)_correctNote / NoteCount * 100);
-        JsonObject result = GameOverData();
+        JsonObject result = GameOverData<HandCatchMonsterGameOverData>();
         result["game_type"] = 81;
         result["littleGameMode"] = (int)littleGameMode;
         result["percentage"] = percent;
         EndWithStars(StarsFor(percent), result.ToJsonString(), ApplicationData.Instance.isChallenge ? 10 : 0);
     }
 }
+
+public sealed class HandCatchMonsterGameOverData : CatchGameOverData;

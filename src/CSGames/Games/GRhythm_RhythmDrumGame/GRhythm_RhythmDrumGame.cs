@@ -43,7 +43,7 @@ public sealed class GRhythm_RhythmDrumGame : CatchGame
 
     void Sound(E_AudioClip clip) => strokeSource.PlayOnce(drumClips[(int)clip]);
 
-    protected override void Caught(int area) =>
+    protected override void ClickRight(int area) =>
         Sound(area switch { 2 => E_AudioClip.Drum_Low, 1 or 3 => E_AudioClip.Drum_middle, _ => E_AudioClip.Drum_high });
 
     protected override void Missed(int area) => Sound(E_AudioClip.Drum_wrong);

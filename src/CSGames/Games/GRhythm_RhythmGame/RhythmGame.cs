@@ -17,6 +17,8 @@ public sealed class RhythmGame : TimedGame
     /// <summary>Seconds that the notes may run while the volcano is still at work.</summary>
     const float IntroRun = 0.4f;
     const float PassedAlpha = 0.8f;
+    /// <summary>A note that was hit ducks to this height, and gets up again within as many layout units of its way.</summary>
+    const float HitHeight = 120, HitWay = 200;
     static readonly Color good = new Color32(61, 201, 138), miss = new Color32(255, 107, 107);
 
     [TemplateField] SceneObject beatNotePrefab, beatOriPos;
@@ -33,6 +35,11 @@ public sealed class RhythmGame : TimedGame
     [TemplateField] AudioClip vulcanianEruption, hitSound, emptySound;
 
     enum Judgement { Open, Good, Miss }
+
+    public sealed class ResultCall
+    {
+        public int goodCount, missCount, replayTimes;
+    }
 
     NoteStream stream;
     BeatRender[] noteDataList = [];
@@ -51,7 +58,7 @@ public sealed class RhythmGame : TimedGame
 
     protected override void OnCreated()
     {
-        stream = new NoteStream(beatOriPos, beatNotePrefab, "BeatNote", Vector2.right) { Placed = Place };
+        stream = new NoteStream(beatOriPos, beatNotePrefab, "BeatNote", Vector2.right) { Placed = SetPoolObjPosition };
         touchArea.Down = _ => OnDown();
         Tween.MoveAnchoredY(sparks[0].Rect, 15, 1).By().Loops(-1, LoopKind.ThereAndBack);
         Tween.MoveAnchoredY(sparks[1].Rect, 20, 0.8f).By().Loops(-1, LoopKind.ThereAndBack);
@@ -97,7 +104,7 @@ public sealed class RhythmGame : TimedGame
     {
         base.ResetRound();
         noteDataList = Beats;
-        types = NotePictures.Of(noteDataList);
+        types = NotePictures.SetNodeDataListSpriteType(noteDataList);
         LogGroups();
         judged = new Judgement[noteDataList.Length];
         (rightPointIndex, comboCount, resultGoodCount, resultMissCount, playerScoreLevel, gameStatus) = (0, 0, 0, 0, 0, 1);
@@ -116,12 +123,12 @@ public sealed class RhythmGame : TimedGame
     {
         static string Line(BeatRender note) =>
             $"\tduration : {note.duration}\tisEmpty : {note.isEmpty}\tmeasureRenderIndex : {note.measureRenderIndex}\n";
-        logError(string.Concat(NotePictures.Groups(noteDataList).Select((group, key) => $"index : {key}" + string.Concat(group.Select(Line)))));
+        logError(string.Concat(NotePictures.SplitEight_NodeDataByDuration(noteDataList).Select((group, key) => $"index : {key}" + string.Concat(group.Select(Line)))));
     }
 
     bool IsRest(int note) => types[note].IsRest();
 
-    void Place(int index, SceneObject note)
+    void SetPoolObjPosition(int index, SceneObject note)
     {
         note.Rect.AnchoredPosition = new Vector2(note.Rect.AnchoredPosition.x, noteDataList[index].duration == 1 ? WholeHeight : OtherHeight);
         note.Get<Image>().Sprite = noteSprites[(int)types[index]];
@@ -149,8 +156,13 @@ public sealed class RhythmGame : TimedGame
             if (judged[rightPointIndex] != Judgement.Open) continue;
             if (stream[rightPointIndex] is SceneObject late) late.GetOrAdd<CanvasGroup>().Alpha = PassedAlpha;
             // Who keeps still for a rest has played it.
-            if (IsRest(rightPointIndex)) CountGood(rightPointIndex);
-            else CountMiss(rightPointIndex);
+            if (!IsRest(rightPointIndex))
+            {
+                CountMiss(rightPointIndex);
+                continue;
+            }
+            CountGood(rightPointIndex);
+            point.Active = rightPointIndex > 0;
         }
     }
 
@@ -179,7 +191,9 @@ public sealed class RhythmGame : TimedGame
     bool IsRestInRing =>
         rightPointIndex < types.Length && IsRest(rightPointIndex) && timer > noteDataList[rightPointIndex].beatOffsetTime - Window;
 
-    public void OnDown()
+    public void OnDown() => JudgeKeys();
+
+    void JudgeKeys()
     {
         if (!isGameing) return;
         Tween.Complete(cycle.Transform);
@@ -194,7 +208,8 @@ public sealed class RhythmGame : TimedGame
         }
         strokeSource.PlayOnce(hitSound);
         CountGood(note);
-        Burst(stream.Take(note), cycles.Transform);
+        Transform hit = stream[note].Transform;
+        Tween.Scale(hit, new Vector3(1, HitHeight / stream[note].Rect.Size.y, 1), HitWay / moveSpeed).Loops(2, LoopKind.ThereAndBack);
     }
 
     /// <summary>Once for each note. Its miss was counted when its window closed.</summary>
@@ -273,13 +288,15 @@ public sealed class RhythmGame : TimedGame
         log("--过关---");
     }
 
-    void HandOver(int score, int mode)
+    string UploadData()
     {
-        string json = new JsonObject { ["goodCount"] = resultGoodCount, ["missCount"] = resultMissCount, ["replayTimes"] = playRound - 1 }.ToJsonString();
-        log("结算jsonData===>" + json);
+        string json = BirdRecords.ToJson(new ResultCall { goodCount = resultGoodCount, missCount = resultMissCount, replayTimes = playRound - 1 });
+        logError("结算jsonData===>" + json);
         resultPanelObj.Hide();
-        _onResultCallback(gameStatus, score, 0, 0, 0, mode, json, "", -1, 0);
+        return json;
     }
+
+    void HandOver(int score, int mode) => _onResultCallback(gameStatus, score, 0, 0, 0, mode, UploadData(), "", -1, 0);
 
     /// <summary>The host takes the result and leaves.</summary>
     public void NextGameClick()
@@ -291,6 +308,7 @@ public sealed class RhythmGame : TimedGame
     public void ReplayClick()
     {
         log("--上传数据，但是不结束游戏---");
+        UploadData();
         ResetRound();
         BranchPlay();
     }

@@ -10,6 +10,12 @@ public sealed class TaikoExpert : StrokeGame
     const float GatherTime = 0.05f;
     static readonly int[] bassPitches = [35, 41], tonePitches = [43, 45], slapPitches = [38, 47];
 
+    public sealed class ResultCall
+    {
+        public int goodCount, missCount, comboCount, greatCount, replayTimes, perfectCount;
+        public string percentage, goodPercentage, missPercentage, greatPercentage, perfectPercentage;
+    }
+
     [TemplateField] SceneObject parts;
     [TemplateField] Sprite spriteBass, spriteTone, spriteSlap, spriteBassTone, spriteBassSlap, spriteToneSlap;
     [TemplateField] AudioClip audioClipBass, audioClipTone, audioClipSlap;
@@ -91,17 +97,21 @@ public sealed class TaikoExpert : StrokeGame
 
     protected override (float, string[])[] ReadNotes() =>
     [
-        .. Beats.Where(beat => beat.isEmpty != 1).Select(beat => (beat.beatOffsetTime, StrokesOf(beat.pitchArr)))
+        .. Beats.Where(beat => beat.isEmpty != 1).Select(beat => (beat.beatOffsetTime, GetBeatSprite(beat.pitchArr)))
     ];
 
-    static string[] StrokesOf(int[] pitches)
+    static string[] GetBeatSprite(int[] pitches)
     {
         if (pitches.Length < 2) return [bassPitches.Contains(pitches.FirstOrDefault()) ? Bass : tonePitches.Contains(pitches.FirstOrDefault()) ? Tone : Slap];
-        bool Has(int[] some) => pitches.Length == 2 && pitches.Any(some.Contains);
-        return Has(bassPitches) && Has(tonePitches) ? [Bass, Tone] : Has(bassPitches) && Has(slapPitches) ? [Bass, Slap] : [Tone, Slap];
+        bool IsBassWith(int[] others) => bassPitches.Any(bass => others.Any(other => CompareArr(pitches, [bass, other])));
+        return IsBassWith(tonePitches) ? [Bass, Tone] : IsBassWith(slapPitches) ? [Bass, Slap] : [Tone, Slap];
     }
 
-    protected override void Dress(SceneObject note, string[] strokes)
+    /// <summary>The same values in any order. Two that repeat one value of the other array count as well.</summary>
+    public static bool CompareArr<T>(T[] some, T[] others) =>
+        some.Length == others.Length && some.Sum(one => others.Count(other => Equals(one, other))) == some.Length;
+
+    protected override void SetPoolObjPosition(SceneObject note, string[] strokes)
     {
         note.Get<Image>().Sprite = string.Concat(strokes) switch
         {
@@ -159,7 +169,7 @@ public sealed class TaikoExpert : StrokeGame
     /// <summary>In mode -1 the next round begins at once, and the host hears that the game is not over.</summary>
     void UploadData()
     {
-        JsonObject result = ResultCall();
+        string result = BirdRecords.ToJson(Result());
         if (mode == -1)
         {
             ResetRound();
@@ -168,18 +178,18 @@ public sealed class TaikoExpert : StrokeGame
         HandOver(result, gameStatus, 0, "结算jsonData===>");
     }
 
-    JsonObject ResultCall() => new()
+    ResultCall Result() => new()
     {
-        ["goodCount"] = counts[1],
-        ["missCount"] = counts[0],
-        ["comboCount"] = maxComboCount,
-        ["greatCount"] = counts[2],
-        ["replayTimes"] = playRound - 1,
-        ["perfectCount"] = counts[3],
-        ["percentage"] = (100 - MissRate).ToString(CultureInfo.InvariantCulture),
-        ["goodPercentage"] = Share(StrokeJudgement.Good),
-        ["missPercentage"] = Share(StrokeJudgement.Miss),
-        ["greatPercentage"] = Share(StrokeJudgement.Great),
-        ["perfectPercentage"] = Share(StrokeJudgement.Perfect),
+        goodCount = counts[1],
+        missCount = counts[0],
+        comboCount = maxComboCount,
+        greatCount = counts[2],
+        replayTimes = playRound - 1,
+        perfectCount = counts[3],
+        percentage = (100 - MissRate).ToString(CultureInfo.InvariantCulture),
+        goodPercentage = Share(StrokeJudgement.Good),
+        missPercentage = Share(StrokeJudgement.Miss),
+        greatPercentage = Share(StrokeJudgement.Great),
+        perfectPercentage = Share(StrokeJudgement.Perfect),
     };
 }

@@ -17,7 +17,7 @@ public sealed partial class TiTaGameMain
 
     public void ShowEightNodeDictionary()
     {
-        foreach (List<BeatRender> group in NotePictures.Groups([.. nodes.Select(node => node.Beat)]))
+        foreach (List<BeatRender> group in NotePictures.SplitEight_NodeDataByDuration([.. nodes.Select(node => node.Beat)]))
         {
             foreach (BeatRender beat in group)
             {

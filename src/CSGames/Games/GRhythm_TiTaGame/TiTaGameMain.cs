@@ -97,12 +97,12 @@ public sealed partial class TiTaGameMain : TimedGame
         string[] words = (scoreData.lyrics ?? "").Split(' ', StringSplitOptions.RemoveEmptyEntries);
         int word = 0;
         stripWidth = nodeContent.Rect.SizeDelta.x;
-        nodes = TiTaGameNodeData.Lay(beats, stripWidth);
-        for (int i = 0; i < nodes.Length; i++) Draw(nodes[i], i, !nodes[i].isEmpty && word < words.Length ? words[word++] : "");
+        nodes = TiTaGameNodeData.SetNodePostionData(beats, stripWidth);
+        for (int i = 0; i < nodes.Length; i++) DrawStaveOnNodeContent(nodes[i], i, !nodes[i].isEmpty && word < words.Length ? words[word++] : "");
         MoveBall();
     }
 
-    void Draw(TiTaGameNodeData node, int index, string word)
+    void DrawStaveOnNodeContent(TiTaGameNodeData node, int index, string word)
     {
         SceneObject made = node.Object = nodeObj.Spawn(nodeContent.Transform);
         made.Name = "Node_" + index;
@@ -167,20 +167,20 @@ public sealed partial class TiTaGameMain : TimedGame
         MoveBall();
         float x = BallX;
         for (; curAniIndex < nodes.Length && x - nodes[curAniIndex].pos_x > -collisionDis; curAniIndex++)
-            if (!nodes[curAniIndex].isEmpty) Jump(nodes[curAniIndex]);
+            if (!nodes[curAniIndex].isEmpty) PlayAniJumpAnimation(nodes[curAniIndex]);
         for (; curNodeIndex < nodes.Length && x - nodes[curNodeIndex].pos_x > collisionDis; curNodeIndex++)
         {
+            nodes[curNodeIndex].nodeCollision = TiTaGameNodeCollision.Passed;
             nodes[curNodeIndex].Object.Transform.Child(3).Object.Active = false;
             if (!nodes[curNodeIndex].isEmpty && nodes[curNodeIndex].isCorrect == TiTaGameNodeCorrectStatus.None)
-                Mark(nodes[curNodeIndex], TiTaGameNodeCorrectStatus.Wrong);
+                ResetNodeUI(nodes[curNodeIndex], TiTaGameNodeCorrectStatus.Wrong);
         }
-        if (curNodeIndex < nodes.Length && !nodes[curNodeIndex].isEmpty && IsInArea(nodes[curNodeIndex]))
-            nodes[curNodeIndex].Object.Transform.Child(3).Object.Active = true;
+        if (curNodeIndex == nodes.Length || MathF.Abs(x - nodes[curNodeIndex].pos_x) >= collisionDis) return;
+        nodes[curNodeIndex].nodeCollision = TiTaGameNodeCollision.InArea;
+        nodes[curNodeIndex].Object.Transform.Child(3).Object.Active = !nodes[curNodeIndex].isEmpty;
     }
 
-    bool IsInArea(TiTaGameNodeData node) => MathF.Abs(BallX - node.pos_x) < collisionDis;
-
-    void Jump(TiTaGameNodeData node)
+    void PlayAniJumpAnimation(TiTaGameNodeData node)
     {
         UiRect animal = node.Object.Transform.Child(1).Child(1).Object.Rect;
         UiRect shadow = node.Object.Transform.Child(1).Child(0).Object.Rect;
@@ -214,12 +214,12 @@ public sealed partial class TiTaGameMain : TimedGame
     void OnNodePointDown(TiTaGameNodeData node)
     {
         if (Status != TiTaGameStatus.Playing || node.isEmpty || node.isCorrect != TiTaGameNodeCorrectStatus.None) return;
-        bool isRight = IsInArea(node);
+        bool isRight = node.nodeCollision == TiTaGameNodeCollision.InArea;
         strokeSource.PlayOnce(isRight ? rightSound : wrongSound);
-        Mark(node, isRight ? TiTaGameNodeCorrectStatus.Right : TiTaGameNodeCorrectStatus.Wrong);
+        ResetNodeUI(node, isRight ? TiTaGameNodeCorrectStatus.Right : TiTaGameNodeCorrectStatus.Wrong);
     }
 
-    void Mark(TiTaGameNodeData node, TiTaGameNodeCorrectStatus status)
+    void ResetNodeUI(TiTaGameNodeData node, TiTaGameNodeCorrectStatus status)
     {
         node.isCorrect = status;
         bool isRight = status == TiTaGameNodeCorrectStatus.Right;

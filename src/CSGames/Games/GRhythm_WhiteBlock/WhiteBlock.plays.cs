@@ -14,6 +14,7 @@ sealed class WhiteBlock : IGamePlays
                 child.Find("ButtonParent/PlayBtn");
                 child.Wait(0.5f);
                 child.Tap("ButtonParent/PlayBtn");
+                child.WaitUntil(() => !child.Sees("ButtonParent/PlayBtn"), "count-down");
             }
         }, "completed=2 score=0"),
         new(30, "touches a white place in a mini-game", child =>

@@ -6,7 +6,7 @@ namespace CSGames;
 public sealed partial class WhiteBlockGameManager
 {
     public const float TappedAlpha = 0.3f;
-    const float LaneWidth = 120, TileWidth = 117;
+    const float bgLineSpace = 120, TileWidth = 117;
     /// <summary>Rows that have passed the line stay until they are behind the clouds.</summary>
     const float BelowLine = 100;
 
@@ -37,7 +37,7 @@ public sealed partial class WhiteBlockGameManager
     {
         if (!File.Exists(path)) throw new InvalidDataException("bgt文件解析有误");
         com.quorble.common.SharedEngine.Scores.Claim(this);
-        VandrelScoreData score = VDMiDiManager.Instance.GetMusicScoreRenderData(path, 1, LaneWidth, 70, 0, 0, 0);
+        VandrelScoreData score = VDMiDiManager.Instance.GetMusicScoreRenderData(path, 1, bgLineSpace, 70, 0, 0, 0);
         beatRendersArr = score.trackRenderArr[0].beatRenderArr;
         totalNumber = beatRendersArr.Count(beat => beat.isEmpty != 1);
         if (totalNumber == 0) throw new InvalidDataException("The score has no notes.");
@@ -93,11 +93,16 @@ public sealed partial class WhiteBlockGameManager
         row.Rect.SizeDelta = new Vector2(row.Rect.SizeDelta.x, beat.beatWidth);
         row.Rect.AnchoredPosition = new Vector2(0, beat.beatOffsetWidth);
         row.Transform.Find("EmptyCheck").Object.Active = beat.noteaArr.Length > 0;
+        CreateWhiteBlockNote(index, beat, row);
+    }
+
+    void CreateWhiteBlockNote(int index, ConversionBeat beat, SceneObject row)
+    {
         for (int i = 0; i < beat.noteaArr.Length; i++)
         {
             SceneObject tile = Take(WhiteBlockGameObjectPool.Tile, "WhiteBlockNoteItem" + i, row);
             tile.Rect.SizeDelta = new Vector2(TileWidth, beat.beatWidth - 10);
-            tile.Rect.AnchoredPosition = new Vector2((beat.noteaArr[i].index - 2.5f) * LaneWidth, 5);
+            tile.Rect.AnchoredPosition = new Vector2((beat.noteaArr[i].index - 2.5f) * bgLineSpace, 5);
             Image face = tile.Get<Image>();
             Tween.Kill(face);
             face.Sprite = beat.IsHold ? gradientBGSpeite : whiteblockNoteSprite;

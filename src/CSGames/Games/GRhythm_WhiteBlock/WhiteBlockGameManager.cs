@@ -86,8 +86,9 @@ public sealed partial class WhiteBlockGameManager : LittleGameBase
 
     public void Play()
     {
-        if (isEnd || isRun) return;
-        playBtn.Active = goOnBtn.Active = slider.Interactable = false;
+        if (isEnd || isRun || showTime.Active) return;
+        goOnBtn.Active = slider.Interactable = false;
+        if (playBtn.Active) Slide(playBtn, -playBtn.Rect.Size.y, 0.2f).OnEnd(() => playBtn.Active = false);
         showTime.Active = true;
         currentTime = 0;
         ShowCount();
@@ -98,6 +99,12 @@ public sealed partial class WhiteBlockGameManager : LittleGameBase
         if (showTime.Active) curTime = FirstCount;
         showTime.Active = isRun = false;
         slider.Interactable = true;
+    }
+
+    static Tween Slide(SceneObject button, float to, float seconds)
+    {
+        Tween.Kill(button.Rect);
+        return Tween.MoveAnchoredY(button.Rect, to, seconds);
     }
 
     /// <summary>For a button that does both, and says which it will do.</summary>
@@ -130,8 +137,8 @@ public sealed partial class WhiteBlockGameManager : LittleGameBase
         if (isEnd) return;
         Restart();
         playBtn.Active = true;
-        playBtn.Transform.LocalScale = Vector3.zero;
-        Tween.Scale(playBtn.Transform, 1, 0.3f).SetEase(Ease.OutBack);
+        playBtn.Rect.AnchoredPosition = new Vector2(0, -playBtn.Rect.Size.y);
+        Slide(playBtn, 0, 0.3f);
     }
 
     /// <summary>Goes on where the last try failed, and lets the next three rows pass.</summary>
@@ -187,7 +194,7 @@ public sealed partial class WhiteBlockGameManager : LittleGameBase
             Fail(Outcome.Missed);
             return;
         }
-        if (displacement - Lead > totalWidth + conversionBeatArr[^1].beatWidth) Finish(Outcome.Finished, 0, 0);
+        if (displacement - Lead > totalWidth + conversionBeatArr[^1].beatWidth) SetResultData(Outcome.Finished, 0, 0);
     }
 
     /// <summary>A white place was touched. The board runs on until it has flashed.</summary>
@@ -225,14 +232,14 @@ public sealed partial class WhiteBlockGameManager : LittleGameBase
         if (baseData.inMiniGame && outcome == Outcome.Wrong) outcome = Outcome.WrongEnd;
         if (baseData.inMiniGame || playTimes >= Tries)
         {
-            Finish(outcome, status, outcome == Outcome.Missed ? 0 : scoreNum);
+            SetResultData(outcome, status, outcome == Outcome.Missed ? 0 : scoreNum);
             return;
         }
         OnRestartClick();
         goOnBtn.Active = true;
     }
 
-    void Finish(Outcome outcome, int status, int score)
+    void SetResultData(Outcome outcome, int status, int score)
     {
         (isRun, isEnd) = (false, true);
         SetIsHidePauseButton(true);
