@@ -10,10 +10,10 @@ public abstract partial class BirdGame
         {
             if (this == null) return;
             JsonNode answer = JsonReading.Parse(text);
-            JsonNode last = answer.At("data").At("game_data").Items().LastOrDefault().At("material_data").Items().LastOrDefault();
+            string bgtUrl = OpernGameData.ReadAll(answer.At("data").At("game_data")).LastOrDefault()?.bgtUrlArr.LastOrDefault() ?? "";
             if (!isSuccess) log("3333");
             else if (answer.Int("error", -1) != 0) log("2222");
-            else FileUtil_Piano.downloadBgt(last.Text("bgt"), OnScoreFetched);
+            else FileUtil_Piano.downloadBgt(bgtUrl, OnScoreFetched);
         });
     }
 

@@ -7,8 +7,8 @@ namespace CSGames;
 /// <summary>Scores whose notes are birds, one score after another. What the child does with the birds is the task's.</summary>
 public abstract partial class BirdGame : LittleGameBase
 {
-    /// <summary>Canvas units; two eighths leave room for a figure each.</summary>
-    public const float NoteWidth = 96;
+    /// <summary>Canvas units.</summary>
+    public const float NoteWidth = 60;
     const float StaffSpace = 40;
     static readonly string[] syllables = ["", "Do", "Re", "Mi", "Fa", "Soul", "La", "Si", "GDo"];
 
@@ -22,6 +22,8 @@ public abstract partial class BirdGame : LittleGameBase
     [TemplateField] Text timeText;
     [TemplateField] Image background;
 
+    /// <summary>"courseSource": the scores must reach the pass rate. "gmaeSource": each is played, whatever comes of it.</summary>
+    protected string sourceType = OpernGameData.CourseSource;
     protected JsonNode[] stages = [];
     protected StageOrder order;
     protected int stage, state, passCut;
@@ -42,6 +44,7 @@ public abstract partial class BirdGame : LittleGameBase
 
     /// <summary>Seconds for one score.</summary>
     protected float TimeLimit = float.MaxValue;
+    protected bool IsCourseSource => sourceType == OpernGameData.CourseSource;
     protected bool HasNextStage => stage + 1 < stages.Length;
     public bool IsCountDownSounding => countDownPanel.IsSounding;
     public static bool IsInstitution => ApplicationData.Instance.appType == Appersion.InstitutionEdition;
@@ -63,6 +66,7 @@ public abstract partial class BirdGame : LittleGameBase
         state = passCut = 0;
         NewRecord();
         liveGameData.name = groups.At(0).Text("name");
+        foreach (JsonNode _ in stages.SelectMany(entry => entry.At("musicList").Items())) log("服务端音频文件加入集合");
         videoplay.Active = guideVideo != "";
         controls.ShowOver(false);
         ShowPicture(Skin.Text("bg"), background);
@@ -172,7 +176,14 @@ public abstract partial class BirdGame : LittleGameBase
     // From stage to stage
 
     /// <summary>Every bird of the stage has been answered.</summary>
-    public abstract void GameOver();
+    public void GameOver()
+    {
+        Pause();
+        SetGameType();
+    }
+
+    /// <summary>Goes on as the material's source has it.</summary>
+    protected abstract void SetGameType();
 
     /// <summary>Loads a score and lets it begin.</summary>
     protected abstract void EnterNextGame(int index);
@@ -193,7 +204,7 @@ public abstract partial class BirdGame : LittleGameBase
         if (goesOn) return () => EnterNextGame(order.Current);
         if (stages.Length > 2)
         {
-            percentage = (float)passCut / stages.Length;
+            percentage = order.Share;
             GetGameOverData();
         }
         state = passCut > 0 ? 0 : 2;

@@ -8,8 +8,11 @@ public sealed class BirdGameLayer : BirdGame
 
     /// <summary>Of the last question.</summary>
     int getStarNum;
-    /// <summary>False: each score is played once, whatever comes of it.</summary>
-    bool isCourseSource;
+    /// <summary>In the stage's last question.</summary>
+    int? lastMistakes;
+
+    /// <summary>The live game; null when there is none.</summary>
+    public static BirdGameLayer birdInstance => SceneObject.FindComponent<BirdGameLayer>();
 
     bool IsPutBird => gameType == "putBirdGame";
     bool IsTwoBird => gameType == "twoBirdGame";
@@ -25,7 +28,7 @@ public sealed class BirdGameLayer : BirdGame
         log($"countDown:{node.Text("countdown")} {TimeLimit}");
         passPercentage = (float)node.Number("passRate") / 100;
         (getStarNum, curGameoverData) = (0, "");
-        isCourseSource = true;
+        sourceType = OpernGameData.CourseSource;
         Init(node.At("game_data"));
     }
 
@@ -33,7 +36,7 @@ public sealed class BirdGameLayer : BirdGame
     public void setGameData(string json)
     {
         JsonNode node = JsonReading.Parse(json);
-        (guideVideo, isCourseSource) = (node.Text("guide_video"), false);
+        (guideVideo, sourceType) = (node.Text("guide_video"), OpernGameData.MiniGameSource);
         Init(node.At("game_data"));
     }
 
@@ -50,7 +53,7 @@ public sealed class BirdGameLayer : BirdGame
     protected override void EnterNextGame(int index)
     {
         LoadStage(index);
-        if (IsPutBird || !isCourseSource || IsTwoBird && littleGameMode == LittleGameMode.TestLibrary) countDownPanel.Start();
+        if (IsPutBird || !IsCourseSource || IsTwoBird && littleGameMode == LittleGameMode.TestLibrary) countDownPanel.Start();
         else ContinueGame();
     }
 
@@ -68,18 +71,18 @@ public sealed class BirdGameLayer : BirdGame
     /// <summary>The last question ends the stage; when another score follows, that is the next question.</summary>
     public void EndLastGroup(int mistakes)
     {
-        Pause();
-        if (!isCourseSource) EnterGame();
-        else if (CheckGameNum() is { } next) EndGroup(mistakes, next);
-        else EndGame((IsTwoBird || IsPutBird) && !IsInstitution ? StarsAfter(mistakes) : null);
+        lastMistakes = mistakes;
+        GameOver();
     }
 
-    public override void GameOver()
+    protected override void SetGameType()
     {
-        Pause();
-        if (!isCourseSource) EnterGame();
-        else if (CheckGameNum() is { } next) next();
-        else EndGame(null);
+        int? mistakes = lastMistakes;
+        lastMistakes = null;
+        if (!IsCourseSource) EnterGame();
+        else if (CheckGameNum() is not { } next) EndGame((IsTwoBird || IsPutBird) && !IsInstitution ? mistakes : null);
+        else if (mistakes is int number) EndGroup(number, next);
+        else next();
     }
 
     void EnterGame()
@@ -89,10 +92,11 @@ public sealed class BirdGameLayer : BirdGame
         Report(GetGameResultInfoForResultCallback());
     }
 
-    void EndGame(int? starsOfQuestion)
+    /// <param name="mistakes">Of the last question, when its stars count.</param>
+    void EndGame(int? mistakes)
     {
         int stars = percentage <= 0.2f ? 1 : percentage <= 0.6f ? 2 : 3;
-        getStarNum = stages.Length == 1 ? starsOfQuestion ?? stars : stars;
+        getStarNum = stages.Length == 1 && mistakes is int number ? StarsAfter(number) : stars;
         if (stages.Length == 2) Report(GetGameResultInfoForResultCallback());
         else PostToServer(null);
     }

@@ -2,7 +2,7 @@ namespace CSGames;
 
 /// <summary>
 /// Which score of a material comes next. One or two may be tried again if they fail; of
-/// more, those that failed come again until enough are passed.
+/// more, those that failed come again, until as many were passed as the rate asks of that round.
 /// </summary>
 public sealed class StageOrder(int count, float passPercentage, int moreAttempts = 2)
 {
@@ -12,9 +12,13 @@ public sealed class StageOrder(int count, float passPercentage, int moreAttempts
     readonly Queue<int> ahead = new(Enumerable.Range(1, Math.Max(0, count - 1)));
     readonly List<int> failed = [];
     int repeatNum;
+    /// <summary>The scores of this round, when it isn't the first.</summary>
+    int? failedNum;
 
     public int Current { get; private set; }
     public int Passed { get; private set; }
+    /// <summary>All that were passed so far, measured by the scores of this round.</summary>
+    public float Share => Math.Min(1, (float)Passed / Math.Max(1, failedNum ?? count));
     /// <summary>The score that has just failed comes again.</summary>
     public bool IsRetry => repeatNum > 0;
 
@@ -29,8 +33,9 @@ public sealed class StageOrder(int count, float passPercentage, int moreAttempts
         }
         else failed.Add(Current);
         repeatNum = 0;
-        if (ahead.Count == 0 && count > 2 && (float)Passed / count < passPercentage)
+        if (ahead.Count == 0 && count > 2 && Share < passPercentage)
         {
+            failedNum = failed.Count;
             failed.ForEach(ahead.Enqueue);
             failed.Clear();
         }
@@ -44,6 +49,8 @@ public sealed class StageOrder(int count, float passPercentage, int moreAttempts
     {
         if (repeatNum == 0) return;
         PanelManager.ShowToast(1, "没关系，再试一次！", game);
-        AudioManager.Instance.PlayMp3($"{Platform.PackagedFolder}/mp3/gameNum{Math.Max(1, moreAttempts + 1 - repeatNum)}.mp3");
+        AudioManager.Instance.PlayMp3(GetGameNumAudio(Math.Max(1, moreAttempts + 1 - repeatNum)));
     }
+
+    static string GetGameNumAudio(int triesLeft) => $"{Platform.PackagedFolder}/mp3/gameNum{triesLeft}.mp3";
 }

@@ -133,7 +133,7 @@ public sealed partial class PlayDrumGameLayer
         // Of two rounds one is enough. Of more, enough have been passed by now.
         if (rounds.Length > 2)
         {
-            percentage = (float)passCut / rounds.Length;
+            percentage = order.Share;
             GetGameOverData();
         }
         Report(passCut > 0 ? 0 : Failed);

@@ -19,7 +19,7 @@ public sealed class NewRhythmBirdGameLayer : RunnerGame
     {
         JsonNode material = node.At("game_data").At(0).At("material_data").At(0);
         passPercentage = (float)node.Number("passRate") / 100;
-        int pictureType = material.Int("picture_type", 3);
+        int pictureType = material.Int("picture_type");
         tipImg.Sprite = curSprite = GetNoteSprite(pictureType);
         pictureSize = pictureType switch { 3 => new(72, 122), 2 => new(92, 127), _ => new(96, 96) };
         ShowBackground(material.Text("bg"));

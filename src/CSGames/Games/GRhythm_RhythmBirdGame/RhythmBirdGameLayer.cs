@@ -17,11 +17,12 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
     [TemplateField] BirdControls controls;
     [TemplateField] Text allNumText;
 
-    JsonNode[] stages = [];
+    OpernGameData[] opernGameDatasArr = [];
+    (string Bgt, string Voice)[] stages = [];
     StageOrder order;
     PerformanceRecorder recorder;
     GameOverData gameOverDatas = new();
-    string game_Id = "", bgtPaths = "", curGameoverData = "", liveGameOverData = "";
+    string sourceType = OpernGameData.CourseSource, game_Id = "", bgtPaths = "", curGameoverData = "", liveGameOverData = "";
     int game_Type, stage, gameNums, state, passCut, curIntegral, curShowIntegralTime;
     /// <summary>The pulse that is judged next.</summary>
     int curCollisionBeatIndex;
@@ -45,6 +46,7 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
 
     protected override void _InitData(JsonNode node)
     {
+        sourceType = baseData.inMiniGame ? OpernGameData.MiniGameSource : OpernGameData.CourseSource;
         // A mini-game has no pass rate, and may be nothing but its games.
         passPercentage = baseData.inMiniGame ? 0 : (float)node.Number("passRate") / 100;
         Init(node is JsonArray ? node : node.At("game_data"));
@@ -55,7 +57,8 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
 
     void Init(JsonNode games)
     {
-        stages = [.. games.Items().SelectMany(game => game.At("material_data").Items())];
+        opernGameDatasArr = OpernGameData.ReadAll(games);
+        stages = [.. opernGameDatasArr.SelectMany(game => game.bgtUrlArr.Zip(game.voiceUrlArr))];
         order = new(stages.Length, passPercentage, stages.Length == 1 ? 0 : 2);
         (state, passCut) = (0, 0);
         NewRecord();
@@ -71,14 +74,8 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
 
     void ShowPictureKind(int pictureType)
     {
-        BGSpriteSet set = BGSpriteSet.Instance;
-        (curSprite, pictureSize) = pictureType switch
-        {
-            0 => (set.monster, new Vector2(84, 84)),
-            1 => (set.banana, new Vector2(94, 130)),
-            2 => (set.diamond, new Vector2(84, 108)),
-            _ => (curSprite, pictureSize),
-        };
+        if (pictureType is < 0 or > 2) return;
+        (curSprite, pictureSize) = BGBeatNode.PictureOf(pictureType);
         tipImg.Sprite = curSprite;
     }
 
@@ -87,7 +84,7 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
     void LoadStage(int index)
     {
         stage = index;
-        initData(bgtPaths = URLtoLessonPath(stages[index].Text("bgt"), false), URLtoLessonPath(stages[index].Text("voice"), false));
+        initData(bgtPaths = URLtoLessonPath(stages[index].Bgt, false), URLtoLessonPath(stages[index].Voice, false));
     }
 
     public void initData(string bgtPath, string backAudioPath)
@@ -145,9 +142,9 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
     {
         if (IsCompound) return CompoundTime;
         TrackRender track = mnLayer.getTrackRender(0);
-        int note = Array.FindIndex(track.beatRenderArr, beat => beat.isEmpty != 1);
-        if (note < 0) return track.tempoRenderLength;
-        return track.measureRenderArr.Take(track.beatRenderArr[note].measureRenderIndex).Sum(measure => measure.numerator);
+        bool isEmptyMeasure(MeasureRender measure) =>
+            track.beatRenderArr.Skip(measure.beatOffsetLength).Take(measure.length).All(beat => beat.isEmpty == 1);
+        return track.measureRenderArr.TakeWhile(isEmptyMeasure).Sum(measure => measure.numerator);
     }
 
     protected override bool Counts(int pulse) => pulse >= GetFirstCollisionBeatIndex() && (!IsCompound || pulse % Group == 0);
@@ -188,7 +185,7 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
     {
         if (stages.Length == 0) return;
         percentage = Rate;
-        if (baseData.inMiniGame) EnterGame();
+        if (sourceType == OpernGameData.MiniGameSource) EnterGame();
         else CheckGameNum();
     }
 
@@ -204,7 +201,7 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
         }
         if (stages.Length > 2)
         {
-            percentage = (float)order.Passed / stages.Length;
+            percentage = order.Share;
             GetGameOverData();
         }
         (state, passCut) = (order.Passed > 0 ? 0 : Failed, stages.Length > 1 ? order.Passed : 0);

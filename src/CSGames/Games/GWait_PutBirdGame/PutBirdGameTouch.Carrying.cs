@@ -6,9 +6,9 @@ public sealed partial class PutBirdGameTouch : IPointerDown, IBeginDrag, IDrag, 
     const int HelpAfter = 3, LedgerStep = -2;
     /// <summary>Staff positions between which a wrong drop is heard.</summary>
     const float HeardFrom = 0, HeardTo = 280 / 38f;
-    static readonly Color correctColor = Color.Parse("#00D36B78");
-    static readonly Color errorColor = Color.Parse("#EE474778");
-    static readonly Color moveingColoc = Color.Parse("#4DA3FF60");
+    static readonly Color correctColor = Color.Parse("#00D36B");
+    static readonly Color errorColor = Color.Parse("#EE4747");
+    static readonly Color moveingColoc = Color.Parse("#FFFFFF28");
     static readonly Color hintColor = Color.Parse("#FFC93C");
 
     /// <summary>What lights up under the bird: a line or a space.</summary>
@@ -67,9 +67,7 @@ public sealed partial class PutBirdGameTouch : IPointerDown, IBeginDrag, IDrag, 
         companion.Wonder();
         Show(1, sad);
         GoBack();
-        if (errorNum < HelpAfter || BirdGame.IsInstitution || Tween.Running(tipAnswer)) return;
-        tipAnswer.Color = hintColor.WithAlpha(0);
-        Tween.Fade(tipAnswer, 0.8f, 0.5f).Loops(-1, LoopKind.ThereAndBack);
+        if (errorNum >= HelpAfter && !BirdGame.IsInstitution) ShowAnswerTip();
     }
 
     void GoBack()
@@ -93,7 +91,7 @@ public sealed partial class PutBirdGameTouch : IPointerDown, IBeginDrag, IDrag, 
         if (waiting.Count > 0) return;
         Show(1, glad);
         companion.Cheer();
-        Hide(tipAnswer);
+        HideAnswer();
         StartRoutine(Solved());
     }
 
@@ -118,6 +116,15 @@ public sealed partial class PutBirdGameTouch : IPointerDown, IBeginDrag, IDrag, 
         PlaceLight(light, step);
         if (isBrief) Tween.Fade(light, 0, 0.1f).SetDelay(0.5f);
     }
+
+    void ShowAnswerTip()
+    {
+        if (Tween.Running(tipAnswer)) return;
+        tipAnswer.Color = hintColor.WithAlpha(0);
+        Tween.Fade(tipAnswer, 1, 0.5f).Loops(-1, LoopKind.ThereAndBack);
+    }
+
+    void HideAnswer() => Hide(tipAnswer);
 
     void ShowPerchHand()
     {

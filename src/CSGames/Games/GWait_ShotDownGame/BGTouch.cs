@@ -6,7 +6,7 @@ namespace CSGames;
 public class BGTouch : BirdTask, IPointerDown
 {
     /// <summary>Canvas units above the lowest line, and a second.</summary>
-    const float Muzzle = -120, FirstSpeed = 640;
+    const float Muzzle = -120, FirstSpeed = 400;
     const float Approach = 0.6f, FlightTime = 0.2f, CountTime = 0.4f, EndDelay = 1;
     static readonly Color touchKeyColor = Color.Parse("#E58A8A");
 
@@ -111,7 +111,12 @@ public class BGTouch : BirdTask, IPointerDown
     {
         float goal = strip.PlaceOf(beatRender.beatRenderIndex);
         strip.MoveTo(MathF.Min(goal, strip.Scroll + SpeedAt(strip.curBeatIndex) * Time.Delta));
-        if (strip.Scroll < goal) return;
+        if (strip.Scroll >= goal) _collision();
+    }
+
+    /// <summary>The score waits for a shot.</summary>
+    void _collision()
+    {
         (isMove, isCollision, isStartTime) = (false, true, true);
         bullets.Unmark();
         bulletEye.Active = ShowsRing;

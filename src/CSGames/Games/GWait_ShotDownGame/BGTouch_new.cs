@@ -48,8 +48,7 @@ public sealed class BGTouch_new : BGTouch
     public override void Play()
     {
         base.Play();
-        // Sight-singing has the shot as its only sign of a mistake.
-        Get<AudioSource>().Volume = isAISingMusic ? 1 : ShotVolume;
+        Get<AudioSource>().Volume = ShotVolume;
     }
 
     static void ShowTrialCounter(Image counter, string url, float x)
@@ -74,8 +73,10 @@ public sealed class BGTouch_new : BGTouch
 
     void SetClockSprite()
     {
-        foreach (int note in birds.Select(bird => NumberOf(bird)).Distinct().Order()) bullets.Add(note);
+        foreach (int note in GetBeatTypeByBgt().Order()) bullets.Add(note);
     }
+
+    IEnumerable<int> GetBeatTypeByBgt() => birds.Select(bird => NumberOf(bird)).Distinct();
 
     void AddTrialBullets()
     {

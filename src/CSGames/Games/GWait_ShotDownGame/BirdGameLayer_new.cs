@@ -19,7 +19,8 @@ public sealed class BirdGameLayer_new : BirdGame
 
     [NotCopied] public bool isExperienceGame { get; private set; }
     public bool isAISingMusicScene => littleGameMode == LittleGameMode.AISingMusic;
-    bool IsCourseSource => littleGameMode == LittleGameMode.MiniGame;
+    /// <summary>The live game; null when there is none.</summary>
+    public static BirdGameLayer_new birdInstance => SceneObject.FindComponent<BirdGameLayer_new>();
     static bool IsChallenge => LoadNextGameData.isChallenge;
 
     protected override void _InitData(JsonNode node)
@@ -30,6 +31,7 @@ public sealed class BirdGameLayer_new : BirdGame
         guideVideo = node.Text("guide_video") is { Length: > 0 } own ? own : guide_video_url;
         isExperienceGame = group.At("game_data").At(0).At("material_data").At(0).Flag("isExperienceGame");
         minPassRate = (float)node.Number("passRate") / 100;
+        sourceType = littleGameMode == LittleGameMode.MiniGame ? OpernGameData.CourseSource : OpernGameData.MiniGameSource;
         passPercentage = IsCourseSource ? (float)group.Number("passRate") / 100 : 0;
         // The limit is looked at in whole minutes.
         float countdown = (float)group.Number("countdown");
@@ -77,9 +79,8 @@ public sealed class BirdGameLayer_new : BirdGame
         LoadStage(index);
     }
 
-    public override void GameOver()
+    protected override void SetGameType()
     {
-        Pause();
         if (!IsCourseSource) EnterGame();
         else if (baseData.inMiniGame) EndMiniGame();
         else if (CheckGameNum() is { } next) next();

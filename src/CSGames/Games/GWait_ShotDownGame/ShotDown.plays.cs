@@ -52,7 +52,7 @@ sealed class ShotDown : IGamePlays
         child.Tap("PlayButton");
         child.Wait(0.5f);
         child.Tap("OverPanel/Btn/NextBtn");
-        Assert.Equal("0/4", child.Read("BirdBG/Value"));
+        Assert.Equal("0/4", child.Read("BirdBG/AllNum"));
         Shoot(child, "1153" + "3");
     }
 

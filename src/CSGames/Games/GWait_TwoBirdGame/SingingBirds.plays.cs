@@ -78,7 +78,7 @@ sealed class SingingBirds : IGamePlays
             Keys.Feed("T", false);
             child.Wait(0.1f);
             AppConfig.isDebug = wasDebug;
-            Assert.Equal(isDebug ? "5/5" : "4/5", child.Read("BirdNumBG/Value"));
+            Assert.Equal(isDebug ? "5/5" : "4/5", child.Read("BirdNumBG/ResuceText"));
         }
     }
 
@@ -86,7 +86,7 @@ sealed class SingingBirds : IGamePlays
     {
         child.Wait(23);
         child.GoOn();
-        Assert.Equal("3/5", child.Read("BirdNumBG/Value"));
+        Assert.Equal("3/5", child.Read("BirdNumBG/ResuceText"));
         child.Wait(19);
     }
 

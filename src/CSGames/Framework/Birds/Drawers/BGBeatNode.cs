@@ -8,7 +8,8 @@ public sealed class BGBeatNode : CCNode
     /// <summary>So many monsters take turns; by their place in the score, so that none gives its note away.</summary>
     const int Monsters = 6;
     public const int HighDo = 8;
-    const float FigureSize = 96, RingSize = 124;
+    /// <summary>With the free edge of the picture; the figure itself is as high as a space of the staff.</summary>
+    const float FigureSize = 60, RingSize = 60;
 
     public float spaceHeight, cursorOffsetWidth;
     public BeatRender beatRender;
@@ -29,8 +30,8 @@ public sealed class BGBeatNode : CCNode
     {
         if (gameType == "rhythmGame")
         {
-            Sprite picture = pictureType switch { 2 => spriteSet.diamond, 1 => spriteSet.banana, _ => spriteSet.monster };
-            BGSpriteSet.Picture(gameObject, "imageNode", picture, Vector2.zero, new(FigureSize, FigureSize), Color.white);
+            (Sprite picture, Vector2 size) = PictureOf(pictureType);
+            BGSpriteSet.Picture(gameObject, "imageNode", picture, Vector2.zero, size, Color.white);
             drawBulletEye(0);
             return;
         }
@@ -45,13 +46,21 @@ public sealed class BGBeatNode : CCNode
         drawBulletEye(y);
     }
 
+    /// <summary>What is picked up in a rhythm game.</summary>
+    public static (Sprite Picture, Vector2 Size) PictureOf(int pictureType) => pictureType switch
+    {
+        2 => (spriteSet.diamond, new(65, 108)),
+        1 => (spriteSet.banana, new(94, 130)),
+        _ => (spriteSet.monster, new(67, 61)),
+    };
+
     Image drawFigure(in NoteRender note, float y)
     {
         Sprite sprite = gameType != "birdGame" ? spriteSet.defaultBird
             : isExperienceGame ? experienceGameSprArr.ElementAtOrDefault(note.numbered1 - 1)
             : spriteSet["monsters-" + (beatRender.beatRenderIndex % Monsters + 1)];
-        float size = isExperienceGame ? 0.75f * FigureSize : FigureSize;
-        Image figure = BGSpriteSet.Picture(gameObject, "imageNode", sprite, new(0, y), new(size, size), Color.white);
+        Vector2 size = isExperienceGame ? new(45, 42) : new(FigureSize, FigureSize);
+        Image figure = BGSpriteSet.Picture(gameObject, "imageNode", sprite, new(0, y), size, Color.white);
         int key = note.octave != 0 && note.numbered1 == 1 ? HighDo : note.numbered1;
         if (isExperienceGame) BirdGame.ShowPicture(smallSpriteUrls.ElementAtOrDefault(key - 1) ?? "", figure);
         return figure;

@@ -7,7 +7,7 @@ public sealed class BGMeasureNode : CCNode
 {
     /// <summary>What the owner leaves free before a measure that changes the clef.</summary>
     public const float ClefRoom = 130;
-    const float Thickness = 3, FigureWidth = 20;
+    const float Thickness = 3;
 
     public float spaceHeight, cursorOffsetWidth, baseNoteWidth;
     public MeasureRender measureRender;
@@ -22,7 +22,7 @@ public sealed class BGMeasureNode : CCNode
     public void drawMeasureNode()
     {
         int index = measureRender.measureRenderIndex;
-        float x = index == 0 ? -baseNoteWidth : -MathF.Min(baseNoteWidth, (beatRenderArr[measureRender.beatOffsetLength - 1].beatWidth - FigureWidth) / 2);
+        float x = index == 0 ? -baseNoteWidth : -MathF.Min(baseNoteWidth, beatRenderArr[measureRender.beatOffsetLength - 1].beatWidth / 2);
         drawSplit(x, Thickness);
         if (index == measureRenderArr.Length - 1)
         {
