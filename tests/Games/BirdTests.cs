@@ -84,7 +84,7 @@ public sealed class BirdTests(Classroom room) : IClassFixture<Classroom>
         Child child = room.Child;
         GameCatalog.Open(11);
         child.Find("ResuceText");
-        RhythmBirdGameLayer game = SceneObject.FindComponent<RhythmBirdGameLayer>();
+        RhythmBirdGameLayer game = RhythmBirdGameLayer.instance;
         var strip = child.Find("mnPractice/mnLayer").Get<com.quorble.MusicalNotation.MusicalNotationGameLayer>();
         child.WaitUntil(() => strip.CurPlayTime > 3, "music");
         Assert.False(child.Sees("Scrollbar Horizontal"));

@@ -62,9 +62,7 @@ public abstract partial class BirdGame : LittleGameBase
     {
         stages = [.. groups.Items().SelectMany(group => group.At("material_data").Items())];
         Skin = groups.Items().LastOrDefault().At("material_data").At(0);
-        order = new(stages.Length, passPercentage);
-        state = passCut = 0;
-        NewRecord();
+        ResetIndex();
         liveGameData.name = groups.At(0).Text("name");
         foreach (JsonNode _ in stages.SelectMany(entry => entry.At("musicList").Items())) log("服务端音频文件加入集合");
         videoplay.Active = guideVideo != "";
@@ -72,6 +70,13 @@ public abstract partial class BirdGame : LittleGameBase
         ShowPicture(Skin.Text("bg"), background);
         if (stages.Length > 0) LoadStage(0);
         else logError("The material holds no score.");
+    }
+
+    void ResetIndex()
+    {
+        order = new(stages.Length, passPercentage);
+        state = passCut = 0;
+        NewRecord();
     }
 
     public static void ShowPicture(string url, Image place, Action shown = null)
@@ -145,7 +150,9 @@ public abstract partial class BirdGame : LittleGameBase
     protected override void _BranchPause() => Pause();
     public void VideoRePlay() => PlayGuideVideo(guideVideo);
 
-    protected override void OnFrame()
+    protected override void OnFrame() => Timer();
+
+    void Timer()
     {
         if (task.IsClockRunning) curTime += Time.Delta;
         if (!task.IsGameTimeRunning) return;

@@ -44,12 +44,17 @@ public sealed partial class TouchBird : BirdTask, IPointerDown
 
     protected override void Reset()
     {
-        CancelCalls();
+        ResetVoiceGame();
         birdNums = IsTwoBird && material.Int("birdNum", 2) is int asked ? Math.Clamp(asked, 1, FiveBirds) : FiveBirds;
         beats = [.. curTrackRender.beatRenderArr.SkipWhile(beat => beat.isEmpty == 1)];
+        layoutCurrentTwoBirdBeatNode();
+    }
+
+    void ResetVoiceGame()
+    {
+        CancelCalls();
         (first, resuceNum, birdIndex, temporaryTime) = (0, 0, 0, 0);
         ShowCount();
-        layoutCurrentTwoBirdBeatNode();
     }
 
     void ShowCount() => resuceText.Value = $"{resuceNum}/{allBeatNum}";

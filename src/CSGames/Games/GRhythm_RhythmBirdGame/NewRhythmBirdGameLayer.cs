@@ -1,3 +1,5 @@
+using com.quorble.BGT.structs;
+
 namespace CSGames;
 
 /// <summary>One score, and something to pick up on each pulse after the first four. The staff itself judges the taps.</summary>
@@ -12,11 +14,13 @@ public sealed class NewRhythmBirdGameLayer : RunnerGame
 
     /// <summary>Pulses that a tap was judged for.</summary>
     readonly HashSet<int> clickBeatIndexList = [];
+    JsonNode curJsonNode;
 
     protected override bool Counts(int pulse) => pulse >= restNumber;
 
     protected override void _InitData(JsonNode node)
     {
+        curJsonNode = node;
         JsonNode material = node.At("game_data").At(0).At("material_data").At(0);
         passPercentage = (float)node.Number("passRate") / 100;
         int pictureType = material.Int("picture_type");
@@ -30,6 +34,11 @@ public sealed class NewRhythmBirdGameLayer : RunnerGame
         LayStrip(PathOf("bgt"), PathOf("bgMusic"), baseNoteWidth, lineSpaceHeight, cursorOffset);
         (mnLayer.onTempoTapCallback, mnLayer.onTempoCollisionEvent) = (onTempoTapCallback, onTempoCollisionEvent);
     }
+
+    /// <summary>The same material from its start.</summary>
+    public void ResetData() => _InitData(curJsonNode);
+
+    public BeatRender GetBeatRendeByIndex(int trackIndex, int beatIndex) => mnLayer.GetBeatRender(trackIndex, beatIndex);
 
     Sprite GetNoteSprite(int value) => value switch
     {

@@ -67,11 +67,13 @@ public sealed partial class RhythmBirdGameLayer
         changeBeatNode(status);
     }
 
+    void ShowSuccessEffect() => PickUp(curCollisionBeatIndex, HeardEffectTime);
+
     /// <summary>The picture at the cursor is picked up once, however many answers come for it.</summary>
     void changeBeatNode(int status)
     {
         if (Distance <= Early) return;
-        if (status is PulseEar.Heard or PulseEar.HeardNearly) PickUp(curCollisionBeatIndex, HeardEffectTime);
+        if (status is PulseEar.Heard or PulseEar.HeardNearly) ShowSuccessEffect();
         else if (status == PulseEar.NotHeard) TurnRed(curCollisionBeatIndex, false);
     }
 }

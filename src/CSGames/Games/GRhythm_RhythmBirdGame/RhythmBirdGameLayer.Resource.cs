@@ -7,6 +7,9 @@ public sealed partial class RhythmBirdGameLayer : IBITResourceRecognizeObject
 
     BITResource _curBITResource;
 
+    /// <summary>The live game; null when there is none.</summary>
+    public static RhythmBirdGameLayer instance => SceneObject.FindComponent<RhythmBirdGameLayer>();
+
     public static RhythmBirdGameLayer Create(int game_type)
     {
         SceneObject made = Copy(LittleGameAssetsTools.Load<SceneObject>(TemplatePath));

@@ -147,7 +147,10 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
         return track.measureRenderArr.TakeWhile(isEmptyMeasure).Sum(measure => measure.numerator);
     }
 
-    protected override bool Counts(int pulse) => pulse >= GetFirstCollisionBeatIndex() && (!IsCompound || pulse % Group == 0);
+    protected override bool Counts(int pulse) => pulse >= GetFirstCollisionBeatIndex() && !HideMonster(pulse);
+
+    /// <summary>In six-eight time only each third pulse has a picture.</summary>
+    bool HideMonster(int pulse) => IsCompound && pulse % Group != 0;
 
     /// <summary>How far the strip has moved past the pulse that is judged next; very far before it when there is none.</summary>
     float Distance => mnLayer.getTrackRender(0).tempoWidthOffsetArr is var pulses && curCollisionBeatIndex < pulses.Length

@@ -73,7 +73,7 @@ sealed class RunningAlong : IGamePlays
 
     static void Claps(Child child)
     {
-        RhythmBirdGameLayer game = SceneObject.FindComponent<RhythmBirdGameLayer>();
+        RhythmBirdGameLayer game = RhythmBirdGameLayer.instance;
         game.initAudioWarp();
         game.startAudioProcess();
         game.setBackAudioEnable(false);
@@ -90,7 +90,7 @@ sealed class RunningAlong : IGamePlays
 
     static void Heard(Child child)
     {
-        RhythmBirdGameLayer game = SceneObject.FindComponent<RhythmBirdGameLayer>();
+        RhythmBirdGameLayer game = RhythmBirdGameLayer.instance;
         game.initAudioWarp();
         game.startAudioProcess();
         Assert.Equal(Enumerable.Range(1, 32), game.CustomMeasureData().Select(ball => ball.ballRenderIndex));

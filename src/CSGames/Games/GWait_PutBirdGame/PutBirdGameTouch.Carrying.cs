@@ -6,9 +6,9 @@ public sealed partial class PutBirdGameTouch : IPointerDown, IBeginDrag, IDrag, 
     const int HelpAfter = 3, LedgerStep = -2;
     /// <summary>Staff positions between which a wrong drop is heard.</summary>
     const float HeardFrom = 0, HeardTo = 280 / 38f;
-    static readonly Color correctColor = Color.Parse("#00D36B");
-    static readonly Color errorColor = Color.Parse("#EE4747");
-    static readonly Color moveingColoc = Color.Parse("#FFFFFF28");
+    static readonly Color correctColor = Color.Parse("#00D36B78");
+    static readonly Color errorColor = Color.Parse("#EE474778");
+    static readonly Color moveingColoc = Color.Parse("#4DA3FF60");
     static readonly Color hintColor = Color.Parse("#FFC93C");
 
     /// <summary>What lights up under the bird: a line or a space.</summary>
@@ -63,7 +63,7 @@ public sealed partial class PutBirdGameTouch : IPointerDown, IBeginDrag, IDrag, 
     {
         errorNum++;
         ShowResultTip(errorColor, true);
-        if (Position is > HeardFrom and < HeardTo) Get<AudioSource>().PlayOnce(wrongSound);
+        if (Position is > HeardFrom and < HeardTo) AudioManager.Instance.PlayMp3(Platform.PackagedFolder + "/mp3/Wrong.mp3");
         companion.Wonder();
         Show(1, sad);
         GoBack();
@@ -83,12 +83,11 @@ public sealed partial class PutBirdGameTouch : IPointerDown, IBeginDrag, IDrag, 
     void Settle()
     {
         isDragged = false;
-        ShowResultTip(correctColor, true);
         waiting.Remove(touched);
         bool isSign = touched.Name != "imageNode";
         Tween.MoveLocal(touched, new Vector3(isSign ? SignBeside : 0, Height(1), 0), 0.15f).SetEase(Ease.OutBack);
-        Get<AudioSource>().PlayOnce(rightSound);
         if (waiting.Count > 0) return;
+        ShowResultTip(correctColor, true);
         Show(1, glad);
         companion.Cheer();
         HideAnswer();

@@ -22,7 +22,6 @@ public sealed partial class PutBirdGameTouch : BirdTask
     [TemplateField] UiRect[] poles = [];
     [TemplateField] PlayBtnVoice hornBtn;
     [TemplateField] Companion companion;
-    [TemplateField] AudioClip rightSound, wrongSound;
     /// <summary>The celebration of the institution edition.</summary>
     [TemplateField] Image tipImg, lightImg;
     [TemplateField] Image[] fireImgArr = [];
@@ -225,10 +224,12 @@ public sealed partial class PutBirdGameTouch : BirdTask
             if (levelNum == allBeatNum) layer.EndLastGroup(mistakes);
             else layer.EndGroup(mistakes, NextQuestion);
         };
+        bool isOver = false;
+        AudioManager.Instance.PlayMp3(Platform.PackagedFolder + "/mp3/Right.mp3", null, () => isOver = true);
         if (BirdGame.IsInstitution) yield return Celebrate(praise);
         else
         {
-            yield return Wait.Seconds(rightSound.Length);
+            yield return Wait.Until(() => isOver);
             yield return PlayBeatAudioAndShake();
         }
         pending();
@@ -242,7 +243,7 @@ public sealed partial class PutBirdGameTouch : BirdTask
         tipImg.SetNativeSize();
         Tween.Fade(tipImg, 1, 0.1f);
         Tween.Fade(lightImg, 1, 0.1f);
-        Tween.Rotate(lightImg.Transform, new Vector3(0, 0, 360), 1).By();
+        Tween.Rotate(lightImg.Transform, new Vector3(0, 360, 0), 1).By();
         for (int i = 0; i < fireImgArr.Length; i++) Tween.Fade(fireImgArr[i], 1, 0.1f).SetDelay(0.1f * i);
         yield return Wait.Seconds(1);
         Tween.Fade(tipImg, 0, 0.1f);

@@ -89,7 +89,7 @@ public class BGTouch : BirdTask, IPointerDown
     // Moving
 
     /// <summary>Each gap is crossed in about the same time.</summary>
-    protected virtual float SpeedAt(int beat) => beat == 0 ? FirstSpeed : (strip.PlaceOf(beat) - strip.PlaceOf(beat - 1)) / Approach;
+    protected virtual float GetBeatSpeed(int beat) => beat == 0 ? FirstSpeed : (strip.PlaceOf(beat) - strip.PlaceOf(beat - 1)) / Approach;
 
     void MoveOn()
     {
@@ -110,7 +110,7 @@ public class BGTouch : BirdTask, IPointerDown
     void _moveContent()
     {
         float goal = strip.PlaceOf(beatRender.beatRenderIndex);
-        strip.MoveTo(MathF.Min(goal, strip.Scroll + SpeedAt(strip.curBeatIndex) * Time.Delta));
+        strip.MoveTo(MathF.Min(goal, strip.Scroll + GetBeatSpeed(strip.curBeatIndex) * Time.Delta));
         if (strip.Scroll >= goal) _collision();
     }
 

@@ -93,7 +93,7 @@ public sealed class BGTouch_new : BGTouch
         : IsHighDo(bird) && bullets[HighDo] != null ? HighDo
         : Degree(bird);
 
-    protected override float SpeedAt(int beat) =>
+    protected override float GetBeatSpeed(int beat) =>
         Haste * speedValue * curTrackRender.beatRenderArr[beat].beatWidth / curTrackRender.beatRenderArr[beat].beatTime;
 
     protected override bool IsHeard(bool isRight) => !isAISingMusic || !isRight;
