@@ -31,11 +31,14 @@ public static class UploadChain
 
     /// <summary>The usual query for a token, in the order that the service knows.</summary>
     /// <param name="isCreate">Null leaves the field out.</param>
+    /// <param name="isProduct">The film becomes a work of the child.</param>
     public static Dictionary<string, string> TokenFields(
-        string materialId, string lessonId, bool isJob, float duration, int gameType, string scoreType = "3", string isCreate = null)
+        string materialId, string lessonId, bool isJob, float duration, int gameType, string scoreType = "3", string isCreate = null,
+        bool isProduct = false)
     {
         Dictionary<string, string> fields = new() { ["score_id"] = materialId, ["lesson_id"] = lessonId, ["score_type"] = scoreType };
         if (isCreate != null) fields["is_create"] = isCreate;
+        if (isProduct) (fields["is_product"], fields["product_type"]) = ("1", "1");
         fields["is_homework"] = isJob ? "1" : "0";
         fields["duration"] = Text(duration);
         fields["video_type"] = Text(gameType);

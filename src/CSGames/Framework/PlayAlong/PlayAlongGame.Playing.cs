@@ -6,6 +6,8 @@ namespace CSGames;
 public abstract partial class PlayAlongGame
 {
     protected readonly VoiceTake voice = new();
+    /// <summary>The MP3 that was shared last.</summary>
+    Take work = new("");
 
     /// <summary>False where the host or the child does not want the microphone recorded.</summary>
     protected virtual bool RecordsSound => !IsEnterStageShow();
@@ -160,9 +162,25 @@ public abstract partial class PlayAlongGame
     /// <summary>Uploads the MP3 once, as a work of the child, and opens the share panel.</summary>
     protected void ShareRecording() => WithRecording(path =>
     {
-        ShareWorksToWeChat.Instance.setURLData(UserHelper.Instance.getUserName + "的练习成果", "每天进步一点点, 快来看看我的风采");
-        ShareWorksToWeChat.Instance.OnShareBtnClick(path, "musicLibraryShare");
+        if (work.IsBusy) return;
+        if (work.Path != path) work = new Take(path);
+        log(work.IsUploaded ? "作品已经上传" : "作品未上传将重新上传");
+        if (work.IsUploaded) OpenSharePanel2();
+        else UploadAIRecord();
     });
+
+    void UploadAIRecord() => work.UploadBehindToast(new UploadPlan(this) { Speaks = false }, 2, outcome =>
+    {
+        if (outcome == UploadOutcome.Uploaded) OpenSharePanel2();
+        else if (outcome != UploadOutcome.NoFile) UploadChain.Toast("作品上传失败");
+    });
+
+    void OpenSharePanel2() => UploadChain.OpenSharePanel(
+        UserHelper.Instance.getUserName + "的练习成果",
+        "每天进步一点点, 快来看看我的风采",
+        "cover",
+        work.Ticket.Cover,
+        UploadChain.WorkLink(work.Ticket, "musicLibraryShare"));
 
     protected void PlayBackRecording() => WithRecording(path =>
     {

@@ -6,7 +6,7 @@ public sealed partial class PerformanceRecorder
     readonly CameraTake camera = new();
 
     bool UsesCamera => Options.FilmsCamera && (Options.PrefersCamera || !LittleGameBase.isReplayKitAll);
-    bool IsFilming => UsesCamera ? camera.IsCapturing : ScreenRecorder.IsRecording;
+    public bool IsFilming => UsesCamera ? camera.IsCapturing : ScreenRecorder.IsRecording;
 
     void startVideoCapture()
     {
@@ -14,6 +14,19 @@ public sealed partial class PerformanceRecorder
         camera.Open(1, rawImage);
         camera.Start();
         Take = new Take("");
+    }
+
+    /// <summary>The child sees itself before it is asked.</summary>
+    void ShowCamera()
+    {
+        if (!CameraTake.HasCamera) return;
+        if (!UsesCamera)
+        {
+            Init_RecordVideo();
+            return;
+        }
+        rawImage.Transform.Parent.Object.Active = true;
+        camera.Open(1, rawImage);
     }
 
     /// <summary>The camera leaves a pause out of its film.</summary>
@@ -59,10 +72,22 @@ public sealed partial class PerformanceRecorder
         rawImage.Transform.Parent.Object.Active = false;
         camera.End(isThere =>
         {
-            if (this == null || !isThere || !IsResultOpen) return;
+            if (this == null || !IsResultOpen) return;
+            if (!isThere)
+            {
+                if (Options.NothingFilmed != null) EndWithout(UploadChain.FilmFailed);
+                return;
+            }
             Take = filmed;
             if (Options.SkipsPreview) TellChallenge();
         });
+    }
+
+    void CloseFilmCamera()
+    {
+        if (!camera.IsOpen) return;
+        camera.Close();
+        rawImage.Transform.Parent.Object.Active = false;
     }
 
     /// <summary>The child has agreed already and plays once more: the last take goes, and a new one begins.</summary>

@@ -73,6 +73,14 @@ public sealed partial class PerformanceRecorder
         });
     }
 
+    void EndWithout(string toast)
+    {
+        CancelCalls(LookForFile);
+        PanelManager.HideToast();
+        UploadChain.Toast(toast);
+        Deliver();
+    }
+
     // Takes that wait
 
     /// <summary>Before the file is complete: the child may leave while it is being made.</summary>
@@ -194,8 +202,8 @@ public sealed partial class PerformanceRecorder
         LGameData data = game.baseData;
         float seconds = Options.TellsDuration ? game.videoDuration : 0;
         Dictionary<string, string> fields = UploadChain.TokenFields(
-            MaterialId, UploadChain.Text(data.lesson_id), data.isJob, seconds, data.game_Type, isCreate: Options.IsCreate);
-        if (Options.IsProduct) fields["is_product"] = fields["product_type"] = "1";
+            MaterialId, UploadChain.Text(data.lesson_id), data.isJob, seconds, data.game_Type, isCreate: Options.IsCreate,
+            isProduct: Options.IsProduct);
         Take sent = Take;
         bool wasStored = sent.IsUploaded;
         sent.Upload(game.PlanUpload(fields), outcome =>

@@ -52,6 +52,8 @@ public sealed partial class PerformanceRecorder : Component
         ScreenRecorder.Initialise();
         LittleGameBase.SetIsHidePauseButton(false);
         CheckUploadJobVideo(deliverUnplayed);
+        // A frame later: the picture of the round before goes first.
+        if (Options.ShowsCameraFirst && !IsResultOpen) CallLater(ShowCamera, 0);
     }
 
     void Build()
@@ -113,9 +115,10 @@ public sealed partial class PerformanceRecorder : Component
             Play();
             return;
         }
+        bool isShown = _recordVideo != null;
         Init_RecordVideo();
         // Without a camera a dialog comes first, and the round must not run behind it.
-        if (CameraTake.HasCamera) Begin();
+        if (isShown || CameraTake.HasCamera) Begin();
         else _recordVideo.AddCameraRecordVideoAction(_ => Begin());
     }
 
@@ -130,6 +133,7 @@ public sealed partial class PerformanceRecorder : Component
     {
         isWanted = false;
         CloseCamera();
+        CloseFilmCamera();
         if (recordObj != null) recordObj.Active = false;
     }
 
@@ -137,6 +141,7 @@ public sealed partial class PerformanceRecorder : Component
 
     void Init_RecordVideo()
     {
+        if (_recordVideo != null) return;
         SceneObject frame = rawImage.Transform.Parent.Object;
         frame.Active = true;
         _recordVideo = StgCamRecordVideo.GetObj(Object);

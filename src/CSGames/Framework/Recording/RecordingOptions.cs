@@ -69,6 +69,8 @@ public sealed record RecordingOptions(Action StartPlay)
     public int PreviewLayout { get; init; }
     /// <summary>The camera films the child also where the app records screens.</summary>
     public bool PrefersCamera { get; init; }
+    /// <summary>The camera's picture is there before the child is asked; where it declines, the picture goes.</summary>
+    public bool ShowsCameraFirst { get; init; }
     /// <summary>The child's picture fills this, in place of its corner.</summary>
     public SceneObject PicturePlace { get; init; }
     /// <summary>The result follows as soon as the film is complete.</summary>

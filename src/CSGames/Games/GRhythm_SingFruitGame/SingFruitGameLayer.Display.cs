@@ -1,29 +1,31 @@
 using com.quorble.BGT;
 using com.quorble.BGT.structs;
+using com.quorble.common;
+using com.quorble.MusicalNotation;
 
 namespace CSGames;
 
 // The screen, the score with its fruit, and the videos that run along.
 public sealed partial class SingFruitGameLayer
 {
-    const string FruitName = "SingFruitBeat";
+    const string FruitName = "SingFruitBeat", RestName = "SingFruitEmptyBeat";
+    const int FruitInStore = 40, RestsInStore = 30;
     const float fruitBasketPositionX = -200, VideoStaffHeight = 348, TabletVideoStaffHeight = 470;
     const float CharacterWidth = 240, CharacterRoom = 160, NotchWidth = 50;
 
     static readonly Color Orange = Color.Parse("#FF8030"), PlainBlue = Color.Parse("#76AFFF");
-    static readonly string[] rollCalls = ["do", "re", "mi", "fa", "sol", "la", "si"];
 
     [TemplateField] Image bgImg, sectionHeadImg, avatarFrame;
     [TemplateField] SceneObject stringsBg, cursorObj, animationContent, melodicaObj, teacherSingButton, scoreTypeSwitchButton, exampleBtn;
-    [TemplateField] SceneObject performTop, performRecord, performStartRecord, demoVideoObj, fruitTemplate, restTemplate;
-    [TemplateField] Sprite peachSprite, pearSprite, cherrySprite, cursorSprite, newBgSprite, studentSectionSprite, teacherSectionSprite;
+    [TemplateField] SceneObject performTop, performRecord, performStartRecord, demoVideoObj;
+    [TemplateField] SceneObject fruitTemplate, restTemplate;
+    [TemplateField] Sprite peachSprite, pearSprite, cherrySprite, decisionLineSprite, cursorSprite, cursor2Sprite, newBgSprite, studentSectionSprite, teacherSectionSprite;
     [TemplateField] Text keynameText;
     [TemplateField] BITVideoPlayer bitVideoPlayer, demoVideoPlayer;
 
     float lineSpaceHeight;
     bool hasVideo;
 
-    bool HasSectionTip => isFollowSing && isSection == 1;
     bool IsTrialClass => baseData.course_type == 1;
     string RestImgUrl => isAIRecital ? "" : moreTimesJsonNode.Text("rest_image_url");
     bool HidesRests => isHideEmpty && !isAIRecital;
@@ -38,11 +40,11 @@ public sealed partial class SingFruitGameLayer
         stringsBg.Active = !hasPicture;
         chick.Active = isChick;
         chick.setPositionX(isMeadow ? fruitBasketPositionX : 0);
-        (animationContent.Active, zaze.Object.Active, melodicaObj.Active) = (isShowAnimation, ShowsZaze, !ShowsZaze);
+        (animationContent.Active, zaze.Transform.Parent.Object.Active, melodicaObj.Active) = (isShowAnimation, animationType == AnimationType.ZAZEAnima, animationType == AnimationType.MELODICAima);
         performTop.Active = performRecord.Active = isPerform;
         performStartRecord.Active = isPerform && !IsEnterStageShow();
         scoreTypeSwitchButton.Active = moreTimesJsonNode.Flag("isShowNumberd");
-        myProductionScrollView.Active = false;
+        myProductionScrollView.Active = bgMask.Active = false;
         ShowBackUI(isShowAnimation || isPerform ? 1 : 0);
         SetBackObj(false);
     }
@@ -90,7 +92,7 @@ public sealed partial class SingFruitGameLayer
         foreach (SceneObject line in Layer.GetstringContentNode1().getChildren()) line.setContentSizeY(2);
         Layer.SetScrollViewNodeState(false);
         Layer.GetLyricsContentNode().setPositionY(Given("lyrics_posY", 0));
-        if (hasVideo) Layer.setLyricsOffset(-35);
+        if (hasVideo && !PlatformUtil.isIpad()) Layer.setLyricsOffset(-35);
         notEmptyBeatNumber = Layer.getTrackRender(Layer.CurTrackIndex).beatRenderArr.Count(beat => beat.isEmpty != 1);
         ShowCursor(cursorOffset);
         ShowNotation();
@@ -120,12 +122,13 @@ public sealed partial class SingFruitGameLayer
 
     void ShowCursor(float x)
     {
-        Layer.SetCursorNodeSprite(cursorSprite, Color.white, true);
+        bool isOwn = isCustomCursor == 1;
+        Layer.SetCursorNodeSprite(!isOwn ? decisionLineSprite : isShowAnimation || isPerform ? cursor2Sprite : cursorSprite, Color.white, true);
         SceneObject cursor = Layer.GetCursorNode();
-        cursor.setContentSize(32, isPerform ? 200 : isCustomCursor == 1 ? 375 : 340);
+        cursor.setContentSize(32, isPerform ? 200 : isOwn ? 375 : 340);
         cursor.setPositionY(hasVideo ? -40 : 0);
         flash.PlaceFace(cursor);
-        cursorObj.Active = isCustomCursor != 1 && !hasVideo && isSection != 1 && !isPerform;
+        cursorObj.Active = !isOwn && !hasVideo && isSection != 1 && !isPerform;
         cursorObj.setPositionX(x);
     }
 
@@ -137,6 +140,11 @@ public sealed partial class SingFruitGameLayer
         keynameText.Value = "1=" + BGTUtil.GetKeyName(first.key);
         keynameText.Transform.Find("upText").Object.setText(PracticeResults.Text(first.numerator));
         keynameText.Transform.Find("downText").Object.setText(PracticeResults.Text(first.denominator));
+        SetNumberdPosition();
+    }
+
+    void SetNumberdPosition()
+    {
         if (!isAIRecital) return;
         float lift = IsNumbered ? 55 : 0;
         Layer.GetbeatContentNode(0).setPositionY(lift);
@@ -149,8 +157,9 @@ public sealed partial class SingFruitGameLayer
     {
         int beats = Layer.getTrackRender(Layer.CurTrackIndex).beatRenderLength;
         var ranges = startNoteIndexArr.Zip(endNoteIndexArr).Where(range => range.First >= 0 && range.First <= range.Second && range.Second < beats).ToArray();
-        Layer.HideSectionBgTipContentNode(HasSectionTip && ranges.Length > 0);
-        if (!HasSectionTip || ranges.Length == 0) return;
+        bool isShown = showUiType == ShowUIType.sectionBgTip && ranges.Length > 0;
+        Layer.HideSectionBgTipContentNode(isShown);
+        if (!isShown) return;
         (float height, float y) = hasVideo ? (300, 9) : isShowAnimation ? (380, 46) : (460, 80);
         Layer.setSectionBgTip(Layer.sectionBgTip = new()
         {
@@ -186,45 +195,66 @@ public sealed partial class SingFruitGameLayer
     void OnCreateMeasureNodeEvent(TrackRender track, int index, SceneObject measureObj, MeasureRender measure) => measureObj.Active =
         !track.beatRenderArr.Skip(measure.beatOffsetLength).Take(measure.length).Where(beat => beat.isEmpty != 1).Take(1).Any(IsFruit);
 
-    static SceneObject Hang(SceneObject template, SceneObject beatobj, float y)
+    void MakePools()
     {
-        SceneObject made = Copy(template, beatobj.Transform);
-        (made.Name, made.Active) = (template.Name, true);
-        made.Transform.LocalPosition = new Vector3(0, y, 0);
+        StaffPools.Make(FruitName, FruitInStore, () => Copy(fruitTemplate));
+        StaffPools.Make(RestName, RestsInStore, () => Copy(restTemplate));
+    }
+
+    /// <summary>The staff gives it back together with the beat.</summary>
+    static SceneObject Hang(string pool, SceneObject beatobj, float y)
+    {
+        var made = (SceneObject)ObjectPool.getInstance()[pool];
+        Tween.Kill(made.Transform);
+        made.Transform.SetParent(beatobj.Transform, false);
+        (made.Transform.LocalPosition, made.Transform.LocalScale) = (new Vector3(0, y, 0), Vector3.one);
         return made;
     }
 
     void AddRest(SceneObject beatobj, int duration)
     {
         float y = duration switch { 1 => 3 * lineSpaceHeight - 15, 2 => 2 * lineSpaceHeight + 15, _ => 2 * lineSpaceHeight };
-        Image rest = Hang(restTemplate, beatobj, y).Get<Image>();
+        Image rest = Hang(RestName, beatobj, y).Get<Image>();
+        (rest.Sprite, rest.Color) = (null, duration <= 2 ? Color.black : Color.white);
+        rest.Object.setContentSize(60, 30);
         if (duration <= 2) return;
-        rest.Color = Color.white;
         rest.Object.setContentSize(Vector2.one * lineSpaceHeight * (duration == 4 ? 1.6f : 1));
         MaterialPicture.Show(RestImgUrl, rest);
     }
 
     void AddFruit(SceneObject beatobj, BeatRender beat)
     {
-        SceneObject fruit = Hang(fruitTemplate, beatobj, lineSpaceHeight * (beat.maxPositionIndex - 1) * 0.5f);
-        (Sprite picture, Vector2 size) = beat.duration switch
-        {
-            2 => (peachSprite, new Vector2(156, 163)),
-            4 => (pearSprite, new Vector2(122, 191)),
-            _ => (cherrySprite, new Vector2(74, 218)),
-        };
+        SceneObject fruit = Hang(FruitName, beatobj, lineSpaceHeight * (beat.maxPositionIndex - 1) * 0.5f);
+        Sprite picture = GetNoteSprite(beat.duration);
         SceneObject image = fruit.Transform.Find("Image").Object, label = fruit.Transform.Find("Text").Object;
         image.setSprite(picture);
-        image.setContentSize(size);
+        SetBeatSize(image, beat.duration);
         // The middle of each fruit lies on its line or in its space.
         bool isCherry = picture == cherrySprite;
         float sink = isCherry ? 0 : -34;
         image.setPositionY(sink);
         label.setPosition(isCherry ? 0 : -2, sink + (isCherry ? 35 : 68));
-        label.setText(rollCalls.ElementAtOrDefault(beat.noteRenderArr[0].numbered - 1) ?? "");
-        if (IsTrialClass) label.setColor(Color.black);
+        label.setText(ChangeRollCall(beat.noteRenderArr[0].numbered));
+        label.setColor(IsTrialClass ? Color.black : Color.white);
+        var effect = fruit.Transform.Find("Effect").Get<Image>();
+        Tween.Kill(effect);
+        effect.Color = effect.Color with { a = 0 };
         fruit.Transform.Find("Line").Object.Active = beat.maxPositionIndex <= -2 && beat.maxPositionIndex % 2 == 0;
     }
+
+    Sprite GetNoteSprite(int duration) => duration switch { 2 => peachSprite, 4 => pearSprite, _ => cherrySprite };
+
+    static void SetBeatSize(SceneObject beatObj, int duration) => beatObj.setContentSize(duration switch
+    {
+        2 => new Vector2(156, 163),
+        4 => new Vector2(122, 191),
+        _ => new Vector2(74, 218),
+    });
+
+    static string ChangeRollCall(int number) => number switch
+    {
+        1 => "do", 2 => "re", 3 => "mi", 4 => "fa", 5 => "sol", 6 => "la", 7 => "si", _ => "",
+    };
 
     // Videos
 

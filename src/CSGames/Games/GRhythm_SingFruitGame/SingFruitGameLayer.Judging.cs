@@ -29,7 +29,7 @@ public sealed partial class SingFruitGameLayer
     int score, rightBeatnumber, notEmptyBeatNumber, currentPitch;
     bool isDoTunering, isPlayMidi, isListening;
 
-    bool ShowsZaze => moreTimesJsonNode.Int("animation_type") == 0;
+    readonly AnimationName animationName = new();
 
     void ForgetRun()
     {
@@ -68,20 +68,23 @@ public sealed partial class SingFruitGameLayer
 
     void PlayAnimation(BeatRender beat)
     {
-        if (ShowsZaze)
+        if (animationType == AnimationType.ZAZEAnima)
         {
-            zaze.Play(beat.duration switch { 8 => "correct2", 4 => "correct", _ => "idle" }, false);
+            zaze.Play(GetAniName(beat.duration), false);
             return;
         }
         melodica.Object.Active = true;
         melodica.Object.setPositionY((beat.numbered - 1) * 44 + 40);
-        melodica.Play("idle", false);
+        melodica.Play(animationName.idle, false);
     }
+
+    string GetAniName(int duration) => duration switch { 8 => animationName.correct2, 4 => animationName.correct, _ => animationName.idle };
 
     void RestCharacter()
     {
         melodica.Object.Active = false;
-        if (isShowAnimation && ShowsZaze && zaze.Current != "idle") zaze.Play("idle", true);
+        bool isIdle = zaze.Current == animationName.idle;
+        if (isShowAnimation && animationType == AnimationType.ZAZEAnima && !isIdle) zaze.Play(animationName.idle, true);
     }
 
     void onGameAudioCallBackEvent(int status, int beatIndex)
@@ -111,6 +114,7 @@ public sealed partial class SingFruitGameLayer
         SceneObject node = Layer.GetBeatNode(Layer.CurTrackIndex, beatIndex);
         if (node == null) return;
         if (isAIRecital) Paint(beatIndex, new Color(0, 1, 0));
+        if (!isFollowSing || !isShowFruit) isDoTunering = true;
         if (node.Transform.Find(FruitName) is { } fruit) FlyAway(fruit.Object);
         else flash.ShowEffect(node, IsNumbered ? DigitHop : NoteHop);
     }
@@ -158,6 +162,7 @@ public sealed partial class SingFruitGameLayer
     /// <summary>The voice is listened to: its level always, its pitch where the chick shows it.</summary>
     public void startTune()
     {
+        logError("startTune-----");
         (meter.hearsPitch, isDoTunering) = (isChick, true);
         meter.Listen();
     }
@@ -177,9 +182,10 @@ public sealed partial class SingFruitGameLayer
         else if (fre >= 0) FollowVoice(fre);
     }
 
-    void tuneCallBack(float fre, float amp)
+    /// <summary>For readings of the living game's ear.</summary>
+    public static void tuneCallBack(float fre, float amp)
     {
-        if (isDoTunering) dealWithFre(fre, amp);
+        if (singFruitGameLayer != null && singFruitGameLayer.isDoTunering) singFruitGameLayer.dealWithFre(fre, amp);
     }
 
     void dealWithFre(float fre, float amp)
@@ -194,14 +200,14 @@ public sealed partial class SingFruitGameLayer
         int pitch = currentPitch == 0 ? MiddleC : currentPitch;
         if (MathF.Abs(singFre - AudioProcess.getFreNew(pitch)) < InTuneHertz) isDoTunering = false;
         else microphoneImg.Color = columnImg.Color = OffRed;
-        chick.setPositionY(GetOffset(singFre, pitch));
+        chick.setPositionY(GetOffset(singFre, pitch, 0));
     }
 
     /// <summary>The chick's height for a voice that should be on this pitch.</summary>
-    public static float GetOffset(float fre, int pitch)
+    public static float GetOffset(float fre, int pitch, float chickStandardOffset)
     {
         float off = fre - AudioProcess.getFreNew(pitch), span = AudioProcess.getFreNew(pitch + 2) - AudioProcess.getFreNew(pitch - 2);
-        float y = MathF.Abs(off) < InTuneHertz ? -100 : columnHeight * off / span * 0.5f;
+        float y = chickStandardOffset + (MathF.Abs(off) < InTuneHertz ? -100 : columnHeight * off / span * 0.5f);
         return y > 318 ? 200 : y < -318 ? -380 : y;
     }
 }

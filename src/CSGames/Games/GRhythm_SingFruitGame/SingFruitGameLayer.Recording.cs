@@ -36,12 +36,17 @@ public sealed partial class SingFruitGameLayer
         (data.playAgainButtonCallback, data.playNextButtonCallback) = (Replay, PlayNext);
         DeleteComposeVideoPath();
 
+        bool skipsPreview = ApplicationData.Instance.isChallenge || isAIRecital;
         recorder.Options = new RecordingOptions(StartOrResume)
         {
             FilmsCamera = isPictureRecording,
             PrefersCamera = isPictureRecording,
             PicturePlace = isPerform ? performRecord : null,
-            SkipsPreview = ApplicationData.Instance.isChallenge || isAIRecital,
+            ShowsCameraFirst = true,
+            SkipsPreview = skipsPreview,
+            // A film of the screen is shown after two seconds, one of the camera as soon as it is there.
+            LookEvery = isPictureRecording || skipsPreview ? 0.5f : 2,
+            Looks = isPictureRecording || skipsPreview ? 20 : 5,
             FailureToast = message => "录屏失败," + message,
             WaitingToast = "请稍等...",
             NothingFilmed = () => UploadChain.Toast("视频文件不存在"),

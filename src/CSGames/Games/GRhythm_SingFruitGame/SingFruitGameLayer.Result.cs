@@ -6,6 +6,8 @@ namespace CSGames;
 public sealed partial class SingFruitGameLayer
 {
     [TemplateField] SingResultPanel singResultPanel;
+    /// <summary>Lies over the screen while the prompt before a second run is heard.</summary>
+    [TemplateField] SceneObject bgMask;
 
     /// <summary>Runs that have ended, and whether the host's replay brings the second one or one from the result panel.</summary>
     int playTimes;
@@ -35,7 +37,7 @@ public sealed partial class SingFruitGameLayer
         ShowPlaying();
         rightPercent = CalculateRightPercentage(heard);
         playTimes++;
-        if (isMoreTimes && !IsEnterStageShow())
+        if (IsMoreTimes && !IsEnterStageShow())
         {
             if (curPlayMode == PlayMode.TeacherDemo) DealGameData(ruleControl.curModeIndex);
             else if (!ruleControl.GameOverCallback(score)) ruleGameover(true, false);
@@ -61,6 +63,7 @@ public sealed partial class SingFruitGameLayer
         // The game is over for the host's pause and play, which must not start the finished score again.
         (isAllGameOver, secondGameMode) = (true, !HasPassed);
         voice.Drop();
+        bgMask.Active = true;
         PlaySound(FileOf(prompt), () =>
         {
             isPlaySecond = isRePlay = true;
@@ -126,6 +129,7 @@ public sealed partial class SingFruitGameLayer
             nextBtnContentStr = SingStep switch { AISingMusic.modelMusic => "进入视唱", AISingMusic.singMusic => "分享", _ => null },
             replayAction = _ => isRePlay = true,
             shareBtnAction = _ => GoOnOrShare(),
+            panelShowAction = panel => logError(panel == null ? "o是空的" : "页面展示回调," + panel.Name),
             recordAudioUrl = voice.Mp3Path,
             resultDataArr = SingResultPanel.Ratings(),
         });

@@ -7,6 +7,17 @@ namespace CSGames;
 public sealed partial class SingFruitGameLayer : PlayAlongGame
 {
     public enum PlayMode { TeacherDemo, Sing, Melodica }
+    public enum ShowUIType { none, sectionBgTip }
+    public enum PlayTimesMode { none, singleTimesMode, moreTimesMode }
+    public enum AnimationType { ZAZEAnima, MELODICAima }
+
+    /// <summary>Clips of the character and of the melodica.</summary>
+    public sealed record AnimationName(string idle = "idle", string correct = "correct", string correct2 = "correct2");
+
+    /// <summary>The game that lives; there is one at most.</summary>
+    public static SingFruitGameLayer singFruitGameLayer { get; private set; }
+
+    static SingFruitGameLayer() => FrameLoop.Beginning += () => singFruitGameLayer = null;
 
     const int BackingTrack = 0, TeacherTrack = 1;
 
@@ -15,11 +26,16 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
     string curJsonNodeStr, msData = "";
     int[] startNoteIndexArr = [], endNoteIndexArr = [];
     HashSet<int> hideNoteIndexDic = [];
-    bool isFollowSing, isShowFruit, isPerform, isMelodica, isShowAnimation, isUseMSData, isChick, isAIRecital, isMoreTimes;
+    bool isFollowSing, isShowFruit, isPerform, isMelodica, isShowAnimation, isUseMSData, isChick, isAIRecital;
+    ShowUIType showUiType;
+    PlayTimesMode playTimesMode;
+    AnimationType animationType;
     /// <summary>The score is there; the host has asked for play before that.</summary>
     bool isDrawn, isPlayOwed;
     bool hasBacking, hasBackAudioFile;
     PlayMode curPlayMode;
+    /// <summary>The stored creation's "score_id".</summary>
+    [TemplateField] int creationMaterialId;
     MultiScore.TrackType _trackType = MultiScore.TrackType.MusicalNotation;
     readonly CreativeMSPlayer creativeMSPlayer = new();
 
@@ -30,7 +46,8 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
     bool IsNumbered => _trackType == MultiScore.TrackType.NumberedNotation;
     bool HasVoices => moreTimesJsonNode.Text("midi_soundfile") != "";
     PlayMode OwnMode => isMelodica ? PlayMode.Melodica : PlayMode.Sing;
-    JsonNode TeacherSource => isMoreTimes ? Part.Json.At("data") : moreTimesJsonNode;
+    bool IsMoreTimes => playTimesMode == PlayTimesMode.moreTimesMode;
+    JsonNode TeacherSource => IsMoreTimes ? Part.Json.At("data") : moreTimesJsonNode;
 
     protected override bool ResumesAtOnce => false;
     protected override TempoTable Tempos => (written, _) => TempoChoice.MouthOrgan(written, curSpeed);
@@ -40,6 +57,7 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
     protected override void OnCreated()
     {
         base.OnCreated();
+        singFruitGameLayer = this;
         Layer.onBeatCollisionEvent = null;
         Layer.ChangeBeatColorEvent = ChangeBeatColor;
         mnPractice.OnCombineBeatCollisionEvent = OnBeatCollisionEvent;
@@ -49,12 +67,13 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
         meter.SampleHeard = tuneCallBack;
         melodica.Completed += _ => melodica.Object.Active = false;
         stringsBg.Transform.SiblingIndex = 0;
+        MakePools();
         MakeRecorder();
     }
 
     protected override void OnFirstFrame()
     {
-        Preferences.Set("inFirst", 1);
+        if (!Preferences.Has("inFirst")) Preferences.Set("inFirst", 1);
         // Beside the character, and in a host that is not told of the guide's end, the child has no button to go on with.
         bool playsOn = isShowAnimation || OnGuideVideoCallBack == null;
         if (!IsEnterStageShow()) PlayGuideVideo(moreTimesJsonNode.Text("video_url"), playsOn);
@@ -66,10 +85,11 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
     {
         Halt();
         isAIRecital = littleGameMode == LittleGameMode.AISingMusic;
-        if (!isRePlay) _trackType = MultiScore.TrackType.MusicalNotation;
         if (!isPlaySecond) (playTimes, secondGameMode) = (0, null);
-        (isRePlay, isPlaySecond, isDrawn, isPlayOwed, isAllGameOver) = (false, false, false, false, false);
         bool isNew = node.AsText() != curJsonNodeStr;
+        // The child's choice holds when it plays again. Another material need not have the switch.
+        if (isNew || isAIRecital && !isRePlay) _trackType = MultiScore.TrackType.MusicalNotation;
+        (isRePlay, isPlaySecond, isDrawn, isPlayOwed, isAllGameOver) = (false, false, false, false, false);
         if (isNew) ReadMaterial(node);
         CloseResultStaff();
         InitUI(node.At("game_data").At(0).Text("bgImg"));
@@ -87,7 +107,9 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
         (isPerform, isUseMSData) = (entry.Flag("is_perform"), entry.Flag("is_use_MSData"));
         (isMelodica, isShowAnimation, isChick) = (entry.Flag("is_melodica"), entry.Flag("is_show_animation"), entry.Flag("is_chick"));
         (moreTimes, isShowMeasurelLine) = (entry.Int("more_times"), entry.Flag("is_show_Measure_line"));
-        isMoreTimes = moreTimes == 1;
+        playTimesMode = moreTimes == 1 ? PlayTimesMode.moreTimesMode : PlayTimesMode.none;
+        animationType = entry.Int("animation_type") == 0 ? AnimationType.ZAZEAnima : AnimationType.MELODICAima;
+        showUiType = isFollowSing && isSection == 1 ? ShowUIType.sectionBgTip : ShowUIType.none;
         (startNoteIndexArr, endNoteIndexArr) = (Numbers("startNoteIndexArr"), Numbers("endNoteIndexArr"));
         hideNoteIndexDic = [.. Numbers("hideNoteIndexArr")];
         InitVideos();
@@ -101,7 +123,7 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
     public void RequestCreationData(Action<string> use)
     {
         string asked = curJsonNodeStr;
-        Dictionary<string, string> fields = new() { ["creation_id"] = moreTimesJsonNode.Text("creation_id"), ["score_id"] = "0", ["type"] = "2" };
+        Dictionary<string, string> fields = new() { ["creation_id"] = moreTimesJsonNode.Text("creation_id"), ["score_id"] = UploadChain.Text(creationMaterialId), ["type"] = "2" };
         APIRequest.Create().Send(APIRequest.kHttpMethodPOST, "product/get", fields, (_, isSuccess, text) =>
         {
             if (this != null && asked == curJsonNodeStr) use(isSuccess ? JsonReading.Parse(text).At("data").At("creation_data").Text("ms") : "");
@@ -129,12 +151,16 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
         if (isPlayOwed) _BranchPlay();
     }
 
-    /// <summary>Here every part that is no prompt is sung in time.</summary>
+    /// <summary>Here every part that is no prompt is sung in time. Only a play-along part changes tempo and music.</summary>
     JsonObject OwnParts()
     {
-        JsonNode[] parts = isMoreTimes ? [.. moreTimesJsonNode.At("parts").Items().OfType<JsonObject>().Select(part => part.DeepClone())] : [];
-        foreach (JsonNode part in parts)
-            if (part.Int("mode") != PlayAlongPart.Prompt) part["mode"] = PlayAlongPart.PlayAlong;
+        JsonNode[] parts = IsMoreTimes ? [.. moreTimesJsonNode.At("parts").Items().OfType<JsonObject>().Select(part => part.DeepClone())] : [];
+        JsonNode data = null;
+        foreach (JsonNode part in parts.Where(part => part.Int("mode") != PlayAlongPart.Prompt))
+        {
+            if (part.Int("mode") == PlayAlongPart.PlayAlong) data = part.At("data");
+            else (part["mode"], part["data"]) = (PlayAlongPart.PlayAlong, data?.DeepClone());
+        }
         return new() { ["parts"] = new JsonArray(parts) };
     }
 
@@ -184,6 +210,10 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
 
     protected override void _BranchPlay()
     {
+        log($"_BranchPlay()..打印全部关键信息...isEnterStageShow={baseData.isEnterStageShow}..isNeedAloneVideo={baseData.isNeedAloneVideo}"
+            + $"....isPlayGame={isPlayGame}...isScreenRecording={recorder.IsFilming}...isFollowSing={isFollowSing}..isShowNewResult={isDrawn}"
+            + $"..isPerform={isPerform}...isPause={isPause}...isHaveRecord={recorder.isHaveRecord}..isPictureRecording={isPictureRecording}"
+            + $"...isRecording={ScreenRecorder.IsRecording}...pianoResultObj={recorder.IsResultOpen}");
         isPlayOwed = !isDrawn;
         // On the stage the child starts by its button.
         if (isDrawn && !isAllGameOver && !performStartRecord.Active) recorder.RequestPlay();
@@ -235,6 +265,7 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
 
     protected override void OnDestroyed()
     {
+        if (singFruitGameLayer == this) singFruitGameLayer = null;
         voice.Free();
         if (HasVoices) creativeMSPlayer.Free();
         StopComposing();
