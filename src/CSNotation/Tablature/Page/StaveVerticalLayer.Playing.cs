@@ -19,7 +19,8 @@ public sealed partial class StaveVerticalLayer
     public static StaveVerticalLayer staveLayer;
 
     [NotCopied] public StaveEvent onStavePauseEvent, onStavePlayEndEvent;
-    [NotCopied] public int isRun, curBeatIndex, curLineIndex;
+    /// <summary>Beat and line under the judge line, and those of the green box.</summary>
+    [NotCopied] public int isRun, curBeatIndex, curLineIndex, selectedBeatIndex, selectedLineIndex;
     [NotCopied] public bool isGameOver;
     [NotCopied] public float speedValue = 1;
 
@@ -121,8 +122,8 @@ public sealed partial class StaveVerticalLayer
 
     void GoTo(int beat)
     {
-        clock.Time = Track.beatRenderArr[beat].beatOffsetTime;
         setSelectedBeat(beatOfLineIndexArr[beat], beat);
+        setJudgeLineNode(beatOfLineIndexArr[beat], beat);
     }
 
     protected override void OnFrame()
@@ -151,7 +152,8 @@ public sealed partial class StaveVerticalLayer
             lights._findAndTurnOnNextBeatToFlash(Track, next + 1);
         }
         if (beatOfLineIndexArr[next] != curLineIndex) _moveLineToTop(beatOfLineIndexArr[next]);
-        setSelectedBeat(beatOfLineIndexArr[next], next);
+        (curLineIndex, curBeatIndex) = (beatOfLineIndexArr[next], next);
+        setSelectedBeat(curLineIndex, next);
     }
 
     void _moveLineToTop(int line)
@@ -164,12 +166,19 @@ public sealed partial class StaveVerticalLayer
 
     // ---- the box and the judge line ----
 
-    /// <summary>Puts both on a beat, and pushes a wide line so that the beat is seen.</summary>
-    public void setSelectedBeat(int lineIndex, int beatIndex)
+    /// <summary>A run goes on from there.</summary>
+    public void setJudgeLineNode(int lineIndex, int beatIndex)
     {
         (curLineIndex, curBeatIndex) = (lineIndex, beatIndex);
-        if (selectedNode == null) selectedNode = NewMarker(nameof(selectedNode), BoxWidth, Color.green.WithAlpha(0.2f));
+        clock.Time = Track.beatRenderArr[beatIndex].beatOffsetTime;
         if (judgeLineNode == null) judgeLineNode = NewMarker(nameof(judgeLineNode), JudgeLineWidth, Color.black);
+    }
+
+    /// <summary>Puts the box on a beat, and pushes a wide line so that the beat is seen.</summary>
+    public void setSelectedBeat(int lineIndex, int beatIndex)
+    {
+        (selectedLineIndex, selectedBeatIndex) = (lineIndex, beatIndex);
+        if (selectedNode == null) selectedNode = NewMarker(nameof(selectedNode), BoxWidth, Color.green.WithAlpha(0.2f));
 
         CCStaveCell cell = cells[lineIndex];
         if (cell == null || !IsWide(cell.lineRender)) return;
@@ -190,14 +199,20 @@ public sealed partial class StaveVerticalLayer
 
     protected override void OnLateFrame()
     {
+        if (selectedNode != null) selectedNode.setPosition(PlaceOf(selectedLineIndex, selectedBeatIndex) + new Vector2(BoxWidth / 2, 0));
         if (judgeLineNode == null) return;
-        ref LineRender line = ref lineRenderArr[curLineIndex];
         ref BeatRender beat = ref Track.beatRenderArr[curBeatIndex];
-        float pushed = cells[curLineIndex] == null ? 0 : cells[curLineIndex].ScrollX;
-        float x = beat.beatOffsetWidth + renderInfor.detMargin + pushed;
-        float y = -line.offsetY - line.lineHeight + line.bottomHeight + line.lyricsHeight + stringContentHeight / 2;
         float played = Math.Clamp((clock.Time - beat.beatOffsetTime) / beat.beatTime, 0, 1);
-        selectedNode.setPosition(x + BoxWidth / 2, y);
-        judgeLineNode.setPosition(x + played * beat.beatWidth, y);
+        judgeLineNode.setPosition(PlaceOf(curLineIndex, curBeatIndex) + new Vector2(played * beat.beatWidth, 0));
+    }
+
+    /// <summary>Where a beat begins on the page, in the middle of its line's strings.</summary>
+    Vector2 PlaceOf(int lineIndex, int beatIndex)
+    {
+        ref LineRender line = ref lineRenderArr[lineIndex];
+        float pushed = cells[lineIndex] == null ? 0 : cells[lineIndex].ScrollX;
+        return new Vector2(
+            Track.beatRenderArr[beatIndex].beatOffsetWidth + renderInfor.detMargin + pushed,
+            -line.offsetY - line.lineHeight + line.bottomHeight + line.lyricsHeight + stringContentHeight / 2);
     }
 }

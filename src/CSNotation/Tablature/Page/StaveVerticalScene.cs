@@ -54,8 +54,8 @@ public sealed class StaveVerticalScene : Component
             _staveLayer.addAudioTrackName(accompaniment, TrackAudioType.Accompaniment);
         }
         _staveLayer.setBackAudioEnable(recordings != null);
-        _staveLayer.onStavePauseEvent = _pause;
-        _staveLayer.onStavePlayEndEvent = _pause;
+        _staveLayer.onStavePauseEvent = OnStavePauseEvent;
+        _staveLayer.onStavePlayEndEvent = OnStavePlayEndEvent;
 
         string code = ApplicationData.Instance.app_down_url;
         shareCodeImg.Object.Active = !string.IsNullOrEmpty(code);
@@ -108,6 +108,10 @@ public sealed class StaveVerticalScene : Component
         _staveLayer.Pause();
         ShowPlaying(false);
     }
+
+    /// <summary>A tap on the page has stopped it.</summary>
+    public void OnStavePauseEvent() => _pause();
+    public void OnStavePlayEndEvent() => _pause();
 
     void ShowPlaying(bool isPlaying)
     {
