@@ -22,6 +22,26 @@ public sealed class BirdTests(Classroom room) : IClassFixture<Classroom>
     public void A_bird_has_a_sign_where_its_note_leaves_the_key(int pitch, int position, byte clef, sbyte key, int kind) =>
         Assert.Equal(kind, BirdNotation.GetHalfNoteType(pitch, position, new MeasureRender { clef = clef, key = key }));
 
+    /// <summary>The third line: who fails the same score again has still passed two for the one of that round.</summary>
+    [Theory]
+    [InlineData(2, 0.6f, "0001", "0001")]
+    [InlineData(3, 0.6f, "101", "012")]
+    [InlineData(3, 0.7f, "1010", "0121")]
+    [InlineData(3, 0.7f, "00001011", "01201202")]
+    public void Failed_scores_come_again_until_enough_were_passed(int count, float passRate, string outcomes, string expected)
+    {
+        var order = new StageOrder(count, passRate);
+        string played = "";
+        bool goesOn = true;
+        foreach (char outcome in outcomes)
+        {
+            Assert.True(goesOn, "over after " + played);
+            played += order.Current;
+            goesOn = order.GoOn(outcome == '1');
+        }
+        Assert.Equal((expected, false), (played, goesOn));
+    }
+
     [Fact]
     public void A_score_is_fetched_once_and_never_beside_its_folder()
     {
@@ -47,7 +67,9 @@ public sealed class BirdTests(Classroom room) : IClassFixture<Classroom>
         Child child = room.Child;
         GameCatalog.Open(99, "高高低低", new Dictionary<string, object> { ["hostingMode"] = "AISingMusic" });
         Assert.Equal(["-2", "1", "7", "8", "10"], ShotDown.Row(child));
-        ShotDown.Shoot(child, [-2, 1, 7, 8, 10, 1]);
+        ShotDown.Shoot(child, [-2, 1]);
+        room.TakePicture("sight-singing");
+        ShotDown.Shoot(child, [7, 8, 10, 1]);
         (int, int, int) left = default;
         LittleGameBase.GetCurrGame(99).onResultCallback += (status, score, _, _, _, mode, _, _, _, _) => left = (status, score, mode);
         child.Tap("Canvas/Back");

@@ -149,7 +149,8 @@ public sealed partial class TouchBird : BirdTask, IPointerDown
 
     // Freedom
 
-    void VoiceController()
+    /// <summary>The bird whose turn it is flies away.</summary>
+    public void VoiceController()
     {
         (isShowMatch, lastWrong) = (true, 0);
         game.liveGameData.userOptions[birdIndex++] = (game.curTime - temporaryTime).ToString(CultureInfo.InvariantCulture);

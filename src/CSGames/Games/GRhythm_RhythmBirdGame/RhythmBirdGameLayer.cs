@@ -59,9 +59,7 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
     {
         opernGameDatasArr = OpernGameData.ReadAll(games);
         stages = [.. opernGameDatasArr.SelectMany(game => game.bgtUrlArr.Zip(game.voiceUrlArr))];
-        order = new(stages.Length, passPercentage, stages.Length == 1 ? 0 : 2);
-        (state, passCut) = (0, 0);
-        NewRecord();
+        ResetIndex();
         foreach (JsonNode game in games.Items())
         {
             (game_Id, game_Type) = (game.Text("game_id"), game.Int("game_type"));
@@ -70,6 +68,13 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
         }
         if (stages.Length > 0) LoadStage(0);
         else logError("The material holds no score.");
+    }
+
+    void ResetIndex()
+    {
+        order = new(stages.Length, passPercentage, stages.Length == 1 ? 0 : 2);
+        (state, passCut) = (0, 0);
+        NewRecord();
     }
 
     void ShowPictureKind(int pictureType)
