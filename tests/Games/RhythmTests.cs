@@ -46,6 +46,14 @@ public sealed class RhythmTests
     [InlineData(30, 6)]
     public void Points_out_of_thirty_reach_a_grade(int points, int level) => Assert.Equal(level, GameGrades.Reached(points / 30f));
 
+    [Theory]
+    [InlineData(true, 43, 35)]
+    [InlineData(true, 35, 35)]
+    [InlineData(false, 35, 38)]
+    [InlineData(false, 35)]
+    public void Pitches_ask_for_a_pair_of_drums_in_any_order(bool isPair, params int[] pitches) =>
+        Assert.Equal(isPair, TaikoExpert.CompareArr(pitches, [35, 43]));
+
     [Fact]
     public void The_judging_line_reports_and_hides_the_last_note_that_crossed_it()
     {

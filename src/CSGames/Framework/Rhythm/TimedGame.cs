@@ -37,6 +37,8 @@ public abstract class TimedGame : LittleGameBase
     /// <summary>Seconds by which the music begins later than the score.</summary>
     protected virtual float MusicLag => 0;
     protected virtual string ScoreInPlaceOfMissing => null;
+    /// <summary>What the log says of music that can't be read, before the reason.</summary>
+    protected virtual string MusicFailure => "playLocalAudio________playLocalAudio failed";
 
     public void setInLiveMode(int mode) => inLiveMode = mode;
 
@@ -76,11 +78,12 @@ public abstract class TimedGame : LittleGameBase
     {
         if (path == musicPath && music.Clip != null) return;
         (musicPath, isLoadMp3Over) = (path, !File.Exists(path));
-        if (isLoadMp3Over) logError("playLocalAudio failed ===> " + path);
+        if (isLoadMp3Over) logError(MusicFailure + path);
         else SoundClips.Load(path, (clip, error) =>
         {
             if (this == null || path != musicPath) return;
-            if (clip == null) logError("playLocalAudio failed ===> " + error);
+            if (clip == null) logError(MusicFailure + error);
+            else log("playLocalAudio Play");
             music.Clip = clip;
             isLoadMp3Over = true;
             BeginIfReady();

@@ -41,7 +41,11 @@ public sealed class GRhythm_RhythmDrumGame : CatchGame
     // Two staff positions share a lane.
     protected override IEnumerable<FallingNote> ReadNotes() => TrackNotes(0, note => Math.Clamp(note.positionIndex / 2, 0, pads.Length - 1));
 
-    void Sound(E_AudioClip clip) => strokeSource.PlayOnce(drumClips[(int)clip]);
+    void Sound(E_AudioClip clip)
+    {
+        if (drumClips[(int)clip] == null) log("没有对应的音频");
+        else strokeSource.PlayOnce(drumClips[(int)clip]);
+    }
 
     protected override void ClickRight(int area) =>
         Sound(area switch { 2 => E_AudioClip.Drum_Low, 1 or 3 => E_AudioClip.Drum_middle, _ => E_AudioClip.Drum_high });

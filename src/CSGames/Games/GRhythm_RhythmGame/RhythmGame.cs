@@ -55,6 +55,7 @@ public sealed class RhythmGame : TimedGame
 
     protected override bool IsReady => isShowedVolcanoAnimation;
     protected override float MusicLag => 0.6f;
+    protected override string MusicFailure => "playLocalAudio failed ===> ";
 
     protected override void OnCreated()
     {
@@ -76,6 +77,12 @@ public sealed class RhythmGame : TimedGame
         log("总音符数" + noteDataList.Length);
         ShowMounAnimation();
         BranchPause();
+    }
+
+    protected override void _BranchPlay()
+    {
+        if (noteDataList.Length == 0) log("MP3文件未加载完毕");
+        base._BranchPlay();
     }
 
     public override void StartPlayGame()

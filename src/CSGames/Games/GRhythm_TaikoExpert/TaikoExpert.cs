@@ -23,6 +23,7 @@ public sealed class TaikoExpert : StrokeGame
     int gameStatus = 1;
 
     public static TaikoExpert Create() => HiddenGame.Create<TaikoExpert>(42);
+    protected override string MusicFailure => "playLocalAudio failed ===> ";
     public void SetInLiveMode(int mode) => setInLiveMode(mode);
 
     protected override void ResetRound()

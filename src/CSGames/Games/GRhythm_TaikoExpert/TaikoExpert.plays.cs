@@ -27,6 +27,8 @@ sealed class TaikoExpertPlays : IGamePlays
             Assert.Equal("0", child.Read("Slider/Score"));
             StrikeTogether(child, ["Bass"]);
             Assert.Equal("x1", child.Read("ComboCount"));
+            child.Wait(0.3f);
+            child.Pose("badge");
             child.Reports("missCount=47 comboCount=1 percentage=2");
         }, "completed=0"),
     ];

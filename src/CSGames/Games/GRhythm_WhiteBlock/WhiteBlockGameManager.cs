@@ -114,6 +114,7 @@ public sealed partial class WhiteBlockGameManager : LittleGameBase
         if (label.Value == "开始")
         {
             Play();
+            if (button != playBtn) Slide(button, button.Rect.AnchoredPosition.y - button.Rect.Size.y, 0.2f);
             return;
         }
         label.Value = "开始";
