@@ -53,7 +53,7 @@ public partial class MNBeatNode : MNNode
     float HeadWidth(int duration) => isGameMode ? spaceHeight : Width(HeadPicture(duration));
     /// <summary>Where heads end and flags, dots and stems hang.</summary>
     float W => HeadWidth(beatRender.duration);
-    float Stem => isGameMode ? MathF.Min(stemWidth, 0.2f * spaceHeight) : StemThickness;
+    float Stem => isGameMode ? stemWidth : StemThickness;
 
     public virtual void initBeatNode(float scale)
     {

@@ -8,7 +8,7 @@ namespace com.quorble.MusicalNotation;
 public partial class MNMeasureNode
 {
     float HeadWidth => isGameMode ? spaceHeight : Width(spriteSet.noteHeadQuarter);
-    float Stem => isGameMode ? MathF.Min(stemWidth, 0.2f * spaceHeight) : StemThickness;
+    float Stem => isGameMode ? stemWidth : StemThickness;
 
     /// <summary>The middle of a stem.</summary>
     float StemX(in BeatRender beat, bool isUp) => beat.beatOffsetMeasureWidth + (isUp ? HeadWidth - Stem / 2 : Stem / 2);
