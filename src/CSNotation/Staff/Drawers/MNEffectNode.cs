@@ -94,14 +94,14 @@ public class MNEffectNode : MNNode
         return spaces * spaceHeight;
     }
 
-    /// <summary>A sign and a line of dashes or waves behind it; returns the line's end.</summary>
-    float DrawSignAndLine(Sprite sign, Sprite line, float y)
+    /// <summary>A sign and a line of dashes or waves behind it, for which there may be no room; returns where the line begins and ends.</summary>
+    (float Start, float End) DrawSignAndLine(Sprite sign, Sprite line, float y)
     {
-        float scale = 0.8f * globalScale, x = X(first) + sign.Pixels.width * scale + 0.3f * spaceHeight, end = End;
+        float scale = 0.8f * globalScale, start = X(first) + sign.Pixels.width * scale + 0.3f * spaceHeight, x = start, end = End;
         Pen.Picture(gameObject, sign, X(first), y, scale, scale, 0);
         float step = line.Pixels.width * scale;
         for (; x + step * 0.6f < end; x += step) Pen.Picture(gameObject, line, x, y, scale, scale, 0);
-        return x;
+        return (start, x);
     }
 
     public void drawOctaveABRender()
@@ -109,15 +109,15 @@ public class MNEffectNode : MNNode
         Sprite sign = effectRender.Value switch { 2 => spriteSet.octave8vb, 3 => spriteSet.octave15ma, 4 => spriteSet.octave15mb, _ => spriteSet.octave8va };
         int side = effectRender.Value is 2 or 4 ? -1 : 1;
         float y = calMaxOrMinPositionY(side, first, last) + side * 1.3f * spaceHeight;
-        float end = DrawSignAndLine(sign, spriteSet.extendLine, y);
+        float end = DrawSignAndLine(sign, spriteSet.extendLine, y).End;
         if (!GoesOnBelow) Pen.Line(gameObject, end, y, end, y - side * 0.8f * spaceHeight, StemThickness);
     }
 
     public void drawLetRingRender()
     {
         float y = calMaxOrMinPositionY(1, first, last) + 1.3f * spaceHeight;
-        float end = DrawSignAndLine(spriteSet.letRing, spriteSet.extendLine, y);
-        if (!GoesOnBelow) Pen.Line(gameObject, end, y + spaceHeight / 2, end, y - spaceHeight / 2, StemThickness);
+        (float start, float end) = DrawSignAndLine(spriteSet.letRing, spriteSet.extendLine, y);
+        if (end > start && !GoesOnBelow) Pen.Line(gameObject, end, y + spaceHeight / 2, end, y - spaceHeight / 2, StemThickness);
     }
 
     public void drawTrillRender() =>

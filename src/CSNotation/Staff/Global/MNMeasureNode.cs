@@ -40,7 +40,10 @@ public sealed class MNMeasureNode() : com.quorble.MusicalNotation.MNMeasureNode(
 
     public float drawSplit(float x, bool isDrum)
     {
-        if (isDrum || !verticalMode || !StartsLine) DrawLeftBar(verticalMode && StartsLine ? -100 : x, isDrum);
+        // What begins a line has no bars, except for drums, whose left bar stands before their sign.
+        bool startsRow = verticalMode && StartsLine;
+        if (startsRow && !isDrum) return 0;
+        DrawLeftBar(startsRow ? -100 : x, isDrum);
         if (IsLast || EndsLine) DrawBar(measureRender.measureWidth - LineWidth / 2);
         return 0;
     }
