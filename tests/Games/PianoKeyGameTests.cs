@@ -77,7 +77,7 @@ public sealed class PianoKeyGameTests(Classroom room) : IClassFixture<Classroom>
         List<GameResultInfo> results = [];
         game.onResultCallback_2021 = results.Add;
         room.Child.WaitUntil(() => game.IsBeatCanCheck, "note");
-        game.Object.GetInChildren<PictureKeyboard>().ReloadKeyBoard();
+        game.ReloadKeyBoard();
         room.Child.Wait(0.2f);
         room.Child.PressKey(65);
         game.EndGame();
@@ -116,6 +116,26 @@ public sealed class PianoKeyGameTests(Classroom room) : IClassFixture<Classroom>
         Assert.Equal("0", room.Child.Read("Score/Value"));
         game.BranchPlay();
         room.Child.WaitUntil(() => game.IsTurn, "new turn");
+    }
+
+    [Fact]
+    public void Snow_monsters_are_introduced_once_and_a_pause_cuts_the_guide_short()
+    {
+        var game = Start<GWait_PianoGameSnowMonster>(87);
+        var sample = JsonReading.Parse(File.ReadAllText(GameCatalog.Find(87).File)).At("data").At("materials").At(0);
+        sample.At("game_group").At("game_data").At(0).At("material_data").At(0)["yindaoAudio"] = "${base}/samples/GWait_RhythmPressClockNew2/chime-song.mp3";
+        static bool IsCounting() => SceneObject.FindComponent<CountDownPanel>().isRuning();
+        game.InitData(JsonReading.Parse(GameHarness.WithFiles(sample)).At("game_group"));
+        game.BranchPlay();
+        room.Child.Wait(0.3f);
+        Assert.False(IsCounting());
+        game.BranchPause();
+        room.Child.Wait(0.3f);
+        Assert.False(IsCounting());
+        game.BranchPlay();
+        room.Child.Wait(0.3f);
+        Assert.True(IsCounting());
+        room.Child.WaitUntil(() => game.IsTurn, "turn");
     }
 
     [Fact]

@@ -20,10 +20,12 @@ public sealed class BGTPlayer : Component
     /// <summary>The material's own sounds, by key.</summary>
     [NotCopied] public string[] musicList = [];
     [NotCopied] public Action<int> NoteSung;
-    /// <summary>The melody has ended; the prompt after it has.</summary>
-    [NotCopied] public Action Sung, TurnOpened;
+    /// <summary>The guide has been heard to its end; the melody; the prompt after it.</summary>
+    [NotCopied] public Action GuideEnded, Sung, TurnOpened;
 
     BeatRender[] beats = [];
+    /// <summary>Counts the guides, so that one that was cut off starts nothing.</summary>
+    int guide;
 
     /// <summary>It is the child's turn.</summary>
     [NotCopied] public bool audioPointEnd { get; private set; }
@@ -51,6 +53,13 @@ public sealed class BGTPlayer : Component
         ? []
         : beat.noteRenderArr.Select(note => note.numbered == 1 && note.octave != 0 ? HighKey : note.numbered1 - 1).Where(key => key is >= 0 and <= HighKey);
 
+    /// <summary>What is said before the first melody.</summary>
+    public void PlayGuideAudio(string sound)
+    {
+        int mine = ++guide;
+        AudioManager.Instance.PlayMp3(sound, null, () => { if (this != null && guide == mine) GuideEnded(); });
+    }
+
     public void StartPlay()
     {
         if (beats.Length == 0) return;
@@ -61,6 +70,7 @@ public sealed class BGTPlayer : Component
     public void ChangeStopCurMidi()
     {
         CancelCalls();
+        guide++;
         audioPointEnd = false;
         noteInfoList.Clear();
         _musicPracticeManager.Pause();
@@ -73,12 +83,17 @@ public sealed class BGTPlayer : Component
         List<int> keys = [.. KeysOf(beats[beatIndex])];
         foreach (int key in keys)
         {
-            string usual = FormattableString.Invariant($"{Platform.PackagedFolder}/mp3/Voice/voice{GWait_PianoGameSnowMonster.pitches[key]}.mp3");
-            AudioManager.Instance.PlayOneShot(musicList.ElementAtOrDefault(key) ?? usual);
+            if (key < musicList.Length) PlayAudioForUrl(key);
+            else playAudioClip(key);
             NoteSung(key);
         }
         if (keys.Count > 0) noteInfoList.Enqueue(new(keys, beats[beatIndex].pitchArr));
     }
+
+    public void PlayAudioForUrl(int key) => AudioManager.Instance.PlayOneShot(musicList[key]);
+
+    public void playAudioClip(int key) => AudioManager.Instance.PlayOneShot(
+        FormattableString.Invariant($"{Platform.PackagedFolder}/mp3/Voice/voice{GWait_PianoGameSnowMonster.pitches[key]}.mp3"));
 
     void TestGameOver()
     {

@@ -157,6 +157,18 @@ public sealed partial class GWait_PianoGameSnowMonster
 
     // A real piano is only heard when it is right.
 
+    void startTune()
+    {
+        log("startTune----- 打开调音");
+        Pipeline.startTune();
+    }
+
+    void stopTune()
+    {
+        log("关闭调音");
+        Pipeline.stopTune();
+    }
+
     protected override bool IsRightTone(float fre) => _pianoModel.Accepts(fre, _bgtPlayer.noteInfoList.Peek());
 
     protected override void JudgeCurFre(float fre)

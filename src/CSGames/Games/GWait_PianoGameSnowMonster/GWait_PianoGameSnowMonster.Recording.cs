@@ -71,7 +71,7 @@ public sealed partial class GWait_PianoGameSnowMonster : IRecordVideoOwner
         (gameModel, isRunning) = (GameModel.gameover, false);
         // The switch would begin the melodies again behind the end panel.
         pianoToggle.Get<Toggle>().Interactable = false;
-        Pipeline.stopTune();
+        stopTune();
         if (isCapturing) _recordVideo.stopVideoCapture();
         else showGameEndActive();
         isCapturing = false;

@@ -32,8 +32,6 @@ public sealed partial class GWait_PianoGameSnowMonster : PianoNoteGame
     bool isMelodyOver;
     /// <summary>A pause came in the child's turn, which goes on after the countdown.</summary>
     bool isTurnHeld;
-    /// <summary>Counts the prompts, so that one that was cut off starts nothing.</summary>
-    int prompt;
 
     [NotCopied] public GameModel gameModel { get; private set; }
 
@@ -45,7 +43,7 @@ public sealed partial class GWait_PianoGameSnowMonster : PianoNoteGame
     {
         base.OnCreated();
         countIn = new CountIn(this, AfterCountIn);
-        (_bgtPlayer.NoteSung, _bgtPlayer.Sung, _bgtPlayer.TurnOpened) = (Sing, PromptChild, OpenTurn);
+        (_bgtPlayer.GuideEnded, _bgtPlayer.NoteSung, _bgtPlayer.Sung, _bgtPlayer.TurnOpened) = (StartCountdown, Sing, PromptChild, OpenTurn);
     }
 
     protected override void _InitData(JsonNode node)
@@ -75,18 +73,12 @@ public sealed partial class GWait_PianoGameSnowMonster : PianoNoteGame
         if (filmDelay > 0) CallLater(Record, filmDelay);
         else Record();
         if (isMelodyOver) return;
-        if (File.Exists(yindaoAudio)) CountInAfter(yindaoAudio);
+        if (File.Exists(yindaoAudio)) _bgtPlayer.PlayGuideAudio(yindaoAudio);
         else StartCountdown();
         yindaoAudio = "";
     }
 
     public void StartCountdown() => countIn.Start();
-
-    void CountInAfter(string sound)
-    {
-        int mine = ++prompt;
-        AudioManager.Instance.PlayMp3(sound, null, () => { if (this != null && prompt == mine) StartCountdown(); });
-    }
 
     protected override void _BranchPause()
     {
@@ -117,7 +109,7 @@ public sealed partial class GWait_PianoGameSnowMonster : PianoNoteGame
     {
         isRunning = false;
         Rewind();
-        Pipeline.stopTune();
+        stopTune();
         if (!IsGameOver) DropRecording();
     }
 
@@ -131,7 +123,7 @@ public sealed partial class GWait_PianoGameSnowMonster : PianoNoteGame
     protected override void OnDisabled()
     {
         (isRunning, timeScale) = (false, 0);
-        prompt++;
+        _bgtPlayer.ChangeStopCurMidi();
         base.OnDisabled();
         DropRecording();
         // Other games need the camera.
@@ -142,12 +134,12 @@ public sealed partial class GWait_PianoGameSnowMonster : PianoNoteGame
     protected override void ChangeMode()
     {
         Rewind();
-        if (IsPiano) Pipeline.startTune();
-        else Pipeline.stopTune();
+        if (IsPiano) startTune();
+        else stopTune();
         base.ChangeMode();
     }
 
-    public override void PlayChangeModeMusic(string name) => CountInAfter(PathOf("PictureGame/" + name));
+    public override void PlayChangeModeMusic(string name) => _bgtPlayer.PlayGuideAudio(PathOf("PictureGame/" + name));
 
     void Rewind()
     {
@@ -160,7 +152,6 @@ public sealed partial class GWait_PianoGameSnowMonster : PianoNoteGame
 
     void StopMelody()
     {
-        prompt++;
         isTurnHeld = false;
         countIn.Stop();
         CancelCalls();
@@ -197,7 +188,7 @@ public sealed partial class GWait_PianoGameSnowMonster : PianoNoteGame
     {
         isTurnHeld = false;
         setMask(false);
-        if (IsPiano) Pipeline.startTune();
+        if (IsPiano) startTune();
         HintLater();
     }
 
@@ -210,9 +201,10 @@ public sealed partial class GWait_PianoGameSnowMonster : PianoNoteGame
         setMask(true);
         log($"现在剩余游戏次数{bgtpath.Length - CurGameIndex - 1} 当前游戏序号：{CurGameIndex + 1}");
         companion.Cheer();
-        Action next = CurGameIndex + 1 < bgtpath.Length ? NextMelody : gameOverCall;
-        _bgtPlayer.playOneGameEndVideo(() => PostGameResultToServer(true, next, true));
+        _bgtPlayer.playOneGameEndVideo(OneGameEndCall);
     }
+
+    void OneGameEndCall() => PostGameResultToServer(true, CurGameIndex + 1 < bgtpath.Length ? NextMelody : gameOverCall, true);
 
     void NextMelody()
     {

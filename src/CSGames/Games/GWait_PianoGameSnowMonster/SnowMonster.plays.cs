@@ -37,7 +37,7 @@ sealed class SnowMonster : IGamePlays
         child.Wait(1);
         if (rounds > 1)
         {
-            child.Tap("GameEnd/Again");
+            child.Tap("Buttons/StartAgain");
             Filmed(child, rounds - 1);
         }
         else child.Tap("Buttons/Sure");

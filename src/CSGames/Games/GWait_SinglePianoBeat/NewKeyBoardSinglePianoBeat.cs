@@ -34,6 +34,8 @@ public sealed class NewKeyBoardSinglePianoBeat : SinglePianoBeat
         SetIsHidePauseButton(true);
     }
 
+    public void ReloadKeyBoard() => keyboardObj.ReloadKeyBoard();
+
     /// <summary>The material's picture takes the place of the drawn note.</summary>
     protected override SceneObject MakeNote(in BeatRender beat, int index)
     {

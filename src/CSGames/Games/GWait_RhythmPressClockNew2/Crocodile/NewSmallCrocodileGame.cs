@@ -30,6 +30,8 @@ public sealed class NewSmallCrocodileGame : SmallCrocodileGame
         keyboardBgObj.Dress(material, hasMasks: true);
     }
 
+    public void ReloadKeyBoard() => keyboardBgObj.ReloadKeyBoard();
+
     protected override void _BranchPlay() => countIn.Start();
 
     protected override void _BranchPause()

@@ -158,6 +158,12 @@ public partial class SmallCrocodileGame
 
     // Answers
 
+    protected override void PressKeys(int[] pitches)
+    {
+        if (!IsWaiting) log("不能点击");
+        base.PressKeys(pitches);
+    }
+
     protected override void KeyDownCallBack(int[] pitches)
     {
         bool isRight = IsSameKey(pitches[0], curPitchArr[0]);
@@ -227,6 +233,7 @@ public partial class SmallCrocodileGame
             LetCardGo();
             return;
         }
+        log("点击错误：" + (curPictureBeatIndex - 1));
         ShowMistake(TellsMistakes);
         selectTime++;
         if (automatic) PostToServer(isTimedOut: true);
