@@ -119,7 +119,7 @@ public sealed class PianoKeyGameTests(Classroom room) : IClassFixture<Classroom>
     }
 
     [Fact]
-    public void Snow_monsters_are_introduced_once_and_a_pause_cuts_the_guide_short()
+    public void A_pause_cuts_the_guide_of_the_snow_monsters_short_and_holds_the_switch()
     {
         var game = Start<GWait_PianoGameSnowMonster>(87);
         var sample = JsonReading.Parse(File.ReadAllText(GameCatalog.Find(87).File)).At("data").At("materials").At(0);
@@ -130,8 +130,9 @@ public sealed class PianoKeyGameTests(Classroom room) : IClassFixture<Classroom>
         room.Child.Wait(0.3f);
         Assert.False(IsCounting());
         game.BranchPause();
+        room.Child.Tap("PianoToggle");
         room.Child.Wait(0.3f);
-        Assert.False(IsCounting());
+        Assert.Equal((false, true), (IsCounting(), game.IsPiano));
         game.BranchPlay();
         room.Child.Wait(0.3f);
         Assert.True(IsCounting());

@@ -54,7 +54,11 @@ public partial class SmallCrocodileGame
     {
         bool isHavaVoice = Dic_ClockNumber.Values.Any(data => data.mp3Url != "");
         foreach ((SceneObject bell, ClockData data) in Dic_ClockNumber)
-            bell.getChildByName(isHavaVoice ? "arrowTips" : "effect").Active = degrees.Contains(data.numbered);
+        {
+            bool isHinted = degrees.Contains(data.numbered);
+            bell.getChildByName(isHavaVoice ? "arrowTips" : "effect").Active = isHinted;
+            if (isHinted) log("显示提示");
+        }
     }
 
     void ClockItemOnClick(SceneObject bell)
