@@ -79,6 +79,26 @@ public sealed class SingAlongTests(Classroom room) : RecordingRoom(room)
     }
 
     [Fact]
+    public void Where_nothing_can_film_the_child_is_told_and_gets_its_result()
+    {
+        Enter();
+        LittleGameBase.SetIsReplayKitAll(0);
+        try
+        {
+            Sing(Plain, (Entry, Filmed));
+            Press(Agree);
+            AwaitStart(Child);
+            Press("PlayCtrl");
+            Press("PlayCtrl");
+            SingFruitGame.Sing(Child);
+            Child.AwaitPost("getStar=3");
+            Assert.Empty(Films);
+        }
+        finally { LittleGameBase.SetIsReplayKitAll(1); }
+        Leave();
+    }
+
+    [Fact]
     public void On_a_stage_the_guide_is_left_out_the_host_films_and_a_silent_run_ends_once()
     {
         Enter();

@@ -28,6 +28,11 @@ public abstract class PlayAlongEnd : Component
         if (mode >= 1 && mode <= gameEndGg.Length) gameBg.Sprite = gameEndGg[mode - 1];
     }
 
+    public void ResetStar()
+    {
+        foreach (StarComponent row in new[] { beatStarArr, pitchStarArr, endStarArr, totalStarArr }) row.resetColors();
+    }
+
     public void SetStarNum(int beatStarNum, int pitchStarNum, int endStarNum, int totalStarNum, int totalScore)
     {
         beatStarArr.setStarLevel(beatStarNum);

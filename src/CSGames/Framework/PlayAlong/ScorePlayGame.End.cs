@@ -40,6 +40,7 @@ public abstract partial class ScorePlayGame
     protected virtual void HideEndView()
     {
         gameOverPanel.Active = false;
+        pianoGameEnd.ResetStar();
         if (!isGameOver) return;
         isGameOver = false;
         yinfuMask.Color = yinfuMask.Color with { a = 1 };

@@ -39,13 +39,13 @@ public sealed class SingResultPanel : Component
 
     public void ChangeBeatColor(Dictionary<int, Dictionary<int, int>> colorDic) => mnLayer.beatColorsMap = beatColorsMap = colorDic;
 
-    public void initUI(float baseNoteWidth, float lineSpaceHeight, float trackSpace, float cursorOffset)
+    public void initUI(float baseNoteWidth, float lineSpaceHeight, float trackSpace, int headMeasureNum, bool multipleMode, float cursorOffset)
     {
         Object.Active = true;
         // Digits are white.
         paper.Color = IsNumbered ? Color.Parse("#4D8FEF") : Color.white;
         mnLayer.trackType = trackType;
-        mnLayer.initUI(baseNoteWidth, lineSpaceHeight, trackSpace, 0, false, cursorOffset, false, true, false);
+        mnLayer.initUI(baseNoteWidth, lineSpaceHeight, trackSpace, headMeasureNum, multipleMode, cursorOffset, false, true, false);
         mnLayer.OnCreateBeatNodeEvent = CreateBeatNodeEvent;
     }
 
@@ -56,10 +56,15 @@ public sealed class SingResultPanel : Component
         mnLayer.setEnableScroll(true);
     }
 
+    public void ScrollToBegain()
+    {
+        if (mnLayer.TrackNum > 0) mnLayer.setPlayProgress(0);
+    }
+
     /// <summary>Hides it, scrolled back to its beginning.</summary>
     public void Close()
     {
-        if (Object.Active && mnLayer.TrackNum > 0) mnLayer.setPlayProgress(0);
+        if (Object.Active) ScrollToBegain();
         Object.Active = false;
     }
 

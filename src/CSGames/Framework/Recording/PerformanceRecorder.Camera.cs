@@ -6,7 +6,8 @@ public sealed partial class PerformanceRecorder
     readonly CameraTake camera = new();
 
     bool UsesCamera => Options.FilmsCamera && (Options.PrefersCamera || !LittleGameBase.isReplayKitAll);
-    public bool IsFilming => UsesCamera ? camera.IsCapturing : ScreenRecorder.IsRecording;
+    bool CanFilm => LittleGameBase.isReplayKitAll || Options.FilmsCamera;
+    public bool IsFilming => isUnfilmed || (UsesCamera ? camera.IsCapturing : ScreenRecorder.IsRecording);
 
     void startVideoCapture()
     {

@@ -16,6 +16,12 @@ public sealed partial class PerformanceRecorder
     {
         if (!RecordsHere || !isListening && !camera.IsCapturing)
         {
+            if (isUnfilmed)
+            {
+                isUnfilmed = false;
+                SwitchOff();
+                Options.NothingFilmed?.Invoke();
+            }
             deliverResult();
             return;
         }

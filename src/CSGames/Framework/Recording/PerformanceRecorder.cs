@@ -10,6 +10,8 @@ public sealed partial class PerformanceRecorder : Component
 
     LittleGameBase game;
     bool isWanted, isListening;
+    /// <summary>The child has agreed, and there is nothing to film with.</summary>
+    bool isUnfilmed;
     /// <summary>The child's last answer; null before the first.</summary>
     bool? hasAgreed;
     /// <summary>The sign that the game is recorded, and the panel with the preview. Made when a material first asks for recording.</summary>
@@ -22,7 +24,7 @@ public sealed partial class PerformanceRecorder : Component
     /// <summary>The last finished recording.</summary>
     public Take Take { get; private set; } = new("");
     /// <summary>The material asks for it, the app allows it, and the child has not declined.</summary>
-    public bool isHaveRecord => isWanted && (LittleGameBase.isReplayKitAll || Options.FilmsCamera);
+    public bool isHaveRecord => isWanted && (CanFilm || Options.AsksWithoutFilm);
     /// <summary>The round is over and the child decides about its recording.</summary>
     public bool IsResultOpen => resultObj != null && resultObj.Active;
 
@@ -109,6 +111,12 @@ public sealed partial class PerformanceRecorder : Component
         if (!isHaveRecord) return;
         hasAgreed = true;
         DeleteUnsent();
+        if (!CanFilm)
+        {
+            isUnfilmed = true;
+            Play();
+            return;
+        }
         if (UsesCamera)
         {
             startVideoCapture();
@@ -257,6 +265,6 @@ public sealed partial class PerformanceRecorder : Component
         bool isSpared = Options is { KeepsUnseen: true } && IsResultOpen && Waiting.Active;
         bool isDone = Take.IsUploaded || Options is { KeepsOnlyHomework: true } && Take.Exists && !Take.IsBusy && !isSpared;
         if (isDone && !game.baseData.isJob && !ApplicationData.Instance.isChallenge) Take.Delete();
-        (isListening, Take) = (false, new Take(""));
+        (isListening, isUnfilmed, Take) = (false, false, new Take(""));
     }
 }

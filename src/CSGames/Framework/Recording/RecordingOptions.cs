@@ -56,6 +56,8 @@ public sealed record RecordingOptions(Action StartPlay)
     public Action<PlayPreviewVideo> PreparePreview { get; init; }
     /// <summary>While the app does not record screens, the camera films the child.</summary>
     public bool FilmsCamera { get; init; }
+    /// <summary>Where neither screen nor camera is filmed, the child is asked all the same and sees itself; <see cref="NothingFilmed"/> follows.</summary>
+    public bool AsksWithoutFilm { get; init; }
     /// <summary>False leaves the preview open after a take that is no homework was shared.</summary>
     public bool EndsAfterSharing { get; init; } = true;
     /// <summary>"Done" ends the game without an upload, and so does handing in where the lesson or the user is a special one.</summary>

@@ -43,6 +43,7 @@ public sealed partial class SingFruitGameLayer
             PrefersCamera = isPictureRecording,
             PicturePlace = isPerform ? performRecord : null,
             ShowsCameraFirst = true,
+            AsksWithoutFilm = true,
             SkipsPreview = skipsPreview,
             // A film of the screen is shown after two seconds, one of the camera as soon as it is there.
             LookEvery = isPictureRecording || skipsPreview ? 0.5f : 2,

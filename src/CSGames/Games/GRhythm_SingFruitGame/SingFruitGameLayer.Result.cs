@@ -117,7 +117,7 @@ public sealed partial class SingFruitGameLayer
     {
         mnPractice.Object.Active = false;
         singResultPanel.trackType = _trackType;
-        singResultPanel.initUI(70, 22, 60, 200);
+        singResultPanel.initUI(70, 22, 60, 0, false, 200);
         singResultPanel.ChangeBeatColor(beatColorsMap);
         singResultPanel.initData(FileOf(moreTimesJsonNode.Text("bgt")));
         GameEnd(new GameResultInfo

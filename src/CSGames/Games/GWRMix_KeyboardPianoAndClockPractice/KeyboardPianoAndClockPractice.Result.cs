@@ -93,8 +93,8 @@ public sealed partial class KeyboardPianoAndClockPractice
     void ShowResultStaff()
     {
         mnPractice.Object.Active = false;
-        if (isGrandStaff) singResultPanel.initUI(38, 16, 100, 260);
-        else singResultPanel.initUI(70, 22, 60, 200);
+        if (isGrandStaff) singResultPanel.initUI(38, 16, 100, 0, false, 260);
+        else singResultPanel.initUI(70, 22, 60, 0, false, 200);
         singResultPanel.isNotContainUseRed = true;
         if (handMode != BothHands && Layer.CombineFlag)
         {

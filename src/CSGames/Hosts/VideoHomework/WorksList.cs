@@ -6,8 +6,8 @@ class WorksList
     readonly SceneObject view;
     readonly UIWarpContent grid;
     readonly string call;
-    readonly List<JsonNode> works = [];
-    int page, total;
+    readonly List<JsonNode> productionJsonList = [];
+    int curProductionPage, productionTotal;
 
     public WorksList(SceneObject view, string call)
     {
@@ -19,22 +19,22 @@ class WorksList
     public void Open()
     {
         view.Active = true;
-        Request(0);
+        ApiRequestProductionData(0);
     }
 
-    void Request(int wanted)
+    void ApiRequestProductionData(int wanted)
     {
         Dictionary<string, string> fields = new() { ["page"] = PracticeResults.Text(wanted), ["uid"] = UserHelper.Instance.UID };
         APIRequest.Create().Send(APIRequest.kHttpMethodPOST, call, fields, (_, isSuccess, text) =>
         {
             JsonNode answer = JsonReading.Parse(text);
             if (view == null || !isSuccess || answer.Int("error") != 0) return;
-            (page, total) = (wanted, answer.At("paging").Int("total"));
-            JsonNode[] fresh = [.. answer.At("data").Items().ExceptBy(works.Select(AddressOf), AddressOf)];
+            (curProductionPage, productionTotal) = (wanted, answer.At("paging").Int("total"));
+            JsonNode[] fresh = [.. answer.At("data").Items().ExceptBy(productionJsonList.Select(AddressOf), AddressOf)];
             if (fresh.Length == 0) return;
-            works.InsertRange(wanted == 0 ? 0 : works.Count, fresh);
+            productionJsonList.InsertRange(wanted == 0 ? 0 : productionJsonList.Count, fresh);
             view.Transform.Find("Empty").Object.Active = false;
-            grid.Init(works.Count);
+            grid.Init(productionJsonList.Count);
         });
     }
 
@@ -42,12 +42,12 @@ class WorksList
 
     void OnInitializeItem(SceneObject item, int index)
     {
-        JsonNode work = works[index];
+        JsonNode work = productionJsonList[index];
         item.Active = true;
         if (work.Text("cover_url") != "") ImageLoader.Instance.LoadImage(work.Text("cover_url"), item.Transform.Find("Cover").Get<Image>());
         item.Transform.Find("Name").Get<Text>().Value = work.Text("source_name");
         ClickListener.Get(item.Transform.Find("Cover/PlayObj").Object).onClick = _ => PlayListVideo(AddressOf(work));
-        if (index + 1 == works.Count && works.Count < total) Request(page + 1);
+        if (index + 1 == productionJsonList.Count && productionJsonList.Count < productionTotal) ApiRequestProductionData(curProductionPage + 1);
     }
 
     static void PlayListVideo(string url) => PanelManager.ShowPanel("PlayVideoPanel", null, new Dictionary<object, object>
