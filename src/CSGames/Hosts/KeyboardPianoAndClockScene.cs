@@ -8,7 +8,9 @@ public sealed class KeyboardPianoAndClockScene : RewardingHost
     public const int FullStars = 3;
 
     /// <summary>The stars that the child has for this piece; with fewer than three, rhythm mode begins slowly.</summary>
-    [NotCopied] public int integral { get; private set; } = FullStars;
+    public static int integral { get; private set; } = FullStars;
+    /// <summary>The practice that is open runs in this scene.</summary>
+    public static bool isQuPuScene { get; private set; }
     public bool StartsInRhythm => Number(Parameter("gameMode")) != 0;
 
     KeyboardPianoAndClockPractice keyboardGame => LittleGameBase.GetCurrGame(gameType) as KeyboardPianoAndClockPractice;
@@ -23,7 +25,8 @@ public sealed class KeyboardPianoAndClockScene : RewardingHost
     protected override void OnFirstFrame()
     {
         lessonId = Parameter("lessonId");
-        if (int.TryParse(Parameter("integral"), out int stars)) integral = stars;
+        isQuPuScene = true;
+        integral = int.TryParse(Parameter("integral"), out int stars) ? stars : FullStars;
         JsonNode data = JsonReading.Parse(Parameter("gameData")).At("data"), material = data.At("materials").At(0);
         if (material.At("game_group") is not JsonObject group)
         {
@@ -36,6 +39,18 @@ public sealed class KeyboardPianoAndClockScene : RewardingHost
         initAudio();
         StartGame();
         IntegralDataHandle._GetSceneSign(() => GetCurrencyInfo());
+    }
+
+    protected override void OnDisabled()
+    {
+        isQuPuScene = false;
+        base.OnDisabled();
+    }
+
+    protected override void OnDestroyed()
+    {
+        integral = FullStars;
+        base.OnDestroyed();
     }
 
     protected override void Lend() => LittleGameBase.registerGameResultCallback_2021(gameType, onResultCallback_2021);
@@ -60,7 +75,7 @@ public sealed class KeyboardPianoAndClockScene : RewardingHost
     void ShowResultPanel(GameResultInfo info)
     {
         bool hasScore = info.ResulType == 3;
-        Dictionary<object, object> table = StarTable(info.status, info.getStar, info.isCanNextQuestion, info.isCanNextQuestion ? replay : null, Leave);
+        Dictionary<object, object> table = StarTable(info.status, info.getStar, info.isCanNextQuestion, replay, Leave);
         table[15] = Tag;
         table[23] = info.isShowButton;
         table[24] = hasScore ? info.shareBtnAction : (Action<SceneObject>)(_ => info.shareBtnCallBack());

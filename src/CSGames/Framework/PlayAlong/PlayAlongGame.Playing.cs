@@ -46,6 +46,14 @@ public abstract partial class PlayAlongGame
         else Count();
     }
 
+    /// <summary>The start music is cut short, and the count begins.</summary>
+    protected void SkipGuide()
+    {
+        if (!inGuideAudio) return;
+        StopSound();
+        Count();
+    }
+
     protected void Count()
     {
         (inGuideAudio, isPause) = (false, false);

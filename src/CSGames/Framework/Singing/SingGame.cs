@@ -56,14 +56,13 @@ public abstract class SingGame : LittleGameBase
     /// <summary>Between the examples and the child's turn.</summary>
     protected virtual IEnumerator Invite() => Enumerable.Empty<object>().GetEnumerator();
     protected abstract void Listen();
-    /// <param name="isHeld">The same pitch was heard twice in a row.</param>
-    protected abstract void Sung(float fre, bool isHeld);
+    protected abstract void Sung(float fre);
     /// <summary>A sample without a steady pitch.</summary>
     protected virtual void Unsung() { }
 
     // The material
 
-    protected override void OnCreated() => ear.SampleHeard = (fre, _) => Hear(fre);
+    protected override void OnCreated() => ear.SampleHeard = (fre, _) => dealWithFre(fre);
 
     /// <summary>The microphone's level shows before the game begins.</summary>
     protected override void OnFirstFrame()
@@ -98,12 +97,12 @@ public abstract class SingGame : LittleGameBase
         else logError("bgt path error " + path);
         StopAllRoutines();
         CancelCalls();
-        Clear();
+        RemoveBeat();
         (first, current, isDoTunering, isBegun, isPause) = (0, 0, false, false, true);
         SetIsHidePauseButton(false);
     }
 
-    void Clear()
+    void RemoveBeat()
     {
         foreach (SceneObject figure in figures) Destroy(figure);
         figures.Clear();
@@ -127,7 +126,7 @@ public abstract class SingGame : LittleGameBase
         isPause = false;
         if (isBegun || notes.Length == 0) return;
         isBegun = true;
-        Proceed(ShowGroup());
+        Proceed(CreateBeat());
     }
 
     protected override void _BranchPause()
@@ -170,10 +169,10 @@ public abstract class SingGame : LittleGameBase
         while (isPause) yield return null;
     }
 
-    protected IEnumerator ShowGroup()
+    protected IEnumerator CreateBeat()
     {
         (isDoTunering, current) = (false, first);
-        Clear();
+        RemoveBeat();
         prompt.Value = ListenText;
         yield return Rest(BeforeGroup);
         for (int i = first; i < GroupEnd; i++)
@@ -186,7 +185,7 @@ public abstract class SingGame : LittleGameBase
             yield return Gap(EntryGap);
         }
         while (!IsIntroduced) yield return null;
-        yield return PlayExamples(first, GroupEnd);
+        yield return PlayRollCallMusic(first, GroupEnd);
     }
 
     protected virtual void OnClickCall(SceneObject figure, Tone note)
@@ -195,7 +194,7 @@ public abstract class SingGame : LittleGameBase
         PlayNote(note);
     }
 
-    protected IEnumerator PlayExamples(int from, int to)
+    protected IEnumerator PlayRollCallMusic(int from, int to)
     {
         isDoTunering = false;
         prompt.Value = ListenText;
@@ -217,13 +216,13 @@ public abstract class SingGame : LittleGameBase
         PathOf(exampleMode == ExampleMode.piano ? "piano_do/piano_" + numbered : "rollcall_do/rollcall_" + numbered);
 
     /// <summary>The next group, or this one again with the other example. False after the last.</summary>
-    protected bool GoToNextGroup()
+    protected bool MoveBeatContent()
     {
         bool isLast = IsLastPass && GroupEnd == notes.Length;
         if (isLast) return false;
         if (IsLastPass) first = GroupEnd;
         if (isTwoPass) exampleMode = exampleMode == ExampleMode.piano ? ExampleMode.rollcall : ExampleMode.piano;
-        Proceed(ShowGroup());
+        Proceed(CreateBeat());
         return true;
     }
 
@@ -231,14 +230,14 @@ public abstract class SingGame : LittleGameBase
 
     static bool IsVoice(float fre) => fre is > Lowest and <= Highest;
 
-    protected void Hear(float fre)
+    protected void dealWithFre(float fre)
     {
         float last = before;
         before = fre;
         if (isPause || !isDoTunering || ear.HearsGame) return;
         if (!IsVoice(fre)) Unsung();
-        else if (!IsVoice(last)) Sung(fre, false);
-        else if (MathF.Abs(fre - last) < Steady) Sung((fre + last) / 2, true);
+        else if (!IsVoice(last)) Sung(fre);
+        else if (MathF.Abs(fre - last) < Steady) Sung((fre + last) / 2);
         else Unsung();
     }
 

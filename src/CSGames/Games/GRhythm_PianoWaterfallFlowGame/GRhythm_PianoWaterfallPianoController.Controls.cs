@@ -1,3 +1,4 @@
+using System.Globalization;
 using CSNotation;
 
 namespace CSGames;
@@ -5,6 +6,9 @@ namespace CSGames;
 // The buttons, the choice of piano and hands, and the keys.
 public sealed partial class GRhythm_PianoWaterfallPianoController
 {
+    /// <summary>What the child plays on.</summary>
+    public enum KeyoardType { virtualKeyboard = BlockStream.OnScreenKeys, realKeyboard = BlockStream.Microphone }
+
     const float HiddenPanelY = 80, WhiteKeyStep = 40.5f;
     const int MiddleC = 60;
     static readonly string[] nameArr = ["do", "re", "mi", "fa", "sol", "la", "ti"];
@@ -99,7 +103,7 @@ public sealed partial class GRhythm_PianoWaterfallPianoController
     void SelectPianoToggleChanged(bool isOn)
     {
         selectPianoToggle.SetSilently(isOn);
-        Manager.switchRecognizeMode(isOn ? BlockStream.OnScreenKeys : BlockStream.Microphone);
+        Manager.switchRecognizeMode((int)(isOn ? KeyoardType.virtualKeyboard : KeyoardType.realKeyboard));
         Tween.Kill(selectPianoBgRect);
         Tween.MoveAnchored(selectPianoBgRect, new Vector2(isOn ? 70.5f : 207.5f, 30), 0.2f);
         selectPianoText.Value = isOn ? "无钢琴" : "有钢琴";
@@ -121,7 +125,9 @@ public sealed partial class GRhythm_PianoWaterfallPianoController
         float scale = SetKeyNumber(currKeyNum, startIndex);
         SceneObject content = pianoCom.getParent();
         Tween.Kill(content.Rect);
-        content.setPositionX(scale * -WhiteKeyStep * startIndex);
+        float x = scale * -WhiteKeyStep * startIndex;
+        logError(string.Create(CultureInfo.InvariantCulture, $"posX={x}"));
+        content.setPositionX(x);
     }
 
     /// <summary>Zooms the keys and names them from <paramref name="startIndex"/> on; -1 leaves their names.</summary>

@@ -75,7 +75,7 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
         if (material.Text("keyboardStartIndex") != "" && material.Text("keyboardShowCount") != "")
             (keyboardStartIndex, keyboardShowCount) = (material.Int("keyboardStartIndex"), material.Int("keyboardShowCount"));
         (isPause, isIntroduced) = (false, false);
-        InitUI(FileOf("bgt"));
+        InitUI(FileOf("bgt") is { Length: > 0 } score ? score : Platform.PackagedFolder + "/bgt/demo.bgt");
         keyboardParent.Active = pianoToggle.Object.Active = HasKeys;
         ClockParent.getParent().Active = !HasKeys;
         if (HasKeys) InitKeys(isPiano: material.Int("pianoOrKey") != 1);

@@ -5,7 +5,8 @@ namespace CSGames;
 // The staff, the keys, the bells and what shows the choices.
 public sealed partial class KeyboardPianoAndClockPractice
 {
-    const float BellsHeight = 240, KeysHeight = 268, HeaderShift = 120, HeaderEnd = 150, HintLift = 20;
+    const float BellsHeight = 240, TallKeysHeight = 280, KeysShare = 2.8f, TallScreen = 1000;
+    const float HeaderShift = 120, HeaderEnd = 150, HintLift = 20;
 
     static readonly Color handSelectColor = Color.Parse("#FFC600"), handUnSelectColor = Color.Parse("#D8D8D8");
     static readonly Color mnLayerCustomPianoColor = Color.Parse("#66ACDF"), mnLayerCustomClockColor = Color.Parse("#3883EE");
@@ -29,25 +30,25 @@ public sealed partial class KeyboardPianoAndClockPractice
     float clockImgDefaultY;
     bool isHeadMoving;
 
-    SceneObject HintOf(int bell) => bells[bell - 1].Transform.Find("top/Image").Object;
+    SceneObject HintOf(RhythmClockType bell) => bells[(int)bell - 1].Transform.Find("top/Image").Object;
     bool IsPlayed(int staff) => handMode != staff;
     int TrackOf(int staff) => staff == 0 ? Layer.CurTrackIndex : Layer.CombineTrackIndex;
 
-    /// <summary>From 1 for do to 8 for the high do.</summary>
-    public static int GetRhythmClockTypeByNote(int numbered, int octave)
+    public static RhythmClockType GetRhythmClockTypeByNote(NoteRender note)
     {
-        int sum = octave + numbered > 0 ? octave + numbered : numbered;
-        return sum == 2 && octave == 1 ? DeskBells.HighDo : Math.Clamp(sum, 1, DeskBells.HighDo);
+        int sum = note.octave + note.numbered > 0 ? note.octave + note.numbered : note.numbered;
+        return sum == 2 && note.octave == 1 ? RhythmClockType.Clock_Do_H : (RhythmClockType)Math.Clamp(sum, 1, DeskBells.HighDo);
     }
 
-    static int BellOf(NoteRender note) => GetRhythmClockTypeByNote(note.numbered, note.octave);
+    /// <summary>In a small window they take their share of the canvas.</summary>
+    static float KeysHeight => Platform.ScreenHeight > TallScreen ? TallKeysHeight : UIManager.Instance.screenY / KeysShare;
 
     void WireInstruments()
     {
         keys.keyboardManager.onKeyDownToPitch = KeyDownPitch;
         keys.keyboardManager.onKeyUpStopMidi = KeyUp;
-        foreach ((int index, SceneObject bell) in bells.Index()) bell.Get<StrokePad>().Down = _ => OnClockClickEvent(index + 1);
-        clockImgDefaultY = HintOf(1).Rect.AnchoredPosition.y;
+        foreach ((int index, SceneObject bell) in bells.Index()) bell.Get<StrokePad>().Down = _ => OnClockClickEvent((RhythmClockType)(index + 1));
+        clockImgDefaultY = HintOf(RhythmClockType.Clock_Do).Rect.AnchoredPosition.y;
     }
 
     void LayOut()
@@ -105,8 +106,9 @@ public sealed partial class KeyboardPianoAndClockPractice
         }
     }
 
-    void ShowHand()
+    void onHandChangedMNLayerSetting(int index)
     {
+        handMode = index;
         foreach ((int mode, SceneObject button) in handButtons.Index()) button.setColor(mode == handMode ? handSelectColor : handUnSelectColor);
         handBtn.GetInChildren<Text>(true).Value = handButtons[handMode].GetInChildren<Text>(true).Value;
         Layer.GetPart1ContentNode.Active = IsPlayed(0);
@@ -121,6 +123,7 @@ public sealed partial class KeyboardPianoAndClockPractice
     {
         (keyborad.Active, clockKeyboardObj.Active) = (IsOnScreen && !IsBells, IsOnScreen && IsBells);
         (switchRealObj.Active, switchPianoObj.Active, switchClockObj.Active) = (!IsOnScreen, keyborad.Active, clockKeyboardObj.Active);
+        keyborad.setContentSizeY(KeysHeight);
         staveBackGround.Rect.OffsetMin = new Vector2(0, !IsOnScreen ? 0 : IsBells ? BellsHeight : KeysHeight);
         switchGameModeBtn.Transform.Find("Icon").Object.setSprite(gameModeSprites[IsRhythm ? 0 : 1]);
         switchGameModeBtn.GetInChildren<Text>(true).Value = IsRhythm ? "逐音练习" : "全曲练习";
@@ -160,7 +163,7 @@ public sealed partial class KeyboardPianoAndClockPractice
     void ShowHint(BeatRender beat)
     {
         if (keyborad.Active) Array.ForEach(beat.pitchArr, keys.Light);
-        if (clockKeyboardObj.Active) ClockStartJump(HintOf(BellOf(beat.noteRenderArr[0])));
+        if (clockKeyboardObj.Active) ClockStartJump(HintOf(GetRhythmClockTypeByNote(beat.noteRenderArr[0])));
     }
 
     void ClockStartJump(SceneObject hint)
@@ -177,15 +180,15 @@ public sealed partial class KeyboardPianoAndClockPractice
 
     void HideAllHintImage()
     {
-        for (int bell = 1; bell <= bells.Length; bell++) ClockStopJump(HintOf(bell));
+        for (var bell = RhythmClockType.Clock_Do; bell <= RhythmClockType.Clock_Do_H; bell++) ClockStopJump(HintOf(bell));
     }
 
-    void ClickPlayAnimation(int bell)
+    void ClickPlayAnimation(RhythmClockType bell)
     {
         HintOf(bell).Get<ClipPlayer>().Play("an");
         if (isHeadMoving) return;
         isHeadMoving = true;
-        UiRect head = bells[bell - 1].Transform.Find("top/head").Object.Rect;
+        UiRect head = bells[(int)bell - 1].Transform.Find("top/head").Object.Rect;
         Vector2 rest = head.AnchoredPosition;
         Tween.MoveAnchoredY(head, rest.y - 10, 0.2f).SetEase(Ease.InOutCubic).OnEnd(() => (head.AnchoredPosition, isHeadMoving) = (rest, false));
     }

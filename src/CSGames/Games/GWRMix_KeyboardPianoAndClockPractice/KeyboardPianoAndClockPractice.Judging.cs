@@ -36,7 +36,7 @@ public sealed partial class KeyboardPianoAndClockPractice
         mnPractice.OnCombineBeatCollisionEvent = OnCombineBeatCollisionEvent;
         mnPractice.onKeyDownEvent = OnGameKeyDown;
         mnPractice.onGameAudioCallBackEvent = OnGameAudioCall;
-        mnPractice.onGameAudioTrackCallBackEvent = (status, beat, track, offset) => gameAudioTrackDic[(track, beat)] = new(status, offset);
+        mnPractice.onGameAudioTrackCallBackEvent = GameAudioTrackCall;
         mnPractice.pitchChangeEvent = _ => IsBells ? BellShift : 0;
     }
 
@@ -65,7 +65,7 @@ public sealed partial class KeyboardPianoAndClockPractice
         if (pitchList.Count == 0)
         {
             rightSteps.Add(time);
-            AddPoints();
+            OnPianoIsTuneSure();
             return;
         }
         mnPractice.Pause();
@@ -101,10 +101,23 @@ public sealed partial class KeyboardPianoAndClockPractice
             audioDispatch();
             return;
         }
+        startChordTune();
+        setChordInfor([.. pitchList.SelectMany(note => note.Beat.soundArr)]);
+    }
+
+    void startChordTune() => chordEar.Tune([.. Layer.getTrackRender(0).tuneArr.Select(pitch => (int)pitch)], 0, 0);
+
+    void setChordInfor(int[] soundArr)
+    {
+        log("____AudioProcess___ audioProcess_setChordFreArr  soundArr=" + string.Join(",", soundArr));
         _checkRightCount = 0;
-        chordEar.Tune([.. Layer.getTrackRender(0).tuneArr.Select(pitch => (int)pitch)], 0, 0);
-        chordEar.ExpectSounds([.. pitchList.SelectMany(note => note.Beat.soundArr)]);
+        chordEar.ExpectSounds(soundArr);
         chordEar.Switch(true);
+    }
+
+    void stopChordTuneProcess()
+    {
+        if (chordEar.IsOn) chordEar.Switch(false);
     }
 
     void audioDispatch()
@@ -116,7 +129,7 @@ public sealed partial class KeyboardPianoAndClockPractice
     void DelWaitTime()
     {
         CancelCalls(audioDispatch);
-        if (chordEar.IsOn) chordEar.Switch(false);
+        stopChordTuneProcess();
         HideAllHintImage();
     }
 
@@ -128,11 +141,11 @@ public sealed partial class KeyboardPianoAndClockPractice
         if (isPlayed) rightSteps.Add(pitchList[0].Beat.beatOffsetTime);
         pitchList.Clear();
         (isModePause, clickRightCount) = (false, 0);
-        AddPoints();
+        OnPianoIsTuneSure();
         mnPractice.Play();
     }
 
-    void AddPoints()
+    void OnPianoIsTuneSure()
     {
         scoreNum += PointsPerPass;
         scoreText.Value = PracticeResults.Text(scoreNum);
@@ -142,8 +155,15 @@ public sealed partial class KeyboardPianoAndClockPractice
 
     void chordTuneCallback(ChordVerdict verdict)
     {
+        log($"___AudioProcess___ chordTuneCallback {(verdict.IsRight ? "成功 status=1" : "失败 status=0")}  freArr={string.Join(",", verdict.FreArr ?? [])}");
         _checkRightCount = verdict.IsRight ? _checkRightCount + 1 : 0;
         if (_checkRightCount == ReadingsInARow && isModePause) SetGameStatus(isPlayed: true);
+    }
+
+    void GameAudioTrackCall(int status, int beatIndex, int track, int offset)
+    {
+        log($"---- GameAudioTrackCall 识别结果：{status}         *******************           {track}          offset {offset}");
+        gameAudioTrackDic[(track, beatIndex)] = new(status, offset);
     }
 
     void OnGameAudioCall(int status, int key)
@@ -152,7 +172,7 @@ public sealed partial class KeyboardPianoAndClockPractice
         if (!isGamePlay) return;
         if (IsRhythm)
         {
-            if (status > PlayAlongJudge.Missed) AddPoints();
+            if (status > PlayAlongJudge.Missed) OnPianoIsTuneSure();
             return;
         }
         // A verdict may come after its note has passed in another way.
@@ -174,19 +194,24 @@ public sealed partial class KeyboardPianoAndClockPractice
     }
 
     /// <summary>A chord is right only while all its keys are held.</summary>
-    void KeyUp() => clickRightCount = 0;
-
-    public void OnClockClickEvent(int bell)
+    void KeyUp()
     {
+        log("按键抬起");
+        clickRightCount = 0;
+    }
+
+    public void OnClockClickEvent(RhythmClockType bell)
+    {
+        log("OnClockClickEvent........");
         ClickPlayAnimation(bell);
-        DeskBells.Ring(bell);
+        DeskBells.Ring((int)bell);
         if (!isGamePlay) return;
-        bool IsRung(BeatRender beat) => BellOf(beat.noteRenderArr[0]) == bell;
+        bool IsRung(BeatRender beat) => GetRhythmClockTypeByNote(beat.noteRenderArr[0]) == bell;
         if (isModePause && IsRung(pitchList[0].Beat)) SetGameStatus(isPlayed: true);
         else if (IsRhythm && TouchInTime(bellWindow, IsRung))
         {
             HideAllHintImage();
-            AddPoints();
+            OnPianoIsTuneSure();
         }
     }
 

@@ -27,6 +27,7 @@ public sealed partial class KeyboardPianoAndClockPractice
         if (IsRhythm && totalBeatCount > 0 && totalScore < SlowBelow && curPlayMode == PlayMode.PlayMode_Normal)
         {
             curPlayMode = PlayMode.PlayMode_Slow;
+            if (isFirstSlow) startIndex = 2;
             DealGameData(isFirstSlow ? PromptPart : SlowPart);
             isFirstSlow = false;
             return;

@@ -14,7 +14,7 @@ public sealed partial class KeyboardPianoAndClockPractice : PlayAlongGame
     public enum GameMode { GameMode_Wait, GameMode_Rhythm }
     public enum PlayMode { PlayMode_Normal, PlayMode_Slow }
 
-    const int NormalPart = 0, PromptPart = 1, SlowPart = 2;
+    const int NormalPart = 0, SlowPart = 1, PromptPart = 2;
     const int LeftHand = 0, RightHand = 1, BothHands = 2;
 
     [TemplateField] SceneObject backPanelObj, handPanel;
@@ -27,15 +27,17 @@ public sealed partial class KeyboardPianoAndClockPractice : PlayAlongGame
     int handMode, passTime;
     float waitTime;
     bool isGrandStaff, hasStarted;
-    /// <summary>The prompt before the slow run is said once; after it there is no guide either.</summary>
+    /// <summary>The prompt before the slow run is said once.</summary>
     bool isFirstSlow = true;
+    /// <summary>1 while parts begin with their guide; the prompt ends that.</summary>
+    int startIndex = 1;
 
     bool IsBells => gameType == GameType.GameType_Clock;
     bool IsRhythm => curGameMode == GameMode.GameMode_Rhythm;
     bool IsOnScreen => isUseVirtualirtualInstruments;
 
     protected override bool RecordsSound => IsRhythm;
-    protected override bool PlaysStartMusic => !hasStarted && isFirstSlow;
+    protected override bool PlaysStartMusic => !hasStarted && startIndex == 1;
     protected override bool ResumesAtOnce => false;
     protected override bool HoldsStaff => isModePause;
     protected override TempoTable Tempos => (written, asked) =>
@@ -54,9 +56,10 @@ public sealed partial class KeyboardPianoAndClockPractice : PlayAlongGame
         keyboardScene = Object.GetInParents<KeyboardPianoAndClockScene>();
         gameType = material.Int("gameType") == 0 ? GameType.GameType_Piano : GameType.GameType_Clock;
         (isGrandStaff, isUseVirtualirtualInstruments) = (material.Int("is_max_stave") == 1, material.Int("isVirtual") == 1);
-        (waitTime, passTime) = ((float)material.Number("wait_time"), material.Int("pass_time"));
+        (waitTime, passTime, startIndex) = ((float)material.Number("wait_time"), material.Int("pass_time"), 1);
         handMode = isGrandStaff ? Math.Clamp(material.Int("handMode"), LeftHand, BothHands) : BothHands;
-        if (keyboardScene != null) curGameMode = keyboardScene.StartsInRhythm ? GameMode.GameMode_Rhythm : GameMode.GameMode_Wait;
+        if (KeyboardPianoAndClockScene.isQuPuScene)
+            curGameMode = keyboardScene?.StartsInRhythm == true ? GameMode.GameMode_Rhythm : GameMode.GameMode_Wait;
 
         mnPractice.recognizeType = IsBells ? 1 : 0;
         if (IsBells) createMidiToolbox();
@@ -65,8 +68,25 @@ public sealed partial class KeyboardPianoAndClockPractice : PlayAlongGame
         EnterMode(isCounted: false);
     }
 
+    protected override void SetBacking(string path)
+    {
+        bool hasSlowMusic = Part.Tempo > 0 && Part.SlowMusicUrl != "";
+        if (!hasSlowMusic && !HasBacking(Layer.Tempo, Part.Tempo)) return;
+        if (path == bgMusicPath) log("原速+***************************" + path);
+        base.SetBacking(path);
+    }
+
+    /// <summary>Pieces are accompanied at the tempos that their tracks were made for.</summary>
+    static bool HasBacking(int written, int asked) => written switch
+    {
+        < 60 => asked is <= 0 or 60 or 70 || asked < 60 && asked != written,
+        60 or 70 => asked is <= 0 or 60 or 70,
+        _ => written > 70,
+    };
+
     void createMidiToolbox()
     {
+        log("createMidiToolbox........");
         SharedEngine.Notes.Claim(this);
         MidiToolbox.create(SoundFonts.Default, DeskBells.Bank, DeskBells.Preset);
     }
@@ -76,7 +96,7 @@ public sealed partial class KeyboardPianoAndClockPractice : PlayAlongGame
     /// <param name="isCounted">False leaves the start to the host.</param>
     void EnterMode(bool isCounted)
     {
-        bool isSlow = IsRhythm && keyboardScene != null && keyboardScene.integral < KeyboardPianoAndClockScene.FullStars;
+        bool isSlow = IsRhythm && KeyboardPianoAndClockScene.integral < KeyboardPianoAndClockScene.FullStars;
         curPlayMode = isSlow ? PlayMode.PlayMode_Slow : PlayMode.PlayMode_Normal;
         ReadParts(PartsOfMode());
         (hasStarted, isCountDown) = (false, isCounted);
@@ -98,7 +118,7 @@ public sealed partial class KeyboardPianoAndClockPractice : PlayAlongGame
         {
             ["bgMusic"] = material.Text("bgMusic"),
             ["startmusic"] = material.Text(IsRhythm ? "startmusic1" : "startmusic"),
-            ["parts"] = new JsonArray(Played(normal), prompt, Played(slow)),
+            ["parts"] = new JsonArray(Played(normal), Played(slow), prompt),
         };
 
         JsonObject Played(JsonNode part) => new()
@@ -116,7 +136,7 @@ public sealed partial class KeyboardPianoAndClockPractice : PlayAlongGame
         base.Rewind();
         MusicalNotationGamePractice.needAudioCallBack = mnPractice.EnableAudioProcess = !IsOnScreen;
         mnPractice.startAudioProcess();
-        ShowHand();
+        onHandChangedMNLayerSetting(handMode);
     }
 
     /// <summary>The running part from its start, without the guide.</summary>
@@ -172,7 +192,11 @@ public sealed partial class KeyboardPianoAndClockPractice : PlayAlongGame
         Reset(true);
     }
 
-    public void OnHandButton() => handPanel.Active = !handPanel.Active;
+    public void OnHandButton()
+    {
+        SkipGuide();
+        handPanel.Active = !handPanel.Active;
+    }
 
     public void onHandChanged(int index)
     {
@@ -189,6 +213,7 @@ public sealed partial class KeyboardPianoAndClockPractice : PlayAlongGame
     protected override void OnDestroyed()
     {
         voice.Free();
+        if (IsBells) log("FreeMidiToolbox........");
         SharedEngine.Notes.Release(this);
         base.OnDestroyed();
     }

@@ -116,7 +116,8 @@ public sealed class ListenPitchGame : LittleGameBase
         int from = 0;
         for (int group = 0; group < counts.Length; from += counts[group++])
         {
-            if (from + counts[group] > beats.Length) logError($"后端传递的 每组音符数和bgt对应不上，第{group}组数据，bgt 音符数是{beats.Length}个");
+            for (int missing = Math.Max(from, beats.Length); missing < from + counts[group]; missing++)
+                logError($"后端传递的 每组音符数和bgt对应不上，第{group}组数据，bgt 音符数是{beats.Length}个");
             ItemDataInfo[] items = [.. beats.Skip(from).Take(counts[group]).Select(ItemOf)];
             // An empty group could never be finished.
             if (items.Length > 0) groups.Add(items);
@@ -180,11 +181,17 @@ public sealed class ListenPitchGame : LittleGameBase
         PutBack();
     }
 
-    protected override void _BranchBack() => BackGame();
+    protected override void _BranchBack()
+    {
+        log("你到底还走不走了");
+        BackGame();
+    }
+
     protected override void OnDisabled() => BackGame();
 
     void BackGame()
     {
+        log("返回了，这个时候如果录屏的就关掉了");
         btn_Voice.Get<PlayBtnVoice>().Stop();
         step = null;
     }
@@ -236,6 +243,7 @@ public sealed class ListenPitchGame : LittleGameBase
             && symbols.TryGetValue(Cover, out MusicSymbolDate cover))
         {
             node.Mask.Active = true;
+            Tween.Fade(node.Mask.Get<Image>(), 0, CoverTime).From();
             MaterialPicture.Show(cover.imgBeatUrl, node.Mask.Get<Image>());
             Tween.Rotate(node.Mask.Transform, new Vector3(0, 0, -360), CoverTurn).By().SetEase(Ease.Linear).Loops(-1);
         }
@@ -294,7 +302,12 @@ public sealed class ListenPitchGame : LittleGameBase
         prompt.Value = "把名字挂到花盆上！";
     }
 
-    public void Again() { if (IsOpen && !isGamePause) StartMeasureNodeNew(); }
+    public void Again()
+    {
+        if (!IsOpen || isGamePause) return;
+        log("小喇叭按钮的点击事件");
+        StartMeasureNodeNew();
+    }
 
     // Names
 

@@ -127,7 +127,7 @@ public sealed class ListenSingGameLayer : SingGame
             return;
         }
         if (isOn) RestartSing();
-        Proceed(isOn ? PlayExamples(first, GroupEnd) : ListenSoon());
+        Proceed(isOn ? PlayRollCallMusic(first, GroupEnd) : ListenSoon());
     }
 
     void RestartSing()
@@ -152,7 +152,7 @@ public sealed class ListenSingGameLayer : SingGame
         if (ear.Level < -iosVolume) hasContinueToneData = false;
         if (Wanted == null) return;
         KeepTimeTip();
-        if (Keys.WentDown("W")) ChangeBeatColor(TestTone, true);
+        if (Keys.WentDown("W")) ChangeBeatColor(TestTone);
     }
 
     void KeepTimeTip()
@@ -168,19 +168,21 @@ public sealed class ListenSingGameLayer : SingGame
     public void testChange(float fre)
     {
         if (Wanted == null) log("testChange_________________NotTunering!");
-        else if (bTestFilter) Hear(fre);
-        else if (fre >= 0) ChangeBeatColor(fre, true);
+        else if (bTestFilter) dealWithFre(fre);
+        else if (fre >= 0) ChangeBeatColor(fre);
     }
+
+    public void DebugLogErr(string text, bool needTimestamp) => logError(needTimestamp ? $"{DateTime.Now:T}: {text}" : text);
 
     // Singing
 
-    protected override void Sung(float fre, bool isHeld)
+    protected override void Sung(float fre)
     {
         keepTimeAllTime = FirstReminder + 1;
-        if (ear.Level > -iosVolume) ChangeBeatColor(fre, isHeld);
+        if (ear.Level > -iosVolume) ChangeBeatColor(fre);
     }
 
-    void ChangeBeatColor(float fre, bool isHeld)
+    void ChangeBeatColor(float fre)
     {
         if (IsRight(fre, InTune))
         {
@@ -188,8 +190,7 @@ public sealed class ListenSingGameLayer : SingGame
             currentGroupRightCount++;
             Reveal(ColorOf(notes[current]));
         }
-        // A voice may still be on its way to the note, or hold the one before.
-        else if (!hasContinueToneData && isHeld) Reveal(missed);
+        else if (!hasContinueToneData) Reveal(missed);
     }
 
     void Reveal(Color color)
@@ -212,7 +213,7 @@ public sealed class ListenSingGameLayer : SingGame
         currentGroupRightCount = 0;
         foreach (SceneObject figure in figures) Tween.MoveAnchoredY(figure.Rect, 560, LeaveTime).SetEase(Ease.InQuad);
         yield return Rest(LeaveTime);
-        if (GoToNextGroup()) SetIsHidePauseButton(false);
+        if (MoveBeatContent()) SetIsHidePauseButton(false);
     }
 
     IEnumerator ShowTip(bool isPerfect)

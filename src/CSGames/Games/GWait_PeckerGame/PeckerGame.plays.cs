@@ -10,7 +10,7 @@ sealed class PeckerGame : IGamePlays
     const float BeatTime = 60f / 76;
     const string Summary = """{"replayTimes":0,"percentage":0.17000000178813934,"peckerPlayData":[{"levelData":["""
         + """{"replayTipVoice":0,"correct":25,"clickTimes":4},{"replayTipVoice":1,"correct":14,"clickTimes":7},"""
-        + """{"replayTipVoice":0,"correct":14,"clickTimes":7},{"replayTipVoice":0,"correct":14,"clickTimes":7}]}]}""";
+        + """{"replayTipVoice":1,"correct":14,"clickTimes":7},{"replayTipVoice":0,"correct":14,"clickTimes":7}]}]}""";
     static readonly float[][] rhythms =
         [[0, 1, 2, 3], [0, 1, 2, 3, 4, 5, 6], [0, 0.5f, 1, 1.5f, 2, 2.5f, 3], [0, 1, 2, 4, 5, 6, 7.5f]];
 
@@ -57,6 +57,12 @@ sealed class PeckerGame : IGamePlays
     static void Answer(Child child, int round, IEnumerable<float> times)
     {
         if (round == 1) child.Tap("TipButton");
+        if (round == 2)
+        {
+            // The woodpecker repeats its rhythm too.
+            child.Find("TipButton");
+            child.Tap("PeckerAnim/Body");
+        }
         child.Find("ClickImage");
         child.Pose($"round {round}");
         float begin = Time.Now;

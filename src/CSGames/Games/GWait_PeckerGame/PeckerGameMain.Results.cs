@@ -2,6 +2,12 @@ using System.Globalization;
 
 namespace CSGames;
 
+/// <summary>The material: the score of each round.</summary>
+public sealed class PeckerGameJsonData
+{
+    public readonly List<string> bgtList = [];
+}
+
 /// <summary>One round as it was played.</summary>
 public sealed class PeckerGameUpLoadJson
 {
@@ -50,7 +56,7 @@ public sealed partial class PeckerGameMain
         }
         GameResultInfo result = ResultOf(0, playRoundCount < bgtList.Count ? ResultOnClick : null);
         result.getStar = result.integral = percent switch { >= 61 => 3, >= 11 => 2, _ => 1 };
-        if (hits == 0) (result.getStar, result.integral) = (-1, 0);
+        if (hits == 0) result.getStar = result.integral = -1;
         GameEnd(result);
     }
 

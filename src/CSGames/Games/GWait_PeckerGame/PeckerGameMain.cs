@@ -23,7 +23,7 @@ public sealed partial class PeckerGameMain : LittleGameBase
     [TemplateField] Text prompt;
     [TemplateField] Companion companion;
 
-    readonly List<string> bgtList = [];
+    readonly PeckerGameJsonData peckerGameJsonData = new();
     /// <summary>Seconds from the first note on.</summary>
     float[] noteTimesList = [];
     bool[] isHit = [];
@@ -31,6 +31,7 @@ public sealed partial class PeckerGameMain : LittleGameBase
     int playRoundCount, noteIndex, noteClickIndex, clickTimes, clickPeckerCount, clickTipBtnCount, inLiveMode;
     bool isGaming, isGameEnd, isPassRound, isPlayBGT, isClickBtn, isTipPlaying;
 
+    List<string> bgtList => peckerGameJsonData.bgtList;
     AudioSource audioSource => Get<AudioSource>();
     bool IsOnTheRight => playRoundCount % 2 == 1;
     SceneObject Branch(bool ofRight) => branchGO.Transform.Child(ofRight ? 1 : 0).Object;
@@ -39,6 +40,7 @@ public sealed partial class PeckerGameMain : LittleGameBase
     {
         peckerAnim.Object.GetOrAdd<PeckerGameAnimEvent>().ShowVoiceDel += SetVoiceImage;
         peckerClickObj.Get<StrokePad>().Down = _ => OnButtonClick(peckerClickObj);
+        peckerGO.Get<Button>().Clicked.Add(TipReplay);
     }
 
     /// <summary>For a caller that hosts the game itself. It comes hidden.</summary>

@@ -156,8 +156,12 @@ public sealed class GWait_RescueBirdGameLayer : SingGame
     {
         base.OnFrame();
         if (isPause || isReporting) return;
-        if (Keys.WentDown("W") && GoToNextGroup()) AudioManager.Instance.StopMp3();
-        if (Wanted == null || temporaryAllTime <= 0) return;
+        if (Keys.WentDown("W") && MoveBeatContent()) AudioManager.Instance.StopMp3();
+        if (Wanted != null && temporaryAllTime > 0) CountDown();
+    }
+
+    void CountDown()
+    {
         allTime -= Time.Delta;
         ShowTime();
         if (allTime <= 0) GiveUp();
@@ -165,7 +169,7 @@ public sealed class GWait_RescueBirdGameLayer : SingGame
 
     // The voice
 
-    protected override void Sung(float fre, bool isHeld)
+    protected override void Sung(float fre)
     {
         if (isReporting) return;
         freZeroNumber = 0;
@@ -183,7 +187,7 @@ public sealed class GWait_RescueBirdGameLayer : SingGame
         if (!IsHolding) cloud.Get<ClipPlayer>().Play("correct");
         keepDuration += Time.Delta;
         voiceProgressImg.FillAmount = MathF.Max(0, 1 - keepDuration / standardDuration);
-        if (keepDuration > standardDuration) Rescue();
+        if (keepDuration > standardDuration) ChangeBeatColor();
     }
 
     protected override void Unsung()
@@ -223,7 +227,8 @@ public sealed class GWait_RescueBirdGameLayer : SingGame
         Figure.Get<ClipPlayer>().Play("wrong");
     }
 
-    void Rescue()
+    /// <summary>The bird whose turn it is flies away.</summary>
+    void ChangeBeatColor()
     {
         Play("correct");
         companion.Cheer();
@@ -241,16 +246,16 @@ public sealed class GWait_RescueBirdGameLayer : SingGame
             ShowScore();
             SetIsHidePauseButton(true);
         }
-        StartRoutine(Report(3, FlightTime));
+        StartRoutine(PostToServer(3, FlightTime));
     }
 
     void GiveUp()
     {
         companion.Wonder();
-        StartRoutine(Report(1, 0));
+        StartRoutine(PostToServer(1, 0));
     }
 
-    IEnumerator Report(int stars, float delay)
+    IEnumerator PostToServer(int starNumber, float delay)
     {
         (isReporting, isDoTunering) = (true, false);
         bool isLast = current + 1 == notes.Length && IsLastPass;
@@ -259,8 +264,8 @@ public sealed class GWait_RescueBirdGameLayer : SingGame
         GameEnd(new GameResultInfo
         {
             score = score,
-            getStar = stars,
-            integral = stars,
+            getStar = starNumber,
+            integral = starNumber,
             isCanNextQuestion = !isLast,
             nextQusetion = isLast ? null : Next,
         });
@@ -278,7 +283,7 @@ public sealed class GWait_RescueBirdGameLayer : SingGame
         isReporting = false;
         SetIsHidePauseButton(false);
         Figure.Active = cloud.Active = false;
-        if (++current < GroupEnd) Proceed(PlayExamples(current, current + 1));
-        else GoToNextGroup();
+        if (++current < GroupEnd) Proceed(PlayRollCallMusic(current, current + 1));
+        else MoveBeatContent();
     }
 }
