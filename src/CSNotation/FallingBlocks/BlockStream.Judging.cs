@@ -67,6 +67,7 @@ public abstract partial class BlockStream
     void audioCallBack(int status, int reserve, int isExistEndPoint, int offsetTime, int packageLength, int collisionIndex)
     {
         if (this == null) return;
+        CLog.i(GetType().Name, $"audioCallBack status={status} index={reserve} isExistEndPoint={isExistEndPoint} offsetTime={offsetTime}");
         try { dealAudioCallBack(AudioProcess.getNewStatus(status, offsetTime), reserve); }
         catch (Exception e) { CLog.Ex("错误", e); }
     }

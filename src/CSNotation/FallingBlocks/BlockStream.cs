@@ -1,3 +1,4 @@
+using System.Globalization;
 using com.quorble.BGT;
 using com.quorble.BGT.structs;
 using com.quorble.common;
@@ -89,6 +90,8 @@ public abstract partial class BlockStream : Component
             CLog.W(GetType().Name, $"The score {targetBgtUrl} cannot be played: {fault.Message}");
             return;
         }
+        CLog.i(GetType().Name, string.Create(CultureInfo.InvariantCulture, $"totalTime ================== {getTotalTime()}"));
+        CLog.i(GetType().Name, "dic count =" + Points.Count);
         handMode = piece.trackIndexArr.Length == 1 ? RightHand : BothHands;
         clock.Follow(piece.RightHand, byMicroBeats: true);
         sound.HeadTime = piece.bgtHeadTime;

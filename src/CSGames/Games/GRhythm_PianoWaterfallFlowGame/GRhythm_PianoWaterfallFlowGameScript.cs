@@ -42,8 +42,15 @@ public sealed class GRhythm_PianoWaterfallFlowGameScript : BlockStream
 
     // Points
 
+    protected override void updateGameScore(int status)
+    {
+        CLog.i(GetType().Name, "updateGameScore: " + status);
+        base.updateGameScore(status);
+    }
+
     protected override void OnGameScoreUpdate(GameScore gameScore)
     {
+        CLog.E(GetType().Name, string.Create(CultureInfo.InvariantCulture, $"!!!!!!!!! ---- {gameScore.curScore}"));
         if (gameScore.curStatus > 0) ShowPoints(totalScoreNum + PointsForHit);
     }
 
