@@ -29,9 +29,7 @@ public sealed partial class PutBirdGameTouch : IPointerDown, IBeginDrag, IDrag, 
         int dragBirdIndex = Array.FindIndex(pair, one => e.Under.Transform.IsChildOf(one.Transform));
         if (dragBirdIndex < 0) return;
         touched = e.Under.Transform;
-        if (isPlayHornAudio) return;
-        HideFingerTip();
-        PlayNote(dragBirdIndex);
+        if (!isPlayHornAudio) PlayNote(dragBirdIndex);
     }
 
     public void OnBeginDrag(PointerEvent e)
@@ -40,6 +38,7 @@ public sealed partial class PutBirdGameTouch : IPointerDown, IBeginDrag, IDrag, 
         if (isPlayHornAudio) PanelManager.ShowToast(1, "听完题干再拖拽哦", game.Object);
         isDragged = IsOpen;
         if (!isDragged) return;
+        HideFingerTip();
         Tween.Complete(touched);
         originalPos = touched.LocalPosition;
         touched.Parent.SetLast();

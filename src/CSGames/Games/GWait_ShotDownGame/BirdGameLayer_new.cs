@@ -36,6 +36,7 @@ public sealed class BirdGameLayer_new : BirdGame
         // The limit is looked at in whole minutes.
         float countdown = (float)group.Number("countdown");
         TimeLimit = IsCourseSource && countdown > 0 ? 60 * MathF.Ceiling(countdown / 60) : UsualLimit;
+        if (!IsCourseSource) log("-----------------------------" + group.At("game_data")?.ToJsonString());
         isOnceMore = false;
         Init(group.At("game_data"));
     }
