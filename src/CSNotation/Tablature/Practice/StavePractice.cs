@@ -106,7 +106,12 @@ public sealed partial class StavePractice : Component
         if (!inScoreLibrary) GetCurrencyInfo();
     }
 
-    protected override void OnDestroyed() => camera.Close();
+    protected override void OnDestroyed()
+    {
+        camera.Close();
+        // Other screens open the same panel, and not all of them set these.
+        (Result.getHelpButtonCallback, Result.resultBtnCopy) = (null, "");
+    }
 
     void StartAlone()
     {
