@@ -178,7 +178,6 @@ public abstract class StrokeGame : TimedGame
         beatStateText.Value = judgementWords[(int)judgement];
         Tween.Kill(beatStateObj.Transform);
         beatStateObj.Active = true;
-        Tween.Kill(beatStateObj.Rect);
         beatStateObj.Rect.AnchoredPosition = new Vector2(50, 0);
         beatStateObj.Transform.LocalScale = Vector3.zero;
         Tween.MoveAnchoredY(beatStateObj.Rect, 100, 0.5f);

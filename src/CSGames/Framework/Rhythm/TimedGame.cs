@@ -56,8 +56,10 @@ public abstract class TimedGame : LittleGameBase
         return data.At(0).At("material_data").At(0);
     }
 
+    public static string URLtoLessonPath(string url, bool isMp4) => LessonUtil.URLtoLessonPath(url, isMp4);
+
     /// <summary>Where the lesson keeps a file; nowhere for an empty address.</summary>
-    public static string ConvertLessionUrl(string url) => string.IsNullOrEmpty(url) ? "" : LessonUtil.URLtoLessonPath(url, false);
+    public static string ConvertLessionUrl(string url) => string.IsNullOrEmpty(url) ? "" : URLtoLessonPath(url, false);
 
     // A round
 

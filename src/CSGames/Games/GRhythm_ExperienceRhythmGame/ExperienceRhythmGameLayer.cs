@@ -184,7 +184,7 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
     {
         SceneObject animal = animalItem.Spawn(fruitContent.Transform);
         animal.Name = "FruitItem" + row.Count.ToString(CultureInfo.InvariantCulture);
-        Picture(animal).Sprite = fruitDefaultSpriteArr[LookOf(value)];
+        ResetAnimalStatus(Picture(animal), value, fruitDefaultSpriteArr, hops: false);
         Tween.Scale(Picture(animal).Transform, 0.3f, 0.15f).From();
         row.Add(animal);
     }
@@ -220,19 +220,24 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
             CancelCalls(NextRow);
             PlayNextMeasure(beat);
         }
-        foreach ((int other, int place) in effectIndexDic) Picture(row[place]).Sprite = fruitDefaultSpriteArr[LookOf(ValueOf(other))];
-        Image animal = Picture(row[effectIndexDic[beat]]);
-        int value = ValueOf(beat), look = LookOf(value);
-        animal.Sprite = fruitSelectSpriteArr[look];
-        Tween.Complete(animal.Transform);
-        if (value == Quarter && Current.Animal == AnimalType.rabbit) Tween.MoveAnchoredY(animal.Rect, 20, 0.2f).By().Loops(2, LoopKind.ThereAndBack);
-        PlayAnimalAudio(value);
+        foreach ((int other, int place) in effectIndexDic) ResetAnimalStatus(Picture(row[place]), ValueOf(other), fruitDefaultSpriteArr, hops: false);
+        ResetAnimalStatus(Picture(row[effectIndexDic[beat]]), ValueOf(beat), fruitSelectSpriteArr, hops: true);
+        PlayAnimalAudio(ValueOf(beat));
         reachedBeat = beat;
         ClearHighLight();
         curPitchArr = beats[beat].pitchArr;
         Turn = (Turn.Count + 1, curPitchArr[0]);
         ShowHighLight();
         if (beat == rowEnd && Array.FindIndex(beats, beat + 1, b => b.isEmpty != 1) >= 0) CallLater(NextRow, tempoTime);
+    }
+
+    /// <summary>Only rabbits hop, and only on quarter notes.</summary>
+    void ResetAnimalStatus(Image animal, int value, Sprite[] pictures, bool hops)
+    {
+        animal.Sprite = pictures[LookOf(value)];
+        if (!hops || value != Quarter || Current.Animal != AnimalType.rabbit) return;
+        Tween.Complete(animal.Rect);
+        Tween.MoveAnchoredY(animal.Rect, 20, 0.2f).By().Loops(2, LoopKind.ThereAndBack);
     }
 
     void PlayAnimalAudio(int value)

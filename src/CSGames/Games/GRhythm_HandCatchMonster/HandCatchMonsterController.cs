@@ -78,7 +78,7 @@ public sealed class HandCatchMonsterController : CatchGame
 
     static void Show(string picture, Image on)
     {
-        if (picture != "") ImageLoader.Instance.LoadImage(LessonUtil.URLtoLessonPath(picture, false), on);
+        if (picture != "") ImageLoader.Instance.LoadImage(URLtoLessonPath(picture, false), on);
     }
 
     protected override void ResetRound()

@@ -50,7 +50,7 @@ public sealed partial class TiTaGameMain : TimedGame
         JsonNode settings = SettingsOf(root);
         if (settings == null) throw root.At("game_group") == null ? new InvalidDataException("数据问题") : new BadMaterialException("数据出错");
         isShowPreEmptyNote = settings.Int("haveEmptyBeat") != 0;
-        if (!File.Exists(LessonUtil.URLtoLessonPath(settings.Text("bgMusic"), false)))
+        if (!File.Exists(URLtoLessonPath(settings.Text("bgMusic"), false)))
         {
             logError("没有背景乐");
             log("Mp3 is not exist");

@@ -36,6 +36,8 @@ public sealed partial class WhiteBlockGameManager : LittleGameBase
 
     public static WhiteBlockGameManager Create() => HiddenGame.Create<WhiteBlockGameManager>(30);
 
+    public static string URLtoLessonPath(string url, bool isMp4) => LessonUtil.URLtoLessonPath(url, isMp4);
+
     protected override void OnCreated()
     {
         SharedEngine.Notes.Claim(this);
@@ -58,7 +60,7 @@ public sealed partial class WhiteBlockGameManager : LittleGameBase
         {
             JsonNode data = JsonReading.Parse(jsonDataStr).At("game_group").At("game_data").At(0);
             songName = data.Text("name");
-            AnalysisData(LessonUtil.URLtoLessonPath(data.At("material_data").At(0).Text("bgt"), false));
+            AnalysisData(URLtoLessonPath(data.At("material_data").At(0).Text("bgt"), false));
             // Not before the score has proved readable: there would be no board to replay.
             curJson = jsonDataStr;
         }
