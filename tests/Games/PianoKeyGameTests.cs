@@ -139,6 +139,27 @@ public sealed class PianoKeyGameTests(Classroom room) : IClassFixture<Classroom>
         room.Child.WaitUntil(() => game.IsTurn, "turn");
     }
 
+    [Theory]
+    [InlineData(86), InlineData(133)]
+    public void A_card_of_a_hidden_game_comes_in_anew(int type)
+    {
+        var game = Start<SmallCrocodileGame>(type);
+        List<GameResultInfo> results = [];
+        game.onResultCallback_2021 = results.Add;
+        room.Child.WaitUntil(() => game.IsCardWaiting, "card");
+        game.Object.Active = false;
+        room.Child.Wait(0.3f);
+        game.Object.Active = true;
+        game.BranchPlay();
+        room.Child.WaitUntil(() => game.IsCardWaiting, "the same card");
+        game.ChooseKeys();
+        room.Child.WaitUntil(() => game.IsCardWaiting, "the card for the keys");
+        room.Child.Wait(0.1f);
+        room.Child.PressKey(60);
+        room.Child.Wait(0.7f);
+        Assert.Equal(3, Assert.Single(results).getStar);
+    }
+
     [Fact]
     public void Staff_lines_lie_around_the_middle_and_a_second_drawing_adds_its_own()
     {

@@ -169,7 +169,7 @@ public sealed partial class GWait_PianoGameSnowMonster
         Pipeline.stopTune();
     }
 
-    protected override bool IsRightTone(float fre) => _pianoModel.Accepts(fre, _bgtPlayer.noteInfoList.Peek());
+    protected override bool IsRightTone(float fre) => _pianoModel.delayTimeListenerTwo(fre, _bgtPlayer.noteInfoList.Peek());
 
     protected override void JudgeCurFre(float fre)
     {

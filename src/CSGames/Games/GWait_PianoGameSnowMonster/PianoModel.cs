@@ -10,7 +10,7 @@ public sealed class PianoModel : Component
 
     float restsUntil;
 
-    public bool Accepts(float fre, NoteInfo beat) =>
+    public bool delayTimeListenerTwo(float fre, NoteInfo beat) =>
         Time.Now >= restsUntil && beat.pitchList.Any(pitch => MathF.Abs(AudioProcess.getFreNew(pitch) - fre) < Tolerance);
 
     public void Rest() => restsUntil = Time.Now + RestTime;

@@ -158,7 +158,10 @@ public partial class SmallCrocodileGame : PianoNoteGame
     {
         base.OnDisabled();
         CancelCalls();
+        // A card without an answer comes in anew when the game goes on.
+        if (isOpen) curPictureBeatIndex--;
         RemoveCard();
+        isPlay = IsGameInit = false;
     }
 
     protected override void OnDestroyed()
