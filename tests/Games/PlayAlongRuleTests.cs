@@ -24,6 +24,16 @@ public sealed class PlayAlongRuleTests
     }
 
     [Theory]
+    [InlineData(65, 0, false)]
+    [InlineData(50, 50, false)]
+    [InlineData(50, 40, true)]
+    [InlineData(60, 70, true)]
+    [InlineData(70, 55, false)]
+    [InlineData(96, 0, true)]
+    public void The_keyboard_practice_is_accompanied_at_the_tempos_of_its_table(int written, int asked, bool isAccompanied) =>
+        Assert.Equal(isAccompanied, KeyboardPianoAndClockPractice.HasBacking(written, asked));
+
+    [Theory]
     [InlineData(16, 20, 12, 71, "3 4 5 4", 3)]
     [InlineData(30, 30, 0, 55, "2 5 5 3", 3)]
     [InlineData(6, 10, 6, 60, "3 3 5 3", 2)]

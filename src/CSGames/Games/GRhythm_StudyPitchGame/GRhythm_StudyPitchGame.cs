@@ -161,7 +161,7 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
         (gameStart, countDownIsNeedPlay, mask.Active) = (false, true, true);
     }
 
-    void ResetGame()
+    public void ResetGame()
     {
         Halt();
         CreatBeatNode();
@@ -169,24 +169,27 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
         ResetTravel();
     }
 
-    protected override void _BranchPlay()
+    protected override void _BranchPlay() => PlayGame();
+    protected override void _BranchPause() => PauseGame();
+
+    public void PlayGame()
     {
         bool wasPaused = isPause;
         isPause = false;
         if (!isIntroduced) PlayThenCount(startAudioPath);
-        else if (countDownIsNeedPlay) StartOver();
+        else if (countDownIsNeedPlay) OnceAgain();
         else if (wasPaused && gameStart && File.Exists(loaclBgMusic)) AudioManager.Instance.PlayMp3(loaclBgMusic);
         isIntroduced = true;
     }
 
     /// <summary>Also after the game was left or hidden in the middle of the song.</summary>
-    void StartOver()
+    public void OnceAgain()
     {
         ResetGame();
         countIn.Start();
     }
 
-    protected override void _BranchPause()
+    public void PauseGame()
     {
         isPause = true;
         countIn.Stop();
@@ -252,7 +255,7 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
 
     SceneObject Bell(int number) => ClockParent.Transform.Child(number - 1).Object;
 
-    void PlayMidiToolBoxNode(int number)
+    public void PlayMidiToolBoxNode(int number)
     {
         if (!isPause) curKeyDownPitch = DeskBells.PitchOf(number);
         DeskBells.Ring(number, CurrentClockTrackIndex ?? 0);

@@ -77,7 +77,7 @@ public sealed partial class KeyboardPianoAndClockPractice : PlayAlongGame
     }
 
     /// <summary>Pieces are accompanied at the tempos that their tracks were made for.</summary>
-    static bool HasBacking(int written, int asked) => written switch
+    public static bool HasBacking(int written, int asked) => written switch
     {
         < 60 => asked is <= 0 or 60 or 70 || asked < 60 && asked != written,
         60 or 70 => asked is <= 0 or 60 or 70,

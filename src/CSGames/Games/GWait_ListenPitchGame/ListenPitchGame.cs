@@ -161,7 +161,7 @@ public sealed class ListenPitchGame : LittleGameBase
     protected override void _BranchPlay()
     {
         log(isGameStart ? "游戏恢复" : "游戏首次运行");
-        if (isGameStart) isGamePause = false;
+        if (isGameStart) ResumGame();
         else recorder.RequestPlay();
     }
 
@@ -173,7 +173,10 @@ public sealed class ListenPitchGame : LittleGameBase
         UpdateMeasureData(true);
     }
 
-    protected override void _BranchPause()
+    protected override void _BranchPause() => PauseGame();
+    public void ResumGame() => isGamePause = false;
+
+    public void PauseGame()
     {
         log("游戏暂停");
         isGamePause = true;
@@ -189,7 +192,7 @@ public sealed class ListenPitchGame : LittleGameBase
 
     protected override void OnDisabled() => BackGame();
 
-    void BackGame()
+    public void BackGame()
     {
         log("返回了，这个时候如果录屏的就关掉了");
         btn_Voice.Get<PlayBtnVoice>().Stop();
