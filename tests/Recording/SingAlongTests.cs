@@ -88,10 +88,12 @@ public sealed class SingAlongTests(Classroom room) : RecordingRoom(room)
             Sing(Plain, (Entry, Filmed));
             Press(Agree);
             AwaitStart(Child);
+            Room.TakePicture("sing-along camera");
             Press("PlayCtrl");
             Press("PlayCtrl");
             SingFruitGame.Sing(Child);
             Child.AwaitPost("getStar=3");
+            Room.TakePicture("sing-along without a film");
             Assert.Empty(Films);
         }
         finally { LittleGameBase.SetIsReplayKitAll(1); }

@@ -80,7 +80,7 @@ public sealed partial class PerformanceRecorder
                 return;
             }
             Take = filmed;
-            if (Options.SkipsPreview) TellChallenge();
+            if (Options.SkipsPreview) ChallengeResult(Take.Path);
         });
     }
 

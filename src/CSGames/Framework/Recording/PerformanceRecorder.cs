@@ -48,6 +48,7 @@ public sealed partial class PerformanceRecorder : Component
         (game.OnThinkAgainCallBack, game.OnRecordBeginCallBack) = (OnThinkAgainCall, OnRecordBeginCall);
         if (RecordsHere && recordObj == null) Build();
         if (recordObj == null) return;
+        if (Options.PicturePlace != null) PlacePicture(Options.PicturePlace);
         HideResult();
         recordObj.Active = RecordsHere;
         if (!RecordsHere) return;
@@ -65,7 +66,6 @@ public sealed partial class PerformanceRecorder : Component
         (recordObj, resultObj) = (root.Find("Record").Object, root.Find("Result").Object);
         rawImage = root.Find("Camera/RawImage").Get<RawImage>();
         _playPreviewVideo = root.Find("Result/PlayPreviewVideo").Get<PlayPreviewVideo>();
-        if (Options.PicturePlace != null) PlacePicture(Options.PicturePlace);
     }
 
     // Consent
@@ -224,14 +224,14 @@ public sealed partial class PerformanceRecorder : Component
     void OnAvailable()
     {
         Take = new Take(ScreenRecorder.PreviewPath);
-        TellChallenge();
+        ChallengeResult(Take.Path);
     }
 
-    void TellChallenge()
+    void ChallengeResult(string videoPath)
     {
         if (!ApplicationData.Instance.isChallenge) return;
         LGameData data = game.baseData;
-        var info = new VideoInfo(-1, data.material_name, Take.Path);
+        var info = new VideoInfo(-1, data.material_name, videoPath);
         info.paramsDict["material_id"] = MaterialId;
         info.paramsDict["game_id"] = data.game_id;
         info.paramsDict["video_type"] = UploadChain.Text(data.game_Type);

@@ -18,6 +18,8 @@ public sealed partial class SingFruitGameLayer
     [TemplateField] Image bgImg, sectionHeadImg, avatarFrame;
     [TemplateField] SceneObject stringsBg, cursorObj, animationContent, melodicaObj, teacherSingButton, scoreTypeSwitchButton, exampleBtn;
     [TemplateField] SceneObject performTop, performRecord, performStartRecord, demoVideoObj;
+    /// <summary>Beside the clef.</summary>
+    [TemplateField] SceneObject recordPlace;
     [TemplateField] SceneObject fruitTemplate, restTemplate;
     [TemplateField] Sprite peachSprite, pearSprite, cherrySprite, decisionLineSprite, cursorSprite, cursor2Sprite, newBgSprite, studentSectionSprite, teacherSectionSprite;
     [TemplateField] Text keynameText;

@@ -41,7 +41,7 @@ public sealed partial class SingFruitGameLayer
         {
             FilmsCamera = isPictureRecording,
             PrefersCamera = isPictureRecording,
-            PicturePlace = isPerform ? performRecord : null,
+            PicturePlace = isPerform ? performRecord : recordPlace,
             ShowsCameraFirst = true,
             AsksWithoutFilm = true,
             SkipsPreview = skipsPreview,

@@ -214,6 +214,7 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
             + $"....isPlayGame={isPlayGame}...isScreenRecording={recorder.IsFilming}...isFollowSing={isFollowSing}..isShowNewResult={isDrawn}"
             + $"..isPerform={isPerform}...isPause={isPause}...isHaveRecord={recorder.isHaveRecord}..isPictureRecording={isPictureRecording}"
             + $"...isRecording={ScreenRecorder.IsRecording}...pianoResultObj={recorder.IsResultOpen}");
+        if (isAllGameOver) log($"是不是暂停回来 游戏是否结束，isGameEnd：{isAllGameOver} isAIRecital:{isAIRecital}");
         isPlayOwed = !isDrawn;
         // On the stage the child starts by its button.
         if (isDrawn && !isAllGameOver && !performStartRecord.Active) recorder.RequestPlay();
