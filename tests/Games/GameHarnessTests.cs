@@ -66,6 +66,29 @@ public sealed class GameHarnessTests(Classroom room) : IClassFixture<Classroom>
         Assert.Empty(room.Faults);
     }
 
+    /// <summary>The touch areas of the two hands meet in the middle of a wide screen.</summary>
+    [Theory]
+    [InlineData(1333, 192.54f)]
+    [InlineData(1024, 50.4f)]
+    public void Keys_for_two_hands_draw_back_on_a_narrow_screen(int width, float reach)
+    {
+        room.Enter();
+        Platform.SetScreen(width, 750);
+        CSceneManager.Open("Combin_HandCatchMonsterController");
+        room.Child.WaitUntil(() => SceneObject.FindComponent<GameHarness>() != null, "harness");
+        room.Child.Wait(0.5f);
+        Press(0);
+        Press(2);
+        room.Child.Wait(6);
+        room.TakePicture("narrow " + width);
+        Assert.Equal(reach, room.Child.Find("Buttons/Key0/TouchArea").Rect.OffsetMax.x, 0.01f);
+        Assert.Equal(-reach, room.Child.Find("Buttons/Key1/TouchArea").Rect.OffsetMin.x, 0.01f);
+        Platform.SetScreen(1334, 750);
+        CSceneManager.BackScene();
+        room.Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(room.Faults);
+    }
+
     bool Runs(LittleGameBase game)
     {
         if (game is CSGames.InstrumentClassify) return ClassifyGameManager.Instance.isGaming;
