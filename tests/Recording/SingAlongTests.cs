@@ -101,6 +101,20 @@ public sealed class SingAlongTests(Classroom room) : RecordingRoom(room)
     }
 
     [Fact]
+    public void The_chosen_notation_stays_when_the_child_plays_again()
+    {
+        Enter();
+        Sing(Plain, (Entry, Entry));
+        Press("ScoreTypeSwitchButton");
+        SingFruitGame.Sing(Child);
+        WaitFor(ResultPanel);
+        Press(ResultPanel + "/View/Again");
+        AwaitStart(Child);
+        Assert.Equal("简谱", Child.Read("ScoreTypeSwitchButton/Text"));
+        Leave();
+    }
+
+    [Fact]
     public void On_a_stage_the_guide_is_left_out_the_host_films_and_a_silent_run_ends_once()
     {
         Enter();
