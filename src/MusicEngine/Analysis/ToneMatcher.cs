@@ -86,18 +86,22 @@ public static class ToneMatcher
     /// <summary>The tone an octave lower was played: its own partials lie between those of the expected one.</summary>
     public static bool IsOctaveBelow(float hertz, ReadOnlySpan<float> expected, ReadOnlySpan<Partial> fresh, float loudest)
     {
-        // Deep strings have weak fundamentals, so any two of the three lowest tell.
+        // Deep strings have weak fundamentals, so any two of the four lowest tell.
         int between = 0;
         for (float multiple = 0.5f; multiple < 4; multiple++)
             if (ForeignPower(hertz * multiple, expected, fresh) > loudest * Noticeable * Noticeable) between++;
-        return between >= 2 || ForeignPower(hertz / 2, expected, fresh) > loudest * Obvious * Obvious;
+        if (between >= 2 || ForeignPower(hertz / 2, expected, fresh) > loudest * Obvious * Obvious) return true;
+        // Where the lower string rang already, its low partials are not new, but the high ones are.
+        for (float multiple = 4.5f; multiple < 9; multiple++)
+            if (ForeignPower(hertz * multiple, expected, fresh, reach: 0.1f / multiple) > loudest * Noticeable * Noticeable) between++;
+        return between >= 4;
     }
 
-    static float ForeignPower(float hertz, ReadOnlySpan<float> expected, ReadOnlySpan<Partial> fresh)
+    static float ForeignPower(float hertz, ReadOnlySpan<float> expected, ReadOnlySpan<Partial> fresh, float reach = 0.025f)
     {
         float power = 0;
         foreach (var partial in fresh)
-            if (MathF.Abs(partial.Hertz / hertz - 1) < 0.025f) power = Math.Max(power, partial.Power);
+            if (MathF.Abs(partial.Hertz / hertz - 1) < reach) power = Math.Max(power, partial.Power);
         return power > 0 && IsPartialOfAny(hertz, expected) ? 0 : power;
     }
 
