@@ -300,8 +300,8 @@ public sealed class EventJudge
         return loudest;
     }
 
-    static readonly int[] lookAfter = [70 * Rate / 1000, 112 * Rate / 1000, 200 * Rate / 1000, 232 * Rate / 1000];
-    /// <summary>The number of the first look that hears a strum whole, and of the one that hears a slow strum.</summary>
+    static readonly int[] lookAfter = [70 * Rate / 1000, 112 * Rate / 1000, 200 * Rate / 1000, 232 * Rate / 1000, 240 * Rate / 1000];
+    /// <summary>The number of the first look that hears a strum whole, and of the one that hears a slow strum. A chord gets one more.</summary>
     const int DeepLook = 3, LastLook = 4;
 
     void Listen(Attack attack)
@@ -371,7 +371,7 @@ public sealed class EventJudge
         if (expected.Tones.Length == 0) return true;
 
         if (expected.Tones.Length >= ChordTones) return FitsChord(attack, expected);
-        if (IsRestOfAnswered(attack, expected) || IsOvertaken(attack)) return false;
+        if (attack.Looks > LastLook || IsRestOfAnswered(attack, expected) || IsOvertaken(attack)) return false;
         // The first look is too short to tell a low note from the octave below.
         if (attack.Looks == 1 && expected.Tones[0] < LowNote) return false;
         bool isSounding = Recognition == Recognition.Sounding, hasGrown = HasGrown(expected, partials, attack.Before);
