@@ -8,7 +8,7 @@ namespace Games;
 [Collection("stage")]
 public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
 {
-    const string Panel = "LessonCompleteNewPanel2";
+    const string Again = "LessonCompleteNewPanel2/View/Again", ReviewAgain = "PianoResultRankPanel/View/Buttons/Again";
 
     static readonly GamePlay[] all =
     [
@@ -41,7 +41,7 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
         }
 
         child.Touching = null;
-        if (!play.Leaves) child.Find(Panel + "/View/Continue");
+        if (!play.Leaves) child.WaitUntil(() => child.Sees(Again) || child.Sees(ReviewAgain), "result panel");
         if (play.Result != null) ComparePost(child, play);
 
         if (!play.Leaves) PlayAgainAndGoBack(child);
@@ -64,9 +64,10 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
     {
         child.Wait(1.5f);
         room.TakePicture("result");
-        child.Tap(Panel + "/View/Again");
+        string again = child.Sees(Again) ? Again : ReviewAgain;
+        child.Tap(again);
         child.Wait(1);
-        Assert.False(child.Sees(Panel));
+        Assert.False(child.Sees(again));
         Assert.True(LittleGame.IsRunning);
         child.Tap("Canvas/Back");
     }

@@ -81,5 +81,6 @@ static class LittleStar
         child.AwaitPost(fields);
     }, null, card);
 
-    public static void AwaitPanel(this Child child) => child.WaitUntil(() => child.Sees("LessonCompleteNewPanel2"), "result", 30);
+    public static void AwaitPanel(this Child child) =>
+        child.WaitUntil(() => child.Sees("LessonCompleteNewPanel2") || child.Sees("PianoResultRankPanel"), "result", 30);
 }

@@ -11,7 +11,7 @@ namespace Tests.Recording;
 [Collection("stage")]
 public sealed class DeskBellRecordingTests(Classroom room) : RecordingRoom(room)
 {
-    const string Card = "按钟作业", Main = "btns/Btn_SubmitB", Next = "LessonCompleteNewPanel2/View/Continue";
+    const string Card = "按钟作业", Main = "btns/Btn_SubmitB", Next = ReviewButtons + "Next";
 
     void LeaveByResult()
     {

@@ -49,7 +49,7 @@ public sealed class PlayAlongTests(Classroom room) : RecordingRoom(room)
 
         Open(134, Homework);
         Press(Main);
-        WaitFor(ResultPanel);
+        Child.AwaitPanel();
         LittleGameBase.isReplayKitAll = true;
         string[] steps = ["play_score_upload_token", "storage", "job_submit"];
         Assert.Equal(steps, Room.Journal.Entries.Select(entry => Array.Find(steps, entry.Path.Contains)).OfType<string>());
@@ -74,7 +74,7 @@ public sealed class PlayAlongTests(Classroom room) : RecordingRoom(room)
         ((PlayAlongGame)LittleGameBase.GetCurrGame(134)).WithRecording(path => sound = path);
         Child.WaitUntil(() => sound != "", "MP3", 3000);
         Assert.True(new FileInfo(sound).Length > 1000);
-        ResultData.OnResultButton(1);
+        Press(ReviewButtons + "Listen");
         Child.Wait(0.5f);
         Room.TakePicture("play-along played back");
         Leave();
@@ -87,14 +87,14 @@ public sealed class PlayAlongTests(Classroom room) : RecordingRoom(room)
         Open(109, "双手弹小星星");
         Child.InTime(Child.Press, LittleStar.Melody.Take(2));
         Child.AwaitPanel();
-        PanelManager.PopPanel();
         Assert.Equal("20", Child.Points());
-        ResultData.OnResultButton(2);
+        Press(ReviewButtons + "Again");
         Child.AwaitStart();
+        Child.Wait(2);
+        Room.TakePicture("play-along again");
         Assert.Equal("0", Child.Points());
         Child.AwaitPanel();
-        PanelManager.PopPanel();
-        ResultData.OnResultButton(3);
+        Press(ReviewButtons + "Next");
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Assert.Empty(Room.Faults);
     }

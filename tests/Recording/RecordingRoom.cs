@@ -11,7 +11,7 @@ namespace Tests.Recording;
 /// <summary>The running program for tests that record; each finds it without films and without faults.</summary>
 public abstract class RecordingRoom(Classroom room) : IClassFixture<Classroom>, IDisposable
 {
-    protected const string ResultPanel = "LessonCompleteNewPanel2", ResultCall = "students/play_score/";
+    protected const string ResultPanel = "LessonCompleteNewPanel2", ReviewButtons = "PianoResultRankPanel/View/Buttons/", ResultCall = "students/play_score/";
 
     SceneObject place;
 
@@ -65,7 +65,7 @@ public abstract class RecordingRoom(Classroom room) : IClassFixture<Classroom>, 
     protected void Leave()
     {
         if (Child.Sees(ResultPanel)) Press(ResultPanel + "/View/Continue");
-        else Press("Canvas/Back");
+        else Press(Child.Sees(ReviewButtons + "Next") ? ReviewButtons + "Next" : "Canvas/Back");
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Assert.Empty(Room.Faults);
     }

@@ -1,11 +1,16 @@
 -- The end of a played score, above the game's own review of its notes. Data: 1 stars, 11 coins won, score, pitchRightPercent,
--- rhythmRightPercent, isShowShare, isShowPlayBgMusic; BtnOnClickCallBack hears the button (0 share, 1 listen, 2 again, 3 next)
--- and closes the panel; OnShowResultComplete hears that the panel is there.
+-- rhythmRightPercent, isShowShare, isShowPlayBgMusic; BtnOnClickCallBack hears the button (0 share, 1 listen, 2 again, 3 next),
+-- and the last two close the panel; OnShowResultComplete hears that the panel is there.
 local review = { template = 'Prefabs/Panels/Review' }
 
 local titles = { '完成啦！', '真不错！', '太棒了！' }
 
-local function percent(rate) return math.floor((rate or 0) * 100 + 0.5) .. '%' end
+-- What the ear judged: a share of the notes or, above 1, their number. Bells and keys of the screen that it has not heard give none.
+local function rated(name, rate)
+  rate = rate or 0
+  if rate == 0 then return '' end
+  return '　' .. name .. ' ' .. (rate > 1 and string.format('%d', rate) or math.floor(rate * 100 + 0.5) .. '%')
+end
 
 function review.open(node, data)
   local stars = math.max(1, math.min(3, tonumber(data[1]) or 1))
@@ -13,13 +18,16 @@ function review.open(node, data)
   for i = 1, stars do Node.show(node, 'View/Stars/Star' .. i .. '/Full', true) end
   Node.show(node, 'View/Coins', (data[11] or 0) > 0)
   Node.text(node, 'View/Coins/Value', '+' .. (data[11] or 0))
-  -- These are the ear's figures; bells of the screen that it has not heard give none.
-  local rates = '得分 ' .. (data.score or 0) .. '　音准 ' .. percent(data.pitchRightPercent) .. '　节奏 ' .. percent(data.rhythmRightPercent)
-  Node.text(node, 'View/Rates', (data.score or 0) > 0 and rates or '看看下面：绿色的音符敲对啦')
+  local rates = '得分 ' .. (data.score or 0) .. rated('音准', data.pitchRightPercent) .. rated('节奏', data.rhythmRightPercent)
+  Node.text(node, 'View/Rates', (data.score or 0) > 0 and rates or '看看下面：绿色的音符都对啦')
   Node.show(node, 'View/Buttons/Share', data.isShowShare == true)
   Node.show(node, 'View/Buttons/Listen', data.isShowPlayBgMusic == true)
   for index, name in ipairs({ 'Share', 'Listen', 'Again', 'Next' }) do
-    Node.clicked(node, 'View/Buttons/' .. name, function() data.BtnOnClickCallBack(index - 1) end)
+    Node.clicked(node, 'View/Buttons/' .. name, function()
+      Sound.play('tap')
+      if index > 2 then require('UI.Panels').close(node) end
+      if data.BtnOnClickCallBack then data.BtnOnClickCallBack(index - 1) end
+    end)
   end
   Sound.play('win')
   Node.arrive(node, 'View')

@@ -47,6 +47,8 @@ public sealed class GameResultInfo
     // The result panel
 
     public int ResulType;
+    /// <summary>The panel leaves room for the game's own review of the notes, and its buttons belong to the game.</summary>
+    public bool IsPlayedScore => ResulType == 1;
     public bool isCanShowResultPanel = true, isShowShare, isShowPlayBgMusic;
     public SceneObject resultPanelParent;
     public Action<int> BtnOnClickCallBack;

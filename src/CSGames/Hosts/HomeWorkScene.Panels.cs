@@ -32,7 +32,7 @@ public sealed partial class HomeWorkScene
         HostCoins.AddButtons(table, info.status);
         AddPictures(table);
         if (HostCoins.IsKeyboardGame(gameType)) table[19] = 0;
-        if (info.ResulType != 1)
+        if (!info.IsPlayedScore)
         {
             PanelManager.ShowPanel("LessonCompleteNewPanel2", null, table);
             return;
@@ -40,7 +40,11 @@ public sealed partial class HomeWorkScene
         table["isShowShare"] = info.isShowShare;
         table["isShowPlayBgMusic"] = info.isShowPlayBgMusic;
         table["resultPanelParent"] = info.resultPanelParent;
-        table["BtnOnClickCallBack"] = info.BtnOnClickCallBack;
+        table["BtnOnClickCallBack"] = (Action<int>)(button =>
+        {
+            if (button >= Again) isResultOpen = false;
+            info.BtnOnClickCallBack?.Invoke(button);
+        });
         table["score"] = info.score;
         table["rhythmRightPercent"] = info.rhythmRightPercent;
         table["pitchRightPercent"] = info.pitchRightPercent;

@@ -194,9 +194,11 @@ public sealed partial class HomeWorkScene : RewardingHost
             postToServer(ResultPost.OfQuestion(info) with
             {
                 id = info.postToServerId,
-                answer = (_, _) => ShowResultPanel(
-                    info.status, info.getStar, info.isCanNextQuestion, info.nextQusetion, info.isShowButton,
-                    info.shareBtnCallBack),
+                answer = (_, _) =>
+                {
+                    if (info.IsPlayedScore) ShowResultPanel(info);
+                    else ShowResultPanel(info.status, info.getStar, info.isCanNextQuestion, info.nextQusetion, info.isShowButton, info.shareBtnCallBack);
+                },
             });
         else if (info.mode == 0) ShowResultPanel(info.status, info.getStar, info.isCanNextQuestion, info.nextQusetion, 0, null);
     }

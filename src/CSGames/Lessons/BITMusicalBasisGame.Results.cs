@@ -196,6 +196,11 @@ public sealed partial class BITMusicalBasisGame
     void ShowResultPanel(GameResultInfo info)
     {
         if (this == null) return;
+        if (info.IsPlayedScore)
+        {
+            ShowRecordPanel(info);
+            return;
+        }
         Dictionary<object, object> data = PanelData(info, info.getStar);
         data[20] = info.isCanNextQuestion;
         data[21] = info.nextQusetion ?? replay;
@@ -209,9 +214,9 @@ public sealed partial class BITMusicalBasisGame
     void ShowRecordPanel(GameResultInfo info)
     {
         if (this == null) return;
-        Dictionary<object, object> data = PanelData(info, info.status != 0 ? 2 : 1);
+        Dictionary<object, object> data = PanelData(info, info.IsPlayedScore ? info.getStar : info.status != 0 ? 2 : 1);
         data[10] = results.totalIntegralCount;
-        if (info.ResulType != 1)
+        if (!info.IsPlayedScore)
         {
             PanelManager.ShowPanel("LessonCompleteNewPanel2", PanelPlace, data);
             return;

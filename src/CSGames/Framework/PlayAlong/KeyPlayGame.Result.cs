@@ -99,6 +99,8 @@ public abstract partial class KeyPlayGame
     protected override void HideEndView()
     {
         staveLayer.Active = true;
+        musicScoreParentObj.Active = false;
+        Layer.reuseScale = 1;
         base.HideEndView();
     }
 
@@ -132,9 +134,19 @@ public abstract partial class KeyPlayGame
         GameEnd(result);
     }
 
+    /// <summary>Over the keys, and below the panel with the stars.</summary>
     void ShowSmallScore()
     {
-        SetStaveLayer(musicScoreParentObj, 0.6f);
+        if (this == null) return;
+        const float scale = 0.6f;
+        musicScoreParentObj.Active = true;
+        SetStaveLayer(musicScoreParentObj, scale);
+        // A smaller staff still fills its place.
+        Vector2 beyond = musicScoreParentObj.Rect.Size * ((1 / scale - 1) / 2);
+        mnPractice.Rect.OffsetMin -= beyond;
+        mnPractice.Rect.OffsetMax += beyond;
+        Layer.reuseScale = 2;
+        Layer.ReloadStave();
         musicScoreParentObj.Transform.SetLast();
     }
 

@@ -35,7 +35,7 @@ sealed class PianoGameForMusicScore : IGamePlays
         child.AwaitPost("getStar=1 score=0");
         child.AwaitPanel();
         child.Wait(1);
-        child.Tap("LessonCompleteNewPanel2/View/Continue");
+        child.Tap("PianoResultRankPanel/View/Buttons/Next");
     }
 
     static void PlayEarly(Child child)

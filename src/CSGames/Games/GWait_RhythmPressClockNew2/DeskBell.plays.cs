@@ -5,7 +5,7 @@ namespace Games;
 
 sealed class DeskBell : IGamePlays
 {
-    const string Panel = "LessonCompleteNewPanel2/View/", Song = "小钟叮当";
+    const string Panel = "PianoResultRankPanel/View/Buttons/", Song = "小钟叮当";
 
     public IEnumerable<GamePlay> Plays =>
     [
@@ -33,7 +33,7 @@ sealed class DeskBell : IGamePlays
         perform();
         child.WaitUntil(() => child.Strip().CurPlayTime > 7, "middle");
         child.Pose("playing");
-        child.WaitUntil(() => child.Sees(Panel + "Continue"), "result", 40);
+        child.WaitUntil(() => child.Sees(Panel + "Next"), "result", 40);
         child.Hush();
         child.Wait(1);
         Assert.Equal(points.ToString(), child.Read("scoreObj/scoreTxt"));
@@ -42,7 +42,7 @@ sealed class DeskBell : IGamePlays
     static void Play(Child child, Action perform, int points)
     {
         Finish(child, perform, points);
-        child.Tap(Panel + "Continue");
+        child.Tap(Panel + "Next");
     }
 
     static void Err(Child child)

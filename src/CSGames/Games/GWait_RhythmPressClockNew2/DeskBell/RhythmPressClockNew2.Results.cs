@@ -116,8 +116,6 @@ public sealed partial class RhythmPressClockNew2
         };
         if (IsEnterStageShow()) result.isCanNext = false;
         GameEnd(result);
-        // The star panel does not say when it is there.
-        if (this != null && IsRunning && !IsGameEnd && !IsEnterStageShow()) result.OnShowResultComplete();
     }
 
     // The review
