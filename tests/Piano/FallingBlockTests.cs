@@ -143,6 +143,17 @@ public sealed class FallingBlockTests : IClassFixture<Classroom>, IDisposable
     }
 
     [Fact]
+    public void A_black_key_shows_its_colour_while_it_is_lit()
+    {
+        Open("""{"program":0,"bars":[{"beats":[{"d":2,"n":[{"p":61}]},{"d":2,"n":[{"p":66}]}]}]}""");
+        Image key = PianoController.Instance.KeyOf(61).Get<Image>(), other = PianoController.Instance.KeyOf(63).Get<Image>();
+        WaitFor(2.1f);
+        Assert.Equal((Stream.rightColor, false), (key.Color, key.Sprite == other.Sprite));
+        WaitFor(3.1f);
+        Assert.Equal((Color.white, true), (key.Color, key.Sprite == other.Sprite));
+    }
+
+    [Fact]
     public void A_missing_score_ends_at_once_with_the_lowest_grade()
     {
         StavePracticeData.Instance.bgt_url = file + ".gone";

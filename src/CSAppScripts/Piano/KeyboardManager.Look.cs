@@ -6,17 +6,16 @@ namespace CSAppScripts;
 // What games let the keys show.
 public sealed partial class KeyboardManager
 {
-    static readonly Color blackKeyGrayColor = Color.Parse("#616161"), whiteKeyGrayColor = Color.Parse("#e8e8e8"), greenColor = Color.Parse("#00FE30");
-    /// <summary>White and black keys by colour mode.</summary>
-    static readonly (Color White, Color Black)[] groupColors =
-        [(Color.white, Color.black), (Color.Parse("#FFE7AD"), Color.Parse("#5D471D")), (Color.Parse("#FFD1D2"), Color.Parse("#2F0E0F"))];
+    static readonly Color blackKeyGrayColor = Color.Parse("#616161"), whiteKeyGrayColor = Color.Parse("#e8e8e8");
+    static readonly Color blackKeyYellowColor = Color.Parse("#5D471D"), whiteKeyYellowColor = Color.Parse("#FFE7AD");
+    static readonly Color blackKeyPinkColor = Color.Parse("#2F0E0F"), whiteKeyPinkColor = Color.Parse("#FFD1D2");
+    static readonly Color greenColor = Color.Parse("#00FE30");
 
     static Image ImageOf(Button key) => key.Get<Image>();
     static bool IsWhite(Button key) => key.Object.Tag == "white";
     static bool HasMarkers(Button key) => key.Transform.ChildCount > 2;
 
-    /// <summary>Black keys without a picture of their own are painted black.</summary>
-    Color AtRest(Button key) => IsWhite(key) || HasMarkers(key) || keydownObj != null && blackHighlightedSprite != null ? Color.white : Color.black;
+    void Paint(Button key, Color color) => PianoKeys.Paint(ImageOf(key), color, blackHighlightedSprite);
 
     static void ShowTip(Button key, bool isShown)
     {
@@ -29,7 +28,7 @@ public sealed partial class KeyboardManager
         Button key = GetKeyForPitch(pitch);
         if (!HasMarkers(key))
         {
-            ImageOf(key).Color = greenColor;
+            Paint(key, greenColor);
             return;
         }
         Sprite tip = colourKeyDic.ContainsKey(key.Name) ? colourTipsSprite : IsWhite(key) ? whiteTipsSprite : blackTipsSprite;
@@ -41,7 +40,7 @@ public sealed partial class KeyboardManager
     {
         if (pitch < PianoKeys.LowestPitch) return;
         Button key = GetKeyForPitch(pitch);
-        ImageOf(key).Color = AtRest(key);
+        Paint(key, IsWhite(key) || HasMarkers(key) ? Color.white : Color.black);
         ShowTip(key, false);
     }
 
@@ -52,7 +51,7 @@ public sealed partial class KeyboardManager
             ImageOf(key).Color = Color.white;
             ShowTip(key, false);
         }
-        foreach (Button key in blackKeyList) ImageOf(key).Color = AtRest(key);
+        foreach (Button key in blackKeyList) Paint(key, Color.black);
     }
 
     /// <summary>0 for the three lowest keys, 1 from C to E, 2 from F to B.</summary>
@@ -60,18 +59,25 @@ public sealed partial class KeyboardManager
 
     /// <summary>Colours the keys around the two or three black ones of this pitch.</summary>
     /// <param name="colorMode">1 yellow, 2 pink, else as usual.</param>
-    public void OnLightBlackKeyGroup(int pitch, int colorMode)
+    public void OnLightBlackKeyGroup(int pitch, int colorMode) => LightGroup(pitch - PianoKeys.LowestPitch, colorMode);
+
+    void LightGroup(int index, int colorMode)
     {
-        int index = pitch - PianoKeys.LowestPitch, place = (index - 3) % 12;
         if (index < 3) return;
-        (Color white, Color black) = groupColors[colorMode is 1 or 2 ? colorMode : 0];
+        (Color white, Color black) = colorMode switch
+        {
+            1 => (whiteKeyYellowColor, blackKeyYellowColor),
+            2 => (whiteKeyPinkColor, blackKeyPinkColor),
+            _ => (Color.white, Color.black),
+        };
+        int place = (index - 3) % 12;
         int from = place < 5 ? index - place : index - place + 5, to = place < 5 ? from + 4 : from + 6;
-        for (int i = from; i <= to && i < keyList.Count; i++) ImageOf(keyList[i]).Color = IsWhite(keyList[i]) ? white : black;
+        for (int i = from; i <= to && i < keyList.Count; i++) Paint(keyList[i], IsWhite(keyList[i]) ? white : black);
     }
 
     public void SetKeyboardGray()
     {
-        foreach (Button key in keyList) ImageOf(key).Color = IsWhite(key) ? whiteKeyGrayColor : blackKeyGrayColor;
+        foreach (Button key in keyList) Paint(key, IsWhite(key) ? whiteKeyGrayColor : blackKeyGrayColor);
     }
 
     public void SetBlackKeyShowHide(int index, bool boo, bool isAllHide)

@@ -78,7 +78,7 @@ public sealed partial class KeyboardManager : Component
         foreach (Button key in blackKeyList)
         {
             Bind(key.Object);
-            if (keydownObj == null) ImageOf(key).Color = Color.black;
+            if (keydownObj == null) (ImageOf(key).Sprite, ImageOf(key).Color) = (null, Color.black);
             else if (blackHighlightedSprite != null) ImageOf(key).Sprite = blackHighlightedSprite;
         }
         for (int i = 0; i < songNames.Length && i < whiteKeyList.Count; i++) songNames[i] = whiteKeyList[i].Transform.Child(0).Object;

@@ -1,3 +1,6 @@
+using StageEngine;
+using StgComm;
+
 namespace CSAppScripts;
 
 /// <summary>The 88 keys, numbered from 0 (A0) to 87 (C8); a key's MIDI pitch is its number plus 21.</summary>
@@ -20,5 +23,17 @@ public static class PianoKeys
         int pitch = key + LowestPitch;
         string letter = Letters[pitch % 12], blanks = key switch { 0 => "    ", 1 => " ", _ => letter.Length == 2 ? "" : "  " };
         return FormattableString.Invariant($"{key + 1:00}-{letter}{blanks}-{Groups[pitch / 12 - 1]}");
+    }
+
+    /// <summary>
+    /// Colours a key. A black one is a dark picture, on which no colour would show: it takes a light one for as long as it is coloured.
+    /// White and black are how it looks at rest.
+    /// </summary>
+    /// <param name="blackKey">The picture of a black key at rest, if it has one.</param>
+    public static void Paint(Image key, Color color, Sprite blackKey)
+    {
+        bool isPictured = key.Object.Tag != "white" && blackKey != null, isAtRest = color == Color.white || color == Color.black;
+        if (isPictured) key.Sprite = isAtRest ? blackKey : MainAssetsManager.Load<Sprite>("Art/ui/key-lit");
+        key.Color = isPictured && isAtRest ? Color.white : color;
     }
 }

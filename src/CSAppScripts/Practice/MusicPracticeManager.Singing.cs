@@ -1,3 +1,4 @@
+using System.Globalization;
 using com.quorble.Audio;
 using CSUtils;
 using StageEngine;
@@ -14,6 +15,9 @@ public sealed partial class MusicPracticeManager
     /// <summary>Seconds that late answers on sung syllables are waited for.</summary>
     const float GradingWait = 10;
 
+    /// <summary>The moment at which the recording began, in Unix milliseconds.</summary>
+    public static string recordFileId { get; private set; }
+    public static string recordFileDirectory => $"{Platform.DataFolder}/AudioRecord/{UserHelper.Instance.UID}/";
     public static string wavFilePath { get; private set; }
     public static string mp3FilePath { get; private set; }
 
@@ -22,7 +26,7 @@ public sealed partial class MusicPracticeManager
 
     /// <summary>How far from its time each beat was heard.</summary>
     readonly Dictionary<int, int> beatPitchResultDict = [];
-    bool isAudioRecording, isGrading;
+    bool isAudioRecording, isWaitingShown;
 
     void startAudioRecorder()
     {
@@ -35,9 +39,9 @@ public sealed partial class MusicPracticeManager
         // Only now: the ear, which records, may be younger than the piece.
         AudioRecorder.create();
         AudioRecorder.setSuccessCallback(Mp3EncodeSuccess);
-        string recordFileDirectory = $"{Platform.DataFolder}/AudioRecord/{UserHelper.Instance.UID}/";
         Directory.CreateDirectory(recordFileDirectory);
-        wavFilePath = recordFileDirectory + DateTimeOffset.UtcNow.ToUnixTimeMilliseconds() + ".wav";
+        recordFileId = DateTimeOffset.UtcNow.ToUnixTimeMilliseconds().ToString(CultureInfo.InvariantCulture);
+        wavFilePath = recordFileDirectory + recordFileId + ".wav";
         AudioRecorder.startRecord(wavFilePath);
         isAudioRecording = true;
     }
@@ -78,19 +82,22 @@ public sealed partial class MusicPracticeManager
             mp3FilePath = Path.ChangeExtension(wavFilePath, ".mp3");
             AudioRecorder.encodeToMp3(wavFilePath, mp3FilePath);
         }
-        // The waiting toast covers the screen: a game that asks for no grade is not held up by it.
-        if (!enableAudioProcess || onSingGameOverCallback == null) return;
-        isGrading = true;
-        PanelManager.ShowToast(2, "正在处理结果", Object);
+        if (enableAudioProcess) DealyDealASR();
+    }
+
+    void DealyDealASR()
+    {
         CallLater(showResultPanel, GradingWait);
+        // The waiting toast covers the screen: a game that asks for no grade is not held up by it.
+        isWaitingShown = onSingGameOverCallback != null;
+        if (isWaitingShown) PanelManager.ShowToast(2, "正在处理结果", Object);
     }
 
     void StopWaiting()
     {
-        if (!isGrading) return;
-        isGrading = false;
         CancelCalls(showResultPanel);
-        PanelManager.HideToast();
+        if (isWaitingShown) PanelManager.HideToast();
+        isWaitingShown = false;
     }
 
     void showResultPanel()
@@ -102,7 +109,9 @@ public sealed partial class MusicPracticeManager
         float rhythm = Share(beatPitchResultDict.Values.Count(offset => Math.Abs(offset) < 5), _curGameScore.involveCount);
         float syllables = Share(sung.Sum(), sung.Length);
         string level = (pitch * 10 + syllables * 20 + pitch * 35 + rhythm * 35) switch { <= 19 => "E", <= 39 => "D", <= 59 => "C", <= 80 => "B", _ => "A" };
-        CLog.i(tag, $"===评级{level}, 音准{pitch * 35}分,节奏{rhythm * 35}分,唱名{syllables * 20}分,完整性{pitch * 10}分,录音地址{mp3FilePath}");
+        CLog.i(tag, string.Create(
+            CultureInfo.InvariantCulture,
+            $"===评级{level}, 音准{pitch * 35}分,节奏{rhythm * 35}分,唱名{syllables * 20}分,完整性{pitch * 10}分,录音地址{mp3FilePath}"));
         onSingGameOverCallback?.Invoke(level, pitch, rhythm, syllables, pitch, mp3FilePath);
     }
 }

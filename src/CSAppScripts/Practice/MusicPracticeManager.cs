@@ -254,7 +254,7 @@ public sealed partial class MusicPracticeManager : Component
     // The finger
 
     /// <summary>
-    /// Judges a tap by the tempo marks: for the one that has just gone by, else for the
+    /// Judges a tap by the tempo marks: for the one that has just gone by, else, from the second mark on, for the
     /// one that comes. Silent before the first beat has gone by.
     /// </summary>
     public void onTempoTap()
@@ -262,7 +262,7 @@ public sealed partial class MusicPracticeManager : Component
         if (!runStatus || curBeatIndex == 0 || track.tempoRenderLength == 0) return;
         float window = beatSpeedArr[curBeatIndex] * TempoWindow;
         if (currentX - track.tempoWidthOffsetArr[curTempoIndex] < window) onTempoTapCallback?.Invoke(1, curTempoIndex);
-        else if (nextTempoIndex < track.tempoRenderLength && track.tempoWidthOffsetArr[nextTempoIndex] - currentX < window)
+        else if (nextTempoIndex > 1 && nextTempoIndex < track.tempoRenderLength && track.tempoWidthOffsetArr[nextTempoIndex] - currentX < window)
             onTempoTapCallback?.Invoke(1, nextTempoIndex);
         else onTempoTapCallback?.Invoke(0, -1);
     }

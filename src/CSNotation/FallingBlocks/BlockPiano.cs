@@ -1,6 +1,7 @@
 using CSAppScripts;
 using CSUtils;
 using StageEngine;
+using StgComm;
 
 namespace CSNotation;
 
@@ -18,9 +19,11 @@ public static class BlockPiano
     public static List<SceneObject> FindKeyGroup(this IBlockPiano piano, string endName) =>
         [.. piano.gos.Where(key => key.Name.EndsWith(endName, StringComparison.Ordinal))];
 
+    static void Paint(SceneObject key, Color color) => PianoKeys.Paint(key.Get<Image>(), color, MainAssetsManager.Load<Sprite>("Art/ui/key-black"));
+
     public static void ChangeKeyGroupColor(IEnumerable<SceneObject> keys, Color color)
     {
-        foreach (SceneObject key in keys) key.Get<Image>().Color = color;
+        foreach (SceneObject key in keys) Paint(key, color);
     }
 
     public static void SetKeyGroupColor(this IBlockPiano piano, KeyGroup keyGroup, Color color) =>
@@ -32,7 +35,7 @@ public static class BlockPiano
     public static void SetKeysColor(this IBlockPiano piano, int[] keys, Color color)
     {
         foreach (int pitch in keys ?? [])
-            if (pitch - PianoKeys.LowestPitch is >= 0 and < PianoKeys.Count) piano.KeyOf(pitch).Get<Image>().Color = color;
+            if (pitch - PianoKeys.LowestPitch is >= 0 and < PianoKeys.Count) Paint(piano.KeyOf(pitch), color);
     }
 
     public static void AddKeyMask(this IBlockPiano piano, bool show) => piano.PianoCom().getChildByName("KeyMask").Active = show;

@@ -12,7 +12,7 @@ public sealed class PianoController : WaterfallFlow.Singleton<PianoController>, 
     const int FewestKeys = 15, MostKeysAtStart = 20, MostKeys = 35;
     /// <summary>The keyboard does not follow a score that needs more white keys at once.</summary>
     const int WidestFollowed = 22;
-    const float HiddenPanelY = 80;
+    const float HiddenPanelY = 80, SecondsToFit = 0.5f;
 
     // Set by the template
     public Dropdown dropdown;
@@ -27,7 +27,7 @@ public sealed class PianoController : WaterfallFlow.Singleton<PianoController>, 
     public Action<SceneObject> KeyUpCallBack { get; set; }
 
     Vector3 scrollbarPos;
-    bool isPlay, wasPortrait;
+    bool isPlay, wasPortrait, isKeyNumberFitted;
     int currKeyNum = FewestKeys, calKeyNum = FewestKeys, handMode, initialHandMode;
 
     static PianoGameMgr Manager => PianoGameMgr.Instance;
@@ -58,7 +58,7 @@ public sealed class PianoController : WaterfallFlow.Singleton<PianoController>, 
         Manager.SetGameOverCallback(OnGameOver);
         handMode = initialHandMode = Manager.GetHandMode();
         setHandObjStatus();
-        calKeyNumer();
+        CallLater(calKeyNumer, SecondsToFit);
     }
 
     protected override void OnAppPause(bool paused)
@@ -76,6 +76,7 @@ public sealed class PianoController : WaterfallFlow.Singleton<PianoController>, 
 
     public void OnPlayButtonClick()
     {
+        calKeyNumer();
         // The notes that are due keep waiting through a pause.
         if (Manager._waterfallFlowMoved.isLoadGame) Manager.PauseGame(isPlay);
         else Manager.StartGame();
@@ -135,8 +136,11 @@ public sealed class PianoController : WaterfallFlow.Singleton<PianoController>, 
 
     // ---- how many keys are seen ----
 
+    /// <summary>A little after the start, or when a quick child plays at once.</summary>
     void calKeyNumer()
     {
+        if (isKeyNumberFitted) return;
+        isKeyNumberFitted = true;
         calKeyNum = Manager.CalKeyNum() + 1;
         if (calKeyNum > WidestFollowed) Manager.EnableMoveAnim(false);
         currKeyNum = Math.Clamp(calKeyNum, FewestKeys, MostKeysAtStart);
@@ -146,8 +150,11 @@ public sealed class PianoController : WaterfallFlow.Singleton<PianoController>, 
     void ShowKeys(int count)
     {
         if (count is < FewestKeys or > MostKeys) return;
+        ScrollBar scrollbar = scrollbarTrans.Object.Get<ScrollBar>();
+        bool addsAtTheEnd = count > currKeyNum && scrollbar.Value == 1;
         currKeyNum = count;
         keyProcess();
+        if (addsAtTheEnd) scrollbar.Value = 0.99f;
     }
 
     public void keyProcess()

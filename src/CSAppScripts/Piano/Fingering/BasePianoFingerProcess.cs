@@ -22,6 +22,9 @@ public abstract class BasePianoFingerProcess(int hand)
 
     HandEvent One(int finger, int key, int move = 0) => new HandEvent(hand) { type = move }.Press(finger, key);
 
+    /// <summary>The place among the white keys; a black key has that of the one below it.</summary>
+    public static int getKeyIndexOfWhite(int key) => Math.Max(0, Array.FindLastIndex(whiteKeyIndexArr, white => white <= key));
+
     /// <summary>One state for each time, rests included.</summary>
     public List<HandEvent> Process(Dictionary<int, MidiEventChain> midiEventDictionary)
     {
@@ -90,7 +93,7 @@ public abstract class BasePianoFingerProcess(int hand)
     HandEvent handleMultipleMidiEvent(int[] keys)
     {
         HandEvent state = new(hand);
-        int lowest = WhiteBelow(keys[0]), span = (KeyIsWhite(keys[0]) ? WhiteAbove(keys[^1]) : WhiteBelow(keys[^1])) - lowest;
+        int lowest = getKeyIndexOfWhite(keys[0]), span = (KeyIsWhite(keys[0]) ? WhiteAbove(keys[^1]) : getKeyIndexOfWhite(keys[^1])) - lowest;
         if (keys.Length == 2)
         {
             (int inner, int outer) = IsRight ? (keys[0], keys[1]) : (keys[1], keys[0]);
@@ -106,7 +109,7 @@ public abstract class BasePianoFingerProcess(int hand)
             for (int i = 1, before = 0; i < keys.Length; i++)
             {
                 // Every key that is still to come keeps a finger.
-                before = Math.Clamp(WhiteBelow(keys[i]) - lowest, before + 1, 5 - (keys.Length - i));
+                before = Math.Clamp(getKeyIndexOfWhite(keys[i]) - lowest, before + 1, 5 - (keys.Length - i));
                 state.Press(FromBelow(before), keys[i]);
             }
         }
@@ -115,7 +118,7 @@ public abstract class BasePianoFingerProcess(int hand)
             state.Press(FromBelow(4), keys[^1]);
             foreach (int key in keys[1..^1])
             {
-                int below = WhiteBelow(key) - lowest, above = lowest + span - WhiteBelow(key);
+                int below = getKeyIndexOfWhite(key) - lowest, above = lowest + span - getKeyIndexOfWhite(key);
                 if (below < above) state.Press(state.IsDown(FromBelow(1)) ? 2 : FromBelow(1), key);
                 else state.Press((above < below && keys.Length == 3) || state.IsDown(2) ? FromBelow(3) : 2, key);
             }
@@ -127,12 +130,12 @@ public abstract class BasePianoFingerProcess(int hand)
     HandEvent multToOneMidiEvent(HandEvent last, int key, int? next)
     {
         int[] fingers = last.GetDownThumbArr(), held = last.GetDownKeys();
-        int thumbKey = WhiteKeyAt(WhiteBelow(held[0]) - fingers[0] * Outward);
-        int littleKey = WhiteKeyAt(WhiteBelow(held[^1]) + (Little - fingers[^1]) * Outward);
+        int thumbKey = WhiteKeyAt(getKeyIndexOfWhite(held[0]) - fingers[0] * Outward);
+        int littleKey = WhiteKeyAt(getKeyIndexOfWhite(held[^1]) + (Little - fingers[^1]) * Outward);
         if (key < Math.Min(thumbKey, littleKey) || key > Math.Max(thumbKey, littleKey)) return One(FromBelow(key < next ? Thumb : Little), key);
         if (held.Contains(key)) return One(Array.IndexOf(last.keyArr, key), key);
         if (key == thumbKey || key == littleKey) return One(key == thumbKey ? Thumb : Little, key);
-        int toThumb = Math.Abs(WhiteBelow(key) - WhiteBelow(thumbKey)), toLittle = Math.Abs(WhiteBelow(key) - WhiteBelow(littleKey));
+        int toThumb = Math.Abs(getKeyIndexOfWhite(key) - getKeyIndexOfWhite(thumbKey)), toLittle = Math.Abs(getKeyIndexOfWhite(key) - getKeyIndexOfWhite(littleKey));
         return One(3 + Math.Sign(toThumb - toLittle), key);
     }
 }
@@ -144,7 +147,7 @@ public sealed class LeftPianoFingerProcess() : BasePianoFingerProcess(HANDLE_TYP
     protected override int FirstFinger(int key, int? next)
     {
         if (!KeyIsWhite(key)) return key + 1 < E1 ? 5 - WhiteAbove(key) : 1;
-        if (key < E1) return Little - WhiteBelow(key);
+        if (key < E1) return Little - getKeyIndexOfWhite(key);
         return next >= key ? Little : Thumb;
     }
 }
@@ -153,5 +156,5 @@ public sealed class RightPianoFingerProcess() : BasePianoFingerProcess(HANDLE_TY
 {
     const int F7 = 101;
 
-    protected override int FirstFinger(int key, int? next) => Math.Max(0, WhiteBelow(key) - WhiteBelow(F7)) + (KeyIsWhite(key) ? 0 : 1);
+    protected override int FirstFinger(int key, int? next) => Math.Max(0, getKeyIndexOfWhite(key) - getKeyIndexOfWhite(F7)) + (KeyIsWhite(key) ? 0 : 1);
 }

@@ -12,8 +12,7 @@ public static class Constant
 
     public static bool KeyIsWhite(int key) => Array.BinarySearch(blackKeyIndexArr, key) < 0;
 
-    /// <summary>The place among the white keys; a black key has that of the one below it.</summary>
-    public static int WhiteBelow(int key) => Math.Max(0, Array.FindLastIndex(whiteKeyIndexArr, white => white <= key));
-    public static int WhiteAbove(int key) => WhiteBelow(KeyIsWhite(key) ? key : key + 1);
+    /// <summary>The place among the white keys; a black key has that of the one above it.</summary>
+    public static int WhiteAbove(int key) => BasePianoFingerProcess.getKeyIndexOfWhite(KeyIsWhite(key) ? key : key + 1);
     public static int WhiteKeyAt(int place) => whiteKeyIndexArr[Math.Clamp(place, 0, LastWhite)];
 }

@@ -42,6 +42,6 @@ public sealed class HandEvent(int handleType)
         int lowest = Math.Max(start, 0), highest = Math.Min(start + 4, LastWhite);
         if (key < WhiteKeyAt(lowest)) return WhiteAbove(key) - lowest;
         if (key <= WhiteKeyAt(highest)) return 0;
-        return (isLeft && !KeyIsWhite(held) ? WhiteAbove(key) : WhiteBelow(key)) - highest;
+        return (isLeft && !KeyIsWhite(held) ? WhiteAbove(key) : BasePianoFingerProcess.getKeyIndexOfWhite(key)) - highest;
     }
 }

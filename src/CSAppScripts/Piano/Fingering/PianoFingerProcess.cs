@@ -8,6 +8,14 @@ namespace pianoFinger.code;
 /// <summary>The pitch under each of five fingers (null at a rest), and the move of the hand that leads there.</summary>
 public sealed record FingeringData(int[] keyArr, int type);
 
+/// <summary>An entry as the log shows it.</summary>
+public sealed record MyEvent(List<int> key, List<int> thumbIndex, string name)
+{
+    static string Listed(List<int> list) => list == null ? "[null]" : $"[{string.Concat(list.Select(entry => entry + ","))}]";
+
+    public override string ToString() => $"key: {Listed(key)}, thumbIndex: {Listed(thumbIndex)}, name: {name}";
+}
+
 /// <summary>Fingers and hand moves for the two staves of a piano score.</summary>
 public static class PianoFingerProcess
 {
@@ -36,9 +44,7 @@ public static class PianoFingerProcess
         {
             CLog.E(tag, "----------------start--" + hand);
             foreach ((int index, FingeringData entry) in result[hand].Where(entry => entry.keyArr != null).Index())
-                CLog.E(
-                    tag,
-                    $"{index}: key: [{string.Concat(entry.keyArr.Select(key => key + ","))}], thumbIndex: [null], name: {HandEvent.GetName(entry.type)}");
+                CLog.E(tag, $"{index}: {new MyEvent([.. entry.keyArr], null, HandEvent.GetName(entry.type))}");
             CLog.E(tag, "---------------- end --" + hand);
         }
     }

@@ -15,13 +15,18 @@ public static partial class PianoFingeringProcess
 
     readonly record struct Fingered(int Status, int Finger);
 
-    /// <summary>A melody to try it with; a new copy each time, since fingering changes what it is given.</summary>
+    /// <summary>169 beats to try it with; a new copy each time, since fingering changes what it is given.</summary>
     public static int[][] testData
     {
         get
         {
-            int[] bar = [64, 60, 60, 65, 60, 60, 64, 60, 59, 60, 62, 55];
-            return [.. bar.Concat(bar).Select(pitch => new[] { pitch }), [60, 64, 67], [72], [81], [79], [60, 64, 67, 72]];
+            int[] opening = [64, 60, 60, 65, 60, 60, 64, 60, 59, 60, 62, 55];
+            int[] joy = [64, 64, 65, 67, 67, 65, 64, 62, 60, 60, 62, 64, 64, 62, 62], joyEnd = [.. joy[..12], 62, 60, 60];
+            int[] star = [60, 60, 67, 67, 69, 69, 67, 65, 65, 64, 64, 62, 62, 60], starMiddle = [67, 67, 65, 65, 64, 64, 62];
+            int[] twinkle = [.. star, .. starMiddle, .. starMiddle, .. star], scale = [79, 77, 76, 74, 72, 71, 69, 67, 65, 64, 62];
+            int[] melody = [.. opening, .. opening, .. joy, .. joyEnd, .. twinkle, .. twinkle.Select(pitch => pitch + 12), .. joyEnd, .. scale];
+            int[][] chords = [[60, 64, 67], [60, 65, 69], [59, 62, 65, 67], [60, 64, 67, 72], [60, 62, 64, 65, 67]];
+            return [.. melody.Select(pitch => new[] { pitch }), .. chords];
         }
     }
 
