@@ -24,6 +24,14 @@ public sealed class PlayAlongRuleTests
     }
 
     [Theory]
+    [InlineData(50, 55, true)]
+    [InlineData(50, 40, false)]
+    [InlineData(60, 70, true)]
+    [InlineData(80, 60, false)]
+    public void The_materials_own_track_stands_in_for_a_slow_one_that_is_missing(int written, int asked, bool standsIn) =>
+        Assert.Equal(standsIn, TempoChoice.SuitsOwnTrack(written, asked));
+
+    [Theory]
     [InlineData(65, 0, false)]
     [InlineData(50, 50, false)]
     [InlineData(50, 40, true)]

@@ -55,7 +55,9 @@ public abstract partial class KeyPlayGame
 
     protected override void _BranchPlay()
     {
-        if (!isAllGameOver) recorder.RequestPlay();
+        if (isAllGameOver) return;
+        if (recorder.isHaveRecord && !isPause) log(isReplayKitAll ? "开始录屏：BranchPlay" : "开始录像：BranchPlay");
+        recorder.RequestPlay();
     }
 
     protected override void OnScored(PlayAlongScore score)
@@ -158,8 +160,7 @@ public abstract partial class KeyPlayGame
 
     void PlayNext()
     {
-        HideEndView();
-        Reset(false);
+        Restore();
         _onResultCallback(0, 0, 0, 0, 0, 5, "", "", -1, 3);
         AudioManager.Instance.StopMp3();
     }

@@ -1,4 +1,5 @@
 using com.quorble.BGT.structs;
+using com.quorble.common;
 
 namespace CSGames;
 
@@ -8,7 +9,7 @@ namespace CSGames;
 /// </summary>
 public abstract partial class KeyPlayGame : ScorePlayGame
 {
-    const string MonsterTemplate = "GRhythm_RhythmFruitGame/Prefabs/RhythmFruitGame/RhythmFruitGameMonster";
+    const string MonsterTemplate = "GRhythm_RhythmFruitGame/Prefabs/RhythmFruitGame/RhythmFruitGameMonster", MonsterPool = "FruitGameMonster";
     const float SwitchLift = 94, ClefRoom = 80;
 
     protected static readonly Color LineBlue = Color.Parse("#66ACDF");
@@ -20,7 +21,8 @@ public abstract partial class KeyPlayGame : ScorePlayGame
     [TemplateField] VoiceMeter meter;
 
     protected bool isMaxStave;
-    SceneObject _emptyLandObj;
+    /// <summary>An animal stands for each rest.</summary>
+    bool emptyIsDog;
     float bgstartX;
 
     /// <summary>The show has the room of the keys.</summary>
@@ -60,13 +62,14 @@ public abstract partial class KeyPlayGame : ScorePlayGame
         HideEndView();
         isMaxStave = jsonNode.Int("is_max_stave") == 1;
         (judge.Window, judge.HearsOctaves) = (isMaxStave ? KeyWindow.TwoStaves : KeyWindow.OneStaff, !isMaxStave);
-        _emptyLandObj = jsonNode.Flag("emptyIsDog") && !isMaxStave ? LittleGameAssetsTools.Load<SceneObject>(MonsterTemplate) : null;
+        emptyIsDog = jsonNode.Flag("emptyIsDog") && !isMaxStave;
+        if (emptyIsDog) ObjectPool.getInstance().createPool(MonsterPool, 10, LittleGameAssetsTools.Load<SceneObject>(MonsterTemplate));
         staveBackGround.Active = keyborad.Active = true;
         ArrangeScreen();
 
         mnPractice.initUI(isMaxStave ? 38 : 100, isMaxStave ? 16 : 52, 150, 0, false, 220, !isMaxStave, true, false);
         (Layer.celfColor, Layer.barColor) = (Ink, BarInk);
-        Layer.IsCreateBeatNodeEvent = (_, _, beat) => _emptyLandObj == null || beat.isEmpty != 1;
+        Layer.IsCreateBeatNodeEvent = (_, _, beat) => !emptyIsDog || beat.isEmpty != 1;
         LoadScore(FileOf(jsonNode.Text("bgt")), isMaxStave ? -120 : -15);
         foreach (SceneObject line in StaffLines) line.setColor(Ink);
         flash.PlaceFace(Layer.GetCursorNode());
@@ -114,8 +117,14 @@ public abstract partial class KeyPlayGame : ScorePlayGame
         keys.keyboardManager.colourKeyDic.Clear();
         keys.ShowNames(jsonNode.Flag("isShowSongName"));
         int index = keys.startKeyIndex;
-        foreach (JsonNode key in jsonNode.At("whitekeyImgArr").Items())
-            keys.keyboardManager.SetKeySprite(index++, key.Text("whitekeyImg"), key.Flag("iscolour"), hasMasks && key.Flag("isshowmask"));
+        foreach (whitekeyData key in jsonNode.At("whitekeyImgArr").Items().Select(whitekeyData.Read))
+            keys.keyboardManager.SetKeySprite(index++, key.whitekeyUrl, key.iscolour, hasMasks && key.isShowMask);
+    }
+
+    /// <summary>The picture of one white key.</summary>
+    public readonly record struct whitekeyData(bool iscolour, bool isShowMask, string whitekeyUrl)
+    {
+        public static whitekeyData Read(JsonNode key) => new(key.Flag("iscolour"), key.Flag("isshowmask"), key.Text("whitekeyImg"));
     }
 
     // Parts
@@ -124,8 +133,14 @@ public abstract partial class KeyPlayGame : ScorePlayGame
     {
         base.ShowPart();
         bgBtnObj.Active = keyborad.Active;
+        if (curMode == PlayAlongPart.PlayAlong) SetGameMode();
+    }
+
+    /// <summary>Whether the notes have the colours of a game.</summary>
+    public void SetGameMode()
+    {
         bool isGameMode = jsonNode.Int("cur_game_mode") == 0;
-        if (curMode != PlayAlongPart.PlayAlong || Layer.isGameMode == isGameMode) return;
+        if (Layer.isGameMode == isGameMode) return;
         Layer.isGameMode = isGameMode;
         Layer.ReloadStave();
     }
@@ -146,12 +161,13 @@ public abstract partial class KeyPlayGame : ScorePlayGame
     protected override void CreateBeatNodeOver(TrackRender track, int index, SceneObject beatObj, BeatRender beat)
     {
         base.CreateBeatNodeOver(track, index, beatObj, beat);
-        if (_emptyLandObj == null || beat.isEmpty != 1) return;
-        SceneObject monster = Copy(_emptyLandObj, beatObj.Transform);
-        (monster.Name, monster.Active) = ("FruitGameMonster", true);
+        if (!emptyIsDog || beat.isEmpty != 1) return;
+        SceneObject monster = StripGame.FromPool(Object, MonsterPool);
+        monster.Transform.SetParent(beatObj.Transform, false);
+        monster.Transform.LocalScale = Vector3.one;
         monster.Rect.Pivot = Vector2.zero;
         monster.setContentSize(110, 110);
-        monster.Transform.LocalPosition = new Vector3(-20, 50);
+        monster.Transform.LocalPosition = new Vector3(0, 50);
     }
 
     /// <summary>A right note glows in place of changing its colour.</summary>

@@ -57,13 +57,19 @@ public abstract class PlayAlongEnd : Component
     void OnceAgain()
     {
         ShareWorksToWeChat.Instance.upLoadOk = false;
-        pianoGameMusicPlay.Replay();
+        if (PianoGameMusicPalyScene.isQuPuScene) pianoGameMusicPlay.GameSceneMode();
+        else pianoGameMusicPlay.Replay();
     }
 
     void NextGame()
     {
         ShareWorksToWeChat.Instance.upLoadOk = false;
-        if (PianoGameMusicPalyScene.isQuPuScene) pianoGameMusicPlay.onBackButtonClick();
-        else pianoGameMusicPlay.backView();
+        if (PianoGameMusicPalyScene.isQuPuScene)
+        {
+            pianoGameMusicPlay.onBackButtonClick();
+            return;
+        }
+        pianoGameMusicPlay.Restore();
+        pianoGameMusicPlay.backView();
     }
 }

@@ -41,6 +41,7 @@ public abstract partial class PlayAlongGame
         if (IsCountingIn) return;
         isPause = false;
         inGuideAudio = startMusic != "" && PlaysStartMusic && !hasPrompted;
+        log($"{startMusic}         curmode{curMode}        startindex{(hasPrompted ? 2 : 1)}");
         ShowPlaying();
         if (inGuideAudio) PlaySound(startMusic, Count);
         else Count();
@@ -49,20 +50,20 @@ public abstract partial class PlayAlongGame
     /// <summary>The start music is cut short, and the count begins.</summary>
     protected void SkipGuide()
     {
-        if (!inGuideAudio) return;
-        StopSound();
-        Count();
+        if (inGuideAudio) Count();
     }
 
     protected void Count()
     {
-        (inGuideAudio, isPause) = (false, false);
+        StopSound();
+        isPause = false;
         _countDownPanel.Play(0);
         ShowPlaying();
     }
 
     public void Play()
     {
+        if (curMode == PlayAlongPart.Demonstration) log("倒计时结束播放视频.............." + Part.VideoUrl);
         PlayGame();
         setGameStatusCallBack?.Invoke(true);
     }
@@ -70,6 +71,7 @@ public abstract partial class PlayAlongGame
     /// <summary>Goes on without a word to the host.</summary>
     public void PlayGame()
     {
+        log("!!!!!!!!!   PlayGame  !!!!!!!!!!!! " + isPause);
         (isGamePlay, isPause) = (true, false);
         _countDownPanel.Reset();
         ShowControlStrip(false);

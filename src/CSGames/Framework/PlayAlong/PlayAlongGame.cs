@@ -102,9 +102,13 @@ public abstract partial class PlayAlongGame : LittleGameBase
         TempoChoice choice = curMode == PlayAlongPart.Demonstration ? TempoChoice.AsWritten : Tempos(Layer.Tempo, Part.Tempo);
         mnPractice.SetRecordedSpeed(choice.Speed);
         // A demonstration's sound is that of its video.
-        if (curMode != PlayAlongPart.Demonstration) SetBacking(choice.IsSlowTrack ? FileOf(Part.SlowMusicUrl) : bgMusicPath);
+        if (curMode != PlayAlongPart.Demonstration) SetBacking(IsSlowTrack(choice) ? FileOf(Part.SlowMusicUrl) : bgMusicPath);
         log($"**************************速度{Layer.Tempo}          {Part.Tempo}");
     }
+
+    /// <summary>At some tempos the material's own track stands in for a slow one that is not there.</summary>
+    bool IsSlowTrack(TempoChoice choice) =>
+        choice.IsSlowTrack && (File.Exists(FileOf(Part.SlowMusicUrl)) || !TempoChoice.SuitsOwnTrack(Layer.Tempo, Part.Tempo));
 
     protected virtual void SetBacking(string path) => mnPractice.AddAudioTrackPath(path, true);
 

@@ -6,10 +6,14 @@ using com.quorble.MusicalNotation;
 namespace CSGames;
 
 /// <summary>A note that the staff waits for.</summary>
-public readonly record struct PitchInfo(int trackIndex, int beatIndex, int pitch);
+public readonly record struct PitchInfo(int trackIndex, int beatIndex, int pitch)
+{
+    /// <summary>Hertz.</summary>
+    public float fre => AudioProcess.getFreNew(pitch);
+}
 
 /// <summary>The verdict on a beat: right from status 1 on. The offset is the microphone's; -9 when it has none.</summary>
-public readonly record struct GameAudioTrack(int status, int offset);
+public readonly record struct GameAudioTrack(int status, int beatIndex, int track, int offset);
 
 /// <summary>
 /// Judges one run of a staff: keys in their windows, the microphone's verdicts, and the notes that the staff waits for.
@@ -17,7 +21,7 @@ public readonly record struct GameAudioTrack(int status, int offset);
 /// </summary>
 public sealed class PlayAlongJudge
 {
-    public const int Right = 5, Missed = 0, Untimed = -9, BothHands = -1;
+    public const int Right = 5, Missed = 0, OwnColor = -1, Untimed = -9, BothHands = -1;
     const int Early = 1, Late = 4, PointsPerHit = 10, MostOffset = 5;
     const float MissAfter = 0.3f, HertzOff = 10;
 
@@ -78,6 +82,14 @@ public sealed class PlayAlongJudge
         pitchList.Clear();
         AudioTuneManager.Instance.currentFre = 0;
         PointsChanged?.Invoke();
+    }
+
+    /// <summary>The judged notes get their own colours back.</summary>
+    public void GameOverChangeColor()
+    {
+        if (results.Count == 0) return;
+        foreach (GameAudioTrack beat in results.Values) Layer.changeBeatNodeColor(OwnColor, beat.beatIndex, beat.track, true);
+        CLog.i(nameof(PlayAlongJudge), "变回原来的颜色");
     }
 
     public bool TryGetStatus(int track, int beat, out int status)
@@ -141,7 +153,7 @@ public sealed class PlayAlongJudge
 
     void Mark(int track, int beat, int status)
     {
-        results[(track, beat)] = new(status, Untimed);
+        results[(track, beat)] = new(status, beat, track, Untimed);
         Layer.changeBeatNodeColor(status, beat, track, true);
     }
 
@@ -191,7 +203,7 @@ public sealed class PlayAlongJudge
 
     void GameAudioTrackCall(int status, int beat, int track, int offset)
     {
-        results[(track, beat)] = new(status, offset);
+        results[(track, beat)] = new(status, beat, track, offset);
         if (status > Missed) Hit?.Invoke(track, beat);
     }
 
@@ -215,8 +227,8 @@ public sealed class PlayAlongJudge
     public void OnAudioTune(float hertz)
     {
         if (!isModePause || !AudioTuneManager.Instance.isStartTune) return;
-        bool IsNear(int pitch) => hertz > 0 && MathF.Abs(AudioProcess.getFreNew(pitch) - hertz) < HertzOff;
-        bool isFre = pitchList.Exists(note => IsNear(note.pitch) || HearsOctaves && (IsNear(note.pitch - 12) || IsNear(note.pitch + 12)));
+        bool IsNear(float fre) => hertz > 0 && MathF.Abs(fre - hertz) < HertzOff;
+        bool isFre = pitchList.Exists(note => IsNear(note.fre) || HearsOctaves && (IsNear(note.fre / 2) || IsNear(note.fre * 2)));
         PitchCompared?.Invoke(isFre);
         if (isFre) SetGameStatus(isPlayed: true);
     }
@@ -230,6 +242,7 @@ public sealed class PlayAlongJudge
             if (isPlayed) Hit?.Invoke(note.trackIndex, note.beatIndex);
         }
         pitchList.Clear();
+        CLog.i(nameof(PlayAlongJudge), "集合长度为：" + pitchList.Count);
         AudioTuneManager.Instance.isStartTune = false;
         AddScore();
         practice.Play();

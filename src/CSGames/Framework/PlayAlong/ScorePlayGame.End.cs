@@ -44,7 +44,7 @@ public abstract partial class ScorePlayGame
         if (!isGameOver) return;
         isGameOver = false;
         yinfuMask.Color = yinfuMask.Color with { a = 1 };
-        log("变回原来的颜色");
+        judge.GameOverChangeColor();
         SetStaveLayer(staveLayer, 1);
         Layer.SetScrollViewNodeState(false);
         Layer.ReloadStave();

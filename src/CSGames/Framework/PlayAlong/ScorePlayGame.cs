@@ -183,6 +183,7 @@ public abstract partial class ScorePlayGame : PlayAlongGame
 
     public virtual void Reset(bool isPlay)
     {
+        judge.GameOverChangeColor();
         Rewind();
         if (isPlay) Restart();
     }
@@ -221,9 +222,19 @@ public abstract partial class ScorePlayGame : PlayAlongGame
     }
 
     /// <summary>From the first part on.</summary>
-    public virtual void Replay()
+    public virtual void Replay() => GameSceneMode();
+
+    /// <summary>The same in the score scene, where nothing is filmed.</summary>
+    public void GameSceneMode()
     {
         AudioManager.Instance.StopMp3();
         StartOver();
+    }
+
+    /// <summary>The staff as it was before the end, at rest, for the host to go on.</summary>
+    public void Restore()
+    {
+        HideEndView();
+        Reset(false);
     }
 }

@@ -28,5 +28,9 @@ public readonly record struct TempoChoice(float Speed, bool IsSlowTrack)
     public static TempoChoice GrandStaff(int written, int asked) =>
         written > 70 && asked is < 70 and not 60 ? AsWritten : Piano(written, asked);
 
+    /// <summary>The material's own track can be heard with a part that asks for this tempo.</summary>
+    public static bool SuitsOwnTrack(int written, int asked) =>
+        (written, asked) is ( > 0 and <= 60 or 70, 70) || written is > 0 and < 60 && asked < 60 && asked > written;
+
     public static TempoChoice MouthOrgan(int written, int asked) => written <= 0 || asked <= 0 ? AsWritten : Slow(written, asked);
 }

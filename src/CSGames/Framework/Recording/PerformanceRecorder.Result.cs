@@ -56,7 +56,11 @@ public sealed partial class PerformanceRecorder
 
     void LookForFile()
     {
-        if (Take.Exists) SetVideo();
+        if (Take.Exists)
+        {
+            game.log(UsesCamera ? "录像可以预览: File.Exists:True" : "录屏可以预览:路径" + Take.Path);
+            SetVideo();
+        }
         else if (--looksLeft == 0) OfferAnotherTake();
     }
 
@@ -117,6 +121,7 @@ public sealed partial class PerformanceRecorder
 
     void SetVideo()
     {
+        game.log("设置视频" + Take.Path);
         CancelCalls(LookForFile);
         PanelManager.HideToast();
         if (Options.SkipsPreview)

@@ -86,6 +86,11 @@ public sealed partial class PerformanceRecorder : Component
             else if (_recordVideo == null) OnRecordBeginCall();
             return;
         }
+        if (Options.RemembersConsent && !IsShow && ApplicationData.Instance.isInitRecordTip)
+        {
+            game.OnRecordBeginCallBack();
+            return;
+        }
         if (IsShow && !isHaveRecord) game.tipType = 0;
         game.OnRecordTipCallBack();
     }
@@ -100,6 +105,7 @@ public sealed partial class PerformanceRecorder : Component
 
     void OnRecordBeginCall()
     {
+        game.log($"点击了想好了：isEnterStageShow:{game.baseData.isEnterStageShow},isNeedAloneVideo:{game.baseData.isNeedAloneVideo},");
         if (IsShow)
         {
             isWanted = false;
@@ -110,6 +116,7 @@ public sealed partial class PerformanceRecorder : Component
         }
         if (!isHaveRecord) return;
         hasAgreed = true;
+        if (Options.RemembersConsent) ApplicationData.Instance.isInitRecordTip = true;
         DeleteUnsent();
         if (!CanFilm)
         {

@@ -39,6 +39,8 @@ public sealed record RecordingOptions(Action StartPlay)
     public float StartDelay { get; init; }
     /// <summary>The child's first answer holds for all later rounds.</summary>
     public bool AsksOnce { get; init; }
+    /// <summary>Who has agreed to be filmed is not asked again, until the game clears isInitRecordTip.</summary>
+    public bool RemembersConsent { get; init; }
     /// <summary>Shown in place of the waiting panel while the film is being made.</summary>
     public string WaitingToast { get; init; }
     /// <summary>In place of the host's replay.</summary>

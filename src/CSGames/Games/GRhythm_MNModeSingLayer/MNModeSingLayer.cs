@@ -56,6 +56,7 @@ public sealed partial class MNModeSingLayer : LittleGameBase
         replay = new ScrollReplay(progress => staff.GoTo(progress * staff.totalWidth));
         recorder = PerformanceRecorder.On(this, new RecordingOptions(PlayGame)
         {
+            RemembersConsent = true,
             EndsAfterFailedUpload = true,
             FailureToast = _ => "录屏失败，请确认是否授权",
             SavedToast = wasSaved => wasSaved ? "已经保存到相册" : "成功保存到相册",
@@ -107,18 +108,6 @@ public sealed partial class MNModeSingLayer : LittleGameBase
         Reset();
         demoButton.Active = recognizeMode == RecognizeMode.Pitch && !baseData.israplayKit;
         recorder.Reset(isHomeWork && baseData.israplayKit, showResultPanel);
-        if (isHaveRecord) AskOnlyOnce();
-    }
-
-    /// <summary>The child's consent to being filmed holds for every run until the game is left.</summary>
-    void AskOnlyOnce()
-    {
-        OnRecordBeginCallBack += () => ApplicationData.Instance.isInitRecordTip = true;
-        OnRecordTipCallBack = () =>
-        {
-            if (ApplicationData.Instance.isInitRecordTip) OnRecordBeginCallBack();
-            else ShowRecordTipPanel();
-        };
     }
 
     void Load(JsonNode item)

@@ -54,6 +54,7 @@ public sealed class MouthOrganGameScorePlay : KeyPlayGame
         keys.keyboardManager.SetBlackKeyShowHide(0, false, true);
         keys.keyboardManager.SetMaskShowHide(false, -1);
         DressKeys(hasMasks: true);
+        log("initData******************************startIndex:1");
         InitSection();
     }
 

@@ -35,9 +35,22 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
     protected override void OnCreated()
     {
         base.OnCreated();
-        recorder = PerformanceRecorder.On(this, new(StartCountDown) { LookEvery = 2, Looks = 5, AsksInShow = false, WaitingToast = "请稍等" });
+        recorder = PerformanceRecorder.On(this, new(StartCountDown)
+        {
+            LookEvery = 2,
+            Looks = 5,
+            AsksInShow = false,
+            RemembersConsent = true,
+            WaitingToast = "请稍等",
+        });
         (controls.onPlayButton, controls.onNext, controls.onRestart) = (OnPlayBtnClick, () => EnterNextGame(stage), Reset);
         ShowPictureKind(2);
+    }
+
+    protected override void OnDestroyed()
+    {
+        base.OnDestroyed();
+        ApplicationData.Instance.isInitRecordTip = false;
     }
 
     public void SetField(int integral, int showIntegralTime) => (curIntegral, curShowIntegralTime) = (integral, showIntegralTime);
@@ -47,6 +60,8 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
     protected override void _InitData(JsonNode node)
     {
         sourceType = baseData.inMiniGame ? OpernGameData.MiniGameSource : OpernGameData.CourseSource;
+        // The next material of a course asks anew whether it may film.
+        if (!baseData.inMiniGame) ApplicationData.Instance.isInitRecordTip = false;
         // A mini-game has no pass rate, and may be nothing but its games.
         passPercentage = baseData.inMiniGame ? 0 : (float)node.Number("passRate") / 100;
         Init(node is JsonArray ? node : node.At("game_data"));

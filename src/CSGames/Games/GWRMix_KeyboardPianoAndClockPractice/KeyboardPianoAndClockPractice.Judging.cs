@@ -163,7 +163,7 @@ public sealed partial class KeyboardPianoAndClockPractice
     void GameAudioTrackCall(int status, int beatIndex, int track, int offset)
     {
         log($"---- GameAudioTrackCall 识别结果：{status}         *******************           {track}          offset {offset}");
-        gameAudioTrackDic[(track, beatIndex)] = new(status, offset);
+        gameAudioTrackDic[(track, beatIndex)] = new(status, beatIndex, track, offset);
     }
 
     void OnGameAudioCall(int status, int key)
