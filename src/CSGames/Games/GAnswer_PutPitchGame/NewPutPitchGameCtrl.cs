@@ -68,14 +68,23 @@ public sealed class NewPutPitchGameCtrl : PutPitchGame
 
     public void setData(string text, int label)
     {
-        JsonNode material = JsonReading.Parse(text);
-        promptEnding = material.Text("zudidu_course_type").Trim() is "" or "0" ? "" : "2";
-        Begin(material, true, 0);
+        log("测试测试------------_>>" + text);
+        initData(JsonReading.Parse(text));
     }
 
-    public void setMiniGameData(string text, int label) => Begin(JsonReading.Parse(text), false, label);
+    public void initData(JsonNode material)
+    {
+        LoadMessage(material, 0);
+        ResetGameData(material);
+    }
+
+    void ResetGameData(JsonNode material) => promptEnding = material.Text("zudidu_course_type").Trim() is "" or "0" ? "" : "2";
+
+    public void setMiniGameData(string text, int label) => LoadMiniData(JsonReading.Parse(text), label);
 
     protected override string GuideVideoOf(JsonNode material) => material.Text("guide_video");
+
+    protected override GameDate DateOf(JsonNode question) => new NewGameDate(question.At("material_data"));
 
     protected override JsonNode QuestionsOf(JsonNode material)
     {
@@ -157,6 +166,7 @@ public sealed class NewPutPitchGameCtrl : PutPitchGame
 
     protected override void postGameResult(int status, int passed, string json)
     {
+        log($"status={status}...score={AllScore}...level=0...passCut={passed}...allCut={Customs}...jsonData={json}...mode=0.");
         if (InTestLibrary)
         {
             if (!CaptureVideo()) _onResultCallback(status, AllScore, 0, passed, Customs, 0, json, "", -1, 0);

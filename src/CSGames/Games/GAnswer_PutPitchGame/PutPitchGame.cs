@@ -31,27 +31,33 @@ public abstract class PutPitchGame : LittleGameBase
     protected readonly List<PutPitchSuitScance> TargePrillars = [];
     protected readonly List<PutPitchPlayerCtrl> Targeface = [];
     protected int AllScore, level, NumOfGame, ThreeChanceNum, currentCustom;
-    /// <summary>The address of each note's sound, by question.</summary>
-    string[][] questions = [];
+    /// <summary>Submissions, and how many of them were good enough to go on.</summary>
+    int AllGameNum, passGameNum;
+    GameDate[] MiniGamedata = [];
     string guideVideo = "";
     float timer, readyFor;
     /// <summary>Seconds before the singers introduce themselves.</summary>
     float TempTime = 1.5f;
-    bool isPushs = true, isBusy, isGameOver;
+    bool isPushs = true, isFaceOpen, isGameOver;
+    /// <summary>Everybody sits on a pillar.</summary>
+    bool isover;
 
-    protected int Customs => questions.Length;
+    protected int Customs => MiniGamedata.Length;
     /// <summary>Three attempts for a question; as a mini-game there is one.</summary>
     [NotCopied] protected bool isLesson { get; private set; }
     protected virtual SceneObject FaceTemplate => FacePrefab;
     protected static bool IsInstitution => ApplicationData.Instance.appType == Appersion.InstitutionEdition;
 
-    /// <summary>Nobody sings for the child or is led about.</summary>
-    public bool IsOpen => !isPushs && !isBusy;
+    public bool IsOpen => !isPushs && isFaceOpen;
+
+    /// <summary>The singers can be touched, or not while they sing for the child or are led about.</summary>
+    public void OpenfaceClick() => isFaceOpen = true;
+    public void ClosefaceClick() => isFaceOpen = false;
 
     // What differs between the versions
 
     protected abstract JsonNode QuestionsOf(JsonNode material);
-    protected virtual JsonNode NotesOf(JsonNode question) => question.At("material_data");
+    protected abstract GameDate DateOf(JsonNode question);
     protected abstract string GuideVideoOf(JsonNode material);
     /// <summary>The part of the pillars that must be right to go on.</summary>
     protected abstract float PassRate { get; }
@@ -68,6 +74,9 @@ public abstract class PutPitchGame : LittleGameBase
 
     // The material
 
+    protected override void OnEnabled() => Platform.MultiTouch = false;
+    protected override void OnDisabled() => Platform.MultiTouch = true;
+
     protected override void OnCreated()
     {
         arrow.Active = false;
@@ -75,19 +84,33 @@ public abstract class PutPitchGame : LittleGameBase
         pillars.removeAllChildren();
     }
 
-    /// <param name="label">Above 0, the singers begin at once.</param>
-    protected void Begin(JsonNode node, bool asLesson, int label)
+    protected void LoadMessage(JsonNode material, int label)
     {
-        isLesson = asLesson;
+        isLesson = true;
+        Begin(material, label);
+    }
+
+    protected void LoadMiniData(JsonNode material, int label)
+    {
+        isLesson = false;
+        Begin(material, label);
+    }
+
+    /// <param name="label">Above 0, the singers begin at once.</param>
+    void Begin(JsonNode node, int label)
+    {
         if (label > 0) TempTime = 0.001f;
         StopAllRoutines();
         CancelCalls();
         passResultList.Clear();
         (AllScore, level, NumOfGame, ThreeChanceNum, currentCustom, timer) = (0, 0, 0, 0, 0, 0);
-        (isPushs, isBusy, isGameOver) = (true, true, false);
+        (AllGameNum, passGameNum) = (0, 0);
+        (isPushs, isGameOver) = (true, false);
+        ClosefaceClick();
         JsonNode all = QuestionsOf(node);
         if (all == null) log("数据问题");
-        questions = [.. all.Items().Select(question => NotesOf(question).Items().Select(note => note.Text("data")).Take(MostNotes).ToArray())];
+        MiniGamedata = [.. all.Items().Select(DateOf)];
+        log(Customs + "   总局数数");
         guideVideo = GuideVideoOf(node);
         videoplay.Active = guideVideo != "";
         Agains();
@@ -97,7 +120,7 @@ public abstract class PutPitchGame : LittleGameBase
     public void Agains()
     {
         Get<AudioSource>().Stop();
-        if (Customs > 0) LoadAudioText(URLtoLocalPath(questions[currentCustom].FirstOrDefault("")));
+        if (Customs > 0) LoadAudioText(URLtoLocalPath(MiniGamedata[currentCustom].url.FirstOrDefault("")));
     }
 
     /// <summary>Loads the current question; its first note is read from that file.</summary>
@@ -105,12 +128,17 @@ public abstract class PutPitchGame : LittleGameBase
 
     public void WaitForSomeTime(float seconds, Action action) => CallLater(() => action?.Invoke(), seconds);
 
-    string URLtoLocalPath(string url) => bTest ? TestFolder + AudioFiles.LastPath(url) : LessonUtil.URLtoLessonPath(url, false);
+    string URLtoLocalPath(string url)
+    {
+        string path = bTest ? TestFolder + AudioFiles.LastPath(url) : LessonUtil.URLtoLessonPath(url, false);
+        log(path + "音频路劲");
+        return path;
+    }
 
     IEnumerator LaodClipText(string firstPath)
     {
-        isBusy = true;
-        string[] notes = questions[currentCustom];
+        ClosefaceClick();
+        string[] notes = [.. MiniGamedata[currentCustom].url.Take(MostNotes)];
         var clips = new AudioClip[notes.Length];
         int awaited = 0;
         for (int i = 0; i < notes.Length; i++)
@@ -120,6 +148,7 @@ public abstract class PutPitchGame : LittleGameBase
             if (clips[note] != null) continue;
             awaited++;
             string path = i == 0 ? firstPath : URLtoLocalPath(notes[i]);
+            log("音频加载路径......." + path);
             SoundClips.Load(path, (clip, error) =>
             {
                 awaited--;
@@ -133,8 +162,9 @@ public abstract class PutPitchGame : LittleGameBase
 
     protected void StartGame(AudioClip[] clips)
     {
-        isBusy = true;
-        Build(clips);
+        ClosefaceClick();
+        AgainText();
+        if (clips.Length >= FewestNotes) ActivePillar(clips);
         StartRoutine(StartPlayMusics());
     }
 
@@ -148,21 +178,26 @@ public abstract class PutPitchGame : LittleGameBase
             singer.SingSong();
             yield return Wait.Seconds(singer.Length);
         }
-        isBusy = false;
+        OpenfaceClick();
     }
 
-    void Build(AudioClip[] clips)
+    /// <summary>Clears the board.</summary>
+    void AgainText()
     {
         face.removeAllChildren();
         pillars.removeAllChildren();
         TempParent.removeAllChildren();
         TargePrillars.Clear();
         Targeface.Clear();
+        isover = false;
         Celebrate(false);
         ShowScore(0);
+    }
 
+    /// <summary>A pillar and a singer for each note.</summary>
+    void ActivePillar(AudioClip[] clips)
+    {
         int count = clips.Length;
-        if (count < FewestNotes) return;
         int firstSlot = count == 2 ? FirstSlotOfTwo : (MostNotes - count) / 2;
         (float pillarShift, float faceShift) = ShiftsFor(count);
         float step = Math.Min(HighestStep, (HighestPillar - LowestPillar) / (count - 1));
@@ -218,7 +253,7 @@ public abstract class PutPitchGame : LittleGameBase
     protected override void OnFrame()
     {
         timer += Time.Delta;
-        bool isReady = IsOpen && Targeface.Count > 0 && Targeface.TrueForAll(singer => singer.IsOnPillar && !singer.IsSinging);
+        bool isReady = IsOpen && isover && !Targeface.Exists(singer => singer.IsSinging);
         readyFor = isReady ? readyFor + Time.Delta : 0;
         bool isShown = isReady && readyFor > ArrowDelay;
         if (arrow.Active == isShown) return;
@@ -227,6 +262,9 @@ public abstract class PutPitchGame : LittleGameBase
         arrow.Transform.LocalScale = Vector3.zero;
         Tween.Scale(arrow.Transform, 1, 0.3f).SetEase(Ease.OutBack);
     }
+
+    /// <summary>After each drop: has everybody found a pillar?</summary>
+    public void GetResult() => isover = Targeface.Count > 0 && Targeface.TrueForAll(singer => singer.isOnpillar);
 
     /// <summary>The pillar at that place of the world, if any.</summary>
     public PutPitchSuitScance PillarAt(Vector3 place) => TargePrillars.Find(pillar => pillar.Reaches(place));
@@ -249,26 +287,34 @@ public abstract class PutPitchGame : LittleGameBase
     public void Getarrow()
     {
         if (!IsOpen) return;
-        isBusy = true;
-        arrow.Active = false;
-        int count = TargePrillars.Count, isRight = TargePrillars.Count(pillar => pillar.Judge());
-        Advance(isRight / (float)count);
-        if (isRight == count) Succeed(); else Fail();
+        AllGameNum++;
+        ClosefaceClick();
+        arrow.Active = isover = false;
+        float passRate = ShowResult();
+        log("当前局游戏的正确率   " + passRate.ToString(CultureInfo.InvariantCulture));
+        Advance(passRate);
+        if (passRate == 1) Succeed(); else Fail();
     }
+
+    /// <summary>Paints all pillars, and returns the part of them that is right.</summary>
+    float ShowResult() => TargePrillars.Count(pillar => pillar.Judge()) / (float)TargePrillars.Count;
 
     void Advance(float rate)
     {
+        bool isPassed = isLesson ? rate >= PassRate : rate > PassRate;
+        if (isPassed) passGameNum++;
         if (isLesson)
         {
-            if (rate < PassRate && !EndsAtFirstMistake)
+            if (!isPassed && !EndsAtFirstMistake)
             {
                 if (++NumOfGame < Attempts) return;
                 ThreeChanceNum++;
             }
             NumOfGame = 0;
         }
-        else passResultList[currentCustom] = rate > PassRate ? 1 : 0;
+        else passResultList[currentCustom] = isPassed ? 1 : 0;
         isGameOver = currentCustom >= Customs - 1;
+        if (isGameOver) log(isLesson ? " isgameover  True" : "游戏结束了     换游戏");
         if (!isGameOver) currentCustom++;
     }
 
@@ -291,11 +337,15 @@ public abstract class PutPitchGame : LittleGameBase
         WaitForSomeTime(BeforeNext, Agains);
     }
 
-    void ReportAll() => GameIsOver(new JsonObject
+    void ReportAll()
     {
-        ["resultArr"] = new JsonArray([.. passResultList.OrderBy(result => result.Key).Select(result => (JsonNode)result.Value)]),
-        ["time_consumed"] = new JsonArray((int)timer),
-    }.ToJsonString());
+        logError($"总共玩了__________{AllGameNum}通过了多少次游戏__________{passGameNum}");
+        GameIsOver(new JsonObject
+        {
+            ["resultArr"] = new JsonArray([.. passResultList.OrderBy(result => result.Key).Select(result => (JsonNode)result.Value)]),
+            ["time_consumed"] = new JsonArray((int)timer),
+        }.ToJsonString());
+    }
 
     void GameIsOver(string json)
     {
@@ -329,7 +379,7 @@ public abstract class PutPitchGame : LittleGameBase
             yield return Wait.Seconds(DemonstrationStep);
         }
         yield return Wait.Until(() => !isPushs);
-        foreach (PutPitchSuitScance pillar in TargePrillars) pillar.Judge();
+        ShowResult();
         if (isGameOver)
         {
             GameIsOver(null);

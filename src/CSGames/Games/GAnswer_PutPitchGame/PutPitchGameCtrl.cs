@@ -11,11 +11,21 @@ public sealed class PutPitchGameCtrl : PutPitchGame
 
     float passPercentage;
 
+    static PutPitchGameCtrl() => FrameLoop.Beginning += () => Instance = null;
+
+    public static PutPitchGameCtrl Instance { get; private set; }
+
     protected override float PassRate => passPercentage;
     protected override int FirstSlotOfTwo => 2;
     protected override float ArrowDelay => 1.1f;
     protected override SceneObject FaceTemplate =>
         isNewUIGame ? LittleGameAssetsTools.Load<SceneObject>("GAnswer_PutPitchGame/Prefabs/facePrefabs/face2") : FacePrefab;
+
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        Instance = this;
+    }
 
     protected override void _InitData(JsonNode node)
     {
@@ -26,18 +36,25 @@ public sealed class PutPitchGameCtrl : PutPitchGame
     public void setData(JsonNode material, int label)
     {
         passPercentage = (float)material.Number("passRate") / 100;
-        Begin(material, true, label);
+        LoadMessage(material, label);
     }
 
     public void setMiniGameData(JsonNode material, int label)
     {
-        Begin(material, false, label);
+        LoadMiniData(material, label);
         videoplay.Active = true;
     }
 
     protected override string GuideVideoOf(JsonNode material) => guide_video_url;
     protected override JsonNode QuestionsOf(JsonNode material) => material.At("game_data");
-    protected override JsonNode NotesOf(JsonNode question) => isNewUIGame ? question.At("material_data").At(0) : question.At("material_data");
+
+    protected override GameDate DateOf(JsonNode question)
+    {
+        JsonNode notes = question.At("material_data");
+        GameDate date = new(isNewUIGame ? notes.At(0) : notes);
+        if (isLesson) foreach (string name in date.audicName) log("AudioName:" + name);
+        return date;
+    }
 
     protected override void _BranchPlay()
     {

@@ -32,7 +32,7 @@ public class PutPitchPlayerCtrl : Component, IPointerClick, IBeginDrag, IDrag, I
     /// <summary>The later version lets only one sing at a time, and casts no shadow on a pillar.</summary>
     protected virtual bool SingsAlone => false;
 
-    public bool IsOnPillar => pillar != null;
+    public bool isOnpillar => pillar != null;
     public float Length => Currentsource.Clip.Length;
     bool MayMove => game != null && game.IsOpen && Touches.Count <= 1 && !isMove;
 
@@ -49,6 +49,7 @@ public class PutPitchPlayerCtrl : Component, IPointerClick, IBeginDrag, IDrag, I
 
     public void SingSong()
     {
+        game.logError($"{picture.Sprite.Name}    weight   {weight}");
         Sing();
         Hop();
     }
@@ -101,8 +102,8 @@ public class PutPitchPlayerCtrl : Component, IPointerClick, IBeginDrag, IDrag, I
     public void OnPointerClick(PointerEvent e)
     {
         if (!MayMove || IsSinging) return;
-        OnDragSingSong();
-        Hop();
+        if (SingsAlone) game.Silence();
+        SingSong();
     }
 
     // Carrying
@@ -123,19 +124,29 @@ public class PutPitchPlayerCtrl : Component, IPointerClick, IBeginDrag, IDrag, I
         if (finger.x < 0 || finger.y < 0 || finger.x > screen.x || finger.y > screen.y)
         {
             PutDown(null);
+            Move(Vector2.zero, Vector2.zero);
             return;
         }
-        // The layer of whoever is carried fills the screen.
-        Rect.AnchoredPosition = (finger - screen / 2) * (game.TempParent.Rect.Size.y / screen.y) + aboveFinger - new Vector2(0, Rect.Size.y / 2);
-        game.Highlight(game.PillarAt(Middle));
+        Vector3 place = MyPointToworld(e, game.TempParent.Rect);
+        Rect.Position = place;
+        Rect.AnchoredPosition += aboveFinger - new Vector2(0, Rect.Size.y / 2);
+        game.Highlight(game.PillarAt(place));
     }
 
     public void OnEndDrag(PointerEvent e)
     {
-        if (isCarried) PutDown(game.PillarAt(Middle));
+        if (isCarried) PutDown(game.PillarAt(MyPointToworld(e, game.TempParent.Rect)));
     }
 
-    Vector3 Middle => Transform.ToWorldPoint((Vector3)Rect.LocalRect.Center);
+    /// <summary>The place under the finger, as deep in the world as another thing.</summary>
+    public static Vector3 MyPointToworld(PointerEvent e, UiRect reference)
+    {
+        UiSpace.ScreenToWorld(reference, e.Position, e.PressCamera, out Vector3 place);
+        return place;
+    }
+
+    /// <summary>For an event of an animation.</summary>
+    public void DelteOpenClick() => game.OpenfaceClick();
 
     void PutDown(PutPitchSuitScance target)
     {
@@ -143,9 +154,23 @@ public class PutPitchPlayerCtrl : Component, IPointerClick, IBeginDrag, IDrag, I
         game.Highlight(null);
         PutPitchSuitScance before = pillar;
         PutPitchPlayerCtrl occupant = target == null ? null : target.TargeObj;
-        shadow.Enabled = !SingsAlone || target == null;
         GoTo(target);
-        if (occupant != null && occupant != this) occupant.Settle(before);
+        CastShadow();
+        if (occupant != null && occupant != this)
+        {
+            if (!SingsAlone && before == null) game.log("dasdasfasfasf");
+            occupant.Settle(before);
+            occupant.CastShadow();
+        }
+        game.GetResult();
+    }
+
+    void CastShadow()
+    {
+        shadow.Enabled = !SingsAlone || !isOnpillar;
+        if (!SingsAlone || isOnpillar) return;
+        shadow.Color = shadow.Color.WithAlpha(0);
+        Tween.Fade(shadow, 1, 8 * Time.Delta);
     }
 
     /// <summary>Slowly, for the child to see who stood wrong.</summary>
