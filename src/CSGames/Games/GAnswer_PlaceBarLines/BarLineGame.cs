@@ -8,8 +8,7 @@ namespace CSGames;
 public abstract class BarLineGame : LittleGameBase
 {
     /// <summary>The later games both call themselves so in their results.</summary>
-    protected const int SeriesType = 35;
-    const int SampleType = 16;
+    protected const int SeriesType = 35, SampleType = 16;
     const float SlotSpacing = 128, RowWidth = 660, Return = 0.6f, TimeToLook = 1, LitTime = 0.3f;
     static readonly Color hintColor = Color.Parse("#FBB03DAA"), greenColor = Color.Parse("#51FF77AA"), overColor = Color.Parse("#FFC93C66");
     static readonly Vector2 PieceSize = new(80, 88);
@@ -19,6 +18,8 @@ public abstract class BarLineGame : LittleGameBase
     {
         public SceneObject Slot, Piece, Marker;
         public Image SlotImage;
+        /// <summary>Where the line waits in its slot.</summary>
+        public Vector2 Home;
         /// <summary>The place where it lies, or -1.</summary>
         public int Area = -1;
     }
@@ -57,6 +58,8 @@ public abstract class BarLineGame : LittleGameBase
     /// <summary>Seconds for a question.</summary>
     protected abstract float limite_time { get; }
     protected virtual int ShownSeconds => (int)limite_time - (int)curTime;
+    /// <summary>The game type in the older form of a result.</summary>
+    protected virtual int ResultType => SeriesType;
     /// <summary>The height of the slots above the lower edge.</summary>
     protected virtual float LineRowY(bool isTablet) => isTablet ? 150 : 120;
     protected abstract void OnRight();
@@ -98,7 +101,7 @@ public abstract class BarLineGame : LittleGameBase
         StopAllRoutines();
         (curIndex, passCut, score, totalTime, isJudged) = (0, 0, 0, 0, true);
         dataList = [.. questions.Items().Select(Read)];
-        if (allCut > 0) PlayCurrent();
+        if (allCut > 0) setUp();
         else PanelManager.ShowToast(1, material == null ? "数据为空。。" : "数据异常。。", Object);
     }
 
@@ -122,21 +125,25 @@ public abstract class BarLineGame : LittleGameBase
             {
                 music_img = content.Text("music_img"),
                 beat_img_url = content.Text("beat"),
-                target_area = [.. content.At("target_area").Items().Select(TargetArea.Read)],
+                target_area = parseRargetData(content),
             },
         };
     }
 
-    protected void PlayCurrent() => goCustom(curIndex);
+    public static TargetArea[] parseRargetData(JsonNode question) => [.. question.At("target_area").Items().Select(TargetArea.Read)];
+
+    public void setUp() => goCustom(curIndex);
 
     /// <summary>A question from its beginning.</summary>
     public void goCustom(int question)
     {
         if (question < 0 || question >= allCut) return;
-        (curIndex, curTime, curDragObj, isJudged) = (question, 0, null, false);
+        (curIndex, curDragObj, isJudged) = (question, null, false);
         DataEntity data = dataList[curIndex].data;
+        log("重置考题........" + data.music_img);
         lit.Clear();
-        ShowScore(0);
+        ResetTime();
+        resetScore();
         submitBtn.Object.Active = true;
         lineContainer.removeAllChildren();
         lineObjList.Clear();
@@ -155,6 +162,7 @@ public abstract class BarLineGame : LittleGameBase
         line.Slot.Name = "line" + lineObjList.Count;
         line.Slot.Rect.AnchoredPosition = new(x, 0);
         line.Piece = line.Slot.getChildByName("line");
+        line.Home = line.Piece.Rect.AnchoredPosition;
         line.Marker = line.Piece.getChildren()[0].getChildren()[0];
         line.SlotImage = line.Slot.getChildByName("Slot").Get<Image>();
         UIEventListener listener = UIEventListener.Get(line.Piece);
@@ -238,16 +246,21 @@ public abstract class BarLineGame : LittleGameBase
         line.Area = -1;
         line.Piece.Rect.SizeDelta = PieceSize;
         Tween.Kill(line.Piece.Transform);
-        Tween.MoveAnchored(line.Piece.Rect, Vector2.zero, Return).SetEase(Ease.OutCubic);
+        Tween.MoveAnchored(line.Piece.Rect, line.Home, Return).SetEase(Ease.OutCubic);
         line.Marker.Active = false;
         Tween.Fade(line.SlotImage, 1, 0.1f).SetDelay(0.5f);
     }
 
-    protected void resetPlace()
+    public void resetPlace()
+    {
+        resetLines();
+        resetScore();
+    }
+
+    public void resetLines()
     {
         curDragObj = null;
         foreach (Line line in lineObjList) SendBack(line);
-        ShowScore(0);
         EnableSubmit();
     }
 
@@ -259,6 +272,8 @@ public abstract class BarLineGame : LittleGameBase
 
     void EnableSubmit() => submitBtn.Interactable = chekLinesPlace();
 
+    void resetScore() => ShowScore(0);
+
     void ShowScore(int points)
     {
         curScore = points;
@@ -267,7 +282,12 @@ public abstract class BarLineGame : LittleGameBase
 
     public void onSubmit()
     {
-        if (isPause || !chekLinesPlace()) return;
+        if (isPause) return;
+        if (!chekLinesPlace())
+        {
+            log("not________________Finish");
+            return;
+        }
         StopAllRoutines();
         if (checkSuccess()) Succeed();
         else OnWrong();
@@ -314,12 +334,14 @@ public abstract class BarLineGame : LittleGameBase
     }
 
     /// <summary>The older form of a result.</summary>
-    protected void EndWithTimes(int status, int gameType, bool tellsTimeConsumed)
+    protected void EndWithTimes(int status) => _onResultCallback(status, score, 0, passCut, allCut, 0, getResultData(), "", -1, 0);
+
+    public string getResultData()
     {
         var result = new JsonObject { ["total_time"] = totalTime };
-        if (tellsTimeConsumed) result["time_consumed"] = totalTime;
-        (result["game_type"], result["game_id"]) = (gameType, gameId);
-        _onResultCallback(status, score, 0, passCut, allCut, 0, result.ToJsonString(), "", -1, 0);
+        if (ResultType == SeriesType) result["time_consumed"] = totalTime;
+        (result["game_type"], result["game_id"]) = (ResultType, gameId);
+        return result.ToJsonString();
     }
 
     // Time
@@ -328,6 +350,14 @@ public abstract class BarLineGame : LittleGameBase
     protected override void _BranchPause() => mask.Active = isHeld = true;
     public void Play() => isHeld = false;
     public void Pause() => isHeld = true;
+
+    protected void ResetTime()
+    {
+        curTime = 0;
+        ShowTime();
+    }
+
+    void ShowTime() => timeText.Value = TimeFormat(ShownSeconds);
 
     protected override void OnFrame()
     {
@@ -344,7 +374,7 @@ public abstract class BarLineGame : LittleGameBase
                 OnTimeOut();
             }
         }
-        timeText.Value = TimeFormat(ShownSeconds);
+        ShowTime();
     }
 
     public static string TimeFormat(int seconds) =>

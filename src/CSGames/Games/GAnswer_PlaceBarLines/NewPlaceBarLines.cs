@@ -5,10 +5,12 @@ namespace CSGames;
 /// <summary>Reports each question, except at an institution. Who runs out of time may try once more.</summary>
 public sealed class NewPlaceBarLines : PlaceBarLines
 {
+    /// <summary>The current question is being played once more.</summary>
     bool isSecond;
 
     protected override float limite_time => 120;
     protected override int ShownSeconds => (int)limite_time - (int)curTime;
+    protected override int ResultType => SeriesType;
     protected override bool CountsDownToEnd => false;
     protected override float LineRowY(bool isTablet) => isTablet ? 150 : 120;
 
@@ -22,26 +24,39 @@ public sealed class NewPlaceBarLines : PlaceBarLines
         base.LoadText(material);
     }
 
-    protected override void OnRight() => StartRoutine(onCustomSuccess());
+    protected override void OnRight() => StartRoutine(GoOnAfterSound());
 
-    IEnumerator onCustomSuccess()
+    IEnumerator GoOnAfterSound()
     {
         yield return Wait.Seconds(rightClip.Length);
-        CountRightAnswer();
-        if (IsInstitution) StartRoutine(ShowResult());
-        else PostGameResultToServer(3);
+        onCustomSuccess();
+    }
+
+    protected override void TellRight()
+    {
+        int eggCoins = CalEggCoins(true);
+        if (IsInstitution) base.TellRight();
+        else PostGameResultToServer(eggCoins);
     }
 
     protected override void OnTimeOut()
     {
+        int eggCoins = CalEggCoins(false);
         if (isSecond) curIndex++;
         if (IsInstitution) onGameEnd(1);
-        else PostGameResultToServer(isSecond ? 1 : 0);
+        else PostGameResultToServer(eggCoins);
+    }
+
+    int CalEggCoins(bool isRight)
+    {
+        int eggCoins = isRight ? 3 : isSecond ? 1 : 0;
+        log("eggCoins:" + eggCoins);
+        return eggCoins;
     }
 
     protected override void onGameEnd(int status)
     {
-        if (InTestLibrary) EndWithTimes(status, SeriesType, true);
+        if (InTestLibrary) EndWithTimes(status);
         else GameEnd(new GameResultInfo
         {
             status = status,
@@ -57,16 +72,23 @@ public sealed class NewPlaceBarLines : PlaceBarLines
     /// <summary>With the egg coins that the question earned; without any it comes again.</summary>
     void PostGameResultToServer(int eggCoins)
     {
-        isSecond = eggCoins == 0;
         bool isOver = curIndex == allCut;
+        log($"curIndex____{curIndex}allCut__________{allCut}");
         if (isOver && InTestLibrary)
         {
             onGameEnd(eggCoins == 3 ? 0 : 1);
             return;
         }
-        GameResultInfo result = ResultOf(0, isOver ? null : PlayCurrent);
+        GameResultInfo result = ResultOf(0, isOver ? null : () => GoOnAfter(eggCoins));
         result.getStar = result.integral = eggCoins;
         result.mode = isOver && LoadNextGameData.isChallenge ? 10 : 0;
         GameEnd(result);
+    }
+
+    void GoOnAfter(int eggCoins)
+    {
+        log(eggCoins switch { 3 => "答对了，下一节", 1 => "下一节", _ => "重复当前这一节" });
+        isSecond = eggCoins == 0;
+        setUp();
     }
 }

@@ -20,19 +20,21 @@ public sealed class NewPlaceBarLines2 : BarLineGame
     }
 
     protected override void OnRight() => Finish(3);
+    protected override void OnWrong() => TopicTimeEnd();
+    protected override void OnTimeOut() => TopicTimeEnd();
 
-    protected override void OnWrong()
+    /// <summary>A mistake costs nothing but time. What lies right when the time is over counts.</summary>
+    void TopicTimeEnd()
     {
-        Get<AudioSource>().PlayOnce(wrongClip);
-        resetPlace();
-    }
-
-    protected override void OnTimeOut()
-    {
-        // What lies right when the time is over counts.
         if (checkSuccess())
         {
             Succeed();
+            return;
+        }
+        if (curTime <= limite_time)
+        {
+            Get<AudioSource>().PlayOnce(wrongClip);
+            resetPlace();
             return;
         }
         TellMistake();
@@ -50,8 +52,9 @@ public sealed class NewPlaceBarLines2 : BarLineGame
 
     void onGameEnd(int stars)
     {
+        log($"弹窗结果页面..................getStar={stars}.....");
         bool isOver = curIndex == allCut;
-        if (InTestLibrary) EndWithTimes(0, SeriesType, true);
+        if (InTestLibrary) EndWithTimes(0);
         else GameEnd(new GameResultInfo
         {
             status = 0,
@@ -63,7 +66,7 @@ public sealed class NewPlaceBarLines2 : BarLineGame
             isPostToServer = true,
             isShowDefaultPanel = true,
             isCanNextQuestion = stars > 0 && !isOver,
-            nextQusetion = isOver ? null : PlayCurrent,
+            nextQusetion = isOver ? null : setUp,
         });
     }
 }

@@ -16,6 +16,7 @@ public class PlaceBarLines : BarLineGame
     protected override float limite_time => 180;
     /// <summary>It counts up.</summary>
     protected override int ShownSeconds => (int)curTime;
+    protected override int ResultType => SampleType;
     protected virtual bool CountsDownToEnd => true;
     protected override float LineRowY(bool isTablet) => isTablet ? 110 : 80;
 
@@ -52,25 +53,24 @@ public class PlaceBarLines : BarLineGame
         resultObj.Active = Object.Active = false;
     }
 
-    protected override void OnRight()
-    {
-        CountRightAnswer();
-        StartRoutine(ShowResult());
-    }
+    protected override void OnRight() => onCustomSuccess();
 
-    protected void CountRightAnswer()
+    protected void onCustomSuccess()
     {
         curIndex++;
         passCut++;
         score += curScore;
+        TellRight();
     }
+
+    protected virtual void TellRight() => StartRoutine(showResult(calLevel(), curIndex == allCut));
 
     public int calLevel() => curTime <= perfect_time ? 3 : curTime <= great_time ? 2 : 1;
 
-    protected IEnumerator ShowResult()
+    IEnumerator showResult(int level, bool isLast)
     {
         SceneObject[] badges = [resultGoodeObj, resultGreatObj, resultPerfectObj];
-        SceneObject badge = badges[calLevel() - 1];
+        SceneObject badge = badges[level - 1];
         foreach (SceneObject other in badges) other.Active = other == badge;
         resultObj.Active = true;
         foreach (SceneObject part in (SceneObject[])[badge, resultBg1Obj, resultBg2Obj])
@@ -82,7 +82,7 @@ public class PlaceBarLines : BarLineGame
         Tween.Scale(resultBg2Obj.Transform, 1, 0.3f).SetEase(Ease.OutBack);
         resultBg1Obj.Transform.LocalEulerAngles = Vector3.zero;
         Tween.Rotate(resultBg1Obj.Transform, new(0, 0, -360), 1);
-        bool countsDown = CountsDownToEnd && curIndex == allCut;
+        bool countsDown = CountsDownToEnd && isLast;
         for (int left = ResultTime; left > 0; left--)
         {
             nextText.Value = countsDown ? string.Create(CultureInfo.InvariantCulture, $"继续({left})") : "继续";
@@ -95,11 +95,22 @@ public class PlaceBarLines : BarLineGame
     public void GoOn()
     {
         StopAllRoutines();
+        if (curIndex == allCut) hiddenResultGameEnd();
+        else hiddenResultgoCustom();
+    }
+
+    void hiddenResultgoCustom()
+    {
         resultObj.Active = false;
-        if (curIndex == allCut) onGameEnd(0);
-        else PlayCurrent();
+        goCustom(curIndex);
+    }
+
+    void hiddenResultGameEnd()
+    {
+        resultObj.Active = false;
+        onGameEnd(0);
     }
 
     protected override void OnTimeOut() => onGameEnd(1);
-    protected virtual void onGameEnd(int status) => EndWithTimes(status, 16, false);
+    protected virtual void onGameEnd(int status) => EndWithTimes(status);
 }

@@ -68,7 +68,7 @@ sealed class PlaceBarLines : IGamePlays
         Assert.Equal("0", child.Read("Sheet/Score"));
         child.Wait(0.7f);
         Assert.False(TellsMistake());
-        Assert.Equal(Vector2.zero, child.Find("line0/line").Rect.AnchoredPosition);
+        Assert.Equal(new(0, 44), child.Find("line0/line").Rect.AnchoredPosition);
         DivideAll(child, road[..^1], child.GoOn);
         RunOutTwice(child);
     }

@@ -33,9 +33,11 @@ public sealed partial class GRhythm_DictationPitch : LittleGameBase
     bool isPlaying, isPlayEnd, isPlayDemonstration;
     float demonstrationTime;
 
+    protected override void OnEnabled() => Platform.MultiTouch = false;
+    protected override void OnDisabled() => Platform.MultiTouch = true;
+
     protected override void OnCreated()
     {
-        Platform.MultiTouch = false;
         InitObject();
         CreatNoteLine();
         ShowBackUI(0);

@@ -52,7 +52,8 @@ public sealed class KnockDrumGame : LittleGameBase
     MusicPracticeManager mpManager;
     CountIn countIn;
     int curIndex, mode, rightPlaceNum, tempoTimes, bieBeat, nextBieBeatIndex;
-    float totalTime;
+    /// <summary>Seconds played, in all and in this attempt, and those of the score.</summary>
+    float totalTime, currentGameTime, totalGameTime;
     bool isPlaying, isAsking;
 
     TargetArea[] Areas => curPlaceData.data.target_area;
@@ -114,10 +115,16 @@ public sealed class KnockDrumGame : LittleGameBase
         curPlaceData = dataList[question];
         DataEntity data = curPlaceData.data;
         setUp();
+        SetBgtData(data);
+        ResetData();
+    }
+
+    void SetBgtData(DataEntity data)
+    {
         mpManager.setData(data.mode == PlayMode.beatMode ? CSAppScripts.PlayMode.BeatMode : CSAppScripts.PlayMode.TempoMode,
             data.start_beat_index, data.end_beat_index, LessonUtil.URLtoLessonPath(data.bgt, false),
             LessonUtil.URLtoLessonPath(data.music_file, false), true);
-        ResetData();
+        totalGameTime = mpManager.getTotalTime;
     }
 
     public void setUp() => stave.Show(curPlaceData.data.music_img, [.. Areas.Select(area => area.Place)]);
@@ -130,6 +137,7 @@ public sealed class KnockDrumGame : LittleGameBase
         foreach (TargetArea area in Areas) area.real = false;
         foreach (Image mark in stave.Marks) mark.Color = mark.Color.WithAlpha(0);
         (rightPlaceNum, tempoTimes, bieBeat, nextBieBeatIndex, isPlaying, isAsking) = (0, 0, 0, 0, false, false);
+        currentGameTime = 0;
         scoreText.Value = "0";
     }
 
@@ -157,7 +165,10 @@ public sealed class KnockDrumGame : LittleGameBase
 
     protected override void OnFrame()
     {
-        if (isPlaying) totalTime += Time.Delta;
+        // The last sound rings on while the child reads its result.
+        if (!isPlaying && !isAsking || currentGameTime >= totalGameTime + 1) return;
+        currentGameTime += Time.Delta;
+        totalTime += Time.Delta;
     }
 
     void OnDrumClick()
@@ -218,20 +229,33 @@ public sealed class KnockDrumGame : LittleGameBase
 
     void GameOver()
     {
+        log("GameOver");
         isPlaying = false;
         isAsking = true;
-        int needed = Math.Max(0, Areas.Length - bieBeat), counted = Math.Max(tempoTimes, needed);
-        curPlaceData.percent = PercentOf(counted);
+        CheckScore();
+        showResult();
+    }
+
+    /// <summary>A note that only goes on needs no stroke.</summary>
+    int NeededStrokes => Math.Max(0, Areas.Length - bieBeat);
+    int CountedStrokes => Math.Max(tempoTimes, NeededStrokes);
+
+    void CheckScore()
+    {
+        curPlaceData.percent = PercentOf(CountedStrokes);
         curPlaceData.isRight |= curPlaceData.data.pass_rate <= curPlaceData.percent;
         scoreText.Value = curPlaceData.percent.ToString(CultureInfo.InvariantCulture);
+    }
 
-        string colour = curPlaceData.isRight ? "green" : "red", strokes = tempoTimes > needed ? "共敲击了" : "共需要敲击";
+    void showResult()
+    {
+        string colour = curPlaceData.isRight ? "green" : "red", strokes = tempoTimes > NeededStrokes ? "共敲击了" : "共需要敲击";
         PanelManager.ShowPanel("DialogPanel", null, new Dictionary<object, object>
         {
             [1] = curPlaceData.isRight ? 1 : 2,
             [2] = string.Create(
                 CultureInfo.InvariantCulture,
-                $"<color={colour}><size=40>{curPlaceData.percent}分</size></color>\n{strokes}{counted}次,敲对了{rightPlaceNum}次"),
+                $"<color={colour}><size=40>{curPlaceData.percent}分</size></color>\n{strokes}{CountedStrokes}次,敲对了{rightPlaceNum}次"),
             [3] = "继续",
             [4] = "再来一次",
             [5] = (Action<int>)(choice =>
@@ -272,13 +296,15 @@ public sealed class KnockDrumGame : LittleGameBase
     }
 
     void onGameEnd() => _onResultCallback(0, dataList.Sum(question => question.percent), 0,
-        dataList.Count(question => question.isRight), dataList.Length, 0, new JsonObject
-        {
-            ["total_time"] = totalTime,
-            ["game_type"] = 17,
-            ["game_id"] = mode == 0 ? baseData.game_id : "",
-            ["mode"] = mode,
-            // 0 stands for passed.
-            ["resultArr"] = new JsonArray([.. dataList.Select(question => (JsonNode)(question.isRight ? 0 : 1))]),
-        }.ToJsonString(), "", -1, 0);
+        dataList.Count(question => question.isRight), dataList.Length, 0, getResultData(), "", -1, 0);
+
+    public string getResultData() => new JsonObject
+    {
+        ["total_time"] = totalTime,
+        ["game_type"] = 17,
+        ["game_id"] = mode == 0 ? baseData.game_id : "",
+        ["mode"] = mode,
+        // 0 stands for passed.
+        ["resultArr"] = new JsonArray([.. dataList.Select(question => (JsonNode)(question.isRight ? 0 : 1))]),
+    }.ToJsonString();
 }
