@@ -309,6 +309,34 @@ public sealed partial class LessonPlayTests : IClassFixture<Classroom>, IDisposa
     }
 
     [Fact]
+    public void A_played_score_is_reviewed_and_repeated_before_the_lesson_goes_on()
+    {
+        const string sample = "samples/GWait_RhythmPressClockNew2/chime";
+        Open("28", lesson =>
+        {
+            JsonNode puzzle = lesson["event_data"]["resources"].AsArray().First(resource => (int?)resource["sub_type"] == 44);
+            (puzzle["sub_type"], puzzle["data"]["url"]["game_type"]) = (91, 91);
+            puzzle["data"]["url"]["game_group"]["game_data"][0] = JsonNode.Parse($$"""
+                { "wxp": 1, "yf": 1, "material_data": [{ "bgt": "${base}/{{sample}}.bgt", "mp3": "${base}/{{sample}}-song.mp3", "mode": 2, "newOverPanel": true }] }
+                """);
+        });
+        MoveTo(11900);
+        Child.Tap("bottomNode/playButton");
+        AnswerQuiz();
+        const string buttons = "PianoResultRankPanel/View/Buttons/";
+        foreach (string button in (string[])["Again", "Next"])
+        {
+            Child.TapBells();
+            Child.WaitUntil(() => Child.Sees(buttons + button), "review", 40);
+            Child.Wait(1);
+            room.TakePicture("review in a lesson");
+            Child.Tap(buttons + button);
+        }
+        Until(19000);
+        Leave();
+    }
+
+    [Fact]
     public void A_guest_learns_too()
     {
         UserHelper.Instance.LogOut();

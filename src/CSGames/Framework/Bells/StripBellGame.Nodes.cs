@@ -25,7 +25,8 @@ public abstract partial class StripBellGame
 
     static string GetPressClockTypeName(in NoteRender note) => GetPressClockType(note.octave, note.numbered).ToString();
 
-    static Sprite PictureIn(SceneObject set, string bell) => set.Transform.Find(bell)?.Get<Image>().Sprite;
+    Sprite GetPressClockSprite(string bell) => clockSprObj.Transform.Find(bell)?.Get<Image>().Sprite;
+    Sprite GetPressClockMissSprite(string bell) => clockMissSprObj.Transform.Find(bell)?.Get<Image>().Sprite;
 
     protected void ShowSmallBells()
     {
@@ -55,7 +56,7 @@ public abstract partial class StripBellGame
             if (note.positionIndex == LedgerLine) Hang(LinePool, holder, y);
             SceneObject bell = Hang(BellPool, holder, y - 20);
             bell.Name = GetPressClockTypeName(note);
-            bell.Get<Image>().Sprite = PictureIn(clockSprObj, bell.Name);
+            bell.Get<Image>().Sprite = GetPressClockSprite(bell.Name);
             (bell.Rect.Pivot, bell.Rect.SizeDelta) = (Vector2.zero, customNodeSize);
         }
         return holder;
@@ -93,7 +94,7 @@ public abstract partial class StripBellGame
         foreach (NoteRender note in beat.noteRenderArr)
         {
             string name = GetPressClockTypeName(note);
-            if (holder.Transform.Find(name) is { } bell) bell.Get<Image>().Sprite = PictureIn(clockMissSprObj, name);
+            if (holder.Transform.Find(name) is { } bell) bell.Get<Image>().Sprite = GetPressClockMissSprite(name);
         }
     }
 }

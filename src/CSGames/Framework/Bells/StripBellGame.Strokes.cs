@@ -90,6 +90,7 @@ public abstract partial class StripBellGame
 
     void onGameAudioCallBack(int status, int index)
     {
+        log($"onGameAudioCallBack........status{status}|index{index}");
         if (status < 1 || !TakesHeardStroke || IsWrongTapRinging(curBeatRender)) return;
         isAudioCheck = true;
         foreach (RhythmClockType bell in curCollisionClockTypeDic) OnClickClockObj(bell, true);
@@ -97,6 +98,7 @@ public abstract partial class StripBellGame
 
     void OnClickClockObj(RhythmClockType bell, bool isHeard)
     {
+        log("OnClickClockObj........" + bell);
         BobHead(BellOf(bell));
         if (isAudioCheck) isAudioCheck = false;
         else DeskBells.Ring((int)bell);

@@ -89,7 +89,9 @@ public sealed class RhythmPressClockMain : StripBellGame
 
     void Strike(int beatIndex, RhythmClockType bell)
     {
-        if (IsBellOf(beatIndex, bell) && TakeSmallBell(beatIndex)) AddPoints();
+        if (!IsBellOf(beatIndex, bell)) return;
+        log("Right");
+        if (TakeSmallBell(beatIndex)) AddPoints();
     }
 
     protected override void ChangeClockHintImage(int beatIndex)

@@ -23,7 +23,10 @@ public sealed partial class PlayBellSpiritZAZE
     MeasureRenderData Measure => list_MeasureTime[NodeCount];
     BeatRender curerntBeatRender => Measure.List_BeatRenderIndex[RenderCount];
 
-    static void After(float seconds, string timer, Action then) => CSTimer.AddTimer(seconds, timer).OnCompleted(then);
+    static void TimePlayNode(float seconds, Action then) => CSTimer.AddTimer(seconds, MusicTimer).OnCompleted(then);
+    static void TimeSelectTip(Action then) => CSTimer.AddTimer(Patience, FirstWait).OnCompleted(then);
+    static void TimeClockTip(Action then) => CSTimer.AddTimer(Patience, HintWait).OnCompleted(then);
+    static void TimeGoNext(Action then) => CSTimer.AddTimer(Patience, LastWait).OnCompleted(then);
     void WaitForSomeTime(float seconds, Action then) => AddTweenr(Tween.Delay(seconds, then, this));
 
     static void CancleTimeInvoke()
@@ -47,6 +50,7 @@ public sealed partial class PlayBellSpiritZAZE
     void GameStart()
     {
         if (list_MeasureTime.Length == 0) return;
+        log("游戏开始");
         if (IsPiano) IsGamePlayed_Piano = true;
         else IsGamePlayed_Clock = true;
         (IsCanCheck, IsGameInit) = (false, true);
@@ -65,7 +69,7 @@ public sealed partial class PlayBellSpiritZAZE
         animationController.PlayAni("Play", 2);
         SetProgressState(isPassed: false);
         SetClockStateByMeasure();
-        After(Measure.endTime - Measure.startTime, MusicTimer, () =>
+        TimePlayNode(Measure.endTime - Measure.startTime, () =>
         {
             Image_Playing.Color = Color.white;
             MidiPlayer.stop();
@@ -102,9 +106,10 @@ public sealed partial class PlayBellSpiritZAZE
         SetMaskState(false);
         (IsCanCheck, IsUserSelect) = (true, false);
         CancleTimeInvoke();
-        After(Patience, FirstWait, () =>
+        TimeSelectTip(() =>
         {
-            if (IsUserSelect) After(Patience, HintWait, () => Hint(closesAnswers: true));
+            log("IsUserSelect:" + IsUserSelect);
+            if (IsUserSelect) TimeClockTip(() => Hint(closesAnswers: true));
             else PlayOnceMore();
         });
     }
@@ -117,7 +122,7 @@ public sealed partial class PlayBellSpiritZAZE
         Say(clip, words, () =>
         {
             PlayMusicByMeasure(false);
-            After(Patience, HintWait, () => Hint(closesAnswers: false));
+            TimeClockTip(() => Hint(closesAnswers: false));
         });
     }
 
@@ -127,7 +132,7 @@ public sealed partial class PlayBellSpiritZAZE
         IsCanCheck = true;
         ShowClockTip();
         if (!AudioManager.Instance.isPlaying && !isMidiPlayerPlaying) Say("TryAgain", "试试这一个！");
-        After(Patience, LastWait, () => Fail(closesAnswers));
+        TimeGoNext(() => Fail(closesAnswers));
     }
 
     void Fail(bool closesAnswers)
@@ -146,6 +151,7 @@ public sealed partial class PlayBellSpiritZAZE
 
     void OnPlayClockClick(SceneObject bell)
     {
+        log("按钟点击事件");
         if (!IsCanCheck) return;
         DeskBells.Ring(NumberOf(bell), CurrentClockTrackIndex);
         IsUserSelect = true;
@@ -159,6 +165,7 @@ public sealed partial class PlayBellSpiritZAZE
 
     void ShowEffect(bool isRight)
     {
+        log("ShowEffect。。。" + isRight);
         React(isRight ? "Right" : "Wrong");
         Hush();
         // The voice that was cut off has just ended the measure.
@@ -183,13 +190,14 @@ public sealed partial class PlayBellSpiritZAZE
         if (++RenderCount < Measure.List_BeatRenderIndex.Length)
         {
             (IsCanCheck, CanPlayEffect) = (true, true);
-            After(Patience, HintWait, () =>
+            TimeClockTip(() =>
             {
                 Hush();
                 Hint(closesAnswers: false);
             });
             return;
         }
+        log("RightByMease。。。");
         Say("YouAreGreat", "太棒了！");
         ShowScoreImage();
         ShowSaHua();
@@ -208,7 +216,11 @@ public sealed partial class PlayBellSpiritZAZE
         GameResultInfo result = ResultOf(0, isLast ? null : GoOn);
         if (isLast && ApplicationData.Instance.isChallenge) result.mode = 10;
         result.getStar = result.integral = eggCoins;
-        if (isLast) EndAudioTune();
+        if (isLast)
+        {
+            log("游戏结束");
+            EndAudioTune();
+        }
         GameEnd(result);
     }
 
@@ -216,12 +228,14 @@ public sealed partial class PlayBellSpiritZAZE
     {
         if (this == null || !awaitsHost) return;
         awaitsHost = false;
+        log(isSecond ? "重复当前这一节" : eggCoins == Passed ? "答对了，下一节" : "下一节");
         if (isSecond) PlayMusicByMeasure(true);
         else GoNextMeasure();
     }
 
     void GoNextMeasure()
     {
+        log("GoNextMeasure。。。");
         (IsUserSelect, CanPlayEffect) = (false, true);
         NodeCount++;
         Slide(Row, false, () =>

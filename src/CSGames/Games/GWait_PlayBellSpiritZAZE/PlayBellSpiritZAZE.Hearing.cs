@@ -25,7 +25,11 @@ public sealed partial class PlayBellSpiritZAZE
         WaitThenCheck = false;
         toneDataQueue.Clear();
         CallLater(() => WaitThenCheck = true, 1);
-        ShowEffect(SinglePianoBeat.Deal(curerntBeatRender.pitchArr[0], fre));
+        int pitch = curerntBeatRender.pitchArr[0];
+        bool isRight = SinglePianoBeat.Deal(pitch, fre);
+        logError($"得到的声音数据fre：{fre} 正确的声音数据Curfre：{AudioProcess.getFreNew(pitch)}");
+        log(isRight ? "检测正确" : "检测错误");
+        ShowEffect(isRight);
     }
 
     public void UpdateBeatRender(BeatRender beat) => DeskBells.Expect(beat, range.NormalFree(beat.noteRenderArr));
@@ -33,6 +37,7 @@ public sealed partial class PlayBellSpiritZAZE
     public static void audioEventCallBack(int status, int beatIndex, int isExistEndPoint, int offsetTime, int packageLength, int collisionIndex)
     {
         PlayBellSpiritZAZE game = Instance;
+        game?.log($"Instance.status：{status} Instance.IsInputClock：{game.IsInputClock} Instance.CanPlayEffect：{game.CanPlayEffect}");
         if (game == null || !game.IsCanCheck || game.IsInputClock != 0 || !game.CanPlayEffect) return;
         (game.CanPlayEffect, game.IsUserSelect) = (false, status >= 1);
         try { game.ShowEffect(status >= 1); }

@@ -106,14 +106,17 @@ public sealed partial class PlayBellSpiritZAZE
         Transform row = Content_Progress.Transform;
         int count = list_MeasureTime.Length;
         while (row.ChildCount < count) Copy(row.Child(0).Object, row);
-        for (int i = 0; i < row.ChildCount; i++)
-        {
-            SceneObject item = row.Child(i).Object, link = item.getChildByName("Image_prgoress");
-            (item.Active, link.Active, link.Get<Image>().Color) = (i < count, i < count - 1, openLink);
-            ShowProgress(item, "Image_Idel");
-        }
+        for (int i = 0; i < row.ChildCount; i++) UpdateProgressItemUI(row.Child(i).Object, i);
         Vector4 padding = Content_Progress.Get<LineLayout>().Padding;
         if (count > 5) Content_Progress.setContentSizeX(padding.x + padding.z + ItemWidth * count);
+    }
+
+    void UpdateProgressItemUI(SceneObject item, int index)
+    {
+        SceneObject link = item.getChildByName("Image_prgoress");
+        int count = list_MeasureTime.Length;
+        (item.Active, link.Active, link.Get<Image>().Color) = (index < count, index < count - 1, openLink);
+        ShowProgress(item, "Image_Idel");
     }
 
     static void ShowProgress(SceneObject item, string shown)
@@ -133,6 +136,11 @@ public sealed partial class PlayBellSpiritZAZE
     void React(string clip)
     {
         animationController.PlayAni(clip, 2);
+        ImageZAZEJump();
+    }
+
+    void ImageZAZEJump()
+    {
         UiRect zaze = ani_ZAZE.Rect;
         Tween.Kill(zaze);
         zaze.AnchoredPosition = homes[zaze];

@@ -92,6 +92,11 @@ public sealed partial class PlayBellSpirit
     {
         if (IsPause || !IsCanCheck || !int.TryParse(bell.Name, CultureInfo.InvariantCulture, out int number)) return;
         DeskBells.Ring(number);
+        CheckClockClick(number);
+    }
+
+    void CheckClockClick(int number)
+    {
         if (List_ClockClick.Count == 0)
         {
             (StartClickTime, LeftCheckClockClickTime) = (Time.Now, CheckClockClickTime);
@@ -104,9 +109,11 @@ public sealed partial class PlayBellSpirit
     void ClearClockClickData()
     {
         // The ear may have been quicker.
-        if (IsCanCheck) ShowClockState(IsCorrectOrWrong(List_ClockClick, Answer));
+        if (IsCanCheck) CheckClockCorrect(List_ClockClick);
         List_ClockClick.Clear();
     }
+
+    void CheckClockCorrect(List<int> taps) => ShowClockState(IsCorrectOrWrong(taps, Answer));
 
     /// <summary>The same things as often, in any order.</summary>
     public static bool IsCorrectOrWrong<T>(IReadOnlyList<T> selected, IReadOnlyList<T> answer)

@@ -80,6 +80,7 @@ public abstract class MyGameOverBase
     void TakeTicket(UploadTicket ticket, string link)
     {
         jobVideoKey = ticket.Key;
+        gameMgr.log($"share_url:{ticket.ShareUrl} cover_url:{ticket.Cover} url:{link}");
         shareVideoTable = new()
         {
             ["is_img"] = false,

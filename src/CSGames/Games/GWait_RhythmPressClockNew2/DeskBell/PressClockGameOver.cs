@@ -24,6 +24,11 @@ public sealed class PressClockGameOver(RhythmPressClockNew2 gameManager) : MyGam
         _ => false,
     };
 
+    void log(string text)
+    {
+        if (AppConfig.isDebug) gameMgr.log("PressClockGameOver............" + text);
+    }
+
     SceneObject At(string path) => gameMgr.Transform.Find(path).Object;
 
     protected override void InitPanel()
@@ -76,6 +81,7 @@ public sealed class PressClockGameOver(RhythmPressClockNew2 gameManager) : MyGam
         (isJob, materialId, gameType) = ((bool)objs[7], UploadChain.Text((int)objs[8]), (int)objs[9]);
         (videoDuration, lessonId, isShowNotSubmittedVideo) = ((float)objs[10], (int)objs[11], objs is [.., true]);
         LendButtons();
+        log($"游戏名字：{gameName} replayPath:{replayPath}");
 
         bool hasFilm = isreplayKit && replayPath != "", handsIn = hasFilm && IsHomework;
         if (handsIn) gameManager.JobSubmitStatistics(UploadChain.Asked);
@@ -83,9 +89,11 @@ public sealed class PressClockGameOver(RhythmPressClockNew2 gameManager) : MyGam
         At("Result/Image/videoTipText").Active = At("Result/btns/save").Active = At("Result/btns/share").Active = hasFilm;
         if (!hasFilm)
         {
+            log("没有录屏");
             ShowResult();
             return;
         }
+        if (!File.Exists(replayPath)) log("视频..不存在......" + replayPath);
         ShowOnTop(videoPlayBackPanel);
         At("VideoPlayBackPanel/BtnGrid").Active = true;
         InitCallBack(handsIn);
@@ -114,6 +122,7 @@ public sealed class PressClockGameOver(RhythmPressClockNew2 gameManager) : MyGam
         bool isLast = ++checkFileCount >= MostChecks, isWanted = gameMgr != null && !isSubmit;
         bool isThere = isShowNotSubmittedVideo || ScreenRecorder.IsPreviewAvailable;
         if (isWanted && !isThere && !isLast) return;
+        if (isWanted && isThere) log($"录屏可以预览:路径{replayPath},第{checkFileCount}次检查");
         CSTimer.DelTimer(CheckTimer);
         checkFileCount = 0;
         if (!isWanted || !isThere) return;
@@ -138,9 +147,11 @@ public sealed class PressClockGameOver(RhythmPressClockNew2 gameManager) : MyGam
 
     void ShowResult()
     {
-        if (isShowNewPanel) CSTimer.AddTimer(1, PanelTimer).OnCompleted(gameManager.ShowPianoResultPanelNew);
+        if (isShowNewPanel) ShowNewPanel();
         else ShowOnTop(resultObj);
     }
+
+    void ShowNewPanel() => CSTimer.AddTimer(1, PanelTimer).OnCompleted(gameManager.ShowPianoResultPanelNew);
 
     void OnToOverPanelBtn()
     {

@@ -58,9 +58,13 @@ public sealed partial class RhythmPressClockNew2
     {
         // The strip also comes here to paint its notes as they are written.
         if (status < 0) return;
+        log($"ChangeBeatColor.........改变音符颜色......status={status}");
         if (IsWrongTapRinging(beat)) status = 0;
-        if (ClickRightBeatList.Remove(index) || IsTeacherDemo(index)) status = Demonstrated;
+        bool isTapped = ClickRightBeatList.Remove(index);
+        if (isTapped || IsTeacherDemo(index)) status = Demonstrated;
         Dic_Result[index] = status;
+        if (isTapped) log("按钟已经点击正确");
+        else if (status < 1) log("错误");
         if (status >= 1 && HeadsOf(node) is [.., var head]) Glow(head);
     }
 
@@ -89,6 +93,7 @@ public sealed partial class RhythmPressClockNew2
     {
         int beat = mnLayer.GetCurBeatIndex(0);
         if (!IsBellOf(beat, bell)) return;
+        log("Right");
         ShowStruck(beat);
         if (!isDistinguish) return;
         if (!isVirtualClock) Score();
@@ -100,6 +105,7 @@ public sealed partial class RhythmPressClockNew2
         int beat = mnLayer.GetCurBeatIndex(0);
         if (IsNextBeatNearer && beatRenderIdList_changeColor.Contains(beat)) beat = NextBeat;
         if (!IsInTime(beat) || !IsBellOf(beat, bell) || !ClickRightBeatList.Add(beat)) return;
+        log($"点击：{bell} {(beat == mnLayer.GetCurBeatIndex(0) ? "当前：" : "下一个：")}{beat}");
         ShowStruck(beat);
         (Dic_Result[beat], isVirtualClock) = (TappedRight, true);
         Score();

@@ -47,6 +47,7 @@ public sealed partial class RhythmPressClockNew2
 
     void InitRecordCanvas()
     {
+        log("InitRecordCanvas.......初始化录屏画布..");
         UiRect place = previewPanel.Rect;
         if (fullScreenRecord) bg2Canvas.Active = false;
         (previewPanel.Get<Bells.UIDrag>().canDrag, noteBg.Active) = (!fullScreenRecord, fullScreenRecord);
@@ -70,16 +71,21 @@ public sealed partial class RhythmPressClockNew2
 
     // The film
 
-    void AskToRecord() => PanelManager.ShowPanel("RecordTipPanel", Transform.Parent.Parent, new Dictionary<object, object>
+    void AskToRecord()
     {
-        ["onThinkAgainCall"] = (Action)PlayUnrecorded,
-        ["onRecordBeginCall"] = (Action)PlayRecorded,
-        ["show_type"] = 1,
-    });
+        log("OnStartPlayGame.......请求权限弹窗.");
+        PanelManager.ShowPanel("RecordTipPanel", Transform.Parent.Parent, new Dictionary<object, object>
+        {
+            ["onThinkAgainCall"] = (Action)PlayUnrecorded,
+            ["onRecordBeginCall"] = (Action)PlayRecorded,
+            ["show_type"] = 1,
+        });
+    }
 
     void PlayUnrecorded()
     {
         if (this == null) return;
+        log("OnStartPlayGame.......请求权限弹窗...点击想一想.");
         (_isreplayKit, replayPath) = (false, "");
         CloseCamera();
         StartGame();
@@ -88,6 +94,7 @@ public sealed partial class RhythmPressClockNew2
     void PlayRecorded()
     {
         if (this == null) return;
+        log("OnStartPlayGame.......请求权限弹窗...点击准备好了可以录制视频.");
         (previewPanel.Active, videoBtnObj.Active) = (true, fullScreenRecord);
         StgCamRecordVideo.ShowCamVideo(this, rawImage, texture => webCamTexture = texture);
         filmStates = Object.GetOrAdd<ScreenRecorderListener>();
@@ -106,6 +113,7 @@ public sealed partial class RhythmPressClockNew2
 
     void StopReplay()
     {
+        log("StopReplay...........停止录制");
         // Before the file is complete: the child may leave while it is being made.
         if (ScreenRecorder.IsRecording) AddJobUploadVideo(ScreenRecorder.ComingPath);
         ScreenRecorder.StopRecording();
@@ -140,19 +148,30 @@ public sealed partial class RhythmPressClockNew2
         switch (state)
         {
             case ScreenRecordingState.Started:
+                log("开始录屏..................");
                 if (isHomeWork) ShowHostPlaying(true);
                 else if (CEventManager.Instance.hasRegister(PermissionEvent)) CEventManager.Instance.Send(PermissionEvent);
                 BranchPlay();
                 ShowCamera(true);
                 break;
+            case ScreenRecordingState.Stopped:
+                log("停止录屏");
+                break;
             case ScreenRecordingState.Failed:
+                log("录制失败:" + message);
                 OnFilmFailed();
                 break;
             case ScreenRecordingState.Available:
                 PanelManager.HideToast();
                 replayPath = ScreenRecorder.PreviewPath;
-                if (ScreenRecorder.IsPreviewAvailable) HandOverFilm();
-                else OnFilmFailed();
+                log("可预览状态 replayPath:" + replayPath);
+                if (ScreenRecorder.IsPreviewAvailable)
+                {
+                    HandOverFilm();
+                    break;
+                }
+                log("该设备不支持预览");
+                OnFilmFailed();
                 break;
         }
     }
@@ -211,6 +230,7 @@ public sealed partial class RhythmPressClockNew2
     {
         if (this == null || isGameOver) return;
         (noteBg.Active, isGameOver) = (false, true);
+        log($"录音音频路径.mmll_{mp3FilePath} 视频路径：{replayPath}");
         AddJobUploadVideo(replayPath);
         OverPanel.Init(EndData);
     }

@@ -17,6 +17,7 @@ public sealed partial class RhythmPressClockNew2
 
     protected override void OnGameOver(GameScore gameScore)
     {
+        log($"OnGameOver.......。。。。。mode2={mode2}.");
         ApplicationData.Instance.isGameEnd = true;
         CalculateRightPercentage(gameScore);
         base.OnGameOver(gameScore);
@@ -44,7 +45,9 @@ public sealed partial class RhythmPressClockNew2
     {
         resultStatus = RhythmResultStatus.Passed;
         SetIsHidePauseButton(true);
-        status = GetNormalScore() < passRate ? 1 : 0;
+        int rate = GetNormalScore();
+        status = rate < passRate ? 1 : 0;
+        log($"最低通过率：{passRate} 正确率：{rate}");
         // Its buttons also serve the host's result panel.
         OverPanel.LendButtons();
         stopAudioRecorder(isKept: !ApplicationData.Instance.isChallenge);
@@ -76,6 +79,7 @@ public sealed partial class RhythmPressClockNew2
     /// <summary>False when a voice speaks and the material is then played once more.</summary>
     bool isPass()
     {
+        log($"isPass........{resultStatus}....{playTimes}......{notPassAudioUrl}");
         playTimes++;
         bool hasFailed = resultStatus == RhythmResultStatus.NotPassed;
         bool playsAgain = playTimes == 1 && notPassAudioUrl != "" && (mode2 == 1 ? passAudioUrl != "" : hasFailed);
@@ -123,6 +127,8 @@ public sealed partial class RhythmPressClockNew2
     void SetmnPracticeHierarchy(float scale)
     {
         if (this == null) return;
+        log("SetmnPracticeHierarchy......可以滑动..");
+        if (Dic_Result.Count == 0) logError("选择结果集合为空，Dic_Result is empty");
         (IsGameEnd, clocks.Active, videoContent.Active) = (true, false, false);
         (float top, float bottom) = PlatformUtil.isIpad() ? (540, 40) : (overMusicScoreTop, 30);
         PlaceStrip(top, bottom, scale);

@@ -26,6 +26,7 @@ public sealed partial class RhythmPressClockNew2
 
     void OnDrawStaveUI()
     {
+        log("OnDrawStaveUI........");
         SetUpCursor();
         if (isUseVirtualirtualInstruments) mnLayer.celfColor = lineBlue;
         (mnLayer.splitWidth, mnLayer.stemWidth, mnLayer.gameName) = (isSection == 1 ? 3 : 2, 5, nameof(RhythmPressClockNew2));
@@ -135,7 +136,7 @@ public sealed partial class RhythmPressClockNew2
         node.Active = !hideNoteIndexArr.Contains(beat.beatRenderIndex);
         if (heads.Count == 0 || beat.isEmpty == 1) return;
         noteObjDict[index] = heads[0];
-        if (hitBellDataList.TryGetValue(index, out string url)) HangHitBell(node, heads[0].Transform.LocalPosition.x, url);
+        if (hitBellDataList.TryGetValue(index, out string url)) OnCreatBeatNodeAboutHitBell(node, heads[0].Transform.LocalPosition.x, url);
     }
 
     /// <summary>A beat has one result, so all heads of a chord show it.</summary>
@@ -144,7 +145,7 @@ public sealed partial class RhythmPressClockNew2
         foreach (SceneObject head in heads) head.setColor(Dic_Result.GetValueOrDefault(index) > 0 ? Color.green : grey);
     }
 
-    static void HangHitBell(SceneObject node, float x, string url)
+    static void OnCreatBeatNodeAboutHitBell(SceneObject node, float x, string url)
     {
         var picture = StgUI_NewUtils.GetNewUI<Image>(node.Transform, HitBell);
         (picture.Rect.SizeDelta, picture.CatchesPointer, picture.PreserveAspect) = (new Vector2(56, 56), false, true);
@@ -197,7 +198,7 @@ public sealed partial class RhythmPressClockNew2
         foreach (SceneObject bell in clocks.getChildren()) bell.getChildByName("top/hand").Active = false;
     }
 
-    void ShowFirstHint()
+    void InitUIElementStatus()
     {
         int first = BeatWithNotesAfter(-1);
         if (first >= 0 && MarkOf(first, allBeatRenders[first].noteRenderArr[0]) is { } mark) mark.Active = true;

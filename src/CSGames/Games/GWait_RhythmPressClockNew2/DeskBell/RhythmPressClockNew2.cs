@@ -38,6 +38,7 @@ public sealed partial class RhythmPressClockNew2 : StripBellGame
     protected override void OnCreated()
     {
         base.OnCreated();
+        log("RhythmPressClockNew2...........");
         startSiblingIndex = Strip.Transform.SiblingIndex;
         SetUpRecording();
     }
@@ -61,6 +62,7 @@ public sealed partial class RhythmPressClockNew2 : StripBellGame
 
     protected override void _InitData(JsonNode node)
     {
+        log("InitData........");
         (OnThinkAgainCallBack, OnRecordBeginCallBack) = (OnThinkAgainCall, OnRecordBeginCall);
         SetIsHidePauseButton(false);
         if (playTimes == 2 || !isPlaySecond) playTimes = 0;
@@ -74,7 +76,7 @@ public sealed partial class RhythmPressClockNew2 : StripBellGame
         ResetStrokes();
         InitCurGameModeUI(game.Text("bgImg"));
         OnDrawStaveUI();
-        if (!needNewHint) ShowFirstHint();
+        if (!needNewHint) InitUIElementStatus();
         ResetRecording();
     }
 
@@ -199,11 +201,13 @@ public sealed partial class RhythmPressClockNew2 : StripBellGame
 
     void OnThinkAgainCall()
     {
+        log("练一练");
         if (IsEnterStageShow()) CSceneManager.BackScene();
     }
 
     void OnRecordBeginCall()
     {
+        log("准备好了");
         if (baseData.isNeedAloneVideo) StartGame();
         if (!baseData.isEnterStageShow) return;
         startCaptureCallBack?.Invoke();
@@ -263,6 +267,7 @@ public sealed partial class RhythmPressClockNew2 : StripBellGame
     /// <summary>The same material once more, without the host.</summary>
     public void Again()
     {
+        log("Again.........游戏重新开始...");
         SetData(baseData.game_Type, jsonDataStr, Transform.Parent.Object, littleGameMode);
         BranchPlay();
     }
@@ -270,6 +275,7 @@ public sealed partial class RhythmPressClockNew2 : StripBellGame
     /// <summary>The child wants another round, so a film of this one that still waits is given up.</summary>
     public void ReStartGame2()
     {
+        log("Again2.....游戏重新开始2...");
         isGameOver = false;
         LetGoOfFilm();
         stopAudioRecorder(isKept: false);
