@@ -28,6 +28,8 @@ public sealed partial class ChordNodeItem : Component
     public int CHORD_NAME_FONT_SIZE = 50, TONE_NAME_SIZE = 20;
     public Color BORDER_COLOR = Color.white, BORDER_BG_COLOR = Color.clear, CHORD_BG_COLOR = Night;
     public Color TEXT_COLOR = Color.white, OOXX_COLOR = Color.white, FINGER_COLOR = Color.white;
+    /// <summary>How far the outline reaches beyond the widget.</summary>
+    public float OUTLINE_DISTANCE = 2;
     public Color OUTLINE_COLOR = Color.white, FINGER_NUM_COLOR = Color.white;
 
     [TemplateField] SceneObject border, lines, bar, dots, marks, toneNames, outline, lockView, extendButton;
@@ -106,6 +108,8 @@ public sealed partial class ChordNodeItem : Component
 
     public void showOutLine(bool isShown)
     {
+        outline.Rect.OffsetMin = new Vector2(-OUTLINE_DISTANCE, -OUTLINE_DISTANCE);
+        outline.Rect.OffsetMax = new Vector2(OUTLINE_DISTANCE, OUTLINE_DISTANCE);
         outline.Active = isShown;
         outline.setColor(OUTLINE_COLOR);
     }

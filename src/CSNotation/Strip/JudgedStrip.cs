@@ -24,7 +24,7 @@ public abstract class JudgedStrip : ScoreStrip
     [NotCopied] public readonly Dictionary<int, int> beatResultDict = [];
     /// <summary>Results from a recording or a live class, of the upper and the lower track.</summary>
     [NotCopied] public readonly Dictionary<int, int>[] beatStatusResultDict = [[], []];
-    [NotCopied] public readonly UiEvent<GameScore> onGameScoreChanged = new();
+    [NotCopied] public readonly OnStaveGameScoreChangedEvent onGameScoreChanged = new();
 
     [TemplateField] protected SceneObject beatContentNode, measureContentNode, chordContentNode, lyricsContentNode, selectContentNode, cursorNode;
     [TemplateField] public Slider scrollSlider;

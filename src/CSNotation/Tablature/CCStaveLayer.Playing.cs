@@ -16,7 +16,7 @@ public sealed partial class CCStaveLayer
     public bool enableScroll;
     /// <summary>The child's wish; a game mode may switch the metronome itself otherwise.</summary>
     [NotCopied] public bool isMetronomeOn;
-    [NotCopied] public readonly UiEvent<GameScore> onStaveGameOverEvent = new();
+    [NotCopied] public readonly OnStaveGameOverEvent onStaveGameOverEvent = new();
 
     [NotCopied] readonly TabAudio audio;
     [NotCopied] readonly StripLoop loop = new();

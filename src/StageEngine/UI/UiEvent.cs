@@ -31,7 +31,7 @@ public sealed class UiEvent : ListenerList<Action>
 }
 
 [TemplateField]
-public sealed class UiEvent<T> : ListenerList<Action<T>>
+public class UiEvent<T> : ListenerList<Action<T>>
 {
     public void Raise(T value)
     {

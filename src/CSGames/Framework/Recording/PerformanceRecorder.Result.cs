@@ -28,6 +28,7 @@ public sealed partial class PerformanceRecorder
         if (camera.IsCapturing) stopVideoCapture();
         else
         {
+            game.log("停止录制");
             Remember(ScreenRecorder.ComingPath);
             ScreenRecorder.StopRecording();
         }

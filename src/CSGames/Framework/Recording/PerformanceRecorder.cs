@@ -97,6 +97,7 @@ public sealed partial class PerformanceRecorder : Component
 
     void OnThinkAgainCall()
     {
+        game.log("不录屏");
         hasAgreed = false;
         SwitchOff();
         if (IsShow) CSceneManager.BackScene();
@@ -176,6 +177,7 @@ public sealed partial class PerformanceRecorder : Component
     {
         if (!isListening) ScreenRecorder.StateChanged += DidRecordingStateChange;
         (isListening, Take) = (true, new Take(""));
+        game.log("开始录制");
         ScreenRecorder.StartRecording();
     }
 
@@ -198,6 +200,7 @@ public sealed partial class PerformanceRecorder : Component
 
     void OnStarted()
     {
+        game.log("授权完成.......开始录屏");
         if (game.isHomeWork || !CEventManager.Instance.hasRegister(PermissionEvent)) Play();
         else CEventManager.Instance.Send(PermissionEvent);
     }

@@ -18,6 +18,7 @@ public sealed partial class BounceField
 
     byte[] tuneArr;
     BounceOffMasterAudioCalType curAudioCalType;
+    BounceOffMasterGameMicrophoneSprite curSprite;
     float curPitchFre, pickPitchFre, inputVolume;
     int setTuneIndex, chordRightCount;
     bool isInCourse = true, bulletSpawnFlag, chordAudioIsRight;
@@ -77,7 +78,7 @@ public sealed partial class BounceField
         VandrelBeatData beat = beatDataList[selectIndex];
         if (curAudioCalType == BounceOffMasterAudioCalType.Tune)
         {
-            curPitchFre = SoundUtil.convertPitchToFre(beat.pitchArr[0]);
+            OnTuneConverSoundToPitchFre(beat.pitchArr[0]);
             return;
         }
         // The score counts its strings from 1, the ear from 0.
@@ -85,6 +86,9 @@ public sealed partial class BounceField
         AudioProcess.enableChordCal(1);
         AudioProcess.enableCal(1);
     }
+
+    /// <summary>The pitch that is to be heard next.</summary>
+    public void OnTuneConverSoundToPitchFre(int pitch) => curPitchFre = SoundUtil.convertPitchToFre(pitch);
 
     void OnChord(IntPtr records, int count)
     {
@@ -100,12 +104,20 @@ public sealed partial class BounceField
         }
     }
 
-    void OnVolume(float decibels) => inputVolume = decibels + (PlatformUtil.isAndroid() ? ApplicationData.Instance.androidVolumeOffset : 0) + 100;
+    void OnVolume(float decibels)
+    {
+        if (PlatformUtil.isAndroid()) decibels += ApplicationData.Instance.androidVolumeOffset;
+        CLog.i(nameof(BounceField), FormattableString.Invariant($"分贝{decibels}"));
+        inputVolume = decibels + 100;
+    }
 
     void ShowMicrophone()
     {
-        Sprite wanted = inputVolume > 0 ? microPhoneSpeakSpr : microPhoneNormalSpr;
-        if (microPhoneImg.Sprite != wanted) microPhoneImg.Sprite = wanted;
+        BounceOffMasterGameMicrophoneSprite changeSprite =
+            inputVolume > 0 ? BounceOffMasterGameMicrophoneSprite.Speak : BounceOffMasterGameMicrophoneSprite.Normal;
+        if (curSprite == changeSprite) return;
+        curSprite = changeSprite;
+        microPhoneImg.Sprite = curSprite == BounceOffMasterGameMicrophoneSprite.Speak ? microPhoneSpeakSpr : microPhoneNormalSpr;
     }
 
     void Answer()

@@ -3,6 +3,7 @@ namespace CSGames;
 public enum BounceOffMasterGameStatus { Prepare, Playing, Pause, End }
 public enum BounceOffMasterGameOver { Passed, Failed }
 public enum BounceOffMasterAudioCalType { Tune, Chord }
+public enum BounceOffMasterGameMicrophoneSprite { Normal, Speak }
 
 /// <param name="percentage">The share of the beats that were answered.</param>
 /// <param name="status">0 has passed, 2 failed.</param>

@@ -25,7 +25,9 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
     [NotCopied] readonly List<ChordEgg> chordEggList = [];
     [NotCopied] BeatRender[] beats = [];
     CountDownPanel _countDownPanel;
-    float checkHighLimit = 150, bgtUseTime, bgtTotalTime, nextBeatTime;
+    /// <summary>When the eggs of each beat are laid, so that they are in sight before it.</summary>
+    [NotCopied] float[] playStartTimeArr = [];
+    float checkHighLimit = 150, bgtUseTime, bgtTotalTime;
     int isUseMajor, score, totalScore, currBeatRenderIndex, createId;
     bool isRuning;
 
@@ -85,9 +87,25 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
         Halt();
         _chordEggPiano.Open(CCanvas.uiScreenSize.x);
         while (chordEggList.Count > 0) RemoveEgg(0);
-        (score, totalScore, bgtUseTime, currBeatRenderIndex, nextBeatTime) = (0, 0, 0, 0, -Lead);
+        (score, totalScore, bgtUseTime, currBeatRenderIndex) = (0, 0, 0, 0);
+        playStartTimeArr = StartTimes();
         integralText.Value = "0";
         _countDownPanel.Play(0);
+    }
+
+    float[] StartTimes()
+    {
+        var times = new float[beats.Length];
+        float useTime = -Lead;
+        foreach ((int i, BeatRender beat) in beats.Index())
+        {
+            times[i] = useTime;
+            useTime += beat.beatTime;
+            log($"bgt...0.....{i}........beatTime={beat.beatTime}.....useTime={useTime}.....chordName=.{beat.chordName}"
+                + $"..........markName={beat.markName}.......pitchArr={string.Join('_', beat.pitchArr ?? [])}");
+        }
+        log($"bgt..总时间.......{useTime}..........{bgtTotalTime}");
+        return times;
     }
 
     void Start()
@@ -135,7 +153,7 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
         if (!isRuning) return;
         // The song does not wait for a slow frame.
         bgtUseTime += Time.RealDelta;
-        if (currBeatRenderIndex < beats.Length && nextBeatTime < bgtUseTime) LayEggs(beats[currBeatRenderIndex++]);
+        if (currBeatRenderIndex < playStartTimeArr.Length && playStartTimeArr[currBeatRenderIndex] < bgtUseTime) LayEggs(beats[currBeatRenderIndex++]);
         for (int i = 0; i < chordEggList.Count; i++)
         {
             ChordEgg egg = chordEggList[i];
@@ -160,7 +178,6 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
 
     void LayEggs(in BeatRender beat)
     {
-        nextBeatTime += beat.beatTime;
         int[] pitches = beat.isEmpty == 1 ? [] : beat.pitchArr ?? [];
         if (pitches.Length >= ChordNotes)
         {

@@ -25,7 +25,7 @@ public sealed partial class GRhythm_GuitarVerbGame : LittleGameBase
     CountDownPanel countDownPanel;
     string musicPath;
     float totlaTime, averageMesureTime;
-    int distinguishTitleIndex, beatCorrectCount, winVictoryNum;
+    int distinguishTitleIndex, beatCorrectCount, winVictoryNum, trackNum;
     bool isSixPattern = true, isPattern, isPatternMode, isPlay, isPlayEnd, hasSoundStarted, isMuted, isMetronomeOn;
 
     public GRhythm_GuitarVerbGame() => sound = new StripSound(clock);
@@ -62,17 +62,20 @@ public sealed partial class GRhythm_GuitarVerbGame : LittleGameBase
             viewHeight = 20,
         };
         MusicScoreRender score = BGTParse.render(paper, [0], null, -1, 1);
-        (track, totlaTime) = (score.trackRenderArr[0], score.totalTime);
+        (track, trackNum, totlaTime) = (score.trackRenderArr[0], score.trackNum, score.totalTime);
 
         int sounding = track.beatRenderArr.Count(beat => beat.isEmpty != 1);
         if (sounding == 0) throw new InvalidDataException("The score has no notes.");
         winVictoryNum = Math.Min(sounding, track.beatRenderLength - track.beatRenderLength * 3 / 10);
         averageMesureTime = totlaTime / track.measureRenderLength;
         clock.Follow(track);
-        sound.LoadMidi(BGTParse.currentMSRenderPtr(), score.trackNum);
+        InitMIDI();
         GetChlid();
         Rewind();
     }
+
+    /// <summary>The score player brings the metronome.</summary>
+    public void InitMIDI() => sound.LoadMidi(BGTParse.currentMSRenderPtr(), trackNum);
 
     JsonNode EntryOf(bool isGuitar) => material.At("game_data").At(0).At("material_data").At(isGuitar ? 0 : 1);
 
@@ -191,10 +194,17 @@ public sealed partial class GRhythm_GuitarVerbGame : LittleGameBase
     {
         // A verdict for a beat that has not come yet is one of the run before.
         if (this == null || beatIndex >= distinguishTitleIndex || !customObjectDic.TryGetValue(beatIndex, out SceneObject title)) return;
-        bool isHit = AudioProcess.getNewStatus(status, offsetTime) > 0;
-        title.setColor(isHit ? Color.green : titleColors[Missed]);
-        if (isHit && !isPattern) markText.Value = UploadChain.Text(++beatCorrectCount * Points);
+        if (AudioProcess.getNewStatus(status, offsetTime) <= 0)
+        {
+            ChangeErrorObj(title);
+            return;
+        }
+        title.setColor(Color.green);
+        if (!isPattern) markText.Value = UploadChain.Text(++beatCorrectCount * Points);
     }
+
+    /// <summary>Shows a title as missed.</summary>
+    public void ChangeErrorObj(SceneObject title) => title.setColor(titleColors[Missed]);
 
     void GameOver()
     {
@@ -247,9 +257,13 @@ public sealed partial class GRhythm_GuitarVerbGame : LittleGameBase
         ShowSwitches();
     }
 
-    public void ButtonMetronome()
+    public void ButtonMetronome() => SwitchMetronome(!isMetronomeOn);
+    public void TurnOnMetronome() => SwitchMetronome(true);
+    public void TurnOffMetronome() => SwitchMetronome(false);
+
+    void SwitchMetronome(bool isOn)
     {
-        isMetronomeOn = !isMetronomeOn;
+        isMetronomeOn = isOn;
         ShowSwitches();
     }
 

@@ -77,7 +77,7 @@ public sealed partial class ChordPracticeRhythm
         item.CHORD_NAME_ANCHOR = TextAlign.MiddleCenter;
         item.BORDER_COLOR = item.TEXT_COLOR = item.OOXX_COLOR = Ink;
         item.BORDER_BG_COLOR = item.CHORD_BG_COLOR = Color.white;
-        (item.FINGER_COLOR, item.EXTEND_BUTTON_SIZE) = (Violet, new Vector2(30, 30));
+        (item.FINGER_COLOR, item.EXTEND_BUTTON_SIZE, item.OUTLINE_DISTANCE) = (Violet, new Vector2(30, 30), 6);
     }
 
     void Outline(int index, Color color)

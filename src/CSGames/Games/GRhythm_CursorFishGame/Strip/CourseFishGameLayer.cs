@@ -1,5 +1,6 @@
 using com.quorble.Audio;
 using com.quorble.BGT;
+using com.quorble.BGT.structs;
 using CSNotation;
 
 namespace CSGames;
@@ -27,8 +28,8 @@ public sealed partial class CourseFishGameLayer : FishStrip
     [NotCopied] public Action playAfterCountdownCallback;
 
     [NotCopied] public bool isPause;
-    [NotCopied] public UiEvent<GameScore> onGameScoreChanged { get; } = new();
-    [NotCopied] public UiEvent<GameScore> onStaveGameOverEvent { get; } = new();
+    [NotCopied] public OnStaveGameScoreChangedEvent onGameScoreChanged { get; } = new();
+    [NotCopied] public OnStaveGameOverEvent onStaveGameOverEvent { get; } = new();
 
     [NotCopied] readonly StripScore score;
     /// <summary>Null when the material has no such key.</summary>
@@ -186,6 +187,22 @@ public sealed partial class CourseFishGameLayer : FishStrip
         startAudioProcess();
         GameScoreClass.LevelRuleArr = grades;
         score.Resume();
+    }
+
+    protected override void Arrive(int index)
+    {
+        CLog.E(_tag, "音符名称：Beat" + index);
+        base.Arrive(index);
+    }
+
+    protected override void ShowMiss(in BeatRender beat, SceneObject beatNode)
+    {
+        base.ShowMiss(beat, beatNode);
+        for (int i = 0; i < beatNode.Transform.ChildCount; i++)
+        {
+            SceneObject note = beatNode.Transform.Child(i).Object;
+            CLog.E(_tag, $"子物体数量：  {note.Transform.ChildCount}   组件状态：   {Part(note, "FretX").Get<Image>().Enabled}");
+        }
     }
 
     protected override void _dispatchGameBeatRender(int index)

@@ -59,7 +59,7 @@ public abstract partial class FishStrip
     /// <summary>Other views of a lesson listen too; each takes the answers when its run begins.</summary>
     protected virtual void TakeEar() => _panelLayer = this;
 
-    void Arrive(int index)
+    protected virtual void Arrive(int index)
     {
         FlashSpot();
         bool hasNotes = BeatAt(index).isEmpty != 1;

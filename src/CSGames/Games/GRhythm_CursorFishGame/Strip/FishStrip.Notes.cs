@@ -121,7 +121,7 @@ public abstract partial class FishStrip
         }
     }
 
-    void ShowMiss(in BeatRender beat, SceneObject beatNode)
+    protected virtual void ShowMiss(in BeatRender beat, SceneObject beatNode)
     {
         for (int i = 0; i < beatNode.Transform.ChildCount; i++)
         {
