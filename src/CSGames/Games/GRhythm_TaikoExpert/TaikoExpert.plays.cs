@@ -41,6 +41,7 @@ sealed class TaikoExpertPlays : IGamePlays
             child.WaitUntil(() => game.timer >= time + late, "note");
             if (strokes.Length == 1) child.Tap($"Parts/{strokes[0]}Part");
             else StrikeTogether(child, strokes);
+            Assert.NotEqual(time, game.Pending?.Time);
         }
         Assert.Equal(grade, child.Read("ScorePanel/Level"));
     }
