@@ -143,10 +143,12 @@ public sealed class QuaverJumpMain : StripGame
         ShowMicrophone();
         if (gameStatus != QuaverJumpGameStatus.Playing) return;
         gameTime = mnLayer.CurPlayTime;
-        if (inputVolume > 0) OnPlayerJumpAnimation();
+        // First: who lands in a pond is wet, however loud the next jump would be.
+        bool isWet = IsInWater();
+        if (!isWet && inputVolume > 0) OnPlayerJumpAnimation();
         Animate(IsJumping);
         ShowRun();
-        if (IsInWater()) OnEndGame(QuaverJumpGameOverStatus.NotPassed);
+        if (isWet) OnEndGame(QuaverJumpGameOverStatus.NotPassed);
         else if (gameTime >= totalTime || mnLayer.IsRun == 0) OnEndGame(QuaverJumpGameOverStatus.Passed);
     }
 
