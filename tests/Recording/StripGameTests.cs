@@ -51,6 +51,18 @@ public sealed class StripGameTests(Classroom room) : RecordingRoom(room)
         Assert.Empty(Films);
     }
 
+    [Fact]
+    public void The_newer_band_keeps_a_film_that_nobody_has_seen_yet()
+    {
+        Open(136, "录下沙蛋");
+        Press("RecordTipPanel/View/Right");
+        var recorder = SceneObject.FindComponent<PerformanceRecorder>();
+        Child.WaitUntil(() => recorder.IsResultOpen && recorder.Take.Exists, "film", 60);
+        Assert.True(Child.Sees("Result/Waiting"));
+        recorder.Object.Active = false;
+        Assert.Single(Films);
+    }
+
     [Theory]
     [InlineData(64, "录下小乐队", 0)]
     [InlineData(136, "录下沙蛋", 1)]

@@ -31,7 +31,7 @@ public abstract class StripTapGame : StripGame, IPointerDown
 
     /// <summary>For how many seconds a beat can be caught. Its sound lies in the middle: a child in time is as often early as late.</summary>
     protected abstract float WindowOf(in BeatRender beat);
-    protected abstract void Catch(SceneObject node);
+    protected abstract void SetPoolObjPosition(SceneObject node);
     protected abstract void Miss(SceneObject node);
     /// <summary>A tap with nothing under the mark.</summary>
     protected virtual void TapInVain() { }
@@ -163,7 +163,7 @@ public abstract class StripTapGame : StripGame, IPointerDown
         isDone[beat] = true;
         scoreText.Value = (++rightCount * PointsForBeat).ToString(CultureInfo.InvariantCulture);
         Get<AudioSource>().PlayOnce(catchSound);
-        if (NodeOf(beat) != null) Catch(NodeOf(beat));
+        if (NodeOf(beat) != null) SetPoolObjPosition(NodeOf(beat));
     }
 
     /// <summary>The beat that a tap means: of those in reach, the one whose sound is nearest. -1 without one.</summary>

@@ -278,7 +278,7 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
         belt.setPositionX(mnLayer.getCurOffset().x % BeltStep);
     }
 
-    protected override void Catch(SceneObject node)
+    protected override void SetPoolObjPosition(SceneObject node)
     {
         hint.Active = false;
         SceneObject fruit = TakeOff(node, dropDownPos_2, "Fruit");
@@ -301,6 +301,11 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
     void SetFruitActive()
     {
         if (rightCount % CatchesForFruit == 1 && rightCount / CatchesForFruit < basketFruits.Length) basketFruits[rightCount / CatchesForFruit].Active = true;
+        SetLight();
+    }
+
+    void SetLight()
+    {
         Tween.Kill(light);
         light.Active = true;
         Tween.Delay(0.2f, () => light.Active = false, light);

@@ -61,28 +61,33 @@ public sealed class GRhythm_RhythmInstrumentGame : StripTapGame
 
     protected override void _InitData(JsonNode node)
     {
-        if (node.At("game_data").At(0).At("material_data").At(0) is { } material)
-        {
-            jsonDataClass = new()
-            {
-                bgmUrl = material.Text("bgMusic"),
-                bgtUrl = material.Text("bgt"),
-                showLyric = material.Text("showLyric"),
-                showNote = material.Text("showNote"),
-                instrument = material.Text("instrument"),
-            };
-            instruments.Read(material);
-            opening = ishaveGuideAudio ? "" : LessonUtil.URLtoLessonPath(material.Text("guide_audio"), false);
-        }
+        if (node.At("game_data").At(0).At("material_data").At(0) is { } material) GetJsonData(material);
+        string mp3Path = Local(jsonDataClass.bgmUrl);
+        log("----mp3Path------" + mp3Path);
         instruments.MakePools();
-        ResetTrain();
+        InitGameData();
         StripLayout layout = new(180, cursorOffset) { ShowsWords = jsonDataClass.showLyric == "1", ShowsNotes = jsonDataClass.showNote == "1" };
-        LayStrip(Local(jsonDataClass.bgtUrl), Local(jsonDataClass.bgmUrl), layout);
+        LayStrip(Local(jsonDataClass.bgtUrl), mp3Path, layout);
         BeatRender first = mnLayer.GetBeatRender(0, 0);
         moveSpeed = first.beatWidth / first.beatTime;
     }
 
-    void ResetTrain()
+    void GetJsonData(JsonNode material)
+    {
+        jsonDataClass = new()
+        {
+            bgmUrl = material.Text("bgMusic"),
+            bgtUrl = material.Text("bgt"),
+            showLyric = material.Text("showLyric"),
+            showNote = material.Text("showNote"),
+            instrument = material.Text("instrument"),
+        };
+        instruments.Read(material);
+        opening = ishaveGuideAudio ? "" : LessonUtil.URLtoLessonPath(material.Text("guide_audio"), false);
+    }
+
+    /// <summary>The train stands empty at its place.</summary>
+    void InitGameData()
     {
         Tween.Kill(trainMoveTrans.Transform);
         trainMoveTrans.setPositionX(0);
@@ -101,7 +106,12 @@ public sealed class GRhythm_RhythmInstrumentGame : StripTapGame
     {
         SceneObject node = FromPool(Object, beat.isEmpty == 1 ? RestPool : PadPool);
         if (beat.isEmpty == 1) instruments.DressRest(node.Get<Image>());
-        else instruments.PutOn(node, beat.pitchArr[0]);
+        else
+        {
+            log("customNode:" + node.Name);
+            log("pitch:" + beat.pitchArr[0]);
+            instruments.PutOn(node, beat.pitchArr[0]);
+        }
         // Its middle is at the signal when it sounds.
         node.Rect.Pivot = Vector2.zero;
         node.Rect.AnchoredPosition = new Vector2(-node.Rect.Size.x / 2, NodeHeight);
@@ -127,7 +137,7 @@ public sealed class GRhythm_RhythmInstrumentGame : StripTapGame
         Tween.MoveLocal(flyer.Transform, Vector3.zero, FlightTime).SetEase(Ease.InCirc).OnEnd(flyer.Recycle);
     }
 
-    protected override void Catch(SceneObject node)
+    protected override void SetPoolObjPosition(SceneObject node)
     {
         hint.Active = false;
         ShowSignal(lamPoleRightSpr, 0.3f);

@@ -27,7 +27,7 @@ sealed class Band : IGamePlays
         child.Pose("bar");
         child.Tap("mnPractice/mnLayer", 0.6f, 0.2f);
         child.Wait(0.1f);
-        Assert.Equal("0", child.Read("ScorePanel/Value"));
+        Assert.Equal("0", child.Read("ScorePanel/Text"));
         Assert.False(child.Sees("CurrentTips(Clone)"));
         child.WaitUntil(() => Strip(child).IsRun == 0, "end", 40);
     }

@@ -66,12 +66,19 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame
         scoreText.Value = (rightCount * PointsForBeat).ToString(System.Globalization.CultureInfo.InvariantCulture);
     }
 
-    /// <summary>A cover that the sound pushes off the meter.</summary>
     static void RecordVolumeCallback(float level)
     {
-        if (instance == null || !instance.microphoneObj.Active) return;
-        if (PlatformUtil.isAndroid()) level += CSAppScripts.ApplicationData.Instance.androidVolumeOffset;
-        Image meter = instance.microphoneImage;
+        if (instance == null) return;
+        try { instance.ShowLevel(level); }
+        catch (Exception e) { CLog.Ex("错误", e); }
+    }
+
+    /// <summary>A cover that the sound pushes off the meter.</summary>
+    void ShowLevel(float level)
+    {
+        if (!microphoneObj.Active) return;
+        if (PlatformUtil.isAndroid()) level += ApplicationData.Instance.androidVolumeOffset;
+        Image meter = microphoneImage;
         Tween.Kill(meter);
         Tween.Fill(meter, Math.Clamp((-level - 90) / 50, 0, 1), 0.1f);
     }

@@ -128,6 +128,11 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame : StripGame, IPointerD
 
     public void StartPlayGame()
     {
+        if (this == null)
+        {
+            log("对象被删除了.....this == null.");
+            return;
+        }
         SetAudioProcessOptions();
         if (start != null) StopRoutine(start);
         start = StartRoutine(GameIdentify());
