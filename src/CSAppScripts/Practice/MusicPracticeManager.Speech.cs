@@ -62,8 +62,16 @@ public sealed partial class MusicPracticeManager
 
     public void processRecordStream()
     {
-        if (recordStreamShorts.Count > 0) speechQueue.Enqueue((UtilTools.shortArr2ByteArr([.. recordStreamShorts]), curMeasureIndex));
+        if (recordStreamShorts.Count > 0) addAudioBytesList(UtilTools.shortArr2ByteArr([.. recordStreamShorts]), curMeasureIndex);
         recordStreamShorts.Clear();
+    }
+
+    public void addAudioBytesList(byte[] bytes, int index) => speechQueue.Enqueue((bytes, index));
+
+    /// <param name="complate">The oldest block has its answer.</param>
+    public void processAudioBytes(bool complate)
+    {
+        if (complate) speechQueue.TryDequeue(out _);
     }
 
     public void clearAudioBytes() => speechQueue.Clear();
@@ -77,7 +85,7 @@ public sealed partial class MusicPracticeManager
     {
         if (JsonReading.Parse(json) is JsonObject answer)
             mearsureAsrResultDict[answer.Int("index")] = [.. answer.At("guess_list").Items().Select(guess => guess.AsInt())];
-        speechQueue.TryDequeue(out _);
+        processAudioBytes(true);
     }
 
     /// <summary>For each sounding beat 1 when its syllable was sung, else 0.</summary>

@@ -259,7 +259,12 @@ public sealed partial class MusicPracticeManager : Component
     /// </summary>
     public void onTempoTap()
     {
-        if (!runStatus || curBeatIndex == 0 || track.tempoRenderLength == 0) return;
+        if (!runStatus || curBeatIndex == 0) return;
+        if (curTempoIndex >= track.tempoRenderLength)
+        {
+            CLog.Ex(tag, $"数组越界..tempoWidthOffsetArr[_curIndex].......{track.tempoRenderLength}...{curTempoIndex}....");
+            return;
+        }
         float window = beatSpeedArr[curBeatIndex] * TempoWindow;
         if (currentX - track.tempoWidthOffsetArr[curTempoIndex] < window) onTempoTapCallback?.Invoke(1, curTempoIndex);
         else if (nextTempoIndex > 1 && nextTempoIndex < track.tempoRenderLength && track.tempoWidthOffsetArr[nextTempoIndex] - currentX < window)

@@ -14,7 +14,7 @@ public abstract partial class BlockStream
     public int recognizeMode;
     /// <summary>Seconds by which a note is announced ahead.</summary>
     public float earlyTime = 0.3f;
-    public Action<KeyEvent> onCollisionCallback;
+    public PianoGameMgr.OnCollisionCallback onCollisionCallback;
 
     readonly StripEar ear = new();
     readonly StripScore score;

@@ -28,6 +28,7 @@ public sealed class PianoController : WaterfallFlow.Singleton<PianoController>, 
 
     Vector3 scrollbarPos;
     bool isPlay, wasPortrait, isKeyNumberFitted;
+    PracticeEnding ending;
     int currKeyNum = FewestKeys, calKeyNum = FewestKeys, handMode, initialHandMode;
 
     static PianoGameMgr Manager => PianoGameMgr.Instance;
@@ -186,14 +187,17 @@ public sealed class PianoController : WaterfallFlow.Singleton<PianoController>, 
     public void OnGameOver(GameScore gameScore)
     {
         ShowPlaying(false, false);
-        var ending = new PracticeEnding(this, gameScore, OnPlayButtonClick, null) { Panel = "ResultRankPanel", CloseSound = SoundEffect.Close };
+        ending = new PracticeEnding(this, gameScore, OnPlayButtonClick, null) { Panel = "ResultRankPanel", CloseSound = SoundEffect.Close };
         if (!PracticeEnding.IsScorePractice)
         {
-            ending.ShowPanel();
+            showResultPanle();
             return;
         }
         PlayData.Instance.id = StavePracticeData.Instance.jsonNode.Text("_id");
         ending.PostScore(ending.ScoreFields(Manager.GetTotalTime()));
-        ending.SendPlayData(1);
+        collectPlayData();
     }
+
+    public void collectPlayData() => ending.SendPlayData(1);
+    public void showResultPanle() => ending.ShowPanel();
 }

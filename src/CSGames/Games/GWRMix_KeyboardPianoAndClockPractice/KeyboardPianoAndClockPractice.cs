@@ -59,7 +59,7 @@ public sealed partial class KeyboardPianoAndClockPractice : PlayAlongGame
         (waitTime, passTime, startIndex) = ((float)material.Number("wait_time"), material.Int("pass_time"), 1);
         handMode = isGrandStaff ? Math.Clamp(material.Int("handMode"), LeftHand, BothHands) : BothHands;
         if (KeyboardPianoAndClockScene.isQuPuScene)
-            curGameMode = keyboardScene?.StartsInRhythm == true ? GameMode.GameMode_Rhythm : GameMode.GameMode_Wait;
+            curGameMode = keyboardScene != null && keyboardScene.StartsInRhythm ? GameMode.GameMode_Rhythm : GameMode.GameMode_Wait;
 
         mnPractice.recognizeType = IsBells ? 1 : 0;
         if (IsBells) createMidiToolbox();
