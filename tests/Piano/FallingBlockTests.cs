@@ -154,6 +154,22 @@ public sealed class FallingBlockTests : IClassFixture<Classroom>, IDisposable
     }
 
     [Fact]
+    public void Another_voice_falls_too_when_it_is_asked_for()
+    {
+        Open("""{"program":0,"bars":[{"beats":[{"d":1,"n":[{"p":60}]}],"voices":[[{"d":4,"n":[{"p":64}]},{"d":4},{"d":2,"n":[{"p":65}]}]]}]}""");
+        Stream.voiceShowArr = [0, 0, 0];
+        PianoGameMgr.Instance.createGame(file, "");
+        PianoGameMgr.Instance.StartGame();
+        Image KeyOf(int pitch) => PianoController.Instance.KeyOf(pitch).Get<Image>();
+        WaitFor(2.2f);
+        Assert.Equal((Stream.rightColor, Stream.rightColor), (KeyOf(60).Color, KeyOf(64).Color));
+        WaitFor(2.6f);
+        Assert.Equal((Stream.rightColor, Color.white), (KeyOf(60).Color, KeyOf(64).Color));
+        Strike(65, 3);
+        Assert.Equal("得分：60", Child.Read("Score"));
+    }
+
+    [Fact]
     public void A_missing_score_ends_at_once_with_the_lowest_grade()
     {
         StavePracticeData.Instance.bgt_url = file + ".gone";

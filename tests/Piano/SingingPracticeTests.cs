@@ -7,8 +7,10 @@ using Xunit;
 namespace Tests.Piano;
 
 [Collection("stage")]
-public class SingingPracticeTests
+public sealed class SingingPracticeTests : IDisposable
 {
+    public void Dispose() => AudioSystem.Use(null);
+
     [Theory]
     [InlineData(new[] { 5 }, new[] { 8 }, "1")]
     [InlineData(new[] { 1, 2, 3 }, new[] { 1, 3 }, "101")]
@@ -21,6 +23,7 @@ public class SingingPracticeTests
     public void A_run_leaves_one_mp3_and_a_grade_and_a_broken_one_nothing()
     {
         using AppRun app = new();
+        ManualAudioDevice device = ManualAudioDevice.Install();
         Directory.CreateDirectory(Platform.DataFolder);
         string score = Platform.DataFolder + "/run.bgt", told = null;
         File.WriteAllText(score, "@Stave{\\name \"a\"}\n@M{\\time 2/4 \\tempo 120 \\key C},\n`4 4 `,c d;");
@@ -37,8 +40,14 @@ public class SingingPracticeTests
         Assert.Empty(Kept());
 
         engine.Play();
-        app.Frames(90);
+        engine.startRecordStream();
+        device.Advance(0.5);
+        app.Frames(30);
+        engine.stopRecordStream();
+        Assert.InRange(Assert.Single(engine.bytesList).Bytes.Length, 1, int.MaxValue);
+        app.Frames(60);
         MusicPracticeManager.baiduAsrCallback("""{ "error": 0, "index": 0, "guess_list": [8, 4] }""");
+        Assert.Empty(engine.bytesList);
         app.Frames(620);
         Assert.Equal("E 0 50", told);
         Assert.True(SpinWait.SpinUntil(() =>
