@@ -85,7 +85,9 @@ public sealed class MouthOrganGameScorePlay : KeyPlayGame
         if (strips.Transform.ChildCount == 0) return;
         SceneObject first = strips.Transform.Child(0).Object, last = strips.Transform.Child(strips.Transform.ChildCount - 1).Object;
         Extend(last, 1600, last.Rect.AnchoredPosition.x + last.Rect.Size.x);
-        Extend(first, 1000, -500).Transform.SiblingIndex = 0;
+        const float before = 500;
+        // A score that begins with rests leaves more room before the first turn.
+        Extend(first, MathF.Max(1000, before + first.Rect.AnchoredPosition.x), -before).Transform.SiblingIndex = 0;
         // The strips would hide the staff's lines.
         Layer.GetContentNode.Transform.SiblingIndex = 0;
     }
