@@ -18,6 +18,7 @@ public abstract partial class KeyPlayGame
         Looks = 5,
         WaitingToast = "请稍等...",
         FilmsCamera = true,
+        PicturePlace = recordPlace,
         KeepsOnlyHomework = true,
         EndsAfterSharing = false,
         Replay = Replay,
@@ -48,7 +49,11 @@ public abstract partial class KeyPlayGame
 
         asksForFilm = jsonNode.Flag("is_have_record");
         recorder.Reset(asksForFilm, () => ShowPianoResultPanel(stars: 3));
-        if (!recorder.IsResultOpen) return;
+        if (!recorder.IsResultOpen)
+        {
+            ShowHostControls();
+            return;
+        }
         Halt();
         isAllGameOver = true;
     }

@@ -9,6 +9,9 @@ namespace CSGames;
 /// </summary>
 public abstract partial class KeyPlayGame : ScorePlayGame
 {
+    /// <summary>In playFollow the staff waits for each note.</summary>
+    public enum PlayMode { none, playFollow }
+
     const string MonsterTemplate = "GRhythm_RhythmFruitGame/Prefabs/RhythmFruitGame/RhythmFruitGameMonster", MonsterPool = "FruitGameMonster";
     const float SwitchLift = 94, ClefRoom = 80;
 
@@ -17,7 +20,7 @@ public abstract partial class KeyPlayGame : ScorePlayGame
     [TemplateField] protected BeatFlash flash;
     [TemplateField] protected SceneObject bgBtnObj, switchBgObj;
     [TemplateField] protected Image pianoImg, keyboardImg;
-    [TemplateField] SceneObject keyboardMaskObj;
+    [TemplateField] SceneObject keyboardMaskObj, recordPlace;
     [TemplateField] VoiceMeter meter;
 
     protected bool isMaxStave;
@@ -29,6 +32,7 @@ public abstract partial class KeyPlayGame : ScorePlayGame
     protected bool IsBareStage => IsEnterStageShow() && isMaxStave;
     protected override bool ShowsKeys => !IsBareStage;
     protected bool isVirtualPiano => judge.isVirtualPiano;
+    public PlayMode playMode => curMode == PlayAlongPart.Waiting ? PlayMode.playFollow : PlayMode.none;
 
     // What the games differ in
 
@@ -148,6 +152,8 @@ public abstract partial class KeyPlayGame : ScorePlayGame
     protected override void ShowPlaying()
     {
         base.ShowPlaying();
+        // The child's picture takes the title's place.
+        if (recordPlace.getChildren().Exists(picture => picture.Active)) title.Object.Active = false;
         if (isGamePlay && !isVirtualPiano) meter.Listen();
         else meter.Stop();
     }
@@ -212,6 +218,8 @@ public abstract partial class KeyPlayGame : ScorePlayGame
         if (CanRestart) base.Reset(true);
     }
 
+    void ShowHostControls() => SetIsHidePauseButton(!IsBareStage && (IsNewLook || isVirtualPiano));
+
     void SetInput(bool isKeys)
     {
         judge.isVirtualPiano = isKeys;
@@ -220,7 +228,7 @@ public abstract partial class KeyPlayGame : ScorePlayGame
         Color chosen = Color.white, other = Color.Parse("#8FA0B8");
         (keyboardImg.Color, pianoImg.Color) = isKeys ? (chosen, other) : (other, chosen);
         if (IsBareStage) return;
-        SetIsHidePauseButton(IsNewLook || isKeys);
+        ShowHostControls();
         if (!IsNewLook) return;
         Tween.Kill(bgBtnObj.Rect);
         bgBtnObj.setPositionY(bgstartX + SwitchLift);

@@ -10,7 +10,8 @@ public abstract partial class ScorePlayGame : PlayAlongGame
     [TemplateField] protected SceneObject staveBackGround, staveLayer, keyborad, maskPanel, gameOverPanel;
     [TemplateField] protected FollowingKeys keys;
     [TemplateField] SceneObject VideoPanel, videoMask, display, yellowCircle, leftHand, bothHands, rightHand;
-    [TemplateField] Text title, scoreText, maskText;
+    [TemplateField] protected Text title;
+    [TemplateField] Text scoreText, maskText;
     [TemplateField] protected Image yinfuMask;
     [TemplateField] Image slider, sliderBg, scoreBg, maskPanelBg, gameBg, pianoBg, frame;
     [TemplateField] public Button backButton, pauseButton, againButton;
@@ -164,6 +165,8 @@ public abstract partial class ScorePlayGame : PlayAlongGame
     protected override void OnFrame()
     {
         base.OnFrame();
+        // One of the two stands on the other.
+        pauseButton.Object.Active = GetBaseGameCtrlObj() is not { ActiveInScene: true };
         if (isGamePlay && Layer.TotalTime > 0) slider.FillAmount = Layer.CurPlayTime / Layer.TotalTime;
     }
 

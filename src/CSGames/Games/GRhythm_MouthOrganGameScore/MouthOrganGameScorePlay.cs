@@ -22,7 +22,7 @@ public sealed class MouthOrganGameScorePlay : KeyPlayGame
     protected override Color? BarInk => isMaxStave ? null : Ink with { a = 1 };
     protected override bool HasThemedLine => false;
     protected override float LineHeight => 373;
-    protected override bool ResumesAtOnce => curMode == PlayAlongPart.Waiting || hasPrompted;
+    protected override bool ResumesAtOnce => playMode == PlayMode.playFollow || hasPrompted;
     /// <summary>Who passed the game before this one in the lesson only plays the last part.</summary>
     protected override int FirstPart => isAssociatedWithThePrevious > 0 && Preferences.GetInt(ruleControl.PassKey) == 1 ? Math.Max(0, PartCount - 1) : 0;
 
@@ -31,7 +31,7 @@ public sealed class MouthOrganGameScorePlay : KeyPlayGame
         get
         {
             JsonNode first = Part.Json.At("next").At(0);
-            if (curMode != PlayAlongPart.Waiting || first == null) return base.getStarNumber;
+            if (playMode != PlayMode.playFollow || first == null) return base.getStarNumber;
             return judge.scoreNum > first.Int("precent") ? 3 : judge.scoreNum > 20 ? 2 : 1;
         }
     }
@@ -115,7 +115,7 @@ public sealed class MouthOrganGameScorePlay : KeyPlayGame
     void OnBeatCollision(PitchInfo note)
     {
         twinkles = 0;
-        if (curMode != PlayAlongPart.Waiting && keyborad.Active) keys.Light(note.pitch);
+        if (playMode != PlayMode.playFollow && keyborad.Active) keys.Light(note.pitch);
     }
 
     protected override void OnGameKeyDown(int hand, int beatIndex, int[] pitches)
