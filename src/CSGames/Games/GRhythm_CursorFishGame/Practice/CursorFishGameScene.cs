@@ -114,10 +114,7 @@ public sealed class CursorFishGameScene : Component
         needReStart = true;
         ShowPlaying(false);
         var ending = new PracticeEnding(this, score, ReStart, null) { Panel = Panel };
-        PracticeGrade grade = ending.Grade;
-        CLog.i(nameof(CursorFishGameScene), $"onStaveGameOver statusExclusiveCountArr.length={score.statusExclusiveCountArr?.Length ?? 0}, "
-            + $"score={grade.Score}, levelIndex={grade.Index},level={grade.Level}, perfect={grade.Perfect},later={grade.Late},early={grade.Early},"
-            + $"totalCount={score.involveCount}");
+        ending.Grade.Log(nameof(CursorFishGameScene), score);
         ResultData.Instance.onClosePanelCallback = OnGameResultCloseClick;
         ResultData.Instance.hasRecordVideo = false;
         // The demonstration is no score of the library.

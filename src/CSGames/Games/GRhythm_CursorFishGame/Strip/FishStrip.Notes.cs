@@ -97,7 +97,7 @@ public abstract partial class FishStrip
     void StrokeOrArrpeggioArrow(in BeatRender beat, SceneObject note)
     {
         SceneObject body = Part(note, "StrokeOrArrpeggioImage/ArrowBody"), top = Part(note, "StrokeOrArrpeggioImage/ArrowTop");
-        bool isDown = beat.upStroke <= SlowestStrum && (beat.downStroke > SlowestStrum || beat.upStroke == 0 && beat.downStroke != 0);
+        bool isDown = beat.upStroke <= SlowestStrum && (beat.downStroke > SlowestStrum || beat.upStroke == 0 && (beat.downStroke | beat.downArpeggio) != 0);
         float length = note.Rect.Size.y / 2, way = isDown ? -1 : 1;
         body.setContentSize(ArrowWidth, length);
         body.setPosition(0, -3 * way);

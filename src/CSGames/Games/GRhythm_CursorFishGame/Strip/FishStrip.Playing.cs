@@ -84,8 +84,13 @@ public abstract partial class FishStrip
     public void SliderController(float value)
     {
         if (isRun || !IsLoaded) return;
-        if (value <= 0) Restart();
-        else MoveTo(curTrackRender.totalWidth * value);
+        if (value > 0)
+        {
+            MoveTo(curTrackRender.totalWidth * value);
+            return;
+        }
+        CLog.E(tag, "重置");
+        Restart();
     }
 
     void Timer()
