@@ -81,6 +81,27 @@ public sealed partial class SessionTests
         Assert.Equal((1, false), (left, Child.Sees("DialogPanel")));
     }
 
+    [Theory]
+    [InlineData(16, 16, false)]
+    [InlineData(35, 35, true)]
+    [InlineData(104, 35, true)]
+    public void A_question_bank_gets_the_time_that_bar_lines_took(int type, int toldType, bool tellsTwice)
+    {
+        Enter();
+        JsonNode sample = JsonNode.Parse(File.ReadAllText(GameCatalog.Find(type).File).Replace("${base}", room.Service.Address));
+        JsonNode first = sample.At("data").At("materials").At(0).At("game_group").At("game_data").At(0).DeepClone();
+        first["game_type"] = type;
+        JsonObject bank = new() { ["data"] = new JsonArray(new JsonObject { ["game_id"] = "9303", ["game_data"] = new JsonArray(first) }) };
+        Open("游戏题库", new() { ["jsonData"] = bank.ToJsonString(), ["gameType"] = $"{type}" });
+        PlaceBarLines.Divide(Child, type == 104 ? PlaceBarLines.road[0] : PlaceBarLines.desk[0]);
+        Child.WaitUntil(() => room.Journal.For("new_question/submit").Length == 1, "submission", 20);
+        JsonNode told = JsonNode.Parse(room.Journal.For("new_question/submit")[0]["result_data"]);
+        Assert.InRange(told.Number("total_time"), 0.1, 10);
+        Assert.Equal((toldType, tellsTwice), (told.Int("game_type"), told.At("time_consumed") != null));
+        CSceneManager.BackScene();
+        ExpectMenu();
+    }
+
     [Fact]
     public void An_examination_waits_for_its_tip_and_tells_the_scripts_of_its_end()
     {

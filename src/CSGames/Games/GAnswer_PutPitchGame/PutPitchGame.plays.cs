@@ -1,6 +1,7 @@
 using CSAdapter;
 using CSAppScripts;
 using CSGames;
+using CSUtils;
 using StageEngine;
 
 namespace Games;
@@ -19,6 +20,7 @@ sealed class PutPitchGame : IGamePlays
         new(31, "mixes up three birds", child => Seat(child, true), "completed=0 score=24 getStar=2"),
         new(31, "has another attempt in a mini-game too", child => Seat(child, true), "completed=0 score=24 getStar=2", Mode: LittleGameMode.MiniGame),
         new(6, "has one attempt in a mini-game", OneAttempt, "completed=0 score=14 pass_cut=2", Mode: LittleGameMode.MiniGame),
+        new(6, "meets larger singers", Larger, "completed=0 score=4 getStar=3"),
         new(31, "gets the first notes by download", Download, "completed=0 score=22 getStar=3"),
         new(107, "lines up the penguins", child => Seat(child, false), "completed=0 score=22 getStar=3"),
         new(107, "mixes up three penguins", child => Seat(child, true), "completed=0 score=22 getStar=2"),
@@ -45,6 +47,18 @@ sealed class PutPitchGame : IGamePlays
         string Note(int pitch) => $$"""{"data":"{{CommParameterAdapter.LocalService}}/samples/GAnswer_PutPitchGame/bird{{pitch}}.mp3"}""";
         NewPutPitchGameCtrl.Instance.LoadDate(new() { Json = $$"""{"data":[{"material_data":[{{Note(60)}},{{Note(84)}}]}]}""" });
         Seat(child, false);
+    }
+
+    /// <summary>Materials for the larger singers keep their notes one level deeper.</summary>
+    static void Larger(Child child)
+    {
+        PutPitchGameCtrl game = PutPitchGameCtrl.Instance;
+        string Note(int pitch) => $$"""{"data":"{{CommParameterAdapter.LocalService}}/samples/GAnswer_PutPitchGame/note{{pitch}}.mp3"}""";
+        game.isNewUIGame = true;
+        game.setData(JsonReading.Parse($$"""{"passRate":"100","game_data":[{"material_data":[[{{Note(48)}},{{Note(72)}}]]}]}"""), 0);
+        game.PushGame(false);
+        SeatAll(child, note => note);
+        game.isNewUIGame = false;
     }
 
     static void OneAttempt(Child child)

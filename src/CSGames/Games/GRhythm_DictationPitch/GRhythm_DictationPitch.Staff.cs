@@ -73,6 +73,8 @@ public sealed partial class GRhythm_DictationPitch
         SetStemData();
     }
 
+    List<DictationBGTData> CurrentNotes => beatDataList[currentStemCount - 1];
+
     static List<DictationBGTData> GetbgtData(MusicScoreRender score, string mp3Path) =>
     [
         .. score.trackRenderArr[0].beatRenderArr.Where(beat => beat.isEmpty == 0).Select((beat, place) =>
@@ -108,24 +110,29 @@ public sealed partial class GRhythm_DictationPitch
         }
     }
 
-    /// <summary>Puts as much of the current melody on the staff as fits.</summary>
     void SetStemData()
     {
         ClearObj();
         (resultJudgmentNum, correctBeatNum, currentPlaceIndex, isPlayingOnce) = (0, 0, 0, false);
-        List<DictationBGTData> notes = beatDataList[currentStemCount - 1];
-        DictationBGTData first = notes[0];
+        DictationBGTData first = CurrentNotes[0];
+        moveSpeed = first.beatWidth / first.beatTime;
+        mp3StartTime = first.offsetTime;
+        CreatAllNodeData();
+        AudioProcess.clearAllTracks();
+        AudioProcess.addAudioTrackFileName(first.mp3Path);
+    }
+
+    /// <summary>Puts as much of the current melody on the staff as fits.</summary>
+    void CreatAllNodeData()
+    {
+        List<DictationBGTData> notes = CurrentNotes;
         foreach (DictationBGTData note in notes)
         {
-            float x = rhythmLinePos.x + startNoteOffWidth + note.beatOffsetWidth - first.beatOffsetWidth;
+            float x = rhythmLinePos.x + startNoteOffWidth + note.beatOffsetWidth - notes[0].beatOffsetWidth;
             if (x >= limitPosX - spaceWidth) break;
             CreatNote(note, new(x, firstLinePosY + spaceHeight * note.positionIndex / 2));
         }
-        moveSpeed = first.beatWidth / first.beatTime;
-        mp3StartTime = first.offsetTime;
-        mp3EndTime = (pieces.Count < notes.Count ? notes[pieces.Count].offsetTime : first.totalTime) - mp3StartTime;
-        AudioProcess.clearAllTracks();
-        AudioProcess.addAudioTrackFileName(first.mp3Path);
+        mp3EndTime = (pieces.Count < notes.Count ? notes[pieces.Count].offsetTime : notes[0].totalTime) - mp3StartTime;
     }
 
     static string PoolOf(int duration) => duration == 2 ? HalfPool : QuarterPool;

@@ -169,17 +169,22 @@ public sealed partial class GRhythm_DictationPitch : LittleGameBase
             if (piece.isPlace) beatPosDataList[piece.placeIndex].isDragUp = false;
             piece.BeatDrop(new(piece.correctPos.x, dropPos));
         }
-        foreach (ClipPlayer role in roles)
-        {
-            role.Object.Active = true;
-            PlayAnimation(role, "idle", false, false);
-        }
+        MakeTroubleRole();
         if (!isPlayingOnce)
         {
             AudioProcess.silentTrack(0);
             StartMelody();
         }
         PlayTipsMusic(Tip.Drop);
+    }
+
+    void MakeTroubleRole()
+    {
+        foreach (ClipPlayer role in roles)
+        {
+            role.Object.Active = true;
+            PlayAnimation(role, "idle", false, false);
+        }
     }
 
     void StartJudging()
