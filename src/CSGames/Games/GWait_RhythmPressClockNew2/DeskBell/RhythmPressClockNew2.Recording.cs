@@ -57,6 +57,10 @@ public sealed partial class RhythmPressClockNew2
         place.SiblingIndex = Strip.Transform.SiblingIndex + (fullScreenRecord ? 0 : 1);
         (place.Pivot, place.AnchoredPosition) = (Vector2.up, Vector2.zero);
         place.SizeDelta = fullScreenRecord ? Vector2.zero : new Vector2(319, 233);
+        if (fullScreenRecord) return;
+        // Else the clef would lie over the child's face, and then the window over the way out.
+        UtilTools.ShowOnAlertCanvas(previewPanel, 0);
+        if (backObj != null) UtilTools.ShowOnAlertCanvas(backObj, 0);
     }
 
     void ReleaseRecording()
