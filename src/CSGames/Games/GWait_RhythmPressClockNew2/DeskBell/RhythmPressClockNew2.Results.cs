@@ -105,7 +105,7 @@ public sealed partial class RhythmPressClockNew2
         ResultData data = ResultData.Instance;
         var result = new GameResultInfo
         {
-            mode = IsEnterStageShow() ? 5 : 0,
+            mode = baseData.isEnterStageShow ? 5 : 0,
             isShowPlayBgMusic = NeedRecordAudio,
             isShowShare = isHaveRecord,
             resultPanelParent = Object,
@@ -118,7 +118,7 @@ public sealed partial class RhythmPressClockNew2
             integral = stars,
             BtnOnClickCallBack = ResultData.OnResultButton,
         };
-        if (IsEnterStageShow()) result.isCanNext = false;
+        if (baseData.isEnterStageShow) result.isCanNext = false;
         GameEnd(result);
     }
 
