@@ -19,7 +19,11 @@ public static class BlockPiano
     public static List<SceneObject> FindKeyGroup(this IBlockPiano piano, string endName) =>
         [.. piano.gos.Where(key => key.Name.EndsWith(endName, StringComparison.Ordinal))];
 
-    static void Paint(SceneObject key, Color color) => PianoKeys.Paint(key.Get<Image>(), color, MainAssetsManager.Load<Sprite>("Art/ui/key-black"));
+    static void Paint(SceneObject key, Color color)
+    {
+        Sprite blackKey = key.Tag == "white" ? null : MainAssetsManager.Load<Sprite>("Art/ui/key-black");
+        PianoKeys.Paint(key.Get<Image>(), color, blackKey);
+    }
 
     public static void ChangeKeyGroupColor(IEnumerable<SceneObject> keys, Color color)
     {
