@@ -116,15 +116,18 @@ public abstract partial class StaffStrip : ScoreStrip
 
     // ---- tracks ----
 
-    /// <summary>The first two pianos share the view; without one the first track has it to itself.</summary>
+    /// <summary>The first piano shares the view with the next that is its other hand; without one the first track has it to itself.</summary>
     void processTrack()
     {
-        int[] pianos = trackNum == 1 ? [0] : [.. Enumerable.Range(0, trackNum).Where(t => _bgtInfor.instrumentArr[t] <= 7).Take(2)];
+        int[] pianos = trackNum == 1 ? [0] : [.. Enumerable.Range(0, trackNum).Where(t => _bgtInfor.instrumentArr[t] <= 7)];
         curTrackIndex = pianos.Length > 0 ? pianos[0] : 0;
-        combineTrackIndex = pianos.Length > 1 ? pianos[1] : -1;
+        combineTrackIndex = pianos.Skip(1).Where(IsOtherHand).FirstOrDefault(-1);
         combineTrack();
         (rightHandTrackIndex, leftHandTrackIndex) = (curTrackIndex, combineTrackIndex);
     }
+
+    /// <summary>Whether a further piano may be the lower staff.</summary>
+    protected virtual bool IsOtherHand(int trackIndex) => true;
 
     /// <summary>Shows one track alone.</summary>
     public void changeTrack(int index)

@@ -8,7 +8,7 @@ namespace CSGames;
 public abstract class NoteCardGame : PianoNoteGame
 {
     const int MostMistakes = 3;
-    const float HintTime = 3, HintAfterMistake = 0.1f, RewardTime = 1;
+    const float HintTime = 3, HintAfterMistake = 0.1f;
 
     [TemplateField] protected SceneObject card;
 
@@ -114,9 +114,14 @@ public abstract class NoteCardGame : PianoNoteGame
     /// <summary>Time for an answer begins anew.</summary>
     protected void Await()
     {
+        RestartWait();
+        HintAfter(HintTime);
+    }
+
+    protected void RestartWait()
+    {
         CancelCalls(WaitTimeModeNote);
         if (waitTime > 0) CallLater(WaitTimeModeNote, waitTime);
-        HintAfter(HintTime);
     }
 
     void HintAfter(float seconds)
@@ -152,14 +157,9 @@ public abstract class NoteCardGame : PianoNoteGame
         companion.Wonder();
         Play("PianoGame/uhOh");
         Show(false);
-        Tween pulse = Pulse();
-        if (counts && ++selectTime >= MostMistakes)
-        {
-            EndCard();
-            return;
-        }
-        pulse.OnEnd(() => Show(null));
-        HintAfter(HintAfterMistake);
+        Pulse().OnEnd(() => Show(null));
+        if (counts && ++selectTime >= MostMistakes) EndCard();
+        else HintAfter(HintAfterMistake);
     }
 
     void WaitTimeModeNote()
@@ -180,7 +180,7 @@ public abstract class NoteCardGame : PianoNoteGame
         _ddSinglePictureNode.isKeyDown = false;
         CancelCalls(WaitTimeModeNote);
         ClearHighLight();
-        CallLater(PostToServer, RewardTime);
+        PostToServer();
     }
 
     void PostToServer() => GameEnd(ResultOf(selectTime, IsGameOver ? null : GameOver));

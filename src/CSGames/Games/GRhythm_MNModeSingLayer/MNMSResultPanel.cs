@@ -12,7 +12,7 @@ public sealed class MNMSResultPanel : Component
     const float SegmentPass = 0.6f, TwoStavesScale = 0.8f;
     const int SkipFrom = 3, CountFrom = 8;
 
-    [TemplateField] SceneObject stavePraentObj, replayButton, goNextButton, sharePanel, shareButton;
+    [TemplateField] SceneObject stavePraentObj, replayButton, goNextButton, sharePanel;
     [TemplateField] Image levelImage, playAudioButtonImage, playAudioCircleImage;
     [TemplateField] Text levelText, descText, countDownText, goNextText;
     [TemplateField] Sprite audioPlaySprite, audioPauseSprite;
@@ -42,7 +42,6 @@ public sealed class MNMSResultPanel : Component
     {
         Object.Active = true;
         sharePanel.Active = false;
-        shareButton.Active = shareInfo != null;
         starComponent2.setStarLevel((int)(grade.Pitch * 5));
         starComponent3.setStarLevel((int)(grade.Rhythm * 5));
         starComponent4.setStarLevel((int)(grade.Pitch * 5));
@@ -57,6 +56,7 @@ public sealed class MNMSResultPanel : Component
 
         passed |= Israplaykit;
         goNextButton.Active = inLiveMode == 0 && (passed || (hasSegments ? segmentPlayTimes : times) >= SkipFrom);
+        if (!passed) CLog.i(nameof(MNMSResultPanel), "playTimes ====" + (hasSegments ? segmentPlayTimes : times));
         goNextText.Value = passed ? "往下学" : "跳过练习";
         countDownText.Transform.SetParent((goNextButton.Active ? goNextButton : replayButton).Transform, false);
         setAudioPlayStatus(false);

@@ -203,7 +203,11 @@ public sealed partial class MNModeSingLayer
             OnNextGameCallBack?.Invoke();
             resultPanel.onNextPlayCallBack = null;
         }
-        else if (!OffersSegments || isSkip || isPlayAll) Report(isSkip ? Skipped : Passed, points, Through);
+        else if (!OffersSegments || isSkip || isPlayAll)
+        {
+            if (!isSkip) log("---------进入倒计时");
+            Report(isSkip ? Skipped : Passed, points, Through);
+        }
         else PlayAgain();
     }
 

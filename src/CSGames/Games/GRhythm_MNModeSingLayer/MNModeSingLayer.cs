@@ -45,6 +45,8 @@ public sealed partial class MNModeSingLayer : LittleGameBase
     public int Tempo => staff.Tempo;
     public float curPlayTime => staff.curPlayTime;
     public bool isHaveRecord => recorder.isHaveRecord;
+    /// <summary>A second staff is shown.</summary>
+    public bool combineFlag => staff.combineFlag;
 
     public static MNModeSingLayer Create() => CreateHidden<MNModeSingLayer>(Template);
 
@@ -89,7 +91,16 @@ public sealed partial class MNModeSingLayer : LittleGameBase
 
     // The material
 
-    protected override void _InitData(JsonNode node) => _dealGameData(node as JsonArray ?? node.At("game_data"));
+    protected override void _InitData(JsonNode node)
+    {
+        if (node is JsonArray) SetGameData(node);
+        else setData(node);
+    }
+
+    /// <param name="node">The games of a material.</param>
+    public void SetGameData(JsonNode node) => _dealGameData(node);
+    /// <param name="node">What a host reads: the games among other things.</param>
+    public void setData(JsonNode node) => _dealGameData(node.At("game_data"));
 
     void _dealGameData(JsonNode games)
     {

@@ -63,11 +63,10 @@ public sealed class SingStaff() : StaffStrip(
             baseNoteWidth = NoteWidth,
         };
         Read(() => BGTParse.parse(bgtPath, new BgtConfig(0), genGroupCallback: BGTUtil.standardGroupCallback1));
-        // A second piano is the other hand only when it names its clef.
-        if (!combineFlag || Track(1).measureRenderArr[0].clef != 0) return;
-        LayOut();
-        changeTrack(curTrackIndex);
     }
+
+    /// <summary>Only when it names its clef.</summary>
+    protected override bool IsOtherHand(int trackIndex) => TrackOf(trackIndex).measureRenderArr[0].clef != 0;
 
     /// <summary>Measures before the first note of a staff; 0 when it has none.</summary>
     public int EmptyMeasures(int staff) => Track(staff).beatRenderArr.FirstOrDefault(beat => beat.isEmpty != 1).measureRenderIndex;

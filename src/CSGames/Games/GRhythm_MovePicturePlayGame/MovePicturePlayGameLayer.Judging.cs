@@ -27,6 +27,8 @@ public sealed partial class MovePicturePlayGameLayer
     int[] curPitchArr = [];
     /// <summary>The next beat for the keys of the screen.</summary>
     int preBeatIndex;
+    /// <summary>Beats that have reached the cursor in this run. The last of a piece is not waited for, and not played by a demonstration.</summary>
+    int endBeatIndex;
     float waitTime = 10;
     bool isHavePiano = true, isCorrectKeyDown;
     Action afterTip;
@@ -41,7 +43,7 @@ public sealed partial class MovePicturePlayGameLayer
         ClearHighLight();
         unanswered.Clear();
         resultIndexDic.Clear();
-        (curPitchArr, score, isCollision, isCorrectKeyDown) = ([], 0, false, false);
+        (curPitchArr, score, endBeatIndex, isCollision, isCorrectKeyDown) = ([], 0, 0, false, false);
         scoreText.Value = "0";
     }
 
@@ -60,8 +62,9 @@ public sealed partial class MovePicturePlayGameLayer
         if (!IsDue(0)) return;
         BeatRender beat = NextBeat(0);
         PassBeat(0);
+        bool isLast = ++endBeatIndex >= Beats.Length;
         if (!isPlayDemo && !Follows && isHavePiano) ClearHighLight();
-        if (IsRest(beat)) return;
+        if (IsRest(beat) || isLast && (isPlayDemo || Follows)) return;
         if (isPlayDemo) changeBeatNode(OnTime, beat.beatRenderIndex);
         else if (Follows) StopOn(beat);
         else if (isHavePiano) _dispatchGameBeatRender(beat);
@@ -131,7 +134,7 @@ public sealed partial class MovePicturePlayGameLayer
     {
         SetResultIndex(index, status);
         if (status > 0) Reward(index);
-        else ShowMood(index, PictureCard.Mood.Wrong);
+        else ShowMood(index, status == 0 ? PictureCard.Mood.Wrong : PictureCard.Mood.Waiting);
     }
 
     // A card that waits
@@ -172,7 +175,7 @@ public sealed partial class MovePicturePlayGameLayer
         if (!isCollision || !isPlay || fre <= 0) return;
         if (curPitchArr.Length > 1 || KeyData.IsHeard(curPitchArr[0], AudioProcess.getFreNew(curPitchArr[0]), fre, Tolerance))
         {
-            Reward(curBeatIndexArr[0]);
+            UpdateMovePicture(curBeatIndexArr[0]);
             ShowAddScoreEffect();
             GoOn();
         }
@@ -222,10 +225,16 @@ public sealed partial class MovePicturePlayGameLayer
 
     void Reward(int index)
     {
+        ShowMood(index, PictureCard.Mood.Right);
+        UpdateMovePicture(index, 0.3f);
+    }
+
+    /// <summary>The points of a card, which keeps its picture.</summary>
+    void UpdateMovePicture(int index, float seconds = 0.2f)
+    {
         score += PointsForRight;
         scoreText.Value = score.ToString(CultureInfo.InvariantCulture);
-        ShowMood(index, PictureCard.Mood.Right);
-        if (CardOf(index) is { } card) card.Pulse(0.3f);
+        if (CardOf(index) is { } card) card.Pulse(seconds);
     }
 
     void ShowAddScoreEffect()

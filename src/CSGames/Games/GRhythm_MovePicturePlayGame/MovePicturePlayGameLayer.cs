@@ -118,6 +118,7 @@ public sealed partial class MovePicturePlayGameLayer : ScoreStrip
         curSegmentIndex = WholePiece;
         initData(bgtPath);
         ResetData();
+        pianoLabel.Value = "无键盘";
     }
 
     /// <param name="mode">Of a part: 1 film, 2 demonstration, 3 follow, 4 slow, 5 segment, 6 whole.</param>

@@ -99,9 +99,11 @@ public sealed class SinglePicturePlayGameLayer : NoteCardGame
     protected override void KeyDownCallBack(int[] pitches)
     {
         log("按下键盘");
-        // Chords are judged when all their keys are down.
-        if (curPitchArr.Length > 1 && pitches.Length != curPitchArr.Length) return;
-        Await();
+        RestartWait();
+        bool isSameKind = KeyData.Of(pitches).keyGroupType == KeyData.Of(curPitchArr).keyGroupType;
+        bool isPartOfChord = pitches.All(pitch => curPitchArr.Any(wanted => IsSameKey(wanted, pitch)));
+        // Chords are judged when all their keys are down. Only a key of another kind is wrong before.
+        if (curPitchArr.Length > 1 && pitches.Length != curPitchArr.Length && (isSameKind || isPartOfChord)) return;
         if (curPitchArr.Length == 1
             ? IsSameKey(curPitchArr[0], pitches[0])
             : curPitchArr.All(wanted => pitches.Any(pitch => IsSameKey(wanted, pitch))))
