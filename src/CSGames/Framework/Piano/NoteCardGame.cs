@@ -65,11 +65,11 @@ public abstract class NoteCardGame : PianoNoteGame
         return track;
     }
 
-    protected void FirstCard()
+    protected void reloadSinglePicture()
     {
         curPictureBeatIndex = 0;
         while (curPictureBeatIndex < beats.Length && IsRest(beats[curPictureBeatIndex])) curPictureBeatIndex++;
-        NextCard();
+        layoutCurrentTwoBirdBeatNode();
     }
 
     protected override void OnDestroyed()
@@ -89,17 +89,21 @@ public abstract class NoteCardGame : PianoNoteGame
     protected override void _BranchPause()
     {
         isPlay = false;
-        CancelCalls(WaitTimeModeNote);
+        DelWaitTime();
         CancelCalls(ShowHighLight);
     }
 
     // The pictures
 
-    void NextCard()
+    void layoutCurrentTwoBirdBeatNode()
     {
         Tween.Kill(card.Transform);
         card.Active = !IsGameOver;
-        if (IsGameOver) return;
+        if (IsGameOver)
+        {
+            log("游戏结束 弹出结果页");
+            return;
+        }
         ref BeatRender beat = ref beats[curPictureBeatIndex++];
         (curPitchArr, selectTime, isHere) = (beat.pitchArr, 0, true);
         Pipeline.Clear();
@@ -114,15 +118,17 @@ public abstract class NoteCardGame : PianoNoteGame
     /// <summary>Time for an answer begins anew.</summary>
     protected void Await()
     {
-        RestartWait();
+        WaitTimeModeNote();
         HintAfter(HintTime);
     }
 
-    protected void RestartWait()
+    protected void WaitTimeModeNote()
     {
-        CancelCalls(WaitTimeModeNote);
-        if (waitTime > 0) CallLater(WaitTimeModeNote, waitTime);
+        DelWaitTime();
+        if (waitTime > 0) CallLater(OnWaitOver, waitTime);
     }
+
+    void DelWaitTime() => CancelCalls(OnWaitOver);
 
     void HintAfter(float seconds)
     {
@@ -162,7 +168,7 @@ public abstract class NoteCardGame : PianoNoteGame
         else HintAfter(HintAfterMistake);
     }
 
-    void WaitTimeModeNote()
+    void OnWaitOver()
     {
         selectTime = MostMistakes;
         AnswerWrong();
@@ -178,9 +184,10 @@ public abstract class NoteCardGame : PianoNoteGame
     void EndCard()
     {
         _ddSinglePictureNode.isKeyDown = false;
-        CancelCalls(WaitTimeModeNote);
+        DelWaitTime();
         ClearHighLight();
-        PostToServer();
+        // The host's panel covers the card, so the answer is seen first.
+        CallLater(PostToServer, 2 * GrowTime);
     }
 
     void PostToServer() => GameEnd(ResultOf(selectTime, IsGameOver ? null : GameOver));
@@ -191,6 +198,6 @@ public abstract class NoteCardGame : PianoNoteGame
         if (!isHere) return;
         isHere = false;
         OnCardLeaving();
-        _ddSinglePictureNode.Leave(NextCard);
+        _ddSinglePictureNode.Leave(layoutCurrentTwoBirdBeatNode);
     }
 }

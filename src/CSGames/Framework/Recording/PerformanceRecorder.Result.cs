@@ -149,7 +149,11 @@ public sealed partial class PerformanceRecorder
         if (IsResultOpen) _playPreviewVideo.PauseVideo();
     }
 
-    public void OnSaveBtnClick() => Take.Save(Options.SavedToast(Take.IsSaved));
+    public void OnSaveBtnClick()
+    {
+        game.log("............OnSaveBtnClick()..");
+        Take.Save(Options.SavedToast(Take.IsSaved));
+    }
 
     void Replay()
     {
@@ -164,6 +168,7 @@ public sealed partial class PerformanceRecorder
         _playPreviewVideo.PauseVideo();
         if (Options.AlwaysUploads || !Options.MayEndUnsent && !PlayPreviewVideo.IsSpecialLessonOrUser)
         {
+            game.log("提交视频作业啊......");
             OnShareBtnClick();
             return;
         }
@@ -194,6 +199,7 @@ public sealed partial class PerformanceRecorder
 
     public void OpenSharePanel()
     {
+        game.log("............OpenSharePanel()..");
         UploadTicket ticket = Take.Ticket;
         if (Options.IsCreate == "1") UploadChain.OpenSharePanel(ticket.Title, ticket.ShareContent, "cover", ticket.Cover, ticket.ShareUrl);
         else UploadChain.SharePerformance(ticket, Options.SongName);
@@ -201,6 +207,7 @@ public sealed partial class PerformanceRecorder
 
     public void UploadRecord()
     {
+        game.log("............UploadRecord()..");
         if (Options.Compose == null || Take.IsUploaded || Take.IsBusy || !Take.Exists) Upload();
         else Options.Compose(Take.Path, path =>
         {
@@ -227,6 +234,7 @@ public sealed partial class PerformanceRecorder
 
     void OnUploadEnd(UploadOutcome outcome)
     {
+        game.log("............OnVideoUploadCompleteCallback()....");
         PanelManager.HideToast();
         if (outcome is UploadOutcome.Uploaded or UploadOutcome.Failed) game.OnVideoUploadCompleteCallback(Take.IsUploaded, Take.Path);
         switch (outcome)

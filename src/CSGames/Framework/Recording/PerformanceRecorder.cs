@@ -234,6 +234,7 @@ public sealed partial class PerformanceRecorder : Component
     void OnAvailable()
     {
         Take = new Take(ScreenRecorder.PreviewPath);
+        game.log("_recordVideoPath路径" + Take.Path);
         ChallengeResult(Take.Path);
     }
 

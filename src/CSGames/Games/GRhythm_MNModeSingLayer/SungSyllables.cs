@@ -26,7 +26,7 @@ public sealed class SungSyllables
     {
         short[] sound = MemoryMarshal.Cast<byte, short>(bytes).ToArray();
         int[] starts = [.. notes.GetValueOrDefault(measure, []).Select(note => Math.Min(note.Start, sound.Length))];
-        IEnumerable<int> heard = starts.Select(start => SungVowels.Of(sound[start..starts.FirstOrDefault(next => next > start, sound.Length)]));
+        int[] heard = SungVowels.Of(starts.Select(start => sound[start..starts.FirstOrDefault(next => next > start, sound.Length)]));
         dealSpeechCallback($$"""{"error":0,"status":0,"index":{{measure}},"guess_list":[{{string.Join(',', heard)}}]}""");
     }
 

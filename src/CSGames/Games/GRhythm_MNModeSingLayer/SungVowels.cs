@@ -2,7 +2,10 @@ using MusicEngine.Analysis;
 
 namespace CSGames;
 
-/// <summary>Tells the vowel of a sung note name. Names that share one, as do and sol, are not told apart.</summary>
+/// <summary>
+/// Tells the vowels of sung note names. Names that share one, as do and sol, are not told apart. Vowels are known by their resonances,
+/// and those lie higher the smaller the singer is, so the size that fits all notes of a measure best is found first.
+/// </summary>
 public static class SungVowels
 {
     /// <summary>The classes of a recogniser's answer: do or sol; re, mi or si; fa or la.</summary>
@@ -11,26 +14,54 @@ public static class SungVowels
 
     const int Size = 512, Bands = 14, Values = 6;
     const float Lowest = 150, Highest = 4500;
-    /// <summary>A mean square below the first is silence; a lead over the next vowel below the second is doubt.</summary>
-    const float Silence = 1e-5f, LeastLead = 0.2f;
+    /// <summary>A mean square below the first is silence; a vowel that is nearer than the next by less than the second is doubtful.</summary>
+    const float Silence = 1e-5f, LeastLead = 0.5f;
 
-    /// <summary>For each vowel the weights of the cepstral values, and a constant. Printed by tools/train-vowels.py.</summary>
-    static readonly float[][] weights =
+    /// <summary>Sizes of a throat, as shares of that of the voice that was learnt from.</summary>
+    static readonly float[] throats = [.. Enumerable.Range(0, 20).Select(i => 0.55f + 0.05f * i)];
+
+    /// <summary>Turns cepstral values into ones that vary alike. Printed by tools/train-vowels.py, as are the patterns.</summary>
+    static readonly float[][] whitening =
     [
-        [3.32f, -0.77f, -0.62f, -0.12f, -1.40f, -0.32f, -2.92f],
-        [-2.40f, 2.89f, 0.21f, -0.51f, -1.16f, 0.01f, 3.02f],
-        [-0.93f, -2.13f, 0.41f, 0.63f, 2.56f, 0.31f, -0.10f],
+        [3.31f, 0.00f, 0.00f, 0.00f, 0.00f, 0.00f],
+        [-0.60f, 3.37f, 0.00f, 0.00f, 0.00f, 0.00f],
+        [0.70f, -0.08f, 4.54f, 0.00f, 0.00f, 0.00f],
+        [0.04f, 0.73f, -1.09f, 5.61f, 0.00f, 0.00f],
+        [0.78f, -0.57f, 1.69f, -0.61f, 7.00f, 0.00f],
+        [0.09f, -0.67f, -0.85f, -0.04f, 0.05f, 8.85f],
     ];
 
-    public static int Of(short[] note)
+    static readonly (int Vowel, float[] Values)[] patterns =
+    [
+        (O, [6.43f, 1.56f, -0.85f, -1.44f, 1.27f, 0.09f]),
+        (O, [5.67f, 0.00f, -1.51f, -1.23f, 2.63f, -0.83f]),
+        (E, [1.02f, 4.29f, 2.66f, 1.86f, 1.76f, 0.38f]),
+        (E, [2.47f, 1.06f, 2.86f, -1.92f, -0.10f, -1.32f]),
+        (E, [1.84f, 2.63f, 3.85f, -1.06f, 1.09f, -0.87f]),
+        (A, [3.29f, -2.34f, -1.56f, 0.38f, 2.67f, 0.54f]),
+    ];
+
+    /// <param name="notes">Of one singer.</param>
+    public static int[] Of(IEnumerable<short[]> notes)
     {
-        if (LoudSpectrum(note) is not { } power) return Unknown;
-        float[] values = [.. Cepstrum(power), 1];
-        var ranked = weights.Select(row => row.Zip(values, (weight, value) => weight * value).Sum()).Index().OrderByDescending(vowel => vowel.Item).ToArray();
-        return ranked[0].Item - ranked[1].Item < LeastLead ? Unknown : O + ranked[0].Index;
+        float[][] spectra = [.. notes.Select(LoudSpectrum)];
+        float[][] sung = [.. spectra.Where(power => power != null)];
+        float throat = throats.MinBy(size => sung.Sum(power => Distances(power, size)[0].Distance));
+        return Array.ConvertAll(spectra, power => power == null ? Unknown : Nearest(Distances(power, throat)));
     }
 
-    /// <summary>Summed over the middle of the loud part, where the consonant is over; null for silence.</summary>
+    static int Nearest((int Vowel, float Distance)[] vowels) => vowels[1].Distance - vowels[0].Distance < LeastLead ? Unknown : vowels[0].Vowel;
+
+    /// <summary>The nearest vowel first.</summary>
+    static (int Vowel, float Distance)[] Distances(float[] power, float throat)
+    {
+        float[] cepstrum = [.. Cepstrum(power, throat)];
+        float[] values = Array.ConvertAll(whitening, row => row.Zip(cepstrum, (weight, value) => weight * value).Sum());
+        float To(float[] pattern) => values.Zip(pattern, (value, mean) => (value - mean) * (value - mean)).Sum();
+        return [.. patterns.GroupBy(pattern => pattern.Vowel, pattern => To(pattern.Values)).Select(vowel => (vowel.Key, vowel.Min())).OrderBy(vowel => vowel.Item2)];
+    }
+
+    /// <summary>Summed over the second half of the loud part, where the vowel is reached; null for silence.</summary>
     static float[] LoudSpectrum(short[] note)
     {
         List<(float[] Samples, float Power)> frames = [];
@@ -45,7 +76,7 @@ public static class SungVowels
 
         var fft = new Fft(Size);
         float[] power = new float[Size / 2], real = new float[Size / 2 + 1], imaginary = new float[Size / 2 + 1];
-        foreach ((float[] samples, _) in frames[(frames.Count / 4)..^(frames.Count / 4)])
+        foreach ((float[] samples, _) in frames[(frames.Count / 2)..^(frames.Count / 10)])
         {
             for (int i = 0; i < Size; i++) samples[i] *= 0.5f - 0.5f * MathF.Cos(MathF.Tau * i / Size);
             fft.Transform(samples, real, imaginary);
@@ -54,14 +85,14 @@ public static class SungVowels
         return power;
     }
 
-    static IEnumerable<float> Cepstrum(float[] power)
+    static IEnumerable<float> Cepstrum(float[] power, float throat)
     {
         static float Mel(float hertz) => MathF.Log(1 + hertz / 700);
 
         var bands = new float[Bands];
         for (int bin = 0; bin < power.Length; bin++)
         {
-            float place = (Mel(bin * Rate / (float)Size) - Mel(Lowest)) / (Mel(Highest) - Mel(Lowest)) * (Bands + 1) - 1;
+            float place = (Mel(bin * Rate * throat / Size) - Mel(Lowest)) / (Mel(Highest) - Mel(Lowest)) * (Bands + 1) - 1;
             for (int band = 0; band < Bands; band++) bands[band] += power[bin] * MathF.Max(0, 1 - MathF.Abs(place - band));
         }
         float strongest = bands.Max();

@@ -86,12 +86,14 @@ public sealed partial class MovePicturePlayGameLayer
             Reward(preBeatIndex++);
             ShowAddScoreEffect();
         }
-        else if (past > Missed || isCorrectKeyDown && past > TooEarly)
-        {
-            SetResultIndex(preBeatIndex, 0);
-            if (playMode == PlayMode.playSlow) ShowMood(preBeatIndex, PictureCard.Mood.Wrong);
-            preBeatIndex++;
-        }
+        else if (past > Missed || isCorrectKeyDown && past > TooEarly) ShowErrorTip();
+    }
+
+    void ShowErrorTip()
+    {
+        SetResultIndex(preBeatIndex, 0);
+        if (playMode == PlayMode.playSlow) ShowMood(preBeatIndex, PictureCard.Mood.Wrong);
+        preBeatIndex++;
     }
 
     void OnKeyDownCallBack(int[] pitchArr)
@@ -150,9 +152,11 @@ public sealed partial class MovePicturePlayGameLayer
 
     void WaitTimeModeNote()
     {
-        CancelCalls(OnWaitOver);
+        DelWaitTime();
         if (waitTime > 0) CallLater(OnWaitOver, waitTime);
     }
+
+    void DelWaitTime() => CancelCalls(OnWaitOver);
 
     /// <summary>On the keys of the screen the card then counts as played.</summary>
     void OnWaitOver()
@@ -163,7 +167,7 @@ public sealed partial class MovePicturePlayGameLayer
 
     void GoOn()
     {
-        CancelCalls(OnWaitOver);
+        DelWaitTime();
         ClearHighLight();
         (isRun, isCollision) = (1, false);
         sound.PlayBacking();

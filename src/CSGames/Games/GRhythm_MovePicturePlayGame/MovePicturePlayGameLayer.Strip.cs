@@ -53,13 +53,14 @@ public sealed partial class MovePicturePlayGameLayer
         TakeScore(BGTParse.render(layout, words > 0 ? [0, words] : [0]), BGTParse.currentMSRenderPtr(), 0);
         allBeatNum = Beats.Count(beat => !IsRest(beat));
         Spread();
-        float[] widths = isNeedNoteSection == 1
-            ? StripSegments.ByBeats(Main, startBeatIndex, [.. eachSegmentNumsArr.Skip(1)])
-            : StripSegments.ByMeasures(Main, 0, eachSegmentNumsArr, _calSplitX);
-        eachSegmentContentPosXArr = StripSegments.Starts(0, widths);
+        eachSegmentContentPosXArr = StripSegments.Starts(0, GetEachSegmentWidth());
         sound.ClearBacking();
         onResetVideoCallback?.Invoke();
     }
+
+    float[] GetEachSegmentWidth() => isNeedNoteSection == 1
+        ? StripSegments.ByBeats(Main, startBeatIndex, [.. eachSegmentNumsArr.Skip(1)])
+        : StripSegments.ByMeasures(Main, 0, eachSegmentNumsArr, _calSplitX);
 
     float _calSplitX(int measure) =>
         measure == 0 ? 0 : -MathF.Min((Beats[Main.measureRenderArr[measure].beatOffsetLength - 1].beatWidth - HeadWidth) / 2, baseNoteWidth);

@@ -141,9 +141,11 @@ public sealed partial class MovePicturePlayGameLayer : ScoreStrip
         contentPanel.setPositionY(isUnderFilm ? StripBelowFilm : StripAboveKeys);
         bgImg.Enabled = mode != PlayMode.playDemonstration;
         keyboardObj.Active = !isPlayDemo;
-        pianoSelectButton.Active = mode != PlayMode.playDemonstration;
+        UpdateSelectPianoButton();
         Object.Active = mode != PlayMode.playVideo;
     }
+
+    void UpdateSelectPianoButton() => pianoSelectButton.Active = playMode != PlayMode.playDemonstration;
 
     void addAudioTrackName(string path, float speed)
     {
@@ -220,7 +222,7 @@ public sealed partial class MovePicturePlayGameLayer : ScoreStrip
     void Halt()
     {
         (isRun, isPlay, afterTip) = (0, false, null);
-        CancelCalls(OnWaitOver);
+        DelWaitTime();
         sound.StopBacking();
         microphone.Stop();
     }
@@ -232,10 +234,16 @@ public sealed partial class MovePicturePlayGameLayer : ScoreStrip
         Collision();
         if (isRun != 1) return;
         sound.Step();
-        if (isSegment ? -ContentX > eachSegmentContentPosXArr[curSegmentIndex + 1] : isOver) EndPart();
+        if (isSegment) DealSegmentResult();
+        else if (isOver) DealWholeResult();
     }
 
-    void EndPart()
+    void DealSegmentResult()
+    {
+        if (-ContentX > eachSegmentContentPosXArr[curSegmentIndex + 1]) DealWholeResult();
+    }
+
+    void DealWholeResult()
     {
         Halt();
         ClearHighLight();

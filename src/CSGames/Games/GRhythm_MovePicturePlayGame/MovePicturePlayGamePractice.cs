@@ -61,22 +61,30 @@ public sealed partial class MovePicturePlayGamePractice : LittleGameBase
 
     protected override void _InitData(JsonNode node)
     {
-        JsonNode game = node.At("game_data").At(0), material = game.At("material_data").At(0);
-        (isGameOver, isBranchPlaying, curMode) = (false, false, NoPart);
+        (isGameOver, isBranchPlaying, curMode, parts) = (false, false, NoPart, null);
         lessonName = isHomeWork ? baseData.material_name : LessonData.Instance.lessonName;
-        parts = baseData.game_Type == PartListType ? material.At("parts") as JsonArray ?? [] : null;
-        if (parts is { Count: 0 }) throw new InvalidDataException("The practice has no parts.");
+        if (baseData.game_Type == PartListType) SetParse(node);
+        else _initData(node);
+    }
 
+    void SetParse(JsonNode node)
+    {
+        JsonNode material = node.At("game_data").At(0).At("material_data").At(0);
+        parts = material.At("parts") as JsonArray;
+        if (parts is not { Count: > 0 }) throw new InvalidDataException("The practice has no parts.");
         Layer.eachSegmentNumsArr = [.. material.At("part_list").Items().Select(number => number.AsInt())];
         Layer.isNeedNoteSection = material.Int("part_type");
         Layer.InitData(node);
-        if (parts != null)
-        {
-            DealData(0);
-            return;
-        }
+        DealData(0);
+    }
+
+    void _initData(JsonNode node)
+    {
+        JsonNode game = node.At("game_data").At(0);
+        Layer.eachSegmentNumsArr = [];
+        Layer.InitData(node);
         ruleArr = [lockMode, game.Int("clear_times"), game.Int("clear_level")];
-        PrepareSingle(MovePicturePlayGameLayer.FileOf(material.Text("video"), true));
+        PrepareSingle(MovePicturePlayGameLayer.FileOf(game.At("material_data").At(0).Text("video"), true));
     }
 
     /// <summary>A piece with a film is shown under that first, and then played by the child.</summary>

@@ -43,7 +43,7 @@ public sealed class SinglePicturePlayGameLayer : NoteCardGame
     {
         StopCards();
         BeginRound(PianoIfHeard);
-        FirstCard();
+        reloadSinglePicture();
     }
 
     JsonNode OwnPictures(int pitch) => beatImageArr.Items().FirstOrDefault(image => image.Int("pitch") == pitch);
@@ -99,7 +99,7 @@ public sealed class SinglePicturePlayGameLayer : NoteCardGame
     protected override void KeyDownCallBack(int[] pitches)
     {
         log("按下键盘");
-        RestartWait();
+        WaitTimeModeNote();
         bool isSameKind = KeyData.Of(pitches).keyGroupType == KeyData.Of(curPitchArr).keyGroupType;
         bool isPartOfChord = pitches.All(pitch => curPitchArr.Any(wanted => IsSameKey(wanted, pitch)));
         // Chords are judged when all their keys are down. Only a key of another kind is wrong before.
