@@ -48,9 +48,10 @@ public abstract class PutPitchGame : LittleGameBase
     protected virtual SceneObject FaceTemplate => FacePrefab;
     protected static bool IsInstitution => ApplicationData.Instance.appType == Appersion.InstitutionEdition;
 
+    /// <summary>It is the child's turn.</summary>
     public bool IsOpen => !isPushs && isFaceOpen;
 
-    /// <summary>The singers can be touched, or not while they sing for the child or are led about.</summary>
+    /// <summary>Whether the singers can be touched: not while they sing for the child or are led about.</summary>
     public void OpenfaceClick() => isFaceOpen = true;
     public void ClosefaceClick() => isFaceOpen = false;
 

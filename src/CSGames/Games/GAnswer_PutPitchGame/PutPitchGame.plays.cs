@@ -18,6 +18,9 @@ sealed class PutPitchGame : IGamePlays
             child => Seat(child, false, hasPanels: false), "completed=0 score=18 pass_cut=3", Edition: Appersion.InstitutionEdition),
         new(31, "brings the birds home", child => Seat(child, false), "completed=0 score=24 getStar=3"),
         new(31, "mixes up three birds", child => Seat(child, true), "completed=0 score=24 getStar=2"),
+        new(31, "brings the birds home at an institution", child => Seat(child, false, hasPanels: false), "completed=0 pass_cut=0",
+            Edition: Appersion.InstitutionEdition),
+        new(31, "errs in a challenge", ErrInChallenge, "completed=0 score=0 getStar=2 pass_cut=1"),
         new(31, "has another attempt in a mini-game too", child => Seat(child, true), "completed=0 score=24 getStar=2", Mode: LittleGameMode.MiniGame),
         new(6, "has one attempt in a mini-game", OneAttempt, "completed=0 score=14 pass_cut=2", Mode: LittleGameMode.MiniGame),
         new(6, "meets larger singers", Larger, "completed=0 score=4 getStar=3"),
@@ -59,6 +62,14 @@ sealed class PutPitchGame : IGamePlays
         game.PushGame(false);
         SeatAll(child, note => note);
         game.isNewUIGame = false;
+    }
+
+    /// <summary>There the first mistake ends the game.</summary>
+    static void ErrInChallenge(Child child)
+    {
+        LoadNextGameData.isChallenge = true;
+        SeatAll(child, note => note < 2 ? 1 - note : note);
+        LoadNextGameData.isChallenge = false;
     }
 
     static void OneAttempt(Child child)
