@@ -12,14 +12,16 @@ public sealed partial class PlayDrumGameLayer
     [TemplateField] SceneObject overGamePanel;
     [TemplateField] Text overText;
 
+    OpernGameData[] opernGameDatasArr = [];
     (string Score, string Music)[] rounds = [];
     StageOrder order;
     GameOverData gameOverDatas = new();
-    string curJson = "", game_Id = "", curGameoverData = "", liveGameOverData = "";
+    string sourceType = OpernGameData.CourseSource, curJson = "", game_Id = "", curGameoverData = "", liveGameOverData = "";
     int round, game_Type1, gameNums, passCut;
     float percentage, passPercentage;
-    bool isCourse, isOver;
+    bool isOver;
 
+    bool IsCourse => sourceType == OpernGameData.CourseSource;
     bool IsPassed => percentage >= passPercentage;
 
     // The material
@@ -30,16 +32,16 @@ public sealed partial class PlayDrumGameLayer
         else setData(node);
     }
 
-    public void setData(JsonNode node) => Read(node, true);
+    public void setData(JsonNode node) => Read(node, OpernGameData.CourseSource);
 
     /// <summary>A mini-game has no pass mark, and may be nothing but its entries.</summary>
-    public void setGameData(JsonNode node) => Read(node, false);
+    public void setGameData(JsonNode node) => Read(node, OpernGameData.MiniGameSource);
 
-    void Read(JsonNode node, bool inCourse)
+    void Read(JsonNode node, string source)
     {
         string json = node?.ToJsonString() ?? "";
-        bool goesOn = json != "" && json == curJson && inCourse == isCourse && !isOver;
-        (curJson, isCourse, isOver) = (json, inCourse, false);
+        bool goesOn = json != "" && json == curJson && source == sourceType && !isOver;
+        (curJson, sourceType, isOver) = (json, source, false);
         if (goesOn) Reset();
         else Begin(node);
         ShowOverPanel(false);
@@ -47,15 +49,15 @@ public sealed partial class PlayDrumGameLayer
 
     void Begin(JsonNode node)
     {
-        passPercentage = isCourse ? (float)node.Number("passRate") / 100 : 0;
+        passPercentage = IsCourse ? (float)node.Number("passRate") / 100 : 0;
         videoplay.Active = guide_video_url != "";
         Init(node is JsonArray ? node : node.At("game_data"));
     }
 
     public void Init(JsonNode entries)
     {
-        IEnumerable<JsonNode> items = entries.Items().SelectMany(entry => entry.At("material_data").Items());
-        rounds = [.. items.Select(item => (Local(item.Text("bgt")), Local(item.Text("voice"))))];
+        opernGameDatasArr = OpernGameData.ReadAll(entries);
+        rounds = [.. opernGameDatasArr.SelectMany(game => game.bgtUrlArr.Zip(game.voiceUrlArr, (bgt, voice) => (Local(bgt), Local(voice))))];
         JsonNode last = entries.Items().LastOrDefault();
         (game_Id, game_Type1) = (last.Text("game_id"), last.Int("game_type"));
         ResetIndex();
@@ -82,15 +84,17 @@ public sealed partial class PlayDrumGameLayer
             JsonNode answer = JsonReading.Parse(text);
             if (!isSuccess) log("连接失败");
             else if (answer.Int("error", -1) != 0) log("error不等于1");
-            else Fetch([.. answer.At("data").At("game_data").Items().LastOrDefault().At("material_data").Items()]);
+            else Fetch(answer.At("data").At("game_data"));
         });
     }
 
-    void Fetch(JsonNode[] items)
+    void Fetch(JsonNode entries)
     {
-        rounds = [.. items.Select(_ => (Platform.PackagedFolder + "/bgt/test74.bgt", ""))];
+        opernGameDatasArr = OpernGameData.ReadAll(entries);
+        string[] bgtUrlList = opernGameDatasArr.LastOrDefault()?.bgtUrlArr ?? [];
+        rounds = [.. bgtUrlList.Select(_ => (Platform.PackagedFolder + "/bgt/test74.bgt", ""))];
         ResetIndex();
-        FileUtil_Piano.downloadBgt(items.LastOrDefault().Text("bgt"), (_, isSuccess, _, path) =>
+        FileUtil_Piano.downloadBgt(bgtUrlList.LastOrDefault() ?? "", (_, isSuccess, _, path) =>
         {
             if (this == null) return;
             log(isSuccess ? "download ok " + path : "download failed");
@@ -104,7 +108,7 @@ public sealed partial class PlayDrumGameLayer
     {
         Pause();
         percentage = beatCount == 0 ? 0 : Math.Min(1, (float)correctNum / beatCount);
-        if (isCourse) CheckGameNum();
+        if (IsCourse) CheckGameNum();
         else EnterGame();
     }
 
@@ -151,7 +155,7 @@ public sealed partial class PlayDrumGameLayer
         round = index;
         (string score, string music) = GetCurrentData();
         initData(score, music);
-        if (isCourse) ContinueGame();
+        if (IsCourse) ContinueGame();
         else countDownPanel.Start();
     }
 
