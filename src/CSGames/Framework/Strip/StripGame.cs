@@ -69,6 +69,7 @@ public abstract class StripGame : LittleGameBase
         mnLayer.hiddenStringNode(!layout.ShowsLines);
         mnLayer.hiddenCursorNode(true);
         mnLayer.hiddenLyricsNode(!layout.ShowsWords);
+        mnLayer.setLyricsOffset(layout.WordsRise);
         mnLayer.hiddenBeatNode(!layout.ShowsNotes);
         mnLayer.hiddenMeasureNode(!layout.ShowsNotes);
     }

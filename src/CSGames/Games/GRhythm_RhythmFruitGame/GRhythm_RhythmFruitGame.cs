@@ -148,7 +148,8 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
         water.Transform.LocalScale = new Vector3(1, EmptyBottle, 1);
         strawFull.Transform.LocalScale = new Vector3(1, 0, 1);
         flyPos.Transform.LocalPosition = Vector3.zero;
-        hint.Active = true;
+        // Sung words pass where the hint stands.
+        hint.Active = jsonData.showLyric != "1";
         mark.Rect.AnchoredPosition = mark.Rect.AnchoredPosition with { x = cursorOffset };
         // Bottle and basket stand below the mark.
         catcher.setPositionX(cursorOffset - UsualCursor);
@@ -225,7 +226,8 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
         };
         if (address == null) log("没有音符对应图片");
         else if (address != "") ImageLoader.Instance.LoadImage(Local(address), node.Get<Image>());
-        if (address != null && isBeatNote != "false") Write(node, index);
+        // The staff's own notes would stand in the same place.
+        if (address != null && isBeatNote != "false" && jsonData.showNote != "1") Write(node, index);
         return node;
     }
 

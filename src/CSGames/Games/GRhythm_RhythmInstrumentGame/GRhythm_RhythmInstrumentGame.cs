@@ -66,7 +66,12 @@ public sealed class GRhythm_RhythmInstrumentGame : StripTapGame
         log("----mp3Path------" + mp3Path);
         instruments.MakePools();
         InitGameData();
-        StripLayout layout = new(180, cursorOffset) { ShowsWords = jsonDataClass.showLyric == "1", ShowsNotes = jsonDataClass.showNote == "1" };
+        StripLayout layout = new(180, cursorOffset)
+        {
+            ShowsWords = jsonDataClass.showLyric == "1",
+            WordsRise = 30,
+            ShowsNotes = jsonDataClass.showNote == "1",
+        };
         LayStrip(Local(jsonDataClass.bgtUrl), mp3Path, layout);
         BeatRender first = mnLayer.GetBeatRender(0, 0);
         moveSpeed = first.beatWidth / first.beatTime;

@@ -16,7 +16,23 @@ sealed class Band : IGamePlays
         new(136, "claps in time", Clap, "completed=0 getStar=3"),
         new(136, "taps the drum on the screen", Drum, "completed=0 getStar=2"),
         new(136, "is silent in the one bar that is the child's", Silent, "completed=0 getStar=3", "沙蛋接龙"),
+        new(64, "drums for fruit in place of instruments", Market, "completed=0 getStar=2", "水果市场"),
     ];
+
+    /// <summary>The material brings a background, a picture for each pitch and one for rests, and wants no boxes.</summary>
+    static void Market(Child child)
+    {
+        Start(child);
+        child.WaitUntil(() => child.Find("MaskBg").Get<Image>() is { Enabled: true, Sprite: not null }, "background");
+        child.WaitUntil(() => Strip(child).GetCurBeatIndex(0) == 4, "first peach");
+        // Peach, cherry, peach; the rest after them has no tip.
+        Image[] boxes = [.. Strip(child).Object.GetAllInChildren<Image>()
+            .Where(image => image.Transform.ChildCount == 2 && image.Transform.Child(0).Name == "CurrentTips(Clone)").Take(3)];
+        Assert.All(boxes, box => Assert.Equal(0, box.Color.a));
+        Assert.Equal(2, boxes.Select(box => box.Transform.Child(1).Get<Image>().Sprite).Distinct().Count());
+        child.Pose("market");
+        Drum(child);
+    }
 
     /// <summary>The other beats are the band's and count by themselves. A tap is nothing to who has a real instrument.</summary>
     static void Silent(Child child)

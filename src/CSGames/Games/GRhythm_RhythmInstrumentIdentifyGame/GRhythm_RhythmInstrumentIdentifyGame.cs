@@ -20,7 +20,7 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame : StripGame, IPointerD
     [TemplateField] Image microphoneImage;
 
     int allBeatCount, rightCount, correctRate, getStar;
-    bool isGaming, isGameEnd, hasVideo, isInitAudio, isHaveRecordInitData;
+    bool isGaming, isGameEnd, hasVideo, hasBackground, isInitAudio, isHaveRecordInitData;
     Routine start;
     PerformanceRecorder recorder;
     readonly List<Tween> drifting = [];
@@ -59,8 +59,11 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame : StripGame, IPointerD
     {
         isPlayGame = false;
         JsonNode game = node.At("game_data").At(0);
-        string background = LessonUtil.URLtoLessonPath(game.Text("bgImg"), false);
-        if (!string.IsNullOrEmpty(background)) ImageLoader.Instance.LoadImage(background, maskBg.Get<Image>());
+        if (game.Text("bgImg") is not "" and var background)
+        {
+            hasBackground = true;
+            MaterialPicture.Show(background, maskBg.Get<Image>());
+        }
         if (game.At("material_data").At(0) is { } material)
         {
             Data.Read(material);
@@ -83,7 +86,7 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame : StripGame, IPointerD
         string path = string.IsNullOrEmpty(Data.videoUrl) ? "" : LessonUtil.URLtoLessonPath(Data.videoUrl, true);
         hasVideo = File.Exists(path);
         videoPlayer.Object.Active = hasVideo;
-        maskBg.Active = !hasVideo && maskBg.Get<Image>().Sprite != null;
+        maskBg.Active = hasBackground && !hasVideo;
         if (!hasVideo) return;
         videoPlayer.Load(path);
         videoPlayer.setMuteAudio(true);
@@ -113,6 +116,8 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame : StripGame, IPointerD
             TrackSpace = Data.trackSpace,
             HeadMeasures = Data.headMeasureNum,
             ShowsWords = Data.showLyric,
+            // Low notes need the room.
+            WordsRise = Data.showNote ? 0 : 30,
             ShowsNotes = Data.showNote,
             Listens = true,
         });
