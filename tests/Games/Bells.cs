@@ -39,13 +39,19 @@ public static class Bells
         child.WaitForMusic();
         var device = (ManualAudioDevice)AudioSystem.Device;
         double start = device.Seconds - child.Strip().CurPlayTime + 0.05;
-        (double At, double Hertz)[] strokes = [.. tune.Select(note => (start + note.Quarters * Quarter, HertzOf(pitches[note.Bell - 1] + semitones)))];
-        foreach (ref (double At, double Hertz) note in strokes.AsSpan(sung)) note.Hertz /= 4;
+        (double At, double Hertz, bool IsSung)[] strokes =
+            [.. tune.Select(note => (start + note.Quarters * Quarter, HertzOf(pitches[note.Bell - 1] + semitones), false))];
+        foreach (ref (double At, double Hertz, bool IsSung) note in strokes.AsSpan(sung)) (note.Hertz, note.IsSung) = (note.Hertz / 4, true);
         device.Microphone = time =>
         {
             double sum = 0;
-            foreach ((double at, double hertz) in strokes)
-                if (time - at is > 0 and < 2 and var since) sum += Stroke(hertz, since);
+            foreach ((double at, double hertz, bool isSung) in strokes)
+            {
+                if (time - at is not (> 0 and < 2 and var since)) continue;
+                // A voice holds its note and stops before the next.
+                if (!isSung) sum += Stroke(hertz, since);
+                else if (since < Quarter * 0.9) sum += 0.3 * Math.Sin(2 * Math.PI * hertz * since);
+            }
             return (float)sum;
         };
     }
