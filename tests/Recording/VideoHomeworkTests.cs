@@ -5,6 +5,7 @@ using CSUtils;
 using Games;
 using MusicEngine.Recording;
 using StageEngine;
+using StgComm;
 using Xunit;
 
 namespace Tests.Recording;
@@ -17,14 +18,14 @@ public sealed class VideoHomeworkTests(Classroom room) : RecordingRoom(room)
 
     JsonNode Data(string file) => JsonReading.Parse(File.ReadAllText(file).Replace("${base}", Room.Service.Address)).At("data");
 
-    /// <summary>A stage of two windows, each with the game of this card, filmed by the camera.</summary>
-    void OpenCameraWindows(int type, bool asksFirst = false)
+    /// <summary>A stage of two windows, each with the game of this card. Where the screen is filmed, the host starts the game.</summary>
+    void OpenWindows(int type, bool asksFirst = false, bool filmsScreen = false)
     {
         Enter();
         JsonNode material = Data(GameCatalog.Find(type, null).File).At("materials").At(0);
-        material["property"]["is_need_alone_video"] = true;
+        material["property"][filmsScreen ? "is_enter_stageShow" : "is_need_alone_video"] = true;
         if (asksFirst) material["property"]["isReplayKit"] = 1;
-        string stage = $$$"""{"data":{"ai_stage":{"record_video_type":1,"init_video_index":1},"materials":[{{{material}}},{{{material}}}]}}""";
+        string stage = $$$"""{"data":{"ai_stage":{"record_video_type":{{{(filmsScreen ? 0 : 1)}}},"init_video_index":1},"materials":[{{{material}}},{{{material}}}]}}""";
         Assert.True(GameCatalog.Open(0, Card, new Dictionary<string, object> { ["jsonData"] = stage }));
     }
 
@@ -85,7 +86,7 @@ public sealed class VideoHomeworkTests(Classroom room) : RecordingRoom(room)
     public void The_camera_films_a_game_anew_until_its_take_is_kept_and_then_the_next_window_waits()
     {
         const int Type = 6;
-        OpenCameraWindows(Type);
+        OpenWindows(Type);
         Press("Record1/RecordBtn");
         Child.Find("GameBack");
         Child.Wait(3);
@@ -112,10 +113,12 @@ public sealed class VideoHomeworkTests(Classroom room) : RecordingRoom(room)
         LeaveTheStage();
     }
 
-    [Fact]
-    public void The_fish_practice_is_filmed_in_a_window_until_its_result_is_left()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void The_fish_practice_is_filmed_in_a_window_until_its_result_is_left(bool filmsScreen)
     {
-        OpenCameraWindows(47, asksFirst: true);
+        OpenWindows(47, asksFirst: true, filmsScreen);
         Press("Record1/RecordBtn");
         Press(Consent);
         Child.WaitUntil(() => CursorFishGame.Strip is { isRun: true }, "running strip");
@@ -124,9 +127,16 @@ public sealed class VideoHomeworkTests(Classroom room) : RecordingRoom(room)
         CursorFishGame.Strip.SliderController(0.97f);
         CursorFishGame.Strip.Play();
         Press(ResultPanel + "/View/Continue");
-        WaitFor("Record2/RecordBtn");
+        WaitFor(filmsScreen ? "Compoun" : "Record2/RecordBtn");
         Assert.Single(Films);
-        LeaveTheStage();
+        if (!filmsScreen)
+        {
+            LeaveTheStage();
+            return;
+        }
+        CSceneManager.BackScene();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(Room.Faults);
     }
 
     [Fact]

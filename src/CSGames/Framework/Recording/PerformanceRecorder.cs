@@ -111,6 +111,8 @@ public sealed partial class PerformanceRecorder : Component
         {
             isWanted = false;
             if (game.baseData.isNeedAloneVideo) Options.StartPlay();
+            // A stage that films the screen starts the round when its film runs. Some games have told it how.
+            else if (!ReferenceEquals(LittleGameBase.playGameCallBack?.Target, game)) LittleGameBase.playGameCallBack = Options.StartPlay;
             game.startCaptureCallBack?.Invoke();
             game.isPlayGame = true;
             return;
@@ -257,7 +259,11 @@ public sealed partial class PerformanceRecorder : Component
         if (camera.IsCapturing) BlinkDot();
     }
 
-    protected override void OnDisabled() => Stop();
+    protected override void OnDisabled()
+    {
+        if (Options != null && LittleGameBase.playGameCallBack == Options.StartPlay) LittleGameBase.playGameCallBack = null;
+        Stop();
+    }
 
     /// <summary>A running recording is dropped. That of a whole round is kept until the service has it.</summary>
     void Stop()
