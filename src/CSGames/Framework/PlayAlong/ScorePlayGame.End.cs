@@ -37,6 +37,13 @@ public abstract partial class ScorePlayGame
         Layer.setEnableScroll(scale <= 0.6f);
     }
 
+    /// <summary>The staff fills this, and can be pushed until the next run.</summary>
+    public void SetParent(SceneObject parent)
+    {
+        SetStaveLayer(parent, 1);
+        Layer.setEnableScroll(true);
+    }
+
     protected virtual void HideEndView()
     {
         gameOverPanel.Active = false;
@@ -45,7 +52,7 @@ public abstract partial class ScorePlayGame
         isGameOver = false;
         yinfuMask.Color = yinfuMask.Color with { a = 1 };
         judge.GameOverChangeColor();
-        SetStaveLayer(staveLayer, 1);
+        SetParent(staveLayer);
         Layer.SetScrollViewNodeState(false);
         Layer.ReloadStave();
     }
