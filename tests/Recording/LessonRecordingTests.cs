@@ -15,11 +15,11 @@ public sealed class LessonRecordingTests(Classroom room) : RecordingRoom(room)
     [InlineData("GShow_REVerirGame/sample.json", "Widgets/play Widgets/play Widgets/ok View/Next")]
     [InlineData("GShow_BodyRhythm/sample.json", "RecordBegin Result/Buttons/Complete View/Continue")]
     [InlineData("GRhythm_RhythmInstrumentIdentifyGame/sample-record.json", "View/Right btns/Btn_SubmitB ShareWXPanel/View/Right View/Continue")]
-    [InlineData("GRhythm_PianoGameForMusicScore/sample-job.json", "View/Right btns/Btn_SubmitB View/Continue")]
-    [InlineData("GRhythm_MouthOrganGameScore/sample-hands.json", "View/Continue")]
+    [InlineData("GRhythm_PianoGameForMusicScore/sample-job.json", "View/Right btns/Btn_SubmitB Buttons/Next")]
+    [InlineData("GRhythm_MouthOrganGameScore/sample-hands.json", "Buttons/Next")]
     [InlineData("GRhythm_PianoGameForMusicScore/sample-grand.json", "View/Continue")]
-    [InlineData("GWait_RhythmPressClockNew2/sample-91.json", "View/Continue")]
-    [InlineData("GWait_RhythmPressClockNew2/sample-91-job.json", "View/Right btns/Btn_SubmitB View/Continue")]
+    [InlineData("GWait_RhythmPressClockNew2/sample-91.json", "Buttons/Next")]
+    [InlineData("GWait_RhythmPressClockNew2/sample-91-job.json", "View/Right btns/Btn_SubmitB Buttons/Next")]
     public void The_lesson_goes_on_after_the_take(string sample, string presses)
     {
         Enter();
