@@ -37,8 +37,9 @@ public sealed partial class PlayBellSpiritZAZE
     public static void audioEventCallBack(int status, int beatIndex, int isExistEndPoint, int offsetTime, int packageLength, int collisionIndex)
     {
         PlayBellSpiritZAZE game = Instance;
-        game?.log($"Instance.status：{status} Instance.IsInputClock：{game.IsInputClock} Instance.CanPlayEffect：{game.CanPlayEffect}");
-        if (game == null || !game.IsCanCheck || game.IsInputClock != 0 || !game.CanPlayEffect) return;
+        if (game == null) return;
+        game.log($"Instance.status：{status} Instance.IsInputClock：{game.IsInputClock} Instance.CanPlayEffect：{game.CanPlayEffect}");
+        if (!game.IsCanCheck || game.IsInputClock != 0 || !game.CanPlayEffect) return;
         (game.CanPlayEffect, game.IsUserSelect) = (false, status >= 1);
         try { game.ShowEffect(status >= 1); }
         catch (Exception e) { CLog.Ex("错误", e); }
