@@ -123,8 +123,15 @@ public sealed class AISingMusicScene : RewardingHost
     {
         HostSound.Follow(!paused);
         if (isResultOpen) return;
-        if (paused) BranchPause();
-        else if (isPlaying) BranchPlay();
+        SetPlayOrPauseState(true);
+        if (paused)
+        {
+            BranchPause();
+            return;
+        }
+        // A step goes on by itself, also one that the child had paused.
+        isPlaying = true;
+        BranchPlay();
     }
 
     protected override void OnDestroyed()
@@ -147,10 +154,24 @@ public sealed class AISingMusicScene : RewardingHost
 
     protected override Dictionary<string, string> FormOf(ResultPost post)
     {
-        Dictionary<string, string> form = base.FormOf(post);
-        form.Remove("home_work");
-        (form["score_type"], form["game_model"], form["isShowButton"]) = ("game", "0", Text(post.isShowButton));
+        Dictionary<string, string> form = new()
+        {
+            ["score"] = Text(post.score),
+            ["getStar"] = Text(post.getStar),
+            ["score_level"] = Text(post.level),
+            ["lesson_id"] = LessonData.Instance.getCurrentLessonId(),
+            ["completed"] = Text(post.status),
+            ["score_type"] = "game",
+            ["game_type"] = Text(gameType),
+            ["result_data"] = post.jsonData,
+            ["show_integral_time"] = Text(post.showIntegralTime),
+            ["integral"] = Text(post.integral),
+            ["game_model"] = "0",
+            ["pass_cut"] = Text(post.passCut),
+        };
         if (aiType is AISingMusic.readMusic or AISingMusic.modelMusic) form["not_save"] = "1";
+        form["isCanNextQuestion"] = post.isCanNextQuestion ? "True" : "False";
+        form["isShowButton"] = Text(post.isShowButton);
         return form;
     }
 

@@ -141,19 +141,23 @@ public abstract partial class GameHost : Component, IMaterialHost
 
     void PlayGuideAudio()
     {
-        AudioManager.Instance.OnMp3PlayCall = clip =>
-        {
-            StopAllRoutines();
-            StartRoutine(delyaRun(clip.Length, onGuideAudioPlayEnd));
-        };
-        AudioManager.Instance.onMp3PlayErr = () =>
-        {
-            if (this == null) return;
-            inGuideAudio = false;
-            BranchPlay();
-            CLog.E(Tag, "onAudioPlayErr______________________");
-        };
+        AudioManager.Instance.OnMp3PlayCall = onGuideAudioPlay;
+        AudioManager.Instance.onMp3PlayErr = onAudioPlayErr;
         AudioManager.Instance.PlayMp3(URLtoLessonPath(guideAudio, false));
+    }
+
+    public void onGuideAudioPlay(AudioClip clip)
+    {
+        StopAllRoutines();
+        StartRoutine(delyaRun(clip.Length, onGuideAudioPlayEnd));
+    }
+
+    public void onAudioPlayErr()
+    {
+        if (this == null) return;
+        inGuideAudio = false;
+        BranchPlay();
+        CLog.E(Tag, "onAudioPlayErr______________________");
     }
 
     protected virtual void onGuideAudioPlayEnd()
@@ -238,6 +242,9 @@ public abstract partial class GameHost : Component, IMaterialHost
         SetPlayOrPauseState(false);
         BranchPause();
     }
+
+    /// <summary>The game began or stopped by itself.</summary>
+    public void SetPlayingStatusCallBack(bool isPlay) => isPlaying = isPlay;
 
     /// <summary>Playing shows the pause sign.</summary>
     public void SetPlayOrPauseState(bool isPlay)

@@ -56,6 +56,7 @@ public sealed partial class HomeWorkScene : RewardingHost
         LittleGameBase.registerGameResultCallbackNormal(gameType, onResultCallbackNormal);
         LittleGameBase.registerMedalResultCallback(gameType, ShowMedalResultPanel);
         LittleGameBase.registerReplayCallback(gameType, replay);
+        LittleGameBase.registerSetPlayingStatusCallback(gameType, SetPlayingStatusCallBack);
         LittleGameBase.registerPlayGuideVideoCallBack(gameType, VideoEnd, VideoStart);
     }
 
@@ -133,6 +134,7 @@ public sealed partial class HomeWorkScene : RewardingHost
             practice["currentIndex"] = -1;
             practice["isCanNext"] = false;
         }
+        else CLog.E(Tag, "practiceTabel 是空的");
         onBackClick();
     }
 

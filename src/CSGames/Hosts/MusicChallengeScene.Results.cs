@@ -38,7 +38,12 @@ public sealed partial class MusicChallengeScene
                 id = info.postToServerId,
                 answer = (answer, _) => ShowMedal(answer, () => ResultSwitch(info)),
             });
-        else if (info.isPostToServer || info.isDoReMi == false) ResultSwitch(info);
+        else if (info.isPostToServer || info.isDoReMi == false && info.isShowDefaultPanel) ResultSwitch(info);
+        else if (info.isDoReMi == false)
+        {
+            info.RunEndAct();
+            if (info.isCanNext) onBackClick();
+        }
         else if (info.isCanNext) GoOn(info);
     }
 

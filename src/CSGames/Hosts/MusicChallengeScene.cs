@@ -54,6 +54,7 @@ public sealed partial class MusicChallengeScene : GameHost
         LittleGameBase.registerPostToServerCallback(gameType, (status, score, level, passCut, _, _, json, integral, id, endAct, _) =>
             postToServer(PostOf(status, score, level, passCut, json, integral) with { id = id, answer = endAct }));
         LittleGameBase.NextCallBack(gameType, CSceneManager.BackScene);
+        LittleGameBase.registerSetPlayingStatusCallback(gameType, SetPlayingStatusCallBack);
         LittleGameBase.registerPlayGuideVideoCallBack(gameType, VideoEnd, VideoStart);
     }
 

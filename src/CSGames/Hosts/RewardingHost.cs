@@ -114,6 +114,8 @@ public abstract class RewardingHost : GameHost
     {
         if (this == null) return;
         bool isGranted = answer != null && answer.Int("error") == 0;
+        // Another result of this visit may have reached the day's limit meanwhile.
+        if (coins.currencyCountDay >= coins.limitCountDay) (coins.isShowTips, coins.maxCurrencyCount) = (true, 0);
         CoinsAreSettled(post, isGranted ? coins.maxCurrencyCount : 0);
         if (isGranted)
         {

@@ -187,7 +187,6 @@ public abstract partial class LittleGameBase : Component
 
     // Life
 
-    protected override void OnAppFocus(bool focused) => onSetPlayingStatusCallback?.Invoke(focused);
     protected override void OnAppPause(bool paused) => _OnApplicationPause(paused);
 
     /// <summary>An overriding game calls this too.</summary>
