@@ -189,6 +189,7 @@ public sealed partial class SessionTests
             shape.SetValue(null, null);
         }
         MoreVideoRecordLayer layer = MoreVideoRecordLayer.Instance;
+        Child.Find("Adjusting/Pad/HalfBoby");
         Press("Adjusting/NextBtn");
         Child.WaitUntil(() => layer.currentState == MoreVideoRecordLayer.State.Recording, "recording");
         CheckSignInStatus.PauseSteps["MoreVideoRecordScene"](Child.Find("Canvas"));
@@ -239,7 +240,7 @@ public sealed partial class SessionTests
         host.ShowVideoCaptureResultPanel();
         Child.Wait(0.6f);
         room.TakePicture("points");
-        Assert.Equal(("9", "+3"), (Child.Read("View/Integral"), Child.Read("View/BG")));
+        Assert.Equal(("9", "3"), (Child.Read("View/Integral"), Child.Read("View/BG")));
         Child.WaitUntil(() => Child.Read("View/Integral") == "12", "new total");
         room.Service.Faults.Release();
         Press("VideoCaptureResultPanel/View/Left");

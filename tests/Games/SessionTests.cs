@@ -139,6 +139,10 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
         room.Service.Faults.Next("play_score", Fault.Status(500), 100);
         Press("Record1/RecordBtn");
         Press("Adjusting/NextBtn");
+        Child.Wait(2.5f);
+        room.TakePicture("stage countdown");
+        Child.Wait(3);
+        room.TakePicture("stage filming");
         Press("CompleteRecord/Buttons/CompleteBtn");
         room.Service.Faults.Next("students/job_submit", Fault.Body("""{"error":1,"message":"不行"}"""));
         Child.WaitUntil(() => Child.Sees("Compoun"), "finished work", 600);

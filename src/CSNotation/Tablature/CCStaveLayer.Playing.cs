@@ -1,5 +1,4 @@
 using com.quorble.Audio;
-using com.quorble.BGT;
 using CSAppScripts;
 using CSUtils;
 using StageEngine;

@@ -1,7 +1,6 @@
 using com.quorble.MusicalNotation;
 using CSAppScripts;
 using CSGames;
-using StageEngine;
 using Xunit;
 
 namespace Games;

@@ -255,7 +255,14 @@ public sealed partial class SingFruitGameLayer
 
     static string ChangeRollCall(int number) => number switch
     {
-        1 => "do", 2 => "re", 3 => "mi", 4 => "fa", 5 => "sol", 6 => "la", 7 => "si", _ => "",
+        1 => "do",
+        2 => "re",
+        3 => "mi",
+        4 => "fa",
+        5 => "sol",
+        6 => "la",
+        7 => "si",
+        _ => "",
     };
 
     // Videos

@@ -130,7 +130,7 @@ public sealed class MoreVideoHomeWork : RewardingHost, IShowCaptureHost
         (total.Active, won.Active) = (true, isHaveIntegral);
         total.GetInChildren<Text>(true).Value = Text(before);
         if (!isHaveIntegral) return;
-        won.GetInChildren<Text>(true).Value = "+" + Text(addintegrallCount);
+        won.GetInChildren<Text>(true).Value = Text(addintegrallCount);
         Tween.Delay(1, Fly, won).Unscaled();
 
         void Fly() => Tween.Move(won.Transform, total.Transform.Position, 1).OnEnd(() =>

@@ -3,43 +3,70 @@ namespace CSGames;
 // The row of windows, the choice of an instrument, and the one player that shows a recording in any view.
 public sealed partial class MoreVideoRecordLayer
 {
-    const string Windows = "Center/Windows", Recorded = "Center/CompleteRecord", Finished = "Center/Compoun";
+    const string Windows = "", RecordWindow = "Center/RecordWindow", Recorded = "Center/CompleteRecord", Finished = "Center/Compoun";
+    const string HideTimer = "timer";
     const float ButtonStays = 2, DesignHeight = 750;
 
     static readonly string[] groups = ["OneVideo", "TwoVideo", "ThreeVideo", "FourVideo"];
-    static readonly string[] views = [Windows, Recorded, Finished, "Center/RecordWindow", "Adjusting", "GameContent"];
-    static readonly Color reached = Color.Parse("3DC98A"), ahead = Color.Parse("DCE6F2");
+    static readonly string[] views = [Recorded, Finished, "Adjusting", "GameContent"];
 
     [TemplateField] MediaPlayer player;
     [TemplateField] Sprite playVideoSprite, pauseVideoSprite;
+    /// <summary>A point of the progress that has been reached.</summary>
+    [TemplateField] Sprite selectSprite;
     /// <summary>The stage's apron, which fills what a tall screen has beyond the design.</summary>
     [TemplateField] SceneObject mask2;
     [TemplateField] Sprite[] guideBgPathArr = [];
 
+    SceneObject recordWindowParent;
     SceneObject[] recordWinddowArr = [];
+    Image[] planPointImgArr = [];
+    Sprite aheadSprite;
     /// <summary>What was kept, for each window.</summary>
     Take[] takes = [];
     /// <summary>From 1.</summary>
     int recordWindowIndex, initVideoIndex;
+    /// <summary>The instrument that the child chose, -1 and none at first.</summary>
     int selectScoreId = -1;
+    SceneObject currentSelectObj;
     bool holdsFirstPicture, isVideoStarted;
     /// <summary>The view or window that the player shows in.</summary>
     SceneObject shownIn;
 
-    JsonNode Choices => stage.At("multi_ select");
-    bool HasChoices => takes.Length == 1 && Choices.Items().Any();
+    JsonNode mult_selectData => stage.At("multi_ select");
+    /// <summary>Only one window has room for the choice.</summary>
+    bool isAiShowHasTwoSelect => takes.Length == 1 && mult_selectData.Items().Any();
 
     static SceneObject In(SceneObject parent, string path) => parent.Transform.Find(path).Object;
+    static SceneObject PlayButtonOf(SceneObject view) => In(view, "Buttons/VideoPlayBtn");
 
+    /// <param name="shown">One of <see cref="views"/>, the row of windows, or the large window in which the camera films.</param>
     void ShowView(string shown)
     {
         PauseVideo();
         isVideoStarted = false;
         foreach (string view in views) At(view).Active = view == shown;
+        SetBgStatus(shown is Windows or RecordWindow);
+        recordWindowParent.Active = shown == Windows;
+        foreach (string part in (string[])["/CountDown", "/Time"]) At(RecordWindow + part).Active = false;
+        At("RecordPlan").Active = shown == Windows && takes.Length > 1;
         At("Back").Active = shown is not (Finished or "GameContent" or "Adjusting");
         At("Right").Active = shown is Windows or Finished;
         At("Left").Active = At("TopLeft").Active = false;
+        CSTimer.DelTimer(HideTimer);
+        if (shown is Recorded or Finished) PlayButtonOf(At(shown)).Active = true;
     }
+
+    /// <summary>The board with the windows, or the recording in its place.</summary>
+    public void SetBgStatus(bool isShown)
+    {
+        foreach (string part in (string[])["Center/bg1", "Center/bg2", RecordWindow]) At(part).Active = isShown;
+        recordWindowParent.Active = isShown;
+        At(Recorded + "/DisplayStgUI").Active = !isShown;
+    }
+
+    /// <summary>The view of a new recording, or the windows again.</summary>
+    public void SetShow(bool isDone) => ShowView(isDone ? Recorded : Windows);
 
     void FitDevice()
     {
@@ -47,7 +74,8 @@ public sealed partial class MoreVideoRecordLayer
         Vector2 screen = Object.getContentRectSize();
         mask2.setContentSizeY(Math.Max(0, screen.y - DesignHeight));
         At("GuideBg/NextBtn").setPosition(isTablet ? -screen.x * 0.5f : -164, 80);
-        At(Windows + "/RecordPlan").setPositionY(isTablet ? -74 : -47);
+        At("RecordPlan").setPositionY(isTablet ? -74 : -47);
+        (At("Adjusting/Pad").Active, At("Adjusting/Mobile").Active) = (isTablet, !isTablet);
         foreach (string button in (string[])["ReplayRecordBtn", "CompleteBtn"]) At($"{Recorded}/Buttons/{button}").setPositionY(isTablet ? -65 : -24);
     }
 
@@ -60,66 +88,112 @@ public sealed partial class MoreVideoRecordLayer
     public void InitRecordWindow(int type)
     {
         int count = type >= 0 && type < groups.Length ? type + 1 : 1;
-        SceneObject group = At($"{Windows}/{groups[count - 1]}");
-        group.Active = true;
-        recordWinddowArr = [.. Enumerable.Range(1, count).Select(number => In(group, "Record" + number))];
+        recordWindowParent = At("Center/" + groups[count - 1]);
+        recordWinddowArr = [.. Enumerable.Range(1, count).Select(number => In(recordWindowParent, "Record" + number))];
         takes = new Take[count];
         foreach ((int index, SceneObject window) in recordWinddowArr.Index())
         {
             ClickListener.Get(In(window, "RecordBtn")).onClick = _ => OnRecordClick();
             ClickListener.Get(In(window, "DisplayStgUI/PlayObj")).onClick = _ => SetVideo(takes[index]?.Path, window, true);
         }
-        At("Right/HotBtn").Active = At(Windows + "/RecordPlan").Active = count > 1;
+        At("Right/HotBtn").Active = count > 1;
         recordWindowIndex = initVideoIndex = Math.Clamp(stage.Int("init_video_index"), 1, count);
-        SetAIShowNewTwoSelectState(HasChoices);
+        InitPlanPoint(count);
+        SetAIShowNewTwoSelectState(isAiShowHasTwoSelect);
         SetClickWindow(recordWindowIndex);
     }
 
-    /// <summary>Arms a window: those before it are recorded, those behind it wait.</summary>
+    public void InitPlanPoint(int count)
+    {
+        SceneObject line = At("RecordPlan/Line");
+        line.Get<GridLayout>().Spacing = new Vector2(count switch { 2 => 99, 3 => 35, _ => 15 }, 26);
+        planPointImgArr = [.. Enumerable.Range(1, count).Select(number => In(line, "Point" + number).Get<Image>())];
+        foreach (Image point in planPointImgArr) point.Object.Active = true;
+        aheadSprite = planPointImgArr[0].Sprite;
+    }
+
+    /// <summary>Arms a window, counted from 1: those before it are recorded, those behind it wait.</summary>
     public void SetClickWindow(int armed)
     {
         isComplete |= armed > takes.Length;
         if (armed > 1 && takes.Length == 1)
         {
-            ShowView(Finished);
-            SetVideo(take.Path, At(Finished));
+            SetCompoundStatus();
             return;
         }
         ShowView(Windows);
-        for (int number = 1; number <= groups.Length; number++)
+        SetRecordCompleteWindow(armed - 1);
+        SetWaitRecordWindow(armed);
+        foreach ((int index, Image point) in planPointImgArr.Index()) point.Sprite = index < armed ? selectSprite : aheadSprite;
+        if (armed > takes.Length)
         {
-            SceneObject point = At($"{Windows}/RecordPlan/Line/Point{number}");
-            point.Active = number <= takes.Length;
-            point.setColor(number <= armed ? reached : ahead);
-            if (!point.Active) continue;
-            SceneObject window = recordWinddowArr[number - 1];
-            In(window, "Text").Active = number > armed;
-            In(window, "RecordBtn").Active = In(window, "GreenFrame").Active = number == armed;
-            In(window, "DisplayStgUI").Active = number < armed;
-            if (number == armed) MoveCamera(In(window, "Picture"));
+            SetRwaImageParent();
+            return;
+        }
+        SceneObject window = recordWinddowArr[armed - 1];
+        SetLook(window, isArmed: true);
+        MoveCamera(In(window, "Picture"));
+    }
+
+    /// <summary>The first windows, as many as are told.</summary>
+    public void SetRecordCompleteWindow(int count)
+    {
+        foreach (SceneObject window in recordWinddowArr.Take(count)) SetLook(window, isRecorded: true);
+    }
+
+    /// <param name="first">From 0.</param>
+    public void SetWaitRecordWindow(int first)
+    {
+        foreach (SceneObject window in recordWinddowArr.Skip(first)) SetLook(window);
+    }
+
+    static void SetLook(SceneObject window, bool isArmed = false, bool isRecorded = false)
+    {
+        In(window, "Text").Active = !isArmed && !isRecorded;
+        In(window, "RecordBtn").Active = In(window, "GreenFrame").Active = isArmed;
+        In(window, "DisplayStgUI").Active = isRecorded;
+    }
+
+    /// <summary>The finished work of a stage with one window.</summary>
+    public void SetCompoundStatus()
+    {
+        isComplete = true;
+        ShowView(Finished);
+        SetVideo(take.Path, At(Finished));
+    }
+
+    /// <summary>The choice of an instrument; the record button makes room for it.</summary>
+    public void SetAIShowNewTwoSelectState(bool isOn)
+    {
+        (selectScoreId, currentSelectObj) = (-1, null);
+        SceneObject window = At("Center/OneVideo/Record1"), row = In(window, "gameShowTypeParent");
+        row.Active = In(window, "titleText").Active = isOn;
+        In(window, "RecordBtn").setPositionY(isOn ? -170 : 0);
+        for (int i = 0; i < row.Transform.ChildCount; i++)
+        {
+            SceneObject button = row.Transform.Child(i).Object;
+            JsonNode choice = mult_selectData.At(i);
+            button.Active = choice != null;
+            SetSelectState(button, false);
+            if (choice == null) continue;
+            button.Name = choice.Text("score_id");
+            string name = materials.Items().LastOrDefault(entry => entry.Text("id") == button.Name).Text("name", $"乐器 {i + 1}");
+            button.GetInChildren<Text>(true).Value = name;
+            ClickListener.Get(button).onClick = _ => Choose(button, choice.Int("score_id"));
         }
     }
 
-    public void SetAIShowNewTwoSelectState(bool isOn)
+    void Choose(SceneObject button, int scoreId)
     {
-        selectScoreId = -1;
-        SceneObject row = At(Windows + "/gameShowTypeParent");
-        row.Active = At(Windows + "/titleText").Active = isOn;
-        SceneObject[] buttons = [.. Enumerable.Range(0, row.Transform.ChildCount).Select(i => row.Transform.Child(i).Object)];
-        foreach ((int index, SceneObject button) in buttons.Index())
-        {
-            JsonNode choice = Choices.At(index);
-            (button.Active, In(button, "on").Active) = (choice != null, false);
-            if (choice == null) continue;
-            button.Name = choice.Text("score_id");
-            string name = materials.Items().LastOrDefault(entry => entry.Text("id") == button.Name).Text("name", $"乐器 {index + 1}");
-            button.GetInChildren<Text>(true).Value = name;
-            ClickListener.Get(button).onClick = _ =>
-            {
-                foreach (SceneObject other in buttons) In(other, "on").Active = other == button;
-                selectScoreId = choice.Int("score_id");
-            };
-        }
+        SetSelectState(currentSelectObj, false);
+        SetSelectState(button, true);
+        (currentSelectObj, selectScoreId) = (button, scoreId);
+        CLog.E(tag, "选择了对应的互动,score_id是" + PracticeResults.Text(scoreId));
+    }
+
+    public static void SetSelectState(SceneObject button, bool isChosen)
+    {
+        if (button != null) In(button, "on").Active = isChosen;
     }
 
     void BindViews()
@@ -129,7 +203,7 @@ public sealed partial class MoreVideoRecordLayer
         OnClick(Recorded + "/Buttons/ReplayRecordBtn", () =>
         {
             OnBackGameRefreshCallBack();
-            SetAIShowNewTwoSelectState(HasChoices);
+            SetAIShowNewTwoSelectState(isAiShowHasTwoSelect);
         });
         OnClick(Recorded + "/Buttons/CompleteBtn", () =>
         {
@@ -139,8 +213,13 @@ public sealed partial class MoreVideoRecordLayer
         OnClick(Finished + "/Buttons/ReplayRecordBtn", onDeleteAllVideoPath);
         foreach (string view in (string[])[Recorded, Finished])
         {
-            OnClick(view + "/VideoPlayBtn", () => { if (player.IsPlaying) PauseVideo(); else PlayVideo(); });
-            OnClick(view + "/ClickBg", ShowPlayButton);
+            SceneObject button = PlayButtonOf(At(view));
+            ClickListener.Get(button).onClick = _ => SetPlayBtnStatus(button);
+            OnClick(view + (view == Recorded ? "/ClickBg2" : "/ClickBg"), () =>
+            {
+                button.Active = true;
+                HidePlayBtn(button);
+            });
         }
         player.Events.Add(OnMediaEventCall);
     }
@@ -169,23 +248,34 @@ public sealed partial class MoreVideoRecordLayer
 
     // The preview
 
+    /// <summary>Opens a recording where the player shows now.</summary>
+    public void SetVideo(string path) => SetVideo(path, shownIn);
+
     void SetVideo(string path, SceneObject place, bool plays = false)
     {
+        PanelManager.HideToast();
         if (string.IsNullOrEmpty(path))
         {
             UploadChain.Toast("视频文件不存在");
             return;
         }
+        CLog.E(tag, "设置视频" + path);
         if (shownIn != null) In(shownIn, "DisplayStgUI").Get<VideoDisplay>().Player = null;
         (shownIn, holdsFirstPicture) = (place, !plays);
         In(place, "DisplayStgUI").Get<VideoDisplay>().Player = player;
         player.OpenMedia(path, true);
     }
 
-    void OnMediaEventCall(MediaPlayer _, MediaPlayerEvent what, ErrorCode error)
+    public void OnMediaEventCall(MediaPlayer _, MediaPlayerEvent what, ErrorCode error)
     {
-        if (what == MediaPlayerEvent.FinishedPlaying) player.SeekMs(0);
-        if (what == MediaPlayerEvent.FinishedPlaying || what == MediaPlayerEvent.FirstFrameReady && holdsFirstPicture) PauseVideo();
+        if (what == MediaPlayerEvent.FinishedPlaying) OnVideoEnd();
+        else if (what == MediaPlayerEvent.FirstFrameReady && holdsFirstPicture) PauseVideo();
+    }
+
+    public void OnVideoEnd()
+    {
+        player.SeekMs(0);
+        PauseVideo();
     }
 
     public void StartVideo()
@@ -199,22 +289,34 @@ public sealed partial class MoreVideoRecordLayer
     {
         holdsFirstPicture = false;
         player.Play();
-        ShowPlayButton();
+        ShowSign(pauseVideoSprite);
     }
 
     public void PauseVideo()
     {
         player.Pause();
-        ShowPlayButton();
+        ShowSign(playVideoSprite);
     }
 
-    /// <summary>It gets out of the way of a film that plays.</summary>
-    void ShowPlayButton()
+    /// <summary>On the play buttons of both views; a window's has only one sign.</summary>
+    void ShowSign(Sprite sign)
     {
-        if (shownIn == null || shownIn.Transform.Find("VideoPlayBtn") is not { } place) return;
-        SceneObject button = place.Object;
-        button.Active = true;
-        In(button, "Icon").Get<Image>().Sprite = player.IsPlaying ? pauseVideoSprite : playVideoSprite;
-        CSTimer.AddTimer(ButtonStays, "timer").OnCompleted(() => { if (button != null) button.Active = !player.IsPlaying; });
+        foreach (string view in (string[])[Recorded, Finished]) In(PlayButtonOf(At(view)), "Icon").Get<Image>().Sprite = sign;
     }
+
+    public void SetPlayBtnStatus(SceneObject button)
+    {
+        if (player.IsPlaying)
+        {
+            CSTimer.DelTimer(HideTimer);
+            PauseVideo();
+            return;
+        }
+        PlayVideo();
+        HidePlayBtn(button);
+    }
+
+    /// <summary>It gets out of the way of the film; a tap on that brings it back.</summary>
+    public static void HidePlayBtn(SceneObject button) =>
+        CSTimer.AddTimer(ButtonStays, HideTimer).OnCompleted(() => { if (button != null) button.Active = false; });
 }

@@ -25,7 +25,7 @@ public sealed partial class MoreVideoRecordLayer
     {
         bool handsIn = IsJob && ScriptGlobals.Table?["isSpecialLessonOrUser"] is not true;
         At(Finished + "/Buttons/submitBtn").GetInChildren<Text>(true).Value = handsIn ? "提交" : "完成";
-        At(Finished + "/Buttons/submitBtn/Tick").Active = handsIn;
+        At(Finished + "/Buttons/submitBtn/Image (1)").Active = handsIn;
         OnClick(Finished + "/Buttons/shareBtn", OnShareBtnClick);
         OnClick(Finished + "/Buttons/submitBtn", () =>
         {

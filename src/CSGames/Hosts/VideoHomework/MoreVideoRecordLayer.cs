@@ -7,7 +7,8 @@ namespace CSGames;
 public sealed partial class MoreVideoRecordLayer : Component
 {
     const string tag = "MoreVideoRecordLayer";
-    const int CountFrom = 3;
+    /// <summary>Seconds; the first number stays for two of them.</summary>
+    const int CountFrom = 4;
 
     public enum State { None, CountDown, PlayVideo, Recording, Showing, Result }
 
@@ -26,7 +27,10 @@ public sealed partial class MoreVideoRecordLayer : Component
     public RecordVideoGameData recordVideoGameData;
     public MoreVideoHomeWork moreVideoHomeWork;
     [TemplateField] RawImage cameraImage;
-    [TemplateField] Text countDownText, remainingText;
+    [TemplateField] Text remainingText;
+    [TemplateField] Image countDownImage;
+    /// <summary>The last number first.</summary>
+    [TemplateField] Sprite[] countDownSpriteArr = [];
     [TemplateField] AudioSource music;
 
     readonly CameraTake camera = new();
@@ -119,14 +123,12 @@ public sealed partial class MoreVideoRecordLayer : Component
 
     void OnRecordClick()
     {
-        if (HasChoices && selectScoreId < 0)
+        if (isAiShowHasTwoSelect && currentSelectObj == null)
         {
             UploadChain.Toast("请先选择乐器");
             return;
         }
-        material = materials.At(recordWindowIndex - 1) ?? materials.At(0);
-        isNeedAloneRecord = Settings.Flag("is_need_alone_record");
-        isNeedAloneVideo = Settings.Flag("is_need_alone_video") || !ApplicationData.Instance.isOpenReplayKit;
+        isNeedAloneRecord = isAloneCapture(recordWindowIndex - 1);
         if (isNeedAloneRecord && !CameraTake.HasCamera)
         {
             UploadChain.Toast(CameraTake.NoCamera);
@@ -136,7 +138,7 @@ public sealed partial class MoreVideoRecordLayer : Component
         // The take of the window before must not count for this one.
         take = new Take("");
         (videoDuration, isPaused, recordVideoGameData.material_Index) = (0, false, recordWindowIndex - 1);
-        LoadMusic(Settings.Text("bg_music"));
+        SetAdjusting(Settings.Int("adjust_type"));
         if (!Settings.Flag("is_have_adjusting"))
         {
             EnterRecordScene();
@@ -144,9 +146,24 @@ public sealed partial class MoreVideoRecordLayer : Component
         }
         ShowView("Adjusting");
         MoveCamera(At("Adjusting/RecordArea"));
+    }
+
+    /// <summary>Reads how a window is filmed, counted from 0. True when that happens without a game.</summary>
+    public bool isAloneCapture(int index)
+    {
+        material = materials.At(index) ?? materials.At(0);
+        isNeedAloneVideo = Settings.Flag("is_need_alone_video") || !ApplicationData.Instance.isOpenReplayKit;
+        LoadMusic(Settings.Text("bg_music"));
+        return Settings.Flag("is_need_alone_record");
+    }
+
+    /// <summary>The outline in which the child stands: 1 for the head, 2 for half the body, 3 for all of it.</summary>
+    public void SetAdjusting(int type)
+    {
         string[] outlines = ["Head", "HalfBoby", "WholeBoby"];
-        int wanted = Math.Clamp(Settings.Int("adjust_type"), 1, outlines.Length);
-        for (int i = 0; i < outlines.Length; i++) At("Adjusting/Outlines/" + outlines[i]).Active = i + 1 == wanted;
+        if (type < 1 || type > outlines.Length) return;
+        foreach (string device in (string[])["Pad", "Mobile"])
+            for (int i = 0; i < outlines.Length; i++) At($"Adjusting/{device}/{outlines[i]}").Active = i + 1 == type;
     }
 
     void LoadMusic(string url)
@@ -163,6 +180,8 @@ public sealed partial class MoreVideoRecordLayer : Component
     void MoveCamera(SceneObject place)
     {
         cameraImage.Object.setParent(place);
+        // Behind all else that stands there.
+        cameraImage.Transform.SiblingIndex = 0;
         cameraImage.Transform.LocalScale = Vector3.one;
         UIManager.Instance.SetUIOffset(cameraImage.Object, 0, 0, 0, 0);
         ShowCamera(true);
@@ -172,16 +191,19 @@ public sealed partial class MoreVideoRecordLayer : Component
     {
         if (isNeedAloneRecord)
         {
-            ShowView("Center/RecordWindow");
-            MoveCamera(At("Center/RecordWindow/Picture"));
-            (countDown, remainingText.Value) = (CountFrom + 1, "");
+            ShowView(RecordWindow);
+            MoveCamera(At(RecordWindow));
+            countDown = CountFrom;
             return;
         }
         ShowView("GameContent");
-        MoveCamera(SideWindow.Transform.Find("LeftRawImageParent").Object);
-        SideWindow.Active = Settings.Flag("is_show_video_window");
+        SetRwaImageParent();
+        if (Settings.Flag("is_show_video_window")) SetLeftIsActive();
         recordVideoGameData.EnterAIShowBySelect(selectScoreId);
     }
+
+    public void SetRwaImageParent() => MoveCamera(In(SideWindow, "LeftRawImageParent"));
+    public void SetLeftIsActive() => SideWindow.Active = true;
 
     protected override void OnFrame()
     {
@@ -190,18 +212,17 @@ public sealed partial class MoreVideoRecordLayer : Component
         if (countDown > 0)
         {
             countDown -= Time.Delta;
-            countDownText.Value = countDown > CountFrom ? "准备" : countDown > 0 ? Seconds(countDown) : "";
+            countDownImage.Transform.Parent.Object.Active = countDown > 0;
             if (countDown <= 0) StartRecored();
+            else countDownImage.Sprite = countDownSpriteArr[Math.Min((int)countDown, countDownSpriteArr.Length - 1)];
         }
         else if (curRecordTime > 0)
         {
             curRecordTime -= Time.Delta;
-            remainingText.Value = $"还有 {Seconds(curRecordTime)} 秒";
+            remainingText.Value = $"还有 {PracticeResults.Text((int)MathF.Ceiling(curRecordTime))} 秒";
             if (curRecordTime <= 0) RecordEnd();
         }
     }
-
-    static string Seconds(float time) => PracticeResults.Text((int)MathF.Ceiling(time));
 
     // Filming
 
@@ -210,15 +231,26 @@ public sealed partial class MoreVideoRecordLayer : Component
         if (isNeedAloneRecord)
         {
             curRecordTime = Settings.Number("record_duration") is var seconds and > 0 ? (float)seconds : 10;
+            remainingText.Transform.Parent.Object.Active = true;
             if (music.Clip != null) music.Play();
         }
-        else SideWindow.Active = true;
-        if (UsesCamera)
-        {
-            createVideoProcess();
-            if (camera.StartOrResume()) take = camera.Take;
-            return;
-        }
+        else SetLeftIsActive();
+        if (UsesCamera) startVideoCapture();
+        else StartRecording();
+    }
+
+    /// <summary>By the camera: anew, or on after a pause.</summary>
+    public void startVideoCapture()
+    {
+        createVideoProcess();
+        if (camera.StartOrResume()) take = camera.Take;
+    }
+
+    public void pauseVideoCapture() => camera.Pause();
+
+    /// <summary>Of the whole screen, with the microphone.</summary>
+    public void StartRecording()
+    {
         if (ScreenRecorder.IsRecording) return;
         ScreenRecorder.Initialise();
         ScreenRecorder.StartRecording();
@@ -228,11 +260,14 @@ public sealed partial class MoreVideoRecordLayer : Component
     public void PauseRecord()
     {
         if (UsesCamera) stopVideoCapture();
-        else if (ScreenRecorder.IsRecording)
-        {
-            isWriting = true;
-            ScreenRecorder.StopRecording();
-        }
+        else PauseRecording();
+    }
+
+    public void PauseRecording()
+    {
+        if (!ScreenRecorder.IsRecording) return;
+        isWriting = true;
+        ScreenRecorder.StopRecording();
     }
 
     public void stopVideoCapture()
@@ -282,7 +317,7 @@ public sealed partial class MoreVideoRecordLayer : Component
         if (isNeedAloneRecord)
         {
             music.Stop();
-            ShowView(Recorded);
+            SetShow(true);
             PanelManager.ShowToast(2, "处理中。。。");
         }
         SideWindow.Active = false;
@@ -323,7 +358,7 @@ public sealed partial class MoreVideoRecordLayer : Component
             if (this == null) return;
             UploadChain.Toast(isSaved ? UploadChain.Saved : take.Exists ? UploadChain.SaveFailed : "录制失败");
             if (isSaved) ResetNextRecordStatus();
-            else ShowView(Recorded);
+            else SetShow(true);
         });
     }
 
@@ -373,7 +408,7 @@ public sealed partial class MoreVideoRecordLayer : Component
     {
         isPaused = true;
         PauseVideo();
-        camera.Pause();
+        pauseVideoCapture();
         music.Pause();
     }
 

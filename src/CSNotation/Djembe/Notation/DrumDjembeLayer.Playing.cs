@@ -1,7 +1,6 @@
 using com.quorble.Audio;
 using com.quorble.BGT;
 using com.quorble.BGT.structs;
-using com.quorble.Midi;
 using CSAppScripts;
 using CSUtils;
 using StageEngine;
