@@ -206,7 +206,8 @@ public sealed class ChordLibraryTests(Classroom room) : IClassFixture<Classroom>
         child.Wait(18);
         room.TakePicture("simulator 4 result");
         SimulateFingerboardData data = SimulateFingerboardData.Instance;
-        Assert.Equal((150, "F"), (data.resultScores, child.Read("Level")));
+        Assert.Equal(150, data.resultScores);
+        Assert.Same(ResourceManager.getSprite("Result/F"), child.Find("Level").Get<Image>().Sprite);
         Assert.Equal([new("F", 2 / 3f), new("C", 1 / 3f)], data.resultDicList);
         child.Tap("ResultQuit");
         child.Tap("ModePanel/Panel/close");

@@ -59,7 +59,7 @@ public sealed class SimulateFingerboardEntranceCtr : Component
         tipObj.Active = Data.selectChordNodeList.Count == 0;
         if (isAdded) AddItem(chord);
         for (int i = 0; i < items.Count; i++) Settle(i);
-        Scroll(isAdded ? -SlotWidth * items.Count : 0);
+        Scroll(0);
     }
 
     void AddItem(ChordNodeInfor chord)
@@ -90,7 +90,7 @@ public sealed class SimulateFingerboardEntranceCtr : Component
             if (!isReordering) Tween.Kill(finger);
         };
         finger.onDrag = (_, pointer) => Drag(item, PlaceIn(viewport, pointer).x);
-        finger.onEndDrag = (_, _) => Settle(items.IndexOf(item));
+        finger.onEndDrag = (_, _) => Settle(items.IndexOf(item), 0.3f);
     }
 
     void Remove(SceneObject item) => Tween.Scale(item.Transform, 0, 0.2f).OnEnd(() =>
@@ -102,11 +102,11 @@ public sealed class SimulateFingerboardEntranceCtr : Component
         Data.RemoveAt(index);
     });
 
-    void Settle(int index)
+    void Settle(int index, float seconds = 0.2f)
     {
         if (index < 0) return;
         items[index].Name = "Picked" + index;
-        Tween.MoveAnchoredX(items[index].Rect, SlotOf(index), 0.2f);
+        Tween.MoveAnchoredX(items[index].Rect, SlotOf(index), seconds);
     }
 
     void Scroll(float by) =>

@@ -21,9 +21,8 @@ public sealed partial class SimulateFingerboardScene
     [TemplateField] Image[] stringImgArr;
     [TemplateField] Text[] fretNumbers;
     [TemplateField] Image[] fretWires;
-    [TemplateField] Image wood, uk_rightBg;
+    [TemplateField] Image wood, arrow, uk_rightBg;
     [TemplateField] Color[] pointColors, stringColors;
-    [TemplateField] Color guitarWood, ukuleleWood;
 
     int stringNum;
     /// <summary>Half the height of a string's row, and the width of a fret.</summary>
@@ -33,7 +32,8 @@ public sealed partial class SimulateFingerboardScene
     void InitNeck()
     {
         stringNum = ApplicationData.isGuitar ? 6 : 4;
-        wood.Color = ApplicationData.isGuitar ? guitarWood : ukuleleWood;
+        wood.Sprite = Picture("gt_bg", "uk_bg");
+        arrow.Sprite = Picture("gt_arrow", "uk_icon_arrow");
         FitHeightToHand();
         stringDisY = neck.Size.y / (2 * stringNum);
         LayFrets();

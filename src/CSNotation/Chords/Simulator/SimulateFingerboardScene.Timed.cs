@@ -19,8 +19,7 @@ public sealed partial class SimulateFingerboardScene
     /// <summary>The least share of the points for each grade but the lowest.</summary>
     static readonly float[] grades = [0.95f, 0.9f, 0.85f, 0.8f, 0.75f, 0.7f, 0.6f, 0.5f];
 
-    [TemplateField] Image checkImg, playSign;
-    [TemplateField] Sprite playSprite, stopSprite;
+    [TemplateField] Image checkImg, playSign, settingsSign;
     [TemplateField] Text checkResultLb, cutTimeLb;
     [TemplateField] SceneObject playButton, overlay;
     [TemplateField] UiRect speedPanel;
@@ -30,6 +29,7 @@ public sealed partial class SimulateFingerboardScene
     [TemplateField] Color[] checkLightColors, checkResultColors;
 
     AudioClip[] acArr;
+    Sprite playSprite, stopSprite;
     Routine countdown;
     /// <summary>In chords, from 1.</summary>
     float curTime;
@@ -41,8 +41,10 @@ public sealed partial class SimulateFingerboardScene
     {
         playButton.Active = checkImg.Object.Active = IsTimed;
         if (IsTimed) acArr = [.. Enumerable.Range(1, 3).Select(number => MainAssetsManager.Load<AudioClip>("Audios/Metronome/drum" + number))];
+        (playSprite, stopSprite) = (Picture("gt_bofang", "uk_toolbar_button_play"), Picture("gt_stop", "uk_stop"));
+        settingsSign.Sprite = Picture("gt_sehzhi", "uk_toolbar_button_setting");
+        speedPanel.Get<Image>().Sprite = Picture("tiaosu_bg", "tiaosu_bg1");
         Color ink = ApplicationData.isGuitar ? Color.white : purple;
-        speedPanel.Object.setColor(stripBackground.Color);
         foreach (Text label in speedPanel.Object.GetAllInChildren<Text>(true)) label.Color = ink;
         speedSlider.HandleRect.Object.setColor(ink);
         speedSlider.SetSilently(0.5f);

@@ -13,6 +13,7 @@ public sealed partial class SimulateFingerboardScene : Component
     /// <summary>Units a second at which the strip goes on after a made chord, by a key, and back to its start.</summary>
     const float NextSpeed = 200, KeySpeed = 2000, RewindSpeed = 5000;
     const float SlideTime = 0.5f;
+    const string rootPath = "UI/SimulateFB/";
 
     [TemplateField] UiRect strip, shield, setPanel;
     [TemplateField] Image stripBackground;
@@ -27,6 +28,7 @@ public sealed partial class SimulateFingerboardScene : Component
     bool isShowSet, wasRotating;
 
     static SimulateFingerboardData Data => SimulateFingerboardData.Instance;
+    static Sprite Picture(string guitar, string ukulele) => ResourceManager.getSprite(rootPath + (ApplicationData.isGuitar ? guitar : ukulele));
     static bool IsTimed => Data.currentType == SimulateFingerboardType.FIXATION;
 
     /// <summary>How far the strip has moved to the left.</summary>

@@ -14,10 +14,10 @@ public sealed class SimulateResultPanel : Component
     [TemplateField] UIWarpContent warp;
     /// <summary>Of the bars: high, middle, low.</summary>
     [TemplateField] Color[] color;
-    [TemplateField] Text levelLb, scoreLb;
+    [TemplateField] Text scoreLb;
     [TemplateField] SceneObject addImag, upObj, downObj, bottomObj;
     [TemplateField] UiRect textLineTrans, lightLineTrans, bgLight;
-    [TemplateField] Image bgStarImg;
+    [TemplateField] Image bgStarImg, levelImg;
 
     static SimulateFingerboardData Data => SimulateFingerboardData.Instance;
 
@@ -35,9 +35,9 @@ public sealed class SimulateResultPanel : Component
         Unfold(false);
         warp.onInitializeItem = OnInit;
         warp.Init(Data.resultDicList.Count);
-        levelLb.Value = GameResultLevelStr[Data.resultLevel];
-        levelLb.Transform.LocalScale = Vector3.one * 0.3f;
-        Tween.Scale(levelLb.Transform, 1, 0.5f).OnEnd(() => Tween.ShakePosition(levelLb.Transform.Parent, 0.5f, new Vector3(10, 10, 0)));
+        levelImg.Sprite = ResourceManager.getSprite("Result/" + GameResultLevelStr[Data.resultLevel]);
+        levelImg.Transform.LocalScale = Vector3.one * 0.3f;
+        Tween.Scale(levelImg.Transform, 1, 0.5f).OnEnd(() => Tween.ShakePosition(levelImg.Transform.Parent, 0.5f, new Vector3(10, 10, 0)));
         addImag.Active = Data.resultLevel <= LastWithPlus && Data.resultLevel % 2 == 0;
         scoreLb.Value = AddSpace((int)Data.resultScores);
         textLineTrans.Object.setContentSizeX(0);
