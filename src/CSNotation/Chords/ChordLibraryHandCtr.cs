@@ -137,7 +137,7 @@ public sealed class ChordLibraryHandCtr : Component
     public void OnSimulateFingerboardButtonClick()
     {
         AudioManager.Instance.PlayOpenSound();
-        Pick(!IsPicking, MoveTime);
+        Pick(!simulateFingerboardEntranceCtr.isShow, MoveTime);
     }
 
     void Pick(bool isOpen, float seconds)

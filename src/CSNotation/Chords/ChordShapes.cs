@@ -5,7 +5,7 @@ namespace CSNotation;
 /// <summary>The ways to play a chord, from easy to hard, those at the nut first.</summary>
 public sealed class ChordShapes
 {
-    static readonly int[] usualC7 = [-1, 3, 2, 3, 1, 0];
+    static readonly int[] usualC7 = [-1, 3, 2, 3, 1, 0], usualC7Fingers = [-1, 3, 2, 4, 1, 0];
 
     /// <summary>Shapes that everybody learns first, as the engine lists them, the lowest place first.</summary>
     static readonly (int Strings, int Root, int[] Intervals, int[] Frets)[] standard =
@@ -38,28 +38,35 @@ public sealed class ChordShapes
         int[] first = standard.FirstOrDefault(shape => shape.Strings == strings && shape.Root == root && shape.Intervals.SequenceEqual(intervals)).Frets;
         int[][][] groups = [simple, middle, high, complex];
         for (int i = 0; i < classes.Length; i++)
-            classes[i] =
-            [
-                .. groups[i].SelectMany(group => group ?? []).Where(shape => frets[shape].Any(fret => fret > 0))
-                    .OrderBy(shape => first != null && frets[shape].SequenceEqual(first) ? 0 : frets[shape].Where(fret => fret > 0).Min())
-                    .Select(shape => new ChordNodeInfor
-                    {
-                        name = name,
-                        baseFret = 1,
-                        fretArr = [.. frets[shape].Reverse()],
-                        fingerArr = [.. fingers[shape].Reverse()]
-                    }),
-            ];
-        if (first == null || classes.Any(shapes => shapes.Any(shape => shape.fretArr.Reverse().SequenceEqual(first)))) return;
-        // The usual C7 leaves out a tone, so the engine doesn't know it.
-        if (first.SequenceEqual(usualC7))
-            classes.First(shapes => shapes.Count > 0)
-                .Insert(0, new ChordNodeInfor
-                {
-                    name = name,
-                    baseFret = 1,
-                    fretArr = [.. usualC7.Reverse()],
-                    fingerArr = [0, 1, 4, 2, 3, -1]
-                });
+        {
+            var shapes = groups[i].SelectMany(group => group ?? []).Select(shape => (Frets: frets[shape], Fingers: fingers[shape]));
+            classes[i] = [.. SortAndTop([.. shapes.Where(shape => shape.Frets.Any(fret => fret > 0))], first).Select((shape, place) => new ChordNodeInfor
+            {
+                name = $"{place} - {name}",
+                baseFret = 1,
+                fretArr = ChordUtil.ReverseArr(shape.Frets),
+                fingerArr = ChordUtil.ReverseArr(shape.Fingers),
+            })];
+        }
+    }
+
+    /// <param name="first">The shape to begin with, if it is among them.</param>
+    static List<(int[] Frets, int[] Fingers)> SortAndTop(List<(int[] Frets, int[] Fingers)> shapes, int[] first)
+    {
+        // Shapes at the same fret change places on the way: this order is the one that children know from the library.
+        for (int i = 0; i < shapes.Count - 1; i++)
+        {
+            int lowest = i + shapes.Skip(i).Index().MinBy(shape => ChordUtil.FretRange(shape.Item.Frets).Lowest).Index;
+            (shapes[i], shapes[lowest]) = (shapes[lowest], shapes[i]);
+        }
+        // The usual C7 leaves out a tone, so the engine doesn't know it. It takes the second place before it goes to the top.
+        if (first == usualC7 && shapes.Count > 1) shapes[1] = (usualC7, usualC7Fingers);
+        else if (first == usualC7 && shapes.Count == 1) shapes.Add((usualC7, usualC7Fingers));
+        int place = first == null ? -1 : shapes.FindIndex(shape => shape.Frets.SequenceEqual(first));
+        if (place <= 0) return shapes;
+        var usual = shapes[place];
+        shapes.RemoveAt(place);
+        shapes.Insert(0, usual);
+        return shapes;
     }
 }
