@@ -67,7 +67,9 @@ public sealed class ChordScrollViewMgr : Component
         if (beginMove) AutoScrollContent();
         int first = Math.Max(0, (int)((Offset - leftMargin) / Data.itemWigth));
         for (int i = first; i < Math.Min(chords.Length, first + Cells - 1); i++) GetChordNodeByIndex(i);
-        lineContentTrans.Object.setPositionX((leftMargin - Offset) % Data.itemWigth - Data.itemWigth);
+        // The first tick belongs to the first chord; later ones come round again.
+        float firstTick = leftMargin - Offset;
+        lineContentTrans.Object.setPositionX(firstTick > 0 ? firstTick : firstTick % Data.itemWigth - Data.itemWigth);
     }
 
     public ChordNode GetChordNodeByIndex(int index)

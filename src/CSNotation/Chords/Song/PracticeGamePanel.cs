@@ -55,12 +55,15 @@ public sealed class PracticeGamePanel : Component
         if (Guide.capo > 0) hand.ShowCapo(Guide.capo);
         ShowHand(false);
         show3d.Active = Data.curRule.has3d == 1;
-        (rankNumPn.Active, GameCutTimePn.Active, realNumlText.Object.Active) = (Data.hastimes == 1, Data.hasTime == 1, Data.hasRealChordNum == 1);
+        GameCutTimePn.Active = Data.hasTime == 1;
+        // The level of names goes on with the counters of the one before.
+        if (Data.currentGameType != AccordingToTheNameGuessChordsPrecisionRate)
+            (rankNumPn.Active, realNumlText.Object.Active) = (Data.hastimes == 1, Data.hasRealChordNum == 1);
         (title.Value, rule.Value, realNumlText.Value) = (Data.curRule.stepTitle, Data.curRule.targetTitle, $"{Data.totalRealChord}");
-        ShowRounds();
+        if (Data.currentGameType == SimpleTests) ShowRounds();
         ShowTime(Goal.limit_time);
         strip.Init(beatDic);
-        StartRoutine(PlayLevel());
+        StartRoutine(CutTimePanel());
     }
 
     void Halt()
@@ -83,7 +86,7 @@ public sealed class PracticeGamePanel : Component
 
     public void StopBgMusic() => AudioProcess.stopAllTracks();
 
-    IEnumerator PlayLevel()
+    IEnumerator CutTimePanel()
     {
         cuttimepanel.Active = Data.hasLoadTime == 1;
         for (float left = StartSeconds; left >= 0 && cuttimepanel.Active; left -= Time.Delta)
@@ -92,11 +95,20 @@ public sealed class PracticeGamePanel : Component
             yield return null;
         }
         cuttimepanel.Active = false;
+        BeginGame();
         OnPrecticeCutTimeOver?.Invoke();
+    }
+
+    void BeginGame()
+    {
         strip.StartScrollView();
         if (!Steps) AudioProcess.playAllTracks();
-        if (Data.currentGameType != TimeTrial) yield break;
-        for (float left = Goal.limit_time; left >= 0; left -= Time.Delta)
+        if (Data.currentGameType == TimeTrial) StartRoutine(GameCutTime(Goal.limit_time));
+    }
+
+    IEnumerator GameCutTime(float seconds)
+    {
+        for (float left = seconds; left >= 0; left -= Time.Delta)
         {
             ShowTime((int)left);
             yield return null;

@@ -30,11 +30,11 @@ public sealed class PracticeResultPanel : Component
         rows.onInitializeItem = Oninit;
         rows.Init(Data.chordResultList.Count);
         Tween.Kill(circle);
-        ShowDial(0);
-        Tween.Value(() => circle.FillAmount, ShowDial, Data.percent, DialTime, circle).SetEase(Ease.OutQuart);
+        SetPercentImg(0);
+        Tween.Value(() => circle.FillAmount, SetPercentImg, Data.percent, DialTime, circle).SetEase(Ease.OutQuart);
     }
 
-    void ShowDial(float share)
+    void SetPercentImg(float share)
     {
         (circle.FillAmount, percent.Value) = (share, Percent(share));
         freedomPoint.LocalEulerAngles = new Vector3(0, 0, -360 * share);

@@ -1,6 +1,7 @@
 using System.Collections;
 using System.Globalization;
 using System.Text.Json.Nodes;
+using com.quorble.BGT;
 using com.quorble.Tuner;
 using CSAppScripts;
 using CSUtils;
@@ -70,9 +71,9 @@ public sealed partial class ScorePractice
         layer.Object.setParent(staveContent);
         layer.Object.Active = true;
         layer.initAudioWarp();
-        layer.registerPlayAfterCountdownCallback((_, _, _, _, _) => ShowControls(false));
-        layer.onGameScoreChanged.Add(score => scoreText.Value = $"{score.curTotalScore}");
-        layer.onStaveGameOverEvent.Add(score => onStaveGameOver(PracticeGrade.Of(score)));
+        layer.registerPlayAfterCountdownCallback((_, _, _, _, _) => CountdownCallback());
+        layer.onGameScoreChanged.Add(OnStaveScoreChange);
+        layer.onStaveGameOverEvent.Add(onStaveGameOver);
     }
 
     void initStave()
@@ -125,20 +126,25 @@ public sealed partial class ScorePractice
         (PlayData.Instance.play_score, scoreText.Value) = (0, "0");
     }
 
-    void onStaveGameOver(PracticeGrade grade)
+    void CountdownCallback() => ShowControls(false);
+    void OnStaveScoreChange(GameScore score) => scoreText.Value = $"{score.curTotalScore}";
+
+    void onStaveGameOver(GameScore score)
     {
         Pause();
+        PracticeGrade grade = PracticeGrade.Of(score);
+        grade.Log(nameof(ScorePractice), score);
         hasPassed = grade.Index < GradesThatPass;
         ResultData result = ResultData.Instance;
         grade.WriteTo(result);
         (result.resultTypeInt, result.passed, result.sendTeacherButtonCallback) = (SectionResult, hasPassed, null);
-        (result.playAgainButtonCallback, result.playNextButtonCallback) = (PlayAgain, OnStaveNextBtnClick);
+        (result.playAgainButtonCallback, result.playNextButtonCallback) = (OnStavePlayAgainButtonCallback, OnStaveNextBtnClick);
         result.tipstr = (IsSection ? "分段练习" : "整曲练习") + ":至少一次原速评分A及以上得分则过关，当前速度:" + SpeedText;
         result.resultBtnCopy = !hasPassed ? (currentSpeed > SpeedStep ? "降速练习" : "再来一次")
             : currentSpeed < 1 ? "提速练习"
             : IsSection ? "继续章节" : "退出章节";
         // A section counts as passed only when the child goes on from it.
-        if (hasPassed && currentSpeed >= 1) progressList[currentProgressIndex].SetState(IsSection ? ScoreProgressPoint.Idle : ScoreProgressPoint.Passed);
+        if (hasPassed && currentSpeed >= 1) progressList[currentProgressIndex].SetPointState(IsSection ? ScoreProgressPoint.Idle : ScoreProgressPoint.Passed);
         PanelManager.ShowPanel(RankPanel);
     }
 
@@ -151,10 +157,10 @@ public sealed partial class ScorePractice
             return;
         }
         currentSpeed = MathF.Max(SpeedStep, currentSpeed + (hasPassed ? SpeedStep : -SpeedStep));
-        PlayAgain();
+        OnStavePlayAgainButtonCallback();
     }
 
-    void PlayAgain()
+    void OnStavePlayAgainButtonCallback()
     {
         PanelManager.PopPanel(RankPanel);
         Reset();

@@ -51,8 +51,7 @@ public sealed partial class ScorePractice : Component
         CheckCopy(60);
         CheckCopy(80);
         foreach ((string name, EventFun handler) in Events) CEventManager.Instance.Register(name, handler);
-        Data.simplebeatRhythmDic = Data.InitSimPleRhythmArr(Data.practiceData, 1);
-        practicePanel.OnPrecticeCutTimeOver = () => ShowPointRow(false);
+        practicePanel.OnPrecticeCutTimeOver = OnCutTimeOver;
         practicePanel.Ear.Open();
         InitpracticeProgress();
         FetchScore();
@@ -75,17 +74,24 @@ public sealed partial class ScorePractice : Component
         JsonNode guide = JsonReading.Parse(CSceneManager.GetStrParams("json_data")).At("data");
         Data.scoreId = scoreId = CSceneManager.GetStrParams("scoreId");
         Data.practiceData = ScorePracticeData.parseGuideData(guide);
+        Data.simplebeatRhythmDic = Data.InitSimPleRhythmArr(Data.practiceData, 1);
         Data.partList = Data.ParsePartData((guide.At("parts") as JsonArray)?.ToJsonString());
         return Data.practiceData is { chords.Length: > 0, games.Length: > 0 };
     }
 
     static void CheckCopy(int tempo)
     {
-        if (File.Exists(BackingPath(tempo))) return;
+        if (!File.Exists(BackingPath(tempo))) copyFile(Platform.PackagedFolder + BackingName(tempo), BackingPath(tempo));
+    }
+
+    static void copyFile(string source, string target)
+    {
+        CLog.i(nameof(ScorePractice), "des:" + target);
+        CLog.i(nameof(ScorePractice), "src:" + source);
         try
         {
-            Directory.CreateDirectory(Path.GetDirectoryName(BackingPath(tempo)));
-            File.Copy(Platform.PackagedFolder + BackingName(tempo), BackingPath(tempo), true);
+            Directory.CreateDirectory(Path.GetDirectoryName(target));
+            File.Copy(source, target, true);
         }
         catch (Exception fault) when (fault is IOException or UnauthorizedAccessException)
         {
@@ -112,7 +118,7 @@ public sealed partial class ScorePractice : Component
             marker.Rect.AnchoredPosition = new Vector2((i + 0.5f) * width, 0);
             var point = new ScoreProgressPoint(marker, cells[i]);
             point.pointDesc.Value = i == 0 ? "和弦练习" : i == count - 1 ? "全曲" : "段落" + i;
-            point.SetState(Idle);
+            point.SetPointState(Idle);
             progressList.Add(point);
             ClickListener.Get(marker).onClick = ClickListener.Get(cells[i]).onClick = _ => OnProgressPointClick(i);
         });
@@ -134,8 +140,8 @@ public sealed partial class ScorePractice : Component
     void Enter(int index)
     {
         ScoreProgressPoint left = progressList[currentProgressIndex], entered = progressList[index];
-        left.SetState(left.state == Passed ? Passed : Idle);
-        entered.SetState(entered.state == Passed ? Passed : Selected, true);
+        left.SetPointState(left.state == Passed ? Passed : Idle);
+        entered.SetPointState(entered.state == Passed ? Passed : Selected, true);
         currentProgressIndex = index;
         Reset();
         bool isChords = index == 0;
@@ -152,7 +158,7 @@ public sealed partial class ScorePractice : Component
             OnBackBtnClick();
             return;
         }
-        progressList[currentProgressIndex].SetState(Passed);
+        progressList[currentProgressIndex].SetPointState(Passed);
         JumpToPoint(currentProgressIndex + 1);
     }
 
@@ -173,6 +179,8 @@ public sealed partial class ScorePractice : Component
         Data.GotoNextLevel(level);
         practicePanel.Init(Data.currentBeatDic);
     }
+
+    void OnCutTimeOver() => ShowPointRow(false);
 
     void ShowResultPanel(object[] _)
     {
@@ -195,6 +203,7 @@ public sealed partial class ScorePractice : Component
 
     void OnBackEvent(object[] _) => OnBackBtnClick();
     public void OnBackBtnClick() => CSceneManager.BackScene();
+    public void OnCloseClick() => CSceneManager.BackScene();
 
     // The same song on other screens
 

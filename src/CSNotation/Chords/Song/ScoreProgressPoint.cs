@@ -15,7 +15,7 @@ public sealed class ScoreProgressPoint(SceneObject marker, SceneObject cell)
     public int state { get; private set; }
 
     /// <param name="isCurrent">Its marker looks selected even when it is passed.</param>
-    public void SetState(int value, bool isCurrent = false)
+    public void SetPointState(int value, bool isCurrent = false)
     {
         state = value;
         marker.getChildByName("dot").setColor(pbPointColors[(isCurrent ? Selected : state) - 1]);
