@@ -1,3 +1,4 @@
+using CSUtils;
 using StageEngine;
 
 namespace com.quorble.Tuner;
@@ -19,8 +20,13 @@ public sealed class CAudioPool
     /// <param name="endTimeDelay">Seconds from the clip's end to the callback.</param>
     public void playAudio(AudioClip ac, string acKey, float delayTime, Action callback, bool isCanRepeat, float endTimeDelay)
     {
-        if (ac == null) return;
+        if (ac == null)
+        {
+            CLog.i(nameof(CAudioPool), "无法播放音频.....");
+            return;
+        }
         string key = string.IsNullOrEmpty(acKey) ? ac.Name : acKey;
+        CLog.i(nameof(CAudioPool), $"准备.播放音频.......{ac.Name}/{key}.....{ac.Length}");
         if (!isCanRepeat) End(key);
         if (delayTime <= 0) Play();
         else playing.TryAdd(key, (null, Tween.Delay(delayTime, Play, auParent)));
@@ -30,11 +36,13 @@ public sealed class CAudioPool
             End(key);
             AudioSource source = free.Count > 0 ? free.Pop() : auParent.Add<AudioSource>();
             source.PlayOnce(ac);
+            CLog.i(nameof(CAudioPool), $"开始.播放音频.......{ac.Name}.....{ac.Length}");
             playing[key] = (source, Tween.Delay(ac.Length + MathF.Max(endTimeDelay, 0), Finish, auParent));
         }
 
         void Finish()
         {
+            CLog.i(nameof(CAudioPool), $"结束.播放音频.......{ac.Name}.....{ac.Length}");
             End(key);
             callback?.Invoke();
         }

@@ -63,7 +63,7 @@ public sealed class GuitarTuner() : TunerView(new(4), new(1, 0), 0)
             button.inLiveMode = inLiveMode;
             if (inLiveMode < 1) button.rightCheck = null;
         }
-        CollectKeys("", count);
+        initInstumentModel("", count);
     }
 
     public void SetBlockClick(bool isBlocked) => holdUpClick(isBlocked);

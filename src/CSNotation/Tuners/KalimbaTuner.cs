@@ -32,6 +32,7 @@ public sealed class KalimbaTuner() : GuidedTuner(new(3, isForgiving: true), new(
         return tuner;
     }
 
+    protected override string LogName => "Kalimba";
     protected override int? ReportMode => null;
     protected override int TuneType => 1;
     protected override float DeadBand => 3;
@@ -51,7 +52,7 @@ public sealed class KalimbaTuner() : GuidedTuner(new(3, isForgiving: true), new(
         ruleArr = rules ?? ruleArr;
         if (instrument == Model) updateInstrument("KalimbaModel");
         instrumentModelObj.Get<Kalimba>().setTunerRule(ruleArr);
-        CollectKeys("Head/", num);
+        initInstumentModel("Head/", num);
     }
 
     protected override void SetUpInstrument()
@@ -103,7 +104,7 @@ public sealed class KalimbaTuner() : GuidedTuner(new(3, isForgiving: true), new(
         if (answer == 1 && this != null && Object.Active) Succeed();
     }
 
-    protected override void OnInTune(int index)
+    protected override void playMatchVoice(int index)
     {
         if (guideMode == GUIDE_VEDIO)
         {
@@ -115,7 +116,7 @@ public sealed class KalimbaTuner() : GuidedTuner(new(3, isForgiving: true), new(
         else Say("ok");
     }
 
-    protected override void OnMissed(float offset)
+    protected override void calNeedPlayVoice(float offset)
     {
         if (guideMode == GUIDE_VEDIO)
         {
@@ -125,9 +126,9 @@ public sealed class KalimbaTuner() : GuidedTuner(new(3, isForgiving: true), new(
         else if (VoiceCount > LowVoice && ++_curWrongTimes % MissesForHint == 0) PlayVoice(offset > 0 ? HighVoice : LowVoice);
     }
 
-    protected override void ShowWay(float distance)
+    protected override void moveCursor(float distance)
     {
-        base.ShowWay(distance);
+        base.moveCursor(distance);
         left.Object.setContentSizeX(MathF.Max(0, -distance));
         right.Object.setContentSizeX(MathF.Max(0, distance));
     }

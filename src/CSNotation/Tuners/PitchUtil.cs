@@ -1,5 +1,6 @@
 using com.quorble.common;
 using CSAppScripts;
+using CSUtils;
 
 namespace com.quorble.Tuner;
 
@@ -35,6 +36,7 @@ public static class PitchUtil
     public static TunerRule[] initSpecialTuner(TunerInfo info, int interval)
     {
         if (info.keys == null) return null;
+        CLog.i(nameof(PitchUtil), "setRule_______");
         int count = Math.Min(info.keys.Length, info.values?.Length ?? 0);
         float[] tones = [.. info.values.AsSpan(0, count).ToArray().Select(getFreNew)];
         // Two strings of one pitch share a band.

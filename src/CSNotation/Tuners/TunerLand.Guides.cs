@@ -73,7 +73,7 @@ public partial class TunerLand
         PlayVoice(TipsVoice);
     }
 
-    protected override void OnMissed(float offset)
+    protected override void calNeedPlayVoice(float offset)
     {
         if (MayBeThePluck(offset)) return;
         _tunrOkStringDic.Remove(currentIndex);
@@ -84,7 +84,7 @@ public partial class TunerLand
     }
 
     /// <summary>A string counts when it is in tune twice running; in class, and with a video, once is enough.</summary>
-    protected override void OnInTune(int index)
+    protected override void playMatchVoice(int index)
     {
         stringLines[index].Object.Active = true;
         stringLines[index].Color = LineInTune;
@@ -94,7 +94,7 @@ public partial class TunerLand
             PraiseByVideo(index);
             return;
         }
-        if (IsInClass) guide = StartRoutine(MoveOn(0));
+        if (IsInClass) guide = StartRoutine(updateAudioGuide(0));
         if (_tunrOkStringDic.Add(index))
         {
             if (!IsInClass) AskOnceMore();
@@ -131,7 +131,7 @@ public partial class TunerLand
             for (float until = Time.Now + HintPause; !hasEnded && (Time.Now < until || AudioManager.Instance.isPlaying);) yield return null;
         }
         else if (isNew) length = Say("correct", Voices);
-        if (goesOn) yield return MoveOn(length);
+        if (goesOn) yield return updateAudioGuide(length);
     }
 
     void PraiseByVideo(int index)
@@ -157,7 +157,7 @@ public partial class TunerLand
     /// <param name="type">The guide mode; an unknown one leaves it as it is.</param>
     public void playInClassAudioGuide(int type) => BeginGuide(type is >= GUIDE_DEFLAUT and <= GUIDE_IN_Class_AUDIO ? type : guideMode);
 
-    IEnumerator MoveOn(float delay)
+    IEnumerator updateAudioGuide(float delay)
     {
         if (delay > 0) yield return Wait.Seconds(delay);
         bool isLast = --currentGuideIndex < 0;

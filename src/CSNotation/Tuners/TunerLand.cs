@@ -34,7 +34,7 @@ public partial class TunerLand : GuidedTuner
     [TemplateField] SceneObject gauge, guitarBackground;
 
     /// <summary>Another tuning than the usual one: the strings keep silent, their voices would be wrong.</summary>
-    [NotCopied] public bool isSpecialTunerMode { get; set; }
+    bool isSpecialTunerMode;
     [NotCopied] public string materialId = "";
 
     readonly IntegralDataHandle integralControl = new();
@@ -47,6 +47,7 @@ public partial class TunerLand : GuidedTuner
 
     public static TunerLand Create() => MakeTuner<TunerLand>("VIVEdureV");
 
+    protected override string LogName => nameof(TunerLand);
     protected override int? ReportMode => 1;
     protected override float SegmentTail => 0.2f;
     protected override float DeadBand => ApplicationData.Instance.appType == Appersion.InstitutionEdition ? SteadyWithin : 0;
@@ -85,6 +86,8 @@ public partial class TunerLand : GuidedTuner
 
     protected override void SetUpInstrument() => setInstument(tunerData.type == 0 ? 0 : 1);
 
+    public void setSpecialTunerMode(bool isSpecial) => isSpecialTunerMode = isSpecial;
+
     /// <param name="index">1 for the ukulele.</param>
     public void setInstument(int index)
     {
@@ -98,7 +101,7 @@ public partial class TunerLand : GuidedTuner
         updateInstrument(instruments[instrument]);
         stringLines.Clear();
         for (int i = 0; i < num; i++) stringLines.Add(instrumentModelObj.getChildByName($"Head/String{i + 1}").Get<Image>());
-        CollectKeys("", num);
+        initInstumentModel("", num);
         if (gauge != null) LayOut(num == guitarRules.Length && !isInTunerScene);
     }
 

@@ -42,6 +42,7 @@ public sealed partial class TunerScene : TunerScreen
     protected override void OnCreated()
     {
         lastIsPortrait = ScreenResolution.isPortrait;
+        CLog.E(nameof(TunerScene), $"打开调音器....instrument_type={instrument_type}...instrument={(instrument_type == "guitar" ? 0 : 1)}...alone={alone}");
         initSpecialTuner();
         base.OnCreated();
     }
@@ -109,7 +110,7 @@ public sealed partial class TunerScene : TunerScreen
 
     protected override void Choose(int value)
     {
-        tuner.isSpecialTunerMode = value != 0;
+        tuner.setSpecialTunerMode(value != 0);
         if (value >= tunings.Count) return;
         tuner.setTunerInfo(tunings[value]);
         tuner.setAutoMode(true);

@@ -1,5 +1,6 @@
 using com.quorble.Audio;
 using CSAppScripts;
+using CSUtils;
 using StageEngine;
 using StgComm;
 using StgUtils;
@@ -44,7 +45,7 @@ public abstract class TunerScreen : Component
     protected override void OnFirstFrame()
     {
         BLEHelper.instance.TurnAllLight(false);
-        Tuner.isInTunerScene = true;
+        Tuner.setInTunerScene(true);
         SetUp();
         microphone.Listen();
         Tuner.startTune();
@@ -55,6 +56,7 @@ public abstract class TunerScreen : Component
 
     protected override void OnAppPause(bool paused)
     {
+        CLog.i(GetType().Name, "APP_________________________OnApplicationPause " + paused);
         if (!IsAlone || !PlatformUtil.isAndroid()) return;
         if (paused) AudioProcess.pause();
         else AudioProcess.start();
@@ -64,6 +66,7 @@ public abstract class TunerScreen : Component
     {
         if (UserHelper.Instance.isLogin)
         {
+            CLog.i(GetType().Name, "DropDown_________" + value);
             Choose(value);
             return;
         }

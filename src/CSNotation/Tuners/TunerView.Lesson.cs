@@ -29,6 +29,7 @@ public abstract partial class TunerView
     int _bitPlayTime;
 
     protected override ResourceType BarKind => ResourceType.ResourceType_Tuner;
+    protected virtual string LogName => GetType().Name;
     /// <summary>The mode in the reports of readings; null for a tuner that reports none.</summary>
     protected abstract int? ReportMode { get; }
 
@@ -41,7 +42,7 @@ public abstract partial class TunerView
     {
         bool isSame = _curBITResource?.id == bitResource.id;
         base.Show(parent, bitResource, mode);
-        isInTunerScene = false;
+        setInTunerScene(false);
         tunerData = bitResource.data as TunerData? ?? default;
         if (isSame)
         {
@@ -85,7 +86,7 @@ public abstract partial class TunerView
 
     public virtual void setRecognizeEnable(bool enable)
     {
-        CLog.i(GetType().Name, $"_____{GetType().Name} setRecognizeEnable={enable}");
+        CLog.i(GetType().Name, $"_____{LogName} setRecognizeEnable={enable}");
         if (enable) startTune();
         else stopTune();
     }
@@ -129,6 +130,11 @@ public abstract partial class TunerView
     {
         removePracticeRule();
         practiceRuleArr = tunerRuleArr;
+        updateStringByPracticeRule(tunerRuleArr);
+    }
+
+    void updateStringByPracticeRule(int[] tunerRuleArr)
+    {
         if (tunerRuleArr?.Length != stringNameBtns.Count) return;
         for (int i = 0; i < stringNameBtns.Count; i++) stringNameBtns[i].setEnable(tunerRuleArr[i] != 0);
         if (autoSwitch == null) return;
@@ -169,11 +175,17 @@ public abstract partial class TunerView
         int time = bitEvent.absoluteTime;
         List<(int Time, float Fre)> points = [.. readings.Select(reading => (time += reading.time, reading.fre))];
         recorded.Clear();
-        if (!isPlay)
-        {
-            foreach ((_, float fre) in points.TakeWhile(point => curTime < 0 || point.Time <= curTime)) updateUIForDragPos(fre);
-            return;
-        }
+        if (isPlay) StartPlaybackData(points, curTime);
+        else palybackDataToTime(points, curTime);
+    }
+
+    void palybackDataToTime(List<(int Time, float Fre)> points, int curTime)
+    {
+        foreach ((_, float fre) in points.TakeWhile(point => curTime < 0 || point.Time <= curTime)) updateUIForDragPos(fre);
+    }
+
+    void StartPlaybackData(List<(int Time, float Fre)> points, int curTime)
+    {
         _bitPlayTime = curTime;
         foreach (var point in points.Skip(points.FindLastIndex(point => point.Time < curTime))) recorded.Enqueue(point);
     }

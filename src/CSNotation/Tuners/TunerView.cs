@@ -60,7 +60,9 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
     /// <summary>Nothing is judged while the tuner itself makes a sound.</summary>
     public bool isDoTunering => isListening && Time.Now >= deafUntil && !(hasLessonVoice && AudioManager.Instance.isPlaying);
     /// <summary>On a screen of its own, where listening goes on when all is in tune.</summary>
-    [NotCopied] public bool isInTunerScene { get; set; }
+    protected bool isInTunerScene { get; private set; }
+    /// <summary>The one that listens. It is the last that was shown, and nobody hears for one that is gone.</summary>
+    public static TunerView instance { get; private set; }
 
     /// <summary>Gets the name of what is said by a chime, for those who show it in words.</summary>
     [NotCopied] public Action<string> OnSaid { protected get; set; }
@@ -70,11 +72,11 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
 
     /// <summary>Hertz that a string may be off.</summary>
     protected abstract float ToleranceOf(int index);
-    protected virtual void OnInTune(int index) { }
+    protected virtual void playMatchVoice(int index) { }
     /// <summary>A string has got its mark, by ear or from a recording.</summary>
     protected abstract void OnMatched();
     /// <summary>At each reading that is out of tune.</summary>
-    protected virtual void OnMissed(float offset) { }
+    protected virtual void calNeedPlayVoice(float offset) { }
     protected virtual string OffsetText(int hertz) => hertz.ToString("+0;-0;0", CultureInfo.InvariantCulture);
     protected virtual float Opacity(float partLeft) => partLeft;
     /// <summary>How the ear looks for pitches: 0 in strings, 1 in tines.</summary>
@@ -99,10 +101,22 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
         resetCursor();
     }
 
+    static TunerView() => FrameLoop.Beginning += () => instance = null;
+
+    protected override void OnEnabled() => instance = this;
+
+    protected override void OnDestroyed()
+    {
+        if (instance == this) instance = null;
+    }
+
+    public void setInTunerScene(bool isInScene) => isInTunerScene = isInScene;
+
     // Hearing
 
     public void startTune()
     {
+        instance = this;
         AudioProcess.audioCallBackWith((TuneCallBackDelegate)tuneCallBack, APCallbackType.APCallbackType_Tune);
         AudioProcess.enableChordCal(false);
         AudioProcess.enableTuneCal(true);
@@ -124,7 +138,12 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
     {
         if (name is not ("high" or "low")) lastHint = null;
         AudioClip clip = MainAssetsManager.Load<AudioClip>(folder + name);
-        if (clip == null) return 0;
+        if (clip == null)
+        {
+            CLog.i(GetType().Name, "无法播放音频.....");
+            return 0;
+        }
+        CLog.i(GetType().Name, $"开始.播放音频.......{clip.Name}.....{clip.Length}....停止识别");
         deafUntil = MathF.Max(deafUntil, Time.Now + clip.Length);
         m_audioPool.playAudio(clip, name, 0, null, false, -1);
         OnSaid?.Invoke(name);
@@ -152,10 +171,10 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
         else AudioManager.Instance.PlayMp3(address, null, end);
     }
 
-    void tuneCallBack(float fre, float amp)
+    public static void tuneCallBack(float fre, float amp)
     {
-        if (this == null || !isDoTunering) return;
-        try { Hear(new ToneData { fre = fre, freAmp = amp }); }
+        if (instance == null || !instance.isDoTunering) return;
+        try { instance.Hear(new ToneData { fre = fre, freAmp = amp }); }
         catch (Exception e) { CLog.Ee(ErrorTag, e); }
     }
 
@@ -205,7 +224,7 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
         if (isAutoMode) checkString(currentIndex = getMatchPos(fre, practiceRuleArr), true);
         float offset = HasString ? fre - ruleArr[currentIndex].fre : NoString;
         if (isReported) Report(fre, (int)offset);
-        if (HasString && MathF.Abs(offset) < ToleranceOf(currentIndex)) ShowInTune(currentIndex);
+        if (HasString && MathF.Abs(offset) < ToleranceOf(currentIndex)) matchAnim(currentIndex);
         else ShowOffset(offset);
     }
 
@@ -217,7 +236,7 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
         float target = Math.Clamp(HasString ? offset * ruleArr[currentIndex].cursorStep : offset, -longestWay, longestWay);
         if (target * cursorWay <= 0 || MathF.Abs(target - cursorWay) > DeadBand)
         {
-            ShowWay(target);
+            moveCursor(target);
             DressAsOff(offset < 0);
         }
         offsetObj.Value = OffsetText(Math.Clamp((int)offset, -999, 999));
@@ -225,24 +244,25 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
         readingsAlike = hint == lastHint ? readingsAlike + 1 : 1;
         lastHint = hint;
         if (readingsAlike == ReadingsForHint) OnSaid?.Invoke(hint);
-        OnMissed(offset);
+        calNeedPlayVoice(offset);
     }
 
-    void ShowInTune(int index)
+    void matchAnim(int index)
     {
+        CLog.i(GetType().Name, "updateCursor___________Match____________" + index);
         isShowMatch = true;
         isResting = false;
         (tunedBefore, lastHint) = (index, null);
         DressAsInTune();
         offsetObj.Value = "";
         cursorLook.Alpha = match_flag.Alpha = 1;
-        ShowWay(0);
+        moveCursor(0);
         match_flag.Object.Active = true;
         match_flag.Transform.LocalScale = Vector3.one * 0.5f;
         Tween.Scale(match_flag.Transform, 1.2f, SignGrows).SetEase(Ease.OutBounce)
             .OnEnd(() => Tween.Fade(match_flag, 0, SignFades).SetDelay(SignStays).OnEnd(() => EndMatch(index)));
         matchOne(index);
-        OnInTune(index);
+        playMatchVoice(index);
     }
 
     void matchOne(int index)
@@ -266,7 +286,7 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
         cursorLook.Alpha = 1;
         offsetObj.Value = RestingText;
         match_flag.Object.Active = isShowMatch;
-        if (RestsInTheMiddle) ShowWay(0);
+        if (RestsInTheMiddle) moveCursor(0);
         OnHeard(0);
     }
 
@@ -280,7 +300,7 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
         else resetCursor();
     }
 
-    protected virtual void ShowWay(float distance)
+    protected virtual void moveCursor(float distance)
     {
         cursorWay = distance;
         cursor.Rect.AnchoredPosition = cursorHome + way * distance;
@@ -333,7 +353,7 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
     }
 
     /// <summary>Takes the buttons of the instrument's picture, which are named after their strings from 1.</summary>
-    protected void CollectKeys(string folder, int count)
+    protected void initInstumentModel(string folder, int count)
     {
         stringNameBtns.Clear();
         for (int i = 0; i < count; i++)
