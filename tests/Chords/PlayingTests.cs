@@ -157,6 +157,17 @@ public sealed class PlayingTests : IClassFixture<Classroom>, IDisposable
 
         strip.setChordData(new PracticeChordData { index = 1, status = 1, statusArr = [] }, 2);
         Assert.True(Child.Sees("Chord1/DoneFlag"));
+
+        strip.setCurrentIndex(2, -1);
+        strip.setRecognizeEnable(true);
+        List<int> verdicts = [];
+        strip.registerChordDataCallback((_, status, _, _, _, index, _, _, _, _, _) => verdicts.AddRange([status, index]));
+        foreach (int status in new[] { 0, 2, 1 }) ChordScroll.audioCallBackWithValidLocal([], [], status, 1, 1);
+        strip.setRecognizeEnable(false);
+        Assert.Equal([2, 2, 1, 2], verdicts);
+        strip.clearFlag();
+        Assert.False(Child.Sees("Chord2/matchFlag"));
+
         strip.smoothScrollTo(3);
         Child.WaitUntil(() => strip.Row.Offset == 191, "end of the glide");
         strip.smoothScrollTo(1);

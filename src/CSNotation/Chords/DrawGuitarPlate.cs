@@ -32,6 +32,7 @@ public sealed class DrawGuitarPlate : Component
     [TemplateField] SceneObject numbers, marks;
 
     int[] fretArr = [];
+    bool hasChord;
 
     float NeckWidth => Rect.Size.x - LEFT_DIS - RIGHT_DIS;
     float stringDis => NeckWidth / (fretArr.Length - 1);
@@ -65,7 +66,9 @@ public sealed class DrawGuitarPlate : Component
         var places = Array.FindAll(stringNum == 6 ? guitarInlays : ukuleleInlays, place => place.Fret <= total_fret_num);
         Fill(inlays, places.Length, (dot, i) =>
             DrawDot(dot, flagPointColor, places[i].String, places[i].Fret, flagPointWidth));
-        ResetChordInfor();
+        hasChord = false;
+        Array.Fill(fretArr, -1);
+        DrawPoint();
     }
 
     static void Draw(SceneObject part, Color color, float x, float y, float width, float height)
@@ -91,9 +94,10 @@ public sealed class DrawGuitarPlate : Component
         Draw(label, textColor, x, y, 2 * textSize, 2 * textSize);
     }
 
-    /// <summary>Every string sounds open.</summary>
+    /// <summary>Every string sounds open. Until then, or until the first tap, all are silent.</summary>
     public void ResetChordInfor()
     {
+        hasChord = true;
         Array.Clear(fretArr);
         DrawPoint();
     }
@@ -114,6 +118,7 @@ public sealed class DrawGuitarPlate : Component
 
     public void Calculate(int stringNumber, int fret)
     {
+        if (!hasChord) ResetChordInfor();
         ref int state = ref fretArr[stringNumber - 1];
         if (fret == 0) state = state < 0 ? 0 : -1;
         else if (state == fret) state = 0;

@@ -1,4 +1,5 @@
 using CSAppScripts;
+using CSUtils;
 using StageEngine;
 using StgComm;
 using StgUtils;
@@ -107,13 +108,19 @@ public sealed partial class RankingScript : Component
         pageView.Init();
         for (int i = pageList.Count; i < pageView.totalPageCount; i++)
         {
-            int page = i;
             SceneObject dot = Copy(pageItem, pageNums.Transform);
             dot.Active = true;
-            ClickListener.Get(dot).onClick = _ => pageView.pageTo(page);
+            ClickListener.Get(dot).onClick = PageTriggerAction;
             pageList.Add(dot);
         }
         pageChanged(0);
+    }
+
+    /// <param name="dot">One of the pages' dots.</param>
+    public void PageTriggerAction(SceneObject dot)
+    {
+        CLog.i(nameof(RankingScript), "OnClick");
+        pageView.pageTo(pageList.IndexOf(dot));
     }
 
     public void pageChanged(int index)

@@ -80,9 +80,9 @@ public sealed partial class LeftHandGestureMgr
     {
         FingerKey finger = fingerStateList[k];
         finger._fret = Math.Max(-1, fret);
+        Widen(ref _minChord, ref _maxChord, s);
         if (fret < 0) return;
         Widen(ref _minFret, ref _maxFret, fret);
-        Widen(ref _minChord, ref _maxChord, s);
         if (finger._chord == -1)
         {
             finger._chord = s;

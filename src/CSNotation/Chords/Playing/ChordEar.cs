@@ -16,6 +16,7 @@ public readonly record struct ChordVerdict(int Status, int[] StatusArr, float[] 
 /// <summary>Listens for one chord at a time. Of several, the one that was switched on last gets the verdicts, on the main thread.</summary>
 public sealed class ChordEar(Action<ChordVerdict> heard)
 {
+    const string tag = nameof(ChordEar);
     const APMode Hearing = APMode.APMode_Flow | APMode.APMode_Tune | APMode.APMode_Chord | APMode.APMode_RecordVolume;
 
     int[] tuning = [];
@@ -74,7 +75,9 @@ public sealed class ChordEar(Action<ChordVerdict> heard)
         if (!StripEar.Exists) return;
         if (isOn)
         {
+            CLog.i(tag, "AudioProcess:调用注册事件");
             AudioProcess.audioCallBackWith(new ChordToneCallBackDelegate(audioCallBackWithValid1), APCallbackType.APCallbackType_Chord);
+            CLog.i(tag, "AudioProcess:注册事件ChordToneCallBackDelegate成功");
             AudioProcess.enableTuneCal(false);
         }
         AudioProcess.enableChordCal(isOn);
@@ -92,6 +95,13 @@ public sealed class ChordEar(Action<ChordVerdict> heard)
         {
             CLog.Ex("错误", fault);
         }
+    }
+
+    /// <summary>The same for what was heard elsewhere.</summary>
+    public void Take(int[] statusArr, float[] freArr, int status, int count, int validStatus)
+    {
+        CLog.i(tag, $"status {status}, validStatus {validStatus}");
+        if (IsOn && count > 0) heard(new ChordVerdict(status, statusArr, freArr, validStatus));
     }
 
     /// <summary>Draws a verdict on the expected chord's diagram.</summary>

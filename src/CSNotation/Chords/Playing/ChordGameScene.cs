@@ -14,6 +14,11 @@ public sealed class ChordGameScene : Component
     const float GAME_TIME_LIMIT = 60, TurnTime = 0.3f, CardScale = 3;
     const int PlayAgain = 2;
 
+    /// <summary>The one that runs.</summary>
+    public static ChordGameScene instance { get; private set; }
+
+    static ChordGameScene() => FrameLoop.Beginning += () => instance = null;
+
     [TemplateField] SceneObject contentObj;
     [TemplateField] Text progressText, timeText;
 
@@ -41,6 +46,7 @@ public sealed class ChordGameScene : Component
 
     protected override void OnFirstFrame()
     {
+        instance = this;
         ChordGameData data = ChordGameData.Instance;
         chordInforArr = data.chordInforArr;
         if (chordInforArr is not { Length: > 0 }) return;
@@ -83,6 +89,12 @@ public sealed class ChordGameScene : Component
         if (choice != PlayAgain || this == null) return;
         gameReset();
         gameStart();
+    }
+
+    /// <summary>Judges what another ear has heard.</summary>
+    public static void audioCallBackWithValidLocal(int[] statusArr, float[] freArr, int status, int count, int validStatus)
+    {
+        if (instance != null) instance.ear.Take(statusArr, freArr, status, count, validStatus);
     }
 
     void setChordStatus(ChordVerdict verdict)

@@ -8,10 +8,15 @@ using StgUtils;
 namespace CSNotation;
 
 /// <summary>The chords of a lesson beside its film. The one that is selected shows how it is being played.</summary>
-public sealed class ChordScroll : ResourceView, IBITResourceChordObject
+public sealed class ChordScroll : ResourceView, IBITResourceChordObject, IChordStrip
 {
     const int left = 8, DefaultRecognizeMode = 2;
     const float ScrollWLimit = 561, chordPadding = 20, GlideStep = 0.01f;
+
+    /// <summary>The one that was started last.</summary>
+    public static ChordScroll instance { get; private set; }
+
+    static ChordScroll() => FrameLoop.Beginning += () => instance = null;
 
     [TemplateField] SceneObject viewObj, ContentObj, coverObj;
     [TemplateField] Image background;
@@ -45,12 +50,11 @@ public sealed class ChordScroll : ResourceView, IBITResourceChordObject
         showBackgroud(false);
     }
 
+    protected override void OnFirstFrame() => instance = this;
     protected override void OnFrame() => replay.Step();
     protected override void OnDestroyed() => ear.Close();
 
     public void showBackgroud(bool isShown) => background.Enabled = isShown;
-
-    public void setLayout(int left, int right, int top, int bottom, float spacing) => Row.setLayout(left, right, top, bottom, spacing);
 
     // Coming and going
 
@@ -136,7 +140,7 @@ public sealed class ChordScroll : ResourceView, IBITResourceChordObject
     }
 
     /// <summary>A tap above or below a cell means that cell.</summary>
-    void onScrollClick(SceneObject view, PointerEvent tap)
+    public void onScrollClick(SceneObject view, PointerEvent tap)
     {
         if (!UiSpace.ScreenToLocal(Row.Content, tap.Position, tap.PressCamera, out Vector2 at)) return;
         int index = (int)MathF.Floor((at.x - left) / Row.OffsetOf(1));
@@ -158,7 +162,6 @@ public sealed class ChordScroll : ResourceView, IBITResourceChordObject
         }
         else
         {
-            Row[currentChordIndex]?.HideBars();
             currentChordIndex = index;
             Row.HighlightOnly(index);
             Row.DimAllBut(index);
@@ -174,9 +177,6 @@ public sealed class ChordScroll : ResourceView, IBITResourceChordObject
         currentChordIndex = -1;
         Row.HighlightOnly(-1);
     }
-
-    public void switchHighLight(int index) => Row.switchHighLight(index);
-    public void resetStatus() => Row.clearFlag();
 
     public void resetUI()
     {
@@ -206,6 +206,12 @@ public sealed class ChordScroll : ResourceView, IBITResourceChordObject
     {
         recongnizeMode = mode;
         Row.clearFlag();
+    }
+
+    /// <summary>Judges what another ear has heard.</summary>
+    public static void audioCallBackWithValidLocal(int[] statusArr, float[] freArr, int status, int count, int validStatus)
+    {
+        if (instance != null) instance.ear.Take(statusArr, freArr, status, count, validStatus);
     }
 
     public void setChordStatus(ChordVerdict verdict)
@@ -262,8 +268,6 @@ public sealed class ChordScroll : ResourceView, IBITResourceChordObject
     }
 
     public override void BITPause(BITEvent? bitEvent, bool userPaused) => replay.Stop();
-
-    public void scrollTo(int index) => Row.scrollTo(index);
 
     public void smoothScrollTo(int index)
     {

@@ -10,10 +10,15 @@ namespace CSNotation;
 public enum ChordGameMode { Practice, Rhythm }
 
 /// <summary>The row of a chord practice, played through from its first chord to its last.</summary>
-public sealed class ChordScrollFull : Component
+public sealed class ChordScrollFull : Component, IChordStrip
 {
     const int gameLeftPadding = 500, RightPadding = 10;
     const float RhythmSpeed = 200, GlideDelay = 0.5f, GlideTime = 0.4f;
+
+    /// <summary>The one that was made last.</summary>
+    public static ChordScrollFull instance { get; private set; }
+
+    static ChordScrollFull() => FrameLoop.Beginning += () => instance = null;
 
     /// <summary>To be set before the chords are added.</summary>
     public ChordGameMode gameMode;
@@ -38,6 +43,8 @@ public sealed class ChordScrollFull : Component
     public bool isGameRunning { get; private set; }
     /// <summary>Nothing is being played, and no glide will bring the next chord.</summary>
     public bool IsBetweenRuns => currentChordIndex < 0 && !Tween.Running(this);
+
+    protected override void OnCreated() => instance = this;
 
     protected override void OnEnabled()
     {
@@ -98,10 +105,6 @@ public sealed class ChordScrollFull : Component
         setCurrentIndex(gameMode == ChordGameMode.Practice ? 0 : -1);
     }
 
-    public void scrollTo(int index) => Row.scrollTo(index);
-    public void switchHighLight(int index) => Row.switchHighLight(index);
-    public void resetStatus() => Row.clearFlag();
-
     public void resetUI()
     {
         Row.clearFlag();
@@ -136,6 +139,12 @@ public sealed class ChordScrollFull : Component
     }
 
     // Verdicts
+
+    /// <summary>Judges what another ear has heard.</summary>
+    public static void audioCallBackWithValidLocal(int[] statusArr, float[] freArr, int status, int count, int validStatus)
+    {
+        if (instance != null) instance.Ear.Take(statusArr, freArr, status, count, validStatus);
+    }
 
     void OnVerdict(ChordVerdict verdict)
     {
