@@ -16,6 +16,7 @@ static class HostSound
         AudioProcess.create(32000, hearing);
         AudioProcess.audioInit();
         AudioProcess.enableES(0);
+        AudioProcess.keepES();
         AudioProcess.enableChordCal(0);
         AudioProcess.enableTuneCal(0);
         AudioProcess.enableCal(1);

@@ -9,7 +9,7 @@ public sealed class AudioEngine : IDisposable
     /// <summary>After so many microseconds without samples the microphone is missing.</summary>
     const long Missing = 500_000;
     static readonly float[] silence = new float[Analyser.Rate / 100];
-    bool isListening, isOver;
+    bool isListening, isOver, keepsSuppressing;
     long heardUntil;
 
     public AudioEngine()
@@ -38,7 +38,7 @@ public sealed class AudioEngine : IDisposable
     {
         set
         {
-            if (value == Analyser.OwnSound is not null) return;
+            if (value == Analyser.OwnSound is not null || keepsSuppressing && !isOver) return;
             if (value) AudioSystem.Mixer.AddTap(Analyser.OwnSound = new PlayedSound());
             else
             {
@@ -69,6 +69,13 @@ public sealed class AudioEngine : IDisposable
             Volatile.Write(ref heardUntil, from + 10_000);
         }
         Analyser.Deliver();
+    }
+
+    /// <summary>Whatever is asked for later: so nothing that was learnt about the room is lost either.</summary>
+    public void KeepSuppressingEcho()
+    {
+        SuppressesEcho = true;
+        keepsSuppressing = true;
     }
 
     /// <summary>Switches the microphone off. Events that still wait get no answer.</summary>
@@ -112,8 +119,8 @@ public sealed class AudioEngine : IDisposable
     {
         if (isOver) return;
         Pause();
-        SuppressesEcho = false;
         isOver = true;
+        SuppressesEcho = false;
         AudioSystem.Pumped -= Deliver;
         Analyser.Dispose();
         Recorder.Stop();

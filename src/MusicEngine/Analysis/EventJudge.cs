@@ -158,7 +158,7 @@ public sealed class EventJudge
     void Glimpse(int index)
     {
         // The look covers 64 ms; what fills two looks began about when the first one's middle passed.
-        double began = glances[1].Time - 0.04;
+        double began = glances[1].Time - Glance.Middle;
         var expected = waiting[index];
         double late = began - Delay - expected.Time;
         if (late < -Early || late > LateSide(expected)) return;
@@ -349,7 +349,16 @@ public sealed class EventJudge
             double until = attack.Time + Math.Min(Strum, waiting[best].Duration / 2);
             for (int a = 0; a < attackCount; a++) attacks[a].Used |= attacks[a].Time > attack.Time && attacks[a].Time < until;
         }
-        Accept(best, attack.Time - Delay - waiting[best].Time);
+        Accept(best, TimeOf(attack, waiting[best]) - Delay - waiting[best].Time);
+    }
+
+    /// <summary>Some attack may have come first, such as a metronome's last click: a tone that was not there yet began by itself.</summary>
+    double TimeOf(Attack attack, ExpectedEvent answered)
+    {
+        const double Apart = 0.1;
+        if (answered.Tones.Length is 0 or >= ChordTones || attack.Looks < DeepLook) return attack.Time;
+        double began = glances.BeganAt(answered.Tones[0]);
+        return began > attack.Time + Apart ? began : attack.Time;
     }
 
     void Answer(int index, double late)

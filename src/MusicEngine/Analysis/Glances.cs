@@ -3,6 +3,9 @@ namespace MusicEngine.Analysis;
 /// <summary>What sounded at one of the regular looks.</summary>
 sealed class Glance
 {
+    /// <summary>Seconds from the middle of a look to its end, and a little for the window's slopes.</summary>
+    public const double Middle = 0.04;
+
     public double Time;
     public float Loudest;
     public readonly float[] Spectrum = new float[PartialFinder.Bins];
@@ -71,6 +74,16 @@ sealed class Glances
         float most = 1e-12f;
         for (int back = 2; back < Kept; back++) most = Math.Max(most, ToneMatcher.StrongestOf(tone, this[back].Found).Power);
         return ToneMatcher.StrongestOf(tone, this[0].Found).Power / most;
+    }
+
+    /// <summary>When the tone that sounds now came up.</summary>
+    public double BeganAt(float tone)
+    {
+        const float Rising = 0.2f;
+        float least = Rising * ToneMatcher.StrongestOf(tone, this[0].Found).Power;
+        int back = 0;
+        while (back + 1 < Math.Min(Count, Kept) && ToneMatcher.StrongestOf(tone, this[back + 1].Found).Power > least) back++;
+        return this[back].Time - Glance.Middle;
     }
 
     /// <summary>The tone's strongest partial has not moved for three looks.</summary>

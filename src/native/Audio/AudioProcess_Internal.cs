@@ -149,6 +149,7 @@ static unsafe class AudioProcess_Internal
     public static void audioProcess_startRecordVolume(IntPtr h) => audioProcess_enableRecordVolumeCal(h, 1);
 
     public static void audioProcess_enableES(IntPtr h, int flag) { if (Find(h) is { } host) host.Engine.SuppressesEcho = flag != 0; }
+    public static void audioProcess_keepES(IntPtr h) => Find(h)?.Engine.KeepSuppressingEcho();
 
     public static void audioProcess_setRecognizeType(IntPtr h, int* type) => Ear(h)?.SetRecognition((Recognition)(*type));
 
