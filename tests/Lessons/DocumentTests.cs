@@ -20,12 +20,12 @@ public class DocumentTests
         BITEvent[] events = BITParse.ParseEvents("""
             {"resources":[{"id":3,"name":"first","type":1},{"id":3,"name":"second","type":99}],
              "events":[{"time":100080,"type":1,"resourceId":3,"x":-1,"y":-1},{"time":10.9,"type":13,"resourceId":8},
-               {"time":"19930","type":12,"resourceId":3,"subType":3,"ruleArr":null}]}
+               {"time":19930,"type":12,"resourceId":"3","subType":3,"ruleArr":null}]}
             """, out var resources, true);
         Assert.Equal([100080, 100090, 120020], events.Select(e => e.absoluteTime));
         Assert.Equal(-1, Assert.IsType<BITEvent_Show>(events[0].obj).x);
         Assert.Null(events[1].obj);
-        Assert.Equal((BITEventType.BITEventType_Play, false), (events[2].Branch.subType, events[2].Branch.HasRule));
+        Assert.Equal((BITEventType.BITEventType_Play, false, 0), (events[2].Branch.subType, events[2].Branch.HasRule, events[2].resourceId));
         Assert.Equal("second", Assert.Single(resources).Value.name);
         Assert.Empty(BITParse.ParseEvents("", out resources, true));
         Assert.Empty(resources);

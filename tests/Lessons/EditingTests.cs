@@ -72,6 +72,32 @@ public sealed class EditingTests : IClassFixture<Classroom>, IDisposable
         Assert.Equal(report, Child.Read("Report"));
     }
 
+    [Theory]
+    [InlineData("Film", "播放 1 0", "暂停 [1-9][0-9]?")]
+    [InlineData("Sound", "播放 1 0", "暂停 [1-9][0-9]?")]
+    [InlineData("Beat", "播放 1 0", "暂停 0")]
+    public void The_buttons_of_the_editor_play_pause_and_remove_a_view(string tool, string played, string paused)
+    {
+        VideoPlayer.BlankLength = _ => 20;
+        Child.Tap("Tools/" + tool);
+        Child.Wait(0.5f);
+        Child.Tap("ItemOperate(Clone)/PlayImg");
+        Assert.Equal(played, Child.Read("Report"));
+        Child.Wait(1);
+        room.TakePicture("editor-bar-" + tool);
+        Assert.True(Child.Sees("ItemOperate(Clone)/PlayImg/Image1"));
+        Child.Tap("ItemOperate(Clone)/PlayImg");
+        Assert.Matches($"^{paused}$", Child.Read("Report"));
+        if (tool == "Beat")
+        {
+            Child.Tap("Metronome/Play");
+            Assert.True(Child.Sees("Metronome/Play/PauseImg"));
+        }
+        Child.Tap("ItemOperate(Clone)/CloseImg");
+        VideoPlayer.BlankLength = null;
+        Assert.Equal("移除", Child.Read("Report"));
+    }
+
     [Fact]
     public void A_caption_is_dragged_to_its_place()
     {

@@ -3,6 +3,7 @@ using CSAppScripts;
 using CSGames;
 using Games;
 using StageEngine;
+using StgComm;
 using StgUtils;
 using Xunit;
 
@@ -126,6 +127,27 @@ public sealed partial class LessonPlayTests
         Until(14000);
         Assert.Equal(6000, film.CurrentTimeMs, 200f);
         Leave();
+        Assert.Empty(room.Faults);
+    }
+
+    [Theory]
+    [InlineData("71", 4, "ukulele", "playButton")]
+    [InlineData("72", 5, "1", "videoContentNode")]
+    public void A_card_leads_out_of_the_lesson_to_a_score_or_to_another_lesson(string id, int kind, string content, string seen)
+    {
+        OpenWith(id, [[1000, 1, 15], [9000, 2, 15]], 1, document =>
+        {
+            JsonNode card = document["resources"].AsArray().First(resource => (int)resource["id"] == 15)["data"]["extendInfoArr"][0];
+            (card["infoType"], card["content"]) = (kind, content);
+        });
+        Until(2000);
+        LessonPlayer left = Player;
+        Child.Tap("ExpandItem0");
+        Child.WaitUntil(() => left == null, "end of the lesson");
+        Child.Find(seen);
+        Assert.Equal(content, kind == 4 ? StavePracticeData.Instance.scoreId : LessonData.Instance.lessonId);
+        CSceneManager.BackScene();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Assert.Empty(room.Faults);
     }
 

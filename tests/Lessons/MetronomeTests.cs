@@ -114,7 +114,10 @@ public sealed class MetronomeTests(Classroom room) : IClassFixture<Classroom>
 
         child.Tap("SettingButton");
         room.TakePicture("metronome 4 settings");
-        child.Tap("ToneItem (8)");
+        child.Tap("ToneList");
+        child.Wait(0.5f);
+        room.TakePicture("metronome 4 list");
+        child.Tap("Panel/Viewport/Content/Tone9");
         child.Tap("Compound");
         child.Tap("Flash");
         child.Tap("QuarterSwitch");

@@ -10,7 +10,7 @@ public class Stepper : Component
     protected InputField timeInput;
     int minLimit, maxLimit, currentValue;
     int stepLength = 1;
-    Action<int> valueChangeCallback;
+    CallbackDelegate.StepperCallback valueChangeCallback;
 
     protected override void OnCreated()
     {
@@ -51,7 +51,7 @@ public class Stepper : Component
     }
 
     public int getCurrenValue() => currentValue;
-    public void setAdjustTimeCallback(Action<int> callback) => valueChangeCallback = callback;
+    public void setAdjustTimeCallback(CallbackDelegate.StepperCallback callback) => valueChangeCallback = callback;
 
     public void updateValue(int value, bool needCallback)
     {

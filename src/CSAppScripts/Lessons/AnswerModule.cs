@@ -30,11 +30,14 @@ public sealed class AnswerModule : Singleton<AnswerModule>
             CLog.Ex(tag, "There is no script that draws quizzes.");
             return;
         }
-        init.Run(parent, json, (Action<string>)(answers => onAnswerOverCall?.Invoke(answers)), (Action)(() => onEndCallback?.Invoke()),
-            (Action<string, LuaTable, int>)((question, answers, status) =>
-                quizDataCallBack?.Invoke(question, Numbers(answers), status)),
+        init.Run(parent, json, (Action<string>)OnAnswerOver, (Action)OnASClose,
+            (Action<string, LuaTable, int>)((question, answers, status) => onChoiceData(question, Numbers(answers), status)),
             (Action<LuaTable>)(result => onResultCallBack?.Invoke(Read(result))));
     }
+
+    public void OnAnswerOver(string answerJson) => onAnswerOverCall?.Invoke(answerJson);
+    public void OnASClose() => onEndCallback?.Invoke();
+    public void onChoiceData(string qid, int[] aswArr, int status) => quizDataCallBack?.Invoke(qid, aswArr, status);
 
     public void Close() => Script?.Function("Close")?.Run();
 

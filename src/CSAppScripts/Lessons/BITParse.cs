@@ -1,3 +1,4 @@
+using System.Text.Json;
 using System.Text.Json.Nodes;
 using com.quorble.BGT.structs;
 using CSUtils;
@@ -169,6 +170,11 @@ public static partial class BITParse
         name = chord.Text("name", null), baseFret = (byte)chord.Int(baseFret),
         fretArr = JSONUtil.ConvertSByteArr(chord.At(frets)) ?? [], fingerArr = JSONUtil.ConvertSByteArr(chord.At(fingers)) ?? [],
     })];
+
+    // Stricter than elsewhere: in lessons a number that is written as a text counts as missing.
+    static int Int(this JsonNode node, string key) => IsNumber(node.At(key)) ? node.At(key).AsInt() : 0;
+    static double Number(this JsonNode node, string key) => IsNumber(node.At(key)) ? node.At(key).AsNumber() : 0;
+    static bool IsNumber(JsonNode node) => node?.GetValueKind() == JsonValueKind.Number;
 
     static bool IsThere(JsonNode node, string key) => node is JsonObject o && o.ContainsKey(key);
 

@@ -2,15 +2,13 @@ using StageEngine;
 
 namespace CSAppScripts;
 
-public delegate void ChordPracticeSettingCallback(int resKey, int lockMode, int times, int voff);
-
 /// <summary>How often the chords must be played.</summary>
 public sealed class ChordPracticeSetting : PracticeSetting
 {
     [TemplateField] Stepper countStepper;
-    ChordPracticeSettingCallback callback;
+    CallbackDelegate.ChordPracticeSettingCallback callback;
 
-    public void setChordPracticeSettingCallback(ChordPracticeSettingCallback listener) => callback = listener;
+    public void setChordPracticeSettingCallback(CallbackDelegate.ChordPracticeSettingCallback listener) => callback = listener;
 
     public void show(int resKey, BITResource res)
     {

@@ -1,10 +1,9 @@
 using CSUtils;
 using StageEngine;
 using StgComm;
+using TimeLine;
 
 namespace CSAppScripts;
-
-public delegate void onEventRemove(int eventTime);
 
 /// <summary>Numbered marks for a lesson's events, which can be picked and deleted. Its own left end is the zero of their places.</summary>
 public abstract class EventMarkLine : Component

@@ -17,6 +17,8 @@ public sealed class LessonEditorBench : Component
     [TemplateField] LessonResultPanel lessonResult;
     [TemplateField] LessonSharePanel lessonShare;
     [TemplateField] Transform dialogs;
+    /// <summary>Where a view stands as in an editor, with the bar of buttons below it.</summary>
+    [TemplateField] SceneObject stand;
     int cards;
 
     protected override void OnCreated() => ScreenResolution.setOrientation(false);
@@ -120,6 +122,34 @@ public sealed class LessonEditorBench : Component
         (lesson.lessonName, lesson.next_lesson_id, lesson.completed) = ("强和弱", "2", false);
         (lesson.courseData.courseName, lesson.courseData.completed_lessons_count, lesson.courseData.lessons_count) = ("音乐启蒙", 9, 20);
         panel.Show(true, () => Tell("返回"), () => Tell("下一课"), () => Tell("继续挑战"), false, false);
+    }
+
+    public void OnFilm() => Operate(BITVideoPlayer.Create(), FileOfLesson("12/guide.mp4"));
+    public void OnSound() => Operate(BITAudioPlayer.Create(), FileOfLesson("2/scale.mp3"));
+    public void OnBeat() => Operate(Metronome.Create(), new MetronomeData { tempo = 90, numerator = 3, denominator = 4, tone = 5 });
+
+    /// <summary>A file of a packaged lesson, put where views look for those of the open one.</summary>
+    static SampleData FileOfLesson(string name)
+    {
+        string path = LessonUtil.URLtoLessonPath(name, false);
+        Directory.CreateDirectory(Path.GetDirectoryName(path));
+        File.Copy($"{Platform.PackagedFolder}/lessons/{name}", path, true);
+        return new() { url = name };
+    }
+
+    void Operate(IBITResourcePlayObject view, object data)
+    {
+        stand.removeAllChildren();
+        stand.Active = true;
+        ItemOperate buttons = ItemOperate.Create();
+        view.registerOpreateCallback(buttons.getGameObject(), buttons, _ =>
+        {
+            Tell("移除");
+            stand.Active = false;
+        }, null);
+        view.registerPlayCallback((_, speed, _, place, _) => Tell("播放", speed, (int)(place * 100)));
+        view.registerPauseCallback((_, place) => Tell("暂停", (int)(place * 100)));
+        view.Show(stand, new() { id = Key, data = data }, BITShowMode.BITShowMode_Editor);
     }
 
     public void OnBack() => CSceneManager.BackScene();

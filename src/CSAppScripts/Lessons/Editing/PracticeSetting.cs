@@ -2,18 +2,16 @@ using StageEngine;
 
 namespace CSAppScripts;
 
-public delegate void CloseCallback();
-
 /// <summary>What the dialogs for practices share: two choices, a way to confirm and a way out.</summary>
 public abstract class PracticeSetting : SettingDialog
 {
     [TemplateField] protected CheckBox lockCheckbox, voffCheckbox;
     [TemplateField] protected SceneObject closeObj, confirmObj;
-    CloseCallback closeCallback;
+    CallbackDelegate.CloseCallback closeCallback;
 
     protected static int Flag(CheckBox box) => box.isSelected ? 1 : 0;
 
-    public void setCloseCallback(CloseCallback callback) => closeCallback = callback;
+    public void setCloseCallback(CallbackDelegate.CloseCallback callback) => closeCallback = callback;
 
     protected override void OnCreated()
     {

@@ -3,8 +3,6 @@ using StgUtils;
 
 namespace CSAppScripts;
 
-public delegate void RecognizeCallback(ResourceType resType, int index, int oldIndex);
-
 /// <summary>Who is listened to: 0 the teacher, 1 the student, 2 nobody.</summary>
 public sealed class RecognizeSettingDialog : Component
 {
@@ -16,11 +14,11 @@ public sealed class RecognizeSettingDialog : Component
     [TemplateField] Sprite spChecked, spCheck_w;
     ResourceType resourceType;
     int orginIndex = -1;
-    RecognizeCallback recognizeCallback;
-    CloseCallback closeCallback;
+    CallbackDelegate.RecognizeCallback recognizeCallback;
+    CallbackDelegate.CloseCallback closeCallback;
 
-    public void setCloseCallback(CloseCallback callback) => closeCallback = callback;
-    public void setRecognizeCallback(RecognizeCallback callback) => recognizeCallback = callback;
+    public void setCloseCallback(CallbackDelegate.CloseCallback callback) => closeCallback = callback;
+    public void setRecognizeCallback(CallbackDelegate.RecognizeCallback callback) => recognizeCallback = callback;
 
     protected override void OnCreated()
     {

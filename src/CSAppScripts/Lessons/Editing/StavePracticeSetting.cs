@@ -2,18 +2,15 @@ using StageEngine;
 
 namespace CSAppScripts;
 
-/// <param name="level">0 is "A+", 8 is "F".</param>
-public delegate void StavePracticeSettingCallback(int resKey, int lockMode, int times, int level, int voff);
-
 /// <summary>How often a score must be played, and how well.</summary>
 public sealed class StavePracticeSetting : PracticeSetting
 {
     static readonly string[] reLevelArr = ["F", "E", "D", "C", "C+", "B", "B+", "A", "A+"];
 
     [TemplateField] Stepper countStepper, levelStepper;
-    StavePracticeSettingCallback callback;
+    CallbackDelegate.StavePracticeSettingCallback callback;
 
-    public void setStavePracticeSettingCallback(StavePracticeSettingCallback listener) => callback = listener;
+    public void setStavePracticeSettingCallback(CallbackDelegate.StavePracticeSettingCallback listener) => callback = listener;
 
     public void show(int resKey, BITResource res)
     {

@@ -4,6 +4,7 @@ using StgComm;
 
 namespace TimeLine;
 
+public delegate void onEventRemove(int eventTime);
 public delegate void onGroupEventRemove(int timeTag);
 
 /// <summary>Events that belong together; times are milliseconds.</summary>
@@ -27,7 +28,7 @@ public sealed class TimeLineSlider : EventMarkLine
     float currentSlideValue;
     bool isUserChangeSliderValue;
     onGroupEventRemove groupEventRemoveCallback;
-    Action onPointerDownCallback;
+    CallbackDelegate.VoidCallback onPointerDownCallback;
 
     protected override string TemplateFolder => "Prefabs/";
     protected override SceneObject MarkContainer => Object.getChildByName("Handle Slide Area");
@@ -70,7 +71,7 @@ public sealed class TimeLineSlider : EventMarkLine
     public void setLockStartTime(int time) => currentLockStartTime = time;
     public int getLockStartTime() => currentLockStartTime;
     public void setGroupEventRemoveCallback(onGroupEventRemove callback) => groupEventRemoveCallback = callback;
-    public void setOnPointerDownCallback(Action callback) => onPointerDownCallback = callback;
+    public void setOnPointerDownCallback(CallbackDelegate.VoidCallback callback) => onPointerDownCallback = callback;
 
     long LengthOf(int time) => totalTime < 1 ? 0 : (long)time * totalLength / totalTime;
 

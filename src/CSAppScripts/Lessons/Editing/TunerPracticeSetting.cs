@@ -2,17 +2,15 @@ using StageEngine;
 
 namespace CSAppScripts;
 
-public delegate void TunerSetingCallback(int resKey, int lockMode, int[] settingArr, int voff);
-
 /// <summary>Which strings must be tuned.</summary>
 public sealed class TunerPracticeSetting : PracticeSetting
 {
     [TemplateField] CheckBox cbAutoMode, cbSpecific;
     [TemplateField] CheckBox[] strings;
-    TunerSetingCallback callback;
+    CallbackDelegate.TunerSetingCallback callback;
     int showMode;
 
-    public void setSettingCallback(TunerSetingCallback listener) => callback = listener;
+    public void setSettingCallback(CallbackDelegate.TunerSetingCallback listener) => callback = listener;
 
     protected override void OnCreated()
     {

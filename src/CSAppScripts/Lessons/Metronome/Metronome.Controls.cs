@@ -107,7 +107,6 @@ public sealed partial class Metronome
     void initViews()
     {
         hidenPresetTs();
-        syncopationMode = 0;
         setSyncView(denominator);
         MarkPreset();
     }
@@ -257,7 +256,7 @@ public sealed partial class Metronome
 
     // Parts of a beat
 
-    /// <summary>Beats are divided as far as the pictures go. The chosen pattern goes on sounding.</summary>
+    /// <summary>Beats are divided as far as the pictures go. The first pattern is marked, but the chosen one goes on sounding.</summary>
     void setSyncView(int den)
     {
         int k = System.Numerics.BitOperations.Log2((uint)den), offered = k < syncSpArr.Length ? syncSpArr[k].Length : 0;
@@ -267,13 +266,13 @@ public sealed partial class Metronome
             syncItemList[n].Active = n < offered;
             if (n < offered) syncIconList[n].Sprite = syncSpArr[k][n];
         }
-        MarkSync();
+        MarkSync(0);
     }
 
-    void MarkSync()
+    void MarkSync(int chosen)
     {
-        for (int n = 0; n < syncItemList.Count; n++) syncItemList[n].Get<CanvasGroup>().Alpha = n == syncopationMode ? 1 : Pale;
-        if (syncopationMode < syncIconList.Count) syncIcon.Sprite = syncIconList[syncopationMode].Sprite;
+        for (int n = 0; n < syncItemList.Count; n++) syncItemList[n].Get<CanvasGroup>().Alpha = n == chosen ? 1 : Pale;
+        syncIcon.Sprite = syncIconList[chosen].Sprite;
     }
 
     void onSyncClick()
@@ -286,7 +285,7 @@ public sealed partial class Metronome
     void onSyncItemClick(int n)
     {
         syncopationMode = n;
-        MarkSync();
+        MarkSync(n);
         syncListObj.Active = false;
         playObj.Active = true;
         restartPlay();

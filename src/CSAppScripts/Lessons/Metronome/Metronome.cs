@@ -114,12 +114,16 @@ public sealed partial class Metronome : ResourceView, IBITResourcePlayObject
     {
         base.registerOpreateCallback(oprateObj, itemOperate, callback, callback1);
         // The view is small in the editor, its buttons are not.
-        if (itemOperate != null) oprateObj.setScale(2);
+        if (itemOperate != null && oprateObj != null) oprateObj.setScale(2);
     }
 
-    protected override void OnBarPlay()
+    protected override void onPlayClick() => onPlay();
+
+    /// <summary>By the editor's bar, which is told.</summary>
+    public void onPlay()
     {
         switchPlayingStatus();
+        if (curItemOperate != null) curItemOperate.setPlayStatus(isPlaying ? 1 : 0);
         if (isPlaying) playCallback?.Invoke(this, 1, 0, 0, 0);
         else pauseCallback?.Invoke(this, 0);
     }

@@ -111,7 +111,7 @@ public sealed class BITAudioPlayer : ResourceView, IBITResourcePlayObject
     /// <summary>In seconds, whatever the others count in. The sound stays paused.</summary>
     public void Seek(float time) { if (IsRunning) StandAt(time); }
 
-    protected override void OnBarPlay()
+    protected override void onPlayClick()
     {
         bool plays = !_audioSource.IsPlaying;
         curItemOperate.setPlayStatus(plays ? 1 : 0);

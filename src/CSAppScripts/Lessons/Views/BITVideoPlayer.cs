@@ -96,7 +96,7 @@ public sealed class BITVideoPlayer : ResourceView, IBITResourcePlayObject
         if (isPlay) Play();
     }
 
-    protected override void OnBarPlay()
+    protected override void onPlayClick()
     {
         bool plays = !_mediaPlayer.IsPlaying;
         curItemOperate.setPlayStatus(plays ? 1 : 0);

@@ -80,12 +80,12 @@ public abstract class ResourceView : Component, IBITResourceObject
             curItemOperate = itemOperate;
             itemOperate.addToItem(Object, BarKind, 1, 0, 1, 1, 0, 0);
             ClickListener.Get(itemOperate.removeObj).onClick = _ => onClose();
-            ClickListener.Get(itemOperate.playObj).onClick = _ => OnBarPlay();
+            ClickListener.Get(itemOperate.playObj).onClick = _ => onPlayClick();
         }
         removeCallback = callback;
     }
 
-    protected virtual void OnBarPlay() { }
+    protected virtual void onPlayClick() { }
 
     public bool isShowing() => Object.Active;
     public SceneObject GetGameObject() => Object;
