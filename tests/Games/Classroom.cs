@@ -170,6 +170,14 @@ public sealed class Classroom : IDisposable
         Child.Wait(0.5f);
     }
 
+    public void Minimise()
+    {
+        app.Loop.Pause(true);
+        Child.Wait(0.5f);
+        app.Loop.Pause(false);
+        Child.Wait(0.5f);
+    }
+
     public void Dispose()
     {
         app?.Dispose();

@@ -114,6 +114,10 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
         Open("认谱视唱");
         Assert.Equal("先来认一认音符", Child.Read("Mask"));
         room.TakePicture("step");
+        Child.WaitUntil(() => !Child.Sees("Mask"), "end of the announcement");
+        AISingMusicScene.Instance.onPlayCtrlClick();
+        room.Minimise();
+        Assert.True(AISingMusicScene.Instance.isPlaying);
         ShotDown.Shoot(Child, "1231" + "345" + "6543" + "231");
         Assert.Equal("进入模唱", Child.Read(Panel + "/View/Step"));
         Press(Panel + "/View/Step");
@@ -197,6 +201,21 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
         Assert.False(IsRunning());
         Child.Tap("Canvas/PlayCtrl");
         Assert.True(IsRunning());
+        Child.Tap("Canvas/Back");
+        ExpectMenu();
+    }
+
+    [Fact]
+    public void Bells_that_rest_after_a_window_switch_go_on_with_one_press()
+    {
+        room.Enter();
+        GameCatalog.Open(70);
+        static bool IsRunning() => LittleStar.Staff is { IsRun: 1 };
+        Child.WaitUntil(IsRunning, "play", 30);
+        room.SwitchWindow();
+        Assert.False(IsRunning());
+        Child.Tap("Canvas/PlayCtrl");
+        Child.WaitUntil(IsRunning, "play after one press", 10);
         Child.Tap("Canvas/Back");
         ExpectMenu();
     }

@@ -187,6 +187,14 @@ public sealed class AISingMusicScene : RewardingHost
         table[24] = info.shareBtnAction;
         table[25] = info.nextBtnContentStr;
         HostCoins.AddScoreReview(table, info);
+        // The panel may be playing what was sung.
+        Action<int> pressed = AgainOr(Leave);
+        table[5] = (Action<int>)(button =>
+        {
+            AudioManager.Instance.StopMp3();
+            PanelManager.HideToast();
+            pressed(button);
+        });
         PanelManager.ShowPanel(info.ResulType == 3 ? "LessonCompleteNewPanel3" : "LessonCompleteNewPanel2", Transform, table);
 
         void PlayAgain()

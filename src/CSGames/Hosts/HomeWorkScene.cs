@@ -70,6 +70,7 @@ public sealed partial class HomeWorkScene : RewardingHost
         CEventManager.Instance.UnRegister(RecordPermission);
         if (!focused)
         {
+            CLog.E(Tag, "HomeWorkScene:------RemoveRecordScreenCallBack");
             SetPlayOrPauseState(false);
             // What plays behind an open result stays as it is.
             if (!isResultOpen) BranchPause();
@@ -78,6 +79,7 @@ public sealed partial class HomeWorkScene : RewardingHost
         CEventManager.Instance.Register(RecordPermission, _ =>
         {
             CEventManager.Instance.UnRegister(RecordPermission);
+            CLog.E(Tag, "HomeWorkScene:------AddRecordScreenCallBack");
             if (this != null) GoOn();
         });
         GoOn();
@@ -133,6 +135,7 @@ public sealed partial class HomeWorkScene : RewardingHost
         {
             practice["currentIndex"] = -1;
             practice["isCanNext"] = false;
+            CLog.E(Tag, $"currentIndex:{practice["currentIndex"]} isCanNext:{practice["isCanNext"]}");
         }
         else CLog.E(Tag, "practiceTabel 是空的");
         onBackClick();

@@ -60,7 +60,12 @@ public sealed partial class LessonDownloadManager
     }
 
     public DownloadItemData[] getDownloadList() => [.. downloadItemDatasDic.Values];
-    public bool CheckIsDownLoad(string lessonId, string courseId) => downloadItemDatasDic.ContainsKey(KeyOf(lessonId, courseId));
+
+    public bool CheckIsDownLoad(string lessonId, string courseId)
+    {
+        CLog.E(_tag, "检查是否下载完成.lessonId=" + lessonId + "......." + courseId);
+        return downloadItemDatasDic.ContainsKey(KeyOf(lessonId, courseId));
+    }
 
     public void updateJson()
     {

@@ -33,6 +33,7 @@ public sealed partial class LessonDownloadManager : Component
     UIFakeProgress _uiFakeProgress;
     string lessonId = "", lessonName = "", currentCourseId = "";
     string[] extend_lessonArr = [];
+    float _reqStartTime;
 
     public bool isDownloading => run != null;
 
@@ -63,7 +64,7 @@ public sealed partial class LessonDownloadManager : Component
             _tag,
             $"课程数据下载.开始..........lessonId={lessonId}....{currentCourseId}....{lessonName}..."
                 + $"lessonFileTotalSize={lessonFileTotalSize}...isHasFakerProgress={isHasFakerProgress}");
-        (onDownloadProgress, onAllDownloadEnd) = (onProgress, onEnd);
+        (onDownloadProgress, onAllDownloadEnd, _reqStartTime) = (onProgress, onEnd, Time.RealNow);
         if (isHasFakerProgress)
         {
             _uiFakeProgress = new UIFakeProgress();
@@ -95,6 +96,7 @@ public sealed partial class LessonDownloadManager : Component
         }
         (lessonId, lessonName, currentCourseId) = (lesson.Text("id"), lesson.Text("name"), lesson.Text("course_id"));
         extend_lessonArr = [.. lesson.At("extend_lessonList").Items().Select(entry => entry.AsText())];
+        foreach ((int index, string entry) in extend_lessonArr.Index()) CLog.E(_tag, $"extend_lessonList...........{index}.......{entry}");
         string zip = lesson.Text("zip_url"), zipPath = lesson.Text("zip_savaPath");
         if (zip != "" && SafePath.IsInside(Platform.DataFolder, zipPath)) _ = new DFile(zip, zipPath, DFileType.Zip);
         DownloadLessonData(onDownloadProgress, null, true, lesson.Int("lessonFileTotalSize"), true);
@@ -113,6 +115,13 @@ public sealed partial class LessonDownloadManager : Component
         onDownloadProgress?.Invoke(false, progress);
     }
 
+    /// <summary>Logs the files that are not there, although their download succeeded.</summary>
+    static void CheckFileEx(IEnumerable<PendingFile> files)
+    {
+        foreach (PendingFile file in files)
+            if (!file.IsArchive && !File.Exists(file.savePath)) CLog.E(_tag, $"文件下载失败..请检查网络....{file.url}......{file.savePath}");
+    }
+
     void StopFakeProgress()
     {
         _uiFakeProgress?.End(false);
@@ -122,7 +131,11 @@ public sealed partial class LessonDownloadManager : Component
     void _AllDownloadEnd(bool isSuccess)
     {
         int size = run.AllSize;
-        CLog.E(_tag, $"课程数据下载.结束..........isSuccess={isSuccess}......{lessonId}.....{lessonName}......{currentCourseId}.....大小={CString.GetFileSizeStr(size)}");
+        if (isSuccess) CheckFileEx(run.Files);
+        CLog.E(
+            _tag,
+            $"课程数据下载.结束..........isSuccess={isSuccess}......{lessonId}.....{lessonName}......{currentCourseId}......"
+                + $"{APIRequest._ReqEndTime(_reqStartTime)}.....大小={CString.GetFileSizeStr(size)}");
         run = null;
         StopFakeProgress();
         if (isSuccess && onAllDownloadEnd == null)

@@ -88,6 +88,7 @@ public sealed partial class LoadResourceScene : Component
         if (!string.IsNullOrEmpty(CSceneManager.GetParams("isHorization"))) ScreenResolution.setOrientation(false);
         if (CSceneManager.GetParams("redirect") is not string wanted)
         {
+            CLog.E(_tag, "缺少参数!");
             Fail("缺少url参数！");
             return;
         }

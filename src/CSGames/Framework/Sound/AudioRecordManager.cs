@@ -41,6 +41,7 @@ public sealed class AudioRecordManager : Singleton<AudioRecordManager>
     {
         AudioRecorder.stopRecord();
         isAudioRecording = false;
+        CLog.E("AudioRecordManager", "音频录制结束**************");
     }
 
     public void encodeAudioWavToMp3()

@@ -46,7 +46,9 @@ public sealed class MoreVideoHomeWork : RewardingHost, IShowCaptureHost
             BadMaterial.Tell(Object, "jsonNode 里面的 materials 是空的，请检查游戏数据");
             return;
         }
+        CLog.i(Tag, selectedId < 0 ? "正常的舞台秀，不用进行选择" : $"找到了选择的互动，score_id:{selectedId}");
         (gameData, materialId, type, gameType) = (material.AsText(), material.Text("id"), material.Text("type"), material.Int("game_type"));
+        CLog.i(Tag, $"gameType:{gameType} materialId:{materialId}");
         ReadVoices();
         ReadGuides(material);
         GetCurrencyInfo(ApplicationData.Instance.AddType);
