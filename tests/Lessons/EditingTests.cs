@@ -1,4 +1,5 @@
 using CSAppScripts;
+using CSUtils;
 using Games;
 using StageEngine;
 using StgComm;
@@ -108,17 +109,27 @@ public sealed class EditingTests : IClassFixture<Classroom>, IDisposable
     }
 
     [Fact]
-    public void The_alignment_tool_shows_the_time_of_its_slider()
+    public void The_alignment_tool_shows_the_time_of_its_slider_and_logs_that_of_a_beat()
     {
         VideoPlayer.BlankLength = _ => 20;
         CSceneManager.Open("BITDemoEditor", []);
         Child.Wait(1);
         Child.Find("Position").Get<Slider>().Value = 0.25f;
         room.TakePicture("editor-alignment");
-        string time = Child.Read("Time");
+        string time = Child.Read("Time"), logged = "";
+        void Listen(byte type, string tag, string at, string text, LogStack stack, string color) => logged += text;
+        CLog.onLogEvent += Listen;
+        // The second of the score's first beats, at 84 a minute.
+        foreach (TouchPhase phase in (TouchPhase[])[TouchPhase.Began, TouchPhase.Ended])
+        {
+            Touches.Feed(0, new(632, 130), phase);
+            Child.Wait(0.1f);
+        }
+        CLog.onLogEvent -= Listen;
         VideoPlayer.BlankLength = null;
         CSceneManager.BackScene();
         Assert.Equal("00:05:000", time);
+        Assert.Contains("onSetIndex = 1  ,beatOffsetTime = 0.714", logged);
     }
 
     [Fact]

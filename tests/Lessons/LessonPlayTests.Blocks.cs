@@ -118,7 +118,17 @@ public sealed partial class LessonPlayTests
 
         var first = (BITMediaBlockPlayer)Player;
         LessonData.Instance.next_lesson_id = "10";
-        first.goNextLessonCallback();
+        // Over a mobile connection the learner decides.
+        Platform.Network = NetworkKind.Carrier;
+        foreach (string button in (string[])["Left", "Right"])
+        {
+            Assert.True(first != null);
+            first.goNextLessonCallback();
+            Child.Wait(0.5f);
+            Child.Tap("DialogPanel/View/" + button);
+            Child.Wait(0.5f);
+        }
+        Platform.Network = NetworkKind.Local;
         Child.WaitUntil(() => first == null && Player != null && Clock > 0, "next lesson");
         ((BITMediaBlockPlayer)Player).goOpenDiplomaCallback();
         Child.Find("DiplomaPanel");

@@ -1,3 +1,4 @@
+using System.Text.Json.Nodes;
 using CSAppScripts;
 using CSGames;
 using Games;
@@ -59,6 +60,44 @@ public sealed partial class LessonPlayTests
         Child.Tap("LiveLessonCompletePanel/View/Back");
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Assert.Equal(0, LessonCatalog.ProgressOf("41"));
+        Assert.Empty(room.Faults);
+    }
+
+    static readonly int[] marks = [0, 9, 11, 16, 27];
+
+    /// <summary>Some resources only mark a moment: a text, a marker, a branch, free practice, a guided game.</summary>
+    void OpenMarked(string id)
+    {
+        IEnumerable<string> resources = marks.Select(type => $$"""{ "id": {{type + 100}}, "type": {{type}}, "name": "{{type}}" }""");
+        IEnumerable<string> events = marks.Select(type => $$"""{ "time": 1000, "type": 1, "resourceId": {{type + 100}} }""");
+        string document = $$"""
+            { "resources": [{{string.Join(',', resources)}}],
+              "events": [{{string.Join(',', events)}}, { "time": 15000, "type": 2, "resourceId": 100 }] }
+            """;
+        Open(id, lesson => lesson["event_data"] = JsonNode.Parse(document));
+    }
+
+    [Fact]
+    public void A_marked_moment_waits_for_the_teacher_and_passes_unseen_for_a_child()
+    {
+        OpenMarked("58");
+        room.Journal.Clear();
+        Until(7000);
+        Assert.False(Child.Sees("Quiz") || Child.Sees("ScrollText") || Child.Sees("LessonCompleteNewPanel2"));
+        Assert.Empty(room.Journal.For("play_score"));
+        Leave();
+
+        LessonCatalog.BecomeTeacher();
+        OpenMarked("59");
+        for (int i = 0; i < marks.Length; i++)
+        {
+            Child.WaitUntil(() => !IsFilmRunning, "moment " + i);
+            Assert.Equal("Row" + i, CurrentRow);
+            ShowBars();
+            Child.Tap("bottomNode/playButton");
+            Child.Wait(0.2f);
+        }
+        Leave();
         Assert.Empty(room.Faults);
     }
 

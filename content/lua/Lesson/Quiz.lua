@@ -72,20 +72,23 @@ function showQuestion()
     end
   end
   Node.arrive(node, 'Panel')
-  App.after(0.4, function() say(question.sound) end)
+  local mine = state
+  App.after(0.4, function() if state == mine then say(question.sound) end end)
 end
 
 function quiz.Init(parent, text, onAnswers, onClose, onChoice, onResult)
   quiz.Close()
   local data = App.json(text) or {}
-  state = { questions = data.questions or {}, index = 1, tries = 0, chosen = {}, onAnswers = onAnswers, onChoice = onChoice, onResult = onResult }
+  -- What asks nothing has no result either.
+  if #(data.questions or {}) == 0 then return end
+  state = { questions = data.questions, index = 1, tries = 0, chosen = {}, onAnswers = onAnswers, onChoice = onChoice, onResult = onResult }
   node = Node.create('Prefabs/Panels/Quiz', parent)
   Node.rename(node, 'Quiz')
   for i = 1, 5 do
     Node.show(node, 'Steps/Step' .. i, i <= #state.questions)
     Node.show(node, 'Steps/Step' .. i .. '/Full', false)
   end
-  if #state.questions == 0 then finish() else showQuestion() end
+  showQuestion()
 end
 
 function quiz.Close()

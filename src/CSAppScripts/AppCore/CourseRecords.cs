@@ -5,6 +5,8 @@ using StgUtils;
 
 namespace CSAppScripts;
 
+public enum CourseLevel { template = -1, tutorial, advanced }
+
 /// <summary>The course the learner is in.</summary>
 public sealed class CourseData
 {
@@ -14,7 +16,8 @@ public sealed class CourseData
     public string course_complete_guide_video, clockin_guide_video;
     public UserData teacherUserData = new();
     public long started_at, graduated_at;
-    public int lessons_count, course_typeInt, level, completed_lessons_count;
+    public int lessons_count, course_typeInt, completed_lessons_count;
+    public CourseLevel level;
     public bool is_tutorial, allcompleted, diploma;
     public string[] game_audio_list = new string[3];
 }

@@ -127,7 +127,7 @@ public sealed partial class BITBranchTimelineLayer : Component
             Show(video, visit);
             video.Play();
         }
-        else if (visit.Event == null || ShowsEveryView) Show(subObject, visit);
+        else if (visit.Event == null || ShowsEveryView && subResourceType != ResourceType_Text) Show(subObject, visit);
     }
 
     void Show(IBITResourceObjectBase view, BranchVisit visit)

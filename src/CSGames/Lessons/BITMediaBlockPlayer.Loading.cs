@@ -59,11 +59,16 @@ public sealed partial class BITMediaBlockPlayer
     void dealMaterials(JsonNode matJSArr)
     {
         _bitMaterialsNodeArr.AddRange(matJSArr.Items().Where(node => node != null));
-        _bitResources = [];
-        foreach (BITMediaBlockResource block in _bitMaterialsNodeArr.Select(ReadBlock)) _bitResources[block.id] = block;
+        prepareMediaBlockResources();
         _dealResourceObject();
         foreach (BITResource block in _bitResources.Values) registerAllCallback(block.obj, block);
         prepareEventTimeNode();
+    }
+
+    void prepareMediaBlockResources()
+    {
+        _bitResources = [];
+        foreach (BITMediaBlockResource block in _bitMaterialsNodeArr.Select(ReadBlock)) _bitResources[block.id] = block;
     }
 
     /// <summary>Most words mean what they mean in any list of materials.</summary>

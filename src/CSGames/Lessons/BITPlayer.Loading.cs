@@ -30,8 +30,8 @@ public sealed partial class BITPlayer
         ReadProperties(data);
         initAudio();
         OnAPIDataOK(LessonData.Instance.video_url, LessonData.Instance.event_data, LessonData.Instance.caption_url, materials);
-        UseGameMaterials(materials);
-        UseRemarks(materials);
+        dealctivityNodeData(materials);
+        dealMaterialsRemarks(materials);
         _dealResourceObject();
     }
 
@@ -48,7 +48,7 @@ public sealed partial class BITPlayer
         (_curEventIndex, _eventsEnd) = (0, false);
     }
 
-    void UseGameMaterials(JsonNode materials)
+    void dealctivityNodeData(JsonNode materials)
     {
         foreach (JsonNode material in materials.Items())
             if (material.Text("type") == "game"
@@ -57,7 +57,7 @@ public sealed partial class BITPlayer
                 resource.data = new SampleData { url = material.ToJsonString() };
     }
 
-    void UseRemarks(JsonNode materials)
+    void dealMaterialsRemarks(JsonNode materials)
     {
         _bitMaterials = [];
         foreach (JsonNode material in materials.Items())

@@ -26,6 +26,9 @@ public abstract partial class LessonPlayer
         else Play(true);
     }
 
+    /// <summary>The button on the instrument.</summary>
+    void OnDevicePlayButtonPressed() => OnPlayButtonClick();
+
     protected void setPlayControlStatus(bool isPlay, bool isAnimation)
     {
         CLog.i(_tag, $"setPlayControlStatus______________{isPlay} {isAnimation}");
@@ -130,8 +133,13 @@ public abstract partial class LessonPlayer
 
     // A finger that travels across the video moves the lesson
 
-    Vector2 pressedAt;
-    bool isDragged, isAdjusting;
+    /// <summary>What a drag is for. Up and down means something else on other devices, so it never turns into a seek.</summary>
+    enum AdjustMode { NULL = -1, Progress, Volume, Brightness }
+
+    AdjustMode adjustMode = AdjustMode.NULL;
+    /// <summary>Null when the finger went down elsewhere, on a panel for one.</summary>
+    Vector2? pressedAt;
+    bool isAdjusting;
     /// <summary>Where the lesson was, where it would go, and where the finger was when it began to count.</summary>
     float adjustStartPos, adjustEndPos, triggerOffX;
 
@@ -142,22 +150,20 @@ public abstract partial class LessonPlayer
         switch (touch.Phase)
         {
             case TouchPhase.Began:
-                (pressedAt, isDragged, isAdjusting) = (touch.Position, true, false);
+                (pressedAt, adjustMode, isAdjusting) = (touch.Position, AdjustMode.NULL, false);
                 break;
-            case TouchPhase.Moved when isDragged
-                && !isAdjusting
-                && touch.Position != pressedAt
-                && MathF.Abs(touch.Position.x - pressedAt.x) < MathF.Abs(touch.Position.y - pressedAt.y):
-                // Up and down means something else on other devices, so it never turns into a seek.
-                isDragged = false;
-                break;
-            case TouchPhase.Moved when isDragged && checkRect(pressedAt.x, pressedAt.y) && !_inBranchTimeLine:
-                updateProgress(touch.Position.x - pressedAt.x);
+            case TouchPhase.Moved when pressedAt is { } from && touch.Position != from:
+                Vector2 way = touch.Position - from;
+                if (adjustMode == AdjustMode.NULL)
+                    adjustMode = MathF.Abs(way.x) >= MathF.Abs(way.y) ? AdjustMode.Progress
+                        : from.x >= Platform.ScreenWidth / 2f ? AdjustMode.Volume
+                        : AdjustMode.Brightness;
+                if (adjustMode == AdjustMode.Progress && checkRect(from.x, from.y) && !_inBranchTimeLine) updateProgress(way.x);
                 break;
             case TouchPhase.Ended or TouchPhase.Cancelled:
                 Hide(adjustTimeObj);
                 bool isMoved = isAdjusting && touch.Phase == TouchPhase.Ended;
-                isDragged = isAdjusting = false;
+                (pressedAt, adjustMode, isAdjusting) = (null, AdjustMode.NULL, false);
                 if (!isMoved) break;
                 _videoSeekSlider.Value = adjustEndPos;
                 Pause(true);

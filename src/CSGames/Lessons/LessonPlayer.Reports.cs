@@ -236,9 +236,10 @@ public abstract partial class LessonPlayer
         {
             // Captions and lists of chords are no materials.
             if (resource.data is not SampleData data || JsonReading.Parse(data.url) is not JsonObject material) continue;
-            JsonNode known = materials.Items().FirstOrDefault(m => m.Int("id") == material.Int("id"));
-            material["medal_stat"] = known.Flag("medal_stat");
+            material["medal_stat"] = GetMadelState(materials, material.Int("id"));
             resource.data = new SampleData { url = material.ToJsonString() };
         }
     }
+
+    static bool GetMadelState(JsonNode materials, int id) => materials.Items().FirstOrDefault(material => material.Int("id") == id).Flag("medal_stat");
 }

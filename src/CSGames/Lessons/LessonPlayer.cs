@@ -216,14 +216,14 @@ public abstract partial class LessonPlayer : Component
     protected override void OnEnabled()
     {
         openTouch = true;
-        BLEHelper.instance.onDevicePlayButtonPressed += OnPlayButtonClick;
+        BLEHelper.instance.onDevicePlayButtonPressed += OnDevicePlayButtonPressed;
     }
 
     protected override void OnDisabled()
     {
         // A finished lesson, or one that never came, has no place to go back to.
         if (!string.IsNullOrEmpty(lastPlayedTimeKey)) Preferences.Set(lastPlayedTimeKey, Math.Max(0, subTime2AllTime(_curPlayTime, currentItemIndex) - 500));
-        BLEHelper.instance.onDevicePlayButtonPressed -= OnPlayButtonClick;
+        BLEHelper.instance.onDevicePlayButtonPressed -= OnDevicePlayButtonPressed;
     }
 
     protected override void OnAppPause(bool paused)

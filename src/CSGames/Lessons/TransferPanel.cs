@@ -3,6 +3,10 @@ using CSNotation;
 
 namespace CSGames;
 
+public delegate void PracticeCallback(BITResource practice);
+/// <summary>Gets the practice that an item now has, and the item's index.</summary>
+public delegate void UpdatePracticeId(int practiceId, int index);
+
 /// <summary>Stands between the items of a combined lesson: announces the next one, and leads from practice to practice.</summary>
 public sealed partial class TransferPanel : Component
 {
@@ -20,16 +24,15 @@ public sealed partial class TransferPanel : Component
     // Lent by the player
     [NotCopied] public BITBranchTimelineLayer branchLayer;
     [NotCopied] public StavePractice stavePractice;
-    [NotCopied] public Action<BITResource> onPracticeStave, onPracticeBranch;
-    /// <summary>Gets the practice that an item now has, and the item's index.</summary>
-    [NotCopied] public Action<int, int> onUpdateRes;
+    [NotCopied] public PracticeCallback onPracticeStave, onPracticeBranch;
+    [NotCopied] public UpdatePracticeId onUpdateRes;
     Action goBackButtonCallback, onAllPracticeFinish, onLoadingFinish;
 
     public void setBranchObj(BITBranchTimelineLayer layer) => branchLayer = layer;
     public void setStaveObj(StavePractice practice) => stavePractice = practice;
-    public void setPracticeStaveCallback(Action<BITResource> open) => onPracticeStave = open;
-    public void setPracticeBranchCallback(Action<BITResource> open) => onPracticeBranch = open;
-    public void setUpdateRes(Action<int, int> update) => onUpdateRes = update;
+    public void setPracticeStaveCallback(PracticeCallback open) => onPracticeStave = open;
+    public void setPracticeBranchCallback(PracticeCallback open) => onPracticeBranch = open;
+    public void setUpdateRes(UpdatePracticeId update) => onUpdateRes = update;
 
     public void regsiterCallback(Action back, Action allDone, Action loaded) =>
         (goBackButtonCallback, onAllPracticeFinish, onLoadingFinish) = (back, allDone, loaded ?? onLoadingFinish);
