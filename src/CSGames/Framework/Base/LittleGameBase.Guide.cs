@@ -3,7 +3,7 @@ namespace CSGames;
 // A game's own button for the guide video.
 public abstract partial class LittleGameBase
 {
-    bool isGuideOpen;
+    [NotCarried] bool isGuideOpen;
 
     /// <summary>The game pauses and stays so until the host plays it again. Without a video nothing happens.</summary>
     /// <param name="playsOn">The host is not told; the game goes on by itself after the video.</param>

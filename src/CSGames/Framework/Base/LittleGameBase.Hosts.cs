@@ -60,7 +60,7 @@ public abstract partial class LittleGameBase
     /// <summary>Shows the game of a type, made anew unless it is alive, and gives it its material.</summary>
     public static LittleGameBase SetData(int gameType, string material, SceneObject parent, LittleGameMode mode, AISingMusic singMode = AISingMusic.none)
     {
-        Platform.Log(LogKind.Log, "SetData:" + material);
+        Platform.Log(LogKind.Error, "SetData:" + material);
         HideAll(false);
         SetIsHidePauseButton(false);
         CreateGame(gameType, parent);
@@ -82,6 +82,7 @@ public abstract partial class LittleGameBase
         game.isInCourse = mode == LittleGameMode.In_Class;
         game.baseData.inMiniGame = mode == LittleGameMode.MiniGame;
         if (mode == LittleGameMode.AISingMusic) game.aiSingMusic = singMode;
+        Platform.Log(LogKind.Log, "__________________" + material);
 
         if (!string.IsNullOrEmpty(material))
         {

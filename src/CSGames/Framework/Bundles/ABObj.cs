@@ -82,9 +82,12 @@ public static partial class LittleGameAssetsTools
                 CLog.E(tag, "路径路由....." + path + ".........." + target + ".");
                 path = target;
             }
-            return m_assetsPath_abDic.GetValueOrDefault(path) ?? GetAB_list(m_loadPath_abDic, path, type, folder)
-                ?? GetAB_list(m_fileName_abDic, path, type, folder);
+            return GetAB_assetsPath(path) ?? GetAB_loadPath(path, type, folder) ?? GetAB_fileName(path, type, folder);
         }
+
+        public static ABObj GetAB_assetsPath(string path) => m_assetsPath_abDic.GetValueOrDefault(path);
+        public static ABObj GetAB_loadPath(string path, Type type, string folder) => GetAB_list(m_loadPath_abDic, path, type, folder);
+        public static ABObj GetAB_fileName(string path, Type type, string folder) => GetAB_list(m_fileName_abDic, path, type, folder);
 
         static ABObj GetAB_list(Dictionary<string, List<ABObj>> table, string key, Type type, string folder)
         {

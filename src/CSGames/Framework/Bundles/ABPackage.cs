@@ -113,7 +113,7 @@ public static partial class LittleGameAssetsTools
             return null;
         }
 
-        /// <summary>One download at a time; the file is used by the next load after it has arrived.</summary>
+        /// <summary>Once for a missing file; the next load after it has arrived uses it.</summary>
         void ReDownloadAB(string savePath)
         {
             if (isReDownloading
@@ -121,7 +121,15 @@ public static partial class LittleGameAssetsTools
                 || !HandleData.IsRemote(info.downloadUrl))
                 return;
             isReDownloading = true;
-            APIRequest.Create().DownloadFile(info.downloadUrl + "/" + abFileName + ".ab", savePath, null, (_, _, _, _) => isReDownloading = false, true);
+            APIRequest.Create().DownloadFile(info.downloadUrl + "/" + abFileName + ".ab", savePath, null, null, true);
+        }
+
+        /// <summary>Opens a scene that this bundle holds.</summary>
+        public void LoadSceneBundle(string sceneName, LoadMode mode, Action callback)
+        {
+            LoadAssetBundle("");
+            Scenes.Load(sceneName, mode);
+            callback?.Invoke();
         }
 
         /// <summary>Each asset is read once and shared until the bundle is closed.</summary>
@@ -146,6 +154,8 @@ public static partial class LittleGameAssetsTools
 
         public void UnLoadAssetBundle()
         {
+            foreach ((string path, EngineObject used) in assetsPath_currUseDic)
+                if (used != null) CLog.i(tag, $".删除资源_实例_______________{path}______________{used.Name}", false);
             assetsPath_currUseDic.Clear();
             m_assetBundleObj?.Unload(true);
             m_assetBundleObj = null;

@@ -16,7 +16,14 @@ public sealed class AssetArray : Component
     // The template goes with its bundle.
     static AssetArray Instance => _Instance != null ? _Instance : _Instance = LittleGameAssetsTools.Load<SceneObject>(Template).Get<AssetArray>();
 
-    Dictionary<string, Material> Table => _shaderDic ??= shaders.Distinct().ToDictionary(name => name, name => new Material(name));
+    Dictionary<string, Material> Table => _shaderDic ??= shaders.Distinct().Select(Read).ToDictionary(entry => entry.Name, entry => entry.Shader);
+
+    static (string Name, Material Shader) Read(string name, int index)
+    {
+        Material shader = new(name);
+        CLog.i(tag, $"AssetArray..加载.Shader.{index}........name={name}........{shader}.");
+        return (name, shader);
+    }
 
     /// <summary>Shared by all who ask: copy it before changing its values. Null for a name that is not listed.</summary>
     public static Material GetShader(string name)

@@ -16,7 +16,7 @@ public static partial class LittleGameAssetsTools
     }
 
     /// <summary>Reads the index of the games' bundles, once a run: which bundle holds what, what it needs, and how large its file must be.</summary>
-    public static class HandleData
+    public static partial class HandleData
     {
         /// <summary>A content server, or the bundle folder itself.</summary>
         public static string downloadUrl { get; private set; } = "";
@@ -87,7 +87,8 @@ public static partial class LittleGameAssetsTools
         }
 
         /// <summary>A list that can't be had or read asks the user, who may try again.</summary>
-        public static void HttpReq(string address, string fileName, Action<string[]> read)
+        /// <param name="isNeeded">False: a list that can't be had counts as an empty one.</param>
+        public static void HttpReq(string address, string fileName, Action<string[]> read, bool isNeeded = true)
         {
             CLog.i(tag, "HttpReq请求Cfg...." + address + fileName);
             if (!isUseAssetBundleLoad) return;
@@ -100,6 +101,12 @@ public static partial class LittleGameAssetsTools
 
             void Answer(bool isSuccess, int code, string text, byte[] bytes)
             {
+                if (!isSuccess && !isNeeded)
+                {
+                    CLog.E(tag, address + fileName + ".....下载失败");
+                    read([]);
+                    return;
+                }
                 if (!isSuccess)
                 {
                     CLog.Ee(tag, address + fileName + ".....下载失败");
@@ -114,7 +121,7 @@ public static partial class LittleGameAssetsTools
                 }
             }
 
-            void AskAgain(string message) => SystemTipsUI.TipsView("请检查网络", message, "重载资源", () => HttpReq(address, fileName, read));
+            void AskAgain(string message) => SystemTipsUI.TipsView("请检查网络", message, "重载资源", () => HttpReq(address, fileName, read, isNeeded));
         }
 
         static string[] Lines(string text) => text.TrimStart('\uFEFF').Replace("\r", "").Split('\n', StringSplitOptions.RemoveEmptyEntries);
@@ -126,6 +133,11 @@ public static partial class LittleGameAssetsTools
         public static void ReadABFileList(string[] lines)
         {
             ABPackage current = null;
+            if (lines.Length > 0 && !lines[0].StartsWith('█'))
+            {
+                CLog.Ex(tag, "The list of assets does not begin with a bundle: " + lines[0]);
+                lines = [];
+            }
             foreach (string line in lines)
             {
                 if (!line.StartsWith('█'))
@@ -138,6 +150,9 @@ public static partial class LittleGameAssetsTools
                 current = parts.Length > 3 ? ABPackage.Get(parts[2], parts[3]) : null;
                 if (current == null) CLog.E(tag, "错误..........info=" + line + "..");
             }
+            foreach (LGameInfo row in LittleGameTypeList.gameInfoList)
+                if (row.templateName != "" && !ABPackage.m_gameType_abPackageDic.ContainsKey(row.gameType))
+                    CLog.E(tag, $"未加载的游戏类型.....{row.gameType}....{row.gameName}.....{row.gameName}");
             CheckIsCanAutoDownload();
         }
 
@@ -156,14 +171,16 @@ public static partial class LittleGameAssetsTools
                 if (marks.Contains(line[0]))
                 {
                     current = ABPackage.Find(line[1..]);
-                    if (current == null) CLog.i(tag, "ab包依赖表.路由....不存在的Ab包文件...1......." + line[1..]);
+                    if (current != null) Enter(current);
+                    else if (onlyKnown) CLog.i(tag, "ab包依赖表.路由....不存在的Ab包文件...1......." + line[1..]);
                     continue;
                 }
                 string name = WithoutTab(line);
                 if (onlyKnown && ABPackage.Find(name) == null) CLog.i(tag, "ab包依赖表.路由....不存在的Ab包文件..2........" + name);
-                else if (current != null && current.relyDic.Add(name))
-                    ABPackage.m_abFileName_abRelyDic[current.abFileName] = current.relyArr = [.. current.relyDic];
+                else if (current != null && current.relyDic.Add(name)) Enter(current);
             }
+
+            static void Enter(ABPackage package) => ABPackage.m_abFileName_abRelyDic[package.abFileName] = package.relyArr = [.. package.relyDic];
         }
 
         /// <summary>Every bundle that the named one needs, directly or not.</summary>

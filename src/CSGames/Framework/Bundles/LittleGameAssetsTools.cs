@@ -85,6 +85,8 @@ public static partial class LittleGameAssetsTools
 
     public static T Load<T>(string path) where T : EngineObject => Load(path, typeof(T) == typeof(EngineObject) ? null : typeof(T)) as T;
 
+    public static EngineObject GetBuiltinResource(Type type, string path) => MainAssetsManager.GetBuiltinResource(type, path);
+
     /// <summary>A copy of a template.</summary>
     public static SceneObject LoadGo(string path, SceneObject parent)
     {
@@ -109,13 +111,15 @@ public static partial class LittleGameAssetsTools
     public static void LoadScene(string sceneName, LoadMode mode, Action callback)
     {
         CLog.E(tag, "小游戏.加载场景.........." + sceneName);
-        if (string.IsNullOrEmpty(sceneName)) CLog.E(tag, "无法加载...loadPath==null....");
-        else if (isUseAssetBundleLoad && !HasScene(sceneName)) CLog.E(tag, "资源不存在.....无法加载.........sceneName==" + sceneName);
-        else
+        if (!isUseAssetBundleLoad)
         {
             Scenes.Load(sceneName, mode);
             callback?.Invoke();
         }
+        else if (string.IsNullOrEmpty(sceneName)) CLog.E(tag, "无法加载...loadPath==null....");
+        else if (ABObj.Find(sceneName.ToLowerInvariant(), typeof(Scene), CurrentFolder) is not { isScene: true } scene)
+            CLog.E(tag, "资源不存在.....无法加载.........sceneName==" + sceneName);
+        else scene.m_abPackage.LoadSceneBundle(sceneName, mode, callback);
     }
 
     static IReadOnlyList<SceneObject> FindScene(string sceneName) =>

@@ -59,5 +59,9 @@ public abstract class IRecordVideo : Component
         return Take.Path;
     }
 
-    public void OnsaveButtonClick() => Take.Save();
+    /// <summary>Into the album, once. Only success is told.</summary>
+    public void OnsaveButtonClick() => Take.Save($"{TimeUtil.TimeUtil.getTimeStamp()}.mp4", isSaved =>
+    {
+        if (isSaved) UploadChain.Toast(UploadChain.Saved);
+    });
 }

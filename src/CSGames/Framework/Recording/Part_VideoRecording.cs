@@ -184,7 +184,10 @@ public sealed class Part_VideoRecording : LittleGamePartBase
         SystemTipsUI.TipsView(UploadChain.ScreenRefused);
         CLog.E(_tag, "录制失败:" + message);
         CEventManager.Instance.Send(PermissionEvent);
-        SystemTipsUI.TipsView2("录屏授权失败", message, _ => CLog.E(_tag, "结束.....停止录制"));
+        SystemTipsUI.TipsView2("录屏授权失败", message, isConfirmed =>
+        {
+            if (isConfirmed) CLog.E(_tag, "结束.....停止录制");
+        });
     }
 
     // The preview

@@ -126,12 +126,14 @@ public sealed class RecordVideo : IRecordVideo
 
     void LookForFile(IRecordVideoOwner owner, int count)
     {
-        record_OK = Take.Exists;
+        // The last look gives up: a file that comes only now is dropped.
+        record_OK = count < Looks && Take.Exists;
         if (!record_OK && count < Looks) return;
         StopWaiting();
         if (!record_OK)
         {
             UploadChain.Toast("文件录制失败");
+            deleteRecordVideoFile(Take.Path);
             owner?.OnRecordFailed();
             return;
         }

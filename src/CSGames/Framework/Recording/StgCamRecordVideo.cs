@@ -71,7 +71,11 @@ public sealed class StgCamRecordVideo : IRecordVideo
         }
 
         CameraTake.SayIfMissing(view);
-        if (CameraTake.HasCamera) Show(view, wanted, mark, callback);
+        if (CameraTake.HasCamera)
+        {
+            try { Show(view, wanted, mark, callback); }
+            catch (Exception e) { CLog.Ex(_tag, mark + "错误", e); }
+        }
         else if (attempt > 0) callback?.Invoke(null);
         else AskAgain(mark, () => callback?.Invoke(null), () =>
         {

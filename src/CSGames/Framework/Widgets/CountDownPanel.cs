@@ -48,9 +48,9 @@ public sealed class CountDownPanel : Component
     public void Init(Parameter parameter)
     {
         _parameter = parameter;
-        allTime = Math.Min(parameter._allTime, MostNumbers);
         timerBG = Object.getChildByName("centerBg");
         numberImg = timerBG.getChildByName("Image").Get<Image>();
+        Rest();
         SetCenterCountDownUIState(!IsTimer);
     }
 
@@ -58,11 +58,15 @@ public sealed class CountDownPanel : Component
     public void SetCenterCountDownUIState(bool isCenter)
     {
         foreach (string name in (string[])["bg", "Text", "Title"]) Object.getChildByName(name).Active = !isCenter;
-        timerBG.Active = false;
         Object.Active = isCenter;
     }
 
-    public void SetOnEndCallback(Action action) => _parameter._endCallBack = action;
+    public void SetOnEndCallback(Action action)
+    {
+        CLog.i(tag, "CountDownPanel..........SetOnEndCallback..");
+        _parameter._endCallBack = action;
+    }
+
     public void SetCenterCountDownActive(bool isActive) => timerBG.Active = isActive;
     public void SetCenterCountDownPosition(float x, float y) => timerBG.setPosition(x, y);
     public void setTitle(string text) => titleText.Value = text;
@@ -74,31 +78,37 @@ public sealed class CountDownPanel : Component
     public void Play(int milliseconds)
     {
         CLog.i(tag, "CountDownPanel..........Play..");
-        bStart = true;
         if (IsTimer)
         {
+            bStart = true;
             curCountDown = milliseconds;
             Object.Active = true;
             return;
         }
-        timerBG.Active = true;
-        currentTime = 0;
-        allTime = Math.Min(_parameter._allTime, MostNumbers);
+        Rest();
+        timerBG.Active = bStart = true;
         ShowNumberSprite(allTime);
     }
 
     public void Stop()
     {
         CLog.i(tag, "CountDownPanel..........Stop..");
-        bStart = false;
-        timerBG.Active = false;
+        Rest();
     }
 
     public void Reset()
     {
-        Stop();
+        CLog.i(tag, "CountDownPanel..........Reset..");
+        Rest();
+    }
+
+    /// <summary>Ready for another count.</summary>
+    void Rest()
+    {
+        bStart = false;
         currentTime = 0;
-        allTime = _parameter._allTime;
+        allTime = Math.Min(_parameter._allTime, MostNumbers);
+        timerBG.Active = false;
     }
 
     public void Hidden()
@@ -136,7 +146,8 @@ public sealed class CountDownPanel : Component
         countDownText.Value = getTimeStr((int)curCountDown / 1000);
         if (curCountDown > 0) return;
         bStart = false;
-        End();
+        CLog.i(tag, "CountDownPanel.1........._endCallBack..");
+        _parameter._endCallBack?.Invoke();
     }
 
     void RunNumbers()
@@ -150,13 +161,8 @@ public sealed class CountDownPanel : Component
             ShowNumberSprite(allTime);
             return;
         }
-        Reset();
-        End();
-    }
-
-    void End()
-    {
-        CLog.i(tag, "CountDownPanel.........._endCallBack..");
+        Rest();
+        CLog.i(tag, "CountDownPanel.2........._endCallBack..");
         _parameter._endCallBack?.Invoke();
     }
 
