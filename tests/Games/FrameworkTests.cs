@@ -69,6 +69,24 @@ public sealed class FrameworkTests : IDisposable
     }
 
     [Fact]
+    public void The_index_is_ready_also_when_no_bundle_needs_another()
+    {
+        string folder = Directory.CreateTempSubdirectory("index").FullName;
+        Platform.DataFolder = folder;
+        Directory.CreateDirectory(persistentLoadPath);
+        foreach ((string name, string text) in new[]
+        {
+            ("ab-fileList.txt", "█44█gsimple_exchangepuzzle█a/\r\n\tx.png\r\n"), ("ab-rely.txt", "➜gsimple_exchangepuzzle\r\n"),
+            ("ab-md5List.xen", "1█10█gsimple_exchangepuzzle.ab\r\n"), ("LittleGame_routingTable.txt", ""), ("LittleGame_routingABRely.txt", ""),
+        })
+            File.WriteAllText($"{persistentLoadPath}/{name}", text);
+        List<bool> ends = [];
+        HandleData.Init("", ends.Add);
+        Assert.Equal([true], ends);
+        Directory.Delete(folder, true);
+    }
+
+    [Fact]
     public void Each_type_has_one_live_game_and_one_game_is_shown()
     {
         UseContent();

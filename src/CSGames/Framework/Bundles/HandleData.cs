@@ -128,17 +128,19 @@ public static partial class LittleGameAssetsTools
         static string WithoutTab(string line) => line.StartsWith('\t') ? line[1..] : line;
         static string WithoutSuffix(string name) => name.EndsWith(".ab", StringComparison.Ordinal) ? name[..^3] : name;
 
+        static bool BeginsWithBundle(string[] lines, string marks)
+        {
+            if (lines.Length == 0 || marks.Contains(lines[0][0])) return true;
+            CLog.Ex(tag, "This list does not begin with a bundle: " + lines[0]);
+            return false;
+        }
+
         // Bundles and their assets
 
         public static void ReadABFileList(string[] lines)
         {
             ABPackage current = null;
-            if (lines.Length > 0 && !lines[0].StartsWith('█'))
-            {
-                CLog.Ex(tag, "The list of assets does not begin with a bundle: " + lines[0]);
-                lines = [];
-            }
-            foreach (string line in lines)
+            foreach (string line in BeginsWithBundle(lines, "█") ? lines : [])
             {
                 if (!line.StartsWith('█'))
                 {
@@ -158,7 +160,11 @@ public static partial class LittleGameAssetsTools
 
         // What a bundle needs
 
-        public static void ReadABRelyList(string[] lines) => ReadRely(lines.Select(WithoutSuffix), "➜█", false);
+        public static void ReadABRelyList(string[] lines)
+        {
+            if (BeginsWithBundle(lines, "➜█")) ReadRely(lines.Select(WithoutSuffix), "➜█", false);
+        }
+
         public static void ReadRoutingABRelyList(string[] lines) =>
             ReadRely(lines.Select(line => WithoutSuffix(line.Replace('\t', ' ').Trim().ToLowerInvariant())), "█", true);
 
