@@ -241,6 +241,9 @@ public sealed class PlayingTests : IClassFixture<Classroom>, IDisposable
         Assert.Equal("1", Classroom.Posted("is_pass"));
         Child.Tap("againButton");
         Assert.Equal(("0/2", 0), (Progress, practice.getChordScroll().currentChordIndex));
+        practice.setChordData(new PracticeChordData { time = 1, needTime = 3, index = 1, status = 1, statusArr = [], freArr = [] });
+        Child.Wait(1.1f);
+        Assert.Equal(("1/3", 2), (Progress, practice.getChordScroll().currentChordIndex));
         Leave("ActionBar/Back");
     }
 

@@ -75,7 +75,7 @@ public sealed class ChordGameScene : Component
     public void gameStart() => ear.Switch(gameRunning = true);
     public void gamePause() => ear.Switch(gameRunning = false);
 
-    void gameTimeOut()
+    public void gameTimeOut()
     {
         gamePause();
         CLog.i(nameof(ChordGameScene), "gameTimeOut");
@@ -106,14 +106,14 @@ public sealed class ChordGameScene : Component
         CallLater(playNext, 1);
     }
 
-    void playNext()
+    public void playNext()
     {
         playSucceedCount++;
         currentChordInforIndex = (currentChordInforIndex + 1) % chordInforArr.Length;
         showChord(chordInforArr[currentChordInforIndex]);
     }
 
-    void showChord(ChordInfor chord)
+    public void showChord(ChordInfor chord)
     {
         (inAnimation, isPassed) = (true, false);
         progressText.Value = playSucceedCount.ToString();
@@ -141,7 +141,7 @@ public sealed class ChordGameScene : Component
     }
 
     /// <summary>For developers: counts the chord as played.</summary>
-    void OnTestButtonClick() => playNext();
+    public void OnTestButtonClick() => playNext();
 
     public void OnBackButtonClick() => CSceneManager.BackScene();
 }

@@ -163,7 +163,7 @@ public sealed class ChordPractice : ResourceView, IRestartablePractice
     void Tune(in ChordGroupData group)
     {
         capoText.Value = group.capo < 1 ? "" : "请将你的变调夹夹到第" + group.capo + "品";
-        chordScrollFull.Ear.Tune(group);
+        chordScrollFull.initAudioWarp(ChordEar.TuningOf(group), group.capo, (int)group.addKey);
     }
 
     void Begin(in ChordGroupData group)

@@ -68,6 +68,9 @@ public sealed class ChordScrollFull : Component, IChordStrip
     public void Play() => isGameRunning = true;
     public void Pause() => isGameRunning = false;
 
+    /// <param name="tuning">The pitches of the open strings, the first string first.</param>
+    public void initAudioWarp(int[] tuning, int capo, int key) => Ear.Tune(tuning, capo, key);
+
     public void setRecognizeEnable(bool enable)
     {
         Ear.Switch(enable);
