@@ -11,6 +11,8 @@ namespace CSNotation;
 /// <summary>As many chords as one minute allows: the card turns to the next as soon as its chord is heard.</summary>
 public sealed class ChordGameScene : Component
 {
+    public enum ChordGameType { FreeStyle, TimeLimit }
+
     const float GAME_TIME_LIMIT = 60, TurnTime = 0.3f, CardScale = 3;
     const int PlayAgain = 2;
 
@@ -19,13 +21,18 @@ public sealed class ChordGameScene : Component
 
     static ChordGameScene() => FrameLoop.Beginning += () => instance = null;
 
+    /// <summary>In free style the clock stands.</summary>
+    public ChordGameType gameType = ChordGameType.TimeLimit;
+    /// <summary>So many verdicts in a row must be right.</summary>
+    public int needRightTimes = 1;
+
     [TemplateField] SceneObject contentObj;
     [TemplateField] Text progressText, timeText;
 
     ChordEar ear;
     ChordNode chordNode;
     ChordInfor[] chordInforArr;
-    int currentChordInforIndex, playSucceedCount;
+    int currentChordInforIndex, playSucceedCount, rightTimes;
     float gameTimeLeft;
     bool gameRunning, inAnimation, isPassed, wasPortrait;
 
@@ -60,7 +67,7 @@ public sealed class ChordGameScene : Component
 
     protected override void OnFrame()
     {
-        if (!gameRunning) return;
+        if (!gameRunning || gameType != ChordGameType.TimeLimit) return;
         gameTimeLeft = MathF.Max(0, gameTimeLeft - Time.Delta);
         timeText.Value = $"{gameTimeLeft:F1}";
         if (gameTimeLeft == 0) gameTimeOut();
@@ -100,9 +107,11 @@ public sealed class ChordGameScene : Component
     void setChordStatus(ChordVerdict verdict)
     {
         if (inAnimation || verdict.StatusArr == null || !Object.ActiveInScene) return;
-        ear.ShowOn(chordNode, verdict, verdict.IsRight);
-        if (!verdict.IsRight) return;
-        inAnimation = isPassed = true;
+        rightTimes = verdict.IsRight ? rightTimes + 1 : 0;
+        isPassed = rightTimes >= needRightTimes;
+        ear.ShowOn(chordNode, verdict, isPassed);
+        if (!isPassed) return;
+        inAnimation = true;
         CallLater(playNext, 1);
     }
 
@@ -115,7 +124,7 @@ public sealed class ChordGameScene : Component
 
     public void showChord(ChordInfor chord)
     {
-        (inAnimation, isPassed) = (true, false);
+        (inAnimation, isPassed, rightTimes) = (true, false, 0);
         progressText.Value = playSucceedCount.ToString();
         CancelCalls();
         StopAllRoutines();
