@@ -50,7 +50,7 @@ public sealed partial class LeftHandGestureMgr
         PlaceOuterIdle();
         fingerStateList[0].fingerPos = Grid(Index._fret < -1 ? Middle._fret : Index._fret, 3) + measures.thumbAndGuitaDisDamping;
         for (int k = 1; k < fingerTotalNum; k++)
-            fingerStateList[k].fingerRot = Quaternion.Euler(fingerMidJoints[k].LocalEulerAngles with { z = BendOf(k) });
+            fingerStateList[k].fingerRot = Quaternion.Euler(Fingers[k].fingerMidJoint.LocalEulerAngles with { z = BendOf(k) });
         PlaceWrist();
 
         int afterwards = Math.Abs(specialSituation % 10);

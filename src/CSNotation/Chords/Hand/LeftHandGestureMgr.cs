@@ -13,6 +13,7 @@ public sealed partial class LeftHandGestureMgr : Component
     static readonly Vector3 pizzicatoDis = new(0, 0.005f, 0);
 
     /// <summary>The thumb first.</summary>
+    public List<Finger> Fingers { get; set; } = [];
     [NotCopied] public readonly FingerKey[] fingerStateList = [.. Enumerable.Range(0, fingerTotalNum).Select(_ => new FingerKey())];
     [NotCopied] public GuitaType guitaType;
     [NotCopied] public Vector3 artificeTargetPosition;
@@ -20,7 +21,6 @@ public sealed partial class LeftHandGestureMgr : Component
 
     /// <summary>The instrument's place, the wrist's target and the wrist.</summary>
     [TemplateField] Transform qinPoint, artificeTrans, artificHandTrans;
-    [TemplateField] Transform[] fingerTips, fingerMidJoints;
     [TemplateField] SceneObject handSkinObj;
     [TemplateField] Pool markers, lines;
 
@@ -46,7 +46,7 @@ public sealed partial class LeftHandGestureMgr : Component
         if (instruments[(int)kind] == null) instruments[(int)kind] = Make(measures.template);
         for (int i = 0; i < instruments.Length; i++)
             if (instruments[i] != null) instruments[i].Active = i == (int)kind;
-        for (int k = 0; k < fingerTotalNum; k++) fingerTips[k].LocalEulerAngles = measures.fingerTipRotates[k];
+        for (int k = 0; k < fingerTotalNum; k++) Fingers[k].fingerTip.LocalEulerAngles = measures.fingerTipRotates[k];
         neck = instruments[(int)kind] == null ? null : instruments[(int)kind].GetInChildren<PointCtr>(true);
         PlaceCapo();
     }
@@ -155,8 +155,9 @@ public sealed partial class LeftHandGestureMgr : Component
         float share = currentTime / seconds;
         for (int k = 0; k < fingerTotalNum; k++)
         {
-            fingerTips[k].Position = Vector3.Lerp(fingerTips[k].Position, fingerStateList[k].fingerPos, share);
-            if (k > 0) fingerMidJoints[k].LocalRotation = Quaternion.Slerp(fingerMidJoints[k].LocalRotation, fingerStateList[k].fingerRot, share);
+            (Transform tip, Transform joint, FingerKey target) = (Fingers[k].fingerTip, Fingers[k].fingerMidJoint, fingerStateList[k]);
+            tip.Position = Vector3.Lerp(tip.Position, target.fingerPos, share);
+            if (k > 0) joint.LocalRotation = Quaternion.Slerp(joint.LocalRotation, target.fingerRot, share);
         }
         currentTime += Time.Delta;
         beginMoveHand = share < 1;
@@ -177,12 +178,12 @@ public sealed partial class LeftHandGestureMgr : Component
         yield return Wait.Seconds(pizzicatoWaitTime);
         int k = Math.Abs(pull);
         if (k >= fingerTotalNum || fingerStateList[k].fingerIconObj == null) yield break;
-        Vector3 start = fingerTips[k].Position;
+        Vector3 start = Fingers[k].fingerTip.Position;
         for (float share = 0, seconds = 0; share < 1; seconds += Time.Delta)
         {
             share = seconds / pizzicatoTime;
             Vector3 at = Vector3.Lerp(start, start + pizzicatoDis * pull, share);
-            fingerTips[k].Position = fingerStateList[k].fingerIconObj.Transform.Position = at;
+            Fingers[k].fingerTip.Position = fingerStateList[k].fingerIconObj.Transform.Position = at;
             fingerStateList[k].fingerLineRender.Bend(at);
             yield return Wait.NextFrame;
         }
