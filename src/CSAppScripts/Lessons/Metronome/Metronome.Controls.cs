@@ -67,20 +67,20 @@ public sealed partial class Metronome
 
         Click(playObj, switchPlayingStatus);
         Click(settingPlayObj, switchPlayingStatus);
-        Click(tempoSubObj, () => SetTempo(tempo - 1));
-        Click(tempoAddObj, () => SetTempo(tempo + 1));
-        Click(leftSubObj, () => SetNumerator(numerator - 1));
-        Click(leftAddObj, () => SetNumerator(numerator + 1));
-        Click(rightSubObj, () => SetDenominator(denominator / 2));
-        Click(rightAddObj, () => SetDenominator(denominator * 2));
+        Click(tempoSubObj, subTempo);
+        Click(tempoAddObj, addTempo);
+        Click(leftSubObj, subNum);
+        Click(leftAddObj, addNum);
+        Click(rightSubObj, subDen);
+        Click(rightAddObj, addDen);
         Click(tsInput.Object, showPresetTs);
         Click(backgroudImg, hidenPresetTs);
         Click(syncBtnObj, onSyncClick);
         Click(eggObj, testBtnClick);
-        Click(coverObj, () => CLog.i(tag, "当前模式不可以更改设置............"));
-        Click(settingBtnObj, () => ShowSettings(true));
-        Click(settingDropdownBtnObj, () => ShowSettings(!settingObj.Active));
-        Click(settingBackObj, () => ShowSettings(false));
+        Click(coverObj, onCoverClick);
+        Click(settingBtnObj, onSettingClick);
+        Click(settingDropdownBtnObj, settingDropdownClick);
+        Click(settingBackObj, onSettingBackClick);
         Click(bmpObj, () => setTempoMode(false));
         Click(qNoteObj, () => setTempoMode(true));
         Click(defaultBlinkingObj, () => setBlinkingMode(0));
@@ -160,6 +160,9 @@ public sealed partial class Metronome
 
     // Tempo
 
+    void subTempo() => SetTempo(tempo - 1);
+    void addTempo() => SetTempo(tempo + 1);
+
     void SetTempo(int value)
     {
         if (value is >= MIN_TEMPO and <= MAX_TEMPO) tempo = value;
@@ -187,6 +190,11 @@ public sealed partial class Metronome
     }
 
     // Bar
+
+    void subNum() => SetNumerator(numerator - 1);
+    void addNum() => SetNumerator(numerator + 1);
+    void subDen() => SetDenominator(denominator / 2);
+    void addDen() => SetDenominator(denominator * 2);
 
     void SetNumerator(int value)
     {
@@ -309,6 +317,11 @@ public sealed partial class Metronome
     }
 
     // Settings
+
+    void onCoverClick() => CLog.i(tag, "当前模式不可以更改设置............");
+    void onSettingClick() => ShowSettings(true);
+    void onSettingBackClick() => ShowSettings(false);
+    void settingDropdownClick() => ShowSettings(!settingObj.Active);
 
     void ShowSettings(bool isOpen)
     {

@@ -11,7 +11,7 @@ public sealed class BITExpand : ResourceView
     public const int Default = 0, Image = 1, Audio = 2, Video = 3, Stave = 4, Lesson = 5, Url = 6;
     const float CardWidth = 200;
 
-    [TemplateField] SceneObject scrollObj, contentObj, closeObj, expandItemObj, shadeObj, loadingObj;
+    [TemplateField] SceneObject scrollObj, contentObj, closeObj, expandItemObj, shadeObj;
     [TemplateField] MediaPlayer mediaPlayer;
     [TemplateField] VideoDisplay displayUI;
     [TemplateField] StageEngine.Image displayImg;
@@ -146,7 +146,6 @@ public sealed class BITExpand : ResourceView
         if (source == mediaPlayer.Path)
         {
             mediaPlayer.Play();
-            EndLoading();
             return;
         }
         mediaPlayer.Stop();
@@ -157,7 +156,7 @@ public sealed class BITExpand : ResourceView
     {
         CLog.i(nameof(BITExpand), "OnVideoEvent: " + what);
         if (what is not (MediaPlayerEvent.ReadyToPlay or MediaPlayerEvent.Started or MediaPlayerEvent.Error)) return;
-        EndLoading();
+        Tipsmanager.HideTips();
         // It was closed while it loaded.
         if (!displayUI.Object.Active) mediaPlayer.Pause();
     }
@@ -168,18 +167,13 @@ public sealed class BITExpand : ResourceView
         mediaPlayer.Pause();
         displayImg.Object.Active = display == displayImg;
         displayUI.Object.Active = display == displayUI;
-        closeObj.Active = shadeObj.Active = loadingObj.Active = display != null;
+        closeObj.Active = shadeObj.Active = display != null;
+        if (display != null) Tipsmanager.ShowTips(TipType.TipType_none, Object, "正在加载...");
     }
 
     void ShowPicture()
     {
         if (this != null && displayImg.Sprite != null) displayImg.Color = Color.white;
-        EndLoading();
-    }
-
-    void EndLoading()
-    {
-        if (this != null) loadingObj.Active = false;
     }
 
     void onDisplayClose()
