@@ -91,6 +91,10 @@ public sealed class ChordLibraryHandCtr : Component
         float top = grid.OffsetMax.y + (grid.AnchorMax.y - share) * PanelHeight * Unit;
         // No edge of a diagram shows around the large hand.
         grid.Object.GetOrAdd<CanvasGroup>().Alpha = view.Object.Active && isfullscreen ? 0 : 1;
+        // On a tall screen the small hand would reach below the picked chords, over the first diagrams.
+        bool isInTheWay = IsPicking && !isfullscreen;
+        var hand = handPlace.Object.GetOrAdd<CanvasGroup>();
+        (hand.Alpha, hand.BlocksHits) = (isInTheWay ? 0 : 1, !isInTheWay);
         grid.AnchorMax = new Vector2(1, share);
         grid.OffsetMin = Vector2.zero;
         grid.OffsetMax = new Vector2(0, top);
