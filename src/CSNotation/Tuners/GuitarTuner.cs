@@ -7,7 +7,7 @@ namespace com.quorble.Tuner;
 /// <summary>The small tuner that stands beside a lesson's film. It says nothing, and shows what the teacher played or the child plays.</summary>
 public sealed class GuitarTuner() : TunerView(new(4), new(1, 0), 0)
 {
-    const float CursorMargin = 36, BranchPart = 3 / 5f;
+    const float CursorMargin = 36, BranchPart = 3 / 5f, cursorPadding = 8, NumberWidth = 24;
     static readonly Vector2 smallSize = new(360, 440);
     static readonly string[] instruments = ["GuitarModel", "UkuleleModel"];
 
@@ -18,7 +18,23 @@ public sealed class GuitarTuner() : TunerView(new(4), new(1, 0), 0)
     protected override int? ReportMode => 0;
     protected override float ToleranceOf(int index) => 1;
     protected override string OffsetText(int hertz) => Math.Abs(hertz).ToString(CultureInfo.InvariantCulture);
-    protected override float Opacity(float partLeft) => MathF.Min(1, 2 * partLeft);
+
+    protected override void Fade(float partLeft)
+    {
+        float alpha = MathF.Min(1, 2 * partLeft);
+        base.Fade(alpha);
+        offsetObj.Color = offsetObj.Color with { a = alpha };
+    }
+
+    /// <summary>The number stands beside the cursor: on the side of the error, or on the other one where the track ends.</summary>
+    protected override void moveCursor(float distance)
+    {
+        base.moveCursor(distance);
+        bool isLeft = distance < 0 == MathF.Abs(distance) < longestWay - NumberWidth;
+        offsetObj.Align = isLeft ? TextAlign.MiddleRight : TextAlign.MiddleLeft;
+        offsetObj.Rect.Pivot = new Vector2(isLeft ? 1 : 0, 0.5f);
+        offsetObj.Rect.AnchoredPosition = cursor.Rect.AnchoredPosition + new Vector2(isLeft ? -cursorPadding : cursorPadding, 0);
+    }
 
     protected override void OnCreated()
     {

@@ -78,7 +78,7 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
     /// <summary>At each reading that is out of tune.</summary>
     protected virtual void calNeedPlayVoice(float offset) { }
     protected virtual string OffsetText(int hertz) => hertz.ToString("+0;-0;0", CultureInfo.InvariantCulture);
-    protected virtual float Opacity(float partLeft) => partLeft;
+    protected virtual void Fade(float partLeft) => cursorLook.Alpha = partLeft;
     /// <summary>How the ear looks for pitches: 0 in strings, 1 in tines.</summary>
     protected virtual int TuneType => 0;
     /// <summary>0 when the last reading has faded.</summary>
@@ -296,7 +296,7 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
         // What was read last stands still while the ear is closed.
         if (isResting || isShowMatch || isListening && !isDoTunering) return;
         sinceReading += Time.Delta;
-        if (sinceReading < FadeTime) cursorLook.Alpha = Opacity(1 - sinceReading / FadeTime);
+        if (sinceReading < FadeTime) Fade(1 - sinceReading / FadeTime);
         else resetCursor();
     }
 
