@@ -78,17 +78,13 @@ public sealed class ChordLibraryScene : Component
         grid.onInitializeItem = onInitializeItem;
         plate.onClickCall = OnGuitarClickCall;
         ChordNodeItem.Fill(roots, ChordUtil.Instance.baseName.Length, (button, i) =>
-            SetUp(button, ChordUtil.Instance.baseName[i], () => Choose(() => choice.Root = i)));
+            SetUp(button, ChordUtil.Instance.baseName[i], () => onBaseRuleClick(i)));
         ChordNodeItem.Fill(rules, ChordUtil.Instance.chordRuleBuildInArr.Length, (button, i) =>
-            SetUp(button, ChordUtil.Instance.chordRuleBuildInArr[i].ruleName, () => Choose(() => choice.Choose(i))));
+            SetUp(button, ChordUtil.Instance.chordRuleBuildInArr[i].ruleName, () => onRuleClick(i)));
         float rowHeight = rootArea.Size.y / RowsInSight;
         Stack(roots, ChordUtil.Instance.baseName.Length, rowHeight);
         Stack(rules, ChordUtil.Instance.chordRuleBuildInArr.Length, rowHeight);
-        ForEach(alterations, (button, _) =>
-            SetUp(button, null, () =>
-            {
-                if (IsOffered(button)) Choose(button == addButton ? choice.ToggleAdd : () => choice.ToggleAltered(DegreeOf(button), SignOf(button)));
-            }));
+        ForEach(alterations, (button, _) => SetUp(button, null, () => onRuleParamsClick(button)));
         ForEach(difficulties, (button, i) => SetUp(button, null, () =>
         {
             AudioManager.Instance.PlayOpenSound();
@@ -193,9 +189,23 @@ public sealed class ChordLibraryScene : Component
 
     // Looking up
 
-    void Choose(Action change)
+    void onBaseRuleClick(int root)
     {
-        change();
+        choice.Root = root;
+        OnRuleChanged();
+    }
+
+    void onRuleClick(int rule)
+    {
+        choice.Choose(rule);
+        OnRuleChanged();
+    }
+
+    void onRuleParamsClick(SceneObject button)
+    {
+        if (!IsOffered(button)) return;
+        if (button == addButton) choice.ToggleAdd();
+        else choice.ToggleAltered(DegreeOf(button), SignOf(button));
         OnRuleChanged();
     }
 
@@ -290,15 +300,17 @@ public sealed class ChordLibraryScene : Component
             ShowNothing();
             return;
         }
-        ChordNodeItem.Fill(matches, searchNameArr.Length, (match, i) => SetUp(match, searchNameArr[i], () =>
-        {
-            AudioManager.Instance.PlayOpenSound();
-            ShowMatch(i);
-        }));
+        ChordNodeItem.Fill(matches, searchNameArr.Length, onEggingInitializeItem);
         Stack(matches, searchNameArr.Length, MatchHeight * Unit, gap: 4);
         matches.Transform.Parent.Object.setPositionY(0);
         ShowMatch(0);
     }
+
+    void onEggingInitializeItem(SceneObject match, int index) => SetUp(match, searchNameArr[index], () =>
+    {
+        AudioManager.Instance.PlayOpenSound();
+        ShowMatch(index);
+    });
 
     void ShowMatch(int index)
     {

@@ -57,7 +57,7 @@ public static class PitchUtil
         if (fre is <= MinFre or >= MaxFre) return 0;
         bool isPractice = practice != null && practice.Length == rules.Length;
         int nearest = 0;
-        float distance = float.MaxValue;
+        float distance = 1000;
         for (int i = 0; i < rules.Length; i++)
         {
             if (isPractice && practice[i] == 0) continue;

@@ -43,7 +43,7 @@ public sealed partial class SimulateFingerboardScene
             stringImgArr[k].Object.setPositionY(HeightOf(k));
         }
         EventTriggerListener strum = EventTriggerListener.Get(gameArrowImg.Object);
-        strum.onBeginDrag = (_, _) => currentChordObj.hasPizzList.Clear();
+        strum.onBeginDrag = (_, _) => OnPizzBegin();
         strum.onDrag = (_, pointer) => Strum(pointer);
     }
 
@@ -196,6 +196,8 @@ public sealed partial class SimulateFingerboardScene
     }
 
     // Strumming
+
+    void OnPizzBegin() => currentChordObj.hasPizzList.Clear();
 
     void Strum(PointerEvent pointer)
     {

@@ -66,9 +66,12 @@ public sealed partial class SimulateFingerboardScene
             cutTimeLb.Value = $"{left}";
             yield return Wait.Seconds(1);
         }
-        (overlay.Active, isPlaying) = (false, true);
+        overlay.Active = false;
+        PlayGame();
         if (isShowSet) SetBtnClick();
     }
+
+    void PlayGame() => isPlaying = true;
 
     void StopGame()
     {
@@ -139,7 +142,7 @@ public sealed partial class SimulateFingerboardScene
         Tween.MoveAnchoredY(speedPanel, isShown ? -40 : 40, SlideTime).OnEnd(() => speedPanel.Object.Active = isShown);
     }
 
-    void ShowResultPanel()
+    void ResultInit()
     {
         Data.resultDicList =
         [
@@ -149,6 +152,11 @@ public sealed partial class SimulateFingerboardScene
         Data.resultScores = chordObjList.Sum(chord => chord.score);
         float share = Data.resultScores / (chordObjList.Count * ChordObj.BestScore);
         Data.resultLevel = grades.Count(least => share < least);
+    }
+
+    void ShowResultPanel()
+    {
+        ResultInit();
         Data.onAgainClick = StartInit;
         resultPanel.Show();
     }
