@@ -47,7 +47,6 @@ public sealed partial class MoreVideoRecordLayer
 
     void UploadRecord(Action uploaded)
     {
-        SceneObject overlay = At("UploadingProgress");
         UploadPlan plan = new(this)
         {
             TokenCall = "product/create",
@@ -62,23 +61,25 @@ public sealed partial class MoreVideoRecordLayer
                 ["is_homework"] = "0",
                 ["duration"] = UploadChain.Text(videoDuration),
             },
-            Starting = () => ShowProgress(0),
-            Progress = ShowProgress,
+            Starting = () => onQiniuUploadProgress(0),
+            Progress = onQiniuUploadProgress,
         };
         take.Upload(plan, outcome =>
         {
-            overlay.Active = false;
+            At("UploadingProgress").Active = false;
             if (outcome == UploadOutcome.Uploaded) uploaded();
             else if (outcome == UploadOutcome.NoToken) UploadChain.SayNoToken();
             else UploadChain.Toast(outcome == UploadOutcome.NoFile ? "视频文件不存在" : UploadChain.UploadFailed);
         });
+    }
 
-        void ShowProgress(float progress)
-        {
-            overlay.Active = true;
-            In(overlay, "Slider").Get<Slider>().Value = progress;
-            In(overlay, "ProgressText").Get<Text>().Value = "正在上传..." + UploadChain.Percent(progress);
-        }
+    /// <param name="progress">From 0 to 1, where the overlay goes.</param>
+    public void onQiniuUploadProgress(float progress)
+    {
+        SceneObject overlay = At("UploadingProgress");
+        overlay.Active = progress < 1;
+        In(overlay, "Slider").Get<Slider>().Value = progress;
+        In(overlay, "ProgressText").Get<Text>().Value = "正在上传..." + UploadChain.Percent(progress);
     }
 
     /// <summary>After a refusal the button hands it in again.</summary>
