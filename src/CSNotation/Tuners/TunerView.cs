@@ -18,8 +18,8 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
     protected const string Chime = "Audios/ok";
     /// <summary>Seconds in which a reading fades, and those of the sign that a string is in tune.</summary>
     const float FadeTime = 1.601f, SignGrows = 0.5f, SignStays = 1, SignFades = 0.5f;
-    /// <summary>A string is a little sharp in the moment when it is plucked: only a few readings that agree are worth a written word.</summary>
-    const int ReadingsForHint = 4;
+    /// <summary>Only a few readings that agree are worth a written word; more of them while the string may be sharp from being plucked.</summary>
+    const int ReadingsForHint = 4, PluckReadings = 15;
     const float PluckHertz = 3;
     /// <summary>The offset of a reading for which no string is chosen.</summary>
     const float NoString = -9999;
@@ -44,7 +44,7 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
     CanvasGroup cursorLook;
     Vector2 cursorHome;
     float cursorWay, sinceReading, deafUntil;
-    bool isResting = true, isShowMatch, hasLessonVoice;
+    bool isResting = true, isShowMatch, hasLessonVoice, isHintSaid;
     protected bool isListening;
     string lastHint;
     int readingsAlike, tunedBefore = -1;
@@ -213,7 +213,7 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
     }
 
     /// <summary>The reading may be no more than the sharp first moment of a string that is in tune.</summary>
-    protected bool MayBeThePluck(float offset) => offset is > 0 and < PluckHertz && readingsAlike < ReadingsForHint;
+    protected bool MayBeThePluck(float offset) => offset is > 0 and < PluckHertz && readingsAlike < PluckReadings;
 
     bool HasString => currentIndex >= 0 && currentIndex < stringNameBtns.Count;
 
@@ -241,9 +241,13 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
         }
         offsetObj.Value = OffsetText(Math.Clamp((int)offset, -999, 999));
         string hint = offset > 0 ? "high" : "low";
-        readingsAlike = hint == lastHint ? readingsAlike + 1 : 1;
+        if (hint != lastHint) (readingsAlike, isHintSaid) = (0, false);
         lastHint = hint;
-        if (readingsAlike == ReadingsForHint) OnSaid?.Invoke(hint);
+        if (++readingsAlike >= ReadingsForHint && !isHintSaid && !MayBeThePluck(offset))
+        {
+            isHintSaid = true;
+            OnSaid?.Invoke(hint);
+        }
         calNeedPlayVoice(offset);
     }
 
