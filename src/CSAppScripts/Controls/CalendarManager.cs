@@ -99,14 +99,16 @@ public sealed class CalendarManager : Component
     public void ShowCalendar(DateTime? dt = null)
     {
         viewTiemr = dt ?? DateTime.Now;
-        monthText.Value = $"{viewTiemr.Year}年 {viewTiemr.Month}月";
-        RefreshDays();
+        RefreshTitleText();
+        RefreshCalendar();
         RefreshEffectImgPos();
         RefreshNextButton();
         refreshCalendar?.Invoke(viewTiemr);
     }
 
-    void RefreshDays()
+    void RefreshTitleText() => monthText.Value = $"{viewTiemr.Year}年 {viewTiemr.Month}月";
+
+    void RefreshCalendar()
     {
         int days = DateTime.DaysInMonth(viewTiemr.Year, viewTiemr.Month);
         for (int missing = dayGrid.ChildCount; missing < FirstCell + days; missing++) Platform.Log(LogKind.Error, "展示错误！！！");

@@ -6,8 +6,10 @@ namespace CSAppScripts;
 /// <summary>A field with "less" and "plus" for a whole number between limits.</summary>
 public sealed class NumberInput : Component
 {
+    public sealed class OnNumerChangeEvent : UiEvent<int>;
+
     public int minNumber, maxNumber, defaultNumber;
-    public UiEvent<int> onValueChanged { get; } = new();
+    public OnNumerChangeEvent onValueChanged { get; } = new();
     InputField _input;
 
     protected override void OnCreated()

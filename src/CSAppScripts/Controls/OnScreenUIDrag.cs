@@ -12,15 +12,17 @@ public sealed class OnScreenUIDrag : Component, IPointerDown, IPointerUp, IBegin
     public float clickedInterval = 0.5f;
 
     static SceneObject lastClicked;
-    Vector2 maxRect, offset, screenSize, unitsPerPixel;
+    /// <summary>The whole canvas, unless the owner gives another area.</summary>
+    Vector2? maxRect;
+    Vector2 offset, screenSize, unitsPerPixel;
     bool isDrag;
     float lastClickedTime;
     int clickCount;
 
-    protected override void OnCreated()
+    protected override void OnFirstFrame()
     {
-        Vector2 size = Object.GetInParents<Canvas>().Rect.Size;
-        maxRect = screenSize = size;
+        Vector2 size = screenSize = Object.GetInParents<Canvas>().Rect.Size;
+        maxRect ??= size;
         if (isInLiveMode) screenSize = size.x / size.y < WideScreen ? new Vector2(size.x, size.x / WideScreen) : new Vector2(size.y * WideScreen, size.y);
         unitsPerPixel = new Vector2(size.x / Platform.ScreenWidth, size.y / Platform.ScreenHeight);
     }
@@ -43,9 +45,9 @@ public sealed class OnScreenUIDrag : Component, IPointerDown, IPointerUp, IBegin
     /// <summary>The area extends right and down from the window's anchor.</summary>
     public void DragRangeLimit(Vector2 position)
     {
-        Vector2 half = Rect.Size / 2;
-        float x = Limit(position.x, half.x + offset.x, offset.x + maxRect.x - half.x);
-        float y = Limit(position.y, half.y - maxRect.y - offset.y, -half.y - offset.y);
+        Vector2 half = Rect.Size / 2, area = maxRect ?? Object.GetInParents<Canvas>().Rect.Size;
+        float x = Limit(position.x, half.x + offset.x, offset.x + area.x - half.x);
+        float y = Limit(position.y, half.y - area.y - offset.y, -half.y - offset.y);
         Rect.AnchoredPosition = new Vector2(x, y);
     }
 

@@ -5,14 +5,16 @@ namespace CSAppScripts;
 /// <summary>What a check button and a radio button share: an icon "Image", a label "Text", a state that each click flips.</summary>
 public abstract class StateButton : Component
 {
+    public delegate void onValueChanged(bool isSelected);
+
     public bool isSelected;
     public Sprite defaultSprite, selectedSprite, disableSprite;
     protected Image image;
     protected Text text;
     protected Button button;
-    Action<bool> valueChangedCallback;
+    onValueChanged valueChangedCallback;
 
-    public void setValueChangedCallback(Action<bool> callback) => valueChangedCallback = callback;
+    public void setValueChangedCallback(onValueChanged callback) => valueChangedCallback = callback;
 
     protected override void OnCreated()
     {

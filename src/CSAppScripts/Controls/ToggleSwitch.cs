@@ -8,7 +8,8 @@ public sealed class ToggleSwitch : Component
     public Sprite turnOnSprite, turnOffSprite;
     public bool isTrunOn = true;
     SceneObject backgroudObj;
-    Action<bool> switchCallback, clickSwitchBack;
+    DelegateModel.BoolCallback switchCallback;
+    Action<bool> clickSwitchBack;
 
     protected override void OnCreated()
     {
@@ -21,7 +22,7 @@ public sealed class ToggleSwitch : Component
         };
     }
 
-    public void setCallBack(Action<bool> callback, Action<bool> switchBack = null)
+    public void setCallBack(DelegateModel.BoolCallback callback, Action<bool> switchBack = null)
     {
         switchCallback = callback;
         clickSwitchBack = switchBack;

@@ -156,8 +156,8 @@ public static partial class BITParse
             tunerInfo = ConvertTunerInfo(data.At(tuning)),
             voiceArr = Texts(data, voices),
             videoArr = isLed ? Texts(data, videos) : null,
-            durArr = isLed ? JSONUtil.ConvertIntArrArr(data.At(durations)) ?? [] : null,
-            offArr = isLed ? JSONUtil.ConvertIntArrArr(data.At(offsets)) ?? [] : null,
+            durArr = isLed ? Times(data.At(durations)) : null,
+            offArr = isLed ? Times(data.At(offsets)) : null,
         };
     }
 
@@ -168,13 +168,16 @@ public static partial class BITParse
         JsonNode chords, string baseFret, string frets, string fingers) => [.. chords.Items().Select(chord => new ChordInfor
     {
         name = chord.Text("name", null), baseFret = (byte)chord.Int(baseFret),
-        fretArr = JSONUtil.ConvertSByteArr(chord.At(frets)) ?? [], fingerArr = JSONUtil.ConvertSByteArr(chord.At(fingers)) ?? [],
+        fretArr = Strings(chord.At(frets)), fingerArr = Strings(chord.At(fingers)),
     })];
 
     // Stricter than elsewhere: in lessons a number that is written as a text counts as missing.
     static int Int(this JsonNode node, string key) => IsNumber(node.At(key)) ? node.At(key).AsInt() : 0;
     static double Number(this JsonNode node, string key) => IsNumber(node.At(key)) ? node.At(key).AsNumber() : 0;
     static bool IsNumber(JsonNode node) => node?.GetValueKind() == JsonValueKind.Number;
+
+    static int[][] Times(JsonNode lists) => lists == null ? [] : JSONUtil.ConvertIntArrArr(lists);
+    static sbyte[] Strings(JsonNode perString) => perString == null ? [] : JSONUtil.ConvertSByteArr(perString);
 
     static bool IsThere(JsonNode node, string key) => node is JsonObject o && o.ContainsKey(key);
 

@@ -167,7 +167,8 @@ public static partial class PanelExtends
     }
 
     public static float GetPreferredWidth(this Text text) => text.PreferredWidth;
-    public static float GetPreferredHeight(this Text text) => text.PreferredHeight;
+    /// <summary>In a box 1000 wide, whatever width the text has.</summary>
+    public static float GetPreferredHeight(this Text text) => text.HeightAt(1000);
     public static void setTextPreferredWidth(this Text text) => text.Rect.SizeDelta = new Vector2(text.PreferredWidth, text.Rect.Size.y);
 
     public static float GetPreferredWidthForFontSize(this Text text, int fontSize)

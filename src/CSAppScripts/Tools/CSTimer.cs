@@ -42,7 +42,7 @@ public sealed class CSTimer
     /// <summary>0 or 1 times fire once, more fire as often, a negative number for ever. A timer under the same flag is replaced.</summary>
     public static CSTimer AddTimer(float time, string flag = "", bool loop = false, bool ignorTimescale = true, int loopTimes = 0)
     {
-        CLog.i("CSTimer", "timer ======== " + flag, false);
+        CLog.E("CSTimer", "timer ======== " + flag, false);
         var timer = new CSTimer(time, flag, loop, ignorTimescale, loopTimes);
         flag_timerDic[timer._flag] = timer;
         Rebuild();

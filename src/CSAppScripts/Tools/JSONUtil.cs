@@ -25,14 +25,22 @@ public static class JSONUtil
         JsonSerializer.Serialize(new Wrapper<T> { items = array }, prettyPrint ? Pretty : Plain);
     public static string ToResJson<T>(T[] array) => JsonSerializer.Serialize(new Res<T> { resources = array }, Plain);
 
-    static T[] Convert<T>(JsonNode node, Func<JsonNode, T> read) => node == null ? null : [.. node.Items().Select(read)];
+    static T[] Convert<T>(JsonNode node, Func<JsonNode, T> read) => node == null ? null : ConvertPresent(node, read);
+
+    static T[] ConvertPresent<T>(JsonNode jsonArray, Func<JsonNode, T> read)
+    {
+        ArgumentNullException.ThrowIfNull(jsonArray);
+        return [.. jsonArray.Items().Select(read)];
+    }
 
     public static int[] ConvertIntArr(JsonNode jsonArray) => Convert(jsonArray, n => n.AsInt());
     public static string[] ConvertStringArr(JsonNode jsonArray) => Convert(jsonArray, n => n.AsText());
     public static byte[] ConvertByteArr(JsonNode jsonArray) => Convert(jsonArray, n => (byte)n.AsInt());
-    public static sbyte[] ConvertSByteArr(JsonNode jsonArray) => Convert(jsonArray, n => (sbyte)n.AsInt());
-    public static float[] ConvertFloatArr(JsonNode jsonArray) => Convert(jsonArray, n => (float)n.AsNumber());
-    public static double[] ConvertDoubleArr(JsonNode jsonArray) => Convert(jsonArray, n => n.AsNumber());
-    public static int[][] ConvertIntArrArr(JsonNode jsonArray) => Convert(jsonArray, ConvertIntArr);
-    public static string[][] ConvertStringArrArr(JsonNode jsonArray) => Convert(jsonArray, ConvertStringArr);
+
+    // These want an array.
+    public static sbyte[] ConvertSByteArr(JsonNode jsonArray) => ConvertPresent(jsonArray, n => (sbyte)n.AsInt());
+    public static float[] ConvertFloatArr(JsonNode jsonArray) => ConvertPresent(jsonArray, n => (float)n.AsNumber());
+    public static double[] ConvertDoubleArr(JsonNode jsonArray) => ConvertPresent(jsonArray, n => n.AsNumber());
+    public static int[][] ConvertIntArrArr(JsonNode jsonArray) => ConvertPresent(jsonArray, ConvertIntArr);
+    public static string[][] ConvertStringArrArr(JsonNode jsonArray) => ConvertPresent(jsonArray, ConvertStringArr);
 }

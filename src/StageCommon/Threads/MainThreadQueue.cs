@@ -13,7 +13,10 @@ public abstract class MainThreadQueue<T> : Component where T : MainThreadQueue<T
     static T current;
 
     readonly List<Action> actions = [], currentActions = [];
-    readonly List<(float Time, Action Call)> delayed = [], currentDelayed = [];
+    readonly List<DelayedQueueItem> delayed = [], currentDelayed = [];
+
+    /// <summary>Due once the game's clock has reached that second.</summary>
+    public readonly record struct DelayedQueueItem(float time, Action action);
 
     /// <summary>Called off the main thread while no dispatcher lives: kept here until the next one is made.</summary>
     static readonly List<(float Delay, Action Call)> orphans = [];
@@ -84,7 +87,7 @@ public abstract class MainThreadQueue<T> : Component where T : MainThreadQueue<T
         if (delay == 0)
             lock (actions) actions.Add(action);
         else
-            lock (delayed) delayed.Add((StageEngine.Time.Now + delay, action));
+            lock (delayed) delayed.Add(new DelayedQueueItem(StageEngine.Time.Now + delay, action));
     }
 
     protected override void OnFrame()
@@ -103,11 +106,11 @@ public abstract class MainThreadQueue<T> : Component where T : MainThreadQueue<T
             if (delayed.Count == 0) return;
 
             float now = StageEngine.Time.Now;
-            foreach (var item in delayed)
-                if (item.Time <= now) currentDelayed.Add(item);
-            foreach (var item in currentDelayed) delayed.Remove(item);
+            foreach (DelayedQueueItem item in delayed)
+                if (item.time <= now) currentDelayed.Add(item);
+            foreach (DelayedQueueItem item in currentDelayed) delayed.Remove(item);
         }
-        foreach (var item in currentDelayed) Run(item.Call);
+        foreach (DelayedQueueItem item in currentDelayed) Run(item.action);
     }
 
     static void Run(Action action)

@@ -45,14 +45,15 @@ public sealed class Text : Graphic
     public float PreferredWidth => TextLayout.PreferredWidth(value, Settings(size));
     internal float WidthOf(string part) => TextLayout.PreferredWidth(part, Settings(size));
     /// <summary>Of all lines at the present width.</summary>
-    public float PreferredHeight
+    public float PreferredHeight => HeightAt(Rect.Size.x);
+
+    /// <summary>Of all lines, were the box that wide.</summary>
+    public float HeightAt(float width)
     {
-        get
-        {
-            layout.Set(value, Settings(size) with { Truncate = false }, new Vector2(wrap ? Rect.Size.x : Endless, Endless));
-            return layout.Size.y;
-        }
+        layout.Set(value, Settings(size) with { Truncate = false }, new Vector2(wrap ? width : Endless, Endless));
+        return layout.Size.y;
     }
+
     internal override Vector2 Preferred => new(PreferredWidth, PreferredHeight);
 
     /// <summary>The lower end of the text mark before this character, and the reverse; in local space.</summary>

@@ -67,7 +67,7 @@ public sealed class BangsDeviceUtils : Singleton<BangsDeviceUtils>
 
         try
         {
-            if (only != null) only.onChangeEvent(data);
+            if (only != null) Tell(only);
             else foreach (RegisterUI one in go_dataDic.Values.ToArray())
                 Tell(one);
         }

@@ -100,11 +100,18 @@ public static class CCanvas
         {
             ScaleMode.Shrink => new Vector2(Math.Min(widthAtRefHeight, reference.x), Math.Min(heightAtRefWidth, reference.y)),
             ScaleMode.Expand => new Vector2(Math.Max(widthAtRefHeight, reference.x), Math.Max(heightAtRefWidth, reference.y)),
-            _ => new Vector2(Blend(widthAtRefHeight, reference.x), Blend(heightAtRefWidth, reference.y)),
+            _ => Blend(new Vector2(widthAtRefHeight, heightAtRefWidth), new Vector2(reference.x, reference.y), aspect),
         };
     }
 
-    static float Blend(float a, float b) => Math.Min(a, b) + Math.Abs(a - b) * Math.Clamp(m_matchWidthOrHeight, 0, 1);
+    static Vector2 Blend(Vector2 a, Vector2 b, float aspect)
+    {
+        var min = new Vector2(Math.Min(a.x, b.x), Math.Min(a.y, b.y));
+        var max = new Vector2(Math.Max(a.x, b.x), Math.Max(a.y, b.y));
+        Vector2 size = min + (max - min) * Math.Clamp(m_matchWidthOrHeight, 0, 1);
+        CLog.i(tag, $"min={min}...max={max}...aspect={aspect}...size={size}", false);
+        return size;
+    }
 
     static void CalcRealScreenRatio(float shorter, float longer)
     {

@@ -11,7 +11,7 @@ public enum EFingerEvent { e00_null, e01_press, e02_drag, e03_lift, e04_click }
 /// </summary>
 public sealed class CStgUI : EventTrigger
 {
-    public static bool isShowLog;
+    public static bool isShowLog = CLogCat.isShowTestLog;
 
     public Action<CStgUI, int> onClick;
     public Action<CStgUI> onClickLeft, onClickRight, onClickMiddle;

@@ -17,7 +17,7 @@ public static class CText
         const int steps = 30;
         for (int i = 1; i < steps && text != null; i++)
         {
-            text.Value = MathF.Round(from + (to - from) / steps * i).ToString("0", CultureInfo.InvariantCulture);
+            text.Value = (from + (to - from) / steps * i).ToString("0", CultureInfo.InvariantCulture);
             yield return Wait.NextFrame;
         }
         if (text != null) text.Value = to.ToString(CultureInfo.InvariantCulture);

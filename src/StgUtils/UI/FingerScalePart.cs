@@ -8,6 +8,8 @@ public sealed class FingerScalePart
     public float scaleSpeed = 1;
     Vector2 lastFinger1, lastFinger2;
 
+    public static bool IsEditor => CCanvas.IsEditor;
+
     public float Run(float frameTime)
     {
         if (Touches.Count < 2 || (Touches.At(0).Phase != TouchPhase.Moved && Touches.At(1).Phase != TouchPhase.Moved)) return 0;

@@ -6,10 +6,13 @@ namespace StgUtils;
 /// <summary>Recognises a finger that wanders from corner to corner: 1 lower left, 2 lower right, 3 upper right, 4 upper left.</summary>
 public sealed class ListenerScreenFingerPos : StgSingleton<ListenerScreenFingerPos>
 {
+    /// <summary>The corners: lower left, lower right, upper right, upper left.</summary>
+    public enum ScreenPos { key01 = 1, key02, key03, key04 }
+
     const string tag = "ListenerScreenFingerPos手势";
     static readonly List<Action<int[], string>> onFingerPosTypeList = [];
 
-    readonly List<int> path = [];
+    readonly List<ScreenPos> path = [];
     bool isPress, screenFingerPos_isRealtimeShowLog;
     float xMin, xMax, yMin, yMax;
     int width, height;
@@ -59,28 +62,26 @@ public sealed class ListenerScreenFingerPos : StgSingleton<ListenerScreenFingerP
         if (!isPress) return;
 
         if (width != Platform.ScreenWidth || height != Platform.ScreenHeight) ScreenCalc(Platform.ScreenWidth, Platform.ScreenHeight);
-        int corner = CornerAt(Touches.PointerPosition);
-        if (screenFingerPos_isRealtimeShowLog) CLog.i(tag, $"手势路径....按下位置.......{Touches.PointerPosition}...{corner}......{Zones}", false);
+        ScreenPos corner = CornerAt(Touches.PointerPosition);
+        if (screenFingerPos_isRealtimeShowLog) CLog.i(tag, $"手势路径....按下位置.......{Touches.PointerPosition}...{(int)corner}......{Zones}", false);
         if (corner == 0 || path.Count > 0 && path[^1] == corner) return;
         path.Add(corner);
-        CLog.i(tag, "手势路径测试...新位置.......key0" + corner, false);
+        CLog.i(tag, "手势路径测试...新位置......." + corner, false);
     }
 
-    int CornerAt(Vector2 p)
+    ScreenPos CornerAt(Vector2 p)
     {
         bool left = p.x < xMin, right = p.x > xMax, low = p.y < yMin, high = p.y > yMax;
-        if (low) return left ? 1 : right ? 2 : 0;
-        return !high ? 0 : right ? 3 : left ? 4 : 0;
+        if (low) return left ? ScreenPos.key01 : right ? ScreenPos.key02 : 0;
+        return !high ? 0 : right ? ScreenPos.key03 : left ? ScreenPos.key04 : 0;
     }
 
     public void PressEnd()
     {
         isPress = false;
-        int[] corners = [.. path];
+        string text = string.Join("->", path);
+        int[] corners = [.. path.Select(corner => (int)corner)];
         path.Clear();
-        if (corners.Length == 0) return;
-
-        string text = string.Join("->", corners.Select(c => "key0" + c));
         CLog.i(tag, "手指绘制路径点......" + text, false);
         if (corners.Length < 3) return;
 

@@ -75,7 +75,7 @@ public abstract class UIBase
         uiData ??= new UIRegisterData(GetType().FullName, [GetType().FullName], null);
         _updateEventStrKey = $"UIBase.{typeFullName}__update";
         UIManage.CurrUIObjAdd(this);
-        CLog.i(tag, "打开UI......" + typeFullName, false);
+        CLog.E(tag, "打开UI......" + typeFullName, false);
 
         paraDic = parameters == null ? [] : FieldGet_DictionarySO.ToKeyLower(parameters);
         ReadParameters();

@@ -107,8 +107,7 @@ public static unsafe partial class AudioProcess
     /// <summary>From now on this engine always suppresses the echo. Games switch that off where no accompaniment plays, but they count, speak and play films.</summary>
     public static void keepES() => AudioProcess_Internal.audioProcess_keepES(audioProcessPtr);
 
-    /// <summary>Only developers can do something about it.</summary>
-    static void WarnOld(string method) => Platform.Log(StgUtils.AppConfig.isDebug ? LogKind.Warning : LogKind.Log, "[Warning]___AudioProcess___ " + method);
+    static void WarnOld(string method) => Platform.Log(LogKind.Warning, "[Warning]___AudioProcess___ " + method);
 
     public static void setTrackSpeed(float speed)
     {

@@ -28,7 +28,8 @@ public static class MidiPlayer
             stop();
             Release();
         }
-        if (stopArr != null) Log($"stopArr={ConvertUtil.arrToString(stopArr)} stopBankArr={ConvertUtil.arrToString(stopBankArr)} ");
+        string stops = stopArr == null ? "" : $"stopArr={ConvertUtil.arrToString(stopArr)} stopBankArr={ConvertUtil.arrToString(stopBankArr)} ";
+        if (stopArr != null) Log(stops);
         Platform.Log(LogKind.Log, "___MidiPlayer____ setMuiscScoreRender");
 
         var score = ScoreEngine.Find(msRenderPtr);
@@ -40,7 +41,7 @@ public static class MidiPlayer
                 Instruments.Load(soundPath),
                 stopArr?.Select((program, i) => (i < stopBankArr?.Length ? stopBankArr[i] : 0, program)).ToArray())
             { Speed = speed };
-            Log($"create(msRender, {soundPath}, {ConvertUtil.arrToString(stopArr)})");
+            Log($"create(msRender, {soundPath}, {stops})");
         }
         catch (IOException e) { Platform.Log(LogKind.Error, "___MidiPlayer___ The score stays silent. " + e.Message); }
     }

@@ -66,7 +66,11 @@ public static class MidiToolbox
     public static void midiToolbox_stopNode(int[] pitchArr, int[] dynamicArr, int trackIndex)
     {
         if (notes == null) return;
-        if (pitchArr == null) { Platform.Log(LogKind.Log, "stop pitch is null"); return; }
+        if (pitchArr == null || dynamicArr == null)
+        {
+            Platform.Log(LogKind.Log, "stop pitch is null");
+            return;
+        }
         notes.Stop(trackIndex, intToByte(pitchArr));
     }
 

@@ -4,4 +4,5 @@ namespace com.quorble.common;
 public sealed class Loom : StgComm.MainThreadQueue<Loom>
 {
     protected override bool SurvivesScenes => false;
+    public static void Initialize() => Init();
 }

@@ -12,13 +12,13 @@ public sealed class BITQuiz : ResourceView
     SceneObject showParent;
 
     /// <summary>Gets the answers as text when the scripts hand them out.</summary>
-    public Action<string> resultCallback;
+    public DelegateModel.StringCallback resultCallback;
     /// <summary>The learner is through with the quiz.</summary>
     public Action endCallback;
 
     public static BITQuiz Create() => Make<BITQuiz>("Prefabs/Event/BITQuiz");
 
-    public void registerAnswerCallback(Action<string> cak) => resultCallback = cak;
+    public void registerAnswerCallback(DelegateModel.StringCallback cak) => resultCallback = cak;
     public void registerEndCallback(Action cak) => endCallback = cak;
 
     string MaterialId => PracticeResults.Text(_curBITResource.id);
