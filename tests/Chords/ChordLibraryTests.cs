@@ -116,6 +116,7 @@ public sealed class ChordLibraryTests(Classroom room) : IClassFixture<Classroom>
         child.Tap("Switch");
         child.Wait(0.3f);
         room.TakePicture("chords 3 frets");
+        Assert.Equal("O", child.Read("Plate/Marks"));
         // C: the second string from the bottom at 3, then 2, open, 1, open.
         Press(0, 0);
         Press(1, 3);

@@ -174,6 +174,7 @@ public sealed class ChordLibraryScene : Component
         }
         alterations.Active = loginMask.Active = false;
         plate.Init(strings);
+        plate.ResetChordInfor();
         ShowNothing();
     }
 
