@@ -239,33 +239,8 @@ public static partial class BITParse
                     index = node.Int("index"),
                     beatIndex = node.Int("beatIndex")
                 },
-            BITEventType_TunerData => new BITEvent_TunerData
-            {
-                time = time,
-                type = type,
-                resourceId = resourceId,
-                children =
-                [
-                    .. children.Items().Select(n => new BITEventData_TunerData { time = n.Int("time"), fre = (float)n.Number("fre") })
-                ],
-            },
-            BITEventType_ChordData => new BITEvent_ChordData
-            {
-                time = time,
-                type = type,
-                resourceId = resourceId,
-                children =
-                [
-                    .. children.Items()
-                        .Select(n => new BITEventData_ChordData
-                        {
-                            time = n.Int("time"),
-                            index = n.Int("index"),
-                            status1 = n.Int("status1"),
-                            status = Ints(n, "status")
-                        })
-                ],
-            },
+            BITEventType_TunerData => new BITEvent_TunerData { time = time, type = type, resourceId = resourceId, children = ConvertTunerDataArr(children) },
+            BITEventType_ChordData => new BITEvent_ChordData { time = time, type = type, resourceId = resourceId, children = ConvertChordDataArr(children) },
             BITEventType_StaveData => new BITEvent_StaveData { time = time, type = type, resourceId = resourceId, children = ConvertStaveDataArr(children) },
             BITEventType_Recognize => new BITEvent_SetRecognize { time = time, type = type, resourceId = resourceId, isTurn = node.Int("isTurn") },
             BITEventType_BranchTimeline => new BITEvent_BranchTimeline
@@ -283,6 +258,21 @@ public static partial class BITParse
 
     static BITEventData_Move[] ConvertMoveDataArr(JsonNode nodes) =>
         [.. nodes.Items().Select(n => new BITEventData_Move { time = n.Int("time"), x = (float)n.Number("x"), y = (float)n.Number("y") })];
+
+    static BITEventData_TunerData[] ConvertTunerDataArr(JsonNode nodes) =>
+        [.. nodes.Items().Select(n => new BITEventData_TunerData { time = n.Int("time"), fre = (float)n.Number("fre") })];
+
+    static BITEventData_ChordData[] ConvertChordDataArr(JsonNode nodes) =>
+        [
+            .. nodes.Items()
+                .Select(n => new BITEventData_ChordData
+                {
+                    time = n.Int("time"),
+                    index = n.Int("index"),
+                    status1 = n.Int("status1"),
+                    status = Ints(n, "status")
+                })
+        ];
 
     static BITEventData_StaveData[] ConvertStaveDataArr(JsonNode nodes) =>
         [
