@@ -50,6 +50,21 @@ public sealed class ChordLibraryTests(Classroom room) : IClassFixture<Classroom>
     }
 
     [Fact]
+    public void Shapes_go_up_the_neck_and_the_usual_one_takes_the_second_place_on_its_way_to_the_top()
+    {
+        room.Enter();
+        ChordFretboard.create();
+        var shapes = new ChordShapes("C7", 6, 0, [4, 7, 10]);
+        foreach (IReadOnlyList<ChordNodeInfor> difficulty in Enumerable.Range(0, 4).Select(shapes.Of).Where(list => list.Count > 0))
+        {
+            Assert.Equal([0, 1, 3, 2, 3, -1], difficulty[0].fretArr);
+            int[] places = [.. difficulty.Skip(1).Select(shape => shape.fretArr.Where(fret => fret > 0).Min())];
+            Assert.Equal(places.Order(), places);
+            Assert.Equal("0 - C7", difficulty[0].name);
+        }
+    }
+
+    [Fact]
     public void Silent_strings_are_not_strummed() =>
         Assert.Equal([48, 52, 55, 60, 64], ChordUtil.Pitches(new ChordNodeInfor { fretArr = [0, 1, 0, 2, 3, -1] }));
 

@@ -54,10 +54,14 @@ public sealed class ChordShapes
     static List<(int[] Frets, int[] Fingers)> SortAndTop(List<(int[] Frets, int[] Fingers)> shapes, int[] first)
     {
         // Shapes at the same fret change places on the way: this order is the one that children know from the library.
+        List<int> places = [.. shapes.Select(shape => ChordUtil.FretRange(shape.Frets).Lowest)];
         for (int i = 0; i < shapes.Count - 1; i++)
         {
-            int lowest = i + shapes.Skip(i).Index().MinBy(shape => ChordUtil.FretRange(shape.Item.Frets).Lowest).Index;
+            int lowest = i;
+            for (int j = i + 1; j < shapes.Count; j++)
+                if (places[j] < places[lowest]) lowest = j;
             (shapes[i], shapes[lowest]) = (shapes[lowest], shapes[i]);
+            (places[i], places[lowest]) = (places[lowest], places[i]);
         }
         // The usual C7 leaves out a tone, so the engine doesn't know it. It takes the second place before it goes to the top.
         if (first == usualC7 && shapes.Count > 1) shapes[1] = (usualC7, usualC7Fingers);

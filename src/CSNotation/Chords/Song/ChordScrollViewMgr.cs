@@ -9,11 +9,10 @@ namespace CSNotation;
 public sealed class ChordScrollViewMgr : Component
 {
     const int Cells = 6, BeatsPerChord = 4;
-    const float SlideTime = 0.5f, scaleItem = 1.05f;
+    const float SlideTime = 0.5f;
     /// <summary>Seconds before and after the line in which a chord is judged.</summary>
     const float WindowOpens = 0.0256f, WindowCloses = 1.024f;
 
-    [TemplateField] PracticeGamePanel panel;
     [TemplateField] ScorePracticeHandCtr hand;
     [TemplateField] UiRect contentTrans, lineContentTrans, anchorTrans;
     [TemplateField] SceneObject line;
@@ -22,7 +21,7 @@ public sealed class ChordScrollViewMgr : Component
     readonly (ChordNode Node, int Index)[] cells = new (ChordNode, int)[Cells];
     readonly HashSet<int> realBeatDic = [];
     ChordData[] chords = [];
-    float currentTime, leftMargin;
+    float currentTime, leftMargin, scaleItem = 1.5f;
     bool beginMove;
 
     /// <summary>The chord that is asked for, or comes next.</summary>
@@ -35,6 +34,13 @@ public sealed class ChordScrollViewMgr : Component
     float Offset => -contentTrans.AnchoredPosition.x;
 
     public string NameOf(int index) => chords[index].chordName;
+
+    public void SetScaleItem(float factor)
+    {
+        scaleItem = factor;
+        foreach ((ChordNode node, _) in cells)
+            if (node != null) node.chordGameObj.Rect.LocalScale = Vector3.one * factor;
+    }
 
     public void Init(Dictionary<int, ChordData> beatDic)
     {
@@ -117,8 +123,8 @@ public sealed class ChordScrollViewMgr : Component
         ChordNode node = GetChordNodeByIndex(index);
         node.setHighLight(true);
         isCheckIng = true;
-        panel.setChordFret(node.Frets);
-        panel.setRecgnize(true);
+        PracticeGamePanel.instance.setChordFret(node.Frets);
+        PracticeGamePanel.instance.setRecgnize(true);
     });
 
     public void Stop()
@@ -141,7 +147,15 @@ public sealed class ChordScrollViewMgr : Component
         currentTime += Time.Delta;
         if (Offset < leftMargin + chords.Length * Data.itemWigth + Data.rightPadding - Rect.Size.x) return;
         Data.percent = realBeatDic.Count / (float)chords.Length;
-        panel.EndLevel(realBeatDic.Count * 100 >= PracticeGamePanel.Goal.precision * chords.Length);
+        PracticeGamePanel.instance.EndLevel(realBeatDic.Count * 100 >= PracticeGamePanel.Goal.precision * chords.Length);
+        ScrollToBegin();
+        Rect.AnchoredPosition = new Vector2(0, -100);
+    }
+
+    void ScrollToBegin()
+    {
+        currentTime = 0;
+        contentTrans.Object.setPositionX(0);
     }
 
     void CheckItem()
@@ -153,7 +167,7 @@ public sealed class ChordScrollViewMgr : Component
         {
             isCheckIng = true;
             Pose(currentCheckIndex + 1);
-            panel.SendBeatEvent(node, currentCheckIndex, 1);
+            PracticeGamePanel.instance.SendBeatEvent(node, currentCheckIndex, 1);
         }
         if (late <= WindowCloses) return;
         if (!realBeatDic.Contains(currentCheckIndex)) node.setWrong(-1);

@@ -14,6 +14,10 @@ public sealed class PracticeGamePanel : Component
     const float StartSeconds = 4, FastSecondsPerChord = 3;
     static readonly Color roundOpen = Color.Parse("#C3C3C3"), roundDone = Color.Parse("#CD00D0");
 
+    static PracticeGamePanel() => FrameLoop.Beginning += () => instance = null;
+
+    public static PracticeGamePanel instance { get; private set; }
+
     [NotCopied] public Action OnPrecticeCutTimeOver;
 
     [TemplateField] ChordScrollViewMgr strip;
@@ -32,6 +36,7 @@ public sealed class PracticeGamePanel : Component
     static bool Steps => Data.currentGameType is SimpleTests or TimeTrial;
     internal static PassRule Goal => Data.curRule.how_pass.FirstOrDefault();
 
+    protected override void OnCreated() => instance = this;
     protected override void OnDisabled() => Halt();
     protected override void OnDestroyed() => Ear.Close();
 
@@ -62,6 +67,7 @@ public sealed class PracticeGamePanel : Component
         (title.Value, rule.Value, realNumlText.Value) = (Data.curRule.stepTitle, Data.curRule.targetTitle, $"{Data.totalRealChord}");
         if (Data.currentGameType == SimpleTests) ShowRounds();
         ShowTime(Goal.limit_time);
+        strip.SetScaleItem(1.05f);
         strip.Init(beatDic);
         StartRoutine(CutTimePanel());
     }
