@@ -18,15 +18,10 @@ public sealed class EchoCanceller
     const float FirstDoubt = 0.15f, DoubtFall = 0.9f;
     /// <summary>Each block makes it less sure by this share of what it has learnt, and of the first doubt: rooms change.</summary>
     const float Drift = 0.001f, Forgetting = 0.0001f;
-    /// <summary>
-    /// A piece of the path that is strong at some pitches may be so at others: there it stays unsure by this share of its mean power.
-    /// Else a melody's first tones would make it sure of the next ones, which it never heard.
-    /// </summary>
-    const float LeastDoubt = 0.3f;
     /// <summary>Blocks of music resemble each other, so each teaches only this share of what a block of noise would.</summary>
     const float Lesson = 0.35f;
     /// <summary>The player's power is remembered by this share a block, and feared so many times: the player plays the same notes.</summary>
-    const float Memory = 0.8f, Caution = 3;
+    const float Memory = 0.8f, Caution = 5;
     /// <summary>An echo with so many times the power of all that is heard is not there.</summary>
     const float Unheard = 10;
     /// <summary>Below this amplitude nothing is played.</summary>
@@ -43,8 +38,6 @@ public sealed class EchoCanceller
     readonly float[] left = new float[Row], player = new float[Row], weight = new float[Row];
     readonly float[] re = new float[Row], im = new float[Row];
     readonly float[] samples = new float[2 * Block], lastPlayed = new float[Block];
-    /// <summary>The mean power of each piece of the path.</summary>
-    readonly float[] strength = new float[Parts];
     int newest, shortened, silentBlocks = Parts;
 
     /// <summary>Of what was left of the last block: the share that no echo still unlearnt can explain.</summary>
@@ -134,15 +127,14 @@ public sealed class EchoCanceller
         Span<Vector<float>> a = Wide(playedRe[block]), b = Wide(playedIm[block]), c = Wide(pathRe[part]), d = Wide(pathIm[part]);
         Span<Vector<float>> errorRe = Wide(re), errorIm = Wide(im), unsure = Wide(doubt[part]), weights = Wide(weight);
         Span<Vector<float>> drift = Wide(drifts);
-        Vector<float> least = new(Forgetting * FirstDoubtOf(part)), leastDoubt = new(LeastDoubt * strength[part]);
+        Vector<float> least = new(Forgetting * FirstDoubtOf(part));
         for (int i = 0; i < a.Length; i++)
         {
             Vector<float> step = unsure[i] * weights[i];
             c[i] += step * (a[i] * errorRe[i] + b[i] * errorIm[i]);
             d[i] += step * (a[i] * errorIm[i] - b[i] * errorRe[i]);
             Vector<float> learnt = Lesson * step * (a[i] * a[i] + b[i] * b[i]);
-            Vector<float> now = unsure[i] * (Vector<float>.One * (1 - Forgetting) - drift[i] - learnt) + drift[i] * (c[i] * c[i] + d[i] * d[i]);
-            unsure[i] = Vector.Max(now + least, leastDoubt);
+            unsure[i] = unsure[i] * (Vector<float>.One * (1 - Forgetting) - drift[i] - learnt) + drift[i] * (c[i] * c[i] + d[i] * d[i]) + least;
         }
     }
 
@@ -154,8 +146,5 @@ public sealed class EchoCanceller
         fft.Restore(pathRe[part], pathIm[part], samples);
         Array.Clear(samples, Block, Block);
         fft.Transform(samples, pathRe[part], pathIm[part]);
-        float sum = 0;
-        for (int k = 0; k < Bins; k++) sum += pathRe[part][k] * pathRe[part][k] + pathIm[part][k] * pathIm[part][k];
-        strength[part] = sum / Bins;
     }
 }
