@@ -235,4 +235,27 @@ public sealed class CameraTests(Classroom room) : RecordingRoom(room)
         }
         Assert.Equal(2, links.Distinct().Count(link => link.EndsWith("#/piano_vebo_share")));
     }
+
+    [Fact]
+    public void A_film_that_comes_after_the_last_look_is_dropped()
+    {
+        RawImage view = NewView();
+        RecordVideo recorder = RecordVideo.GetObj(view.Object);
+        recorder.Init(true, view, view.Object, true);
+        recorder.startRecord();
+        Child.Wait(0.3f);
+        recorder.stopVideoCapture();
+        Child.Wait(1.2f);
+        string path = recorder.getPath(), beside = path + ".kept";
+        File.Move(path, beside);
+        foreach ((float seconds, bool isInTime) in new[] { (8.5f, true), (9.5f, false) })
+        {
+            recorder.onAndroidRecordFinish("1");
+            Child.Wait(seconds);
+            File.Copy(beside, path);
+            Child.Wait(0.8f);
+            Assert.Equal((isInTime, isInTime), (recorder.record_OK, File.Exists(path)));
+            File.Delete(path);
+        }
+    }
 }
