@@ -121,7 +121,7 @@ public static partial class LittleGameAssetsTools
                 || !HandleData.IsRemote(info.downloadUrl))
                 return;
             isReDownloading = true;
-            APIRequest.Create().DownloadFile(info.downloadUrl + "/" + abFileName + ".ab", savePath, null, null, true);
+            APIRequest.Create().DownloadFile(info.downloadUrl + "/" + abFileName + ".ab", savePath, null, (_, _, _, _) => { }, true);
         }
 
         /// <summary>Opens a scene that this bundle holds.</summary>
