@@ -111,6 +111,11 @@ public sealed partial class TunerTests
         tuner.setTunerData(new PracticeTunerData { index = 2, fre = 250 });
         Assert.True(Key(3).isCheck && child.Read("offsetObj") == "11" && !child.Sees("StringName5"));
         room.TakePicture("workbench");
+        // A lesson that was moved on shows what its teacher had played until then.
+        BITEventData_TunerData[] readings = [new() { time = 100, fre = 261.6f }, new() { time = 100, fre = 258 }, new() { time = 100, fre = 300 }];
+        tuner.PlaybackData(new BITEvent { obj = new BITEvent_TunerData { children = readings } }, 250, false);
+        Assert.True(Key(3).getIsSelected());
+        Assert.Equal("3", child.Read("offsetObj"));
         tuner.setAutoMode(false, 9);
         child.Tap("test");
         Assert.Equal(["-1 114 0 e 0", "9 -9999 9 9 0"], reports);

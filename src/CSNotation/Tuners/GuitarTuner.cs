@@ -97,6 +97,13 @@ public sealed class GuitarTuner() : TunerView(new(4), new(1, 0), 0)
         resetCursor();
     }
 
+    /// <summary>Beside the marks it shows where the last reading had stood.</summary>
+    protected override void palybackDataToTime(List<(int Time, float Fre)> points, int curTime)
+    {
+        base.palybackDataToTime(points, curTime);
+        updateCursor(points.LastOrDefault(point => point.Fre > 0 && (curTime < 0 || point.Time <= curTime)).Fre, false);
+    }
+
     protected override void OnIndexEvent(int index)
     {
         checkString(currentIndex, false);

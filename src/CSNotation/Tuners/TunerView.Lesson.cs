@@ -179,7 +179,7 @@ public abstract partial class TunerView
         else palybackDataToTime(points, curTime);
     }
 
-    void palybackDataToTime(List<(int Time, float Fre)> points, int curTime)
+    protected virtual void palybackDataToTime(List<(int Time, float Fre)> points, int curTime)
     {
         foreach ((_, float fre) in points.TakeWhile(point => curTime < 0 || point.Time <= curTime)) updateUIForDragPos(fre);
     }
