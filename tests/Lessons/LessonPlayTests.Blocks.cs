@@ -116,6 +116,19 @@ public sealed partial class LessonPlayTests
         Assert.Equal((1004, false), (Block, Child.Sees("BITImage")));
         Assert.InRange(Clock, 10000, 11000);
 
+        foreach (string tuner in (string[])["PelloranTunerScene", "VADUzaruVover"])
+        {
+            ApplicationData.Instance.appType = tuner == "VADUzaruVover" ? Appersion.TeachingEdition : Appersion.StandardEdition;
+            Player.OnTunerButtonClick();
+            Child.Wait(0.5f);
+            room.TakePicture("blocks-" + tuner);
+            Child.Tap(tuner + "(Clone)/Back");
+            Child.WaitUntil(() => Child.Sees("VideoDisplayUI"), "lesson");
+        }
+        ApplicationData.Instance.appType = Appersion.StandardEdition;
+        Assert.False(IsFilmRunning);
+        Assert.InRange(Clock, 10000, 12000);
+
         var first = (BITMediaBlockPlayer)Player;
         LessonData.Instance.next_lesson_id = "10";
         // Over a mobile connection the learner decides.

@@ -79,7 +79,8 @@ public sealed class PracticeResults
     /// Asks for the coins of a result. <paramref name="settled"/> runs when it is known what was won, and once more with
     /// nothing won when the service did not answer, unless <paramref name="unanswered"/> takes its place.
     /// </summary>
-    public void AwardCoins(int stars, string materialId, SceneObject toastParent, Action settled, Action unanswered = null)
+    /// <param name="countFirst">Chord practices name the coins before the material.</param>
+    public void AwardCoins(int stars, string materialId, SceneObject toastParent, Action settled, Action unanswered = null, bool countFirst = false)
     {
         if (!CountsCoins) return;
         bool isFull = knowsLimit && currencyCountDay >= limitCountDay;
@@ -94,14 +95,13 @@ public sealed class PracticeResults
             settled();
             return;
         }
-        IntegralDataHandle._CurrencyRequest(new()
-        {
-            ["add_type"] = "1",
-            ["material_id"] = materialId,
-            ["lesson_id"] = LessonId,
-            ["currency_count"] = Text(award),
-            ["scene_sign"] = ApplicationData.Instance.sceneSign,
-        }, (answer, _) =>
+        var fields = new Dictionary<string, string> { ["add_type"] = "1" };
+        if (countFirst) fields["currency_count"] = Text(award);
+        fields["material_id"] = materialId;
+        fields["lesson_id"] = LessonId;
+        fields["currency_count"] = Text(award);
+        fields["scene_sign"] = ApplicationData.Instance.sceneSign;
+        IntegralDataHandle._CurrencyRequest(fields, (answer, _) =>
         {
             if (answer == null)
             {

@@ -56,7 +56,7 @@ public sealed partial class BITBranchTimelineLayer
             else if (ApplicationData.Instance.appType == Appersion.InstitutionEdition) results.TakeAward(answer.At("data"));
             if (answer != null && !PracticeResults.CountsCoins) ShowPanel();
         }, APIRequest.kHttpMethodGET, 5);
-        results.AwardCoins(info.getStar, materialId, Transform.Parent.Object, ShowPanel);
+        results.AwardCoins(info.getStar, materialId, Transform.Parent.Object, ShowPanel, countFirst: true);
     }
 
     void ShowResultPanel(GameResultInfo info)

@@ -174,13 +174,13 @@ public sealed partial class BITMusicalBasisGame : ResourceView, IBITResourceReco
 
     public void BranchPlay(bool isReplay)
     {
-        CLog.i(tag, $"BranchPlay_____________{gameType} {inGuideAudio}");
+        CLog.i(tag, $"BranchPlay_____________{_curBITResource.sub_type} {inGuideAudio}");
         if (!inGuideAudio && !isGuideVideo && IsUploadJobVideo()) LittleGameBase.BranchPlay(gameType);
     }
 
     public void BranchPause()
     {
-        CLog.i(tag, "BranchPause_____________" + gameType);
+        CLog.i(tag, "BranchPause_____________" + _curBITResource.sub_type);
         StopAllRoutines();
         inGuideAudio = isGuideVideo = false;
         LittleGameBase.BranchPause(gameType);

@@ -58,7 +58,6 @@ public sealed class EventNodeScroll : Component
 
     protected override void OnCreated() => ClickListener.Get(arrow).onClick = _ =>
     {
-        StopRoutine(waitTime);
         if (isShow) Hide();
         else Show();
     };

@@ -207,7 +207,11 @@ public abstract partial class LessonPlayer
         lastPlayedTimeKey = $"lastPlayedTimeKey-{UserHelper.Instance.UID}-{LessonData.Instance.lessonId}";
         if (!Preferences.Has(lastPlayedTimeKey)) return;
         lastPlayedTime = Preferences.GetInt(lastPlayedTimeKey);
-        if (lastPlayedTime <= 0) return;
+        if (lastPlayedTime > 0) _showLastTimeView();
+    }
+
+    void _showLastTimeView()
+    {
         lastTimeView.Active = true;
         float place = lastTimeView.Rect.AnchoredPosition.x;
         lastTimeView.setPositionX(place - ResumeWay);

@@ -246,6 +246,7 @@ public abstract partial class LessonPlayer : Component
         CEventManager.Instance.Register(RecordPermission, _ =>
         {
             CEventManager.Instance.UnRegister(RecordPermission);
+            CLog.i(_tag, $"{RecordPermission} {_masterTimeLinePlaying} {_inBranchTimeLine} {_branchTimeLinePlaying}");
             if (!_masterTimeLinePlaying && _inBranchTimeLine) BranchPlay(true);
             changeControlNodeStatus(true);
             ResetGamePlayBtnStatus();
