@@ -6,8 +6,7 @@ public static class CKeyboard
     public static void Open(string text, Action<bool, string> callback)
     {
         Log("键盘打开");
-        var asked = new SystemTipsUI.CTipsView.CMsg(null, "", "") { ok = "确定", cnacel = "取消", typed = text ?? "", onInputFieldCallback = Closed };
-        SystemTipsUI.GetInstance()?.tipsView.Request(asked);
+        SystemTipsUI.GetInstance()?.tipsView.InputFieldView(null, "", "", "确定", "取消", Closed, text ?? "");
 
         void Closed(bool done, string typed)
         {

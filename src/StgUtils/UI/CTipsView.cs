@@ -91,7 +91,26 @@ public sealed partial class SystemTipsUI
             contentFontSize = content;
         }
 
-        internal void Request(CMsg msg)
+        public void ShowMessage(Transform openBtn, string title, string message, string ok, Action callback) =>
+            Request(new CMsg(openBtn, title, message) { ok = ok, onlyCallBack = callback, isOnlyBtn = true });
+
+        public void ShowMessage2(
+            Transform openBtn, string title, string message, string ok, string cnacel, Color okBtnColor, Color cancleBtnColor,
+            Action<bool> callback) => Request(new CMsg(openBtn, title, message)
+        {
+            ok = ok,
+            cnacel = cnacel,
+            callback2 = callback,
+            okBtnColor = okBtnColor,
+            cancleBtnColor = cancleBtnColor,
+        });
+
+        /// <param name="typed">What stands in the field at first.</param>
+        public void InputFieldView(
+            Transform openBtn, string title, string message, string ok, string cnacel, Action<bool, string> callback, string typed = "") =>
+            Request(new CMsg(openBtn, title, message) { ok = ok, cnacel = cnacel, onInputFieldCallback = callback, typed = typed });
+
+        void Request(CMsg msg)
         {
             string text = $"添加提示消息.{msg.title}.......{msg.message}";
             CSCommParameter.onLuaManager_StackLog?.Invoke("SystemTipsUI", text, true);

@@ -82,7 +82,7 @@ public sealed partial class SystemTipsUI : ITips
     public static void TipsView(string title, string message, string ok, Action callback = null) => TipsView(null, title, message, ok, callback);
     public static void TipsView(Transform openBtn, string title, string message, Action callback = null) => TipsView(openBtn, title, message, Ok, callback);
     public static void TipsView(Transform openBtn, string title, string message, string ok, Action callback = null) =>
-        GetInstance()?.tipsView.Request(new CTipsView.CMsg(openBtn, title, message) { ok = ok, onlyCallBack = callback, isOnlyBtn = true });
+        GetInstance()?.tipsView.ShowMessage(openBtn, title, message, ok, callback);
 
     public static void TipsView2(string message, Action<bool> callback) => TipsView2(null, DefaultTitle, message, Ok, Cancel, callback);
     public static void TipsView2(string title, string message, Action<bool> callback) => TipsView2(null, title, message, Ok, Cancel, callback);
@@ -95,17 +95,10 @@ public sealed partial class SystemTipsUI : ITips
     public static void TipsView2(
         Transform openBtn, string title, string message, string ok, string cnacel, Color okBtnColor, Color cancleBtnColor,
         Action<bool> callback) =>
-        GetInstance()?.tipsView.Request(new CTipsView.CMsg(openBtn, title, message)
-        {
-            ok = ok,
-            cnacel = cnacel,
-            callback2 = callback,
-            okBtnColor = okBtnColor,
-            cancleBtnColor = cancleBtnColor
-        });
+        GetInstance()?.tipsView.ShowMessage2(openBtn, title, message, ok, cnacel, okBtnColor, cancleBtnColor, callback);
 
     public static void InputFieldView(Transform openBtn, string title, string message, string ok, string cnacel, Action<bool, string> callback) =>
-        GetInstance()?.tipsView.Request(new CTipsView.CMsg(openBtn, title, message) { ok = ok, cnacel = cnacel, onInputFieldCallback = callback });
+        GetInstance()?.tipsView.InputFieldView(openBtn, title, message, ok, cnacel, callback);
 
     /// <summary>For the next dialog only.</summary>
     public static void TipsView_SetFontSize(int titleFontSize, int contentFontSize) => GetInstance()?.tipsView.SetNextFontSize(titleFontSize, contentFontSize);
