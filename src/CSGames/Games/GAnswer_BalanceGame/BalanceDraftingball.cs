@@ -3,9 +3,11 @@ namespace CSGames;
 /// <summary>A ball as heavy as its note is long. It lives in a ring below the scales; the child carries it into the right pan and back.</summary>
 public class BalanceDraftingball : Component, IPointerDown, IPointerUp, IBeginDrag, IDrag, IEndDrag
 {
-    const float TravelTime = 0.25f, LeanInPan = 4;
+    /// <summary>Each second it would go twelve times the way that is left; this near it has arrived.</summary>
+    const float Speed = 12, Arrived = 22.5f;
+    const float LeanInPan = 4;
     /// <summary>A carried ball stays visible above the finger.</summary>
-    static readonly Vector2 aboveFinger = new(0, 30);
+    static readonly Vector2 aboveFinger = new(0, 37.5f);
     static readonly Color pressed = new(0, 1, 0);
 
     // Set by the template
@@ -17,19 +19,46 @@ public class BalanceDraftingball : Component, IPointerDown, IPointerUp, IBeginDr
     BalancePoleRoation beam;
     protected Transform home;
     Transform from;
+    /// <summary>Where it last lay at home, from the middle of its ring.</summary>
+    Vector2 origlPos;
     Color ink;
-    bool isCarried;
+    bool isCarried, isMove;
 
     public bool IsHome => Transform.Parent == home;
 
     public void Show(BalanceGame.MuscialDate note, Sprite colour, BalancePoleRoation scales)
     {
         (beam, home, ink, owerWight) = (scales, Transform.Parent, picture.Color, note.value);
+        origlPos = Rect.AnchoredPosition;
         Get<Image>().Sprite = colour;
         MaterialPicture.Show(note.url, picture);
     }
 
     bool MayMove => Touches.Count <= 1 && beam != null && beam.TakesBalls && !beam.IsGiven(this);
+
+    protected override void OnFrame()
+    {
+        if (isMove) Move(Rect.AnchoredPosition, IsHome ? origlPos : Vector2.zero);
+        else if (!isCarried && beam != null) ChangePos();
+    }
+
+    /// <summary>One step of a journey. The scales wait until it has arrived, and a little longer while balls lie on top of others.</summary>
+    void Move(Vector2 from, Vector2 to)
+    {
+        isMove = (to - from).Length >= Arrived;
+        Rect.AnchoredPosition = isMove ? from + (to - from) * Math.Min(1, Speed * Time.Delta) : to;
+        if (!isMove) CallLater(TestDelte, beam.HasBallsOnTop ? 0.5f : 0.01f);
+    }
+
+    void TestDelte() => beam.isRoat = true;
+
+    /// <summary>A ball on top of others drops into a place that has become free below.</summary>
+    void ChangePos()
+    {
+        if (beam.PlaceBelow(Transform.Parent) is Transform place) TravelTo(place);
+    }
+
+    // The finger
 
     public void OnPointerDown(PointerEvent e)
     {
@@ -46,46 +75,76 @@ public class BalanceDraftingball : Component, IPointerDown, IPointerUp, IBeginDr
         isCarried = MayMove;
         if (!isCarried) return;
         from = Transform.Parent;
-        Transform.SetParent(beam.TempParent.Transform, true);
+        Carry(e);
         ShowRing();
     }
 
     public void OnDrag(PointerEvent e)
     {
         if (!isCarried) return;
-        Vector2 screen = new(Platform.ScreenWidth, Platform.ScreenHeight), finger = e.Position;
-        if (finger.x < 0 || finger.y < 0 || finger.x > screen.x || finger.y > screen.y)
+        Vector2 finger = e.Position;
+        if (finger.x >= 0 && finger.y >= 0 && finger.x <= Platform.ScreenWidth && finger.y <= Platform.ScreenHeight)
         {
-            PutDown(false);
-            return;
+            Carry(e);
+            beam.ShowHover(beam.IsOverPan(e));
         }
-        // The layer of carried balls fills the screen.
-        Rect.AnchoredPosition = (finger - screen / 2) * (beam.TempParent.Rect.Size.y / screen.y) + aboveFinger;
-        beam.ShowHover(beam.IsOverPan(this));
+        else if (!IsHome)
+        {
+            // At the edge of the screen it is put back at once. The finger fetches it again when it returns.
+            if (from != home) beam.Take(this);
+            from = home;
+            PutBack(origlPos);
+            beam.ShowHover(false);
+            Get<AudioSource>().PlayOnce(endDragClip);
+        }
+    }
+
+    void Carry(PointerEvent e)
+    {
+        Transform.SetParent(beam.TempParent.Transform, true);
+        if (UiSpace.ScreenToLocal(beam.TempParent.Rect, e.Position, e.PressCamera, out Vector2 finger)) Rect.AnchoredPosition = finger + aboveFinger;
     }
 
     public void OnEndDrag(PointerEvent e)
     {
-        if (isCarried) PutDown(beam.IsOverPan(this));
-    }
-
-    void PutDown(bool isOnPan)
-    {
+        if (!isCarried) return;
         isCarried = false;
         beam.ShowHover(false);
         Get<AudioSource>().PlayOnce(endDragClip);
-        if (from != home) beam.Take(this);
-        if (isOnPan && beam.TakesBalls && beam.FreePlace() is Transform place) beam.Put(this, place);
-        else TravelTo(home);
+        bool wasInPan = from != home, isOverPan = beam.IsOverPan(e), isOverRing = beam.IsOverRing(e);
+        if (wasInPan && !beam.IsTimeUp) beam.Take(this);
+        Transform.SetParent(home, true);
+        if (isOverRing) origlPos = Vector2.zero;
+        if (isOverPan && beam.TakesBalls && beam.FreePlace() is Transform place) beam.Put(this, place);
+        else if (wasInPan || isOverPan || isOverRing) TravelTo(home);
+        // Anywhere else it stays where it was laid.
+        else origlPos = Rect.AnchoredPosition;
         ShowRing();
     }
 
-    /// <summary>The scales wait until it has arrived.</summary>
+    // Its places
+
     public void TravelTo(Transform place)
     {
         Transform.SetParent(place, true);
-        Transform.LocalEulerAngles = new(0, 0, place == home ? 0 : LeanInPan);
-        beam.Await(Tween.MoveAnchored(Rect, Vector2.zero, TravelTime).SetEase(Ease.OutCubic));
+        if (place != home) Transform.LocalEulerAngles = new(0, 0, LeanInPan);
+        isMove = true;
+        beam.isRoat = false;
+    }
+
+    /// <summary>Into its ring, without a journey, even out of the child's hand.</summary>
+    public void GoHome()
+    {
+        if (isCarried) beam.ShowHover(false);
+        isCarried = isMove = false;
+        PutBack(origlPos = Vector2.zero);
+    }
+
+    void PutBack(Vector2 place)
+    {
+        Transform.SetParent(home, true);
+        Rect.AnchoredPosition = place;
+        ShowRing();
     }
 
     /// <summary>Jumps from its home into one of the two pans, by chance.</summary>

@@ -30,6 +30,7 @@ public abstract class BalanceGame : LittleGameBase
     Round[] rounds = [];
     string guidevideo = "";
     float timer;
+    bool isLoad;
     /// <summary>The child has a second try at this round.</summary>
     bool isSecondTime;
 
@@ -59,26 +60,33 @@ public abstract class BalanceGame : LittleGameBase
         ShowButtons(false);
     }
 
-    protected void LoadAllmusical(JsonNode roundList, string guideVideo)
+    /// <summary>The rounds of a lesson's material; null when it has none.</summary>
+    protected virtual JsonNode LessonRounds(JsonNode node) => node.At("game_data");
+    protected virtual string GuideVideo(JsonNode node) => node.Text("guide_video");
+
+    public void LoadAllmusical(JsonNode node)
     {
         log("加载课堂数据");
         isLession = true;
-        Load(roundList, guideVideo);
+        Load(LessonRounds(node), GuideVideo(node));
     }
 
-    protected void LoadMiniGameData(JsonNode roundList, string guideVideo)
+    public void LoadMiniGameData(JsonNode node)
     {
         log("加载小游戏数据");
         isLession = false;
-        Load(roundList, guideVideo);
+        Load(node.At("game_data"), GuideVideo(node));
     }
 
     void Load(JsonNode roundList, string guideVideo)
     {
+        log(isLoad + "______islaod_____b");
+        isLoad = true;
         (customs, timer, isSecondTime, Push) = (0, 0, false, true);
         passResultList.Clear();
         rounds = [.. roundList.Items().Select(ReadRound)];
         log(rounds.Length + (isLession ? "      总局数" : "       总局数+++++++"));
+        foreach (MuscialDate note in rounds.SelectMany(round => round.Notes)) log($"{note.url} {note.value}");
         guidevideo = guideVideo;
         videoplay.Active = guidevideo != "";
         beam.Begin(this);
@@ -90,13 +98,17 @@ public abstract class BalanceGame : LittleGameBase
     {
         ShowButtons(false);
         Alldasheds.Active = true;
-        ClearBalls();
+        DestoryAllBall();
         if (rounds.Length > 0) Loadball(rounds[customs %= rounds.Length]);
         beam.AgainWay();
     }
 
-    void ClearBalls()
+    /// <summary>Every ball goes back into its ring.</summary>
+    public void BackBall() => candidates.ForEach(ball => ball.GoHome());
+
+    void DestoryAllBall()
     {
+        log((leftBallList.Count + candidates.Count).ToString(CultureInfo.InvariantCulture));
         foreach (BalanceDraftingball ball in leftBallList.Concat(candidates)) ball.Object.destroy();
         Alldasheds.removeAllChildren();
         leftBallList.Clear();
@@ -137,10 +149,13 @@ public abstract class BalanceGame : LittleGameBase
 
     void TextPush(bool isPush)
     {
-        mask.Active = Push = isPush;
-        AudioSource music = Get<AudioSource>();
-        if (isPush) music.Pause(); else music.Resume();
+        mask.Active = isPush;
+        CancelCalls(DelatePush);
+        if (isPush) Push = true;
+        else CallLater(DelatePush, 0.1f);
     }
+
+    void DelatePush() => Push = false;
 
     protected override void OnFrame() => timer += Time.Delta;
 

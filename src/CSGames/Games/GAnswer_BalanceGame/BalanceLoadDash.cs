@@ -11,6 +11,7 @@ public sealed class BalanceLoadDash : BalanceGame
         else setData(node);
     }
 
-    public void setData(JsonNode node) => LoadAllmusical(node.At("game_data"), guide_video_url);
-    public void setMiniGameData(JsonNode node) => LoadMiniGameData(node.At("game_data"), guide_video_url);
+    public void setData(JsonNode node) => LoadAllmusical(node);
+    public void setMiniGameData(JsonNode node) => LoadMiniGameData(node);
+    protected override string GuideVideo(JsonNode node) => guide_video_url;
 }

@@ -13,7 +13,6 @@ public class BalancePoleRoation : Component
     const float FullTilt = 12, TiltTime = 1.2f, RoundTime = 30, TimeToLook = 2, ScorePerSecond = 7, LevelTime = 1.5f;
     /// <summary>Sums of thirds are never quite even.</summary>
     const float SameWeight = 0.001f;
-    /// <summary>A pan has three places at the bottom and two above.</summary>
     const int BottomPlaces = 3;
     const int Fireworks = 8, ManyBalls = 5, AllUsedScore = 10;
 
@@ -37,10 +36,11 @@ public class BalancePoleRoation : Component
     /// <summary>The round can still be won.</summary>
     bool isOpen;
     bool isWaiting, isNormalPassGame;
-    Tween tilt, travel;
+    /// <summary>No ball is on its way.</summary>
+    [NotCopied] public bool isRoat { get; set; } = true;
+    Tween tilt;
 
     bool IsEven => MathF.Abs(leftCount - rightCount) < SameWeight;
-    static bool IsBusy(Tween movement) => movement is { IsRunning: true };
 
     /// <summary>Editions for institutions ask with the game's own buttons how to go on.</summary>
     protected virtual bool HasOwnButtons => game.HasNoHost || ApplicationData.Instance.appType == Appersion.InstitutionEdition;
@@ -64,10 +64,17 @@ public class BalancePoleRoation : Component
         resultimage.Active = effectImage.Active = false;
         (score, currentscore, secondsLeft, leftCount, rightCount, isOpen) = (0, 0, RoundTime, 0, 0, game.AllCunstom > 0);
         ShowScore();
+        isRoat = true;
+        ShowHover(false);
         CancelCalls(DelateTest);
+        if (angle == 0)
+        {
+            DelateTest();
+            return;
+        }
         // Scales that still lean come to rest before anything is laid on them.
         foreach (BalanceDraftingball ball in game.leftBallList) ball.Object.Active = false;
-        CallLater(DelateTest, angle == 0 ? 0.1f : LevelTime);
+        CallLater(DelateTest, LevelTime);
     }
 
     void DelateTest()
@@ -86,7 +93,7 @@ public class BalancePoleRoation : Component
         if (game == null) return;
         CountDown();
         Lean();
-        if (isOpen && !IsBusy(travel) && rightCount > 0 && IsEven) Balanced();
+        if (isOpen && isRoat && rightCount > 0 && IsEven) Balanced();
         if (currentscore >= score) return;
         currentscore = Math.Min(score, currentscore + ScorePerSecond * Time.Delta);
         ShowScore();
@@ -110,10 +117,10 @@ public class BalancePoleRoation : Component
     void Lean()
     {
         float to = IsEven ? 0 : leftCount > rightCount ? FullTilt : -FullTilt;
-        if (to == leansTo || IsBusy(travel)) return;
+        if (to == leansTo || !isRoat) return;
         leansTo = to;
         tilt?.Kill();
-        tilt = Tween.Value(() => angle, Turn, to, TiltTime, this).SetEase(Ease.OutBack);
+        tilt = Tween.Value(() => angle, Turn, to, TiltTime, this).SetEase(Ease.Linear);
     }
 
     /// <summary>The pans hang from the ends of the pole and stay level.</summary>
@@ -127,7 +134,9 @@ public class BalancePoleRoation : Component
     // Balls
 
     /// <summary>The scales are at rest and the round is open.</summary>
-    public bool TakesBalls => isOpen && !game.Push && leftCount > 0 && !IsBusy(tilt) && !IsBusy(travel);
+    public bool TakesBalls => isOpen && !game.Push && leftCount > 0 && isRoat && tilt is not { IsRunning: true };
+
+    public bool IsTimeUp => secondsLeft == 0;
 
     public bool IsGiven(BalanceDraftingball ball) => game.leftBallList.Contains(ball) || ball.Transform.Parent.Parent == disc.Transform;
     public Transform LeftPlace(int ball) => disc.Transform.Child(ball % disc.Transform.ChildCount);
@@ -136,9 +145,21 @@ public class BalancePoleRoation : Component
     public Transform FreePlace() => FreePlaceOf(discright);
     static Transform FreePlaceOf(SceneObject pan) => pan.getChildren().Find(place => place.Transform.ChildCount == 0)?.Transform;
 
-    public bool IsOverPan(BalanceDraftingball ball) => discright.Rect.LocalRect.Contains(discright.Transform.ToLocalPoint(ball.Transform.Position));
+    static bool IsOver(UiRect place, PointerEvent finger) =>
+        UiSpace.ScreenToLocal(place, finger.Position, finger.PressCamera, out Vector2 at) && place.LocalRect.Contains(at);
+
+    public bool IsOverPan(PointerEvent finger) => IsOver(discright.Rect, finger);
+    public bool IsOverRing(PointerEvent finger) => game.Alldasheds.getChildren().Exists(ring => IsOver(ring.Rect, finger));
     public void ShowHover(bool isOver) => RightdiscBg.Sprite = isOver ? TemplibraDrag : libraDrag;
-    public void Await(Tween ball) => travel = ball;
+
+    /// <summary>A pan has three places at the bottom and two above.</summary>
+    static bool IsOnTop(Transform place) => place.SiblingIndex >= BottomPlaces;
+    public bool HasBallsOnTop => disc.getChildren().Concat(discright.getChildren()).Any(place => place.Transform.ChildCount > 0 && IsOnTop(place.Transform));
+
+    /// <summary>For a ball on top of others a free place at the bottom of its pan, if there is one.</summary>
+    public Transform PlaceBelow(Transform place) =>
+        (place.Parent == disc.Transform || place.Parent == discright.Transform) && IsOnTop(place)
+        && FreePlaceOf(place.Parent.Object) is Transform free && !IsOnTop(free) ? free : null;
 
     public void Put(BalanceDraftingball ball, Transform place)
     {
@@ -156,14 +177,8 @@ public class BalancePoleRoation : Component
         else rightCount += ball.owerWight;
     }
 
-    /// <summary>The ball has left the pan. One that lies above takes its place.</summary>
-    public void Take(BalanceDraftingball ball)
-    {
-        rightCount = Math.Max(0, rightCount - ball.owerWight);
-        for (int i = BottomPlaces; i < discright.Transform.ChildCount; i++)
-            if (discright.Transform.Child(i) is { ChildCount: > 0 } above && FreePlace() is Transform place && place.SiblingIndex < BottomPlaces)
-                above.Child(0).Get<BalanceDraftingball>().TravelTo(place);
-    }
+    /// <summary>The ball has left the pan.</summary>
+    public void Take(BalanceDraftingball ball) => rightCount = Math.Max(0, rightCount - ball.owerWight);
 
     // The end of a round
 
@@ -172,9 +187,9 @@ public class BalancePoleRoation : Component
         isOpen = false;
         AllGameNum++;
         passGameNum++;
-        bool areAllUsed = game.candidates.Count >= ManyBalls && game.candidates.TrueForAll(ball => !ball.IsHome);
         int tens = (int)secondsLeft / 10, rating = tens is 1 or 2 ? tens : 0;
-        score += (areAllUsed ? AllUsedScore : 0) + rating switch { 2 => 10, 1 => 8, _ => 5 };
+        AddScore();
+        score += rating switch { 2 => 10, 1 => 8, _ => 5 };
         ALlscore += score;
         game.Alldasheds.Active = false;
         Get<AudioSource>().PlayOnce(successClip, 0.5f);
@@ -182,6 +197,12 @@ public class BalancePoleRoation : Component
         game.Judged(true);
         if (HasOwnButtons) CallLater(SetActiveBtn, TimeToLook);
         CallBackSerive();
+    }
+
+    /// <summary>For a round in which every ball was needed.</summary>
+    void AddScore()
+    {
+        if (game.candidates.Count >= ManyBalls && game.candidates.TrueForAll(ball => !ball.IsHome)) score += AllUsedScore;
     }
 
     void CallBackSerive()
@@ -219,6 +240,7 @@ public class BalancePoleRoation : Component
             return;
         }
         isNormalPassGame = false;
+        game.BackBall();
         game.Alldasheds.Active = false;
         game.Judged(false);
         bool isLast = game.customs == game.AllCunstom;

@@ -12,7 +12,7 @@ public sealed class BalancefireWorkMove : Component
     protected override void OnFirstFrame()
     {
         Transform.LocalEulerAngles = new(0, 0, RandomSource.Range(-50, 50));
-        tempNum2 = RandomSource.Range(52f, 98f);
+        tempNum2 = RandomSource.Range(52.5f, 97.5f);
         tempNum3 = RandomSource.Range(225f, 375f);
     }
 

@@ -22,21 +22,22 @@ public sealed class BalanceLoadDash_new : BalanceGame
         base.OnDestroyed();
     }
 
-    protected override void _InitData(JsonNode node) => setData(jsonDataStr, "");
+    protected override void _InitData(JsonNode node) => _initData(jsonDataStr);
+    public void setData(string text, string label) => _initData(text);
+    protected override JsonNode LessonRounds(JsonNode node) => node.At("game_group").At("game_data");
 
-    public void setData(string text, string label)
+    void _initData(string text)
     {
-        JsonNode material = JsonReading.Parse(text), rounds = material.At("game_group").At("game_data");
-        LoadAllmusical(rounds, material.Text("guide_video"));
-        string bgUrl = rounds.Items().LastOrDefault().At("material_data").At(0).Text("bg");
+        JsonNode material = JsonReading.Parse(text);
+        LoadAllmusical(material);
+        string bgUrl = LessonRounds(material).Items().LastOrDefault().At("material_data").At(0).Text("bg");
         if (bgUrl != "") ImageLoader.Instance.LoadImage(MaterialPicture.FileOf(bgUrl), BGimage);
     }
 
     public void setMiniGameData(string text, string label)
     {
         log(text);
-        JsonNode material = JsonReading.Parse(text);
-        LoadMiniGameData(material.At("game_data"), material.Text("guide_video"));
+        LoadMiniGameData(JsonReading.Parse(text));
     }
 
     public static void gameResult(int status, int score, int level, int passCut, int allCut, Action onceagainCallback)

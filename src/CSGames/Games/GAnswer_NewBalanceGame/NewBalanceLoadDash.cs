@@ -55,16 +55,17 @@ public sealed class NewBalanceLoadDash : BalanceGame, IPlaysAlone
 
     protected override void _InitData(JsonNode node)
     {
-        JsonNode rounds = node.At("game_data").Items().Any() ? node.At("game_data") : node.At("game_group").At("game_data");
-        if (rounds == null) log("数据问题");
-        else LoadAllmusical(rounds, node.Text("guide_video"));
+        if (LessonRounds(node) == null) log("数据问题");
+        else LoadAllmusical(node);
     }
+
+    protected override JsonNode LessonRounds(JsonNode node) =>
+        node.At("game_data").Items().Any() ? node.At("game_data") : node.At("game_group").At("game_data");
 
     public void setMiniGameData(string text, string label)
     {
         log("minigames.." + text);
-        JsonNode material = JsonReading.Parse(text);
-        LoadMiniGameData(material.At("game_data"), material.Text("guide_video"));
+        LoadMiniGameData(JsonReading.Parse(text));
     }
 
     // Without a live game these do nothing.
