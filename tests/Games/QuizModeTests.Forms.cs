@@ -113,6 +113,34 @@ public sealed partial class QuizModeTests
         Leave();
     }
 
+    [Fact]
+    public void A_pan_holds_five_balls_and_a_ball_stays_where_the_child_lays_it()
+    {
+        string notes = string.Join(',', Enumerable.Repeat("""{"value":"0.5"}""", 6));
+        var game = Load<BalanceLoadDash>(4, () => $$"""{"game_data":[{"count":1,"material_data":[{"value":4},{{notes}}]}]}""", LittleGameMode.In_Class);
+        Child.Wait(2);
+        for (int note = 1; note <= 6; note++) BalanceGame.Lay(Child, note);
+        BalanceDraftingball last = game.candidates[^1];
+        Assert.Equal((2.5f, true), (game.beam.rightCount, last.IsHome));
+        room.TakePicture("full pan");
+
+        Child.Drag("discright/Place1/dashedBG1", "Scales/Pillar");
+        Child.Wait(2);
+        Assert.Equal((2f, true), (game.beam.rightCount, game.candidates[0].IsHome));
+        Assert.Equal(1, Child.Find("discright/Place1").Transform.ChildCount);
+
+        Vector2 ring = Child.PlaceOf(last.Transform.Parent.Object);
+        Child.Drag(last.Object, Child.PlaceOf(Child.Find("Scales/Pillar")));
+        Child.Wait(1);
+        Assert.Equal((2f, true), (game.beam.rightCount, last.IsHome));
+        Assert.True((Child.PlaceOf(last.Object) - ring).Length > 100);
+        room.TakePicture("ball on the table");
+        Child.Drag(last.Object, ring);
+        Child.Wait(1);
+        Assert.True((Child.PlaceOf(last.Object) - ring).Length < 10);
+        Leave();
+    }
+
     [Theory]
     [InlineData(4)]
     [InlineData(103)]
