@@ -143,13 +143,14 @@ public abstract partial class LessonPlayer : Component
         BITSpriteSet signs = BITSpriteSet.Instance;
         signs.setOnParent(Object);
         CCStaveSpriteSet.Instance.setOnParent(Object);
-        (bitPlaySprite, bitPauseSprite) = IsInstitution ? (signs.bit_org_play, signs.bit_org_pause) : (signs.bit_play, signs.bit_pause);
+        (bitPlaySprite, bitPauseSprite) = (signs.bit_play, signs.bit_pause);
     }
 
-    /// <summary>Institutions have slimmer bars in their own colour.</summary>
+    /// <summary>Institutions have slimmer bars with their own colour and signs.</summary>
     protected void UseSlimBars(float playX, float sliderLeft, float sliderDrop)
     {
         const float TrackInset = 3, TimesWidth = 240;
+        (bitPlaySprite, bitPauseSprite) = (BITSpriteSet.Instance.bit_org_play, BITSpriteSet.Instance.bit_org_pause);
         SceneObject track = _videoSeekSlider.Object.getChildByName("Track");
         track.Rect.SizeDelta -= new Vector2(0, 2 * TrackInset);
         foreach (string part in (string[])["Track/Fill", "Handles/Handle"]) _videoSeekSlider.Object.getChildByName(part).setColor(Color.Parse("#FFBE3D"));
