@@ -109,7 +109,7 @@ public sealed partial class QuizModeTests
         BalanceDraftingball ball = game.candidates[0];
         ball.SetOrageBall();
         Assert.False(ball.IsHome);
-        Assert.Equal(game.TempLeftCount + ball.owerWight, game.beam.leftCount + game.beam.rightCount);
+        Assert.Equal(game.TempLeftCount + ball.owerWight, game.balancePoleRoation.leftCount + game.balancePoleRoation.rightCount);
         Leave();
     }
 
@@ -121,18 +121,18 @@ public sealed partial class QuizModeTests
         Child.Wait(2);
         for (int note = 1; note <= 6; note++) BalanceGame.Lay(Child, note);
         BalanceDraftingball last = game.candidates[^1];
-        Assert.Equal((2.5f, true), (game.beam.rightCount, last.IsHome));
+        Assert.Equal((2.5f, true), (game.balancePoleRoation.rightCount, last.IsHome));
         room.TakePicture("full pan");
 
         Child.Drag("discright/Place1/dashedBG1", "Scales/Pillar");
         Child.Wait(2);
-        Assert.Equal((2f, true), (game.beam.rightCount, game.candidates[0].IsHome));
+        Assert.Equal((2f, true), (game.balancePoleRoation.rightCount, game.candidates[0].IsHome));
         Assert.Equal(1, Child.Find("discright/Place1").Transform.ChildCount);
 
         Vector2 ring = Child.PlaceOf(last.Transform.Parent.Object);
         Child.Drag(last.Object, Child.PlaceOf(Child.Find("Scales/Pillar")));
         Child.Wait(1);
-        Assert.Equal((2f, true), (game.beam.rightCount, last.IsHome));
+        Assert.Equal((2f, true), (game.balancePoleRoation.rightCount, last.IsHome));
         Assert.True((Child.PlaceOf(last.Object) - ring).Length > 100);
         room.TakePicture("ball on the table");
         Child.Drag(last.Object, ring);

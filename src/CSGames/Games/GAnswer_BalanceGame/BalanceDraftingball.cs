@@ -63,7 +63,7 @@ public class BalanceDraftingball : Component, IPointerDown, IPointerUp, IBeginDr
     public void OnPointerDown(PointerEvent e)
     {
         if (!MayMove) return;
-        Get<AudioSource>().PlayOnce(putdowemClip, 0.5f);
+        Say(putdowemClip);
         picture.Color = pressed;
         CLog.i(nameof(BalanceDraftingball), $"{Object.Name} wight     = {owerWight}");
     }
@@ -95,7 +95,7 @@ public class BalanceDraftingball : Component, IPointerDown, IPointerUp, IBeginDr
             from = home;
             PutBack(origlPos);
             beam.ShowHover(false);
-            Get<AudioSource>().PlayOnce(endDragClip);
+            Say(endDragClip);
         }
     }
 
@@ -110,7 +110,7 @@ public class BalanceDraftingball : Component, IPointerDown, IPointerUp, IBeginDr
         if (!isCarried) return;
         isCarried = false;
         beam.ShowHover(false);
-        Get<AudioSource>().PlayOnce(endDragClip);
+        Say(endDragClip);
         bool wasInPan = from != home, isOverPan = beam.IsOverPan(e), isOverRing = beam.IsOverRing(e);
         if (wasInPan && !beam.IsTimeUp) beam.Take(this);
         Transform.SetParent(home, true);
@@ -120,6 +120,13 @@ public class BalanceDraftingball : Component, IPointerDown, IPointerUp, IBeginDr
         // Anywhere else it stays where it was laid.
         else origlPos = Rect.AnchoredPosition;
         ShowRing();
+    }
+
+    /// <summary>A new sound ends the old one.</summary>
+    void Say(AudioClip clip)
+    {
+        Get<AudioSource>().Stop();
+        Get<AudioSource>().PlayOnce(clip, 0.5f);
     }
 
     // Its places

@@ -26,7 +26,7 @@ public abstract class BalanceGame : LittleGameBase
     [NotCopied] public float TempLeftCount { get; private set; }
     [NotCopied] public List<BalanceDraftingball> leftBallList { get; } = [];
     [NotCopied] public List<BalanceDraftingball> candidates { get; } = [];
-    [NotCopied] public BalancePoleRoation beam { get; private set; }
+    [NotCopied] public BalancePoleRoation balancePoleRoation { get; private set; }
     Round[] rounds = [];
     string guidevideo = "";
     float timer;
@@ -56,7 +56,7 @@ public abstract class BalanceGame : LittleGameBase
 
     protected override void OnCreated()
     {
-        beam = Object.GetInChildren<BalancePoleRoation>(true);
+        balancePoleRoation = Object.GetInChildren<BalancePoleRoation>(true);
         ShowButtons(false);
     }
 
@@ -89,7 +89,7 @@ public abstract class BalanceGame : LittleGameBase
         foreach (MuscialDate note in rounds.SelectMany(round => round.Notes)) log($"{note.url} {note.value}");
         guidevideo = guideVideo;
         videoplay.Active = guidevideo != "";
-        beam.Begin(this);
+        balancePoleRoation.Begin(this);
         GetDate();
     }
 
@@ -100,7 +100,7 @@ public abstract class BalanceGame : LittleGameBase
         Alldasheds.Active = true;
         DestoryAllBall();
         if (rounds.Length > 0) Loadball(rounds[customs %= rounds.Length]);
-        beam.AgainWay();
+        balancePoleRoation.AgainWay();
     }
 
     /// <summary>Every ball goes back into its ring.</summary>
@@ -126,10 +126,10 @@ public abstract class BalanceGame : LittleGameBase
         for (int i = 0; i < Math.Min(round.Notes.Length, given + places.ChildCount); i++)
         {
             MuscialDate note = round.Notes[i];
-            SceneObject home = Copy(BallPrefabs, i < given ? beam.LeftPlace(i) : Alldasheds.Transform);
+            SceneObject home = Copy(BallPrefabs, i < given ? balancePoleRoation.LeftPlace(i) : Alldasheds.Transform);
             BalanceDraftingball ball = home.GetInChildren<BalanceDraftingball>();
             home.Name = ball.Object.Name = BallName + i;
-            ball.Show(note, BallBGsprites[Math.Clamp(ColourOf(note, ++colour % 3), 0, BallBGsprites.Length - 1)], beam);
+            ball.Show(note, BallBGsprites[Math.Clamp(ColourOf(note, ++colour % 3), 0, BallBGsprites.Length - 1)], balancePoleRoation);
             Dress(home, i < given, count);
             if (i < given)
             {
@@ -171,7 +171,7 @@ public abstract class BalanceGame : LittleGameBase
 
     public void NextGames()
     {
-        beam.Allchance = BalancePoleRoation.Chances;
+        balancePoleRoation.Allchance = BalancePoleRoation.Chances;
         GetDate();
     }
 

@@ -133,8 +133,8 @@ public class BalancePoleRoation : Component
 
     // Balls
 
-    /// <summary>The scales are at rest and the round is open.</summary>
-    public bool TakesBalls => isOpen && !game.Push && leftCount > 0 && isRoat && tilt is not { IsRunning: true };
+    /// <summary>The given balls lie there, the scales are at rest and the round is open.</summary>
+    public bool TakesBalls => isOpen && !game.Push && leftCount >= game.TempLeftCount && isRoat && tilt is not { IsRunning: true };
 
     public bool IsTimeUp => secondsLeft == 0;
 
@@ -154,7 +154,8 @@ public class BalancePoleRoation : Component
 
     /// <summary>A pan has three places at the bottom and two above.</summary>
     static bool IsOnTop(Transform place) => place.SiblingIndex >= BottomPlaces;
-    public bool HasBallsOnTop => disc.getChildren().Concat(discright.getChildren()).Any(place => place.Transform.ChildCount > 0 && IsOnTop(place.Transform));
+    public bool HasBallsOnTop =>
+        disc.getChildren().Concat(discright.getChildren()).Any(place => place.Transform.ChildCount > 0 && IsOnTop(place.Transform));
 
     /// <summary>For a ball on top of others a free place at the bottom of its pan, if there is one.</summary>
     public Transform PlaceBelow(Transform place) =>
@@ -192,7 +193,7 @@ public class BalancePoleRoation : Component
         score += rating switch { 2 => 10, 1 => 8, _ => 5 };
         ALlscore += score;
         game.Alldasheds.Active = false;
-        Get<AudioSource>().PlayOnce(successClip, 0.5f);
+        Say(successClip);
         Celebrate(rating);
         game.Judged(true);
         if (HasOwnButtons) CallLater(SetActiveBtn, TimeToLook);
@@ -211,6 +212,13 @@ public class BalancePoleRoation : Component
         if (isLast) game.log($"CallBackSerive_________________passGameNum{passGameNum} AllGameNum {AllGameNum}");
         if (isLast) Report(game.isLession || isNormalPassGame ? 0 : 1, null);
         else if (!HasOwnButtons) Report(0, game.NextGames);
+    }
+
+    /// <summary>A new sound ends the old one.</summary>
+    void Say(AudioClip clip)
+    {
+        Get<AudioSource>().Stop();
+        Get<AudioSource>().PlayOnce(clip, clip == successClip ? 0.5f : 1);
     }
 
     void Celebrate(int rating)
@@ -275,10 +283,10 @@ public class BalancePoleRoation : Component
     IEnumerator PlayChanceClip()
     {
         isWaiting = true;
-        Get<AudioSource>().PlayOnce(wrongClip);
+        Say(wrongClip);
         yield return Wait.Seconds(wrongClip.Length / 3);
         AudioClip oneChaceClip = MainAssetsManager.Load<AudioClip>("Audios/" + LastChanceSound);
-        Get<AudioSource>().PlayOnce(oneChaceClip);
+        Say(oneChaceClip);
         yield return Wait.Seconds(oneChaceClip.Length / 4);
         game.GetDate();
         yield return Wait.Seconds(3);
@@ -298,7 +306,8 @@ public sealed class BalancePoleRoation_new : BalancePoleRoation
     protected override void postGameResult(int status, int points, int level, int passCut, int allCut, Action next) =>
         BalanceLoadDash_new.gameResult(status, points, level, passCut, allCut, next);
 
-    public static BalancePoleRoation_new Instance => BalanceLoadDash_new.instance == null ? null : BalanceLoadDash_new.instance.beam as BalancePoleRoation_new;
+    public static BalancePoleRoation_new Instance =>
+        BalanceLoadDash_new.instance == null ? null : BalanceLoadDash_new.instance.balancePoleRoation as BalancePoleRoation_new;
 }
 
 public sealed class NewBalancePoleRoation : BalancePoleRoation
@@ -309,5 +318,6 @@ public sealed class NewBalancePoleRoation : BalancePoleRoation
         else NewBalanceLoadDash.SubmitResult(status, points, level, passCut, allCut, next);
     }
 
-    public static NewBalancePoleRoation Instance => NewBalanceLoadDash.instance == null ? null : NewBalanceLoadDash.instance.beam as NewBalancePoleRoation;
+    public static NewBalancePoleRoation Instance =>
+        NewBalanceLoadDash.instance == null ? null : NewBalanceLoadDash.instance.balancePoleRoation as NewBalancePoleRoation;
 }

@@ -82,6 +82,11 @@ public sealed class NewBalanceLoadDash : BalanceGame, IPlaysAlone
         if (Live != null) Live.SubmitResult(status, score, level, passCut, allCut, onceagainCallback);
     }
 
+    public static new void NextGames()
+    {
+        if (Live != null) Live.NextGames();
+    }
+
     protected override int ColourOf(MuscialDate note, int next) => note.idx;
 
     /// <summary>The more candidates, the smaller the balls, and the more the given ones keep of their glow and ring.</summary>
