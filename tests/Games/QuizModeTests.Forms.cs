@@ -138,6 +138,9 @@ public sealed partial class QuizModeTests
         Child.Drag(last.Object, ring);
         Child.Wait(1);
         Assert.True((Child.PlaceOf(last.Object) - ring).Length < 10);
+
+        Child.Drag(game.candidates[1].Object, new Vector2(-20, 300));
+        Assert.Equal((1.5f, true), (game.balancePoleRoation.rightCount, game.candidates[1].IsHome));
         Leave();
     }
 

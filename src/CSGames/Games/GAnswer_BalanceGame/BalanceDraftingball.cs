@@ -34,7 +34,7 @@ public class BalanceDraftingball : Component, IPointerDown, IPointerUp, IBeginDr
         MaterialPicture.Show(note.url, picture);
     }
 
-    bool MayMove => Touches.Count <= 1 && beam != null && beam.TakesBalls && !beam.IsGiven(this);
+    bool MayMove => beam != null && beam.TakesBalls && !beam.IsGiven(this);
 
     protected override void OnFrame()
     {
@@ -62,7 +62,7 @@ public class BalanceDraftingball : Component, IPointerDown, IPointerUp, IBeginDr
 
     public void OnPointerDown(PointerEvent e)
     {
-        if (!MayMove) return;
+        if (Touches.Count > 1 || !MayMove) return;
         Say(putdowemClip);
         picture.Color = pressed;
         CLog.i(nameof(BalanceDraftingball), $"{Object.Name} wight     = {owerWight}");
@@ -75,13 +75,12 @@ public class BalanceDraftingball : Component, IPointerDown, IPointerUp, IBeginDr
         isCarried = MayMove;
         if (!isCarried) return;
         from = Transform.Parent;
-        Carry(e);
-        ShowRing();
+        OnDrag(e);
     }
 
     public void OnDrag(PointerEvent e)
     {
-        if (!isCarried) return;
+        if (!isCarried || Touches.Count > 1) return;
         Vector2 finger = e.Position;
         if (finger.x >= 0 && finger.y >= 0 && finger.x <= Platform.ScreenWidth && finger.y <= Platform.ScreenHeight)
         {
@@ -103,6 +102,7 @@ public class BalanceDraftingball : Component, IPointerDown, IPointerUp, IBeginDr
     {
         Transform.SetParent(beam.TempParent.Transform, true);
         if (UiSpace.ScreenToLocal(beam.TempParent.Rect, e.Position, e.PressCamera, out Vector2 finger)) Rect.AnchoredPosition = finger + aboveFinger;
+        ShowRing();
     }
 
     public void OnEndDrag(PointerEvent e)
