@@ -104,7 +104,6 @@ public static partial class MainAssetsManager
         void Enter()
         {
             ReadIndex();
-            AssetsUpdateEnd_Init();
             onComplete?.Invoke();
         }
     }

@@ -8,7 +8,7 @@ using Archive = ICSharpCode.SharpZipLib.Zip.ZipFile;
 namespace StgComm;
 
 /// <summary>Unpacks archives in the background and reports on the main thread; packs at once.</summary>
-public sealed class ZipManager : Singleton<ZipManager>
+public sealed partial class ZipManager : Singleton<ZipManager>
 {
     const string tag = "ZipManager";
 
@@ -25,44 +25,51 @@ public sealed class ZipManager : Singleton<ZipManager>
 
     // Unpacking
 
+    const string ZIPMANAGER_UPDATE = "ZIPMANAGER_UPDATE";
+    readonly List<ZipWorker> mZipWorkerList = [];
+    bool isUpdate;
+
+    public ZipManager() => FrameLoop.Beginning += () =>
+    {
+        mZipWorkerList.Clear();
+        isUpdate = false;
+    };
+
     /// <summary>Ends once, with Finish or Error.</summary>
     public void UnZip(
         string zipFilePath, string outDirPath, string passWord, object callbackData, OnZipallBack onCallback,
         Func<ZipEntry, bool> onIgnoreFile = null)
     {
-        void Report(ZipStatusType status, float percent, string log = null) => onCallback?.Invoke(zipFilePath, outDirPath, status, percent, callbackData, log);
         if (!File.Exists(zipFilePath))
         {
             CLog.Ex(tag, "文件不存在,无法解压......." + zipFilePath);
-            Report(ZipStatusType.Error, 0, "文件不存在");
+            onCallback?.Invoke(zipFilePath, outDirPath, ZipStatusType.Error, 0, callbackData, "文件不存在");
             return;
         }
         CLog.E(tag, "开始解压....." + zipFilePath + "....." + outDirPath);
-        int reportIsPending = 0;
-        BackgroundWork.Run(() =>
+        var worker = new ZipWorker(zipFilePath, outDirPath, passWord, callbackData, onCallback, onIgnoreFile);
+        worker.Start();
+        mZipWorkerList.Add(worker);
+        if (isUpdate) return;
+        isUpdate = true;
+        CDelay.Delay(0.02f, true, ZIPMANAGER_UPDATE).onDelayCallback = _ => Update();
+    }
+
+    /// <summary>Every job tells how far it is; those that have ended are forgotten.</summary>
+    public void Update()
+    {
+        CLog.i(tag, "解压刷新...Update....");
+        foreach (ZipWorker worker in mZipWorkerList.ToArray())
         {
-            try
-            {
-                using FileStream file = File.OpenRead(zipFilePath);
-                Extract(file, outDirPath, passWord, onIgnoreFile, percent =>
-                {
-                    if (Interlocked.Exchange(ref reportIsPending, 1) == 1) return;
-                    FrameLoop.Post(() =>
-                    {
-                        Volatile.Write(ref reportIsPending, 0);
-                        CLog.i(tag, "解压刷新...Update....");
-                        Report(ZipStatusType.Running, percent);
-                    });
-                });
-                FrameLoop.Post(() => Report(ZipStatusType.Finish, 1));
-            }
-            catch (Exception e)
-            {
-                CLog.Ee(tag, "解压失败....." + zipFilePath, e);
-                FrameLoop.Post(() => Report(ZipStatusType.Error, -1, e.Message));
-            }
-            return Task.CompletedTask;
-        });
+            // Asked once: what ends during its report is told of in the next one.
+            bool isOver = worker.isFinish;
+            if (isOver) mZipWorkerList.Remove(worker);
+            try { worker.Update(isOver); }
+            catch (Exception e) { CLog.Ex(tag, "解压回调错误....." + worker.zipFilePath, e); }
+        }
+        if (mZipWorkerList.Count > 0) return;
+        isUpdate = false;
+        CDelay.RemoveDelay(ZIPMANAGER_UPDATE);
     }
 
     public static void UnZip(
@@ -72,25 +79,25 @@ public sealed class ZipManager : Singleton<ZipManager>
         if (status is ZipStatusType.Finish or ZipStatusType.Error) callback?.Invoke(status == ZipStatusType.Finish);
     });
 
-    static void Extract(Stream archive, string folder, string password, Func<ZipEntry, bool> isWanted, Action<float> progress)
+    static void Extract(Stream archive, string folder, string password = null, Func<ZipEntry, bool> isWanted = null, ZipWorker worker = null)
     {
         using Archive zip = Open(archive, password);
-        int done = 0;
+        worker?.Count(zip.Count);
         foreach (ZipEntry entry in zip)
         {
-            progress?.Invoke((float)done++ / zip.Count);
+            worker?.Reach(entry);
             // Our own archives begin their names with a slash. An entry that leads out of the folder is left out.
             if (isWanted?.Invoke(entry) == false || !SafePath.TryIn(folder, entry.Name, out SafePath target)) continue;
             if (entry.IsDirectory) Directory.CreateDirectory(target);
-            else if (entry.Name != "") CFile.Replace(target, path => ExtractEntry(zip, entry, path, zip.Count == 1 ? progress : null));
+            else if (entry.Name != "") CFile.Replace(target, path => ExtractEntry(zip, entry, path, worker));
         }
     }
 
-    static void ExtractEntry(Archive zip, ZipEntry entry, string path, Action<float> progress)
+    static void ExtractEntry(Archive zip, ZipEntry entry, string path, ZipWorker worker)
     {
         using Stream content = zip.GetInputStream(entry);
         using FileStream file = File.Create(path);
-        long copied = StreamPieces.Copy(content, file, entry.Size, 1 << 16, done => progress?.Invoke((float)done / entry.Size));
+        long copied = StreamPieces.Copy(content, file, entry.Size, 1 << 16, worker == null ? null : worker.Write);
         if (copied < entry.Size) throw new InvalidDataException($"The entry '{entry.Name}' ends too early");
     }
 
@@ -98,7 +105,7 @@ public sealed class ZipManager : Singleton<ZipManager>
     {
         try
         {
-            Extract(new MemoryStream(bytes), folder, null, null, null);
+            Extract(new MemoryStream(bytes), folder);
             return true;
         }
         catch (Exception e)

@@ -1,3 +1,4 @@
+using System.Text.Encodings.Web;
 using System.Text.Json;
 using CSUtils;
 using StageEngine;
@@ -10,7 +11,7 @@ public sealed partial class CJsonFileDownloadManager
     const string ListKey = "Download_New_List";
     /// <summary>A usual lesson in bytes, for those whose size nobody knows.</summary>
     const int UsualSize = 58 << 20;
-    static readonly JsonSerializerOptions withFields = new() { IncludeFields = true };
+    static readonly JsonSerializerOptions withFields = new() { IncludeFields = true, Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
 
     readonly OrderedDictionary<string, CJsonFileItemData> downloadItemDatasDic = [];
 

@@ -150,7 +150,8 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
         if (isOver) return;
         file.currDownloadSize += bytes;
         received += bytes;
-        Progress(AllSize > 0 ? Math.Clamp(received / AllSize, 0, 1) : 0);
+        // Of files whose size nobody knows, all that came counts as nearly everything.
+        Progress(AllSize > 0 ? Math.Clamp(received / AllSize, 0, 1) : received > 0 ? 1 : 0);
     }
 
     void Take(PendingFile file, int slot, bool isSuccess, string path)

@@ -163,6 +163,7 @@ public static class CSceneManager
         {
             ScreenResolution.isUseOriginalResolution = true;
             ScreenResolution.resetRealRatio();
+            ScreenResolution.SetRealAppropriateResolution();
         }
         if (uncovered.IsValid) Scenes.Active = uncovered;
         bool isGame = MainAssetsManager.LittleGame.HasScene(closed.Name) || MainAssetsManager.LittleGame.HasScene(uncovered.Name);

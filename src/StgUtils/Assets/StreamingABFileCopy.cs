@@ -15,10 +15,15 @@ public sealed class StreamingABFileCopy(Action<float, string> onProgreEent, Acti
     public void CopyAssetsCheck(string localDir)
     {
         source = Platform.PackagedFolder + "/" + Path.GetFileName(localDir.TrimEnd('/'));
-        Dictionary<string, AssetsUpdateTools.Md5File> packaged = FileMd5DicReadTxt_www(source);
+        bool isOwed = BuildInfo.appOpenType != EAppOpenType.e01_open || BuildInfo.IsCopyOwed(localDir);
         // With a content server the update that follows brings what is missing, perhaps in a newer form.
-        bool isComplete = AppConfig.isUseNetworkUpdate ? Directory.Exists(localDir) : packaged.Keys.All(file => IsSound(source, localDir, file));
-        if (isComplete && BuildInfo.appOpenType == EAppOpenType.e01_open && !BuildInfo.IsCopyOwed(localDir))
+        if (!isOwed && AppConfig.isUseNetworkUpdate && Directory.Exists(localDir))
+        {
+            Complete("目录存在.不需要拷贝");
+            return;
+        }
+        Dictionary<string, AssetsUpdateTools.Md5File> packaged = FileMd5DicReadTxt_www(source);
+        if (!isOwed && !AppConfig.isUseNetworkUpdate && packaged.Keys.All(file => IsSound(source, localDir, file)))
         {
             Complete("目录存在.不需要拷贝");
             return;

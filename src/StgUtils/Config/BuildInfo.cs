@@ -17,7 +17,7 @@ public sealed class BuildInfo : Singleton<BuildInfo>
     sealed record Stamp(string Text, string Time, string NumberText, int Number, EAppOpenType OpenType);
 
     static Stamp read;
-    static Stamp Current => read ??= ReadStamp();
+    static Stamp Current => read ??= _ReadBuildInfo();
     static BuildInfo() => FrameLoop.Beginning += () => read = null;
 
     public static string currDataStr => Current.Text;
@@ -48,25 +48,25 @@ public sealed class BuildInfo : Singleton<BuildInfo>
     }
 
     /// <summary>Shows in a support log how far a start came.</summary>
-    static void Mark(string phase) => Platform.Log(LogKind.Log, "BuildInfo--init()" + phase);
+    static void Mark(string phase) => Platform.Log(LogKind.Error, "BuildInfo--init()" + phase);
 
     static string SavedStamp => Platform.DataFolder + "/userData/BuildInfo.txt";
 
-    static Stamp ReadStamp()
+    static Stamp _ReadBuildInfo()
     {
-        Platform.Log(LogKind.Log, "BuildInfo....读取安装包内的....打包信息...StreamingAssets/BuildInfo.txt");
+        Platform.Log(LogKind.Error, "BuildInfo....读取安装包内的....打包信息...StreamingAssets/BuildInfo.txt");
         string text = StgFile.ReadAllText_StreamingAssets("BuildInfo.txt", "");
-        Platform.Log(LogKind.Log, "BuildInfo....读取安装包内的....打包信息..." + text);
+        Platform.Log(LogKind.Error, "BuildInfo....读取安装包内的....打包信息..." + text);
         string[] fields = text?.Split('▅') ?? [];
         string number = fields.Length > 2 ? fields[2] : "";
         _ = int.TryParse(number, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out int value);
-        var stamp = new Stamp(text, fields.Length > 1 ? "20" + fields[1] : "BuildTime__null", number, value, Judge(text));
-        Platform.Log(LogKind.Log, $"BuildInfo....{stamp.Time}....{number}....{descriptions[(int)stamp.OpenType]}");
+        var stamp = new Stamp(text, fields.Length > 1 ? "20" + fields[1] : "BuildTime__null", number, value, CheckIsNewVersion(text));
+        Platform.Log(LogKind.Error, $"BuildInfo....{stamp.Time}....{number}....{descriptions[(int)stamp.OpenType]}");
         CLogCat.CParameter.versionCodeStr = number;
         return stamp;
     }
 
-    static EAppOpenType Judge(string stamp)
+    static EAppOpenType CheckIsNewVersion(string stamp)
     {
         if (Platform.DataFolder == null) return EAppOpenType.e01_open;
         bool isKnown = File.Exists(SavedStamp);
