@@ -43,10 +43,15 @@ public sealed class PackedFileTests : IDisposable
     public void An_archive_with_a_password_opens_with_it_only(string password, ZipManager.ZipStatusType end)
     {
         ZipManager.Instance.MakeZipFile(At("source"), At("all.zip"), null, password: "secret");
-        var state = ZipManager.ZipStatusType.Running;
-        ZipManager.Instance.UnZip(At("all.zip"), At("out"), password, null, (_, _, status, _, _, _) => state = status);
-        world.Until(() => state != ZipManager.ZipStatusType.Running);
-        Assert.Equal((end, password != ""), (state, File.Exists(At("out/歌/b.txt"))));
+        List<(ZipManager.ZipStatusType Status, float Share)> reports = [];
+        ZipManager.Instance.UnZip(At("all.zip"), At("out"), password, null, (_, _, status, share, _, _) => reports.Add((status, share)));
+        world.Until(() => reports.Exists(report => report.Status != ZipManager.ZipStatusType.Running));
+        // Nothing follows the end.
+        float ended = Time.RealNow;
+        world.Until(() => Time.RealNow > ended + 0.2f);
+        Assert.Equal((end, password == "" ? -1 : 1), reports[^1]);
+        Assert.Single(reports, report => report.Status != ZipManager.ZipStatusType.Running);
+        Assert.Equal(password != "", File.Exists(At("out/歌/b.txt")));
     }
 
     [Fact]

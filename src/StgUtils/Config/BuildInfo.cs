@@ -33,9 +33,9 @@ public sealed class BuildInfo : Singleton<BuildInfo>
     /// <summary>Before the first scene: a later reader could no longer tell the first start.</summary>
     public static void __Init()
     {
+        Platform.Log(LogKind.Log, $"BuildInfo....{_buildTime}....{buildNumStr}....{appOpenTypeStr}");
         Mark("..SubsystemRegistration...0.用于注册子系统的回调。.");
         Mark("...AfterAssembliesLoaded..1..加载所有程序集并初始化预加载的资源时回调。。.");
-        _ = Current;
         Mark("...BeforeSplashScreen..2.在显示启动屏幕之前。。.");
         Mark("...BeforeSceneLoad.3..加载场景之前。.");
         Scenes.Loaded += AfterSceneLoad;
@@ -61,7 +61,6 @@ public sealed class BuildInfo : Singleton<BuildInfo>
         string number = fields.Length > 2 ? fields[2] : "";
         _ = int.TryParse(number, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out int value);
         var stamp = new Stamp(text, fields.Length > 1 ? "20" + fields[1] : "BuildTime__null", number, value, CheckIsNewVersion(text));
-        Platform.Log(LogKind.Error, $"BuildInfo....{stamp.Time}....{number}....{descriptions[(int)stamp.OpenType]}");
         CLogCat.CParameter.versionCodeStr = number;
         return stamp;
     }

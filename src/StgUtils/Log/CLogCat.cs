@@ -57,7 +57,8 @@ public sealed partial class CLogCat : ILog
         isInitEnd = true;
         exPopupCount = 0;
         CSConfig.SetStage3d(true, false);
-        BuildInfo.__Init();
+        // The pages lie in a folder of this build.
+        CParameter.versionCodeStr = BuildInfo.buildNumStr;
 
         string device = $"{Platform.AppId}_{Platform.DeviceModel}_{Platform.DeviceName}";
         deviceInfo = device.Length > LongestDeviceInfo ? device[..LongestDeviceInfo] : device;
@@ -69,6 +70,7 @@ public sealed partial class CLogCat : ILog
                 "log");
         CLog.Init(this);
         Platform.Logged += OnEngineLog;
+        BuildInfo.__Init();
         __Init2();
         CDelay.Delay(ConnectDelay).onDelayCallback = _ => _ConnectTcpServer(isSendLog);
     }
