@@ -41,6 +41,9 @@ public sealed partial class SystemTipsUI
             color_initFont = content.Color;
             color_initBg = toastPrefab.Get<Image>().Color;
             toastParent = StgUI_NewUtils.GetNewUI(toastPrefab.Parent, "toastParent");
+            // They stack up from where the template has its card.
+            (toastParent.AnchorMin, toastParent.AnchorMax) = (toastPrefab.AnchorMin, toastPrefab.AnchorMax);
+            toastParent.AnchoredPosition = toastPrefab.AnchoredPosition;
             fixedToast = GetNewCard();
         }
 
