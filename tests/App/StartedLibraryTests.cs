@@ -122,6 +122,8 @@ public sealed class StartedLibraryTests : IDisposable
         app.ToMenu();
         CSceneManager.Open("CUnCode");
         app.WaitFor("的付费婚");
+        // As the debug settings have it.
+        Platform.LogsPlainLines = true;
         List<string> lines = [];
         void Hear(string text, Func<string> stack, LogKind kind) => lines.Add(text);
         Platform.Logged += Hear;

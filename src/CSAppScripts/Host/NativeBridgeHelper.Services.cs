@@ -175,7 +175,7 @@ public sealed partial class NativeBridgeHelper
     {
         webViewCloseAction = null;
         if (string.IsNullOrEmpty(url)) return;
-        LuaManager.StackLog("NativeBridgeHelper.OpenURL______" + url);
+        if (Platform.LogsPlainLines) LuaManager.StackLog("NativeBridgeHelper.OpenURL______" + url);
         StartAdvertPanel.canOpen = false;
         // Pages are cached too long otherwise; those with "#/" do their own routing.
         if (!url.Contains("#/")) url += $"{(url.Contains('?') ? '&' : '?')}t={RandomSource.Range(0, 9999)}";

@@ -21,6 +21,7 @@ public static class CommInit
         AutoCodeUI.RegisterUI_StgUtils.RegisterUIType();
         SystemTipsUI.__Init();
         AppConfig.LoadData();
+        Platform.LogsPlainLines = AppConfig.isDebug;
         SystemTipsUI.GetInstance();
         CLog.E(tag, $"测试信息......installerName=....identifier={Platform.AppId}....buildGUID={typeof(CommInit).Module.ModuleVersionId:N}");
         CLog.E(tag, "测试信息......streamingAssetsPath=" + Platform.PackagedFolder);

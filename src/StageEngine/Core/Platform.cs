@@ -83,6 +83,8 @@ public static class Platform
     public static bool MultiTouch { get; set; }
     /// <summary>While it is off, only exceptions are logged.</summary>
     public static bool LogEnabled { get; set; } = true;
+    /// <summary>While it is off, information and warnings are left out.</summary>
+    public static bool LogsPlainLines { get; set; } = true;
 
     static string clipboard;
     public static string Clipboard
@@ -118,6 +120,7 @@ public static class Platform
     {
         // A listener that logs, or fails, is not told about it.
         if (isLogging || Logged == null || !LogEnabled && kind != LogKind.Exception) return;
+        if (!LogsPlainLines && kind is LogKind.Log or LogKind.Warning) return;
         isLogging = true;
         try { Logged(text, stack, kind); }
         catch (Exception e) { Console.Error.WriteLine($"A log listener failed: {e}"); }
@@ -166,7 +169,7 @@ public static class Platform
         ProcessorCount = Environment.ProcessorCount;
         Network = NetworkKind.Local;
         NeverSleep = false;
-        LogEnabled = true;
+        LogEnabled = LogsPlainLines = true;
         MultiTouch = true;
         (ClipboardReader, ClipboardWriter, clipboard) = (null, null, "");
         QuitAsked = false;

@@ -16,7 +16,7 @@ public abstract class AudioDelayOverlay : Component
 
     protected override void OnCreated()
     {
-        Platform.LogEnabled = true;
+        Platform.LogEnabled = Platform.LogsPlainLines = true;
         KeepAcrossScenes(Object);
     }
 

@@ -20,6 +20,7 @@ public sealed partial class BLETest : Component
 
     protected override void OnFirstFrame()
     {
+        Platform.LogsPlainLines = true;
         lastIsPortrait = ScreenResolution.isPortrait;
         ScreenResolution.setOrientation(false);
         CLog.E(tag, "liveModel " + Preferences.GetInt("liveModel"));

@@ -19,7 +19,7 @@ public sealed class DeviceInfoTest : Component
     protected override void OnCreated()
     {
         KeepAcrossScenes(Object);
-        Platform.LogEnabled = true;
+        Platform.LogEnabled = Platform.LogsPlainLines = true;
         Canvas canvas = Object.Add<Canvas>();
         (canvas.Mode, canvas.SortingLayer) = (CanvasMode.Overlay, SortingLayers.Get(nameof(SafeEyeCanvas)));
         Object.Add<PointerCaster>();
