@@ -107,6 +107,7 @@ public abstract partial class KeyPlayGame
     {
         staveLayer.Active = true;
         musicScoreParentObj.Active = false;
+        ShowHead(true);
         Layer.reuseScale = 1;
         base.HideEndView();
     }
@@ -145,6 +146,7 @@ public abstract partial class KeyPlayGame
     void ShowSmallScore()
     {
         if (this == null) return;
+        ShowHead(false);
         const float scale = 0.6f;
         musicScoreParentObj.Active = true;
         SetStaveLayer(musicScoreParentObj, scale);

@@ -117,6 +117,9 @@ public abstract partial class ScorePlayGame : PlayAlongGame
 
     static Image IconOf(Button button) => button.Transform.Find("Icon").Get<Image>();
 
+    /// <summary>The title and the points. The card of a result would cover half of them.</summary>
+    protected void ShowHead(bool isShown) => title.Object.Active = scoreBg.Object.Active = isShown;
+
     // Parts
 
     protected override void ShowPart()
@@ -126,7 +129,8 @@ public abstract partial class ScorePlayGame : PlayAlongGame
         bool isVideo = curMode == PlayAlongPart.Video;
         VideoPanel.Active = isVideo;
         videoMask.Active = curMode == PlayAlongPart.Demonstration;
-        staveBackGround.Active = title.Object.Active = scoreBg.Object.Active = !isVideo;
+        staveBackGround.Active = !isVideo;
+        ShowHead(!isVideo);
         keyborad.Active = !Part.HasVideo && ShowsKeys;
         if (Part.HasVideo) SetVideoParent(display, isVideo ? VideoPanel : videoMask);
         if (keyborad.Active) keys.InitkeyBorad();
