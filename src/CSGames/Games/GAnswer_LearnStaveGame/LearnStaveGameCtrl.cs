@@ -47,7 +47,11 @@ public sealed class LearnStaveGameCtrl : StaveGame
     {
         JsonNode game = node.At("game_data").At(0);
         string picture = LessonUtil.URLtoLessonPath(game.Text("bgImg"), false);
-        if (File.Exists(picture)) ImageLoader.Instance.LoadImage(picture, bgImg.Get<Image>());
+        if (File.Exists(picture))
+        {
+            ImageLoader.Instance.LoadImage(picture, bgImg.Get<Image>());
+            bgImg.Get<Image>().Color = Color.white;
+        }
 
         int mode = Math.Clamp(node == null ? type : game.At("material_data").At(0).Int("dpType"), 1, 4);
         for (int i = 1; i <= 4; i++)
