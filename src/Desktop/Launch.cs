@@ -89,6 +89,8 @@ sealed class Launch : IDisposable
         });
         else if (options.Scene != null) AfterStart(() =>
         {
+            // Who names a scene reads what it logs.
+            Platform.LogsPlainLines = true;
             Need(Scenes.Source(options.Scene) != null, $"There is no scene named '{options.Scene}'.\n{SceneList()}");
             CSceneManager.Open(options.Scene);
         });

@@ -26,6 +26,8 @@ public sealed class DeveloperSceneTests : IClassFixture<Classroom>, IDisposable,
     {
         this.room = room;
         room.Enter();
+        // As the debug settings have it.
+        Platform.LogsPlainLines = true;
         Platform.Logged += Note;
         CLog.onLogEvent += NoteOfApp;
     }

@@ -97,13 +97,13 @@ public sealed partial class SystemTipsUI
         public void ShowMessage2(
             Transform openBtn, string title, string message, string ok, string cnacel, Color okBtnColor, Color cancleBtnColor,
             Action<bool> callback) => Request(new CMsg(openBtn, title, message)
-        {
-            ok = ok,
-            cnacel = cnacel,
-            callback2 = callback,
-            okBtnColor = okBtnColor,
-            cancleBtnColor = cancleBtnColor,
-        });
+            {
+                ok = ok,
+                cnacel = cnacel,
+                callback2 = callback,
+                okBtnColor = okBtnColor,
+                cancleBtnColor = cancleBtnColor,
+            });
 
         /// <param name="typed">What stands in the field at first.</param>
         public void InputFieldView(
