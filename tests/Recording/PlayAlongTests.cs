@@ -86,8 +86,9 @@ public sealed class PlayAlongTests(Classroom room) : RecordingRoom(room)
     {
         Open(109, "双手弹小星星");
         Child.InTime(Child.Press, LittleStar.Melody.Take(2));
-        Child.AwaitPanel();
+        Child.Wait(0.5f);
         Assert.Equal("20", Child.Points());
+        Child.AwaitPanel();
         Press(ReviewButtons + "Again");
         Child.AwaitStart();
         Child.Wait(2);
