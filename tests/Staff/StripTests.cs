@@ -55,6 +55,27 @@ public class StripTests
         Assert.Equal(["0:1", "1:1", "hands 1", "0:2", "1:2", "hands 0,1"], heard);
     }
 
+    [Fact]
+    public void A_push_during_a_run_tells_every_beat_that_it_passes_over_one_in_a_frame()
+    {
+        using var world = new StaffWorld();
+        List<int> told = [], removed = [];
+        world.Strip.onBeatCollisionEvent = (_, _, beat) => told.Add(beat);
+        world.Strip.OnCustomBeatNodeRemoveEvent = (_, beat) => { removed.Add(beat); return null; };
+        world.Strip.initMSData(Quarters);
+        Assert.Contains(-1, removed);
+
+        world.Strip.Play();
+        world.Strip.GoToBeatIndex(0, 4);
+        for (int frame = 1; frame <= 4; frame++)
+        {
+            world.Stage.Step(0.01f);
+            Assert.Equal(Enumerable.Range(1, frame), told);
+        }
+        // The cursor itself was there at once.
+        Assert.Equal(2, world.Strip.CurPlayTime, 0.1f);
+    }
+
     /// <summary>After three minutes of ever changing speeds the notes must still be where the sound is.</summary>
     [Fact]
     public void Nothing_adds_up_over_a_long_piece()

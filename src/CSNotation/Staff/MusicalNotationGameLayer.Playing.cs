@@ -71,7 +71,7 @@ public sealed partial class MusicalNotationGameLayer
     public void setPlayProgress(float progress)
     {
         setEnableScroll(false);
-        if (!MULTIPLE_LINE_MODE && getPlayProgress() != progress) JumpTo(progress * totalWidth);
+        if (!MULTIPLE_LINE_MODE && getPlayProgress() != progress) PushTo(progress * totalWidth);
     }
 
     public void GoToMeasureIndex(int trackIndex, int measureIndex) => setPlayProgress(TrackOf(trackIndex).measureWidthOffsetArr[measureIndex] / totalWidth);

@@ -27,12 +27,6 @@ public sealed partial class MusicalNotationGameLayer
         else Rebuild(SlotOf(trackIndex));
     }
 
-    /// <summary>Brings the nodes up to date with where the content stands.</summary>
-    public void _updateObjects(float delta, int trackIndex)
-    {
-        if (trackIndex >= 0 && trackIndex < trackNum) ShowWindow();
-    }
-
     protected override void spreadMusicScore()
     {
         _mnLyricsNode.textColor = lyricColor;
@@ -50,9 +44,9 @@ public sealed partial class MusicalNotationGameLayer
         base.MakeRows(slot, trackIndex);
         if (IsNumbered) digitDrawers[slot] = new NumberedDrawers(TrackOf(trackIndex), mnRenderInfor.baseNoteWidth, cursorOffsetWidth, 2);
         StripStaff staff = StaffIn(slot);
-        customRows[slot] = AddRow(slot, staff.Custom, null, i => createCustomNode(i, trackIndex, false), true);
+        customRows[slot] = AddNodes(slot, staff.Custom, null, trackIndex, true);
         customRows[slot].Leaving = i => OnCustomBeatNodeRemoveEvent?.Invoke(trackIndex, i);
-        pulseRows[slot] = AddRow(slot, staff.CustomTempo, null, i => createCustomNode(i, trackIndex, true));
+        pulseRows[slot] = AddNodes(slot, staff.CustomTempo, null, trackIndex);
         pulseRows[slot].Leaving = i => OnCustomTempoNodeRemoveEvent?.Invoke(trackIndex, i);
         FollowHooks(slot);
     }
@@ -76,6 +70,14 @@ public sealed partial class MusicalNotationGameLayer
     }
 
     // ---- nodes ----
+
+    public override SceneObject createReuseNode(SceneObject content, int index, int trackIndex, string nameFlag)
+    {
+        if (content == multipleContentNode) return createLineNode(index);
+        if (content == upper.Custom || content == lower.Custom) return createCustomNode(index, trackIndex, false);
+        if (content == upper.CustomTempo || content == lower.CustomTempo) return createCustomNode(index, trackIndex, true);
+        return base.createReuseNode(content, index, trackIndex, nameFlag);
+    }
 
     protected override SceneObject MakeBeat(int index, int trackIndex) =>
         IsNumbered ? createNumberedScoreNode(index, trackIndex) : createBeatNode(index, trackIndex);

@@ -1,4 +1,5 @@
 using com.quorble.BGT.structs;
+using CSNotation;
 using StageEngine;
 
 namespace com.quorble.MusicalNotation;
@@ -22,14 +23,28 @@ public abstract partial class StaffStrip(
         StripStaff staff = StaffIn(slot);
         staff.Empty();
         TrackRender track = TrackOf(trackIndex);
-        AddRow(slot, staff.Beats, track.beatWidthOffsetArr, i => MakeBeat(i, trackIndex), true);
-        AddRow(slot, staff.Measures, track.measureWidthOffsetArr, i => MakeMeasure(i, trackIndex));
+        AddNodes(slot, staff.Beats, track.beatWidthOffsetArr, trackIndex, true);
+        AddNodes(slot, staff.Measures, track.measureWidthOffsetArr, trackIndex);
         int words = musicScoreRender.lyricsTrackIndex;
-        if (words >= 0 && slot == 0) AddRow(slot, staff.Lyrics, TrackOf(words).lyricsWidthOffsetArr, i => createLyricsNode(i, words));
-        if (track.hasChord == 1) AddRow(slot, staff.Chords, track.chordWidthOffsetArr, i => createChordNode(i, trackIndex));
+        if (words >= 0 && slot == 0) AddNodes(slot, staff.Lyrics, TrackOf(words).lyricsWidthOffsetArr, words);
+        if (track.hasChord == 1) AddNodes(slot, staff.Chords, track.chordWidthOffsetArr, trackIndex);
         if (!ShowsMarks) return;
         foreach (string kind in BeatMark.Kinds)
-            if (BeatMark.OffsetsOf(track, kind) is { } offsets) AddRow(slot, staff.Effects, offsets, i => createEffectNode(i, trackIndex, kind), kind: kind);
+            if (BeatMark.OffsetsOf(track, kind) is { } offsets) AddNodes(slot, staff.Effects, offsets, trackIndex, kind: kind);
+    }
+
+    protected StripRow AddNodes(int slot, SceneObject container, float[] offsets, int trackIndex, bool hasSpare = false, string kind = "") =>
+        AddRow(slot, container, offsets, i => createReuseNode(container, i, trackIndex, kind), hasSpare, kind);
+
+    /// <summary>Makes the node that a container holds for an element; null for a container without any.</summary>
+    /// <param name="nameFlag">The kind of mark in a container of marks.</param>
+    public virtual SceneObject createReuseNode(SceneObject content, int index, int trackIndex, string nameFlag)
+    {
+        if (content == upper.Beats || content == lower.Beats) return MakeBeat(index, trackIndex);
+        if (content == upper.Measures || content == lower.Measures) return MakeMeasure(index, trackIndex);
+        if (content == upper.Lyrics || content == lower.Lyrics) return createLyricsNode(index, trackIndex);
+        if (content == upper.Chords || content == lower.Chords) return createChordNode(index, trackIndex);
+        return content == upper.Effects || content == lower.Effects ? createEffectNode(index, trackIndex, nameFlag) : null;
     }
 
     protected virtual bool ShowsMarks => true;

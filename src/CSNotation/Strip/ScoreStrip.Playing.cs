@@ -63,6 +63,20 @@ public abstract partial class ScoreStrip
         FindPlace();
     }
 
+    /// <summary>Like <see cref="JumpTo"/>, but a strip that runs keeps its beat and meets those that it has passed over, one in a frame.</summary>
+    protected void PushTo(float place)
+    {
+        if (isRun == 0)
+        {
+            JumpTo(place);
+            return;
+        }
+        contentNode.Rect.AnchoredPosition = new Vector2(-place, contentNode.Rect.AnchoredPosition.y);
+        Clock.Time = Clock.TimeAt(place);
+        scrollBar.SetSilently(getPlayProgress());
+        ShowWindow();
+    }
+
     /// <summary>For the scroll view's reports: the nodes, and while the score stands also the beats and the time, go where the content is.</summary>
     protected void FollowContent()
     {

@@ -89,6 +89,10 @@ public abstract partial class ScoreStrip : Component
         return row;
     }
 
+    /// <summary>Null while the container shows no such elements.</summary>
+    protected StripRow RowIn(SceneObject container, string kind = "") =>
+        rows[0].Find(row => row.Content == container && row.Kind == kind) ?? rows[1].Find(row => row.Content == container && row.Kind == kind);
+
     /// <summary>Null while nothing is shown there.</summary>
     protected StripRow BeatRow(int slot) => rows[slot].Count > 0 ? rows[slot][0] : null;
 
@@ -117,8 +121,11 @@ public abstract partial class ScoreStrip : Component
 
     protected void Rebuild(int slot)
     {
+        bool wasEmpty = rows[slot].Count == 0;
         ClearRows(slot);
         MakeRows(slot, TrackIn(slot));
+        // Whoever keeps objects of his own starts anew with each layout, the first one too.
+        if (wasEmpty) rows[slot].ForEach(row => row.Leaving?.Invoke(-1));
         ShowRows(slot);
     }
 

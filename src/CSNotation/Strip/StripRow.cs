@@ -9,6 +9,7 @@ namespace CSNotation;
 public class StripRow(SceneObject content, string kind, Func<int, SceneObject> make) : StripWindow
 {
     public SceneObject Content => content;
+    public string Kind => kind;
 
     protected virtual string NameAt(int index) => CCNode.NameOf(index, kind);
 

@@ -22,9 +22,12 @@ public abstract class StripWindow
         if (Offsets == null || Offsets.Length == 0) return;
         int first = IndexAt(Offsets, from), last = IndexAt(Offsets, from + size);
         if (HasSpare && last + 1 < Offsets.Length) last++;
-        if (first == First && last == Last) return;
+        if (first != First || last != Last) Exchange(First, Last, first, last);
+    }
 
-        (int oldFirst, int oldLast) = (First, Last);
+    /// <summary>Shows one range in place of another; what lies in both stays.</summary>
+    public void Exchange(int oldFirst, int oldLast, int first, int last)
+    {
         (First, Last) = (first, last);
         if (oldLast < first || last < oldFirst)
         {

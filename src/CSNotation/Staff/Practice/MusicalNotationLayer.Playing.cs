@@ -115,7 +115,7 @@ public sealed partial class MusicalNotationLayer
 
     void ScrollTo(float progress)
     {
-        if (getPlayProgress() != progress) JumpTo(Math.Clamp(progress, 0, 1) * totalWidth);
+        if (getPlayProgress() != progress) PushTo(Math.Clamp(progress, 0, 1) * totalWidth);
     }
 
     protected override void FindPlace()
