@@ -3,7 +3,11 @@ namespace CSGames;
 /// <summary>A note that the child carries onto the staff. It sings the step under the finger and judges itself.</summary>
 public sealed class DictationNoteItem : Component, IBeginDrag, IDrag, IEndDrag
 {
-    public const string Correct = "correct", Mistake = "mistake", Click = "click";
+    /// <summary>What a figure can play; the last is its still pose.</summary>
+    public const int Correct = 1, Mistake = 2, Click = 3, Still = 4;
+    /// <summary>The figures that it can turn to.</summary>
+    const int LowFigure = 1, HighFigure = 2;
+    static readonly string[] clips = ["", "correct", "mistake", "click"];
     /// <summary>Above this staff position the stem points down.</summary>
     const int beatRotateIndex = 3;
     const float TravelTime = 1, TurnTime = 1, GrowTime = 0.5f;
@@ -51,7 +55,10 @@ public sealed class DictationNoteItem : Component, IBeginDrag, IDrag, IEndDrag
     // Looks
 
     ClipPlayer FigureOf(int step) => step - 3 > beatRotateIndex ? beatUpObj : beatDownObj;
-    void ShowHideBelow(int step) => beatLineBelow.Active = step == 1;
+
+    /// <summary>Its ledger line, for the step of C4 or the staff position of it.</summary>
+    public void ShowHideBelow(int number) => beatLineBelow.Active = number is 1 or -2;
+
     void ShowFigure() => ShowOnly(currectGraphicAnim);
 
     void ShowOnly(ClipPlayer shown)
@@ -60,13 +67,18 @@ public sealed class DictationNoteItem : Component, IBeginDrag, IDrag, IEndDrag
             figure.Object.Active = figure == shown;
     }
 
-    /// <summary>Turns to the figure of its step, unless it shows that already.</summary>
-    void BeatRotate()
+    /// <summary>Turns to the figure of a step, unless it shows that already.</summary>
+    void TurnFor(int step)
     {
-        if (currectGraphicAnim == FigureOf(placeNumbered)) return;
-        StopBeatAnim();
-        currectGraphicAnim = FigureOf(placeNumbered);
-        bool isUp = currectGraphicAnim == beatUpObj;
+        ClipPlayer figure = FigureOf(step);
+        if (figure != currectGraphicAnim) BeatRotate(figure == beatUpObj ? HighFigure : LowFigure);
+    }
+
+    public void BeatRotate(int kind)
+    {
+        bool isUp = kind != LowFigure;
+        PlayBeatAnim(Still);
+        currectGraphicAnim = isUp ? beatUpObj : beatDownObj;
         ClipPlayer turn = isUp ? beatRotateGraphicUpAnim : beatRotateGraphicDownAnim;
         ShowOnly(turn);
         turn.Play(isUp ? "up" : "down");
@@ -74,8 +86,12 @@ public sealed class DictationNoteItem : Component, IBeginDrag, IDrag, IEndDrag
         CallLater(ShowFigure, TurnTime);
     }
 
-    public void PlayBeatAnim(string name, bool loops) => GRhythm_DictationPitch.PlayAnimation(currectGraphicAnim, name, loops, !loops);
-    public void StopBeatAnim() => currectGraphicAnim.Rest();
+    /// <param name="recovers">A loop ends after a second too.</param>
+    public void PlayBeatAnim(int type, bool loops = false, bool recovers = false)
+    {
+        if (type == Still) currectGraphicAnim?.Rest();
+        else if (type is Correct or Mistake or Click) GRhythm_DictationPitch.PlayAnimation(currectGraphicAnim, clips[type], loops, !loops || recovers);
+    }
 
     // Ways
 
@@ -83,7 +99,6 @@ public sealed class DictationNoteItem : Component, IBeginDrag, IDrag, IEndDrag
     {
         placeNumbered = step;
         ShowHideBelow(-1);
-        BeatRotate();
         travel?.Kill();
         travel = Tween.MoveAnchored(Rect, place, TravelTime).SetEase(Ease.OutQuart).OnEnd(() =>
         {
@@ -93,52 +108,61 @@ public sealed class DictationNoteItem : Component, IBeginDrag, IDrag, IEndDrag
         });
     }
 
-    /// <summary>Falls off the staff.</summary>
-    public void BeatDrop(Vector2 place)
+    /// <summary>Falls off the staff, and when the answer is shown to the given place. What is right stays.</summary>
+    /// <param name="attempt">From the second on it keeps its figure.</param>
+    public void BeatDrop(int attempt, Vector2 place)
     {
-        dropPos = place;
-        GoBack();
-        PlayBeatAnim(Click, false);
+        if (_isDragCorrect) return;
+        bool isAnswer = dictationCtrl.resultJudgmentNum == 2;
+        dropPos = isAnswer ? place : new(correctPos.x, dictationCtrl.dropPos);
+        isPlace = false;
+        if (attempt <= 1) TurnFor(-1);
+        Travel(isAnswer ? placeNumbered : -1, dropPos);
+        PlayBeatAnim(Click);
     }
 
     public void GoBack()
     {
         isPlace = false;
-        StopBeatAnim();
+        PlayBeatAnim(Still);
+        TurnFor(-1);
         Travel(-1, dropPos);
     }
 
     public void Settle(int slot, int step, Vector2 place)
     {
         (placeIndex, isPlace) = (slot, true);
-        if (!IsSecondPlacement) StopBeatAnim();
-        Travel(step, place, IsSecondPlacement ? () => JdgeResult(true) : null);
+        if (!IsSecondPlacement) PlayBeatAnim(Still);
+        TurnFor(step);
+        Travel(step, place, IsSecondPlacement ? JdgeResult : null);
     }
 
     public void ShowAnswer(int place, BeatPosData slot)
     {
-        (placeIndex, _isDragCorrect) = (place, true);
-        Travel(slot.correctBeredNum, slot.correctPos);
-        PlayBeatAnim(Click, false);
+        (placeIndex, placeNumbered) = (place, slot.correctBeredNum);
+        TurnFor(placeNumbered);
+        BeatDrop(2, slot.correctPos);
+        _isDragCorrect = true;
     }
 
     // Judging
 
     bool Belongs(int slot, int step) => dictationCtrl.GetBeatScaleNum(slot) == new PlaceIndexData(step, durationNum);
 
-    void JdgeResult(bool keepsCheering)
+    /// <summary>A note that is put right while the child still places others goes on cheering.</summary>
+    public void JdgeResult()
     {
         _isDragCorrect = dictationCtrl.beatPosDataList[placeIndex].isCorrect = Belongs(placeIndex, placeNumbered);
         if (_isDragCorrect) dictationCtrl.correctBeatNum++;
-        PlayBeatAnim(_isDragCorrect ? Correct : Mistake, keepsCheering || !_isDragCorrect);
+        PlayBeatAnim(_isDragCorrect ? Correct : Mistake, !_isDragCorrect || IsSecondPlacement && !dictationCtrl.isPlayDemonstration);
     }
 
     /// <summary>The moving line has reached it.</summary>
     public void OnSwept()
     {
         dictationCtrl.PlayVoice(placeNumbered, false);
-        if (dictationCtrl.isDragComplete) JdgeResult(false);
-        else PlayBeatAnim(Correct, false);
+        if (dictationCtrl.isDragComplete) JdgeResult();
+        else PlayBeatAnim(Correct);
     }
 
     // Carrying
@@ -165,12 +189,12 @@ public sealed class DictationNoteItem : Component, IBeginDrag, IDrag, IEndDrag
         Rect.Position = finger + _touchOffset;
         dictationCtrl.ShowLedgerFor(Rect.AnchoredPosition.y);
         SingStep();
-        dictationCtrl.CorrectTips(IsSecondPlacement && Belongs(dictationCtrl.currentPlaceIndex, dragLineIndex));
+        dictationCtrl.CorrectTips(IsSecondPlacement && Belongs(dictationCtrl.currentPlaceIndex, dragLineIndex) ? 1 : 2);
     }
 
     void SingStep()
     {
-        int step = GRhythm_DictationPitch.GetBeatPosY(Rect.AnchoredPosition.y).Step;
+        int step = (int)dictationCtrl.GetBeatPosY(Rect.AnchoredPosition.y, true);
         if (step == dragLineIndex) return;
         dragLineIndex = step;
         if (step == 0) dictationCtrl.StopVoice();
@@ -183,7 +207,7 @@ public sealed class DictationNoteItem : Component, IBeginDrag, IDrag, IEndDrag
     {
         if (!isStartDrag) return;
         (isStartDrag, dragLineIndex) = (false, 0);
-        dictationCtrl.CorrectTips(false);
+        dictationCtrl.CorrectTips(2);
         Tween.Scale(Transform, 1, GrowTime).SetEase(Ease.OutQuart);
         dictationCtrl.StopVoice();
         dictationCtrl.AnimDragEnd(myBeatdata.beatPlaceIndex);

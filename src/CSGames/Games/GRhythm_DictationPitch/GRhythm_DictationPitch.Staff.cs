@@ -26,7 +26,11 @@ public sealed partial class GRhythm_DictationPitch
     readonly List<DictationNoteItem> pieces = [];
     List<List<DictationBGTData>> beatDataList = [];
     Vector2 rhythmLinePos;
-    float limitPosX, dropPos, moveSpeed;
+    /// <summary>The height to which notes fall.</summary>
+    [NotCopied] public float dropPos { get; private set; }
+    /// <summary>The step of the last height that was asked for.</summary>
+    int placeScaleNum;
+    float limitPosX, moveSpeed;
     bool isHintShown;
 
     void InitObject()
@@ -164,11 +168,14 @@ public sealed partial class GRhythm_DictationPitch
 
     // Placing
 
-    /// <summary>The step at a height and the line or space that it belongs to; step 0 off the staff.</summary>
-    public static (int Step, float Y) GetBeatPosY(float y)
+    /// <summary>The step at a height (isDrag), or the height of the line or space that it belongs to; 0 off the staff.</summary>
+    /// <param name="step">Asks for this step, whatever the height.</param>
+    public float GetBeatPosY(float y, bool isDrag, int step = 0)
     {
-        int band = y < belowLinePosY - Reach ? -1 : Array.FindIndex(bandTops, top => y < top);
-        return band < 0 ? (0, 0) : (Math.Min(band + 1, Steps), belowLinePosY + band * spaceHeight / 2);
+        int band = step > 0 ? step : y < belowLinePosY - Reach ? 0 : Array.FindIndex(bandTops, top => y < top) + 1;
+        placeScaleNum = Math.Min(band, Steps);
+        if (isDrag) return placeScaleNum;
+        return band == 0 ? 0 : belowLinePosY + (band - 1) * spaceHeight / 2;
     }
 
     public PlaceIndexData GetBeatScaleNum(int place) => new(beatPosDataList[place].correctBeredNum, beatPosDataList[place].beatDuartionNum);
@@ -198,9 +205,9 @@ public sealed partial class GRhythm_DictationPitch
         float height = piece.Rect.AnchoredPosition.y;
         if (height is >= belowLinePosY - Reach and <= upLinePosY + Reach)
         {
-            (int step, float y) = GetBeatPosY(height);
+            float y = GetBeatPosY(height, false);
             (slot.isDragUp, slot.beatRenderIndex) = (true, index);
-            piece.Settle(currentPlaceIndex, step, new(slot.correctPos.x, y));
+            piece.Settle(currentPlaceIndex, placeScaleNum, new(slot.correctPos.x, y));
         }
         else
         {
@@ -212,9 +219,10 @@ public sealed partial class GRhythm_DictationPitch
         if (isDragComplete) After(2, DragTimer, StartJudging);
     }
 
-    /// <summary>A helper comes down from above the screen, or goes back there.</summary>
-    public void CorrectTips(bool isShown)
+    /// <summary>A helper comes down from above the screen (1), or goes back there.</summary>
+    public void CorrectTips(int state)
     {
+        bool isShown = state == 1;
         if (isShown == isHintShown) return;
         isHintShown = isShown;
         PlayAnimation(correctRoleAnim, "idle", isShown, false);

@@ -30,7 +30,9 @@ public sealed partial class GRhythm_DictationPitch : LittleGameBase
     [NotCopied] public bool isDragComplete { get; private set; }
     /// <summary>The question, from 1.</summary>
     [NotCopied] public int currentStemCount { get; private set; } = 1;
-    bool isPlaying, isPlayEnd, isPlayDemonstration;
+    /// <summary>The line is sweeping over the notes.</summary>
+    [NotCopied] public bool isPlayDemonstration { get; private set; }
+    bool isPlaying, isPlayEnd;
     float demonstrationTime;
 
     protected override void OnEnabled() => Platform.MultiTouch = false;
@@ -167,7 +169,7 @@ public sealed partial class GRhythm_DictationPitch : LittleGameBase
         foreach (DictationNoteItem piece in pieces.Where(piece => !piece._isDragCorrect))
         {
             if (piece.isPlace) beatPosDataList[piece.placeIndex].isDragUp = false;
-            piece.BeatDrop(new(piece.correctPos.x, dropPos));
+            piece.BeatDrop(resultJudgmentNum, piece.correctPos);
         }
         MakeTroubleRole();
         if (!isPlayingOnce)
@@ -190,7 +192,7 @@ public sealed partial class GRhythm_DictationPitch : LittleGameBase
     void StartJudging()
     {
         resultJudgmentNum++;
-        foreach (DictationNoteItem piece in pieces) piece.StopBeatAnim();
+        foreach (DictationNoteItem piece in pieces) piece.PlayBeatAnim(DictationNoteItem.Still);
         StartCountDown();
     }
 
