@@ -1,3 +1,5 @@
+using System.Text.Json.Nodes;
+using com.quorble.Audio;
 using CSAppScripts;
 using CSGames;
 using CSUtils;
@@ -100,6 +102,25 @@ public sealed class PianoKeyGameTests(Classroom room) : IClassFixture<Classroom>
         game.baseData._isEnterStageShow = true;
         game.PostGameResultToServer(true, null);
         Assert.Equal((1, 1), seen);
+    }
+
+    [Fact]
+    public void Snow_monsters_sing_with_the_sounds_of_the_material()
+    {
+        var game = Start<GWait_PianoGameSnowMonster>(87);
+        JsonNode sample = JsonReading.Parse(File.ReadAllText(GameCatalog.Find(87).File)).At("data").At("materials").At(0);
+        sample.At("game_group").At("game_data").At(0).At("material_data").At(0)["musicList"] =
+            new JsonArray([.. GWait_PianoGameSnowMonster.pitches.Select(pitch => (JsonNode)("${base}/mp3/PressClock/voice" + pitch + ".mp3"))]);
+        JsonNode material = JsonReading.Parse(GameHarness.WithFiles(sample)).At("game_group");
+        game.InitData(material);
+        game.BranchPlay();
+        room.Child.WaitUntil(() => AudioProcess.TrackTime(0) > 0.1f, "a note of the material");
+        room.Child.WaitUntil(() => AudioProcess.TrackTime(0) < 0.1f, "the next note in its place");
+        List<float> heard = RealPiano.Device.Heard = [];
+        room.Child.Wait(0.2f);
+        RealPiano.Device.Heard = null;
+        Assert.Contains(heard, sample => Math.Abs(sample) > 0.05f);
+        room.Child.WaitUntil(() => game.IsTurn, "turn");
     }
 
     [Fact]

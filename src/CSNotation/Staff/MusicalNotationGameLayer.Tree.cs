@@ -97,16 +97,20 @@ public sealed partial class MusicalNotationGameLayer
 
     // ---- pools ----
 
+    /// <summary>What the pool "spriteNode" holds copies of.</summary>
+    public static SceneObject NewSpriteNode(Transform parent)
+    {
+        SceneObject made = EngineObject.Copy(MainAssetsManager.LittleGame.Load<SceneObject>(MNNode.MNGamePrefabPath + "spriteNode"), parent);
+        made.Get<SpriteRenderer>().SortingLayer = SortingLayers.Get("MNSprite");
+        (made.Layer, made.Active) = (StgUtils.CCanvas.SceneSpriteLayer, false);
+        return made;
+    }
+
     /// <summary>Strips of one scene share them, so what is there stays.</summary>
     void MakePools()
     {
         ObjectPool.getInstance().getPoolRootObject().Active = false;
-        if (spriteNode == null)
-        {
-            spriteNode = EngineObject.Copy(MainAssetsManager.LittleGame.Load<SceneObject>(MNNode.MNGamePrefabPath + "spriteNode"), Object.Transform);
-            spriteNode.Get<SpriteRenderer>().SortingLayer = SortingLayers.Get("MNSprite");
-            (spriteNode.Layer, spriteNode.Active) = (StgUtils.CCanvas.SceneSpriteLayer, false);
-        }
+        if (spriteNode == null) spriteNode = NewSpriteNode(Object.Transform);
         StaffPools.Make("spriteNode", 20, () => EngineObject.Copy(spriteNode));
         StaffPools.Make("imageNode", 300, () => EngineObject.Copy(spriteNode));
         StaffPools.Make("skewNode", 40, () =>

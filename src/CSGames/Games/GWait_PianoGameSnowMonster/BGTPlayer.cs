@@ -1,3 +1,4 @@
+using com.quorble.Audio;
 using com.quorble.BGT.structs;
 using com.quorble.common;
 
@@ -81,6 +82,8 @@ public sealed class BGTPlayer : Component
     {
         if (beatIndex < 0 || beatIndex >= beats.Length) return;
         List<int> keys = [.. KeysOf(beats[beatIndex])];
+        // A beat cuts off what still rings of the one before.
+        AudioProcess.clearAllTracks();
         foreach (int key in keys)
         {
             if (key < musicList.Length) PlayAudioForUrl(key);
@@ -90,7 +93,11 @@ public sealed class BGTPlayer : Component
         if (keys.Count > 0) noteInfoList.Enqueue(new(keys, beats[beatIndex].pitchArr));
     }
 
-    public void PlayAudioForUrl(int key) => AudioManager.Instance.PlayOneShot(musicList[key]);
+    public void PlayAudioForUrl(int key)
+    {
+        AudioProcess.addAudioTrackFileName(musicList[key]);
+        AudioProcess.playAllTracks();
+    }
 
     public void playAudioClip(int key) => AudioManager.Instance.PlayOneShot(
         FormattableString.Invariant($"{Platform.PackagedFolder}/mp3/Voice/voice{GWait_PianoGameSnowMonster.pitches[key]}.mp3"));
@@ -120,5 +127,10 @@ public sealed class BGTPlayer : Component
     }
 
     protected override void OnDisabled() => CancelCalls();
-    protected override void OnDestroyed() => SharedEngine.Scores.Release(this);
+
+    protected override void OnDestroyed()
+    {
+        AudioProcess.clearAllTracks();
+        SharedEngine.Scores.Release(this);
+    }
 }

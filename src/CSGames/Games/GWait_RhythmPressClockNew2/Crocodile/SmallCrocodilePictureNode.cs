@@ -1,5 +1,6 @@
 using com.quorble.BGT.structs;
 using com.quorble.common;
+using com.quorble.MusicalNotation;
 
 namespace CSGames;
 
@@ -30,6 +31,7 @@ public sealed class SmallCrocodilePictureNode : CCNode
     public static void MakePools(SceneObject card, SceneObject picture)
     {
         ObjectPool pools = ObjectPool.getInstance();
+        StaffPools.Make("spriteNode", 10, () => MusicalNotationGameLayer.NewSpriteNode(null));
         if (!pools.hasPool(CardPool)) pools.createPool(CardPool, Cards, EngineObject.Copy(card));
         if (!pools.hasPool(PicturePool)) pools.createPool(PicturePool, Pictures, EngineObject.Copy(picture));
     }
