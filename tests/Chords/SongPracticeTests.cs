@@ -25,7 +25,7 @@ public sealed class SongPracticeTests(Classroom room) : IClassFixture<Classroom>
         child.WaitUntil(() => !child.Sees("cuttimepanel"), "the start");
         for (int played = 0; ; played++)
         {
-            child.WaitUntil(() => strip.isCheckIng || child.Sees("Result"), "a chord", 70);
+            child.WaitUntil(() => strip.isCheckIng || strip.auCheckStatus > 0 || child.Sees("Result"), "a chord", 70);
             if (child.Sees("Result")) break;
             int index = strip.currentCheckIndex;
             if (played < 20) child.Strum(chords[(index % 4 == wrong ? index + 1 : index) % 4]);

@@ -32,6 +32,10 @@ public sealed partial class TunerTests
         child.WaitUntil(() => child.Sees("match_flag") && Key(number).getIsSelected(), $"string {number} in tune", 2);
     }
 
+    /// <summary>What the small tuner's digits say.</summary>
+    string Number => string.Concat(child.Find("offsetObj").GetAllInChildren<Image>()
+        .Select(digit => "0123456789".First(c => CCStaveSpriteSet.Instance.getChordNameSprite($"{c}") == digit.Sprite)));
+
     T Shown<T>() where T : TunerView
     {
         child.WaitUntil(() => SceneObject.FindComponent<T>() is { isDoTunering: true }, typeof(T).Name, 20);
@@ -45,7 +49,7 @@ public sealed partial class TunerTests
         child = room.Child;
         VideoPlayer.BlankLength = path => path.Contains("guide") ? 5 : 19;
         LessonCatalog.Open("12");
-        child.WaitUntil(() => child.Sees("offsetObj") && child.Read("offsetObj") == "8", "the teacher's second reading", 20);
+        child.WaitUntil(() => child.Sees("offsetObj") && Number == "8", "the teacher's second reading", 20);
         room.TakePicture("lesson 1 replay");
         child.WaitUntil(() => Key(1).getIsSelected(), "the teacher's string");
 
@@ -105,17 +109,17 @@ public sealed partial class TunerTests
         tuner.registerTunerDataCallback((_, _, index, off, realIndex, name, mode) => reports.Add($"{index} {off} {realIndex} {name} {mode}"));
         child.Tap("BtnStart");
         child.Tap("test");
-        Assert.Equal("114", child.Read("offsetObj"));
+        Assert.Equal("114", Number);
         child.Tap("switch");
         child.Tap("switch");
         tuner.setTunerData(new PracticeTunerData { index = 2, fre = 250 });
-        Assert.True(Key(3).isCheck && child.Read("offsetObj") == "11" && !child.Sees("StringName5"));
+        Assert.True(Key(3).isCheck && Number == "11" && !child.Sees("StringName5"));
         room.TakePicture("workbench");
         // A lesson that was moved on shows what its teacher had played until then.
         BITEventData_TunerData[] readings = [new() { time = 100, fre = 261.6f }, new() { time = 100, fre = 258 }, new() { time = 100, fre = 300 }];
         tuner.PlaybackData(new BITEvent { obj = new BITEvent_TunerData { children = readings } }, 250, false);
         Assert.True(Key(3).getIsSelected());
-        Assert.Equal("3", child.Read("offsetObj"));
+        Assert.Equal("3", Number);
         tuner.setAutoMode(false, 9);
         child.Tap("test");
         Assert.Equal(["-1 114 0 e 0", "9 -9999 9 9 0"], reports);

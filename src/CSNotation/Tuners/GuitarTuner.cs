@@ -7,9 +7,14 @@ namespace com.quorble.Tuner;
 /// <summary>The small tuner that stands beside a lesson's film. It says nothing, and shows what the teacher played or the child plays.</summary>
 public sealed class GuitarTuner() : TunerView(new(4), new(1, 0), 0)
 {
-    const float CursorMargin = 36, BranchPart = 3 / 5f, cursorPadding = 8, NumberWidth = 24;
+    const float CursorMargin = 36, BranchPart = 3 / 5f, cursorPadding = 8, NumberWidth = 24, DigitWidth = 10;
     static readonly Vector2 smallSize = new(360, 440);
     static readonly string[] instruments = ["GuitarModel", "UkuleleModel"];
+
+    [TemplateField] UiRect cursorTextObj;
+    [TemplateField] CanvasGroup cursorTextLook;
+    readonly SceneObject[] ImageTextObjs = new SceneObject[3];
+    bool isLeft;
 
     public int inLiveMode;
 
@@ -23,21 +28,42 @@ public sealed class GuitarTuner() : TunerView(new(4), new(1, 0), 0)
     {
         float alpha = MathF.Min(1, 2 * partLeft);
         base.Fade(alpha);
-        offsetObj.Color = offsetObj.Color with { a = alpha };
+        cursorTextLook.Alpha = alpha;
+    }
+
+    protected override void TintOffset(Color color)
+    {
+        cursorTextLook.Alpha = 1;
+        foreach (SceneObject digit in ImageTextObjs) digit.setColor(color);
+    }
+
+    protected override void WriteOffset(string text)
+    {
+        cursorTextObj.Object.setContentSizeX(DigitWidth * text.Length);
+        int first = isLeft ? ImageTextObjs.Length - text.Length : 0;
+        for (int i = 0; i < ImageTextObjs.Length; i++)
+        {
+            SceneObject image = ImageTextObjs[i];
+            int digit = i - first;
+            image.Active = digit >= 0 && digit < text.Length;
+            if (!image.Active) continue;
+            image.setSpriteWithoutChangeSize(CCStaveSpriteSet.Of(CCStaveSpriteSet.Instance.chordLetterSpriteMap, text[digit]));
+            image.setPositionX(digit * DigitWidth);
+        }
     }
 
     /// <summary>The number stands beside the cursor: on the side of the error, or on the other one where the track ends.</summary>
     protected override void moveCursor(float distance)
     {
         base.moveCursor(distance);
-        bool isLeft = distance < 0 == MathF.Abs(distance) < longestWay - NumberWidth;
-        offsetObj.Align = isLeft ? TextAlign.MiddleRight : TextAlign.MiddleLeft;
-        offsetObj.Rect.Pivot = new Vector2(isLeft ? 1 : 0, 0.5f);
-        offsetObj.Rect.AnchoredPosition = cursor.Rect.AnchoredPosition + new Vector2(isLeft ? -cursorPadding : cursorPadding, 0);
+        isLeft = distance < 0 == MathF.Abs(distance) < longestWay - NumberWidth;
+        cursorTextObj.Pivot = new Vector2(isLeft ? 1 : 0, 0.5f);
+        cursorTextObj.AnchoredPosition = cursor.Rect.AnchoredPosition + new Vector2(isLeft ? -cursorPadding : cursorPadding, 0);
     }
 
     protected override void OnCreated()
     {
+        for (int i = 0; i < ImageTextObjs.Length; i++) ImageTextObjs[i] = cursorTextObj.Object.getChildByName("text" + i);
         base.OnCreated();
         Resize(Rect.Size);
     }

@@ -85,6 +85,8 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
     protected virtual void OnHeard(float fre) { }
     /// <summary>The cursor stays where it is for a reading that would move it by no more than this.</summary>
     protected virtual float DeadBand => 0;
+    protected virtual void WriteOffset(string text) => offsetObj.Value = text;
+    protected virtual void TintOffset(Color color) => offsetObj.Color = color;
     /// <summary>What the offset reads while nothing is heard.</summary>
     protected virtual string RestingText => "";
     /// <summary>Else the cursor stays where the last reading has put it.</summary>
@@ -239,7 +241,7 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
             moveCursor(target);
             DressAsOff(offset < 0);
         }
-        offsetObj.Value = OffsetText(Math.Clamp((int)offset, -999, 999));
+        WriteOffset(OffsetText(Math.Clamp((int)offset, -999, 999)));
         string hint = offset > 0 ? "high" : "low";
         if (hint != lastHint) (readingsAlike, isHintSaid) = (0, false);
         lastHint = hint;
@@ -258,7 +260,7 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
         isResting = false;
         (tunedBefore, lastHint) = (index, null);
         DressAsInTune();
-        offsetObj.Value = "";
+        WriteOffset("");
         cursorLook.Alpha = match_flag.Alpha = 1;
         moveCursor(0);
         match_flag.Object.Active = true;
@@ -286,9 +288,10 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
     public void resetCursor()
     {
         isResting = true;
-        cursor.Color = offsetObj.Color = Color.white;
+        cursor.Color = Color.white;
+        TintOffset(Color.white);
         cursorLook.Alpha = 1;
-        offsetObj.Value = RestingText;
+        WriteOffset(RestingText);
         match_flag.Object.Active = isShowMatch;
         if (RestsInTheMiddle) moveCursor(0);
         OnHeard(0);
@@ -310,7 +313,12 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
         cursor.Rect.AnchoredPosition = cursorHome + way * distance;
     }
 
-    protected virtual void DressAsOff(bool isLow) => cursor.Color = offsetObj.Color = isLow ? Low : High;
+    protected virtual void DressAsOff(bool isLow)
+    {
+        cursor.Color = isLow ? Low : High;
+        TintOffset(cursor.Color);
+    }
+
     protected virtual void DressAsInTune() => cursor.Color = InTune;
 
     // Strings

@@ -2,6 +2,7 @@ using com.quorble.BGT.structs;
 using CSAppScripts;
 using CSUtils;
 using StageEngine;
+using static CSNotation.ScorePracticeData.ChordGameType;
 
 namespace CSNotation;
 
@@ -16,18 +17,22 @@ public sealed class ChordScrollViewMgr : Component
     [TemplateField] ScorePracticeHandCtr hand;
     [TemplateField] UiRect contentTrans, lineContentTrans, anchorTrans;
     [TemplateField] SceneObject line;
+    [TemplateField] ScrollView scrollRect;
 
     /// <summary>A chord's cell is the one at its index modulo their number.</summary>
     readonly (ChordNode Node, int Index)[] cells = new (ChordNode, int)[Cells];
     readonly HashSet<int> realBeatDic = [];
     ChordData[] chords = [];
     float currentTime, leftMargin, scaleItem = 1.5f;
-    bool beginMove;
+    bool beginMove, isCanMove;
+    ChordNode checkItem;
 
     /// <summary>The chord that is asked for, or comes next.</summary>
     public int currentCheckIndex { get; private set; }
-    /// <summary>A stepping row waits for its chord; on a moving one a chord is at the line.</summary>
-    [NotCopied] public bool isCheckIng { get; set; }
+    /// <summary>A stepping row waits for its chord.</summary>
+    public bool isCheckIng { get; private set; }
+    /// <summary>On a moving row: 1 while the chord comes up to the line, 2 just after, 0 when none is near.</summary>
+    public int auCheckStatus { get; private set; }
 
     static ScorePracticeData Data => ScorePracticeData.Instance;
     static float Speed => Data.itemWigth * Data.tapo / (60f * BeatsPerChord);
@@ -48,7 +53,9 @@ public sealed class ChordScrollViewMgr : Component
         foreach ((ChordNode node, _) in cells) node?.chordGameObj.destroy();
         Array.Clear(cells);
         realBeatDic.Clear();
-        (currentCheckIndex, currentTime, beginMove, isCheckIng) = (0, 0, false, false);
+        (currentCheckIndex, currentTime, beginMove, isCheckIng, isCanMove) = (0, 0, false, false, Data.isAutoMove == 1);
+        CheckOver();
+        PracticeGamePanel.instance.setRecgnize(false);
         contentTrans.Object.setPositionX(0);
         chords = [.. beatDic?.Values.AsEnumerable() ?? []];
         if (chords.Length == 0)
@@ -58,6 +65,9 @@ public sealed class ChordScrollViewMgr : Component
         }
         Data.totalChord = chords.Length;
         leftMargin = Data.leftPadding + (Data.isAutoMove == 1 ? anchorTrans.AnchoredPosition.x : 0);
+        contentTrans.Object.setContentSizeX(leftMargin + chords.Length * Data.itemWigth + Data.rightPadding);
+        if (Data.isCanDrag == 1) BeginDrag();
+        else StopDrag();
         line.Active = Data.hasRhythmLine == 1;
         ChordNodeItem.Fill(lineContentTrans.Object, Cells * 2, (tick, i) =>
         {
@@ -65,7 +75,7 @@ public sealed class ChordScrollViewMgr : Component
             tick.setContentSizeY(i % 2 == 0 ? 30 : 15);
         });
         Pose(0);
-        if (Data.isAutoMove == 0) ScrollToIndex(0);
+        if (Data.currentGameType is SimpleTests or TimeTrial) ScrollToIndex(0);
     }
 
     protected override void OnFrame()
@@ -91,7 +101,7 @@ public sealed class ChordScrollViewMgr : Component
         cell.Node.setHighLight(false);
         if (Data.isOnlyName == 1) cell.Node.showChordMode(ChordNode.ChordMode.OnlyName);
         UiRect place = cell.Node.chordGameObj.Rect;
-        place.AnchorMin = place.AnchorMax = place.Pivot = new Vector2(0.5f, 0.5f);
+        (place.AnchorMin, place.AnchorMax, place.Pivot) = (new Vector2(0, 0.5f), new Vector2(0, 0.5f), new Vector2(0.5f, 0.5f));
         (place.AnchoredPosition, place.LocalScale) = (new Vector2(leftMargin + index * Data.itemWigth, 0), Vector3.one * scaleItem);
         return cell.Node;
     }
@@ -102,6 +112,10 @@ public sealed class ChordScrollViewMgr : Component
     {
         if (index < chords.Length) hand.SetFinger(InforOf(index));
     }
+
+    /// <summary>Lets a finger push the row, which springs back over its ends.</summary>
+    public void BeginDrag() => (scrollRect.Horizontal, scrollRect.Movement) = (true, ScrollMovement.Elastic);
+    public void StopDrag() => (scrollRect.Horizontal, scrollRect.Movement) = (false, ScrollMovement.Unrestricted);
 
     // Stepping
 
@@ -137,6 +151,13 @@ public sealed class ChordScrollViewMgr : Component
 
     public void StartScrollView() => beginMove = Data.isAutoMove == 1;
 
+    /// <summary>The end of the row does not end the level until <see cref="RePause"/>.</summary>
+    public void Pause() => isCanMove = false;
+    public void RePause() => isCanMove = true;
+
+    /// <summary>A chord that is still at the line is asked for anew.</summary>
+    public void CheckOver() => (checkItem, auCheckStatus) = (null, 0);
+
     /// <summary>False for a chord that has counted already.</summary>
     public bool MarkRecognised(int index) => realBeatDic.Add(index);
 
@@ -145,7 +166,7 @@ public sealed class ChordScrollViewMgr : Component
         contentTrans.Object.setPositionX(-Speed * currentTime);
         if (currentCheckIndex < chords.Length) CheckItem();
         currentTime += Time.Delta;
-        if (Offset < leftMargin + chords.Length * Data.itemWigth + Data.rightPadding - Rect.Size.x) return;
+        if (!isCanMove || Offset < contentTrans.Size.x - Rect.Size.x) return;
         Data.percent = realBeatDic.Count / (float)chords.Length;
         PracticeGamePanel.instance.EndLevel(realBeatDic.Count * 100 >= PracticeGamePanel.Goal.precision * chords.Length);
         ScrollToBegin();
@@ -154,7 +175,7 @@ public sealed class ChordScrollViewMgr : Component
 
     void ScrollToBegin()
     {
-        currentTime = 0;
+        (currentTime, isCanMove) = (0, false);
         contentTrans.Object.setPositionX(0);
     }
 
@@ -163,15 +184,23 @@ public sealed class ChordScrollViewMgr : Component
         float late = currentTime - (Data.leftPadding + currentCheckIndex * Data.itemWigth) / Speed;
         if (late < -WindowOpens) return;
         ChordNode node = GetChordNodeByIndex(currentCheckIndex);
-        if (!isCheckIng)
+        if (late <= WindowCloses)
         {
-            isCheckIng = true;
-            Pose(currentCheckIndex + 1);
-            PracticeGamePanel.instance.SendBeatEvent(node, currentCheckIndex, 1);
+            CheckItem(node, late < 0 ? 1 : 2);
+            return;
         }
-        if (late <= WindowCloses) return;
+        CheckOver();
         if (!realBeatDic.Contains(currentCheckIndex)) node.setWrong(-1);
-        isCheckIng = false;
         currentCheckIndex++;
+    }
+
+    void CheckItem(ChordNode item, int status)
+    {
+        if (item != checkItem)
+        {
+            Pose(currentCheckIndex + 1);
+            PracticeGamePanel.instance.SendBeatEvent(item, currentCheckIndex, 1);
+        }
+        (checkItem, auCheckStatus) = (item, status);
     }
 }

@@ -13,7 +13,7 @@ namespace CSNotation;
 // The sections and the whole song on the tablature. A run that fails slows the next one down; only an A at full speed passes.
 public sealed partial class ScorePractice
 {
-    const float SpeedStep = 0.25f, TopBarAway = 130;
+    const float SpeedStep = 0.25f, TopBarAway = 72;
     const int GradesThatPass = 2, SectionResult = 4;
     const string RankPanel = "NewResultRankPanel", ScoreFolder = "0";
 

@@ -13,10 +13,11 @@ public sealed partial class ScorePractice : Component
 {
     public const string ResultEvent = "ShowPracticeResult", NextEvent = "PracticeNextBtnClick";
     public const string RestartEvent = "PracticeReStartBtnClick", BackEvent = "PracticeBackBtnClick";
-    const float SlideTime = 0.5f, PointRowHeight = 100;
+    const float SlideTime = 0.5f, PointRowHeight = 50;
 
     [TemplateField] PracticeGamePanel practicePanel;
     [TemplateField] PracticeResultPanel resultPanel;
+    [TemplateField] ChordScrollViewMgr currentScrollViewMgr;
     [TemplateField] SceneObject bgmask, points;
     [TemplateField] UiRect pointmask;
 
@@ -74,9 +75,18 @@ public sealed partial class ScorePractice : Component
         JsonNode guide = JsonReading.Parse(CSceneManager.GetStrParams("json_data")).At("data");
         Data.scoreId = scoreId = CSceneManager.GetStrParams("scoreId");
         Data.practiceData = ScorePracticeData.parseGuideData(guide);
-        Data.simplebeatRhythmDic = Data.InitSimPleRhythmArr(Data.practiceData, 1);
+        CountChords();
         Data.partList = Data.ParsePartData((guide.At("parts") as JsonArray)?.ToJsonString());
         return Data.practiceData is { chords.Length: > 0, games.Length: > 0 };
+    }
+
+    static void CountChords() => Data.simplebeatRhythmDic = Data.InitSimPleRhythmArr(Data.practiceData, 1);
+
+    /// <summary>Lays the song's chords out anew, each once, whatever the level asks for.</summary>
+    public void Init()
+    {
+        CountChords();
+        currentScrollViewMgr.Init(Data.simplebeatRhythmDic);
     }
 
     static void CheckCopy(int tempo)
