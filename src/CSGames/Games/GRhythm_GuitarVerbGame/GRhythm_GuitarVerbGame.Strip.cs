@@ -2,6 +2,9 @@ using com.quorble.BGT.structs;
 
 namespace CSGames;
 
+/// <summary>A beat of the score and the block that shows it.</summary>
+public readonly record struct GuitarVerbTitle(SceneObject beatObj, BeatRender Beatdata);
+
 // What rides on the strip: a title for each beat, measure lines and chord diagrams. They live only while they are near the screen.
 public sealed partial class GRhythm_GuitarVerbGame
 {
@@ -22,7 +25,7 @@ public sealed partial class GRhythm_GuitarVerbGame
     [TemplateField] UiRect moveObj, diagramPos;
     [TemplateField] Vector2 dotStep;
 
-    [NotCopied] readonly Dictionary<int, SceneObject> customObjectDic = [];
+    [NotCopied] readonly Dictionary<int, GuitarVerbTitle> customObjectDic = [];
     /// <summary>In the order of their making, with the place on the strip at which each ends.</summary>
     [NotCopied] readonly Queue<(SceneObject Node, float End, int Beat)> riding = [];
     int nextTitle, nextLine, ChordIdex, BackCount = FirstStrum;
@@ -74,13 +77,14 @@ public sealed partial class GRhythm_GuitarVerbGame
         return node;
     }
 
-    void CreatSectionTitle(int index)
+    public void CreatSectionTitle(int index)
     {
         BeatRender beat = track.beatRenderArr[index];
         int chord = Array.FindIndex(track.chordRenderArr ?? [], mark => mark.beatRenderIndex == index);
         if (chord >= 0) ChordIdex = index;
-        SceneObject title = customObjectDic[index] = beat.isEmpty != 1 && beat.length > 1 ? MakeBlock(beat) : MakeBar(beat);
-        title.Name = "Title" + index;
+        var title = new GuitarVerbTitle(beat.isEmpty != 1 && beat.length > 1 ? MakeBlock(beat) : MakeBar(beat), beat);
+        title.beatObj.Name = "Title" + index;
+        customObjectDic[index] = title;
         if (chord >= 0) MakeDiagram(track.chordRenderArr[chord], beat.beatOffsetWidth);
     }
 

@@ -11,7 +11,7 @@ namespace CSGames;
 public sealed partial class GRhythm_GuitarVerbGame : LittleGameBase
 {
     const int Points = 10;
-    /// <summary>Seconds after the score in which the last verdict may come.</summary>
+    /// <summary>Seconds by which the accompaniment is ahead of the score, and those after it in which the last verdict may come.</summary>
     const float differenceTime = 0.1f;
 
     [TemplateField] SceneObject pauseList, mark, musicOpen, musicClose, metronomeOpen, metronomeClose;
@@ -26,9 +26,9 @@ public sealed partial class GRhythm_GuitarVerbGame : LittleGameBase
     string musicPath;
     float totlaTime, averageMesureTime;
     int distinguishTitleIndex, beatCorrectCount, winVictoryNum, trackNum;
-    bool isSixPattern = true, isPattern, isPatternMode, isPlay, isPlayEnd, hasSoundStarted, isMuted, isMetronomeOn;
+    bool isSixPattern = true, isPattern, isPatternMode, isPlay, isPlayEnd, hasMidiStarted, isMuted, isMetronomeOn;
 
-    public GRhythm_GuitarVerbGame() => sound = new StripSound(clock);
+    public GRhythm_GuitarVerbGame() => sound = new StripSound(clock) { HeadTime = -differenceTime };
 
     /// <summary>Seconds of the score; below 0 during the measure that leads in.</summary>
     public float PlayTime => clock.Time;
@@ -84,7 +84,7 @@ public sealed partial class GRhythm_GuitarVerbGame : LittleGameBase
         Halt();
         clock.Time = -averageMesureTime;
         (distinguishTitleIndex, beatCorrectCount) = (0, 0);
-        isPlayGame = isPlayEnd = isPatternMode = hasSoundStarted = pauseList.Active = false;
+        isPlayGame = isPlayEnd = isPatternMode = pauseList.Active = false;
         (markText.Value, mark.Active) = ("0", !isPattern);
         SetSoundPanel();
     }
@@ -120,11 +120,15 @@ public sealed partial class GRhythm_GuitarVerbGame : LittleGameBase
         countDownPanel.Play(0);
     }
 
-    void StartGame() => isPlayGame = isPlay = true;
+    void StartGame()
+    {
+        isPlayGame = isPlay = true;
+        sound.PlayBacking();
+    }
 
     void Halt()
     {
-        isPlay = hasSoundStarted = false;
+        isPlay = hasMidiStarted = false;
         countDownPanel.Stop();
         sound.Stop();
     }
@@ -154,13 +158,12 @@ public sealed partial class GRhythm_GuitarVerbGame : LittleGameBase
     protected override void OnFrame()
     {
         if (!isPlay) return;
-        if (!hasSoundStarted && clock.Time >= 0)
+        if (!hasMidiStarted && clock.Time >= 0)
         {
-            hasSoundStarted = true;
+            hasMidiStarted = true;
             sound.PlayMidi();
-            sound.PlayBacking();
         }
-        if (hasSoundStarted) sound.Step();
+        sound.Step();
         clock.Advance(Time.Delta);
         MoveStrip();
         if (distinguishTitleIndex < track.beatRenderLength && track.beatRenderArr[distinguishTitleIndex].beatOffsetTime < clock.Time)
@@ -193,18 +196,18 @@ public sealed partial class GRhythm_GuitarVerbGame : LittleGameBase
     public void audioEventCallBack(int status, int beatIndex, int isExistEndPoint, int offsetTime, int packageLength, int collisionIndex)
     {
         // A verdict for a beat that has not come yet is one of the run before.
-        if (this == null || beatIndex >= distinguishTitleIndex || !customObjectDic.TryGetValue(beatIndex, out SceneObject title)) return;
+        if (this == null || beatIndex >= distinguishTitleIndex || !customObjectDic.TryGetValue(beatIndex, out GuitarVerbTitle title)) return;
         if (AudioProcess.getNewStatus(status, offsetTime) <= 0)
         {
             ChangeErrorObj(title);
             return;
         }
-        title.setColor(Color.green);
+        title.beatObj.setColor(Color.green);
         if (!isPattern) markText.Value = UploadChain.Text(++beatCorrectCount * Points);
     }
 
     /// <summary>Shows a title as missed.</summary>
-    public void ChangeErrorObj(SceneObject title) => title.setColor(titleColors[Missed]);
+    public void ChangeErrorObj(GuitarVerbTitle title) => title.beatObj.setColor(titleColors[Missed]);
 
     void GameOver()
     {

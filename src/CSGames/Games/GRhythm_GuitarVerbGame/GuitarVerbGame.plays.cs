@@ -17,7 +17,8 @@ sealed class GuitarVerbGame : IGamePlays
     static void Strum(Child child, string piece)
     {
         var game = SceneObject.FindComponent<GRhythm_GuitarVerbGame>();
-        GuitarMusicGame.StrumAlong(child, piece, () => game.PlayTime);
+        // With the accompaniment, which is a little ahead of the strip.
+        GuitarMusicGame.StrumAlong(child, piece, () => game.PlayTime + 0.1f);
         GuitarMusicGame.AwaitResult(child);
     }
 

@@ -9,6 +9,7 @@ public sealed partial class CursorFishGamePractice
 
     [TemplateField] RawImage videoRecordDispalyImage, videoRecordDisplayBgImage;
     [TemplateField] Image videoRecordDot;
+    [TemplateField] SceneObject recordPlace;
 
     [NotCopied] readonly CameraTake camera = new();
     PerformanceRecorder recorder;
@@ -26,6 +27,7 @@ public sealed partial class CursorFishGamePractice
         uploadingTipStr = "视频上传中...";
         recorder = PerformanceRecorder.On(this, new RecordingOptions(Play)
         {
+            PicturePlace = recordPlace,
             LookEvery = 2,
             Looks = 10,
             ResultDelay = 1,

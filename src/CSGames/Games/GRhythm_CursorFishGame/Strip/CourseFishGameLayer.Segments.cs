@@ -48,8 +48,6 @@ public sealed partial class CourseFishGameLayer
     {
         segmentParent.Active = isHaveSegment;
         if (!isHaveSegment) return;
-        // On a low strip the middle of the row is where the last string lies.
-        segmentParent.Get<LineLayout>().Padding = new Vector4(150, 0, 0, Rect.Size.y > LowHeight ? 0 : 100);
         UtilTools.InitChildByTransform(itemPrefab, segmentParent.Transform, segmentDataList.Count, OnInitItem);
     }
 
