@@ -30,6 +30,7 @@ public sealed partial class PerformanceRecorder : Component
 
     bool IsShow => game.IsEnterStageShow();
     bool RecordsHere => isHaveRecord && !IsShow;
+    bool ShowsSign => isHaveRecord && (!IsShow || Options.SignInShow);
 
     public static PerformanceRecorder On(LittleGameBase game, RecordingOptions options)
     {
@@ -46,11 +47,11 @@ public sealed partial class PerformanceRecorder : Component
         Stop();
         (isWanted, game.videoDuration) = (isAskedFor, 0);
         (game.OnThinkAgainCallBack, game.OnRecordBeginCallBack) = (OnThinkAgainCall, OnRecordBeginCall);
-        if (RecordsHere && recordObj == null) Build();
+        if (ShowsSign && recordObj == null) Build();
         if (recordObj == null) return;
         if (Options.PicturePlace != null) PlacePicture(Options.PicturePlace);
         HideResult();
-        recordObj.Active = RecordsHere;
+        recordObj.Active = ShowsSign;
         if (!RecordsHere) return;
         ScreenRecorder.Initialise();
         LittleGameBase.SetIsHidePauseButton(false);

@@ -29,6 +29,8 @@ public sealed record RecordingOptions(Action StartPlay)
     public bool StartsAtConsent { get; init; }
     /// <summary>When the host records a show, the child is asked before the round begins.</summary>
     public bool AsksInShow { get; init; } = true;
+    /// <summary>The sign of the recording is there also when the host records a show.</summary>
+    public bool SignInShow { get; init; }
     /// <summary>A failed upload still ends the game with its result. Never so for homework.</summary>
     public bool EndsAfterFailedUpload { get; init; }
     /// <summary>In place of the result, when the file to upload is gone.</summary>

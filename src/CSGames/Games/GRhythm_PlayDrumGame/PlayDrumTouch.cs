@@ -1,6 +1,6 @@
 namespace CSGames;
 
-/// <summary>The drum that the child strikes: it gives way, and a ring opens around it.</summary>
+/// <summary>The drum that the child strikes: it gives way, and a ring opens around it. What sounds is the music alone.</summary>
 [Requires(typeof(StrokePad))]
 public sealed class PlayDrumTouch : Component
 {
@@ -8,7 +8,6 @@ public sealed class PlayDrumTouch : Component
 
     [TemplateField] Image touchImg, ringEffectImg;
     [TemplateField] Sprite button_act, button_pushed;
-    [TemplateField] AudioClip stroke;
     [NotCopied] public Action Struck;
 
     protected override void OnCreated()
@@ -18,7 +17,6 @@ public sealed class PlayDrumTouch : Component
         pad.Down = _ =>
         {
             if (!Enabled) return;
-            Get<AudioSource>().PlayOnce(stroke);
             touchImg.Sprite = button_pushed;
             Tween.Kill(ringEffectImg);
             Tween.Kill(ringEffectImg.Transform);

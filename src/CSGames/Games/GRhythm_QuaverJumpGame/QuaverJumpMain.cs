@@ -5,20 +5,22 @@ using com.quorble.common;
 namespace CSGames;
 
 /// <summary>
-/// ZAZE runs along a score, and every note is a pond. Whoever makes a sound lets ZAZE jump; who is on the ground at a pond gets wet, and the
-/// run is over.
+/// ZAZE runs along a score. Rests are dry land; every note begins with open water and goes on with a leaf. Whoever makes a sound lets ZAZE
+/// jump; who is not in the air over the water gets wet, and the run is over.
 /// </summary>
 public sealed class QuaverJumpMain : StripGame
 {
     const string Folder = "GRhythm_QuaverJumpGame/Prefabs/Prefabs/", LotusPool = "QuaverLotus", LandPool = "QuaverEmptyLand";
     // In layout units.
-    const float cursorOffset = 300, beatOffset = 60, beatWidthOffset = 80, NoteWidth = 80, GroundHeight = -296, LandStep = 160, HillStep = 1334;
+    const float cursorOffset = 300, landOffset = 100, beatOffset = 60, beatWidthOffset = 80, NoteWidth = 80, GroundHeight = -465, WaveStep = 160, HillStep = 1334;
+    /// <summary>Land reaches so far into the next beat.</summary>
+    const float LandEdge = 40;
     /// <summary>Decibels from which on a sound counts.</summary>
     const float Threshold = -100;
 
     [TemplateField] VoiceMeter microphone;
     [TemplateField] Image microphoneImg;
-    [TemplateField] SceneObject player, land, hills, hint, resultPanel;
+    [TemplateField] SceneObject player, land, water, hills, hint, resultPanel;
     [TemplateField] ClipPlayer playerAnim;
     [TemplateField] Text timeText;
     [TemplateField] Sprite lotusSpr, lotusLightSpr;
@@ -31,7 +33,7 @@ public sealed class QuaverJumpMain : StripGame
     string bgtPath = "";
     /// <summary>The next start begins a new run.</summary>
     bool isFirstload;
-    float moveSpeed, totalTime, gameTime, jumpStart, restHeight;
+    float moveSpeed, totalTime, gameTime, jumpStart, restHeight, landStart;
     int correctNum, curBeatIndex, inLiveMode;
 
     float beatHeadTime => (beatWidthOffset - beatOffset) / moveSpeed;
@@ -56,6 +58,7 @@ public sealed class QuaverJumpMain : StripGame
         microphone.LevelHeard = RecordVolumeCallback;
         countIn = new CountIn(this, StartGame);
         restHeight = player.Rect.AnchoredPosition.y;
+        landStart = land.Rect.AnchoredPosition.x;
         ObjectPool pools = ObjectPool.getInstance();
         pools.createPool(LotusPool, 10, LittleGameAssetsTools.Load<SceneObject>(Folder + "QuaverJumpLotus"));
         pools.createPool(LandPool, 10, LittleGameAssetsTools.Load<SceneObject>(Folder + "QuaverEmptyLand"));
@@ -100,11 +103,12 @@ public sealed class QuaverJumpMain : StripGame
 
     protected override SceneObject MakeNode(in BeatRender beat)
     {
-        SceneObject node = FromPool(Object, beat.isEmpty == 1 ? LandPool : LotusPool);
+        bool isRest = beat.isEmpty == 1, isLast = beat.beatRenderIndex == mnLayer.getTrackRender(0).beatRenderArr.Length - 1;
+        SceneObject node = FromPool(Object, isRest ? LandPool : LotusPool);
+        float width = !isRest ? beat.beatWidth - beatOffset : isLast ? Rect.Size.x : beat.beatWidth + LandEdge;
         node.Rect.Pivot = Vector2.zero;
-        // The pond lies where ZAZE must be in the air.
-        float middle = beat.isEmpty == 1 ? beatWidthOffset : beatWidthOffset - beatOffset / 2;
-        node.Rect.AnchoredPosition = new Vector2(middle - node.Rect.Size.x / 2, GroundHeight);
+        node.Rect.SizeDelta = node.Rect.SizeDelta with { x = width };
+        node.Rect.AnchoredPosition = new Vector2(isRest ? 0 : beatWidthOffset, GroundHeight);
         return node;
     }
 
@@ -180,7 +184,10 @@ public sealed class QuaverJumpMain : StripGame
     void ShowRun()
     {
         float way = gameTime * moveSpeed, jumped = (gameTime - jumpStart) / JumpTime;
-        land.setPositionX(-way % LandStep);
+        // The ground of the start stays behind, a little faster than the score.
+        float groundWidth = land.Rect.Size.x, left = Math.Min(1, way / groundWidth) * (groundWidth + landOffset);
+        land.Rect.AnchoredPosition = land.Rect.AnchoredPosition with { x = landStart - left };
+        water.setPositionX(-way % WaveStep);
         hills.setPositionX(-way % HillStep);
         player.Rect.AnchoredPosition = player.Rect.AnchoredPosition with { y = restHeight + (IsJumping ? 4 * jumped * (1 - jumped) * 2 * beatWidthOffset : 0) };
         timeText.Value = string.Create(CultureInfo.InvariantCulture, $"{(int)gameTime / 60:D2}:{(int)gameTime % 60:D2}");

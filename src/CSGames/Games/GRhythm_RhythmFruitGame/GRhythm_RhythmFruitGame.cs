@@ -18,13 +18,15 @@ public sealed class RhythmFruitGameJsonData
 public sealed class GRhythm_RhythmFruitGame : StripTapGame
 {
     const string Folder = "GRhythm_RhythmFruitGame/Prefabs/RhythmFruitGame/", FruitPool = "FruitGameBeatNote", RestPool = "FruitGameMonster";
-    const float baseBeatWidth = 110, UsualCursor = 545, CursorOfBelt = 497, NodeHeight = 143, BeltStep = 80, StemWidth = 4, BeamStub = 16;
+    const float baseBeatWidth = 110, UsualCursor = 545, CursorOfBelt = 497, BeltStep = 80;
+    /// <summary>Where fruit stands on the strip, and the two kinds of sleepers.</summary>
+    const float FruitHeight = 143, DogHeight = 104, SleeperHeight = 130, NoteHeight = -188;
     const float EmptyBottle = 0.2f, FullBottle = 1;
     const int BasketGame = 95, CatchesForFruit = 2;
 
     [TemplateField] SceneObject lanzi, belt, strawFull, water;
     [TemplateField] SceneObject bottlePos, flyPos, drinkPos, dropDownPos_1, dropDownPos_2, dropUpPos;
-    [TemplateField] SceneObject light, mark, hint, catcher;
+    [TemplateField] SceneObject light, hint, catcher;
     /// <summary>Offers a way on when the recording is gone.</summary>
     [TemplateField] SceneObject endPanel;
     [TemplateField] ClipPlayer beeAnim;
@@ -32,12 +34,17 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
     /// <summary>Behind the bottle and behind the basket.</summary>
     [TemplateField] Sprite[] backgrounds = [];
     [TemplateField] Image background;
-    /// <summary>Whole, half and all shorter notes.</summary>
+    /// <summary>By <see cref="NotePicture"/>.</summary>
     [TemplateField] Sprite[] notePictures = [];
     [TemplateField] AudioClip beeSpeak, drinkSound, failBeeSpeak;
 
+    enum NotePicture { Half, Quarter, Whole, Eighth, Sixteenth, FirstEighth, NextEighth, FirstSixteenth }
+
+    /// <summary>Beamed notes stand aside, so that their pictures meet.</summary>
+    static readonly float[] notePlaces = [0, 0, 0, 0, 0, 22, -30, 0, -52, -100, -145];
+
     RhythmFruitGameJsonData jsonData = new();
-    SceneObject fruitPre, beatNotePre;
+    SceneObject fruitPre, beatNotePre, conveyorPre;
     PerformanceRecorder recorder;
     int passRate, gameType, gameIndex;
     string isBeatNote = "", localMp3 = "";
@@ -58,6 +65,7 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
         ObjectPool.getInstance().createPool(FruitPool, 10, Template("RhythmFruitGameBeatNote"));
         fruitPre = Template("FruitPre");
         beatNotePre = Template("BeatNote");
+        conveyorPre = Template("Conveyor");
         recorder = PerformanceRecorder.On(this, new RecordingOptions(StartPlayGame)
         {
             LookEvery = 2,
@@ -67,6 +75,7 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
             KeepsOnlyHomework = true,
             EndsAfterFailedUpload = true,
             FileMissing = () => endPanel.Active = true,
+            SignInShow = true,
         });
     }
 
@@ -127,6 +136,7 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
         InitGameData();
         StripLayout layout = new(140, cursorOffset) { ShowsWords = jsonData.showLyric == "1", ShowsNotes = jsonData.showNote == "1" };
         LayStrip(Local(jsonData.bgtUrl), Local(jsonData.bgMusicUrl), layout);
+        PlaceConveyor();
         scaleY = (FullBottle - EmptyBottle) / Math.Max(1, allBeatCount);
         recorder.Reset(isHaveRecordInitData, () =>
         {
@@ -150,10 +160,20 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
         flyPos.Transform.LocalPosition = Vector3.zero;
         // Sung words pass where the hint stands.
         hint.Active = jsonData.showLyric != "1";
-        mark.Rect.AnchoredPosition = mark.Rect.AnchoredPosition with { x = cursorOffset };
-        // Bottle and basket stand below the mark.
-        catcher.setPositionX(cursorOffset - UsualCursor);
         Feel("");
+    }
+
+    /// <summary>In place of the strip's cursor, over the middle of the way on which a fruit can be caught. Bottle and basket stand below.</summary>
+    void PlaceConveyor()
+    {
+        SceneObject cursor = mnLayer.GetCursorNode();
+        mnLayer.hiddenCursorNode(false);
+        cursor.Get<Image>().Enabled = false;
+        cursor.removeAllChildren();
+        SceneObject conveyor = Copy(conveyorPre, cursor.Transform);
+        float left = CatchWidth / 2 - (conveyorSpace + 50);
+        conveyor.setPosition(left, 0);
+        catcher.setPositionX(cursorOffset + left + conveyor.Rect.Size.x / 2 - UsualCursor);
     }
 
     void StopDrinking()
@@ -207,10 +227,13 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
 
     protected override SceneObject MakeNode(in BeatRender beat)
     {
-        SceneObject node = FromPool(Object, beat.isEmpty == 1 ? RestPool : FruitPool);
+        bool isRest = beat.isEmpty == 1;
+        SceneObject node = FromPool(Object, isRest ? RestPool : FruitPool);
         node.Rect.Pivot = Vector2.zero;
-        node.Rect.AnchoredPosition = new Vector2(-node.Rect.Size.x / 2, NodeHeight);
-        if (beat.isEmpty == 1) return node;
+        node.setContentSizeX(!isRest && beat.duration == 8 ? beat.beatWidth : baseBeatWidth);
+        node.Rect.AnchoredPosition = isRest ? new Vector2(-40, emptyIsDog ? DogHeight : SleeperHeight)
+            : new Vector2(beat.duration switch { 4 => -28, 8 => -40, 16 => -26, _ => 0 }, FruitHeight);
+        if (isRest) return node;
 
         node.Get<Image>().Enabled = true;
         int index = beat.beatRenderIndex;
@@ -231,48 +254,48 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
         return node;
     }
 
-    /// <summary>How many beams join a beat to the next.</summary>
-    int BeamsAfter(int index)
+    /// <summary>Whether a beam joins a beat to the one before it. Notes of different values, and dotted ones, have flags instead.</summary>
+    bool IsJoined(int index)
     {
-        if (index < 0 || index + 1 >= beats.Length) return 0;
-        BeatRender first = beats[index], second = beats[index + 1];
-        return first.isEmpty == 1 || second.isEmpty == 1 || first.groupNum != second.groupNum ? 0 : Math.Min(FlagsOf(first), FlagsOf(second));
+        if (index <= 0 || index >= beats.Length || beats[index].duration < 8) return false;
+        BeatRender first = beats[index - 1], second = beats[index];
+        return first.groupNum == second.groupNum && first.duration == second.duration
+            && first.isEmpty + second.isEmpty + first.isDotted + second.isDotted == 0;
     }
 
-    static int FlagsOf(in BeatRender beat) => beat.duration switch { 8 => 1, 16 => 2, _ => 0 };
+    NotePicture PictureOf(int index)
+    {
+        int run = 0;
+        while (IsJoined(index - run)) run++;
+        bool isAlone = run == 0 && !IsJoined(index + 1);
+        return beats[index].duration switch
+        {
+            1 => NotePicture.Whole,
+            2 => NotePicture.Half,
+            4 => NotePicture.Quarter,
+            8 when !isAlone => run == 0 ? NotePicture.FirstEighth : NotePicture.NextEighth,
+            8 => NotePicture.Eighth,
+            _ => isAlone ? NotePicture.Sixteenth : NotePicture.FirstSixteenth + run % 4,
+        };
+    }
 
-    /// <summary>The note below its fruit. Its beams reach half way to those beside it.</summary>
+    /// <summary>The note below its fruit.</summary>
     void Write(SceneObject node, int index)
     {
-        BeatRender beat = beats[index];
+        NotePicture kind = PictureOf(index);
         SceneObject note = Copy(beatNotePre, node.Transform);
         Image picture = note.Get<Image>();
-        picture.Sprite = notePictures[beat.duration switch { 1 => 0, 2 => 1, _ => 2 }];
+        picture.Sprite = notePictures[(int)kind];
         picture.SetNativeSize();
-        int before = BeamsAfter(index - 1), after = BeamsAfter(index);
-        for (int beam = 1; beam <= 2; beam++)
-        {
-            float left = before >= beam ? beats[index - 1].beatWidth / 2 : 0, right = after >= beam ? beat.beatWidth / 2 : 0;
-            bool isUnjoined = FlagsOf(beat) >= beam && left + right == 0;
-            // A sixteenth beside an eighth keeps a stub of its second beam.
-            if (isUnjoined && before > 0) left = BeamStub;
-            else if (isUnjoined && after > 0) right = BeamStub;
-            ShowBeam(note.getChildByName("Left" + beam), left);
-            ShowBeam(note.getChildByName("Right" + beam), right);
-            note.getChildByName("Flag" + beam).Active = isUnjoined && before + after == 0;
-        }
-        note.getChildByName("Dot").Active = beat.isDotted == 1;
+        if (kind >= NotePicture.FirstSixteenth) note.Rect.Pivot = new Vector2(0, 0.5f);
+        note.setPosition(notePlaces[(int)kind], NoteHeight);
+        note.getChildByName("Dot").Active = beats[index].isDotted == 1;
     }
 
-    static void ShowBeam(SceneObject bar, float width)
-    {
-        bar.Active = width > 0;
-        bar.setContentSizeX(width + StemWidth);
-    }
+    /// <summary>The way of a fruit on which it can be caught.</summary>
+    float CatchWidth => conveyorSpace > 50 ? conveyorSpace + baseBeatWidth : baseBeatWidth;
 
-    /// <summary>As long as the fruit is on the mark, at its own speed.</summary>
-    protected override float WindowOf(in BeatRender beat) =>
-        (conveyorSpace > 50 ? conveyorSpace + baseBeatWidth : baseBeatWidth) * beat.beatTime / beat.beatWidth;
+    protected override float WindowOf(in BeatRender beat) => CatchWidth * beat.beatTime / beat.beatWidth;
 
     protected override void OnFrame()
     {

@@ -69,7 +69,8 @@ public sealed class GRhythm_RhythmInstrumentGame : StripTapGame
         StripLayout layout = new(180, cursorOffset)
         {
             ShowsWords = jsonDataClass.showLyric == "1",
-            WordsRise = 30,
+            // Low notes need the room.
+            WordsRise = jsonDataClass.showNote == "1" ? 0 : 30,
             ShowsNotes = jsonDataClass.showNote == "1",
         };
         LayStrip(Local(jsonDataClass.bgtUrl), mp3Path, layout);
@@ -117,9 +118,9 @@ public sealed class GRhythm_RhythmInstrumentGame : StripTapGame
             log("pitch:" + beat.pitchArr[0]);
             instruments.PutOn(node, beat.pitchArr[0]);
         }
-        // Its middle is at the signal when it sounds.
+        // It is inside the signal when it sounds.
         node.Rect.Pivot = Vector2.zero;
-        node.Rect.AnchoredPosition = new Vector2(-node.Rect.Size.x / 2, NodeHeight);
+        node.Rect.AnchoredPosition = new Vector2(0, NodeHeight);
         return node;
     }
 

@@ -32,9 +32,9 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame
     {
         SceneObject made = beat.isEmpty == 1 ? MakeRest() : MakeBox(beat.pitchArr[0]);
         if (made == null) return null;
-        // Its middle stands at the marker when it sounds.
+        // It enters the marker as it sounds.
         made.Rect.Pivot = Vector2.zero;
-        made.Rect.AnchoredPosition = new Vector2(-made.Rect.Size.x / 2, BoxHeight);
+        made.Rect.AnchoredPosition = new Vector2(0, BoxHeight);
         return made;
     }
 

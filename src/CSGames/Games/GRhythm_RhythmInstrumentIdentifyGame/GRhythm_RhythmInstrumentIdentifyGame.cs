@@ -20,7 +20,7 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame : StripGame, IPointerD
     [TemplateField] Image microphoneImage;
 
     int allBeatCount, rightCount, correctRate, getStar;
-    bool isGaming, isGameEnd, hasVideo, hasBackground, isInitAudio, isHaveRecordInitData;
+    bool isGaming, isGameEnd, hasVideo, hasBackground, isInitAudio, isFristInitEvent, isHaveRecordInitData;
     Routine start;
     PerformanceRecorder recorder;
     readonly List<Tween> drifting = [];
@@ -57,7 +57,7 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame : StripGame, IPointerD
 
     public void SetData(JsonNode node)
     {
-        isPlayGame = false;
+        (isPlayGame, isFristInitEvent) = (false, true);
         JsonNode game = node.At("game_data").At(0);
         if (game.Text("bgImg") is not "" and var background)
         {
@@ -138,7 +138,8 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame : StripGame, IPointerD
             log("对象被删除了.....this == null.");
             return;
         }
-        SetAudioProcessOptions();
+        if (isFristInitEvent) SetAudioProcessOptions();
+        isFristInitEvent = false;
         if (start != null) StopRoutine(start);
         start = StartRoutine(GameIdentify());
     }

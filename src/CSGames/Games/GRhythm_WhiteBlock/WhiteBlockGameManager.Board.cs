@@ -6,6 +6,7 @@ namespace CSGames;
 public sealed partial class WhiteBlockGameManager
 {
     public const float TappedAlpha = 0.3f;
+    const int Lanes = 4;
     const float bgLineSpace = 120, TileWidth = 117;
     /// <summary>Rows that have passed the line stay until they are behind the clouds.</summary>
     const float BelowLine = 100;
@@ -92,8 +93,20 @@ public sealed partial class WhiteBlockGameManager
         SceneObject row = shownRows[index] = Take(WhiteBlockGameObjectPool.Row, "WhiteBlockBeatItem" + index, whiteBlockBeatParentObj);
         row.Rect.SizeDelta = new Vector2(row.Rect.SizeDelta.x, beat.beatWidth);
         row.Rect.AnchoredPosition = new Vector2(0, beat.beatOffsetWidth);
-        row.Transform.Find("EmptyCheck").Object.Active = beat.noteaArr.Length > 0;
         CreateWhiteBlockNote(index, beat, row);
+        SetCheckNote(beat, row.getChildByName("EmptyCheck"));
+    }
+
+    /// <summary>A row keeps its white places, also while it waits in the pool.</summary>
+    void SetCheckNote(ConversionBeat beat, SceneObject cells)
+    {
+        cells.Active = beat.noteaArr.Length > 0;
+        if (!cells.Active || cells.Transform.ChildCount > 0) return;
+        for (int lane = 0; lane < Lanes; lane++)
+        {
+            SceneObject cell = Take(WhiteBlockGameObjectPool.Cell, "CheckNoteItem" + lane, cells);
+            cell.Rect.AnchoredPosition = cell.Rect.AnchoredPosition with { x = (lane - 1.5f) * bgLineSpace };
+        }
     }
 
     void CreateWhiteBlockNote(int index, ConversionBeat beat, SceneObject row)
