@@ -108,6 +108,32 @@ public sealed class HandTests : IClassFixture<Classroom>, IDisposable
     }
 
     [Fact]
+    public void A_drag_in_the_upper_right_turns_the_free_view_and_one_from_elsewhere_does_not()
+    {
+        var camera = control.handObj.Get<NeckHandView>().Camera;
+        camera.ChangeCameraPoint(CameraPointSet.Free);
+        Child.Wait(2);
+        Transform eye = camera.Object.GetInChildren<Camera>(true).Transform;
+        float Turned(float x, float y)
+        {
+            Quaternion before = eye.Rotation;
+            for (int i = 0; i <= 60; i++)
+            {
+                Touches.Feed(0, new Vector2(x * Platform.ScreenWidth + Math.Min(100, 5 * i), y * Platform.ScreenHeight), i == 0 ? TouchPhase.Began : TouchPhase.Moved);
+                Child.Wait(0.01f);
+            }
+            Touches.Feed(0, new Vector2(x * Platform.ScreenWidth + 100, y * Platform.ScreenHeight), TouchPhase.Ended);
+            Child.Wait(0.1f);
+            return Quaternion.Angle(before, eye.Rotation);
+        }
+        Assert.Equal(0, Turned(0.3f, 0.8f), 1f);
+        Assert.Equal(10, Turned(0.5f, 0.8f), 1f);
+        Assert.Equal(0, Turned(0.5f, 0.4f), 1f);
+        camera.SetFullScreenClick(true);
+        Assert.Equal(10, Turned(0.3f, 0.4f), 1f);
+    }
+
+    [Fact]
     public void A_practice_plays_behind_its_capo_and_the_panel_poses_what_is_typed()
     {
         control.SetFinger(new ChordInfor { fretArr = [0, 0, 0, 0], fingerArr = [0, 0, 0, 0] });

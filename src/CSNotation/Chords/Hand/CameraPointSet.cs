@@ -3,6 +3,9 @@ using StageEngine;
 
 namespace CSNotation;
 
+/// <summary>What the first finger did last.</summary>
+public enum TouchMode { NULL = -1, Down, Move, UP }
+
 /// <summary>Moves the camera between the places from which the hand on the neck is seen, or lets a finger turn it around the hand.</summary>
 public sealed class CameraPointSet : Component
 {
@@ -23,8 +26,9 @@ public sealed class CameraPointSet : Component
     [TemplateField] LeftHandGestureMgr lefthandMgr;
 
     GuitaBodyCtr hiddenBody;
-    Vector2 localDragAreaVec2, dragStart, dragPlace;
+    Vector2 localDragAreaVec2, dragStart;
     Vector3 freedomStartRot;
+    TouchMode touchMode = TouchMode.NULL;
     bool isbegintouch;
 
     protected override void OnCreated() => localDragAreaVec2 = dragAreaVec2;
@@ -73,22 +77,39 @@ public sealed class CameraPointSet : Component
         (cameraTrans.Position, cameraTrans.Rotation) =
         (Vector3.Lerp(cameraTrans.Position, position, share), Quaternion.Slerp(cameraTrans.Rotation, rotation, share));
 
-    // ---- the free view; whoever shows the picture hands on the finger's places ----
-
-    public void BeginDrag(Vector2 place)
-    {
-        isbegintouch = place.x >= localDragAreaVec2.x * Platform.ScreenWidth && place.y >= localDragAreaVec2.y * Platform.ScreenHeight;
-        (dragStart, dragPlace, freedomStartRot) = (place, place, cameraTrans.EulerAngles);
-    }
-
-    public void Drag(Vector2 place) => dragPlace = place;
-    public void EndDrag() => isbegintouch = false;
+    // ---- the free view ----
 
     protected override void OnFrame()
     {
+        CameraRotate();
         if (isFollow) topFollow.Position = Vector3.Lerp(cameraTrans.Position, finger0TipTrans.Position + topPointDis, 5 * Time.Delta);
+    }
+
+    void ReadTouch()
+    {
+        if (Touches.Count == 0) return;
+        touchMode = Touches.At(0).Phase switch
+        {
+            TouchPhase.Began => TouchMode.Down,
+            TouchPhase.Moved => TouchMode.Move,
+            TouchPhase.Ended => TouchMode.UP,
+            _ => touchMode,
+        };
+    }
+
+    void CameraRotate()
+    {
+        ReadTouch();
+        Vector2 pointer = Touches.PointerPosition;
+        if (touchMode == TouchMode.Down)
+        {
+            if (pointer.x < localDragAreaVec2.x * Platform.ScreenWidth || pointer.y < localDragAreaVec2.y * Platform.ScreenHeight) return;
+            (dragStart, freedomStartRot, isbegintouch) = (pointer, cameraTrans.EulerAngles, true);
+            return;
+        }
+        if (touchMode != TouchMode.Move) isbegintouch = false;
         if (!isFreedom) return;
-        Vector2 dragged = (dragPlace - dragStart) * RspeedX;
+        Vector2 dragged = (pointer - dragStart) * RspeedX;
         Vector3 angles = isbegintouch ? freedomStartRot + new Vector3(dragged.y, -dragged.x, 0) : cameraTrans.EulerAngles + new Vector3(y, x, 0);
         Quaternion turn = Quaternion.Euler(angles);
         Approach(finger0TipTrans.Position + turn * new Vector3(0, camHeight, -aroundDistance), turn, isbegintouch ? 20 * Time.Delta : 0.2f);

@@ -40,14 +40,9 @@ public sealed class NeckHandView : Component
         hand = Copy(MainAssetsManager.Load<SceneObject>("ChordFinger/hands")).Get<LeftHandGestureMgr>();
         picture.Camera = hand.Object.GetInChildren<Camera>(true);
         CameraPointSet camera = Camera;
-        camera.SetFullScreenClick(true);
         views.Options.AddRange(["从上面看", "拖着转", "从正面看", "跟着手指", "从背面看", "从远处看", "从琴头看"]);
         views.Value = CameraPointSet.Front;
         views.Changed.Add(camera.ChangeCameraPoint);
-        EventTriggerListener finger = EventTriggerListener.Get(picture.Object);
-        finger.onPointerDown = (_, pointer) => camera.BeginDrag(pointer.Position);
-        finger.onDrag = (_, pointer) => camera.Drag(pointer.Position);
-        finger.onPointerUp = (_, _) => camera.EndDrag();
         hand.Object.Active = Object.ActiveInScene;
         return hand;
     }
