@@ -54,6 +54,26 @@ public sealed class GuitarGameTests(Classroom room) : RecordingRoom(room)
     }
 
     [Fact]
+    public void A_script_can_show_the_child_on_the_stage_share_and_end_the_show()
+    {
+        Open(139, "吉他舞台秀");
+        Child.WaitUntil(() => Strip != null && Strip.isRun, "running strip");
+        var show = SceneObject.FindComponent<GRhythm_GuitarMusicGame>();
+        show.createVideoProcess();
+        Room.TakePicture("show with camera");
+        Assert.NotNull(Child.Find("PreviewVideoParent").GetInChildren<RawImage>().Texture);
+        int closed = 0;
+        show.OpenSharePanel(() => closed++);
+        Child.Wait(0.5f);
+        Press("ShareWXPanel/View/Left");
+        Assert.Equal(1, closed);
+        show.OnGameOverEvent();
+        SkipToTheEnd();
+        WaitFor(ResultPanel);
+        Leave();
+    }
+
+    [Fact]
     public void Fishing_homework_is_played_again_and_a_recorded_failure_earns_a_star()
     {
         OpenChanged(140, "捕鱼交作业", "\"countdown\": \"60\"", "\"countdown\": \"2\"");

@@ -48,7 +48,7 @@ local shapes = {
   end,
   ShareWXPanel = function(d)
     return { d.title ~= '' and d.title or '分享给家人', d.content, '复制链接', '以后再说', function(i)
-      if i ~= 1 then return end
+      if i ~= 1 then return call(d.cancle) end
       App.copy(d.link or '')
       call(d.call)
     end, face = 'happy' }

@@ -104,22 +104,31 @@ public static class UploadChain
         $"{SharePage}?img_url={Escape(imageUrl)}&music_name={Escape(workName)}&uid={UserHelper.Instance.UID}#/{route}";
 
     /// <param name="coverKey">"cover" or "cover_url": the screens differ in it.</param>
-    public static void OpenSharePanel(string title, string content, string coverKey, string cover, string link) =>
-        PanelManager.ShowPanel("ShareWXPanel", null, new Dictionary<object, object>
+    /// <param name="closed">Whether the child has shared or not.</param>
+    public static void OpenSharePanel(string title, string content, string coverKey, string cover, string link, Action closed = null)
+    {
+        Dictionary<object, object> data = new()
         {
             ["is_img"] = false,
             ["title"] = title ?? "",
             ["content"] = content ?? "",
             [coverKey] = cover ?? "",
             ["link"] = link ?? "",
-            ["call"] = (Action)(() => Toast("分享成功")),
-        });
+            ["call"] = (Action)(() =>
+            {
+                Toast("分享成功");
+                closed?.Invoke();
+            }),
+        };
+        if (closed != null) data["cancle"] = closed;
+        PanelManager.ShowPanel("ShareWXPanel", null, data);
+    }
 
     /// <summary>With the screen's own words; without a text, with the ticket's.</summary>
     public static void ShareWork(UploadTicket ticket, string title, string content, string link) =>
         OpenSharePanel(title, string.IsNullOrEmpty(content) ? ticket?.ShareContent : content, "cover_url", ticket?.Cover, link);
 
     /// <summary>With the ticket's own words and the link of a performance.</summary>
-    public static void SharePerformance(UploadTicket ticket, string songName = "") =>
-        OpenSharePanel(ticket.Title, ticket.ShareContent, "cover", ticket.Cover, PerformanceLink(ticket, songName));
+    public static void SharePerformance(UploadTicket ticket, string songName = "", Action closed = null) =>
+        OpenSharePanel(ticket.Title, ticket.ShareContent, "cover", ticket.Cover, PerformanceLink(ticket, songName), closed);
 }

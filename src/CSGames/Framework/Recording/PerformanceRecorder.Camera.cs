@@ -11,8 +11,7 @@ public sealed partial class PerformanceRecorder
 
     void startVideoCapture()
     {
-        rawImage.Transform.Parent.Object.Active = true;
-        camera.Open(1, rawImage);
+        OpenCamera();
         camera.Start();
         Take = new Take("");
     }
@@ -25,6 +24,19 @@ public sealed partial class PerformanceRecorder
         {
             Init_RecordVideo();
             return;
+        }
+        OpenCamera();
+    }
+
+    /// <summary>The child's picture alone, also in a round that is not recorded.</summary>
+    public void OpenCamera()
+    {
+        if (recordObj == null)
+        {
+            Build();
+            HideResult();
+            recordObj.Active = false;
+            if (Options.PicturePlace != null) PlacePicture(Options.PicturePlace);
         }
         rawImage.Transform.Parent.Object.Active = true;
         camera.Open(1, rawImage);
@@ -84,7 +96,7 @@ public sealed partial class PerformanceRecorder
         });
     }
 
-    void CloseFilmCamera()
+    public void CloseFilmCamera()
     {
         if (!camera.IsOpen) return;
         camera.Close();

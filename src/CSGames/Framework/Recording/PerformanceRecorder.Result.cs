@@ -197,12 +197,14 @@ public sealed partial class PerformanceRecorder
         else UploadRecord();
     }
 
-    public void OpenSharePanel()
+    /// <param name="closed">Whether the child has shared or not.</param>
+    public void OpenSharePanel(Action closed = null)
     {
         game.log("............OpenSharePanel()..");
         UploadTicket ticket = Take.Ticket;
-        if (Options.IsCreate == "1") UploadChain.OpenSharePanel(ticket.Title, ticket.ShareContent, "cover", ticket.Cover, ticket.ShareUrl);
-        else UploadChain.SharePerformance(ticket, Options.SongName);
+        if (ticket == null) UploadChain.OpenSharePanel("", "", "cover", "", "", closed);
+        else if (Options.IsCreate == "1") UploadChain.OpenSharePanel(ticket.Title, ticket.ShareContent, "cover", ticket.Cover, ticket.ShareUrl, closed);
+        else UploadChain.SharePerformance(ticket, Options.SongName, closed);
     }
 
     public void UploadRecord()

@@ -17,6 +17,8 @@ public sealed class GRhythm_GuitarMusicGame : LittleGameBase
     CountDownPanel _countDownPanel;
     PerformanceRecorder recorder;
     ModuleType _moduleType;
+    /// <summary>Null until the score has ended.</summary>
+    [NotCopied] GameResultInfo gameResultInfo;
     bool isGameStop, isPlaying;
 
     static int HalfScreen => (int)CCanvas.uiScreenSize.y / 2;
@@ -30,7 +32,7 @@ public sealed class GRhythm_GuitarMusicGame : LittleGameBase
     protected override void _InitData(JsonNode node)
     {
         _BranchPause();
-        isGameStop = false;
+        (isGameStop, gameResultInfo) = (false, null);
         JsonNode entry = node.At("game_data").At(0).At("material_data").At(0);
         _moduleType = entry.Text("modultType") is "1" or "standard" ? ModuleType.standard : ModuleType.game;
         log($"{nameof(GRhythm_GuitarMusicGame)}----{_moduleType}");
@@ -97,6 +99,7 @@ public sealed class GRhythm_GuitarMusicGame : LittleGameBase
 
     void StartModule()
     {
+        if (!recorder.isHaveRecord) recorder.CloseFilmCamera();
         if (_moduleType == ModuleType.game) _gameLayer.BranchPlayNew();
         else _staveLayer.Play(false, -1, -1);
         Animate(true);
@@ -122,19 +125,40 @@ public sealed class GRhythm_GuitarMusicGame : LittleGameBase
         recorder.Reset(false, null);
     }
 
+    /// <summary>Shows the child on the stage until the next count-in ends, if the show is not recorded.</summary>
+    public void createVideoProcess()
+    {
+        log("createVideoProcess");
+        recorder.OpenCamera();
+    }
+
+    /// <param name="closed">Whether the child has shared or not.</param>
+    public void OpenSharePanel(Action closed) => recorder.OpenSharePanel(closed);
+
     // ---- the end ----
+
+    /// <summary>Ends the show before its score does. A film of it is kept and shown; without one the result comes with the end of the score.</summary>
+    public void OnGameOverEvent()
+    {
+        Animate(false);
+        isGameStop = true;
+        if (recorder.IsFilming) recorder.Finish(DeliverResult);
+    }
+
+    void DeliverResult() => GameEnd(gameResultInfo ?? ResultOf(PracticeGrade.Of(default)));
 
     void onStaveGameOver(GameScore gameScore)
     {
-        if (isGameStop) return;
+        if (gameResultInfo != null) return;
         log("游戏结束");
         log("数据 gameScore：  " + gameScore);
         Animate(false);
         isGameStop = true;
-        GameResultInfo result = ResultOf(PracticeGrade.Of(gameScore));
-        recorder.Finish(() => GameEnd(result));
+        gameResultInfo = ResultOf(PracticeGrade.Of(gameScore));
+        if (!recorder.IsResultOpen) recorder.Finish(DeliverResult);
     }
 
+    public static int CalculateGetStar(string grade) => grade.Contains('A') ? 3 : grade.Contains('B') ? 2 : 1;
     public static int StarsOf(float perfectShare) => perfectShare > 0.6f ? 3 : perfectShare >= 0.11f ? 2 : 1;
 
     GameResultInfo ResultOf(PracticeGrade grade)
