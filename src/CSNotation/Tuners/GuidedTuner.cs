@@ -168,6 +168,7 @@ public abstract class GuidedTuner(ToneWindow window, Vector2 way, float longestW
         yield return Wait.Seconds(SegmentDelay);
         setRecognizeEnable(false);
         window.Clear();
+        CLog.E(LogName, $"playVideo____{currentGuideIndex}_______off {off}________dur {dur}", false);
         if (dur > 0 && mediaPlayer.Path != "")
         {
             mediaPlayer.SeekMs(off);
@@ -176,6 +177,7 @@ public abstract class GuidedTuner(ToneWindow window, Vector2 way, float longestW
         }
         Rewind();
         isVideoGuiding = false;
+        CLog.i(LogName, $"_____playVideo_____{currentGuideIndex}____________end{TuneTipsState.None}", false);
         if (!hasSucceeded) setRecognizeEnable(true);
     }
 

@@ -1,5 +1,6 @@
 using System.Globalization;
 using CSAppScripts;
+using CSUtils;
 using StageEngine;
 
 namespace com.quorble.Tuner;
@@ -23,6 +24,11 @@ public sealed class GuitarTuner() : TunerView(new(4), new(1, 0), 0)
     protected override int? ReportMode => 0;
     protected override float ToleranceOf(int index) => 1;
     protected override string OffsetText(int hertz) => Math.Abs(hertz).ToString(CultureInfo.InvariantCulture);
+
+    protected override void LogSound(float fre, float amp)
+    {
+        if (fre > 0) CLog.i(nameof(GuitarTuner), FormattableString.Invariant($"tuneCallBack fre:_______________________{fre} ,amp:{amp}"), false);
+    }
 
     protected override void Fade(float partLeft)
     {

@@ -1,5 +1,6 @@
 using System.Globalization;
 using CSAppScripts;
+using CSUtils;
 using StageEngine;
 
 namespace com.quorble.Tuner;
@@ -81,6 +82,9 @@ public sealed class KalimbaTuner() : GuidedTuner(new(3, isForgiving: true), new(
         base.onStringClick(index, check);
         OnSaid?.Invoke(check ? "one" : "any");
     }
+
+    protected override void LogOffset(float offset) => CLog.i(LogName, FormattableString.Invariant(
+        $"MatchIndex______{currentIndex}___off____{offset}______interval__{(HasString ? ToleranceOf(currentIndex) : 0)}"), false);
 
     protected override void OnHeard(float fre) => FreText.Value = fre > 0 ? fre.ToString(CultureInfo.InvariantCulture) : "";
 

@@ -1,4 +1,5 @@
 using System.Collections;
+using CSUtils;
 using StageEngine;
 
 namespace com.quorble.Tuner;
@@ -137,6 +138,7 @@ public partial class TunerLand
     void PraiseByVideo(int index)
     {
         guideMode = GUIDE_VEDIO;
+        CLog.i(LogName, "playMatchVoice_________isVideoGuiding____________________________" + isVideoGuiding);
         if (isVideoGuiding) return;
         AudioManager.Instance.StopMp3();
         PlayOwn(Chime);

@@ -66,6 +66,7 @@ public abstract partial class TunerView
         Tween.Kill(match_flag);
         Tween.Kill(match_flag.Transform);
         isShowMatch = hasLessonVoice = false;
+        lastClip = null;
         tunedBefore = -1;
         setRecognizeEnable(false);
         clearButtonsStatus();

@@ -46,7 +46,7 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
     float cursorWay, sinceReading, deafUntil;
     bool isResting = true, isShowMatch, hasLessonVoice, isHintSaid;
     protected bool isListening;
-    string lastHint;
+    string lastHint, lastClip;
     int readingsAlike, tunedBefore = -1;
 
     protected TunerRule[] ruleArr = [];
@@ -91,6 +91,9 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
     protected virtual string RestingText => "";
     /// <summary>Else the cursor stays where the last reading has put it.</summary>
     protected virtual bool RestsInTheMiddle => true;
+    /// <summary>What the log says of each sound, and of how far it is off.</summary>
+    protected virtual void LogSound(float fre, float amp) { }
+    protected virtual void LogOffset(float offset) { }
     /// <summary>Whenever another string is tuned; -1 for none.</summary>
     protected virtual void OnChecked(int index) { }
 
@@ -146,10 +149,20 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
             return 0;
         }
         CLog.i(GetType().Name, $"开始.播放音频.......{clip.Name}.....{clip.Length}....停止识别");
+        if (lastClip != null) CLog.E(GetType().Name, $"错误.......新的音频打断了老音频.....new={clip.Name}/last={lastClip}...");
+        lastClip = clip.Name;
+        CancelCalls(LogSaid);
+        CallLater(LogSaid, clip.Length);
         deafUntil = MathF.Max(deafUntil, Time.Now + clip.Length);
         m_audioPool.playAudio(clip, name, 0, null, false, -1);
         OnSaid?.Invoke(name);
         return clip.Length;
+    }
+
+    void LogSaid()
+    {
+        CLog.i(GetType().Name, $"结束.播放音频.......{lastClip}....开始识别");
+        lastClip = null;
     }
 
     /// <summary>Through the view's own source, which the next word cuts short.</summary>
@@ -176,6 +189,7 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
     public static void tuneCallBack(float fre, float amp)
     {
         if (instance == null || !instance.isDoTunering) return;
+        instance.LogSound(fre, amp);
         try { instance.Hear(new ToneData { fre = fre, freAmp = amp }); }
         catch (Exception e) { CLog.Ee(ErrorTag, e); }
     }
@@ -217,7 +231,7 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
     /// <summary>The reading may be no more than the sharp first moment of a string that is in tune.</summary>
     protected bool MayBeThePluck(float offset) => offset is > 0 and < PluckHertz && readingsAlike < PluckReadings;
 
-    bool HasString => currentIndex >= 0 && currentIndex < stringNameBtns.Count;
+    protected bool HasString => currentIndex >= 0 && currentIndex < stringNameBtns.Count;
 
     protected void updateCursor(float fre, bool isReported)
     {
@@ -225,6 +239,7 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
         OnHeard(fre);
         if (isAutoMode) checkString(currentIndex = getMatchPos(fre, practiceRuleArr), true);
         float offset = HasString ? fre - ruleArr[currentIndex].fre : NoString;
+        LogOffset(offset);
         if (isReported) Report(fre, (int)offset);
         if (HasString && MathF.Abs(offset) < ToleranceOf(currentIndex)) matchAnim(currentIndex);
         else ShowOffset(offset);
