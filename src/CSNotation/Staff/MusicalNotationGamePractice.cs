@@ -36,6 +36,8 @@ public sealed partial class MusicalNotationGamePractice : Component
     /// <summary>0 keys and strings, 1 bells and mouth organ, 2 drums: any beat.</summary>
     public int recognizeType;
     public PitchChangeDelegate pitchChangeEvent;
+    /// <summary>Whether a teacher plays this beat. The ear is not asked for it: it might hear the teacher in the loudspeaker.</summary>
+    public Predicate<int> IsTeachers = _ => false;
 
     /// <summary>While false, what the ear hears is dropped.</summary>
     public static bool needAudioCallBack = true;
@@ -171,7 +173,9 @@ public sealed partial class MusicalNotationGamePractice : Component
         if (hasMain) onKeyDownEvent?.Invoke(0, main.beatRenderIndex, main.pitchArr);
         if (hasCombined) onKeyDownEvent?.Invoke(1, combined.beatRenderIndex, combined.pitchArr);
 
-        int higher = pitchChangeEvent == null ? 0 : pitchChangeEvent(hasMain ? main.beatRenderIndex : combined.beatRenderIndex);
+        int beat = hasMain ? main.beatRenderIndex : combined.beatRenderIndex;
+        if (IsTeachers(beat)) return;
+        int higher = pitchChangeEvent == null ? 0 : pitchChangeEvent(beat);
         if (higher != 0) moment = moment with { Pitches = Array.ConvertAll(moment.Pitches, pitch => pitch + higher) };
         ear.Expect(moment, mnLayer.getTrackRender(mnLayer.CurTrackIndex));
         if (EnableAudioProcess) ear.Send();

@@ -129,11 +129,20 @@ public sealed class PlayAlongJudge
     IEnumerable<int> PlayedTracks => new[] { Layer.CurTrackIndex, Layer.CombineTrackIndex }.Where(IsPlayed);
     bool IsPlayed(int track) => track >= 0 && (Hand == BothHands || track == (Hand == 0 ? Layer.CurTrackIndex : Layer.CombineTrackIndex));
 
+    /// <summary>In a run in time nobody is judged where the teacher plays.</summary>
+    bool IsTeachers(int beatIndex) => Mode == PlayAlongPart.PlayAlong && practice.IsTeachers(beatIndex);
+
     void OnBeatCollision(float x, int track, int beatIndex)
     {
         BeatRender beat = Layer.GetBeatRender(track, beatIndex);
         if (!KeyWindow.IsNote(beat) || !IsPlayed(track)) return;
         var note = new PitchInfo(track, beatIndex, beat.pitchArr[0]);
+        if (IsTeachers(beatIndex))
+        {
+            Mark(track, beatIndex, Missed);
+            NoteArrived?.Invoke(note);
+            return;
+        }
         counted.Add((track, beatIndex));
         if (Mode == PlayAlongPart.Waiting) WaitTimeModeNote(note);
         else if (Mode == PlayAlongPart.Demonstration)
@@ -177,7 +186,7 @@ public sealed class PlayAlongJudge
         foreach (int track in PlayedTracks)
         {
             int index = Window.NoteAt(Layer, track);
-            if (index < 0 || IsRight(track, index)) continue;
+            if (index < 0 || IsRight(track, index) || IsTeachers(index)) continue;
             BeatRender beat = Layer.GetBeatRender(track, index);
             if (!KeyWindow.IsSameName(beat.pitchArr[0], pitch)) continue;
             HitNotesAt(beat.beatOffsetTime);

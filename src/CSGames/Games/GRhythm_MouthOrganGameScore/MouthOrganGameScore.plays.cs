@@ -1,3 +1,4 @@
+using MusicEngine.Audio;
 using Xunit;
 
 namespace Games;
@@ -10,7 +11,7 @@ sealed class MouthOrganGameScore : IGamePlays
     [
         LittleStar.Posting(132, "goes from the film through all five parts", PlayAllParts, "getStar=3 score=335", "口风琴"),
         LittleStar.Posting(132, "plays the right hand on the wrong keys", PlayWrong, "getStar=1", "双手口风琴"),
-        LittleStar.Posting(132, "answers the teacher on a real mouth organ", Answer, "getStar=2", "你吹我也吹"),
+        LittleStar.Posting(132, "answers the teacher on a real mouth organ", Answer, "getStar=3", "你吹我也吹"),
     ];
 
     static void PlayAllParts(Child child)
@@ -32,8 +33,11 @@ sealed class MouthOrganGameScore : IGamePlays
         Assert.Equal("0", child.Points());
     }
 
+    /// <summary>The teacher, whom the microphone hears too, earns the child nothing.</summary>
     static void Answer(Child child)
     {
+        var device = (ManualAudioDevice)AudioSystem.Device;
+        (device.HearsItself, device.EchoDelay) = (true, 0.03);
         child.InTime(pitch => child.Sound(pitch + 12), answers);
         child.Wait(0.5f);
         Assert.Equal("60", child.Points());

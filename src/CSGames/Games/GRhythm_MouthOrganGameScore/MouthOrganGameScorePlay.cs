@@ -41,6 +41,7 @@ public sealed class MouthOrganGameScorePlay : KeyPlayGame
         base.OnCreated();
         ruleControl.gameBase = this;
         mnPractice.pitchChangeEvent = GetPitchChangeValue;
+        mnPractice.IsTeachers = IsTeachers;
         judge.NoteArrived = OnBeatCollision;
         judge.PitchCompared = isRight => mnPractice.updateGameScore(isRight ? PlayAlongJudge.Right : PlayAlongJudge.Missed);
     }
