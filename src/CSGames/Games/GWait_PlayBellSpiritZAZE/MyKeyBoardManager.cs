@@ -66,9 +66,14 @@ public sealed class MyKeyBoardManager : Component
         List_Highlight.Clear();
     }
 
+    /// <param name="type">0 for a white key, 1 for a black one.</param>
+    SceneObject GetKeyByList(int type, Transform parent) => Dic_UnusedKey[type].TryDequeue(out SceneObject key) ? key : CreatKey(type, parent);
+
+    SceneObject CreatKey(int type, Transform parent) => Copy((type == 0 ? whiteKey : blackKey).Object, parent);
+
     SceneObject AddKey(UiRect template, string name, int pitch, Vector3 place)
     {
-        if (!Dic_UnusedKey[template == whiteKey ? 0 : 1].TryDequeue(out SceneObject root)) root = Copy(template.Object, template.Parent);
+        SceneObject root = GetKeyByList(template == whiteKey ? 0 : 1, template.Parent);
         (root.Name, root.Active, root.Transform.LocalPosition) = (name, true, place);
         PianoKeyInfo key = pianoDic[pitch] = new(root, pitch);
         Paint(key, Color.white);

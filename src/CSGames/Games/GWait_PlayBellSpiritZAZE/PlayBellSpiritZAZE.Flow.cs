@@ -137,13 +137,13 @@ public sealed partial class PlayBellSpiritZAZE
 
     void Fail(bool closesAnswers)
     {
-        HideClockTip();
+        WrongRenderMeasure();
         MidiPlayer.stop();
         React("Wrong");
         Hush();
         CancleTimeInvoke();
         if (closesAnswers) IsCanCheck = false;
-        (RenderCount, eggCoins) = (0, isSecond ? 1 : 0);
+        CalEggCoins(false);
         Say("ComeOn", "没关系，加油！", PostGameResultToServer);
     }
 
@@ -155,8 +155,10 @@ public sealed partial class PlayBellSpiritZAZE
         if (!IsCanCheck) return;
         DeskBells.Ring(NumberOf(bell), CurrentClockTrackIndex);
         IsUserSelect = true;
-        ShowEffect(NumberOf(bell) == BellOf(curerntBeatRender.numbered, curerntBeatRender.octave));
+        ShowEffect(CheckClockAnswer(NumberOf(bell), curerntBeatRender));
     }
+
+    public bool CheckClockAnswer(int mySelect, in BeatRender beat) => mySelect == BellOf(beat.numbered, beat.octave);
 
     void OnPianoKeyClick(int pitch)
     {
@@ -179,9 +181,18 @@ public sealed partial class PlayBellSpiritZAZE
         Say("ThinkAgain", "再想一想，从头敲！", () =>
         {
             (IsCanCheck, CanPlayEffect) = (true, true);
-            HideClockTip();
+            WrongRenderMeasure();
         });
     }
+
+    /// <summary>Back to the first note.</summary>
+    void WrongRenderMeasure()
+    {
+        HideClockTip();
+        RenderCount = 0;
+    }
+
+    void CalEggCoins(bool isRight) => eggCoins = isRight ? Passed : isSecond ? 1 : 0;
 
     void RightByMease()
     {
@@ -201,7 +212,8 @@ public sealed partial class PlayBellSpiritZAZE
         Say("YouAreGreat", "太棒了！");
         ShowScoreImage();
         ShowSaHua();
-        (RenderCount, eggCoins) = (0, Passed);
+        RenderCount = 0;
+        CalEggCoins(true);
         PostGameResultToServer();
     }
 
@@ -238,15 +250,21 @@ public sealed partial class PlayBellSpiritZAZE
         log("GoNextMeasure。。。");
         (IsUserSelect, CanPlayEffect) = (false, true);
         NodeCount++;
-        Slide(Row, false, () =>
+        log("GoNextMeasure222。。。");
+        Action<bool, Action> move = IsPiano ? PianoMouveout : ClockMoveout;
+        move(true, () =>
         {
             if (IsPiano) keyboardManager.SetKeyColorByOther(Color.white);
             SetMaskState(true);
-            Slide(Row, true, PlaySoon);
+            move(false, PlaySoon);
         });
     }
 
-    void PlaySoon() => WaitForSomeTime(2, () => PlayMusicByMeasure(true));
+    void PlaySoon() => WaitForSomeTime(2, () =>
+    {
+        log("PlayMusicByMeasure111。。。");
+        PlayMusicByMeasure(true);
+    });
 
     void OnRePlayClick()
     {

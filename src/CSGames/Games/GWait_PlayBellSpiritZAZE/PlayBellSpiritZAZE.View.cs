@@ -20,8 +20,6 @@ public sealed partial class PlayBellSpiritZAZE
     readonly List<Tween> List_Tweener = [];
     int Score;
 
-    UiRect Row => IsPiano ? keyboardManager.Rect : Item_Clocks.Rect;
-
     void InitParams()
     {
         foreach (UiRect part in (UiRect[])[obj_Mask, Item_Clocks.Rect, keyboardManager.Rect, ani_ZAZE.Rect, image_Score]) homes[part] = part.AnchoredPosition;
@@ -60,6 +58,8 @@ public sealed partial class PlayBellSpiritZAZE
     }
 
     void SetMaskState(bool isIn, Action then = null) => Slide(obj_Mask, isIn, then);
+    void ClockMoveout(bool isOut, Action then) => Slide(Item_Clocks.Rect, !isOut, then);
+    void PianoMouveout(bool isOut, Action then) => Slide(keyboardManager.Rect, !isOut, then);
 
     void Slide(UiRect part, bool isIn, Action then)
     {
