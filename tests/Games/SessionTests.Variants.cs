@@ -103,6 +103,27 @@ public sealed partial class SessionTests
     }
 
     [Fact]
+    public void A_question_bank_leaves_the_coloured_notes_in_view()
+    {
+        Enter();
+        JsonNode sample = JsonNode.Parse(File.ReadAllText(GameCatalog.Find(91).File).Replace("${base}", room.Service.Address));
+        JsonNode first = sample.At("data").At("materials").At(0).At("game_group").At("game_data").At(0).DeepClone();
+        first["game_type"] = 91;
+        JsonObject bank = new() { ["data"] = new JsonArray(new JsonObject { ["game_id"] = "9304", ["game_data"] = new JsonArray(first) }) };
+        Open("游戏题库", new() { ["jsonData"] = bank.ToJsonString(), ["gameType"] = "91" });
+        Child.WaitForMusic();
+        Child.TapBells(right: 3);
+        Child.WaitUntil(() => Child.Sees(Panel), "result", 60);
+        Child.Wait(1.5f);
+        room.TakePicture("bank review");
+        Assert.Equal(Color.green, Child.Find("beatContentNode/ccNode-1/imageNode-doColor").Get<SpriteRenderer>().Color);
+        Press(Panel + "/View/Again");
+        Child.WaitForMusic();
+        CSceneManager.BackScene();
+        ExpectMenu();
+    }
+
+    [Fact]
     public void An_examination_waits_for_its_tip_and_tells_the_scripts_of_its_end()
     {
         Open("音乐大挑战", new() { ["isLevelExam"] = "1", ["allCount"] = "1", ["sub_name"] = "第一级" });

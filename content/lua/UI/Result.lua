@@ -3,6 +3,7 @@
 -- 20 whether there is a next question, 21 goes on to it; 23 above 0 offers 24, which shares, or does what 25 says;
 -- 26 a recording to listen to, 27 marks of a singing, 28 hears that the panel is open; 24 and 28 are given 29.
 -- With second_try, 21 leads to another attempt at the same question.
+-- OnShowResultComplete hears that the panel is there, too: then the game shows its coloured notes below the panel.
 -- A lesson that offers no second round gives back_click, which leaves it, and pass.
 local result = { template = 'Prefabs/Panels/Result' }
 
@@ -72,6 +73,22 @@ local function showExtras(node, data)
   if data[28] then data[28](data[29]) end
 end
 
+-- The upper part of the screen is enough, and there only the panel can be touched.
+local function leaveNotesFree(node)
+  Node.show(node, 'Shine', false)
+  Node.show(node, 'View/Zaze', false)
+  local shade, view = Node.find(node, 'Shade'), Node.find(node, 'View')
+  Node.color(node, 'Shade', '#FFFFFF00')
+  Node.size(view, 640, 440)
+  Node.placeTop(view, 0, -16)
+  Node.placeTop(Node.find(view, 'Title'), 0, -40)
+  Node.place(Node.find(view, 'Stars'), 0, 50)
+  Node.place(Node.find(view, 'Coins'), 0, -58)
+  local width = Node.sizeOf(node)
+  Node.placeTop(shade, 0, 0)
+  Node.size(shade, width, 460)
+end
+
 function result.open(node, data, name)
   local stars = tonumber(data[1]) or -1
   local look = lookFor(data, stars)
@@ -113,7 +130,9 @@ function result.open(node, data, name)
     Node.show(node, 'View/Back', true)
     Node.clicked(node, 'View/Back', function() leave(data.back_click) end)
   end
+  if data.OnShowResultComplete then leaveNotesFree(node) end
   Node.arrive(node, 'View')
+  if data.OnShowResultComplete then data.OnShowResultComplete() end
 end
 
 return result

@@ -9,6 +9,8 @@ public sealed record ResultPost
     public string id;
     public bool isCanNextQuestion;
     public Action nextQuestion, share;
+    /// <summary>Hears that the result panel is there.</summary>
+    public Action shown;
     /// <summary>With the service's answer where the edition waits for it, else with nothing.</summary>
     public Action<JsonNode, string> answer;
 
@@ -31,5 +33,6 @@ public sealed record ResultPost
         nextQuestion = info.nextQusetion,
         isShowButton = info.isShowButton,
         share = info.shareBtnCallBack,
+        shown = info.OnShowResultComplete,
     };
 }

@@ -217,6 +217,7 @@ public sealed class TestLibraryScene : GameHost
     {
         Dictionary<object, object> table = StarTable(post.status, post.getStar, post.isCanNextQuestion, post.nextQuestion, nextGame);
         table[10] = coins.totalIntegralCount;
+        table["OnShowResultComplete"] = post.shown;
         PanelManager.ShowPanel("LessonCompleteNewPanel2", null, table);
     }
 }

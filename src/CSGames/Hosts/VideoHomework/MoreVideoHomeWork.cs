@@ -189,7 +189,7 @@ public sealed class MoreVideoHomeWork : RewardingHost, IShowCaptureHost
     {
         PanelManager.ClosePanel(CapturePanel);
         if (!IsLoggedIn()) return;
-        if (info.mode == 0 && !info.isPostToServer) ShowResultPanel(info.status, info.getStar);
+        if (info.mode == 0 && !info.isPostToServer) ShowResultPanel(info.status, info.getStar, info.OnShowResultComplete);
         if (info.mode == 5)
         {
             if (info.isCanNext) onBackClick();
@@ -205,7 +205,7 @@ public sealed class MoreVideoHomeWork : RewardingHost, IShowCaptureHost
         PanelManager.HideToast();
         if (info.mode != 5)
         {
-            ShowResultPanel(info.status, info.getStar);
+            ShowResultPanel(info.status, info.getStar, info.OnShowResultComplete);
             return;
         }
         gameResultInfo = info;
@@ -219,11 +219,16 @@ public sealed class MoreVideoHomeWork : RewardingHost, IShowCaptureHost
         PanelManager.HideToast();
         if (!IsInstitution) return;
         Toast("由于网络问题，提交数据失败，可以重新练习");
-        ShowResultPanel(post.status, post.getStar);
+        ShowResultPanel(post.status, post.getStar, post.shown);
     }
 
-    public void ShowResultPanel(int status, int getStar) =>
-        PanelManager.ShowPanel("LessonCompleteNewPanel2", null, StarTable(status, getStar, true, OpenCapturePanel, CSceneManager.BackScene));
+    /// <param name="shown">Is told that the panel is there.</param>
+    public void ShowResultPanel(int status, int getStar, Action shown = null)
+    {
+        Dictionary<object, object> table = StarTable(status, getStar, true, OpenCapturePanel, CSceneManager.BackScene);
+        table["OnShowResultComplete"] = shown;
+        PanelManager.ShowPanel("LessonCompleteNewPanel2", null, table);
+    }
 
     public void showResultDialog(int status) => PanelManager.ShowPanel(DialogName, null, DialogTable(status, Leave));
 }
