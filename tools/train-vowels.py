@@ -1,7 +1,8 @@
 #!/usr/bin/env python3
 """Prints the patterns of SungVowels.cs. Needs ffmpeg and Debian's gcin-voice.
 
-They are learnt from one of its two speakers. The other is heard by the tests, and as a measure each is tried here on what the other has taught.
+They are learnt from the speaker whose clips are free to use with credit, and from none of the note names, so those in content/voice can
+test them. The other speaker's clips are only measured here.
 """
 import array, cmath, math, os, re, subprocess
 
@@ -89,13 +90,13 @@ def numbers(row):
     return "[" + ", ".join(f"{v:.2f}f" for v in row) + "]"
 
 
-first, second = clips(3), clips(5)
-way, means = learn(first)
+taught = [(name, power) for name, power in clips(5) if name not in NOTE_NAMES]
+model = way, means = learn(taught)
 print("whitening:", *map(numbers, way), sep="\n")
 print("patterns:", *(f"({ENDS[end]}, {numbers(mean)})," for end, mean in means.items()), sep="\n")
-for taught, unheard in ((first, second), (second, first)):
-    model, sung = learn(taught), [(name, power) for name, power in unheard if name in NOTE_NAMES]
-    trials = [[distances(model, power, throat) for _, power in sung] for throat in THROATS]
-    best = min(trials, key=lambda trial: sum(map(min, trial)))
-    right = sum(ENDS[name[-1]] == d.index(min(d)) for (name, _), d in zip(sung, best))
-    print(f"// {right} of {len(sung)} note names of the other speaker")
+
+sung = [(name, power) for name, power in clips(3) if name in NOTE_NAMES]
+trials = [[distances(model, power, throat) for _, power in sung] for throat in THROATS]
+best = min(trials, key=lambda trial: sum(map(min, trial)))
+right = sum(ENDS[name[-1]] == d.index(min(d)) for (name, _), d in zip(sung, best))
+print(f"// {right} of {len(sung)} note names of the other speaker")

@@ -77,9 +77,10 @@ public sealed class SightSingingTests(Classroom room) : IClassFixture<Classroom>
         Child.Find("LessonCompleteNewPanel2");
     }
 
-    // The patterns were learnt from another speaker. This one's re is misheard; a dot allows either answer.
+    // The names with tones are spoken by the speaker who was learnt from, but were not learnt themselves. The others are a strange voice.
     [Theory]
-    [InlineData("dou1 rui4 mi1 fa1 suo1 la1 xi1", "1.11111")]
+    [InlineData("dou1 rui4 mi1 fa1 suo1 la1 xi1", "1111111")]
+    [InlineData("do re mi fa sol la si", "1111111")]
     [InlineData("fa1 fa1 fa1 fa1 fa1 fa1 fa1", "0001010")]
     [InlineData("- - - - - - -", "0000000")]
     public void A_sung_scale_is_matched_by_its_vowels(string sung, string matches)
@@ -98,7 +99,8 @@ public sealed class SightSingingTests(Classroom room) : IClassFixture<Classroom>
 
         static short[] AsTheEarHears(string name)
         {
-            PcmSound clip = SoundFile.Decode(Path.Combine(ContentBuild.Paths.FindRoot(), "content", "voice", name + ".ogg"));
+            string folder = char.IsDigit(name[^1]) ? "content/voice" : "tests/Games/Syllables";
+            PcmSound clip = SoundFile.Decode(Path.Combine(ContentBuild.Paths.FindRoot(), folder, name + ".ogg"));
             int length = (int)(clip.Seconds * Analyser.Rate);
             return [.. Enumerable.Range(0, length).Select(i => clip.Samples[(long)i * clip.Rate / Analyser.Rate * clip.Channels])];
         }
