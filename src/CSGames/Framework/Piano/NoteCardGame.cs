@@ -186,8 +186,7 @@ public abstract class NoteCardGame : PianoNoteGame
         _ddSinglePictureNode.isKeyDown = false;
         DelWaitTime();
         ClearHighLight();
-        // The host's panel covers the card, so the answer is seen first.
-        CallLater(PostToServer, 2 * GrowTime);
+        PostToServer();
     }
 
     void PostToServer() => GameEnd(ResultOf(selectTime, IsGameOver ? null : GameOver));

@@ -86,13 +86,20 @@ public abstract partial class KeyPlayGame : ScorePlayGame
         PrepareEnding();
     }
 
-    void ArrangeScreen()
+    /// <summary>The board in the size that suits the screen, with the keys that a part begins with.</summary>
+    public void ReloadKeyBoard()
     {
         Vector2 canvas = Object.GetInParents<Canvas>().Object.Rect.Size;
         float boardHeight = IsNewLook ? BoardHeight(canvas.x, canvas.y, baseData.isEnterStageShow) : 230;
         keyborad.setContentSizeY(boardHeight);
         maskPanel.setContentSizeY(boardHeight);
         staveBackGround.Rect.OffsetMin = new Vector2(0, IsBareStage ? 0 : boardHeight);
+        if (ShowsKeys) keys.InitkeyBorad();
+    }
+
+    void ArrangeScreen()
+    {
+        ReloadKeyBoard();
         // On a stage the staff lies low, under the picture of the child.
         float top = !IsBareStage ? 59 : PlatformUtil.isIpad() ? 200 : 430;
         staveLayer.Rect.OffsetMax = new Vector2(0, -top - (IsBareStage ? 0 : 78));

@@ -28,6 +28,8 @@ public abstract partial class PlayAlongGame : LittleGameBase
 
     bool inGuideAudio, isSounding, hasFilm;
     int videoNextIndex;
+    /// <summary>Of the staff; 1 is the score's own.</summary>
+    protected float speedValue = 1;
     /// <summary>The player tells of a sound's end also when it is stopped; only the last one started still matters.</summary>
     int soundNumber;
 
@@ -100,15 +102,19 @@ public abstract partial class PlayAlongGame : LittleGameBase
     {
         mnPractice.ClearAudioTracks();
         TempoChoice choice = curMode == PlayAlongPart.Demonstration ? TempoChoice.AsWritten : Tempos(Layer.Tempo, Part.Tempo);
-        mnPractice.SetRecordedSpeed(choice.Speed);
+        speedValue = choice.Speed;
+        mnPractice.SetRecordedSpeed(speedValue);
         // A demonstration's sound is that of its video.
-        if (curMode != PlayAlongPart.Demonstration) SetBacking(IsSlowTrack(choice) ? FileOf(Part.SlowMusicUrl) : bgMusicPath);
+        if (curMode != PlayAlongPart.Demonstration) ChooseTrack(IsSlowTrack(choice));
         log($"**************************速度{Layer.Tempo}          {Part.Tempo}");
     }
 
     /// <summary>At some tempos the material's own track stands in for a slow one that is not there.</summary>
     bool IsSlowTrack(TempoChoice choice) =>
         choice.IsSlowTrack && (File.Exists(FileOf(Part.SlowMusicUrl)) || !TempoChoice.SuitsOwnTrack(Layer.Tempo, Part.Tempo));
+
+    /// <summary>The part's slow backing track, or the material's own.</summary>
+    protected void ChooseTrack(bool isSlow) => SetBacking(isSlow ? FileOf(Part.SlowMusicUrl) : bgMusicPath);
 
     protected virtual void SetBacking(string path) => mnPractice.AddAudioTrackPath(path, true);
 

@@ -236,10 +236,28 @@ public sealed class PlayAlongJudge
     public void OnAudioTune(float hertz)
     {
         if (!isModePause || !AudioTuneManager.Instance.isStartTune) return;
-        bool IsNear(float fre) => hertz > 0 && MathF.Abs(fre - hertz) < HertzOff;
-        bool isFre = pitchList.Exists(note => IsNear(note.fre) || HearsOctaves && (IsNear(note.fre / 2) || IsNear(note.fre * 2)));
+        bool isFre = pitchList.Exists(note =>
+            IsNear(note.fre, hertz) || HearsOctaves && (IsNear(note.fre / 2, hertz) || IsNear(note.fre * 2, hertz)));
         PitchCompared?.Invoke(isFre);
         if (isFre) SetGameStatus(isPlayed: true);
+    }
+
+    static bool IsNear(float fre, float hertz) => hertz > 0 && MathF.Abs(fre - hertz) < HertzOff;
+
+    /// <summary>Compares the first note that is waited for with the pitch that was heard last, in place of the next one.</summary>
+    public void DelayStartTune()
+    {
+        float heard = AudioTuneManager.Instance.currentFre;
+        if (!isModePause || !IsNear(pitchList[0].fre, heard)) return;
+        CLog.i(nameof(PlayAlongJudge), $"当前fre****************************{pitchList[0].fre}////////接收到的fre{heard}");
+        pitchList.RemoveRange(1, pitchList.Count - 1);
+        SetGameStatus(isPlayed: false);
+    }
+
+    /// <summary>A chord was recognised elsewhere: all notes that are waited for are in it.</summary>
+    public void OnAudioChord()
+    {
+        if (isModePause) SetGameStatus(isPlayed: false);
     }
 
     /// <summary>The notes that are waited for count as right, and the staff goes on.</summary>

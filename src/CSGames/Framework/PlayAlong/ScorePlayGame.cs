@@ -48,6 +48,7 @@ public abstract partial class ScorePlayGame : PlayAlongGame
         rightHand.Get<Button>().Clicked.Add(() => HandButton(0));
         bothHands.Get<Button>().Clicked.Add(() => HandButton(PlayAlongJudge.BothHands));
         UtilTools.ShowOnAlertCanvas(gameOverPanel, 0);
+        UtilTools.ShowOnAlertCanvas(starPrefab.Object, 1);
     }
 
     // The material
@@ -171,7 +172,9 @@ public abstract partial class ScorePlayGame : PlayAlongGame
         base.OnFrame();
         // One of the two stands on the other.
         pauseButton.Object.Active = GetBaseGameCtrlObj() is not { ActiveInScene: true };
-        if (isGamePlay && Layer.TotalTime > 0) slider.FillAmount = Layer.CurPlayTime / Layer.TotalTime;
+        if (!isGamePlay) return;
+        if (Layer.TotalTime > 0) slider.FillAmount = Layer.CurPlayTime / Layer.TotalTime;
+        if (starPrefab.Object.Active) FlyStar(Time.Delta);
     }
 
     protected virtual void OnGameKeyDown(int hand, int beatIndex, int[] pitches)

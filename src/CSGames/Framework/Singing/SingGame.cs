@@ -15,6 +15,7 @@ public abstract class SingGame : LittleGameBase
     const float LongestWords = 6;
     /// <summary>Hertz: what counts as a voice at all, and how far apart two readings of a steady one lie.</summary>
     const float Lowest = 27, Highest = 2000, Steady = 2;
+    const int FiguresInStore = 40;
     static readonly int[] steps = [0, 0, 1, 1, 2, 3, 3, 4, 4, 5, 5, 6];
 
     // Set by the template
@@ -62,7 +63,11 @@ public abstract class SingGame : LittleGameBase
 
     // The material
 
-    protected override void OnCreated() => ear.SampleHeard = (fre, _) => dealWithFre(fre);
+    protected override void OnCreated()
+    {
+        ear.SampleHeard = (fre, _) => dealWithFre(fre);
+        ObjectPool.getInstance().createPool(notePrefab.Name, FiguresInStore, notePrefab);
+    }
 
     /// <summary>The microphone's level shows before the game begins.</summary>
     protected override void OnFirstFrame()
@@ -104,8 +109,22 @@ public abstract class SingGame : LittleGameBase
 
     void RemoveBeat()
     {
-        foreach (SceneObject figure in figures) Destroy(figure);
+        foreach (SceneObject figure in figures)
+        {
+            Tween.Kill(figure.Transform);
+            figure.GetInChildren<Button>(true).Clicked.RemoveAll();
+            figure.Transform.SetParent(ObjectPool.getInstance().getPoolRootObject().Transform, false);
+            ObjectPool.getInstance()[notePrefab.Name] = figure;
+        }
         figures.Clear();
+    }
+
+    SceneObject TakeFigure()
+    {
+        var figure = (SceneObject)ObjectPool.getInstance()[notePrefab.Name];
+        figure.Transform.SetParent(stage.Transform, false);
+        figure.Transform.LocalScale = Vector3.one;
+        return figure;
     }
 
     protected override void OnDestroyed()
@@ -177,7 +196,7 @@ public abstract class SingGame : LittleGameBase
         yield return Rest(BeforeGroup);
         for (int i = first; i < GroupEnd; i++)
         {
-            SceneObject figure = Copy(notePrefab, stage.Transform);
+            SceneObject figure = TakeFigure();
             figures.Add(figure);
             Tone note = notes[i];
             Place(figure, note, i - first, GroupEnd - first);

@@ -5,8 +5,8 @@ namespace CSGames;
 /// <summary>Draws the beats of the picture strip, one card after another.</summary>
 public sealed class MovePictureNode : CCNode
 {
-    /// <summary>Where cards stand that ignore their pitch, and how far from there the others may go.</summary>
-    const float PlainHeight = 24, MostLift = 64;
+    /// <summary>Where cards stand that ignore their pitch.</summary>
+    const float PlainHeight = 24;
 
     public float spaceHeight, cursorOffsetWidth;
     public int pictureType;
@@ -16,7 +16,7 @@ public sealed class MovePictureNode : CCNode
 
     public void drawBeatNode(in BeatRender beat)
     {
-        float lift = isStave ? Math.Clamp(spaceHeight * beat.noteRenderLinearArr[0].positionIndex / 2, -PlainHeight, MostLift) : PlainHeight;
+        float lift = isStave ? spaceHeight * beat.noteRenderLinearArr[0].positionIndex / 2 : PlainHeight;
         gameObject.setPosition(beat.beatOffsetWidth + cursorOffsetWidth, lift);
         PictureCard card = gameObject.Get<PictureCard>();
         card.Settle();

@@ -1,19 +1,14 @@
-using System.Collections;
-
 namespace CSGames;
 
 /// <summary>Playing along on two staves with a real piano: only the microphone judges, and each point sends a star flying.</summary>
 public sealed class PianoGameMusicPlay : ScorePlayGame
 {
-    const float StarSeconds = 1.6f, HeadLeft = 36;
+    const float HeadLeft = 36;
 
-    [TemplateField] Image star, countNum;
-    [TemplateField] SceneObject starposition, starEndPoint, staveleft;
-    [TemplateField] Sprite[] countSpriteArr;
-    /// <summary>Units of the world a second.</summary>
-    [TemplateField] float starSpeeed = 4.5f;
+    [TemplateField] SceneObject staveleft;
 
-    float starTime;
+    /// <summary>The clef and signatures that stay at the left, of each staff.</summary>
+    SceneObject[] upperSigns = [], lowerSigns = [];
 
     protected override TempoTable Tempos => TempoChoice.GrandStaff;
     protected override Color? UnjudgedColor => null;
@@ -23,8 +18,11 @@ public sealed class PianoGameMusicPlay : ScorePlayGame
     protected override void OnCreated()
     {
         base.OnCreated();
-        judge.PointsChanged += GetStar;
-        UtilTools.ShowOnAlertCanvas(star.Object, 1);
+        judge.PointsChanged += () =>
+        {
+            if (judge.scoreNum > 0) GetStar();
+            else starPrefab.Object.Active = false;
+        };
         UtilTools.ShowOnAlertCanvas(staveleft, -1);
     }
 
@@ -51,8 +49,8 @@ public sealed class PianoGameMusicPlay : ScorePlayGame
     void SetNode()
     {
         foreach (SceneObject old in staveleft.getChildren()) DestroyNow(old);
-        Keep(Layer.GetstringContentNode1(), Layer.GetMeasureNode1());
-        if (Layer.CombineFlag) Keep(Layer.GetstringContentNode2(), Layer.GetMeasureNode2());
+        upperSigns = Keep(Layer.GetstringContentNode1(), Layer.GetMeasureNode1());
+        lowerSigns = Layer.CombineFlag ? Keep(Layer.GetstringContentNode2(), Layer.GetMeasureNode2()) : [];
         Layer.OnCreateMeasureNodeEvent = (_, index, measure, _) =>
         {
             if (index != 0 || isGameOver) return;
@@ -64,7 +62,7 @@ public sealed class PianoGameMusicPlay : ScorePlayGame
 
     static SceneObject[] SignsOf(SceneObject measure) => [.. measure.getChildren().Where(sign => sign.Name is "imageNode-celfNode" or "ccNode")];
 
-    void Keep(SceneObject lines, SceneObject measures)
+    SceneObject[] Keep(SceneObject lines, SceneObject measures)
     {
         foreach (SceneObject line in lines.getChildren())
         {
@@ -75,14 +73,21 @@ public sealed class PianoGameMusicPlay : ScorePlayGame
             rect.AnchoredPosition = new Vector2(12.5f, staveleft.Transform.ToLocalPoint(line.Transform.Position).y);
         }
         SceneObject[] signs = SignsOf(measures.Transform.Child(0).Object);
-        if (signs.Length == 0) return;
+        if (signs.Length == 0) return [];
         float left = signs.Min(sign => staveleft.Transform.ToLocalPoint(sign.Transform.Position).x);
-        foreach (SceneObject sign in signs)
+        return Array.ConvertAll(signs, sign =>
         {
             SceneObject kept = Copy(sign, staveleft.Transform);
             kept.Transform.LocalPosition = staveleft.Transform.ToLocalPoint(sign.Transform.Position) + new Vector3(HeadLeft + 20 - left, 0);
             foreach (SpriteRenderer picture in kept.GetAllInChildren<SpriteRenderer>()) picture.SortingLayer = SortingLayers.Get("Alert");
-        }
+            return kept;
+        });
+    }
+
+    public override void SetNodePosition(float Node1x, float Node2x)
+    {
+        foreach (SceneObject sign in upperSigns) MoveRight(sign, Node1x);
+        foreach (SceneObject sign in lowerSigns) MoveRight(sign, Node2x);
     }
 
     void ShowFixedSigns(bool isShown)
@@ -104,15 +109,8 @@ public sealed class PianoGameMusicPlay : ScorePlayGame
         StartRoutine(PlayCountDown());
     }
 
-    IEnumerator PlayCountDown()
+    protected override void OnPicturesCounted()
     {
-        countNum.Object.Active = true;
-        foreach (Sprite picture in countSpriteArr)
-        {
-            countNum.Sprite = picture;
-            yield return Wait.Seconds(1);
-        }
-        countNum.Object.Active = false;
         if (!isGamePlay && !isPause && !IsCountingIn) onPauseButtonClick();
     }
 
@@ -140,30 +138,6 @@ public sealed class PianoGameMusicPlay : ScorePlayGame
         else Play();
     }
 
-    void GetStar()
-    {
-        star.Object.Active = judge.scoreNum > 0;
-        star.Transform.Position = starposition.Transform.Position;
-        starTime = 0;
-        FlyStar(0);
-    }
-
-    void FlyStar(float seconds)
-    {
-        starTime += seconds;
-        float grown = MathF.Min(1, 1.2f * starTime);
-        star.Transform.Position = Vector3.MoveTowards(star.Transform.Position, starEndPoint.Transform.Position, starSpeeed * seconds);
-        star.Transform.LocalScale = Vector3.one * grown;
-        star.Color = Color.white with { a = 0.2f + 0.8f * grown };
-        if (starTime > StarSeconds) star.Object.Active = false;
-    }
-
-    protected override void OnFrame()
-    {
-        base.OnFrame();
-        if (isGamePlay && star.Object.Active) FlyStar(Time.Delta);
-    }
-
     protected override void OnDestroyed()
     {
         base.OnDestroyed();
@@ -181,7 +155,7 @@ public sealed class PianoGameMusicPlay : ScorePlayGame
     public void SetGameEndPanel()
     {
         gameOverPanel.Active = PianoGameMusicPalyScene.isQuPuScene;
-        star.Object.Active = false;
+        starPrefab.Object.Active = false;
         CoverKeys("弹完啦！");
         ShowFixedSigns(false);
         RestGame();

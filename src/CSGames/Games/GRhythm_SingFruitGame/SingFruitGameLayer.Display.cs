@@ -233,9 +233,10 @@ public sealed partial class SingFruitGameLayer
         SetBeatSize(image, beat.duration);
         // The middle of each fruit lies on its line or in its space.
         bool isCherry = picture == cherrySprite;
-        float sink = isCherry ? 0 : -34;
+        (float x, float y) = isCherry ? (0, 35) : (-5, 77.5f);
+        float sink = 35 - y;
         image.setPositionY(sink);
-        label.setPosition(isCherry ? 0 : -2, sink + (isCherry ? 35 : 68));
+        label.setPosition(x, sink + y);
         label.setText(ChangeRollCall(beat.noteRenderArr[0].numbered));
         label.setColor(IsTrialClass ? Color.black : Color.white);
         var effect = fruit.Transform.Find("Effect").Get<Image>();

@@ -62,7 +62,7 @@ public sealed partial class SingFruitGameLayer
         beats.Clear();
         Layer.changeBeatNodeColor(SingResultPanel.NotJudged, beat.beatRenderIndex, Layer.CurTrackIndex, true);
         ShowEffect(beat.beatRenderIndex);
-        Paint(beat.beatRenderIndex, RightGreen);
+        if (!IsNumbered) Paint(beat.beatRenderIndex, RightGreen);
         if (isShowAnimation) PlayAnimation(beat);
     }
 

@@ -125,6 +125,7 @@ public sealed class GWait_RescueBirdGameLayer : SingGame
         int step = Step(note.pitch);
         figure.getChildByName("Bird/Body").Get<Image>().Color = figure.getChildByName("Bird/Wing").Get<Image>().Color = ColorOf(note);
         figure.getChildByName("Line").Active = step == 0;
+        figure.Get<ClipPlayer>().Play("idle");
         var place = new Vector2((at - (count - 1) / 2f) * Spacing, BottomLine + (step - 2) * HalfSpace);
         figure.Rect.AnchoredPosition = new Vector2(900, place.y + 120);
         Tween.MoveAnchored(figure.Rect, place, FlyInTime).SetEase(Ease.OutQuad).OnEnd(() => figure.Get<ClipPlayer>().Play("start"));

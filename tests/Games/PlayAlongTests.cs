@@ -1,0 +1,48 @@
+using CSAppScripts;
+using CSGames;
+using StageEngine;
+using Xunit;
+
+namespace Games;
+
+[Collection("stage")]
+public sealed class PlayAlongTests(Classroom room) : IClassFixture<Classroom>
+{
+    [Fact]
+    public void A_script_can_pass_waiting_notes_send_a_star_and_move_the_clef()
+    {
+        room.Enter(Appersion.StandardEdition);
+        GameCatalog.Open(134, "跟着谱子弹");
+        Child child = room.Child;
+        child.AwaitStart();
+        var game = SceneObject.FindComponent<NewKeyboardPianoGameMusicPlay>();
+        void AwaitNote() => child.WaitUntil(() => LittleStar.Staff.IsRun == 0, "note");
+
+        SceneObject clef = LittleStar.Staff.GetMeasureNode1().Transform.Find("ccNode-0").Object;
+        float place = clef.Transform.LocalPosition.x;
+        game.SetNodePosition(30, 0);
+        Assert.Equal(place + 30, clef.Transform.LocalPosition.x, 0.01f);
+
+        AwaitNote();
+        game.OnAudioChord();
+        game.OnAudioChord();
+        Assert.Equal("10", child.Points());
+
+        AwaitNote();
+        AudioTuneManager.Instance.currentFre = 300;
+        game.DelayStartTune();
+        Assert.Equal("10", child.Points());
+        AudioTuneManager.Instance.currentFre = 262;
+        game.DelayStartTune();
+        Assert.Equal("20", child.Points());
+
+        game.GetStar();
+        child.Wait(0.4f);
+        room.TakePicture("star");
+        Assert.True(child.Sees("starPrefab"));
+        AwaitNote();
+        game.OnAudioChord();
+        child.WaitUntil(() => !child.Sees("starPrefab"), "end of the star");
+        Assert.Empty(room.Faults);
+    }
+}
