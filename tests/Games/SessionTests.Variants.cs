@@ -212,7 +212,7 @@ public sealed partial class SessionTests
         MoreVideoRecordLayer layer = MoreVideoRecordLayer.Instance;
         Child.Find("Adjusting/Pad/HalfBoby");
         Press("Adjusting/NextBtn");
-        Child.WaitUntil(() => layer.currentState == MoreVideoRecordLayer.State.Recording, "recording");
+        Child.WaitUntil(() => Child.Sees("RecordWindow/Time"), "recording");
         CheckSignInStatus.PauseSteps["MoreVideoRecordScene"](Child.Find("Canvas"));
         Assert.False(VideoProcess.isNoNull());
         Press("Record1/RecordBtn");

@@ -114,7 +114,7 @@ public sealed class Take(string path)
 
     /// <summary>Hands the stored take in as homework, shows the service's words and tells the statistics. After a refusal it may be tried again.</summary>
     public void Submit(string materialId, string lessonId, Action<bool> done) => Submit(
-        (key, answered) => UploadChain.SubmitJob(key, materialId, lessonId, (isAccepted, message) =>
+        (key, answered) => UploadChain.SubmitJob(key, materialId, lessonId, (isAccepted, message, _) =>
         {
             UploadChain.Toast(message);
             UploadChain.Report(materialId, UploadChain.Answered, message);

@@ -68,15 +68,15 @@ public static class UploadChain
         Platform.Log(LogKind.Error, $"{NoToken}：{refusal}");
     }
 
-    /// <param name="done">Whether the service took the homework, and its words.</param>
-    public static void SubmitJob(string key, string materialId, string lessonId, Action<bool, string> done)
+    /// <param name="done">Whether the service took the homework, its words, and whether it answered at all.</param>
+    public static void SubmitJob(string key, string materialId, string lessonId, Action<bool, string, bool> done)
     {
         Dictionary<string, string> fields = new() { ["video_url"] = key, ["material_id"] = materialId, ["lesson_id"] = lessonId };
         APIRequest.Create().Send(APIRequest.kHttpMethodPOST, "students/job_submit", fields, (_, isSuccess, text) =>
         {
             JsonNode answer = JsonReading.Parse(text);
             bool isAccepted = isSuccess && answer.Int("error", -1) == 0;
-            done(isAccepted, isAccepted ? answer.Text("msg") : answer.Text("message", answer.Text("msg", "提交失败，请再试一次")));
+            done(isAccepted, isAccepted ? answer.Text("msg") : answer.Text("message", answer.Text("msg", "提交失败，请再试一次")), isSuccess);
         });
     }
 

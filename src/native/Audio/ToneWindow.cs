@@ -4,15 +4,24 @@ namespace com.quorble.Audio;
 /// Steady pitches out of what the ear hears: three of the latest samples have to
 /// agree within a hertz, so a stray or silent one does no harm.
 /// </summary>
-/// <param name="size">Samples that are looked at; until there are as many, nothing is steady.</param>
+/// <param name="size">See <see cref="Size"/>.</param>
 /// <param name="isForgiving">Two that agree are enough when the third lies near.</param>
 public sealed class ToneWindow(int size, bool isForgiving = false)
 {
-    /// <summary>Hertz: the lower end excluded, the upper one included.</summary>
-    const float Lowest = 27, Highest = 2000, Agreement = 1, Near = 20;
-    const int Enough = 3, SOUND_MAX = -24;
+    const float Agreement = 1, Near = 20;
 
     readonly Queue<float> heard = new();
+
+    /// <summary>Samples that are looked at; until there are as many, nothing is steady.</summary>
+    public int Size { get; set; } = size;
+    /// <summary>So many have to lie in the band, and so many of these have to agree.</summary>
+    public int Enough { get; set; } = 3;
+    /// <summary>Hertz, excluded.</summary>
+    public float Lowest { get; set; } = 27;
+    /// <summary>Hertz, included.</summary>
+    public float Highest { get; set; } = 2000;
+    /// <summary>The amplitude of a steady tone.</summary>
+    public int Loudness { get; set; } = -24;
 
     public void Clear() => heard.Clear();
 
@@ -20,14 +29,18 @@ public sealed class ToneWindow(int size, bool isForgiving = false)
     public ToneData Add(ToneData tone)
     {
         heard.Enqueue(tone.fre);
-        if (heard.Count > size) heard.Dequeue();
-        if (tone.fre <= 0 || heard.Count < size) return default;
+        while (heard.Count > Size) heard.Dequeue();
+        return tone.fre > 0 && heard.Count == Size ? Judge(heard) : default;
+    }
 
-        Span<float> tones = stackalloc float[size];
+    /// <summary>What these samples agree on.</summary>
+    public ToneData Judge(IReadOnlyCollection<float> samples)
+    {
+        Span<float> tones = new float[samples.Count];
         int count = 0;
-        foreach (float fre in heard)
+        foreach (float fre in samples)
             if (fre > Lowest && fre <= Highest) tones[count++] = fre;
-        if (count < Enough) return default;
+        if (count == 0 || count < Enough) return default;
         tones = tones[..count];
         tones.Sort();
 
@@ -37,6 +50,6 @@ public sealed class ToneWindow(int size, bool isForgiving = false)
             if (MathF.Abs(fre - middle) < Agreement) (sum, agreeing) = (sum + fre, agreeing + 1);
         bool isNear = middle - tones[0] < Near && tones[^1] - middle < Near;
         bool isSteady = agreeing >= Enough || isForgiving && agreeing == 2 && isNear;
-        return isSteady ? new ToneData { fre = sum / agreeing, freAmp = SOUND_MAX } : default;
+        return isSteady ? new ToneData { fre = sum / agreeing, freAmp = Loudness } : default;
     }
 }

@@ -32,10 +32,11 @@ public abstract partial class LittleGameBase
     {
         // The child may be in another game by the time of the answer.
         string key = jobVideoPathTag;
-        UploadChain.SubmitJob(videoUrl, MaterialId, LessonData.Instance.getCurrentLessonId(), (isAccepted, words) =>
+        UploadChain.SubmitJob(videoUrl, MaterialId, LessonData.Instance.getCurrentLessonId(), (isAccepted, words, isAnswered) =>
         {
             if (isAccepted) DeleteJobUploadVideo(key);
-            if (!isAccepted || !isOnlyShare) message = words;
+            // A share keeps the words of the last submission.
+            if (!isOnlyShare || !isAnswered) message = words;
             if (!isOnlyShare) UploadChain.Toast(message);
             StatisticsJobSubmit(UploadChain.Answered);
             answered?.Invoke(isAccepted);

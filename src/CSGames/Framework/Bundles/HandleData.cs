@@ -23,6 +23,8 @@ public static partial class LittleGameAssetsTools
         public static bool isInitEnd { get; private set; }
         public static readonly Dictionary<string, FileUpdateInfo> m_abFilePath_fileMd5Dic = [];
         static Action<bool> waiting;
+        /// <summary>Tools that run as the editor see the bundle folder as the update does, and may route by files of their own.</summary>
+        public static bool isEditor => PlatformUtil.isEditor();
 
         static HandleData() => FrameLoop.Beginning += () =>
         {
@@ -52,14 +54,18 @@ public static partial class LittleGameAssetsTools
             if (!isUseAssetBundleLoad) return;
             if (!isUseNetworkUpdate || downloadUrl == "") downloadUrl = persistentLoadPath;
 
+            string games = Platform.PackagedFolder + "/Games";
+            bool isRoutedHere = isEditor && editor_isUseLocalRouting && !isUseNetworkUpdate && File.Exists(games + "/LittleGame_routingABRely.txt");
+            string routing = isRoutedHere ? games : downloadUrl;
+
             // The headers of the other lists name bundles of the first.
             HttpReq(downloadUrl, "/ab-fileList.txt", lines =>
             {
                 ReadABFileList(lines);
                 HttpReq(downloadUrl, "/ab-rely.txt", ReadABRelyList);
-                HttpReq(downloadUrl, "/LittleGame_routingABRely.txt", more => { ReadRoutingABRelyList(more); CheckIsCanAutoDownload(); });
+                HttpReq(routing, "/LittleGame_routingABRely.txt", more => { ReadRoutingABRelyList(more); CheckIsCanAutoDownload(); });
             });
-            HttpReq(downloadUrl, "/LittleGame_routingTable.txt", ReadRoutingList);
+            HttpReq(routing, "/LittleGame_routingTable.txt", ReadRoutingList);
             HttpReq(downloadUrl, "/ab-md5List.xen", lines => { ReadABMd5(lines, downloadUrl, 0); CheckIsCanAutoDownload(); });
         }
 
@@ -239,7 +245,7 @@ public static partial class LittleGameAssetsTools
         /// <summary>Deletes bundle files that the list doesn't know in this size, so that they are fetched anew.</summary>
         public static void _ClearOblFile()
         {
-            if (!isUseNetworkUpdate || !Directory.Exists(persistentLoadPath)) return;
+            if (!isUseNetworkUpdate && !isEditor || !Directory.Exists(persistentLoadPath)) return;
             foreach (FileInfo file in new DirectoryInfo(persistentLoadPath).GetFiles("*.ab"))
             {
                 if (!m_abFilePath_fileMd5Dic.TryGetValue(file.Name, out FileUpdateInfo info)) CFile.Delete(file.FullName, "小游戏文件不在netMd5List当中");

@@ -19,7 +19,7 @@ public static partial class LittleGameAssetsTools
         /// </summary>
         public static string[] GetABDownloadInfoArr(int gameType, bool isOnlyName)
         {
-            if (!isUseAssetBundleLoad || !isUseNetworkUpdate) return null;
+            if (!isUseAssetBundleLoad || !isUseNetworkUpdate && !HandleData.isEditor) return null;
             CLog.E(tag, $"获取小游戏ab包下载列表.......................................gameType={gameType}");
             if (CheckGameType(gameType)) return null;
 

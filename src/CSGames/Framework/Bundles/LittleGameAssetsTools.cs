@@ -8,6 +8,7 @@ public static partial class LittleGameAssetsTools
     // Asked each time: the configuration may be read after this class.
     public static bool isUseAssetBundleLoad => AppConfig.isUseAssetBundleLoad;
     public static bool isUseNetworkUpdate => AppConfig.isUseNetworkUpdate;
+    public static bool editor_isUseLocalRouting = true;
     public static string persistentLoadPath => Platform.DataFolder + "/AssetBundle_LittleGames";
 
     /// <summary>The bundles of the game type loaded last; where a path fits several assets, theirs comes first.</summary>

@@ -9,6 +9,8 @@ public sealed class SinglePictureNode : CCNode
 
     /// <summary>The card has arrived and waits for an answer.</summary>
     public bool isKeyDown;
+    /// <summary>A match is being shown: who listens for it drops what is heard meanwhile.</summary>
+    public bool isShowMatch;
 
     public void initBeatNode(Action arrived)
     {

@@ -1,3 +1,4 @@
+using System.Globalization;
 using com.quorble.Audio;
 
 namespace CSGames;
@@ -8,7 +9,7 @@ public delegate void AudioTuneChordToneCall();
 /// <summary>Hands the steady pitches and the chords that the ear hears to the game that listens.</summary>
 public sealed class AudioTuneManager : Singleton<AudioTuneManager>
 {
-    const string ErrorTag = "错误";
+    const string tag = "AudioTuneManager", ErrorTag = "错误";
 
     /// <summary>The one listener; it is called on the main thread.</summary>
     public AudioTuneEvent OnAudioTuneCall;
@@ -19,11 +20,22 @@ public sealed class AudioTuneManager : Singleton<AudioTuneManager>
     public bool isStartTune;
     public bool isNeedFilterData;
     public float currentFre, effectiveFre;
-    /// <summary>While a match is shown nothing counts.</summary>
+    /// <summary>While this card shows a match nothing counts.</summary>
+    public SinglePictureNode ddSinglePictureNode = new();
+    /// <summary>Whether it did at the last sample.</summary>
     public bool isShowMatch;
     /// <summary>For the chord: the open strings, and a fret for each, -1 for one that is not played.</summary>
     public int[] turnArr, fretArr;
-    readonly ToneWindow window = new(4);
+    public float maxVolume = -90, minVolume = -150;
+    readonly ToneWindow toneDataQueue = new(4);
+
+    // The filter, see there
+
+    public float instrumentMaxFre { get => toneDataQueue.Highest; set => toneDataQueue.Highest = value; }
+    public float instrumentMinFre { get => toneDataQueue.Lowest; set => toneDataQueue.Lowest = value; }
+    public int CHECK_MAX_COUNT { get => toneDataQueue.Size; set => toneDataQueue.Size = value; }
+    public int CHECK_MIN_COUNT { get => toneDataQueue.Enough; set => toneDataQueue.Enough = value; }
+    public int SOUND_MAX { get => toneDataQueue.Loudness; set => toneDataQueue.Loudness = value; }
 
     static void Guard(Action work)
     {
@@ -35,6 +47,7 @@ public sealed class AudioTuneManager : Singleton<AudioTuneManager>
 
     public void startTune()
     {
+        CLog.i(tag, "startTune-----");
         isDoTunering = isStartTune = true;
         AudioProcess.startRecordVolume();
         AudioProcess.audioCallBackWith((TuneCallBackDelegate)tuneCallBack, APCallbackType.APCallbackType_Tune);
@@ -62,9 +75,11 @@ public sealed class AudioTuneManager : Singleton<AudioTuneManager>
     public void dealWithFreData(ToneData data)
     {
         if (isNeedFilterData) data = filterToneData(data);
-        if (isShowMatch) window.Clear();
+        isShowMatch = ddSinglePictureNode.isShowMatch;
+        if (isShowMatch) toneDataQueue.Clear();
         if (isShowMatch || !checkToneData(data)) return;
         effectiveFre = data.fre;
+        DebugLogErr($"effectiveFre======{UploadChain.Text(effectiveFre)}***********{isStartTune}", false);
         if (isStartTune) JudgeCurFre(effectiveFre);
     }
 
@@ -76,7 +91,15 @@ public sealed class AudioTuneManager : Singleton<AudioTuneManager>
 
     public static bool checkToneData(ToneData data) => data.fre > 0;
 
-    public ToneData filterToneData(ToneData data) => window.Add(data);
+    public ToneData filterToneData(ToneData data) => toneDataQueue.Add(data);
+
+    /// <summary>What a full window agrees on; a tone of 0 hertz when nothing.</summary>
+    public ToneData getEffectData(List<ToneData> tones) => toneDataQueue.Judge([.. tones.Select(tone => tone.fre)]);
+
+    public static void recordVolumeCallback(float _) => (Instance.maxVolume, Instance.minVolume) = (-10, -40);
+
+    public static void DebugLogErr(string text, bool needTimestamp) =>
+        CLog.E(tag, needTimestamp ? DateTime.Now.ToString("T", CultureInfo.InvariantCulture) + ": " + text : text);
 
     // Chords
 
@@ -99,6 +122,8 @@ public sealed class AudioTuneManager : Singleton<AudioTuneManager>
     public static void chordTuneCallback(IntPtr toneDataArrPtr, int length) => Guard(() =>
     {
         ToneData tone = AudioProcess.convertToneDataArr(toneDataArrPtr, length)[0];
-        if (tone.chord_status == 1 && tone.chord_validStatus == 0) OnAudioChordToneCall?.Invoke();
+        bool isRight = tone.chord_status == 1 && tone.chord_validStatus == 0;
+        CLog.i(tag, isRight ? "chordTuneCallback 成功 status=1" : "chordTuneCallback 失败 status=0  freArr");
+        if (isRight) OnAudioChordToneCall?.Invoke();
     });
 }

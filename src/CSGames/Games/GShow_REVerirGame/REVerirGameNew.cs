@@ -24,5 +24,5 @@ public sealed class REVerirGameNew : StageShowGame
         video_url,
         UploadChain.Text(baseData.material_id),
         LessonData.Instance.getCurrentLessonId(),
-        (isAccepted, words) => (isAccepted ? okAction : errorAction)(words));
+        (isAccepted, words, _) => (isAccepted ? okAction : errorAction)(words));
 }

@@ -29,7 +29,7 @@ public sealed partial class MoreVideoRecordLayer
     /// <summary>The instrument that the child chose, -1 and none at first.</summary>
     int selectScoreId = -1;
     SceneObject currentSelectObj;
-    bool holdsFirstPicture, isVideoStarted;
+    bool holdsFirstPicture;
     /// <summary>The view or window that the player shows in.</summary>
     SceneObject shownIn;
 
@@ -44,7 +44,6 @@ public sealed partial class MoreVideoRecordLayer
     void ShowView(string shown)
     {
         PauseVideo();
-        isVideoStarted = false;
         foreach (string view in views) At(view).Active = view == shown;
         SetBgStatus(shown is Windows or RecordWindow);
         recordWindowParent.Active = shown == Windows;
@@ -125,14 +124,8 @@ public sealed partial class MoreVideoRecordLayer
         SetRecordCompleteWindow(armed - 1);
         SetWaitRecordWindow(armed);
         foreach ((int index, Image point) in planPointImgArr.Index()) point.Sprite = index < armed ? selectSprite : aheadSprite;
-        if (armed > takes.Length)
-        {
-            SetRwaImageParent();
-            return;
-        }
-        SceneObject window = recordWinddowArr[armed - 1];
-        SetLook(window, isArmed: true);
-        MoveCamera(In(window, "Picture"));
+        SetRwaImageParent();
+        if (armed <= takes.Length) SetLook(recordWinddowArr[armed - 1], isArmed: true);
     }
 
     /// <summary>The first windows, as many as are told.</summary>
@@ -280,9 +273,17 @@ public sealed partial class MoreVideoRecordLayer
 
     public void StartVideo()
     {
-        isVideoStarted = true;
+        currentState = State.PlayVideo;
         player.SeekMs(0);
         PlayVideo();
+    }
+
+    /// <summary>Takes the recording out of its view.</summary>
+    public void ClearVideo()
+    {
+        At(Recorded + "/DisplayStgUI").Active = false;
+        player.Stop();
+        player.CloseMedia();
     }
 
     public void PlayVideo()

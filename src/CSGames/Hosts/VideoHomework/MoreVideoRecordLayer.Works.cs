@@ -8,11 +8,13 @@ public sealed partial class MoreVideoRecordLayer
 
     bool IsJob => stage.Flag("is_job");
 
+    WorksList ownWorks, hotWorks;
+
     void BindWorks()
     {
-        WorksList own = new(At("MyProductionScrollView"), "product/index"), hot = new(At("HotScrollView"), "product/hot");
-        OnClick("Right/ProductionBtn", () => Open(own));
-        OnClick("Right/HotBtn", () => Open(hot));
+        (ownWorks, hotWorks) = (new(At("MyProductionScrollView"), "product/index"), new(At("HotScrollView"), "product/hot"));
+        OnClick("Right/ProductionBtn", () => Open(ownWorks));
+        OnClick("Right/HotBtn", () => Open(hotWorks));
 
         void Open(WorksList list)
         {
@@ -20,6 +22,17 @@ public sealed partial class MoreVideoRecordLayer
             list.Open();
         }
     }
+
+    public void ApiRequestProductionData() => ownWorks.Ask();
+    public void ApiRequestHotData() => hotWorks.Ask();
+
+    public static void PlayListVideo(string url) => PanelManager.ShowPanel("PlayVideoPanel", null, new Dictionary<object, object>
+    {
+        ["video_url"] = url,
+        ["is_advertising"] = true,
+        ["advertising_type"] = 1,
+        ["skipbtn_type"] = 3,
+    });
 
     void BindFinished()
     {
@@ -84,7 +97,7 @@ public sealed partial class MoreVideoRecordLayer
 
     /// <summary>After a refusal the button hands it in again.</summary>
     void Submit(Action accepted) => take.Submit(
-        (key, answered) => UploadChain.SubmitJob(key, material.Text("id"), LessonData.Instance.getCurrentLessonId(), (isAccepted, message) =>
+        (key, answered) => UploadChain.SubmitJob(key, material.Text("id"), LessonData.Instance.getCurrentLessonId(), (isAccepted, message, _) =>
         {
             UploadChain.Toast(message);
             answered(isAccepted);

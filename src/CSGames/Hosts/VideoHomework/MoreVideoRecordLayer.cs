@@ -39,19 +39,15 @@ public sealed partial class MoreVideoRecordLayer : Component
     Take take = new("");
     JsonNode stage, materials, material;
     GameResultInfo gameResultInfo;
-    bool isComplete, isNeedAloneRecord, isNeedAloneVideo, isPlaying, isPaused, isWriting, savesWhenWritten;
+    bool isComplete, isNeedAloneRecord, isNeedAloneVideo, isPlaying, isWriting, savesWhenWritten;
     int showIntegralTime, integral;
     /// <summary>Seconds; above 0 while each runs.</summary>
     float countDown, curRecordTime;
     float videoDuration;
 
-    public State currentState =>
-        countDown > 0 ? State.CountDown
-        : camera.IsCapturing ? State.Recording
-        : At(Recorded).Active ? State.Showing
-        : At(Finished).Active ? State.Result
-        : isVideoStarted ? State.PlayVideo
-        : State.None;
+    /// <summary>Decides what <see cref="Play"/> and <see cref="Pause"/> mean. Recording a window leaves it as it is.</summary>
+    public State currentState;
+    [NotCopied] public bool isPlay { get; private set; }
 
     JsonNode Settings => material.At("property");
     bool UsesCamera => isNeedAloneRecord || isNeedAloneVideo;
@@ -137,7 +133,7 @@ public sealed partial class MoreVideoRecordLayer : Component
         createVideoProcess();
         // The take of the window before must not count for this one.
         take = new Take("");
-        (videoDuration, isPaused, recordVideoGameData.material_Index) = (0, false, recordWindowIndex - 1);
+        (videoDuration, recordVideoGameData.material_Index) = (0, recordWindowIndex - 1);
         SetAdjusting(Settings.Int("adjust_type"));
         if (!Settings.Flag("is_have_adjusting"))
         {
@@ -207,7 +203,6 @@ public sealed partial class MoreVideoRecordLayer : Component
 
     protected override void OnFrame()
     {
-        if (isPaused) return;
         if (camera.IsCapturing || ScreenRecorder.IsRecording) videoDuration += Time.Delta;
         if (countDown > 0)
         {
@@ -392,38 +387,35 @@ public sealed partial class MoreVideoRecordLayer : Component
             CSceneManager.BackScene();
             return;
         }
-        Pause();
         PanelManager.ShowPanel("CourseNotCompleteTipPanel", null, new Dictionary<object, object>
         {
-            [1] = (Action<int>)(choice =>
-            {
-                if (choice == 1) CSceneManager.BackScene();
-                else GoOn();
-            }),
+            [1] = (Action<int>)(choice => { if (choice == 1) CSceneManager.BackScene(); }),
         });
     }
 
-    /// <summary>Holds countdown, recording and preview.</summary>
     public void Pause()
     {
-        isPaused = true;
-        PauseVideo();
-        pauseVideoCapture();
-        music.Pause();
+        isPlay = false;
+        if (currentState == State.CountDown) StopAllRoutines();
+        else if (currentState is State.PlayVideo or State.Showing) PauseVideo();
+        else if (currentState == State.Recording)
+        {
+            pauseVideoCapture();
+            music.Pause();
+        }
     }
 
     public void Play()
     {
-        GoOn();
+        isPlay = true;
         if (currentState == State.None) StartVideo();
+        else if (currentState == State.CountDown) OnVideoEnd();
         else if (currentState is State.PlayVideo or State.Showing) PlayVideo();
-    }
-
-    void GoOn()
-    {
-        isPaused = false;
-        camera.Resume();
-        if (curRecordTime > 0) music.Resume();
+        else if (currentState == State.Recording)
+        {
+            if (music.Clip != null) music.Play();
+            startVideoCapture();
+        }
     }
 
     public void createVideoProcess() => camera.Open(1, cameraImage);

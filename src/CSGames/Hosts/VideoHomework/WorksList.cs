@@ -18,44 +18,50 @@ class WorksList
 
     public void Open()
     {
+        Ask();
         view.Active = true;
-        ApiRequestProductionData(0);
     }
 
-    void ApiRequestProductionData(int wanted)
+    /// <summary>The current page again: another total tells that there are new works.</summary>
+    public void Ask() => Ask(curProductionPage);
+
+    void Ask(int page)
     {
-        Dictionary<string, string> fields = new() { ["page"] = PracticeResults.Text(wanted), ["uid"] = UserHelper.Instance.UID };
+        Dictionary<string, string> fields = new() { ["page"] = PracticeResults.Text(page), ["uid"] = UserHelper.Instance.UID };
         APIRequest.Create().Send(APIRequest.kHttpMethodPOST, call, fields, (_, isSuccess, text) =>
         {
             JsonNode answer = JsonReading.Parse(text);
-            if (view == null || !isSuccess || answer.Int("error") != 0) return;
-            (curProductionPage, productionTotal) = (wanted, answer.At("paging").Int("total"));
-            JsonNode[] fresh = [.. answer.At("data").Items().ExceptBy(productionJsonList.Select(AddressOf), AddressOf)];
-            if (fresh.Length == 0) return;
-            productionJsonList.InsertRange(wanted == 0 ? 0 : productionJsonList.Count, fresh);
-            view.Transform.Find("Empty").Object.Active = false;
-            grid.Init(productionJsonList.Count);
+            if (view != null && isSuccess && answer.Int("error") == 0) OnAnswer(page, answer.At("paging").Int("total"), [.. answer.At("data").Items()]);
         });
     }
 
-    static string AddressOf(JsonNode work) => work.Text("video_url");
+    void OnAnswer(int page, int total, JsonNode[] works)
+    {
+        bool isNext = page > curProductionPage;
+        curProductionPage = page;
+        if (total == productionTotal && (!isNext || productionJsonList.Count >= total)) return;
+        if (!isNext && page > 0)
+        {
+            // New works stand first, so the list starts over.
+            (curProductionPage, productionTotal) = (0, 0);
+            Ask();
+            return;
+        }
+        productionTotal = total;
+        if (works.Length == 0) return;
+        if (!isNext) productionJsonList.Clear();
+        productionJsonList.AddRange(works);
+        view.Transform.Find("Empty").Object.Active = false;
+        grid.Init(productionJsonList.Count);
+    }
 
-    void OnInitializeItem(SceneObject item, int index)
+    public void OnInitializeItem(SceneObject item, int index)
     {
         JsonNode work = productionJsonList[index];
         item.Active = true;
         if (work.Text("cover_url") != "") ImageLoader.Instance.LoadImage(work.Text("cover_url"), item.Transform.Find("Cover").Get<Image>());
         item.Transform.Find("Name").Get<Text>().Value = work.Text("source_name");
-        ClickListener.Get(item.Transform.Find("Cover/PlayObj").Object).onClick = _ => PlayListVideo(AddressOf(work));
-        if (index + 1 == productionJsonList.Count && productionJsonList.Count < productionTotal) ApiRequestProductionData(curProductionPage + 1);
+        ClickListener.Get(item.Transform.Find("Cover/PlayObj").Object).onClick = _ => MoreVideoRecordLayer.PlayListVideo(work.Text("video_url"));
+        if (index + 1 == productionJsonList.Count) Ask(curProductionPage + 1);
     }
-
-    static void PlayListVideo(string url) => PanelManager.ShowPanel("PlayVideoPanel", null, new Dictionary<object, object>
-    {
-        ["video_url"] = url,
-        ["is_advertising"] = true,
-        ["advertising_type"] = 1,
-        ["skipbtn_type"] = 3,
-        ["is_set_layer"] = true,
-    });
 }
