@@ -199,17 +199,23 @@ public sealed partial class SessionTests
     {
         Dictionary<string, object> with = Changed("我的小舞台", data => data["materials"][0]["property"]["record_duration"] = 2);
         FieldInfo shape = typeof(StgUtils.PlatformUtil).GetField("isTablet", BindingFlags.Static | BindingFlags.NonPublic);
+        (int width, int height) = (Platform.ScreenWidth, Platform.ScreenHeight);
         shape.SetValue(null, true);
         try
         {
+            Enter();
+            Platform.SetScreen(width, 1000);
             Open("我的小舞台", with);
-            Press("Record1/RecordBtn");
+            Child.Wait(0.5f);
+            room.TakePicture("stage tablet");
+            Assert.Equal(250, Child.Find("mask2").getContentRectSize().y, 0.5f);
         }
         finally
         {
             shape.SetValue(null, null);
+            Platform.SetScreen(width, height);
         }
-        MoreVideoRecordLayer layer = MoreVideoRecordLayer.Instance;
+        Press("Record1/RecordBtn");
         Child.Find("Adjusting/Pad/HalfBoby");
         Press("Adjusting/NextBtn");
         Child.WaitUntil(() => Child.Sees("RecordWindow/Time"), "recording");

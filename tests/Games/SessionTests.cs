@@ -148,11 +148,15 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
         Child.Wait(3);
         room.TakePicture("stage filming");
         Press("CompleteRecord/Buttons/CompleteBtn");
-        room.Service.Faults.Next("students/job_submit", Fault.Body("""{"error":1,"message":"不行"}"""));
         Child.WaitUntil(() => Child.Sees("Compoun"), "finished work", 600);
         room.Service.Faults.Next("product/create", Fault.Body("""{"error":1}"""));
         Press("submitBtn");
         Child.WaitUntil(() => room.Journal.For("product/create").Length == 1 && !Child.Sees("UploadingProgress"), "refused token", 600);
+        room.Service.Faults.Next("storage", Fault.Status(500), 100);
+        Press("submitBtn");
+        Child.WaitUntil(() => room.Journal.For("product/create").Length == 2 && !Child.Sees("UploadingProgress"), "refused film", 600);
+        room.Service.Faults.Clear();
+        room.Service.Faults.Next("students/job_submit", Fault.Body("""{"error":1,"message":"不行"}"""));
         Press("submitBtn");
         Child.WaitUntil(() => room.Journal.For("job_submit").Length == 1, "submission", 600);
         Child.Wait(1);
@@ -166,10 +170,22 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
         Press("ProductionBtn");
         Child.Find("Cover/PlayObj");
         Press("MyProductionScrollView/Back");
+        MoreVideoRecordLayer layer = MoreVideoRecordLayer.Instance;
+        layer.Play();
+        Child.WaitUntil(() => layer.player.IsPlaying, "play from the start");
+        layer.Pause();
+        Child.Wait(0.3f);
+        Assert.False(layer.player.IsPlaying);
+        layer.SetGuideBg(1);
+        Child.Find("MoreVideoRecordLayer").Transform.Find("GuideBg").Object.Active = true;
+        Child.Wait(0.3f);
+        room.TakePicture("stage guide");
+        Child.Tap("GuideBg/NextBtn");
+        Child.Find("MoreVideoRecordLayer").Transform.Find("GuideBg").Object.Active = false;
         Press("submitBtn");
         Press(Panel + "/View/Continue");
         ExpectMenu();
-        Assert.Equal(2, room.Journal.For("product/create").Length);
+        Assert.Equal(3, room.Journal.For("product/create").Length);
     }
 
     [Fact]

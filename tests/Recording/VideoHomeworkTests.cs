@@ -113,6 +113,29 @@ public sealed class VideoHomeworkTests(Classroom room) : RecordingRoom(room)
         LeaveTheStage();
     }
 
+    [Fact]
+    public void A_lost_login_pauses_the_game_of_a_window_which_is_then_filmed_anew()
+    {
+        OpenWindows(6);
+        Press("Record1/RecordBtn");
+        Child.Find("GameBack");
+        Child.Wait(2);
+        CheckSignInStatus.PauseSteps["MoreVideoRecordScene"](Child.Find("Canvas"));
+        Child.Wait(1);
+        Room.TakePicture("stage lost login");
+        Assert.True(Child.Sees("GamePlay/PlayImgae") && !VideoProcess.isNoNull());
+        Assert.Empty(Films);
+        Press("GamePlay");
+        Child.Wait(1);
+        LeaveTheGame();
+        Press("Record1/RecordBtn");
+        Child.Find("GameBack");
+        Child.WaitUntil(() => VideoProcess.isNoNull(), "camera");
+        Child.Wait(1);
+        LeaveTheGame();
+        LeaveTheStage();
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

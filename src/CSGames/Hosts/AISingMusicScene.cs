@@ -106,6 +106,21 @@ public sealed class AISingMusicScene : RewardingHost
         base.BranchPlay();
     }
 
+    public override void BranchBack()
+    {
+        LogStep("BranchBack");
+        base.BranchBack();
+    }
+
+    public override void onPlayCtrlClick()
+    {
+        LogStep("onPlayCtrlClick", " isPlaying:" + !isPlaying);
+        base.onPlayCtrlClick();
+    }
+
+    protected override void LogStep(string step, string more = "") =>
+        CLog.i(Tag, $"{Tag}-{step}-------gameType{(step == "BranchPause" ? ":" : "")}{gameType}{more}");
+
     public override void replay()
     {
         SetBtnsState(true);
@@ -114,6 +129,7 @@ public sealed class AISingMusicScene : RewardingHost
 
     public override void onBackClick()
     {
+        LogStep("onBackClick");
         DropGuide();
         BranchBack();
         Leave();
@@ -121,6 +137,7 @@ public sealed class AISingMusicScene : RewardingHost
 
     protected override void OnAppPause(bool paused)
     {
+        CLog.i(Tag, "APP_________________________OnApplicationPause " + paused);
         HostSound.Follow(!paused);
         if (isResultOpen) return;
         SetPlayOrPauseState(true);
@@ -148,6 +165,8 @@ public sealed class AISingMusicScene : RewardingHost
     {
         if (IsLoggedIn() && info.isPostToServer) postToServer(ResultPost.OfQuestion(info) with { answer = (_, _) => ShowResultPanel(info) });
     }
+
+    protected override void LogPost(string step) => CLog.i(Tag, step);
 
     protected override bool BringsCoins(JsonNode answer) =>
         answer.Int("error") == 0 && (IsInstitution || ApplicationData.Instance.appType == Appersion.Plumvey);
@@ -187,10 +206,17 @@ public sealed class AISingMusicScene : RewardingHost
         table[24] = info.shareBtnAction;
         table[25] = info.nextBtnContentStr;
         HostCoins.AddScoreReview(table, info);
+        CLog.E(Tag, "LuaTable_状态：  " + info.status);
+        CLog.E(Tag, "totalIntegralCount总数值： " + table[10]);
+        CLog.E(Tag, "totalIntegralCount增加数值： " + table[11]);
+        CLog.E(Tag, "instrumentType类型： " + table[12]);
+        CLog.E(Tag, "hasIntegral类型： " + table[13]);
+        CLog.E(Tag, "isCanNextQuestion当前状态：   " + info.isCanNextQuestion);
         // The panel may be playing what was sung.
         Action<int> pressed = AgainOr(Leave);
         table[5] = (Action<int>)(button =>
         {
+            CLog.i(Tag, $"{Tag} DialogPanel {button}");
             AudioManager.Instance.StopMp3();
             PanelManager.HideToast();
             pressed(button);
@@ -201,6 +227,7 @@ public sealed class AISingMusicScene : RewardingHost
         {
             info.replayAction?.Invoke(info.musicLayerObj);
             replay();
+            CLog.E(Tag, "重新再来一次");
         }
     }
 }

@@ -198,7 +198,7 @@ public abstract partial class GameHost : Component, IMaterialHost
 
     public virtual void BranchPlay()
     {
-        CLog.i(Tag, "BranchPlay_____________" + gameType + "inGuideAudio " + inGuideAudio);
+        LogStep("BranchPlay", "inGuideAudio " + inGuideAudio);
         if (inGuideAudio || isGuideVideo || !MayPlay) return;
         if (Greets) PanelManager.ShowToast(1, "现在你开始吧", Object);
         LittleGameBase.BranchPlay(gameType);
@@ -206,10 +206,12 @@ public abstract partial class GameHost : Component, IMaterialHost
 
     public void BranchPause()
     {
-        CLog.i(Tag, "BranchPause_____________" + gameType);
+        LogStep("BranchPause");
         DropGuide();
         LittleGameBase.BranchPause(gameType);
     }
+
+    protected virtual void LogStep(string step, string more = "") => CLog.i(Tag, step + "_____________" + gameType + more);
 
     /// <summary>A guide video stays in front until its panel closes.</summary>
     protected void DropGuide()
@@ -222,7 +224,7 @@ public abstract partial class GameHost : Component, IMaterialHost
 
     public virtual void BranchBack() => LittleGameBase.BranchBack(gameType);
 
-    public void onPlayCtrlClick()
+    public virtual void onPlayCtrlClick()
     {
         isPlaying = !isPlaying;
         SetPlayOrPauseState(isPlaying);

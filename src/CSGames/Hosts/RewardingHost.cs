@@ -16,6 +16,7 @@ public abstract class RewardingHost : GameHost
     /// <summary>Below it the service is not asked.</summary>
     protected virtual int LeastAward => 1;
     protected virtual bool BringsCoins(JsonNode answer) => IsInstitution;
+    protected virtual void LogPost(string step) { }
     protected virtual void OnPostFailed(ResultPost post) { }
     protected virtual void OnPostAnswered(JsonNode data) { }
 
@@ -53,12 +54,14 @@ public abstract class RewardingHost : GameHost
                 else GameDataUnUploadManager.Instance.DelGameData(material, lessonId);
             });
         }
+        LogPost(".postToServer.......2.");
         request.Send(PostMethod, url, form, (_, isSuccess, text) => OnPosted(post, material, isSuccess, text));
         SettleCoins(post);
     }
 
     void OnPosted(ResultPost post, string material, bool isSuccess, string text)
     {
+        LogPost("PostScoreToServer_______________________" + isSuccess);
         if (isSuccess && !GameDataUnUploadManager.IsRefused(text)) GameDataUnUploadManager.Instance.DelGameData(material, lessonId);
         if (this == null) return;
         if (!isSuccess)
@@ -80,6 +83,7 @@ public abstract class RewardingHost : GameHost
     void SettleCoins(ResultPost post)
     {
         coins.maxCurrencyCount = coins.AwardFor(post.getStar);
+        LogPost(".postToServer.......3.");
         if (!IsStandard) return;
         if (coins.currencyCountDay >= coins.limitCountDay)
         {
@@ -98,8 +102,10 @@ public abstract class RewardingHost : GameHost
                 ["lesson_id"] = LessonData.Instance.getCurrentLessonId(),
                 ["scene_sign"] = ApplicationData.Instance.sceneSign,
             }, (answer, _) => OnCoins(post, answer));
+            LogPost("postToServer.......12.");
             return;
         }
+        LogPost("postToServer.......11.2");
         CoinsAreSettled(post, 0);
     }
 
@@ -113,6 +119,7 @@ public abstract class RewardingHost : GameHost
     void OnCoins(ResultPost post, JsonNode answer)
     {
         if (this == null) return;
+        LogPost("postToServer.......11.1");
         bool isGranted = answer != null && answer.Int("error") == 0;
         // Another result of this visit may have reached the day's limit meanwhile.
         if (coins.currencyCountDay >= coins.limitCountDay) (coins.isShowTips, coins.maxCurrencyCount) = (true, 0);

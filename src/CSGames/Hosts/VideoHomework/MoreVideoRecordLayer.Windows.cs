@@ -10,7 +10,7 @@ public sealed partial class MoreVideoRecordLayer
     static readonly string[] groups = ["OneVideo", "TwoVideo", "ThreeVideo", "FourVideo"];
     static readonly string[] views = [Recorded, Finished, "Adjusting", "GameContent"];
 
-    [TemplateField] MediaPlayer player;
+    public MediaPlayer player;
     [TemplateField] Sprite playVideoSprite, pauseVideoSprite;
     /// <summary>A point of the progress that has been reached.</summary>
     [TemplateField] Sprite selectSprite;
