@@ -431,6 +431,7 @@ public sealed partial class MoreVideoRecordLayer : Component
             OnBackGameRefreshCallBack();
         }
         else if (camera.IsCapturing) DropTake();
+        SideWindow.Active = false;
         camera.Close();
     }
 
