@@ -207,7 +207,7 @@ public abstract partial class LessonPlayer
         lastPlayedTimeKey = $"lastPlayedTimeKey-{UserHelper.Instance.UID}-{LessonData.Instance.lessonId}";
         if (!Preferences.Has(lastPlayedTimeKey)) return;
         lastPlayedTime = Preferences.GetInt(lastPlayedTimeKey);
-        if (lastPlayedTime > 0) _showLastTimeView();
+        _showLastTimeView();
     }
 
     void _showLastTimeView()
