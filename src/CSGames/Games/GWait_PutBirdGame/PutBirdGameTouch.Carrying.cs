@@ -6,8 +6,8 @@ public sealed partial class PutBirdGameTouch : IPointerDown, IBeginDrag, IDrag, 
     const int HelpAfter = 3, LedgerStep = -2;
     /// <summary>Staff positions between which a wrong drop is heard.</summary>
     const float HeardFrom = 0, HeardTo = 280 / 38f;
-    static readonly Color correctColor = Color.Parse("#00D36B78");
-    static readonly Color errorColor = Color.Parse("#EE474778");
+    static readonly Color correctColor = Color.Parse("#00D36B");
+    static readonly Color errorColor = Color.Parse("#EE4747");
     static readonly Color moveingColoc = Color.Parse("#4DA3FF60");
     static readonly Color hintColor = Color.Parse("#FFC93C");
 

@@ -9,7 +9,8 @@ public sealed class BGBeatNode : CCNode
     const int Monsters = 6;
     public const int HighDo = 8;
     /// <summary>With the free edge of the picture; the figure itself is as high as a space of the staff.</summary>
-    const float FigureSize = 60, RingSize = 60;
+    public const float FigureSize = 60;
+    const float RingSize = 60;
 
     public float spaceHeight, cursorOffsetWidth;
     public BeatRender beatRender;

@@ -22,16 +22,14 @@ public sealed class BGMeasureNode : CCNode
     public void drawMeasureNode()
     {
         int index = measureRender.measureRenderIndex;
-        float x = index == 0 ? -baseNoteWidth : -MathF.Min(baseNoteWidth, beatRenderArr[measureRender.beatOffsetLength - 1].beatWidth / 2);
-        drawSplit(x, Thickness);
-        if (index == measureRenderArr.Length - 1)
-        {
-            drawSplit(measureRender.measureWidth - 18, Thickness);
-            drawSplit(measureRender.measureWidth, 4 * Thickness);
-        }
+        // Counted from the left edge of a figure.
+        float x = -BGBeatNode.FigureSize / 2;
+        if (index > 0) x -= MathF.Min(baseNoteWidth, (beatRenderArr[measureRender.beatOffsetLength - 1].beatWidth - 20) / 2);
+        drawSplit(x);
+        if (index == measureRenderArr.Length - 1) drawSplit(measureRender.measureWidth - BGBeatNode.FigureSize / 2);
         if (ChangesClef(measureRenderArr, index)) BirdNotation.DrawClef(gameObject, measureRender.clef, x - ClefRoom / 2, spaceHeight);
     }
 
-    void drawSplit(float x, float width) =>
-        BGSpriteSet.Picture(gameObject, "splitNode", null, new(x, 2 * spaceHeight), new(width, 4 * spaceHeight), BGSpriteSet.Ink);
+    void drawSplit(float x) =>
+        BGSpriteSet.Picture(gameObject, "splitNode", null, new(x, 2 * spaceHeight), new(Thickness, 4 * spaceHeight), BGSpriteSet.Ink);
 }
