@@ -12,7 +12,7 @@ public sealed class QuaverJumpMain : StripGame
 {
     const string Folder = "GRhythm_QuaverJumpGame/Prefabs/Prefabs/", LotusPool = "QuaverLotus", LandPool = "QuaverEmptyLand";
     // In layout units.
-    const float cursorOffset = 300, landOffset = 100, beatOffset = 60, beatWidthOffset = 80, NoteWidth = 80, GroundHeight = -465, WaveStep = 160, HillStep = 1334;
+    const float cursorOffset = 300, landOffset = 100, beatOffset = 60, beatWidthOffset = 80, NoteWidth = 80, GroundHeight = -595, WaveStep = 160, HillStep = 1334;
     /// <summary>Land reaches so far into the next beat.</summary>
     const float LandEdge = 40;
     /// <summary>Decibels from which on a sound counts.</summary>
