@@ -17,7 +17,13 @@ public sealed class NewPlaceBarLines2 : BarLineGame
     {
         topicPlayCount = 0;
         initData(material);
+        foreach ((int index, PlaceData topic) in dataList.Index()) log($"当前游戏数据..........{index}.....{topic.data.music_img}");
     }
+
+    public void GetCurrTopicData(int topic) => goCustom(topic);
+
+    /// <summary>After a time-out that is the same topic once more.</summary>
+    void hiddenResultGoNextTopic() => GetCurrTopicData(curIndex);
 
     protected override void OnRight() => Finish(3);
     protected override void OnWrong() => TopicTimeEnd();
@@ -66,7 +72,7 @@ public sealed class NewPlaceBarLines2 : BarLineGame
             isPostToServer = true,
             isShowDefaultPanel = true,
             isCanNextQuestion = stars > 0 && !isOver,
-            nextQusetion = isOver ? null : setUp,
+            nextQusetion = isOver ? null : hiddenResultGoNextTopic,
         });
     }
 }

@@ -8,6 +8,8 @@ public partial class SmallCrocodileGame
 {
     /// <summary>Seconds in which the second bell of a chord has to follow, and after which the ear is asked again.</summary>
     const float ChordTime = 0.3f, maxTime = 0.5f;
+    /// <summary>Hertz.</summary>
+    const float BellTolerance = 14;
 
     readonly record struct ClockData(string mp3Url, int numbered);
 
@@ -78,7 +80,7 @@ public partial class SmallCrocodileGame
 
     void JudegMulitNoteRender(ClockData data, SceneObject bell)
     {
-        if (!degrees.Contains(data.numbered) || bell == CurrentClock) MissChord();
+        if (!JudgeSingleNoteRender(DeskBells.FrequencyOf(data.numbered)) || bell == CurrentClock) MissChord();
         else if (CurrentClock != null) ClockPlayAnimation(right: true);
         else
         {
@@ -86,6 +88,9 @@ public partial class SmallCrocodileGame
             CallLater(MissChord, ChordTime);
         }
     }
+
+    /// <summary>A bell of this sound belongs to the card.</summary>
+    public bool JudgeSingleNoteRender(float fre) => degrees.Any(degree => MathF.Abs(DeskBells.FrequencyOf(degree) - fre) < BellTolerance);
 
     void MissChord()
     {

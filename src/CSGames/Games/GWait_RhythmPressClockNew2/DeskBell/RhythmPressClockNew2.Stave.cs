@@ -201,7 +201,15 @@ public sealed partial class RhythmPressClockNew2
     void InitUIElementStatus()
     {
         int first = BeatWithNotesAfter(-1);
-        if (first >= 0 && MarkOf(first, allBeatRenders[first].noteRenderArr[0]) is { } mark) mark.Active = true;
+        if (first >= 0) SetHandAndHitImgStatus(GetRhythmClockTypeByNote1(allBeatRenders[first].noteRenderArr[0]), first);
+    }
+
+    /// <summary>Either the teacher's hand or the child's arrow is over the bell.</summary>
+    void SetHandAndHitImgStatus(RhythmClockType bell, int beatIndex)
+    {
+        if (!hintImgObjDic.TryGetValue(bell, out SceneObject hint)) return;
+        bool isTeacher = IsTeacherDemo(beatIndex);
+        (hint.Active, BellOf(bell).getChildByName("top/hand").Active) = (!isTeacher, isTeacher);
     }
 
     protected override void ChangeClockHintImage(int beatIndex)
