@@ -1,4 +1,5 @@
 using StageEngine;
+using StgUtils;
 using Xunit;
 
 [Collection("stage")]
@@ -46,6 +47,49 @@ public class SolidTests
 
         bone.EulerAngles = new Vector3(0, 0, 90);
         Assert.Equal((Color.white, Color.red), (picture.At(85, 50), picture.At(50, 85)));
+    }
+
+    [Fact]
+    public void Six_skins_with_120_bones_look_the_same_as_one()
+    {
+        using var picture = new Picture();
+        picture.Camera.SolidLayers = -1;
+        Transform role = new SceneObject("Role").Transform;
+        SkinnedSolid[] skins = [.. Enumerable.Range(0, 6).Select(row => Row(role, row))];
+        Color32[] apart = picture.Take();
+        Assert.Equal(120, apart.Distinct().Count(color => color.r == 0));
+
+        CMeshMerge.RoleMeshCombine(role);
+        Assert.Equal(apart, picture.Take());
+        SkinnedSolid whole = Assert.Single(SceneObject.FindComponents<SkinnedSolid>());
+        Assert.Equal(skins.SelectMany(skin => skin.Bones), whole.Bones);
+        whole.Bones[119].Position += new Vector3(0, 25, 0);
+        Assert.Equal((Color.white, (Color)apart[55 * Picture.Width + 195]), (picture.At(195, 55), picture.At(195, 80)));
+    }
+
+    /// <summary>Twenty squares, each in a colour and on a bone of its own.</summary>
+    static SkinnedSolid Row(Transform role, int row)
+    {
+        SkinnedSolid skin = new SceneObject("Skin" + row).Add<SkinnedSolid>();
+        skin.Transform.SetParent(role, false);
+        skin.Finish = Finish.Unlit;
+        skin.Bones = [.. Enumerable.Range(0, 20).Select(column => new SceneObject($"Bone{row}_{column}").Transform)];
+        var maker = new MeshMaker();
+        for (ushort i = 0; i < skin.Bones.Length; i++)
+        {
+            skin.Bones[i].SetParent(role, false);
+            skin.Bones[i].Position = new Vector3(10 * i + 5, 10 * row + 5, 0);
+            ushort bone = i;
+            maker.AddNet(2, 2, (up, across) => new SolidVertex(new(8 * across - 4, 8 * up - 4, 0), -Vector3.forward)
+            {
+                Color = new Color32(0, (byte)(100 + 5 * bone), (byte)(40 * row)),
+                Bones = new(bone),
+                Weights = new Color32(255, 0, 0, 0),
+            });
+        }
+        skin.Mesh = maker.ToMesh();
+        skin.Mesh.BindPoses = [.. skin.Bones.Select(_ => System.Numerics.Matrix4x4.Identity)];
+        return skin;
     }
 
     [Theory]

@@ -81,7 +81,7 @@ static unsafe partial class Gpu
         gl.DeleteBuffer(vertexBuffer);
         gl.DeleteBuffer(indexBuffer);
         foreach (uint program in programs) gl.DeleteProgram(program);
-        if (lit != null) gl.DeleteProgram(lit.Handle);
+        lit?.Delete(gl);
         lit = null;
         gl = null;
         inPages.Clear();

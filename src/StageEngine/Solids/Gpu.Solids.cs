@@ -13,7 +13,7 @@ static unsafe partial class Gpu
     const float RimWidth = 4, GlowShare = 0.3f;
 
     static readonly ConcurrentQueue<MeshPlace> forgottenMeshes = new();
-    static readonly Matrix4x4[] pose = new Matrix4x4[SkinnedSolid.MostBones];
+    static Matrix4x4[] pose = [];
     static SolidProgram lit;
 
     public static void Forget(MeshPlace place)
@@ -46,8 +46,8 @@ static unsafe partial class Gpu
         gl.VertexAttribPointer(1, 3, VertexAttribPointerType.Float, false, stride, (void*)12);
         gl.VertexAttribPointer(2, 2, VertexAttribPointerType.Float, false, stride, (void*)24);
         gl.VertexAttribPointer(3, 4, VertexAttribPointerType.UnsignedByte, true, stride, (void*)32);
-        gl.VertexAttribPointer(4, 4, VertexAttribPointerType.UnsignedByte, false, stride, (void*)36);
-        gl.VertexAttribPointer(5, 4, VertexAttribPointerType.UnsignedByte, true, stride, (void*)40);
+        gl.VertexAttribPointer(4, 4, VertexAttribPointerType.UnsignedShort, false, stride, (void*)36);
+        gl.VertexAttribPointer(5, 4, VertexAttribPointerType.UnsignedByte, true, stride, (void*)44);
         for (uint i = 0; i < 6; i++) gl.EnableVertexAttribArray(i);
         return mesh.Place = place;
     }
@@ -132,10 +132,13 @@ static unsafe partial class Gpu
         Set(lit.NormalToWorld, MeshMaker.ForNormals(toWorld));
         gl.FrontFace(toWorld.GetDeterminant() < 0 ? FrontFaceDirection.Ccw : FrontFaceDirection.CW);
 
-        int bones = solid is SkinnedSolid skin ? skin.Pose(pose) : 0;
+        int bones = solid is SkinnedSolid skin ? skin.Pose(ref pose) : 0;
         gl.Uniform1(lit.IsSkinned, bones > 0 ? 1 : 0);
         if (bones > 0)
-            fixed (Matrix4x4* matrices = pose) gl.UniformMatrix4(lit.Bones, (uint)bones, false, (float*)matrices);
+        {
+            gl.BindBuffer(BufferTargetARB.TextureBuffer, lit.Bones);
+            gl.BufferData<Matrix4x4>(BufferTargetARB.TextureBuffer, pose.AsSpan(0, bones), BufferUsageARB.StreamDraw);
+        }
 
         gl.Uniform1(lit.HasPicture, entry.Picture == null ? 0 : 1);
         if (entry.Picture is { } place)

@@ -10,7 +10,15 @@ public struct SolidVertex(Vector3 position, Vector3 normal, Vector2 uv = default
     public Vector2 Uv = uv;
     public Color32 Color = new(255, 255, 255);
     /// <summary>Up to four bones that move it, and their shares of 255.</summary>
-    public Color32 Bones, Weights;
+    public BoneNumbers Bones;
+    public Color32 Weights;
+}
+
+/// <summary>Places in the list of a skin's bones.</summary>
+public record struct BoneNumbers(ushort A, ushort B = 0, ushort C = 0, ushort D = 0)
+{
+    /// <summary>The same bones in a list where so many others stand before them.</summary>
+    public readonly BoneNumbers After(int others) => new((ushort)(A + others), (ushort)(B + others), (ushort)(C + others), (ushort)(D + others));
 }
 
 /// <summary>

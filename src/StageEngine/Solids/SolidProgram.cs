@@ -15,21 +15,30 @@ sealed class SolidProgram
         layout(location = 3) in vec4 color;
         layout(location = 4) in vec4 boneNumbers;
         layout(location = 5) in vec4 weights;
-        uniform mat4 toClip, toWorld, normalToWorld, bones[48];
+        uniform mat4 toClip, toWorld, normalToWorld;
+        // Four texels for the matrix of each bone, so that there may be any number of them.
+        uniform samplerBuffer bones;
         uniform bool isSkinned;
         uniform vec4 eye, pictureBox;
         uniform vec2 rim;
         out vec3 facing, toEye;
         out vec2 at;
         out vec4 tint;
+        mat4 bone(float number)
+        {
+            int at = int(number) * 4;
+            return mat4(texelFetch(bones, at), texelFetch(bones, at + 1), texelFetch(bones, at + 2), texelFetch(bones, at + 3));
+        }
         void main()
         {
             mat4 move = toWorld;
             mat3 turn = mat3(normalToWorld);
             if (isSkinned)
             {
-                ivec4 n = ivec4(boneNumbers);
-                move = bones[n.x] * weights.x + bones[n.y] * weights.y + bones[n.z] * weights.z + bones[n.w] * weights.w;
+                move = bone(boneNumbers.x) * weights.x;
+                if (weights.y > 0.0) move += bone(boneNumbers.y) * weights.y;
+                if (weights.z > 0.0) move += bone(boneNumbers.z) * weights.z;
+                if (weights.w > 0.0) move += bone(boneNumbers.w) * weights.w;
                 turn = mat3(move);
             }
             vec4 moved = move * vec4(position, 1.0);
@@ -98,7 +107,10 @@ sealed class SolidProgram
         """;
 
     public readonly uint Handle;
-    public readonly int ToClip, ToWorld, NormalToWorld, Bones, IsSkinned, Eye, PictureBox, Rim;
+    /// <summary>The buffer that holds the bones of the skin being drawn.</summary>
+    public readonly uint Bones;
+    readonly uint bonePicture;
+    public readonly int ToClip, ToWorld, NormalToWorld, IsSkinned, Eye, PictureBox, Rim;
     public readonly int HasPicture, Paint, Glow, Fog, FogRange, Finish, Ambient, ToLight, LightColor;
 
     public SolidProgram(GL gl)
@@ -106,11 +118,28 @@ sealed class SolidProgram
         Handle = Shaders.Link(gl, "solid", Vertex, Fragment);
         int Place(string name) => gl.GetUniformLocation(Handle, name);
         (ToClip, ToWorld, NormalToWorld) = (Place("toClip"), Place("toWorld"), Place("normalToWorld"));
-        (Bones, IsSkinned) = (Place("bones"), Place("isSkinned"));
+        IsSkinned = Place("isSkinned");
         (Eye, Rim, Glow) = (Place("eye"), Place("rim"), Place("glow"));
         (PictureBox, HasPicture, Paint, Finish) = (Place("pictureBox"), Place("hasPicture"), Place("paint"), Place("finish"));
         (Fog, FogRange) = (Place("fog"), Place("fogRange"));
         (Ambient, ToLight, LightColor) = (Place("ambient"), Place("toLight"), Place("lightColor"));
+
+        (Bones, bonePicture) = (gl.GenBuffer(), gl.GenTexture());
+        gl.BindBuffer(BufferTargetARB.TextureBuffer, Bones);
+        // Nothing else uses the second unit, so the bones stay there.
+        gl.ActiveTexture(TextureUnit.Texture1);
+        gl.BindTexture(TextureTarget.TextureBuffer, bonePicture);
+        gl.TexBuffer(TextureTarget.TextureBuffer, SizedInternalFormat.Rgba32f, Bones);
+        gl.ActiveTexture(TextureUnit.Texture0);
+        gl.UseProgram(Handle);
+        gl.Uniform1(Place("bones"), 1);
+    }
+
+    public void Delete(GL gl)
+    {
+        gl.DeleteProgram(Handle);
+        gl.DeleteTexture(bonePicture);
+        gl.DeleteBuffer(Bones);
     }
 
     /// <summary>Strength and tightness of the highlight, how much it mirrors, how much it ignores the light.</summary>

@@ -1,4 +1,3 @@
-using CSUtils;
 using StageEngine;
 using Matrix4x4 = System.Numerics.Matrix4x4;
 
@@ -30,14 +29,8 @@ public static class CMeshMerge
         if (instance == null || skinnedMeshRenderers is not { Length: > 0 } skins) return;
         List<Transform> joints = instance.Object.GetAllInChildren<Transform>(true);
         Transform Namesake(Transform bone) => bone != null && joints.Find(joint => joint.Name == bone.Name) is { } found ? found : bone;
-        foreach (SkinnedSolid skin in skins) skin.Bones = Array.ConvertAll(skin.Bones, Namesake);
-
-        List<(Transform Bone, Matrix4x4 Pose)> bones = [.. skins.SelectMany(BonesOf).Distinct()];
-        if (bones.Count > SkinnedSolid.MostBones)
-        {
-            CLog.E(nameof(CMeshMerge), $"The skins of '{instance.Name}' stay apart: together they have {bones.Count} bones");
-            return;
-        }
+        List<Transform> bones = [];
+        List<Matrix4x4> poses = [];
         PartAtlas atlas = isCombine ? new(skins.Select(MeshPart.Of)) : null;
         List<Surface> surfaces = [];
         var maker = new MeshMaker();
@@ -45,7 +38,11 @@ public static class CMeshMerge
         {
             MeshPart part = MeshPart.Of(skin);
             Mesh mesh = isCombine ? part.Painted(atlas.UvOf(part)) : new([.. part.Mesh.Vertices], part.Mesh.Triangles);
-            maker.Add(Renumbered(mesh, skin, bones), Matrix4x4.Identity);
+            foreach (ref SolidVertex vertex in mesh.Vertices.AsSpan()) vertex.Bones = vertex.Bones.After(bones.Count);
+            maker.Add(mesh, Matrix4x4.Identity);
+            int count = Math.Min(skin.Bones.Length, skin.Mesh.BindPoses.Length);
+            bones.AddRange(skin.Bones.Take(count).Select(Namesake));
+            poses.AddRange(skin.Mesh.BindPoses.Take(count));
             if (!isCombine) surfaces.Add(new(surfaces.Sum(each => each.Count), mesh.Triangles.Length, skin.Color, skin.Picture, skin.Finish));
             if (skin.Transform == instance) EngineObject.DestroyNow(skin);
             else skin.Object.Active = false;
@@ -53,20 +50,7 @@ public static class CMeshMerge
         SkinnedSolid whole = instance.Object.Add<SkinnedSolid>();
         (whole.Mesh, whole.Picture, whole.Finish) = (maker.ToMesh(), atlas?.Picture, skins[0].Finish);
         whole.Surfaces = [.. surfaces];
-        whole.Bones = [.. bones.Select(bone => bone.Bone)];
-        whole.Mesh.BindPoses = [.. bones.Select(bone => bone.Pose)];
+        (whole.Bones, whole.Mesh.BindPoses) = ([.. bones], [.. poses]);
         whole.Mesh.Name = instance.Name;
-    }
-
-    static IEnumerable<(Transform, Matrix4x4)> BonesOf(SkinnedSolid skin) => skin.Bones.Zip(skin.Mesh.BindPoses);
-
-    /// <summary>Makes a copy of the skin's mesh name its bones by their place in the common list.</summary>
-    static Mesh Renumbered(Mesh mesh, SkinnedSolid skin, List<(Transform, Matrix4x4)> bones)
-    {
-        byte[] places = [.. BonesOf(skin).Select(bone => (byte)bones.IndexOf(bone))];
-        byte At(byte own) => places.ElementAtOrDefault(own);
-        foreach (ref SolidVertex vertex in mesh.Vertices.AsSpan())
-            vertex.Bones = new(At(vertex.Bones.r), At(vertex.Bones.g), At(vertex.Bones.b), At(vertex.Bones.a));
-        return mesh;
     }
 }

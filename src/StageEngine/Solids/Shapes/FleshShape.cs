@@ -34,7 +34,6 @@ public sealed class FleshShape : SkinnedSolid
     {
         if (Limbs.Count == 0) return null;
         Transform[] bones = LimbBones;
-        if (bones.Length > MostBones) throw new InvalidOperationException($"'{Name}' has {bones.Length} bones; a skin takes {MostBones}.");
         Capsule[] capsules = [.. Limbs.Select(limb => new Capsule(
             Transform.ToLocalPoint(limb.Bone.Position) + limb.FromShift,
             Transform.ToLocalPoint((limb.To == null ? limb.Bone : limb.To).Position) + limb.ToShift,
@@ -63,7 +62,7 @@ public sealed class FleshShape : SkinnedSolid
         foreach (Capsule capsule in capsules)
             shares[capsule.Bone] = MathF.Max(shares[capsule.Bone], MathF.Exp(-capsule.DistanceTo(vertex.Position) / (0.4f * Grain)));
 
-        Span<byte> numbers = stackalloc byte[4];
+        Span<ushort> numbers = stackalloc ushort[4];
         Span<float> weights = stackalloc float[4];
         float sum = 0;
         for (int i = 0; i < 4; i++)
@@ -71,11 +70,11 @@ public sealed class FleshShape : SkinnedSolid
             int best = 0;
             for (int bone = 1; bone < shares.Length; bone++)
                 if (shares[bone] > shares[best]) best = bone;
-            numbers[i] = (byte)best;
+            numbers[i] = (ushort)best;
             sum += weights[i] = shares[best];
             shares[best] = 0;
         }
-        vertex.Bones = new Color32(numbers[0], numbers[1], numbers[2], numbers[3]);
+        vertex.Bones = new BoneNumbers(numbers[0], numbers[1], numbers[2], numbers[3]);
         vertex.Weights = new Color(weights[0] / sum, weights[1] / sum, weights[2] / sum, weights[3] / sum);
     }
 }
