@@ -16,22 +16,28 @@ public class ConfigurationTests
         Assert.Equal(7, FieldGet_Dictionary.GetInt(values, "f", 7));
     }
 
-    [Fact]
-    public void ScriptNumbersConvertWhenNothingIsLost()
+    enum Wide : long { Three = 3 }
+
+    [Theory]
+    [InlineData(3, 3, 3f, -1, true)]
+    [InlineData(DayOfWeek.Wednesday, 3, 3f, -1, true)]
+    [InlineData(3L, -1, -1f, 3, true)]
+    [InlineData(Wide.Three, -1, -1f, 3, true)]
+    [InlineData(0L, -1, -1f, 0, false)]
+    [InlineData(3f, -1, 3f, -1, true)]
+    [InlineData(3.0, -1, -1f, -1, true)]
+    [InlineData((ushort)3, -1, -1f, -1, true)]
+    [InlineData(true, 1, 1f, 1, true)]
+    [InlineData("3", 3, 3f, 3, false)]
+    [InlineData("x", 0, 0f, 0, false)]
+    [InlineData(null, -1, -1f, -1, true)]
+    public void AParameterIsReadAsItsOwnTypeOnly(object value, int whole, float real, long wide, bool flag)
     {
-        Dictionary<string, object> map = new()
-        {
-            ["l"] = 3L,
-            ["d"] = 3.0,
-            ["half"] = 3.5,
-            ["huge"] = 1L << 40,
-            ["text"] = "12",
-            ["yes"] = 1.0,
-            ["none"] = null
-        };
-        Assert.Equal([3, 3, -1, -1, 12, -1], new[] { "l", "d", "half", "huge", "text", "none" }.Select(key => FieldGet_DictionarySO.GetInt(map, key, -1)));
-        Assert.Equal(3.5f, FieldGet_DictionarySO.GetFloat(map, "half"));
-        Assert.True(FieldGet_DictionarySO.GetBool(map, "YES"));
+        Dictionary<string, object> map = new() { ["v"] = value };
+        Assert.Equal(
+            (whole, real, wide, flag),
+            (FieldGet_DictionarySO.GetInt(map, "V", -1), FieldGet_DictionarySO.GetFloat(map, "V", -1), FieldGet_DictionarySO.GetLong(map, "V", -1),
+                FieldGet_DictionarySO.GetBool(map, "V", true)));
     }
 
     [Fact]

@@ -65,4 +65,16 @@ public class TextTests
         Assert.Equal(cards, cards.S_随机排序().Order());
         Assert.NotEqual(cards, cards.S_随机排序());
     }
+
+    public sealed class Shelf { public string Name; public List<Shelf> Parts; }
+
+    [Fact]
+    public void BytesBringBackTheObjectButNoForeignType()
+    {
+        byte[] bytes = CSerializer.S_BytesSerialize(new Shelf { Name = "乐器", Parts = [new() { Name = "鼓" }] });
+        Assert.Equal("鼓", Assert.IsType<Shelf>(CSerializer.S_BytesDeserialize(bytes)).Parts[0].Name);
+        Assert.Equal(["a", "b"], Assert.IsType<List<string>>(CSerializer.S_BytesDeserialize(CSerializer.S_BytesSerialize(new List<string> { "a", "b" }))));
+        byte[] foreign = CSerializer.S_BytesSerialize(new Uri("https://example.org"));
+        Assert.Throws<TypeLoadException>(() => CSerializer.S_BytesDeserialize(foreign));
+    }
 }

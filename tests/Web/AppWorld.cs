@@ -41,6 +41,7 @@ sealed class AppWorld : IDisposable
 {
     public readonly string Folder = SafePath.Full(Directory.CreateTempSubdirectory("world").FullName);
     public readonly List<string> Log = [];
+    readonly string packagedFolder = Platform.PackagedFolder;
     public StageFixture Stage { get; private set; }
     public LocalService Service { get; private set; }
 
@@ -79,6 +80,7 @@ sealed class AppWorld : IDisposable
         CLog.onLogEvent -= Keep;
         Service?.Dispose();
         Stage.Dispose();
+        Platform.PackagedFolder = packagedFolder;
         Directory.Delete(Folder, true);
     }
 }

@@ -45,4 +45,23 @@ public sealed class ConfigurationFileTests
         Assert.Equal(("packaged", false, true), (AppConfig.GetStr("name"), AppConfig.isDebug, AppConfig.isUseAssetBundleLoad));
         Assert.Equal("Name = packaged\nisUseAssetBundleLoad=0\n", AppConfig.GetAppConfigStr());
     }
+
+    [Theory]
+    [InlineData(0.4, 0.05)]
+    [InlineData(60, 1.9)]
+    public void Remote_settings_wait_up_to_two_seconds_for_the_network(double offline, double least)
+    {
+        using var world = new AppWorld();
+        world.Service.AddFolder("settings", world.Folder + "/remote");
+        CFile.WriteAllText(world.Folder + "/remote/AppConfig.txt", "name=remote", null);
+        CFile.WriteAllText(world.Folder + "/data/AppConfig.txt", $"name=own\nkept=1\ncfgUrl={world.Service.Address}/settings", null);
+        Platform.Network = NetworkKind.None;
+        using var connecting = new Timer(_ => Platform.Network = NetworkKind.Local, null, TimeSpan.FromSeconds(offline), Timeout.InfiniteTimeSpan);
+
+        AppConfig.LoadData();
+        Assert.Equal(("remote", 1), (AppConfig.GetStr("name"), AppConfig.GetInt("kept")));
+        const string Waited = "AppConfig.cfgUrl.等待网络的时间.......";
+        Assert.True(double.Parse(Assert.Single(world.Log, line => line.StartsWith(Waited))[Waited.Length..]) >= least);
+        Assert.Equal(offline > 2, world.Log.Contains("没有网络....被迫停止....."));
+    }
 }

@@ -3,8 +3,7 @@ using System.Globalization;
 namespace CSUtils;
 
 /// <summary>
-/// Typed values out of parameter maps whose values may be of any type. Numbers from scripts arrive as doubles or 64-bit
-/// integers; they convert to the asked type whenever nothing is lost.
+/// Typed values out of parameter maps whose values may be of any type.
 /// </summary>
 public static class FieldGet_DictionarySO
 {
@@ -38,55 +37,40 @@ public static class FieldGet_DictionarySO
         return defValue;
     }
 
-    public static int ToInt(object value, int defValue = 0, bool noExistIsError = false)
-    {
-        if (value is string text) return FieldGet_Dictionary.ToInt(text);
-        if (Whole(value, out long number) && number == (int)number) return (int)number;
-        return Fail("int", value, defValue, noExistIsError);
-    }
+    // A value converts only into its own type; flags and texts into every one.
 
-    public static long ToLong(object value, long defValue = 0, bool noExistIsError = false)
-    {
-        if (value is string text) return FieldGet_Dictionary.ToLong(text);
-        return Whole(value, out long number) ? number : Fail("long", value, defValue, noExistIsError);
-    }
+    public static int ToInt(object value, int defValue = 0, bool noExistIsError = false) =>
+        value is string text ? FieldGet_Dictionary.ToInt(text) : Cast("int", value, defValue, noExistIsError, flag => flag ? 1 : 0, number => (int)number);
 
-    public static float ToFloat(object value, float defValue = 0, bool noExistIsError = false) => value switch
-    {
-        string text => FieldGet_Dictionary.ToFloat(text),
-        float number => number,
-        double number => (float)number,
-        _ => Whole(value, out long number) ? number : Fail("float", value, defValue, noExistIsError),
-    };
+    public static long ToLong(object value, long defValue = 0, bool noExistIsError = false) =>
+        value is string text ? FieldGet_Dictionary.ToLong(text) : Cast("long", value, defValue, noExistIsError, flag => flag ? 1 : 0, number => (long)number);
 
-    public static bool ToBool(object value, bool defValue = false, bool noExistIsError = false) => value switch
-    {
-        string text => FieldGet_Dictionary.ToBool(text),
-        Enum => Fail("bool", value, defValue, noExistIsError),
-        _ => Whole(value, out long number) ? number != 0 : Fail("bool", value, defValue, noExistIsError),
-    };
+    public static float ToFloat(object value, float defValue = 0, bool noExistIsError = false) =>
+        value is string text ? FieldGet_Dictionary.ToFloat(text)
+        : Cast("float", value, defValue, noExistIsError, flag => flag ? 1 : 0, number => number is int or Enum ? (int)number : (float)number);
 
-    static bool Whole(object value, out long number)
+    public static bool ToBool(object value, bool defValue = false, bool noExistIsError = false) =>
+        value is string text ? FieldGet_Dictionary.ToBool(text)
+        : Cast("bool", value, defValue, noExistIsError, flag => flag, number => number is ulong wide ? wide != 0 : (long)number != 0, takesEnums: false);
+
+    static T Cast<T>(
+        string type, object value, T defValue, bool missingIsError, Func<bool, T> ofFlag, Func<object, T> ofNumber, bool takesEnums = true)
     {
-        const double limit = 9.2e18;
-        number = 0;
         switch (value)
         {
-            case bool flag: number = flag ? 1 : 0; return true;
-            case double d: number = (long)d; return Math.Abs(d) < limit && number == d;
-            case float f: number = (long)f; return Math.Abs(f) < limit && number == f;
-            case ulong u: number = (long)u; return u <= long.MaxValue;
-            case Enum or sbyte or byte or short or ushort or int or uint or long: number = Convert.ToInt64(value, CultureInfo.InvariantCulture); return true;
-            default: return false;
+            case null:
+                if (missingIsError) CLog.Ex(tag, "数据null...无法将数据转化为" + type + "....");
+                return defValue;
+            case bool flag: return ofFlag(flag);
+            case Enum when takesEnums:
+            case sbyte or byte or short or int or uint or long or ulong or float or double:
+                try { return ofNumber(value); }
+                catch (InvalidCastException e) { CLog.Ex(tag, $"数据解析失败...无法将数据转化为{type}....{Str(value)}", e); }
+                return defValue;
+            default:
+                CLog.Ex(tag, $"数据解析失败...类型获取失败....{value}...{value.GetType().Name}");
+                return defValue;
         }
-    }
-
-    static T Fail<T>(string type, object value, T defValue, bool missingIsError)
-    {
-        if (value is not (null or IConvertible)) CLog.Ex(tag, $"数据解析失败...类型获取失败....{value}...{value.GetType().Name}");
-        else if (value != null) CLog.Ex(tag, "数据解析失败...无法将数据转化为" + type + "...." + Str(value));
-        else if (missingIsError) CLog.Ex(tag, "数据null...无法将数据转化为" + type + "....");
-        return defValue;
     }
 
     static string Str(object value) => Convert.ToString(value, CultureInfo.InvariantCulture) ?? "";

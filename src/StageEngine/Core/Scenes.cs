@@ -75,7 +75,9 @@ public sealed class SceneLoad : IWaitable
     public float Progress { get; internal set; }
     public bool AllowActivation { get; set; } = true;
     public bool IsDone { get; internal set; }
-    /// <summary>Reads invalid when no scene of that name could be built.</summary>
+    /// <summary>No scene of that name could be built; one that was closed on its way in has not failed.</summary>
+    public bool HasFailed { get; internal set; }
+    /// <summary>Reads invalid when the load failed, or the scene was closed.</summary>
     public Scene Scene { get; }
 }
 
@@ -162,6 +164,7 @@ public static class Scenes
         {
             SceneState.Open.Remove(state);
             state.Gone = true;
+            load.HasFailed = true;
             return;
         }
         if (load.Mode == LoadMode.Single)

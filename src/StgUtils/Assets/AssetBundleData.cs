@@ -208,15 +208,15 @@ public sealed class AssetBundleData
     public SceneLoad LoadSceneAsync(string sceneName, LoadMode loadSceneMode, Action<float> progress, Action callback) =>
         StartSceneLoad(sceneName, loadSceneMode, callback, "场景加载完成..异步加载");
 
-    static SceneLoad StartSceneLoad(string sceneName, LoadMode loadSceneMode, Action callback, string doneText)
+    SceneLoad StartSceneLoad(string sceneName, LoadMode loadSceneMode, Action callback, string doneText)
     {
         CLog.i(tag, "加载场景.........." + sceneName);
+        localSceneCallback = callback;
         if (string.IsNullOrEmpty(sceneName))
         {
             CLog.E(tag, "无法加载...loadPath==null....");
             return null;
         }
-        localSceneCallback = callback;
         SceneLoad load = Scenes.LoadAsync(sceneName, loadSceneMode);
         Mono.mono.StartRoutine(LogEnd());
         return load;
@@ -225,8 +225,9 @@ public sealed class AssetBundleData
         {
             while (!load.IsDone) yield return null;
             if (load.Scene.IsValid) CLog.E(tag, $"{doneText}.......{sceneName}......{loadSceneMode}");
-            // Not as an exception: a scene that was closed on its way in ends here too.
-            else CLog.E(tag, "场景加载失败......" + sceneName);
+            // A scene that no bundle has was told about when it was looked for.
+            else if (load.HasFailed && (!isUseAssetBundleLoad || ABObj.Find(sceneName, typeof(Scene), this) != null))
+                CLog.Ex(tag, "场景加载失败......" + sceneName);
         }
     }
 
