@@ -105,6 +105,35 @@ public sealed class SongPracticeTests(Classroom room) : IClassFixture<Classroom>
     }
 
     [Fact]
+    public void The_chords_can_be_pushed_outside_a_level_and_a_pause_holds_the_end_of_one()
+    {
+        room.Enter();
+        child = room.Child;
+        room.TapTool("学弹一首歌");
+        strip = child.Find("Strip").Get<ChordScrollViewMgr>();
+        child.Wait(0.1f);
+        child.WaitUntil(() => !child.Sees("cuttimepanel"), "the start");
+        SceneObject row = child.Find("Chords");
+        child.Drag(strip.Object, Child.PlaceOf(strip.Object) - new Vector2(300, 0));
+        Assert.Equal(0, row.getPosition().x, 1f);
+        Data.GotoNextLevel(0);
+        SceneObject.FindComponent<ScorePractice>().Init();
+        child.Drag(strip.Object, Child.PlaceOf(strip.Object) - new Vector2(300, 0));
+        Assert.InRange(row.getPosition().x, -500, -100);
+        room.TakePicture("song pushed");
+
+        Data.GotoNextLevel(3);
+        SceneObject.FindComponent<PracticeGamePanel>().Init(Data.currentBeatDic);
+        strip.Pause();
+        child.Wait(110);
+        Assert.False(child.Sees("Result"));
+        strip.RePause();
+        child.Wait(0.1f);
+        Assert.True(child.Sees("Result"));
+        Assert.Empty(room.Faults);
+    }
+
+    [Fact]
     public void Chord_levels_open_the_sections_and_only_an_A_at_full_speed_passes_one()
     {
         room.Enter();
