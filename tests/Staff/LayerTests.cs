@@ -120,15 +120,20 @@ public sealed class LayerTests : IDisposable
         Assert.Equal(expected, string.Join(' ', colors.Select(color => color == Color.red ? "red" : color == Color.green ? "green" : "black")));
     }
 
-    [Fact]
-    public void A_strip_in_the_same_scene_and_this_layer_each_get_their_own_kind_of_text()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void All_notations_of_a_scene_get_their_own_kind_of_text(bool isTablatureFirst)
     {
+        if (isTablatureFirst) NotationPools.Make(NotationPools.Lyric);
         const string words = "`4 4 `,c d; @L \"la lu\"";
         world.Strip.initMSData("""@M{\time 2/4}""" + words);
         Play(words, MNGameMode.Listen);
         Assert.Equal(["la", "lu"], world.Strip.Object.GetAllInChildren<TextMesh>().Select(text => text.Value));
         EngineObject.DestroyNow(world.Strip.Object);
         layer.changeTrack(0);
-        Assert.Equal(["la", "lu"], layer.Object.GetAllInChildren<Text>().Select(text => text.Value));
+        SceneObject content = layer.Object.getChildByName("contentNode");
+        Assert.Equal([("la", 20), ("lu", 20)], content.GetAllInChildren<Text>().Select(text => (text.Value, text.Size)));
+        Assert.Equal(CCLyricsNode.LyricsFontSize, NotationPools.Take(NotationPools.Lyric).Get<Text>().Size);
     }
 }

@@ -255,16 +255,17 @@ public sealed partial class TabScreenTests
         SceneObject line = Child.Find("staveVerticalCell-1");
         Child.Drag(line, Child.PlaceOf(line) - new Vector2(250, 20));
         Child.Wait(0.3f);
-        Assert.True(page.cellOfRow(1).ScrollX < -200 && page.isRun == 0, "The line does not follow the finger.");
+        Assert.True(Line().ScrollX < -200 && page.isRun == 0, "The line does not follow the finger.");
         Child.Tap("Controls/Play");
         Child.WaitUntil(() => page.isGameOver, "the end");
         Child.Wait(0.5f);
         room.TakePicture("tab wide");
-        Assert.Equal(page.maxCellOffset(page.lineRenderArr[1].lineWidth), page.cellOfRow(1).ScrollX, 1f);
+        Assert.Equal(page.maxCellOffset(page.lineRenderArr[1].lineWidth), Line().ScrollX, 1f);
         Child.Tap("Top/BackButton");
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Assert.Empty(room.Faults);
 
+        CCStaveCell Line() => page.cellOfRow(1).Get<CCStaveCell>();
         static string Times(string text) => string.Concat(Enumerable.Repeat(text, 32));
     }
 }

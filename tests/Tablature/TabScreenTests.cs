@@ -204,7 +204,7 @@ public sealed partial class TabScreenTests : IClassFixture<Classroom>, IDisposab
         room.TakePicture("numbered playing");
         Child.Tap("Play");
         Child.Wait(0.6f);
-        Child.Tap("Top/BackButton");
+        Child.Tap("Bar/BackButton");
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Assert.Empty(room.Faults);
     }

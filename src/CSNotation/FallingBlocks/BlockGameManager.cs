@@ -14,7 +14,6 @@ namespace CSNotation;
 public abstract partial class BlockGameManager<T> : WaterfallFlow.Singleton<T>, IBeginDrag, IEndDrag where T : BlockGameManager<T>
 {
     const float BaseNoteWidth = 40, SecondsAfterDrag = 2;
-    static readonly Color TouchedTint = new(0.82f, 0.82f, 0.86f);
 
     /// <summary>Set by the template.</summary>
     public BlockStream _waterfallFlowMoved;
@@ -123,14 +122,14 @@ public abstract partial class BlockGameManager<T> : WaterfallFlow.Singleton<T>, 
     /// <summary>A finger slides onto the key, which sounds and is not judged.</summary>
     public void KeyPressEnter(SceneObject key)
     {
-        key.Get<Image>().StateTint = TouchedTint;
+        BlockPiano.ShowTouched(key, true);
         Stream.Piano.keyPressCallBack?.Invoke(key);
         Sound(PitchOf(key));
     }
 
     public void KeyPressExit(SceneObject key)
     {
-        key.Get<Image>().StateTint = Color.white;
+        BlockPiano.ShowTouched(key, false);
         Stream.Piano.KeyUpCallBack?.Invoke(key);
         MidiToolbox.midiToolbox_stopNode([PitchOf(key)], [0], 0);
     }

@@ -25,6 +25,16 @@ public static class BlockPiano
         PianoKeys.Paint(key.Get<Image>(), color, blackKey);
     }
 
+    /// <summary>Pushed down under a finger, or up again; its colour stays.</summary>
+    public static void ShowTouched(SceneObject key, bool isTouched)
+    {
+        Image image = key.Get<Image>();
+        bool isWhite = key.Tag == "white";
+        // The picture in which a black key shows its colour has no other state.
+        if (!isWhite && image.Color != Color.white) return;
+        image.Sprite = MainAssetsManager.Load<Sprite>("Art/ui/key-" + (isWhite ? "white" : "black") + (isTouched ? "-down" : ""));
+    }
+
     public static void ChangeKeyGroupColor(IEnumerable<SceneObject> keys, Color color)
     {
         foreach (SceneObject key in keys) Paint(key, color);

@@ -12,6 +12,8 @@ public abstract partial class BlockStream
     const float WhiteBlock = 41, BlackBlock = 32;
     /// <summary>How far below the line a point's blocks are taken back.</summary>
     const float RecycleDepth = 150;
+    /// <summary>Blocks beyond so many are let go of a few at a time, every so many seconds.</summary>
+    const int KeptBlocks = 100, CulledAtOnce = 5, CullSeconds = 110;
 
     int currLoadIndex, currBlockIndex;
     float contentScale = 1;
@@ -22,7 +24,11 @@ public abstract partial class BlockStream
 
     bool WantsPoints => currLoadIndex < Points.Count && (usePointList.Count == 0 || usePointList[^1].startPiont - usePointList[0].startPiont < ScreenSize.y);
 
-    void initPool() => ObjectPool.getInstance().createPool(PoolName, PreloadedBlocks, LoadBlockTemplate());
+    void initPool()
+    {
+        ObjectPool.getInstance().createPool(PoolName, PreloadedBlocks, LoadBlockTemplate());
+        CallLater(() => ObjectPool.getInstance().cullPool(PoolName, KeptBlocks, CulledAtOnce), CullSeconds, CullSeconds);
+    }
 
     void loadGame()
     {

@@ -10,22 +10,34 @@ public static class NotationPools
 {
     public const string Holder = "ccNode", Bar = "unitBarNode", Disc = "backNode1", Discs = "backNode", MeasureMesh = "measureNode";
     public const string ChordName = "chordNameNode", NumberedChordName = "nsChordNameNode", ChordTap = "chordClickBg", BallMesh = "pointPath";
-    // The staff of the same lesson keeps world objects under "spriteNode" and "lyricsNode"; these lie in the canvas.
-    public const string Picture = "spriteImageNode", Lyric = "lyricsTextNode";
+    public const string Picture = "spriteNode", Lyric = "lyricsNode";
+    /// <summary>What the templates of these two are called, by which others know the pools as not theirs.</summary>
+    const string OwnName = "notationPiece";
 
     public static readonly string[] Digits = [.. Enumerable.Range(0, 10).Select(digit => "noteNumNode-" + digit)];
 
     public static SceneObject Take(string pool)
     {
-        ObjectPool pools = ObjectPool.getInstance();
-        if (!pools.hasPool(pool)) pools.createPool(pool, SizeOf(pool), TemplateOf(pool));
+        // The staff of the same lesson may keep other objects under these names; ours then lie beside them.
+        if (pool is Picture or Lyric && ObjectPool.getInstance().hasPool(pool) && !Holds(pool)) pool = pool == Picture ? "spriteImageNode" : "lyricsTextNode";
+        Make(pool);
         return PanelExtends.clone<SceneObject>(null, true, pool);
     }
 
+    /// <summary>Leaves a pool that is there as it is.</summary>
+    public static void Make(string pool, int size = 0)
+    {
+        ObjectPool pools = ObjectPool.getInstance();
+        if (!pools.hasPool(pool)) pools.createPool(pool, size > 0 ? size : SizeOf(pool), TemplateOf(pool));
+    }
+
+    /// <summary>Whether the scene's pool of that name has pieces of tablature and numbered notation.</summary>
+    public static bool Holds(string pool) => ObjectPool.getInstance().templateOf(pool) is { Name: OwnName };
+
     static int SizeOf(string pool) => pool switch
     {
-        Holder or Picture or Bar => 100,
-        Disc or Discs or Lyric or "deadNode" or "dottedNode" => 50,
+        Holder or Picture or Bar or "spriteImageNode" => 100,
+        Disc or Discs or Lyric or "lyricsTextNode" or "deadNode" or "dottedNode" => 50,
         _ => 20,
     };
 
@@ -33,8 +45,10 @@ public static class NotationPools
     {
         if (pool == Holder) return new SceneObject(pool);
         if (pool is Discs or MeasureMesh or BallMesh) return Widget<NotationMesh>(pool).Object;
-        if (pool is not (Lyric or ChordName or NumberedChordName)) return EngineObject.Copy(CCNode._SpriteNode.getSpriteNode());
-        return NewText(pool).Object;
+        if (pool is Lyric or "lyricsTextNode" or ChordName or NumberedChordName) return NewText(OwnName).Object;
+        SceneObject picture = EngineObject.Copy(CCNode._SpriteNode.getSpriteNode());
+        picture.Name = OwnName;
+        return picture;
     }
 
     public static Text NewText(string name)

@@ -7,7 +7,7 @@ namespace CSNotation;
 /// <summary>The bar and the buttons around a numbered score of the library.</summary>
 public sealed class NSSceneUIManager : NumberedScene
 {
-    const float SlideSeconds = 0.5f;
+    const float SlideSeconds = 0.5f, HiddenY = 70;
 
     [TemplateField] UiRect topContentNodeTrans;
     [TemplateField] Text titleLb;
@@ -55,7 +55,7 @@ public sealed class NSSceneUIManager : NumberedScene
     }
 
     public void ShowTopContentNodeTrans() => SlideBarTo(0);
-    public void HideTopContentNodeTrans() => SlideBarTo(topContentNodeTrans.Size.y);
+    public void HideTopContentNodeTrans() => SlideBarTo(HiddenY);
 
     void SlideBarTo(float y)
     {

@@ -1,3 +1,4 @@
+using com.quorble.Audio;
 using com.quorble.BGT;
 using CSAppScripts;
 using CSUtils;
@@ -108,7 +109,13 @@ public sealed class NumberedScorePractice() : NotationResourceView(ResourceType.
 
     public void setPassRule(int index, int resId, int[] ruleArr)
     {
-        if (isTeacherPlayMode || ruleArr is not { Length: > 2 } || resId != _curBITResource?.id) return;
+        CLog.i(tag, $"ResID_________________{resId} isTeacherPlayMode__________{isTeacherPlayMode}");
+        if (isTeacherPlayMode)
+        {
+            CLog.E(tag, $"isTeacherPlayMode________________________{isTeacherPlayMode}");
+            return;
+        }
+        if (ruleArr is not { Length: > 2 } || resId != _curBITResource?.id) return;
         (lockMode, passTimes, passLevel) = (ruleArr[0], ruleArr[1], ruleArr[2]);
     }
 
@@ -135,6 +142,26 @@ public sealed class NumberedScorePractice() : NotationResourceView(ResourceType.
         // A lesson that is only sought through must stay silent.
         if (isPlay) BranchPlay();
         Item.onPlayEventCallback?.Invoke(this, bitEvent, curTime, isPlay, bitSpeed);
+    }
+
+    public override void initVideo(string videoUrl)
+    {
+        base.initVideo(videoUrl);
+        if (!hasVideo) return;
+        _videoPlayer._mediaPlayer.Events.Remove(OnVideoEvent);
+        _videoPlayer._mediaPlayer.Events.Add(OnVideoEvent);
+    }
+
+    void OnVideoEvent(MediaPlayer player, MediaPlayerEvent what, ErrorCode error)
+    {
+        CLog.i(tag, "OnVideoEvent: " + what);
+        if (what == MediaPlayerEvent.Started) AudioProcess.resetAudioSession(12);
+    }
+
+    public override void PlaybackData(BITEvent bitEvent, int curTime, bool isPlay)
+    {
+        CLog.E(tag, "PlaybackData");
+        base.PlaybackData(bitEvent, curTime, isPlay);
     }
 
     public override void Reset()

@@ -140,7 +140,8 @@ public sealed partial class MusicalNotationGameLayer
 
         // Pools of another scene than the present one go with that scene.
         if (Object.Scene != Scenes.OfNewObjects || living.Exists(other => other.Object.Scene == Object.Scene) || SharesScene) return;
-        foreach (string name in poolNames) ObjectPool.getInstance().clearPool(name);
+        foreach (string name in poolNames)
+            if (!NotationPools.Holds(name)) ObjectPool.getInstance().clearPool(name);
     }
 
     /// <summary>Gives removed nodes back to their pools; true leaves an object to whoever removes it.</summary>

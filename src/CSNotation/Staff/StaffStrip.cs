@@ -59,7 +59,7 @@ public abstract partial class StaffStrip : ScoreStrip
         StaffPools.Make("ccNode", 200, () => new SceneObject("ccNode"));
         StaffPools.Make("skimageNode", 500, ImagePen.NewImage);
         StaffPools.Make("mnChordNameNode", 20, () => ImagePen.NewText(30));
-        StaffPools.Make("lyricsNode", 60, () => ImagePen.NewText(20));
+        StaffPools.Make<Text>("lyricsNode", ImagePen.SpareTexts, 60, () => ImagePen.NewText(20));
         contentNode = Object.getChildByName("contentNode");
         upper = new StripStaff(Object.getChildByName("stringContentNode"), contentNode.getChildByName("part1ContentNode"));
         lower = new StripStaff(Object.getChildByName("stringContentNode2"), contentNode.getChildByName("part2ContentNode"), "2");

@@ -36,6 +36,7 @@ public abstract class JudgedStrip : ScoreStrip
     [NotCopied] protected readonly StripScore score;
     [NotCopied] protected readonly StripMarker marker;
     [NotCopied] protected readonly ScrollReplay replay;
+    [NotCopied] protected readonly StripText text;
     bool _enableSelectBeat;
 
     protected JudgedStrip()
@@ -44,10 +45,13 @@ public abstract class JudgedStrip : ScoreStrip
         score = new StripScore(onGameScoreChanged.Raise);
         marker = new StripMarker(() => NewBox(MarkerWidth, MarkerHeight, StripMarker.Green));
         replay = new ScrollReplay(ScrollTo);
+        text = new StripText(this);
     }
 
     public bool IsLoaded => trackNum > 0;
     public bool hasBackAudioFile => sound.HasBacking;
+    /// <summary>Every character that the strip may print.</summary>
+    public string allTextStr => text.All;
     public int totalScore => (int)score.Current.curTotalScore;
     public ref AudioEvent audioEvent => ref ear.Event;
     [NotCopied] public bool enableMIDIPlay { get => sound.PlaysMidi; set => sound.PlaysMidi = value; }
@@ -112,6 +116,7 @@ public abstract class JudgedStrip : ScoreStrip
         }
         failureNode.Active = false;
         (curTrackIndex, combineTrackIndex) = (0, -1);
+        text.Take(musicScoreRender, Main);
         sound.HeadTime = bgtHeadTime;
         sound.SlicedHeadTime = isCached ? BITParse.getMusicScoreSlicedHeadTime(cacheKey) : 0;
         sound.SlicedOffsetTime = isCached ? BITParse.getMusicScoreSlicedOffsetTime(cacheKey) : 0;
@@ -166,7 +171,16 @@ public abstract class JudgedStrip : ScoreStrip
     public void _turnOnAllTrack() => sound.TurnAllTracks(true);
     public void _turnOffAllTrack() => sound.TurnAllTracks(false);
     public void _setMidiSpeed(float speed) => MidiPlayer.setSpeed(speed);
+    public void _playMIDI() => sound.PlayMidi();
+    public void _stopMIDI() => sound.StopMidi();
     public void _playBG() => sound.PlayBacking();
+    public void _stopBG() => sound.StopBacking();
+    public void _playAllTracks() => AudioProcess.playAllTracks();
+    public void _stopAllTracks() => AudioProcess.stopAllTracks();
+    /// <param name="type">1 while an accompaniment sounds.</param>
+    public void _setPlayType(int type) => AudioProcess.setPlayType(type);
+    /// <param name="enable">1 lets the ear take what the program plays out of what it hears.</param>
+    public void _enableES(int enable) => AudioProcess.enableES(enable);
     /// <summary>From where the recordings play next.</summary>
     public void setTrackStartTime(float time) => sound.SeekBacking(time);
 

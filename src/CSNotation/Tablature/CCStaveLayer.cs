@@ -14,6 +14,13 @@ public sealed partial class CCStaveLayer : JudgedStrip, INotationView
 
     public delegate void OnChordClickDelegate(ChordNodeInfor infor);
 
+    static readonly (string Name, int Size)[] Pools =
+    [
+        (NotationPools.Bar, 100), ("deadNode", 50), ("dottedNode", 50), ("doubleDottedNode", 50), (NotationPools.BallMesh, 100), (NotationPools.Discs, 100),
+        (NotationPools.MeasureMesh, 10), (NotationPools.Picture, 300), (NotationPools.Holder, 300), (NotationPools.Lyric, 100), ("chord_x", 20), ("chord_o", 20),
+        ("chord_-", 40), ("chordTable6x4", 10), ("chordTable4x4", 10), (NotationPools.ChordName, 50), (NotationPools.ChordTap, 50),
+    ];
+
     /// <summary>The layer that the ear's answers go to.</summary>
     public static CCStaveLayer staveLayer;
 
@@ -67,7 +74,17 @@ public sealed partial class CCStaveLayer : JudgedStrip, INotationView
         copy.Active = false;
         var layer = copy.Get<CCStaveLayer>();
         (layer.initFromStart, layer.isGuitar) = (false, isGuitar);
+        layer.initResource();
         return layer;
+    }
+
+    /// <summary>Makes the pieces ahead, so that the first notes come without a pause.</summary>
+    public void initResource() => dealObjectPool();
+
+    public void dealObjectPool()
+    {
+        foreach ((string pool, int size) in Pools) NotationPools.Make(pool, size);
+        foreach (string digit in NotationPools.Digits) NotationPools.Make(digit, 50);
     }
 
     protected override void OnCreated()
@@ -83,6 +100,7 @@ public sealed partial class CCStaveLayer : JudgedStrip, INotationView
         staveLayer = this;
         backButton.Active = startButton.Active = initFromStart;
         if (!initFromStart) return;
+        initResource();
         Preferences.Delete("bgtPath");
         initData("allLED.bgt", copyBgtFile("allLED.bgt"), renderInfor);
     }
@@ -150,6 +168,7 @@ public sealed partial class CCStaveLayer : JudgedStrip, INotationView
         Item.setIndexCallback?.Invoke(this, index, -1);
         float now = curPlayTime;
         curTrackIndex = index;
+        text.Take(musicScoreRender, Main);
         ReportTrack();
         setStaveShowStyle(showStyle);
         int beat = Array.FindIndex(Main.beatTimeOffsetArr, start => start >= now - 0.001f);
@@ -190,6 +209,12 @@ public sealed partial class CCStaveLayer : JudgedStrip, INotationView
         if (isGuitar) background.setColor(guitarPaper);
     }
 
+    /// <summary>Gives the strip the size of the paper that its score was laid out on.</summary>
+    public void dealContentSize(int strNum, float spaceHeight) => setStaveContentSize(new Vector2(renderInfor.viewWidth, renderInfor.viewHeight));
+
+    /// <summary>Draws the strings anew.</summary>
+    public void dealLayerNode() => TabDrawers.DrawStrings(stringContentNode.getChildByName("lines"), curStringNum, spaceHeight, contentSize.x, Color.black);
+
     void LayOut(RenderInfor paper)
     {
         setStaveContentSize(new Vector2(paper.viewWidth, paper.viewHeight));
@@ -228,7 +253,7 @@ public sealed partial class CCStaveLayer : JudgedStrip, INotationView
         cursorNode.setContentSize(10, height);
         cursorNode.setPosition(cursorOffsetWidth, height / 2);
         ballNode.setScale1(IsSmall ? 0.8f : 1);
-        TabDrawers.DrawStrings(stringContentNode.getChildByName("lines"), curStringNum, spaceHeight, contentSize.x, Color.black);
+        dealLayerNode();
     }
 
     protected override void MakeRows(int slot, int trackIndex)

@@ -107,6 +107,13 @@ public sealed class ObjectPool
         if (Current.Pools.Remove(name, out Pool pool)) DestroyStored(pool);
     }
 
+    /// <summary>Destroys spare copies of a pool that has grown above a size, at most so many at once.</summary>
+    public void cullPool(string name, int above, int most)
+    {
+        if (!Current.Pools.TryGetValue(name, out Pool pool)) return;
+        for (; most > 0 && pool.Size > above && pool.Stored.TryPop(out EngineObject spare); most--, pool.Size--) EngineObject.DestroyNow(spare);
+    }
+
     static void DestroyStored(Pool pool)
     {
         foreach (EngineObject stored in pool.Stored)

@@ -6,7 +6,7 @@ namespace com.quorble.MusicalNotation;
 /// <summary>Draws with images of the canvas, which masks cut and which lie in the order of the tree.</summary>
 public sealed class ImagePen : StaffPen
 {
-    public const string Head = "skimageNode-doColor", Key = "key", Clef = "celfNode";
+    public const string Head = "skimageNode-doColor", Key = "key", Clef = "celfNode", SpareTexts = "mnCanvasTextNode";
 
     public override string HeadName => Head;
     public override string KeyName => Key;
@@ -57,7 +57,7 @@ public sealed class ImagePen : StaffPen
 
     public override SceneObject TakeText(SceneObject into, string pool, Color color, FontStyle style = FontStyle.Normal)
     {
-        SceneObject text = StaffPools.Take<Text>(pool, "mnCanvasTextNode", static () => NewText(26));
+        SceneObject text = StaffPools.Take<Text>(pool, SpareTexts, static () => NewText(26));
         text.Rect.AnchorMin = text.Rect.AnchorMax = text.Rect.Pivot = Vector2.zero;
         into.addChild(text);
         Text widget = text.Get<Text>();

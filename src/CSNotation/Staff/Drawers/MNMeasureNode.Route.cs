@@ -93,8 +93,8 @@ public partial class MNMeasureNode
     {
         bool sharesBar = drawMeasureRender.measureRenderIndex + 1 == Index && measureRender.isBeginRepeat == 1;
         DrawRepeatSign(rightX + ThickBar / 2, -1, !sharesBar);
-        if (drawMeasureRender.endRepeatNum <= 2 || !HasRoomAbove) return;
-        Write(drawMeasureRender.endRepeatNum + "x", rightX - spaceHeight, 4.5f * spaceHeight, FontStyle.Bold, 1);
+        if (drawMeasureRender.endRepeatNum <= 2) return;
+        Write(drawMeasureRender.endRepeatNum + "x", rightX - spaceHeight, (CountsBelow ? -3.5f : 4.5f) * spaceHeight, FontStyle.Bold, 1);
     }
 
     /// <summary>Thick bar, thin bar and dots, from the thick bar's outer edge to the right (1) or the left (-1).</summary>

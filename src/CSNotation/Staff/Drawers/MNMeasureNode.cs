@@ -51,7 +51,8 @@ public partial class MNMeasureNode : MNNode
     protected int Index => measureRender.measureRenderIndex;
     ref MeasureRender Before => ref measureRenderArr[Index - 1];
     protected float LineWidth => MathF.Max(splitWidth, 1.5f);
-    protected bool HasRoomAbove => !isCombineTrack || !hasLyrics;
+    /// <summary>The words would cover what stands above the lower staff; under its bar lines there is room.</summary>
+    bool CountsBelow => isCombineTrack && hasLyrics;
     protected bool IsLast => Index == measureCount - 1;
     /// <summary>Clef and key are written here in any case.</summary>
     protected virtual bool StartsLine => Index == 0 || lineRender?.measureStartIndex == Index;
@@ -112,7 +113,7 @@ public partial class MNMeasureNode : MNNode
     {
         int number = Math.Abs(Index - headNum + 1);
         float left = x - DigitsWidth(number, spriteSet.indexSpriteMap) * 0.4f;
-        DrawDigits(gameObject, number, spriteSet.indexSpriteMap, left, 4.9f * spaceHeight, 0.8f, new Color(0.5f, 0.5f, 0.5f));
+        DrawDigits(gameObject, number, spriteSet.indexSpriteMap, left, (CountsBelow ? -0.9f : 4.9f) * spaceHeight, 0.8f, new Color(0.5f, 0.5f, 0.5f));
     }
 
     /// <summary>From x on, their middles at one height; returns where they end.</summary>

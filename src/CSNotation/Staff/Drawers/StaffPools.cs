@@ -21,11 +21,17 @@ public static class StaffPools
         pools.createPool(name, size, first);
     }
 
+    /// <summary>Makes the pool that <see cref="Take"/> will take from.</summary>
+    public static void Make<T>(string name, string spare, int size, Func<SceneObject> template) where T : Component =>
+        Make(IsOtherKind<T>(name) ? spare : name, size, template);
+
+    static bool IsOtherKind<T>(string name) where T : Component =>
+        ObjectPool.getInstance().templateOf(name) is SceneObject held && (held.Get<T>() == null || NotationPools.Holds(name));
+
     /// <summary>An object with this component: from the named pool when that holds such, else from the spare one.</summary>
     public static SceneObject Take<T>(string name, string spare, Func<SceneObject> template) where T : Component
     {
-        bool isOtherKind = ObjectPool.getInstance().templateOf(name) is SceneObject held && held.Get<T>() == null;
-        if (isOtherKind) name = spare;
+        if (IsOtherKind<T>(name)) name = spare;
         // Another layer may have taken the pool along when it went.
         Make(name, 10, template);
         return PanelExtends.clone<SceneObject>(null, true, name);

@@ -25,7 +25,7 @@ public sealed class MNMeasureNode() : com.quorble.MusicalNotation.MNMeasureNode(
     public float drawMeasureNode(float x1, float x2, bool isDrum)
     {
         if (drawSplitLine) drawSplit(x1, isDrum);
-        if (HasRoomAbove) drawMeasureRenderIndex(StartsLine ? x2 - spaceHeight : x1);
+        drawMeasureRenderIndex(StartsLine ? x2 - spaceHeight : x1);
         DrawGroups();
         drawTimeSignature(x2);
         if (isDrum) drawDrumFlag(x1);

@@ -38,6 +38,7 @@ public sealed partial class MusicalNotationLayer : StaffStrip
     /// <summary>Mirrors the progress, so that a host can glide it.</summary>
     [NotCopied] public Slider scrollSlider;
     [NotCopied] public TrackSettings[] trackSettingsArr = [];
+    readonly StripText text;
     Image bgImg;
     bool hasOwnEar;
 
@@ -46,8 +47,11 @@ public sealed partial class MusicalNotationLayer : StaffStrip
         headNum = MusicNotationConfig.headMeasureNum;
         sound = new StripSound(Clock);
         score = new StripScore(now => onGameScoreUpdate?.Invoke(now));
+        text = new StripText(this);
     }
 
+    /// <summary>Every character that the staff may print.</summary>
+    public string allTextStr => text.All;
     [NotCopied] public bool enableSelectBeat { get => _enableSelectBeat; set => AllowSelecting(value); }
 
     protected override float StaffDistance => 160;
@@ -126,6 +130,7 @@ public sealed partial class MusicalNotationLayer : StaffStrip
         DRAW_GLOBAL_SCALE = MusicNotationConfig.globalScale;
         if (isNolinear == 1) headNum = 0;
         ReadFile(bgtPath);
+        text.Take(musicScoreRender, Main);
 
         trackSettingsArr = [.. Enumerable.Range(0, trackNum).Select(SettingsOf)];
         sound.HeadTime = bgtHeadTime;

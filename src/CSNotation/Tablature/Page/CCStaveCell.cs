@@ -1,4 +1,5 @@
 using com.quorble.BGT;
+using com.quorble.common;
 using CSAppScripts;
 using StageEngine;
 
@@ -43,7 +44,9 @@ public sealed class CCStaveCell : Component, IPointerDown, IPointerClick, IBegin
         contentNode.removeAllChildren();
         chordNode.removeAllChildren();
         lyricsNode.removeAllChildren();
-        Object.Active = false;
+        ObjectPool pools = ObjectPool.getInstance();
+        Transform.SetParent(pools.getPoolRootObject().Transform, false);
+        pools[StaveVerticalLayer.CellPool] = Object;
     }
 
     public void OnPointerDown(PointerEvent e) => wasDragged = false;

@@ -1,5 +1,7 @@
+using System.Globalization;
 using com.quorble.BGT;
 using com.quorble.BGT.structs;
+using com.quorble.common;
 using CSAppScripts;
 using CSUtils;
 using StageEngine;
@@ -10,14 +12,22 @@ namespace CSNotation;
 public sealed partial class StaveVerticalLayer : Component
 {
     const string tag = nameof(StaveVerticalLayer);
+    internal const string CellPool = "staveVerticalCell";
 
     sealed class Lines(StaveVerticalLayer page) : StripWindow
     {
-        protected override void Add(int index) => page.cells[index] = page.cellForRow(index);
-        protected override void Remove(int index) => page.recycelCell(index);
+        /// <summary>Under the box and the judge line.</summary>
+        protected override void Add(int index)
+        {
+            SceneObject cell = page.cellForRow(index);
+            page.scrollContentObj.addChild(cell);
+            cell.Transform.SiblingIndex = 0;
+        }
+
+        protected override void Remove(int index) => page.recycelCell(page.cellOfRow(index));
     }
 
-    [TemplateField] SceneObject cellPrefab, scrollContentObj, cellsNode;
+    [TemplateField] SceneObject cellPrefab, scrollContentObj;
     [TemplateField] ScrollView scrollViewObj;
     [TemplateField] Text titleText;
 
@@ -26,7 +36,6 @@ public sealed partial class StaveVerticalLayer : Component
     [NotCopied] public MusicScoreRender msRender;
     [NotCopied] public int curTrackIndex;
 
-    [NotCopied] readonly Stack<CCStaveCell> spareCells = [];
     /// <summary>By line; null while it is out of view.</summary>
     CCStaveCell[] cells = [];
     int[] beatOfLineIndexArr;
@@ -41,7 +50,14 @@ public sealed partial class StaveVerticalLayer : Component
     float PageY => scrollContentObj.getPosition().y;
 
     public int numberOfRows() => lineRenderArr.Length;
-    public CCStaveCell cellOfRow(int row) => cells[row];
+
+    /// <summary>Null while the line is out of view.</summary>
+    public SceneObject cellOfRow(int row) => cells[row] == null ? null : cells[row].Object;
+    public SceneObject _lineObjectOfLineIndex(int line) => cellOfRow(line);
+
+    /// <summary>The line that a cell shows, from its name.</summary>
+    public int rowOfCell(SceneObject cell) => int.Parse(cell.Name.AsSpan(cell.Name.IndexOf('-') + 1), CultureInfo.InvariantCulture);
+
     public float maxCellOffset(float lineWidth) => -(lineWidth - renderInfor.viewWidth + 2 * renderInfor.detMargin);
 
     public void initData(RenderInfor renderInfo, MusicScoreRender render, LineRender[] lineArr, int trackIndex)
@@ -72,20 +88,25 @@ public sealed partial class StaveVerticalLayer : Component
     public void refreshView() => window?.Show(PageY, scrollViewHeight);
     public void OnScrollViewValueChanged(Vector2 position) => refreshView();
 
-    CCStaveCell dequeueReusableCell() => spareCells.TryPop(out CCStaveCell cell) ? cell : Copy(cellPrefab, cellsNode.Transform).Get<CCStaveCell>();
-
-    void recycelCell(int row)
+    public SceneObject dequeueReusableCell()
     {
-        cells[row].recycelCell();
-        spareCells.Push(cells[row]);
-        cells[row] = null;
+        ObjectPool pools = ObjectPool.getInstance();
+        if (!pools.hasPool(CellPool)) pools.createPool(CellPool, 10, Copy(cellPrefab));
+        return (SceneObject)pools[CellPool];
     }
 
-    CCStaveCell cellForRow(int row)
+    public void recycelCell(SceneObject cell)
+    {
+        cells[rowOfCell(cell)] = null;
+        cell.Get<CCStaveCell>().recycelCell();
+    }
+
+    /// <summary>A filled cell, not yet on the page.</summary>
+    public SceneObject cellForRow(int row)
     {
         ref LineRender line = ref lineRenderArr[row];
-        CCStaveCell cell = dequeueReusableCell();
-        (cell.Object.Name, cell.Object.Active) = ("staveVerticalCell-" + row, true);
+        CCStaveCell cell = cells[row] = dequeueReusableCell().Get<CCStaveCell>();
+        cell.Object.Name = "staveVerticalCell-" + row;
         (cell.lineRender, cell.page) = (line, this);
         cell.Object.setContentSizeY(line.lineHeight);
         cell.Object.setPosition(0, -line.offsetY);
@@ -101,7 +122,7 @@ public sealed partial class StaveVerticalLayer : Component
         Fill(cell.contentNode, line.beatStartIndex, line.beatLength, createBeatNode);
         Fill(cell.lyricsNode, line.lyricsStartIndex, line.lyricsLength, drawers.createLyricsNode);
         Fill(cell.chordNode, line.chordStartIndex, line.chordLength, drawers.createChordNode);
-        return cell;
+        return cell.Object;
     }
 
     static void Fill(SceneObject container, int first, int count, Func<int, SceneObject> make)

@@ -17,7 +17,7 @@ public sealed class StaveVerticalScene : Component
     static readonly int[] Platforms = [22, 23, 24, 6, 1];
 
     [TemplateField] StaveVerticalLayer _staveLayer;
-    [TemplateField] SceneObject _topPanel, _verticalButtonObj, _speedPanel, _shareTempPannel, _sharePanel, playControls, failureNode;
+    [TemplateField] SceneObject _topPanel, _verticalButtonObj, _speedPanel, _shareTempPannel, _sharePanel, playControls, resetButtonObj, failureNode;
     [TemplateField] Image _playButton, _shareImage, shareCodeImg;
     [TemplateField] Slider _speedSlider;
     [TemplateField] Text speedText;
@@ -26,12 +26,18 @@ public sealed class StaveVerticalScene : Component
 
     bool _isPlaying;
 
+    /// <summary>The scene that the page was opened from, if that has told its name.</summary>
+    public string lastSceneName { get; private set; } = "";
+
     static string PicturePath => Platform.DataFolder + "/share.png";
 
     protected override void OnCreated()
     {
         Turn(isUpright: true);
         CheckSignInStatus.PauseSteps[SceneName] = root => root.Get<StaveVerticalScene>()._pause();
+        if (!PlatformUtil.isiPhoneX()) return;
+        resetButtonObj.setAnchorsPoint(new Vector2(0, 0.5f));
+        resetButtonObj.setPosition(120, 0);
     }
 
     static void Turn(bool isUpright)
@@ -45,6 +51,7 @@ public sealed class StaveVerticalScene : Component
         StavePracticeData song = StavePracticeData.Instance;
         string path = string.IsNullOrEmpty(song.bgt_url) ? Platform.PackagedFolder + "/bgt/demo.bgt" : song.bgt_url;
         if (StavePractice.IsDeveloperTest && CSceneManager.GetParams("bgtName") != null) path = CSceneManager.GetStrParams("bgtPath");
+        lastSceneName = CSceneManager.GetStrParams("lastScene");
         parseBgt(path, CSceneManager.GetStrParams("playTrackType") == "1" ? 1 : 0);
 
         var recordings = TabAudio.Find(song.mp3_url1, song.mp3_url2);
