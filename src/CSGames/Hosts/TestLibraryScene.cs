@@ -35,7 +35,9 @@ public sealed class TestLibraryScene : GameHost
         (questionId, questionBank, label_one_id) = (Parameter("question_id"), Parameter("questionBank"), Parameter("labelOneName"));
         is_newSubmit = bool.TryParse(Parameter("new_submit"), out bool isNew) && isNew;
         currentIndex = Number(Parameter("curIndex"));
-        int jump = Number(CSceneManager.GetStrParams("jumpChoiceGameIndex", "-1"));
+        string asked = CSceneManager.GetStrParams("jumpChoiceGameIndex", "-1");
+        CLog.E(Tag, "选择题跳转的 题目索引：" + asked);
+        int jump = Number(asked);
         choiceGameGoOnIndex = jump > 0 ? jump - 1 : jump;
         (LessonData.Instance.type, LessonData.Instance.lessonId) = (0, "0");
 

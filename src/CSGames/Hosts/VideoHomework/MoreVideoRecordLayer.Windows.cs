@@ -220,6 +220,7 @@ public sealed partial class MoreVideoRecordLayer
     public void onDeleteAllVideoPath()
     {
         if (take.IsBusy) return;
+        CLog.E(tag, "compounObj.关闭视频预览框======.");
         player.CloseMedia();
         foreach (Take kept in takes) kept?.Delete();
         Array.Clear(takes);

@@ -237,6 +237,7 @@ public sealed partial class MoreVideoRecordLayer : Component
     /// <summary>By the camera: anew, or on after a pause.</summary>
     public void startVideoCapture()
     {
+        CLog.i(tag, "开始录视频");
         createVideoProcess();
         if (camera.StartOrResume()) take = camera.Take;
     }
@@ -249,6 +250,7 @@ public sealed partial class MoreVideoRecordLayer : Component
         if (ScreenRecorder.IsRecording) return;
         ScreenRecorder.Initialise();
         ScreenRecorder.StartRecording();
+        CLog.i(tag, "开始录制");
         take = new Take(ScreenRecorder.ComingPath);
     }
 
@@ -260,6 +262,7 @@ public sealed partial class MoreVideoRecordLayer : Component
 
     public void PauseRecording()
     {
+        CLog.i(tag, "停止录制");
         if (!ScreenRecorder.IsRecording) return;
         isWriting = true;
         ScreenRecorder.StopRecording();
@@ -443,6 +446,7 @@ public sealed partial class MoreVideoRecordLayer : Component
     protected override void OnDestroyed()
     {
         ScreenRecorder.StateChanged -= DidRecordingStateChange;
+        CLog.i(tag, "MoreVideoRecordLayer====减去回调");
         if (ScreenRecorder.IsRecording) ScreenRecorder.Discard();
         stopVideoCapture();
         camera.Close();
