@@ -18,8 +18,8 @@ sealed class PeckerGame : IGamePlays
     [
         new(27, "taps each rhythm back", child => Play(child, InTime), "completed=0 getStar=3"),
         new(27, "taps as fast as possible", child => Play(child, Hurried), "completed=0 getStar=2"),
-        new(27, "passes at school", child => PlayAtSchool(child, InTime, "0 0 "), null, Leaves: true, Edition: Appersion.InstitutionEdition),
-        new(27, "fails at school, and the summary says so", child => PlayAtSchool(child, Hurried, "2 -1 " + Summary), null,
+        new(27, "passes at school, and once more", PlayTwice, null, Leaves: true, Edition: Appersion.InstitutionEdition),
+        new(27, "fails at school, and the summary says so", PlayBadly, null,
             Leaves: true, Edition: Appersion.InstitutionEdition, Mode: LittleGameMode.MiniGame),
     ];
 
@@ -33,6 +33,24 @@ sealed class PeckerGame : IGamePlays
             if (round > 0) child.GoOn();
             Answer(child, round, times(round));
         }
+    }
+
+    static void PlayBadly(Child child)
+    {
+        PlayAtSchool(child, Hurried, "2 -1 " + Summary);
+        child.Tap("Canvas/Back");
+    }
+
+    static void PlayTwice(Child child)
+    {
+        PlayAtSchool(child, InTime, "0 0 ");
+        SceneObject.FindComponent<PeckerGameMain>().GamePlayAgainClick();
+        child.Wait(1.4f);
+        child.Pose("back down");
+        Assert.False(child.Sees("Rounds/status0/Tick"));
+        Answer(child, 0, InTime(0));
+        Assert.Equal("4", child.Read("ResultPage/CurEatNum/CurEatNumText"));
+        child.Tap("Canvas/Back");
     }
 
     static void PlayAtSchool(Child child, Func<int, IEnumerable<float>> times, string record)
@@ -51,7 +69,6 @@ sealed class PeckerGame : IGamePlays
             child.Wait(0.6f);
         }
         Assert.Equal([record], records);
-        child.Tap("Canvas/Back");
     }
 
     static void Answer(Child child, int round, IEnumerable<float> times)

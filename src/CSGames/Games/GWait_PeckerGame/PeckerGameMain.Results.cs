@@ -18,13 +18,15 @@ public sealed class PeckerGameUpLoadJson
 public sealed partial class PeckerGameMain
 {
     const int PassRate = 60, limitReplayCount = 3;
+    /// <summary>Modes of the last record.</summary>
+    const int GoesOn = 0, PlaysAgain = -1;
 
     [TemplateField] SceneObject resultGO;
     [TemplateField] Text curScoreText, curEatNumText;
 
     readonly List<PeckerGameUpLoadJson> levelDataList = [];
     readonly List<PeckerGameUpLoadJson[]> playerDataList = [];
-    int correctUp, replayCount;
+    int correctUp, replayCount, gameStatus;
     bool isPageLeaving;
 
     static bool IsInstitution => ApplicationData.Instance.appType == Appersion.InstitutionEdition;
@@ -33,7 +35,7 @@ public sealed partial class PeckerGameMain
     {
         levelDataList.Clear();
         playerDataList.Clear();
-        correctUp = replayCount = 0;
+        correctUp = replayCount = gameStatus = 0;
         resultGO.Active = isPageLeaving = false;
     }
 
@@ -99,8 +101,13 @@ public sealed partial class PeckerGameMain
         levelDataList.Clear();
         isGameEnd = true;
         SetIsHidePauseButton(true);
-        if (baseData.inMiniGame) ShowEndPanel(isReplay ? 2 : 0, isReplay ? -1 : 0);
-        else ShowEndScorePanel(!isReplay);
+        if (!baseData.inMiniGame)
+        {
+            ShowEndScorePanel(!isReplay);
+            return;
+        }
+        gameStatus = isReplay ? 2 : 0;
+        ShowEndPanel(isReplay ? PlaysAgain : GoesOn);
     }
 
     /// <summary>True when the attempt fell short and must be played again.</summary>
@@ -111,10 +118,45 @@ public sealed partial class PeckerGameMain
         return average < PassRate;
     }
 
-    void ShowEndPanel(int gameStatus, int mode)
+    /// <summary>Hands over the summary of all attempts. A game by itself then begins anew when it is to be played again.</summary>
+    void ShowEndPanel(int mode)
     {
+        isGameEnd = true;
         SetIsHidePauseButton(false);
         _onResultCallback(gameStatus, 0, 0, 0, 0, mode, Summary(), "", -1, 0);
+        if (baseData.inMiniGame || mode != PlaysAgain) return;
+        replayCount = 0;
+        playerDataList.Clear();
+        RePlayGame();
+    }
+
+    // For a host that shows its own page after an attempt
+
+    public void PlayNextGameClick()
+    {
+        if (!isGaming) return;
+        audioSource.Stop();
+        ShowEndPanel(GoesOn);
+    }
+
+    public void GamePlayAgainClick()
+    {
+        if (isGaming) ShowEndPanel(PlaysAgain);
+    }
+
+    public void LevelEndReplayClick()
+    {
+        if (!isGaming) return;
+        SetIsHidePauseButton(false);
+        RePlayGame();
+    }
+
+    void RePlayGame()
+    {
+        CancelCalls();
+        levelDataList.Clear();
+        (playRoundCount, isGameEnd, isPassRound) = (0, false, true);
+        NextRounds();
     }
 
     void ShowEndScorePanel(bool isPassGame)

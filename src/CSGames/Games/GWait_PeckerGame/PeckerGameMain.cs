@@ -331,8 +331,13 @@ public sealed partial class PeckerGameMain : LittleGameBase
     void NextRounds()
     {
         Transform clouds = cloudGO.Transform;
-        prompt.Value = "往上爬！";
         peckerClickObj.Active = false;
+        if (playRoundCount == 0)
+        {
+            TreeBackToStart();
+            return;
+        }
+        prompt.Value = "往上爬！";
         Tween.MoveLocal(clouds, clouds.LocalPosition with { y = clouds.LocalPosition.y - CloudDrop }, 1);
         if (playRoundCount > 1)
         {
@@ -342,6 +347,48 @@ public sealed partial class PeckerGameMain : LittleGameBase
         Sink(treeRootGO, Rect.Size.y).OnEnd(() => treeRootGO.Active = false);
         Sink(treeTrunkGO, BarkHeight);
         Sink(branchGO, Rect.Size.y).OnEnd(ScrollBranches);
+    }
+
+    /// <summary>Down past the branches to the foot of the tree. A single round is there already.</summary>
+    void TreeBackToStart()
+    {
+        if (bgtList.Count == 1)
+        {
+            BeginAttempt();
+            return;
+        }
+        Transform clouds = cloudGO.Transform, root = treeRootGO.Transform, branches = branchGO.Transform;
+        Vector3 above = new(0, Rect.Size.y), below = -above;
+        prompt.Value = "从头再来！";
+        Tween.MoveLocal(clouds, clouds.LocalPosition with { y = 0 }, 1);
+        Rise(treeTrunkGO.Transform, new Vector3(0, -BarkHeight), Vector3.zero).Loops(4).OnEnd(() =>
+        {
+            treeRootGO.Active = true;
+            Rise(root, below, Vector3.zero);
+        });
+        Rise(branches, branches.LocalPosition, above).OnEnd(() =>
+        {
+            peckerAnim.Object.Active = false;
+            Rise(branches, below, above).Loops(3).OnEnd(() =>
+            {
+                SetPeckerPos();
+                Rise(branches, below, Vector3.zero);
+                BeginAttempt();
+            });
+        });
+    }
+
+    void BeginAttempt()
+    {
+        CreateTopGroups(bgtList.Count);
+        InitRoundData();
+    }
+
+    static Tween Rise(Transform part, Vector3 from, Vector3 to)
+    {
+        Tween.Kill(part);
+        part.LocalPosition = from;
+        return Tween.MoveLocal(part, to, ClimbTime).SetEase(Ease.Linear);
     }
 
     static Tween Sink(SceneObject part, float depth) => Tween.MoveLocal(part.Transform, new Vector3(0, -depth), ClimbTime).SetEase(Ease.Linear);
