@@ -89,6 +89,8 @@ public abstract partial class PlayAlongGame : LittleGameBase
         Part = PlayAlongPart.Read(jsonNode.At("parts").At(index), Part);
         (curMode, isAllGameOver) = (Part.Mode, false);
         log($"{index}         {curMode}");
+        if (curMode is PlayAlongPart.Video or PlayAlongPart.PlayAlong) log($"mode{curMode}****************************");
+        if (curMode == PlayAlongPart.Demonstration) log($"mode{curMode}****************************{Part.Tempo}");
         ShowPart();
         if (Part.HasStaff) SetBgtSpeed();
         Rewind();
