@@ -115,7 +115,7 @@ public sealed partial class WhiteBlockGameManager
         {
             SceneObject tile = Take(WhiteBlockGameObjectPool.Tile, "WhiteBlockNoteItem" + i, row);
             tile.Rect.SizeDelta = new Vector2(TileWidth, beat.beatWidth - 10);
-            tile.Rect.AnchoredPosition = new Vector2((beat.noteaArr[i].index - 2.5f) * bgLineSpace, 5);
+            tile.Rect.AnchoredPosition = new Vector2((beat.noteaArr[i].index - 1) * bgLineSpace - 1.5f * TileWidth, 5);
             Image face = tile.Get<Image>();
             Tween.Kill(face);
             face.Sprite = beat.IsHold ? gradientBGSpeite : whiteblockNoteSprite;
