@@ -158,26 +158,29 @@ public class CEventManager : Singleton<CEventManager>
 
         /// <summary>
         /// Calls who is listening now, without those that an earlier listener removes meanwhile, and then those it added.
+        /// Of the listeners whose owners are gone, each send drops the last one.
         /// </summary>
         public void Send(object[] param)
         {
             // Cleared first: a listener may ask for the next delayed send.
             onlySendTime = -1;
             Listener[] start = listeners;
+            EventFun dead = null;
             foreach (Listener listener in start)
-                if (ReferenceEquals(start, listeners) || Holds(listeners, listener.Fun)) Call(listener, param);
-            if (ReferenceEquals(start, listeners)) return;
-            foreach (Listener listener in listeners)
-                if (!Holds(start, listener.Fun) && Holds(listeners, listener.Fun)) Call(listener, param);
+                if (ReferenceEquals(start, listeners) || Holds(listeners, listener.Fun)) Call(listener, param, ref dead);
+            if (!ReferenceEquals(start, listeners))
+                foreach (Listener listener in listeners)
+                    if (!Holds(start, listener.Fun) && Holds(listeners, listener.Fun)) Call(listener, param, ref dead);
+            EventRemove(dead);
         }
 
         static bool Holds(Listener[] list, EventFun fun) => Array.Exists(list, l => l.Fun == fun);
 
-        void Call(Listener listener, object[] param)
+        void Call(Listener listener, object[] param, ref EventFun dead)
         {
             if (listener.Owner == null || listener.Owner.Equals(null))
             {
-                EventRemove(listener.Fun);
+                dead = listener.Fun;
                 return;
             }
             try { listener.Fun(param); }

@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using StageEngine;
 
 namespace StgComm;
@@ -16,6 +17,9 @@ public static partial class MainAssetsManager
         public static Func<string, Type, EngineObject> onLoadEvent;
         /// <summary>The root objects of one of their scenes, for the engine; null when it is none of theirs.</summary>
         public static Func<string, IReadOnlyList<SceneObject>> onFindSceneEvent;
+
+        // The manager forgets all hooks when it begins, so it begins before the first is set.
+        static LittleGame() => RuntimeHelpers.RunClassConstructor(typeof(MainAssetsManager).TypeHandle);
 
         internal static void Forget()
         {

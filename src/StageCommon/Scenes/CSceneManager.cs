@@ -62,6 +62,7 @@ public static class CSceneManager
     /// <summary>Parameters as k1=v1&amp;k2=v2, without any escapes: pass a dictionary for values that others wrote.</summary>
     public static void Open(string sceneName, string paramsUrl = "")
     {
+        CLog.i(tag, "Open。加载场景.........." + sceneName + "........." + paramsUrl);
         var parameters = new Dictionary<string, object>();
         foreach (string piece in (paramsUrl ?? "").Split('&'))
             if (piece.Split('=') is [string key, string value, ..]) parameters[key] = value;

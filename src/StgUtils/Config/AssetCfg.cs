@@ -68,8 +68,7 @@ public abstract class AssetCfg
         List<string> result = [.. defValue ?? []];
         foreach (string line in lines)
         {
-            string text = valueIsToLower ? line.ToLowerInvariant() : line;
-            if (!result.Contains(line) && !result.Contains(text)) result.Add(text);
+            if (!result.Contains(line)) result.Add(valueIsToLower ? line.ToLowerInvariant() : line);
         }
         return result;
     }

@@ -22,8 +22,18 @@ public sealed class CTimer
     float mmTime;
     public bool isRunning { get; private set; }
 
-    /// <summary>The game clock.</summary>
-    public static float GetCurrTime() => CGameSystemTime.GetInstance.CurrentGameSystemTime;
+    static CGameSystemTime clock;
+    static float currentTime;
+    static int lastCurrentTimeFrame;
+
+    /// <summary>The game clock, the same for everybody within a frame.</summary>
+    public static float GetCurrTime()
+    {
+        CGameSystemTime current = CGameSystemTime.GetInstance;
+        if (current == clock && lastCurrentTimeFrame == Time.Frame) return currentTime;
+        (clock, lastCurrentTimeFrame) = (current, Time.Frame);
+        return currentTime = current.CurrentGameSystemTime;
+    }
 
     public void StartExecute(float startTime, float totalTime, bool isCountDown)
     {
