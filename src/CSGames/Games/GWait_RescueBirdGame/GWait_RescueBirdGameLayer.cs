@@ -126,10 +126,18 @@ public sealed class GWait_RescueBirdGameLayer : SingGame
         figure.getChildByName("Bird/Body").Get<Image>().Color = figure.getChildByName("Bird/Wing").Get<Image>().Color = ColorOf(note);
         figure.getChildByName("Line").Active = step == 0;
         figure.Get<ClipPlayer>().Play("idle");
-        var place = new Vector2((at - (count - 1) / 2f) * Spacing, BottomLine + (step - 2) * HalfSpace);
+        var place = new Vector2(PlaceOf(at, count), BottomLine + (step - 2) * HalfSpace);
         figure.Rect.AnchoredPosition = new Vector2(900, place.y + 120);
         Tween.MoveAnchored(figure.Rect, place, FlyInTime).SetEase(Ease.OutQuad).OnEnd(() => figure.Get<ClipPlayer>().Play("start"));
         if (hasCalled) ShowCloud();
+    }
+
+    /// <summary>The first bird sits in the middle of the screen. A group that has no room to its right is centred.</summary>
+    float PlaceOf(int at, int count)
+    {
+        float length = (count - 1) * Spacing;
+        bool hasRoom = length <= (Rect.Size.x - Spacing) / 2;
+        return at * Spacing - (hasRoom ? 0 : length / 2);
     }
 
     protected override void ShowExample(SceneObject figure) => figure.Get<ClipPlayer>().Play("start");
@@ -145,7 +153,7 @@ public sealed class GWait_RescueBirdGameLayer : SingGame
     /// <summary>It waits below the bird whose turn it is.</summary>
     void ShowCloud()
     {
-        var place = new Vector2((current - first - (GroupEnd - first - 1) / 2f) * Spacing, BottomLine - 110);
+        var place = new Vector2(PlaceOf(current - first, GroupEnd - first), BottomLine - 110);
         Tween.Kill(cloud.Transform);
         cloud.Rect.AnchoredPosition = place;
         if (cloud.Active) return;
