@@ -68,11 +68,16 @@ public sealed class FrameworkTests : IDisposable
         Assert.Single(HandleDownloadABData.GetABDownloadInfoArr(44, false));
     }
 
-    [Fact]
-    public void The_index_is_ready_also_when_no_bundle_needs_another()
+    [Theory]
+    [InlineData(PlatformCode.Android)]
+    [InlineData(PlatformCode.WindowsEditor)]
+    public void The_index_is_ready_also_when_no_bundle_needs_another_and_the_editor_routes_by_its_own_files(PlatformCode code)
     {
-        string folder = Directory.CreateTempSubdirectory("index").FullName;
-        Platform.DataFolder = folder;
+        string folder = Directory.CreateTempSubdirectory("index").FullName, packaged = Platform.PackagedFolder;
+        (Platform.Code, Platform.DataFolder, Platform.PackagedFolder) = (code, folder, folder);
+        Directory.CreateDirectory(folder + "/Games");
+        File.WriteAllText(folder + "/Games/LittleGame_routingTable.txt", "a/x.png█a/y.png");
+        File.WriteAllText(folder + "/Games/LittleGame_routingABRely.txt", "");
         Directory.CreateDirectory(persistentLoadPath);
         foreach ((string name, string text) in new[]
         {
@@ -82,7 +87,9 @@ public sealed class FrameworkTests : IDisposable
             File.WriteAllText($"{persistentLoadPath}/{name}", text);
         List<bool> ends = [];
         HandleData.Init("", ends.Add);
+        Platform.PackagedFolder = packaged;
         Assert.Equal([true], ends);
+        Assert.Equal(code == PlatformCode.WindowsEditor, ABObj.pathRoutingDic.ContainsKey("a/x.png"));
         Directory.Delete(folder, true);
     }
 

@@ -4,6 +4,7 @@ using CSGames;
 using CSUtils;
 using Games;
 using MusicEngine.Recording;
+using SampleService;
 using StageEngine;
 using StgComm;
 using Xunit;
@@ -160,6 +161,23 @@ public sealed class VideoHomeworkTests(Classroom room) : RecordingRoom(room)
         CSceneManager.BackScene();
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Assert.Empty(Room.Faults);
+    }
+
+    [Theory]
+    [InlineData(true, "刚才的话")]
+    [InlineData(false, "不行")]
+    public void The_statistics_get_the_words_of_the_last_submission_also_after_a_refused_share(bool isOnlyShare, string told)
+    {
+        Open(44, null);
+        Child.WaitUntil(() => LittleGameBase.GetCurrGame(44) != null, "game");
+        LittleGameBase game = LittleGameBase.GetCurrGame(44);
+        game.message = "刚才的话";
+        Room.Service.Faults.Next("students/job_submit", Fault.Body("""{"error":1,"message":"不行"}"""));
+        game.OnSubmitJobCallBack("key", isOnlyShare);
+        Child.WaitUntil(() => Room.Journal.For("app_up_log").Length == 1, "report");
+        Assert.Equal(told, Room.Journal.For("app_up_log")[0]["logs"]);
+        CSceneManager.BackScene();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
     }
 
     [Fact]
