@@ -163,6 +163,36 @@ public sealed class VideoHomeworkTests(Classroom room) : RecordingRoom(room)
         Assert.Empty(Room.Faults);
     }
 
+    [Fact]
+    public void The_list_of_works_brings_every_page_and_starts_over_when_there_is_a_new_work()
+    {
+        Open(0, "我的小舞台");
+        Child.Find("ProductionBtn");
+        void Answer(int total, params string[] names) => Room.Service.Faults.Next("product/index", Fault.Body(new JsonObject
+        {
+            ["error"] = 0,
+            ["paging"] = new JsonObject { ["total"] = total },
+            ["data"] = new JsonArray([.. names.Select(name => new JsonObject { ["source_name"] = name, ["video_url"] = "http://x/" + name })]),
+        }.ToJsonString()));
+        string[] Shown() => [.. Child.Find("MyProductionScrollView").GetAllInChildren<Text>().Select(text => text.Value).Where(name => name.StartsWith("曲"))];
+        Answer(3, "曲1", "曲2");
+        Answer(3, "曲3");
+        Answer(3);
+        Press("ProductionBtn");
+        Child.WaitUntil(() => Shown().Length == 3, "second page");
+        Child.Wait(0.5f);
+        Press("MyProductionScrollView/Back");
+        Answer(4);
+        Answer(4, "曲0", "曲1", "曲2", "曲3");
+        Answer(4);
+        Press("ProductionBtn");
+        Child.WaitUntil(() => Shown().Length == 4, "new work");
+        Child.Wait(0.5f);
+        Assert.Equal(["0", "1", "2", "2", "0", "1"], Room.Journal.For("product/index").Select(entry => entry["page"]));
+        Press("MyProductionScrollView/Back");
+        LeaveTheStage();
+    }
+
     [Theory]
     [InlineData(true, "刚才的话")]
     [InlineData(false, "不行")]
