@@ -13,7 +13,7 @@ public static class CExtend_DateTime
     public static DateTime S_DateTime(this string ss)
     {
         if (ss.Length <= 6) return unset;
-        int[] p = [.. ss.Split('.').Select(part => int.Parse(part, CultureInfo.InvariantCulture))];
+        int[] p = [.. ss.Split('.').Take(6).Select(part => int.Parse(part, CultureInfo.InvariantCulture))];
         return new DateTime(p[0], p[1], p[2], p[3], p[4], p[5]);
     }
 

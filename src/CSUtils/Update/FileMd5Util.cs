@@ -109,6 +109,8 @@ public partial class AssetsUpdateTools
             return files;
         }
 
+        public static Dictionary<string, Md5File> FileMd5Dic_ReadTxt(string[] lines) => FileMd5Dic_ReadTxt(string.Join('\n', lines));
+
         /// <summary>False when reading stopped early: the map then lacks files and must not decide what is deleted.</summary>
         public static bool TryReadTxt(string text, out Dictionary<string, Md5File> files)
         {
