@@ -25,6 +25,8 @@ public sealed partial class MoreVideoRecordLayer
 
     public void ApiRequestProductionData() => ownWorks.Ask();
     public void ApiRequestHotData() => hotWorks.Ask();
+    public void OnInitializeItem(SceneObject item, int index) => ownWorks.OnInitializeItem(item, index);
+    public void OnInitializeHotItem(SceneObject item, int index) => hotWorks.OnInitializeItem(item, index);
 
     public static void PlayListVideo(string url) => PanelManager.ShowPanel("PlayVideoPanel", null, new Dictionary<object, object>
     {
