@@ -17,6 +17,7 @@ public interface INotationView : IBITResourceStaveObject
     bool IsPlaying { get; }
     float Progress { get; }
     float Speed => 1;
+    void Log(string text) => CLog.i(nameof(NotationItem), text);
     /// <summary>At once, without a countdown.</summary>
     void StartRun();
     void StopRun();
@@ -74,7 +75,7 @@ public sealed class NotationItem(INotationView view, ResourceType kind)
 
     public void setPlayStatus(int status)
     {
-        CLog.i(tag, "setPlayStatus____________________" + status);
+        view.Log("setPlayStatus____________________" + status);
         playStatus = status;
         if (curItemOperate != null) curItemOperate.setPlayStatus(status);
     }

@@ -166,7 +166,7 @@ public abstract partial class NotationResourceView : ResourceView, INotationView
         Item.recongnizeMode = mode;
     }
 
-    protected void Log(string text) => CLog.E(GetType().Name, GetType().Name + " " + text);
+    public void Log(string text) => CLog.E(GetType().Name, GetType().Name + " " + text);
 
     public void setInSyncFlag(bool b)
     {
