@@ -1,3 +1,4 @@
+using System.Net.NetworkInformation;
 using AppScripts;
 using CSAdapter;
 using CSAppScripts;
@@ -44,6 +45,10 @@ sealed class Launch : IDisposable
         CommParameter.baseURL = Service.Address + "/v1/";
     }
 
+    /// <summary>Only a service elsewhere needs a network.</summary>
+    static void LookAtNetwork(object sender, EventArgs change) => Platform.Network =
+        NetworkInterface.GetIsNetworkAvailable() || new Uri(CommParameterAdapter.kAPIBaseUrl).IsLoopback ? NetworkKind.Local : NetworkKind.None;
+
     /// <summary>The folder holds logins and recordings, so it is its user's alone; and one program's, since two would lose each other's results.</summary>
     static FileStream Claim(string home)
     {
@@ -79,6 +84,9 @@ sealed class Launch : IDisposable
         // Who names a screen wants to see that one.
         if ((options.Game ?? options.Card ?? options.Lesson ?? options.Scene) != null) StartAdvertPanel.CloseOpenState(false);
         CSceneManager.OpenScene("AppLaunchScene");
+        // The first screen has read the settings, which name the service.
+        Scenes.Loaded += (_, _) => LookAtNetwork(null, null);
+        NetworkChange.NetworkAvailabilityChanged += LookAtNetwork;
         if (options.Edition is Appersion edition) AfterStart(() => ApplicationData.Instance.appType = edition);
         // The menu stands below whatever was asked for, so one can go back to it.
         if (options.Game != null || options.Card != null) AfterSignIn(OpenSample);
@@ -122,6 +130,7 @@ sealed class Launch : IDisposable
 
     public void Dispose()
     {
+        NetworkChange.NetworkAvailabilityChanged -= LookAtNetwork;
         Service.Dispose();
         fullDisk.Dispose();
         claim.Dispose();
