@@ -21,6 +21,16 @@ public sealed class PictureCardTests(Classroom room) : IClassFixture<Classroom>
     public void Black_keys_are_known_by_their_group(int[] keys, int group, string places) =>
         Assert.Equal((group, places), (KeyData.Of(keys).keyGroupType, string.Concat(KeyData.Of(keys).keyGroupKeyPositionArr)));
 
+    /// <summary>Two octaves below the written E flat, 14 hertz are three semitones.</summary>
+    [Theory]
+    [InlineData(320, true)]
+    [InlineData(164.8f, false)]
+    [InlineData(156, true)]
+    [InlineData(74, false)]
+    [InlineData(78, true)]
+    public void A_black_key_is_heard_in_any_octave_but_its_neighbours_are_not(float hertz, bool isHeard) =>
+        Assert.Equal(isHeard, KeyData.IsHeard(63, 311.1f, hertz, 14));
+
     [Theory]
     [InlineData(3, "0:2 50:0", 4, 50, 0)]
     [InlineData(3, "0:2 50:0", 4, 40, 2)]

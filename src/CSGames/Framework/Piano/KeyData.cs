@@ -1,3 +1,5 @@
+using com.quorble.Audio;
+
 namespace CSGames;
 
 /// <summary>The keys of a beat against the groups of two and of three black keys.</summary>
@@ -27,11 +29,14 @@ public readonly record struct KeyData(int[] keyGroupKeyPositionArr, int keyGroup
         return new KeyData(places, size);
     }
 
-    /// <summary>Whether a heard frequency is this key: a black one in any octave, a white one only where it is written.</summary>
+    /// <summary>
+    /// Whether a heard frequency is this key: a black one in any octave, a white one only where it is written. Deep keys lie so
+    /// close together that fewer hertz are allowed there, or each would pass for its neighbours.
+    /// </summary>
     public static bool IsHeard(int pitch, float written, float fre, float tolerance)
     {
         if (Of([pitch]).keyGroupType == NoGroup) return MathF.Abs(written - fre) < tolerance;
-        IEnumerable<int> sameKeys = Enumerable.Range(2, Octaves).Select(octave => octave * Octave + pitch % Octave);
-        return sameKeys.Any(key => MathF.Abs(com.quorble.Audio.AudioProcess.getFreNew(key) - fre) < tolerance);
+        IEnumerable<float> sameKeys = Enumerable.Range(2, Octaves).Select(octave => AudioProcess.getFreNew(octave * Octave + pitch % Octave));
+        return sameKeys.Any(key => MathF.Abs(key - fre) < tolerance * MathF.Min(1, key / AudioProcess.getFreNew(pitch)));
     }
 }
