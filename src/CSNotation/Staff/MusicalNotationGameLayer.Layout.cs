@@ -4,7 +4,7 @@ using StageEngine;
 namespace com.quorble.MusicalNotation;
 
 // The window of nodes, one kind at a time. A point is where the content stands, seen from the cursor.
-public sealed partial class MusicalNotationGameLayer
+public partial class MusicalNotationGameLayer
 {
     /// <summary>Brings the nodes of one shown track up to date with where the content stands.</summary>
     public void _updateObjects(float delta, int trackIndex)

@@ -8,7 +8,7 @@ using StgComm;
 namespace com.quorble.MusicalNotation;
 
 // The score as a page: lines below each other, and a judge line that walks along them.
-public sealed partial class MusicalNotationGameLayer
+public partial class MusicalNotationGameLayer
 {
     const float LeftMargin = 30, RightMargin = 15;
     static readonly string[] LineParts = ["contentNode/part1ContentNode", "contentNode/part2ContentNode"];

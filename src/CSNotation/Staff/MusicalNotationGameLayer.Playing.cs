@@ -7,7 +7,7 @@ using StageEngine;
 namespace com.quorble.MusicalNotation;
 
 // Running, and what the cursor meets.
-public sealed partial class MusicalNotationGameLayer
+public partial class MusicalNotationGameLayer
 {
     bool enableScroll = true, isGameEnd;
     int curMeasureIndex, curTempoIndex;

@@ -19,7 +19,7 @@ public struct SectionBgTip
 }
 
 // Coloured strips with heads: whose turn it is.
-public sealed partial class MusicalNotationGameLayer
+public partial class MusicalNotationGameLayer
 {
     static readonly Color TeacherColor = Color.Parse("#9B9AFF"), StudentColor = Color.Parse("#FFEE66");
 

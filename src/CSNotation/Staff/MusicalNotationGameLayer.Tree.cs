@@ -6,7 +6,7 @@ using StgComm;
 namespace com.quorble.MusicalNotation;
 
 // The objects that the strip consists of, and the pools that its notes come from.
-public sealed partial class MusicalNotationGameLayer
+public partial class MusicalNotationGameLayer
 {
     static readonly Color CursorColor = Color.Parse("#79FF00A0");
     static readonly List<MusicalNotationGameLayer> living = [];

@@ -4,7 +4,7 @@ using StageEngine;
 namespace com.quorble.MusicalNotation;
 
 // What hosts show, hide and colour.
-public sealed partial class MusicalNotationGameLayer
+public partial class MusicalNotationGameLayer
 {
     bool hiddenCursorFlag, hiddenStringNodeFlag, hiddenMeasureSplitFlag, hiddenMeasureEffectFlag, hiddenMeasureKeyAndTimeFlag;
     bool drawPosLine = true, emptyIsDog, isCustomCursor;

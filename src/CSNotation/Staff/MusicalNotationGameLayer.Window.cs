@@ -6,7 +6,7 @@ using StageEngine;
 namespace com.quorble.MusicalNotation;
 
 // How each element is made, and what the host is asked and told on the way.
-public sealed partial class MusicalNotationGameLayer
+public partial class MusicalNotationGameLayer
 {
     /// <summary>By staff: the rows of the host's objects on beats and on pulses.</summary>
     readonly StripRow[] customRows = new StripRow[2], pulseRows = new StripRow[2];

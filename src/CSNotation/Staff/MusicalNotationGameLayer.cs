@@ -9,7 +9,7 @@ namespace com.quorble.MusicalNotation;
 /// The staff strip: shows a score as one or two staves that scroll under a fixed cursor, or as a page with a walking judge line,
 /// and says which beats are entered. It judges nothing itself. Set up in this order: the public fields, <see cref="initUI"/>, the hooks, then a score.
 /// </summary>
-public sealed partial class MusicalNotationGameLayer : StaffStrip
+public partial class MusicalNotationGameLayer : StaffStrip
 {
     public delegate void TempoTapCallback(int result, int index);
 

@@ -38,7 +38,7 @@ public abstract class KeyboardLesson : LittleGameBase
     {
         log(node?.ToJsonString() ?? "");
         level = 0;
-        resultCall = new() { game_type = baseData.game_Type };
+        resultCall = new() { game_type = baseData.game_Type, percentage = 100 };
         ShowScore();
         _timeFlag = Time.Now;
         string picture = node.At("game_data").At(0).Text("bgImg");
@@ -71,11 +71,22 @@ public abstract class KeyboardLesson : LittleGameBase
         AudioManager.Instance.PlayOneShot(Platform.PackagedFolder + WrongSound);
     }
 
-    protected void EndRound(int percentage = 100)
+    /// <summary>Ends a question, or with the last one the round.</summary>
+    /// <param name="next">Shows the next question.</param>
+    protected void PostGameResultToServer(bool isLast, Action next)
     {
+        if (!isLast)
+        {
+            EndQuestion(level, next);
+            return;
+        }
         resultCall.total_time = (int)MathF.Round(Time.Now - _timeFlag);
-        resultCall.percentage = percentage;
-        var details = new JsonObject { ["score"] = resultCall.score, ["percentage"] = percentage, ["total_time"] = resultCall.total_time };
+        var details = new JsonObject
+        {
+            ["score"] = resultCall.score,
+            ["percentage"] = resultCall.percentage,
+            ["total_time"] = resultCall.total_time,
+        };
         EndQuestion(level, null, resultCall.score, details.ToJsonString());
     }
 }

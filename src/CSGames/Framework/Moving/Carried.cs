@@ -7,25 +7,16 @@ public sealed class Carried : Component, IPointerDown, IPointerUp, IDrag, IEndDr
 
     [NotCopied] public Action<PointerEvent> Dropped;
 
-    /// <summary>From the finger to the thing's own place.</summary>
-    Vector3 grip;
-
     public void OnPointerDown(PointerEvent e)
     {
         Tween.Kill(Transform);
         Transform.SetLast();
         Tween.Scale(Transform, 1.1f, GrowTime);
-        grip = UiSpace.ScreenToWorld(Rect, e.Position, e.PressCamera, out Vector3 place) ? Rect.Position - place : Vector3.zero;
     }
 
     public void OnPointerUp(PointerEvent e) => Tween.Scale(Transform, 1, GrowTime);
 
-    public void OnDrag(PointerEvent e)
-    {
-        Follow(Rect, e);
-        Rect.Position += grip;
-    }
-
+    public void OnDrag(PointerEvent e) => Follow(Rect, e);
     public void OnEndDrag(PointerEvent e) => Dropped?.Invoke(e);
 
     /// <summary>To the place under the finger, in the plane where it lies.</summary>

@@ -205,7 +205,8 @@ public sealed class DragAnim : KeyboardLesson
 
     IEnumerator PlayLocalAudio(string path, bool autoPlay, Action onEnd)
     {
-        if (!_audioClipCache.TryGetValue(path, out AudioClip clip) || clip == null)
+        bool isKnown = _audioClipCache.TryGetValue(path, out AudioClip clip) && clip != null;
+        if (!isKnown)
         {
             string error = null;
             bool isLoaded = false;
@@ -228,7 +229,8 @@ public sealed class DragAnim : KeyboardLesson
             yield break;
         }
         player.Play();
-        speaker.Play();
+        // It moves when the child hears the sound again.
+        if (isKnown) speaker.Play();
         if (onEnd == null) yield break;
         _listTimerFlags.Add(playEndFlag);
         CSTimer.AddTimer(clip.Length, playEndFlag).OnCompleted(onEnd);
@@ -305,7 +307,7 @@ public sealed class DragAnim : KeyboardLesson
             return;
         }
         SetAnimLessGroup(_curLessonGroup);
-        EndQuestion(level, () =>
+        PostGameResultToServer(false, () =>
         {
             isDragCorrect = false;
             level = 0;
@@ -315,7 +317,8 @@ public sealed class DragAnim : KeyboardLesson
 
     void GameOver()
     {
+        resultCall.percentage = (int)Math.Round((1 - resultCall.wrongNum / (double)resultCall.dragNum) * 100);
         BranchBack();
-        EndRound((int)Math.Round((1 - resultCall.wrongNum / (double)resultCall.dragNum) * 100));
+        PostGameResultToServer(true, null);
     }
 }

@@ -19,7 +19,7 @@ public sealed partial class DragBarLinePanel
 
     bool IsLast => currNumber >= scores.Count - 1;
 
-    void BeginFlow()
+    void resetPassData()
     {
         (currNumber, chances, levelScoreCount) = (0, Retries, 0);
         errorNumberList.Clear();
@@ -29,35 +29,34 @@ public sealed partial class DragBarLinePanel
     {
         step = next;
         bottomText.Value = next switch { Step.Submit => "提交", Step.Again => "再来一次", _ => "下一题" };
-        CanvasGroup look = bottomButton.Object.GetOrAdd<CanvasGroup>();
-        if (bottomButton.Object.Active && look.BlocksHits) return;
-        buttonFade?.Kill();
-        bottomButton.Object.Active = look.BlocksHits = true;
-        look.Alpha = 0;
-        buttonFade = Tween.Fade(look, 1, 0.5f);
+        showBottomButtonAnim(true);
     }
 
-    void HideButton()
+    void showBottomButtonAnim(bool isShown)
     {
         CanvasGroup look = bottomButton.Object.GetOrAdd<CanvasGroup>();
-        look.BlocksHits = false;
+        if (isShown == (bottomButton.Object.Active && look.BlocksHits)) return;
         buttonFade?.Kill();
-        buttonFade = Tween.Fade(look, 0, 0.2f).OnEnd(() => bottomButton.Object.Active = false);
+        look.BlocksHits = isShown;
+        look.Alpha = isShown ? 0 : 1;
+        if (isShown) bottomButton.Object.Active = true;
+        if (isShown) buttonFade = Tween.Fade(look, 1, 0.5f);
+        else buttonFade = Tween.Fade(look, 0, 0.2f).OnEnd(() => bottomButton.Object.Active = false);
     }
 
     void onBottomButtonClick()
     {
-        HideButton();
-        if (step == Step.Submit) Submit();
-        else if (step == Step.Again) Again();
+        showBottomButtonAnim(false);
+        if (step == Step.Submit) verifyResult();
+        else if (step == Step.Again) again();
         else
         {
             chances = Retries;
-            Prepare(scores[currNumber < scores.Count ? currNumber : errorNumberList[0]]);
+            initScoreData(scores[currNumber < scores.Count ? currNumber : errorNumberList[0]]);
         }
     }
 
-    void Again()
+    void again()
     {
         foreach (DragLine line in lines) line.GoHome();
         ClearHints();
@@ -65,7 +64,7 @@ public sealed partial class DragBarLinePanel
         BeginAnswer();
     }
 
-    void GoOn(bool isRight, int score)
+    void modeProcess(bool isRight, int score)
     {
         if (mode == Flow.AddUp) AddUp(score);
         else if (mode == Flow.Retry) TryAgain(isRight, score);
@@ -87,7 +86,7 @@ public sealed partial class DragBarLinePanel
             return;
         }
         log("游戏总得分：" + levelScoreCount);
-        End(0, levelScoreCount, 0);
+        gameSuccess(0, levelScoreCount, 0);
     }
 
     void TryAgain(bool isRight, int score)
@@ -97,7 +96,7 @@ public sealed partial class DragBarLinePanel
             chances--;
             Offer(Step.Again);
         }
-        else if (IsLast) End(isRight ? 0 : 2, score, 1);
+        else if (IsLast) gameSuccess(isRight ? 0 : 2, score, 1);
         else Next();
     }
 
@@ -109,14 +108,15 @@ public sealed partial class DragBarLinePanel
         if (!isRight) errorNumberList.Add(number);
         float rate = (scores.Count - errorNumberList.Count) / (float)scores.Count;
         if (IsLast) log("百分比:" + rate);
-        if (IsLast && rate >= Enough) End(0, score, 0);
+        if (IsLast && rate >= Enough) gameSuccess(0, score, 0);
         else Next();
     }
 
-    void End(int status, int score, float delay) => ending = Tween.Delay(delay, () =>
+    void gameSuccess(int status, int score, float delay) => ending = Tween.Delay(delay, () =>
     {
-        ClearLines();
-        BeginFlow();
+        HidePictures();
+        resetUI();
+        resetPassData();
         (starText.Value, timeText.Value) = ("00", "00:00");
         _onResultCallback(status, score, 0, 2, 2, 0, "", "", -1, 0);
     });

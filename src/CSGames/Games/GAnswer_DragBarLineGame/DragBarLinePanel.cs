@@ -8,7 +8,7 @@ public sealed partial class DragBarLinePanel : LittleGameBase, IPlaysAlone
     /// <param name="dragPos">Where the line was let go: from the staff in its slot's coordinates, from the tray in the staff's.</param>
     public delegate void OnDragFinish(DragLine line, int lineMode, Vector2 startPos, Vector2 dragPos);
 
-    const float leftLimtPos = DragMNCommonLayer.cursorOffsetWidth, HeadWidth = 40;
+    const float leftLimtPos = DragMNCommonLayer.FirstNote, HeadWidth = 40;
     /// <summary>A line leaves the staff when it is let go less than so far above its slot.</summary>
     const float AboveSlot = 210;
     /// <summary>A line from the tray reaches the staff when it is let go less than so far below its middle.</summary>
@@ -44,6 +44,10 @@ public sealed partial class DragBarLinePanel : LittleGameBase, IPlaysAlone
     public bool isAlone { get; set; }
 
     public static DragBarLinePanel Create() => HiddenGame.Create<DragBarLinePanel>(13);
+
+    UiRect StaffContent => dragMnCommonLayer.GetcontentNode().Rect;
+
+    public static string URLtoLessonPath(string url, string lessonId, bool isMp4) => LessonUtil.URLtoLessonPath(url, lessonId, isMp4);
 
     protected override void OnCreated()
     {
@@ -88,7 +92,7 @@ public sealed partial class DragBarLinePanel : LittleGameBase, IPlaysAlone
         foreach (JsonNode item in items.Items())
         {
             JsonNode material = item.At("material_data").At(0);
-            string path = LessonUtil.URLtoLessonPath(material.Text("bgt"), false);
+            string path = URLtoLessonPath(material.Text("bgt"), LessonData.Instance.getCurrentLessonId(), false);
             if (string.IsNullOrEmpty(path)) continue;
             // Scores of one name are one file here.
             Score score = new(path, [.. material.At("line_index_arr").Items().Select(i => i.AsInt())]);
@@ -104,21 +108,21 @@ public sealed partial class DragBarLinePanel : LittleGameBase, IPlaysAlone
         videoPlayBtn.Object.Active = guide_video_url != "";
         ending?.Kill();
         bottomButton.Object.Active = false;
-        BeginFlow();
-        if (scores.Count > 0) Prepare(scores[0]);
+        resetPassData();
+        if (scores.Count > 0) initScoreData(scores[0]);
         setGameStatus(true);
     }
 
-    void Prepare(Score score)
+    void initScoreData(Score score)
     {
-        ClearLines();
+        resetUI();
         dragMnCommonLayer.initUI();
         dragMnCommonLayer.setHiddenMeasureIndexArr(score.Lines);
         dragMnCommonLayer.initData(score.Path);
         dragMnCommonLayer.Reset();
         Measure(score.Lines);
-        LayLines(score.Lines.Length);
-        hintButton.Active = hintTextObj.Active = true;
+        initLineData(score.Lines.Length);
+        hintTextObj.Active = true;
         BeginAnswer();
     }
 
@@ -134,7 +138,7 @@ public sealed partial class DragBarLinePanel : LittleGameBase, IPlaysAlone
         fenmuText.Value = dragMnCommonLayer.Denominator.ToString(CultureInfo.InvariantCulture);
     }
 
-    void LayLines(int count)
+    void initLineData(int count)
     {
         Transform tray = barLineObj.Transform.Parent;
         float step = barLineObj.Rect.Size.x;
@@ -150,7 +154,7 @@ public sealed partial class DragBarLinePanel : LittleGameBase, IPlaysAlone
         }
     }
 
-    void ClearLines()
+    void resetUI()
     {
         foreach (DragLine line in lines) DestroyNow(line.Object);
         foreach (SceneObject slot in barLineObj.Transform.Parent.Object.GetChilds().Where(slot => slot != barLineObj)) DestroyNow(slot);
@@ -166,13 +170,18 @@ public sealed partial class DragBarLinePanel : LittleGameBase, IPlaysAlone
 
     void BeginAnswer()
     {
-        foreach (SceneObject picture in new[] { good, great, perfect, error }) picture.Active = false;
+        HidePictures();
         foreach (DragLine line in lines) line.Show(ink, true);
-        feedback?.Kill();
         starText.Value = "00";
         timeSpend = 0;
         timeText.Value = "00:00";
         isStartTiming = true;
+    }
+
+    void HidePictures()
+    {
+        feedback?.Kill();
+        foreach (SceneObject picture in new[] { good, great, perfect, error }) picture.Active = false;
     }
 
     // Playing and pausing
@@ -196,7 +205,7 @@ public sealed partial class DragBarLinePanel : LittleGameBase, IPlaysAlone
     }
 
     /// <summary>The lines move along when the child scrolls the staff.</summary>
-    protected override void OnLateFrame() => onStaff.Rect.AnchoredPosition = new Vector2(dragMnCommonLayer.contentNode.AnchoredPosition.x, 0);
+    protected override void OnLateFrame() => onStaff.Rect.AnchoredPosition = new Vector2(StaffContent.AnchoredPosition.x, 0);
 
     // Lines
 
@@ -204,39 +213,42 @@ public sealed partial class DragBarLinePanel : LittleGameBase, IPlaysAlone
     {
         hintButton.Active = hintTextObj.Active = false;
         bool isOverStaff = lineMode == 1 ? dragPos.y >= AboveSlot : dragPos.y > -BelowStaff;
-        float? place = isOverStaff ? FindPlace(line, lineMode == 1 ? line.Transform.LocalPosition.x : dragPos.x) : null;
+        float? place = isOverStaff ? calPosition(line, lineMode == 1 ? line.Transform.LocalPosition.x : dragPos.x) : null;
         if (place != null) line.PutOn(place.Value);
         else if (isOverStaff && lineMode == 1) line.PutOn(startPos.x);
         else line.GoHome();
         if (lines.TrueForAll(l => l.Place != null)) Offer(Step.Submit);
-        else HideButton();
+        else showBottomButtonAnim(false);
     }
 
     /// <summary>Between the notes at x or beside the note there; null where a line stands already.</summary>
-    float? FindPlace(DragLine line, float x)
+    float? calPosition(DragLine line, float x)
     {
-        if (x < leftLimtPos || drawn.Exists(interval => interval.Has(x))) return null;
+        if (x < leftLimtPos || isErrorInterval(x)) return null;
         for (int i = 0; i < notes.Length; i++)
         {
             float head = notes[i], end = head + HeadWidth;
             var before = new Interval(i == 0 ? leftLimtPos : notes[i - 1] + HeadWidth, head);
-            if (x < head) return IsTaken(line, before) ? null : x;
+            if (x < head) return calHasMore(line, before) ? null : x;
             if (x > end) continue;
 
-            var after = new Interval(end, i + 1 < notes.Length ? notes[i + 1] : dragMnCommonLayer.contentNode.Size.x);
-            bool isBeforeFree = !IsTaken(line, before), isAfterFree = !IsTaken(line, after);
+            var after = new Interval(end, i + 1 < notes.Length ? notes[i + 1] : StaffContent.Size.x);
+            bool isBeforeFree = !calHasMore(line, before), isAfterFree = !calHasMore(line, after);
             if (isBeforeFree && (x - head < end - x || !isAfterFree)) return before.Middle;
             return isAfterFree ? after.Middle : null;
         }
         return x;
     }
 
-    bool IsTaken(DragLine line, Interval gap) =>
-        lines.Exists(other => other != line && other.Place is float x && gap.Has(x)) || drawn.Exists(interval => interval.Has(gap.Middle));
+    bool calHasMore(DragLine line, Interval gap) =>
+        lines.Exists(other => other != line && other.Place is float x && gap.Has(x)) || isErrorInterval(gap.Middle);
+
+    /// <summary>Is a bar line drawn there?</summary>
+    bool isErrorInterval(float x) => drawn.Exists(interval => interval.Has(x));
 
     // Judging
 
-    void Submit()
+    void verifyResult()
     {
         isStartTiming = false;
         List<Interval> open = [.. missing];
@@ -254,37 +266,36 @@ public sealed partial class DragBarLinePanel : LittleGameBase, IPlaysAlone
         if (right < lines.Count)
         {
             foreach (Interval interval in open) ShowHint(interval.Middle);
-            ShowResult(error, false, 0);
+            showResultAnimation(error, false, 0);
             return;
         }
         // Half a minute for each line, and then some.
         float late = timeSpend - 30 * lines.Count;
         (SceneObject picture, int score) = late <= 0 ? (perfect, 100) : late <= 30 ? (great, 80) : late <= 60 ? (good, 60) : (good, 0);
-        ShowResult(picture, true, score);
+        showResultAnimation(picture, true, score);
     }
 
     void ShowHint(float x)
     {
         var hint = new SceneObject("Hint", typeof(UiRect));
         hint.Transform.SetParent(onStaff.Transform, false);
-        hint.Rect.SizeDelta = new Vector2(8, 4 * DragMNCommonLayer.spaceHeight);
+        hint.Rect.SizeDelta = new Vector2(8, 4 * DragMNCommonLayer.StaffSpace);
         hint.Transform.LocalPosition = new Vector3(x, 0);
         Image image = hint.Add<Image>();
         (image.Color, image.CatchesPointer) = (hintColor, false);
         hintLineList.Add(hint);
     }
 
-    void ShowResult(SceneObject picture, bool isRight, int score)
+    void showResultAnimation(SceneObject picture, bool isRight, int score)
     {
         starText.Value = score.ToString(isRight ? "0" : "00", CultureInfo.InvariantCulture);
-        StgComm.AudioManager.Instance.PlayOneShot(Platform.PackagedFolder + (isRight ? "/mp3/Game/PianoGame/ohYeah.mp3" : "/mp3/Game/PianoGame/uhOh.mp3"));
         CanvasGroup look = picture.GetOrAdd<CanvasGroup>();
         picture.Active = true;
         look.Alpha = 0;
         feedback = Tween.Fade(look, 1, 0.5f).OnEnd(() =>
         {
             feedback = Tween.Fade(look, 0, 0.5f).SetDelay(2).OnEnd(() => picture.Active = false);
-            GoOn(isRight, score);
+            modeProcess(isRight, score);
         });
     }
 }

@@ -8,38 +8,61 @@ public sealed class DragKeyboard : Component, IPointerDown, IDrag, IPointerUp
     const float Reach = 100;
     const float HomeTime = 0.5f, SlideTime = 0.3f;
 
-    sealed record Gap(Vector2 Place, int Size)
+    sealed class Gap
     {
+        public Vector2 Place;
+        public int Size;
         public bool IsFilled;
     }
 
-    /// <summary>Called with the number of mistakes when all gaps are filled; with null when there was none.</summary>
-    [NotCopied] public Action<int?> OnGameResultCallBack;
+    /// <param name="answered">How many questions of the round are answered now.</param>
+    public delegate void gameResultDele(int answered);
+    public delegate void keyTouchDele(SceneObject key, Vector2 place, int size);
+
+    [NotCopied] public gameResultDele OnGameResultCallBack;
+    // What the game tells this field: a loose group and its home, a gap, the host's play and pause, and that another question comes.
+    [NotCopied] public keyTouchDele OnkeyDeleCallBack, showBottomKeyAction;
+    [NotCopied] public Action<bool> onPlayGameAction;
+    [NotCopied] public Action resetDataAction;
 
     readonly Dictionary<SceneObject, (Vector2 Home, int Size)> loose = [];
     readonly List<Gap> gaps = [];
     UiRect touched;
     /// <summary>From the finger to the middle of the group.</summary>
     float offset;
-    int landed, mistakes;
+    /// <summary>Questions answered in this round, groups that lie in their gaps, and groups let go in this question.</summary>
+    int gameNum, dragKeyNum, selectTime;
     bool isPlay, isAnswered;
+
+    /// <summary>For the question answered last.</summary>
+    [NotCopied] public int getStarNum { get; private set; }
 
     UiRect Field => (UiRect)Transform.Parent;
 
-    public void Clear()
+    protected override void OnCreated()
+    {
+        OnkeyDeleCallBack = keyDeleCallBack;
+        showBottomKeyAction = ShowBottomKeyCallBack;
+        resetDataAction = ResetData;
+        onPlayGameAction = OnPlayGameCallBack;
+    }
+
+    void keyDeleCallBack(SceneObject key, Vector2 place, int size) => loose[key] = (place, size);
+    void ShowBottomKeyCallBack(SceneObject key, Vector2 place, int size) => gaps.Add(new() { Place = place, Size = size });
+
+    public void BeginRound() => gameNum = getStarNum = 0;
+
+    void ResetData()
     {
         loose.Clear();
         gaps.Clear();
         touched = null;
-        landed = mistakes = 0;
+        dragKeyNum = 0;
         isAnswered = false;
         CancelCalls();
     }
 
-    public void AddKey(UiRect key, int size) => loose[key.Object] = (key.AnchoredPosition, size);
-    public void AddGap(Vector2 place, int size) => gaps.Add(new(place, size));
-
-    public void Play(bool isPlaying)
+    void OnPlayGameCallBack(bool isPlaying)
     {
         isPlay = isPlaying;
         if (!isPlaying && touched != null) SendHome();
@@ -55,9 +78,15 @@ public sealed class DragKeyboard : Component, IPointerDown, IDrag, IPointerUp
 
     void AnswerGapless()
     {
+        EndQuestion();
+        CLog.E(nameof(DragKeyboard), "进行下一次操作");
+    }
+
+    void EndQuestion()
+    {
         isAnswered = true;
-        CLog.i(nameof(DragKeyboard), "进行下一次操作");
-        OnGameResultCallBack(null);
+        gameNum++;
+        OnGameResultCallBack(gameNum);
     }
 
     // Carrying
@@ -65,7 +94,7 @@ public sealed class DragKeyboard : Component, IPointerDown, IDrag, IPointerUp
     public void OnPointerDown(PointerEvent e)
     {
         touched = null;
-        if (!isPlay || !loose.ContainsKey(e.Under)) return;
+        if (!isPlay || isAnswered || !loose.ContainsKey(e.Under)) return;
         touched = e.Under.Rect;
         touched.SetLast();
         Tween.Complete(touched);
@@ -87,17 +116,23 @@ public sealed class DragKeyboard : Component, IPointerDown, IDrag, IPointerUp
     public void OnPointerUp(PointerEvent e)
     {
         if (touched == null) return;
-        int size = loose[touched.Object].Size;
-        Vector2 place = touched.AnchoredPosition;
-        Gap gap = gaps.Find(g => !g.IsFilled && g.Size == size && MathF.Abs(place.x - g.Place.x) <= Reach && MathF.Abs(place.y - g.Place.y) <= Reach);
-        if (gap != null) PutIn(gap);
+        selectTime++;
+        if (CheckDragResult() is Gap gap) PutIn(gap);
         else
         {
-            mistakes++;
             AudioManager.Instance.PlayMp3(Platform.PackagedFolder + uhOhAudioPath);
             SendHome();
         }
         touched = null;
+    }
+
+    /// <summary>The open gap in which the group was let go.</summary>
+    Gap CheckDragResult()
+    {
+        int size = loose[touched.Object].Size;
+        Vector2 place = touched.AnchoredPosition;
+        Gap gap = gaps.Find(g => g.Size == size && MathF.Abs(place.x - g.Place.x) <= Reach && MathF.Abs(place.y - g.Place.y) <= Reach);
+        return gap == null || gap.IsFilled ? null : gap;
     }
 
     void SendHome()
@@ -113,13 +148,21 @@ public sealed class DragKeyboard : Component, IPointerDown, IDrag, IPointerUp
         touched.Object.Name = "BottomKey";
         Tween.MoveAnchored(touched, gap.Place, SlideTime).SetEase(Ease.OutBack).OnEnd(() =>
         {
-            bool isLast = ++landed == gaps.Count;
-            if (isLast) CLog.i(nameof(DragKeyboard), " 播放音频 进行下一次操作");
+            bool isLast = ++dragKeyNum == gaps.Count;
+            if (isLast) CLog.E(nameof(DragKeyboard), " 播放音频 进行下一次操作");
             AudioManager.Instance.PlayMp3(Platform.PackagedFolder + ohYeahAudioPath, null, () =>
             {
                 // The question may have been laid out anew during the cheer.
-                if (isLast && this != null && gaps.Exists(other => ReferenceEquals(other, gap))) OnGameResultCallBack(mistakes);
+                if (isLast && this != null && gaps.Contains(gap)) Answer();
             });
         });
+    }
+
+    /// <summary>Three groups are missing from a piano, and each can be put in at once.</summary>
+    void Answer()
+    {
+        getStarNum = selectTime switch { 3 => 3, 4 => 2, _ => 1 };
+        selectTime = 0;
+        EndQuestion();
     }
 }

@@ -18,7 +18,6 @@ public sealed partial class DragKeyboardGameLayer : LittleGameBase
     UiRect topKeyboardObj, bottomKeyboardObj;
     Image bgImg;
     JsonNode[] questions = [];
-    int question;
     string audioPath = "";
 
     protected override void OnCreated()
@@ -29,7 +28,7 @@ public sealed partial class DragKeyboardGameLayer : LittleGameBase
         dragKeyboard = topKeyboardObj.Get<DragKeyboard>();
         dragKeyboard.OnGameResultCallBack = SetGameStutas;
         audioBtn.Get<Button>().Clicked.Add(PlayPrompt);
-        UIEventListener.Get(successObj).onClick = _ => log("播放音频  游戏结束");
+        UIEventListener.Get(successObj).onClick = _ => logError("播放音频  游戏结束");
     }
 
     protected override void OnEnabled() => Platform.MultiTouch = false;
@@ -48,11 +47,12 @@ public sealed partial class DragKeyboardGameLayer : LittleGameBase
         string picture = game.Text("bgImg");
         if (picture != "") ImageLoader.Instance.LoadImage(MaterialPicture.FileOf(picture), bgImg);
         questions = [.. game.At("material_data").At(0).Items()];
+        dragKeyboard.BeginRound();
         if (questions.Length > 0) InitGameStatus(0);
     }
 
-    protected override void _BranchPlay() => dragKeyboard.Play(true);
-    protected override void _BranchPause() => dragKeyboard.Play(false);
+    protected override void _BranchPlay() => dragKeyboard.onPlayGameAction(true);
+    protected override void _BranchPause() => dragKeyboard.onPlayGameAction(false);
 
     void PlayPrompt()
     {
@@ -65,7 +65,6 @@ public sealed partial class DragKeyboardGameLayer : LittleGameBase
 
     void InitGameStatus(int index)
     {
-        question = index;
         GameOver();
         audioPath = LessonUtil.URLtoLessonPath(questions[index].Text("audio"), false) ?? "";
         InitTopKey([.. questions[index].At("options").Items().Select(size => size.AsInt())]);
@@ -76,7 +75,7 @@ public sealed partial class DragKeyboardGameLayer : LittleGameBase
     /// <summary>Takes all groups away.</summary>
     void GameOver()
     {
-        dragKeyboard.Clear();
+        dragKeyboard.resetDataAction();
         foreach (SceneObject key in topKeyboardObj.Object.GetChilds().Where(key => key.Active))
         {
             Tween.Kill(key.Transform);
@@ -91,7 +90,7 @@ public sealed partial class DragKeyboardGameLayer : LittleGameBase
         {
             UiRect key = Lay("TopKey" + i, sizes[i]);
             key.AnchoredPosition = new Vector2(left + Step * i, 0);
-            dragKeyboard.AddKey(key, sizes[i]);
+            dragKeyboard.OnkeyDeleCallBack(key.Object, key.AnchoredPosition, sizes[i]);
         }
     }
 
@@ -106,7 +105,7 @@ public sealed partial class DragKeyboardGameLayer : LittleGameBase
             if (i > 0) x += HalfWidth(groups[i - 1].Size) + key.Size.x / 2;
             key.AnchoredPosition = new Vector2(x, key.Size.y / 2 - Rect.Size.y - topKeyboardObj.AnchoredPosition.y);
             if (groups[i].IsThere) continue;
-            dragKeyboard.AddGap(key.AnchoredPosition, groups[i].Size);
+            dragKeyboard.showBottomKeyAction(key.Object, key.AnchoredPosition, groups[i].Size);
             Pools.Instance.StoreObj(KeyKind, key.Object);
         }
     }
@@ -125,14 +124,14 @@ public sealed partial class DragKeyboardGameLayer : LittleGameBase
 
     // Results
 
-    /// <param name="mistakes">Null for a question that had no gap, which earns nothing.</param>
-    void SetGameStutas(int? mistakes)
+    /// <summary>A question without a gap earns what the one before it earned.</summary>
+    void SetGameStutas(int answered)
     {
-        int stars = mistakes is int count ? StarsAfter(count) : 0;
-        bool hasNext = question + 1 < questions.Length;
+        int stars = dragKeyboard.getStarNum;
+        bool hasNext = answered < questions.Length;
         // Without a star, an action after the last question would be offered as a second try.
         Action atEnd = stars > 0 ? GameOver : null;
-        PostToServer(stars, hasNext ? () => InitGameStatus(question + 1) : atEnd, hasNext, stars);
+        PostToServer(stars, hasNext ? () => InitGameStatus(answered) : atEnd, hasNext, stars);
     }
 
     void PostToServer(int stars, Action next, bool hasNext, int points) =>

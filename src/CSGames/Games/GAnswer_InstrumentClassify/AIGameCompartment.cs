@@ -3,7 +3,7 @@ namespace CSGames;
 /// <summary>The train and its seats. They fill from the engine backwards.</summary>
 public sealed class AIGameCompartment : Component
 {
-    const float _moveOffset = 20, LeaveTime = 2, ChangeTime = 1;
+    const float _moveOffset = 20, LeaveTime = 2, ChangeTime = 1, TimeToLook = 2;
 
     [TemplateField] UiRect CompartmentGroup;
     [TemplateField] Image Bg;
@@ -12,6 +12,8 @@ public sealed class AIGameCompartment : Component
     float _trainOriPos;
 
     int _maxCapacity => CompartmentGroup.ChildCount;
+    /// <summary>Seats that are taken.</summary>
+    public int currentCapacity => _currentCapacity;
     public bool IsCompartmentFull => _currentCapacity == _maxCapacity;
     float Away => (((UiRect)Transform.Parent).Size.x + Rect.Size.x) / 2 + _moveOffset;
 
@@ -38,6 +40,7 @@ public sealed class AIGameCompartment : Component
 
     public void Empty()
     {
+        CancelCalls();
         Tween.Kill(Transform);
         Rect.AnchoredPosition = new Vector2(_trainOriPos, Rect.AnchoredPosition.y);
         ClearSeats();
@@ -61,7 +64,8 @@ public sealed class AIGameCompartment : Component
             && MathF.Abs(middle.y - seats.y - seats.height / 2) < (seats.height + thing.Size.y) / 2;
     }
 
-    public void PutTrainCompartment(SceneObject item)
+    /// <param name="then">Comes when the child has seen the new passenger.</param>
+    public void PutTrainCompartment(SceneObject item, Action then = null)
     {
         SceneObject passenger = CompartmentGroup.Child(_maxCapacity - 1 - _currentCapacity).Child(0).Object;
         _currentCapacity++;
@@ -70,6 +74,7 @@ public sealed class AIGameCompartment : Component
         passenger.Active = true;
         passenger.Transform.LocalScale = new Vector3(0.5f, 0.5f, 1);
         Tween.Scale(passenger.Transform, Vector3.one, 0.3f).SetEase(Ease.OutBack);
+        if (then != null) CallLater(then, TimeToLook);
     }
 
     public void Leave(Action then) => Tween.MoveAnchoredX(Rect, Away, LeaveTime).SetEase(Ease.Linear).OnEnd(then);

@@ -16,6 +16,11 @@ public sealed class AIGameInstrument : Component, IPointerDown, IPointerUp, IBeg
     public static bool isShowOutLine;
     static AIGameInstrument() => FrameLoop.Beginning += () => isShowOutLine = false;
 
+    public delegate void gameErrorCall(SceneObject item);
+
+    /// <summary>Told when the child touches it, and when it does not belong on the train that it was put on.</summary>
+    [NotCopied] public gameErrorCall gameDown, gamePassData;
+
     InstrumentClassify game;
     AIGameCompartment train;
     Outline _outLine;
@@ -47,6 +52,7 @@ public sealed class AIGameInstrument : Component, IPointerDown, IPointerUp, IBeg
 
     public void OnPointerDown(PointerEvent e)
     {
+        gameDown(Object);
         if (!Shared.isGaming) return;
         // Above the other cards.
         Transform.Parent.SetLast();
@@ -87,7 +93,7 @@ public sealed class AIGameInstrument : Component, IPointerDown, IPointerUp, IBeg
         }
         Shared.wrongNum++;
         Shared.choiceQusetionCount++;
-        if (IsChallenge) game.SubmitData(Object);
+        if (IsChallenge) gamePassData(Object);
         else SlideBack();
     }
 

@@ -3,9 +3,6 @@ namespace CSGames;
 // How a group, a round and a challenge end.
 public sealed partial class InstrumentClassify
 {
-    /// <summary>Seconds in which the child sees the wrong passenger of a challenge.</summary>
-    const float TimeToLook = 2;
-
     /// <summary>From 2 on, a material of version 1 is played so many times in a row.</summary>
     public static int totalIndex;
     static InstrumentClassify() => FrameLoop.Beginning += () => totalIndex = 0;
@@ -66,8 +63,7 @@ public sealed partial class InstrumentClassify
             ReportError();
             return;
         }
-        _trainCompartment.PutTrainCompartment(item);
-        CallLater(ReportError, TimeToLook);
+        _trainCompartment.PutTrainCompartment(item, ReportError);
     }
 
     void ReportError()

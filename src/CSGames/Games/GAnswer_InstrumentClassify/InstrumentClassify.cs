@@ -227,16 +227,22 @@ public sealed partial class InstrumentClassify : LittleGameBase
         CallLater(PlayPrompt, FadeTime);
     }
 
-    void CreateInstrumentItem()
+    static AIGameInstrumentData[] RandomSortInstrumentList(AIGameInstrumentData[] instruments)
     {
-        ClearRow();
-        currentCorrectCount = 0;
-        AIGameInstrumentData[] shuffled = [.. groups[_groupIndex].Instruments];
+        AIGameInstrumentData[] shuffled = [.. instruments];
         for (int i = shuffled.Length - 1; i > 0; i--)
         {
             int other = RandomSource.Range(0, i + 1);
             (shuffled[i], shuffled[other]) = (shuffled[other], shuffled[i]);
         }
+        return shuffled;
+    }
+
+    void CreateInstrumentItem()
+    {
+        ClearRow();
+        currentCorrectCount = 0;
+        AIGameInstrumentData[] shuffled = RandomSortInstrumentList(groups[_groupIndex].Instruments);
         float size = cardSizes[Shared.version], step = size + _groupOffset;
         // A long row shrinks until all its cards are on the screen.
         float fit = Math.Min(1, Rect.Size.x / (step * shuffled.Length));
@@ -252,18 +258,18 @@ public sealed partial class InstrumentClassify : LittleGameBase
             CanvasGroup look = card.GetOrAdd<CanvasGroup>();
             look.Alpha = 0;
             Tween.Fade(look, 1, FadeTime);
-            card.GetInChildren<AIGameInstrument>().SetInstrument(shuffled[i]);
+            AIGameInstrument instrument = card.GetInChildren<AIGameInstrument>();
+            (instrument.gameDown, instrument.gamePassData) = (onPointDown, SubmitData);
+            instrument.SetInstrument(shuffled[i]);
         }
         OpenGroup(true);
     }
 
     /// <summary>Shows where the train can be loaded.</summary>
-    public void SetTriggerStatus(bool isOn)
-    {
-        lights.Active = isOn;
-        // The instrument's own sound takes the prompt's place.
-        if (isOn) ShowSpeaking(false);
-    }
+    public void SetTriggerStatus(bool isOn) => lights.Active = isOn;
+
+    /// <summary>The instrument's own sound takes the prompt's place.</summary>
+    void onPointDown(SceneObject item) => ShowSpeaking(false);
 
     /// <summary>An instrument that belongs to the group takes its seat.</summary>
     public void Board(SceneObject item)
@@ -281,13 +287,18 @@ public sealed partial class InstrumentClassify : LittleGameBase
         OpenGroup(false);
         if (++_groupIndex == groups.Count)
         {
-            Hush();
-            _trainCompartment.Leave(() => OnGameEnd(true));
+            PlayTrainLeaveAni();
             return false;
         }
         if (IsInstitution) CreateInstrumentInGroup();
         else OnGameEnd(false);
         return true;
+    }
+
+    void PlayTrainLeaveAni()
+    {
+        Hush();
+        _trainCompartment.Leave(() => OnGameEnd(true));
     }
 
     public void NextQusetion()

@@ -106,18 +106,23 @@ public sealed class KnowFingering : KeyboardLesson
     {
         _curRightHatIndex = 0;
         _curOptions.Remove(number);
-        if (_curOptions.Count == 0) CallLater(Leave, TimeToLook);
-        else EndQuestion(level, () =>
+        if (_curOptions.Count == 0) GameOver();
+        else PostGameResultToServer(false, () =>
         {
             level = 0;
             ShowNextHat();
         });
     }
 
+    void GameOver()
+    {
+        logError("游戏结束");
+        CallLater(Leave, TimeToLook);
+    }
+
     void Leave()
     {
-        log("游戏结束");
         BranchBack();
-        EndRound();
+        PostGameResultToServer(true, null);
     }
 }

@@ -6,7 +6,6 @@ namespace CSGames;
 public sealed class LearnStaveGameCtrl : StaveGame
 {
     static readonly Color ink = Color.Parse("#33415C"), green = new(0.22f, 0.78f, 0.31f), orange = new(1, 0.56f, 0.33f);
-    const float BandAlpha = 0.45f;
     /// <summary>From a slot's origin to where its lamp hangs.</summary>
     const float RestOffset = 14;
 
@@ -24,7 +23,7 @@ public sealed class LearnStaveGameCtrl : StaveGame
 
     public static LearnStaveGameCtrl Create() => HiddenGame.Create<LearnStaveGameCtrl>(12);
 
-    protected override int SecondsLeft => (int)(limitTime - timer);
+    protected override string ClockText => TimeFormat((int)(limitTime - timer));
     public bool IsPaused => isPause;
 
     protected override void OnCreated()
@@ -46,7 +45,7 @@ public sealed class LearnStaveGameCtrl : StaveGame
     public void setData(JsonNode node, int type)
     {
         JsonNode game = node.At("game_data").At(0);
-        string picture = LessonUtil.URLtoLessonPath(game.Text("bgImg"), false);
+        string picture = URLtoLessonPath(game.Text("bgImg"), false);
         if (File.Exists(picture))
         {
             ImageLoader.Instance.LoadImage(picture, bgImg.Get<Image>());
@@ -100,8 +99,7 @@ public sealed class LearnStaveGameCtrl : StaveGame
         ClearMarks();
         SceneObject slot = SlotUnder(pointer);
         if (slot == null || slot.GetInChildren<LearnStaveGameDragLamp>() != null) return;
-        Color color = slot.Name == lamp.SlotName ? green : orange;
-        MarkOf(slot).Color = IsLine(slot) ? color : color.WithAlpha(BandAlpha);
+        MarkOf(slot).Color = slot.Name == lamp.SlotName ? green : orange;
     }
 
     public void Drop(LearnStaveGameDragLamp lamp, PointerEvent pointer)

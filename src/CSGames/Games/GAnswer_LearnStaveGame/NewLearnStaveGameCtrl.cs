@@ -21,7 +21,11 @@ public sealed class NewLearnStaveGameCtrl : StaveGame
 
     public static NewLearnStaveGameCtrl Create() => HiddenGame.Create<NewLearnStaveGameCtrl>(29);
 
-    protected override int SecondsLeft => limitTime - (int)timer;
+    protected override string ClockText => TimeFormat((int)timer);
+    protected override bool IsComplete => gamePre.Count > 0 && currentIndex == gamePre.Count;
+
+    /// <param name="used">Seconds; the clock shows those that are left.</param>
+    public override string TimeFormat(int used) => base.TimeFormat(limitTime - used);
 
     protected override void _InitData(JsonNode node) => setData(jsonDataStr, 1);
 
@@ -84,7 +88,7 @@ public sealed class NewLearnStaveGameCtrl : StaveGame
             elf.Active = true;
             elf.Rect.AnchoredPosition = new Vector2(Step * (i - (elves.Length - 1) / 2f), 0);
             Image picture = elf.Get<Image>();
-            if (pictures.ElementAtOrDefault(elves[i]) is JsonNode url) ImageLoader.Instance.LoadImage(LessonUtil.URLtoLessonPath(url.AsText(), false), picture);
+            if (pictures.ElementAtOrDefault(elves[i]) is JsonNode url) ImageLoader.Instance.LoadImage(URLtoLessonPath(url.AsText(), false), picture);
             else picture.Sprite = spriteArr[Math.Clamp(elves[i], 0, spriteArr.Length - 1)];
             picture.Color = Color.white.WithAlpha(i == 0 ? 1 : Waiting);
             UIEventListener.Get(elf).onClick = OnSpriteClick;
@@ -104,7 +108,7 @@ public sealed class NewLearnStaveGameCtrl : StaveGame
 
     void Sing()
     {
-        if (currentIndex < gamePre.Count) AudioManager.Instance.PlayUrl(LessonUtil.URLtoLessonPath(spriteAudioList[currentIndex], false));
+        if (currentIndex < gamePre.Count) AudioManager.Instance.PlayUrl(URLtoLessonPath(spriteAudioList[currentIndex], false));
     }
 
     void OnSpriteClick(SceneObject elf) => Sing();
@@ -137,7 +141,6 @@ public sealed class NewLearnStaveGameCtrl : StaveGame
 
         if (++currentIndex == gamePre.Count)
         {
-            isPause = true;
             CallLater(gameOver, HomeTime);
             return;
         }
@@ -180,7 +183,7 @@ public sealed class NewLearnStaveGameCtrl : StaveGame
 
     void TryAgain()
     {
-        log("重复当前这一节");
+        logError("重复当前这一节");
         BeginAttempt();
         BranchPlay();
         isSecond = true;

@@ -23,8 +23,9 @@ public abstract class StaveGame : LittleGameBase
     /// <summary>The time is over, or all is in its place.</summary>
     protected abstract void EndAttempt(bool isDone);
 
-    /// <summary>The seconds that the clock shows.</summary>
-    protected abstract int SecondsLeft { get; }
+    protected abstract string ClockText { get; }
+    /// <summary>Nothing is left to do; the clock can't run out any more.</summary>
+    protected virtual bool IsComplete => false;
     protected static bool IsInstitution => ApplicationData.Instance.appType == Appersion.InstitutionEdition;
 
     protected override void OnCreated() => btn.Clicked.Add(VideoRePlay);
@@ -43,7 +44,7 @@ public abstract class StaveGame : LittleGameBase
     {
         isPause = true;
         timer = 0;
-        timeText.Value = TimeFormat(limitTime);
+        timeText.Value = ClockText;
         btn.Object.Active = guide_video_url != "";
         Reset();
     }
@@ -57,13 +58,17 @@ public abstract class StaveGame : LittleGameBase
     {
         if (isPause) return;
         timer = Math.Min(timer + Time.Delta, limitTime);
-        timeText.Value = TimeFormat(SecondsLeft);
-        if (timer < limitTime) return;
+        timeText.Value = ClockText;
+        if (timer < limitTime || IsComplete) return;
         Pause();
         EndAttempt(false);
     }
 
-    static string TimeFormat(int seconds) => string.Create(CultureInfo.InvariantCulture, $"{seconds / 60:00}:{seconds % 60:00}");
+    /// <summary>Minutes and seconds.</summary>
+    public virtual string TimeFormat(int seconds) => LeadingZero(seconds / 60) + ":" + LeadingZero(seconds % 60);
+    public string LeadingZero(float value) => (value < 10 ? "0" : "") + value.ToString(CultureInfo.InvariantCulture);
+
+    public static string URLtoLessonPath(string url, bool isMp4) => LessonUtil.URLtoLessonPath(url, isMp4);
 
     protected int StarsOf(bool isDone) => isDone ? AllStars : isSecond ? 1 : 0;
 

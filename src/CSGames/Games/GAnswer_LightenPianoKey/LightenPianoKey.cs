@@ -29,7 +29,7 @@ public sealed class LightenPianoKey : KeyboardLesson
     /// <summary>Those that still sleep.</summary>
     readonly List<RawImage> _keys = [];
     int _curClickKeyCount, _curJudgeKey, curVersion;
-    bool isWarnAll, isHalfwayTold, isOver, isSpeaking;
+    bool isWarnAll, isOver, isSpeaking;
     Tween _keyTweener, flight;
 
     int Groups => showKeyCount / 7;
@@ -53,7 +53,7 @@ public sealed class LightenPianoKey : KeyboardLesson
         _keys.AddRange(_keysArr);
         foreach (RawImage group in _keysArr) ShowAwake(group, false);
         _curClickKeyCount = _curJudgeKey = 0;
-        isWarnAll = isHalfwayTold = isOver = false;
+        isWarnAll = isOver = false;
         _keyTweener?.Kill();
         Darken();
 
@@ -184,20 +184,16 @@ public sealed class LightenPianoKey : KeyboardLesson
             else AskForAll(_clipTwoKeysWarnAll, twoKeysWarnAll, 0);
         }
         else if (left <= leftAtEnd) GameOver();
-        else if (left == Groups && !isHalfwayTold)
+        else if (left == Groups && !isWarnAll)
         {
-            isHalfwayTold = true;
-            EndQuestion(level, () =>
+            PostGameResultToServer(false, () =>
             {
+                AskForAll(_clipThreeKeysWarnAll, threeKeysWarnAll, 1);
                 level = 0;
-                AskForThree();
             });
         }
-        else if (left == Groups && !isWarnAll) AskForThree();
         else Help();
     }
-
-    void AskForThree() => AskForAll(_clipThreeKeysWarnAll, threeKeysWarnAll, 1);
 
     void AskForAll(AudioClip clip, string words, int kind)
     {
@@ -214,7 +210,7 @@ public sealed class LightenPianoKey : KeyboardLesson
         ShowHintPose(true);
         RawImage group = _keys.Find(g => g.Name.Contains(_curJudgeKey == 0 ? "two" : "three"));
         if (group == null) return;
-        if (_curJudgeKey == 0) isWarnAll = false;
+        if (_curJudgeKey == 0 && curVersion != EachDo) isWarnAll = false;
         (AudioClip clip, string words) =
             curVersion == EachDo ? (_clipDoKeysWarn, doKeysWarn)
                 : _curJudgeKey == 0 ? (_clipTwoKeysWarn, twoKeysWarn)
@@ -251,8 +247,8 @@ public sealed class LightenPianoKey : KeyboardLesson
     void GameOver()
     {
         isOver = true;
-        EndRound();
-        log("游戏结束");
+        PostGameResultToServer(true, null);
+        logError("游戏结束");
         CancelCalls(ZazeWarn);
         Lighten();
     }

@@ -24,8 +24,15 @@ sealed class LightenPianoKey : IGamePlays
         foreach (string key in two) child.Tap(key);
         child.WaitUntil(() => Classroom.HasPosted(errs ? "getStar=2" : "getStar=3"), "stars of the first half");
         child.GoOn();
-        // Long enough for ZAZE to help.
-        if (errs) child.Wait(9);
+        if (errs)
+        {
+            // After a pause the half is told once more.
+            child.Tap("Canvas/PlayCtrl");
+            child.Tap("Canvas/PlayCtrl");
+            child.GoOn();
+            // Long enough for ZAZE to help.
+            child.Wait(9);
+        }
         foreach (string key in three) child.Tap(key);
     }
 }
