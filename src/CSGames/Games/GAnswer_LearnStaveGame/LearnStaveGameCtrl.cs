@@ -60,10 +60,10 @@ public sealed class LearnStaveGameCtrl : StaveGame
             if (i == mode) arrangement = one;
         }
         lamps = [.. arrangement.GetAllInChildren<LearnStaveGameDragLamp>()];
-        BeginAttempt();
+        Reset();
     }
 
-    protected override void Reset()
+    protected override void PutBack()
     {
         score = 0;
         ShowScore();
@@ -150,7 +150,7 @@ public sealed class LearnStaveGameCtrl : StaveGame
 
     void TryAgain()
     {
-        BeginAttempt();
+        Reset();
         RePlay();
     }
 }

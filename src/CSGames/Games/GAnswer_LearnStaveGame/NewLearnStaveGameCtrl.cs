@@ -32,13 +32,22 @@ public sealed class NewLearnStaveGameCtrl : StaveGame
     public void setData(string text, int type)
     {
         materialText = text;
-        BeginAttempt();
+        Begin();
+    }
+
+    void Begin()
+    {
+        Reset();
+        JsonNode material = JsonReading.Parse(materialText);
+        JsonNode games = material.At("game_data") ?? material.At("game_group").At("game_data");
+        if (games == null) logError("数据问题");
+        else InitGame(games.At(0).At("material_data").At(0));
     }
 
     /// <summary>The points of an institution's result, and how long they are shown.</summary>
     public void SetField(int points, int showTime) => (curIntegral, curShowIntegralTime) = (points, showTime);
 
-    protected override void Reset()
+    protected override void PutBack()
     {
         CancelCalls();
         currentIndex = 0;
@@ -47,11 +56,6 @@ public sealed class NewLearnStaveGameCtrl : StaveGame
         gamePre.Clear();
         foreach (SceneObject elf in spriteTrans.GetChilds()) DestroyNow(elf);
         foreach (SceneObject window in windowTrans.GetChilds()) Shut(window);
-
-        JsonNode material = JsonReading.Parse(materialText);
-        JsonNode games = material.At("game_data") ?? material.At("game_group").At("game_data");
-        if (games == null) logError("数据问题");
-        else InitGame(games.At(0).At("material_data").At(0));
     }
 
     static void Shut(SceneObject window)
@@ -154,8 +158,8 @@ public sealed class NewLearnStaveGameCtrl : StaveGame
     // The result
 
     public string ResultData() => Details(29, timer);
-    void CalEggCoins(bool isRight) => eggCoins = StarsOf(isRight);
-    void gameOver() => EndAttempt(true);
+    public void CalEggCoins(bool isRight) => eggCoins = StarsOf(isRight);
+    public void gameOver() => EndAttempt(true);
 
     protected override void EndAttempt(bool isDone)
     {
@@ -184,7 +188,7 @@ public sealed class NewLearnStaveGameCtrl : StaveGame
     void TryAgain()
     {
         logError("重复当前这一节");
-        BeginAttempt();
+        Begin();
         BranchPlay();
         isSecond = true;
     }

@@ -18,8 +18,8 @@ public abstract class StaveGame : LittleGameBase
     /// <summary>The time was over once; whoever tries again gets a star in any case.</summary>
     protected bool isSecond;
 
-    /// <summary>Puts everything back to the beginning.</summary>
-    protected abstract void Reset();
+    /// <summary>Puts all figures and lamps back.</summary>
+    protected abstract void PutBack();
     /// <summary>The time is over, or all is in its place.</summary>
     protected abstract void EndAttempt(bool isDone);
 
@@ -40,13 +40,14 @@ public abstract class StaveGame : LittleGameBase
 
     public void VideoRePlay() => PlayGuideVideo(guide_video_url, playsOn: true);
 
-    protected void BeginAttempt()
+    /// <summary>Everything is at its beginning, and the clock stands.</summary>
+    public void Reset()
     {
         isPause = true;
         timer = 0;
         timeText.Value = ClockText;
         btn.Object.Active = guide_video_url != "";
-        Reset();
+        PutBack();
     }
 
     public void RePlay() => isPause = false;
