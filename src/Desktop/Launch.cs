@@ -49,6 +49,12 @@ sealed class Launch : IDisposable
     static void LookAtNetwork(object sender, EventArgs change) => Platform.Network =
         NetworkInterface.GetIsNetworkAvailable() || new Uri(CommParameterAdapter.kAPIBaseUrl).IsLoopback ? NetworkKind.Local : NetworkKind.None;
 
+    static void LookAtNetworkOnce(Scene first, LoadMode mode)
+    {
+        Scenes.Loaded -= LookAtNetworkOnce;
+        LookAtNetwork(null, null);
+    }
+
     /// <summary>The folder holds logins and recordings, so it is its user's alone; and one program's, since two would lose each other's results.</summary>
     static FileStream Claim(string home)
     {
@@ -84,8 +90,8 @@ sealed class Launch : IDisposable
         // Who names a screen wants to see that one.
         if ((options.Game ?? options.Card ?? options.Lesson ?? options.Scene) != null) StartAdvertPanel.CloseOpenState(false);
         CSceneManager.OpenScene("AppLaunchScene");
-        // The first screen has read the settings, which name the service.
-        Scenes.Loaded += (_, _) => LookAtNetwork(null, null);
+        // The first screen reads the settings, which name the service.
+        Scenes.Loaded += LookAtNetworkOnce;
         NetworkChange.NetworkAvailabilityChanged += LookAtNetwork;
         if (options.Edition is Appersion edition) AfterStart(() => ApplicationData.Instance.appType = edition);
         // The menu stands below whatever was asked for, so one can go back to it.
