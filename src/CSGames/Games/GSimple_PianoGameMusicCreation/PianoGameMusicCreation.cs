@@ -4,24 +4,16 @@ using BGTAndMidiManager;
 
 namespace CSGames;
 
-/// <summary>One note of the melody. Pitch is <see cref="Rest"/> where nothing sounds.</summary>
-public readonly record struct MelodyNote(int Measure, int Beat, int Type, int Pitch, float Seconds)
-{
-    public const int Rest = -1;
-}
-
 /// <summary>The rhythm is given, the child finds the tones: each key sends a bird to the next nest. Every melody is right.</summary>
 public sealed class PianoGameMusicCreation : LittleGameBase
 {
-    const int FirstWhiteKey = 23, RestType = 4, HiddenType = 6;
+    const int FirstWhiteKey = 23, RestType = 4, HiddenType = 6, PairValue = 8;
     const float BeatSpace = 280, PairSpace = 124, HopTime = 0.5f, NoteTime = 0.2f, HopHeight = 100, LeadIn = 1.2f;
 
     /// <summary>The white keys from C4 to C5, each with a bird of its own.</summary>
     public static readonly int[] pitchArr = [60, 62, 64, 65, 67, 69, 71, 72];
 
     static readonly Color Grey = new(0.4f, 0.4f, 0.4f, 1);
-
-    sealed record Beat(int Type, float[] Values);
 
     [TemplateField] KeyboardManager keyboard;
     [TemplateField] PianoGameMusicCreationOver pianoOver;
@@ -31,48 +23,57 @@ public sealed class PianoGameMusicCreation : LittleGameBase
     [TemplateField] Text measureText;
     [TemplateField] Image background;
     [TemplateField] List<Sprite> birdSprite;
-    /// <summary>For each type of beat its outline, then its filled form.</summary>
+    /// <summary>For each type of beat its outline, then its filled form. Types: whole, half, quarter, two eighths, rest, dotted half.</summary>
     [TemplateField] List<Sprite> beatNodeSprite;
     /// <summary>World units a second.</summary>
     [TemplateField] float moveSpeed = 80;
+    [TemplateField] string musicName = "";
 
-    readonly List<Beat[]> noteTimeDic = [];
+    /// <summary>The beats of each measure.</summary>
+    readonly Dictionary<int, List<SmallBeat>> noteTimeDic = [];
+    readonly List<SmallBeat> musicNoteTypeList = [];
     readonly List<SceneObject> nests = [], jumpBirdList = [];
     readonly List<int> downPitchList = [];
+    readonly List<float> delayTimeList = [];
     CountIn countIn;
-    Routine replay;
+    Routine playMidiToolCor;
+    SceneObject targetObj;
     string birdImagePath = "";
-    int curGameIndex, curPlayPitch;
+    int curGameIndex, curPlayPitch, lastNum;
     bool isMove, isReady, isHideBaseCtr;
+
+    List<SmallBeat> timeList => noteTimeDic[curGameIndex];
 
     /// <summary>That have left their keys in this measure.</summary>
     public int Birds => jumpBirdList.Count;
-    [NotCopied] public List<MelodyNote> melody { get; } = [];
-    [NotCopied] public string beatNum1 { get; private set; } = "4";
-    [NotCopied] public string beatNum2 { get; private set; } = "4";
+
+    // The whole piece so far, for the sheet.
+    [NotCopied] public List<PitchSprite> pitchSpriteList { get; } = [];
+    [NotCopied] public List<int> allPitchList { get; } = [];
+    [NotCopied] public List<float> allDelayTime { get; } = [];
+    /// <summary>8 for a note of a pair, else the note's length.</summary>
+    [NotCopied] public List<float> allNoteType { get; } = [];
+    [NotCopied] public int beatNum1 { get; private set; }
+    [NotCopied] public int beatNum2 { get; private set; }
+    /// <summary>Draws the sheet.</summary>
+    [NotCopied] public Action<string> OnGameOverCall { get; set; }
 
     protected override void OnCreated()
     {
         countIn = new CountIn(this, () => isReady = hideButton.Active = true);
         hideButton.Get<Button>().Clicked.Add(TogglePauseControl);
         onceAgainButton.Get<Button>().Clicked.Add(ResetGame);
-        nextButton.Get<Button>().Clicked.Add(NextGame);
+        nextButton.Get<Button>().Clicked.Add(() => NextGame(curGameIndex + 1));
         gameOverButton.Get<Button>().Clicked.Add(Finish);
     }
 
     protected override void _InitData(JsonNode node)
     {
         JsonNode material = node.At("game_data").At(0).At("material_data").At(0);
-        (beatNum1, beatNum2) = (material.Text("beatNum1", "4"), material.Text("beatNum2", "4"));
-        JsonNode types = material.At("list2");
-        noteTimeDic.Clear();
-        foreach ((int m, JsonNode measure) in material.At("list").Items().Index())
-            noteTimeDic.Add([.. measure.Items().Select((beat, b) => BeatOf(beat, types.At(m).At(b)))]);
-        noteTimeDic.RemoveAll(measure => !measure.Any(beat => beat.Values.Any(value => value != 0)));
+        (beatNum1, beatNum2) = (material.Int("beatNum1"), material.Int("beatNum2"));
+        ReadRhythm(material.At("list"), material.At("list2"));
         if (noteTimeDic.Count == 0) throw new InvalidDataException("The rhythm has no note to find a tone for.");
-        bool hasTheme = material.Int("theme") is >= 1 and <= 3;
-        birdImagePath = hasTheme ? material.Text("birdImage") : "";
-        if (hasTheme && material.Text("bgImage") != "") MaterialPicture.Show(material.Text("bgImage"), background);
+        SetThemeStyle(material);
         MidiToolBoxManager.Instance.CreateMidiToolBox();
         isHideBaseCtr = false;
         if (material.Text("endMusic") != "") LoadMusic(material.Text("endMusic"), () => false);
@@ -81,15 +82,46 @@ public sealed class PianoGameMusicCreation : LittleGameBase
         SetIsHidePauseButton(true);
 
         ClearPiece();
-        SetUpMeasure();
-        if (material.Text("yindaoAudio") == "") countIn.Start();
-        else AudioManager.Instance.PlayUrl(material.Text("yindaoAudio"), null, () => { if (this != null) countIn.Start(); });
+        SetBirdNodeActive(0);
+        PlayStartMusic(material.Text("yindaoAudio"));
     }
 
-    /// <summary>A hidden beat, or one without a type, takes no bird.</summary>
-    static Beat BeatOf(JsonNode values, JsonNode type) => type.AsInt(HiddenType) is >= 0 and < HiddenType and int known
-        ? new Beat(known, [.. values.Items().Select(value => known == RestType ? 0 : (float)value.AsNumber())])
-        : new Beat(HiddenType, []);
+    /// <summary>Only a beat that shows a note takes birds. A measure without any is left out.</summary>
+    void ReadRhythm(JsonNode measures, JsonNode types)
+    {
+        noteTimeDic.Clear();
+        musicNoteTypeList.Clear();
+        foreach ((int m, JsonNode measure) in measures.Items().Index())
+        {
+            var kinds = new SmallBeat { curSmallBeat = noteTimeDic.Count };
+            List<SmallBeat> beats = [];
+            foreach ((int b, JsonNode values) in measure.Items().Index())
+            {
+                int type = types.At(m).At(b).AsInt(HiddenType) is >= 0 and < HiddenType and int known ? known : HiddenType;
+                var beat = new SmallBeat { curSmallBeat = b };
+                if (type is RestType or HiddenType) beat.smallOneList.Add(0);
+                else beat.smallOneList.AddRange(values.Items().Select(value => (float)value.AsNumber()));
+                kinds.smallOneList.Add(type);
+                beats.Add(beat);
+            }
+            if (!beats.Exists(beat => beat.smallOneList.Exists(value => value != 0))) continue;
+            musicNoteTypeList.Add(kinds);
+            noteTimeDic[noteTimeDic.Count] = beats;
+        }
+    }
+
+    void SetThemeStyle(JsonNode material)
+    {
+        bool hasTheme = material.Int("theme") is >= 1 and <= 3;
+        birdImagePath = hasTheme ? material.Text("birdImage") : "";
+        if (hasTheme && material.Text("bgImage") != "") MaterialPicture.Show(material.Text("bgImage"), background);
+    }
+
+    void PlayStartMusic(string guide)
+    {
+        if (guide == "") countIn.Start();
+        else AudioManager.Instance.PlayUrl(guide, null, () => { if (this != null) countIn.Start(); });
+    }
 
     protected override void OnDestroyed()
     {
@@ -99,56 +131,78 @@ public sealed class PianoGameMusicCreation : LittleGameBase
 
     protected override void _BranchPlay() => isPlayGame = true;
     protected override void _BranchPause() => isPlayGame = false;
+    protected override void _BranchBack() => OnStopGame();
+    protected override void OnDisabled() => OnStopGame();
 
-    protected override void _BranchBack()
+    public void OnStopGame()
     {
         countIn.Stop();
         StopReplay();
         pianoOver.Close();
     }
 
-    protected override void OnDisabled() => _BranchBack();
-
     // A measure
 
     void ClearPiece()
     {
         pianoOver.Close();
-        melody.Clear();
-        curGameIndex = 0;
+        pitchSpriteList.Clear();
+        allPitchList.Clear();
+        allDelayTime.Clear();
+        allNoteType.Clear();
     }
 
-    void SetUpMeasure()
+    void ClearMusicBirdPitch()
     {
         StopReplay();
-        isReady = isMove = hideButton.Active = false;
         foreach (SceneObject bird in jumpBirdList) Destroy(bird);
         for (int i = birdNode.Transform.ChildCount - 1; i >= 0; i--) Destroy(birdNode.Transform.Child(i).Object);
         jumpBirdList.Clear();
         nests.Clear();
         downPitchList.Clear();
-        keyBoradmask.Active = false;
-        measureText.Value = $"{curGameIndex + 1}/{noteTimeDic.Count}";
+    }
 
-        Beat[] beats = noteTimeDic[curGameIndex];
-        for (int i = 0; i < beats.Length; i++)
+    /// <summary>Builds the beats of a measure with a nest for each note.</summary>
+    void SetBirdNodeActive(int index)
+    {
+        ClearMusicBirdPitch();
+        curGameIndex = index;
+        isReady = isMove = hideButton.Active = false;
+        keyBoradmask.Active = false;
+        measureText.Value = $"{index + 1}/{noteTimeDic.Count}";
+
+        for (int i = 0; i < timeList.Count; i++)
         {
             SceneObject beat = Copy(beatPrb, birdNode.Transform);
             beat.Name = i.ToString(CultureInfo.InvariantCulture);
-            beat.Transform.LocalPosition = new Vector3((i - (beats.Length - 1) / 2f) * BeatSpace, 0, 0);
-            ShowSymbol(beat, beats[i].Type);
+            beat.Transform.LocalPosition = new Vector3((i - (timeList.Count - 1) / 2f) * BeatSpace, 0, 0);
+            int type = TypeOf(i);
+            ShowSymbol(beat, type);
             beat.Active = true;
-            float[] values = beats[i].Values;
-            for (int slot = 0; slot < values.Length; slot++)
+            List<float> values = timeList[i].smallOneList;
+            for (int slot = 0; slot < values.Count; slot++)
             {
+                pitchSpriteList.Add(PlaceOnSheet(values[slot] == 0 && type != RestType ? HiddenType : type));
                 if (values[slot] == 0) continue;
                 SceneObject nest = Copy(nestPrb, beat.Transform);
-                nest.Transform.LocalPosition += new Vector3((slot - (values.Length - 1) / 2f) * PairSpace, 0, 0);
+                nest.Transform.LocalPosition += new Vector3((slot - (values.Count - 1) / 2f) * PairSpace, 0, 0);
                 nest.Active = true;
                 nests.Add(nest);
             }
         }
+        pitchSpriteList.Add(new PitchSprite { pitch = PitchSprite.BarLine });
+        lastNum = nests.Count;
     }
+
+    int TypeOf(int beat) => (int)musicNoteTypeList[curGameIndex].smallOneList[beat];
+
+    /// <summary>The two notes of a pair are written as quarters, which the sheet joins.</summary>
+    PitchSprite PlaceOnSheet(int type) => new()
+    {
+        beatNoteSprite = type == HiddenType ? null : beatNodeSprite[2 * (type == 3 ? 2 : type)],
+        pitch = type == RestType ? PitchSprite.Rest : 0,
+        noteType = type,
+    };
 
     /// <summary>A symbol is an outline until its nests are full.</summary>
     void ShowSymbol(SceneObject beat, int type)
@@ -157,39 +211,57 @@ public sealed class PianoGameMusicCreation : LittleGameBase
         if (birdImagePath != "") MaterialPicture.Show(birdImagePath, plate);
         plate.Color = type is RestType or HiddenType ? Grey : Color.white;
         note.Object.Active = type != HiddenType;
-        if (type == HiddenType) return;
-        note.Sprite = beatNodeSprite[2 * type];
+        if (type != HiddenType) Show(note, beatNodeSprite[2 * type]);
     }
 
-    void OnDownKey(int[] pitches)
+    static void Show(Image note, Sprite symbol)
     {
-        int pitch = pitches.Length > 0 ? pitches[0] : 0, kind = Array.IndexOf(pitchArr, pitch);
-        if (!isPlayGame || !isReady || isMove || kind < 0 || jumpBirdList.Count == nests.Count) return;
-        SceneObject nest = nests[jumpBirdList.Count], bird = Copy(birdPrb, flock.Transform);
-        bird.Name = "bird";
-        bird.Get<Image>().Sprite = birdSprite[kind];
-        bird.Active = true;
-        bird.Transform.Position = keyboard.GetKeyForPitch(pitch).Transform.Position;
-        jumpBirdList.Add(bird);
-        downPitchList.Add(pitch);
+        note.Sprite = symbol;
+        note.SetNativeSize();
+    }
+
+    public void OnDownKey(int[] pitch)
+    {
+        int pressed = pitch.Length > 0 ? pitch[0] : 0;
+        if (!isPlayGame || !isReady || isMove || lastNum == 0 || !pitchArr.Contains(pressed)) return;
         isMove = true;
-        Vector3 targetPoint = nest.getChildByName("Seat").Transform.Position;
-        Tween.Move(bird.Transform, targetPoint, Vector3.Distance(bird.Transform.Position, targetPoint) / moveSpeed).SetEase(Ease.Linear).OnEnd(Land);
+        Transform bird = CreateBird(keyboard.GetKeyForPitch(pressed).Object, pressed).Transform;
+        downPitchList.Add(pressed);
+        allPitchList.Add(pressed);
+        Vector3 targetPoint = TargetPosition();
+        Tween.Move(bird, targetPoint, Vector3.Distance(bird.Position, targetPoint) / moveSpeed).SetEase(Ease.Linear).OnEnd(Land);
+    }
+
+    SceneObject CreateBird(SceneObject keyPoint, int pitch)
+    {
+        SceneObject bird = Copy(birdPrb, flock.Transform);
+        bird.Name = "bird";
+        bird.Get<Image>().Sprite = birdSprite[Array.IndexOf(pitchArr, pitch)];
+        bird.Active = true;
+        bird.Transform.Position = keyPoint.Transform.Position;
+        jumpBirdList.Add(bird);
+        return bird;
+    }
+
+    /// <summary>Takes the next free nest.</summary>
+    Vector3 TargetPosition()
+    {
+        targetObj = nests[^lastNum--];
+        return targetObj.getChildByName("Seat").Transform.Position;
     }
 
     void Land()
     {
         isMove = false;
         if (jumpBirdList.Count == 0) return;
-        SceneObject taken = nests[jumpBirdList.Count - 1], beat = taken.getParent();
-        taken.setAlpha(0);
-        int type = noteTimeDic[curGameIndex][int.Parse(beat.Name, CultureInfo.InvariantCulture)].Type;
-        bool isBeatFull = !nests.Skip(jumpBirdList.Count).Any(nest => nest.getParent() == beat);
-        if (isBeatFull) beat.getChildByName("Note").Get<Image>().Sprite = beatNodeSprite[2 * type + 1];
-        if (jumpBirdList.Count < nests.Count) return;
+        SceneObject beat = targetObj.getParent();
+        targetObj.setAlpha(0);
+        bool isBeatFull = !nests.TakeLast(lastNum).Any(nest => nest.getParent() == beat);
+        if (isBeatFull) Show(beat.getChildByName("Note").Get<Image>(), beatNodeSprite[2 * TypeOf(int.Parse(beat.Name, CultureInfo.InvariantCulture)) + 1]);
+        if (lastNum > 0) return;
         log("小节结束");
-        Record();
-        replay = StartRoutine(PlayMeasure());
+        DelayTime();
+        playMidiToolCor = StartRoutine(PlayMidiToolBox(downPitchList, delayTimeList));
         bool isLast = curGameIndex + 1 == noteTimeDic.Count;
         if (isLast) log("游戏结束");
         nextButton.Active = !isLast;
@@ -197,36 +269,51 @@ public sealed class PianoGameMusicCreation : LittleGameBase
         keyBoradmask.Active = true;
     }
 
-    void Record()
+    void DelayTime()
     {
-        int played = 0;
-        Beat[] beats = noteTimeDic[curGameIndex];
-        for (int i = 0; i < beats.Length; i++)
-            foreach (float value in beats[i].Values)
-                if (value != 0) melody.Add(new(curGameIndex, i, beats[i].Type, downPitchList[played++], value));
-                else if (beats[i].Type == RestType) melody.Add(new(curGameIndex, i, RestType, MelodyNote.Rest, 0));
+        delayTimeList.Clear();
+        foreach (List<float> values in timeList.Select(beat => beat.smallOneList))
+            foreach (float value in values)
+            {
+                delayTimeList.Add(value);
+                if (value == 0) continue;
+                allNoteType.Add(values.Count == 2 ? PairValue : value);
+                allDelayTime.Add(value);
+            }
     }
 
     /// <summary>The birds sing what the child has found.</summary>
-    IEnumerator PlayMeasure()
+    IEnumerator PlayMidiToolBox(List<int> pitchList, List<float> delayList)
     {
         yield return Wait.Seconds(LeadIn);
-        MelodyNote[] notes = [.. melody.Where(note => note.Measure == curGameIndex && note.Pitch != MelodyNote.Rest)];
-        for (int i = 0; i < notes.Length; i++)
+        for (int i = 0; i < pitchList.Count; i++)
         {
             Transform bird = jumpBirdList[i].Transform;
             Vector3 seat = bird.LocalPosition;
             Tween.MoveLocal(bird, seat + new Vector3(0, HopHeight, 0), HopTime);
-            Sing(notes[i].Pitch);
+            Sing(pitchList[i]);
             yield return Wait.Seconds(NoteTime);
             Tween.Kill(bird);
             Tween.MoveLocal(bird, seat, HopTime);
             Hush();
-            yield return Wait.Seconds(notes[i].Seconds);
+            yield return Wait.Seconds(delayList[i]);
         }
     }
 
-    public void Sing(int pitch)
+    /// <summary>The whole piece, as the sheet plays it.</summary>
+    public IEnumerator GameOverPlayMidiBox(List<int> pitchList, List<float> delayList)
+    {
+        for (int i = 0; i < pitchList.Count; i++)
+        {
+            pianoOver.Point(i);
+            Sing(pitchList[i]);
+            yield return Wait.Seconds(delayList[i]);
+            Hush();
+        }
+        pianoOver.Stop();
+    }
+
+    void Sing(int pitch)
     {
         Hush();
         MidiToolBoxManager.Instance.PlayMidiToolBoxNode(curPlayPitch = pitch);
@@ -240,8 +327,8 @@ public sealed class PianoGameMusicCreation : LittleGameBase
 
     void StopReplay()
     {
-        if (replay != null) StopRoutine(replay);
-        replay = null;
+        if (playMidiToolCor != null) StopRoutine(playMidiToolCor);
+        playMidiToolCor = null;
         Hush();
     }
 
@@ -250,14 +337,12 @@ public sealed class PianoGameMusicCreation : LittleGameBase
     public void ResetGame()
     {
         ClearPiece();
-        SetUpMeasure();
-        countIn.Start();
+        NextGame(0);
     }
 
-    void NextGame()
+    public void NextGame(int Gameindex)
     {
-        curGameIndex++;
-        SetUpMeasure();
+        SetBirdNodeActive(Gameindex);
         countIn.Start();
     }
 
@@ -270,7 +355,7 @@ public sealed class PianoGameMusicCreation : LittleGameBase
     void Finish()
     {
         StopReplay();
-        pianoOver.GameOver();
+        OnGameOverCall(musicName);
     }
 
     public void ShowEndView() => EndWithStars(3, "");

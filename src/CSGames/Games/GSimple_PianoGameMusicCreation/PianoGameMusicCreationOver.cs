@@ -1,29 +1,47 @@
 using System.Collections;
+using System.Globalization;
 
 namespace CSGames;
 
 /// <summary>The finished melody as written music: two staves that the child can hear with an accompaniment.</summary>
 public sealed class PianoGameMusicCreationOver : Component
 {
-    const int StaffLines = 5, MeasuresOfFirstStaff = 2, FirstTurned = 71, PairType = 2, OtherPairType = 3, HalfType = 0, DottedType = 5;
-    const float Space = 22, Left = -390, Right = 480, StaffDistance = 190, Stem = 70, HeadSide = 12, LineWidth = 3;
+    const int StaffLines = 5, MeasuresOfFirstStaff = 2, FirstTurned = 71, WholeNote = 0, PairValue = 8;
+    const float Top = 150, SlotSpace = 60, OffsetWidth = 210, DoubleBarGap = 10, BarWidth = 5;
+    /// <summary>Where a picture is held: a stemmed note a little above its head, a whole note at its top.</summary>
+    const float StemmedPivot = 0.34f, HeadHeight = 0.171f, WholeScale = 0.45f, WholeLedgerScale = 1.3f;
+
+    static readonly int[] digits = [2, 3, 4, 6, 8];
 
     [TemplateField] PianoGameMusicCreation pianoGame;
-    [TemplateField] SceneObject gameOverPanel, paper, musicScorePanel, ink, head, clef, number;
+    [TemplateField] SceneObject gameOverPanel, musicScorePanel;
     [TemplateField] Text musicName;
     [TemplateField] Button onceAgainButton, nextButton, playButon, shareButton;
     [TemplateField] Image playSign;
-    [TemplateField] Sprite playSprite, stopSprite, fullHead, openHead, restSign;
+    /// <summary>While it plays, and while it is silent.</summary>
+    [TemplateField] Sprite[] playSprite;
+    [TemplateField] Sprite clef;
+    /// <summary>Of the time signature, in the order of <see cref="digits"/>.</summary>
+    [TemplateField] Sprite[] digitSprites;
 
-    readonly List<Image> heads = [];
+    readonly List<SceneObject> beatNodeList = [];
+    /// <summary>The notes that the child has found, without rests and empty places.</summary>
+    readonly List<SceneObject> notes = [];
+    SceneObject lineNode, lineNode1, pitchNode, pitchNode1;
+    float[] lineY = [];
     Routine playing;
+    float height = 30;
+    int cutLineNum;
     bool isShowResultPane, saveOk;
+
+    static float ScreenHeight => UIManager.Instance.screenY;
 
     protected override void OnCreated()
     {
-        onceAgainButton.Clicked.Add(pianoGame.ResetGame);
+        pianoGame.OnGameOverCall = GameOver;
+        onceAgainButton.Clicked.Add(BackOrOnceAgain);
         playButon.Clicked.Add(() => { if (playing == null) Play(); else Stop(); });
-        shareButton.Clicked.Add(Save);
+        shareButton.Clicked.Add(Share);
         nextButton.Clicked.Add(() =>
         {
             if (isShowResultPane) return;
@@ -33,120 +51,235 @@ public sealed class PianoGameMusicCreationOver : Component
         });
     }
 
-    public void GameOver()
+    public void GameOver(string name)
     {
         isShowResultPane = saveOk = false;
-        musicName.Value = UserHelper.Instance.getUserName + "小朋友的创作";
-        Draw();
         gameOverPanel.Active = true;
+        InitMusicScorePanel();
+        musicName.Value = UserHelper.Instance.getUserName + "小朋友的创作";
+        height = ScreenHeight == 750 ? 20 : ScreenHeight * 0.03f;
+        CLog.i(nameof(PianoGameMusicCreationOver), $"屏幕分辨率为：{Platform.ScreenWidth}   {ScreenHeight}    {height}");
+        SetNoteList();
+        CreateLine(Top, height);
+        CreatePitchNode();
+        CreateBeatLine();
     }
+
+    public void BackOrOnceAgain() => pianoGame.ResetGame();
 
     public void Close()
     {
         Stop();
+        Clear();
         gameOverPanel.Active = false;
+    }
+
+    void Clear()
+    {
+        foreach (SceneObject part in (SceneObject[])[lineNode, lineNode1, pitchNode, pitchNode1])
+            if (part != null) Destroy(part);
+        beatNodeList.Clear();
+        notes.Clear();
+        cutLineNum = 0;
     }
 
     // Drawing
 
-    void Draw()
+    void InitMusicScorePanel()
     {
-        heads.Clear();
-        for (int i = musicScorePanel.Transform.ChildCount - 1; i >= 0; i--) Destroy(musicScorePanel.Transform.Child(i).Object);
-        int measures = pianoGame.melody[^1].Measure + 1;
-        DrawStaff(StaffDistance / 2, 0, Math.Min(measures, MeasuresOfFirstStaff), measures <= MeasuresOfFirstStaff);
-        if (measures > MeasuresOfFirstStaff) DrawStaff(-StaffDistance / 2, MeasuresOfFirstStaff, measures, true);
+        Clear();
+        UIManager.Instance.SetUIOffset(musicScorePanel, -100, -146, 100, ScreenHeight * 0.225f);
     }
 
-    void DrawStaff(float middle, int from, int to, bool isLast)
+    /// <summary>Gives the tones that were found to the places that show a note.</summary>
+    void SetNoteList()
     {
-        for (int i = 0; i < StaffLines; i++) Line(0, middle + (i - StaffLines / 2) * Space, Right * 2, LineWidth);
-        Put(clef, new Vector3(-Right + 34, middle - Space / 8, 0));
-        if (from == 0)
+        int found = 0;
+        foreach (PitchSprite place in pianoGame.pitchSpriteList)
+            if (place.beatNoteSprite != null && place.pitch != PitchSprite.Rest) place.pitch = pianoGame.allPitchList[found++];
+    }
+
+    static SceneObject Add(SceneObject parent, string name, Vector2 size, Vector3 place)
+    {
+        var node = new SceneObject(name, typeof(UiRect));
+        node.Transform.SetParent(parent.Transform, false);
+        node.Rect.SizeDelta = size;
+        node.Transform.LocalPosition = place;
+        return node;
+    }
+
+    static SceneObject AddPicture(SceneObject parent, string name, Sprite sprite, Vector3 place, float scale)
+    {
+        SceneObject node = Add(parent, name, Vector2.zero, place);
+        var image = node.Add<Image>();
+        (image.Sprite, image.Color, image.CatchesPointer) = (sprite, Color.black, false);
+        image.SetNativeSize();
+        node.setScale(scale);
+        return node;
+    }
+
+    static SceneObject AddLine(SceneObject parent, float width, float thickness, Vector3 place, float angle = 0)
+    {
+        SceneObject line = UIManager.Instance.CreatLine(width, thickness, 0, 0, 0, 1, angle);
+        line.Get<Image>().CatchesPointer = false;
+        line.Transform.SetParent(parent.Transform, false);
+        line.Transform.LocalPosition = place;
+        return line;
+    }
+
+    void CreateLine(float top, float widthOffset)
+    {
+        Vector2 panel = musicScorePanel.Rect.Size;
+        var size = new Vector2(panel.x - 150, 4 * widthOffset);
+        lineNode = Add(musicScorePanel, "LineNode1", size, new Vector3(0, panel.y / 2 - top - 2 * widthOffset, 0));
+        lineY = [.. Enumerable.Range(0, StaffLines).Select(line => (StaffLines / 2 - line) * widthOffset)];
+        foreach (float y in lineY) AddLine(lineNode, size.x, 2, new Vector3(0, y, 0));
+        AddPicture(lineNode, "highG2", clef, new Vector3(-size.x / 2 + 50, 0, 0), ScreenHeight / 1000);
+        lineNode1 = Copy(lineNode, musicScorePanel.Transform);
+        lineNode1.Name = "LineNode2";
+        lineNode1.Transform.LocalPosition = new Vector3(0, panel.y / 2 - top - 10 * widthOffset, 0);
+        CreateBeatNum();
+    }
+
+    void CreateBeatNum()
+    {
+        void Show(int number, float y)
         {
-            Put(number, new Vector3(-Right + 92, middle + Space, 0)).Get<Text>().Value = pianoGame.beatNum1;
-            Put(number, new Vector3(-Right + 92, middle - Space, 0)).Get<Text>().Value = pianoGame.beatNum2;
+            int digit = Array.IndexOf(digits, number);
+            if (digit >= 0) AddPicture(lineNode, "beatNum1", digitSprites[digit], new Vector3(-lineNode.Rect.Size.x / 2 + 150, y, 0), ScreenHeight / 1200);
         }
-        float width = (Right - Left) / (to - from);
-        for (int measure = from; measure < to; measure++)
+
+        Show(pianoGame.beatNum1, lineY[1]);
+        Show(pianoGame.beatNum2, lineY[3]);
+    }
+
+    /// <summary>Two measures stand on the first staff, all others on the second.</summary>
+    void CreatePitchNode()
+    {
+        pitchNode = Add(musicScorePanel, "PitchNode", lineNode.Rect.Size, lineNode.Transform.LocalPosition);
+        pitchNode1 = Add(musicScorePanel, "PitchNode1", lineNode1.Rect.Size, lineNode1.Transform.LocalPosition);
+        List<PitchSprite> places = pianoGame.pitchSpriteList;
+        int[] bars = [.. places.Index().Where(place => place.Item.pitch == PitchSprite.BarLine).Select(place => place.Index)];
+        int split = bars.Length > MeasuresOfFirstStaff ? bars[MeasuresOfFirstStaff - 1] + 1 : places.Count;
+        for (int i = 0; i < places.Count; i++)
         {
-            float start = Left + (measure - from) * width, end = start + width;
-            DrawMeasure([.. pianoGame.melody.Where(note => note.Measure == measure)], middle, start, width);
-            Line(end, middle, LineWidth, Space * (StaffLines - 1));
-            if (isLast && measure == to - 1) Line(end + 10, middle, LineWidth * 2, Space * (StaffLines - 1));
+            bool isFirst = i < split;
+            int slot = isFirst ? i : i - split, slots = isFirst ? split : places.Count - split;
+            CreateAllBeatNode(places[i], slot, slots, isFirst ? pitchNode : pitchNode1);
+        }
+        SceneObject last = beatNodeList[^1], closing = Copy(last, last.Transform.Parent);
+        closing.Transform.LocalPosition = last.Transform.LocalPosition + new Vector3(DoubleBarGap, 0, 0);
+    }
+
+    void CreateAllBeatNode(PitchSprite place, int slot, int slots, SceneObject parent)
+    {
+        float width = parent.Rect.Size.x;
+        // A long line moves closer together.
+        float space = Math.Min(SlotSpace, (width - OffsetWidth - DoubleBarGap) / Math.Max(1, slots - 1));
+        var at = new Vector3(slot * space + OffsetWidth - width / 2, 0, 0);
+        SceneObject node = place.pitch switch
+        {
+            PitchSprite.BarLine => AddLine(parent, parent.Rect.Size.y, BarWidth, at, 90),
+            PitchSprite.Rest => AddPicture(parent, "", place.beatNoteSprite, at, 1),
+            0 => Add(parent, "", new Vector2(24, 59), at),
+            _ => CreateOneNode(parent, place, at),
+        };
+        node.Name = place.pitch == PitchSprite.BarLine ? "cutLine" : place.pitch.ToString(CultureInfo.InvariantCulture);
+        if (place.pitch == PitchSprite.BarLine) cutLineNum++;
+        if (place.pitch > 0) notes.Add(node);
+        beatNodeList.Add(node);
+    }
+
+    SceneObject CreateOneNode(SceneObject parent, PitchSprite place, Vector3 at)
+    {
+        bool isWhole = place.noteType == WholeNote;
+        SceneObject node = AddPicture(parent, "", place.beatNoteSprite, at, isWhole ? WholeScale : 1);
+        node.Rect.Pivot = new Vector2(0.5f, isWhole ? 1 : StemmedPivot);
+        node.Transform.LocalPosition = at with { y = HeightOf(place.pitch) };
+        if (place.pitch >= FirstTurned) node.setRotation(180);
+        if (place.pitch != PianoGameMusicCreation.pitchArr[0]) return node;
+
+        // C4 has a line of its own.
+        float head = (isWhole ? 0.5f : HeadHeight) - node.Rect.Pivot.y;
+        AddLine(node, node.Rect.Size.x + 8, 3, new Vector3(0, head * node.Rect.Size.y, 0)).setScale(isWhole ? WholeLedgerScale : 1);
+        return node;
+    }
+
+    float HeightOf(int pitch) => pitch switch
+    {
+        60 => lineY[4] - height / 2,
+        62 => lineY[4],
+        64 => lineY[3] - height + 10,
+        65 => lineY[3],
+        67 => lineY[2] - height + 10,
+        69 => lineY[2],
+        71 => lineY[1] - height - 10,
+        _ => lineY[1] - height / 2 - 5,
+    };
+
+    /// <summary>Joins the two notes of each pair.</summary>
+    void CreateBeatLine()
+    {
+        var eaghtNote = new List<SceneObject>();
+        for (int i = 0; i < notes.Count; i++)
+        {
+            if (pianoGame.allNoteType[i] != PairValue) continue;
+            eaghtNote.Add(notes[i]);
+            if (eaghtNote.Count < 2) continue;
+            Join(eaghtNote[0], eaghtNote[1]);
+            eaghtNote.Clear();
         }
     }
 
-    void DrawMeasure(MelodyNote[] notes, float middle, float start, float width)
+    static bool IsTurned(SceneObject note) => note.Name is "71" or "72";
+
+    void Join(SceneObject a, SceneObject b)
     {
-        for (int i = 0; i < notes.Length; i++)
+        bool isDown = IsTurned(a) || IsTurned(b);
+        if (isDown)
         {
-            float x = start + (i + 0.5f) * width / notes.Length;
-            bool isPair = IsPair(notes, i);
-            if (!isPair)
-            {
-                DrawNote(notes[i], x, middle, notes[i].Pitch >= FirstTurned, null);
-                continue;
-            }
-            // Two notes under one beam turn together.
-            float next = start + (i + 1.5f) * width / notes.Length;
-            bool isDown = notes[i].Pitch >= FirstTurned || notes[i + 1].Pitch >= FirstTurned;
-            float first = HeightOf(notes[i].Pitch), second = HeightOf(notes[i + 1].Pitch);
-            float beam = middle + (isDown ? Math.Min(first, second) - Stem : Math.Max(first, second) + Stem), side = isDown ? -HeadSide : HeadSide;
-            DrawNote(notes[i], x, middle, isDown, beam);
-            DrawNote(notes[i + 1], next, middle, isDown, beam);
-            Line((x + next) / 2 + side, beam, next - x + LineWidth, LineWidth * 3);
-            i++;
+            SetPosition(a);
+            SetPosition(b);
         }
+        Vector3 from = a.Transform.LocalPosition, to = b.Transform.LocalPosition, way = to - from;
+        float angle = MathF.Atan2(way.y, way.x) * 180 / MathF.PI, side = a.Rect.Size.x / 3, stem = (1 - a.Rect.Pivot.y) * a.Rect.Size.y;
+        Vector3 middle = (from + to) / 2 + (isDown ? new Vector3(-side, -stem, 0) : new Vector3(side, stem, 0));
+        AddLine(a.getParent(), way.Length, BarWidth, middle, angle);
     }
 
-    static bool IsPair(MelodyNote[] notes, int i) => notes[i].Type is PairType or OtherPairType && i + 1 < notes.Length && notes[i + 1].Beat == notes[i].Beat;
-
-    /// <summary>Over the middle line, on which B4 stands.</summary>
-    static float HeightOf(int pitch) => (Array.IndexOf(PianoGameMusicCreation.pitchArr, pitch) - 6) * Space / 2;
-
-    void DrawNote(MelodyNote note, float x, float middle, bool isDown, float? beam)
+    /// <summary>A low note that is joined to a high one turns its stem down too.</summary>
+    void SetPosition(SceneObject note)
     {
-        if (note.Pitch == MelodyNote.Rest)
+        if (IsTurned(note)) return;
+        note.setRotation(180);
+        note.setPositionY(note.Name switch
         {
-            Image rest = Put(head, new Vector3(x, middle, 0)).Get<Image>();
-            rest.Sprite = restSign;
-            rest.SetNativeSize();
-            return;
-        }
-        float y = middle + HeightOf(note.Pitch), side = isDown ? -HeadSide : HeadSide, end = beam ?? y + (isDown ? -Stem : Stem);
-        if (note.Pitch == PianoGameMusicCreation.pitchArr[0]) Line(x, y, HeadSide * 4, LineWidth);
-        Line(x + side, (y + end) / 2, LineWidth, Math.Abs(end - y));
-        Image picture = Put(head, new Vector3(x, y, 0)).Get<Image>();
-        picture.Sprite = note.Type is HalfType or DottedType ? openHead : fullHead;
-        if (note.Type == DottedType) Line(x + HeadSide * 2, y + Space / 4, LineWidth * 2, LineWidth * 2);
-        heads.Add(picture);
+            "60" => lineY[4] - height / 2 - 15,
+            "62" => lineY[4] - height / 2 - 7,
+            "64" => lineY[3] - height - 10,
+            "65" => lineY[3] - height / 2 - 5,
+            "67" => lineY[2] - height - 10,
+            _ => lineY[2] - height / 2 - 5,
+        });
     }
 
-    SceneObject Put(SceneObject pattern, Vector3 place)
+    // Keeping and sharing
+
+    void Share()
     {
-        SceneObject thing = Copy(pattern, musicScorePanel.Transform);
-        thing.Transform.LocalPosition = place;
-        thing.Active = true;
-        return thing;
+        if (saveOk) PanelManager.ShowToast(1, "已保存到相册");
+        else StartRoutine(SaveTexture());
     }
 
-    void Line(float x, float y, float width, float height) => Put(ink, new Vector3(x, y, 0)).Rect.SetSize(new Vector2(width, height));
-
-    /// <summary>A picture of the paper, into the child's album and to be shared. No button lies on it.</summary>
-    void Save()
+    /// <summary>A picture of the sheet, into the child's album and to be shared. No button lies on it.</summary>
+    IEnumerator SaveTexture()
     {
-        if (saveOk)
-        {
-            PanelManager.ShowToast(1, "已保存到相册");
-            return;
-        }
-        Rect box = paper.Rect.LocalRect;
-        Vector2 from = UiSpace.WorldToScreen(Camera.Main, paper.Transform.ToWorldPoint(new Vector3(box.x, box.y, 0)));
-        Vector2 to = UiSpace.WorldToScreen(Camera.Main, paper.Transform.ToWorldPoint(new Vector3(box.x + box.width, box.y + box.height, 0)));
-        string folder = Platform.DataFolder + "/" + UserHelper.Instance.UID;
-        string name = DateTimeOffset.UtcNow.ToUnixTimeSeconds() + ".png", path = folder + "/" + name;
-        Directory.CreateDirectory(folder);
+        yield return Wait.EndOfFrame;
+        Rect box = musicScorePanel.Rect.LocalRect;
+        Vector2 ToScreen(float x, float y) => UiSpace.WorldToScreen(Camera.Main, musicScorePanel.Transform.ToWorldPoint(new Vector3(x, y, 0)));
+        Vector2 from = ToScreen(box.x, box.y), to = ToScreen(box.x + box.width, box.y + box.height);
+        string name = TimeUtil.TimeUtil.getTimeStamp() + ".png", path = $"{Platform.DataFolder}/{UserHelper.Instance.UID}/{name}";
+        Directory.CreateDirectory(Path.GetDirectoryName(path));
         Texture picture = UtilTools.CaptureCamera(Camera.Main, new Rect(from.x, from.y, to.x - from.x, to.y - from.y));
         UtilTools.SavePNG(picture, path);
         DestroyNow(picture, true);
@@ -159,13 +292,13 @@ public sealed class PianoGameMusicCreationOver : Component
         ShareWorksToWeChat.Instance.GetUpLoadImageToken(name, path);
     }
 
-    void UpLoadImage(string imageUrl, string picturePath)
+    public void UpLoadImage(string imageUrl, string pitchPath)
     {
         if (this == null || !gameOverPanel.Active) return;
         ShareWorksToWeChat share = ShareWorksToWeChat.Instance;
         share.upLoadOk = false;
         share.setURLData("旋律创作", "");
-        share.OnShareBtnClick(picturePath, "piano_gqxl_share", musicName.Value);
+        share.OnShareBtnClick(pitchPath, "piano_gqxl_share", musicName.Value);
     }
 
     protected override void OnDestroyed()
@@ -177,28 +310,19 @@ public sealed class PianoGameMusicCreationOver : Component
 
     void Play()
     {
-        playSign.Sprite = stopSprite;
+        playSign.Sprite = playSprite[0];
         pianoGame.PlayAccompaniment();
-        playing = StartRoutine(PlayMelody());
+        playing = StartRoutine(pianoGame.GameOverPlayMidiBox(pianoGame.allPitchList, pianoGame.allDelayTime));
     }
 
-    IEnumerator PlayMelody()
-    {
-        int i = 0;
-        foreach (MelodyNote note in pianoGame.melody.Where(note => note.Pitch != MelodyNote.Rest).ToArray())
-        {
-            Tween.PunchScale(heads[i++].Transform, new Vector3(0.5f, 0.5f, 0), 0.3f);
-            pianoGame.Sing(note.Pitch);
-            yield return Wait.Seconds(note.Seconds);
-        }
-        Stop();
-    }
+    /// <summary>Shows which note sounds.</summary>
+    public void Point(int note) => Tween.PunchScale(notes[note].Transform, notes[note].Transform.LocalScale * 0.4f, 0.3f);
 
-    void Stop()
+    public void Stop()
     {
         if (playing != null) StopRoutine(playing);
         playing = null;
-        playSign.Sprite = playSprite;
+        playSign.Sprite = playSprite[1];
         pianoGame.Hush();
         pianoGame.StopAccompaniment();
     }
