@@ -52,7 +52,7 @@ public sealed class AnalogInstrument : LittleGameBase
         _curGameJson = GetGameData(node.At("game_data").At(0));
         (_playDuration, _playTotalTime, hasScore) = (0, 0, false);
         _audioSource.Clip = null;
-        Show(_curGameJson.InstrumentType);
+        InitGameScene(_curGameJson.InstrumentType);
 
         float seconds = _curGameJson.CountDown;
         CurCountDown = (int)seconds;
@@ -71,7 +71,7 @@ public sealed class AnalogInstrument : LittleGameBase
         return new GameJson(material.Text("bgt"), type, (float)game.Number("countdown"));
     }
 
-    void Show(AnalogInstrumentCtrl.InstrumentType type)
+    void InitGameScene(AnalogInstrumentCtrl.InstrumentType type)
     {
         foreach (SceneObject o in gameArea.GetChilds()) o.Active = o.Name == "Instrument_" + type;
         instrument = gameArea.getChildByName("Instrument_" + type).Get<AnalogInstrumentCtrl>();
@@ -80,7 +80,7 @@ public sealed class AnalogInstrument : LittleGameBase
 
     static void DropTimer() { if (CSTimer.HasTimer(TimerFlagCountDown)) CSTimer.DelTimer(TimerFlagCountDown); }
 
-    void LoadPiece()
+    void InitRes()
     {
         string path = LessonUtil.URLtoLessonPath(_curGameJson.BgtUrl, false);
         if (!IsMp3)
@@ -105,7 +105,7 @@ public sealed class AnalogInstrument : LittleGameBase
     {
         OpenInput(true);
         CSTimer.ResumTimer(TimerFlagCountDown);
-        LoadPiece();
+        InitRes();
     }
 
     protected override void _BranchPause()

@@ -18,13 +18,23 @@ public sealed class AnalogInstrumentCtrl : Component
 
     [NotCopied] public Action onDown, onDrag, onUp;
 
+    Vector2 minForearmPos, maxForearmPos;
+
     protected override void OnCreated()
+    {
+        ApplyClamp();
+        Init();
+        targetHighlight.Object.Active = false;
+    }
+
+    void ApplyClamp() => (minForearmPos, maxForearmPos) = (boundsOffset - bounds / 2, boundsOffset + bounds / 2);
+
+    public void Init()
     {
         foreach (SceneObject area in targetStrings)
         {
             UIEventListener listener = UIEventListener.Get(area);
-            Vector3 middle = relativity == Relativity.Self ? area.Transform.LocalPosition : -Transform.LocalPosition;
-            Vector3 home = middle + (Vector3)boundsOffset;
+            Vector3 home = relativity == Relativity.Self ? area.Transform.LocalPosition : -Transform.LocalPosition;
             listener.onDown = _ => onDown?.Invoke();
             listener.onUp = _ => onUp?.Invoke();
             listener.onDrag = o =>
@@ -33,7 +43,6 @@ public sealed class AnalogInstrumentCtrl : Component
                 onDrag?.Invoke();
             };
         }
-        targetHighlight.Object.Active = false;
     }
 
     void OnDragByClamp(UiRect area, Vector3 home)
@@ -46,8 +55,8 @@ public sealed class AnalogInstrumentCtrl : Component
             out Vector2 finger))
             return;
         area.LocalPosition = new(
-            Math.Clamp(finger.x, home.x - bounds.x / 2, home.x + bounds.x / 2),
-            Math.Clamp(finger.y, home.y - bounds.y / 2, home.y + bounds.y / 2),
+            Math.Clamp(finger.x, home.x + minForearmPos.x, home.x + maxForearmPos.x),
+            Math.Clamp(finger.y, home.y + minForearmPos.y, home.y + maxForearmPos.y),
             0);
     }
 

@@ -39,9 +39,9 @@ public sealed class GramophoneGameLayer : Component
         hand.Rect.AnchoredPosition = new(0, -33);
         Tween.MoveAnchoredY(hand.Rect, -25, 1).SetEase(Ease.InOutSine).Loops(-1, LoopKind.ThereAndBack);
         DragListener drag = DragListener.Get(record.Object);
-        drag.onBeginDrag = _ => Lift();
-        drag.onDrag = _ => Carry();
-        drag.onEndDrag = _ => Drop();
+        drag.onBeginDrag = OnBeginDrag;
+        drag.onDrag = OnDrag;
+        drag.onEndDrag = OnEndDrag;
     }
 
     public void RegistCall(Action gameOver) => onGameOverCall = gameOver;
@@ -65,13 +65,15 @@ public sealed class GramophoneGameLayer : Component
         pauseTime = 0;
     }
 
+    public static string ConvertLessionUrl(string url) => string.IsNullOrEmpty(url) ? "" : LessonUtil.URLtoLessonPath(url, false);
+
     void LoadRecord(string music)
     {
         mp3Path = music;
         mp3BgClip = null;
         isLoading = music != "";
         if (!isLoading) return;
-        SoundClips.Load(LessonUtil.URLtoLessonPath(music, false), (clip, error) =>
+        SoundClips.Load(ConvertLessionUrl(music), (clip, error) =>
         {
             if (this == null || mp3Path != music) return;
             if (clip == null) CLog.E(Tag, "playLocalAudio________playLocalAudio failed-->" + error);
@@ -148,7 +150,7 @@ public sealed class GramophoneGameLayer : Component
 
     // The record
 
-    void Lift()
+    void OnBeginDrag(SceneObject dragged)
     {
         dumpingTime = Time.Now;
         if (isSet) return;
@@ -158,7 +160,7 @@ public sealed class GramophoneGameLayer : Component
         recordShadow.Enabled = true;
     }
 
-    void Carry()
+    void OnDrag(SceneObject dragged)
     {
         dumpingTime = Time.Now;
         PointerEvent finger = DragListener.pointEventData;
@@ -167,12 +169,12 @@ public sealed class GramophoneGameLayer : Component
             record.LocalPosition = place + new Vector2(0, record.Size.y / 4);
     }
 
-    void Drop()
+    void OnEndDrag(SceneObject dragged)
     {
         dumpingTime = Time.Now;
         if (isSet) return;
         Tween.Kill(record);
-        bool isOnGramophone = isPlaying && ((Vector2)record.LocalPosition).Length < Reach;
+        bool isOnGramophone = isPlaying && IsContent();
         if (!isOnGramophone) record.SetParent(home, true);
         Tween slide = Tween.MoveAnchored(record, Vector2.zero, SlideTime);
         if (isOnGramophone)
@@ -184,6 +186,8 @@ public sealed class GramophoneGameLayer : Component
         else hand.Active = true;
         recordShadow.Enabled = false;
     }
+
+    bool IsContent() => ((Vector2)record.LocalPosition).Length < Reach;
 
     void PlayTargetAudio()
     {

@@ -4,30 +4,26 @@ namespace CSGames;
 public class MusicSynthesisAnimDrag : Component, IBeginDrag, IDrag, IEndDrag, IPointerClick
 {
     [NotCopied] public MusicSynthesisController game;
-    bool _isDragAnim;
+    bool _isDragAnim, isScrolling;
     Vector3 _touchOffset;
 
     bool IsInList => Transform.Parent == game.List.Content;
 
-    /// <summary>A finger that sets off sideways pushes the list.</summary>
-    bool IsForList(PointerEvent e)
-    {
-        Vector2 way = e.Position - e.PressPosition;
-        return IsInList && MathF.Abs(way.y) <= MathF.Abs(way.x);
-    }
-
     public void OnBeginDrag(PointerEvent e)
     {
-        _isDragAnim = false;
+        _isDragAnim = isScrolling = false;
         if (game._isPause) return;
-        if (IsForList(e))
+        Vector2 way = e.Position - e.PressPosition;
+        // A finger that sets off sideways pushes the list.
+        isScrolling = MathF.Abs(way.y) <= MathF.Abs(way.x);
+        _isDragAnim = !isScrolling;
+        if (isScrolling)
         {
             game.List.OnBeginDrag(e);
             return;
         }
-        _isDragAnim = true;
         _touchOffset = UiSpace.ScreenToWorld(Rect, e.PressPosition, e.PressCamera, out Vector3 place) ? Rect.Position - place : Vector3.zero;
-        game.Lift(Object);
+        game.AniBeginDrag(Object);
     }
 
     public void OnDrag(PointerEvent e)
@@ -45,10 +41,13 @@ public class MusicSynthesisAnimDrag : Component, IBeginDrag, IDrag, IEndDrag, IP
     public void OnEndDrag(PointerEvent e)
     {
         if (!_isDragAnim) game.List.OnEndDrag(e);
-        else if (!game._isPause) game.Drop(Object, e);
-        _isDragAnim = false;
+        else if (!game._isPause) game.AnimDragEnd(Object, e);
+        _isDragAnim = isScrolling = false;
     }
 
     /// <summary>A drag ends with a click too.</summary>
-    public void OnPointerClick(PointerEvent e) { if (!_isDragAnim && !game._isPause && !IsInList) game.GoHome(Object); }
+    public void OnPointerClick(PointerEvent e)
+    {
+        if (!_isDragAnim && !isScrolling && !game._isPause && !IsInList) game.GoBackPos(Object);
+    }
 }

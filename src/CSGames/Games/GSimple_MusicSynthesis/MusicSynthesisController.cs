@@ -41,6 +41,7 @@ public class MusicSynthesisController : LittleGameBase
     protected virtual bool HasLooks => true;
     protected virtual string Folder => Prefabs;
     protected virtual bool IsMiniGame => baseData.inMiniGame;
+    protected virtual string gameId => baseData.game_id;
 
     public static MusicSynthesisController Create() => HiddenGame.Create<MusicSynthesisController>(23);
 
@@ -60,7 +61,7 @@ public class MusicSynthesisController : LittleGameBase
 
     public void SetData(JsonNode node)
     {
-        Clear();
+        InitCollection();
         JsonNode group = (node is JsonArray ? node : node.At("game_data")).At(0), material = group.At("material_data").At(0);
         (medalUrl, isMedalGiven) = (group.Text("medal_url"), group.Flag("medal_stat"));
         isNewLook = HasLooks && material.Int("gameMode") == NewLook;
@@ -70,10 +71,10 @@ public class MusicSynthesisController : LittleGameBase
         _classJsonData = new MusicSynthesisJsonData(material);
         if (!isNewLook && _classJsonData.imageUrl != "") MaterialPicture.Show(_classJsonData.imageUrl, background);
 
-        foreach ((string type, string loop) in _classJsonData.musicTypeUrlDic) AddPlayer(type, loop);
+        foreach ((string type, string loop) in _classJsonData.musicTypeUrlDic) CreateBlowAnim(type, loop);
         UiRect content = List.Content;
         content.SetSize(new Vector2(Math.Max(List.Viewport.LocalRect.width, content.ChildCount * PlaceInList), content.LocalRect.height));
-        BuildStage();
+        InitCreateStage();
 
         countdown = time = CountdownOf(material);
         ShowTime();
@@ -90,7 +91,7 @@ public class MusicSynthesisController : LittleGameBase
         ShowBackUI(1);
     }
 
-    void Clear()
+    void InitCollection()
     {
         PausePlayGame();
         _isPlay = false;
@@ -101,7 +102,7 @@ public class MusicSynthesisController : LittleGameBase
         slots.Clear();
     }
 
-    void AddPlayer(string type, string loop)
+    void CreateBlowAnim(string type, string loop)
     {
         dragCountDic[type] = 0;
         var template = LittleGameAssetsTools.Load<SceneObject>(Folder + (isNewLook ? "AnimalAni/" + type : isNew ? "Default" : type));
@@ -120,10 +121,10 @@ public class MusicSynthesisController : LittleGameBase
         source.Loop = true;
         source.Volume = 0;
         _instrumentAdoSouDic[type] = source;
-        LoadLoop(loop, source);
+        PlayLocalAudio(loop, source);
     }
 
-    void LoadLoop(string path, AudioSource source)
+    void PlayLocalAudio(string path, AudioSource source)
     {
         if (audioClipCache.TryGetValue(path, out AudioClip cached))
         {
@@ -143,7 +144,7 @@ public class MusicSynthesisController : LittleGameBase
         });
     }
 
-    void BuildStage()
+    void InitCreateStage()
     {
         var players = new Queue<string>(_classJsonData.defultInstrList);
         HashSet<string> taken = [.. _classJsonData.defultStagePosList];
@@ -197,8 +198,6 @@ public class MusicSynthesisController : LittleGameBase
         PausePlayGame();
     }
 
-    protected override void _BranchBack() => _BranchPause();
-
     void StartPlayGame()
     {
         _isPause = false;
@@ -217,7 +216,7 @@ public class MusicSynthesisController : LittleGameBase
         {
             source.Pause();
             Dance(source.Object, false);
-            if (source.Transform.Parent == storagePosTran) BackToList(source.Object);
+            if (source.Transform.Parent == storagePosTran) AnimBackOriPos(source.Object);
         }
     }
 
@@ -247,7 +246,7 @@ public class MusicSynthesisController : LittleGameBase
     bool IsOnStage(SceneObject player) => slots.Contains(player.Transform.Parent.Object);
 
     /// <summary>Takes a player out of the music and into the child's hand.</summary>
-    public void Lift(SceneObject player)
+    public void AniBeginDrag(SceneObject player)
     {
         Tween.Kill(player.Transform);
         _instrumentAdoSouDic[player.Name].Volume = 0;
@@ -258,16 +257,20 @@ public class MusicSynthesisController : LittleGameBase
     }
 
     /// <summary>On the place under the finger, or home when there is none. Who stood there before goes home.</summary>
-    public void Drop(SceneObject player, PointerEvent e)
+    public void AnimDragEnd(SceneObject player, PointerEvent e)
     {
         StageTurnOnLight(false);
         SceneObject slot = slots.Find(slot => UiSpace.ScreenToLocal(slot.Rect, e.Position, e.PressCamera, out Vector2 at) && slot.Rect.LocalRect.Contains(at));
         if (slot == null)
         {
-            GoHome(player);
+            GoBackPos(player);
             return;
         }
-        if (slot.GetInChildren<MusicSynthesisAnimDrag>() is { } earlier) GoHome(earlier.Object);
+        if (slot.GetInChildren<MusicSynthesisAnimDrag>() is { } earlier)
+        {
+            GoBackPos(earlier.Object);
+            if (isNewLook) earlier.Get<ClipPlayer>().Play("correct", loop: false);
+        }
         dragCountDic[player.Name]++;
         Enter(player, slot);
         ShowHint();
@@ -280,19 +283,20 @@ public class MusicSynthesisController : LittleGameBase
         Tween.Scale(player.Transform, SizeOnStage, StepTime);
         Tween.MoveLocal(player.Transform, slot.getChildByName("Feet").Transform.LocalPosition, StepTime);
         _instrumentAdoSouDic[player.Name].Volume = 1;
-        Dance(player, !_isPause);
+        // Animals dance before the music starts.
+        Dance(player, isNewLook || !_isPause);
     }
 
-    public void GoHome(SceneObject player)
+    public void GoBackPos(SceneObject player)
     {
-        if (player.Transform.Parent != storagePosTran) Lift(player);
+        if (player.Transform.Parent != storagePosTran) AniBeginDrag(player);
         StageTurnOnLight(false);
         Tween.Kill(player.Transform);
         Tween.Scale(player.Transform, SizeInList, StepTime);
-        Tween.Move(player.Transform, List.Object.getChildByName("AniViewport/BackPosition").Transform.Position, FlightTime).OnEnd(() => BackToList(player));
+        Tween.Move(player.Transform, List.Object.getChildByName("AniViewport/BackPosition").Transform.Position, FlightTime).OnEnd(() => AnimBackOriPos(player));
     }
 
-    void BackToList(SceneObject player)
+    void AnimBackOriPos(SceneObject player)
     {
         Tween.Kill(player.Transform);
         player.Transform.SetParent(List.Content, false);
@@ -319,7 +323,7 @@ public class MusicSynthesisController : LittleGameBase
     {
         ["total_time"] = 180,
         ["game_type"] = 23,
-        ["game_id"] = IsMiniGame ? "" : baseData.game_id,
+        ["game_id"] = IsMiniGame ? "" : gameId,
         ["mode"] = IsMiniGame ? 1 : 0,
         ["dragCountArr"] = new JsonArray([.. dragCountDic.Select(entry => new JsonObject { ["type"] = entry.Key, ["count"] = entry.Value })]),
     }.ToJsonString();
@@ -327,7 +331,10 @@ public class MusicSynthesisController : LittleGameBase
     protected virtual void Report(string json)
     {
         bool hasMedal = isMedalGiven && medalUrl != "" && Scenes.Active.Name == "TestLibraryScene";
-        if (ApplicationData.Instance.appType == Appersion.InstitutionEdition) _onResultCallback(0, 0, 0, 0, 0, 0, json, "", -1, 0);
+        if (ApplicationData.Instance.appType == Appersion.InstitutionEdition) OrgShowReslut(0, 0, 0, 0, json);
         else EndWithStars(3, json, hasMedal ? 6 : 0);
     }
+
+    protected void OrgShowReslut(int status, int score, int passCut, int allCut, string json) =>
+        _onResultCallback(status, score, 0, passCut, allCut, 0, json, "", -1, 0);
 }

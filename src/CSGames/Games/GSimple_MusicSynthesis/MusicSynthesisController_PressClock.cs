@@ -6,11 +6,13 @@ public sealed class MusicSynthesisController_PressClock : MusicSynthesisControll
     const float Day = 86400;
 
     int inLiveMode;
+    string ownId = "";
     bool hasNoGroup;
 
     protected override bool HasLooks => false;
     protected override string Folder => Prefabs + "MusicSynthesis_PressClock/";
     protected override bool IsMiniGame => hasNoGroup;
+    protected override string gameId => ownId;
 
     public static new MusicSynthesisController_PressClock Create() => HiddenGame.Create<MusicSynthesisController_PressClock>(72);
 
@@ -22,6 +24,7 @@ public sealed class MusicSynthesisController_PressClock : MusicSynthesisControll
     public void SetData(string material)
     {
         JsonNode whole = JsonReading.Parse(material);
+        ownId = whole.Text("game_id");
         hasNoGroup = whole.At("game_data").Items().Any();
         if (!hasNoGroup && !whole.Has("game_group")) log("数据问题");
         SetData(hasNoGroup ? whole : whole.At("game_group"));
@@ -35,5 +38,5 @@ public sealed class MusicSynthesisController_PressClock : MusicSynthesisControll
         return inLiveMode == 1 ? Day : base.CountdownOf(material);
     }
 
-    protected override void Report(string json) => _onResultCallback(0, 0, 0, 0, 0, 0, json, "", -1, 0);
+    protected override void Report(string json) => OrgShowReslut(0, 0, 0, 0, json);
 }

@@ -7,6 +7,6 @@ public class MusicSynthesisStageBtn : Component, IPointerClick
 
     public void OnPointerClick(PointerEvent e)
     {
-        if (!game._isPause && Object.GetInChildren<MusicSynthesisAnimDrag>() is { } performer) game.GoHome(performer.Object);
+        if (!game._isPause && Object.GetInChildren<MusicSynthesisAnimDrag>() is { } performer) game.GoBackPos(performer.Object);
     }
 }

@@ -1,6 +1,6 @@
 using System.Collections;
 using System.Globalization;
-using com.quorble.Midi;
+using com.quorble.BGT.structs;
 
 namespace CSGames;
 
@@ -16,7 +16,8 @@ public sealed class PuzzleMusical : LittleGameBase
     readonly List<SceneObject> bufferPitchCell = [];
     PuzzleMusicalBaseClass curPuzzleMusical;
     VandrelScoreData curMusicScore;
-    List<VandrelNoteData> notes = [];
+    BeatRender[] beats = [];
+    InstrumentPresentID curInstrumentPresentID;
     Routine playback;
     int countDown, remainingTime, time_consumed, inLiveMode, gameStatus = 1;
     bool isPlaying;
@@ -41,20 +42,19 @@ public sealed class PuzzleMusical : LittleGameBase
         JsonNode material = node.At("game_group").At("game_data").At(0).At("material_data").At(0);
         countDown = material.Int("countdown");
         string word = material.Text("instrucment");
-        InstrumentPresentID instrument = Enum.TryParse(word + "_ID", true, out InstrumentPresentID id) ? id : InstrumentPresentID.Piano_ID;
+        curInstrumentPresentID = Enum.TryParse(word + "_ID", true, out InstrumentPresentID id) ? id : InstrumentPresentID.Piano_ID;
         curMusicScore = VDMiDiManager.Instance.GetMusicScoreRenderData(
             LessonUtil.findBgtPath(LessonUtil.URLtoLessonPath(material.Text("bgt"), false)), 0, 60, 30, 1334, 750, 0);
-        notes = curMusicScore.trackBeatDic.TryGetValue(0, out var beats) ? curMusicScore.GetNoteDataList(beats, true) : [];
-        VDMiDiManager.Instance.InitMiDiToolBox(InstrumentType.ukulele, (int)instrument, 0);
-        MidiToolbox.midiToolbox_changeTrackPreset(0, (int)instrument, 0);
+        beats = curMusicScore.trackBeatDic.GetValueOrDefault(0, []);
+        VDMiDiManager.Instance.InitMiDiToolBox(InstrumentType.ukulele, 24, 1);
 
         (gameStatus, time_consumed, remainingTime) = (1, 0, countDown);
-        LayOut(instrument);
+        InitSetting();
         CSTimer.AddTimer(countDown, CountDown, false, false).OnUpdated(part => ShowTime((int)((1 - part) * countDown))).OnCompleted(TimeIsUp);
         BranchPause();
     }
 
-    void LayOut(InstrumentPresentID instrument)
+    void InitSetting()
     {
         textCountDown.Transform.Parent.Object.Active = inLiveMode == 0;
         ShowTime(countDown);
@@ -66,9 +66,11 @@ public sealed class PuzzleMusical : LittleGameBase
             Tween.Kill(panel.Transform);
             panel.Transform.LocalPosition = Vector3.zero;
         }
-        curPuzzleMusical = PuzzleMusicalBaseClass.GetInstance(instrument, transGameArea);
+        curPuzzleMusical = PuzzleMusicalBaseClass.GetInstance(curInstrumentPresentID, transGameArea);
         curPuzzleMusical.onPuzzleMusicalComplete += PuzzleMusicalComplete;
-        curPuzzleMusical.Scatter();
+        curPuzzleMusical.InitTransMusicalOperation();
+        curPuzzleMusical.InitTransMusicalPieces();
+        curPuzzleMusical.BundleMusicalPiecesEvent();
     }
 
     void ShowTime(int seconds)
@@ -137,11 +139,11 @@ public sealed class PuzzleMusical : LittleGameBase
         Tween.MoveLocal(transGameArea.Transform, new(0, -transPanelData.Rect.Size.y, 0), SlideTime);
         Tween.MoveLocal(transPanelData.Transform, new(0, Rect.Size.y / 2, 0), SlideTime);
         Tween.Fade(fade, 1, SlideTime).OnEnd(() => { if (isPlaying) playback = StartRoutine(PlayBGT()); });
-        transPanelPitchParent.Active = curPuzzleMusical.ShowsNotes;
-        playHint.Active = !curPuzzleMusical.ShowsNotes;
+        playHint.Active = curInstrumentPresentID == InstrumentPresentID.Guitar_ID;
+        transPanelPitchParent.Active = !playHint.Active;
         textTiteInfo.Value = curMusicScore.title;
-        foreach (VandrelNoteData note in notes) bufferPitchCell.Add(ChipFor(note.pitch));
-        transPanelPitchParent.Rect.SizeDelta = transPanelPitchParent.Rect.SizeDelta with { x = notes.Count * (transPanelPitchItem.Rect.Size.x + 8) };
+        foreach (VandrelNoteData note in curMusicScore.GetNoteDataList(beats, true)) bufferPitchCell.Add(ChipFor(note.pitch));
+        transPanelPitchParent.Rect.SizeDelta = transPanelPitchParent.Rect.SizeDelta with { x = bufferPitchCell.Count * (transPanelPitchItem.Rect.Size.x + 8) };
     }
 
     SceneObject ChipFor(int pitch)
@@ -149,11 +151,11 @@ public sealed class PuzzleMusical : LittleGameBase
         SceneObject chip = Copy(transPanelPitchItem, transPanelPitchParent.Transform);
         chip.Active = true;
         chip.Name = pitch.ToString(CultureInfo.InvariantCulture);
-        Color colour = curPuzzleMusical.ColorOf(pitch);
+        Color colour = PuzzleMusicalBaseClass.GetMusicalPitchItemColor(curInstrumentPresentID, curPuzzleMusical.ColourOf(pitch));
         chip.Get<Image>().Color = colour;
         var symbol = chip.GetInChildren<Text>(true);
-        symbol.Value = curPuzzleMusical.GetMusicalSymbol(pitch);
-        symbol.Color = IsLightColor(colour) ? Color.Parse("#33415C") : Color.white;
+        symbol.Value = PuzzleMusicalBaseClass.GetMusicalSymbol(curInstrumentPresentID, pitch);
+        symbol.Color = IsLightColor(colour) ? Color.black : Color.white;
         return chip;
     }
 
@@ -166,9 +168,9 @@ public sealed class PuzzleMusical : LittleGameBase
             SceneObject chip = bufferPitchCell[i];
             PuzzleMusicalBaseClass.Sound(chip);
             Tween.Scale(chip.Transform, 1.1f, 0.2f).Loops(2, LoopKind.ThereAndBack).OnEnd(() => chip.Transform.LocalScale = Vector3.one);
-            curPuzzleMusical.React(notes[i].pitch);
-            // Rests lie between two notes.
-            if (i + 1 < notes.Count) yield return Wait.Seconds(notes[i + 1].offsetTime - notes[i].offsetTime);
+            curPuzzleMusical.React(int.Parse(chip.Name, CultureInfo.InvariantCulture));
+            // A chord has a chip for each of its notes.
+            yield return Wait.Seconds(beats[Math.Min(i, beats.Length - 1)].beatTime);
         }
     }
 

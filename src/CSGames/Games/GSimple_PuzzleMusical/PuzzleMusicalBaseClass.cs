@@ -1,3 +1,4 @@
+using System.Globalization;
 using com.quorble.Midi;
 
 namespace CSGames;
@@ -14,11 +15,14 @@ public abstract class PuzzleMusicalBaseClass
     const float SnapDistance = 1;
     const float FallTime = 1, TurnTime = 0.3f;
     const string HintTween = "WAIT_KEY_TWEEN_ID";
-    protected static readonly Color pale = Color.white.WithAlpha(0.26f), bright = Color.white.WithAlpha(0.75f);
+    const float Width = 1334, OutlineWidth = 2;
+
+    static readonly string[] guitarSymbols = ["1", "#1", "2", "#2", "3", "4", "#4", "5", "#5", "6", "#6", "7", "i", "#i"];
 
     protected readonly SceneObject instrument;
-    protected List<SceneObject> pieces, places;
-    readonly List<SceneObject> loose = [];
+    protected List<SceneObject> listTransMusicalPieces, listTransMusicalOperation;
+    /// <summary>The pieces that are in their places.</summary>
+    readonly List<SceneObject> bufferRightKey = [];
     SceneObject curKey, targetKey;
 
     public event Action<SceneObject> onDown, onDrag, onEndDrag, onExit;
@@ -28,8 +32,8 @@ public abstract class PuzzleMusicalBaseClass
     protected PuzzleMusicalBaseClass(SceneObject instrument, string group)
     {
         this.instrument = instrument;
-        pieces = instrument.getChildByName(curMusicalName + "Pieces" + group).GetChilds();
-        places = instrument.getChildByName(curMusicalName + "Operation" + group).GetChilds();
+        listTransMusicalPieces = instrument.getChildByName(curMusicalName + "Pieces" + group).GetChilds();
+        listTransMusicalOperation = instrument.getChildByName(curMusicalName + "Operation" + group).GetChilds();
     }
 
     public static PuzzleMusicalBaseClass GetInstance(InstrumentPresentID id, SceneObject gameArea)
@@ -47,57 +51,80 @@ public abstract class PuzzleMusicalBaseClass
 
     // What the notes of the tune look like
 
-    public abstract string GetMusicalSymbol(int pitch);
-    public virtual Color GetMusicalPitchItemColor(string colour) =>
-        colour.Length == 7 && colour[0] == '#' && colour[1..].All(char.IsAsciiHexDigit) ? Color.Parse(colour) : Color.white;
-    public virtual bool ShowsNotes => true;
+    public static string GetMusicalSymbol(InstrumentPresentID instrument, int pitch)
+    {
+        static string Digit(int number) => number.ToString(CultureInfo.InvariantCulture);
+        return (instrument, pitch) switch
+        {
+            (InstrumentPresentID.Piano_ID, _) => Digit(pitch),
+            (InstrumentPresentID.Xylophone_ID, < 72) => "0",
+            (InstrumentPresentID.Xylophone_ID, <= 76) => Digit(1 + (pitch - 72) / 2),
+            (InstrumentPresentID.Xylophone_ID, <= 83) => Digit(1 + (pitch - 71) / 2),
+            (InstrumentPresentID.Xylophone_ID, _) => "i",
+            (InstrumentPresentID.Guitar_ID, >= 60 and <= 73) => guitarSymbols[pitch - 60],
+            _ => "",
+        };
+    }
+
+    public static Color GetMusicalPitchItemColor(InstrumentPresentID instrument, string colour)
+    {
+        if (instrument is not (InstrumentPresentID.Piano_ID or InstrumentPresentID.Xylophone_ID)) return new Color(0, 1, 1);
+        bool isColour = colour.Length == 7 && colour[0] == '#' && colour[1..].All(char.IsAsciiHexDigit);
+        return isColour ? Color.Parse(colour) : Color.white;
+    }
 
     /// <summary>The picture of a piece begins with its colour.</summary>
-    public Color ColorOf(int pitch)
+    public string ColourOf(int pitch)
     {
-        SceneObject piece = Named(pieces, pitch);
+        SceneObject piece = Named(listTransMusicalPieces, pitch);
         if (piece == null) CLog.E(nameof(PuzzleMusical), "请检查曲谱是否有误");
         string picture = piece == null ? "" : piece.Get<Image>().Sprite.Name;
-        return GetMusicalPitchItemColor(picture.Length < 7 ? "" : picture[..7]);
+        return picture.Length < 7 ? "" : picture[..7];
     }
 
     protected static SceneObject Named(List<SceneObject> objects, int pitch) =>
-        objects.Find(o => o.Name == pitch.ToString(System.Globalization.CultureInfo.InvariantCulture));
+        objects.Find(o => o.Name == pitch.ToString(CultureInfo.InvariantCulture));
 
     public static void Sound(SceneObject named) =>
-        MidiToolbox.midiToolbox_playNode([int.Parse(named.Name, System.Globalization.CultureInfo.InvariantCulture)], [127], 0, 1);
+        MidiToolbox.midiToolbox_playNode([int.Parse(named.Name, CultureInfo.InvariantCulture)], [127], 0, 1);
 
     /// <summary>The instrument answers a note of the tune.</summary>
     public virtual void React(int pitch)
     {
-        Transform place = Named(places, pitch)?.Transform;
+        Transform place = Named(listTransMusicalOperation, pitch)?.Transform;
         if (place != null) Tween.Scale(place, 1.2f, 0.2f).Loops(2, LoopKind.ThereAndBack).OnEnd(() => place.LocalScale = Vector3.one);
     }
 
     // The pieces
 
-    /// <summary>Lets the pieces fall to the ground, each into a part of its own.</summary>
-    public void Scatter()
+    public void InitTransMusicalOperation()
     {
-        loose.AddRange(pieces);
-        int[] parts = [.. Enumerable.Range(0, pieces.Count)];
-        for (int i = parts.Length - 1; i > 0; i--)
+        bufferRightKey.Clear();
+        foreach (SceneObject place in listTransMusicalOperation)
+            if (place.Transform.ChildCount > 0) EngineObject.DestroyNow(place.Transform.Child(0).Object);
+    }
+
+    /// <summary>Lets the pieces fall to the ground.</summary>
+    public void InitTransMusicalPieces()
+    {
+        foreach (SceneObject piece in listTransMusicalPieces)
+            Fall(piece, RandomSource.Range(Width * 0.1f, Width * 0.9f), RandomSource.Range(80f, 180f), RandomSource.Range(80f, 100f));
+    }
+
+    public void BundleMusicalPiecesEvent()
+    {
+        foreach (SceneObject piece in listTransMusicalPieces)
         {
-            int other = RandomSource.Range(0, i + 1);
-            (parts[i], parts[other]) = (parts[other], parts[i]);
-        }
-        float wide = 1334 * 0.8f / pieces.Count;
-        for (int i = 0; i < pieces.Count; i++)
-        {
-            SceneObject piece = pieces[i];
-            float left = 1334 * 0.1f + parts[i] * wide;
-            Fall(piece, RandomSource.Range(left, left + wide), RandomSource.Range(80f, 180f), RandomSource.Range(80f, 100f));
             UIEventListener listener = UIEventListener.Get(piece);
-            listener.onDown = Press;
-            listener.onDrag = Carry;
-            listener.onUp = Release;
-            listener.onExit = left => onExit?.Invoke(left);
+            (listener.onDown, listener.onExit, listener.onDrag, listener.onUp) = (OnDown, OnExit, OnDrag, OnEndDrag);
+            piece.Active = true;
         }
+    }
+
+    public void UnBundleMusicalPiecesEvent()
+    {
+        foreach (SceneObject piece in listTransMusicalPieces)
+            if (piece != null) Forget(piece);
     }
 
     static void Fall(SceneObject piece, float x, float y, float tilt)
@@ -109,21 +136,26 @@ public abstract class PuzzleMusicalBaseClass
         Tween.Rotate(piece.Transform, new(0, 0, RandomSource.Range(0, 2) == 0 ? tilt : -tilt), FallTime);
     }
 
-    void Press(SceneObject piece)
+    void OnDown(SceneObject piece)
     {
-        if (curKey != null) Release(curKey);
+        if (curKey != null) OnEndDrag(curKey);
         curKey = piece;
         Tween.Kill(piece.Transform);
         piece.Transform.SetLast();
         Tween.Rotate(piece.Transform, Vector3.zero, TurnTime);
-        targetKey = places.Find(place => place.Name == piece.Name);
+        targetKey = listTransMusicalOperation.Find(place => place.Name == piece.Name);
         Sound(piece);
-        targetKey.Get<Image>().Color = pale;
-        Tween.Color(targetKey.Get<Image>(), bright, 0.5f).Loops(-1, LoopKind.ThereAndBack).SetId(HintTween);
+        var outline = targetKey.Get<Outline>();
+        outline.Enabled = true;
+        Tween.Value(() => outline.Distance.x, v => outline.Distance = new Vector2(v, v), OutlineWidth, 0.5f, outline)
+            .Loops(-1, LoopKind.ThereAndBack)
+            .SetId(HintTween);
         onDown?.Invoke(piece);
     }
 
-    void Carry(SceneObject piece)
+    void OnExit(SceneObject piece) => onExit?.Invoke(piece);
+
+    void OnDrag(SceneObject piece)
     {
         if (piece != curKey) return;
         Canvas canvas = piece.GetInParents<Canvas>();
@@ -136,22 +168,23 @@ public abstract class PuzzleMusicalBaseClass
         onDrag?.Invoke(piece);
     }
 
-    void Release(SceneObject piece)
+    void OnEndDrag(SceneObject piece)
     {
         if (piece != curKey) return;
         curKey = null;
         Tween.Kill(HintTween);
-        targetKey.Get<Image>().Color = pale;
-        if (Vector3.Distance(targetKey.Transform.Position, piece.Transform.Position) <= SnapDistance) Place(piece);
+        var outline = targetKey.Get<Outline>();
+        (outline.Distance, outline.Enabled) = (Vector2.zero, false);
+        if (Vector3.Distance(targetKey.Transform.Position, piece.Transform.Position) <= SnapDistance) RightKeyHandle(piece);
         else
         {
             float x = piece.Transform.LocalPosition.x;
-            Fall(piece, Math.Clamp(RandomSource.Range(x - 1, x + 1), 133.4f, 1200.6f), RandomSource.Range(80f, 200f), RandomSource.Range(50f, 180f));
+            Fall(piece, Math.Clamp(RandomSource.Range(x - 1, x + 1), Width * 0.1f, Width * 0.9f), RandomSource.Range(80f, 200f), RandomSource.Range(50f, 180f));
         }
         onEndDrag?.Invoke(piece);
     }
 
-    void Place(SceneObject piece)
+    void RightKeyHandle(SceneObject piece)
     {
         Forget(piece);
         Tween.Kill(piece.Transform);
@@ -160,8 +193,8 @@ public abstract class PuzzleMusicalBaseClass
         piece.Transform.LocalEulerAngles = Vector3.zero;
         Tween.PunchScale(piece.Transform, new Vector3(0.1f, 0.1f, 0), 0.3f, 4);
         UIEventListener.Get(piece).onEnter = Sound;
-        loose.Remove(piece);
-        if (loose.Count > 0) return;
+        bufferRightKey.Add(piece);
+        if (bufferRightKey.Count < listTransMusicalPieces.Count) return;
         Complete();
         onPuzzleMusicalComplete?.Invoke();
     }
@@ -179,46 +212,29 @@ public abstract class PuzzleMusicalBaseClass
     {
         Tween.Kill(HintTween);
         curKey = null;
-        loose.Clear();
+        UnBundleMusicalPiecesEvent();
         Transform home = instrument.getChildByName(curMusicalName + "Pieces").Transform;
-        foreach (SceneObject piece in pieces)
-        {
-            if (piece == null) continue;
-            Forget(piece);
-            if (piece.Transform.Parent != null && places.Contains(piece.Transform.Parent.Object)) piece.Transform.SetParent(HomeOf(home), true);
-        }
+        foreach (SceneObject piece in bufferRightKey)
+            if (piece != null) piece.Transform.SetParent(HomeOf(home), true);
+        bufferRightKey.Clear();
     }
 
     protected virtual Transform HomeOf(Transform group) => group;
 }
 
-public sealed class PuzzleMusicalPiano(SceneObject instrument) : PuzzleMusicalBaseClass(instrument, "")
-{
-    public override string GetMusicalSymbol(int pitch) => pitch.ToString(System.Globalization.CultureInfo.InvariantCulture);
-}
+public sealed class PuzzleMusicalPiano(SceneObject instrument) : PuzzleMusicalBaseClass(instrument, "");
 
-public sealed class PuzzleMusicalXylophone(SceneObject instrument) : PuzzleMusicalBaseClass(instrument, "")
-{
-    public override string GetMusicalSymbol(int pitch) => pitch switch
-    {
-        < 72 => "0",
-        <= 76 => (1 + (pitch - 72) / 2).ToString(System.Globalization.CultureInfo.InvariantCulture),
-        <= 83 => (1 + (pitch - 71) / 2).ToString(System.Globalization.CultureInfo.InvariantCulture),
-        _ => "i",
-    };
-}
+public sealed class PuzzleMusicalXylophone(SceneObject instrument) : PuzzleMusicalBaseClass(instrument, "");
 
 /// <summary>When it is whole, its strings come close and can be played.</summary>
 public sealed class PuzzleMusicalGuitar : PuzzleMusicalBaseClass
 {
-    static readonly string[] symbols = ["1", "#1", "2", "#2", "3", "4", "#4", "5", "#5", "6", "#6", "7", "i", "#i"];
-
     readonly SceneObject strings;
     readonly List<SceneObject> parts, partPlaces;
 
     public PuzzleMusicalGuitar(SceneObject instrument) : base(instrument, "/Other")
     {
-        (parts, partPlaces) = (pieces, places);
+        (parts, partPlaces) = (listTransMusicalPieces, listTransMusicalOperation);
         strings = instrument.getChildByName("GuitarPieces/Strings");
         strings.Transform.LocalPosition = new(0, Platform.ScreenHeight * 0.25f, 0);
         Show(false);
@@ -230,16 +246,12 @@ public sealed class PuzzleMusicalGuitar : PuzzleMusicalBaseClass
         instrument.getChildByName("GuitarOperation").Active = instrument.getChildByName("GuitarPieces/Other").Active = !isWhole;
     }
 
-    public override string GetMusicalSymbol(int pitch) => pitch is >= 60 and <= 73 ? symbols[pitch - 60] : "";
-    public override Color GetMusicalPitchItemColor(string colour) => new(0, 1, 1);
-    public override bool ShowsNotes => false;
-
     protected override void Complete()
     {
         Show(true);
-        pieces = places = strings.GetChilds();
-        CLog.i(nameof(PuzzleMusical), "吉他完成" + pieces.Count);
-        foreach (SceneObject wire in pieces)
+        listTransMusicalPieces = listTransMusicalOperation = strings.GetChilds();
+        CLog.i(nameof(PuzzleMusical), "吉他完成" + listTransMusicalPieces.Count);
+        foreach (SceneObject wire in listTransMusicalPieces)
         {
             wire.GetChilds()[0].Transform.LocalScale = Vector3.zero;
             UIEventListener.Get(wire).onEnter = o =>
@@ -252,7 +264,7 @@ public sealed class PuzzleMusicalGuitar : PuzzleMusicalBaseClass
 
     public override void React(int pitch)
     {
-        if (Named(places, pitch) is SceneObject wire) Vibrate(wire);
+        if (Named(listTransMusicalOperation, pitch) is SceneObject wire) Vibrate(wire);
     }
 
     static void Vibrate(SceneObject wire)
@@ -265,7 +277,8 @@ public sealed class PuzzleMusicalGuitar : PuzzleMusicalBaseClass
 
     public override void Free()
     {
-        (pieces, places) = (parts, partPlaces);
+        UnBundleMusicalPiecesEvent();
+        (listTransMusicalPieces, listTransMusicalOperation) = (parts, partPlaces);
         base.Free();
         Show(false);
     }

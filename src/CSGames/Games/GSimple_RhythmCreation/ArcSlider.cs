@@ -16,10 +16,11 @@ public sealed class ArcSlider : Component, IPointerDown, IPointerUp, IPointerExi
     Camera camera;
     Vector2? finger;
 
-    public void Init()
+    public ArcSlider Init()
     {
         Vector3 place = handleButton.Transform.LocalPosition;
         circleRadius = new Vector2(place.x, place.y).Length;
+        return this;
     }
 
     /// <summary>Moves the handle without telling anybody.</summary>

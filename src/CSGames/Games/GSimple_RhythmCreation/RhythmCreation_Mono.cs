@@ -22,9 +22,8 @@ public sealed class RhythmCreation_Mono : RhythmCreation
     /// <summary>In the order of <see cref="InstrumentType"/>.</summary>
     [TemplateField] List<Sprite> instrumentPictures;
     [TemplateField] Sprite spriteQuarterRest, spriteQuaver, spriteDemiquaver, spriteMinim;
-    [TemplateField] Color plainColor, firstColor, secondColor, thirdColor;
 
-    static readonly Color flash = new(1, 0.79f, 0.24f);
+    static readonly Color red = new(1, 0, 0), yellow = new(1, 0.922f, 0.016f), blue = new(0, 0, 1);
 
     readonly List<SceneObject> listBuffer = [], listBeatGroup = [], lit = [];
     readonly List<Toggle> listPitchCells = [];
@@ -54,7 +53,7 @@ public sealed class RhythmCreation_Mono : RhythmCreation
     protected override void OnCreated()
     {
         TogglePlay.Changed.Add(PlayOrStop);
-        buttonClear.Clicked.Add(TakeAllOff);
+        buttonClear.Clicked.Add(Reset);
         buttonSpeed1.Clicked.Add(OpenSpeed);
         buttonSpeed2.Clicked.Add(CloseSpeed);
         sliderSpeed.onValueChanged = ChangeSpeed;
@@ -115,8 +114,8 @@ public sealed class RhythmCreation_Mono : RhythmCreation
         BranchPause(false);
         StopTimers();
         PutDown();
-        foreach (SceneObject thing in listBuffer.Concat(listBeatGroup)) Destroy(thing);
-        listBuffer.Clear();
+        ClearBuffer();
+        foreach (SceneObject cell in listBeatGroup) Destroy(cell);
         listBeatGroup.Clear();
         listPitchCells.Clear();
     }
@@ -167,8 +166,26 @@ public sealed class RhythmCreation_Mono : RhythmCreation
         touch.Entries.Add((EventTrigger.Kind.Drag, e => { if (draggedCard == card) Carried.Follow(transCurDragCell.Rect, e); }));
         touch.Entries.Add((EventTrigger.Kind.Up, e => { if (draggedCard == card) Drop(e); }));
         card.Active = true;
-        listBuffer.Add(card);
+        PushBuffer(card);
     }
+
+    public void PushBuffer(SceneObject card)
+    {
+        if (!listBuffer.Contains(card)) listBuffer.Add(card);
+    }
+
+    /// <summary>Drops the cards whose names contain the flag; without one, all.</summary>
+    public void ClearBuffer(string flag = "")
+    {
+        foreach (SceneObject card in GetInBuffersByName(flag ?? ""))
+        {
+            Destroy(card);
+            listBuffer.Remove(card);
+        }
+    }
+
+    public SceneObject GetInBufferByName(string name) => listBuffer.Find(card => card.Name == name);
+    public List<SceneObject> GetInBuffersByName(string flag) => listBuffer.FindAll(card => card.Name.Contains(flag, StringComparison.Ordinal));
 
     void PickUp(SceneObject card, PointerEvent e)
     {
@@ -233,7 +250,7 @@ public sealed class RhythmCreation_Mono : RhythmCreation
             cell.Active = true;
             listBeatGroup.Add(cell);
 
-            Color[] colors = i / cellsPerBeat % 2 == 0 ? [plainColor, plainColor, plainColor] : [firstColor, secondColor, thirdColor];
+            Color[] colors = i / cellsPerBeat % 2 == 0 ? [Color.white, Color.white, Color.white] : [red, yellow, blue];
             List<Toggle> slots = cell.GetAllInChildren<Toggle>();
             for (int k = 0; k < slots.Count; k++)
             {
@@ -272,7 +289,7 @@ public sealed class RhythmCreation_Mono : RhythmCreation
         hint.Active = isEmpty;
     }
 
-    void TakeAllOff()
+    public void Reset()
     {
         TogglePlay.IsOn = false;
         scrollbarProcess.Value = 0;
@@ -286,20 +303,21 @@ public sealed class RhythmCreation_Mono : RhythmCreation
         Stop(ref process);
         Unlight();
         curBeatIndex = 0;
-        if (isPlaying)
-            process = CSTimer.AddTimer(CellTime * listBeatGroup.Count, "Process", loop: true, ignorTimescale: false)
-                .OnUpdated(Advance)
-                .OnCompleted(() => curBeatIndex = 0);
+        if (isPlaying) StartMoveScrollbar();
     }
+
+    void StartMoveScrollbar() => process = CSTimer.AddTimer(CellTime * listBeatGroup.Count, "Process", loop: true, ignorTimescale: false)
+        .OnUpdated(Advance)
+        .OnCompleted(() => curBeatIndex = 0);
 
     /// <summary>A cell sounds when the bar has reached its middle, however long the frame was.</summary>
     void Advance(float part)
     {
         scrollbarProcess.Value = part;
-        while (curBeatIndex < listBeatGroup.Count && part * listBeatGroup.Count >= curBeatIndex + 0.5f) Sound(listBeatGroup[curBeatIndex++]);
+        while (curBeatIndex < listBeatGroup.Count && part * listBeatGroup.Count >= curBeatIndex + 0.5f) PlayMIDIToolBoxByKey(listBeatGroup[curBeatIndex++]);
     }
 
-    void Sound(SceneObject cell)
+    void PlayMIDIToolBoxByKey(SceneObject cell)
     {
         Unlight();
         List<Toggle> filled = listPitchCells.FindAll(slot => slot.Transform.IsChildOf(cell.Transform));
@@ -356,7 +374,7 @@ public sealed class RhythmCreation_Mono : RhythmCreation
         meter = CSTimer.AddTimer(CellTime, "Meter", loop: true).OnCompleted(() =>
         {
             Get<AudioSource>().PlayOnce(audioClipMetronome);
-            speedLight.Color = speedLight.Color == Color.white ? flash : Color.white;
+            speedLight.Color = speedLight.Color == yellow ? Color.white : yellow;
         });
     }
 }

@@ -1,3 +1,5 @@
+using System.Globalization;
+
 namespace CSGames;
 
 /// <summary>One tune in several styles, with the instrument that the child puts on the stage. Nothing is judged.</summary>
@@ -5,10 +7,15 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
 {
     const float StyleSpace = 146, InstrumentSpace = 170, MoveTime = 0.1f, SizeOnStage = 0.7f / 0.3f, contentMoveOutDuration = 1;
 
-    public sealed record MusicInstrumentData(string Id, string Name, string Picture, string Audio);
-    record MusicBaseData(string Id, string Name, string Picture, string Background, string Audio);
-    sealed record MusicTypeData(string Id, string Name, string Picture, string Background, string Audio, MusicInstrumentData[] Instruments)
-        : MusicBaseData(Id, Name, Picture, Background, Audio);
+    public record MusicBaseData(int id, string imageUrl, string name, string audioPath, string imgBgUrl);
+
+    public sealed record MusicTypeData(int id, string imageUrl, string name, string audioPath, string imgBgUrl)
+        : MusicBaseData(id, imageUrl, name, audioPath, imgBgUrl)
+    {
+        public readonly List<MusicInstrumentData> musicInstrumentList = [];
+    }
+
+    public sealed record MusicInstrumentData(int id, string imageUrl, string name, string audioPath);
 
     /// <summary>The figure of an instrument, by its name.</summary>
     [TemplateField]
@@ -53,7 +60,7 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
         ShowControls();
         ShowStyles();
         SetContentPanelState(false, 0);
-        Choose(musicTypeDataList.Find(type => type.Name == material.Text("defaultMusicStyle")) ?? musicTypeDataList[0]);
+        Choose(musicTypeDataList.Find(type => type.name == material.Text("defaultMusicStyle")) ?? musicTypeDataList[0]);
         instrumentList.Object.Active = pos.Active = false;
         InitAudio((float)material.Number("musicTotalTime", 60));
     }
@@ -62,16 +69,17 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
     {
         var instrumentsDic = new Dictionary<string, MusicInstrumentData>();
         foreach (JsonNode item in material.At("musicInstruments").Items())
-            instrumentsDic[item.Text("id")] = new(item.Text("id"), item.Text("name"), item.Text("imgUrl"), item.Text("audioPath"));
+            instrumentsDic[item.Text("id")] = new(item.Int("id"), item.Text("imgUrl"), item.Text("name"), item.Text("audioPath"));
         defaultData = instrumentsDic.GetValueOrDefault(material.Text("defaultInstrumentId"));
 
         musicTypeDataList.Clear();
         foreach (JsonNode item in material.At("musicStyles").Items())
         {
-            string[] ids = item.Text("instrment").Split(',', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries);
-            foreach (string id in ids.Except(instrumentsDic.Keys)) logError($"乐器id={id}不包含在乐器列表中");
-            MusicInstrumentData[] instruments = [.. ids.Intersect(instrumentsDic.Keys).Select(id => instrumentsDic[id])];
-            musicTypeDataList.Add(new(item.Text("id"), item.Text("name"), item.Text("imgUrl"), item.Text("imgBgUrl"), item.Text("audioPath"), instruments));
+            var type = new MusicTypeData(item.Int("id"), item.Text("imgUrl"), item.Text("name"), item.Text("audioPath"), item.Text("imgBgUrl"));
+            foreach (string id in item.Text("instrment").Split(','))
+                if (instrumentsDic.TryGetValue(id, out MusicInstrumentData instrument)) type.musicInstrumentList.Add(instrument);
+                else logError($"乐器id={id}不包含在乐器列表中");
+            musicTypeDataList.Add(type);
         }
         if (musicTypeDataList.Count == 0) throw new InvalidDataException("The music has no style to be heard in.");
     }
@@ -83,10 +91,10 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
         var tracks = new Dictionary<string, string>();
         foreach (MusicTypeData type in musicTypeDataList)
         {
-            tracks.TryAdd(type.Name, Nearest(type.Audio));
-            foreach (MusicInstrumentData instrument in type.Instruments) tracks.TryAdd(instrument.Name, Nearest(instrument.Audio));
+            tracks.TryAdd(type.name, Nearest(type.audioPath));
+            foreach (MusicInstrumentData instrument in type.musicInstrumentList) tracks.TryAdd(instrument.name, Nearest(instrument.audioPath));
         }
-        if (defaultData != null) tracks.TryAdd(defaultData.Name, Nearest(defaultData.Audio));
+        if (defaultData != null) tracks.TryAdd(defaultData.name, Nearest(defaultData.audioPath));
         audioManager.AddListenerMusicPlayComplete(seconds, GameOver, null, timeText);
         audioManager.LoadMusic(tracks, Begin);
     }
@@ -119,16 +127,16 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
         if (isGameStart || !isCanStart || !audioManager.isLoadMusicCompletet) return;
         isGameStart = pos.Active = true;
         SetContentPanelState(true, contentMoveOutDuration);
-        Open(style.Name);
-        if (onStage != null) Open(onStage.data.Name);
+        Open(style.name);
+        if (onStage != null) Open(onStage.data.name);
         ShowControls();
     }
 
-    /// <summary>In a pause the track waits with the others.</summary>
+    /// <summary>In a pause the track waits with the others, but the time runs on.</summary>
     void Open(string track)
     {
         if (!isGameStart) return;
-        audioManager.OpenTrackByName(track, !isGamePause);
+        audioManager.OpenTrackByName(track, true);
         if (isGamePause) audioManager.StopTrackByName(track, false);
     }
 
@@ -203,8 +211,8 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
         foreach (MusicTypeData type in musicTypeDataList)
         {
             SceneObject card = Copy(stylePrb, styleList.Content);
-            card.Name = type.Id;
-            MaterialPicture.Show(type.Picture, card.getChildByName("Picture").Get<Image>());
+            card.Name = type.id.ToString(CultureInfo.InvariantCulture);
+            MaterialPicture.Show(type.imageUrl, card.getChildByName("Picture").Get<Image>());
             card.Get<Button>().Clicked.Add(() => OnStyleClick(type));
             card.Active = true;
         }
@@ -219,25 +227,25 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
 
     void Choose(MusicTypeData type)
     {
-        if (style != null) audioManager.StopTrackByName(style.Name, true);
+        if (style != null) audioManager.StopTrackByName(style.name, true);
         DealAlreadySelectInstrument();
         (style, tapped) = (type, null);
-        Open(type.Name);
+        Open(type.name);
         ChangeBgStyle();
-        foreach (SceneObject card in styleList.Content.Object.getChildren()) card.getChildByName("Chosen").Active = card.Name == type.Id;
+        foreach (SceneObject card in styleList.Content.Object.getChildren()) card.getChildByName("Chosen").Active = card.Name == type.id.ToString(CultureInfo.InvariantCulture);
 
         Empty(instrumentList.Content);
         Empty(pos.Rect);
-        instrumentList.Content.Object.setContentSizeX(Math.Max(instrumentList.Rect.LocalRect.width, type.Instruments.Length * InstrumentSpace));
-        List<MusicInstrument> cards = [.. type.Instruments.Select(AddCard)];
+        instrumentList.Content.Object.setContentSizeX(Math.Max(instrumentList.Rect.LocalRect.width, type.musicInstrumentList.Count * InstrumentSpace));
+        List<MusicInstrument> cards = [.. type.musicInstrumentList.Select(AddCard)];
         if (defaultData != null) SelectInstrumentOnStage(cards.Find(card => card.data == defaultData) is { } listed ? listed : AddCard(defaultData));
     }
 
     /// <summary>A style for which no scene was drawn shows the material's picture.</summary>
     void ChangeBgStyle()
     {
-        foreach (SceneObject scene in scenes.getChildren()) scene.Active = scene.Name == style.Name;
-        if (style.Background != "") MaterialPicture.Show(style.Background, background);
+        foreach (SceneObject scene in scenes.getChildren()) scene.Active = scene.Name == style.name;
+        if (style.imgBgUrl != "") MaterialPicture.Show(style.imgBgUrl, background);
         Dance();
     }
 
@@ -246,10 +254,10 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
     MusicInstrument AddCard(MusicInstrumentData data)
     {
         MusicInstrument card = Copy(instrumentPrb, instrumentList.Content).Get<MusicInstrument>();
-        (card.game, card.data, card.Object.Name, card.Object.Active) = (this, data, data.Id, true);
+        (card.game, card.data, card.Object.Name, card.Object.Active) = (this, data, data.id.ToString(CultureInfo.InvariantCulture), true);
         var picture = card.Object.getChildByName("Body/Picture").Get<Image>();
-        if (skeletonGraphicList.Find(figure => figure.key == data.Name) is { } own) picture.Sprite = own.value;
-        else MaterialPicture.Show(data.Picture, picture);
+        if (skeletonGraphicList.Find(figure => figure.key == data.name) is { } own) picture.Sprite = own.value;
+        else MaterialPicture.Show(data.imageUrl, picture);
         return card;
     }
 
@@ -296,14 +304,14 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
         card.Transform.SetParent(pos.Transform, true);
         Tween.MoveLocal(card.Transform, Vector3.zero, MoveTime);
         Tween.Scale(card.Transform, SizeOnStage, MoveTime);
-        Open(card.data.Name);
+        Open(card.data.name);
         Dance();
     }
 
     void DealAlreadySelectInstrument()
     {
         if (onStage == null) return;
-        audioManager.StopTrackByName(onStage.data.Name, true);
+        audioManager.StopTrackByName(onStage.data.name, true);
         ResetOptionObj(onStage);
         onStage = null;
     }
@@ -314,7 +322,7 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
         card.Transform.SetParent(instrumentList.Content, false);
         card.Transform.LocalScale = Vector3.one;
         card.Get<ClipPlayer>().Play("idle");
-        card.Object.Active = style != null && style.Instruments.Contains(card.data);
+        card.Object.Active = style != null && style.musicInstrumentList.Contains(card.data);
     }
 
     void Dance()
