@@ -64,9 +64,13 @@ public sealed class ComposingTests(Classroom room) : IClassFixture<Classroom>
         Child.Tap("playBtn");
         Child.WaitUntil(() => !Child.Sees("BEAT_ICON-1/zhuzi/apple"), "second note");
         Child.Tap("topDone");
-        Child.WaitUntil(() => Child.Read("progress/Text") == "2/5" && MidiPlayer.isPlaying, "saved soundtrack");
-        Child.Pose("playing");
+        Child.WaitUntil(() => Child.Read("progress/Text") == "2/5", "saved soundtrack");
         Assert.True(Child.Sees("03➜stageItem(Clone)/natualImage/aniPanel") && Child.Sees("village"));
+        Child.Tap("melodyStep");
+        // Whoever is lifted and put back lets the work be heard.
+        Child.Drag("optionsContent/00➜optionCell(Clone)/0", "OptionsScrollPanel");
+        Child.WaitUntil(() => MidiPlayer.isPlaying, "melody");
+        Child.Pose("playing");
         Leave();
         ChangeWhileTheServiceFails();
         Assert.Empty(room.Faults);

@@ -208,10 +208,7 @@ public sealed partial class CreativeMSPanel
             Pause();
             return;
         }
-        AudioManager.Instance.StopMp3();
-        StopSpeaker();
         mainScrollRect.StopMovement();
-        if (Cursor >= work.Track.totalWidth - 1) contentNode.setPositionX(0);
         OnScrollChange(default);
         (isRun, planeObj.Active, mainScrollRect.Horizontal) = (true, true, false);
         _creativeMSPlayer.Play(curPlayTime);

@@ -47,6 +47,8 @@ public sealed partial class CreativeMSPanel : Component
         if (game_mode <= 1) Reset();
     }
 
+    public void setJSONData(JsonNode material) => initData(material);
+
     void AddBackground()
     {
         _creativeMSPlayer.clearAudioTrack();
@@ -78,9 +80,9 @@ public sealed partial class CreativeMSPanel : Component
             return;
         }
         Pause();
-        _saveCreativeData();
         if (game_mode == 1) _creativeMSGame.ShowResult(work.Score);
         else _topController.showSoundTrackPanel(work.Score);
+        _saveCreativeData();
     }
 
     void onChangeBtnClick(bool isShown)
@@ -154,7 +156,7 @@ public sealed partial class CreativeMSPanel : Component
         }
     }
 
-    void playBeatNote(int beat, bool isSolfege)
+    public void playBeatNote(int beat, bool isSolfege)
     {
         if (work.NoteOf(beat) is >= 0 and int note) _creativeMSPlayer.PlayBeatMidi(work.Beats[beat], work.Notes[note].pitch, isSolfege);
     }

@@ -10,7 +10,7 @@ public sealed class CreativeMSPlayer
     const string Tag = nameof(CreativeMSPlayer), SolfegePreset = "唱名";
     const int Velocity = 100;
 
-    readonly record struct MidiPreset(string name, int bank, int preset, bool stop, int trackIndex);
+    public readonly record struct MidiPreset(string name, int bank, int preset, bool stop, int trackIndex);
 
     readonly List<MidiPreset> midiPresetList = [];
     readonly Dictionary<string, MidiPreset> midiPresetDict = [];
@@ -105,14 +105,34 @@ public sealed class CreativeMSPlayer
 
     public void Play(float time)
     {
-        for (int i = 0; i < AudioProcess.AudioTrackCount; i++) AudioProcess.setTrackStartTime(i, time);
-        if (AudioProcess.AudioTrackCount > 0) AudioProcess.playAllTracks();
-        if (isCreatedMidiPlayer) MidiPlayer.startAtTime(time);
+        _playBG(time);
+        _playMidiPlayer(time);
     }
 
     public void Stop()
     {
+        _stopBG();
+        _stopMidiPlayer();
+    }
+
+    public void _playBG(float time)
+    {
+        for (int i = 0; i < AudioProcess.AudioTrackCount; i++) AudioProcess.setTrackStartTime(i, time);
+        if (AudioProcess.AudioTrackCount > 0) AudioProcess.playAllTracks();
+    }
+
+    public void _playMidiPlayer(float time)
+    {
+        if (isCreatedMidiPlayer) MidiPlayer.startAtTime(time);
+    }
+
+    public void _stopBG()
+    {
         if (AudioProcess.AudioTrackCount > 0) AudioProcess.stopAllTracks();
+    }
+
+    public void _stopMidiPlayer()
+    {
         if (isCreatedMidiPlayer) MidiPlayer.stop();
     }
 

@@ -63,8 +63,14 @@ public static partial class MsText
         if (LyricsAt(score) < 0) return notes;
 
         string[] pieces = Pieces(score);
-        var pitched = new Queue<string>(Items(score).Where(item => item != NoPitch));
-        string NextName() => _msToDoremi(pitched.TryDequeue(out string item) ? item : "");
+        int _tempIndex = 0;
+        string NextName()
+        {
+            string name = _msToDoremi(_getMsBeat(score, _tempIndex));
+            CLog.i(nameof(MsText), $"_tempIndex = {_tempIndex++} {name}");
+            return name;
+        }
+
         string FirstTime(string piece) => lyricMode switch
         {
             0 => string.Join(' ', piece.Split(' ').Select(_ => "-")) + " ",
@@ -73,6 +79,14 @@ public static partial class MsText
             _ => "",
         };
         return notes + Lyrics(pieces.Select(FirstTime).Concat(pieces.Select(piece => piece + " ")));
+    }
+
+    /// <summary>The pitch of the note with this number, not counting rests; empty after the last.</summary>
+    static string _getMsBeat(string score, int index)
+    {
+        string item = Items(score).Where(item => item != NoPitch).ElementAtOrDefault(index) ?? "";
+        if (item != "") CLog.i(nameof(MsText), "找到了  这个是 " + item);
+        return item;
     }
 
     static string _msToDoremi(string item) => Array.Find(Solfege, note => item.Contains(note.Letter)).Name ?? "-";

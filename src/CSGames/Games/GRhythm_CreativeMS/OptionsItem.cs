@@ -21,6 +21,7 @@ public sealed class OptionsItem : Component, IBeginDrag, IDrag, IEndDrag
     public void Show(SoundtrackPanel panel, Transform home, int place, Sprite picture, string clip)
     {
         (_soundTrack, defualtParent, index) = (panel, home, place);
+        if (!IsAway) localPosition = Transform.LocalPosition;
         still.Sprite = moving.Sprite = picture;
         UpdateStatus();
         aniContainer.Get<ClipPlayer>().Play(clip);
@@ -36,7 +37,6 @@ public sealed class OptionsItem : Component, IBeginDrag, IDrag, IEndDrag
     {
         if (_soundTrack.isShowResult || IsAway) return;
         _soundTrack.OnOptionsBeginDrag(index, IsOption);
-        localPosition = Transform.LocalPosition;
         Transform.SetParent(_soundTrack.optionsTempContainerObj.Transform, false);
         UpdateStatus();
         Carried.Follow(Rect, e);
@@ -54,9 +54,18 @@ public sealed class OptionsItem : Component, IBeginDrag, IDrag, IEndDrag
         bool isOnList = list.Contains(e.Position);
         SceneObject slot = IsOption && !isOnList && defualtParent != null ? SlotBelow() : null;
         if (!ResetData()) return;
-        if (slot != null) _soundTrack.Drop(index, slot);
+        if (slot != null) UpdateTracksData(slot);
         else if (!IsOption && isOnList) _soundTrack.UpdateTrackData(0, index, defualtParent.Object.Name == SoundtrackPanel.EffectSlot, true);
         _soundTrack.OnOptionsEndDrag();
+    }
+
+    void UpdateTracksData(SceneObject slot) =>
+        _soundTrack.UpdateTrackData(SoundtrackPanel.MeasureOf(slot), index, slot.Name == SoundtrackPanel.EffectSlot, false);
+
+    /// <summary>Sends home whoever stands in the slot.</summary>
+    public void checkUnique(SceneObject slot)
+    {
+        if (slot.GetInChildren<OptionsItem>(true) is { } item) item.ResetData();
     }
 
     /// <summary>The nearest slot that this option overlaps and that takes it.</summary>

@@ -73,19 +73,27 @@ public sealed class Soundtrack
     public void SetMelody(Audio audio)
     {
         (curMidiPresetKey, curMidiPresetId) = (audio?.PresetKey ?? "", audio?.TypeId ?? -1);
-        for (int measure = 0; measure < MeasureCount; measure++) Mark(measure, Melody, audio?.TypeId);
+        ResetMeasureDataSelect(-1, Melody);
+        for (int measure = 0; measure < MeasureCount; measure++) Mark(measure, audio?.TypeId);
     }
 
     /// <summary>Null takes the measure's sound away.</summary>
     public void SetEffect(int measure, Audio audio)
     {
-        Mark(measure, Effect, audio?.TypeId);
+        ResetMeasureDataSelect(measure, Effect);
+        Mark(measure, audio?.TypeId);
         saveAduioDataArr[measure] = audio == null ? Silence with { TypeId = -1 } : new SavedClip(audio.Path, audio.TypeId, curStyleIndex);
     }
 
-    void Mark(int measure, int status, int? typeId)
+    /// <summary>Of the sounds only this measure is emptied, of the melody all measures are.</summary>
+    public void ResetMeasureDataSelect(int index, int status)
     {
-        foreach (Slot slot in measureDataArr[measure].Where(slot => slot.Status == status)) slot.IsSelected = false;
+        IEnumerable<Slot> emptied = status == Effect ? measureDataArr[index] : Slots;
+        foreach (Slot slot in emptied.Where(slot => slot.Status == status)) slot.IsSelected = false;
+    }
+
+    void Mark(int measure, int? typeId)
+    {
         if (Array.Find(measureDataArr[measure], slot => slot.TypeId == typeId) is { } chosen) chosen.IsSelected = true;
     }
 
@@ -121,7 +129,7 @@ public sealed class Soundtrack
             // The material knows best where a sound lies today.
             string path = AudioOf(typeId) is { } audio && typeId >= 0 ? audio.Path : clip.Text("path");
             saveAduioDataArr[measure] = new SavedClip(path, typeId, clip.Int("style_id"));
-            if (showsEffects && typeId >= 0) Mark(measure, Effect, typeId);
+            if (showsEffects && typeId >= 0) Mark(measure, typeId);
         }
     }
 }

@@ -21,16 +21,22 @@ public sealed partial class SoundtrackPanel
 
     float optionsPageOffset => optionsWarpContent.Rect.LocalRect.width - 2 * OptionsPadding;
 
-    static int MeasureOf(SceneObject slot) => slot.getParent().Get<UIWarpContentItem>().Index;
+    public static int MeasureOf(SceneObject slot) => slot.getParent().Get<UIWarpContentItem>().Index;
 
     static Sprite PerformerPicture(int performer) => performer >= 0 && performer < Soundtrack.Performers.Length
         ? LittleGameAssetsTools.Load<Sprite>(CreativeMSGame.Images + "Performers/" + Soundtrack.Performers[performer])
         : null;
 
-    void RefreshOptionsItem()
+    /// <summary>Those of the present step.</summary>
+    void CalOptionsShowData(Soundtrack.Option[] options)
     {
         int status = playMode switch { MelodyStep => Soundtrack.Melody, EffectStep => Soundtrack.Effect, _ => -1 };
-        optionsShowDataArr = Array.FindAll(track.Options, option => option.Status == status);
+        optionsShowDataArr = Array.FindAll(options, option => option.Status == status);
+    }
+
+    public void RefreshOptionsItem()
+    {
+        CalOptionsShowData(track.Options);
         int count = optionsShowDataArr.Length;
         optionsWarpContent.ClearWarpItem();
         optionsWarpContent.paddingLeft = optionsWarpContent.paddingRight = OptionsPadding;
@@ -38,6 +44,7 @@ public sealed partial class SoundtrackPanel
         optionsWarpContent.Init(count);
         Tween.Kill(optionsWarpContent.content);
         optionsWarpContent.content.Object.setPositionX(0);
+        UpdateOptionsWarpContentPadding();
         preOptionsBtn.Interactable = false;
         nextOptionsBtn.Interactable = count >= MathF.Ceiling(optionsWarpContent.Rect.LocalRect.width / optionsWarpContent.cellWidth);
     }
@@ -52,7 +59,20 @@ public sealed partial class SoundtrackPanel
         option.Show(this, cell.Transform, index, picture, "idle");
     }
 
-    void PageOptions(int direction) => Page(optionsWarpContent, preOptionsBtn, nextOptionsBtn, direction, optionsPageOffset);
+    /// <summary>Puts a row that is narrower than its list into the middle.</summary>
+    public void UpdateOptionsWarpContentPadding()
+    {
+        UIWarpContent list = optionsWarpContent;
+        float width = list.Rect.LocalRect.width;
+        if (list.content.SizeDelta.x >= width) return;
+        list.content.Object.setContentSizeX(width);
+        int cells = optionsShowDataArr.Length;
+        list.paddingLeft = list.paddingRight = (int)(width - list.cellWidth * cells - list.cellWidthSpace * (cells - 1)) / 2;
+        list.Init(cells);
+    }
+
+    void OnNextOptionBtnClick(SceneObject clicked) => Page(optionsWarpContent, preOptionsBtn, nextOptionsBtn, 1, optionsPageOffset);
+    void OnPreOptionBtnClick(SceneObject clicked) => Page(optionsWarpContent, preOptionsBtn, nextOptionsBtn, -1, optionsPageOffset);
 
     /// <summary>Moves a list one step on (1) or back (-1), never beyond its ends.</summary>
     static void Page(UIWarpContent list, Button previous, Button next, int direction, float step)
@@ -142,8 +162,6 @@ public sealed partial class SoundtrackPanel
         if (isNatural || !isReset) msLayer.SetProgress(startPlayAudiooffsetX);
         ApplyMelody();
     }
-
-    public void Drop(int optionIndex, SceneObject slot) => UpdateTrackData(MeasureOf(slot), optionIndex, slot.Name == EffectSlot, false);
 
     public void OnOptionsBeginDrag(int index, bool isOptionsDrag)
     {

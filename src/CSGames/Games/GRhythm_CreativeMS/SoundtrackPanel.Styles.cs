@@ -101,9 +101,12 @@ public sealed partial class SoundtrackPanel
             node.Get<Image>().Sprite = LittleGameAssetsTools.Load<Sprite>($"{CreativeMSGame.Images}Style/{_styleId}/{name}");
     }
 
-    void PageStyles(int direction) => Page(styleContent, preStyleBtn, nextStyleBtn, direction, styleContent.cellWidth + styleContent.cellWidthSpace);
+    float stylePageOffset => styleContent.cellWidth + styleContent.cellWidthSpace;
 
-    void OnMenuClick() => SlideMenu(!isMenuShow, 0.5f);
+    void OnNextStyleBtnClick(SceneObject clicked) => Page(styleContent, preStyleBtn, nextStyleBtn, 1, stylePageOffset);
+    void OnPreStyleBtnClick(SceneObject clicked) => Page(styleContent, preStyleBtn, nextStyleBtn, -1, stylePageOffset);
+
+    void OnMenuClick(SceneObject clicked) => SlideMenu(!isMenuShow, 0.5f);
 
     void HideMenuIn(float seconds)
     {

@@ -103,11 +103,11 @@ public sealed partial class SoundtrackPanel : Component
             new(null, TopCtrlDoneCallback, TopCtrlChangeCallback, TopCtrlAudioCallbck, PlayOrPause, ClearAllData, ClearAllData, null));
         msLayer.onGameOverDelegate = ONGameOverEvent;
         msLayer.onMicroBeatCollisionDelegate = ONBeatCollisionEvent;
-        ClickListener.Get(menuObj, 0.6f).onClick = _ => OnMenuClick();
-        ClickListener.Get(preStyleBtn, 0.3f).onClick = _ => PageStyles(-1);
-        ClickListener.Get(nextStyleBtn, 0.3f).onClick = _ => PageStyles(1);
-        ClickListener.Get(preOptionsBtn, 0.3f).onClick = _ => PageOptions(-1);
-        ClickListener.Get(nextOptionsBtn, 0.3f).onClick = _ => PageOptions(1);
+        ClickListener.Get(menuObj, 0.6f).onClick = OnMenuClick;
+        ClickListener.Get(preStyleBtn, 0.3f).onClick = OnPreStyleBtnClick;
+        ClickListener.Get(nextStyleBtn, 0.3f).onClick = OnNextStyleBtnClick;
+        ClickListener.Get(preOptionsBtn, 0.3f).onClick = OnPreOptionBtnClick;
+        ClickListener.Get(nextOptionsBtn, 0.3f).onClick = OnNextOptionBtnClick;
         stageWarpContent.onInitializeItem = OnStageInitializeItem;
         optionsWarpContent.onInitializeItem = OnOptionsInitializeItem;
         styleContent.onInitializeItem = OnStyleItemInitializeItem;
@@ -246,12 +246,7 @@ public sealed partial class SoundtrackPanel : Component
         InitStyles();
     }
 
-    /// <summary>This panel has no play button, so a work that was saved earlier is played after the tips.</summary>
-    void SayTips() => Say(Tip.General, () => Say(playMode == EffectStep ? Tip.Effect : Tip.Melody, () =>
-    {
-        topController.StopAudioAnimation();
-        if (track.curCount > 0 && Object.Active) PlayChoices();
-    }));
+    void SayTips() => Say(Tip.General, () => Say(playMode == EffectStep ? Tip.Effect : Tip.Melody, topController.StopAudioAnimation));
 
     void Say(Tip tip, Action then = null) => Say(track.AudioAt((int)tip).Path, then);
 
