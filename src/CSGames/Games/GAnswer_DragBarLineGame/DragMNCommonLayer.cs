@@ -10,6 +10,8 @@ public sealed class DragMNCommonLayer : MusicalNotationGameLayer
     public const float FirstNote = 150;
     public const float StaffSpace = 30;
     const float NoteWidth = 50;
+    /// <summary>The scroll bar's way down, where it leaves the words free.</summary>
+    const float BelowLyrics = 38;
 
     /// <summary>The one made last.</summary>
     public static DragMNCommonLayer mnLayer { get; private set; }
@@ -41,7 +43,9 @@ public sealed class DragMNCommonLayer : MusicalNotationGameLayer
         base.initData(bgtPath);
         changeTrack(0);
         bool isLong = FirstNote + getBeatWidthOffsetArr()[^1] + getBeatWidthArr()[^1] > Rect.Size.x;
-        GetScrollViewNode().getChildByName("Scrollbar Horizontal").Active = isLong;
+        SceneObject scrollBar = GetScrollViewNode().getChildByName("Scrollbar Horizontal");
+        scrollBar.Active = isLong;
+        scrollBar.Rect.AnchoredPosition = new Vector2(0, -BelowLyrics);
     }
 
     public float[] getBeatWidthOffsetArr() => [.. TrackBeats.Select(beat => beat.beatOffsetWidth)];
