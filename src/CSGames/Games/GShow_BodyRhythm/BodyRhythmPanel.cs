@@ -170,6 +170,8 @@ public sealed partial class BodyRhythmPanel : LittleGameBase
     public void stopVideoCapture() => camera.Drop();
     public void createVideoProcess() => camera.Open(1, rawImage);
     public void stopVideoProcess() => camera.Close();
+    public void pauseVideoProcess() => camera.StopPicture();
+    public void resumeVideoProcess() => camera.ResumePicture();
 
     public void deleteRecordVideoFile(bool isDeleteVideo)
     {

@@ -18,6 +18,7 @@ public sealed class AfricanDrumSlotMachineGameLayer : RhythmSlotMachine
     protected override Image PictureOf(SceneObject item) => item.getChildByName("Image").Get<Image>();
     protected override AudioClip SpinSound => spinSound;
     protected override bool GoesOn => false;
+    protected override bool LocksAfterTurn => false;
 
     public static AfricanDrumSlotMachineGameLayer Create() => HiddenGame.Create<AfricanDrumSlotMachineGameLayer>(61);
 

@@ -36,13 +36,26 @@ public sealed class LoopPlayPicture : Component
     public void Pause()
     {
         isPlaying = false;
+        Resume();
         imgParent.Active = false;
+    }
+
+    /// <summary>Puts the pictures back into their first places.</summary>
+    public void Resume()
+    {
+        displacement = 0;
+        Lay();
     }
 
     protected override void OnFrame()
     {
         if (!isPlaying) return;
         displacement = (displacement + speed * Time.Delta) % (Height * strips.Count);
+        Lay();
+    }
+
+    void Lay()
+    {
         for (int i = 0; i < strips.Count; i++)
         {
             float y = i * Height - displacement;

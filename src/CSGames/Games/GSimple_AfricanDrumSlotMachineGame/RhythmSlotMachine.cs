@@ -33,6 +33,8 @@ public abstract class RhythmSlotMachine : LittleGameBase
     /// <summary>The next press of the button starts the reels; else it stops them.</summary>
     bool isStart;
     bool isTimer, isGameEnd, isPlayStartTip;
+    /// <summary>The host lets the game run.</summary>
+    bool isPlaying;
     PlayMode playMode;
 
     protected int totalFruitNumber, rightFruitNumber;
@@ -69,8 +71,10 @@ public abstract class RhythmSlotMachine : LittleGameBase
     protected abstract void Catch(SceneObject item);
     /// <summary>The child's turn is over, or the time when <paramref name="isLate"/>.</summary>
     protected abstract void ShowResult(bool isLate);
-    /// <summary>Whether a rhythm that the host paused goes on where it was.</summary>
+    /// <summary>Whether what the host paused goes on where it was; else the next press of the button spins anew.</summary>
     protected virtual bool GoesOn => true;
+    /// <summary>Whether the child's turn is the last until the host begins another.</summary>
+    protected virtual bool LocksAfterTurn => true;
 
     protected override void OnCreated()
     {
@@ -121,14 +125,14 @@ public abstract class RhythmSlotMachine : LittleGameBase
     {
         CancelCalls();
         StopAll();
-        ClearRow();
+        StoreObj();
         (inRun, RhythmIndex, eightCount, curTime) = (NotSpun, 0, 0, 0);
         (totalFruitNumber, rightFruitNumber) = (0, 0);
         waiting.Active = true;
         isStart = isGameEnd = isPlayStartTip = isCountDown = false;
         playMode = PlayMode.demo;
         playButton.Get<Image>().Sprite = goPicture;
-        timeText.Value = Clock(totalTime * 60);
+        timeText.Value = Clock(0);
     }
 
     static string Clock(float seconds) => string.Create(CultureInfo.InvariantCulture, $"{(int)seconds / 60:D2}:{(int)seconds % 60:D2}");
@@ -137,14 +141,15 @@ public abstract class RhythmSlotMachine : LittleGameBase
 
     protected override void _BranchPlay()
     {
-        playButton.Interactable = isTimer = true;
+        playButton.Interactable = isTimer = isPlaying = true;
         GoOn();
     }
 
     protected override void _BranchPause()
     {
-        playButton.Interactable = isTimer = false;
+        playButton.Interactable = isTimer = isPlaying = false;
         isStart = true;
+        playButton.Get<Image>().Sprite = goPicture;
         StopAll();
         if (isPlayStartTip) AudioManager.Instance.StopMp3();
     }
@@ -166,8 +171,8 @@ public abstract class RhythmSlotMachine : LittleGameBase
 
     void GoOn()
     {
-        isStart = inRun != Spinning;
-        if (inRun == Spinning) RunReels();
+        isStart = inRun != Spinning || !GoesOn;
+        if (!isStart) RunReels();
         else if (inRun == NotSpun || isGameEnd || !GoesOn) Invite(playButton.Object, "按一下按钮，\n摇出一个节奏！");
         else if (isCountDown) CountIn();
         else if (isPlayStartTip) PlayStartTip();
@@ -188,10 +193,11 @@ public abstract class RhythmSlotMachine : LittleGameBase
 
     void End(bool isLate)
     {
-        isTimer = playButton.Interactable = false;
+        isTimer = false;
+        playButton.Interactable = !LocksAfterTurn;
         isGameEnd = true;
         CancelCalls();
-        Invite(null, "");
+        Invite(LocksAfterTurn ? null : playButton.Object, "");
         ShowResult(isLate);
     }
 
@@ -223,8 +229,7 @@ public abstract class RhythmSlotMachine : LittleGameBase
         isPlayStartTip = isCountDown = isGameEnd = false;
         AudioManager.Instance.StopMp3();
         StopAll();
-        CancelCalls();
-        ClearRow();
+        StoreObj();
         eightCount = 0;
         (inRun, isStart) = (Spinning, false);
         RunReels();
@@ -255,7 +260,7 @@ public abstract class RhythmSlotMachine : LittleGameBase
         engine.setData(CSAppScripts.PlayMode.BeatMode, 0, int.MaxValue, score, rhythm.Music, false);
         beats = engine.musicScoreRender.trackRenderArr is [TrackRender track, ..] ? track.beatRenderArr : [];
         tempoTime = 60f / Math.Max(1, engine.musicScoreRender.tempo);
-        CreateRow();
+        CreateFruits();
         playMode = PlayMode.demo;
         Invite(null, "听一听，\n记住这个节奏");
         Run();
@@ -275,10 +280,10 @@ public abstract class RhythmSlotMachine : LittleGameBase
     /// <summary>How many notes share an item, which the last of them makes.</summary>
     static int GroupOf(int duration) => duration is >= 16 and < 20 ? 4 : duration is >= 8 and < 12 ? 2 : 1;
 
-    void CreateRow()
+    void CreateFruits()
     {
         (totalFruitNumber, rightFruitNumber) = (0, 0);
-        int group = 0, place = 0, lastDuration = 0;
+        int group = 0, place = 0, lastDuration = beats.LastOrDefault(beat => IsNote(beat)).duration;
         foreach (BeatRender beat in beats)
         {
             if (!IsNote(beat))
@@ -309,17 +314,17 @@ public abstract class RhythmSlotMachine : LittleGameBase
             o.Transform.LocalScale = Vector3.zero;
             Tween.Scale(o.Transform, 1, 0.3f).SetEase(Ease.OutBack).SetDelay(place * 0.06f);
         }
-        Show(PictureOf(item), duration, fruitDefaultSpriteArr);
-        Show(note.getChildByName("Image").Get<Image>(), duration, NotePictures);
+        ResetFruitStatus(PictureOf(item), duration, fruitDefaultSpriteArr);
+        ResetFruitStatus(note.getChildByName("Image").Get<Image>(), duration, NotePictures);
     }
 
-    static void Show(Image image, int duration, List<Sprite> pictures)
+    static void ResetFruitStatus(Image image, int duration, List<Sprite> pictures)
     {
         image.Sprite = duration switch { 1 or 2 => pictures[0], 4 => pictures[1], 8 => pictures[2], 16 => pictures[3], _ => pictures[^1] };
         image.SetNativeSize();
     }
 
-    void ClearRow()
+    void StoreObj()
     {
         totalScore = 0;
         scoreCount?.Kill();
@@ -341,12 +346,12 @@ public abstract class RhythmSlotMachine : LittleGameBase
 
     // The rhythm
 
-    void ChangeFruitStatus(int beat)
+    public void ChangeFruitStatus(int beat)
     {
         int duration = beats[beat].duration;
         if (ItemOf(beat) is SceneObject item)
         {
-            Show(PictureOf(item), duration, fruitSelectSpriteArr);
+            ResetFruitStatus(PictureOf(item), duration, fruitSelectSpriteArr);
             Tween.PunchScale(item.Transform, new Vector3(0.15f, 0.15f, 0), 0.25f, 4);
         }
         int size = GroupOf(duration);
@@ -355,10 +360,10 @@ public abstract class RhythmSlotMachine : LittleGameBase
         PlayTip(size switch { 4 => "grapeTip", 2 => "cherryTip", _ => duration == 2 ? "peachTip" : "pearTip" });
     }
 
-    void GameOver()
+    public void GameOver()
     {
         foreach (BeatRender beat in beats)
-            if (IsNote(beat) && ItemOf(beat.beatRenderIndex) is SceneObject item) Show(PictureOf(item), beat.duration, fruitDefaultSpriteArr);
+            if (IsNote(beat) && ItemOf(beat.beatRenderIndex) is SceneObject item) ResetFruitStatus(PictureOf(item), beat.duration, fruitDefaultSpriteArr);
         if (playMode == PlayMode.demo)
         {
             engine.onBeatCollisionCallback = null;
@@ -366,7 +371,7 @@ public abstract class RhythmSlotMachine : LittleGameBase
             PlayStartTip();
             return;
         }
-        playButton.Interactable = false;
+        playButton.Interactable = !LocksAfterTurn;
         isGameEnd = true;
         playMode = PlayMode.demo;
         Invite(null, "");
@@ -381,7 +386,7 @@ public abstract class RhythmSlotMachine : LittleGameBase
         AudioManager.Instance.PlayMp3(Platform.PackagedFolder + "/mp3/SlotMachineGame/startTip.mp3", null, () =>
         {
             // A pause cuts the prompt short; it is heard again when the game goes on.
-            if (this == null || !isPlayStartTip || !isTimer) return;
+            if (this == null || !isPlayStartTip || !isPlaying) return;
             isPlayStartTip = false;
             isCountDown = true;
             CountIn();
@@ -393,7 +398,7 @@ public abstract class RhythmSlotMachine : LittleGameBase
         if (!isCountDown) return;
         isCountDown = false;
         curBeatIndexList.Clear();
-        rightFruitNumber = eightCount = 0;
+        rightFruitNumber = 0;
         playMode = PlayMode.user;
         Invite(touchArea, "跟着节奏\n拍一拍！");
         Run();
@@ -403,7 +408,7 @@ public abstract class RhythmSlotMachine : LittleGameBase
 
     void Tap()
     {
-        if (playMode != PlayMode.user || !isTimer) return;
+        if (playMode != PlayMode.user || !isPlaying) return;
         audioSource.PlayOnce(tapSound);
         engine.onBeatTap();
     }
@@ -416,7 +421,7 @@ public abstract class RhythmSlotMachine : LittleGameBase
         return isNearNext ? beat + 1 : beat;
     }
 
-    void ClickRhythm(int result, int beat)
+    public void ClickRhythm(int result, int beat)
     {
         if (beat < 0) return;
         if (result == 1) beat = Meant(beat);

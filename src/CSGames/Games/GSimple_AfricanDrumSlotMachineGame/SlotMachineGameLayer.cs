@@ -83,15 +83,17 @@ public sealed class SlotMachineGameLayer : RhythmSlotMachine
         bool isPerfect = totalFruitNumber > 0 && rightFruitNumber == totalFruitNumber, hasAnother = !isPerfect && selectTime == 0;
         int stars = isPerfect ? 3 : hasAnother ? 0 : 1;
         selectTime = hasAnother ? 1 : 0;
+        PostToServer(stars, () => { if (selectTime == 1) Replay(); }, hasAnother, stars, ResultJson);
+    }
+
+    public void PostToServer(int starNumber, Action endAction, bool isCanNextQuestion, int integral, string gameoverData) =>
         GameEnd(new GameResultInfo
         {
-            getStar = stars,
-            integral = stars,
-            status = 0,
+            getStar = starNumber,
+            integral = integral,
             score = -1,
-            jsonData = ResultJson,
-            isCanNextQuestion = hasAnother,
-            nextQusetion = () => { if (selectTime == 1) Replay(); },
+            jsonData = gameoverData ?? "",
+            isCanNextQuestion = isCanNextQuestion,
+            nextQusetion = endAction,
         });
-    }
 }

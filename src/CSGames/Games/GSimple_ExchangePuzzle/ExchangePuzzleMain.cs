@@ -5,6 +5,14 @@ namespace CSGames;
 
 public enum ExchangePuzzleGameStatus { Prepare = 0, Playing = 1, Pause = 2, End = 3 }
 public enum ExchangePuzzleGameOverStatus { Passed = 0, NotPassed = 1 }
+/// <summary>How far the exchange of two tiles is.</summary>
+public enum ExchangePuzzleGameTween { None = 0, Playing = 1, End = 2 }
+
+public sealed class ExchangePuzzleGameOverData
+{
+    /// <summary>Seconds played, and exchanges made.</summary>
+    public int second, step;
+}
 
 public sealed class ExchangePuzzleController : Singleton<ExchangePuzzleController>
 {
@@ -32,7 +40,9 @@ public sealed class ExchangePuzzleMain : LittleGameBase
     bool isRestetPuzzle;
     float gameTime;
     SceneObject selectObj;
-    Tween exchange;
+    Tween sequence;
+    ExchangePuzzleGameTween sequeneTween;
+    ExchangePuzzleGameOverData gameOverData = new();
 
     int gameSecond => (int)gameTime;
     AudioSource music => Get<AudioSource>();
@@ -61,7 +71,9 @@ public sealed class ExchangePuzzleMain : LittleGameBase
         (gameTime, stepNum, isRestetPuzzle) = (0, 0, false);
         gameStatus = ExchangePuzzleGameStatus.Prepare;
         selectObj = null;
-        exchange?.Kill();
+        sequence?.Kill();
+        sequeneTween = ExchangePuzzleGameTween.None;
+        gameOverData = new();
 
         lineNum = (int)MathF.Sqrt(puzzleImgList.Length);
         cellSize = puzzleGroupsObj.Rect.Size / Math.Max(1, lineNum);
@@ -178,7 +190,7 @@ public sealed class ExchangePuzzleMain : LittleGameBase
     void OnSelectPuzzleObj(SceneObject tile)
     {
         bool isPlaying = gameStatus == ExchangePuzzleGameStatus.Playing;
-        if (!isPlaying || exchange is { IsRunning: true })
+        if (!isPlaying || sequeneTween == ExchangePuzzleGameTween.Playing)
         {
             logError(isPlaying ? "xxxx" : "sss");
             return;
@@ -208,11 +220,13 @@ public sealed class ExchangePuzzleMain : LittleGameBase
         stepNum++;
         splashAudioSource.PlayOnce(moveClip);
         Vector2 from = first.Rect.AnchoredPosition, to = second.Rect.AnchoredPosition;
-        exchange = new TweenSequence().Append(Tween.MoveAnchored(first.Rect, to, MoveTime).SetEase(Ease.OutCubic))
+        sequeneTween = ExchangePuzzleGameTween.Playing;
+        sequence = new TweenSequence().Append(Tween.MoveAnchored(first.Rect, to, MoveTime).SetEase(Ease.OutCubic))
             .Join(Tween.MoveAnchored(second.Rect, from, MoveTime).SetEase(Ease.OutCubic))
             .OnEnd(() =>
         {
             (first.Rect.AnchoredPosition, second.Rect.AnchoredPosition) = (to, from);
+            sequeneTween = ExchangePuzzleGameTween.End;
             Highlight(second, false);
             selectObj = null;
             if (IsComplete()) ShowComplete();
@@ -230,11 +244,12 @@ public sealed class ExchangePuzzleMain : LittleGameBase
     void ShowComplete()
     {
         music.Stop();
+        gameOverData = new() { second = gameSecond, step = stepNum };
         gameStatus = ExchangePuzzleGameStatus.End;
         SetIsHidePauseButton(true);
         ImageLoader.Instance.LoadImage(LessonUtil.URLtoLessonPath(completePuzzleImgUrl, false), completeImg);
-        completeTimeTxt.Value = Clock(gameSecond);
-        completeStepTxt.Value = stepNum.ToString(CultureInfo.InvariantCulture);
+        completeTimeTxt.Value = Clock(gameOverData.second);
+        completeStepTxt.Value = gameOverData.step.ToString(CultureInfo.InvariantCulture);
 
         splashObj.Active = true;
         splashObj.setAlpha(0);
@@ -271,6 +286,7 @@ public sealed class ExchangePuzzleMain : LittleGameBase
     void OnGameEnd(ExchangePuzzleGameOverStatus status)
     {
         music.Pause();
+        gameOverData = new() { second = gameSecond, step = stepNum };
         if (baseData.inMiniGame)
         {
             if (selectObj != null) selectObj.Active = false;
@@ -283,7 +299,13 @@ public sealed class ExchangePuzzleMain : LittleGameBase
     {
         gameStatus = ExchangePuzzleGameStatus.End;
         bool isPassed = status == ExchangePuzzleGameOverStatus.Passed;
-        string json = new JsonObject { ["Use_Second"] = gameSecond, ["Use_Step"] = stepNum, ["percentage"] = 0, ["time_consumed"] = gameSecond }.ToJsonString();
+        string json = new JsonObject
+        {
+            ["Use_Second"] = gameOverData.second,
+            ["Use_Step"] = gameOverData.step,
+            ["percentage"] = 0,
+            ["time_consumed"] = gameOverData.second,
+        }.ToJsonString();
         _onResultCallback((int)status, 0, 0, isPassed ? 1 : 0, 1, isPassed ? 0 : -1, json, "", -1, 0);
     }
 }

@@ -21,7 +21,7 @@ sealed class FillColorGame : IGamePlays
         ("#4DA3FF", 0.5f, 0.6f),
         ("#FFC93C", 0.12f, 0.88f),
         ("#BFE58A", 0.05f, 0.2f),
-        ("#FF6B6B", 0.12f, 0.14f),
+        ("#FF6B6B", 0.21f, 0.15f),
     ];
 
     static void Colour(Child child)
@@ -41,9 +41,22 @@ sealed class FillColorGame : IGamePlays
     {
         child.Tap("PaintArea/ChooseImg", 0.5f, 0.95f);
         Assert.NotEqual(Color.white, ColourAt(child, 0.5f, 0.95f));
+        float line = LineIn(child, 0.5f);
+        Color ink = ColourAt(child, line, 0.5f);
+        child.Tap("PaintArea/ChooseImg", line, 0.5f);
+        Assert.NotEqual(ink, ColourAt(child, line, 0.5f));
         child.Tap("AgainBtn");
         Assert.Equal(Color.white, ColourAt(child, 0.5f, 0.95f));
+        Assert.Equal(ink, ColourAt(child, line, 0.5f));
         Finish(child);
+    }
+
+    /// <summary>The middle of the first outline in a row of the picture.</summary>
+    static float LineIn(Child child, float y)
+    {
+        bool IsInk(int x) => ColourAt(child, x / 1000f, y).r < 0.4f;
+        int from = Enumerable.Range(0, 1000).First(IsInk), to = Enumerable.Range(from, 1000 - from).First(x => !IsInk(x));
+        return (from + to) / 2000f;
     }
 
     static Color ColourAt(Child child, float x, float y)

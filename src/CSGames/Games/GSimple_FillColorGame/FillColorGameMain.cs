@@ -15,8 +15,6 @@ public sealed class FillColorGameMain : LittleGameBase
 {
     const string Pool = "FillColorNode";
     const float BrushTime = 0.5f, Tilt = 45;
-    /// <summary>How far beside a field a finger may land, in canvas units.</summary>
-    const int Reach = 14;
     static readonly Vector2 brushRest = new(260, 210);
 
     [TemplateField] SceneObject paintImgObj, textureOriObj, textureEndObj, colorGroupsObj, brushObj, resultPanelObj, drops, mascot;
@@ -160,14 +158,14 @@ public sealed class FillColorGameMain : LittleGameBase
 
     // The brush
 
-    /// <summary>Its tip goes to the finger, then it waits beside the picture.</summary>
-    void MoveBrush(PointerEvent pointer)
+    /// <summary>Its tip goes to the finger. After a stroke it waits beside the picture.</summary>
+    void MoveBrush(PointerEvent pointer, bool isStroke)
     {
         UiSpace.ScreenToLocal((UiRect)brushObj.Transform.Parent, pointer.Position, pointer.PressCamera, out Vector2 place);
         float fromTip = brushObj.Rect.Size.y / 2 * MathF.Sin(Tilt * MathF.PI / 180);
         Tween.Kill(brushObj.Transform);
-        new TweenSequence().Append(Tween.MoveLocal(brushObj.Transform, new(place.x + fromTip, place.y - fromTip, 0), BrushTime).SetEase(Ease.OutCubic))
-            .Append(Tween.MoveLocal(brushObj.Transform, (Vector3)brushRest, BrushTime).SetEase(Ease.OutCubic));
+        Tween.MoveLocal(brushObj.Transform, new(place.x + fromTip, place.y - fromTip, 0), BrushTime).SetEase(Ease.OutCubic);
+        if (isStroke) Tween.MoveLocal(brushObj.Transform, (Vector3)brushRest, BrushTime).SetEase(Ease.OutCubic).SetDelay(BrushTime);
         if (!brushRotateFlag) Tween.Rotate(brushObj.Transform, new(0, 0, Tilt), BrushTime).SetEase(Ease.OutCubic).OnEnd(() => brushRotateFlag = true);
     }
 
@@ -182,7 +180,7 @@ public sealed class FillColorGameMain : LittleGameBase
     {
         if (gameStatus != FillColorGameStatus.Playing) return;
         Take(color);
-        MoveBrush(pointer);
+        MoveBrush(pointer, isStroke: false);
         sounds.PlayOnce(pickSound);
     }
 
@@ -191,11 +189,12 @@ public sealed class FillColorGameMain : LittleGameBase
     void OnPaint(PointerEvent pointer)
     {
         if (gameStatus != FillColorGameStatus.Playing) return;
-        MoveBrush(pointer);
+        MoveBrush(pointer, isStroke: true);
         if (chooseTexture == null) return;
         Vector2 from = ScreenPlace(textureOriObj), size = ScreenPlace(textureEndObj) - from, tap = pointer.Position - from;
         Vector2 place = new(tap.x / size.x * chooseTexture.Width, tap.y / size.y * chooseTexture.Height);
-        if (!FindField((int)place.x, (int)place.y, out int x, out int y)) return;
+        (int x, int y) = (Math.Clamp((int)place.x, 0, chooseTexture.Width - 1), Math.Clamp((int)place.y, 0, chooseTexture.Height - 1));
+        if (chooseTexture.GetPixels()[x + y * chooseTexture.Width].a == 0) return;
         chooseTexture.FloodFillArea(x, y, curColor);
         colorPosList.Add(place);
         sounds.PlayOnce(paintSound);
@@ -203,26 +202,6 @@ public sealed class FillColorGameMain : LittleGameBase
 
         Vector2 ScreenPlace(SceneObject marker) => UiSpace.WorldToScreen(pointer.PressCamera, marker.Transform.Position);
     }
-
-    /// <summary>The field under a finger. On a line that is the field beside it, else one touch would paint all lines.</summary>
-    bool FindField(int fromX, int fromY, out int x, out int y)
-    {
-        (x, y) = (fromX, fromY);
-        if (!IsInside(x, y) || unpainted[x + y * chooseTexture.Width].a == 0) return false;
-        int reach = (int)(Reach * chooseTexture.Width / paintImgObj.Rect.Size.x);
-        for (int far = 0; far <= reach; far++)
-            for (int way = 0; way < 9; way++)
-            {
-                (x, y) = (fromX + far * (way % 3 - 1), fromY + far * (way / 3 - 1));
-                if (IsInside(x, y) && !IsLine(unpainted[x + y * chooseTexture.Width])) return true;
-            }
-        (x, y) = (fromX, fromY);
-        return true;
-    }
-
-    bool IsInside(int x, int y) => x >= 0 && y >= 0 && x < chooseTexture.Width && y < chooseTexture.Height;
-
-    static bool IsLine(Color32 pixel) => pixel.a == 0 || pixel.r + pixel.g + pixel.b < 300;
 
     void Splash(PointerEvent pointer)
     {

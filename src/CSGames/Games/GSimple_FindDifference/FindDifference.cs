@@ -31,7 +31,7 @@ public sealed class FindDifference : LittleGameBase
 
     const string Timer = "countDown", Tunes = "0", Pictures = "1";
     const int Points = 100;
-    const float MissTime = 1, CheerTime = 1.4f;
+    const float MissTime = 1;
 
     [TemplateField] SceneObject transGameArea, transFDLeft, transFDRight, transRightDifferenceArea, transErrorDifferenceArea;
     [TemplateField] SceneObject transPanelOptions, transPanelTipsNum, buttonOption, buttonTip;
@@ -356,11 +356,8 @@ public sealed class FindDifference : LittleGameBase
         string json = resultCall.ToJson();
         log(json);
         BranchPause();
+        BranchStop();
         React(face, sound);
-        Tween.Delay(CheerTime, () =>
-        {
-            BranchStop();
-            _onResultCallback(status, 0, 0, 0, 0, 0, json, "", -1, 0);
-        }, this);
+        _onResultCallback(status, 0, 0, 0, 0, 0, json, "", -1, 0);
     }
 }

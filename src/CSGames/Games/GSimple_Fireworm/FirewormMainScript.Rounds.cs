@@ -172,7 +172,7 @@ public sealed partial class FirewormMainScript
         SceneObject drawn = fruitArray[RandomSource.Range(0, fruitArray.Count)];
         foreach (SceneObject fruit in fruitArray)
             fruit.Active = roundThreeState switch { RoundThreeLevel_3 => true, RoundThreeLevel_1 => fruit == drawn, _ => fruit != drawn };
-        Tween.MoveAnchoredY(spiderGo.Rect, 50, 1);
+        objectMoveForAnchoredPosition_Y(spiderGo, 50, 1);
         foreach (SceneObject plant in Plants) PlayThen(plant, "in", "idle");
         yield return Arrival(MoveWorms(StartX, 2));
         float seconds = roundThreeState switch { RoundThreeLevel_1 => 8, RoundThreeLevel_3 => 11, _ => 10 };

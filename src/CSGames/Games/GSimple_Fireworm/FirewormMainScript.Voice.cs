@@ -144,7 +144,7 @@ public sealed partial class FirewormMainScript
         spider.AddAnimation("idle", true);
         spiderTargetGo.Active = true;
         spiderTargetGo.Rect.AnchoredPosition = new(ScreenWidth + 200, 50 - Rect.Size.y);
-        Tween.MoveAnchored(spiderTargetGo.Rect, spot, 1.2f).OnEnd(() =>
+        objectMoveForAnchoredPosition(spiderTargetGo, spot.x, spot.y, 1.2f, () =>
         {
             spiderWebLocationSelected = spiderWebGo.Rect.AnchoredPosition = spot;
             spiderWebGo.Active = true;

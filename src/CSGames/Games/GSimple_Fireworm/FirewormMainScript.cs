@@ -165,11 +165,20 @@ public sealed partial class FirewormMainScript : LittleGameBase
     Tween MoveWorms(float x, float seconds)
     {
         Tween last = null;
-        foreach (SceneObject worm in fireworms) last = Tween.MoveAnchoredX(worm.Rect, x, seconds).SetEase(Ease.InOutSine);
+        foreach (SceneObject worm in fireworms) last = objectMoveForAnchoredPosition_X(worm, x, seconds);
         return last;
     }
 
-    Tween Pan(float x, float seconds) => Tween.MoveAnchoredX(backgroundGo.Rect, x, seconds).SetEase(Ease.InOutSine);
+    Tween Pan(float x, float seconds) => objectMoveForAnchoredPosition_X(backgroundGo, x, seconds);
+
+    public static Tween objectMoveForAnchoredPosition(SceneObject moving, float x, float y, float seconds, Action end = null) =>
+        Tween.MoveAnchored(moving.Rect, new(x, y), seconds).SetEase(Ease.InOutSine).OnEnd(() => end?.Invoke());
+
+    public static Tween objectMoveForAnchoredPosition_X(SceneObject moving, float x, float seconds, Action end = null) =>
+        Tween.MoveAnchoredX(moving.Rect, x, seconds).SetEase(Ease.InOutSine).OnEnd(() => end?.Invoke());
+
+    public static Tween objectMoveForAnchoredPosition_Y(SceneObject moving, float y, float seconds, Action end = null) =>
+        Tween.MoveAnchoredY(moving.Rect, y, seconds).SetEase(Ease.InOutSine).OnEnd(() => end?.Invoke());
 
     // Sounds
 
@@ -196,7 +205,7 @@ public sealed partial class FirewormMainScript : LittleGameBase
     {
         if (!show) ear.Stop();
         Tween.Kill(microphoneGo.Transform);
-        yield return Arrival(Tween.MoveAnchoredY(microphoneGo.Rect, show ? MicrophoneShown : MicrophoneHidden, 1));
+        yield return Arrival(objectMoveForAnchoredPosition_Y(microphoneGo, show ? MicrophoneShown : MicrophoneHidden, 1));
         if (show) startTune(); else FillRing();
     }
 

@@ -95,16 +95,16 @@ public abstract class LampVoiceGame : LittleGameBase
     public void OnPause()
     {
         microphoneImg.Sprite = speakSprite;
+        log(CommitResuleData());
         isPause = true;
         Rest();
-        log(CommitResuleData());
     }
 
+    /// <summary>All dark. The microphone goes on showing what it heard last.</summary>
     void Rest()
     {
         Light(0);
         Glow(0, 0);
-        microphoneImg.FillAmount = 0;
     }
 
     void ShowTime()
@@ -126,7 +126,6 @@ public abstract class LampVoiceGame : LittleGameBase
             return;
         }
         int count = Math.Clamp((int)ear.Level + Darkness, 0, lights.Length);
-        if (Math.Abs(count - lit) > Jump) resultData.volumChangeCount++;
         if (count != lit) Glow(count / (float)lights.Length, count > 0 ? 0.2f : 1);
         Light(count);
         microphoneImg.FillAmount = count / (float)lights.Length;
@@ -134,6 +133,7 @@ public abstract class LampVoiceGame : LittleGameBase
 
     void Light(int count)
     {
+        if (Math.Abs(count - lit) > Jump) resultData.volumChangeCount++;
         for (int i = 0; i < lights.Length; i++)
         {
             if (lights[i].Active == i < count) continue;
@@ -150,8 +150,9 @@ public abstract class LampVoiceGame : LittleGameBase
         isPause = true;
         resultData.isPass = true;
         ear.Stop();
-        Rest();
         log(CommitResuleData());
+        Rest();
+        microphoneImg.FillAmount = 0;
         Report(GetResultData());
     }
 

@@ -1,5 +1,7 @@
 namespace CSGames;
 
+public sealed class NewPitchGameResuleDataClass : PitchGameResuleDataClass;
+
 /// <summary>Twenty-two fireflies in a night wood, which grows brighter with the voice.</summary>
 public sealed class NewPitchGameCtrl : LampVoiceGame
 {
@@ -16,6 +18,7 @@ public sealed class NewPitchGameCtrl : LampVoiceGame
 
     protected override void OnCreated()
     {
+        resultData = new NewPitchGameResuleDataClass();
         base.OnCreated();
         ear.LevelHeard = level => logError(FormattableString.Invariant($"{level}=============="));
     }

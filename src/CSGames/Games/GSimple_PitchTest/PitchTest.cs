@@ -6,8 +6,8 @@ namespace CSGames;
 public sealed class PitchTest : LittleGameBase
 {
     const string CountDown = "CountDown";
-    /// <summary>A quiet room. What is quieter still doesn't lift the chick.</summary>
-    const float Quiet = -110;
+    /// <summary>What a quiet room measures.</summary>
+    const float AtRest = 11;
     const float WingBeat = 0.1f;
 
     // Set in the template
@@ -15,7 +15,7 @@ public sealed class PitchTest : LittleGameBase
     public List<Sprite> textureChinckStatus = [];
     public Sprite textureChinckDown;
 
-    float finalRange, sinceWingBeat;
+    float finalRange, sinceWingBeat, curPitchValue, curVolumeValue, lerpValue = 0.1f;
     int curHeight, maxAudioValueRecord, indexChickStatus, rising;
     bool isPlayFlag;
     VoiceMeter ear;
@@ -92,13 +92,27 @@ public sealed class PitchTest : LittleGameBase
     protected override void OnFrame()
     {
         if (!isPlayFlag) return;
-        float level = MathF.Max(ear.Level, Quiet), height = (1 - volumeWeight) * 0.5f * ear.Pitch + volumeWeight * 0.5f * -level - 11;
+        Fly(curPitchValue < ear.Pitch ? 1 : -1);
+        // A microphone that is off must not lift the chick.
+        float height = FilterData(ear.Pitch, ear.Level <= VoiceMeter.Silence ? 0 : ear.Level, volumeWeight) - AtRest;
         CurHeight = (int)MathF.Max(height, 0) * 10;
-        scrollbarValue.Value += (height / finalRange - scrollbarValue.Value) * MathF.Min(1, 0.01f * Time.Delta * 60);
+        scrollbarValue.Value += (height / finalRange - scrollbarValue.Value) * Math.Clamp(lerpValue * 0.1f * Time.Delta * 60, 0, 1);
         if (MaxAudioValue < CurHeight) MaxAudioValue = CurHeight;
-        Fly(ear.Pitch > 0 ? 1 : -1);
         float full = Math.Clamp(1 - (-90 - ear.Level) / 50, 0, 1);
         imageMicrophone.FillAmount += (full - imageMicrophone.FillAmount) * MathF.Min(1, 10 * Time.Delta);
+    }
+
+    /// <summary>How far the voice is from the one last accepted. A small change is accepted and lifts nobody.</summary>
+    float FilterData(float pitch, float volume, float weight)
+    {
+        float pitchChange = MathF.Abs(curPitchValue - pitch), volumeChange = MathF.Abs(curVolumeValue - volume);
+        if (pitchChange > maxPitchRange * 0.25f || volumeChange > maxVolumeRange * 0.25f)
+        {
+            lerpValue = curPitchValue > pitch ? 0.01f : 0.1f;
+            return ((1 - weight) * pitchChange + weight * volumeChange) * 0.5f;
+        }
+        (curPitchValue, curVolumeValue, lerpValue) = (pitch, volume, 0.1f);
+        return 0;
     }
 
     /// <param name="way">1 up, -1 down, 0 back to the ground at once.</param>

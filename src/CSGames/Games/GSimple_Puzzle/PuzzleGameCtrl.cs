@@ -116,7 +116,7 @@ public sealed class PuzzleGameCtrl : LittleGameBase
             places[i].Name = "_" + o.Name;
             ShowPicture(piece.outLineurl, places[i]);
         }
-        Shuffle(trays);
+        RandomPos(trays);
 
         board.Rays.GetChilds()[0].Rect.SetSize(new Vector2(2, 2) * Platform.ScreenHeight);
         if (board.Card == null) return board;
@@ -128,15 +128,27 @@ public sealed class PuzzleGameCtrl : LittleGameBase
 
     static void ShowPicture(string url, SceneObject o) => ImageLoader.Instance.LoadImage(LessonUtil.URLtoLessonPath(url, false), o.Get<Image>());
 
-    static void Shuffle(List<SceneObject> trays)
+    static void RandomPos(List<SceneObject> trays)
     {
         Vector3[] places = [.. trays.Select(tray => tray.Transform.LocalPosition)];
-        for (int i = places.Length - 1; i > 0; i--)
+        int[] order = GetRandom(0, true, places.Length, false, places.Length, false);
+        for (int i = 0; i < places.Length; i++) trays[i].Transform.LocalPosition = places[order[i]];
+    }
+
+    /// <summary>So many whole numbers of a range. Without repeats there are never more than it holds.</summary>
+    public static int[] GetRandom(int minimum, bool includeMinimum, int maximum, bool includeMaximum, int count, bool allowRepeats)
+    {
+        int from = includeMinimum ? minimum : minimum + 1, to = includeMaximum ? maximum + 1 : maximum;
+        if (allowRepeats) return [.. Enumerable.Range(0, count).Select(_ => RandomSource.Range(from, to))];
+        List<int> left = [.. Enumerable.Range(from, Math.Max(0, to - from))];
+        int[] drawn = new int[Math.Min(count, left.Count)];
+        for (int i = 0; i < drawn.Length; i++)
         {
-            int other = RandomSource.Range(0, i + 1);
-            (places[i], places[other]) = (places[other], places[i]);
+            int place = RandomSource.Range(0, left.Count);
+            drawn[i] = left[place];
+            left.RemoveAt(place);
         }
-        for (int i = 0; i < places.Length; i++) trays[i].Transform.LocalPosition = places[i];
+        return drawn;
     }
 
     // Playing
@@ -185,7 +197,7 @@ public sealed class PuzzleGameCtrl : LittleGameBase
     {
         score++;
         AudioManager.Instance.Play(rightClip);
-        if (score >= current.Places.Transform.ChildCount) CallLater(Finish, PopTime);
+        if (score >= current.Places.Transform.ChildCount) Finish();
     }
 
     // A finished instrument

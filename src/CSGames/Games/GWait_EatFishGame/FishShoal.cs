@@ -10,7 +10,7 @@ public sealed class FishShoal : Component
     /// <summary>A voice is held for so many seconds after it has gone down.</summary>
     const float VoiceHolds = 1;
     const int BigFishSpeed = 35, SmallFishSpeed = 30;
-    const float Near = 10, Bite = 20, WaitForEnd = 2;
+    const float Near = 10, Bite = 20, FirstCheck = 2;
 
     sealed class SmallFish(SceneObject o)
     {
@@ -28,8 +28,9 @@ public sealed class FishShoal : Component
     VoiceMeter ear;
     Image mouthShut, mouthOpen;
     Vector2 moveArea;
-    float sinceVoice = VoiceHolds, gameTime, sinceLast;
-    bool wasSilent = true;
+    float sinceVoice = VoiceHolds, gameTime;
+    /// <summary>A silence has come before the next voice: only then the voice is a new call.</summary>
+    bool isMove;
     int freeCount;
     FishGameStatus gameStatus;
 
@@ -54,6 +55,7 @@ public sealed class FishShoal : Component
         SceneObject small = Object.getChildByName("small"), microphone = Object.getChildByName("Microphone");
         moveArea = small.Rect.Size * 0.35f;
         shoal = [.. small.GetChilds().Select(o => new SmallFish(o))];
+        foreach (SmallFish fish in shoal) fish.Direction = RandomSource.Range(0, 2) == 0 ? FishDirection.Right : FishDirection.Left;
         voiceSign = microphone.GetChilds()[1];
         ear = microphone.Get<VoiceMeter>();
     }
@@ -62,14 +64,14 @@ public sealed class FishShoal : Component
     public void InitGameData()
     {
         if (ear == null) FindParts();
-        (gameTime, sinceLast, freeCount) = (0, 0, 0);
+        (gameTime, freeCount) = (0, 0);
         gameStatus = FishGameStatus.Stop;
     }
 
     public void rePlay()
     {
         InitGameData();
-        (sinceVoice, wasSilent) = (VoiceHolds, true);
+        sinceVoice = VoiceHolds;
         Tween.Kill(bigFish.Transform);
         bigFish.Rect.AnchoredPosition = new(1, 1);
         ShowMouth(false);
@@ -80,7 +82,6 @@ public sealed class FishShoal : Component
             fish.Body.LocalPosition = fish.Start;
             fish.Picture.Color = Color.white;
             fish.Status = FishStatus.Live;
-            fish.Direction = RandomSource.Range(0, 2) == 0 ? FishDirection.Right : FishDirection.Left;
             ChooseTarget(fish);
         }
     }
@@ -109,16 +110,15 @@ public sealed class FishShoal : Component
         sinceVoice = ear.Level > VoiceLevel ? 0 : sinceVoice + Time.Delta;
         bool hasVoice = sinceVoice < VoiceHolds;
         voiceSign.Get<Image>().FillAmount = hasVoice ? 1 : 0;
-        if (hasVoice && wasSilent) CallToShell();
-        wasSilent = !hasVoice;
+        if (hasVoice && isMove) CallToShell();
+        isMove = !hasVoice;
         foreach (SmallFish fish in shoal)
         {
             if (fish.Status != FishStatus.Live) continue;
             if (hasVoice) Flee(fish); else Play(fish);
             if (fish.Status == FishStatus.Live && bigFish.Transform.LocalPosition.x > fish.Body.LocalPosition.x - Bite) Eat(fish);
         }
-        sinceLast = Array.Exists(shoal, fish => fish.Status == FishStatus.Live) ? 0 : sinceLast + Time.Delta;
-        if (sinceLast > WaitForEnd) End();
+        if (gameTime >= FirstCheck && Array.TrueForAll(shoal, fish => fish.Picture.Color.a == 0)) End();
     }
 
     static void Swim(Transform fish, Vector3 target, float speed) => fish.LocalPosition = Vector3.MoveTowards(fish.LocalPosition, target, speed * Time.Delta);
@@ -168,9 +168,8 @@ public sealed class FishShoal : Component
     {
         fish.Status = FishStatus.Death;
         Tween.Fade(fish.Picture, 0, 0.1f).SetDelay(0.2f);
-        Vector3 place = bigFish.Transform.LocalPosition;
         Tween.Kill(bigFish.Transform);
-        Tween.MoveLocal(bigFish.Transform, new(MathF.Max(place.x, fish.Body.LocalPosition.x), fish.Body.LocalPosition.y, 0), 0.2f)
+        Tween.MoveLocal(bigFish.Transform, fish.Body.LocalPosition with { z = 0 }, 0.2f)
             .OnEnd(() => Tween.MoveLocal(bigFish.Transform, bigFish.Transform.LocalPosition with { y = 0 }, 0.2f));
         Tween.Delay(0.1f, () => ShowMouth(true), this);
         Tween.Delay(0.3f, () => ShowMouth(false), this);
