@@ -175,7 +175,7 @@ public sealed class PianoScreenTests(Classroom room) : ScreenRoom(room)
         Child.Tap("speedButton");
         Child.Tap("Tempo80");
         room.TakePicture("piano-tempo");
-        Assert.Equal((80 / 120f, "80", true), (Layer.speedValue, Child.Read("TempoPanel/Tempo"), Child.Sees("Tempo80/on")));
+        Assert.Equal((80 / 120f, "80", true), (Layer.speedValue, Child.Read("speedSlider/Handle Slide Area/Handle/Text (1)"), Child.Sees("Tempo80/on")));
         Child.Tap("speedSlider", 0.9f, 0.5f);
         Assert.True(Layer.speedValue > 1 && !Child.Sees("Tempo80/on"));
 
@@ -190,6 +190,18 @@ public sealed class PianoScreenTests(Classroom room) : ScreenRoom(room)
         Assert.Equal("7", room.Journal.For("play_score")[^1]["score_id"]);
 
         static int Kept() => Directory.GetFiles(Platform.DataFolder, "*_data.txt", SearchOption.AllDirectories).Length;
+    }
+
+    [Fact]
+    public void A_piece_that_is_played_once_more_is_posted_on_its_own()
+    {
+        OpenMode(4, 1);
+        for (int run = 1; run <= 2; run++)
+        {
+            Child.Tap("playButton");
+            Child.WaitUntil(() => room.Journal.For("play_score").Length == run, "post", 30);
+        }
+        Assert.Equal(["14", "14"], room.Journal.For("play_score").Select(post => post["beat_count"]));
     }
 
     [Fact]

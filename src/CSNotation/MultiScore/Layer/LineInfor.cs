@@ -15,8 +15,11 @@ public sealed class LineInfor
     public int[] beatStartIndexArr, beatEndIndexArr;
     /// <summary>-1 where a row has none.</summary>
     public int[] chordStartIndexArr, chordEndIndexArr, lyricsStartIndex, lyricsEndIndex;
-    /// <summary>Octave lines, hairpins, slurs and their kin, with those that began in a line above.</summary>
-    public List<BeatMark>[] markListArr;
+    /// <summary>What stands over several beats, with what began in a line above.</summary>
+    public List<BeatMark>[] octaveABRenderListArr, crescendoRenderListArr, letRingRenderListArr;
+    public List<BeatMark>[] vibratoRenderListArr, trillRenderListArr, torusRenderListArr;
+    /// <summary>These six, in the order in which they are drawn.</summary>
+    internal List<BeatMark>[][] MarkLists;
 
     /// <summary>Finds what each row has in the line's measures.</summary>
     internal void TakeRows(List<TrackInfor> rows, TrackRender[] tracks)
@@ -25,8 +28,14 @@ public sealed class LineInfor
         (beatStartIndexArr, beatEndIndexArr) = (new int[count], new int[count]);
         (chordStartIndexArr, chordEndIndexArr) = (new int[count], new int[count]);
         (lyricsStartIndex, lyricsEndIndex) = (new int[count], new int[count]);
-        markListArr = new List<BeatMark>[count];
         foreach (TrackInfor row in rows) TakeRow(row.index, tracks[row.trackIndex]);
+
+        MarkLists = Array.ConvertAll(BeatMark.Kinds, MarksOf);
+        (octaveABRenderListArr, crescendoRenderListArr, letRingRenderListArr) = (MarkLists[0], MarkLists[1], MarkLists[2]);
+        (vibratoRenderListArr, trillRenderListArr, torusRenderListArr) = (MarkLists[3], MarkLists[4], MarkLists[5]);
+
+        List<BeatMark>[] MarksOf(string kind) =>
+            [.. rows.Select(row => BeatMark.InLine(tracks[row.trackIndex], kind, beatStartIndexArr[row.index], beatEndIndexArr[row.index]))];
     }
 
     void TakeRow(int k, in TrackRender track)
@@ -39,8 +48,6 @@ public sealed class LineInfor
         ChordRender[] chords = track.hasChord == 1 ? track.chordRenderArr : null;
         (chordStartIndexArr[k], chordEndIndexArr[k]) = RangeOf(chords, chord => IsInside(chord.beatRenderIndex));
         (lyricsStartIndex[k], lyricsEndIndex[k]) = RangeOf(track.lyricsRenderArr, word => IsInside(word.beatRenderIndex));
-        markListArr[k] = [];
-        foreach (string kind in BeatMark.Kinds) markListArr[k].AddRange(BeatMark.InLine(track, kind, first, last));
 
         bool IsInside(int beat) => beat >= first && beat <= last;
     }

@@ -170,7 +170,7 @@ public sealed partial class MultiScoreLayer
             judgeLineNode = RowNodes.Field(contentNode, "judgeLineNode", Orange).Object;
         }
         Vector2 corner = CornerOf(CurLine);
-        Put(lineHighlightNode, corner.x, corner.y, EndOf(CurLine.measureEndIndex), CurLine.lineHeight);
+        Put(lineHighlightNode, corner.x, corner.y, FullWidth, CurLine.lineHeight);
         lineHighlightNode.Active = CurPlayMode == MultiScorePractice.PlayMode.Section;
         setJudgeLineNodeActive(true);
         ScrollToLine();
@@ -191,7 +191,8 @@ public sealed partial class MultiScoreLayer
     void MoveJudgeLine()
     {
         // A run may begin a moment before its line, and end a moment after it.
-        float start = TimeOf(CurLine.microBeatStartIndex), end = TimeOf(CurLine.microBeatEndIndex + 1) - 0.001f;
+        float start = _offsetTimeWithMicroBeatIndex(CurLine.microBeatStartIndex);
+        float end = _offsetTimeWithMicroBeatIndex(CurLine.microBeatEndIndex + 1) - 0.001f;
         curContentX = CURSOR_OFFSET_WIDTH + Clock.PlaceAt(Math.Clamp(curPlayTime, start, end));
         float x = CornerOf(CurLine).x + curContentX + (MainRow.trackType == TrackType.GuitarTabs ? _radius / 2 : 0);
         judgeLineNode.Rect.AnchoredPosition = judgeLineNode.Rect.AnchoredPosition with { x = x };

@@ -40,6 +40,8 @@ public sealed partial class MultiScoreLayer
     public int totalLine => multipleLineRenderArr.Length;
     LineInfor CurLine => multipleLineRenderArr[curLineIndex];
     float ViewHeight => scrollRect.Rect.Size.y;
+    /// <summary>Of a line, the last one too.</summary>
+    float FullWidth => leftBracketsWidth + multipleWidth;
     bool HasTwoRowsOf(TrackType type) => trackInforList is [var first, var second, ..] && first.trackType == type && second.trackType == type;
 
     public int _lineIndexWithMeasureIndex(int measureIndex)
@@ -137,7 +139,7 @@ public sealed partial class MultiScoreLayer
         SceneObject root = RowNodes.Area(contentNode, "lineNode", 0, height);
         root.Transform.SiblingIndex = 0;
         SceneObject strings = RowNodes.Area(root, "stringNode", 0, height), content = RowNodes.Area(root, "contentNode", 0, height);
-        RowNodes[] rows = [.. trackInforList.Select(row => MakeRowNodes(row, strings, content))];
+        RowNodes[] rows = [.. trackInforList.Select(row => _dealTrackUI(row, strings, content, FullWidth))];
         if (_pianoPartList.Count > 1) AddBrace(strings);
         if (HasTwoRowsOf(TrackType.JazzDrum))
         {
@@ -152,7 +154,7 @@ public sealed partial class MultiScoreLayer
         float height = trackInforList[1].top + trackInforList[1].trackContentHeight - MainRow.top;
         Image brace = RowNodes.Field(strings, "staveLeft", Color.black);
         brace.Sprite = MNSpriteSet.Instance.staveLeft;
-        Put(brace.Object, -24, -MainRow.top, 20, height);
+        Put(brace.Object, -20, -MainRow.top, 20, height);
         Put(RowNodes.Field(strings, "systemBar", Color.black).Object, 0, -MainRow.top, 2, height);
     }
 
@@ -168,12 +170,7 @@ public sealed partial class MultiScoreLayer
         LineNodes nodes = lineNodes[index] = spareLines.Count > 0 ? spareLines.Pop() : MakeLineNodes(line.lineHeight);
         (nodes.Root.Name, nodes.Root.Active) = (lineNames[index], true);
         nodes.Root.setPosition(CornerOf(line));
-        foreach (TrackInfor row in trackInforList)
-        {
-            // The last line ends with its last measure.
-            nodes.Rows[row.index].stringContentNode.setContentSizeX(EndOf(line.measureEndIndex));
-            FillRow(line, row, nodes.Rows[row.index]);
-        }
+        foreach (TrackInfor row in trackInforList) FillRow(line, row, nodes.Rows[row.index]);
         setMeasureSection(line);
     }
 
@@ -194,7 +191,8 @@ public sealed partial class MultiScoreLayer
         for (int i = line.beatStartIndexArr[k]; i <= line.beatEndIndexArr[k]; i++) nodes.beatContentNode.addChild(draw.Beat(i));
         for (int i = line.measureStartIndex; i <= line.measureEndIndex; i++) nodes.measureContentNode.addChild(draw.Measure(i));
         if (!row.IsStaff) return;
-        foreach (BeatMark mark in line.markListArr[k]) nodes.effectContentNode.addChild(draw.Mark(mark));
+        foreach (List<BeatMark>[] marks in line.MarkLists)
+            foreach (BeatMark mark in marks[k]) nodes.effectContentNode.addChild(draw.Mark(mark));
     }
 
     /// <summary>Lights the practised measures of a line.</summary>
@@ -237,10 +235,18 @@ public sealed partial class MultiScoreLayer
 
     public void _moveToPage(int page)
     {
-        if (page < 0 || page > _maxMovePage) return;
+        if (page < 0 || page > _maxMovePage)
+        {
+            scrollRect.Horizontal = true;
+            return;
+        }
         _curMovePage = page;
         Tween.Kill(contentNode.Rect);
-        Tween.MoveAnchoredX(contentNode.Rect, -contentSize.x * page, 0.24f).OnEnd(ColorDots);
+        Tween.MoveAnchoredX(contentNode.Rect, -contentSize.x * page, 0.24f).OnEnd(() =>
+        {
+            scrollRect.Horizontal = true;
+            ColorDots();
+        });
     }
 
     void TurnPage()

@@ -48,7 +48,21 @@ public sealed partial class MultiScoreLayer
     // ---- micro-beats ----
 
     /// <summary>The one after the last begins where the score ends.</summary>
-    float TimeOf(int microBeat) => microBeat < MicroBeatCount ? Main.microBeatTimeOffsetArr[microBeat] : totalTime;
+    public float _offsetTimeWithMicroBeatIndex(int microBeatIndex) =>
+        microBeatIndex < MicroBeatCount ? Main.microBeatTimeOffsetArr[microBeatIndex] : totalTime;
+
+    public int _calCurMicroBeatIndexWithTime(float time) => StripWindow.IndexAt(Main.microBeatTimeOffsetArr, time);
+
+    /// <param name="x">From the left edge of the content.</param>
+    public int _findMicroBeatIndexOfX(int lineIndex, float x)
+    {
+        LineInfor line = multipleLineRenderArr[lineIndex];
+        x -= leftMargin + CURSOR_OFFSET_WIDTH;
+        int microBeat = line.microBeatStartIndex;
+        while (microBeat < line.microBeatEndIndex && Main.microBeatWidthOffsetArr[microBeat + 1] <= x) microBeat++;
+        CLog.i(tag, "microBeatIndex = " + microBeat);
+        return microBeat;
+    }
 
     public int MeasureOf(int microBeatIndex) => measureOfMicroBeat[microBeatIndex];
 
@@ -135,7 +149,7 @@ public sealed partial class MultiScoreLayer
         else if (judgeLineNode != null) StepLine();
     }
 
-    bool IsMicroBeatDue => curMicroBeatIndex < MicroBeatCount && curPlayTime > TimeOf(curMicroBeatIndex);
+    bool IsMicroBeatDue => curMicroBeatIndex < MicroBeatCount && curPlayTime > _offsetTimeWithMicroBeatIndex(curMicroBeatIndex);
     bool IsAtEnd => curMicroBeatIndex >= MicroBeatCount && curPlayTime >= totalTime && holdsEnd?.Invoke() != true;
 
     void ReachMicroBeat() => onMicroBeatCollision(MainRow.trackIndex, curMicroBeatIndex++);

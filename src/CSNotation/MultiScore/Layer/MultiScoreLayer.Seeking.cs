@@ -32,11 +32,11 @@ public sealed partial class MultiScoreLayer
         if (HasLines) _setJudgeLineNode(LineOf(microBeat));
     }
 
-    void StartBefore(int microBeat) => StartAt(microBeat, TimeOf(microBeat) - RunUp);
+    void StartBefore(int microBeat) => StartAt(microBeat, _offsetTimeWithMicroBeatIndex(microBeat) - RunUp);
 
     void StartAtMeasure(int measure) => StartBefore(Array.IndexOf(measureOfMicroBeat, Math.Min(measure, measureOfMicroBeat[^1])));
 
-    void StartAtTime(float time) => StartAt(StripWindow.IndexAt(Main.microBeatTimeOffsetArr, time), time);
+    void StartAtTime(float time) => StartAt(_calCurMicroBeatIndexWithTime(time), time);
 
     /// <summary>A new layout of the same score goes on where the last one stood.</summary>
     void TakeUpPlace()
@@ -116,9 +116,10 @@ public sealed partial class MultiScoreLayer
         bool hasMoved = loop.Set(fromMeasure, toMeasure) >= 0;
         if (!HasScore || HasLines) return;
         TrackInfor row = JudgedRowOf(_curMainTrackIndex) ?? MainRow;
-        if (cycleSelectedNode == null) cycleSelectedNode = RowNodes.Field(contentNode, "cycleSelectedNode", Color.Parse("FFEF00").WithAlpha(0.2f)).Object;
+        if (cycleSelectedNode == null)
+            cycleSelectedNode = RowNodes.Field(row.nodes.trackContentNode, "cycleSelectedNode", Color.Parse("FFEF00").WithAlpha(0.2f)).Object;
         float start = loop.Start(Main), end = loop.End(Main);
-        Put(cycleSelectedNode, CURSOR_OFFSET_WIDTH + start, -row.top, end - start, row.trackContentHeight);
+        Put(cycleSelectedNode, CURSOR_OFFSET_WIDTH + start, 0, end - start, row.trackContentHeight);
         if (hasMoved) ScrollStripTo(hasNewEnd ? -end : -start);
     }
 
@@ -171,12 +172,7 @@ public sealed partial class MultiScoreLayer
         isGameEnd = false;
         if (_showMode != ShowMode.Vertical || !UiSpace.ScreenToLocal(contentNode.Rect, pointer.Position, pointer.PressCamera, out Vector2 at)) return;
 
-        LineInfor line = multipleLineRenderArr[_lineOfPointY(-at.y)];
-        float x = at.x - leftMargin - CURSOR_OFFSET_WIDTH;
-        int microBeat = line.microBeatStartIndex;
-        while (microBeat < line.microBeatEndIndex && Main.microBeatWidthOffsetArr[microBeat + 1] <= x) microBeat++;
-        CLog.i(tag, "microBeatIndex = " + microBeat);
-        StartBefore(microBeat);
+        StartBefore(_findMicroBeatIndexOfX(_lineOfPointY(-at.y), at.x));
     }
 
     // ---- scrolling by itself ----

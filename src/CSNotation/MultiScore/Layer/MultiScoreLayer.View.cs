@@ -154,9 +154,10 @@ public sealed partial class MultiScoreLayer
         setEnableScroll(true);
     }
 
-    RowNodes MakeRowNodes(TrackInfor row, SceneObject strings, SceneObject content)
+    RowNodes _dealTrackUI(TrackInfor row, SceneObject strings, SceneObject content, float width)
     {
         var nodes = new RowNodes(row, strings, content, Space);
+        nodes.stringContentNode.setContentSizeX(width);
         builtRows.Add(nodes);
         return nodes;
     }
@@ -183,8 +184,7 @@ public sealed partial class MultiScoreLayer
         contentNode.setPosition(MathF.Max(ContentX, -totalWidth), 0);
         foreach (TrackInfor row in trackInforList)
         {
-            row.nodes = MakeRowNodes(row, stringNode, contentNode);
-            row.nodes.stringContentNode.setContentSizeX(contentSize.x);
+            row.nodes = _dealTrackUI(row, stringNode, contentNode, contentSize.x);
             AddWindows(row);
         }
         ShowWindows();

@@ -7,7 +7,6 @@ namespace MultiScore;
 public sealed class RowNodes
 {
     const float LineThickness = 2;
-    static readonly Color LineColor = new(0, 0, 0, 0.6f);
 
     public readonly SceneObject stringContentNode, trackContentNode;
     public readonly SceneObject measureContentNode, beatContentNode, chordContentNode, effectContentNode, lyricsContentNode;
@@ -25,7 +24,7 @@ public sealed class RowNodes
 
         stringContentNode.Active = row.HasLines;
         if (!row.HasLines) return;
-        for (int i = 0; i < row.Drawers.LineCount; i++) AddLine(i, space);
+        _dealStringContent(row.Drawers.LineCount, space);
         handLabel = Label(stringContentNode, "textObj", 30);
         (handLabel.Rect.AnchorMin, handLabel.Rect.AnchorMax) = (new Vector2(0, 0.5f), new Vector2(0, 0.5f));
         (handLabel.Rect.Pivot, handLabel.Rect.SizeDelta) = (new Vector2(1, 0.5f), new Vector2(40, 40));
@@ -57,12 +56,15 @@ public sealed class RowNodes
         return holder;
     }
 
-    void AddLine(int i, float space)
+    void _dealStringContent(int lineCount, float space)
     {
-        UiRect line = Field(stringContentNode, (i + 1).ToString(), LineColor).Rect;
-        line.AnchorMax = Vector2.one;
-        line.SizeDelta = new Vector2(0, LineThickness);
-        line.AnchoredPosition = new Vector2(0, LineThickness / 2 - space * i);
+        for (int i = 0; i < lineCount; i++)
+        {
+            UiRect line = Field(stringContentNode, (i + 1).ToString(), Color.black).Rect;
+            line.AnchorMax = Vector2.one;
+            line.SizeDelta = new Vector2(0, LineThickness);
+            line.AnchoredPosition = new Vector2(0, LineThickness / 2 - space * i);
+        }
     }
 
     /// <summary>An empty node that hangs by its upper left corner from that of its parent.</summary>

@@ -150,7 +150,7 @@ public sealed partial class MultiScorePractice : Component
             setChordInfor(awaited);
             return;
         }
-        if (msLayer.IsGameEnd) ForgetResults();
+        if (msLayer.IsGameEnd) playResultDict.Clear();
         msLayer.Play();
         StartSound();
         isPause = false;

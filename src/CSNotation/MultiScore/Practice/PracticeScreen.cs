@@ -108,7 +108,8 @@ public abstract class PracticeScreen : Component
 
     protected virtual void StartPlay(bool keepsPlace)
     {
-        if (MusicMode == MusicAppMode.Standard && !keepsPlace) Reset();
+        // A piece that is played once more is marked on its own.
+        if (MusicMode == MusicAppMode.Standard && !keepsPlace || Layer.IsGameEnd) Reset();
         (_isWating, _isSectionOver) = (false, false);
         msPractice.Play();
         SetPlaying(true);

@@ -64,12 +64,14 @@ public partial class MNBeatNode
 
     public void drawSimpleEffects()
     {
-        if (HasMark(static note => note.isStaccato == 1)) DrawBesideHead(spriteSet.dotted);
+        if (HasMark(static note => note.isStaccato == 1)) DrawStaccato();
         if (HasMark(static note => note.isAccented == 1)) _drawSimpleEffect(spriteSet.accented, Gap, 0, 1);
         if (HasMark(static note => note.isHeavyAccented == 1)) _drawSimpleEffect(spriteSet.heavyAccented, Gap, 0, 1);
         if (beatRender.isRasguedo == 1) _drawSimpleEffect(spriteSet.rasg, Gap, 1, 0.6f);
         if (beatRender.Fermata == 1) _drawSimpleEffect(spriteSet.fermata, Gap, 1, 1);
     }
+
+    protected virtual void DrawStaccato() => DrawBesideHead(spriteSet.dotted);
 
     /// <summary>A step away from the outer head, in a space while it is inside the staff. Without a picture a short line.</summary>
     void DrawBesideHead(Sprite picture)
@@ -184,6 +186,8 @@ public partial class MNBeatNode
 
     bool HasSecondFingering => Array.FindLast(beatRender.noteRenderLinearArr, static note => note.fingerArr is { Length: > 0 }).fingerArr is [-2, ..];
 
+    protected virtual float FingerScale => 0.7f;
+
     public void drawHandFlag()
     {
         bool isAbove = HasFingersAbove;
@@ -194,7 +198,7 @@ public partial class MNBeatNode
             if (note.fingerArr is not { Length: > 0 } fingers) continue;
             int finger = fingers[0] == -2 && fingers.Length > 1 ? fingers[1] : fingers[0];
             if (finger is >= 0 and < 9 && spriteSet.indexSpriteMap[Digits[finger + 1]] is { } digit)
-                _drawSimpleEffect(digit, 0.25f * spaceHeight, isAbove ? 1 : -1, 0.7f);
+                _drawSimpleEffect(digit, 0.25f * spaceHeight, isAbove ? 1 : -1, FingerScale);
         }
     }
 

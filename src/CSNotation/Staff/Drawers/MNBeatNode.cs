@@ -52,7 +52,7 @@ public partial class MNBeatNode : MNNode
         duration switch { 1 => spriteSet.noteHeadWhole, 2 => spriteSet.noteHeadHalf, _ => spriteSet.noteHeadQuarter };
     float HeadWidth(int duration) => isGameMode ? spaceHeight : Width(HeadPicture(duration));
     /// <summary>Where heads end and flags, dots and stems hang.</summary>
-    float W => HeadWidth(beatRender.duration);
+    protected float W => HeadWidth(beatRender.duration);
     float Stem => isGameMode ? stemWidth : StemThickness;
 
     public virtual void initBeatNode(float scale)
@@ -97,7 +97,7 @@ public partial class MNBeatNode : MNNode
     // ---- rests ----
 
     /// <summary>The picture, and the height of its middle in spaces.</summary>
-    (Sprite, float) RestPicture => beatRender.duration switch
+    protected (Sprite Picture, float Middle) RestPicture => beatRender.duration switch
     {
         1 => (spriteSet.pauseWhole, 2.75f),
         2 => (spriteSet.pauseHalf, 2.25f),
@@ -110,7 +110,7 @@ public partial class MNBeatNode : MNNode
         _ => (null, 0),
     };
 
-    void DrawRest()
+    protected virtual void DrawRest()
     {
         (Sprite picture, float middle) = RestPicture;
         if (picture == null) return;
@@ -132,19 +132,28 @@ public partial class MNBeatNode : MNNode
     float RestShift()
     {
         if (isVoicePart) return voiceIndex % 2 == 0 ? -3 * spaceHeight : 3 * spaceHeight;
-        for (int i = 0; i < measureRender.voiceNum; i++)
-            if (IsVoiceShown(measureRender.voiceIndexArr[i])) return 2 * spaceHeight;
-        return 0;
+        return HasShownVoice ? 2 * spaceHeight : 0;
+    }
+
+    /// <summary>A further voice is drawn in this measure.</summary>
+    protected bool HasShownVoice
+    {
+        get
+        {
+            for (int i = 0; i < measureRender.voiceNum; i++)
+                if (IsVoiceShown(measureRender.voiceIndexArr[i])) return true;
+            return false;
+        }
     }
 
     bool IsVoiceShown(int voice) => voiceShowArr != null && voice < voiceShowArr.Length && voiceShowArr[voice] >= 0;
 
-    Sprite Dot => DotOf(beatRender);
+    protected Sprite Dot => DotOf(beatRender);
     Sprite DotOf(in BeatRender beat) => beat.isDotted == 1 ? spriteSet.dotted : beat.isDoubleDotted == 1 ? spriteSet.doubleDotted : null;
 
     // ---- notes ----
 
-    void DrawLedgerLines()
+    protected virtual void DrawLedgerLines()
     {
         if (!isDrawPosLine) return;
         float beyond = 0.35f * spaceHeight, left = -beyond, right = W + beyond;
@@ -307,7 +316,7 @@ public partial class MNBeatNode : MNNode
         InkTail(Pen.Box(gameObject, left, low, Stem, MathF.Abs(from - beatRender.endY)));
     }
 
-    void DrawDots()
+    protected virtual void DrawDots()
     {
         if (Dot is not { } dot) return;
         float x = W + 0.4f * spaceHeight;
@@ -343,13 +352,16 @@ public partial class MNBeatNode : MNNode
         (_, false) => spriteSet.noteTail128Up,
     };
 
+    /// <summary>Of flags, as a share of their pictures'.</summary>
+    protected virtual float FlagHeight => 0.82f;
+
     /// <summary>All flags reach equally far back from the stem's end; the shorter values grow beyond it.</summary>
     void DrawFlag(int duration, int direction, float headRight, float stemEnd, float scale)
     {
         bool isUp = direction >= 1;
         Sprite picture = FlagPicture(duration, isUp);
-        const float reach = 3.25f, height = 0.82f;
-        float back = reach * spaceHeight * height * scale / globalScale, x = isUp ? headRight - Stem / 2 : Stem / 2;
+        const float reach = 3.25f;
+        float height = FlagHeight, back = reach * spaceHeight * height * scale / globalScale, x = isUp ? headRight - Stem / 2 : Stem / 2;
         InkTail(Pen.Picture(gameObject, picture, x, stemEnd + (isUp ? -back : back), scale, scale * height, 0, isUp ? 0 : 1));
     }
 
