@@ -84,17 +84,17 @@ public class LogToolTests
             writer.AddForeign(4, "", "1_1", "Another thing", "at Load\nat Main", "");
             writer.Clear();
         }
-        CFile.WriteAllText(root + "/2019年01月02号/old.html", "");
+        foreach (int year in new[] { 2022, 2023 }) CFile.WriteAllText($"{root}/{year}年01月02号/old.html", "");
         CSOutputData.OpenPage = path => opened = path;
 
         CLogCatTools_CSMain.__Main(new() { ["logListDir"] = root, ["urlReplaceLocal"] = root, ["urlReplaceRemote"] = "https://logs" });
         string report = File.ReadAllText(opened);
-        string[] parts = ["统计的文件数量=13", "报错数量=12__涉及文件数量=12____No file", "12____Another", "还有2文件", "at Load<br>at Main", "log编号=2"];
+        string[] parts = ["统计的文件数量=14", "报错数量=12__涉及文件数量=12____No file", "12____Another", "还有2文件", "at Load<br>at Main", "log编号=2"];
         Assert.All(parts, part => Assert.Contains(part, report));
         Assert.Equal(20, report.Split("href=\"https://logs/device").Length - 1);
 
-        Assert.Equal(12, CLogCatTools_CSMain.AnalyData(root, "", "2019年01月01号-2019年12月31号"));
-        Assert.False(Directory.Exists(root + "/2019年01月02号"));
+        Assert.Equal(13, CLogCatTools_CSMain.AnalyData(root, "", "2022年01月01号-2023年12月31号"));
+        Assert.Equal((false, true), (Directory.Exists(root + "/2022年01月02号"), Directory.Exists(root + "/2023年01月02号")));
     }
 
     [Theory]

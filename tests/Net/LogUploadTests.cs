@@ -53,22 +53,22 @@ public class LogUploadTests
         Platform.DataFolder = world.Folder + "/.hidden";
         CLogCat.GetInstance().Init(true);
         string logs = CLogCat.GetInstance().logCurrSaveDir;
-        foreach (string name in new[] { "/old.html", "/all.zip", "/.trash/x.html" }) CFile.WriteAllText(logs + name, "x");
+        foreach (string name in new[] { "/old.html", "/bad.html", "/all.zip", "/.trash/x.html" }) CFile.WriteAllText(logs + name, "x");
         CFile.WriteAllText(Platform.DataFolder + "/cache/crashLogs/c.txt", "x");
         List<string[]> batches = [];
         CLogFileUploadUtil.CParameter.onGetUserId = () => "123456789";
         CLogFileUploadUtil.CParameter.onUploadToCDN = (files, end) =>
         {
             batches.Add([.. files.Select(file => file.remotePath)]);
-            foreach (var file in files) FrameLoop.Post(() => end(!file.localPath.EndsWith(".zip"), file.localPath));
+            foreach (var file in files) FrameLoop.Post(() => end(file.localPath.EndsWith("old.html") || file.localPath.EndsWith("c.txt") || file.localPath.EndsWith(".HTM"), file.localPath));
         };
 
         CLogFileUploadUtil.UploadLogFile();
         world.Stage.Steps(20);
 
-        Assert.Equal([4, 1, 1, 1], batches.Select(batch => batch.Length));
-        Assert.EndsWith($"/1234/123456789/{Platform.DeviceModel}__{Platform.DeviceName}/all.zip", batches[1][0]);
-        Assert.True(IsMarked && File.Exists(logs + "/all.zip"));
+        Assert.Equal([5, 1, 1, 1], batches.Select(batch => batch.Length));
+        Assert.EndsWith($"/1234/123456789/{Platform.DeviceModel}__{Platform.DeviceName}/bad.html", batches[1][0]);
+        Assert.True(IsMarked && File.Exists(logs + "/bad.html") && !File.Exists(logs + "/all.zip"));
         string old = logs.Replace("/currLogList/", "/oldLogList/");
         Assert.True(File.Exists(old + "/old.html") && File.Exists(old + "/oldCrashLogs/c.txt"));
     }

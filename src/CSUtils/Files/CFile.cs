@@ -156,7 +156,7 @@ public static partial class CFile
     public static void KillEmptyFolder(string sPath, string callLog = "")
     {
         Log(callLog, "KillEmptyFolder..", "..." + sPath);
-        DeleteFolders(sPath, "删除空目录.......", dir =>
+        DeleteFolders(FoldersBelow(sPath), "删除空目录.......", dir =>
             Directory.GetFiles(dir, "*", SearchOption.AllDirectories)
                 .All(file => file.EndsWith(".DS_Store", StringComparison.Ordinal)));
     }
@@ -180,13 +180,15 @@ public static partial class CFile
     public static void DeleteNullDir(string dir, string callLog = "")
     {
         Log(callLog, "DeleteNullDir..", "......删除的目录...." + dir);
-        DeleteFolders(dir, "删除的目录.................", folder => Directory.GetFiles(folder, "*", SearchOption.AllDirectories).Length == 0);
+        IEnumerable<string> deepestFirst = FoldersBelow(dir).OrderByDescending(folder => folder.Length);
+        DeleteFolders(deepestFirst, "删除的目录.................", folder => Directory.GetFiles(folder, "*", SearchOption.AllDirectories).Length == 0);
     }
 
-    static void DeleteFolders(string root, string log, Func<string, bool> isEmpty)
+    static string[] FoldersBelow(string root) => Directory.Exists(root) ? Directory.GetDirectories(root, "*", SearchOption.AllDirectories) : [];
+
+    static void DeleteFolders(IEnumerable<string> dirs, string log, Func<string, bool> isEmpty)
     {
-        if (!Directory.Exists(root)) return;
-        foreach (string dir in Directory.GetDirectories(root, "*", SearchOption.AllDirectories).OrderByDescending(dir => dir.Length))
+        foreach (string dir in dirs)
         {
             if (!Directory.Exists(dir) || !isEmpty(dir)) continue;
             CLog.E(tag, log + dir);

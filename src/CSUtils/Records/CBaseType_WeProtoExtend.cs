@@ -9,6 +9,7 @@ public static class CBaseType_WeProtoExtend
     /// <summary>The kinds of a signature; only plain ones can be wrapped as they are.</summary>
     public const int Plain = 1, Generic = 2, ByReference = 4, Pointer = 8;
 
+    public static readonly Type objectType0 = typeof(object), objectType1 = typeof(WeProto), voidType = typeof(void);
     public static Assembly[] envAssemblyArr { get; private set; } = [];
 
     public static void AddAssembly(params Assembly[] assemblyArr) => envAssemblyArr = [.. envAssemblyArr.Union(assemblyArr ?? [])];
@@ -17,7 +18,7 @@ public static class CBaseType_WeProtoExtend
     public static Type GetType(string typeName, params Assembly[] assemblyArr)
     {
         AddAssembly(assemblyArr);
-        Assembly[] modules = [.. assemblyArr ?? [], .. envAssemblyArr, typeof(WeProto).Assembly, typeof(object).Assembly];
+        Assembly[] modules = [.. assemblyArr ?? [], .. envAssemblyArr, objectType1.Assembly, objectType0.Assembly];
         foreach (Assembly module in modules)
             if (!string.IsNullOrEmpty(typeName) && module.GetType(typeName) is { } found) return found;
         CLog.Ee(tag, "错误.获取WeProto类型失败........-->" + typeName);
@@ -47,7 +48,7 @@ public static class CBaseType_WeProtoExtend
     {
         MethodInfo invoke = type?.GetMethod("Invoke");
         Type[] taken = [.. invoke?.GetParameters().Select(parameter => parameter.ParameterType) ?? []];
-        isHasReturnParam = invoke != null && taken.Length == 0 && invoke.ReturnType != typeof(void);
+        isHasReturnParam = invoke != null && taken.Length == 0 && invoke.ReturnType != voidType;
         return isHasReturnParam ? [invoke.ReturnType] : taken;
     }
 
@@ -101,7 +102,7 @@ public static class CBaseType_WeProtoExtend
         MethodInfo method, out ParameterInfo[] paraArr, out Type returnType, out string outInitStr,
         out string varTypeArr, out string varType_VarArr, out string varArr, out string varRunTypeArr)
     {
-        returnType = method.ReturnType == typeof(void) ? null : method.ReturnType;
+        returnType = method.ReturnType == voidType ? null : method.ReturnType;
         int kind = Fun_GetParaBase(method, out paraArr, out outInitStr, out varTypeArr, out varType_VarArr, out varArr);
         varRunTypeArr = varTypeArr;
         if (returnType != null) varRunTypeArr += (paraArr == null ? "" : ", ") + CBaseType.GetCSClassName(returnType);

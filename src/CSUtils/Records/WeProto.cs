@@ -224,7 +224,7 @@ public abstract partial class WeProto
     public static void ForeachWeDic(Action<WeProto, string, object> visit)
     {
         foreach (WeProto prototype in m_onlyType_WeProtoDic.Values.ToArray())
-            visit(prototype, prototype.m__typeTag, m_tag_linkObjDic.GetValueOrDefault(prototype.m__typeTag));
+            visit?.Invoke(prototype, prototype.m__typeTag, m_tag_linkObjDic.GetValueOrDefault(prototype.m__typeTag));
     }
 
     // The graph

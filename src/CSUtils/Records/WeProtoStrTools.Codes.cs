@@ -52,7 +52,7 @@ public static partial class WeProtoStrTools
     /// <summary>Written files end each item with a separator, people put them between.</summary>
     static string[] Items(string text, bool areRows)
     {
-        string[] items = text.Split(areRows ? separators.Value.Rows : separators.Value.Items, StringSplitOptions.TrimEntries);
+        string[] items = text.Split(areRows ? rowEnds : itemEnds, StringSplitOptions.TrimEntries);
         return items[^1] == "" ? items[..^1] : items;
     }
 }

@@ -12,9 +12,10 @@ public static partial class WeProtoStrTools
     const char equals = CString.cSplit06, note = CString.cSplit21, noteText = CString.cSplit12,
         comment = CString.cSplit11, itemEnd = CString.cSplit08, rowEnd = CString.cSplit05;
 
-    /// <summary>Files written by hand may use commas, + and @ in arrays.</summary>
-    static readonly Lazy<(char[] Items, char[] Rows)> separators = new(() =>
-        CSConfig.GetBool("WeProto_isSupportOblStrSplit", true) ? ([itemEnd, ',', '，'], [rowEnd, '+', '@']) : ([itemEnd], [rowEnd]));
+    /// <summary>Files written by hand may use commas, + and @ in arrays. Read once.</summary>
+    public static readonly bool weProto_isSupportOblStrSplit = CSConfig.GetBool("WeProto_isSupportOblStrSplit", true);
+    static readonly char[] itemEnds = weProto_isSupportOblStrSplit ? [itemEnd, ',', '，'] : [itemEnd];
+    static readonly char[] rowEnds = weProto_isSupportOblStrSplit ? [rowEnd, '+', '@'] : [rowEnd];
 
     public static void WriteStr(StringBuilder text, WeProto weObj, bool isAddExplain)
     {

@@ -50,7 +50,7 @@ public partial class AssetsUpdateTools
                 if (isEnded) return;
                 if (isSuccess) m_networkVersionStr = Decode(text, bytes)?.Trim();
                 CLog.E(tag, isSuccess ? "网络版本号_" + m_networkVersionStr : $"远程版本获取失败...{code}......{address}");
-                if (IsLocalVersion(m_networkVersionStr)) End(EState.noNeedUpdate, true, "版本相同.不用更新...." + m_networkVersionStr);
+                if (IsLocalVersion(m_networkVersionStr)) UpdateCompleteSaveVersion(EState.noNeedUpdate, true, "版本相同.不用更新...." + m_networkVersionStr);
                 else FetchList();
             });
         }
@@ -86,11 +86,11 @@ public partial class AssetsUpdateTools
                 // A list that stops early or is empty would have good files deleted.
                 if (!isSuccess || !FileMd5Util.TryReadTxt(m_networkMd5ListStr, out m_networkMd5Dic) || m_networkMd5Dic.Count == 0)
                     Fail("获取文件md5信息失败...." + address);
-                else CompareFiles();
+                else _DownCheck();
             });
         }
 
-        void CompareFiles()
+        void _DownCheck()
         {
             Dictionary<string, Md5File> needed = FileMd5Util.GetLocalFileChenge(Local, m_networkMd5Dic, false);
             // What an interrupted run has already brought need not come again.
@@ -98,7 +98,7 @@ public partial class AssetsUpdateTools
             FileMd5Util.ShowLog(needed, "__需要下载的");
             if (needed.Count == 0)
             {
-                End(EState.UpdateSuccess, true, "没有需要更新的资源1");
+                UpdateCompleteSaveVersion(EState.UpdateSuccess, true, "没有需要更新的资源1");
                 return;
             }
             CLog.i(tag, $"检测完成________本地与远程的文件___{needed.Count}/{m_networkMd5Dic.Count}个不同", true, "ff5500");
@@ -118,7 +118,7 @@ public partial class AssetsUpdateTools
             CTips.TipsView2(CParameter.updateTipsTitle, question, "确定", "拒绝", isYes =>
             {
                 if (isYes) StartDownLoad();
-                else End(EState.userRefuse, true, "用户拒绝更新");
+                else UpdateCompleteSaveVersion(EState.userRefuse, true, "用户拒绝更新");
             });
         }
 
@@ -133,15 +133,15 @@ public partial class AssetsUpdateTools
         public void IUpdate(float realtime)
         {
             realtimeSinceStartup = realtime;
-            if (!m_isDownloading || HasFailedBySlowness()) return;
+            if (!m_isDownloading || _DownErrorTimeoutCheck()) return;
             if (waitDownLoadMd5List.Count == 0 || currDownLoadDic.Count >= parameter.allowloadMaxNumber) return;
 
             Md5File file = waitDownLoadMd5List[0];
             waitDownLoadMd5List.RemoveAt(0);
-            MakeTransfer(file).StartDownload(realtime);
+            GetDowmFile(file).StartDownload(realtime);
         }
 
-        DownFileData MakeTransfer(Md5File file)
+        DownFileData GetDowmFile(Md5File file)
         {
             string savePath = m_localSaveDirTemp + "/" + file.m_path;
             CFile.DeleteFile(savePath, null);
@@ -195,7 +195,7 @@ public partial class AssetsUpdateTools
                 $"{what}...但已停止下载.......downloadCompleteNumber={downloadCompleteNumber}/downloadTotal={downloadTotal}/..."
                     + $"m_isDownloading={m_isDownloading}/..down.isDownloading={down.isDownloading}....{down}.....{call}");
 
-        bool HasFailedBySlowness()
+        bool _DownErrorTimeoutCheck()
         {
             if (realtimeSinceStartup - last_realtimeSinceStartup < 1) return false;
             last_realtimeSinceStartup = realtimeSinceStartup;
@@ -241,7 +241,7 @@ public partial class AssetsUpdateTools
             parameter.onDownLoadProgressEvent?.Invoke(
                 downloadTotalSizeBit == 0 ? 1 : (float)currDownloadTotalSizeBit / downloadTotalSizeBit,
                 CParameter.updateTitle + sizes);
-            if (finished == 1 && downloadCompleteNumber >= downloadTotal) End(EState.UpdateSuccess, true, $"全部列表.下载完成----失败数量=={downloadFailNumber}");
+            if (finished == 1 && downloadCompleteNumber >= downloadTotal) UpdateCompleteSaveVersion(EState.UpdateSuccess, true, $"全部列表.下载完成----失败数量=={downloadFailNumber}");
         }
 
         /// <summary>The update does not wait for its archives.</summary>
@@ -256,9 +256,9 @@ public partial class AssetsUpdateTools
             catch (Exception e) { CLog.Ex(tag, "解压文件错误", e); }
         }
 
-        public void Fail(string text) => End(EState.updateFail, false, text);
+        public void Fail(string text) => UpdateCompleteSaveVersion(EState.updateFail, false, text);
 
-        void End(EState state, bool isSuccess, string text)
+        void UpdateCompleteSaveVersion(EState state, bool isSuccess, string text)
         {
             if (isEnded) return;
             isEnded = true;

@@ -235,7 +235,8 @@ public static class CLogFileUploadUtil
     {
         string path = localFilePath.Replace('\\', '/');
         bool wasAwaited = unreported.Remove(path);
-        if (isUploadSuccsee) PutAway(path);
+        // A zip only repeats what the pages say; the next one is made anew.
+        if (isUploadSuccsee || path.EndsWith(zip)) PutAway(path);
         else if (UpFile.upFileDic.TryGetValue(path, out UpFile file)) isUploadFailList.Add(file);
         else CLog.Ee(tag, "上传失败文件却不存在......" + path);
 

@@ -1,4 +1,5 @@
 using CSUtils;
+using StageEngine;
 using StgUtils;
 
 namespace StgComm;
@@ -48,7 +49,7 @@ public sealed partial class APIRequest
         catch (Exception e)
         {
             CLog.Ex(_tag, "大文件.下载报错..." + Secrets.Hide(url) + "...", e);
-            StageEngine.FrameLoop.Post(() => onDownloadCompleteCallback?.Invoke(this, false, -1, e.Message));
+            FrameLoop.Post(() => onDownloadCompleteCallback?.Invoke(this, false, -1, e.Message));
         }
     }
 
@@ -56,8 +57,13 @@ public sealed partial class APIRequest
     static bool IsThere(string savePath, bool isForced)
     {
         bool isPart = savePath.EndsWith(PartSuffix, StringComparison.Ordinal);
-        if (!isForced && !isPart && File.Exists(savePath)) return true;
-        if (!isForced && isPart && !File.Exists(savePath) && File.Exists(savePath[..^PartSuffix.Length])) return true;
+        if (!isForced && File.Exists(savePath))
+        {
+            Platform.Log(LogKind.Log, "DownloadFile exists " + savePath);
+            if (!isPart) return true;
+            Platform.Log(LogKind.Log, "Delete exists File " + savePath);
+        }
+        else if (!isForced && isPart && File.Exists(savePath[..^PartSuffix.Length])) return true;
         CFile.DeleteFile(savePath, null);
         return false;
     }
@@ -83,8 +89,6 @@ public sealed partial class APIRequest
             onDownloadCompleteCallback?.Invoke(this, true, call.Code, downloadSavePath);
             return;
         }
-        // The name may be known to the fallback resolver; the next attempt asks it.
-        isUseHttpDNS = true;
         if (call.State == WebState.Finished)
         {
             CLog.E(_tag, $"大文件.下载失败.......respCode={call.Code}...{address}.....{elapsed}......{urlInfo}....{call.StatusMessage}", false);
@@ -93,7 +97,11 @@ public sealed partial class APIRequest
             return;
         }
         if (call.Error is HttpRequestException { HttpRequestError: HttpRequestError.NameResolutionError })
+        {
             CLog.E(_tag, $"无法解析域名 开启HTTPDNS..........{respCode}...{address}.");
+            // The fallback resolver may know the name; the next attempt asks it.
+            isUseHttpDNS = true;
+        }
         string reason = call.State + (call.Error == null ? "" : " - " + call.Error.Message) + " - " + address;
         if (call.State != WebState.Aborted) CLog.LogUpload(CLogType.Error, reason, address);
         CLog.E(_tag, $"大文件.下载失败......{elapsed}....{urlInfo}...{reason}");
@@ -114,7 +122,7 @@ public sealed partial class APIRequest
         catch (Exception e)
         {
             CLog.Ex(_tag, Secrets.Hide(url) + "...", e);
-            StageEngine.FrameLoop.Post(() => callback?.Invoke(this, false, 0));
+            FrameLoop.Post(() => callback?.Invoke(this, false, 0));
         }
     }
 

@@ -114,7 +114,6 @@ public sealed partial class APIRequest
         return Try("SendRawData.发送失败...", () =>
         {
             string address = _UrlCheckFix(url);
-            if (!IsReachable(address)) return;
             request = MakeCall(EHttpMethod.Post, address);
             _setRequestHeaders(request);
             request.RawText = rawData ?? "";

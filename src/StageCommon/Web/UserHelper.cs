@@ -12,21 +12,30 @@ public sealed class UserHelper : Singleton<UserHelper>
     const string tag = "UserHelper";
     const string SoundKey = "SOUND-KEY", ConflictKey = "connect_conflict_flag";
 
-    public const string KEY_IS_LOGGEDIN =
-        nameof(KEY_IS_LOGGEDIN), KEY_UID = nameof(KEY_UID), KEY_TOKEN = nameof(KEY_TOKEN), KEY_TELPHONE = nameof(KEY_TELPHONE),
-        KEY_NICKNAME = nameof(KEY_NICKNAME), KEY_AVATAR = nameof(KEY_AVATAR), KEY_USERDATA = nameof(KEY_USERDATA), KEY_isBindPhone = nameof(KEY_isBindPhone);
+    public const string
+        KEY_IS_LOGGEDIN = nameof(KEY_IS_LOGGEDIN), KEY_UID = nameof(KEY_UID), KEY_AID_PAD = nameof(KEY_AID_PAD),
+        KEY_AID_PC = nameof(KEY_AID_PC), KEY_LEVEL = nameof(KEY_LEVEL), KEY_TOKEN = nameof(KEY_TOKEN),
+        KEY_ZONE = nameof(KEY_ZONE), KEY_TELPHONE = nameof(KEY_TELPHONE), KEY_NICKNAME = nameof(KEY_NICKNAME),
+        KEY_AVATAR = nameof(KEY_AVATAR), KEY_SEX = nameof(KEY_SEX), KEY_SEXINT = nameof(KEY_SEXINT),
+        KEY_BIRTHDAY = nameof(KEY_BIRTHDAY), KEY_USERDATA = nameof(KEY_USERDATA), KEY_AGE = nameof(KEY_AGE),
+        KEY_LOCATION = nameof(KEY_LOCATION), KEY_IDENTITY = nameof(KEY_IDENTITY), KEY_GRADE = nameof(KEY_GRADE),
+        KEY_LGRADE = nameof(KEY_LGRADE), KEY_GRADE_NAME = nameof(KEY_GRADE_NAME), KEY_CLASS = nameof(KEY_CLASS),
+        KEY_CLASS_NAME = nameof(KEY_CLASS_NAME), KEY_SCHOOL = nameof(KEY_SCHOOL), KEY_SCHOOL_ID = nameof(KEY_SCHOOL_ID),
+        KEY_INVITER = nameof(KEY_INVITER), KEY_AID = nameof(KEY_AID), KEY_INSTITUTIONS_ID = nameof(KEY_INSTITUTIONS_ID),
+        KEY_WECHAT = nameof(KEY_WECHAT), KEY_VENDERNAME = nameof(KEY_VENDERNAME), KEY_NEW_REG = nameof(KEY_NEW_REG),
+        KEY_GUEST = nameof(KEY_GUEST), KEY_LOGINTYPE = nameof(KEY_LOGINTYPE), KEY_isBindPhone = nameof(KEY_isBindPhone);
 
     /// <summary>Preference key and member of the record. Numbers and texts keep their kinds.</summary>
     static readonly (string Key, FieldInfo Field)[] stored =
     [
         .. new (string Key, string Field)[]
         {
-            ("KEY_AID_PAD", "aid_pad"), ("KEY_AID_PC", "aid_pc"), ("KEY_LEVEL", "level"), ("KEY_LGRADE", "grade"), ("KEY_AID", "aid"), ("KEY_ZONE", "zone"),
-            (KEY_TELPHONE, "telphone"), (KEY_USERDATA, "userdatajson"), (KEY_AVATAR, "avatar_url"), (KEY_NICKNAME, "nickname"), ("KEY_SEX", "sex"),
-            ("KEY_BIRTHDAY", "birthday"), ("KEY_AGE", "age"), ("KEY_LOCATION", "location"), ("KEY_GRADE_NAME", "grade_name"), ("KEY_CLASS_NAME", "class_name"),
-            ("KEY_GRADE", "grade_id"), ("KEY_CLASS", "class_id"), ("KEY_SCHOOL", "school"), ("KEY_INVITER", "inviter"), ("KEY_SCHOOL_ID", "school_id"),
-            ("KEY_IDENTITY", "identity"), ("KEY_SEXINT", "sex_int"), ("KEY_INSTITUTIONS_ID", "institutions_id"), ("KEY_WECHAT", "wechat_account"),
-            ("KEY_VENDERNAME", "vendername"), ("KEY_NEW_REG", "new_reg"), ("KEY_GUEST", "guest"), ("KEY_LOGINTYPE", "userLoginType"),
+            (KEY_AID_PAD, nameof(UserData.aid_pad)), (KEY_AID_PC, nameof(UserData.aid_pc)), (KEY_LEVEL, nameof(UserData.level)), (KEY_LGRADE, nameof(UserData.grade)), (KEY_AID, nameof(UserData.aid)), (KEY_ZONE, nameof(UserData.zone)),
+            (KEY_TELPHONE, nameof(UserData.telphone)), (KEY_USERDATA, nameof(UserData.userdatajson)), (KEY_AVATAR, nameof(UserData.avatar_url)), (KEY_NICKNAME, nameof(UserData.nickname)), (KEY_SEX, nameof(UserData.sex)),
+            (KEY_BIRTHDAY, nameof(UserData.birthday)), (KEY_AGE, nameof(UserData.age)), (KEY_LOCATION, nameof(UserData.location)), (KEY_GRADE_NAME, nameof(UserData.grade_name)), (KEY_CLASS_NAME, nameof(UserData.class_name)),
+            (KEY_GRADE, nameof(UserData.grade_id)), (KEY_CLASS, nameof(UserData.class_id)), (KEY_SCHOOL, nameof(UserData.school)), (KEY_INVITER, nameof(UserData.inviter)), (KEY_SCHOOL_ID, nameof(UserData.school_id)),
+            (KEY_IDENTITY, nameof(UserData.identity)), (KEY_SEXINT, nameof(UserData.sex_int)), (KEY_INSTITUTIONS_ID, nameof(UserData.institutions_id)), (KEY_WECHAT, nameof(UserData.wechat_account)),
+            (KEY_VENDERNAME, nameof(UserData.vendername)), (KEY_NEW_REG, nameof(UserData.new_reg)), (KEY_GUEST, nameof(UserData.guest)), (KEY_LOGINTYPE, nameof(UserData.userLoginType)),
         }.Select(s => (s.Key, typeof(UserData).GetField(s.Field))),
     ];
 
@@ -43,7 +52,7 @@ public sealed class UserHelper : Singleton<UserHelper>
         get => _isLogin;
         set
         {
-            Platform.Log(LogKind.Log, "设置登录状态=" + value);
+            Platform.Log(LogKind.Error, "设置登录状态=" + value);
             _isLogin = value;
         }
     }
@@ -142,7 +151,7 @@ public sealed class UserHelper : Singleton<UserHelper>
 
     public void LogOut()
     {
-        Platform.Log(LogKind.Log, "退出账号.....");
+        Platform.Log(LogKind.Error, "退出账号.....");
         CSCommParameter.onLuaManager_StackLog?.Invoke("", "退出账号", true);
         isLoggedIn = false;
         isBindPhone = false;

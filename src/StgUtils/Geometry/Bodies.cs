@@ -34,7 +34,7 @@ public static partial class CTransform
     public static void TestPos(Vector3 position, string name)
     {
         BoxShape marker = CVector3_Test.Mark("TestPos_" + name, position, new(0.3f, 0.3f, 1));
-        CSUtils.CLog.E(tag, $"TestPos....{marker.Name}.........{position}...");
+        Platform.Log(LogKind.Error, $"TestPos....{marker.Name}.........{position}...");
     }
 
     public static Body2D AddRigidbody2D(UiRect root, bool isCanRotation)

@@ -92,7 +92,7 @@ public sealed partial class CLogCat : ILog
     {
         log ??= "null-log";
         _SendLog(type, tag ?? "", time, log, stackTrace, colorStr);
-        Echo((CLogType)type, tag + "....." + log, stackTrace);
+        StageLog((CLogType)type, tag + "....." + log, stackTrace);
     }
 
     void _SendLog(byte type, string tag, string time, string log, LogStack stackTrace, string colorStr)
@@ -114,7 +114,7 @@ public sealed partial class CLogCat : ILog
     }
 
     // Information is for the pages; the console shows it to developers only.
-    static void Echo(CLogType type, string text, LogStack stack)
+    static void StageLog(CLogType type, string text, LogStack stack)
     {
         switch (type)
         {

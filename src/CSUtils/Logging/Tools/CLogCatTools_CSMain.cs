@@ -1,16 +1,14 @@
-using System.Text.RegularExpressions;
 using CSUtils;
 
 namespace CLogCatTools;
 
 /// <summary>Reads a tree of log pages, groups their exceptions and writes a report. On the way it can delete old days.</summary>
-public static partial class CLogCatTools_CSMain
+public static class CLogCatTools_CSMain
 {
     const string tag = "CLogCatTools_CSMain";
+    /// <summary>Only the days of this year are ever deleted.</summary>
+    const string OldYear = "2022年";
     const int HeadLines = 100, MarkerReach = 30;
-
-    [GeneratedRegex(@"^\d{4}年")]
-    private static partial Regex DayFolder();
 
     /// <summary>Days as numbers such as 20240131, both ends included.</summary>
     readonly record struct Window(long? First, long? Last)
@@ -54,7 +52,7 @@ public static partial class CLogCatTools_CSMain
         {
             string name = Path.GetFileName(folder.TrimEnd('/'));
             long? day = Digits(name);
-            if (delete.IsGiven && DayFolder().IsMatch(name) && day != null && delete.Holds(day.Value))
+            if (delete.IsGiven && name.StartsWith(OldYear, StringComparison.Ordinal) && day != null && delete.Holds(day.Value))
             {
                 CLog.i(tag, $"删除过时的文件..{++deleted}/{folders.Length}......{folder}");
                 CFile.DeleteDir(folder);

@@ -3,6 +3,7 @@ using System.Net;
 using System.Net.NetworkInformation;
 using System.Net.Sockets;
 using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
 using CSUtils;
 
 namespace CServer;
@@ -52,7 +53,33 @@ public static partial class CToot
 
     public static class CCPU数量
     {
-        public static uint S_CPU数量() => (uint)Environment.ProcessorCount;
+        static uint o_数量;
+
+        [StructLayout(LayoutKind.Sequential)]
+        public struct CPU_INFO
+        {
+            public uint dwOemId, dwPageSize;
+            public nuint lpMinimumApplicationAddress, lpMaximumApplicationAddress, dwActiveProcessorMask;
+            public uint dwNumberOfProcessors, dwProcessorType, dwAllocationGranularity;
+            public ushort dwProcessorLevel, dwProcessorRevision;
+        }
+
+        [DllImport("kernel32")]
+        public static extern void GetSystemInfo(ref CPU_INFO info);
+
+        /// <summary>Asked for once.</summary>
+        public static uint S_CPU数量()
+        {
+            if (o_数量 == 0) o_数量 = OperatingSystem.IsWindows() ? Ask() : (uint)Environment.ProcessorCount;
+            return o_数量;
+        }
+
+        static uint Ask()
+        {
+            var info = new CPU_INFO();
+            GetSystemInfo(ref info);
+            return info.dwNumberOfProcessors;
+        }
     }
 
     /// <summary>Calls back on another thread after so many seconds, once or again and again.</summary>
@@ -60,10 +87,14 @@ public static partial class CToot
     {
         public delegate void Del_定时事件();
 
-        readonly CSWait wait;
+        CSWait wait;
 
-        public C定时任务(int z延时时间, bool z是否循环, Del_定时事件 z定时事件)
+        public C定时任务(int z延时时间, bool z是否循环, Del_定时事件 z定时事件) => S_多线程_循环事件(z延时时间, z是否循环, z定时事件);
+
+        /// <summary>Takes the place of what the task did before.</summary>
+        public void S_多线程_循环事件(int z延时时间, bool z是否循环, Del_定时事件 z定时事件)
         {
+            wait?.isStopDelay = true;
             wait = CSWait.Delay(z延时时间, z是否循环);
             wait.onDelayCallback = _ =>
             {

@@ -45,9 +45,21 @@ public abstract class We_Numbers<T>(string kinds, T zero, Func<T, double[]> take
     }
 }
 
-public sealed class We_LimitF() : We_Numbers<LimitF>("ff", LimitF.zero, range => [range.min, range.max], n => new((float)n[0], (float)n[1]));
+// A range comes out of a file as it was stored; only one that somebody has written as text is put right.
 
-public sealed class We_LimitInt() : We_Numbers<LimitInt>("ii", LimitInt.zero, range => [range.min, range.max], n => new((int)n[0], (int)n[1]));
+public sealed class We_LimitF() : We_Numbers<LimitF>(
+    "ff", LimitF.zero, range => [range.min, range.max], n => new() { min = (float)n[0], max = (float)n[1] })
+{
+    protected override object _ReadStrObj(string text) =>
+        base._ReadStrObj(text) is LimitF range && range != LimitF.zero ? new LimitF(range.min, range.max) : LimitF.zero;
+}
+
+public sealed class We_LimitInt() : We_Numbers<LimitInt>(
+    "ii", LimitInt.zero, range => [range.min, range.max], n => new() { min = (int)n[0], max = (int)n[1] })
+{
+    protected override object _ReadStrObj(string text) =>
+        base._ReadStrObj(text) is LimitInt range && range != LimitInt.zero ? new LimitInt(range.min, range.max) : LimitInt.zero;
+}
 
 /// <summary>A curve that stays the same is written as its one value.</summary>
 public sealed class We_C4Curve() : We_Numbers<C4Curve>(
