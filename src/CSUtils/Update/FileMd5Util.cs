@@ -268,7 +268,12 @@ public partial class AssetsUpdateTools
                 if (length != expected.m_fileSizeBit) CFile.DeleteFile(full, $"{callLog}..可能是上次下载失败或下载一半就退出了app..{length}/{expected.m_fileSizeBit}");
             }
             foreach (string path in unseen) CLog.E(tag, "本地不存在的文件,在md5列表里存在......可能是用户删除了文件.........." + path);
-            CFile.DeleteNullDir(localDir, callLog);
+            foreach (string dir in Directory.Exists(localDir) ? Directory.GetDirectories(localDir, "*", SearchOption.AllDirectories) : [])
+            {
+                if (!Directory.Exists(dir) || Directory.EnumerateFiles(dir, "*", SearchOption.AllDirectories).Any()) continue;
+                CFile.DeleteDir(dir, callLog);
+                CLog.E(tag, "删除空目录................................." + dir);
+            }
         }
 
         public static void ShowLog(Dictionary<string, Md5File> md5Dic, string headLog)

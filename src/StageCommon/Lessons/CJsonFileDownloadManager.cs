@@ -1,3 +1,4 @@
+using System.Text.Json;
 using System.Text.Json.Nodes;
 using CSUtils;
 using StageEngine;
@@ -37,10 +38,13 @@ public sealed partial class CJsonFileDownloadManager : StgSingleton<CJsonFileDow
     public void DownloadLessonDataSimple(string description)
     {
         CLog.E(logTag, "开始下载课程.............." + description);
-        if (JsonReading.Parse(description) is not JsonObject lesson)
+        JsonObject lesson;
+        try { lesson = JsonNode.Parse(description ?? "") as JsonObject ?? throw new JsonException("A lesson is an object"); }
+        catch (JsonException e)
         {
+            Platform.Log(LogKind.Log, "JsonException " + e.Message + "  data:" + description);
             SystemTipsUI.Toast(" 无法下载，数据解析出错", EToastType.Fixed);
-            CLog.Ex("", "无法下载，数据解析出错");
+            CLog.Ex("", "无法下载，数据解析出错", e);
             return;
         }
         TakeNames(lesson);

@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Text.Json;
 using System.Text.Json.Nodes;
 using CSUtils;
 using StageEngine;
@@ -30,6 +31,7 @@ public sealed partial class APIRequest
         if (!isSuccess && failLoopReq.ConnectFail(respCode)) return;
 
         JsonNode answer = JsonReading.Parse(text);
+        if (answer == null && text.StartsWith('{') && text.EndsWith('}')) CLog.Ex(_tag, new JsonException("The answer is no JSON: " + Secrets.Hide(_fullUrl)));
         if (isSuccess && answer.Int("error") == LoginLost) EndLogin(answer);
         if (answer == null) text = Unescaped(text);
         _SaveHttpReqData(_fullUrl, text);
