@@ -21,8 +21,9 @@ public sealed class HttpDNSTool : Singleton<HttpDNSTool>
     string lastReqLocalIp;
 
     static string ServerUrl => AppConfig.GetStr("httpDNS_url", "");
-    static string Token => AppConfig.GetStr("httpDNS_token", "");
-    static string[] DomainList => AppConfig.GetStr("httpDNS_domains", "").Split(',', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);
+    /// <summary>The names to ask for follow, with commas between them.</summary>
+    static string dnsServerUrl => $"{ServerUrl}/d?token={AppConfig.GetStr("httpDNS_token", "")}&clientip=1&query=1&dn=";
+    static string[] domainList => AppConfig.GetStr("httpDNS_domains", "").Split(',', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);
 
     static void DebugLog(string text) => Platform.Log(LogKind.Error, "HTTPDNS : " + text);
 
@@ -35,7 +36,7 @@ public sealed class HttpDNSTool : Singleton<HttpDNSTool>
         CLog.E("HttpDNSTool", "开始解析ip......" + Secrets.Hide(log));
         cachedDomainIp.Clear();
         testedDomainTime.Clear();
-        QueryDomain(string.Join(',', DomainList));
+        QueryDomain(string.Join(',', domainList));
     }
 
     /// <summary>Only after the network has changed, and not too often.</summary>
@@ -57,7 +58,7 @@ public sealed class HttpDNSTool : Singleton<HttpDNSTool>
 
     void Query(string domains)
     {
-        string address = $"{ServerUrl}/d?token={Token}&clientip=1&query=1&dn={domains}";
+        string address = dnsServerUrl + domains;
         DebugLog("GET " + Secrets.Hide(address));
         new WebCall("GET", address) { Timeout = 5, ConnectTimeout = 5 }.Send(call =>
         {
