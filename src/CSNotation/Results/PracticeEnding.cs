@@ -21,7 +21,7 @@ public sealed class PracticeEnding
 
     readonly Component host;
 
-    public PracticeGrade Grade { get; }
+    public PracticeGrade Grade { get; set; }
     public string Panel { get; init; } = "NewResultRankPanel";
     public SoundEffect CloseSound { init => closeSound = value; }
     /// <summary>Called when the panel has been opened after a lesson's post, with the answer if it was a success.</summary>

@@ -10,6 +10,8 @@ public sealed class StripCountdown(Component host, SceneObject panel, Text numbe
 {
     Routine routine;
 
+    /// <summary>Told of each second that is counted.</summary>
+    public Action<int> Counted { get; init; }
     public bool IsCounting => routine is { IsDone: false } && host.IsRunning;
 
     /// <param name="seconds">A broken second comes first and shows as the whole one above it.</param>
@@ -38,6 +40,7 @@ public sealed class StripCountdown(Component host, SceneObject panel, Text numbe
         for (int i = whole; i > 0; i--)
         {
             Show(i);
+            Counted?.Invoke(i);
             yield return Wait.Seconds(1);
         }
         panel.Active = false;

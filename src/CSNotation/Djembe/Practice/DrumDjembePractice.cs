@@ -33,13 +33,25 @@ public sealed partial class DrumDjembePractice : DrumPractice, INotationView
     protected override int StepTimeOut => 5;
     protected override bool TakesResults(Appersion edition) => true;
 
-    public bool IsCountingDown => countdown is { IsCounting: true };
+    /// <summary>Only setting it to false has an effect: it ends the countdown.</summary>
+    [NotCopied]
+    public bool IsCountingDown
+    {
+        get => countdown is { IsCounting: true };
+        set
+        {
+            if (!value) CountdownStop();
+        }
+    }
 
     public static DrumDjembePractice Create() => Make<DrumDjembePractice>("Prefabs/Stave/DrumDjembePractice");
 
     protected override void OnCreated()
     {
-        countdown = new StripCountdown(this, countdownContentNode, countdownText);
+        countdown = new StripCountdown(this, countdownContentNode, countdownText)
+        {
+            Counted = second => CLog.i(_tag, "DisplayGameStartCountDown countdownText.text=" + second),
+        };
         lessonId = CSceneManager.GetStrParams("lessonId");
         ReadRecordingFlags();
         drumDjembeLayer.onGameScoreUpdate.Add(OnGameScoreChanged);
@@ -63,7 +75,7 @@ public sealed partial class DrumDjembePractice : DrumPractice, INotationView
 
     public override void BranchPlay()
     {
-        isBranchPlaying = true;
+        IsBranchPlaying = true;
         Play();
         PlayOrPauseAction(true);
     }
@@ -71,7 +83,7 @@ public sealed partial class DrumDjembePractice : DrumPractice, INotationView
     public override void Play()
     {
         if (Item.isGameOver) Reset();
-        if (isBranchPlaying) CountdonwStart(COUNTDOWN_TIME);
+        if (IsBranchPlaying) CountdonwStart(COUNTDOWN_TIME);
     }
 
     /// <summary>A second call takes the first one back.</summary>
@@ -99,7 +111,7 @@ public sealed partial class DrumDjembePractice : DrumPractice, INotationView
         Pause();
         _videoPlayer.Pause();
         replay.Stop();
-        isBranchPlaying = false;
+        IsBranchPlaying = false;
     }
 
     public void Pause() => drumDjembeLayer.Pause();

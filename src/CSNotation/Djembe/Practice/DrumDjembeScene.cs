@@ -22,6 +22,8 @@ public sealed class DrumDjembeScene : DjembeScreen
     [TemplateField] Text speedText;
 
     JsonNode[] modeDataJsonArr = [];
+    ModeType _modeType;
+    bool advanceMode;
     float speed = 1;
 
     static DrumDjembeScene() => CheckSignInStatus.PauseSteps["DrumDjembePracticeScene"] = root =>
@@ -51,15 +53,21 @@ public sealed class DrumDjembeScene : DjembeScreen
     protected override void OnFirstFrame()
     {
         drumStavePractice.initAudioWarp();
-        SetGameType();
+        ShowScore();
     }
 
-    /// <summary>Shows the score in the chosen mode.</summary>
+    /// <summary>Takes the mode from the number that the scene was opened with, or that was chosen.</summary>
     public void SetGameType()
     {
         if (showType is not (Simple or Advanced)) showType = Normal;
+        (_modeType, advanceMode) = (showType == Simple ? ModeType.Simpleness : ModeType.None, showType == Advanced);
+    }
+
+    void ShowScore()
+    {
+        SetGameType();
         foreach (Toggle toggle in modeToggleArr) toggle.SetSilently(ModeOf(toggle) == showType);
-        drumStavePractice.initData(bgtUrl, bgMusicUrl, videoUrl, showType == Advanced, showType == Simple ? ModeType.Simpleness : ModeType.None);
+        drumStavePractice.initData(bgtUrl, bgMusicUrl, videoUrl, advanceMode, _modeType);
         // A new score comes with a silent metronome.
         ApplySwitches();
     }
@@ -70,8 +78,8 @@ public sealed class DrumDjembeScene : DjembeScreen
 
     public void onRestart()
     {
-        drumStavePractice.isBranchPlaying = true;
-        drumStavePractice.CountdownStop();
+        if (!bPlaying) drumStavePractice.IsBranchPlaying = true;
+        drumStavePractice.IsCountingDown = false;
         drumStavePractice.Restart();
     }
 
@@ -134,16 +142,11 @@ public sealed class DrumDjembeScene : DjembeScreen
 
     public void onToggleCallBack(Toggle toggle, bool isOn)
     {
-        // The chosen mode stays chosen when it is tapped again.
-        if (!isOn)
-        {
-            toggle.SetSilently(true);
-            ClosePanel(switchingObj);
-            return;
-        }
+        if (!isOn) return;
         showType = ModeOf(toggle);
-        SetGameType();
-        onRestart();
+        ShowScore();
+        drumStavePractice.IsBranchPlaying = true;
+        drumStavePractice.Restart();
         switchingObj.Active = false;
     }
 }

@@ -195,7 +195,7 @@ public sealed class DrumGamePractice : DrumPractice
         CLog.i(_tag, "BranchPlay.......");
         SetVideoImageState(isHaveRecord);
         Play();
-        isBranchPlaying = true;
+        IsBranchPlaying = true;
     }
 
     public override void Play()
@@ -211,7 +211,7 @@ public sealed class DrumGamePractice : DrumPractice
         StopWaitingForVideo();
         _drumGamePanel.Pause();
         _videoPlayer.Pause();
-        isBranchPlaying = false;
+        IsBranchPlaying = false;
     }
 
     /// <summary>The lane's own button was pressed.</summary>

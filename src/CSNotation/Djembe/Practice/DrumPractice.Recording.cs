@@ -44,7 +44,7 @@ public abstract partial class DrumPractice
         SetVideoImageState(true);
         // The tip would cover the preview, so it waits until that recording is given up.
         if (KeptRecording.Find(gameName) is { } kept) OfferKeptRecording(kept);
-        else ShowRecordTipPanel();
+        else AskWhetherToRecord();
     }
 
     void InitReplayKit()
@@ -54,13 +54,16 @@ public abstract partial class DrumPractice
     }
 
     void CreateVideoProcess() => camera.Open(1, videoProcessRawImage);
+    void DisposeVideoProcess() => camera.Close();
 
-    void ShowRecordTipPanel()
+    void AskWhetherToRecord() => ShowRecordTipPanel(() => ChooseRecording(false), () => ChooseRecording(true));
+
+    public void ShowRecordTipPanel(Action onThinkAgain, Action onBeginRecord)
     {
         SceneObject panel = PanelManager.ShowPanel("RecordTipPanel", Transform.Parent, new Dictionary<object, object>
         {
-            ["onThinkAgainCall"] = (Action)(() => ChooseRecording(false)),
-            ["onRecordBeginCall"] = (Action)(() => ChooseRecording(true)),
+            ["onThinkAgainCall"] = onThinkAgain,
+            ["onRecordBeginCall"] = onBeginRecord,
             ["show_type"] = 1,
         });
         if (panel != null) panel.setScale1(objScaleFloat);
@@ -76,7 +79,7 @@ public abstract partial class DrumPractice
     /// <summary>After a result: who has recorded goes on recording, who has not is asked again.</summary>
     protected void PlayAgain()
     {
-        if (isCanRecord && !isHaveRecord) ShowRecordTipPanel();
+        if (isCanRecord && !isHaveRecord) AskWhetherToRecord();
         else PlayAnew();
     }
 
@@ -101,6 +104,7 @@ public abstract partial class DrumPractice
     void DidRecordingStateChange(ScreenRecordingState state, string message)
     {
         CLog.i(_tag, $"{GetType().Name} DidRecordingStateChange state={state} message={message}");
+        if (state == ScreenRecordingState.Started) CLog.i(_tag, $"isHaveRecord={isHaveRecord} isGameStart={IsBranchPlaying}");
         if (state == ScreenRecordingState.Failed)
         {
             isHaveRecord = false;
@@ -174,6 +178,6 @@ public abstract partial class DrumPractice
         ScreenRecorder.StateChanged -= DidRecordingStateChange;
         if (isReplayKit) ScreenRecorder.Discard();
         camera.Drop();
-        camera.Close();
+        DisposeVideoProcess();
     }
 }

@@ -71,8 +71,13 @@ public abstract partial class DrumPractice
 
     // ---- submitting ----
 
-    public void SumitResultScore()
+    void SumitResultScore() => SumitResultScore(ending.Grade.Index, ending.Grade.Level, ending.Grade.Right);
+
+    /// <param name="levelIndex">Of the grade, which a lesson's rule may ask for.</param>
+    /// <param name="rightPercent">From 0 to 1; outside a lesson more than 0.8 pass.</param>
+    public void SumitResultScore(int levelIndex, string level, float rightPercent)
     {
+        ending.Grade = ending.Grade with { Index = levelIndex, Right = rightPercent };
         if (inBranchTimeline) ApplyRule();
         else (Result.resultTypeInt, Result.scoreId, Result.passed) = (2, score_id, true);
 
@@ -83,7 +88,8 @@ public abstract partial class DrumPractice
             return;
         }
         PlayData.Instance.id = score_id;
-        Dictionary<string, string> fields = ending.LessonFields(lessonId, inBranchTimeline ? practicePassed : ending.Grade.Right > 0.8f);
+        Dictionary<string, string> fields = ending.LessonFields(lessonId, inBranchTimeline ? practicePassed : rightPercent > 0.8f);
+        fields["score_level"] = level;
         fields["integral"] = PracticeResults.Text(getStarNum);
         if (practiceMode is 1 or 2) SubmitStep(fields);
         else Submit(fields, inBranchTimeline ? 5 : 10, postGameScoreCallback);

@@ -68,7 +68,7 @@ public abstract partial class DrumPractice
         CLog.i(_tag, "课外重新玩+False");
         HidePreview();
         DeleteJobUploadVideo();
-        if (isShowRecordVideo) ShowRecordTipPanel();
+        if (isShowRecordVideo) AskWhetherToRecord();
         else PlayAnew();
     }
 
@@ -96,16 +96,35 @@ public abstract partial class DrumPractice
             SumitResultScore();
             return;
         }
-        UploadChain.Report(score_id, UploadChain.Asked);
+        StatisticsJobSubmit(UploadChain.Asked);
         CLog.i(_tag, "上传视频");
         UploadRecord();
+    }
+
+    public void StatisticsJobSubmit(int status) => UploadChain.Report(score_id, status);
+
+    public void GetUploadToken(UploadTokenCallback onGetOver)
+    {
+        Dictionary<string, string> fields = new()
+        {
+            ["score_id"] = score_id,
+            ["lesson_id"] = lessonId,
+            ["score_type"] = "3",
+            ["is_homework"] = "0",
+            ["duration"] = "0",
+        };
+        UploadChain.RequestTicket(UploadChain.TokenCall, fields, (ticket, _) => UploadChain.Hand(ticket, onGetOver));
     }
 
     void UploadRecord()
     {
         var plan = new UploadPlan(this)
         {
-            TokenFields = new() { ["score_id"] = score_id, ["lesson_id"] = lessonId, ["score_type"] = "3", ["is_homework"] = "0", ["duration"] = "0" },
+            AskTicket = done => GetUploadToken(UploadChain.Hand(ticket =>
+            {
+                if (ticket != null) CLog.i(_tag, $"七牛：上传  {ticket.Key}  {take.Path}");
+                done(ticket);
+            })),
             Starting = () => OnQiniuUploadProgressCallBack(0),
             Progress = OnQiniuUploadProgressCallBack,
             StatisticsId = score_id,

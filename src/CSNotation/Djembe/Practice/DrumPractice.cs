@@ -17,7 +17,7 @@ public abstract partial class DrumPractice : ResourceView, IRestartablePractice
     /// <summary>Of the panels that the view opens.</summary>
     public float objScaleFloat = 1;
 
-    [NotCopied] public bool inBranchTimeline, isBranchPlaying, practicePassed;
+    [NotCopied] public bool inBranchTimeline, practicePassed;
     /// <summary>A demonstration: the video sounds, nothing is heard or submitted.</summary>
     [NotCopied] public bool isTeacherPlayMode;
     /// <summary>Above 0 the lesson goes on only after a pass.</summary>
@@ -37,6 +37,9 @@ public abstract partial class DrumPractice : ResourceView, IRestartablePractice
     /// <summary>0 for a lesson's event; 1 and 2 are steps of a sequence, whose host may build the fields.</summary>
     protected int practiceMode;
     int[] ruleArr;
+
+    /// <summary>A run was asked for and not paused.</summary>
+    [NotCopied] public bool IsBranchPlaying { get; set; }
 
     protected abstract string _tag { get; }
     protected abstract Text ScoreLabel { get; }

@@ -5,17 +5,20 @@ using StgComm;
 
 namespace CSNotation;
 
-/// <summary>A recorded run that has not been handed in, with the result that was played in it. One for each user and lesson.</summary>
+/// <summary>
+/// A recorded run that has not been handed in, with the result that was played in it. The preferences keep its path under the lesson's id;
+/// the folder tells whose it is.
+/// </summary>
 public sealed record KeptRecording(string Path, PracticeGrade Grade)
 {
-    static string KeyOf(string gameName) => $"drumRecording_{UserHelper.Instance.UID}_{gameName}";
+    static string GradeKey(string gameName) => gameName + "_drumGrade";
 
-    /// <summary>Null when there is none, or its file is gone or is no recording of ours.</summary>
+    /// <summary>Null when there is none, or its file is gone or is no recording of this user.</summary>
     public static KeptRecording Find(string gameName)
     {
-        JsonNode kept = JsonReading.Parse(Preferences.GetText(KeyOf(gameName), "{}"));
-        string path = kept.Text("path");
-        if (!File.Exists(path) || !SafePath.IsInside(Platform.DataFolder + "/VideoRecord", path)) return null;
+        string path = Preferences.GetText(gameName ?? "");
+        if (!File.Exists(path) || !SafePath.IsInside($"{Platform.DataFolder}/VideoRecord/{UserHelper.Instance.UID}", path)) return null;
+        JsonNode kept = JsonReading.Parse(Preferences.GetText(GradeKey(gameName), "{}"));
         float Share(string name) => (float)kept.Number(name);
         return new(path, new(kept.Int("score"), kept.Int("level"), Share("early"), Share("late"), Share("perfect"), Share("right")));
     }
@@ -26,7 +29,6 @@ public sealed record KeptRecording(string Path, PracticeGrade Grade)
         if (Find(gameName) is { } earlier && earlier.Path != Path) Forget(gameName);
         var kept = new JsonObject
         {
-            ["path"] = Path,
             ["score"] = Grade.Score,
             ["level"] = Grade.Index,
             ["early"] = Grade.Early,
@@ -34,7 +36,8 @@ public sealed record KeptRecording(string Path, PracticeGrade Grade)
             ["perfect"] = Grade.Perfect,
             ["right"] = Grade.Right,
         };
-        Preferences.Set(KeyOf(gameName), kept.ToJsonString());
+        Preferences.Set(gameName ?? "", Path);
+        Preferences.Set(GradeKey(gameName), kept.ToJsonString());
         Preferences.Save();
     }
 
@@ -42,6 +45,7 @@ public sealed record KeptRecording(string Path, PracticeGrade Grade)
     public static void Forget(string gameName)
     {
         if (Find(gameName) is { } kept) CFile.DeleteFile(kept.Path, null);
-        Preferences.Delete(KeyOf(gameName));
+        Preferences.Delete(gameName ?? "");
+        Preferences.Delete(GradeKey(gameName));
     }
 }
