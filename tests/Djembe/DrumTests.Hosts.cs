@@ -1,6 +1,7 @@
 using CSAppScripts;
 using CSNotation;
 using Games;
+using MusicEngine.Recording;
 using SampleService;
 using StageEngine;
 using StgComm;
@@ -90,6 +91,63 @@ public sealed partial class DrumTests
         else Layer.SetProgress(0.99f);
     }
 
+    static BITResource LaneResource()
+    {
+        const string url = "http://scores/step.bgt";
+        LessonUtil.CreateLessonPath(LessonData.Instance.getCurrentLessonId());
+        File.Copy(Platform.PackagedFolder + "/bgt/drumLane.bgt", LessonUtil.URLtoLessonPath(url, false), true);
+        return new BITResource { id = 7, type = ResourceType.ResourceType_DrumGamePractice, data = new VideoStaveData { bgtName = url } };
+    }
+
+    [Fact]
+    public void A_demonstration_on_the_lane_plays_itself_and_posts_nothing()
+    {
+        SceneObject place = NewView().Object.getParent();
+        var view = DrumGamePractice.Create();
+        bool isOver = false;
+        view.playNextCallback = () => isOver = true;
+        var demonstration = new BITEvent { obj = new BITEvent_BranchTimeline { subType = BITEventType.BITEventType_Pause } };
+        view.ShowAsBranchTimeline(place, LaneResource(), demonstration, null, 0, 0);
+        Lane.initMIDIPlayer();
+        Lane.enableMIDIPlay = true;
+        Lane._turnOnTrack(0);
+        Lane.turnOffMetronome();
+        int first = Array.FindIndex(Lane.musicScoreRender.trackRenderArr[0].beatRenderArr, beat => beat.isEmpty != 1);
+
+        view.BranchPlay();
+        Child.WaitUntil(() => Lane.isRun, "start");
+        List<float> heard = Device.Heard = [];
+        Lane._playMIDI();
+        Child.Wait((float)CountIn - 0.1f);
+        Assert.All(heard, sample => Assert.Equal(0, sample, 0.001f));
+        Child.Wait(0.25f);
+        Assert.True(heard.Max() > 0.02f);
+        Device.Heard = null;
+        Child.Wait(0.4f);
+        Room.TakePicture("lane demonstration");
+        Assert.Null(Lane.FindDrumBeat(first));
+        Child.WaitUntil(() => isOver, "end", 40);
+        Assert.Equal((true, 0), (view.practicePassed, Room.Journal.For(ResultCall).Length));
+        Lane._stopMIDI();
+    }
+
+    [Theory]
+    [InlineData("DrumStaveScene")]
+    [InlineData("DrumGameScene")]
+    public void A_run_goes_on_when_the_screen_cannot_be_recorded(string scene)
+    {
+        OpenScene(scene, "&isCanRecord=true&isReplayKit=true");
+        Ffmpeg.Program = "no-such-program";
+        Press("RecordTipPanel/View/Right");
+        Child.WaitUntil(() => SceneObject.FindComponents<Text>().Any(text => text.Value == UploadChain.ScreenRefused), "the refusal");
+        Room.TakePicture("refused " + scene);
+        Assert.False(Child.Sees("CameraImage"));
+        SkipToTheEnd(SceneObject.FindComponent<DrumPractice>());
+        WaitFor(ResultPanel);
+        Assert.Empty(Films);
+        LeaveScene();
+    }
+
     [Theory]
     [InlineData(false, 1, "students/practice_score_new")]
     [InlineData(true, 2, ResultCall + "7")]
@@ -97,10 +155,7 @@ public sealed partial class DrumTests
     {
         SceneObject place = NewView().Object.getParent();
         Room.SignIn();
-        const string url = "http://scores/step.bgt";
-        LessonUtil.CreateLessonPath(LessonData.Instance.getCurrentLessonId());
-        File.Copy(Platform.PackagedFolder + "/bgt/drumLane.bgt", LessonUtil.URLtoLessonPath(url, false), true);
-        var resource = new BITResource { id = 7, type = ResourceType.ResourceType_DrumGamePractice, data = new VideoStaveData { bgtName = url } };
+        BITResource resource = LaneResource();
         DrumPractice view = isLane ? DrumGamePractice.Create() : DrumDjembePractice.Create();
         view.OpenBranch(new BranchVisit { Parent = place, Resource = resource, Mode = mode });
         List<string> told = [];
