@@ -101,9 +101,12 @@ public sealed partial class DrumDjembeLayer
         score.Reset();
         onGameScoreUpdate.Raise(score.Current);
         JumpTo(0);
-        // Made anew, the beats have nothing left of their judgements.
-        Rebuild(0);
+        // The pictures for beginners are made anew, so that nothing is left of the effects.
+        if (IsSimple) Rebuild(0);
+        else resetBeatsColor();
     }
+
+    void resetBeatsColor() => ForVisibleBeats((_, beat) => changeBeatNodeColor(-1, beat, true));
 
     protected override void OnFrame()
     {

@@ -75,6 +75,7 @@ public abstract partial class DrumPractice
     public void OnSaveBtnClick()
     {
         CLog.i(_tag, "_recordVideoPath====" + take.Path);
+        if (!take.Exists) CLog.i(_tag, "录制失败");
         take.Save();
     }
 
