@@ -1,4 +1,3 @@
-using CSNotation;
 using StageEngine;
 
 namespace com.quorble.MusicalNotation;

@@ -97,15 +97,15 @@ public sealed class REVerirGameLayerNew : StageShowLayer
         (Display_DemoIamge.Player, display.Player) = isShown ? (player, null) : ((MediaPlayer)null, player);
     }
 
-    protected override void PlayVideo()
+    protected override void VideoPlay()
     {
         ShowCameraControls(false);
-        base.PlayVideo();
+        base.VideoPlay();
     }
 
     protected override void OnMediaEventCall(MediaPlayer source, MediaPlayerEvent what, ErrorCode error)
     {
-        if (IsNewREverir && !isIntroOver && what == MediaPlayerEvent.MetaDataReady) PlayVideo();
+        if (IsNewREverir && !isIntroOver && what == MediaPlayerEvent.MetaDataReady) VideoPlay();
         if (IsDemoShown && what == MediaPlayerEvent.FirstFrameReady) recordDuration = player.DurationMs / 1000;
         base.OnMediaEventCall(source, what, error);
     }

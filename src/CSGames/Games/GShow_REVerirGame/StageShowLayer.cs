@@ -177,10 +177,10 @@ public abstract partial class StageShowLayer : Component
             return;
         }
         player.SeekMs(0);
-        PlayVideo();
+        VideoPlay();
     }
 
-    protected virtual void PlayVideo() => player.Play();
+    protected virtual void VideoPlay() => player.Play();
 
     protected virtual void OnMediaEventCall(MediaPlayer source, MediaPlayerEvent what, ErrorCode error)
     {
@@ -215,7 +215,7 @@ public abstract partial class StageShowLayer : Component
         {
             case State.None: StartVideo(); break;
             case State.CountDown when !_countDownPanel.isRuning(): AfterBrokenCountDown(); break;
-            case State.PlayVideo or State.Showing when HasVideoToShow: PlayVideo(); break;
+            case State.PlayVideo or State.Showing when HasVideoToShow: VideoPlay(); break;
             case State.Recording when camera.IsPaused: SetRecordingPaused(false); break;
         }
     }

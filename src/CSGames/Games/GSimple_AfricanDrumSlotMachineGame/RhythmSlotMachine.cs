@@ -193,8 +193,9 @@ public abstract class RhythmSlotMachine : LittleGameBase
 
     void End(bool isLate)
     {
-        isTimer = false;
-        playButton.Interactable = !LocksAfterTurn;
+        // A prompt that still sounds must not begin another turn.
+        isTimer = isPlayStartTip = isCountDown = false;
+        playButton.Interactable = isPlaying = !LocksAfterTurn;
         isGameEnd = true;
         CancelCalls();
         Invite(LocksAfterTurn ? null : playButton.Object, "");

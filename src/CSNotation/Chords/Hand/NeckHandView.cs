@@ -1,4 +1,3 @@
-using CSAppScripts;
 using StageEngine;
 using StgComm;
 
