@@ -112,6 +112,7 @@ public sealed partial class MultiScoreScene : PracticeScreen
 
     public void btnLinstenClick()
     {
+        HideKeyboard();
         IsListenMode = true;
         msPractice.setPlayMode(PlayMode.Listen);
         StartPlay(keepsPlace: false);
@@ -177,7 +178,6 @@ public sealed partial class MultiScoreScene : PracticeScreen
     protected override void OnPaused()
     {
         base.OnPaused();
-        HideKeyboard();
         if (recording != null) AudioRecorder.pauseRecord();
     }
 

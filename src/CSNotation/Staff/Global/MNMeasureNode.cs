@@ -25,7 +25,9 @@ public sealed class MNMeasureNode() : com.quorble.MusicalNotation.MNMeasureNode(
     public float drawMeasureNode(float x1, float x2, bool isDrum)
     {
         if (drawSplitLine) drawSplit(x1, isDrum);
-        drawMeasureRenderIndex(StartsLine ? x2 - spaceHeight : x1);
+        float numberRight = StartsLine ? x2 - spaceHeight : x1;
+        // The light over a drum's first beat reaches this far left.
+        drawMeasureRenderIndex(isDrum ? MathF.Min(numberRight, -1.3f * spaceHeight) : numberRight);
         DrawGroups();
         drawTimeSignature(x2);
         if (isDrum) drawDrumFlag(x1);
