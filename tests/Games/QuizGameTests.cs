@@ -17,10 +17,21 @@ public sealed class QuizGameTests
     [InlineData(754, "12 : 34")]
     public void The_card_clock_counts_minutes_from_the_second_one(int seconds, string shown) => Assert.Equal(shown, CardGameController.TimeFormat(seconds));
 
+    [Theory]
+    [InlineData(0, true, 3, true, 4, false, 0, 3)]
+    [InlineData(0, false, 3, false, 2, false, 1, 2)]
+    [InlineData(1, true, 2, true, 50, true, 1, 2)]
+    public void Numbers_are_drawn_between_their_bounds(int min, bool withMin, int max, bool withMax, int count, bool isSame, int lowest, int highest)
+    {
+        List<int> drawn = LittleGameBase.GetRandom(min, withMin, max, withMax, count, new Random(7), isSame);
+        Assert.Equal((count, lowest, highest), (drawn.Count, drawn.Min(), drawn.Max()));
+        if (!isSame) Assert.Distinct(drawn);
+    }
+
     [Fact]
     public void Quiz_material_may_give_its_ids_as_numbers_and_may_be_broken()
     {
-        static ZAZEGoHomeJson Read(string list) => ZAZEGoHomeJson.Read(JsonReading.Parse($$"""{"game_data":[{"material_data":[{"selectList":{{list}}}]}]}"""));
+        static ZAZEGoHomeJson Read(string list) => ZAZEGoHomeJson.GetCreationCard(JsonReading.Parse($$"""{"game_data":[{"material_data":[{"selectList":{{list}}}]}]}"""));
 
         ListSelect question = Assert.Single(Read("""[{"id":12345678901,"answer":1,"options":[{"id":1,"type":-1,"option":"快"}]}]""").selectList);
         Assert.Equal(("12345678901", 1, "快", null), (question.id, question.answer, question.options[0].option, question.question));
@@ -104,6 +115,24 @@ public sealed class QuizPlayTests(Classroom room) : IClassFixture<Classroom>
         child.Tap("Canvas/Back");
         child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Assert.Empty(room.Faults);
+    }
+
+    [Fact]
+    public void A_quiz_that_goes_on_from_the_middle_has_a_mark_for_every_entry()
+    {
+        room.Enter();
+        GameCatalog.Open(8);
+        room.Child.WaitUntil(() => ChoiceGameCtrl.instance != null, "game");
+        LittleGameBase.choiceGameGoOnIndex = 2;
+        static string Entry(string answer) => $$"""{"material_data":[{"answer":"{{answer}}","options":["do","re"]}]}""";
+        ChoiceGameCtrl.instance.setData(JsonReading.Parse($$"""{"game_data":[{{Entry("0")}},{{Entry("0")}},{{Entry("7")}},{{Entry("0")}},{{Entry("1")}}]}"""));
+        LittleGameBase.choiceGameGoOnIndex = -1;
+
+        Assert.Equal(2, ChoiceGameCtrl.instance.Choice.Count);
+        ChoiceGameCtrl.instance.Choice[1].Get<ChoiceGameState>().state = 1;
+        Assert.Contains("\"resultArr\":[1,1,0,0,1]", ChoiceGameCtrl.instance.ResultData());
+        room.Child.Tap("Canvas/Back");
+        room.Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
     }
 
     [Fact]

@@ -25,6 +25,17 @@ public abstract partial class LittleGameBase
         }
     }
 
+    /// <summary>Random whole numbers between two bounds. Unless isSame allows repeats, each comes once at most.</summary>
+    public static List<int> GetRandom(
+        int minNum, bool isIncludeMinNum, int maxNum, bool isIncludeMaxNum, int ResultCount, Random generator, bool isSame)
+    {
+        (int from, int to) = (isIncludeMinNum ? minNum : minNum + 1, isIncludeMaxNum ? maxNum + 1 : maxNum);
+        if (isSame) return [.. Enumerable.Range(0, ResultCount).Select(_ => generator.Next(from, to))];
+        int[] numbers = [.. Enumerable.Range(from, Math.Max(0, to - from))];
+        generator.Shuffle(numbers);
+        return [.. numbers.Take(ResultCount)];
+    }
+
     /// <summary>Points for each question or level, by the seconds that one took on average.</summary>
     protected static int TimeFactor(float seconds) => seconds > 90 ? 60 : seconds > 60 ? 80 : 100;
 

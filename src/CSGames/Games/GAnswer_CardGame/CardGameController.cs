@@ -90,14 +90,14 @@ public sealed class CardGameController : LittleGameBase
     public void setData(JsonNode data)
     {
         IsGame = false;
-        gameData = CardGameData.FromLesson(data);
+        gameData = CardGameData.GetData(data);
         setup();
     }
 
     public void setMiniGameData(JsonNode data)
     {
         IsGame = true;
-        gameData = CardGameData.FromMiniGame(data);
+        gameData = CardGameData.GetGameData(data);
         setup();
     }
 

@@ -13,14 +13,14 @@ public sealed class CardGameData
     /// <summary>Words, or the address of a picture or sound.</summary>
     public readonly List<List<string>> TopicUrl = [], AnswerUrl = [], RespondUrl = [];
 
-    public static CardGameData FromLesson(JsonNode node)
+    public static CardGameData GetData(JsonNode node)
     {
         var data = new CardGameData { Rate = node.Int("rate"), Is_Work = node.Int("is_homework") };
         foreach (JsonNode level in node.At("game_data").Items()) data.Add(level);
         return data;
     }
 
-    public static CardGameData FromMiniGame(JsonNode node)
+    public static CardGameData GetGameData(JsonNode node)
     {
         var data = new CardGameData();
         foreach (JsonNode level in node.At("data").At("data").Items()) data.Add(level.At("game_data").At(0));

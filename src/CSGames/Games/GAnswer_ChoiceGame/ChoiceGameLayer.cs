@@ -92,9 +92,8 @@ public sealed partial class ChoiceGameLayer : Component
         else
         {
             ChoiceGameMain.ChoiceQuestion asked = choiceQuestion;
-            // An answer may cut the tip short; then the title has nothing more to say.
-            AudioManager.Instance.Play(asked.Sound(asked.tipAudioUrl), () =>
-                After(GapAfterTip, () => { if (choiceQuestion == asked && currentSelect < 0) PlayAudio(); }));
+            // Also when an answer cuts the tip short, but not over the next question.
+            AudioManager.Instance.Play(asked.Sound(asked.tipAudioUrl), () => After(GapAfterTip, () => { if (choiceQuestion == asked) PlayAudio(); }));
         }
     }
 

@@ -27,9 +27,9 @@ public sealed partial class ChoiceGameCtrl
     }
 
     /// <summary>After the medal.</summary>
-    void ShowResult() => SubmitResult(Passed, 100, 0, 1, 1, 6, questionCallBack, "");
+    public void ShowResult() => SubmitResult(Passed, 100, 0, 1, 1, 6, questionCallBack, "");
 
-    void SubmitResult(int status, int score, int level, int passcut, int allcut, int mode, Action questionBack, string resultData)
+    public void SubmitResult(int status, int score, int level, int passcut, int allcut, int mode, Action questionBack, string resultData)
     {
         logError("几次选对：" + choiceQusetionCount.ToString(CultureInfo.InvariantCulture));
         GameResultInfo result = ResultOf(choiceQusetionCount - 1, questionBack);
@@ -39,12 +39,13 @@ public sealed partial class ChoiceGameCtrl
         GameEnd(result);
     }
 
-    /// <summary>Questions before the one that the game began with count as right.</summary>
+    /// <summary>One mark for each entry of the material. Those before the one that the game began with count as right.</summary>
     public string ResultData()
     {
         result.total_time = (int)timer;
         result.max_rate = result.percentage = RightCount * 100f / Choice.Count;
-        result.resultArr = [.. Enumerable.Repeat(1, Math.Max(0, choiceGameGoOnIndex)), .. Choice.Select(question => question.Get<ChoiceGameState>().state)];
+        result.resultArr = [.. Enumerable.Range(0, entryCount).Select(entry => entry < firstEntry ? 1 : 0)];
+        for (int i = 0; i < Choice.Count; i++) result.resultArr[gameData.Entry[i]] = Choice[i].Get<ChoiceGameState>().state;
         return result.ToJson();
     }
 }

@@ -35,6 +35,9 @@ public sealed partial class ChoiceGameCtrl : LittleGameBase
     float timer;
     [NotCopied] public int finalScore;
     string guideVideo = "", medalUrl = "";
+    /// <summary>Of the material, with those that are not played.</summary>
+    int entryCount, firstEntry;
+    [NotCopied] public readonly Random rm = new(RandomSource.Range(0, int.MaxValue));
     JsonNode curJsonNode;
     public AudioSource audio;
     public AudioClip rightClip, wrongClip, onechanceClip, twochanceClip;
@@ -91,7 +94,7 @@ public sealed partial class ChoiceGameCtrl : LittleGameBase
     public void SetIsPause(bool isPaused)
     {
         isPause = isPaused;
-        if (Open is ChoiceGameState question) question.Voice.PlayStatusChanged();
+        if (choiceGameAud.instance is choiceGameAud voice) voice.PlayStatusChanged();
     }
 
     // Setting up
@@ -99,42 +102,55 @@ public sealed partial class ChoiceGameCtrl : LittleGameBase
     /// <summary>From a lesson: an object that holds the questions.</summary>
     public void setData(JsonNode node)
     {
-        medalUrl = node.At("game_data").At(0).Text("medal_url");
-        Begin(node, node.At("game_data"), node.Int("rate"));
+        reset();
+        GetData(node);
+        InitGame();
     }
 
     /// <summary>From the list of mini-games: the questions themselves.</summary>
-    public void setGameData(JsonNode node) => Begin(node, node, 0);
+    public void setGameData(JsonNode node)
+    {
+        reset();
+        GetGameData(node);
+        InitGame();
+    }
 
     public void RePlay()
     {
         if (baseData.inMiniGame) setGameData(curJsonNode); else setData(curJsonNode);
     }
 
-    void Begin(JsonNode node, JsonNode questions, int rate)
+    void GetData(JsonNode node)
     {
-        reset();
+        medalUrl = node.At("game_data").At(0).Text("medal_url");
+        Read(node, node.At("game_data"), node.Int("rate"));
+    }
+
+    void GetGameData(JsonNode node) => Read(node, node, 0);
+
+    void Read(JsonNode node, JsonNode entries, int rate)
+    {
         curJsonNode = node;
         guideVideo = guide_video_url;
         btn.Object.setVisible(guideVideo != "");
         gameData = new ChoiceGameData { Rate = rate };
-        foreach (JsonNode entry in questions.Items().Skip(choiceGameGoOnIndex))
+        (entryCount, firstEntry) = (0, choiceGameGoOnIndex);
+        foreach (JsonNode entry in entries.Items())
         {
-            var question = new ChoiceGameData.Question(entry.At("material_data").At(0));
-            if (question.CanBeAnswered) gameData.Questions.Add(question);
-            else logError("A question without a right answer among two to four options is left out.");
+            int place = entryCount++;
+            if (place >= firstEntry && !gameData.Add(entry.At("material_data").At(0), place))
+                logError("A question without a right answer among two to four options is left out.");
         }
-        log(gameData.Questions.Count.ToString(System.Globalization.CultureInfo.InvariantCulture));
-        InitGame();
+        log(gameData.Answer.Count.ToString(System.Globalization.CultureInfo.InvariantCulture));
     }
 
     void InitGame()
     {
-        foreach (ChoiceGameData.Question question in gameData.Questions)
+        for (int i = 0; i < gameData.Answer.Count; i++)
         {
             SceneObject made = Copy(ChoicePre, BGImg.Transform);
             made.Transform.SiblingIndex = 1;
-            made.Get<ChoiceGameState>().Fill(question);
+            made.Get<ChoiceGameState>().ParseData(gameData, i);
             made.setVisible(false);
             Choice.Add(made);
             Games.Enqueue(made);
@@ -144,7 +160,7 @@ public sealed partial class ChoiceGameCtrl : LittleGameBase
         else PanelManager.ShowToast(1, "还没有题目哦");
     }
 
-    void reset()
+    public void reset()
     {
         SetIsPause(true);
         CSTimer.DelTimer(ChoiceGameDrag.VerdictTimer);
@@ -157,8 +173,14 @@ public sealed partial class ChoiceGameCtrl : LittleGameBase
             Destroy(question);
         }
         foreach (ChoiceGameDrag left in BGImg.Object.GetAllInChildren<ChoiceGameDrag>()) Destroy(left.Object);
+        clearData();
+    }
+
+    void clearData()
+    {
         Choice.Clear();
         Games.Clear();
+        gameData = null;
         (timer, RightCount) = (0, 0);
     }
 
@@ -166,8 +188,8 @@ public sealed partial class ChoiceGameCtrl : LittleGameBase
     {
         if (Games.Count == 0) return;
         if (!isPause) timer += Time.Delta;
-        if (AppConfig.isDebug && Keys.WentDown("V")) SetIsPause(true);
-        if (AppConfig.isDebug && Keys.WentDown("B")) SetIsPause(false);
+        if (Keys.WentDown("V")) SetIsPause(true);
+        if (Keys.WentDown("B")) SetIsPause(false);
     }
 
     public void ShowVerdict(bool isRight)
@@ -199,7 +221,7 @@ public sealed partial class ChoiceGameCtrl : LittleGameBase
         new TweenSequence().Append(Tween.Scale(pill.Transform, 1, 0.3f).SetEase(Ease.OutBack)).Wait(1.6f).Append(Tween.Scale(pill.Transform, 0, 0.2f));
     }
 
-    void VideoRePlay() => PlayGuideVideo(guideVideo, playsOn: true);
+    public void VideoRePlay() => PlayGuideVideo(guideVideo, playsOn: true);
 
     public static string URLtoLessonPath(string url, bool isMp4) => LessonUtil.URLtoLessonPath(url, isMp4);
 }

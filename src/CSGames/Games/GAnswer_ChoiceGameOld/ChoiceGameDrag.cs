@@ -27,6 +27,12 @@ public sealed class ChoiceGameDrag : Component, IPointerClick, IBeginDrag, IDrag
         letter.Transform.Parent.Object.setVisible(true);
     }
 
+    void FadeLetter(float alpha)
+    {
+        Tween.Fade(letter, alpha, 0.1f);
+        Tween.Fade(letter.Transform.Parent.Get<Image>(), alpha, 0.1f);
+    }
+
     public void Fill(string content)
     {
         originTrans = Transform.Parent;
@@ -65,18 +71,20 @@ public sealed class ChoiceGameDrag : Component, IPointerClick, IBeginDrag, IDrag
     {
         if (!isCarried) return;
         isCarried = false;
-        bool isAnswer = MayMove && Game.ResponseArea.IsUnder(e);
         Game.ResponseArea.Open(false);
         card.CatchesPointer = true;
         Tween.Kill(Transform);
-        Tween.Scale(Transform, 1, 0.2f);
-        if (isAnswer) Judge(); else GoHome(0.2f);
+        Tween.Scale(Transform, 1, 0.3f);
+        // In a pause it stays where it was let go, until it is carried again.
+        if (!MayMove) return;
+        if (Game.ResponseArea.IsUnder(e)) Judge(); else GoHome(0.2f);
     }
 
     public void GoHome(float seconds)
     {
         card.Sprite = resting;
         card.Color = Color.white;
+        FadeLetter(1);
         Transform.SetParent(originTrans, true);
         Tween.MoveLocal(Transform, Vector3.zero, seconds);
     }
@@ -91,11 +99,12 @@ public sealed class ChoiceGameDrag : Component, IPointerClick, IBeginDrag, IDrag
         bool isRight = Name == RightName;
         ChoiceGameState question = Game.Open;
         Game.isDrag = false;
-        question.isRight = isRight;
+        question.Verdict.Show(isRight);
         // A prompt goes on through a mistake, unless the chances are announced.
         if (isRight || Game.Choice.Count <= 2) AudioManager.Instance.StopMp3();
         Game.ResponseArea.Take(this, isRight);
         Tween.Fade(card, 0, 0.1f);
+        FadeLetter(0);
         Game.ShowVerdict(isRight);
         Game.audio.Clip = isRight ? Game.rightClip : Game.wrongClip;
         Game.audio.Play();

@@ -5,7 +5,15 @@ namespace CSGames;
 /// <summary>Leads from the question on the stage to the next, to the same once more, or to the end.</summary>
 public sealed class ChoiceGameNextCustom : Component
 {
+    const string RightPicture = "button_nextone";
+
+    [TemplateField] Sprite right, wrong;
+
     static ChoiceGameCtrl Game => ChoiceGameCtrl.instance;
+
+    /// <summary>Its picture keeps the verdict on the latest drop.</summary>
+    public void Show(bool isRight) => Get<Image>().Sprite = isRight ? right : wrong;
+    bool IsRight => Get<Image>().Sprite.Name == RightPicture;
 
     public void NextCustom()
     {
@@ -56,7 +64,7 @@ public sealed class ChoiceGameNextCustom : Component
             Game.log($"{right}");
             Game.log(FormattableString.Invariant($"{right * 100f / count};;;;;;;;"));
         }
-        if (!question.isRight)
+        if (!question.Verdict.IsRight)
         {
             Game.choiceQusetionCount++;
             return;

@@ -19,8 +19,6 @@ public sealed class ChoiceGameState : Component
     /// <summary>Of the options A and B; "0" where there is none.</summary>
     public List<string> option_voiceurlArr = ["0", "0"];
     public int[] randomArr = new int[2];
-    /// <summary>The verdict on the latest drop.</summary>
-    [NotCopied] public bool isRight;
 
     SceneObject group;
 
@@ -30,33 +28,35 @@ public sealed class ChoiceGameState : Component
 
     static string PathOf(string url) => ChoiceGameCtrl.URLtoLessonPath(url, false);
 
-    public void Fill(ChoiceGameData.Question question)
+    public void ParseData(ChoiceGameData data, int i)
     {
-        ShowTopic(question);
-        group = question.Options.Length switch { 4 => fourOptions, 3 => threeOptions, _ => question.Direction == 1 ? twoOptionsBeside : twoOptions };
+        ShowTopic(data, i);
+        group = data.OptionCount[i] switch { 4 => fourOptions, 3 => threeOptions, _ => data.Direction[i] == 1 ? twoOptionsBeside : twoOptions };
         group.setVisible(true);
         List<SceneObject> slots = [.. Slots];
-        for (int i = 0; i < slots.Count; i++) slots[i].getChildren()[0].Get<ChoiceGameDrag>().Fill(question.Options[i]);
-        slots[question.Answer].Name = slots[question.Answer].getChildren()[0].Name = ChoiceGameDrag.RightName;
-        Shuffle(slots);
+        string[] options = [data.OptionA[i], data.OptionB[i], data.OptionC[i], data.OptionD[i]];
+        for (int k = 0; k < slots.Count; k++) slots[k].getChildren()[0].Get<ChoiceGameDrag>().Fill(options[k]);
+        SceneObject right = slots[int.Parse(data.Answer[i], System.Globalization.CultureInfo.InvariantCulture)];
+        right.Name = right.getChildren()[0].Name = ChoiceGameDrag.RightName;
+        RandomPos(slots);
     }
 
-    void ShowTopic(ChoiceGameData.Question question)
+    void ShowTopic(ChoiceGameData data, int i)
     {
-        Show(question.Topic_Resqust, requestText, requestPicture, null);
-        Show(question.Topic_Main, mainText, mainPicture, mainSound.Object);
-        if (question.Topic_Main == "")
+        Show(data.Topic_Resqust[i], requestText, requestPicture, null);
+        Show(data.Topic_Main[i], mainText, mainPicture, mainSound.Object);
+        if (data.Topic_Main[i] == "")
         {
             mainPart.setVisible(false);
             requestText.Rect.AnchoredPosition = requestPicture.Rect.AnchoredPosition = requestAlone;
         }
-        if (MediaText.KindOf(question.Topic_Main) == MediaKind.Sound) topic_question_voiceurl = PathOf(question.Topic_Main);
-        if (MediaText.KindOf(question.Topic_Main_Voice) == MediaKind.Sound) topic_main_voiceurl = PathOf(question.Topic_Main_Voice);
-        if (MediaText.KindOf(question.Topic_Voice) == MediaKind.Sound) topic_voiceurl = PathOf(question.Topic_Voice);
+        (topic_question_voiceurl, topic_main_voiceurl, topic_voiceurl) = (SoundOf(data.Topic_Main[i]), SoundOf(data.Topic_Main_Voice[i]), SoundOf(data.Topic_Voice[i]));
         topicVoice.Object.setVisible(topic_voiceurl != "");
         topicMainVoice.Object.setVisible(topic_main_voiceurl != "");
-        option_voiceurlArr = [question.AClip == "" ? "0" : PathOf(question.AClip), question.BClip == "" ? "0" : PathOf(question.BClip)];
+        option_voiceurlArr = [data.AClip[i] == "" ? "0" : PathOf(data.AClip[i]), data.BClip[i] == "" ? "0" : PathOf(data.BClip[i])];
     }
+
+    static string SoundOf(string content) => MediaText.KindOf(content) == MediaKind.Sound ? PathOf(content) : "";
 
     /// <summary>As a text, a picture or a sound; without a place for sounds these are texts.</summary>
     public static void Show(string content, Text words, Image picture, SceneObject sound)
@@ -71,10 +71,10 @@ public sealed class ChoiceGameState : Component
     }
 
     /// <summary>The slots change places. Where there are two, A stays on the left.</summary>
-    void Shuffle(List<SceneObject> slots)
+    void RandomPos(List<SceneObject> slots)
     {
         Vector3[] places = [.. slots.Select(slot => slot.Transform.LocalPosition)];
-        List<int> random = RandomDraw.Order(slots.Count);
+        List<int> random = LittleGameBase.GetRandom(0, true, slots.Count - 1, true, slots.Count, ChoiceGameCtrl.instance.rm, false);
         for (int i = 0; i < slots.Count; i++) slots[i].Transform.LocalPosition = places[random[i]];
         randomArr = [random[0], random[1]];
         if (slots.Count != 2) return;

@@ -8,6 +8,9 @@ public sealed class choiceGameAud : Component, IPointerClick
     /// <summary>The prompt was read since the question came.</summary>
     [NotCopied] public bool isplay;
 
+    /// <summary>Of the question on the stage.</summary>
+    public static choiceGameAud instance => Game?.Open?.Voice;
+
     static ChoiceGameCtrl Game => ChoiceGameCtrl.instance;
 
     ChoiceGameState question => Object.GetInParents<ChoiceGameState>();

@@ -37,6 +37,8 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
     bool isGameOver;
     ChoiceQuestionOption[] options = [];
     SceneObject correctMark;
+    /// <summary>Where the right option is: left or right of the middle, or above or below it.</summary>
+    float correntOptionPosX;
     AudioSource tipAudio;
     Image bgObj;
     Button stemHornBtn;
@@ -95,14 +97,8 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
         correctMark = layout.getChildByName("Corrent");
         correctMark.setVisible(false);
         options = [layout.getChildByName("Option1").Get<ChoiceQuestionOption>(), layout.getChildByName("Option2").Get<ChoiceQuestionOption>()];
-        for (int i = 0; i < options.Length; i++)
-        {
-            int option = i;
-            options[i].Picture.Clicked.RemoveAll();
-            options[i].Picture.Clicked.Add(() => OnChoose((ChoiceResult)option));
-            options[i].Horn.Clicked.RemoveAll();
-            options[i].Horn.Clicked.Add(() => { if (!isPause) PlayOptionAudio(option + 1); });
-        }
+        Bind(options[0], ChoiceOption1Callback, Option1HornCallback);
+        Bind(options[1], ChoiceOption2Callback, Option2HornCallback);
         if (stemDataList.Count == 0)
         {
             PanelManager.ShowToast(1, "还没有题目哦");
@@ -110,7 +106,16 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
         }
         curQuestionIndex = 1;
         ShowScore(0);
+        SetCurStemData();
         ShowStem();
+    }
+
+    static void Bind(ChoiceQuestionOption option, Action choose, Action listen)
+    {
+        option.Picture.Clicked.RemoveAll();
+        option.Picture.Clicked.Add(choose);
+        option.Horn.Clicked.RemoveAll();
+        option.Horn.Clicked.Add(listen);
     }
 
     // Playing and pausing
@@ -159,19 +164,33 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
 
     void Ask()
     {
+        SetCurStemData();
         ShowStem();
         (doRightCount, isPlaying, isCanClick) = (0, true, false);
         PlayStemAudio();
     }
 
-    void ShowStem()
+    void SetCurStemData()
     {
         leveleGroupsText.Value = string.Create(CultureInfo.InvariantCulture, $"{curQuestionIndex} / {stemDataList.Count}");
+        bool isAbove = answerTypeNum == OneAboveTheOther;
+        Vector3 first = options[0].Transform.LocalPosition;
+        float distance = MathF.Abs(isAbove ? first.y : first.x);
+        correntOptionPosX = Question.instrumentList[0].isCorrect == isAbove ? distance : -distance;
+    }
+
+    void ShowStem()
+    {
         for (int i = 0; i < options.Length; i++) options[i].Show(Question.instrumentList[i]);
-        if (answerTypeNum != OneAboveTheOther) return;
+        if (answerTypeNum != OneAboveTheOther)
+        {
+            correctMark.Transform.LocalPosition = new Vector3(correntOptionPosX, 0, 0);
+            return;
+        }
         // The horns need room on the left.
         foreach (ChoiceQuestionOption option in options)
             option.Transform.LocalPosition = option.Transform.LocalPosition with { x = isAudioInteraction ? stemOffsetPosX : 0 };
+        correctMark.Transform.LocalPosition = new Vector3(isAudioInteraction ? 0 : -stemOffsetPosX, correntOptionPosX, 0);
     }
 
     void PlayStemAudio()
@@ -205,7 +224,13 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
         for (int i = 0; i < options.Length; i++) if (options[i].Data != null) options[i].ShowSounding(which == i + 1);
     }
 
-    void PlayOptionAudio(int which) => PlaySound(which);
+    void PlayOptionAudio(int which)
+    {
+        if (!isPause && isCanClick) PlaySound(which);
+    }
+
+    void Option1HornCallback() => PlayOptionAudio(1);
+    void Option2HornCallback() => PlayOptionAudio(2);
 
     void StemHornBack()
     {
@@ -213,6 +238,9 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
     }
 
     // Choosing
+
+    void ChoiceOption1Callback() => OnChoose(ChoiceResult.OptionLeft);
+    void ChoiceOption2Callback() => OnChoose(ChoiceResult.OptionRight);
 
     void OnChoose(ChoiceResult choice)
     {
@@ -243,7 +271,6 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
             return;
         }
         companion.Cheer();
-        correctMark.Transform.LocalPosition = chosen.Transform.LocalPosition;
         correctMark.setVisible(true);
         correctMark.Transform.LocalScale = Vector3.zero;
         Tween.Scale(correctMark.Transform, 1, 0.3f).SetEase(Ease.OutBack);

@@ -34,13 +34,16 @@ public sealed class GAnswe_ListeningReductionGame : LittleGameBase
     /// <summary>Nothing can be chosen while the introduction is spoken, an answer is shown or a stem slides in.</summary>
     bool isBusy;
     bool isPause = true, isPlaying, isGameOver, isChioceResult;
+    /// <summary>The child hears the stem once more, and has to wait for its end.</summary>
+    bool isReplayed;
     /// <summary>Seconds since the stem's sound has ended.</summary>
     float silence;
+    Routine waving;
 
     VideoPlayer video => film.Video;
     StemData Stem => allStemDataArr[currentStem];
     /// <summary>Waits for an answer.</summary>
-    public bool IsOpen => !isPause && !isBusy;
+    public bool IsOpen => !isPause && !isBusy && !isReplayed;
 
     protected override void OnCreated() => ShowBackUI(1);
 
@@ -67,21 +70,26 @@ public sealed class GAnswe_ListeningReductionGame : LittleGameBase
     {
         StopAllRoutines();
         feedback.Stop();
-        (currentStem, isGameOver, isBusy) = (0, false, false);
+        (currentStem, isGameOver, isBusy, isReplayed) = (0, false, false, false);
     }
 
     void RestartGame()
     {
         InitField();
         stem.Rect.AnchoredPosition = Vector2.zero;
+        InitStemData();
         ShowStem();
+    }
+
+    void InitStemData()
+    {
+        (choiceCount, silence) = (1, RepeatTime);
+        allNum.Value = string.Create(CultureInfo.InvariantCulture, $"{currentStem + 1}/{allStemDataArr.Length}");
     }
 
     void ShowStem()
     {
         foreach (object moving in (object[])[stem.Transform, answerBox.Transform, buttons]) Tween.Kill(moving);
-        (choiceCount, silence) = (1, RepeatTime);
-        allNum.Value = string.Create(CultureInfo.InvariantCulture, $"{currentStem + 1}/{allStemDataArr.Length}");
         prompt.Value = Stem.stemtype == SoundOnly ? "点小喇叭听一听，对不对？" : "写的节奏对不对？";
         answerBox.Rect.AnchoredPosition = answerBox.Rect.AnchoredPosition with { x = BoxX };
         correctTips.Active = errorTips.Active = false;
@@ -178,6 +186,7 @@ public sealed class GAnswe_ListeningReductionGame : LittleGameBase
 
     protected override void OnFrame()
     {
+        if (!stemSource.IsPlaying) isReplayed = false;
         if (!IsOpen || stemSource.IsPlaying) return;
         if (Stem.stemtype == Film && !video.IsPlaying && video.Error == null) video.Play();
         if (horn.isCanPlay) horn.Stop();
@@ -196,18 +205,45 @@ public sealed class GAnswe_ListeningReductionGame : LittleGameBase
     public void CilckSmallHorn()
     {
         if (!IsOpen) return;
-        if (Stem.stemtype == Film) video.Time = 0; else PlayStem();
+        if (Stem.stemtype == Film)
+        {
+            video.Time = 0;
+            return;
+        }
+        PlayStem();
+        isReplayed = true;
     }
 
     /// <summary>The large picture only moves.</summary>
     public void StemHornPlay()
     {
-        audioImg.Play();
+        if (waving != null) StopRoutine(waving);
+        waving = StartRoutine(LoopAudioAnimation());
         CancelCalls(StopWaves);
         CallLater(StopWaves, WaveTime);
     }
 
-    void StopWaves() => audioImg.Stop();
+    /// <summary>Its waves come one after the other, and both go.</summary>
+    IEnumerator LoopAudioAnimation()
+    {
+        while (true)
+        {
+            audioImg.ResetImageState(false);
+            foreach (SceneObject wave in audioImg.List_voiceImage)
+            {
+                yield return Wait.Seconds(0.5f);
+                wave.Active = true;
+            }
+            yield return Wait.Seconds(0.6f);
+        }
+    }
+
+    void StopWaves()
+    {
+        if (waving != null) StopRoutine(waving);
+        waving = null;
+        audioImg.ResetImageState(true);
+    }
 
     // Judging
 
@@ -237,7 +273,7 @@ public sealed class GAnswe_ListeningReductionGame : LittleGameBase
     {
         choiceCount++;
         companion.Wonder();
-        if (button != null) Tween.ShakeRotation(button.Transform, 1, new Vector3(0, 0, 10), 10, 180);
+        if (button != null) Tween.ShakeRotation(button.Transform, 1, new Vector3(10, 10, 10), 10, 180);
         prompt.Value = "再仔细听一遍！";
         yield return PlayTipsMusic(wrongSound);
         isBusy = false;
@@ -268,6 +304,7 @@ public sealed class GAnswe_ListeningReductionGame : LittleGameBase
         Tween.MoveAnchoredX(stem.Rect, -width, SlideTime).SetEase(Ease.InQuad).OnEnd(() =>
         {
             currentStem++;
+            InitStemData();
             ShowStem();
             stem.Rect.AnchoredPosition = new Vector2(width, 0);
             Tween.MoveAnchoredX(stem.Rect, 0, SlideTime).SetEase(Ease.OutQuad).OnEnd(() => isBusy = false);

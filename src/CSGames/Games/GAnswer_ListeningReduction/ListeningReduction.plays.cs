@@ -26,6 +26,7 @@ sealed class ListeningReduction : IGamePlays
             if (!errs && i == 5) WatchFilm(child);
             Choose(!errs ^ !answers[i]);
             if (errs && i == 0) ShowFaces(child, game);
+            if (errs && i == 1) HearAgain(child, game);
             if (errs) Choose(answers[i]);
             if (!errs && i == 0) Pause(child);
             child.Wait(1);
@@ -47,6 +48,16 @@ sealed class ListeningReduction : IGamePlays
         child.WaitUntil(() => voice.IsPlaying, "introduction");
         child.WaitUntil(() => stem.IsPlaying, "stem");
         Assert.False(voice.IsPlaying && voice.Time < voice.Clip.Length - 0.2f);
+    }
+
+    /// <summary>No answer is taken before the rhythm is over.</summary>
+    static void HearAgain(Child child, CSGames.GAnswe_ListeningReductionGame game)
+    {
+        child.WaitUntil(() => game.IsOpen, "question");
+        child.Tap("SmallHorn");
+        child.Tap("ErrorBtn");
+        child.Wait(0.8f);
+        Assert.True(child.Find("Stembg").Get<AudioSource>().IsPlaying);
     }
 
     static void ShowFaces(Child child, CSGames.GAnswe_ListeningReductionGame game)

@@ -54,9 +54,17 @@ public sealed class LiteracyClassSelection : LittleGameBase
         return made.Get<LiteracyClassSelection>();
     }
 
+    /// <summary>The button to confirm with swells and shrinks as long as the game lives.</summary>
+    public void OnCreate()
+    {
+        Tween.Kill(okBtn.Transform);
+        okBtn.Transform.LocalScale = Vector3.one;
+        Tween.Scale(okBtn.Transform, 1.3f, 1).SetEase(Ease.InOutSine).Loops(-1, LoopKind.ThereAndBack);
+    }
+
     protected override void OnCreated()
     {
-        Tween.Scale(okBtn.Transform, 1.3f, 1).SetEase(Ease.InOutSine).Loops(-1, LoopKind.ThereAndBack);
+        OnCreate();
         okBtn.Clicked.Add(OnOk);
         ClickListener.Get(audioBtn).onClick = _ =>
         {
@@ -120,7 +128,7 @@ public sealed class LiteracyClassSelection : LittleGameBase
     {
         (currentIndex, currChoiceData, titleAudioIsPlay) = (index, choiceDatas[index], false);
         SetBgImage();
-        audioBtn.setVisible(isLiteracyClass && currChoiceData.audio_url != "");
+        SetTitleAudio();
         SetChoiceItem();
         if (isPlaying) PlayTitleAudio(() => titleAudioIsPlay = true);
         okBtn.Object.setVisible(false);
@@ -134,6 +142,8 @@ public sealed class LiteracyClassSelection : LittleGameBase
         bg2Image.Object.setVisible(!isOwn);
         if (isOwn) LiteracyMaterial.LoadFitted(currChoiceData.img_url, bgImage);
     }
+
+    void SetTitleAudio() => audioBtn.setVisible(isLiteracyClass && currChoiceData.audio_url != "");
 
     void SetChoiceItem()
     {

@@ -74,7 +74,6 @@ public sealed class LiteracyClassSort : LittleGameBase
 
     void InitGame()
     {
-        CancelCalls();
         totalTime = 0;
         startTrainTipObj.setVisible(false);
         int count = choiceItems.Length;
@@ -173,7 +172,8 @@ public sealed class LiteracyClassSort : LittleGameBase
             choice.item.Transform.Position = PlaceOf(choice);
             return;
         }
-        TargetObjData wagon = Array.Find(targetObjArr, target => IsOver(choice.item, target.obj.Rect));
+        Vector2 drop = WorldToUIPos(choice.item.Transform.Position);
+        TargetObjData wagon = Array.Find(targetObjArr, target => IsHit(target.obj.Rect, drop));
         if (wagon == null) Lay(choice, -1);
         else LayOn(choice, wagon);
         bool isComplete = Array.TrueForAll(choiceItems, item => item.isDragLayup);
@@ -183,10 +183,18 @@ public sealed class LiteracyClassSort : LittleGameBase
         AudioManager.Instance.Play(completionSound);
     }
 
-    static bool IsOver(SceneObject item, UiRect wagon)
+    /// <summary>In units of the canvas, from the middle of the screen.</summary>
+    Vector2 WorldToUIPos(Vector3 world)
     {
-        Vector3 place = wagon.ToLocalPoint(item.Transform.Position);
-        return wagon.LocalRect.Contains(new Vector2(place.x, place.y));
+        Vector3 place = Rect.ToLocalPoint(world);
+        return new Vector2(place.x, place.y);
+    }
+
+    /// <summary>A wagon's own place lies a quarter of its width to the right of its middle.</summary>
+    bool IsHit(UiRect wagon, Vector2 drop)
+    {
+        Vector2 place = WorldToUIPos(wagon.Position), size = wagon.Size * train.LocalScale.x;
+        return MathF.Abs(drop.x - (place.x - 0.25f * size.x)) < 0.5f * size.x && MathF.Abs(drop.y - place.y) < 0.5f * size.y;
     }
 
     /// <summary>Who lay there changes places with the new one, or goes home when that one comes from home.</summary>
@@ -219,7 +227,7 @@ public sealed class LiteracyClassSort : LittleGameBase
         isPlaying = false;
         if (mode == 0) PostToServer();
         DriveOff();
-        CallLater(() => _onResultCallback(0, 0, 0, 0, choiceItems.Length, 0, GetResultData(), "", -1, 0), DepartureTime);
+        _onResultCallback(0, 0, 0, 0, choiceItems.Length, 0, GetResultData(), "", -1, 0);
     }
 
     void DriveOff()

@@ -19,8 +19,6 @@ public sealed class NineGameController : LittleGameBase
 {
     const string Folder = "GAnswer_NinePlaceGame/Prefabs/Prefabs/";
     const int SmallBoard = 4;
-    /// <summary>A finished board is looked at for a moment.</summary>
-    const float JoyTime = 0.9f;
 
     public static NineGameController instance;
 
@@ -28,6 +26,7 @@ public sealed class NineGameController : LittleGameBase
     [TemplateField] AudioClip rightSound;
 
     NineGameGameData gameData;
+    [NotCopied] readonly Random rm = new(RandomSource.Range(0, int.MaxValue));
     readonly List<List<int>> RandomCount = [];
     readonly List<SceneObject> gamePre = [];
     readonly Queue<SceneObject> Games = [], ReviewGames = [];
@@ -98,7 +97,7 @@ public sealed class NineGameController : LittleGameBase
 
     // Setting up
 
-    void reset()
+    public void reset()
     {
         isPause = true;
         ClearBoards();
@@ -109,7 +108,6 @@ public sealed class NineGameController : LittleGameBase
     void ClearBoards()
     {
         StopAllRoutines();
-        CancelCalls();
         (time, score, custom, gameOver) = (0, 0, 1, false);
         foreach (SceneObject board in gamePre.Concat(ReviewGames))
         {
@@ -121,7 +119,7 @@ public sealed class NineGameController : LittleGameBase
         ReviewGames.Clear();
     }
 
-    void parseData(JsonNode node)
+    public void parseData(JsonNode node)
     {
         gameData = new NineGameGameData { Is_work = node.Int("is_homework"), Rate = node.Int("rate") };
         log("rate " + gameData.Rate.ToString(CultureInfo.InvariantCulture));
@@ -140,11 +138,11 @@ public sealed class NineGameController : LittleGameBase
             gameData.Count.Add(count);
             gameData.RightUrl.Add([.. pairs.Select(pair => pair.Text("right"))]);
             gameData.LeftUrl.Add([.. pairs.Select(pair => pair.Text("left"))]);
-            RandomCount.Add(RandomDraw.Order(pairs.Length));
+            RandomCount.Add(GetRandom(0, true, pairs.Length - 1, true, pairs.Length, rm, false));
         }
     }
 
-    void InitGame()
+    public void InitGame()
     {
         foreach (int count in gameData.Count)
         {
@@ -157,7 +155,7 @@ public sealed class NineGameController : LittleGameBase
         else PanelManager.ShowToast(1, "还没有题目哦");
     }
 
-    IEnumerator LoadSource()
+    public IEnumerator LoadSource()
     {
         yield return Wait.Seconds(0.2f);
         for (int i = 0; i < gamePre.Count; i++)
@@ -232,8 +230,7 @@ public sealed class NineGameController : LittleGameBase
         score++;
         companion.Cheer();
         AudioManager.Instance.Play(rightSound);
-        if (score < gameData.RightUrl[custom - 1].Count) return;
-        CallLater(EndBoard, JoyTime);
+        if (score == gameData.RightUrl[custom - 1].Count) EndBoard();
     }
 
     public void Missed() => companion.Wonder();
@@ -298,7 +295,7 @@ public sealed class NineGameController : LittleGameBase
         scoreImg.Sprite = digits[Math.Min(score, digits.Length - 1)];
     }
 
-    void doGameOver(int points)
+    public void doGameOver(int points)
     {
         gameOver = true;
         _onResultCallback(0, points, 0, 1, 1, 0, "", "", -1, 0);
@@ -306,5 +303,5 @@ public sealed class NineGameController : LittleGameBase
 
     public static string TimeFormat(int seconds) =>
         seconds < 60 ? "00 : " + LeadingZero(seconds) : LeadingZero(seconds / 60) + " : " + LeadingZero(seconds % 60);
-    static string LeadingZero(int value) => value.ToString("00", CultureInfo.InvariantCulture);
+    public static string LeadingZero(int value) => value.ToString("00", CultureInfo.InvariantCulture);
 }

@@ -36,6 +36,7 @@ sealed class ZAZEGoHome : IGamePlays
         {
             child.Find("PanelOptions/Option0");
             child.Wait(0.7f);
+            if (child.Sees("Option0/Letter")) child.Pose("sounds to choose from");
             for (int k = 0; k < mistakes; k++)
             {
                 child.Tap("PanelOptions/Option" + (answers[i] == 0 ? 1 : 0));

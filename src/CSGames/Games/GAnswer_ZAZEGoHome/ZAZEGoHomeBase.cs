@@ -56,7 +56,7 @@ public abstract class ZAZEGoHomeBase : LittleGameBase
     {
         log(node?.ToJsonString() ?? "");
         InitUI();
-        curZAZEGoHomeData = ZAZEGoHomeJson.Read(node);
+        curZAZEGoHomeData = ZAZEGoHomeJson.GetCreationCard(node);
         InitSetting();
         isFristStart = true;
         BranchPause();
@@ -253,7 +253,8 @@ public abstract class ZAZEGoHomeBase : LittleGameBase
         {
             case Option.Audio:
                 cell.getChildByName("Letter").setVisible(true);
-                cell.getChildByName("Letter/Text").setText(NunberToChar(index + 1));
+                picture.setVisible(true);
+                picture.getChildByName("Text").setText(NunberToChar(index + 1));
                 sound.Get<Toggle>().Group = cell.Transform.Parent.Get<ToggleGroup>();
                 sound.setVisible(true);
                 sound.Name = index.ToString(System.Globalization.CultureInfo.InvariantCulture);
@@ -371,6 +372,15 @@ public abstract class ZAZEGoHomeBase : LittleGameBase
         log("答题结束");
         ShowMessage("答题结束", plainColor);
         Silence();
+        ZAZEGetHome();
+        ScrollTo(1, 1);
+        PlayFanfare();
+        ShowSucceesEffect();
+        After(2, Report);
+    }
+
+    void ZAZEGetHome()
+    {
         Transform road = scrollRoad.Content;
         WalkTo(road.ToLocalPoint(transHome.Transform.Position).x - 2, () =>
         {
@@ -380,10 +390,6 @@ public abstract class ZAZEGoHomeBase : LittleGameBase
             board.Say("到家啦！", buttonReplay.isVisible());
             WelcomeHome();
         });
-        ScrollTo(1, 1);
-        PlayFanfare();
-        ShowSucceesEffect();
-        After(2, Report);
     }
 
     void ShowSucceesEffect()

@@ -12,7 +12,7 @@ public sealed class ZAZEGoHomeJson
     static readonly JsonSerializerOptions mapping = new() { IncludeFields = true, Converters = { new NumbersAsText() } };
 
     /// <summary>Null when the material has another form; the log then says why.</summary>
-    public static ZAZEGoHomeJson Read(JsonNode node)
+    public static ZAZEGoHomeJson GetCreationCard(JsonNode node)
     {
         try { return node.At("game_data").At(0).At("material_data").At(0).Deserialize<ZAZEGoHomeJson>(mapping); }
         catch (Exception fault) when (fault is JsonException or InvalidOperationException)
