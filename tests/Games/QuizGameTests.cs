@@ -136,6 +136,28 @@ public sealed class QuizPlayTests(Classroom room) : IClassFixture<Classroom>
     }
 
     [Fact]
+    public void An_option_let_go_in_a_pause_waits_there_to_be_carried_on()
+    {
+        room.Enter();
+        Child child = room.Child;
+        GameCatalog.Open(8);
+        SceneObject option = child.Find("Answer/Answer");
+        child.Wait(1);
+        ChoiceGameCtrl game = ChoiceGameCtrl.instance;
+
+        Tween.Delay(0.15f, () => game.SetIsPause(true), option);
+        child.Drag(option, Child.PlaceOf(child.Find("Response")));
+        child.Wait(1);
+        Assert.Equal((game.BGImg.Object, 0), (option.getParent(), game.RightCount));
+
+        game.SetIsPause(false);
+        child.Drag(option, Child.PlaceOf(child.Find("Response")));
+        Assert.Equal(1, game.RightCount);
+        child.Tap("Canvas/Back");
+        child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+    }
+
+    [Fact]
     public void A_card_is_judged_by_a_long_swipe_only()
     {
         room.Enter();

@@ -6,6 +6,8 @@ public sealed class PlayBtnVoice : Component
     /// <summary>Its children are the waves.</summary>
     public SceneObject voiceImageParent;
     public float intervalTime = 0.3f;
+    /// <summary>How long all waves stay; as long as one takes when it is 0.</summary>
+    public float restTime;
 
     [NotCopied] public List<SceneObject> List_voiceImage { get; private set; } = [];
     [NotCopied] public bool isCanPlay { get; private set; }
@@ -42,7 +44,7 @@ public sealed class PlayBtnVoice : Component
     {
         if (!isCanPlay || List_voiceImage.Count == 0) return;
         timer += Time.Delta;
-        if (timer <= intervalTime) return;
+        if (timer <= (currenIndex == List_voiceImage.Count && restTime > 0 ? restTime : intervalTime)) return;
         timer = 0;
         if (currenIndex < List_voiceImage.Count) List_voiceImage[currenIndex++].Active = true;
         else

@@ -56,6 +56,7 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
         bgObj = Object.getChildByName("bg").Get<Image>();
         stemHornBtn = Object.getChildByName("Top/HornBg").Get<Button>();
         stemHorn = stemHornBtn.Get<PlayBtnVoice>();
+        (stemHorn.intervalTime, stemHorn.restTime) = (0.2f, 0.3f);
         scoreText = Object.getChildByName("Top/ScoreBg/ScoreText").Get<Text>();
         leveleGroupsText = Object.getChildByName("Top/LevelsBg/Text").Get<Text>();
         tipAudio = Object.GetOrAdd<AudioSource>();

@@ -38,14 +38,17 @@ public sealed class GAnswe_ListeningReductionGame : LittleGameBase
     bool isReplayed;
     /// <summary>Seconds since the stem's sound has ended.</summary>
     float silence;
-    Routine waving;
 
     VideoPlayer video => film.Video;
     StemData Stem => allStemDataArr[currentStem];
     /// <summary>Waits for an answer.</summary>
     public bool IsOpen => !isPause && !isBusy && !isReplayed;
 
-    protected override void OnCreated() => ShowBackUI(1);
+    protected override void OnCreated()
+    {
+        ShowBackUI(1);
+        (audioImg.intervalTime, audioImg.restTime) = (0.5f, 0.6f);
+    }
 
     protected override void _InitData(JsonNode node)
     {
@@ -217,33 +220,12 @@ public sealed class GAnswe_ListeningReductionGame : LittleGameBase
     /// <summary>The large picture only moves.</summary>
     public void StemHornPlay()
     {
-        if (waving != null) StopRoutine(waving);
-        waving = StartRoutine(LoopAudioAnimation());
+        audioImg.Play();
         CancelCalls(StopWaves);
         CallLater(StopWaves, WaveTime);
     }
 
-    /// <summary>Its waves come one after the other, and both go.</summary>
-    IEnumerator LoopAudioAnimation()
-    {
-        while (true)
-        {
-            audioImg.ResetImageState(false);
-            foreach (SceneObject wave in audioImg.List_voiceImage)
-            {
-                yield return Wait.Seconds(0.5f);
-                wave.Active = true;
-            }
-            yield return Wait.Seconds(0.6f);
-        }
-    }
-
-    void StopWaves()
-    {
-        if (waving != null) StopRoutine(waving);
-        waving = null;
-        audioImg.ResetImageState(true);
-    }
+    void StopWaves() => audioImg.Stop();
 
     // Judging
 

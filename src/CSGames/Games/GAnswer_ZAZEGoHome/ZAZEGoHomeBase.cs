@@ -254,6 +254,7 @@ public abstract class ZAZEGoHomeBase : LittleGameBase
             case Option.Audio:
                 cell.getChildByName("Letter").setVisible(true);
                 picture.setVisible(true);
+                picture.Get<Image>().Enabled = false;
                 picture.getChildByName("Text").setText(NunberToChar(index + 1));
                 sound.Get<Toggle>().Group = cell.Transform.Parent.Get<ToggleGroup>();
                 sound.setVisible(true);
