@@ -1,4 +1,5 @@
 using System.Runtime.InteropServices;
+using System.Text.RegularExpressions;
 using CSUtils;
 using CSAppScripts;
 using MusicEngine.Audio;
@@ -9,7 +10,7 @@ using StgUtils;
 namespace Desktop;
 
 /// <summary>Runs the program as the command line asks: in a window and real time, or as fast as it can without one.</summary>
-public sealed class DesktopApp : IDisposable
+public sealed partial class DesktopApp : IDisposable
 {
     /// <summary>Pictures a second in films of the screen when nobody watches: each one has to be drawn for it.</summary>
     const int HurriedFilmRate = 2;
@@ -62,10 +63,14 @@ public sealed class DesktopApp : IDisposable
     /// <summary>An exception was logged.</summary>
     public bool HasFailed { get; private set; }
 
+    // The log colours its lines for screens; a terminal would show the marks.
+    [GeneratedRegex("<color=[^>]*> ?| ?</color> ?")]
+    private static partial Regex ColorMark();
+
     void Listen(string text, Func<string> stack, LogKind kind)
     {
         HasFailed |= kind == LogKind.Exception;
-        lastText = text;
+        lastText = text = ColorMark().Replace(text, "");
         if (kind == LogKind.Exception) Console.Error.WriteLine($"{kind}: {text}\n{stack()}");
         else if (kind != LogKind.Log) Console.Error.WriteLine($"{kind}: {text}");
     }

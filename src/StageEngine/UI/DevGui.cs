@@ -113,7 +113,7 @@ public static class DevGui
         return text;
     }
 
-    /// <summary>A long text in a window; a finger pushes it up and down. Answers the new place, from the top.</summary>
+    /// <summary>A long text in a window, with colours in it; a finger pushes it up and down. Answers the new place, from the top.</summary>
     public static float Scroll(Rect at, string text, float place)
     {
         covered.Add(at);
@@ -123,7 +123,7 @@ public static class DevGui
         float line = FontSize * 1.2f;
         if (Holds(at)) place += Touches.At(0).Delta.y;
         place = Math.Clamp(place, 0, MathF.Max(0, lines.Length * line - at.height));
-        Write(at, string.Join('\n', lines.Skip((int)(place / line)).Take((int)(at.height / line))), LabelColor, TextAlign.UpperLeft);
+        Write(at, string.Join('\n', lines.Skip((int)(place / line)).Take((int)(at.height / line))), LabelColor, TextAlign.UpperLeft, isRich: true);
         return place;
     }
 
@@ -160,7 +160,8 @@ public static class DevGui
 
     // ---- drawing ----
 
-    static TextSettings Settings(Color color, TextAlign align) => new(Font.Default, FontSize, FontStyle.Normal, color, align, 1, false, false, false);
+    static TextSettings Settings(Color color, TextAlign align, bool isRich = false) =>
+        new(Font.Default, FontSize, FontStyle.Normal, color, align, 1, isRich, false, false);
 
     static Rect Up(Rect at) => new(at.x, Platform.ScreenHeight - at.yMax, at.width, at.height);
 
@@ -170,10 +171,10 @@ public static class DevGui
         sheet.Mesh.AddQuad(Up(at), whole, color);
     }
 
-    static void Write(Rect at, string text, Color color, TextAlign align)
+    static void Write(Rect at, string text, Color color, TextAlign align, bool isRich = false)
     {
         if (string.IsNullOrEmpty(text)) return;
-        layout.Set(text, Settings(color, align), at.Size);
+        layout.Set(text, Settings(color, align, isRich), at.Size);
         Rect box = Up(at);
         layout.Build(sheet.Mesh, new Vector2(box.x, box.y), 1);
     }

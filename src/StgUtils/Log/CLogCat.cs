@@ -92,7 +92,7 @@ public sealed partial class CLogCat : ILog
     {
         log ??= "null-log";
         _SendLog(type, tag ?? "", time, log, stackTrace, colorStr);
-        StageLog((CLogType)type, tag + "....." + log, stackTrace);
+        StageLog((CLogType)type, tag + "....." + log, stackTrace, colorStr);
     }
 
     void _SendLog(byte type, string tag, string time, string log, LogStack stackTrace, string colorStr)
@@ -114,8 +114,9 @@ public sealed partial class CLogCat : ILog
     }
 
     // Information is for the pages; the console shows it to developers only.
-    static void StageLog(CLogType type, string text, LogStack stack)
+    static void StageLog(CLogType type, string text, LogStack stack, string color)
     {
+        if (!string.IsNullOrEmpty(color)) text = CString.SetColor(text, color);
         switch (type)
         {
             case CLogType.Log when AppConfig.isDebug: Platform.Log(LogKind.Log, text + tagg); break;
@@ -123,9 +124,9 @@ public sealed partial class CLogCat : ILog
             case CLogType.Error when AppConfig.isDebug: Platform.Log(LogKind.Error, text + tagg, () => stack.Text); break;
             case CLogType.Exception:
                 CheckErrTips(text + "\n" + stack.Text, true);
-                Platform.Log(LogKind.Error, text + tagg, () => stack.Text);
+                Platform.Log(LogKind.Error, CString.SetColor(text, "bb22ff") + tagg, () => stack.Text);
                 break;
-            case CLogType.ExceptionError: Platform.Log(LogKind.Error, text + tagg, () => stack.Text); break;
+            case CLogType.ExceptionError: Platform.Log(LogKind.Error, CString.SetColor(text, "9922ff") + tagg, () => stack.Text); break;
         }
     }
 
