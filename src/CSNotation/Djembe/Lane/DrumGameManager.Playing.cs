@@ -160,12 +160,16 @@ public sealed partial class DrumGameManager
     {
         if (!bInited) return;
         if (isRun) isRun = false;
-        (displacement, collisionIndex, clock.Time) = (0, 0, 0);
+        (displacement, clock.Time) = (0, 0);
+        ResetIndex();
         slider.SetSilently(0);
         ClearLane();
         PlaceLane();
         _resetGameScore();
     }
+
+    /// <summary>The first beat comes next.</summary>
+    public void ResetIndex() => collisionIndex = 0;
 
     // ---- seeking ----
 
