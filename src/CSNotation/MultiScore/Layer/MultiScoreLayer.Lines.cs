@@ -114,7 +114,7 @@ public sealed partial class MultiScoreLayer
         if (reloadCoroutineDone) return;
         if (waitingLines.Count == 0)
         {
-            CLog.i(tag, "reload done");
+            CLog.E(tag, "reload done", false);
             reloadCoroutineDone = true;
             return;
         }

@@ -60,7 +60,7 @@ public sealed partial class MultiScoreLayer
         x -= leftMargin + CURSOR_OFFSET_WIDTH;
         int microBeat = line.microBeatStartIndex;
         while (microBeat < line.microBeatEndIndex && Main.microBeatWidthOffsetArr[microBeat + 1] <= x) microBeat++;
-        CLog.i(tag, "microBeatIndex = " + microBeat);
+        CLog.E(tag, "microBeatIndex = " + microBeat, false);
         return microBeat;
     }
 

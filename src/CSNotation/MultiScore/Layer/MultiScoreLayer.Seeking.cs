@@ -105,7 +105,7 @@ public sealed partial class MultiScoreLayer
         foreach (LineInfor line in multipleLineRenderArr) setMeasureSection(line);
         if (!HasSection || totalLine == 0) return;
         StartAtMeasure(startIndex);
-        CLog.i(tag, "curMicroBeatIndex =========== " + curMicroBeatIndex);
+        CLog.E(tag, "curMicroBeatIndex =========== " + curMicroBeatIndex, false);
     }
 
     // ---- the loop of the strip ----

@@ -93,7 +93,7 @@ public sealed partial class MultiScoreLayer
         StaffPools.Make<Text>("lyricsNode", ImagePen.SpareTexts, 50, () => ImagePen.NewText(global::MNLyricsNode.LyricsFontSize));
         StaffPools.Make("mnChordNameNode", 20, () => ImagePen.NewText(30));
         contentSize = new Vector2(ScreenResolution.width, ScreenResolution.height);
-        CLog.i(tag, "屏幕宽： " + contentSize.x + "   屏幕高：  " + contentSize.y);
+        CLog.E(tag, "屏幕宽： " + contentSize.x + "   屏幕高：  " + contentSize.y, false);
         mnRenderInfor = new RenderInfor
         {
             baseNoteWidth = options.baseNoteWidth,
