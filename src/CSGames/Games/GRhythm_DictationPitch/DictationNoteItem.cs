@@ -89,7 +89,10 @@ public sealed class DictationNoteItem : Component, IBeginDrag, IDrag, IEndDrag
     /// <param name="recovers">A loop ends after a second too.</param>
     public void PlayBeatAnim(int type, bool loops = false, bool recovers = false)
     {
-        if (type == Still) currectGraphicAnim?.Rest();
+        if (type == Still)
+        {
+            if (currectGraphicAnim != null) currectGraphicAnim.Rest();
+        }
         else if (type is Correct or Mistake or Click) GRhythm_DictationPitch.PlayAnimation(currectGraphicAnim, clips[type], loops, !loops || recovers);
     }
 
