@@ -41,6 +41,8 @@ public sealed class PianoGameMusicCreation : LittleGameBase
     string birdImagePath = "";
     int curGameIndex, curPlayPitch, lastNum;
     bool isMove, isReady, isHideBaseCtr;
+    /// <summary>The piece goes on with a further measure.</summary>
+    bool isNextGame;
 
     List<SmallBeat> timeList => noteTimeDic[curGameIndex];
 
@@ -63,7 +65,11 @@ public sealed class PianoGameMusicCreation : LittleGameBase
         countIn = new CountIn(this, () => isReady = hideButton.Active = true);
         hideButton.Get<Button>().Clicked.Add(TogglePauseControl);
         onceAgainButton.Get<Button>().Clicked.Add(ResetGame);
-        nextButton.Get<Button>().Clicked.Add(() => NextGame(curGameIndex + 1));
+        nextButton.Get<Button>().Clicked.Add(() =>
+        {
+            isNextGame = true;
+            NextGame(curGameIndex + 1);
+        });
         gameOverButton.Get<Button>().Clicked.Add(Finish);
     }
 
@@ -81,7 +87,9 @@ public sealed class PianoGameMusicCreation : LittleGameBase
         keyboard.onKeyDownToPitch = OnDownKey;
         SetIsHidePauseButton(true);
 
-        ClearPiece();
+        pianoOver.Close();
+        isNextGame = false;
+        ClearAllList();
         SetBirdNodeActive(0);
         PlayStartMusic(material.Text("yindaoAudio"));
     }
@@ -119,9 +127,12 @@ public sealed class PianoGameMusicCreation : LittleGameBase
 
     void PlayStartMusic(string guide)
     {
-        if (guide == "") countIn.Start();
-        else AudioManager.Instance.PlayUrl(guide, null, () => { if (this != null) countIn.Start(); });
+        if (guide == "") StartCountDwon();
+        else AudioManager.Instance.PlayUrl(guide, null, () => { if (this != null) StartCountDwon(); });
     }
+
+    /// <summary>After it the child may play.</summary>
+    public void StartCountDwon() => countIn.Start();
 
     protected override void OnDestroyed()
     {
@@ -143,9 +154,12 @@ public sealed class PianoGameMusicCreation : LittleGameBase
 
     // A measure
 
-    void ClearPiece()
+    public void ClearAllList()
     {
-        pianoOver.Close();
+        ClearMusicBirdPitch();
+        jumpBirdList.Clear();
+        downPitchList.Clear();
+        if (isNextGame) return;
         pitchSpriteList.Clear();
         allPitchList.Clear();
         allDelayTime.Clear();
@@ -157,15 +171,12 @@ public sealed class PianoGameMusicCreation : LittleGameBase
         StopReplay();
         foreach (SceneObject bird in jumpBirdList) Destroy(bird);
         for (int i = birdNode.Transform.ChildCount - 1; i >= 0; i--) Destroy(birdNode.Transform.Child(i).Object);
-        jumpBirdList.Clear();
         nests.Clear();
-        downPitchList.Clear();
     }
 
     /// <summary>Builds the beats of a measure with a nest for each note.</summary>
     void SetBirdNodeActive(int index)
     {
-        ClearMusicBirdPitch();
         curGameIndex = index;
         isReady = isMove = hideButton.Active = false;
         keyBoradmask.Active = false;
@@ -191,7 +202,14 @@ public sealed class PianoGameMusicCreation : LittleGameBase
             }
         }
         pitchSpriteList.Add(new PitchSprite { pitch = PitchSprite.BarLine });
+        log($"{noteTimeDic.Count}字典长度      {timeList.Count}");
+        GetActiveBirdCount();
+    }
+
+    void GetActiveBirdCount()
+    {
         lastNum = nests.Count;
+        log($"最后一个{nests[^1].Name}    小节鸟数量{lastNum}");
     }
 
     int TypeOf(int beat) => (int)musicNoteTypeList[curGameIndex].smallOneList[beat];
@@ -336,14 +354,16 @@ public sealed class PianoGameMusicCreation : LittleGameBase
 
     public void ResetGame()
     {
-        ClearPiece();
+        pianoOver.Close();
+        isNextGame = false;
         NextGame(0);
     }
 
     public void NextGame(int Gameindex)
     {
+        ClearAllList();
         SetBirdNodeActive(Gameindex);
-        countIn.Start();
+        StartCountDwon();
     }
 
     void TogglePauseControl()

@@ -67,18 +67,25 @@ public sealed class RhythmCreation_Mono : RhythmCreation
     protected override void _InitData(JsonNode node)
     {
         _BranchBack();
-        curRCMData = new RhythmCreation_MonoJson(node.At("game_data").At(0).At("material_data").At(0));
-        CurSpeed = curRCMData.speedDefault;
+        curRCMData = GetRhythmCreation_Mono(node);
+        InitSetting(curRCMData);
+        BranchPause(false);
+    }
+
+    static RhythmCreation_MonoJson GetRhythmCreation_Mono(JsonNode node) => new(node.At("game_data").At(0).At("material_data").At(0));
+
+    void InitSetting(RhythmCreation_MonoJson material)
+    {
+        CurSpeed = material.speedDefault;
         sliderSpeed.ReSet(sliderSpeed.value);
 
-        foreach (RhythmCreation_MonoJson.InstrumentList entry in curRCMData.instrumentList) AddCard(entry.instrument, entry.note);
-        SetViewNoteCell(curRCMData.timeSign);
+        foreach (RhythmCreation_MonoJson.InstrumentList entry in material.instrumentList) AddCard(entry.instrument, entry.note);
+        SetViewNoteCell(material.timeSign);
         ShowWhatIsLeftToDo();
         scrollbarProcess.Value = 0;
 
         ShowTime(0);
-        countDown = CSTimer.AddTimer((float)curRCMData.countdown, "CountDown", ignorTimescale: false).OnUpdated(ShowTime).OnCompleted(End);
-        BranchPause(false);
+        countDown = CSTimer.AddTimer((float)material.countdown, "CountDown", ignorTimescale: false).OnUpdated(ShowTime).OnCompleted(End);
     }
 
     void ShowTime(float part)

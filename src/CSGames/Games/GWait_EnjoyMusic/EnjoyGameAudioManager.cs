@@ -36,15 +36,25 @@ public sealed class EnjoyGameAudioManager : Component
         {
             if (!audioSourceDic.TryGetValue(track, out AudioSource source)) source = audioSourceDic[track] = Object.Add<AudioSource>();
             (addresses[track], source.Clip) = (address, null);
-            SoundClips.Load(address, (clip, error) =>
+            iGetAudioClip(address, clip =>
             {
-                if (this == null) return;
-                // A track that cannot be had stays silent, the others play.
-                if (clip == null) CLog.E(Tag, "An error occurred while downloading " + error);
                 if (addresses[track] == address) source.Clip = clip;
-                if (--loading == 0) onDownLoadCompleteCallBack();
+                OnAudioLoadComplete();
             });
         }
+    }
+
+    /// <summary>A track that cannot be had stays silent, the others play.</summary>
+    void iGetAudioClip(string path, Action<AudioClip> complete) => SoundClips.Load(path, (clip, error) =>
+    {
+        if (this == null) return;
+        if (clip == null) CLog.E(Tag, "An error occurred while downloading " + error);
+        complete(clip);
+    });
+
+    void OnAudioLoadComplete()
+    {
+        if (--loading == 0) onDownLoadCompleteCallBack();
     }
 
     public void OpenTrackByName(string track, bool isCalclateTime)

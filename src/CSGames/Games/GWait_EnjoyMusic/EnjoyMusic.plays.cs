@@ -49,6 +49,7 @@ sealed class EnjoyMusic : IGamePlays
         Assert.True(tracks.IsPlaying("小提琴") && !tracks.IsPlaying("小号"));
         child.Tap("MusicInstrumentNew/2");
         child.Tap("Stage", 0.05f, 0.5f);
+        child.Wait(0.3f);
         Assert.True(tracks.IsPlaying("长笛"));
         Time.Scale = 30;
         child.WaitUntil(() => child.Read("text_Progress") == "00:00", "end of the time", 200);

@@ -29,22 +29,25 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
     [TemplateField] SceneObject stylePrb, instrumentPrb, stage, pos, stylePanel, scenes;
     [TemplateField] ScrollView styleList, instrumentList;
     [TemplateField] Button btn_Pause, btn_Resume, btn_Voice, btn_Open, btn_Close;
-    [TemplateField] Image background;
     [TemplateField] Text timeText;
     [TemplateField] List<TClass> skeletonGraphicList = [];
 
     readonly List<MusicTypeData> musicTypeDataList = [];
-    MusicTypeData style;
+    readonly Dictionary<string, MusicInstrumentData> instrumentsDic = [];
+    readonly Dictionary<string, SceneObject> bgStyleDic = [];
+    /// <summary>What moves with the music: the instrument on the stage and the scene behind it.</summary>
+    readonly Dictionary<SceneObject, List<ClipPlayer>> playingAniDic = [];
     MusicInstrumentData defaultData;
-    MusicInstrument onStage, tapped;
-    bool isGameStart, isCanStart, isGamePause, isGuideSpeaking;
-    /// <summary>An instrument that came by a tap on the stage sounds without dancing.</summary>
-    bool isPlacedByTap;
-
-    public ScrollView List => instrumentList;
+    SceneObject currentMusicInstrmentObj, CurrenDragObj;
+    /// <summary>Below 0 while none is chosen.</summary>
+    int currentMusicTypeId = -1;
+    bool isGameStart, isCanStart, isGamePause, isGuideSpeaking, isDrag;
 
     bool IsSounding => isGameStart && !isGamePause;
     bool HasOwnControls => littleGameMode == LittleGameMode.Homework;
+    MusicTypeData CurrentStyle => musicTypeDataList.Find(type => type.id == currentMusicTypeId);
+
+    static string NameOf(int id) => id.ToString(CultureInfo.InvariantCulture);
 
     protected override void OnEnabled() => Platform.MultiTouch = false;
     protected override void OnDisabled() => Platform.MultiTouch = true;
@@ -52,24 +55,27 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
     protected override void _InitData(JsonNode node)
     {
         JsonNode material = node.At("game_data").At(0).At("material_data").At(0);
+        DealAlreadySelectInstrument();
         audioManager.StopPlayingTrack();
-        (isGameStart, isCanStart, isGamePause, style) = (false, false, false, null);
+        isGameStart = isCanStart = isGamePause = isGuideSpeaking = false;
+        Mark(null);
         InitMusicData(material);
+        string defaultMusicStyle = material.Text("defaultMusicStyle");
+        currentMusicTypeId = (musicTypeDataList.Find(type => type.name == defaultMusicStyle) ?? musicTypeDataList[0]).id;
         ShowBackUI(HasOwnControls ? 1 : 0);
-        SetIsHidePauseButton(HasOwnControls);
-        ShowControls();
-        ShowStyles();
+        ResetData();
+        InitBgStyle(CurrentStyle.name);
         SetContentPanelState(false, 0);
-        Choose(musicTypeDataList.Find(type => type.name == material.Text("defaultMusicStyle")) ?? musicTypeDataList[0]);
-        instrumentList.Object.Active = pos.Active = false;
+        styleList.Content.Object.setContentSizeY(Math.Max(styleList.Rect.LocalRect.height, musicTypeDataList.Count * StyleSpace));
+        InitItemByListData(musicTypeDataList, styleList.Content, stylePrb, UpdateMusicItemData);
         InitAudio((float)material.Number("musicTotalTime", 60));
     }
 
     void InitMusicData(JsonNode material)
     {
-        var instrumentsDic = new Dictionary<string, MusicInstrumentData>();
+        instrumentsDic.Clear();
         foreach (JsonNode item in material.At("musicInstruments").Items())
-            instrumentsDic[item.Text("id")] = new(item.Int("id"), item.Text("imgUrl"), item.Text("name"), item.Text("audioPath"));
+            instrumentsDic[NameOf(item.Int("id"))] = new(item.Int("id"), item.Text("imgUrl"), item.Text("name"), item.Text("audioPath"));
         defaultData = instrumentsDic.GetValueOrDefault(material.Text("defaultInstrumentId"));
 
         musicTypeDataList.Clear();
@@ -96,22 +102,44 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
         }
         if (defaultData != null) tracks.TryAdd(defaultData.name, Nearest(defaultData.audioPath));
         audioManager.AddListenerMusicPlayComplete(seconds, GameOver, null, timeText);
-        audioManager.LoadMusic(tracks, Begin);
+        audioManager.LoadMusic(tracks, MusicLoadComplete);
+    }
+
+    void ResetData()
+    {
+        SetIsHidePauseButton(HasOwnControls);
+        ResetStartBtnState(false);
+        playingAniDic.Clear();
+        foreach (SceneObject card in instrumentList.Content.Object.getChildren()) card.Active = false;
+        instrumentList.Object.Active = false;
+    }
+
+    /// <summary>Fills a list from its data. Cards that are there are used again.</summary>
+    static void InitItemByListData<T>(IReadOnlyList<T> list, UiRect content, SceneObject template, Action<T, int, SceneObject> updateItem)
+    {
+        for (int i = 0; i < list.Count; i++) updateItem(list[i], i, i < content.ChildCount ? content.Child(i).Object : Copy(template, content));
+        for (int i = list.Count; i < content.ChildCount; i++) content.Child(i).Object.Active = false;
     }
 
     protected override void _BranchPlay()
     {
         (isCanStart, isGamePause, isGuideSpeaking) = (true, false, false);
-        if (isGameStart) audioManager.ResumePlayingTrack();
-        else Begin();
-        ShowControls();
+        ResetStartBtnState(false);
+        if (!isGameStart)
+        {
+            MusicLoadComplete();
+            return;
+        }
+        SetCurrentAniState(true);
+        audioManager.ResumePlayingTrack();
     }
 
     protected override void _BranchPause()
     {
         (isCanStart, isGamePause) = (false, true);
+        ResetStartBtnState(true);
+        SetCurrentAniState(false);
         audioManager.PausePlayingTrack(true);
-        ShowControls();
     }
 
     protected override void _BranchBack()
@@ -122,20 +150,20 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
         audioManager.StopPlayingTrack();
     }
 
-    void Begin()
+    /// <summary>Begins once the host has asked for it and all tracks are there.</summary>
+    void MusicLoadComplete()
     {
         if (isGameStart || !isCanStart || !audioManager.isLoadMusicCompletet) return;
-        isGameStart = pos.Active = true;
+        isGameStart = true;
         SetContentPanelState(true, contentMoveOutDuration);
-        Open(style.name);
-        if (onStage != null) Open(onStage.data.name);
-        ShowControls();
+        InitDefaultInstrument();
+        Open(CurrentStyle.name);
+        SetCurrentAniState(true);
     }
 
     /// <summary>In a pause the track waits with the others, but the time runs on.</summary>
     void Open(string track)
     {
-        if (!isGameStart) return;
         audioManager.OpenTrackByName(track, true);
         if (isGamePause) audioManager.StopTrackByName(track, false);
     }
@@ -145,7 +173,7 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
         DealAlreadySelectInstrument();
         audioManager.StopPlayingTrack();
         isGameStart = false;
-        ShowControls();
+        ResetStartBtnState(false);
         _onResultCallback(0, 0, 0, 0, 0, 0, "", "", -1, 0);
     }
 
@@ -172,15 +200,14 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
         });
     }
 
-    void ShowControls()
+    void ResetStartBtnState(bool isPaused)
     {
-        btn_Resume.Object.Active = HasOwnControls && isGamePause && !isGuideSpeaking;
+        btn_Resume.Object.Active = HasOwnControls && isPaused && !isGuideSpeaking;
         btn_Pause.Object.Active = HasOwnControls && !btn_Resume.Object.Active;
         btn_Pause.Interactable = !isGuideSpeaking;
         btn_Voice.Object.Active = !string.IsNullOrEmpty(GuideAudioPath);
         if (isGuideSpeaking) btn_Voice.Get<PlayBtnVoice>().Play();
         else btn_Voice.Get<PlayBtnVoice>().Stop();
-        Dance();
     }
 
     // Styles
@@ -199,135 +226,215 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
         });
     }
 
-    static void Empty(UiRect node)
+    void UpdateMusicItemData(MusicTypeData type, int index, SceneObject card)
     {
-        while (node.ChildCount > 0) DestroyNow(node.Child(0).Object);
-    }
-
-    void ShowStyles()
-    {
-        Empty(styleList.Content);
-        styleList.Content.Object.setContentSizeY(Math.Max(styleList.Rect.LocalRect.height, musicTypeDataList.Count * StyleSpace));
-        foreach (MusicTypeData type in musicTypeDataList)
-        {
-            SceneObject card = Copy(stylePrb, styleList.Content);
-            card.Name = type.id.ToString(CultureInfo.InvariantCulture);
-            MaterialPicture.Show(type.imageUrl, card.getChildByName("Picture").Get<Image>());
-            card.Get<Button>().Clicked.Add(() => OnStyleClick(type));
-            card.Active = true;
-        }
+        card.Name = NameOf(type.id);
+        card.Active = true;
+        card.getChildByName("Chosen").Active = type.id == currentMusicTypeId;
+        MaterialPicture.Show(type.imageUrl, card.getChildByName("Picture").Get<Image>());
+        ClickListener.Get(card).onClick = _ => OnStyleClick(type);
     }
 
     void OnStyleClick(MusicTypeData type)
     {
         if (!isGameStart) return;
         instrumentList.Object.Active = true;
-        Choose(type);
-    }
-
-    void Choose(MusicTypeData type)
-    {
-        if (style != null) audioManager.StopTrackByName(style.name, true);
-        DealAlreadySelectInstrument();
-        (style, tapped) = (type, null);
+        audioManager.StopTrackByName(CurrentStyle.name, true);
+        currentMusicTypeId = type.id;
+        foreach (SceneObject card in styleList.Content.Object.getChildren()) card.getChildByName("Chosen").Active = card.Name == NameOf(type.id);
         Open(type.name);
-        ChangeBgStyle();
-        foreach (SceneObject card in styleList.Content.Object.getChildren()) card.getChildByName("Chosen").Active = card.Name == type.id.ToString(CultureInfo.InvariantCulture);
-
-        Empty(instrumentList.Content);
-        Empty(pos.Rect);
+        ChangeBgStyle(type.name);
+        DealAlreadySelectInstrument();
+        InitDefaultInstrument();
         instrumentList.Content.Object.setContentSizeX(Math.Max(instrumentList.Rect.LocalRect.width, type.musicInstrumentList.Count * InstrumentSpace));
-        List<MusicInstrument> cards = [.. type.musicInstrumentList.Select(AddCard)];
-        if (defaultData != null) SelectInstrumentOnStage(cards.Find(card => card.data == defaultData) is { } listed ? listed : AddCard(defaultData));
+        InitItemByListData(type.musicInstrumentList, instrumentList.Content, instrumentPrb, UpdateMusicInstrument);
     }
 
-    /// <summary>A style for which no scene was drawn shows the material's picture.</summary>
-    void ChangeBgStyle()
+    void InitBgStyle(string styleName)
     {
-        foreach (SceneObject scene in scenes.getChildren()) scene.Active = scene.Name == style.name;
-        if (style.imgBgUrl != "") MaterialPicture.Show(style.imgBgUrl, background);
-        Dance();
+        bgStyleDic.Clear();
+        foreach (SceneObject scene in scenes.getChildren())
+        {
+            bgStyleDic[scene.Name] = scene;
+            SetBgState(scene.Name == styleName, scene, true);
+        }
+    }
+
+    void ChangeBgStyle(string styleName)
+    {
+        foreach ((string name, SceneObject scene) in bgStyleDic) SetBgState(name == styleName, scene, !isGamePause);
+    }
+
+    void SetBgState(bool state, SceneObject bgObject, bool isAutoPlay)
+    {
+        bgObject.Active = state;
+        if (!state) playingAniDic.Remove(bgObject);
+        else AddPlayingAnimation(bgObject);
+        if (state && isAutoPlay) Play(playingAniDic[bgObject], "idle");
     }
 
     // Instruments
 
-    MusicInstrument AddCard(MusicInstrumentData data)
+    void UpdateMusicInstrument(MusicInstrumentData instrument, int index, SceneObject card)
     {
-        MusicInstrument card = Copy(instrumentPrb, instrumentList.Content).Get<MusicInstrument>();
-        (card.game, card.data, card.Object.Name, card.Object.Active) = (this, data, data.id.ToString(CultureInfo.InvariantCulture), true);
-        var picture = card.Object.getChildByName("Body/Picture").Get<Image>();
-        if (skeletonGraphicList.Find(figure => figure.key == data.name) is { } own) picture.Sprite = own.value;
-        else MaterialPicture.Show(data.imageUrl, picture);
-        return card;
+        card.GetOrAdd<MusicInstrument>().Fill(this, instrument);
+        card.Name = NameOf(instrument.id);
+        var picture = card.getChildByName("Body/Picture").Get<Image>();
+        if (skeletonGraphicList.Find(figure => figure.key == instrument.name) is { } own) picture.Sprite = own.value;
+        else MaterialPicture.Show(instrument.imageUrl, picture);
+        SetObjAniState(false, card);
+        SetDragObjLocalScale(true, card);
+        AddInstrumentListener(card, true);
+        // The one on the stage is not in the list too.
+        card.Active = !stage.getChildren().Any(other => other.Name == card.Name);
     }
 
-    public bool Lift(MusicInstrument card)
+    /// <summary>The material's own instrument stands on the stage after the start and after each change of style.</summary>
+    void InitDefaultInstrument()
     {
-        if (!IsSounding || card == onStage) return false;
-        card.Transform.SetParent(pos.Transform, true);
-        Tween.Scale(card.Transform, SizeOnStage, MoveTime);
-        return true;
+        if (defaultData == null) return;
+        UiRect content = instrumentList.Content;
+        SceneObject card = content.ChildCount > 0 ? content.Child(0).Object : Copy(instrumentPrb, content);
+        UpdateMusicInstrument(defaultData, 0, card);
+        SelectInstrumentOnStage(card);
+        SetObjAniState(!isGamePause, card);
+        AddPlayingAnimation(card);
     }
 
-    public void Drop(MusicInstrument card, PointerEvent e)
-    {
-        bool isOverStage = UiSpace.ScreenToLocal(stage.Rect, e.Position, e.PressCamera, out Vector2 at) && stage.Rect.LocalRect.Contains(at);
-        if (isOverStage && IsSounding) SelectInstrumentOnStage(card);
-        else ResetOptionObj(card);
-    }
+    /// <summary>In the list a card can be dragged or chosen; on the stage a tap sends it back.</summary>
+    static void AddInstrumentListener(SceneObject card, bool state) => card.Get<MusicInstrument>().IsInList = state;
 
-    /// <summary>One in the list is chosen for a tap on the stage; the one on the stage goes back.</summary>
-    public void Tap(MusicInstrument card)
+    public void OnBeginDrag(SceneObject card, PointerEvent e)
     {
         if (!IsSounding) return;
-        if (card == onStage) DealAlreadySelectInstrument();
-        else Mark(card);
+        Vector2 way = e.Position - e.PressPosition;
+        isDrag = MathF.Abs(way.x) < MathF.Abs(way.y);
+        CurrenDragObj = isDrag ? card : null;
+        if (!isDrag)
+        {
+            instrumentList.OnBeginDrag(e);
+            return;
+        }
+        card.Transform.SetParent(stage.Transform, true);
+        SetDragObjLocalScale(false, card);
     }
 
-    void Mark(MusicInstrument card)
+    public void OnDrag(SceneObject card, PointerEvent e)
     {
-        if (tapped != null) tapped.Object.getChildByName("Chosen").Active = false;
-        tapped = card;
-        if (tapped != null) tapped.Object.getChildByName("Chosen").Active = true;
+        if (!IsSounding) return;
+        if (isDrag) Carried.Follow(card.Rect, e);
+        else instrumentList.OnDrag(e);
     }
 
+    public void OnEndDrag(SceneObject card, PointerEvent e)
+    {
+        if (!isDrag) instrumentList.OnEndDrag(e);
+        else if (IsSounding && UiSpace.ScreenToLocal(stage.Rect, e.Position, e.PressCamera, out Vector2 at) && stage.Rect.LocalRect.Contains(at))
+            Tween.MoveLocal(card.Transform, pos.Transform.LocalPosition, MoveTime).OnEnd(() => Land(card));
+        else
+            ResetOptionObj(card);
+        isDrag = false;
+    }
+
+    void Land(SceneObject card)
+    {
+        if (!isGameStart || card.Transform.Parent != stage.Transform) return;
+        DealAlreadySelectInstrument();
+        SelectInstrumentOnStage(card);
+        SetObjAniState(!isGamePause, card);
+        AddPlayingAnimation(card);
+        CurrenDragObj = null;
+    }
+
+    public void OnInstrumentClick(SceneObject card, bool isInList)
+    {
+        if (!IsSounding) return;
+        if (isInList) Mark(card);
+        else DealAlreadySelectInstrument();
+    }
+
+    void Mark(SceneObject card)
+    {
+        if (currentMusicInstrmentObj != null) currentMusicInstrmentObj.getChildByName("Chosen").Active = false;
+        currentMusicInstrmentObj = card;
+        if (card != null) card.getChildByName("Chosen").Active = true;
+    }
+
+    /// <summary>Brings the chosen card. One that comes this way sounds without dancing.</summary>
     public void OnStageClick()
     {
-        if (IsSounding && tapped != null) SelectInstrumentOnStage(tapped, byTap: true);
-    }
-
-    void SelectInstrumentOnStage(MusicInstrument card, bool byTap = false)
-    {
+        SceneObject card = currentMusicInstrmentObj;
+        if (!IsSounding || card == null || card.Transform.Parent == stage.Transform) return;
         DealAlreadySelectInstrument();
         Mark(null);
-        (onStage, isPlacedByTap) = (card, byTap);
-        card.Transform.SetParent(pos.Transform, true);
-        Tween.MoveLocal(card.Transform, Vector3.zero, MoveTime);
-        Tween.Scale(card.Transform, SizeOnStage, MoveTime);
-        Open(card.data.name);
-        Dance();
+        card.Transform.SetParent(stage.Transform, true);
+        Tween.MoveLocal(card.Transform, Vector3.zero, MoveTime).OnEnd(() => { if (isGameStart) SelectInstrumentOnStage(card); });
     }
 
+    void SelectInstrumentOnStage(SceneObject card)
+    {
+        Tween.Kill(card.Transform);
+        card.Transform.SetParent(stage.Transform, false);
+        card.Active = true;
+        card.Transform.SetLast();
+        card.Transform.LocalPosition = pos.Transform.LocalPosition;
+        SetDragObjLocalScale(false, card);
+        Open(card.Get<MusicInstrument>().name);
+        AddInstrumentListener(card, false);
+    }
+
+    /// <summary>Sends every instrument on the stage back to the list and silences it.</summary>
     void DealAlreadySelectInstrument()
     {
-        if (onStage == null) return;
-        audioManager.StopTrackByName(onStage.data.name, true);
-        ResetOptionObj(onStage);
-        onStage = null;
+        foreach (SceneObject card in stage.getChildren().FindAll(child => int.TryParse(child.Name, out _)))
+        {
+            bool isHidden = !isCurrentStyleContainInstrument(card) || isInstrumentContentContainInstrument(card) || card == CurrenDragObj;
+            ResetOptionObj(card);
+            card.Active = !isHidden;
+            audioManager.StopTrackByName(card.Get<MusicInstrument>().name, true);
+        }
     }
 
-    void ResetOptionObj(MusicInstrument card)
+    bool isCurrentStyleContainInstrument(SceneObject card) =>
+        CurrentStyle?.musicInstrumentList.Exists(instrument => NameOf(instrument.id) == card.Name) == true;
+
+    bool isInstrumentContentContainInstrument(SceneObject card) =>
+        instrumentList.Content.Object.getChildren().Any(other => other.Active && other.Name == card.Name);
+
+    void ResetOptionObj(SceneObject card)
     {
         Tween.Kill(card.Transform);
         card.Transform.SetParent(instrumentList.Content, false);
-        card.Transform.LocalScale = Vector3.one;
-        card.Get<ClipPlayer>().Play("idle");
-        card.Object.Active = style != null && style.musicInstrumentList.Contains(card.data);
+        SetDragObjLocalScale(true, card);
+        AddInstrumentListener(card, true);
+        RemovePlayingAnimation(card);
+        SetObjAniState(false, card);
     }
 
-    void Dance()
+    static void SetDragObjLocalScale(bool normal, SceneObject card) => card.setScale(normal ? 1 : SizeOnStage);
+
+    // Dancing
+
+    static void SetObjAniState(bool state, SceneObject card) => card.Get<ClipPlayer>().Play(state ? "correct" : "idle");
+
+    void AddPlayingAnimation(SceneObject card) => playingAniDic.TryAdd(card, card.GetAllInChildren<ClipPlayer>(true));
+
+    void RemovePlayingAnimation(SceneObject card)
     {
-        if (onStage != null) onStage.Get<ClipPlayer>().Play(IsSounding && !isPlacedByTap ? "correct" : "idle");
-        foreach (ClipPlayer scene in scenes.GetAllInChildren<ClipPlayer>(true)) scene.Speed = IsSounding ? 1 : 0;
+        if (playingAniDic.Remove(card, out List<ClipPlayer> dancing)) Play(dancing, "idle");
+    }
+
+    static void Play(List<ClipPlayer> players, string clip)
+    {
+        foreach (ClipPlayer player in players) player.Play(clip);
+    }
+
+    /// <summary>In a pause an instrument waits and a scene stands still.</summary>
+    void SetCurrentAniState(bool play)
+    {
+        foreach (ClipPlayer player in playingAniDic.Values.SelectMany(players => players))
+            if (player.Has("correct")) player.Play(play ? "correct" : "idle");
+            else if (play) player.Play("idle");
+            else player.Rest();
     }
 }

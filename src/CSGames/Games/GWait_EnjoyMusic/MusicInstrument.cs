@@ -3,34 +3,37 @@ namespace CSGames;
 /// <summary>An instrument's card. Pulled up it comes along; pushed sideways it scrolls its list.</summary>
 public sealed class MusicInstrument : Component, IBeginDrag, IDrag, IEndDrag, IPointerClick
 {
-    [NotCopied] public Gwait_EnjoyMusic game;
-    [NotCopied] public Gwait_EnjoyMusic.MusicInstrumentData data;
-    bool isDrag, isScrolling;
+    Gwait_EnjoyMusic game;
+    bool isMoved;
+
+    [NotCopied] public Gwait_EnjoyMusic.MusicInstrumentData data { get; private set; }
+    /// <summary>On the stage it cannot be dragged.</summary>
+    [NotCopied] public bool IsInList { get; set; }
+    public int id => data.id;
+    public string name => data.name;
+
+    public void Fill(Gwait_EnjoyMusic owner, Gwait_EnjoyMusic.MusicInstrumentData instrument) => (game, data) = (owner, instrument);
 
     public void OnBeginDrag(PointerEvent e)
     {
-        Vector2 way = e.Position - e.PressPosition;
-        isScrolling = MathF.Abs(way.x) >= MathF.Abs(way.y);
-        isDrag = !isScrolling && game.Lift(this);
-        if (isScrolling) game.List.OnBeginDrag(e);
+        isMoved = true;
+        if (IsInList) game.OnBeginDrag(Object, e);
     }
 
     public void OnDrag(PointerEvent e)
     {
-        if (isDrag) Carried.Follow(Rect, e);
-        else if (isScrolling) game.List.OnDrag(e);
+        if (IsInList) game.OnDrag(Object, e);
     }
 
     public void OnEndDrag(PointerEvent e)
     {
-        if (isDrag) game.Drop(this, e);
-        else if (isScrolling) game.List.OnEndDrag(e);
-        isDrag = isScrolling = false;
+        isMoved = false;
+        if (IsInList) game.OnEndDrag(Object, e);
     }
 
     /// <summary>A drag ends with a click too.</summary>
     public void OnPointerClick(PointerEvent e)
     {
-        if (!isDrag && !isScrolling) game.Tap(this);
+        if (!isMoved) game.OnInstrumentClick(Object, IsInList);
     }
 }
