@@ -48,7 +48,7 @@ public sealed partial class CreativeMSPanel
         _reuseLayoutController.onItemCreateCallback = onItemCreateCallback;
         _reuseLayoutController.onItemRemoveCallback = onItemRemoveCallback;
 
-        _topController.SetCreativeCallBack(new(null, onDoneBtnClick, onChangeBtnClick, onAudioBtnclick, onPlayBtnClick, _creativeMSGame.exitGame, null, null));
+        _topController.SetCreativeCallBack(null, onDoneBtnClick, onChangeBtnClick, onAudioBtnclick, onPlayBtnClick, onExitBtnClick, null, null);
         DragListener drags = DragListener.Get(rows[BeatRow].Parent);
         (drags.onBeginDrag, drags.onDrag, drags.onEndDrag) = (onBeginDrag, onDrag, onEndDrag);
         LayOut();
@@ -199,6 +199,8 @@ public sealed partial class CreativeMSPanel
         curPlayTime = work.Beats[beat].beatOffsetTime + way / SpeedOf(beat);
         if (msLayer.Object.Active) msLayer.SetProgress(curPlayTime / work.TotalTime);
     }
+
+    void onExitBtnClick() => _creativeMSGame.exitGame();
 
     void onPlayBtnClick(bool isPlaying)
     {

@@ -100,7 +100,7 @@ public sealed partial class SoundtrackPanel : Component
     void Wire()
     {
         topController.SetSoundtrackCallBack(
-            new(null, TopCtrlDoneCallback, TopCtrlChangeCallback, TopCtrlAudioCallbck, PlayOrPause, ClearAllData, ClearAllData, null));
+            null, TopCtrlDoneCallback, TopCtrlChangeCallback, TopCtrlAudioCallbck, PlayOrPause, ClearAllData, ClearAllData, null);
         msLayer.onGameOverDelegate = ONGameOverEvent;
         msLayer.onMicroBeatCollisionDelegate = ONBeatCollisionEvent;
         ClickListener.Get(menuObj, 0.6f).onClick = OnMenuClick;

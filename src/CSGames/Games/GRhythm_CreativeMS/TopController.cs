@@ -3,8 +3,7 @@ namespace CSGames;
 /// <summary>The bar above both panels. It switches between them; every other press goes to the one that is shown.</summary>
 public sealed class TopController : Component
 {
-    public sealed record Callbacks(
-        Action Back, Action Done, Action<bool> Change, Action Audio, Action<bool> Play, Action Close, Action Remake, Action GoOn);
+    sealed record Callbacks(Action Back, Action Done, Action<bool> Change, Action Audio, Action<bool> Play, Action Close, Action Remake, Action GoOn);
 
     static readonly string[] SpeakerTimers = ["audioImage0", "audioImage1", "audioImage00"];
     static readonly Color Greyed = Color.Parse("D3D3D3FF"), Ready = Color.Parse("63CF67FF");
@@ -36,8 +35,14 @@ public sealed class TopController : Component
         Wire(playPauseBtnObj, OnPlayPause, guard: 0);
     }
 
-    public void SetCreativeCallBack(Callbacks callbacks) => creative = callbacks;
-    public void SetSoundtrackCallBack(Callbacks callbacks) => soundTrack = callbacks;
+    /// <summary>What the composing panel does for each button; null for nothing.</summary>
+    public void SetCreativeCallBack(
+        Action back, Action done, Action<bool> change, Action audio, Action<bool> play, Action close, Action remake, Action goOn) =>
+        creative = new(back, done, change, audio, play, close, remake, goOn);
+
+    public void SetSoundtrackCallBack(
+        Action back, Action done, Action<bool> change, Action audio, Action<bool> play, Action close, Action remake, Action goOn) =>
+        soundTrack = new(back, done, change, audio, play, close, remake, goOn);
 
     void Ask(bool isOpen, Action then)
     {

@@ -14,6 +14,9 @@ sealed class PianoGameMusicCreation : IGamePlays
         new(90, "begins anew after the first measure", child => Compose(child, true), "completed=0 getStar=3"),
     ];
 
+    /// <summary>The places of a staff, without the closing bar and the beam.</summary>
+    static string Written(Child child, string staff) => string.Join(' ', child.Find(staff).getChildren().Select(place => place.Name).SkipLast(staff == "PitchNode" ? 1 : 2));
+
     static void Share(Child child)
     {
         child.Tap("Sheet/Save");
@@ -63,6 +66,8 @@ sealed class PianoGameMusicCreation : IGamePlays
         }
         Time.Scale = 1;
         child.Tap("Cover/Finish");
+        Assert.Equal("60 64 67 64 cutLine 67 69 71 72 0 cutLine", Written(child, "PitchNode"));
+        Assert.Equal("65 69 67 65 64 cutLine 64 62 60 0 cutLine", Written(child, "PitchNode1"));
         if (!beginsAnew) Share(child);
         child.Tap("Sheet/Play");
         child.Wait(1);

@@ -29,7 +29,7 @@ public sealed class RhythmCreation_Mono : RhythmCreation
     readonly List<Toggle> listPitchCells = [];
     CSTimer countDown, process, meter;
     SceneObject transCurDragCell, draggedCard;
-    int curBeatIndex, beatValue;
+    int curBeatIndex;
     RhythmCreation_MonoJson curRCMData;
     float curSpeed;
     bool isPLayingMode;
@@ -37,7 +37,7 @@ public sealed class RhythmCreation_Mono : RhythmCreation
     AnimalAnimat[] Animals => [animalFox, animalRabbit, animalRaccoon];
 
     /// <summary>A cell lasts one beat of the metronome.</summary>
-    float CellTime => 60 / curSpeed * beatValue / 4;
+    float CellTime => 60 / curSpeed * curRCMData.timeSignData.fenmu / 4;
 
     float CurSpeed
     {
@@ -80,7 +80,7 @@ public sealed class RhythmCreation_Mono : RhythmCreation
         sliderSpeed.ReSet(sliderSpeed.value);
 
         foreach (RhythmCreation_MonoJson.InstrumentList entry in material.instrumentList) AddCard(entry.instrument, entry.note);
-        SetViewNoteCell(material.timeSign);
+        SetViewNoteCell(material.timeSignData);
         ShowWhatIsLeftToDo();
         scrollbarProcess.Value = 0;
 
@@ -242,11 +242,9 @@ public sealed class RhythmCreation_Mono : RhythmCreation
     // Grid
 
     /// <summary>A cell for each sixteenth of the measure; every other beat is coloured.</summary>
-    void SetViewNoteCell(string timeSign)
+    void SetViewNoteCell((int fenzi, int fenmu) metre)
     {
-        string[] metre = timeSign.Split('/');
-        if (metre.Length != 2 || !int.TryParse(metre[0], out int beats) || !int.TryParse(metre[1], out beatValue) || beatValue < 1) (beats, beatValue) = (2, 4);
-        int cellsPerBeat = PartsOfWhole / beatValue, count = beats * cellsPerBeat;
+        int cellsPerBeat = PartsOfWhole / metre.fenmu, count = metre.fenzi * cellsPerBeat;
         float width = transOperationArea.Rect.LocalRect.width / Math.Max(1, count);
         for (int i = 0; i < count; i++)
         {
