@@ -5,8 +5,15 @@ public class MusicSynthesisStageBtn : Component, IPointerClick
 {
     [NotCopied] public MusicSynthesisController game;
 
-    public void OnPointerClick(PointerEvent e)
+    public void OnPointerClick(PointerEvent e) => OnClick();
+
+    public void OnClick()
     {
-        if (!game._isPause && Object.GetInChildren<MusicSynthesisAnimDrag>() is { } performer) game.GoBackPos(performer.Object);
+        if (!game._isPause) GoBackPos();
+    }
+
+    public void GoBackPos()
+    {
+        if (Object.GetInChildren<MusicSynthesisAnimDrag>() is { } performer) game.GoBackPos(performer.Object);
     }
 }

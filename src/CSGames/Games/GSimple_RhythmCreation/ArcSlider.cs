@@ -1,7 +1,7 @@
 namespace CSGames;
 
 /// <summary>A dial: its handle runs along the upper arc of a circle, from the left end (0) to the right one (1).</summary>
-public sealed class ArcSlider : Component, IPointerDown, IPointerUp, IPointerExit, IDrag
+public sealed class ArcSlider : Component, IPointerEnter, IPointerExit, IPointerDown, IPointerUp, IDrag
 {
     const float Degree = MathF.PI / 180;
 
@@ -14,7 +14,8 @@ public sealed class ArcSlider : Component, IPointerDown, IPointerUp, IPointerExi
 
     float circleRadius, tempAngle = 30;
     Camera camera;
-    Vector2? finger;
+    Vector2 finger;
+    bool isPointerDown, isPointerOver;
 
     public ArcSlider Init()
     {
@@ -26,16 +27,19 @@ public sealed class ArcSlider : Component, IPointerDown, IPointerUp, IPointerExi
     /// <summary>Moves the handle without telling anybody.</summary>
     public void ReSet(float to) => PlaceHandle(firstAngle + (secondAngle - firstAngle) * to);
 
-    public void OnPointerDown(PointerEvent e) => (finger, camera) = (e.Position, e.PressCamera);
-    public void OnDrag(PointerEvent e) { if (finger != null) finger = e.Position; }
-    public void OnPointerUp(PointerEvent e) => finger = null;
-    public void OnPointerExit(PointerEvent e) => finger = null;
+    public void OnPointerEnter(PointerEvent e) => isPointerOver = true;
+    public void OnPointerExit(PointerEvent e) => isPointerOver = false;
+    public void OnPointerDown(PointerEvent e) => (isPointerDown, finger, camera) = (true, e.Position, e.PressCamera);
+    public void OnDrag(PointerEvent e) => finger = e.Position;
+    public void OnPointerUp(PointerEvent e) => isPointerDown = false;
+    protected override void OnDisabled() => isPointerDown = isPointerOver = false;
 
     protected override void OnFrame()
     {
         if (Keys.WentDown("R")) ReSet(0);
-        if (finger is not { } place
-            || !UiSpace.ScreenToLocal(Rect, place, camera, out Vector2 at)
+        if (!isPointerDown
+            || !isPointerOver
+            || !UiSpace.ScreenToLocal(Rect, finger, camera, out Vector2 at)
             || at.Length <= circleRadius - ignoreInTouchRadiusHandleOffset)
             return;
         float angle = MathF.Atan2(at.y, -at.x) / Degree;
