@@ -8,7 +8,7 @@ static class CardContents
     const string tag = "CardGame";
 
     /// <summary>Panels 0 to 2: the topic, the answer that is proposed, the right answer. The topic has its slots the other way round.</summary>
-    public static IEnumerator Load(CardGameData data, List<List<SceneObject>> cards)
+    public static IEnumerator LoadSource(CardGameData data, List<List<SceneObject>> cards)
     {
         for (int level = 0; level < cards.Count; level++)
             for (int i = 0; i < cards[level].Count; i++)

@@ -139,7 +139,7 @@ public sealed class CardGameController : LittleGameBase
             return;
         }
         Init();
-        StartRoutine(CardContents.Load(gameData, card));
+        StartRoutine(CardContents.LoadSource(gameData, card));
         InitCustom();
     }
 

@@ -291,6 +291,11 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
     void Gameover()
     {
         isGameOver = curQuestionIndex == stemDataList.Count;
+        SubmitResult();
+    }
+
+    void SubmitResult()
+    {
         GameResultInfo result = ResultOf(doRightCount - 1, NextQuestion);
         result.isCanNextQuestion = !isGameOver;
         result.passCut = passCutCount;

@@ -50,9 +50,11 @@ public sealed class GAnswe_ListeningReductionGame : LittleGameBase
         (audioImg.intervalTime, audioImg.restTime) = (0.5f, 0.6f);
     }
 
-    protected override void _InitData(JsonNode node)
+    protected override void _InitData(JsonNode node) => GetGameData(node.At("game_data"));
+
+    public void GetGameData(JsonNode games)
     {
-        allStemDataArr = [.. node.At("game_data").At(0).At("material_data").At(0).At("Arr").Items().Select(Read)];
+        allStemDataArr = [.. games.At(0).At("material_data").At(0).At("Arr").Items().Select(Read)];
         (isPause, isPlaying) = (true, false);
         if (allStemDataArr.Length > 0) RestartGame();
         else PanelManager.ShowToast(1, "还没有题目哦");
@@ -146,7 +148,10 @@ public sealed class GAnswe_ListeningReductionGame : LittleGameBase
 
     // The host
 
-    protected override void _BranchPlay()
+    protected override void _BranchPlay() => ContinueGame();
+    protected override void _BranchPause() => PauseGame();
+
+    void ContinueGame()
     {
         if (allStemDataArr.Length == 0) return;
         isPause = false;
@@ -172,7 +177,7 @@ public sealed class GAnswe_ListeningReductionGame : LittleGameBase
         if (video.IsPlaying) video.Pause();
     }
 
-    protected override void _BranchPause()
+    void PauseGame()
     {
         isPause = true;
         // A stem that was cut off begins again.
@@ -276,6 +281,11 @@ public sealed class GAnswe_ListeningReductionGame : LittleGameBase
         });
         yield return PlayTipsMusic(correctSound);
         yield return Speak(Stem.choiceCorrectVoice);
+        Gameover();
+    }
+
+    void Gameover()
+    {
         isGameOver = currentStem + 1 == allStemDataArr.Length;
         GameEnd(ResultOf(choiceCount - 1, isGameOver ? null : Next));
     }
