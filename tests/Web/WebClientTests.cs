@@ -77,7 +77,7 @@ public sealed class WebClientTests : IDisposable
         Restart();
         world.Until(() => Service.Journal.For("play_score").Length == 14);
         JournalEntry sent = Service.Journal.For("play_score")[^1];
-        Assert.Equal(("POST", "a\nb〓c"), (sent.Method, sent["result_data"]));
+        Assert.Equal(("GET", "a\nb〓c"), (sent.Method, sent["result_data"]));
         world.Until(() => Directory.GetFiles(world.Folder + "/data/_CourseFailReUpload/13800000000").Length == 0);
     }
 

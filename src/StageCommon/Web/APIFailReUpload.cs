@@ -21,33 +21,34 @@ public static class APIFailReUpload
         saveDir = "";
     };
 
-    /// <summary>One saved call. The file's first line is the method and the address, each other line a field, escaped.</summary>
-    public sealed record UpData(string localDataPath, EHttpMethod method, string url, Dictionary<string, string> paramsDict)
+    /// <summary>One saved call. The file's first line is the address, each other line a parameter.</summary>
+    public sealed record UpData(string localDataPath, string url, Dictionary<string, string> paramsDict)
     {
-        public void Write()
+        /// <summary>Behind a value that the file could not hold as it is.</summary>
+        const string Escaped = "%";
+
+        public void Write() => CFile.WriteAllText(localDataPath, url + "\n" + string.Concat((paramsDict ?? []).Select(p => Line(p.Key, p.Value ?? ""))), null);
+
+        static string Line(string key, string value)
         {
-            IEnumerable<string> fields = (paramsDict ?? []).Select(p => Uri.EscapeDataString(p.Key) + Separator + Uri.EscapeDataString(p.Value ?? ""));
-            CFile.WriteAllText(localDataPath, string.Concat(fields.Prepend($"{method}{Separator}{url}").Select(line => line + "\n")), null);
+            bool isPlain = value.AsSpan().IndexOfAny('\r', '\n', Separator) < 0;
+            return key + Separator + (isPlain ? value : Uri.EscapeDataString(value) + Separator + Escaped) + "\n";
         }
 
-        /// <summary>Earlier versions wrote the address alone, and the fields as they were.</summary>
         public static UpData Read(string path)
         {
             string[] lines = CFile.ReadAllText(path, null).Split('\n', StringSplitOptions.RemoveEmptyEntries);
-            string[] head = lines[0].Split(Separator, 2);
-            bool isEscaped = head.Length == 2 && Enum.TryParse(head[0], out EHttpMethod _);
             var fields = new Dictionary<string, string>();
-            foreach (string[] pair in lines.Skip(1).Select(line => line.Split(Separator)))
-                fields[isEscaped ? Uri.UnescapeDataString(pair[0]) : pair[0]] = isEscaped ? Uri.UnescapeDataString(pair[1]) : pair[1];
-            return new UpData(path, isEscaped ? Enum.Parse<EHttpMethod>(head[0]) : EHttpMethod.Get, isEscaped ? head[1] : lines[0], fields);
+            foreach (string[] pieces in lines.Skip(1).Select(line => line.Split(Separator)))
+                fields[pieces[0]] = pieces is [_, _, Escaped, ..] ? Uri.UnescapeDataString(pieces[1]) : pieces[1];
+            return new UpData(path, lines[0], fields);
         }
     }
 
     public static void Add(APIRequest request)
     {
         if (request == null || UserHelper.Instance.TELPHONE == "" || saveDir == "") return;
-        EHttpMethod method = Enum.TryParse(request.request?.Method, true, out EHttpMethod known) ? known : EHttpMethod.Get;
-        var record = new UpData($"{saveDir}/{Guid.NewGuid():N}_data.txt", method, request.originUrl, request.paramsDict);
+        var record = new UpData($"{saveDir}/{Guid.NewGuid():N}_data.txt", request.originUrl, request.paramsDict);
         record.Write();
         StartReq(record);
     }
@@ -64,12 +65,12 @@ public static class APIFailReUpload
         }
     }
 
-    /// <summary>Does nothing for a record that was sent in this run.</summary>
+    /// <summary>As a GET, whatever the call was: the service takes results either way. Does nothing for a record that was sent in this run.</summary>
     public static void StartReq(UpData record)
     {
         if (!sentInThisRun.Add(record.localDataPath)) return;
         CLog.i(_tag, $"重新上传之前上传失败的数据.......{Secrets.Hide(record.url)}");
-        APIRequest.Create().Send(record.method, record.url, record.paramsDict, (_, isSuccess, text) =>
+        APIRequest.Create().Send(APIRequest.kHttpMethodGET, record.url, record.paramsDict, (_, isSuccess, text) =>
         {
             // A refusal, for example after a lost login, leaves it for another time.
             if (isSuccess && JsonReading.Parse(text).Int("error") == 0) CFile.DeleteFile(record.localDataPath, null);
