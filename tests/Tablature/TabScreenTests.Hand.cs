@@ -67,7 +67,7 @@ public sealed partial class TabScreenTests
             Assert.Equal((place, view != 4), (eye.Parent.Object.Name, hand.Transform.Find("hand_left").Object.Active));
         }
         Child.Find("Hand/Views").Get<Dropdown>().Value = CameraPointSet.Free;
-        Vector2 start = Child.PlaceOf(Child.Find("HandView"));
+        var start = new Vector2(Platform.ScreenWidth / 2, 0.8f * Platform.ScreenHeight);
         foreach ((float right, TouchPhase phase) in new[] { (0, TouchPhase.Began), (100, TouchPhase.Moved), (200, TouchPhase.Moved), (200f, TouchPhase.Ended) })
         {
             Touches.Feed(1, start + new Vector2(right, 0), phase);

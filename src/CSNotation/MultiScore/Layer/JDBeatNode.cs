@@ -51,7 +51,8 @@ public sealed class JDBeatNode : global::MNBeatNode
     /// <summary>A rest stands where its beat begins, and above the staff while another voice is shown.</summary>
     protected override void DrawRest()
     {
-        if (RestPicture.Picture is not { } picture) return;
+        Sprite picture = RestPicture.Picture;
+        if (picture == null) return;
         float height = Height(picture), dotY = (HasShownVoice ? 4.5f : 2.5f) * spaceHeight;
         float bottom = beatRender.duration switch
         {
