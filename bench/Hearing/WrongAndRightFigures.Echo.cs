@@ -15,11 +15,12 @@ sealed partial class WrongAndRightFigures
             Row($"right {what} to a backing track in headphones", "at least 98 / 95", 16, Accompanied(recognition, 0, Playing.Right));
             Row("  from a loudspeaker as loud as the child", "at least 95 / 92", 16, Accompanied(recognition, 1, Playing.Right));
             Row("  nobody playing", "at most 5 / 10", 16, Accompanied(recognition, 1, Playing.Nothing));
+            Row("  nobody playing, clocks 30 ppm apart", "at most 5 / 10", 16, Accompanied(recognition, 1, Playing.Nothing, slower: 30e-6));
             if (recognition != Recognition.Beat) Row("  wrong notes", "at most 5 / 10", 16, Accompanied(recognition, 1, Playing.Wrong));
         }
     }
 
-    Func<Room, Random, IEnumerable<double>> Accompanied(Recognition recognition, float loudspeaker, Playing playing) => (room, random) =>
+    Func<Room, Random, IEnumerable<double>> Accompanied(Recognition recognition, float loudspeaker, Playing playing, double slower = 0) => (room, random) =>
     {
         const int Clap = 39, Countdown = 6, Intro = Countdown + 4, Notes = 24;
         const double Beat = 0.5;
@@ -43,7 +44,23 @@ sealed partial class WrongAndRightFigures
         }
         float[] heard = room.Carry(child, random), echo = room.Carry(backing, random);
         int delay = (int)((0.02 + 0.03 * random.NextDouble()) * Rate);
+        if (slower > 0) echo = Slowed(echo, slower);
         for (int i = delay; i < heard.Length; i++) heard[i] += loudspeaker * echo[i - delay];
         return Room.Judge(heard, recognition, events, backing);
     };
+
+    /// <summary>The sound of a device whose clock runs slower by this share.</summary>
+    static float[] Slowed(float[] sound, double share)
+    {
+        float[] slowed = new float[sound.Length];
+        for (int i = 0; i + 1 < sound.Length; i++)
+        {
+            double at = i * (1 - share);
+            int from = (int)at;
+            for (int s = Math.Max(0, from - 15); s <= Math.Min(sound.Length - 1, from + 16); s++) slowed[i] += sound[s] * Sinc(s - at);
+        }
+        return slowed;
+    }
+
+    static float Sinc(double x) => Math.Abs(x) < 1e-9 ? 1 : (float)(Math.Sin(Math.PI * x) / (Math.PI * x) * Math.Pow(Math.Cos(Math.PI * x / 34), 2));
 }

@@ -30,7 +30,10 @@ public sealed class Analyser : IDisposable
     EchoCanceller canceller;
     /// <summary>From the microphone's count of samples to the loudspeakers', and how far that keeps from the newest.</summary>
     long toPlayed;
-    int behindNewest;
+    int behindNewest = Nearest;
+    const int Nearest = 2 * PlayedSound.Reach;
+    /// <summary>By so many samples the echo comes later with each step, as the two clocks differ, and has come later since that distance was taken.</summary>
+    double drift, drifted;
 
     readonly LevelMeter level = new();
     readonly PitchDetector pitch = new();
@@ -62,7 +65,7 @@ public sealed class Analyser : IDisposable
     public PlayedSound OwnSound
     {
         get;
-        set { lock (listening) (field, canceller, behindNewest) = (value, null, 0); }
+        set { lock (listening) (field, canceller, behindNewest) = (value, null, Nearest); }
     }
 
     /// <summary>Amplitude below which everything counts as silence.</summary>
@@ -163,14 +166,18 @@ public sealed class Analyser : IDisposable
     /// </summary>
     bool TakeOut(PlayedSound own)
     {
-        if (canceller == null || !own.Read(taken - Hop + toPlayed, played))
+        const double Following = 0.003, MostDrift = 0.05;
+        if (canceller == null || !own.Read(taken - Hop + toPlayed - drifted, played))
         {
+            drifted = 0;
             if (canceller != null) behindNewest = Math.Min(behindNewest + Rate / 100, Rate / 12);
             toPlayed = own.Written - behindNewest - taken;
-            if (!own.Read(taken - Hop + toPlayed, played)) return false;
+            if (!own.Read(taken - Hop + toPlayed - drifted, played)) return false;
             canceller = new EchoCanceller();
         }
         canceller.Clean(played, hop, echo);
+        drift = Math.Clamp(drift + Following * canceller.Slip, -MostDrift, MostDrift);
+        drifted += drift;
         hop.CopyTo(recent.AsSpan((int)((taken - Hop) & (Kept - 1))));
         return true;
     }

@@ -36,12 +36,15 @@ public sealed class EchoCanceller
     readonly float[][] playedRe = Rows(), playedIm = Rows(), pathRe = Rows(), pathIm = Rows(), doubt = Rows();
     /// <summary>For each bin: the power of the echo that may be left, that of the player, and one over both.</summary>
     readonly float[] left = new float[Row], player = new float[Row], weight = new float[Row];
-    readonly float[] re = new float[Row], im = new float[Row];
+    readonly float[] re = new float[Row], im = new float[Row], echoRe = new float[Row], echoIm = new float[Row];
     readonly float[] samples = new float[2 * Block], lastPlayed = new float[Block];
     int newest, shortened, silentBlocks = Parts;
 
     /// <summary>Of what was left of the last block: the share that no echo still unlearnt can explain.</summary>
     public float PlayersShare { get; private set; }
+
+    /// <summary>By how many samples the echo came later than it was learnt; near 0 when too little of it was heard to tell.</summary>
+    public float Slip { get; private set; }
 
     public EchoCanceller()
     {
@@ -67,6 +70,8 @@ public sealed class EchoCanceller
         Array.Clear(im);
         Array.Clear(left);
         for (int p = 0; p < Parts; p++) AddEcho(p);
+        re.CopyTo(echoRe, 0);
+        im.CopyTo(echoIm, 0);
         fft.Restore(re, im, samples);
         samples.AsSpan(Block).CopyTo(echo);
         float heardPower = 0, echoPower = 0;
@@ -98,11 +103,26 @@ public sealed class EchoCanceller
             weight[k] = 1 / (left[k] + Caution * player[k] + 1e-8f);
         }
         PlayersShare = beyondDoubt / whole;
+        Slip = MeasureSlip();
         // Silence teaches nothing. A countdown before the music must not make it sure that there is no echo.
         if (silentBlocks > Parts) return;
         for (int p = 0; p < Parts; p++) Correct(p);
         // In turn; all at once would cost more than everything else.
         for (int i = 0; i < 4; i++) Shorten(shortened = (shortened + 1) % Parts);
+    }
+
+    /// <summary>An echo that comes later leaves a rest a quarter turn behind it, the more so the higher the tone.</summary>
+    float MeasureSlip()
+    {
+        const float Unclear = 100;
+        float late = 0, heard = Unclear;
+        for (int k = 1; k < Bins; k++)
+        {
+            float turn = MathF.PI * k / Block;
+            late += turn * weight[k] * (re[k] * echoIm[k] - im[k] * echoRe[k]);
+            heard += turn * turn * weight[k] * (echoRe[k] * echoRe[k] + echoIm[k] * echoIm[k]);
+        }
+        return late / heard;
     }
 
     /// <summary>Adds what one part of the path makes of one played block.</summary>
