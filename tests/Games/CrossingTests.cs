@@ -1,3 +1,4 @@
+using Anim2D;
 using com.quorble.BGT.structs;
 using CrossTheRiver;
 using CSAppScripts;
@@ -33,6 +34,26 @@ public sealed partial class CrossingTests(Classroom room) : IClassFixture<Classr
         Assert.Equal([(-41f, 0), (0f, 2), (41f, 2)], group.beatDataArr.Select(beat => (beat.root.LocalPosition.x, beat.m_topLineArr.Length)));
         Assert.Equal(new Vector3(9, -7.5f), group.beatDataArr[2].m_topLineArr[1].Rect.LocalPosition);
         EngineObject.Destroy(holder);
+    }
+
+    [Fact]
+    public void What_flies_along_keeps_its_place_and_lands_upright()
+    {
+        room.Enter();
+        var sky = new SceneObject("Sky", typeof(UiRect));
+        UiRect figure = StgUIUtil.GetRectT("Figure", sky.Transform), hat = StgUIUtil.GetRectT("Hat", sky.Transform);
+        (figure.LocalEulerAngles, hat.LocalPosition) = (new(0, 0, 90), new(0, 40));
+        Parabola2DRole arc = Parabola2DRole.Get(figure);
+        arc.S_AddMoveObj(hat, Parabola2DRole.ERotateType.e05_rotate);
+        List<Vector2> places = [];
+        arc.onRuningEvent = place => places.Add(place);
+        arc.Run(0.8f, 0, null, new(300, 0));
+        room.Child.Wait(0.2f);
+        Assert.NotEqual(0, hat.EulerAngles.z);
+        room.Child.Wait(1);
+        Assert.Equal((48, 299.839f), (places.Count, MathF.Round(places[23].y, 3)));
+        Assert.InRange(Vector3.Distance(new(300, 40), hat.LocalPosition) + hat.EulerAngles.Length, 0, 0.01f);
+        EngineObject.Destroy(sky);
     }
 
     [Fact]

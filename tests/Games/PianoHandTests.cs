@@ -51,6 +51,8 @@ public sealed class PianoHandTests(Classroom room) : IClassFixture<Classroom>
         Assert.Equal(Color.white, art.o_piano.key_objDic[62].spriteModel.Color);
         Assert.Equal(64, right.lastPressPianoKey.Single().key);
         art.SetFingering(0, new int[5], 0, 0.2f, false);
+        Assert.Equal(64, right.lastPressPianoKey.Single().key);
+        art.SetFingering(0, null, 0, 0.2f, false);
         Assert.Null(right.lastPressPianoKey);
 
         art.SetHandPlay(1);

@@ -10,7 +10,7 @@ public sealed class Font : EngineObject
     const string TextFamily = "Noto Sans SC", HappyFamily = "ZCOOL KuaiLe";
     /// <summary>For the digits and Latin letters of headings: round, clear, and all digits equally wide, so that clocks stand still.</summary>
     const string RoundFamily = "Nunito";
-    static readonly string[] SymbolFamilies = ["Noto Sans SC Notes", "Noto Sans Symbols", "Noto Sans Symbols 2", "Noto Sans SC Cymbal", "Noto Sans SC Tom"];
+    static readonly string[] SymbolFamilies = ["Noto Sans SC Notes", "Noto Sans Symbols", "Noto Sans Symbols 2", "Noto Sans SC Cymbal", "Noto Sans SC Tom", "Noto Sans Arabic Star"];
 
     // One line box for all fonts, in parts of the size: mixed text shares a line, and a Chinese character sits in its middle.
     internal const float Ascent = 0.98f, Descent = 0.22f;

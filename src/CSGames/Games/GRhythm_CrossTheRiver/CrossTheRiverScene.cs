@@ -72,7 +72,7 @@ public abstract partial class CrossTheRiverScene(GRhythm_CrossTheRiver employer,
         m_boxCreatePos = root.Part("m_boxCreatePos");
         m_boxCreatePos.LocalPosition += Vector3.up * GRhythm_CrossTheRiver.CornerRoom;
         (m_boxBgStartPos, m_boxBgEndPos) = (root.Part("m_boxBgStartPos"), root.Part("m_boxBgEndPos"));
-        Trace(_tag, $"{root.Name}...场景初始化.............{root.Id}.....{m_roleStartPos.Id}...{m_roleStartPos.Position}....{m_roleStartPos.LocalPosition}");
+        CLog.i(_tag, $"{root.Name}...场景初始化.............{root.Id}.....{m_roleStartPos.Id}...{m_roleStartPos.Position}....{m_roleStartPos.LocalPosition}");
         UiRect m_bg01 = root.Part("bg0/m_bg01");
         m_bg01.SizeDelta = m_bg01.SizeDelta with { x = screenWidth };
         m_bg01.LocalPosition = new(0.5f * screenWidth, -0.5f * screenHeight);
@@ -189,7 +189,7 @@ public abstract partial class CrossTheRiverScene(GRhythm_CrossTheRiver employer,
     }
 
     void TraceRole(string step) =>
-        Trace(_tag, $"{root.Name}..{step}.....{root.Id}.....{Role.root.Id}...{Role.root.Position}....{Role.root.LocalPosition}");
+        CLog.i(_tag, $"{root.Name}..{step}.....{root.Id}.....{Role.root.Id}...{Role.root.Position}....{Role.root.LocalPosition}");
 
     void Cross()
     {
@@ -239,12 +239,12 @@ public abstract partial class CrossTheRiverScene(GRhythm_CrossTheRiver employer,
     {
         Vector2 radius = size * (rootUIScale / 2);
         (CrossTheRiverBox.boxDefLSize, CrossTheRiverBox.boxDefRadiusSize) = (size, radius);
-        Trace(_tag, $"当前盒子数量==...highDeffLimit={employer.m_selectBottom.Size.x}....lHighDeff={size}......HighDeff={radius}..");
+        Report($"当前盒子数量==...highDeffLimit={employer.m_selectBottom.Size.x}....lHighDeff={size}......HighDeff={radius}..");
     }
 
     protected bool Solve()
     {
-        CLog.i(_tag, $"CheckBoxIsDragEnd...拖动结束..状态.................True.........{_gameState}...... ");
+        Report($"CheckBoxIsDragEnd...拖动结束..状态.................True.........{_gameState}...... ");
         o_gameState = EGameState.e06_roleJump;
         return true;
     }

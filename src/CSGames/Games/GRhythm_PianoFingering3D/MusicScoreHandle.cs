@@ -66,8 +66,6 @@ public sealed partial class GRhythm_PianoFingering3D
             msLayer.SetProgress(StartProgress);
             msLayer.setEnableScroll(true);
 
-            // Where this fails, the hands must not go on with the fingering of the score before.
-            keyArrArr = null;
             try
             {
                 BgtExtend.BgtLog(msLayer.MusicScoreRender);

@@ -73,7 +73,7 @@ public static class MusicPool
     }
 
     /// <param name="duration">Seconds; 0 for the sound's own length.</param>
-    /// <param name="callback">Also runs when there is no such sound, so that the game goes on.</param>
+    /// <param name="callback">Runs at the sound's end; never, when there is no such sound.</param>
     public static CDelay PlayMusic(string key, float volume, float duration, bool isCanRepeat, Action callback)
     {
         if (CLogCat.isShowTestLog) CLog.i(tag, $"PlayMusic.......{key}....{volume}....{duration}....{isCanRepeat}");
@@ -83,7 +83,6 @@ public static class MusicPool
         if (source == null)
         {
             CLog.E(tag, pool == null ? "错误............" : "音乐文件==null,..........." + key);
-            callback?.Invoke();
             return null;
         }
         if (!isCanRepeat && single.Remove(key, out var earlier))

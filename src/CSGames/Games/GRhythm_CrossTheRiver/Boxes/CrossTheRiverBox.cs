@@ -100,11 +100,10 @@ public abstract class CrossTheRiverBox
         });
 
     /// <summary>The box is still there, and no newer move has taken it over.</summary>
-    protected bool IsStillMoving(int moveId, string whenTakenOver)
+    protected bool IsStillMoving(int moveId, string whenTakenOver, bool isAlwaysTold)
     {
         if (root != null && CTransform.MoveIdIsEqual(root, moveId)) return true;
-        if (root == null) Trace(tag, $"弹弹结束.root == null...");
-        else Trace(tag, $"弹弹结束.{whenTakenOver}{root.Name}.....");
+        if (isShowLog || isAlwaysTold && root != null) Report("弹弹结束." + (root == null ? "root == null..." : $"{whenTakenOver}{root.Name}....."));
         return false;
     }
 
@@ -211,7 +210,7 @@ public abstract class CrossTheRiverBox
     /// <summary>Boxes can be touched only while the child is meant to drag.</summary>
     public static void SetAllBoxState(EGameState state)
     {
-        if (boxList.Count > 0 && state != EGameState.e05_userDragBox) Trace(tag, $"拖动结束..设置盒子的拖动开关..............{state}............True");
+        if (boxList.Count > 0 && state != EGameState.e05_userDragBox) Report($"拖动结束..设置盒子的拖动开关..............{state}............True");
         foreach (CrossTheRiverBox box in boxList.Where(box => box.root != null)) box.cugui.isDisableEvent = state != EGameState.e05_userDragBox;
     }
 

@@ -120,7 +120,7 @@ public sealed class CrossTheRiverRole
         if (_scene.GetRoleJumpBoxData(ref data)) return;
         PlayAnim("jump", false);
         root.After(data.jumpTime - 0.1f, () => PlayAnim("idle", true));
-        CrossTheRiverData.Trace(tag, $"jumpTime={data.jumpTime}....jumpMaxLHigh={data.jumpMaxLHigh}....nextJumpTime={data.nextJumpTime}....{data._jumpIndex}");
+        CrossTheRiverData.Report($"jumpTime={data.jumpTime}....jumpMaxLHigh={data.jumpMaxLHigh}....nextJumpTime={data.nextJumpTime}....{data._jumpIndex}");
         Hop(data.jumpTime, data.jumpMaxLHigh, data.targetLPos, () => Land(data));
     }
 

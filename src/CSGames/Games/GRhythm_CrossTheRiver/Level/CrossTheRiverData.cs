@@ -34,6 +34,9 @@ public sealed class CrossTheRiverData
         if (isShowLog) CLog.i(tag, FormattableString.Invariant(text));
     }
 
+    /// <summary>A step of the game, always written and as an error, so that it stands out in the engine's log. Without the costly stack.</summary>
+    public static void Report(string text) => Platform.Log(LogKind.Error, text, () => "");
+
     public static void InitBaseData(JsonNode level)
     {
         gameIsOpenTips = level.Int("gameIsOpenTips") == 1;
@@ -77,7 +80,7 @@ public sealed class CrossTheRiverData
         var data = new CrossTheRiverData();
         TrackRender track = score.trackRenderArr.FirstOrDefault(each => each.beatRenderArr is { Length: > 0 });
         data.beatRenderArr = track.beatRenderArr ?? [];
-        if (isShowLog) TraceBeats(data.beatRenderArr);
+        LogBeats(data.beatRenderArr);
         if (isUseRhythmGrouping)
         {
             data.measureRenderArr = track.measureRenderArr ?? [];
@@ -89,7 +92,7 @@ public sealed class CrossTheRiverData
         return data;
     }
 
-    static void TraceBeats(BeatRender[] beats)
+    static void LogBeats(BeatRender[] beats)
     {
         foreach ((int i, BeatRender beat) in beats.Index())
         {

@@ -21,7 +21,7 @@ public static class RhythmUtils
             pow_lengthDic[key + Dotted] = 1.5f * 4 / key;
             pow_lengthDic[key + DoubleDotted] = 1.75f * 4 / key;
             (int once, int twice) = (key + Dotted, key + DoubleDotted);
-            CrossTheRiverData.Trace(nameof(RhythmUtils),
+            CLog.i(nameof(RhythmUtils),
                 $"设置.箱子长度......{power}.......{key}=={GetLength(key)}......{once}=={GetLength(once)}.......{twice}=={GetLength(twice)}");
         }
     }
@@ -44,12 +44,12 @@ public static class RhythmUtils
             useBgtTime += beatRenderArr[i].beatTime;
             int whole = (int)MathF.Round(sum);
             bool isFull = sum >= LongestBox || whole is >= 1 and < LongestBox && MathF.Abs(sum - whole) <= box_groupLimit;
-            CrossTheRiverData.Trace(nameof(RhythmUtils), $"节奏{i}.....key={key}...单个长度={GetLength(key)}.....foldLen={sum}........isMerge={isFull}");
+            CLog.i(nameof(RhythmUtils), $"节奏{i}.....key={key}...单个长度={GetLength(key)}.....foldLen={sum}........isMerge={isFull}");
             if (!isFull) continue;
             groups.Add(beatRenderArr[first..(i + 1)]);
             lengths.Add(whole);
             string keys = string.Join('_', groups[^1].Select(GetKey));
-            CrossTheRiverData.Trace(nameof(RhythmUtils), $"节奏组拆分{i}.......keys={keys}....foldLen={sum}...len={whole}");
+            CLog.i(nameof(RhythmUtils), $"节奏组拆分{i}.......keys={keys}....foldLen={sum}...len={whole}");
             (first, sum) = (i + 1, 0);
         }
         number = lengths.Sum();

@@ -29,7 +29,7 @@ public sealed class CrossTheRiverPitchBox : CrossTheRiverBox
         foreach ((int i, CrossTheRiverPitchBox box) in order.Index())
         {
             Vector3 slot = box.root.Position = boxInitPosArr[i];
-            Trace(tag, $"设置box位置........i1={i}.......index={box.index}.......index2={box.index2}.........pos={slot}.......{box.root.LocalPosition}");
+            Report($"设置box位置........i1={i}.......index={box.index}.......index2={box.index2}.........pos={slot}.......{box.root.LocalPosition}");
         }
         if (order.Count == 0) NativeBridgeHelper.ShowAlert("游戏提示", "这个游戏数据全是休止符,没有音高数据", "确定", "", _ => scene.CrossWithoutBoxes());
         PackTray();
@@ -109,7 +109,7 @@ public sealed class CrossTheRiverPitchBox : CrossTheRiverBox
             if (o_boxBg == null && (place.o_box != null || place.numbered != numbered)) continue;
             Vector3 there = place.root.Position;
             float distance = Vector2.Distance(at, there);
-            Trace(tag,
+            Platform.Log(LogKind.Log,
                 $"位置检查..............{this}={at}......{place}={there}...distance={distance}..{best}...........{numbered}....{place.numbered}");
             if (distance < best) (choice, best) = (place, distance);
         }
@@ -158,7 +158,7 @@ public sealed class CrossTheRiverPitchBox : CrossTheRiverBox
             if (next == offsets.Length) break;
             root.Position += (Vector3)(offsets[next].Normalized * (ShakeSpeed * Time.Delta));
             yield return null;
-            if (!IsStillMoving(id, "id不相等...........")) yield break;
+            if (!IsStillMoving(id, "id不相等...........", isAlwaysTold: true)) yield break;
         }
         root.Position = target;
         cugui.isDisableEvent = _scene.o_gameState != EGameState.e05_userDragBox;

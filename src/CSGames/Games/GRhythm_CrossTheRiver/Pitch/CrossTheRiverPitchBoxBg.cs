@@ -30,7 +30,7 @@ public sealed class CrossTheRiverPitchBoxBg : CrossTheRiverBoxBg
         scene.SetBoxDefLHigh(new(width, width / ratio), ratio);
 
         float step = CrossTheRiverBox.boxDefLSize.y / 2, quarter = CrossTheRiverBox.boxDefLSize.x * subdiNumer;
-        Trace(tag, $"五线谱位置..........stavePacing={2 * step}.........posDefWide={quarter}");
+        Report($"五线谱位置..........stavePacing={2 * step}.........posDefWide={quarter}");
         foreach ((int index, int index2, BeatRender beat) in scene.Notes)
         {
             // Rests take no room.
@@ -41,7 +41,7 @@ public sealed class CrossTheRiverPitchBoxBg : CrossTheRiverBoxBg
             place.Init(beat, picture);
             place.m_stave.Object.Active = scene.isShowStave && line < 0 && line % 2 == 0;
         }
-        Trace(tag, $"当前盒子数量....boxBgList.Count.....=={boxBgList.Count}");
+        Report($"当前盒子数量....boxBgList.Count.....=={boxBgList.Count}");
         if (scene.isShowStave) DrawStave(scene, lineMin, step);
     }
 
@@ -56,7 +56,7 @@ public sealed class CrossTheRiverPitchBoxBg : CrossTheRiverBoxBg
         subdiNumer = Math.Max(1, beats.Max(beat => RhythmUtils.GetIndex(beat.duration)) - 1);
         int[] pitches = [.. scene.Notes.Select(note => note.beat.pitchArr[note.index2])];
         int number = scene.Notes.Last().index;
-        Trace(tag, $"GetDataRange...计算boxBg数据........{lineMin}__{lineMax}__number={number}............音高..{pitches.Min()}__{pitches.Max()}");
+        Platform.Log(LogKind.Log, $"GetDataRange...计算boxBg数据........{lineMin}__{lineMax}__number={number}............音高..{pitches.Min()}__{pitches.Max()}");
     }
 
     /// <summary>The five lines, and the ledger lines down to the lowest note.</summary>
@@ -85,7 +85,7 @@ public sealed class CrossTheRiverPitchBoxBg : CrossTheRiverBoxBg
         m_bg.Sprite = picture;
         m_tips.Value = BgtExtend.pitchNameArr[numbered];
         SetBgSizeDelta();
-        Trace(tag, $"BoxBg  Init........{root.Name}......numbered={numbered}..{m_tips.Value}...{root.Position}.");
+        Report($"BoxBg  Init........{root.Name}......numbered={numbered}..{m_tips.Value}...{root.Position}.");
     }
 
     public static void HideAllBoxBg()

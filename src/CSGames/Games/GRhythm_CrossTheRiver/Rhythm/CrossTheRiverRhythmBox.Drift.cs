@@ -40,14 +40,16 @@ public sealed partial class CrossTheRiverRhythmBox
             state = DriftType.e01_fall,
             endIsPlayAudio = endIsPlayAudio,
         };
-        Trace(tag, $"Drift.....动力学移动.. 开始.........{root.Name}.......animId={drift.moveId}.....parent={root.Parent.Name}....velocity={velocity}");
+        (string parent, Vector3 target) = (root.Parent.Name, new(velocity.x, drift.waterHigh));
+        Trace(tag,
+            $"Drift.....动力学移动.. 开始.........{root.Name}.......animId={drift.moveId}.....parent={parent}.....targetPosi={target}....velocity={velocity}");
         CMono.mono.StartRoutine(IDrift(drift, endEvrnt));
     }
 
     /// <summary>Goes on after the box has settled, until something else moves it.</summary>
     IEnumerator IDrift(DriftData drift, Action settled)
     {
-        while (IsStillMoving(drift.moveId, "moveId不相等..........") && m_rigidbody2D != null)
+        while (IsStillMoving(drift.moveId, "moveId不相等..........", isAlwaysTold: false) && m_rigidbody2D != null)
         {
             Vector2 place = root.Position;
             if (place.x > drift.wideMax) LeaveBank(drift, -1);
@@ -68,8 +70,10 @@ public sealed partial class CrossTheRiverRhythmBox
     void LeaveBank(in DriftData drift, int way)
     {
         Vector2 speed = m_rigidbody2D.Velocity;
-        (float bank, string side) = way < 0 ? (drift.wideMax, "太大") : (drift.wideMin, "太小");
-        Trace(tag, $"IDrift......位置限制..{side}..........{root.Name}......currPos={root.Position}.....velocity={speed}....dta={drift}...");
+        float bank = way < 0 ? drift.wideMax : drift.wideMin;
+        string tail = $"{root.Position}.....velocity={speed}....dta={drift}...";
+        if (way < 0) Trace(tag, $"IDrift......位置限制..太大..........{root.Name}.........animId={drift.moveId}....parent={root.Parent.Name}...........currPos={tail}");
+        else Trace(tag, $"IDrift......位置限制..太小..........{root.Name}......animId={drift.moveId}....parent={root.Parent.Name}.........currPos={tail}");
         m_rigidbody2D.MoveTo(new(bank + way * BankGap, root.Position.y));
         m_rigidbody2D.Velocity = new(way * MathF.Max(MathF.Abs(speed.x), BankGap), speed.y);
     }
@@ -97,20 +101,20 @@ public sealed partial class CrossTheRiverRhythmBox
         bool isSlowing = MathF.Abs(drift.lastAngularVelocity) > MathF.Abs(body.AngularVelocity) || drift.lastAngularVelocity == 0;
         bool begins = drift.state != DriftType.e01_fall && tilt > 2 && isSlowing;
         bool isWatched = body.Object == testCurrBoxGo;
-        if (isWatched) Trace(tag, $"旋转..检查.......rotateZ={angle}...._rotateZ={tilt}......dta={drift}.....angularVelocity={body.AngularVelocity}");
-        if (isWatched && begins && isAfloat && !drift.isFixingDirection) Trace(tag, $"旋转.开始... ..............rotationZ={angle}");
+        if (isWatched) CLog.i(tag, $"旋转..检查.......rotateZ={angle}...._rotateZ={tilt}......dta={drift}.....angularVelocity={body.AngularVelocity}");
+        if (isWatched && begins && isAfloat && !drift.isFixingDirection) Report($"旋转.开始... ..............rotationZ={angle}");
         drift.isFixingDirection = isAfloat && (drift.isFixingDirection || begins);
         if (drift.isFixingDirection && angle is > rotateZmin and < rotateZMax)
         {
             float less = tilt * tilt / (tilt + 4);
             body.TurnTo(angle > 180 ? 360 - less : less);
-            if (isWatched) Trace(tag, $"旋转..............._rotateZ={less}.........lerp={tilt / (tilt + 4)}");
+            if (isWatched) CLog.i(tag, $"旋转..............._rotateZ={less}.........lerp={tilt / (tilt + 4)}");
         }
         else if (drift.isFixingDirection)
         {
             (drift.isFixingDirection, body.AngularVelocity) = (false, 0);
             body.TurnTo(0);
-            if (isWatched) Trace(tag, $"旋转..结束..... ......");
+            if (isWatched) CLog.i(tag, "旋转..结束..... ......");
         }
         drift.lastAngularVelocity = body.AngularVelocity;
     }

@@ -11,7 +11,7 @@ public sealed class CrossTheRiverRhythmBoxBg : CrossTheRiverBoxBg
     {
         BoxBgClear();
         float step = (scene.o_boxBgEndLPos.x - scene.o_boxBgStartLPos.x) / scene.rhythmDataArr.Length;
-        CrossTheRiverData.Trace(nameof(CrossTheRiverRhythmBoxBg), $"重置boxBg................wideDeff={step} ");
+        CrossTheRiverData.Report($"重置boxBg................wideDeff={step} ");
         for (int i = 0; i < scene.rhythmDataArr.Length; i++)
         {
             var place = new CrossTheRiverRhythmBoxBg { data = scene.rhythmDataArr[i] };

@@ -7,8 +7,6 @@ namespace CrossTheRiver;
 public sealed class CrossTheRiverRhythmScene(GRhythm_CrossTheRiver employer, JsonNode jsonNode, int sceneIndex)
     : CrossTheRiverScene(employer, jsonNode, sceneIndex)
 {
-    const string tag = "CrossTheRiverRhythmScene";
-
     /// <summary>Between these heights of the world a box floats.</summary>
     public static float crossTheRiver_boxHighMin, crossTheRiver_boxHighMax;
 
@@ -54,7 +52,7 @@ public sealed class CrossTheRiverRhythmScene(GRhythm_CrossTheRiver employer, Jso
             order += "__" + boxes[k].index;
             if (!HasSettled(boxes[k])) return false;
             isRight = boxes[k].data == rhythmDataArr[k];
-            if (!isRight) Trace(tag, $"CheckBoxIsDragEnd.........rhythmKey !=.  {rhythmDataArr[k]} != {boxes[k].data}");
+            if (!isRight) Report($"CheckBoxIsDragEnd.........rhythmKey !=.  {rhythmDataArr[k]} != {boxes[k].data}");
         }
         if (isHasTipsEffect && order != lastBoxOrder)
         {
@@ -68,8 +66,8 @@ public sealed class CrossTheRiverRhythmScene(GRhythm_CrossTheRiver employer, Jso
     {
         (float y, float low, float high) = (box.root.Position.y, crossTheRiver_boxHighMin, crossTheRiver_boxHighMax);
         bool isLevel = y >= low && y <= high;
-        if (!isLevel) Trace(tag, $"CheckBoxIsDragEnd..盒子高度必须与水面齐平...........{box.root.Name}...{y}......highMin={low}.....highMax={high}");
-        else if (!box.dragIsEnd) Trace(tag, $"CheckBoxIsDragEnd..必须拖动完成...........{box.root.Name}...dragIsEnd=false");
+        if (!isLevel) Report($"CheckBoxIsDragEnd..盒子高度必须与水面齐平...........{box.root.Name}...{y}......highMin={low}.....highMax={high}");
+        else if (!box.dragIsEnd) Report($"CheckBoxIsDragEnd..必须拖动完成...........{box.root.Name}...dragIsEnd=false");
         return isLevel && box.dragIsEnd;
     }
 

@@ -19,11 +19,11 @@ public sealed partial class PianoHand
         public Vector3 Wrist => WristH + Offset;
     }
 
-    /// <summary>Without a key, the hand lets go and stays where it is.</summary>
+    /// <summary>Without an array the hand lets go and stays where it is; one in which no finger presses can't be posed.</summary>
     public void SetFingering(int[] keysArr, PianoFingeringType fingeringType, float beatTime, bool isPlaySound)
     {
         if (!root.Object.Active) return;
-        if (keysArr == null || keysArr.All(key => key == 0))
+        if (keysArr == null)
         {
             ClickKeys(null, isPlaySound);
             return;

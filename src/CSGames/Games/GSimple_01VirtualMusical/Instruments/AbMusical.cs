@@ -62,7 +62,7 @@ public abstract class AbMusical : Component
     {
         foreach ((int bank, int preset) in presetsByBank)
         {
-            CLog.i(GetType().Name, $"添加MIDITOOLBOX轨道{bank}   {preset}");
+            Platform.Log(LogKind.Error, $"添加MIDITOOLBOX轨道{bank}   {preset}", () => "");
             MidiToolbox.addTrack(preset, bank);
         }
     }

@@ -6,9 +6,8 @@ namespace DravikMusical;
 public abstract class GuidedMusical(EMusicalType kind, int preset) : Musical(kind, 0, preset)
 {
     readonly List<Transform> listRightPitchKeys = [];
-    /// <summary>All that has sounded since a finger was last lifted.</summary>
-    readonly HashSet<int> held = [];
     protected BeatRender[][] curBeatRenderArrArr = [];
+    /// <summary>The outlined beat; the key last played by itself, which rings until a finger goes on; what this frame has struck.</summary>
     int[] bgtPitchArr = [], curPitchArr = [], pressed = [];
     int pressFrame;
     /// <summary>The beat after the outlined one.</summary>
@@ -55,15 +54,17 @@ public abstract class GuidedMusical(EMusicalType kind, int preset) : Musical(kin
                 continue;
             }
             isRight = listRightPitchKeys.Contains(part);
+            if (isRight && curPitchArr.Length > 0) Silence(curPitchArr);
             curPitchArr = [pitch];
             Strike(isRight ? bgtPitchArr : curPitchArr);
         }
     }
 
+    /// <summary>Damps the outlined beat; a wrong key rings out.</summary>
     protected override void Lift(Transform part, TouchFinger finger)
     {
-        if (held.Count > 0) Silence([.. held]);
-        held.Clear();
+        if (bgtPitchArr.Length == 0) return;
+        Silence(bgtPitchArr);
         if (isRight) OutlineNextBeat();
         isRight = false;
     }
@@ -85,7 +86,6 @@ public abstract class GuidedMusical(EMusicalType kind, int preset) : Musical(kin
         int[] fresh = [.. pitches.Except(pressed)];
         if (fresh.Length == 0) return;
         pressed = [.. pressed, .. fresh];
-        held.UnionWith(fresh);
         Sound(fresh);
     }
 }

@@ -16,7 +16,7 @@ public sealed class Guitar() : Musical(EMusicalType.Guitar, 0, 24, loudTrack: 1)
 
     protected override void Drag(Transform[] parts, TouchFinger[] fingers)
     {
-        if (curKey == null || parts.Contains(curKey)) return;
+        if (curKey == null || parts.Length == 0 || parts.Contains(curKey)) return;
         Silence(NoteOf(curKey));
         curKey = null;
     }

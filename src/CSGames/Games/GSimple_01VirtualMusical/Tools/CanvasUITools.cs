@@ -115,8 +115,7 @@ public sealed class CanvasUITools : Component
         if (DevGui.Button(new Rect(right - 350, 0, 100, 50), "Play")) Stage.Play();
         if (DevGui.Button(new Rect(right - 250, 0, 100, 50), "Pause")) Stage.Pause();
         if (DevGui.Button(new Rect(right - 150, 0, 100, 50), "Stop")) Stage.Stop();
-        // None of our fonts has the rosette "۞"; this is the nearest sign.
-        if (DevGui.Button(new Rect(right - 50, 0, 50, 50), "❂") && Stage.m_curMusical != null)
+        if (DevGui.Button(new Rect(right - 50, 0, 50, 50), "۞") && Stage.m_curMusical != null)
             Stage.m_curMusical.Transform.LocalRotation = Quaternion.identity;
     }
 }
