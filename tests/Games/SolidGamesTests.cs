@@ -72,6 +72,24 @@ public sealed class SolidGamesTests(Classroom room) : IClassFixture<Classroom>, 
     }
 
     [Fact]
+    public void A_wrong_piano_key_rings_on_until_the_right_one_is_pressed()
+    {
+        room.Enter();
+        Assert.True(GameCatalog.Open(24, "3D钢琴"));
+        Child.Wait(6);
+        float LeftOf(string key)
+        {
+            Tap(Child, key);
+            Child.Wait(1);
+            return PeakDuring(() => Child.Wait(0.2f));
+        }
+        Assert.InRange(LeftOf("61"), 0.01f, 1);
+        Assert.InRange(LeftOf("60"), 0, 0.001f);
+        Child.Tap("Canvas/Back");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+    }
+
+    [Fact]
     public void The_tool_panel_shows_turns_and_scales_an_instrument_and_offers_more_time()
     {
         room.Enter();

@@ -46,9 +46,9 @@ public sealed class VirtualMusicalGame : LittleGameBase
 
     static string LocalPath(string url) => url == "" ? "" : LessonUtil.URLtoLessonPath(url, false);
 
-    /// <summary>An unknown name is a piano; that of an instrument without a model leaves the stage empty.</summary>
+    /// <summary>An instrument that has no model is shown as a piano, like an unknown one.</summary>
     static EMusicalType ModelNamed(string name) =>
-        Enum.GetValues<EMusicalType>().FirstOrDefault(type => type.ToString().Equals(name.Trim(), StringComparison.OrdinalIgnoreCase), EMusicalType.Piano);
+        VirtualMusical.Models.FirstOrDefault(type => type.ToString().Equals(name.Trim(), StringComparison.OrdinalIgnoreCase), EMusicalType.Piano);
 
     void OnTimeIsUp(int status, int score, int level, int passCut, int allCut, int mode, string jsonData)
     {

@@ -7,8 +7,10 @@ public abstract class GuidedMusical(EMusicalType kind, int preset) : Musical(kin
 {
     readonly List<Transform> listRightPitchKeys = [];
     protected BeatRender[][] curBeatRenderArrArr = [];
-    /// <summary>The outlined beat; the key last played by itself, which rings until a finger goes on; what this frame has struck.</summary>
-    int[] bgtPitchArr = [], curPitchArr = [], pressed = [];
+    /// <summary>The outlined beat, and the key last touched.</summary>
+    int[] bgtPitchArr = [], curPitchArr = [];
+    /// <summary>What has been struck in that frame.</summary>
+    int[] pressed = [];
     int pressFrame;
     /// <summary>The beat after the outlined one.</summary>
     int curBeatRenderIndex;
@@ -46,6 +48,8 @@ public abstract class GuidedMusical(EMusicalType kind, int preset) : Musical(kin
     {
         if (PitchOf(part) is not int pitch) return;
         curTransName = part.Name;
+        bool isOutlined = listRightPitchKeys.Contains(part);
+        if (isOutlined && curPitchArr.Length > 0) Silence(curPitchArr);
         foreach (BeatRender[] beats in curBeatRenderArrArr)
         {
             if (IsAtRest(beats))
@@ -53,14 +57,13 @@ public abstract class GuidedMusical(EMusicalType kind, int preset) : Musical(kin
                 StepOn(beats);
                 continue;
             }
-            isRight = listRightPitchKeys.Contains(part);
-            if (isRight && curPitchArr.Length > 0) Silence(curPitchArr);
+            isRight = isOutlined;
             curPitchArr = [pitch];
             Strike(isRight ? bgtPitchArr : curPitchArr);
         }
     }
 
-    /// <summary>Damps the outlined beat; a wrong key rings out.</summary>
+    /// <summary>Damps the outlined beat. A wrong key rings on, at most until the right one is pressed.</summary>
     protected override void Lift(Transform part, TouchFinger finger)
     {
         if (bgtPitchArr.Length == 0) return;
