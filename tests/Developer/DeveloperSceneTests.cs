@@ -152,6 +152,9 @@ public sealed class DeveloperSceneTests : IClassFixture<Classroom>, IDisposable,
         Assert.Equal(7, AIAudioPlayer.GetCurrentIndex());
         Child.Tap("Back");
         AwaitScene("BLETest");
+        // It belongs to the host and plays on until it is freed.
+        Assert.True(AIAudioPlayer.IsPlaying());
+        AIAudioPlayer.Free();
         Leave();
     }
 
@@ -315,9 +318,18 @@ public sealed class DeveloperSceneTests : IClassFixture<Classroom>, IDisposable,
         tool.ReadServerData();
         Child.WaitUntil(() => room.Journal.For("materials").Length == 2, "second page");
         tool.ReadLocalData();
-        Assert.Equal(filed, GameTypeData.gameNumber);
+        Assert.Equal(3 * filed, GameTypeData.gameNumber);
         tool._TestUI();
-        Assert.Equal(1200, GameTypeView.GetInstance().gameNodeArr.Sum(type => type.jsonDataList.Count));
+        Assert.Equal(3 * filed + 1200, GameTypeView.GetInstance().gameNodeArr.Sum(type => type.jsonDataList.Count));
+        Leave();
+
+        Open("GameTestTools");
+        Child.WaitUntil(() => GameTypeData.gameNumber == 4 * filed + 1200, "pages again");
+        GameTypeView.S_Open();
+        Press(100, 120);
+        Child.Wait(1);
+        Assert.True(Child.Sees("Window_单个游戏列表"));
+        room.TakePicture("browser 3");
         Leave();
     }
 

@@ -107,7 +107,7 @@ public sealed class CheckSignInStatus : Singleton<CheckSignInStatus>
         PanelManager.ClearAllStackLayer();
         UserHelper.Instance.LogOut();
         bool isMainEdition = Platform.AppId.Equals("com.quorble.zentari", StringComparison.OrdinalIgnoreCase);
-        CEventManager.Instance.Send("ChangeViewFromHomePanel", isMainEdition ? "HomePanel" : "QuestionGoodsPanel");
+        CEventManager.Instance.Send(nameof(AIEventType.ChangeViewFromHomePanel), isMainEdition ? "HomePanel" : "QuestionGoodsPanel");
         CEventManager.Instance.Send("RefreshLoginStatus");
     }
 }

@@ -1,6 +1,7 @@
 using System.Globalization;
 using CSUtils;
 using StageEngine;
+using StgComm;
 
 namespace CSAppScripts;
 
@@ -99,7 +100,7 @@ public sealed partial class NativeBridgeHelper
     public static void cleanJPushTag() => Tell("cleanTag");
     public static void setJPushTags(IEnumerable<string> tags) => Tell("setTags", tags);
     public static string getRegistrationID() => Ask("", "getRegistrationID");
-    public void onNewNotice(string title, string content, string extras) => CEventManager.Instance.Send("OnGetNewNotice");
+    public void onNewNotice(string title, string content, string extras) => CEventManager.Instance.Send(nameof(AIEventType.OnGetNewNotice));
 
     /// <summary>Type, "-", value, and perhaps "-" and the instrument that it is meant for.</summary>
     public void onMessageClick(string text)
@@ -138,7 +139,7 @@ public sealed partial class NativeBridgeHelper
         }
     }
 
-    static void ChangeView(string view, object value) => CEventManager.Instance.Send("ChangeViewFromHomePanel", view, value);
+    static void ChangeView(string view, object value) => CEventManager.Instance.Send(nameof(AIEventType.ChangeViewFromHomePanel), view, value);
 
     // Sound, light, radio
 

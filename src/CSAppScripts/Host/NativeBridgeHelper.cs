@@ -162,14 +162,14 @@ public sealed partial class NativeBridgeHelper : Component
     public void readNotice(string count)
     {
         ApplicationData.Instance.unreadNoticeCount = 0;
-        CEventManager.Instance.Send("OnGetMessage", count);
+        CEventManager.Instance.Send(nameof(AIEventType.OnGetMessage), count);
     }
 
     public void onGetMessageCount(string count)
     {
         if (!int.TryParse(count, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out int number)) return;
         messageCount = number;
-        CEventManager.Instance.Send("OnGetMessage", messageCount);
+        CEventManager.Instance.Send(nameof(AIEventType.OnGetMessage), messageCount);
     }
 
     /// <summary>True exactly for "1".</summary>
@@ -181,7 +181,7 @@ public sealed partial class NativeBridgeHelper : Component
     public void onDownloadApkProgress(string percent)
     {
         if (int.TryParse(percent, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out int value) && value is >= 0 and <= 100)
-            CEventManager.Instance.Send("OnDownloadAppProgress", value);
+            CEventManager.Instance.Send(nameof(AIEventType.OnDownloadAppProgress), value);
     }
 
     public void onSaveFile(string result)

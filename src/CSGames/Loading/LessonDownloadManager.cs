@@ -6,7 +6,7 @@ namespace CSGames;
 /// </summary>
 public sealed partial class LessonDownloadManager : Component
 {
-    const string _tag = "LessonDownloadManager", EventName = "OnLessonDownloading";
+    const string _tag = "LessonDownloadManager", EventName = nameof(AIEventType.OnLessonDownloading);
     /// <summary>What the progress may reach before the end is certain.</summary>
     const float Almost = 0.995f;
 

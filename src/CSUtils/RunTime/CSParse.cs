@@ -6,17 +6,25 @@ namespace CSRunTime;
 /// <summary>Builds the tree of scopes from tokens. The cursor is shared by all levels and is null past the end.</summary>
 public static class CSParse
 {
-    static readonly Dictionary<string, (string Name, EScopeType Type)> Blocks = new()
+    delegate void Handler(ref TokenNode curr, CScope currSp, CSVm vm);
+
+    static readonly Dictionary<string, Handler> Keywords = new()
     {
-        ["if"] = ("if", EScopeType.If),
-        ["else"] = ("else", EScopeType.If),
-        ["for"] = ("for", EScopeType.For),
-        ["foreach"] = ("foreach", EScopeType.Foreach),
-        ["while"] = ("whileDo", EScopeType.WhileDo),
-        ["do"] = ("whileDo", EScopeType.WhileDo),
-        ["try"] = ("try", EScopeType.TryCatch),
-        ["catch"] = ("try", EScopeType.TryCatch),
-        ["delegate"] = ("delegate", EScopeType.Fun),
+        ["namespace"] = kw_namespace,
+        ["class"] = kw_class,
+        ["using"] = kw_using,
+        ["where"] = kw_where,
+        ["get"] = kw_getSet,
+        ["set"] = kw_getSet,
+        ["if"] = kw_if,
+        ["else"] = kw_else,
+        ["for"] = kw_for,
+        ["foreach"] = kw_foreach,
+        ["while"] = kw_whileDo,
+        ["do"] = kw_whileDo,
+        ["try"] = kw_try,
+        ["catch"] = kw_catch,
+        ["delegate"] = kw_delegate,
     };
 
     /// <summary>Leaves the cursor on the brace that closes the scope.</summary>
@@ -37,30 +45,30 @@ public static class CSParse
                 curr = curr.nextToken;
                 Parse(braces, ref curr, vm);
                 break;
-            case "namespace":
-                kw_namespace(ref curr, currSp, vm);
-                break;
-            case "class":
-                kw_class(ref curr, currSp, vm);
-                break;
-            case "using":
-                kw_using(ref curr, currSp);
-                break;
-            case "where":
-                kw_where(ref curr);
-                break;
-            case "get" or "set":
-                kw_getSet(ref curr, currSp, vm);
-                break;
-            case string word when Blocks.TryGetValue(word, out var block):
-                LoopFindStr(ref curr, "{", true, true);
-                NewScopeParser(block.Name, currSp, ref curr, vm, block.Type);
+            case string word when Keywords.TryGetValue(word, out Handler handler):
+                handler(ref curr, currSp, vm);
                 break;
         }
         return false;
     }
 
-    static void kw_namespace(ref TokenNode curr, CScope currSp, CSVm vm)
+    /// <summary>The scope is the next pair of braces, wherever it stands.</summary>
+    static void Block(string name, EScopeType type, ref TokenNode curr, CScope currSp, CSVm vm)
+    {
+        LoopFindStr(ref curr, "{", true, true);
+        NewScopeParser(name, currSp, ref curr, vm, type);
+    }
+
+    public static void kw_if(ref TokenNode curr, CScope currSp, CSVm vm) => Block("if", EScopeType.If, ref curr, currSp, vm);
+    public static void kw_else(ref TokenNode curr, CScope currSp, CSVm vm) => Block("else", EScopeType.If, ref curr, currSp, vm);
+    public static void kw_for(ref TokenNode curr, CScope currSp, CSVm vm) => Block("for", EScopeType.For, ref curr, currSp, vm);
+    public static void kw_foreach(ref TokenNode curr, CScope currSp, CSVm vm) => Block("foreach", EScopeType.Foreach, ref curr, currSp, vm);
+    public static void kw_whileDo(ref TokenNode curr, CScope currSp, CSVm vm) => Block("whileDo", EScopeType.WhileDo, ref curr, currSp, vm);
+    public static void kw_try(ref TokenNode curr, CScope currSp, CSVm vm) => Block("try", EScopeType.TryCatch, ref curr, currSp, vm);
+    public static void kw_catch(ref TokenNode curr, CScope currSp, CSVm vm) => Block("try", EScopeType.TryCatch, ref curr, currSp, vm);
+    public static void kw_delegate(ref TokenNode curr, CScope currSp, CSVm vm) => Block("delegate", EScopeType.Fun, ref curr, currSp, vm);
+
+    public static void kw_namespace(ref TokenNode curr, CScope currSp, CSVm vm)
     {
         string name = GetFullStrName(curr.nextToken, true);
         curr = NextBrace(curr.nextToken)?.nextToken;
@@ -68,21 +76,21 @@ public static class CSParse
         else NewScopeParser(name, currSp, ref curr, vm, EScopeType.NameSpace);
     }
 
-    static void kw_class(ref TokenNode curr, CScope currSp, CSVm vm)
+    public static void kw_class(ref TokenNode curr, CScope currSp, CSVm vm)
     {
         CScope body = NewScope("", currSp, curr, EScopeType.Class);
         curr = NextBrace(curr)?.nextToken;
         Parse(body, ref curr, vm);
     }
 
-    static void kw_using(ref TokenNode curr, CScope currSp)
+    public static void kw_using(ref TokenNode curr, CScope currSp, CSVm vm)
     {
         curr = curr.nextToken;
         currSp.usingDic[GetFullStrName(curr, true)] = 1;
     }
 
     /// <summary>Opens no scope, so the body's closing brace ends the scope around it.</summary>
-    static void kw_where(ref TokenNode curr)
+    public static void kw_where(ref TokenNode curr, CScope currSp, CSVm vm)
     {
         TokenNode method = curr.prevToken;
         LoopFindStr(ref method, "(", false, true);
@@ -91,7 +99,7 @@ public static class CSParse
         LoopFindStr(ref curr, "{", true, true);
     }
 
-    static void kw_getSet(ref TokenNode curr, CScope currSp, CSVm vm)
+    public static void kw_getSet(ref TokenNode curr, CScope currSp, CSVm vm)
     {
         currSp.type = EScopeType.GetSet;
         string other = curr.tokenStr == "get" ? "set" : "get";

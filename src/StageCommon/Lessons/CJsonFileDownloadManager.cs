@@ -105,7 +105,7 @@ public sealed partial class CJsonFileDownloadManager : StgSingleton<CJsonFileDow
 
     void Tell(params object[] what)
     {
-        if (onAllDownloadEnd == null) CEventManager.Instance.Send("OnLessonDownloading", what);
+        if (onAllDownloadEnd == null) CEventManager.Instance.Send(nameof(AIEventType.OnLessonDownloading), what);
     }
 
     void StartFakeProgress()
@@ -164,7 +164,7 @@ public sealed partial class CJsonFileDownloadManager : StgSingleton<CJsonFileDow
         progress?.Invoke(isSuccess, isSuccess ? 1 : -1);
         end?.Invoke(isSuccess);
         if (end != null) return;
-        CEventManager.Instance.Send("OnLessonDownloading", isSuccess, isSuccess ? 1 : -1);
+        CEventManager.Instance.Send(nameof(AIEventType.OnLessonDownloading), isSuccess, isSuccess ? 1 : -1);
         SystemTipsUI.Toast(isSuccess ? "课程下载完成" : "课程下载失败");
     }
 

@@ -73,7 +73,4 @@ public sealed class TestMusicPlayer : DevScript
         isPlayingButton.Clicked.Add(() => LogError("IsPlaying = " + AIAudioPlayer.IsPlaying()));
         backButton.Clicked.Add(CSceneManager.BackScene);
     }
-
-    // No other screen could stop it.
-    protected override void OnDestroyed() => AIAudioPlayer.Free();
 }

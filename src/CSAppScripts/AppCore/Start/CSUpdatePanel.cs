@@ -1,6 +1,7 @@
 using System.Globalization;
 using CSUtils;
 using StageEngine;
+using StgComm;
 using StgUtils;
 using UI00;
 
@@ -9,7 +10,7 @@ namespace CSAppScripts;
 /// <summary>Tells that there is a new version, and where. Unless it is compulsory it can be closed, and the start goes on.</summary>
 public sealed class CSUpdatePanel : Component
 {
-    const string DownloadEvent = "OnDownloadAppProgress";
+    const string DownloadEvent = nameof(AIEventType.OnDownloadAppProgress);
 
     /// <summary>Goes on with the start.</summary>
     public static Action onEnterApp;

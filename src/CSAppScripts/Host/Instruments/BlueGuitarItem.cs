@@ -1,5 +1,6 @@
 using CSUtils;
 using StageEngine;
+using StgComm;
 
 namespace CSAppScripts;
 
@@ -52,7 +53,7 @@ public sealed class BlueGuitarItem : ItemBase
     public void Succeed(bool isrefresh)
     {
         Show(GuitarItemData.IsConnected);
-        if (!isrefresh) CEventManager.Instance.Send("ConnectSucceed");
+        if (!isrefresh) CEventManager.Instance.Send(nameof(AIEventType.ConnectSucceed));
     }
 
     void Show(int state)

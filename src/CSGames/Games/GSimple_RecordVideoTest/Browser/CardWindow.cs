@@ -5,14 +5,11 @@ namespace GamesTools;
 /// <summary>A window with a grid of cards, built when it first opens and anew once its scene has gone.</summary>
 public abstract class CardWindow
 {
-    const int TitleBar = 50;
-
     public UICompWindow m_window = new();
     public UICompSelectBox m_selectBox = new();
 
-    public static Rect GetViewInsideRect(Rect rect) => new(0, -TitleBar, rect.width, rect.height - TitleBar);
-
-    protected void Show(UiRect parent, string title, Rect place, Vector2Int cardSize, UICompSelectBox.CCard card, UINodeData[] nodes)
+    /// <summary>A window that stands already keeps the cards it was built with.</summary>
+    protected void Show(UiRect parent, string title, WindowConfig place, Vector2Int cardSize, UICompSelectBox.CCard card, UINodeData[] nodes)
     {
         UICconst.cLineHgit = 30;
         (UICompSelectBox.CParameter.e_cardWidth, UICompSelectBox.CParameter.e_cardHeight) = (cardSize.x, cardSize.y);
@@ -21,10 +18,9 @@ public abstract class CardWindow
             (m_window, m_selectBox) = (new(), new());
             m_window.Init(parent, title, place);
             m_selectBox.parameter.m_cardObj = card;
-            m_selectBox.Init(m_window.m_rootRt, "", GetViewInsideRect(place), []);
+            m_selectBox.Init(m_window.m_rootRt, "", WindowConfig.GetViewInsideRect(place), nodes);
         }
         m_window.Open();
-        if (!ReferenceEquals(m_selectBox.dataArr, nodes)) m_selectBox.ReSetData(nodes);
     }
 
     protected void Recycle()

@@ -38,48 +38,52 @@ public sealed class GSimple_GameTestTools : DeveloperGame
         SingleGameListView.Update();
     }
 
-    /// <summary>Files the ten pages in their order, once each of them is here or has failed to come.</summary>
+    // Hosts cannot play it.
+    protected override void _BranchPlay() => throw new NotImplementedException();
+    protected override void _BranchBack() => throw new NotImplementedException();
+    protected override void _BranchPause() => throw new NotImplementedException();
+
+    /// <summary>Files the pages that are here at once and the others as they come. The list of types is built behind the last page.</summary>
     public void GetJinkensAllGameData()
     {
         string server = Server("dev_fileServer");
-        string PathOf(int page) => $"{Platform.DataFolder}/AllGameData/{PageName(page)}";
         int awaited = PageCount;
-        void Arrived()
+        void Arrived(int page, string path)
         {
-            if (--awaited == 0 && this != null) FileAll(Enumerable.Range(0, PageCount).Select(PathOf).Where(File.Exists));
+            if (this == null) return;
+            awaited--;
+            if (File.Exists(path)) onDataHande(File.ReadAllText(path), null);
+            // Pages that come behind the last one may bring new types.
+            if (page == PageCount - 1 || awaited == 0) onDataHande("{}", null);
         }
 
-        for (int page = 0; page < PageCount; page++)
+        for (int i = 0; i < PageCount; i++)
         {
-            if (File.Exists(PathOf(page)) || server == "")
+            int page = i;
+            string path = $"{Platform.DataFolder}/AllGameData/{PageName(page)}";
+            if (File.Exists(path) || server == "")
             {
-                Arrived();
+                Arrived(page, path);
                 continue;
             }
             PrintError($"请求游戏数据..........{page}");
-            APIRequest.Create(server + "BaseData/AllGameData/" + PageName(page)).DownloadFile("", PathOf(page), (_, _) => { }, (_, isHere, _, why) =>
+            APIRequest.Create(server + "BaseData/AllGameData/" + PageName(page)).DownloadFile("", path, (_, _) => { }, (_, isHere, _, why) =>
             {
                 if (!isHere) PrintError("A page of materials did not come: " + why);
-                Arrived();
+                Arrived(page, path);
             });
         }
     }
 
-    public void ReadLocalData() => FileAll(Directory.Exists(LocalFolder) ? Directory.GetFiles(LocalFolder, "*.txt", SearchOption.AllDirectories) : []);
-
-    void FileAll(IEnumerable<string> pages)
+    public void ReadLocalData()
     {
-        GameTypeData.Clear();
+        string[] pages = Directory.Exists(LocalFolder) ? Directory.GetFiles(LocalFolder, "*.txt", SearchOption.AllDirectories) : [];
         foreach (string page in pages) onDataHande(File.ReadAllText(page), null);
         onDataHande("{}", null);
     }
 
     /// <summary>The whole pass over the materials server, for a button.</summary>
-    public void ReadServerData()
-    {
-        GameTypeData.Clear();
-        GetServerAllGameData(onDataHande, 0);
-    }
+    public void ReadServerData() => GetServerAllGameData(onDataHande, 0);
 
     public void GetServerAllGameData(Action<string, Action> onDataHande, int page)
     {
@@ -117,7 +121,6 @@ public sealed class GSimple_GameTestTools : DeveloperGame
 
     public void _TestUI()
     {
-        GameTypeData.Clear();
         // Not every number is a game type.
         int[] types = [.. Enumerable.Range(1, 109).Where(LittleGameTypeList.gameType_gameInfoDic.ContainsKey)];
         for (int i = 0; i < 1200; i++) GameTypeData.CheckAdd(root, types[RandomSource.Range(0, types.Length)], "fdfjdfjo");

@@ -31,6 +31,6 @@ public sealed class GameTypeView : CardWindow
     public void Open()
     {
         if (parent == null || gameNodeArr == null) SystemTipsUI.TipsView("错误", "小游戏时间未初始化完成", "请稍等");
-        else Show(parent, "游戏类型列表", new Rect(20, -20, 800, 500), new Vector2Int(170, 100), new UIGameTypeCard(), gameNodeArr);
+        else Show(parent, "游戏类型列表", new WindowConfig(20, -20, 800, 500), new Vector2Int(170, 100), new UIGameTypeCard(), gameNodeArr);
     }
 }

@@ -20,8 +20,9 @@ public sealed class SingleGameListView : CardWindow
 
     public void ShowUI(UiRect parent, GameData[] arr, GameTypeData typeData)
     {
-        Show(parent, "单个游戏列表", new Rect(20, -20, 900, 600), new Vector2Int(270, 80), new UIGameCard(), arr);
+        Show(parent, "单个游戏列表", new WindowConfig(20, -20, 900, 600), new Vector2Int(270, 80), new UIGameCard(), []);
         m_selectBox.m_rootImg.Color = CColor.SetColor(Color.green, "ffaa88");
         m_window.m_title.Value = typeData.o_name + "_游戏列表";
+        m_selectBox.ReSetData(arr);
     }
 }

@@ -1,3 +1,5 @@
+using System.Runtime.CompilerServices;
+
 namespace GamesTools;
 
 /// <summary>A lesson's event, flat. Times are milliseconds: from the video's start, and from the event before.</summary>
@@ -14,6 +16,8 @@ public sealed record CResource(int id, string name, int type, int sub_type, stri
 /// <summary>What the test panel keeps of a lesson.</summary>
 public sealed class BITPlayerData
 {
+    /// <summary>By identity, in the order of the lesson.</summary>
+    public readonly OrderedDictionary<int, BITNodeData> nodeId_nodeObjDic = [];
     public readonly Dictionary<int, CResource> resourceId_nodeObjDic = [];
 
     public BITNodeData[] eventNodeArr { get; private set; } = [];
@@ -30,7 +34,10 @@ public sealed class BITPlayerData
             limitTime = limitTime,
             ruleArr = ruleArr ?? [],
         };
-        eventNodeArr = [.. eventNodeArr, node];
+        // Two objects may share a hash.
+        int id = RuntimeHelpers.GetHashCode(node);
+        while (!nodeId_nodeObjDic.TryAdd(id, node)) id++;
+        eventNodeArr = [.. nodeId_nodeObjDic.Values];
     }
 
     public void AddBITResource(int id, string name, int type, int sub_type, string data) =>

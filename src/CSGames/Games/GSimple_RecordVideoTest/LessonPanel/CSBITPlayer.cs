@@ -5,7 +5,7 @@ namespace GamesTools;
 /// <summary>Plays a built-in lesson's video with its events as markers along the slider, for checking their times.</summary>
 public sealed class CSBITPlayer : Component
 {
-    const string Folder = "GSimple_RecordVideoTest/Prefabs/", DownloadEvent = "OnLessonDownloading", WaitTitle = "下载小游戏资源";
+    const string Folder = "GSimple_RecordVideoTest/Prefabs/", DownloadEvent = nameof(AIEventType.OnLessonDownloading), WaitTitle = "下载小游戏资源";
     const string LessonId = "000554";
 
     public VideoPlayer videoPlayer;
@@ -16,6 +16,7 @@ public sealed class CSBITPlayer : Component
     public Image m_GamePlay, m_GamePause;
     public bool isEnditr;
     readonly UIFakeProgress _uiFakeProgress = new();
+    CButton _editorModelBtn;
     string currVideoPath;
     float videoTotalLen = 10;
     bool _isSeekCompleted = true, isWaiting;
@@ -24,7 +25,7 @@ public sealed class CSBITPlayer : Component
 
     public static CSBITPlayer GetObj(UiRect parent) => LittleGameAssetsTools.LoadGo(Folder + "CSBITPlayer", parent.Object).Get<CSBITPlayer>();
 
-    protected override void OnFirstFrame()
+    protected override void OnCreated()
     {
         Platform.NeverSleep = true;
         ScreenResolution.SetAppropriateResolution();
@@ -59,11 +60,12 @@ public sealed class CSBITPlayer : Component
         videoPlayer.Failed += _ => EndWait();
         videoPlayer.SeekCompleted += () => _isSeekCompleted = true;
         DeveloperGame.LogEvents(videoPlayer, () => $"....视频加载完成........{videoPlayer}.....length={videoPlayer.Length}", () => videoTotalLen);
-        m_editorModelBtn.Clicked.Add(() =>
+        _editorModelBtn = CButton.GetObj(m_editorModelBtn);
+        _editorModelBtn.onClickEvent = () =>
         {
             isEnditr = !isEnditr;
             SetModel();
-        });
+        };
         CStgUI.Get(videoPlayer.Object).onClick = (_, taps) =>
         {
             if (taps == 2 && isEnditr) GameTypeView.S_Open();
@@ -80,11 +82,8 @@ public sealed class CSBITPlayer : Component
 
     void ShowPlaying(bool isPlaying) => (m_GamePlay.Object.Active, m_GamePause.Object.Active) = (!isPlaying, isPlaying);
 
-    public void SetModel()
-    {
-        Text label = m_editorModelBtn.Object.GetInChildren<Text>();
-        (label.Value, label.Color) = isEnditr ? ("编辑模式", Color.red) : ("播放模式", Color.white);
-    }
+    public void SetModel() =>
+        (_editorModelBtn.m_text.Value, _editorModelBtn.m_text.Color) = isEnditr ? ("编辑模式", Color.red) : ("播放模式", Color.white);
 
     public void JsonParse(string jsonStr, string lessonId)
     {
