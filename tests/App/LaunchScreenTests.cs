@@ -51,9 +51,9 @@ public class LaunchScreenTests
     }
 
     [Theory]
-    [InlineData(""" "privacy_policy":"2","service_agreement":"1" """)]
-    [InlineData(""" "privacy_policy":"soon","service_agreement":"2" """)]
-    public void Changed_terms_are_shown_until_they_are_agreed_to(string versions)
+    [InlineData(""" "privacy_policy":"2","service_agreement":"1" """, false)]
+    [InlineData(""" "privacy_policy":"soon","service_agreement":"2" """, true)]
+    public void Changed_terms_are_shown_until_they_are_agreed_to(string versions, bool isOnlyHidden)
     {
         const string Title = "更新通知";
         using AppRun app = new();
@@ -79,7 +79,7 @@ public class LaunchScreenTests
         app.Tap("Consent");
         app.Tap("Agree");
         Assert.False(AppRun.Shows(Title));
-        Assert.False(PanelManager.PopPanel());
+        Assert.Equal(isOnlyHidden, PanelManager.PopPanel());
 
         StartAgain();
         Assert.False(AppRun.Shows(Title));

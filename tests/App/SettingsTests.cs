@@ -211,10 +211,17 @@ public sealed class SettingsTests : IDisposable
         Assert.Equal("2-5", ukulele.Lit);
 
         BLETest panel = SceneObject.FindComponents<BLETest>()[0];
-        foreach ((string address, bool isTaken) in new[] { ("http://example.org/", false), ("https://example.org/", true), ("", false) })
+        UserHelper.Instance.SetLoginData(new UserData { uid = 7, token = "barley" }, false);
+        foreach ((string address, bool isKnown) in new[] { ("http://example.org/", false), ("https://example.org/", true) })
         {
             panel.ChangeIp(address);
-            Assert.Equal(isTaken, APIRequest.isUseTestUrl);
+            Assert.Equal(address, APIRequest.m_baseUrl);
+            // Nothing leaves this machine here; the headers are made all the same.
+            app.World.Log.Clear();
+            APIRequest.Create().SetFailRepeatReqCount(0).Send(APIRequest.kHttpMethodGET, "seen");
+            Assert.Equal(isKnown, app.World.Log.Exists(line => line.Contains("uid: 7")));
         }
+        panel.ChangeIp("");
+        Assert.False(APIRequest.isUseTestUrl);
     }
 }

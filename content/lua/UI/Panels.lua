@@ -91,7 +91,7 @@ panels.HideView = panels.ClosePanel
 local waiting = { [2] = true, [5] = true }
 
 function panels.ShowToast(toast)
-  if waiting[toast.type] then App.wait(toast.data) else App.toast(toast.data) end
+  if waiting[toast.type] then App.wait(toast.data) else App.toast(toast.data, toast.time or 0) end
 end
 
 function panels.HideToast() App.waitEnd() end

@@ -107,17 +107,24 @@ public sealed partial class MainUIScene : Component
                 CLog.E(tag, "www.error:" + source.FullName + " is missing");
                 continue;
             }
-            if (target.Exists && (!bySize || target.Length == source.Length)) continue;
+            if (target.Exists && !bySize) continue;
+            bool isScore = to.EndsWith(".bgt", StringComparison.Ordinal);
+            if (isScore) CLog.i(tag, $"des:{target.FullName}\nsrc:{source.FullName}\nbgt www.bytes.Length:{source.Length}");
             try
             {
-                target.Directory.Create();
-                // A second program may be doing the same.
-                string part = $"{target.FullName}.{Environment.ProcessId}.tmp";
-                source.CopyTo(part, true);
-                File.Move(part, target.FullName, true);
-                CLog.i(tag, "move bgt to " + target.FullName);
+                if (!target.Exists || target.Length != source.Length) Copy(source, target);
+                CLog.i(tag, isScore ? target.FullName : "move bgt to " + target.FullName);
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException) { CLog.Ex(tag, Fatal, e); }
         }
+    }
+
+    static void Copy(FileInfo source, FileInfo target)
+    {
+        target.Directory.Create();
+        // A second program may be doing the same.
+        string part = $"{target.FullName}.{Environment.ProcessId}.tmp";
+        source.CopyTo(part, true);
+        File.Move(part, target.FullName, true);
     }
 }

@@ -13,8 +13,17 @@ public sealed class PanelManager : Singleton<PanelManager>
     const string tag = "PanelManager";
 
     public delegate void DialogCallback(int index);
+    /// <summary>A panel's name, its parent, its data and how it is shown; answers with the panel.</summary>
+    public delegate LuaTable LuaFunctionDel(params object[] arguments);
+    public delegate bool PopLuaFuncDel(string panelName);
+    public delegate void ShowToastFunction(Dictionary<object, object> toast, Transform parent);
+    public delegate void HideToastFunction(bool isDestroy);
 
-    static LuaFunction showPanel, closePanel, popPanel, showView, hideView, showToast, hideToast;
+    static LuaFunctionDel showPanel, showView, hideView;
+    static Action<string> closePanel;
+    static PopLuaFuncDel popPanel;
+    static ShowToastFunction showToast;
+    static HideToastFunction hideToast;
     static LuaTable _UIManagerTable;
 
     static PanelManager() => FrameLoop.Beginning += () => Bind(null);
@@ -27,20 +36,22 @@ public sealed class PanelManager : Singleton<PanelManager>
     static void Bind(LuaTable tb)
     {
         _UIManagerTable = tb;
-        showPanel = tb?.Function("ShowPanel");
-        popPanel = tb?.Function("PopStackLayer");
-        showView = tb?.Function("ShowView");
-        hideView = tb?.Function("HideView");
-        showToast = tb?.Function("ShowToast");
-        hideToast = tb?.Function("HideToast");
-        closePanel = tb?.Function("ClosePanel");
+        showPanel = PanelFunction("ShowPanel");
+        showView = PanelFunction("ShowView");
+        hideView = PanelFunction("HideView");
+        popPanel = tb?.Function("PopStackLayer") is { } pop ? panelName => pop.Run(panelName) is true : null;
+        closePanel = tb?.Function("ClosePanel") is { } close ? panelName => close.Run(panelName) : null;
+        showToast = tb?.Function("ShowToast") is { } show ? (toast, parent) => show.RunFor((string)toast["data"], [toast, NodeOf(parent)]) : null;
+        hideToast = tb?.Function("HideToast") is { } hide ? isDestroy => hide.Run(isDestroy) : null;
     }
 
-    static Transform PlaceOf(SceneObject parent) => parent == null ? null : parent.Transform;
+    // A panel that fails must not break the end of the game that opened it.
+    static LuaFunctionDel PanelFunction(string name) =>
+        _UIManagerTable?.Function(name) is { } function ? arguments => function.RunFor((string)arguments[0], arguments) as LuaTable : null;
 
-    // Scripts know nodes, not their transforms. A panel that fails must not break the end of the game that opened it.
-    static object Ask(LuaFunction function, string panelName, Transform parent, params object[] more) =>
-        function?.RunFor(panelName, [panelName, parent == null ? null : parent.Object, .. more]);
+    /// <summary>Scripts know nodes, not their transforms.</summary>
+    static SceneObject NodeOf(Transform place) => place == null ? null : place.Object;
+    static Transform PlaceOf(SceneObject parent) => parent == null ? null : parent.Transform;
 
     /// <summary>The panel's object, or null when it could not be opened.</summary>
     public static SceneObject ShowPanel(string panelName, Transform parent = null, object data = null, object showType = null)
@@ -50,37 +61,31 @@ public sealed class PanelManager : Singleton<PanelManager>
             CLog.Ex(tag, "无法弹窗..showPanel==null...." + panelName);
             return null;
         }
-        if (Ask(showPanel, panelName, parent, data, showType) is LuaTable panel) return panel["gameObject"] as SceneObject;
+        if (showPanel(panelName, NodeOf(parent), data, showType) is { } panel) return panel["gameObject"] as SceneObject;
         CLog.E(tag, $"调用lua打开界面失败.......{panelName}.....{parent}......{showType}");
         return null;
     }
 
-    public static void ShowView(string panelName, Transform parent = null, object data = null) => Ask(showView, panelName, parent, data);
-    public static void HideView(string panelName, object param = null) => hideView?.Run(panelName, param);
-    public static void ClosePanel(string panelName) => closePanel?.Run(panelName);
+    public static void ShowView(string panelName, Transform parent = null, object data = null) => showView?.Invoke(panelName, NodeOf(parent), data);
+    public static void HideView(string panelName, object param = null) => hideView?.Invoke(panelName, param);
+    public static void ClosePanel(string panelName) => closePanel?.Invoke(panelName);
     /// <summary>Closes the panel of this name, or the top one.</summary>
-    public static bool PopPanel(string panelName = null) => popPanel?.Run(panelName) is true;
+    public static bool PopPanel(string panelName = null) => popPanel?.Invoke(panelName) == true;
 
     /// <summary>The callback gets 1 for the right button, 2 for the left one.</summary>
     public static void ShowDialogPanel(
         DialogCallback callback, string title, string content, string rightBtnText, string leftBtnText,
         SceneObject parent = null) =>
-        Ask(
-            showPanel,
+        showPanel?.Invoke(
             "DialogPanel",
-            PlaceOf(parent),
+            parent,
             new Dictionary<object, object> { [1] = title, [2] = content, [3] = rightBtnText, [4] = leftBtnText, [5] = callback },
             null);
 
     public static void ShowIntegralPanel(int integral, SceneObject parent, int totalIntegral)
     {
         if (integral != 0)
-            Ask(
-                showPanel,
-                "IntegralTipPanel",
-                PlaceOf(parent),
-                new Dictionary<object, object> { [1] = "+" + integral, [2] = totalIntegral },
-                null);
+            showPanel?.Invoke("IntegralTipPanel", parent, new Dictionary<object, object> { [1] = "+" + integral, [2] = totalIntegral }, null);
     }
 
     public static void ShowIntegralTipPanel(int contentType, int integral, SceneObject parent) { }
@@ -90,14 +95,14 @@ public sealed class PanelManager : Singleton<PanelManager>
     {
         Dictionary<object, object> toast = new() { ["type"] = type, ["data"] = content };
         if (time != 0) toast["time"] = time;
-        showToast?.RunFor(content, [toast, parent]);
+        showToast?.Invoke(toast, PlaceOf(parent));
     }
 
     public static void HideToast()
     {
         CLog.i(tag, "HideToast......................");
         if (hideToast == null) CLog.i(tag, "HideToast.......hideToast==null........");
-        hideToast?.Run(false);
+        hideToast?.Invoke(false);
         CLog.i(tag, "HideToast.........关闭完成...........");
     }
 

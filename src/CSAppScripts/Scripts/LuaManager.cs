@@ -21,9 +21,12 @@ public sealed class LuaManager : StgSingleton<LuaManager>
         (_ => true, "assets/lua/", ".lua"),
     ];
 
+    /// <summary>A script's part in every frame.</summary>
+    public delegate void UpdateBeat();
+
     public readonly Dictionary<string, byte[]> luaStringDic = [];
     ScriptEngine luaenv;
-    LuaFunction updateCallBack, lateUpdateCallBack, _luaUpdate, fixedUpdateCallBack, onGUICallBack;
+    UpdateBeat updateCallBack, lateUpdateCallBack, _luaUpdate, fixedUpdateCallBack, onGUICallBack;
     bool isInit;
 
     /// <summary>"Main" has run to its end.</summary>
@@ -45,17 +48,25 @@ public sealed class LuaManager : StgSingleton<LuaManager>
             LuaCustomExport.BindAll(luaenv);
             CLog.E(tag, "加载lua，，，，，，，，，，，，，，，，，");
             luaenv.DoString("return require 'Main'");
-            updateCallBack = luaenv["Update"] as LuaFunction;
-            fixedUpdateCallBack = luaenv["FixedUpdate"] as LuaFunction;
-            lateUpdateCallBack = luaenv["LateUpdate"] as LuaFunction;
-            _luaUpdate = luaenv["_luaUpdate"] as LuaFunction;
-            onGUICallBack = luaenv["OnGUI"] as LuaFunction;
+            updateCallBack = Beat("Update");
+            fixedUpdateCallBack = Beat("FixedUpdate");
+            lateUpdateCallBack = Beat("LateUpdate");
+            _luaUpdate = Beat("_luaUpdate");
+            onGUICallBack = Beat("OnGUI");
             if (onGUICallBack != null) DevGui.Pass += OnGUI;
             StartRoutine(EndOfFrames(luaenv));
             IsReady = true;
         }
         catch (ScriptException e) { e.Report(Fatal); }
         catch (Exception e) { Platform.Log(LogKind.Exception, $"{Fatal}__{e.Message}", e); }
+    }
+
+    UpdateBeat Beat(string name) => luaenv[name] is LuaFunction function ? () => function.Call() : null;
+
+    static void Run(UpdateBeat beat)
+    {
+        try { beat?.Invoke(); }
+        catch (ScriptException e) { e.Report(Fatal); }
     }
 
     void ReadModules()
@@ -91,15 +102,15 @@ public sealed class LuaManager : StgSingleton<LuaManager>
         if (Time.Frame % FramesBetweenCollections == 0) luaenv.CollectGarbage();
         try
         {
-            updateCallBack?.Call();
-            _luaUpdate?.Call();
+            updateCallBack?.Invoke();
+            _luaUpdate?.Invoke();
         }
         catch (ScriptException e) { e.Report(Fatal); }
     }
 
-    protected override void OnFixedStep() => fixedUpdateCallBack?.Run();
-    protected override void OnLateFrame() => lateUpdateCallBack?.Run();
-    void OnGUI() => onGUICallBack.Run();
+    protected override void OnFixedStep() => Run(fixedUpdateCallBack);
+    protected override void OnLateFrame() => Run(lateUpdateCallBack);
+    void OnGUI() => Run(onGUICallBack);
 
     IEnumerator EndOfFrames(ScriptEngine engine)
     {

@@ -74,7 +74,9 @@ public sealed class MobileAgreementPanel : Component
         }
         Preferences.Set(AgreedKey, 1);
         StoreVersions();
-        Close();
+        // Only a changed policy leaves through the panels; otherwise the panel stays among them, hidden.
+        if (isUpdatePrivacyPolicy) Close();
+        else Object.Active = false;
         Action goOn = agreeAction;
         agreeAction = null;
         goOn?.Invoke();

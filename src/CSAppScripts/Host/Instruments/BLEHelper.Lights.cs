@@ -25,12 +25,19 @@ public sealed partial class BLEHelper
     public void TurnOnAllLight() => TurnAllLight(true);
     public void TurnOffAllLight() => TurnAllLight(false);
 
+    /// <summary>The steady frame for <see cref="SendBytes"/>.</summary>
     /// <param name="emptyLightAllFlag">An open string is lit from end to end.</param>
+    public static byte[] calLedData(int stringNum, int[] soundArr, bool emptyLightAllFlag) => LedFrames.Of(stringNum, soundArr ?? [], emptyLightAllFlag);
+    /// <summary>One whole string, counted from 1.</summary>
+    public static byte[] calStringLedData(int stringNum, int stringIndex) => calLedData(stringNum, [stringIndex, 0], true);
+
     public void TurnOnLight(int stringNum, int[] soundArr, bool isFlash, bool emptyLightAllFlag)
     {
         if (stringNum != LedFrames.Strings) return;
         currentTurnOnLight = soundArr;
-        SendBytes(LedFrames.Of(soundArr ?? [], isFlash, emptyLightAllFlag));
+        byte[] frame = calLedData(stringNum, soundArr, emptyLightAllFlag);
+        if (isFlash) frame[1] = LedFrames.Flashing;
+        SendBytes(frame);
     }
 
     /// <param name="fretArr">A fret for each string from the first on: 0 open, negative not played.</param>
@@ -42,7 +49,7 @@ public sealed partial class BLEHelper
     /// <summary>One whole string, counted from 0.</summary>
     public void TurnOnLight(int stringNum, int lightIndex)
     {
-        if (stringNum == LedFrames.Strings) SendBytes(LedFrames.Of([lightIndex + 1, 0], false, true));
+        if (stringNum == LedFrames.Strings) SendBytes(calStringLedData(stringNum, lightIndex + 1));
     }
 
     void Show(int[] positions) => TurnOnLight(LedFrames.Strings, positions, false, false);

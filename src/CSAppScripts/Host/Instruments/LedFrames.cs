@@ -9,28 +9,29 @@ static class LedFrames
     public const int Strings = 4;
     public const float Silence = -40;
 
-    const byte Steady = 0x55, Flashing = 0x56;
+    public const byte Flashing = 0x56;
+    const byte Steady = 0x55;
     const int HeadLength = 2, Lights = 144, MeterFrets = 18;
 
     public static byte[] All(bool isOn) => [Lead, Steady, .. Enumerable.Repeat(isOn ? byte.MaxValue : byte.MinValue, Lights / 8)];
 
-    public static byte[] Of(int[] positions, bool isFlash, bool lightsOpenStrings)
+    /// <summary>A steady frame.</summary>
+    public static byte[] Of(int stringNum, int[] positions, bool lightsOpenStrings)
     {
         byte[] frame = All(false);
-        if (isFlash) frame[1] = Flashing;
         for (int i = 0; i + 1 < positions.Length; i += 2)
         {
             (int stringNumber, int fret) = (positions[i], positions[i + 1]);
-            if (fret >= 1) Light(frame, stringNumber, fret);
+            if (fret >= 1) Light(frame, stringNum, stringNumber, fret);
             else if (fret == 0 && lightsOpenStrings)
-                for (int each = 1; each <= Lights / Strings; each++) Light(frame, stringNumber, each);
+                for (int each = 1; stringNum > 0 && each <= Lights / stringNum; each++) Light(frame, stringNum, stringNumber, each);
         }
         return frame;
     }
 
-    static void Light(byte[] frame, int stringNumber, int fret)
+    static void Light(byte[] frame, int stringNum, int stringNumber, int fret)
     {
-        int index = stringNumber + Strings * (fret - 1) - 1;
+        int index = stringNumber + stringNum * (fret - 1) - 1;
         if (index is >= 0 and < Lights) frame[HeadLength + index / 8] |= (byte)(1 << index % 8);
     }
 

@@ -23,6 +23,16 @@ public static class App
     public static void useCoupons(LuaTable manager) => CouponManager.Init(manager);
 
     public static void toast(string text) => SystemTipsUI.Toast(text);
+    /// <summary>Goes after so many seconds; 0 leaves it its usual time.</summary>
+    public static void toast(string text, float seconds)
+    {
+        SystemTipsUI.ToastManager.CToastCard card = SystemTipsUI.Toast(text);
+        if (card == null || seconds <= 0) return;
+        CDelay end = CDelay.Delay(seconds);
+        end.onDelayCallback = _ => card.Death();
+        // Its card may carry the next text by then.
+        card.onEndEvent += _ => end.isStopDelay = true;
+    }
     public static void wait(string text) => SystemTipsUI.WaitOpen(text, EWaitType.e01_rotateBox);
     public static void waitEnd() => SystemTipsUI.WaitClose();
     public static void openPage(string url) => NativeBridgeHelper.OpenURL(url);
