@@ -34,6 +34,10 @@ public sealed partial class NativeBridgeHelper
     /// <summary>The answers come to the three compose callbacks.</summary>
     public void ComposeVideo(string json) => androidShortVideoCallback.composeVideo(json);
 
+    // Scripts for other devices frame their job with these two; there is nothing to do for them here.
+    public void CreateComposeVideo() { }
+    public void FreeComposeVideo() { }
+
     public static void onSuccessCallback(string path) => Guard(() => Instance.onComposSuccessCallback?.Invoke(path));
     public static void onFaildCallback(string content) => Guard(() => Instance.onComposeFailedCallback?.Invoke(content));
 

@@ -42,9 +42,10 @@ public sealed partial class NativeBridgeHelper
         string localFilePath, string remoteFilePath, string token, object gameObj, Action<bool, string> onEndCallback,
         Action<float> onProgress = null)
     {
-        if (string.IsNullOrEmpty(localFilePath) || !File.Exists(localFilePath))
+        if (!File.Exists(localFilePath))
         {
-            CLog.E(tag, string.IsNullOrEmpty(localFilePath) ? "UploadToCDN..文件为空..无法上传......." : "UploadToCDN..本地文件不存在无法上传......." + localFilePath);
+            if (string.IsNullOrEmpty(localFilePath)) CLog.E(tag, "UploadToCDN..文件为空..无法上传.......");
+            else CLog.Ee(tag, "UploadToCDN..本地文件不存在无法上传......." + localFilePath);
             onEndCallback?.Invoke(false, localFilePath);
             return;
         }

@@ -140,7 +140,7 @@ public sealed partial class NativeBridgeHelper : Component
     static void Guard(Action action)
     {
         try { action(); }
-        catch (Exception e) { CLog.Ex(tag, Fault, e); }
+        catch (Exception e) { CLog.Ex(Fault, e); }
     }
 
     static void Hand(string name, NativeCallback callback, string path)
