@@ -18,8 +18,12 @@ public sealed class CameraTests(Classroom room) : RecordingRoom(room)
         RawImage view = NewView();
         var manager = new VideoProcessManager();
         List<bool> reports = [];
-        manager.AddRecordCompleteListener(_ => reports.Add(manager.Take.Exists && FrameLoop.OnMainThread));
+        List<float> lengths = [];
+        manager.AddRecordCompleteListener(_ => reports.Add(manager.Take.Exists && FrameLoop.OnMainThread), lengths.Add);
         manager.CreatVideoProcess(view, 1);
+        // Other hosts push their pictures and tell how long the film is.
+        VideoProcess.setRecordFinishCallback(VideoProcessManager.iosVideoRecordCallback);
+        VideoProcess.setUpdateCallback(VideoProcessManager.updateCallBack);
         var device = (ManualAudioDevice)AudioSystem.Device;
         device.Microphone = time => (float)Math.Sin(time * 3000) / 4;
 
@@ -30,12 +34,14 @@ public sealed class CameraTests(Classroom room) : RecordingRoom(room)
         Child.Wait(1);
         manager.StartRecord();
         Child.Wait(1);
-        manager.DisposeVideoProcess();
+        manager.StopRecord();
         Child.Wait(0.5f);
+        manager.DisposeVideoProcess();
         manager.RemoveRecordCompleteListener();
         device.Microphone = null;
 
         Assert.Equal([true], reports);
+        Assert.Equal(3, Assert.Single(lengths), 0.1f);
         var film = new Film(manager.GetRecordPath());
         Assert.Equal(3, film.Seconds("v"), 0.1);
         Color32[] wall = film.Colors(0.05f, 0.05f);

@@ -15,6 +15,9 @@ public sealed class CameraImage : Component
     /// <summary>Leaves the sound system as it is.</summary>
     public bool dontInitAudioFlag;
     readonly CameraTake camera = new();
+    static CameraImage newest;
+
+    static CameraImage() => FrameLoop.Beginning += () => newest = null;
 
     /// <summary>Also when the camera was refused.</summary>
     public bool isRun { get; private set; }
@@ -22,9 +25,16 @@ public sealed class CameraImage : Component
     protected override void OnEnabled() => StartVideo();
     protected override void OnDisabled() => StopVideo();
 
+    /// <summary>A <see cref="VideoProcessUpdateCallback"/> for the image that was started last.</summary>
+    public static void updateCallBack(nint texPtr, int flag)
+    {
+        if (newest != null) newest.camera.TakePushed(texPtr);
+    }
+
     public void StartVideo()
     {
         StopVideo();
+        newest = this;
         if (!dontInitAudioFlag)
         {
             AudioProcess.resetAudioSession(PlayAndRecord);

@@ -43,6 +43,20 @@ public sealed class CameraTake
         if (views.Length > 0) SayIfMissing(views[0]);
     }
 
+    /// <summary>For hosts that hand over each picture by its id. A fault here must not reach them.</summary>
+    public void TakePushed(nint id)
+    {
+        try
+        {
+            Texture pushed = ExternalTexture.Of(id);
+            if (!IsOpen || pushed == Texture) return;
+            CLog.E(nameof(CameraTake), "TextureId Update Create is " + id);
+            Texture = pushed;
+            foreach (RawImage view in views.Where(view => view != null)) view.Texture = pushed;
+        }
+        catch (Exception e) { CLog.Ex("错误", e); }
+    }
+
     /// <summary>Writes over the place of the camera's picture that there is none.</summary>
     public static void SayIfMissing(RawImage view)
     {

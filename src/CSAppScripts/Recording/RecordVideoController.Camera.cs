@@ -25,6 +25,14 @@ public sealed partial class RecordVideoController
         (place.SizeDelta, place.AnchoredPosition) = (new Vector2(355, 200), new Vector2(20, -20));
     }
 
+    /// <summary>A <see cref="VideoProcessUpdateCallback"/>.</summary>
+    public static void updateCallBack(nint texPtr, int flag)
+    {
+        if (instance == null) return;
+        instance.camera.TakePushed(texPtr);
+        instance.NoteCamera();
+    }
+
     public void startVideoCapture()
     {
         bool isNew = camera.StartOrResume();

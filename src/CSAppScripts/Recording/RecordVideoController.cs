@@ -211,8 +211,8 @@ public sealed partial class RecordVideoController
     void OnVideoUploadCompleteCallback(bool isSuccess)
     {
         CLog.i(tag, "七牛：上传  " + isSuccess);
-        if (!isSuccess) UploadChain.Toast(UploadChain.UploadFailed);
-        else if (setVideoInfo.isJob) OnSubmitJobCallBack();
+        if (!isSuccess) return;
+        if (setVideoInfo.isJob) OnSubmitJobCallBack();
         else OpenSharePanel();
     }
 

@@ -13,6 +13,7 @@ public sealed class VideoProcessManager
     readonly CameraTake camera = new();
     int isFront;
     Action<string> onAndroidRecordComplete;
+    Action<float> iosVideoRecordCallbackComplete;
 
     static VideoProcessManager() => FrameLoop.Beginning += () => Instance = null;
     public VideoProcessManager() => Instance = this;
@@ -26,16 +27,17 @@ public sealed class VideoProcessManager
     public void DelectRecordFile() => Take.Delete();
 
     /// <param name="androidComplete">Gets "1" when the film is there; a failure is shown here.</param>
-    public void AddRecordCompleteListener(Action<string> androidComplete)
+    /// <param name="iosComplete">Gets the film's seconds, from hosts that report through <see cref="iosVideoRecordCallback"/>.</param>
+    public void AddRecordCompleteListener(Action<string> androidComplete, Action<float> iosComplete = null)
     {
         RemoveRecordCompleteListener();
-        onAndroidRecordComplete = androidComplete;
+        (onAndroidRecordComplete, iosVideoRecordCallbackComplete) = (androidComplete, iosComplete);
         NativeBridgeHelper.Instance.onAndroidRecordFinish += onAndroidRecordFinish;
     }
 
     public void RemoveRecordCompleteListener()
     {
-        onAndroidRecordComplete = null;
+        (onAndroidRecordComplete, iosVideoRecordCallbackComplete) = (null, null);
         NativeBridgeHelper.Instance.onAndroidRecordFinish -= onAndroidRecordFinish;
     }
 
@@ -43,6 +45,18 @@ public sealed class VideoProcessManager
     {
         if (CameraTake.HearFinish(tag, text)) onAndroidRecordComplete?.Invoke(text);
     }
+
+    /// <summary>A <see cref="VideoProcessFinishCallback"/> for the newest manager.</summary>
+    public static void iosVideoRecordCallback(float time)
+    {
+        if (Instance == null) return;
+        CLog.E(tag, "iosVideoRecordCallback  " + time);
+        try { Instance.iosVideoRecordCallbackComplete?.Invoke(time); }
+        catch (Exception e) { CLog.Ex("错误", e); }
+    }
+
+    /// <summary>A <see cref="VideoProcessUpdateCallback"/> for the newest manager.</summary>
+    public static void updateCallBack(nint texPtr, int flag) => Instance?.camera.TakePushed(texPtr);
 
     public void CreatVideoProcess(RawImage videoProcessImage, int isFront)
     {

@@ -37,7 +37,8 @@ public sealed class QiNiuUploadManager
         if (!isUpload) instance.CheckUploadStack();
     }
 
-    void CheckUploadStack()
+    /// <summary>Goes on with the next one; with none left the queue ends.</summary>
+    public void CheckUploadStack()
     {
         if (instance != this) return;
         if (uploadDatasQueue.Count == 0)
@@ -48,19 +49,23 @@ public sealed class QiNiuUploadManager
         }
         currentData.uploadCount++;
         if (currentData.uploadParams.ContainsKey(KeyField) && currentData.uploadParams.ContainsKey(TokenField)) Store("七牛：重新上传  ");
-        else GetUploadToken();
+        else GetUploadToken(TakeToken);
     }
 
-    void GetUploadToken() => UploadChain.RequestTicket("upload/token", null, (ticket, _) =>
+    /// <param name="done">Gets the storage key and the token, both null when there are none.</param>
+    public void GetUploadToken(Action<string, string> done) =>
+        UploadChain.RequestTicket("upload/token", null, (ticket, _) => done(ticket?.Key, ticket?.Token));
+
+    void TakeToken(string key, string token)
     {
-        if (ticket == null)
+        if (key == null)
         {
             OnVideoUploadCompleteCallback(false, currentData.path);
             return;
         }
-        (currentData.uploadParams[KeyField], currentData.uploadParams[TokenField]) = (ticket.Key, ticket.Token);
+        (currentData.uploadParams[KeyField], currentData.uploadParams[TokenField]) = (key, token);
         Store("七牛：上传  ");
-    });
+    }
 
     void Store(string note)
     {
@@ -71,7 +76,7 @@ public sealed class QiNiuUploadManager
         else NativeBridgeHelper.UploadToCDN(path, key, currentData.uploadParams[TokenField], this, OnVideoUploadCompleteCallback);
     }
 
-    void OnVideoUploadCompleteCallback(bool isSuccess, string path)
+    public void OnVideoUploadCompleteCallback(bool isSuccess, string path)
     {
         if (isSuccess) UploadFile(currentData, null);
         if (isSuccess || currentData.uploadCount >= MostAttempts) uploadDatasQueue.Dequeue();
