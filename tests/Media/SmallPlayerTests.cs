@@ -98,6 +98,18 @@ public sealed class SmallPlayerTests : IDisposable
     }
 
     [Fact]
+    public void A_sound_is_fetched_whole_or_not_at_all()
+    {
+        string[] sources = [files + "/a.mp3", Url("a.mp3"), Url("missing.mp3"), files + "/broken.mp3"];
+        foreach (string source in sources)
+        {
+            CSAudio.LoadAudio(source, clip => told.Add(clip == null ? "nothing" : $"{clip.Length:0}"));
+            Run(0.3);
+        }
+        Assert.Equal(["1", "1", "nothing", "nothing"], told);
+    }
+
+    [Fact]
     public void A_prompt_sounds_unless_it_is_switched_off()
     {
         MediaFiles.WriteTone(Platform.PackagedFolder + "/mp3/Zir_AvudoZo3/vq_enter.mp3", 0.3);

@@ -44,6 +44,10 @@ public sealed class MControl(MVideoPlayer mVideoPlayer)
         mVideoPlayer.SetVolume(volume);
     }
 
+    // Both are only noted. The speed is set with the player's setSpeed.
+    public void SetBalance(float balance) => Log($"SetBalance....{balance}");
+    public void SetPlaybackRate(float rate) => mVideoPlayer.PlaybackRate = rate;
+
     public float GetVolume()
     {
         Log($"GetVolume.. mVideoPlayer.AudioVolume:{mVideoPlayer.AudioVolume}");
@@ -62,7 +66,7 @@ public sealed class MMediaInfo(MVideoPlayer mVideoPlayer)
 
 public sealed class MTextureProducer(MVideoPlayer mVideoPlayer)
 {
-    public int GetTextureCount() => 1;
+    public int GetTextureCount() => mVideoPlayer.HasVideo ? 1 : 0;
     public Texture GetTexture(int index = 0) => mVideoPlayer.Texture;
     public bool RequiresVerticalFlip() => false;
 }

@@ -115,6 +115,9 @@ public sealed class MVideoPlayer : MediaPlayer
         return true;
     }
 
+    /// <param name="pathKind">Of no importance: a path tells it by itself.</param>
+    public bool OpenMedia(int pathKind, string path, bool autoPlay) => OpenMedia(path, autoPlay);
+
     /// <param name="playStartTime">Seconds; below 0 for the start.</param>
     public void Load(string url, bool autoPlay, double playStartTime)
     {
@@ -292,10 +295,8 @@ public sealed class MVideoPlayer : MediaPlayer
     {
         string url = Path, file = CString.SetWWWPath(url);
         bool isHere = File.Exists(file);
-        string text =
-            $"{message}...{(isHere ? "文件在本地" : ".文件不存在本地")}...{(isHere ? "." : "..")}{url}...."
-                + $"len={(isHere ? new FileInfo(file).Length : 0)}...vadeoMd5={vadeoMd5}";
-        CLog.Ee(tag, $"视频加载回调.errorReceived.........{Video}...{text}");
+        string place = isHere ? "...文件在本地" : "....文件不存在本地", length = isHere ? $"{new FileInfo(file).Length}" : "0";
+        CLog.Ee(tag, $"视频加载回调.errorReceived.........{Video}{place}....{message}....len={length}...vadeoMd5={vadeoMd5}");
         if (!isHere || url == lastPlayErrorFilePath) return;
         lastPlayErrorFilePath = url;
         file = file.Replace('\\', '/');

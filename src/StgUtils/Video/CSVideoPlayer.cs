@@ -92,6 +92,7 @@ public sealed class CSVideoPlayer : Component
         videoPlayer.Started += OnStarted;
         videoPlayer.EndReached += OnEndReached;
         videoPlayer.Failed += OnFailed;
+        videoPlayer.ClockResynced += seconds => Trace($"clockResyncOccurred......{Short(seconds)}");
         videoPlayer.SeekCompleted += () =>
         {
             Trace("seekCompleted");
@@ -246,7 +247,7 @@ public sealed class CSVideoPlayer : Component
 
     public void SetMuteAudio(bool isMute)
     {
-        CLog.E(tag, $"SetMuteAudio()...是否静音={isMute}.....isPlaying={videoPlayer.IsPlaying}", false);
+        CLog.E(tag, $"SetMuteAudio()...是否静音={isMute}.....isPlaying={videoPlayer.IsPlaying}/trackCount={videoPlayer.TrackCount}", false);
         videoPlayer.Mute = this.isMute = isMute;
     }
 
@@ -351,7 +352,8 @@ public sealed class CSVideoPlayer : Component
     {
         bool isHere = File.Exists(CString.SetWWWPath(currVideoPath));
         CLog.Ex(tag, $"视频加载回调.errorReceived.....{(isHere ? "无法播放的文件.." : "无法播放.视频文件不存在")}...{message}.........{currVideoPath}");
-        SystemTipsUI.Toast(message);
+        // The file may be good; then whoever set this machine up must hear what it lacks.
+        if (videoPlayer.IsDecoderMissing) SystemTipsUI.Toast(message);
         Tell(EVideoPlayerState.e10_playEnd, "视频播放结束");
         Tell(EVideoPlayerState.e12_error, message);
     }

@@ -47,7 +47,7 @@ public class MediaPlayer : Component
             return video;
         }
     }
-    protected bool HasVideo => video != null;
+    public bool HasVideo => video != null;
     protected virtual VideoPlayer MakeVideo() => Object.Add<VideoPlayer>();
 
     void Listen(VideoPlayer source)

@@ -75,6 +75,8 @@ public sealed class VideoPlayer : Component
     public double FrameRate => file?.FrameRate ?? 0;
     public int Width => file?.Width ?? 0;
     public int Height => file?.Height ?? 0;
+    /// <summary>Of sound.</summary>
+    public int TrackCount => file is { HasSound: true } ? 1 : 0;
     public Texture Texture { get; private set; }
 
     /// <summary>Seconds. After setting it, it tells the new place at once; the picture follows.</summary>
