@@ -44,9 +44,13 @@ public sealed class ScriptClassTests : IDisposable
         Run("""
             Tween.Scale(box.Transform, 2, 0.1):SetEase(Ease.OutBack):OnEnd(function() grown = box.Transform.LocalScale.x end)
             APIRequest.Create():Send(APIRequest.kHttpMethodGET, 'asset_boudle_info', { a = 1 }, function(request, ok) answered = ok end)
+            local tools = SceneObject.Find('Tools').Transform.Parent.Object
+            Behaviour.add(tools, {})
+            Behaviour.listen(tools, tools, function(at) scrolled = at.x end, 'ScrollRect')
+            tools:Get(ScrollView).NormalizedPosition = Vector2(1, 1)
             """);
         app.Frames(10);
-        Assert.Equal("2.0 true", Run("return grown .. ' ' .. tostring(answered)"));
+        Assert.Equal("2.0 true 1.0", Run("return grown .. ' ' .. tostring(answered) .. ' ' .. tostring(scrolled)"));
     }
 
     [Fact]

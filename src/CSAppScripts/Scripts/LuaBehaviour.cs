@@ -73,7 +73,7 @@ public sealed class LuaBehaviour : Component
             case "Toggle": go.Get<Toggle>().Changed.Add(on => Answer(go, luafunc, go, on)); break;
             case "Slider": go.Get<Slider>().Changed.Add(value => Answer(go, luafunc, go, value)); break;
             case "Scrollbar": go.Get<ScrollBar>().Changed.Add(value => Answer(go, luafunc, go, value)); break;
-            case "ScrollRect": go.Get<ScrollView>().Changed.Add(at => Answer(go, luafunc, new[] { at.x, at.y })); break;
+            case "ScrollRect": go.Get<ScrollView>().Changed.Add(at => Answer(go, luafunc, at)); break;
             case "DropDown": go.Get<Dropdown>().Changed.Add(index => Answer(go, luafunc, index)); break;
             default: CLog.E(tag, "类型错误"); break;
         }
