@@ -12,6 +12,7 @@ public static class StgHotFixMain
     public static void Init()
     {
         CLog.i("Patch", "The patch begins.");
+        SceneObject.Find("Nowhere").Add<Patch>();
         new SceneObject("Patch").Add<Patch>();
     }
 

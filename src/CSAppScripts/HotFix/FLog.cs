@@ -13,7 +13,7 @@ public static class FLog
 {
     const string ModuleTag = "hoxfix", Green = "008877", Brown = "993400";
 
-    /// <summary>The module, with every log call turned to the method here that takes the same arguments.</summary>
+    /// <summary>The module, with every log call turned to the method here that takes the same arguments, and its components to <see cref="ModuleComponents"/>.</summary>
     internal static (byte[] Code, byte[] Symbols) RegisterCrossBinding(byte[] code, byte[] symbols)
     {
         using DefaultAssemblyResolver resolver = new();
@@ -26,7 +26,11 @@ public static class FLog
         });
         IEnumerable<MethodDefinition> methods = module.GetTypes().SelectMany(type => type.Methods).Where(method => method.HasBody);
         foreach (Instruction step in methods.SelectMany(method => method.Body.Instructions))
-            if (step.Operand is MethodReference called && HandlerOf(called) is { } handler) step.Operand = module.ImportReference(handler);
+        {
+            if (step.Operand is GenericInstanceMethod made && ModuleComponents.InPlaceOf(made, module) is { } component)
+                (step.OpCode, step.Operand) = (OpCodes.Call, component);
+            else if (step.Operand is MethodReference called && HandlerOf(called) is { } handler) step.Operand = module.ImportReference(handler);
+        }
 
         using MemoryStream newCode = new(), newSymbols = new();
         module.Write(newCode, new WriterParameters { SymbolWriterProvider = new PortablePdbWriterProvider(), SymbolStream = newSymbols });
