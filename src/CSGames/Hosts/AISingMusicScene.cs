@@ -212,6 +212,10 @@ public sealed class AISingMusicScene : RewardingHost
         CLog.E(Tag, "instrumentType类型： " + table[12]);
         CLog.E(Tag, "hasIntegral类型： " + table[13]);
         CLog.E(Tag, "isCanNextQuestion当前状态：   " + info.isCanNextQuestion);
+        CLog.E(Tag, "设置显示回调");
+        CLog.E(Tag, "设置下一题回调");
+        CLog.E(Tag, "判断游戏类型：  " + gameType);
+        CLog.E(Tag, "父类物体：   " + Object.Name);
         // The panel may be playing what was sung.
         Action<int> pressed = AgainOr(Leave);
         table[5] = (Action<int>)(button =>

@@ -162,6 +162,7 @@ public sealed partial class MoreVideoRecordLayer
         SceneObject window = At("Center/OneVideo/Record1"), row = In(window, "gameShowTypeParent");
         row.Active = In(window, "titleText").Active = isOn;
         In(window, "RecordBtn").setPositionY(isOn ? -170 : 0);
+        AllowRecording(!isOn);
         for (int i = 0; i < row.Transform.ChildCount; i++)
         {
             SceneObject button = row.Transform.Child(i).Object;
@@ -181,7 +182,15 @@ public sealed partial class MoreVideoRecordLayer
         SetSelectState(currentSelectObj, false);
         SetSelectState(button, true);
         (currentSelectObj, selectScoreId) = (button, scoreId);
+        AllowRecording(true);
         CLog.E(tag, "选择了对应的互动,score_id是" + PracticeResults.Text(scoreId));
+    }
+
+    /// <summary>Pale and deaf until an instrument is chosen.</summary>
+    void AllowRecording(bool isAllowed)
+    {
+        SceneObject button = At("Center/OneVideo/Record1/RecordBtn");
+        button.Get<Button>().Interactable = button.Get<Image>().CatchesPointer = isAllowed;
     }
 
     public static void SetSelectState(SceneObject button, bool isChosen)

@@ -119,11 +119,6 @@ public sealed partial class MoreVideoRecordLayer : Component
 
     void OnRecordClick()
     {
-        if (isAiShowHasTwoSelect && currentSelectObj == null)
-        {
-            UploadChain.Toast("请先选择乐器");
-            return;
-        }
         isNeedAloneRecord = isAloneCapture(recordWindowIndex - 1);
         if (isNeedAloneRecord && !CameraTake.HasCamera)
         {
