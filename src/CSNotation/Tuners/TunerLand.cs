@@ -95,6 +95,9 @@ public partial class TunerLand : GuidedTuner
         else setTunerRule(0, guitarRules, 6);
     }
 
+    /// <summary>A ukulele, until somebody chooses.</summary>
+    public void initDeflautModel() => setInstument(1);
+
     public void setTunerRule(int instrument, TunerRule[] data, int num)
     {
         (instrumentIndex, ruleArr) = (instrument, data ?? ruleArr);

@@ -122,10 +122,13 @@ public sealed class ChordGameScene : Component
         showChord(chordInforArr[currentChordInforIndex]);
     }
 
+    /// <summary>The number of chords played so far.</summary>
+    public void updateProgressText() => progressText.Value = playSucceedCount.ToString();
+
     public void showChord(ChordInfor chord)
     {
         (inAnimation, isPassed, rightTimes) = (true, false, 0);
-        progressText.Value = playSucceedCount.ToString();
+        updateProgressText();
         CancelCalls();
         StopAllRoutines();
         StartRoutine(TurnCard(chord));
