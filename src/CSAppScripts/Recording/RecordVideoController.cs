@@ -151,7 +151,8 @@ public sealed partial class RecordVideoController
         if (playPreviewVideo == null) return;
         playPreviewVideo.ClearVideo();
         playPreviewVideo.Object.Active = false;
-        if (take.IsSubmitted) take.Delete();
+        // Homework is over here: handed in, or of a child who hands nothing in.
+        if (setVideoInfo.isJob) take.Delete();
         setVideoInfo.OnCompleteClickCallBack?.Invoke();
     }
 
