@@ -255,8 +255,15 @@ public sealed partial class SessionTests
             (data["materials"][0]["id"], data["materials"][1]["id"]) = (1, 2);
             data["ai_stage"]["multi_ select"] = JsonNode.Parse("""[{"score_id":1},{"score_id":2}]""");
         }));
-        Press("Record1/RecordBtn");
-        Assert.False(Child.Sees("GameContent"));
+        // Until an instrument is chosen a finger goes through the button, which Press would refuse.
+        Vector2 record = Child.PlaceOf(Child.Find("Record1/RecordBtn"));
+        Child.Wait(0.5f);
+        foreach (TouchPhase phase in (TouchPhase[])[TouchPhase.Began, TouchPhase.Ended])
+        {
+            Touches.Feed(0, record, phase);
+            Child.Wait(0.1f);
+        }
+        Assert.False(Child.Sees("GameContent") || Child.Sees("Adjusting"));
         Press("gameShowTypeParent/2");
         Press("Record1/RecordBtn");
         Child.Find("Puzzle0");

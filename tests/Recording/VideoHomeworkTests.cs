@@ -53,14 +53,6 @@ public sealed class VideoHomeworkTests(Classroom room) : RecordingRoom(room)
     public void The_chosen_game_is_filmed_from_the_consent_to_its_end_and_handed_in()
     {
         Open(0, Card);
-        SceneObject record = Child.Find("Record1/RecordBtn");
-        Child.Wait(1);
-        Room.TakePicture("stage no choice");
-        Touches.Feed(0, Child.PlaceOf(record), TouchPhase.Began);
-        Child.Wait(0.1f);
-        Touches.Feed(0, Child.PlaceOf(record), TouchPhase.Ended);
-        Child.Wait(1);
-        Assert.False(Child.Sees(Consent));
         Press("gameShowTypeParent/9512");
         Room.TakePicture("stage choice");
         Press("Record1/RecordBtn");
