@@ -74,6 +74,7 @@ public sealed class LiteracyClassSort : LittleGameBase
 
     void InitGame()
     {
+        CancelCalls();
         totalTime = 0;
         startTrainTipObj.setVisible(false);
         int count = choiceItems.Length;
@@ -227,7 +228,8 @@ public sealed class LiteracyClassSort : LittleGameBase
         isPlaying = false;
         if (mode == 0) PostToServer();
         DriveOff();
-        _onResultCallback(0, 0, 0, 0, choiceItems.Length, 0, GetResultData(), "", -1, 0);
+        // A lesson closes the game with its result, and the child wants to see the train leave.
+        CallLater(() => _onResultCallback(0, 0, 0, 0, choiceItems.Length, 0, GetResultData(), "", -1, 0), DepartureTime);
     }
 
     void DriveOff()

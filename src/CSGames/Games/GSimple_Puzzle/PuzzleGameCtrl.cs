@@ -22,6 +22,7 @@ public sealed class PuzzleGameCtrl : LittleGameBase
     /// <summary>Tells what to do while there is something to do.</summary>
     [TemplateField] SceneObject helper;
 
+    [NotCopied] readonly Random rm = new(RandomSource.Range(0, int.MaxValue));
     PuzzleGameResuleDataClass resultData = new();
     PuzzleGameData puzzleGameData = new();
     readonly List<Board> gamePreTempArr = [];
@@ -128,27 +129,11 @@ public sealed class PuzzleGameCtrl : LittleGameBase
 
     static void ShowPicture(string url, SceneObject o) => ImageLoader.Instance.LoadImage(LessonUtil.URLtoLessonPath(url, false), o.Get<Image>());
 
-    static void RandomPos(List<SceneObject> trays)
+    void RandomPos(List<SceneObject> trays)
     {
         Vector3[] places = [.. trays.Select(tray => tray.Transform.LocalPosition)];
-        int[] order = GetRandom(0, true, places.Length, false, places.Length, false);
+        List<int> order = GetRandom(0, true, places.Length - 1, true, places.Length, rm, false);
         for (int i = 0; i < places.Length; i++) trays[i].Transform.LocalPosition = places[order[i]];
-    }
-
-    /// <summary>So many whole numbers of a range. Without repeats there are never more than it holds.</summary>
-    public static int[] GetRandom(int minimum, bool includeMinimum, int maximum, bool includeMaximum, int count, bool allowRepeats)
-    {
-        int from = includeMinimum ? minimum : minimum + 1, to = includeMaximum ? maximum + 1 : maximum;
-        if (allowRepeats) return [.. Enumerable.Range(0, count).Select(_ => RandomSource.Range(from, to))];
-        List<int> left = [.. Enumerable.Range(from, Math.Max(0, to - from))];
-        int[] drawn = new int[Math.Min(count, left.Count)];
-        for (int i = 0; i < drawn.Length; i++)
-        {
-            int place = RandomSource.Range(0, left.Count);
-            drawn[i] = left[place];
-            left.RemoveAt(place);
-        }
-        return drawn;
     }
 
     // Playing

@@ -37,6 +37,14 @@ sealed class EnjoyMusic : IGamePlays
             child.Carry("MusicInstrumentNew/3", "MusicType/1");
             child.Wait(0.5f);
             Assert.False(tracks.IsPlaying("小号"));
+            // It can still be put there and taken off again.
+            child.Tap("MusicInstrumentNew/3");
+            child.Tap("Stage", 0.05f, 0.5f);
+            child.Wait(0.3f);
+            Assert.True(tracks.IsPlaying("小号"));
+            child.Tap("Stage/3");
+            child.Wait(0.3f);
+            Assert.True(child.Sees("MusicInstrumentNew/3"));
         }
         child.Tap("MusicType/2");
         child.Wait(0.5f);

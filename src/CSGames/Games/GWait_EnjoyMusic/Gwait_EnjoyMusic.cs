@@ -332,7 +332,10 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
         else if (IsSounding && UiSpace.ScreenToLocal(stage.Rect, e.Position, e.PressCamera, out Vector2 at) && stage.Rect.LocalRect.Contains(at))
             Tween.MoveLocal(card.Transform, pos.Transform.LocalPosition, MoveTime).OnEnd(() => Land(card));
         else
+        {
             ResetOptionObj(card);
+            CurrenDragObj = null;
+        }
         isDrag = false;
     }
 
@@ -355,10 +358,13 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
 
     void Mark(SceneObject card)
     {
-        if (currentMusicInstrmentObj != null) currentMusicInstrmentObj.getChildByName("Chosen").Active = false;
+        SceneObject earlier = currentMusicInstrmentObj;
         currentMusicInstrmentObj = card;
-        if (card != null) card.getChildByName("Chosen").Active = true;
+        foreach (SceneObject changed in (SceneObject[])[earlier, card]) if (changed != null) ShowMark(changed);
     }
+
+    /// <summary>On the stage the chosen card needs no sign.</summary>
+    void ShowMark(SceneObject card) => card.getChildByName("Chosen").Active = card == currentMusicInstrmentObj && card.Transform.Parent != stage.Transform;
 
     /// <summary>Brings the chosen card. One that comes this way sounds without dancing.</summary>
     public void OnStageClick()
@@ -366,7 +372,6 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
         SceneObject card = currentMusicInstrmentObj;
         if (!IsSounding || card == null || card.Transform.Parent == stage.Transform) return;
         DealAlreadySelectInstrument();
-        Mark(null);
         card.Transform.SetParent(stage.Transform, true);
         Tween.MoveLocal(card.Transform, Vector3.zero, MoveTime).OnEnd(() => { if (isGameStart) SelectInstrumentOnStage(card); });
     }
@@ -381,6 +386,7 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
         SetDragObjLocalScale(false, card);
         Open(card.Get<MusicInstrument>().name);
         AddInstrumentListener(card, false);
+        ShowMark(card);
     }
 
     /// <summary>Sends every instrument on the stage back to the list and silences it.</summary>
@@ -407,6 +413,7 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
         card.Transform.SetParent(instrumentList.Content, false);
         SetDragObjLocalScale(true, card);
         AddInstrumentListener(card, true);
+        ShowMark(card);
         RemovePlayingAnimation(card);
         SetObjAniState(false, card);
     }
