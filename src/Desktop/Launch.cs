@@ -89,6 +89,8 @@ sealed class Launch : IDisposable
         }
         // Who names a screen wants to see that one.
         if ((options.Game ?? options.Card ?? options.Lesson ?? options.Scene) != null) StartAdvertPanel.CloseOpenState(false);
+        // Settings that lie elsewhere are waited for a moment while there is none.
+        if (!NetworkInterface.GetIsNetworkAvailable()) Platform.Network = NetworkKind.None;
         CSceneManager.OpenScene("AppLaunchScene");
         // The first screen reads the settings, which name the service.
         Scenes.Loaded += LookAtNetworkOnce;

@@ -30,12 +30,21 @@ public sealed class UserHelper : Singleton<UserHelper>
     [
         .. new (string Key, string Field)[]
         {
-            (KEY_AID_PAD, nameof(UserData.aid_pad)), (KEY_AID_PC, nameof(UserData.aid_pc)), (KEY_LEVEL, nameof(UserData.level)), (KEY_LGRADE, nameof(UserData.grade)), (KEY_AID, nameof(UserData.aid)), (KEY_ZONE, nameof(UserData.zone)),
-            (KEY_TELPHONE, nameof(UserData.telphone)), (KEY_USERDATA, nameof(UserData.userdatajson)), (KEY_AVATAR, nameof(UserData.avatar_url)), (KEY_NICKNAME, nameof(UserData.nickname)), (KEY_SEX, nameof(UserData.sex)),
-            (KEY_BIRTHDAY, nameof(UserData.birthday)), (KEY_AGE, nameof(UserData.age)), (KEY_LOCATION, nameof(UserData.location)), (KEY_GRADE_NAME, nameof(UserData.grade_name)), (KEY_CLASS_NAME, nameof(UserData.class_name)),
-            (KEY_GRADE, nameof(UserData.grade_id)), (KEY_CLASS, nameof(UserData.class_id)), (KEY_SCHOOL, nameof(UserData.school)), (KEY_INVITER, nameof(UserData.inviter)), (KEY_SCHOOL_ID, nameof(UserData.school_id)),
-            (KEY_IDENTITY, nameof(UserData.identity)), (KEY_SEXINT, nameof(UserData.sex_int)), (KEY_INSTITUTIONS_ID, nameof(UserData.institutions_id)), (KEY_WECHAT, nameof(UserData.wechat_account)),
-            (KEY_VENDERNAME, nameof(UserData.vendername)), (KEY_NEW_REG, nameof(UserData.new_reg)), (KEY_GUEST, nameof(UserData.guest)), (KEY_LOGINTYPE, nameof(UserData.userLoginType)),
+            (KEY_AID_PAD, nameof(UserData.aid_pad)), (KEY_AID_PC, nameof(UserData.aid_pc)),
+            (KEY_LEVEL, nameof(UserData.level)), (KEY_LGRADE, nameof(UserData.grade)),
+            (KEY_AID, nameof(UserData.aid)), (KEY_ZONE, nameof(UserData.zone)),
+            (KEY_TELPHONE, nameof(UserData.telphone)), (KEY_USERDATA, nameof(UserData.userdatajson)),
+            (KEY_AVATAR, nameof(UserData.avatar_url)), (KEY_NICKNAME, nameof(UserData.nickname)),
+            (KEY_SEX, nameof(UserData.sex)), (KEY_BIRTHDAY, nameof(UserData.birthday)),
+            (KEY_AGE, nameof(UserData.age)), (KEY_LOCATION, nameof(UserData.location)),
+            (KEY_GRADE_NAME, nameof(UserData.grade_name)), (KEY_CLASS_NAME, nameof(UserData.class_name)),
+            (KEY_GRADE, nameof(UserData.grade_id)), (KEY_CLASS, nameof(UserData.class_id)),
+            (KEY_SCHOOL, nameof(UserData.school)), (KEY_INVITER, nameof(UserData.inviter)),
+            (KEY_SCHOOL_ID, nameof(UserData.school_id)), (KEY_IDENTITY, nameof(UserData.identity)),
+            (KEY_SEXINT, nameof(UserData.sex_int)), (KEY_INSTITUTIONS_ID, nameof(UserData.institutions_id)),
+            (KEY_WECHAT, nameof(UserData.wechat_account)), (KEY_VENDERNAME, nameof(UserData.vendername)),
+            (KEY_NEW_REG, nameof(UserData.new_reg)), (KEY_GUEST, nameof(UserData.guest)),
+            (KEY_LOGINTYPE, nameof(UserData.userLoginType)),
         }.Select(s => (s.Key, typeof(UserData).GetField(s.Field))),
     ];
 
