@@ -166,7 +166,7 @@ public class BGTouch : BirdTask, IPointerDown
     {
         if (IsHeard(isRight)) Get<AudioSource>().PlayOnce(shotSound);
         Tween.Complete(tapped.Transform);
-        Tween.Scale(tapped.Transform, 1.3f, 0.25f).Loops(2, LoopKind.ThereAndBack);
+        Tween.Scale(tapped.Transform, 1.3f, 0.3f).OnEnd(() => Tween.Scale(tapped.Transform, 1, 0.2f));
         Tween.Complete(gunObj.Transform);
         Tween.PunchScale(gunObj.Transform, new Vector3(0.12f, -0.2f, 0), 0.35f, 4);
         ShowBriefly(fireEffectIma, 0.3f, 0.5f);
@@ -177,6 +177,8 @@ public class BGTouch : BirdTask, IPointerDown
         bulletObj.Sprite = tapped.Get<Image>().Sprite;
         bulletObj.Object.Active = true;
         bulletObj.Rect.AnchoredPosition = new(0, Muzzle);
+        bulletObj.Transform.LocalScale = Vector3.one;
+        if (isRight) Tween.Scale(bulletObj.Transform, new Vector3(0.5f, 1, 1), FlightTime);
         Tween.MoveAnchoredY(bulletObj.Rect, Height + (isRight ? 12 : -40), FlightTime).OnEnd(() => Arrive(isRight));
     }
 
@@ -223,10 +225,12 @@ public class BGTouch : BirdTask, IPointerDown
 
     protected virtual Color HitColor => Color.Parse("#FFC93C");
 
+    /// <param name="seconds">From now until it begins to fade.</param>
     static void ShowBriefly(Image picture, float seconds, float fadeTime)
     {
+        const float comingTime = 0.1f;
         Tween.Kill(picture);
-        picture.Color = picture.Color.WithAlpha(1);
-        Tween.Fade(picture, 0, fadeTime).SetDelay(seconds);
+        picture.Color = picture.Color.WithAlpha(0);
+        Tween.Fade(picture, 1, comingTime).OnEnd(() => Tween.Fade(picture, 0, fadeTime).SetDelay(seconds - comingTime));
     }
 }

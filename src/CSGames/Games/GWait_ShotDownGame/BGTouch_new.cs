@@ -110,6 +110,6 @@ public sealed class BGTouch_new : BGTouch
         base.ShowMistake(tapped, right);
         if (right == null) return;
         Tween.Complete(right.Transform);
-        Tween.ShakeRotation(right.Transform, 1, new Vector3(0, 0, 20), 10, 180);
+        Tween.ShakeRotation(right.Transform, 1, new Vector3(20, 20, 20), 10, 180);
     }
 }
