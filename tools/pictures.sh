@@ -13,7 +13,8 @@ keep() { ffmpeg -v error -y -i "$work/$1.png" -vf "$2" -q:v 3 "docs/pictures/${3
 shot lesson 14 --lesson 1
 shot practice 9 --card 双手识谱
 number=0
-for type in 44 59 1 91 47 123 118 122 111; do shot "game$((number++))" 6 --game "$type"; done
+# A game's type, and the second at which it shows itself best.
+for play in 44:6 59:8 1:9 91:6 47:6 123:6 118:9 122:16 111:6; do shot "game$((number++))" "${play#*:}" --game "${play%:*}"; done
 shot menu 5
 keep menu scale=-2:560
 keep lesson scale=800:-2
