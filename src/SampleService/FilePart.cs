@@ -1,10 +1,9 @@
 namespace SampleService;
 
 /// <summary>A file that came with a request: a stretch of its body, for as long as the request lasts.</summary>
-public sealed class FilePart(string field, string fileName, Stream body, long offset, int length)
+public sealed class FilePart(string field, Stream body, long offset, int length)
 {
     public string Field { get; } = field;
-    public string FileName { get; } = fileName;
 
     public void SaveTo(string path)
     {

@@ -20,8 +20,6 @@ public sealed class Request : IDisposable
     public Dictionary<string, string> Fields { get; } = new(StringComparer.Ordinal);
     public Dictionary<string, string> Headers { get; } = new(StringComparer.OrdinalIgnoreCase);
     public List<FilePart> Files { get; } = [];
-    /// <summary>A body that is no form.</summary>
-    public string RawText { get; private set; } = "";
     public long BodyLength { get; private set; }
     /// <summary>Runs when the caller has its answer.</summary>
     internal Action Delivered { get; set; }
@@ -81,7 +79,6 @@ public sealed class Request : IDisposable
         BodyLength = body.Length;
         if (contentType.StartsWith("application/x-www-form-urlencoded", StringComparison.OrdinalIgnoreCase)) AddPairs(Encoding.UTF8.GetString(body));
         else if (contentType.StartsWith("multipart/form-data", StringComparison.OrdinalIgnoreCase)) AddParts(contentType, body);
-        else RawText = Encoding.UTF8.GetString(body);
     }
 
     void AddPairs(string text)
@@ -114,7 +111,7 @@ public sealed class Request : IDisposable
     {
         string disposition = head.Split("\r\n").FirstOrDefault(l => l.StartsWith("Content-Disposition", StringComparison.OrdinalIgnoreCase)) ?? "";
         string field = Value(disposition, "name"), file = Value(disposition, "filename");
-        if (file != "") Files.Add(new FilePart(field, file, content, offset, part.Length));
+        if (file != "") Files.Add(new FilePart(field, content, offset, part.Length));
         else Fields[field] = Encoding.UTF8.GetString(part);
     }
 

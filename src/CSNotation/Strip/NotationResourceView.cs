@@ -192,16 +192,9 @@ public abstract partial class NotationResourceView : ResourceView, INotationView
         if (hasVideo) _videoPlayer.Play();
     }
 
-    /// <summary>Without a file there is no video.</summary>
     public virtual void initVideo(string videoUrl)
     {
-        hasVideo = File.Exists(videoUrl);
-        _videoPlayer.Enabled = _videoPlayerNode.Active = hasVideo;
-        if (!hasVideo) return;
-        _videoPlayer.Load(videoUrl);
-        // The player keeps both until the film is ready.
-        _videoPlayer.Seek(videoOffsetTime);
-        _videoPlayer.setMuteAudio(!isTeacherPlayMode);
-        _videoPlayerNode.Transform.SiblingIndex = 0;
+        hasVideo = _videoPlayer.LoadPracticeFilm(videoUrl, videoOffsetTime, mute: !isTeacherPlayMode);
+        if (hasVideo) _videoPlayerNode.Transform.SiblingIndex = 0;
     }
 }

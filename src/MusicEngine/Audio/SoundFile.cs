@@ -12,7 +12,6 @@ public sealed class PcmSound(int channels, int rate, int frames)
 
     /// <summary>Frames that can be read.</summary>
     public int Ready { get => Volatile.Read(ref ready); set => Volatile.Write(ref ready, value); }
-    public volatile bool IsComplete;
     public double Seconds => Ready / (double)Rate;
 
     public void Append(ReadOnlySpan<float> samples)
@@ -118,7 +117,6 @@ public static class SoundFile
             sound.Append(samples.AsSpan(0, count));
             bytes -= read;
         }
-        sound.IsComplete = true;
     }
 
     static PcmSound OpenOgg(FileStream file, out Action fill)
@@ -143,8 +141,7 @@ public static class SoundFile
     static void Fill(PcmSound sound, Func<float[], int> read)
     {
         var buffer = new float[sound.Channels * 8192];
-        try { for (int count; (count = read(buffer)) > 0;) sound.Append(buffer.AsSpan(0, count)); }
-        finally { sound.IsComplete = true; }
+        for (int count; (count = read(buffer)) > 0;) sound.Append(buffer.AsSpan(0, count));
     }
 
     static PcmSound OpenOther(string path, out Action fill)

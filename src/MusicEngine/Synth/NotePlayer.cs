@@ -26,8 +26,6 @@ public sealed class NotePlayer : ISampleSource
         AudioSystem.Mixer.Add(this);
     }
 
-    public int TrackCount => tracks.Count;
-
     public void AddTrack(int bank, int program)
     {
         if (tracks.Count == MostTracks) return;

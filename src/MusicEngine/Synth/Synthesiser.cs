@@ -27,7 +27,6 @@ public sealed class Synthesiser
     }
 
     public int TrackCount => parts.Length * ChannelsEach;
-    public int ActiveVoices { get { int sum = 0; foreach (var part in parts) sum += part.ActiveVoiceCount; return sum; } }
 
     Synthesizer Of(int track, out int channel)
     {

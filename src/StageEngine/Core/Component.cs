@@ -96,7 +96,6 @@ public abstract class Component : EngineObject
     /// </summary>
     public Routine StartRoutine(IEnumerator steps, string name = null) => Routines.Start(this, steps, name);
     public void StopRoutine(Routine routine) => Routines.Stop(routine);
-    public void StopRoutine(IEnumerator steps) => Routines.Stop(this, r => ReferenceEquals(r.steps, steps));
     public void StopRoutines(string name) => Routines.Stop(this, r => r.name == name);
     public void StopAllRoutines() => Routines.StopAll(this);
 

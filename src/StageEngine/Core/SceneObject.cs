@@ -236,7 +236,6 @@ public sealed class SceneObject : EngineObject
         return t is not null && t.Object.ActiveInScene ? t.Object : null;
     }
 
-    public static SceneObject FindTagged(string tag) => FindAllTagged(tag).FirstOrDefault();
 
     public static List<SceneObject> FindAllTagged(string tag)
     {

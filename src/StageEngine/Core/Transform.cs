@@ -334,7 +334,6 @@ public class Transform : Component
     public Vector3 ToLocalPoint(Vector3 p) => Through(ToLocal, p, 1);
     /// <summary>Turned only: the length stays.</summary>
     public Vector3 ToWorldDirection(Vector3 d) => Rotation * d;
-    public Vector3 ToLocalDirection(Vector3 d) => Quaternion.Inverse(Rotation) * d;
 
     static Vector3 Through(in Matrix4x4 m, Vector3 p, float w) => new(
         p.x * m.M11 + p.y * m.M21 + p.z * m.M31 + w * m.M41,

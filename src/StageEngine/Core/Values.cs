@@ -14,12 +14,6 @@ public struct Vector2(float x, float y) : IEquatable<Vector2>
     public static float Dot(Vector2 a, Vector2 b) => a.x * b.x + a.y * b.y;
     public static float Distance(Vector2 a, Vector2 b) => (a - b).Length;
     public static Vector2 Lerp(Vector2 a, Vector2 b, float t) => a + (b - a) * Math.Clamp(t, 0, 1);
-    public static Vector2 MoveTowards(Vector2 from, Vector2 to, float step)
-    {
-        Vector2 way = to - from;
-        float length = way.Length;
-        return length <= step || length == 0 ? to : from + way / length * step;
-    }
     public static Vector2 operator +(Vector2 a, Vector2 b) => new(a.x + b.x, a.y + b.y);
     public static Vector2 operator -(Vector2 a, Vector2 b) => new(a.x - b.x, a.y - b.y);
     public static Vector2 operator -(Vector2 a) => new(-a.x, -a.y);
@@ -90,7 +84,6 @@ public struct Vector3(float x, float y, float z = 0) : IEquatable<Vector3>
         float square = onto.LengthSquared;
         return square < 1e-12f ? zero : onto * (Dot(v, onto) / square);
     }
-    public static Vector3 Reflect(Vector3 v, Vector3 normal) => v - normal * (2 * Dot(v, normal));
     public static Vector3 operator +(Vector3 a, Vector3 b) => new(a.x + b.x, a.y + b.y, a.z + b.z);
     public static Vector3 operator -(Vector3 a, Vector3 b) => new(a.x - b.x, a.y - b.y, a.z - b.z);
     public static Vector3 operator -(Vector3 a) => new(-a.x, -a.y, -a.z);

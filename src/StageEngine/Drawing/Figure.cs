@@ -77,7 +77,6 @@ public sealed class Figure : Graphic
     public bool SetAnimation(string name, bool loop) => Player != null && player.Play(name, loop);
     /// <summary>After the present one.</summary>
     public void AddAnimation(string name, bool loop) => Player?.PlayNext(name, loop);
-    public void ClearAnimation() => Player?.Rest();
 
     protected override void OnLateFrame()
     {

@@ -49,20 +49,6 @@ public sealed class Mesh : EngineObject
         OnReleased();
     }
 
-    /// <summary>Each corner looks where the triangles around it look, the larger ones counting more.</summary>
-    public void RecalculateNormals()
-    {
-        foreach (ref SolidVertex vertex in Vertices.AsSpan()) vertex.Normal = Vector3.zero;
-        for (int i = 0; i < Triangles.Length; i += 3)
-        {
-            Vector3 first = Vertices[Triangles[i]].Position;
-            Vector3 face = Vector3.Cross(Vertices[Triangles[i + 1]].Position - first, Vertices[Triangles[i + 2]].Position - first);
-            for (int k = 0; k < 3; k++) Vertices[Triangles[i + k]].Normal += face;
-        }
-        foreach (ref SolidVertex vertex in Vertices.AsSpan()) vertex.Normal = MeshMaker.Unit(vertex.Normal);
-        OnReleased();
-    }
-
     protected override void OnReleased()
     {
         Gpu.Forget(Place);

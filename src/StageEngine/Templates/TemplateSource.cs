@@ -19,8 +19,6 @@ public sealed partial class TemplateSource(ITemplateFiles files)
     readonly Dictionary<string, TemplateElement> fragments = [];
     readonly Stack<string> open = [];
 
-    public static bool IsKind(string tag) => Kinds.Contains(tag);
-
     /// <summary>Nodes of the built-in kinds, their components, and nothing else.</summary>
     public TemplateElement Read(string xml, string fileName) => Expand(Parse(xml, fileName));
 

@@ -293,16 +293,11 @@ public sealed class LayoutItem : Component
 [Requires(typeof(UiRect))]
 public sealed class SizeFitter : Component
 {
-    bool width, height, leastWidth, leastHeight;
+    bool width, height;
     public bool Width { get => width; set { width = value; Refresh(); } }
     public bool Height { get => height; set { height = value; Refresh(); } }
-    /// <summary>The least size in place of the preferred one.</summary>
-    public bool LeastWidth { get => leastWidth; set { leastWidth = value; Refresh(); } }
-    public bool LeastHeight { get => leastHeight; set { leastHeight = value; Refresh(); } }
 
-    public Vector2 Wanted => new(WantedWidth, WantedHeight);
-    float WantedWidth => (leastWidth ? Layout.Least(Rect) : Layout.Preferred(Rect)).x;
-    float WantedHeight => (leastHeight ? Layout.Least(Rect) : Layout.Preferred(Rect)).y;
+    public Vector2 Wanted => Layout.Preferred(Rect);
 
     protected override void OnEnabled()
     {
@@ -315,8 +310,8 @@ public sealed class SizeFitter : Component
     internal void Apply()
     {
         // The height of a text depends on its width, so that comes first.
-        if (width) Rect.SetSize(Rect.Size with { x = WantedWidth });
-        if (height) Rect.SetSize(Rect.Size with { y = WantedHeight });
+        if (width) Rect.SetSize(Rect.Size with { x = Wanted.x });
+        if (height) Rect.SetSize(Rect.Size with { y = Wanted.y });
     }
 }
 

@@ -125,6 +125,19 @@ public sealed class BITVideoPlayer : ResourceView, IBITResourcePlayObject
         _mediaPlayer.OpenMedia(url, false);
     }
 
+    /// <summary>Opens the film that runs along with a practice. Without a file there is none, and the player hides.</summary>
+    public bool LoadPracticeFilm(string path, float startMs, bool mute)
+    {
+        bool isThere = File.Exists(path);
+        Enabled = Object.Active = isThere;
+        if (!isThere) return false;
+        Load(path);
+        // Both are kept until the film is ready.
+        Seek(startMs);
+        setMuteAudio(mute);
+        return true;
+    }
+
     public void OnVideoEvent(MediaPlayer mp, MediaPlayerEvent type, ErrorCode errorCode)
     {
         CLog.i(_tag, $"{(int)type}.{type} {errorCode}");

@@ -99,16 +99,10 @@ public abstract partial class DrumPractice : ResourceView, IRestartablePractice
         return File.Exists(lessonsCopy) ? lessonsCopy : path;
     }
 
-    /// <summary>Without a file there is no video.</summary>
     public virtual void initVideo(string videoUrl)
     {
-        hasVideo = File.Exists(videoUrl);
-        _videoPlayer.Enabled = _videoPlayerNode.Active = hasVideo;
+        hasVideo = _videoPlayer.LoadPracticeFilm(videoUrl, videoOffsetTime, mute: !isTeacherPlayMode);
         if (!hasVideo) return;
-        _videoPlayer.Load(videoUrl);
-        // The player keeps both until the film is ready.
-        _videoPlayer.Seek(videoOffsetTime);
-        _videoPlayer.setMuteAudio(!isTeacherPlayMode);
         _videoPlayer._mediaPlayer.Events.Remove(OnVideoEvent);
         _videoPlayer._mediaPlayer.Events.Add(OnVideoEvent);
         _videoPlayer.setScaleMode(VideoScale.Crop);

@@ -113,15 +113,10 @@ public abstract partial class FishPractice : LittleGameBase
 
     protected static string LocalVideo(string url) => LessonUtil.URLtoLessonPath(url, true);
 
-    /// <summary>Without a file there is no video.</summary>
     public void initVideo(string path)
     {
-        _videoPlayer.Enabled = _videoPlayer.Object.Active = hasVideo = File.Exists(path);
+        hasVideo = _videoPlayer.LoadPracticeFilm(path, videoOffsetTime, mute: !IsVideoHeard);
         if (!hasVideo) return;
-        _videoPlayer.Load(path);
-        // The player keeps these until the film is ready.
-        _videoPlayer.Seek(videoOffsetTime);
-        _videoPlayer.setMuteAudio(!IsVideoHeard);
         _videoPlayer.setScaleMode(isGuitar ? VideoScale.Fit : VideoScale.Crop);
         _videoPlayer.Rect.OffsetMin = new Vector2(0, staveHeight);
     }
