@@ -21,6 +21,9 @@ public sealed class Classroom : IDisposable
     /// <summary>With LOUDSPEAKER=1 in the environment the microphone hears all that the program plays.</summary>
     static readonly bool hearsItself = Environment.GetEnvironmentVariable("LOUDSPEAKER") == "1";
 
+    /// <summary>With SCREEN=1024x768 in the environment the games are played on a tablet.</summary>
+    static readonly string[] screen = Environment.GetEnvironmentVariable("SCREEN")?.Split('x');
+
     public Child Child { get; private set; }
     public LocalService Service => app.Service;
     public Journal Journal => Service.Journal;
@@ -76,6 +79,7 @@ public sealed class Classroom : IDisposable
         Faults.Clear();
         app = new DesktopApp(Options.Read(["--fast", "--seconds", "1", "--data", folder]));
         thread = Thread.CurrentThread;
+        if (screen != null) Platform.SetScreen(int.Parse(screen[0]), int.Parse(screen[1]));
         Child = new Child(app);
         app.Open();
         StartAdvertPanel.CloseOpenState(false);

@@ -4,6 +4,8 @@ namespace CSGames;
 public sealed class BalanceLoadDash_new : BalanceGame
 {
     public Image BGimage;
+    /// <summary>They draw its upper and lower edge out on a tall screen.</summary>
+    [TemplateField] Image[] edges;
 
     public static BalanceLoadDash_new instance { get; private set; }
     static BalanceLoadDash_new() => FrameLoop.Beginning += () => instance = null;
@@ -31,7 +33,8 @@ public sealed class BalanceLoadDash_new : BalanceGame
         JsonNode material = JsonReading.Parse(text);
         LoadAllmusical(material);
         string bgUrl = LessonRounds(material).Items().LastOrDefault().At("material_data").At(0).Text("bg");
-        if (bgUrl != "") ImageLoader.Instance.LoadImage(MaterialPicture.FileOf(bgUrl), BGimage);
+        if (bgUrl == "") return;
+        foreach (Image part in (Image[])[BGimage, .. edges]) ImageLoader.Instance.LoadImage(MaterialPicture.FileOf(bgUrl), part);
     }
 
     public void setMiniGameData(string text, string label)
