@@ -1,7 +1,8 @@
 namespace CSGames;
 
 /// <summary>3, 2, 1 before a game begins and before it goes on after a pause.</summary>
-public sealed class CountIn(LittleGameBase game, Action begin)
+/// <param name="x">With y, where it stands when the middle must stay free.</param>
+public sealed class CountIn(LittleGameBase game, Action begin, float x = 0, float y = 0)
 {
     CountDownPanel panel;
 
@@ -9,7 +10,11 @@ public sealed class CountIn(LittleGameBase game, Action begin)
 
     public void Start()
     {
-        if (panel == null) panel = CountDownPanel.Create(game.Object, new(3, 1, begin));
+        if (panel == null)
+        {
+            panel = CountDownPanel.Create(game.Object, new(3, 1, begin));
+            panel.SetCenterCountDownPosition(x, y);
+        }
         panel.Reset();
         panel.Play(0);
     }

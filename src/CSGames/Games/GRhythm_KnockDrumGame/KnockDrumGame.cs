@@ -64,7 +64,7 @@ public sealed class KnockDrumGame : LittleGameBase
     {
         stave.Rect.SizeDelta = PlatformUtil.isIpad() ? new(1050, 550) : new(840, 440);
         mpManager = Get<MusicPracticeManager>();
-        countIn = new(this, Begin);
+        countIn = new(this, Begin, -545, 135);
         pad.Down = _ => OnDrumClick();
         mpManager.onBeatCollisionCallback = OnBeat;
         mpManager.onBeatTapCallback = (result, beat) => OnTap(result, beat, beat == nextBieBeatIndex);

@@ -28,6 +28,8 @@ public sealed class GWait_FishingGameGuitar : ChordFishingGame
         Sprite Icon(string name) => LittleGameAssetsTools.Load<Sprite>("GWait_FishingGameGuitar/Sprites/icon_" + name);
         (upStroke, upArpeggio, downStroke, downArpeggio) = (Icon("upStroke"), Icon("upArpeggio"), Icon("downStroke"), Icon("downArpeggio"));
         countDownPanel = CountDownPanel.Create(Object, new(3, 1, StartPlayGame));
+        // The chord hangs in the middle.
+        countDownPanel.SetCenterCountDownPosition(-430, -80);
         recorder = PerformanceRecorder.On(this, RecordingOptions.OfGuitarGame(this, CountDown) with
         {
             Replay = () =>
