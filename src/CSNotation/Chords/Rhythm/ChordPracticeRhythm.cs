@@ -198,6 +198,6 @@ public sealed partial class ChordPracticeRhythm : ResourceView, IBranchPractice
         if (this == null || index < 0 || index >= sentChords) return;
         wasHeard[index] = status >= 1;
         rightlb.Value = UploadChain.Text(totalRightChordNum);
-        Outline(index, wasHeard[index] ? Color.green : Color.red);
+        Outline(index, Color.Parse(wasHeard[index] ? "#3DC98A" : "#FF6B6B"));
     }
 }
