@@ -33,13 +33,10 @@ public sealed class IntegralDataHandle
     static string Text(int number) => number.ToString(CultureInfo.InvariantCulture);
     public static void Toast(string text) => PanelManager.ShowToast(1, text);
 
-    static long lastSign;
-
-    /// <summary>Marks the visit of a practice scene, or a new result in it: the service gives coins once for each mark.</summary>
+    /// <summary>Marks the visit of a practice scene.</summary>
     public static void _GetSceneSign(Action then)
     {
-        lastSign = Math.Max(lastSign + 1, DateTimeOffset.UtcNow.ToUnixTimeSeconds());
-        ApplicationData.Instance.sceneSign = lastSign.ToString(CultureInfo.InvariantCulture);
+        ApplicationData.Instance.sceneSign = DateTimeOffset.UtcNow.ToUnixTimeSeconds().ToString(CultureInfo.InvariantCulture);
         then?.Invoke();
     }
 

@@ -92,8 +92,6 @@ public abstract class RewardingHost : GameHost
         }
         else if (coins.maxCurrencyCount >= LeastAward)
         {
-            // Two questions answered quickly are no repeated request.
-            IntegralDataHandle._GetSceneSign(null);
             IntegralDataHandle._CurrencyRequest(new()
             {
                 ["add_type"] = AddType,
