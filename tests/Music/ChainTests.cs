@@ -183,4 +183,42 @@ public class ChainTests : IDisposable
         if (doesChildPlay) Assert.True(heard.Count(h => h) >= beats * 0.97, $"{heard.Count(h => h)} of {beats}");
         else Assert.True(late <= beats / 2 * 0.1, $"{late} of {beats / 2}, {heard.Count(h => h)} in all");
     }
+
+    /// <summary>While the program does not know yet how it sounds in the room, the beats of its music are not the child's; claps among them are.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void TheFirstBeatsOfTheMusicAreTheMusics(bool doesChildClap)
+    {
+        const double beat = 0.625;
+        const int beats = 12;
+        int[] melody = [76, 74, 72, 74, 76, 76, 76, 76, 74, 74, 74, 74];
+        var noise = new Random(1);
+        double start = 0;
+        device.EchoDelay = 0.03;
+        device.Microphone = time =>
+            doesChildClap && time > start ? (float)((noise.NextDouble() - 0.5) * Math.Exp(-40 * ((time - start) % beat))) : 0;
+        MidiToolbox.create(PackagedContent.Root + "/content/packaged/MIDI/default.sf2", 0, 0);
+        int heard = 0;
+        for (int run = 0; run < 6; run++)
+        {
+            AudioProcess.create(32000, APMode.APMode_Flow);
+            AudioProcess.audioCallBackWith((status, _, _, _, _, _) => heard += status != 0 ? 1 : 0, APCallbackType.APCallbackType_Flow);
+            AudioProcess.start();
+            AudioProcess.enableES(1);
+            AudioProcess.enableCal(1);
+            AudioProcess.setRecognizeType(2);
+            device.Advance(0.5 + run * 0.003);
+            start = device.Seconds;
+            for (int i = 0; i < beats; i++)
+            {
+                MidiToolbox.midiToolbox_playNode([melody[i], melody[i] - 12, 48 + i % 2 * 7], [110, 90, 90], 0, (float)beat);
+                if (i >= 4) AudioProcess.audioDispatch(new AudioEvent { timeStamp = AudioProcess.getTimeStamp(), duration = (float)beat, beatIndex = i, sfftFlag = 1 });
+                device.Advance(beat);
+            }
+            AudioProcess.free();
+        }
+        MidiToolbox.midiToolbox_free();
+        Assert.Equal(doesChildClap ? 6 * (beats - 4) : 0, heard);
+    }
 }

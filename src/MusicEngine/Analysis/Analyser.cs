@@ -185,7 +185,7 @@ public sealed class Analyser : IDisposable
     void Judge(double end, ReadOnlySpan<float> echo)
     {
         judge.Gate = Gate;
-        judge.PlayersShare = echo.IsEmpty ? 1 : canceller.PlayersShare;
+        (judge.PlayersShare, judge.Inexperience) = echo.IsEmpty ? (1, 0) : (canceller.PlayersShare, canceller.Inexperience);
         judge.Push(hop, end, echo);
         while (judge.TryAnswer(out var judgement)) results.Enqueue(new Result(Kind.Judgement, 0, 0, judgement, default));
     }

@@ -38,10 +38,13 @@ public sealed class EchoCanceller
     readonly float[] left = new float[Row], player = new float[Row], weight = new float[Row];
     readonly float[] re = new float[Row], im = new float[Row], echoRe = new float[Row], echoIm = new float[Row];
     readonly float[] samples = new float[2 * Block], lastPlayed = new float[Block];
-    int newest, shortened, silentBlocks = Parts;
+    int newest, shortened, silentBlocks = Parts, soundingBlocks;
 
     /// <summary>Of what was left of the last block: the share that no echo still unlearnt can explain.</summary>
     public float PlayersShare { get; private set; }
+
+    /// <summary>1 before anything was played, and 0 after eight seconds of music. Until then more may be left of a tone that is new to it than it expects.</summary>
+    public float Inexperience => Math.Max(0, 1 - soundingBlocks / (8f * Analyser.Rate / Block));
 
     /// <summary>By how many samples the echo came later than it was learnt; near 0 when too little of it was heard to tell.</summary>
     public float Slip { get; private set; }
@@ -61,6 +64,7 @@ public sealed class EchoCanceller
     {
         newest = (newest + Parts - 1) % Parts;
         silentBlocks = played.ContainsAnyExceptInRange(-Silent, Silent) ? 0 : Math.Min(silentBlocks, Parts) + 1;
+        if (silentBlocks == 0) soundingBlocks++;
         lastPlayed.CopyTo(samples, 0);
         played.CopyTo(samples.AsSpan(Block));
         played.CopyTo(lastPlayed);

@@ -284,13 +284,16 @@ public sealed class EventJudge
 
     /// <summary>Of the newest step: the share that cannot be the program's own sound.</summary>
     public float PlayersShare { get; set; } = 1;
+    /// <summary>From 1 down to 0: how little the program knows yet how it sounds in the microphone.</summary>
+    public float Inexperience { get; set; }
 
     bool IsLoud()
     {
-        const float LeastShare = 0.2f;
-        if (PlayersShare < LeastShare) return false;
-        float echo = echoLeft > 0 ? Loudest(NewestEcho(2 * Hop)) : 0;
-        return Loudest(Newest(2 * Hop)) > Math.Max(3 * Gate, echo / 2);
+        const float LeastShare = 0.2f, MoreAtFirst = 0.4f;
+        float echo = echoLeft > 0 ? Loudest(NewestEcho(2 * Hop)) : 0, rest = Loudest(Newest(2 * Hop));
+        // A beat of the music may leave a rest at first, but none that is louder than what was taken out.
+        float least = rest < echo ? LeastShare + MoreAtFirst * Inexperience : LeastShare;
+        return PlayersShare >= least && rest > Math.Max(3 * Gate, echo / 2);
     }
 
     static float Loudest(ReadOnlySpan<float> samples)
