@@ -11,7 +11,7 @@ sealed partial class Handlers
     static readonly string[] needLogin =
     [
         "user/check_login", "play_score", "students/play_score_upload_token", "students/job_submit", "challenge/work", "upload/token",
-        "uploads/log_tokens", "upload_material", "product/create", "product/index", "product/hot", "product/get", "product/save",
+        "uploads/log_tokens", "upload_material", "product/create", "product/index", "product/get", "product/save",
     ];
 
     readonly Store store;
@@ -54,8 +54,6 @@ sealed partial class Handlers
             ["upload_material"] = StorePicture,
             ["storage"] = StoreFile,
             ["product/index"] = ListWorks,
-            // Nobody else's works are known here.
-            ["product/hot"] = ListWorks,
             ["product/get"] = GetWork,
             ["product/save"] = SaveWork,
         };

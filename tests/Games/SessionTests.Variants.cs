@@ -189,6 +189,7 @@ public sealed partial class SessionTests
         Assert.Equal(2, request["input_paths"].Items().Select(path => path.AsText()).Distinct().Count(File.Exists));
         Press("TwoVideo/Record1/DisplayStgUI/PlayObj");
         Press("HotBtn");
+        Child.WaitUntil(() => Child.Find("HotScrollView").GetAllInChildren<Text>().Any(text => text.Value == "老师的示范"), "a teacher's work");
         Press("HotScrollView/Back");
         Press("MoreVideoRecordLayer/Back");
         ExpectMenu();
