@@ -43,8 +43,8 @@ public sealed class RealWindowTests
             child.Wait(1);
             child.Tap("Left/Hero");
             child.WaitUntil(() => SceneObject.FindComponent<BITPlayer>() != null, "lesson", 60);
-            child.Wait(3);
-            Assert.True(Drawing.TakePicture().GetPixels().Distinct().Count() > 500, "The lesson's film is not on the screen.");
+            // A busy machine needs a while to decode its first picture.
+            child.WaitUntil(() => Drawing.TakePicture().GetPixels().Distinct().Count() > 500, "the lesson's film on the screen", 30);
             Assert.False(app.HasFailed);
         }
         finally { Directory.Delete(folder, true); }
