@@ -26,6 +26,8 @@ public sealed class GRhythm_GuitarMusicGame : LittleGameBase
     protected override void OnCreated()
     {
         _countDownPanel = CountDownPanel.Create(Object, new(3, 1, StartModule));
+        // Beside the player, whom the child shall see.
+        _countDownPanel.SetCenterCountDownPosition(-480, 130);
         recorder = PerformanceRecorder.On(this, RecordingOptions.OfGuitarGame(this, CountIn) with { PicturePlace = cameraWindow });
     }
 
