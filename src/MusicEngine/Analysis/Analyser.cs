@@ -186,7 +186,7 @@ public sealed class Analyser : IDisposable
     {
         judge.Gate = Gate;
         (judge.PlayersShare, judge.Inexperience) = echo.IsEmpty ? (1, 0) : (canceller.PlayersShare, canceller.Inexperience);
-        judge.Push(hop, end, echo);
+        judge.Push(hop, end, echo, echo.IsEmpty ? default : played);
         while (judge.TryAnswer(out var judgement)) results.Enqueue(new Result(Kind.Judgement, 0, 0, judgement, default));
     }
 

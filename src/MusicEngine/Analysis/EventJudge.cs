@@ -47,7 +47,7 @@ public sealed class EventJudge
     const double Early = (MostOffset + 0.5) * OffsetStep;
     const int Rate = Analyser.Rate, Hop = OnsetDetector.Hop, Ring = 8192, MostEvents = 256, MostAttacks = 24;
 
-    readonly float[] ring = new float[Ring], echoRing = new float[Ring];
+    readonly float[] ring = new float[Ring], echoRing = new float[Ring], playedRing = new float[Ring];
     long written;
     double endTime;
 
@@ -126,12 +126,14 @@ public sealed class EventJudge
 
     /// <summary>Takes the next 8 ms; the time is that of the sample after the last.</summary>
     /// <param name="echo">What was already taken out as the program's own sound.</param>
-    public void Push(ReadOnlySpan<float> hop, double end, ReadOnlySpan<float> echo = default)
+    /// <param name="played">What the program gave to the loudspeakers about then.</param>
+    public void Push(ReadOnlySpan<float> hop, double end, ReadOnlySpan<float> echo = default, ReadOnlySpan<float> played = default)
     {
         hop.CopyTo(ring.AsSpan((int)(written % Ring)));
         echoLeft = echo.Length > 0 ? Ring / Hop : Math.Max(0, echoLeft - 1);
         if (echoLeft > 0) echoRing.AsSpan((int)(written % Ring), Hop).Clear();
         echo.CopyTo(echoRing.AsSpan((int)(written % Ring)));
+        played.CopyTo(playedRing.AsSpan((int)(written % Ring)));
         written += hop.Length;
         endTime = end;
         bool isSure = onsets.Push(hop);
@@ -436,10 +438,19 @@ public sealed class EventJudge
         {
             bool isLower = Recognition == Recognition.Sounding
                 ? ToneMatcher.IsFifthBelow(tone, expected.Tones, fresh, loudest)
-                : ToneMatcher.IsOctaveBelow(tone, expected.Tones, fresh, loudest);
+                : ToneMatcher.IsOctaveBelow(tone, expected.Tones, fresh, loudest) && !MusicHasOctaveBelow(tone, expected.Tones);
             if (isLower) return true;
         }
         return false;
+    }
+
+    /// <summary>The bass of the program's own music plays an octave below: what is left of that in the microphone tells nothing about the player.</summary>
+    bool MusicHasOctaveBelow(float tone, ReadOnlySpan<float> expected)
+    {
+        const float Audible = 0.1f;
+        if (echoLeft == 0 || Loudest(NewestEcho(deep.Length)) < Audible * Loudest(Newest(deep.Length))) return false;
+        deep.Look(Newest(playedRing, scratch, deep.Length, 0));
+        return ToneMatcher.IsOctaveBelow(tone, expected, deep.Found, ToneMatcher.Loudest(deep.Found));
     }
 
     /// <summary>A chord is judged when its last string sounds; only one that is over by then must do with less.</summary>
