@@ -13,7 +13,7 @@ public sealed class CheckLessonFiles : Singleton<CheckLessonFiles>
     /// <summary>A <see cref="NeedDownloadData"/> as JSON, <see cref="NoVideo"/>, or nothing for a refusal.</summary>
     public string DealLessonData(string answerText, string lessonId, string courseType)
     {
-        CLog.i(_tag, "准备下载课程......" + lessonId + "......" + answerText);
+        CLog.E(_tag, "准备下载课程......" + lessonId + "......" + answerText);
         DFile.url_dFileDic.Clear();
         JsonNode answer = JsonReading.Parse(answerText), data = answer.At("data");
         if (answer == null || answer.Int("error") != 0) return "";

@@ -36,7 +36,7 @@ public sealed partial class LoadResourceScene
             else if (answer.Int("errcode") != 0)
             {
                 string refusal = $"loadScoreResourse请求报错 error={answer.Text("error")},message={answer.Text("message")}";
-                CLog.LogUpload(CLogType.Error, refusal, request.originUrl);
+                LogTracker.LogWithURL(request.originUrl, refusal, LogTrackerType.NetworkError);
                 FailRequest(refusal);
             }
             else QueueScore(scoreId, isGame, answer.At("data").At("score"));

@@ -52,10 +52,16 @@ public sealed class AudioRecordManager : Singleton<AudioRecordManager>
 
     public static void Mp3EncodeSuccess(string wavPath, string mp3Path)
     {
+        CLog.i("AudioRecordManager", "音频录制成功 ___audioRecorder___ Mp3EncodeSuccess " + mp3Path);
         audioSuccess = true;
         deleteAudioRecordFile(wavPath);
     }
 
-    public static void deleteAudioRecordFile(string filePath) => CFile.DeleteFile(filePath, null);
+    public static void deleteAudioRecordFile(string filePath)
+    {
+        CLog.i("AudioRecordManager", "___audioRecorder___ deleteAudioRecordFile: " + filePath);
+        CFile.DeleteFile(filePath, null);
+    }
+
     public void freeAudioRecorder() => AudioRecorder.free();
 }

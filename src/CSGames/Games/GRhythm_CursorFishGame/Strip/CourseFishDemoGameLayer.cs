@@ -76,7 +76,7 @@ public sealed partial class CourseFishDemoGameLayer : FishStrip
         if (!IsLoaded) return;
         if (!isRun) replay.Step();
         base.OnFrame();
-        if (AppConfig.isDebug && Keys.WentDown("Space")) SetSelect();
+        if (Keys.WentDown("Space")) SetSelect();
     }
 
     protected override void OnDestroyed()

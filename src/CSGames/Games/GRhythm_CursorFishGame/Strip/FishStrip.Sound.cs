@@ -18,11 +18,12 @@ public abstract partial class FishStrip
 
     public void clearAllTracks() => sound.ClearBacking();
 
-    /// <summary>In place of the file before; a missing one leaves that as it is.</summary>
+    /// <summary>In place of the file before; when it is missing, there is no accompaniment.</summary>
     public void addAudioTrackName(string path)
     {
         bool isThere = sound.AddBacking(path, alone: true);
         if (isThere) CLog.i(tag, "add backAudioPath = " + path);
+        else clearAllTracks();
         CLog.i(tag, isThere ? "背景音乐1" : "背景音乐2");
         resetAudioES();
     }
