@@ -49,14 +49,16 @@ public sealed partial class GRhythm_PianoWaterfallPianoController
 
     void OnPlayButtonClick()
     {
-        if (isFirst || isGameOver) return;
+        if (isFirst) return;
         if (isPlay) Pause();
         else Resume();
     }
 
+    /// <summary>After the end of the piece it begins anew.</summary>
     void Resume()
     {
         countIn.Stop();
+        isGameOver = false;
         Manager.StartGame();
         ShowPlaying(true, false);
     }

@@ -16,7 +16,7 @@ public sealed partial class GRhythm_PianoWaterfallPianoController : LittleGameBa
     CountIn countIn;
     string startAudioUrl, endAudioUrl;
     bool isPlay, isFirst = true, isGameOver;
-    /// <summary>Waits here while the end music plays.</summary>
+    /// <summary>Of the last run. The host's play brings it again.</summary>
     GameResultInfo resultInfo;
     Tween lightTweener;
 
@@ -103,7 +103,9 @@ public sealed partial class GRhythm_PianoWaterfallPianoController : LittleGameBa
     {
         isGameOver = true;
         ShowPlaying(false, false);
-        float right = gameScore.involveCount == 0 ? 0 : (float)gameScore.statusExclusiveCountArr.Sum() / gameScore.involveCount;
+        // A piece in which nothing was judged is passed, but not one that could not be loaded.
+        float right = gameScore.involveCount > 0 ? (float)gameScore.statusExclusiveCountArr.Sum() / gameScore.involveCount
+            : Manager.GetTotalTime() > 0 ? 1 : 0;
         resultInfo = new GameResultInfo
         {
             status = right >= PassMark ? 0 : 1,
@@ -118,8 +120,6 @@ public sealed partial class GRhythm_PianoWaterfallPianoController : LittleGameBa
     void SendResult()
     {
         HideCurtain();
-        if (resultInfo is not { } result) return;
-        resultInfo = null;
-        GameEnd(result);
+        if (resultInfo != null) GameEnd(resultInfo);
     }
 }

@@ -34,6 +34,17 @@ sealed class PianoWaterfall : IGamePlays
         Assert.False(Stream.isRun);
         LittleGameBase.BranchPlay(116);
         Play(child, [], Press, "0");
+        AskAgain(child);
+    }
+
+    /// <summary>After the end, the host's play brings the same result once more.</summary>
+    static void AskAgain(Child child)
+    {
+        child.AwaitPost("completed=1");
+        int status = -1;
+        LittleGameBase.GetCurrGame(116).onResultCallbackNormal = result => status = result.status;
+        LittleGameBase.BranchPlay(116);
+        Assert.Equal(1, status);
     }
 
     static void PlayLeftHand(Child child, int off, string points)
