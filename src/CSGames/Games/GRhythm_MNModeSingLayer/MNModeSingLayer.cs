@@ -60,6 +60,9 @@ public sealed partial class MNModeSingLayer : LittleGameBase
         {
             RemembersConsent = true,
             EndsAfterFailedUpload = true,
+            WaitingToast = "请稍等",
+            LookEvery = 2,
+            Looks = 10,
             FailureToast = _ => "录屏失败，请确认是否授权",
             SavedToast = wasSaved => wasSaved ? "已经保存到相册" : "成功保存到相册",
         });
