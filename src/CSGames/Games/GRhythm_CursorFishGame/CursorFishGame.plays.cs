@@ -77,7 +77,11 @@ sealed class CursorFishGame : IGamePlays
     {
         child.WaitUntil(() => Strip.rightBeatNum >= 2, "second beat", 20);
         LittleGameBase.BranchPause(65);
+        Keys.Feed("Space", true);
         child.Wait(2);
+        Keys.Feed("Space", false);
+        child.Pose("pointed at");
+        Assert.NotEqual(-1, ((CourseFishDemoGameLayer)Strip).selectedBeatIndex);
         Assert.Equal(2, Strip.rightBeatNum);
         LittleGameBase.BranchPlay(65);
         child.WaitUntil(() => Strip.rightBeatNum == 29, "last chord", 30);

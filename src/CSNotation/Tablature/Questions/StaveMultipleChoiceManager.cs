@@ -53,6 +53,7 @@ public sealed class StaveMultipleChoiceManager
         ArgumentOutOfRangeException.ThrowIfGreaterThan(measureIndex + measureLength, measureRenderArr.Length);
         int firstBeat = measureRenderArr[measureIndex].beatOffsetLength;
         string text = beatRenderArr[firstBeat].text ?? "";
+        if (text != "") CLog.i(tag, $"beatOffsetIndex={firstBeat} ,beatRender.text={text}");
         TopicType type = text.Contains(';') ? TypeOf(getParam(text, "T")) : TopicType.Unknow;
         if (type == TopicType.Unknow)
         {
@@ -73,6 +74,10 @@ public sealed class StaveMultipleChoiceManager
             text = getParam(text, "TEXT"),
             ansers = length < measureLength ? ReadAnswers(measureIndex + length, measureIndex + measureLength) : null,
         };
+        CLog.i(tag, $"这是题目，长度：{length}");
+        CLog.i(tag, $"类型是：{type}");
+        CLog.i(tag, $"答案类型是：{topic.anserType}");
+        CLog.i(tag, $"标题是：{topic.text}");
         topicInforArr.Add(topic);
         topicInforDict.Add(topicIndex, topic);
         CLog.i(tag, "题目解析完成");
@@ -86,14 +91,16 @@ public sealed class StaveMultipleChoiceManager
             int firstBeat = measureRenderArr[measure].beatOffsetLength;
             string text = beatRenderArr[firstBeat].text;
             if (text?.StartsWith("A:", StringComparison.Ordinal) != true) continue;
-            int length = int.Parse(getParam(text, "A"), CultureInfo.InvariantCulture);
+            int length = int.Parse(getParam(text, "A"), CultureInfo.InvariantCulture), beats = BeatsIn(measure, length);
+            CLog.i(tag, $"measureIndex={measure} ,beatOffsetIndex={firstBeat} ,beatRender.text={text}");
+            CLog.i(tag, $"这是答案，小节长度：{length} ,beatCount={beats}");
             answers.Add(new AnserInfor
             {
                 index = answers.Count,
                 measureIndex = measure,
                 measureLength = length,
                 beatIndex = firstBeat,
-                beatLength = BeatsIn(measure, length),
+                beatLength = beats,
                 text = BeatText.Items(text).FirstOrDefault(item => item.Key == "TEXT").Value,
             });
         }

@@ -1,3 +1,4 @@
+using com.quorble.Audio;
 using com.quorble.Midi;
 using CSNotation;
 
@@ -38,6 +39,8 @@ public abstract partial class FishStrip
     }
 
     public void _stopBG() => sound.StopBacking();
+    public void _playAllTracks() => AudioProcess.playAllTracks();
+    public void _stopAllTracks() => AudioProcess.stopAllTracks();
 
     public void setBackAudioEnable(bool enable)
     {
@@ -59,6 +62,7 @@ public abstract partial class FishStrip
     public void _turnOffTrack(int track) => sound.TurnTrack(track, false);
     public void _turnOnAllTrack() => sound.TurnAllTracks(true);
     public void _turnOffAllTrack() => sound.TurnAllTracks(false);
-    public void turnOnMetronome() => sound.TurnMetronome(true);
-    public void turnOffMetronome() => sound.TurnMetronome(false);
+    public void turnOnMetronome() => _turnMetronomeOn(true);
+    public void turnOffMetronome() => _turnMetronomeOn(false);
+    public void _turnMetronomeOn(bool isOn) => sound.TurnMetronome(isOn);
 }
