@@ -62,7 +62,11 @@ public abstract class MyGameOverBase
         Take sent = take;
         sent.Upload(plan, outcome =>
         {
-            if (outcome == UploadOutcome.NoFile) PanelManager.HideToast();
+            if (outcome == UploadOutcome.NoFile)
+            {
+                PanelManager.HideToast();
+                return;
+            }
             if (sent.Ticket is { } ticket)
             {
                 string more = string.Concat(urlDataDict.Select(pair => $"&{pair.Key}={Uri.EscapeDataString(pair.Value ?? "")}"));

@@ -137,6 +137,7 @@ public sealed partial class RhythmPressClockNew2
 
     void ChangeVideo()
     {
+        log("ChangeVideo.........");
         if (RecordsScreen) ShowCamera(!previewPanel.Active);
     }
 
@@ -246,7 +247,12 @@ public sealed partial class RhythmPressClockNew2
         baseData.isJob, baseData.material_id, baseData.game_Type, videoDuration, baseData.lesson_id,
     ];
 
-    public void SubmitJob(string videoKey, Action<bool> answered) => OnSubmitJobCallBack(videoKey, false, answered);
+    public void SubmitJob(string videoKey, Action<bool> answered)
+    {
+        log("SubmitJob........");
+        OnSubmitJobCallBack(videoKey, false, answered);
+    }
+
     public void JobSubmitStatistics(int step) => StatisticsJobSubmit(step);
 
     // The sound

@@ -122,6 +122,7 @@ public sealed partial class RhythmPressClockNew2 : StripBellGame
         (hideNoteIndexArr, startNoteIndexArr, endNoteIndexArr) = (Ids("hideNoteIndexArr"), Ids("startNoteIndexArr"), Ids("endNoteIndexArr"));
         int[] ofStudent = Ids("studentBeatIdArr");
         beatRenderIdList_changeColor = gameMode == RhythmGameMode.FullScreen || ofStudent is [0] ? [] : ofStudent;
+        log(gameMode != RhythmGameMode.FullScreen && ofStudent is [0] ? "都是学生，都需要识别" : "学生演奏数量:" + beatRenderIdList_changeColor.Length);
     }
 
     void InitHitBellData(JsonNode material)
