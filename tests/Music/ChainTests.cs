@@ -221,4 +221,41 @@ public class ChainTests : IDisposable
         MidiToolbox.midiToolbox_free();
         Assert.Equal(doesChildClap ? 6 * (beats - 4) : 0, heard);
     }
+
+    /// <summary>Deep notes that the program has not played before, each an octave below the child's.</summary>
+    [Fact]
+    public void ABassBelowTheChildsNotesDoesNotMakeThemWrong()
+    {
+        const double beat = 0.6;
+        int[] notes = [48, 53, 50, 55, 52, 57, 49, 54, 51, 56];
+        float[] child = new float[(int)((notes.Length + 4) * beat * 32000)];
+        for (int i = 0; i < notes.Length; i++)
+        {
+            float[] note = MadeSounds.Note(Instrument.Guitar, AudioProcess.getFreNew(notes[i]), 0.5, i + 1).Samples;
+            for (int s = 0; s < note.Length; s++) child[(int)((i + 1) * beat * 32000) + s] += note[s] / 4;
+        }
+        device.EchoDelay = 0.03;
+        device.Microphone = time => child[(int)(time * 32000) % child.Length];
+        AudioProcess.create(32000, APMode.APMode_Flow);
+        int heard = 0;
+        AudioProcess.audioCallBackWith((status, _, _, _, _, _) => heard += status != 0 ? 1 : 0, APCallbackType.APCallbackType_Flow);
+        AudioProcess.start();
+        AudioProcess.enableES(1);
+        AudioProcess.enableCal(1);
+        MidiToolbox.create(PackagedContent.Root + "/content/packaged/MIDI/default.sf2", 0, 0);
+        device.Advance(beat);
+        foreach ((int i, int note) in notes.Index())
+        {
+            MidiToolbox.midiToolbox_playNode([note - 12], [110], 0, (float)beat);
+            AudioProcess.audioDispatch(new AudioEvent
+            {
+                timeStamp = AudioProcess.getTimeStamp(), duration = (float)beat, beatIndex = i, sfftFlag = 1, sfft_referFreArr = [AudioProcess.getFreNew(note)],
+            });
+            device.Advance(beat);
+        }
+        device.Advance(1);
+        MidiToolbox.midiToolbox_free();
+        // At the first, nothing is known of the echo yet.
+        Assert.True(heard >= notes.Length - 1, $"{heard} of {notes.Length}");
+    }
 }
