@@ -15,7 +15,8 @@ sealed partial class WrongAndRightFigures
             Row($"right {what} to a backing track in headphones", "at least 98 / 95", 16, Accompanied(recognition, 0, Playing.Right));
             Row("  from a loudspeaker as loud as the child", "at least 95 / 92", 16, Accompanied(recognition, 1, Playing.Right));
             Row("  nobody playing", "at most 5 / 10", 16, Accompanied(recognition, 1, Playing.Nothing));
-            Row("  nobody playing, clocks 30 ppm apart", "at most 5 / 10", 16, Accompanied(recognition, 1, Playing.Nothing, slower: 30e-6));
+            Row("  nobody playing, the loudspeaker's clock 30 ppm slower", "at most 5 / 10", 16, Accompanied(recognition, 1, Playing.Nothing, slower: 30e-6));
+            Row("  nobody playing, the loudspeaker's clock 30 ppm faster", "at most 5 / 10", 16, Accompanied(recognition, 1, Playing.Nothing, slower: -30e-6));
             if (recognition != Recognition.Beat) Row("  wrong notes", "at most 5 / 10", 16, Accompanied(recognition, 1, Playing.Wrong));
         }
     }
@@ -44,7 +45,7 @@ sealed partial class WrongAndRightFigures
         }
         float[] heard = room.Carry(child, random), echo = room.Carry(backing, random);
         int delay = (int)((0.02 + 0.03 * random.NextDouble()) * Rate);
-        if (slower > 0) echo = Slowed(echo, slower);
+        if (slower != 0) echo = Slowed(echo, slower);
         for (int i = delay; i < heard.Length; i++) heard[i] += loudspeaker * echo[i - delay];
         return Room.Judge(heard, recognition, events, backing);
     };

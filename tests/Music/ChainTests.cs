@@ -255,7 +255,7 @@ public class ChainTests : IDisposable
         }
         device.Advance(1);
         MidiToolbox.midiToolbox_free();
-        // At the first, nothing is known of the echo yet.
+        // One may be lost while the ear still learns the echo.
         Assert.True(heard >= notes.Length - 1, $"{heard} of {notes.Length}");
     }
 }

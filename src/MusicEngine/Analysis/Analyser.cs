@@ -31,7 +31,8 @@ public sealed class Analyser : IDisposable
     /// <summary>From the microphone's count of samples to the loudspeakers', and how far that keeps from the newest.</summary>
     long toPlayed;
     int behindNewest = Nearest;
-    const int Nearest = 2 * PlayedSound.Reach;
+    /// <summary>With room for minutes of a microphone whose clock is the faster one; no device answers sooner than that.</summary>
+    const int Nearest = 2 * PlayedSound.Reach + Rate / 200;
     /// <summary>By so many samples the echo comes later with each step, as the two clocks differ, and has come later since that distance was taken.</summary>
     double drift, drifted;
 
