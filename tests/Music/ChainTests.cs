@@ -249,7 +249,11 @@ public class ChainTests : IDisposable
             MidiToolbox.midiToolbox_playNode([note - 12], [110], 0, (float)beat);
             AudioProcess.audioDispatch(new AudioEvent
             {
-                timeStamp = AudioProcess.getTimeStamp(), duration = (float)beat, beatIndex = i, sfftFlag = 1, sfft_referFreArr = [AudioProcess.getFreNew(note)],
+                timeStamp = AudioProcess.getTimeStamp(),
+                duration = (float)beat,
+                beatIndex = i,
+                sfftFlag = 1,
+                sfft_referFreArr = [AudioProcess.getFreNew(note)],
             });
             device.Advance(beat);
         }
