@@ -152,6 +152,29 @@ public sealed partial class LessonPlayTests
     }
 
     [Fact]
+    public void A_further_picture_that_cannot_be_had_shows_nothing_and_can_be_closed()
+    {
+        OpenWith("73", [[1000, 1, 15], [30000, 2, 15]], 1, document =>
+            document["resources"].AsArray().First(resource => (int)resource["id"] == 15)["data"] = JsonNode.Parse("""
+                { "extendInfoArr": [{ "infoType": 1, "title": "A", "content": "${base}/lessons-files/1/phrase.png" },
+                  { "infoType": 1, "title": "B", "coverUrl": "${base}/lost.png", "content": "${base}/lost.png" }] }
+                """));
+        Until(2000);
+        Child.Tap("ExpandItem0");
+        Child.WaitUntil(() => Child.Find("BITExpand/Picture").Get<Image>().Sprite != null, "picture");
+        Child.Tap("BITExpand/Close");
+        Child.Tap("ExpandItem1");
+        Child.Wait(0.5f);
+        room.TakePicture("lost picture 0");
+        Child.Wait(4);
+        room.TakePicture("lost picture 1");
+        Assert.Equal(0, Child.Find("BITExpand/Picture").Get<Image>().Color.a);
+        Child.Tap("BITExpand/Close");
+        Assert.False(Child.Sees("BITExpand/Picture"));
+        Leave();
+    }
+
+    [Fact]
     public void A_paused_tablature_practice_offers_to_begin_again()
     {
         OpenWith("43", [[1000, 12, 2, 3]]);

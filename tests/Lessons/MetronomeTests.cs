@@ -143,6 +143,24 @@ public sealed class MetronomeTests(Classroom room) : IClassFixture<Classroom>
         Assert.Empty(room.Faults);
     }
 
+    [Fact]
+    public void Alone_it_has_a_title_in_place_of_a_way_back()
+    {
+        room.Enter();
+        Child child = room.Child;
+        Open(child);
+        Preferences.Set("last_tempo", 120);
+        Metronome hosted = SceneObject.FindComponent<Metronome>(), view = Metronome.Create();
+        view.Open(MetronomeMode.Alone, hosted.Transform.Parent);
+        EngineObject.DestroyNow(hosted.Object);
+        child.Wait(0.5f);
+        room.TakePicture("metronome 7 alone");
+        Assert.Equal((true, false, "120"), (child.Sees("Metronome/Title"), child.Sees("Metronome/Back"), child.Read("TempoInput/Text")));
+        child.Tap("Metronome/Play");
+        Assert.True(child.Sees("Play/PauseImg"));
+        CSceneManager.BackScene();
+    }
+
     static void Open(Child child)
     {
         CSceneManager.Open("MetronomeScene", []);

@@ -30,6 +30,8 @@ public sealed class BITPlayerData
             isFinished = item.Text("study_status") == "completed",
         };
         data.eventArr = BITParse.ParseEvents(item.Text("event_data"), out data.bitResMap, false);
+        // No material tells what these are: without a name the rows of a teacher's list would be empty.
+        foreach (BITResource resource in data.bitResMap.Values) resource.remarks = resource.name;
         BITParse.ParseAPIResourceArr(item.At("practice_materials"), out data.practiceResMap);
         return data;
     }

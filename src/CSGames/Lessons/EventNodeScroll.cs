@@ -123,7 +123,7 @@ public sealed class EventNodeScroll : Component
         row.Name = "Row" + eventIndex;
         row.setPosition(0, -position * height);
         content.setContentSize(itemW, (position + 1) * height);
-        row.getChildByName("title").setText(string.IsNullOrEmpty(bitResource.remarks) ? bitResource.name : bitResource.remarks);
+        row.getChildByName("title").setText(bitResource.remarks ?? "");
         row.getChildByName("num").setText(PracticeResults.Text(position + 1));
         row.Active = true;
         ClickListener.Get(row).onClick = _ => OnRowClick(resKey, eventIndex, curXPercent);

@@ -93,7 +93,8 @@ public sealed class TimeLineSlider : EventMarkLine
     {
         base.Pick(x, mark);
         slider.Value = (x - 4) / totalLength;
-        timeAdjust.Object.Active = false;
+        // The flag's mast passes behind the time.
+        timeAdjust.Transform.SetLast();
     }
 
     // Groups

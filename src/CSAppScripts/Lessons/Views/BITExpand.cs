@@ -102,6 +102,7 @@ public sealed class BITExpand : ResourceView
             case Image:
                 ShowDisplay(displayImg);
                 // Unseen until it is there: the card before must not stand in for a picture that fails.
+                Tween.Kill(displayImg);
                 displayImg.Sprite = null;
                 displayImg.Color = Color.white.WithAlpha(0);
                 Load(info.content, displayImg, ShowPicture);
