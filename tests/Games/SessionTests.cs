@@ -210,11 +210,14 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
         Child.Find("Puzzle0");
         Child.Wait(1);
         static bool IsRunning() => ExchangePuzzleController.Instance.gameStatus == ExchangePuzzleGameStatus.Playing;
+        List<bool> told = [];
+        LittleGameBase.GetCurrGame(44).onSetPlayingStatusCallback += told.Add;
         room.SwitchWindow();
         Assert.True(IsRunning());
         Child.Tap("Canvas/PlayCtrl");
         room.SwitchWindow();
         Assert.False(IsRunning());
+        Assert.Equal([false, true, false, true], told);
         Child.Tap("Canvas/PlayCtrl");
         Assert.True(IsRunning());
         Child.Tap("Canvas/Back");

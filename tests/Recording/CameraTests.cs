@@ -243,6 +243,27 @@ public sealed class CameraTests(Classroom room) : RecordingRoom(room)
     }
 
     [Fact]
+    public void A_host_may_push_its_pictures_and_say_itself_when_the_film_is_complete()
+    {
+        RawImage view = NewView();
+        RecordVideo recorder = RecordVideo.GetObj(view.Object);
+        recorder.Init(true, view, view.Object, true);
+        var pushed = new Texture(8, 8);
+        ExternalTexture.Register(99, pushed);
+        RecordVideo.updateCallBack(99, 0);
+        Assert.Same(pushed, view.Texture);
+
+        recorder.startRecord();
+        Child.Wait(0.3f);
+        RecordVideo.iosVideoRecordCallback(0.3f);
+        Assert.False(recorder.record_OK);
+        recorder.stopVideoCapture();
+        Child.WaitUntil(() => File.Exists(recorder.getPath()), "film");
+        RecordVideo.iosVideoRecordCallback(0.3f);
+        Assert.True(recorder.record_OK && !SystemTipsUI.tipsWaitIsOpen);
+    }
+
+    [Fact]
     public void A_film_that_comes_after_the_last_look_is_dropped()
     {
         RawImage view = NewView();

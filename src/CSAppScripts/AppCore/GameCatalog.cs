@@ -59,6 +59,7 @@ public static class GameCatalog
         if (entry == null) return false;
         Dictionary<string, object> parameters = ParametersOf(entry);
         foreach ((string key, object value) in with ?? new Dictionary<string, object>()) parameters[key] = value;
+        IntegralDataHandle._GetSceneSign(null);
         CSceneManager.Open("LoadResourceScene", parameters);
         return true;
     }

@@ -245,8 +245,11 @@ public abstract partial class GameHost : Component, IMaterialHost
         BranchPause();
     }
 
-    /// <summary>The game began or stopped by itself.</summary>
-    public void SetPlayingStatusCallBack(bool isPlay) => isPlaying = isPlay;
+    /// <summary>The game began or stopped by itself. A game that the child paused stays so when the window is in front again.</summary>
+    public void SetPlayingStatusCallBack(bool isPlay)
+    {
+        if (!LittleGameBase.IsTellingFocus) isPlaying = isPlay;
+    }
 
     /// <summary>Playing shows the pause sign.</summary>
     public void SetPlayOrPauseState(bool isPlay)

@@ -9,7 +9,7 @@ public abstract partial class LittleGameBase
     public Action<int, int, int, int, int, int, string, int, string, Action<JsonNode, string>, int> onPostToServer;
     public Action<string, Action> onMedalResultCallback;
     public Action onReplayCallback, nextCallBack;
-    /// <summary>The game began or stopped by itself. The window's focus is no such news: it leaves the child's choice as it is.</summary>
+    /// <summary>The game began or stopped by itself, or the window came to the front or left it (<see cref="IsTellingFocus"/>).</summary>
     public Action<bool> onSetPlayingStatusCallback;
     public Action OnCaptureResultCallBack, OnGuideVideoCallBack, OnVideoStartBackCall, OnGamePauseClickCallBack;
     /// <summary>Set by the game: total, award, settled.</summary>

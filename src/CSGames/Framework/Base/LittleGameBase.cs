@@ -189,6 +189,17 @@ public abstract partial class LittleGameBase : Component
 
     protected override void OnAppPause(bool paused) => _OnApplicationPause(paused);
 
+    /// <summary>The word that the game sends its host is about the window, not about what the child chose.</summary>
+    public static bool IsTellingFocus { get; private set; }
+
+    /// <summary>A game that stops by itself when the window is in front again tells that instead.</summary>
+    protected override void OnAppFocus(bool focused)
+    {
+        IsTellingFocus = true;
+        try { onSetPlayingStatusCallback?.Invoke(focused); }
+        finally { IsTellingFocus = false; }
+    }
+
     /// <summary>An overriding game calls this too.</summary>
     protected override void OnDestroyed()
     {

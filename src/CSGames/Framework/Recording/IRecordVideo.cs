@@ -59,8 +59,10 @@ public abstract class IRecordVideo : Component
         return Take.Path;
     }
 
+    public void OnsaveButtonClick() => Save(Take);
+
     /// <summary>Into the album, once. Only success is told.</summary>
-    public void OnsaveButtonClick() => Take.Save($"{TimeUtil.TimeUtil.getTimeStamp()}.mp4", isSaved =>
+    internal static void Save(Take take) => take.Save($"{TimeUtil.TimeUtil.getTimeStamp()}.mp4", isSaved =>
     {
         if (isSaved) UploadChain.Toast(UploadChain.Saved);
     });

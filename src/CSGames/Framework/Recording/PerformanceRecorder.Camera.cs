@@ -42,6 +42,8 @@ public sealed partial class PerformanceRecorder
         camera.Open(1, rawImage);
     }
 
+    public void TakePushed(nint texPtr) => camera.TakePushed(texPtr);
+
     /// <summary>The camera leaves a pause out of its film.</summary>
     public void HoldCamera(bool isHeld)
     {

@@ -50,6 +50,12 @@ public sealed class RecordVideo : IRecordVideo
         (isVideoRecording, isVideoRecordEnable) = (false, camera.IsOpen);
     }
 
+    /// <summary>A <see cref="VideoProcessUpdateCallback"/> for the newest recorder.</summary>
+    public static void updateCallBack(nint texPtr, int flag)
+    {
+        if (Instance != null) Instance.camera.TakePushed(texPtr);
+    }
+
     public void startVideoProcess() => camera.ResumePicture();
     public void pauseVideoProcess() => camera.StopPicture();
     public void resumeVideoProcess() => camera.ResumePicture();
@@ -137,6 +143,21 @@ public sealed class RecordVideo : IRecordVideo
             owner?.OnRecordFailed();
             return;
         }
+        EndFilm(owner);
+    }
+
+    /// <summary>A <see cref="VideoProcessFinishCallback"/> for hosts that speak up only when the file is complete: one look is enough.</summary>
+    public static void iosVideoRecordCallback(float seconds)
+    {
+        if (Instance == null || !Instance.isRecordCmera) return;
+        Instance.StopWaiting();
+        Instance.record_OK = Instance.Take.Exists;
+        if (Instance.record_OK) Instance.EndFilm(Instance.Get<IRecordVideoOwner>());
+        else UploadChain.Toast(UploadChain.FilmFailed);
+    }
+
+    void EndFilm(IRecordVideoOwner owner)
+    {
         // The child broke the round off.
         if (owner is { IsGameOver: false } && !isVideoRecording) deleteRecordVideoFile(Take.Path);
         owner?.showGameEndActive();

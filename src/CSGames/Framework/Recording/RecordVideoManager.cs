@@ -35,6 +35,9 @@ public sealed class RecordVideoManager : Singleton<RecordVideoManager>
         isVideoRecordEnable = camera.IsOpen;
     }
 
+    /// <summary>A <see cref="VideoProcessUpdateCallback"/>.</summary>
+    public static void updateCallBack(nint texPtr, int flag) => Instance.camera.TakePushed(texPtr);
+
     public void startVideoCapture() => camera.Start();
     public void pauseVideoCapture() => camera.Pause();
     public void resumeCapture() => camera.Resume();
@@ -67,7 +70,7 @@ public sealed class RecordVideoManager : Singleton<RecordVideoManager>
         new Take(path).Delete();
     }
 
-    public void OnsaveButtonClick() => camera.Take.Save();
+    public void OnsaveButtonClick() => IRecordVideo.Save(camera.Take);
     public void setURLData(string title, string content) => (curShareTitle, curShareContent) = (title, content);
 
     public void OnShareBtnClick()

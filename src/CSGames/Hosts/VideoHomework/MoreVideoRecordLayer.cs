@@ -418,6 +418,12 @@ public sealed partial class MoreVideoRecordLayer : Component
 
     public void createVideoProcess() => camera.Open(1, cameraImage);
 
+    /// <summary>A <see cref="VideoProcessUpdateCallback"/> for the live stage.</summary>
+    public static void updateCallBack(nint texPtr, int flag)
+    {
+        if (Instance != null) Instance.camera.TakePushed(texPtr);
+    }
+
     /// <summary>Frees the camera until the next recording. One that is under way is dropped.</summary>
     public void stopVideoProcess()
     {
