@@ -1,3 +1,4 @@
+using com.quorble.Audio;
 using CSAppScripts;
 using CSGames;
 using StageEngine;
@@ -43,6 +44,33 @@ public sealed class PlayAlongTests(Classroom room) : IClassFixture<Classroom>
         AwaitNote();
         game.OnAudioChord();
         child.WaitUntil(() => !child.Sees("starPrefab"), "end of the star");
+        Assert.Empty(room.Faults);
+    }
+    [Fact]
+    public void A_script_can_choose_the_music_and_hide_the_clefs_and_a_template_opens_its_mode_panels()
+    {
+        room.Enter(Appersion.StandardEdition);
+        GameCatalog.Open(109, "双手弹小星星");
+        Child child = room.Child;
+        child.AwaitStart();
+        var game = SceneObject.FindComponent<NewPianoGameMusicPlay>();
+        child.WaitUntil(() => AudioProcess.TrackTime(0) > 0.5f, "music", 10);
+        float time = AudioProcess.TrackTime(0).Value;
+        game.SetMusic();
+        child.Wait(0.5f);
+        Assert.Equal(time + 0.5f, AudioProcess.TrackTime(0).Value, 0.1f);
+
+        SceneObject[] clefs = [.. new[] { LittleStar.Staff.GetMeasureNode1(), LittleStar.Staff.GetMeasureNode2() }.Select(node => node.Transform.Find("ccNode-0").Object)];
+        game.HideNode();
+        Assert.All(clefs, clef => Assert.False(clef.Active));
+
+        var button = new SceneObject("Mode");
+        var panel = new SceneObject("ModePanel");
+        panel.Transform.SetParent(button.Transform, false);
+        game.OnExitModeButton(button);
+        Assert.False(panel.Active);
+        game.OnEnterModeButton(button);
+        Assert.True(panel.Active);
         Assert.Empty(room.Faults);
     }
 }

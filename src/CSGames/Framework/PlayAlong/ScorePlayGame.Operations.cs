@@ -56,6 +56,8 @@ public abstract partial class ScorePlayGame
         if (Part.Tempo is 0 or 60 or 70) ChooseTrack(isSlow: Part.Tempo == 60);
         mnPractice.SetRecordedSpeed(speedValue);
         mnPractice.EnableBackAudioPlay = true;
+        // The new track joins a staff that moves.
+        if (Layer.IsRun == 1) mnPractice.Play();
     }
 
     /// <summary>Moves the clef and signatures of the upper and of the lower staff to the right.</summary>

@@ -4,7 +4,6 @@ namespace CSGames;
 public sealed class MNSegmentTipImageNode(SceneObject pattern) : CCNode
 {
     const string Numerals = "一二三四五六七八九";
-    const float Gap = 6;
 
     /// <param name="number">From 1.</param>
     public SceneObject createSegmentTipImage(SceneObject parent, int number, float x, float width)
@@ -12,7 +11,7 @@ public sealed class MNSegmentTipImageNode(SceneObject pattern) : CCNode
         gameObject = EngineObject.Copy(pattern, parent.Transform);
         gameObject.Name = "SegmentTip" + number;
         gameObject.setPositionX(x);
-        gameObject.setContentSizeX(width - Gap);
+        gameObject.setContentSizeX(width);
         gameObject.GetInChildren<Text>(true).Value = number <= Numerals.Length ? $"第{Numerals[number - 1]}段" : "";
         return gameObject;
     }

@@ -16,6 +16,8 @@ public sealed class SegmentMarks : Component
         foreach (SceneObject old in pointImgArr.Select(point => point.Object).Concat(tipImgArr.Select(tip => tip.Bar))) DestroyNow(old);
         pointImgArr.Clear();
         tipImgArr.Clear();
+        // A bar hides the staff behind it and brings lines of its own.
+        SingStaff.SetUpLines(barTemplate.getChildByName("Lines"));
         var bars = new MNSegmentTipImageNode(barTemplate);
         int count = starts.Length - 1;
         for (int segment = 0; segment < count; segment++)

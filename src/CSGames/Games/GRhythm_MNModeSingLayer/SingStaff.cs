@@ -40,12 +40,14 @@ public sealed class SingStaff() : StaffStrip(
     {
         base.OnCreated();
         TakeStaffTree();
-        StripStaff.SetUpLines(upper.Lines, LineSpacing, 2);
-        StripStaff.SetUpLines(lower.Lines, LineSpacing, 2);
+        SetUpLines(upper.Lines);
+        SetUpLines(lower.Lines);
         cursorOffsetWidth = ScreenResolution.width / 3;
         cursorNode.setPositionX(cursorOffsetWidth);
         AllowDrag(false);
     }
+
+    public static void SetUpLines(SceneObject lines) => StripStaff.SetUpLines(lines, LineSpacing, 2);
 
     public void initData(string bgtPath)
     {

@@ -1,3 +1,4 @@
+using System.Text.Json.Nodes;
 using CSAppScripts;
 using CSGames;
 using StageEngine;
@@ -44,7 +45,14 @@ sealed class PeckerGame : IGamePlays
     static void PlayTwice(Child child)
     {
         PlayAtSchool(child, InTime, "0 0 ");
-        SceneObject.FindComponent<PeckerGameMain>().GamePlayAgainClick();
+        var game = SceneObject.FindComponent<PeckerGameMain>();
+        game.LevelEndReplayClick();
+        PlayAtSchool(child, InTime, "0 0 ");
+        string summary = "";
+        game.onResultCallback = (_, _, _, _, _, _, json, _, _, _) => summary = json;
+        game.PlayNextGameClick();
+        Assert.Equal([4, 4], JsonNode.Parse(summary)["peckerPlayData"].AsArray().Select(attempt => attempt["levelData"].AsArray().Count));
+        game.GamePlayAgainClick();
         child.Wait(1.4f);
         child.Pose("back down");
         Assert.False(child.Sees("Rounds/status0/Tick"));
