@@ -1,4 +1,5 @@
 using com.quorble.Audio;
+using com.quorble.common;
 using CSAppScripts;
 using CSNotation;
 using Games;
@@ -167,6 +168,25 @@ public sealed class FallingBlockTests : IClassFixture<Classroom>, IDisposable
         Assert.Equal((Stream.rightColor, Color.white), (KeyOf(60).Color, KeyOf(64).Color));
         Strike(65, 3);
         Assert.Equal("得分：60", Child.Read("Score"));
+    }
+
+    [Fact]
+    public void Blocks_beyond_a_hundred_are_let_go_a_few_at_a_time()
+    {
+        string chord = $$"""{"d":16,"n":[{{string.Join(',', Enumerable.Range(60, 10).Select(pitch => $$"""{"p":{{pitch}}}"""))}}]}""";
+        Open($$"""{"program":0,"bars":[{"beats":[{{string.Join(',', Enumerable.Repeat(chord, 16))}}]}]}""");
+        int Blocks() => new[] { Stream.Object, ObjectPool.getInstance().getPoolRootObject() }.Sum(holder =>
+            holder.getChildren().Count(child => child.Name.StartsWith("Right") || child.Name == "ItemPool"));
+        Child.Find(Panel + "Grade");
+        int most = Blocks();
+        Assert.InRange(most, 110, 160);
+        Child.Wait(110);
+        Assert.Equal(most - 5, Blocks());
+
+        Child.Tap(Panel + "Buttons/Again");
+        Strike(60, 2);
+        Assert.Equal("得分：60", Child.Read("Score"));
+        Assert.Empty(room.Faults);
     }
 
     [Fact]

@@ -149,6 +149,28 @@ public sealed class StaffHostTests : IClassFixture<Classroom>, IDisposable
     }
 
     [Fact]
+    public void A_score_that_is_shown_again_keeps_its_chosen_beat_and_loses_its_colours()
+    {
+        MusicalNotationBIT view = MusicalNotationBIT.Create();
+        view.Show(Screen, Score, BITShowMode.BITShowMode_Editor);
+        Child.Wait(0.5f);
+        Assert.True(view.mnLayer.enableSelectBeat);
+        view.mnLayer.setSelectedBeatIndex(0, 1);
+        view.mnLayer.changeBeatNodeColor(0, 1, 0, false);
+        view.setPlayProgress(0.01f);
+
+        view.Show(Screen, Score, BITShowMode.BITShowMode_Editor);
+        Child.Wait(0.5f);
+        Assert.Equal((Color.black, true, 0.01f), (
+            Child.Find("beatContentNode/ccNode-1/skimageNode-doColor").getColor(), Child.Sees("selectedNode"), MathF.Round(view.Progress, 3)));
+        view.Hidden();
+        view.Show(Screen, Score, BITShowMode.BITShowMode_Editor);
+        Assert.Equal(0, view.Progress);
+        EngineObject.DestroyNow(view.Object);
+        Assert.Empty(room.Faults);
+    }
+
+    [Fact]
     public void A_live_class_shows_stored_results_and_is_told_of_the_end_without_a_grade()
     {
         List<string> told = [];

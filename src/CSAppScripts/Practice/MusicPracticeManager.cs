@@ -166,6 +166,11 @@ public sealed partial class MusicPracticeManager : Component
         AudioProcess.enableES(flag);
     }
 
+    public void _stopBG()
+    {
+        if (hasBackAudioFile) AudioProcess.stopAllTracks();
+    }
+
     public void clearAllTracks()
     {
         hasBackAudioFile = false;
@@ -201,7 +206,7 @@ public sealed partial class MusicPracticeManager : Component
         runStatus = false;
         if (isAudioRecording) AudioRecorder.pauseRecord();
         SetStreaming(false);
-        if (hasBackAudioFile) AudioProcess.stopAllTracks();
+        _stopBG();
     }
 
     public void Reset()

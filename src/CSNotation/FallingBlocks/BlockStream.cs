@@ -49,6 +49,8 @@ public abstract partial class BlockStream : Component
 
     /// <summary>Seconds of the score at the line. It stands still in a pause.</summary>
     public float curPlayTime => clock.Time;
+    /// <param name="offset">How far the stream has fallen.</param>
+    public void updataCurrTime(float offset) => clock.Time = clock.TimeAt(offset);
     public float getTotalTime() => piece?.musicScoreRender.totalTime ?? 0;
 
     IList<PointBean> Points => piece?.pointDic.Values ?? [];
@@ -117,7 +119,7 @@ public abstract partial class BlockStream : Component
     public void pauseGame()
     {
         isRun = false;
-        sound.StopBacking();
+        _stopBG();
     }
 
     public void restartGame()
@@ -202,6 +204,7 @@ public abstract partial class BlockStream : Component
 
     public void setBackAudioEnable(bool enable) => sound.EnableBacking(enable);
     public void clearAllTracks() => sound.ClearBacking();
+    public void _stopBG() => sound.StopBacking();
     void resetAudioES() => StripSound.TellEar(sound.HasBacking, sound.HasBacking);
 
     /// <summary>For developers: logs the fingering of the sample phrase.</summary>

@@ -259,10 +259,8 @@ public partial class MNBeatNode
             float end = Y(high) + 2.3f * spaceHeight, right = x + head;
             Pen.Box(gameObject, right - stem, Y(low), stem, end - Y(low));
             if (grace.duration > 4) DrawFlag(grace.duration, 1, right, end, scale);
-            if (notes.Length == 1 && !isAtEnd)
-                Pen.Line(
-                    gameObject, right - 0.55f * spaceHeight, end - 1.3f * spaceHeight, right + 0.55f * spaceHeight,
-                    end - 0.5f * spaceHeight, stem);
+            Pen.Line(
+                gameObject, right - 0.55f * spaceHeight, end - 1.3f * spaceHeight, right + 0.55f * spaceHeight, end - 0.5f * spaceHeight, stem);
         }
 
         // A slur from the small note to the main one, or from that to the small one at the end.

@@ -89,16 +89,10 @@ public partial class MNMeasureNode
         while (from < to && beats[from].isEmpty == 1) from++;
         while (to > from && beats[to].isEmpty == 1) to--;
 
-        int up = 0, down = 0;
         bool isBeamed = true;
         for (int i = index; i < index + count; i++)
-        {
             isBeamed &= beats[i].duration >= 8 && beats[i].isEmpty != 1 && beats[i].groupNum == beats[index].groupNum;
-            if (beats[i].isEmpty == 1) continue;
-            if (beats[i].direction >= 1) up++; else down++;
-        }
-        // On the side of the stems, where the beam is, and above when they differ.
-        bool isAbove = up > 0 || down == 0;
+        bool isAbove = IsTupletAbove(beats.AsSpan(index, count));
         float side = isAbove ? 1 : -1;
         float x1 = beats[index].beatOffsetMeasureWidth, x2 = beats[index + count - 1].beatOffsetMeasureWidth + HeadWidth;
         float y1 = EndOf(beats[from]), y2 = EndOf(beats[to]), slope = x2 > x1 ? (y2 - y1) / (x2 - x1) : 0;
@@ -118,8 +112,6 @@ public partial class MNMeasureNode
 
         float digits = DigitsWidth(number, spriteSet.indexSpriteMap) * 0.8f, middle = (x1 + x2) / 2, height = (y1 + y2) / 2;
         DrawDigits(gameObject, number, spriteSet.indexSpriteMap, middle - digits / 2, height, 0.8f, Color.black);
-        // A beam already shows which notes belong together.
-        if (isBeamed) return;
         float gap = digits / 2 + 0.3f * spaceHeight, tick = -side * 0.7f * spaceHeight;
         Pen.Line(gameObject, x1, y1, middle - gap, height - slope * gap, StemThickness);
         Pen.Line(gameObject, middle + gap, height + slope * gap, x2, y2, StemThickness);
@@ -132,6 +124,22 @@ public partial class MNMeasureNode
             float end = beat.endY * endYScale;
             return isAbove ? MathF.Max(beat.startY + spaceHeight / 2, end) : MathF.Min(beat.startY - spaceHeight / 2, end);
         }
+    }
+
+    /// <summary>On the side of the stems; where they differ, on the side that has more room.</summary>
+    bool IsTupletAbove(ReadOnlySpan<BeatRender> beats)
+    {
+        ref readonly BeatRender first = ref beats[0];
+        int side = Math.Sign(first.direction);
+        if (side == Math.Sign(beats[^1].direction)) return side >= 0 || first.isEmpty == 1;
+        float low = float.MaxValue, high = float.MinValue;
+        foreach (ref readonly BeatRender beat in beats)
+        {
+            (float start, float end) = beat.isEmpty == 1 ? (0, 0) : (beat.startY, beat.endY * endYScale);
+            low = MathF.Min(low, MathF.Min(start, end));
+            high = MathF.Max(high, MathF.Max(start, end));
+        }
+        return high - 4 * spaceHeight < -low;
     }
 
     // ---- voices ----

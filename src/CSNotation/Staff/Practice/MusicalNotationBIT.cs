@@ -22,6 +22,15 @@ public sealed partial class MusicalNotationBIT() : NotationResourceView(Resource
         mnLayer.staveDataCallback = OnStaveDataCallBack;
     }
 
+    /// <summary>Editors, and whoever drives the view without a resource, may tap and push the score; a lesson has chosen its mode by now.</summary>
+    protected override void OnFirstFrame()
+    {
+        if (IsLive || showMode is BITShowMode.BITShowMode_Master or BITShowMode.BITShowMode_Branch) return;
+        mnLayer.setPlayMode(MNPlayMode.AudioProcess);
+        mnLayer.setGameMode(MNGameMode.Play);
+        mnLayer.setGameMode(MNGameMode.BITEditor);
+    }
+
     protected override void OnDestroyed() => ResultData.Instance.onClosePanelCallback = null;
 
     // ---- showing ----
@@ -36,22 +45,23 @@ public sealed partial class MusicalNotationBIT() : NotationResourceView(Resource
         {
             if (!wasActive) setPlayProgress(0);
             mnLayer.resetBeatsColor();
+            if (mode is BITShowMode.BITShowMode_Editor or BITShowMode.BITShowMode_Master) resetShowStyle(StyleOf(mode));
+            return;
         }
-        else
+        resourceId = bitResource.id;
+        ScoreMedia media = ScoreMedia.Of(bitResource);
+        Load(LessonUtil.findBgtPath(media.Score), media.Backing, BackgroundOf(bitResource));
+        mnLayer.Object.setPositionOffsetBottom(IsLive ? 0 : RoomBelow(bitResource));
+        if (IsLive)
         {
-            resourceId = bitResource.id;
-            ScoreMedia media = ScoreMedia.Of(bitResource);
-            Load(LessonUtil.findBgtPath(media.Score), media.Backing, BackgroundOf(bitResource));
-            mnLayer.Object.setPositionOffsetBottom(IsLive ? 0 : RoomBelow(bitResource));
-            if (IsLive)
-            {
-                Object.setPositionOffsetTop(250);
-                mnLayer.isTeacherPlayMode = isTeacherPlayMode = false;
-            }
+            Object.setPositionOffsetTop(250);
+            mnLayer.isTeacherPlayMode = isTeacherPlayMode = false;
         }
         resetShowMode(IsLive ? BITShowMode.BITShowMode_Branch : mode);
-        resetShowStyle(mode == BITShowMode.BITShowMode_Editor ? MNShowStyle.Editor : MNShowStyle.MasterTimeLine);
+        resetShowStyle(StyleOf(mode));
     }
+
+    static MNShowStyle StyleOf(BITShowMode mode) => mode == BITShowMode.BITShowMode_Editor ? MNShowStyle.Editor : MNShowStyle.MasterTimeLine;
 
     /// <param name="pMode">0 for an ordinary branch, 1 and 2 where a host leads from practice to practice.</param>
     public void ShowAsBranchTimeline(
