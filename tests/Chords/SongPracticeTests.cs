@@ -124,6 +124,11 @@ public sealed class SongPracticeTests(Classroom room) : IClassFixture<Classroom>
 
         Data.GotoNextLevel(3);
         SceneObject.FindComponent<PracticeGamePanel>().Init(Data.currentBeatDic);
+        child.WaitUntil(() => strip.auCheckStatus > 0, "a chord at the line", 20);
+        strip.CheckOver();
+        Assert.Equal(0, strip.auCheckStatus);
+        child.WaitUntil(() => strip.auCheckStatus > 0, "the same chord, asked for anew", 0.1f);
+        Assert.Equal(0, strip.currentCheckIndex);
         strip.Pause();
         child.Wait(110);
         Assert.False(child.Sees("Result"));

@@ -74,6 +74,25 @@ public sealed class GuitarGameTests(Classroom room) : RecordingRoom(room)
     }
 
     [Fact]
+    public void A_filmed_show_that_a_script_ends_keeps_its_film_and_has_one_result()
+    {
+        Open(139, "录下吉他秀");
+        Press(Consent);
+        Child.WaitUntil(() => Strip != null && Strip.isRun, "running strip");
+        Child.Wait(2);
+        SceneObject.FindComponent<GRhythm_GuitarMusicGame>().OnGameOverEvent();
+        WaitFor(Main);
+        Room.TakePicture("show ended early");
+        Assert.Single(Films);
+        Press(Main);
+        WaitFor(ResultPanel);
+        SkipToTheEnd();
+        Child.Wait(10);
+        Assert.Single(Room.Journal.For(ResultCall));
+        Leave();
+    }
+
+    [Fact]
     public void Fishing_homework_is_played_again_and_a_recorded_failure_earns_a_star()
     {
         OpenChanged(140, "捕鱼交作业", "\"countdown\": \"60\"", "\"countdown\": \"2\"");

@@ -158,7 +158,8 @@ public sealed class GRhythm_GuitarMusicGame : LittleGameBase
         if (recorder.IsFilming) recorder.Finish(DeliverResult);
     }
 
-    void DeliverResult() => GameEnd(gameResultInfo ?? ResultOf(PracticeGrade.Of(default)));
+    // A score that ends later has no second result.
+    void DeliverResult() => GameEnd(gameResultInfo ??= ResultOf(PracticeGrade.Of(default)));
 
     void onStaveGameOver(GameScore gameScore)
     {
