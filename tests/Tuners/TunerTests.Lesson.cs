@@ -247,6 +247,26 @@ public sealed partial class TunerTests
     }
 
     [Theory]
+    [InlineData(0, 1)]
+    [InlineData(3, 2)]
+    public void Only_the_lessons_own_voice_leads_on_from_a_string_that_the_child_has_chosen(int voices, int next)
+    {
+        Open("ORGMobileTunerScene", "ukulele");
+        TunerLand land = TunerLand.Create();
+        var resource = new BITResource { id = 1, data = new TunerData { type = 1, voiceArr = [.. Enumerable.Repeat("", voices)] } };
+        land.Show(SceneObject.FindComponent<TunerScene>().Object, resource, BITShowMode.BITShowMode_Branch);
+        land.playInClassAudioGuide(TunerLand.GUIDE_DEFLAUT);
+        land.Object.GetAllInChildren<StringButton>().First(name => name.index == 1).OnClick();
+        for (int reading = 0; reading < 2; reading++)
+        {
+            land.testChange(329.6f);
+            child.Wait(3);
+        }
+        child.Wait(2);
+        Assert.Equal(next, land.currentIndex);
+    }
+
+    [Theory]
     [InlineData(TunerLand.GUIDE_NO_AUDIO)]
     [InlineData(TunerLand.GUIDE_IN_Class_AUDIO)]
     public void In_class_one_reading_in_tune_leads_to_the_next_string(int mode)

@@ -27,7 +27,7 @@ public sealed class CAudioPool
         }
         string key = string.IsNullOrEmpty(acKey) ? ac.Name : acKey;
         CLog.i(nameof(CAudioPool), $"准备.播放音频.......{ac.Name}/{key}.....{ac.Length}");
-        if (!isCanRepeat) End(key);
+        if (!isCanRepeat && End(key)) CLog.i(nameof(CAudioPool), "终止.播放音频..... ");
         if (delayTime <= 0) Play();
         else playing.TryAdd(key, (null, Tween.Delay(delayTime, Play, auParent)));
 
@@ -48,12 +48,14 @@ public sealed class CAudioPool
         }
     }
 
-    void End(string key)
+    /// <summary>False when nothing plays or waits under this key.</summary>
+    bool End(string key)
     {
-        if (!playing.Remove(key, out var clip)) return;
+        if (!playing.Remove(key, out var clip)) return false;
         clip.Timer.Kill();
-        if (clip.Source == null) return;
+        if (clip.Source == null) return true;
         clip.Source.Stop();
         free.Push(clip.Source);
+        return true;
     }
 }

@@ -31,7 +31,7 @@ public sealed class Kalimba : Component
 
     protected override void OnCreated() => initItemUI(defaultRule);
 
-    void initItemUI(TunerRule[] rules)
+    public void initItemUI(TunerRule[] rules)
     {
         while (contentObj.Transform.ChildCount > 0) DestroyNow(contentObj.Transform.Child(0).Object);
         foreach (int number in reviseNew(rules.Length))

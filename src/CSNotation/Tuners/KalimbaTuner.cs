@@ -6,7 +6,7 @@ using StageEngine;
 namespace com.quorble.Tuner;
 
 /// <summary>The tuner for kalimbas. It finds the tine by its sound, or listens to the one that was tapped.</summary>
-public sealed class KalimbaTuner() : GuidedTuner(new(3, isForgiving: true), new(1, 0), LongestWay)
+public sealed class KalimbaTuner() : GuidedTuner(new(3, isForgiving: true) { Compared = LogWindow }, new(1, 0), LongestWay)
 {
     /// <summary>The kalimba among the instruments.</summary>
     public const int Model = 2;
@@ -83,10 +83,20 @@ public sealed class KalimbaTuner() : GuidedTuner(new(3, isForgiving: true), new(
         OnSaid?.Invoke(check ? "one" : "any");
     }
 
+    static void LogWindow(float sum, int count, float[] tones)
+    {
+        string all = string.Concat(tones.Select(fre => FormattableString.Invariant($"  {fre}")));
+        CLog.E(nameof(KalimbaTuner), FormattableString.Invariant($"FreData__________{sum}/{count}________{all}"), false);
+    }
+
     protected override void LogOffset(float offset) => CLog.i(LogName, FormattableString.Invariant(
         $"MatchIndex______{currentIndex}___off____{offset}______interval__{(HasString ? ToleranceOf(currentIndex) : 0)}"), false);
 
-    protected override void OnHeard(float fre) => FreText.Value = fre > 0 ? fre.ToString(CultureInfo.InvariantCulture) : "";
+    /// <summary>The last frequency stays to be read.</summary>
+    protected override void OnHeard(float fre)
+    {
+        if (fre > 0) FreText.Value = fre.ToString(CultureInfo.InvariantCulture);
+    }
 
     protected override void OnMatched()
     {

@@ -1,6 +1,7 @@
 using System.Collections;
 using CSUtils;
 using StageEngine;
+using StgComm;
 
 namespace com.quorble.Tuner;
 
@@ -121,18 +122,19 @@ public partial class TunerLand
 
     IEnumerator Praise(bool isNew)
     {
-        bool goesOn = !isAutoMode && !isClickStringName && !IsInClass;
-        float length = 0;
+        // The lesson's own voice also leads on from a string that the child has chosen.
+        bool isPraisedByLesson = isNew && VoiceCount > ConfirmVoice;
         if (isNew) yield return Wait.Seconds(1);
-        if (isNew && VoiceCount > ConfirmVoice)
+        if (isPraisedByLesson)
         {
             bool hasEnded = false;
             PlayVoice(ConfirmVoice, () => hasEnded = true);
             // A voice that fails to load never ends.
             for (float until = Time.Now + HintPause; !hasEnded && (Time.Now < until || AudioManager.Instance.isPlaying);) yield return null;
         }
-        else if (isNew) length = Say("correct", Voices);
-        if (goesOn) yield return updateAudioGuide(length);
+        else if (isNew) Say("correct", Voices);
+        if (isAutoMode || IsInClass || isClickStringName && !isPraisedByLesson) yield break;
+        yield return updateAudioGuide(MainAssetsManager.Load<AudioClip>(Voices + "correct").Length);
     }
 
     void PraiseByVideo(int index)

@@ -6,6 +6,7 @@ public sealed class TunerLandGuitar() : TunerLand(new(1, 0))
     public static new TunerLandGuitar Create() => MakeTuner<TunerLandGuitar>("DUVOraveDOvuvaz");
 
     protected override float DeadBand => SteadyWithin;
+    protected override float MatchedWay => 4;
 
     /// <summary>Its switch only changes the mode and starts no guide.</summary>
     protected override void OnSwitched(bool isOn) { }

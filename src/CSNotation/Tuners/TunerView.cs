@@ -89,6 +89,8 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
     protected virtual void TintOffset(Color color) => offsetObj.Color = color;
     /// <summary>What the offset reads while nothing is heard.</summary>
     protected virtual string RestingText => "";
+    /// <summary>Where the cursor stands for a string that is in tune.</summary>
+    protected virtual float MatchedWay => 0;
     /// <summary>Else the cursor stays where the last reading has put it.</summary>
     protected virtual bool RestsInTheMiddle => true;
     /// <summary>What the log says of each sound, and of how far it is off.</summary>
@@ -277,7 +279,7 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
         DressAsInTune();
         WriteOffset("");
         cursorLook.Alpha = match_flag.Alpha = 1;
-        moveCursor(0);
+        moveCursor(MatchedWay);
         match_flag.Object.Active = true;
         match_flag.Transform.LocalScale = Vector3.one * 0.5f;
         Tween.Scale(match_flag.Transform, 1.2f, SignGrows).SetEase(Ease.OutBounce)
@@ -354,8 +356,14 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
     public virtual void setAutoMode(bool bAuto, int index)
     {
         (isAutoMode, currentIndex) = (bAuto, index);
-        if (autoSwitch != null) autoSwitch.setTurnOn(bAuto);
+        setTurnOn(bAuto);
         checkString(index, !bAuto);
+    }
+
+    /// <summary>Shows the switch of the automatic mode on or off, and changes no more than that.</summary>
+    public void setTurnOn(bool isOn)
+    {
+        if (autoSwitch != null) autoSwitch.setTurnOn(isOn);
     }
 
     public void checkString(int index, bool bCheck)
@@ -404,7 +412,7 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
         updateStringName();
     }
 
-    void updateStringName()
+    public void updateStringName()
     {
         for (int i = 0; i < stringNameBtns.Count; i++) stringNameBtns[i].ShowRule(ruleArr[i]);
         clearButtonsStatus();

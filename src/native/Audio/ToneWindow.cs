@@ -22,6 +22,8 @@ public sealed class ToneWindow(int size, bool isForgiving = false)
     public float Highest { get; set; } = 2000;
     /// <summary>The amplitude of a steady tone.</summary>
     public int Loudness { get; set; } = -24;
+    /// <summary>Told of each comparison: the sum and the number of the tones that agree, and all that were compared.</summary>
+    public Action<float, int, float[]> Compared { get; set; }
 
     public void Clear() => heard.Clear();
 
@@ -48,6 +50,7 @@ public sealed class ToneWindow(int size, bool isForgiving = false)
         int agreeing = 0;
         foreach (float fre in tones)
             if (MathF.Abs(fre - middle) < Agreement) (sum, agreeing) = (sum + fre, agreeing + 1);
+        Compared?.Invoke(sum, agreeing, tones.ToArray());
         bool isNear = middle - tones[0] < Near && tones[^1] - middle < Near;
         bool isSteady = agreeing >= Enough || isForgiving && agreeing == 2 && isNear;
         return isSteady ? new ToneData { fre = sum / agreeing, freAmp = Loudness } : default;
