@@ -95,13 +95,19 @@ public sealed partial class BounceField
         try
         {
             ToneData tone = AudioProcess.convertToneDataArr(records, count)[0];
-            chordRightCount = tone.chord_status == 1 && tone.chord_validStatus == 0 ? chordRightCount + 1 : 0;
-            chordAudioIsRight |= chordRightCount >= ChordReportsNeeded;
+            AudioCallBackWithValidLocal(tone.chord_statusArr, tone.chord_freArr, tone.chord_status, count, tone.chord_validStatus);
         }
         catch (Exception fault)
         {
             CLog.Ex("错误", fault);
         }
+    }
+
+    /// <summary>Takes one report of the ear; a chord counts when two in a row agree.</summary>
+    public void AudioCallBackWithValidLocal(int[] statusArr, float[] freArr, int status, int length, int validStatus)
+    {
+        chordRightCount = status == 1 && validStatus == 0 ? chordRightCount + 1 : 0;
+        chordAudioIsRight |= chordRightCount >= ChordReportsNeeded;
     }
 
     void OnVolume(float decibels)

@@ -96,6 +96,17 @@ public sealed partial class BounceField : Component
         if (beatDataList.Count == 0) throw new InvalidDataException("The score has no notes.");
         (tuneArr, totalTime) = (score.trackRenderArr[0].tuneArr, score.totalTime);
         masterSpeed = firstOffsetTime > 0 ? firstOffsetWidth / firstOffsetTime : score.trackRenderArr[0].totalWidth / totalTime;
+        ShowBeatData();
+    }
+
+    /// <summary>Tells the log what is to be played.</summary>
+    public void ShowBeatData()
+    {
+        foreach (VandrelBeatData beat in beatDataList)
+        {
+            CLog.i(nameof(BounceField), "---------------:" + beat.length);
+            for (int k = 0; k < beat.length; k++) CLog.i(nameof(BounceField), $"{beat.noteRenderArr[k].index}||{beat.noteRenderArr[k].fret}");
+        }
     }
 
     void BuildLines()
@@ -215,13 +226,20 @@ public sealed partial class BounceField : Component
         for (int k = 0; k < bullets.Transform.ChildCount; k++)
         {
             SceneObject dead = Place("BounceOffDeadMaster", deadMasterContentObj, "deadMaster_" + k, 0, 0);
-            dead.Transform.Position = bullets.Transform.Child(k).Position;
+            dead.Transform.LocalPosition = ConvertTransformInSameParent(deadMasterContentObj, bullets.Transform.Child(k), Vector3.zero);
             dead.getChildByName("Crab/Body/FretNum").setText(FretOf(beat, k));
         }
-        DestroyNow(mastersQueue.Dequeue());
-        DestroyNow(bulletsQueue.Dequeue());
+        RecycleMasterObj(mastersQueue.Dequeue());
+        RecycleBullet(bulletsQueue.Dequeue());
         CallLater(() => Empty(deadMasterContentObj), 0.5f);
     }
+
+    public static void RecycleMasterObj(SceneObject masters) => DestroyNow(masters);
+    public static void RecycleBullet(SceneObject bullets) => DestroyNow(bullets);
+
+    /// <summary>A point of one object as another one sees it.</summary>
+    public static Vector3 ConvertTransformInSameParent(Transform parent, Transform item, Vector3 point) =>
+        parent.ToLocalPoint(item.ToWorldPoint(point));
 
     // ---- the end ----
 

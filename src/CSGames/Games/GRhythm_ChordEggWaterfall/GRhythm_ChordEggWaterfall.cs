@@ -75,8 +75,19 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
         SceneObject template = templates[name] = Copy(model, model.Transform.Parent);
         Text label = template.GetInChildren<Text>(true);
         label.Value = name;
-        if (filePathDic.TryGetValue(name + "-url", out string url)) MaterialPicture.Show(url, template.Get<Image>(), () => label.Value = "");
+        if (File.Exists(filePathDic.GetValueOrDefault(name)))
+        {
+            LoadTex(filePathDic[name], template.Get<Image>());
+            label.Value = "";
+        }
+        else if (filePathDic.TryGetValue(name + "-url", out string url)) MaterialPicture.Show(url, template.Get<Image>(), () => label.Value = "");
         else logError($"后台数据需要配置了.....{name}..不在集合里....");
+    }
+
+    /// <summary>Shows the whole picture of a file at once.</summary>
+    public static void LoadTex(string path, Image image)
+    {
+        if (CTexture2D.LoadTexture2DWWW(path) is { } picture) image.Sprite = CTexture2D.Texture2DToSprite(picture);
     }
 
     // ---- a round ----

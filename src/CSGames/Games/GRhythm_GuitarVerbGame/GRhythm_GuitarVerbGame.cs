@@ -83,11 +83,15 @@ public sealed partial class GRhythm_GuitarVerbGame : LittleGameBase
     {
         Halt();
         clock.Time = -averageMesureTime;
-        (distinguishTitleIndex, beatCorrectCount) = (0, 0);
+        beatCorrectCount = 0;
+        InitCyrrentObj();
         isPlayGame = isPlayEnd = isPatternMode = pauseList.Active = false;
         (markText.Value, mark.Active) = ("0", !isPattern);
         SetSoundPanel();
     }
+
+    /// <summary>The next beat to be judged is the first that has not crossed the line.</summary>
+    public void InitCyrrentObj() => distinguishTitleIndex = track.beatRenderArr.Count(beat => beat.beatOffsetTime < clock.Time);
 
     // ---- playing ----
 
