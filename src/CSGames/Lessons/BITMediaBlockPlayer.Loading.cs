@@ -19,7 +19,9 @@ public sealed partial class BITMediaBlockPlayer
     bool IsLastBlock => _curEventIndex >= _bitEvents.Length - 1;
     BITMediaBlockResource BlockAt(int index) => (BITMediaBlockResource)ResourceOf(_bitEvents[index]);
     public BITMediaBlockResource GetCurRes() => BlockAt(_curEventIndex);
-    string GetCurLocalVideoPath() => LocalVideoOf(GetCurRes());
+    public string GetCurLocalVideoPath() => LocalVideoOf(GetCurRes());
+    /// <summary>The block's place among the videos, or -1.</summary>
+    public int GetVideoIndex(int resId) => getCurrentResMap().Values.Where(block => block.type == ResourceType_Video).ToList().FindIndex(video => video.id == resId);
 
     string LocalVideoOf(BITResource block) => _bitMaterialsNodeArr.FindLast(node => node.Int("id") == block.id).Text("url") is { Length: > 0 } url
         ? LessonUtil.URLtoLessonPath(url, lessonId, true)

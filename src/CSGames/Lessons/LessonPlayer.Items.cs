@@ -22,8 +22,11 @@ public abstract partial class LessonPlayer
     BITPlayerData curPlayerData => playerDataArr[currentItemIndex];
     bool IsLastItem => currentItemIndex == playerDataArr.Length - 1;
 
-    protected BITEvent[] getAllEventArr() => isCombineMode ? allEventArr : _bitEvents;
-    protected Dictionary<int, BITResource> getAllResMap() => isCombineMode ? allResMap : _bitResources;
+    /// <summary>Of the item that plays.</summary>
+    public BITEvent[] getCurrentEventArr() => _bitEvents;
+    public Dictionary<int, BITResource> getCurrentResMap() => _bitResources;
+    public BITEvent[] getAllEventArr() => isCombineMode ? allEventArr : getCurrentEventArr();
+    public Dictionary<int, BITResource> getAllResMap() => isCombineMode ? allResMap : getCurrentResMap();
 
     /// <summary>Takes the items and stands at the first.</summary>
     protected void UseItems(BITPlayerData[] items)

@@ -34,8 +34,16 @@ public abstract partial class LessonPlayer
         catch (Exception e)
         {
             CLog.Ex(GetType().Name, "课程解析异常", e);
+            HandleEventData(responseText);
             PanelManager.ShowToast(1, "课程解析异常");
         }
+    }
+
+    /// <summary>Tells the log how many events the document in an answer of the service has.</summary>
+    public static void HandleEventData(string responseText)
+    {
+        JsonNode document = JsonReading.Parse(JsonReading.Parse(responseText).At("data").Text("event_data"));
+        CLog.i(_tag, "HandleEventData: " + document.At("events").Items().Count());
     }
 
     void ReadAnswer(JsonNode answer, string url)

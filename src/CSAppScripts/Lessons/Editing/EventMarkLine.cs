@@ -53,7 +53,7 @@ public abstract class EventMarkLine : Component
     public void showSpotOnly(SceneObject[] markObjs) => ShowForm(markObjs, false);
     public void showFullMark(SceneObject[] markObjs) => ShowForm(markObjs, true);
 
-    static void ShowForm(IEnumerable<SceneObject> markObjs, bool isFull)
+    protected static void ShowForm(IEnumerable<SceneObject> markObjs, bool isFull)
     {
         foreach (SceneObject mark in markObjs)
             foreach (string part in fullParts) mark.getChildByName(part).Active = isFull;

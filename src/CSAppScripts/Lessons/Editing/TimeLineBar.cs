@@ -13,8 +13,8 @@ public sealed class TimeLineBar : EventMarkLine
     public void showEventLineFlag(BITEventNodeInfo[] infos, int mode)
     {
         clear();
-        setMode(mode);
         foreach (BITEventNodeInfo info in infos) Add(info, NextPlace);
+        ShowForm(marks.Values.Select(mark => mark.Object), mode == Free);
     }
 
     public void addOneNode(BITEventNodeInfo info)
