@@ -63,6 +63,15 @@ public sealed partial class LessonPlayTests
         Assert.Empty(room.Faults);
     }
 
+    [Fact]
+    public void The_list_of_a_combined_lesson_names_its_moments()
+    {
+        LessonCatalog.BecomeTeacher();
+        OpenCombined();
+        Assert.Equal("快还是慢", Child.Find("EventNodeScroll/scrollRect/mask/content").getChildren()[0].getChildByName("title").GetInChildren<Text>().Value);
+        Leave();
+    }
+
     static readonly int[] marks = [0, 9, 11, 16, 27];
 
     /// <summary>Some resources only mark a moment: a text, a marker, a branch, free practice, a guided game.</summary>
