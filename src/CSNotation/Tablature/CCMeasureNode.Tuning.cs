@@ -18,8 +18,7 @@ public sealed partial class CCMeasureNode
         Sprite word = spriteSet.littleLetterSpriteMap.GetValueOrDefault("capo");
         var middle = new Vector2(left + width + 4 + Width(word) / 2, bottom + Height(word));
         Draw(word, middle.x, middle.y);
-        var value = new Vector2(middle.x + Width(word) - radius / 2, middle.y + 3);
-        Number(capo, value, Color.black, spriteSet.littleLetterSpriteMap, 0, 1, hasEquals: true);
+        WriteEquals(capo, middle.x + Width(word) / 2, middle.y + 5);
     }
 
     /// <summary>The strings in two columns; returns the width of the box.</summary>

@@ -131,7 +131,14 @@ public sealed partial class CCMeasureNode : CCTabNode
         Sprite note = spriteSet.littleLetterSpriteMap.GetValueOrDefault("music");
         float left = radius / 2 + x + tempoShift.x, y = StringsHeight + 32 + tempoShift.y;
         Draw(note, left - Width(note) / 2, y);
-        Number(measureRender.tempo, new(left + Width(note), y), Color.black, spriteSet.littleLetterSpriteMap, 0, 1, hasEquals: true);
+        WriteEquals(measureRender.tempo, left, y);
+    }
+
+    /// <summary>An equals sign and a number, a little right of what they belong to.</summary>
+    void WriteEquals(int value, float end, float y)
+    {
+        Dictionary<string, Sprite> letters = spriteSet.littleLetterSpriteMap;
+        Number(value, new(end + 3 + Width(CCStaveSpriteSet.Of(letters, '=')) / 2, y), Color.black, letters, 0, 1, hasEquals: true);
     }
 
     public void drawKeySignature(float x)
