@@ -12,7 +12,7 @@ public sealed class MNMSResultPanel : Component
     const float SegmentPass = 0.6f, TwoStavesScale = 0.8f;
     const int SkipFrom = 3, CountFrom = 8;
 
-    [TemplateField] SceneObject stavePraentObj, replayButton, goNextButton, sharePanel;
+    [TemplateField] SceneObject stavePraentObj, topPanelObj, replayButton, goNextButton, sharePanel;
     [TemplateField] Image levelImage, playAudioButtonImage, playAudioCircleImage;
     [TemplateField] Text levelText, descText, countDownText, goNextText;
     [TemplateField] Sprite audioPlaySprite, audioPauseSprite;
@@ -80,6 +80,9 @@ public sealed class MNMSResultPanel : Component
 
     public void showStave(SceneObject staff, bool isCombine)
     {
+        float top = PlatformUtil.isIpad() ? 360 : 330;
+        topPanelObj.setContentSizeY(top);
+        stavePraentObj.Rect.OffsetMax = new Vector2(0, -top);
         stavePraentObj.setScale1(isCombine ? TwoStavesScale : 1);
         staff.Transform.SetParent(stavePraentObj.Transform, false);
     }

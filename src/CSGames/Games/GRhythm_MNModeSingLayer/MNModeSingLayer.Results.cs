@@ -142,6 +142,7 @@ public sealed partial class MNModeSingLayer
         isMoveMusicScore = staff.showPlaybackData = true;
         staff.isShowResultPanel = isWholeSection;
         resultPanel.showStave(staff.Object, staff.combineFlag);
+        staff.ShowAsResult(true);
         staff.reload(eachSegmentContentPosXArr[isWholeSection ? 0 : curSegmentIndex]);
         setEnableScroll(true);
     }
@@ -229,6 +230,7 @@ public sealed partial class MNModeSingLayer
         isMoveMusicScore = false;
         SetIsHidePauseButton(false);
         staff.Transform.SetParent(staffHome.Transform, false);
+        staff.ShowAsResult(false);
         setEnableScroll(false);
     }
 }

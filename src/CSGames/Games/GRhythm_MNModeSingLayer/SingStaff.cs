@@ -76,11 +76,21 @@ public sealed class SingStaff() : StaffStrip(
     protected override void showPart2(bool isShow)
     {
         base.showPart2(isShow);
-        cursorNode.setContentSizeY(isShow ? StaffDistance + 200 : 200);
+        cursorNode.setContentSizeY(isShow ? 500 : 200);
         staveLeftNode.setContentSizeY(StaffDistance + 4 * LineSpacing);
     }
 
     public void setHiddenCursor() => cursorNode.Active = !cursorNode.Active;
+
+    /// <summary>A finished score is there to look through: it has no cursor, and a single staff stands higher.</summary>
+    public void ShowAsResult(bool isResult)
+    {
+        cursorNode.Active = !isResult;
+        if (combineFlag) return;
+        float lift = isResult ? 35 : 0;
+        upper.Lines.setPositionY(lift);
+        upper.Root.setPositionY(lift);
+    }
 
     // Moving
 

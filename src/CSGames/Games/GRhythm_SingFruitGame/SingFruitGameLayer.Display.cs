@@ -21,7 +21,7 @@ public sealed partial class SingFruitGameLayer
     /// <summary>Beside the clef.</summary>
     [TemplateField] SceneObject recordPlace;
     [TemplateField] SceneObject fruitTemplate, restTemplate;
-    [TemplateField] Sprite peachSprite, pearSprite, cherrySprite, decisionLineSprite, cursorSprite, cursor2Sprite, newBgSprite, skySprite, studentSectionSprite, teacherSectionSprite;
+    [TemplateField] Sprite peachSprite, pearSprite, cherrySprite, decisionLineSprite, cursorSprite, cursor2Sprite, newBgSprite, studentSectionSprite, teacherSectionSprite;
     [TemplateField] Text keynameText;
     [TemplateField] BITVideoPlayer bitVideoPlayer, demoVideoPlayer;
 
@@ -37,7 +37,7 @@ public sealed partial class SingFruitGameLayer
     void InitUI(string pictureUrl)
     {
         bool hasPicture = pictureUrl.Contains("http", StringComparison.Ordinal), isMeadow = isChick && !isShowAnimation;
-        (bgImg.Sprite, bgImg.Color) = isMeadow ? (newBgSprite, Color.white) : hasPicture ? (null, Color.white) : (skySprite, PlainBlue);
+        (bgImg.Sprite, bgImg.Color) = isMeadow ? (newBgSprite, Color.white) : (null, hasPicture ? Color.white : PlainBlue);
         if (hasPicture) MaterialPicture.Show(pictureUrl, bgImg);
         stringsBg.Active = !hasPicture;
         chick.Active = isChick;
