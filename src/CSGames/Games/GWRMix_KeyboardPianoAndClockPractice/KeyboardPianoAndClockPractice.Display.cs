@@ -157,12 +157,14 @@ public sealed partial class KeyboardPianoAndClockPractice
         if (keyborad.Active) keys.Follow(pitches[0]);
         if (!IsRhythm) return;
         HideAllHintImage();
-        if (IsPlayed(hand)) ShowHint(Layer.GetBeatRender(TrackOf(hand), beatIndex));
+        if (!IsPlayed(hand)) return;
+        BeatRender beat = Layer.GetBeatRender(TrackOf(hand), beatIndex);
+        ShowHint(beat, beat.pitchArr);
     }
 
-    void ShowHint(BeatRender beat)
+    void ShowHint(BeatRender beat, int[] pitches)
     {
-        if (keyborad.Active) Array.ForEach(beat.pitchArr, keys.Light);
+        if (keyborad.Active) Array.ForEach(pitches, keys.Light);
         if (clockKeyboardObj.Active) ClockStartJump(HintOf(GetRhythmClockTypeByNote(beat.noteRenderArr[0])));
     }
 

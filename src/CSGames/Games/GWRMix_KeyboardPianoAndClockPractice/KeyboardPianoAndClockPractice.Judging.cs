@@ -89,7 +89,8 @@ public sealed partial class KeyboardPianoAndClockPractice
     void GiveHint()
     {
         hintsGiven++;
-        foreach ((_, BeatRender beat) in pitchList) ShowHint(beat);
+        // On a single staff the first key of a chord passes it.
+        foreach ((_, BeatRender beat) in pitchList) ShowHint(beat, isGrandStaff ? beat.pitchArr : beat.pitchArr[..1]);
     }
 
     /// <summary>Tells the ear what the staff waits for.</summary>
