@@ -92,7 +92,7 @@ public sealed partial class BITMediaBlockPlayer
     void ShowBlock(BITEvent bitEvent, int index, IBITResourceObject view)
     {
         Pause(true);
-        ShowView(bitEvent, view);
+        ShowView(bitEvent, view, BITShowMode.BITShowMode_Reserve1);
         if (view is BITImage picture) FadeIn(view, picture._image);
         else PlayVoice();
 
@@ -104,11 +104,11 @@ public sealed partial class BITMediaBlockPlayer
         checkAndSendLessonComplete();
     }
 
-    void ShowView(BITEvent bitEvent, IBITResourceObject view)
+    void ShowView(BITEvent bitEvent, IBITResourceObject view, BITShowMode mode)
     {
         BITResource block = ResourceOf(bitEvent);
         Finish(view);
-        view.ShowEvent(objectContentNode, block, BITShowMode.BITShowMode_Reserve1, bitEvent);
+        view.ShowEvent(objectContentNode, block, mode, bitEvent);
         if (view is not BITImage picture) return;
         (picture.Rect.AnchorMin, picture.Rect.AnchorMax) = (Vector2.zero, Vector2.one);
         picture.Rect.OffsetMin = picture.Rect.OffsetMax = Vector2.zero;
@@ -153,7 +153,7 @@ public sealed partial class BITMediaBlockPlayer
         HidePractices();
         BITEvent current = _bitEvents[_curEventIndex];
         if (current.type != BITEventType_Show || playTime < current.absoluteTime || !Find(current, out _, out IBITResourceObject view)) return;
-        ShowView(current, view);
+        ShowView(current, view, view is BITImage ? BITShowMode.BITShowMode_Reserve0 : BITShowMode.BITShowMode_Master);
     }
 
     // Playing
