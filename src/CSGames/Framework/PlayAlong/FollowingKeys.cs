@@ -23,7 +23,7 @@ public sealed class FollowingKeys : Component
     {
         minKey = FirstMinKey;
         keyboardManager.SetWhitekeySize(whiteKeySize.x, whiteKeySize.y);
-        keyboardManager.SetBlackkeySize(28, whiteKeySize.y * 0.6122449f);
+        keyboardManager.SetBlackkeySize(28, 76);
         keyboardManager.contentRect.Object.setContentSizeY(whiteKeySize.y);
         Show(startKeyIndex, keyCount);
         CancelCalls(KeyName);
