@@ -115,6 +115,24 @@ public sealed class VideoHomeworkTests(Classroom room) : RecordingRoom(room)
     }
 
     [Fact]
+    public void The_camera_films_the_desk_bells_once_the_child_agrees_and_leaves_their_coloured_notes_in_view()
+    {
+        OpenWindows(91);
+        Press("Record1/RecordBtn");
+        Press(Consent);
+        Child.WaitForMusic();
+        Child.TapBells(right: 3);
+        WaitFor(ResultPanel);
+        Child.Wait(1);
+        Room.TakePicture("stage review");
+        Assert.Equal(Color.green, Child.Find("beatContentNode/ccNode-1/imageNode-doColor").Get<SpriteRenderer>().Color);
+        Assert.False(Child.Sees("LeftRawImageParent"));
+        Press(ResultPanel + "/View/Next");
+        CSceneManager.BackScene();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+    }
+
+    [Fact]
     public void A_lost_login_pauses_the_game_of_a_window_which_is_then_filmed_anew()
     {
         OpenWindows(6);

@@ -108,6 +108,11 @@ public abstract partial class KeyPlayGame
         staveLayer.Active = true;
         musicScoreParentObj.Active = false;
         ShowHead(true);
+        if (isGameOver)
+        {
+            ShowHandButtons(true);
+            bgBtnObj.Active = keyborad.Active;
+        }
         Layer.reuseScale = 1;
         base.HideEndView();
     }
@@ -147,6 +152,8 @@ public abstract partial class KeyPlayGame
     {
         if (this == null) return;
         ShowHead(false);
+        ShowHandButtons(false);
+        bgBtnObj.Active = false;
         const float scale = 0.6f;
         musicScoreParentObj.Active = true;
         SetStaveLayer(musicScoreParentObj, scale);

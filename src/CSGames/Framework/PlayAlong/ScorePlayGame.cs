@@ -118,8 +118,10 @@ public abstract partial class ScorePlayGame : PlayAlongGame
 
     static Image IconOf(Button button) => button.Transform.Find("Icon").Get<Image>();
 
-    /// <summary>The title and the points. The card of a result would cover half of them.</summary>
-    protected void ShowHead(bool isShown) => title.Object.Active = scoreBg.Object.Active = isShown;
+    /// <summary>The title, the points and the progress. The card of a result would cover half of them.</summary>
+    protected void ShowHead(bool isShown) => title.Object.Active = scoreBg.Object.Active = sliderBg.Object.Active = isShown;
+
+    protected void ShowHandButtons(bool isShown) => bothHands.Transform.Parent.Object.Active = isShown && Layer.CombineFlag && Part.HasStaff;
 
     // Parts
 
@@ -222,7 +224,7 @@ public abstract partial class ScorePlayGame : PlayAlongGame
     void ShowHand(int hand)
     {
         judge.Hand = hand;
-        bothHands.Transform.Parent.Object.Active = Layer.CombineFlag && Part.HasStaff;
+        ShowHandButtons(true);
         yellowCircle.Transform.SetParent((hand == 0 ? rightHand : hand == 1 ? leftHand : bothHands).Transform, false);
         Layer.hiddenBeatNode(false);
         Layer.hiddenLyricsNode(false);

@@ -227,6 +227,8 @@ public sealed class MoreVideoHomeWork : RewardingHost, IShowCaptureHost
     {
         Dictionary<object, object> table = StarTable(status, getStar, true, OpenCapturePanel, CSceneManager.BackScene);
         table["OnShowResultComplete"] = shown;
+        // Such a game stays in view; the panel would cover half of the child's picture until the next round.
+        if (shown != null) onSetGameStatus?.Invoke(false);
         PanelManager.ShowPanel("LessonCompleteNewPanel2", null, table);
     }
 

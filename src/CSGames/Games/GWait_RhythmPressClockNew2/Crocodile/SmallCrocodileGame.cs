@@ -12,7 +12,7 @@ public partial class SmallCrocodileGame : PianoNoteGame
 {
     const int FirstWhiteKey = 23, WhiteKeys = 7, UsualTime = 15, UsualTolerance = 20;
     /// <summary>So far a bench without keys or bells sinks out of the picture.</summary>
-    const float EmptyBench = -184;
+    const float EmptyBench = -140;
 
     /// <summary>What is said about an instrument.</summary>
     [TemplateField]

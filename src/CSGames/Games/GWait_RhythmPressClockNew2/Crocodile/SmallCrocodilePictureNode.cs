@@ -10,9 +10,9 @@ public sealed class SmallCrocodilePictureNode : CCNode
     const string CardPool = "sccNode", PicturePool = "simageNode";
     const int Cards = 100, Pictures = 300;
     const float Gone = 1000, SlideTime = 1, PulseTime = 0.2f;
-    /// <summary>Materials bring their pictures in five thirds of the size that they are shown in.</summary>
-    const float PictureScale = 0.6f, PicturePulse = 0.32f / 0.3f, DigitPulse = 1.1f;
-    static readonly Vector2 pictureAt = new(-24, 0), starAt = new(-106, 86), starSize = new(104, 102);
+    /// <summary>Materials bring large pictures; digits are drawn in their own size.</summary>
+    const float CardScale = 2, PictureScale = 0.3f, PicturePulse = 0.32f, DigitPulse = 1.1f;
+    static readonly Vector2 pictureAt = new(0, 60), starAt = new(-37, 79), starSize = new(208, 204);
     static readonly Vector2 markerSize = new(36.8f, 52), smallMarkerSize = new(21, 30);
 
     public BeatRender beatRender;
@@ -41,6 +41,7 @@ public sealed class SmallCrocodilePictureNode : CCNode
         gameObject = area.clone<SceneObject>(true, CardPool);
         gameObject.Name = CardPool + "-0";
         area.addChild(gameObject);
+        gameObject.Transform.LocalScale = new Vector3(CardScale, CardScale, 0);
         gameObject.Rect.AnchoredPosition = new Vector2(Gone, 0);
         Tween.MoveAnchoredX(gameObject.Rect, 0, SlideTime).SetEase(Ease.InQuad).OnEnd(() => isKeyDown = true);
     }
@@ -102,7 +103,7 @@ public sealed class SmallCrocodilePictureNode : CCNode
     {
         Settle();
         if (digit != 0) imageNodeImg.Sprite = NumberedMgr.GetSprite(digit, false);
-        Tween.Scale(imageNodeImg.Transform, Scale * (digit == 0 ? PicturePulse : DigitPulse), PulseTime).Loops(2, LoopKind.ThereAndBack).OnEnd(Settle);
+        Tween.Scale(imageNodeImg.Transform, digit == 0 ? PicturePulse : DigitPulse, PulseTime).Loops(2, LoopKind.ThereAndBack).OnEnd(Settle);
     }
 
     void Settle()
@@ -116,17 +117,20 @@ public sealed class SmallCrocodilePictureNode : CCNode
     {
         SceneObject star = imageNodeImg.Transform.Child(0).Object;
         star.Get<Image>().Sprite = scoreSpr;
-        UiRect rect = star.Rect;
-        rect.AnchorMin = rect.AnchorMax = rect.Pivot = new Vector2(0.5f, 0.5f);
-        // A picture of the material is drawn smaller than the star on it.
-        (rect.SizeDelta, rect.AnchoredPosition) = (starSize / Scale, starAt / Scale);
+        // On a digit, which is not drawn smaller, the whole star would fill the river.
+        (star.Rect.SizeDelta, star.Rect.AnchoredPosition) = (digit == 0 ? starSize : starSize * PictureScale, starAt);
         star.Active = true;
         Tween.Kill(star.Transform);
         star.Transform.LocalScale = Vector3.one;
         Tween.Scale(star.Transform, 1.3f, PulseTime).Loops(2, LoopKind.ThereAndBack);
     }
 
-    public void MoveOut(float delay, Action gone) => Tween.MoveAnchoredX(gameObject.Rect, -Gone, SlideTime).SetDelay(delay).OnEnd(gone);
+    /// <summary>The picture leaves as far as it came, by the card's measure, and takes the card along.</summary>
+    public void MoveOut(float delay, Action gone)
+    {
+        Vector2 way = (new Vector2(-Gone, 0) - pictureAt) * CardScale;
+        Tween.MoveAnchored(gameObject.Rect, way, SlideTime).SetDelay(delay).OnEnd(gone);
+    }
 
     public void Remove()
     {

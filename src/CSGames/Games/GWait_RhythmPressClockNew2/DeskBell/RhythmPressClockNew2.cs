@@ -179,7 +179,8 @@ public sealed partial class RhythmPressClockNew2 : StripBellGame
 
     protected override void _BranchPlay()
     {
-        if (!baseData.isEnterStageShow)
+        // Whoever films the child asks first, and then starts the round.
+        if (!baseData.isEnterStageShow && !(isFirstInGame && baseData.isNeedAloneVideo))
         {
             OnStartPlayGame();
             return;
@@ -210,9 +211,8 @@ public sealed partial class RhythmPressClockNew2 : StripBellGame
     {
         log("准备好了");
         if (baseData.isNeedAloneVideo) StartGame();
-        if (!baseData.isEnterStageShow) return;
         startCaptureCallBack?.Invoke();
-        if (ScreenRecorder.IsRecording) StartGame();
+        if (baseData.isEnterStageShow && ScreenRecorder.IsRecording) StartGame();
     }
 
     void StartGame()
