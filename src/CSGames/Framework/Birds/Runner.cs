@@ -11,11 +11,20 @@ public sealed class Runner : Component
     [TemplateField] UiRect street;
     [TemplateField] UiRect streetLigth;
     [TemplateField] Image lightIma;
+    /// <summary>Where he picks things up, with all that stands there.</summary>
+    [TemplateField] UiRect place;
 
     float lightX;
     bool isRed;
 
     protected override void OnCreated() => lightX = streetLigth.AnchoredPosition.x;
+
+    /// <param name="x">From the middle of the screen.</param>
+    public void StandAt(float x)
+    {
+        lightX = x;
+        place.AnchoredPosition = new(x, 0);
+    }
 
     /// <summary>"isbreath", "isrun", "ispunch1", "ispunch2" or "ishit"; after the last three he runs on.</summary>
     public void ChangeAnima(string next)

@@ -8,8 +8,8 @@ public abstract class CatchZone : Component
     readonly List<SceneObject> inside = [];
 
     public bool isInArea => inside.Count > 0;
-    /// <summary>The note that has touched the pad for longest.</summary>
-    public SceneObject _curNote => isInArea ? inside[0] : null;
+    /// <summary>Of several notes that touch the pad, the one that came last.</summary>
+    public SceneObject _curNote => isInArea ? inside[^1] : null;
 
     protected virtual float Growth => 1.2f;
     protected abstract void ShowMissed(SceneObject note);
@@ -33,7 +33,7 @@ public abstract class CatchZone : Component
     public void SetBeatPrbObjPosition(SceneObject effect)
     {
         effect.Transform.Position = _curNote.Transform.Position;
-        inside.RemoveAt(0);
+        inside.Remove(_curNote);
         Tween.Delay(EffectTime, effect.Recycle, effect);
     }
 }

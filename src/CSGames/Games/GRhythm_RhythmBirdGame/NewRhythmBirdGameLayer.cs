@@ -6,7 +6,7 @@ namespace CSGames;
 public sealed class NewRhythmBirdGameLayer : RunnerGame
 {
     const int restNumber = 4, Failed = 3, Points = 3;
-    const float baseNoteWidth = 120, lineSpaceHeight = 20, cursorOffset = 390;
+    const float baseNoteWidth = 120, lineSpaceHeight = 20, cursorOffset = 390, effectOffset = 1334 / 3f, customTopOffset = 80;
     /// <summary>Seconds after which a pulse without a tap is marked.</summary>
     const float MarkDelay = 0.4f;
 
@@ -26,12 +26,14 @@ public sealed class NewRhythmBirdGameLayer : RunnerGame
         int pictureType = material.Int("picture_type");
         tipImg.Sprite = curSprite = GetNoteSprite(pictureType);
         pictureSize = pictureType switch { 3 => new(72, 122), 2 => new(92, 127), _ => new(96, 96) };
+        // It begins at its pulse.
+        picturePlace = pictureSize / 2 + new Vector2(0, lineSpaceHeight * -5 - customTopOffset);
         ShowBackground(material.Text("bg"));
         SetIsHidePauseButton(false);
         StopAllRoutines();
         clickBeatIndexList.Clear();
         string PathOf(string key) => LessonUtil.URLtoLessonPath(material.Text(key), false);
-        LayStrip(PathOf("bgt"), PathOf("bgMusic"), baseNoteWidth, lineSpaceHeight, cursorOffset);
+        LayStrip(PathOf("bgt"), PathOf("bgMusic"), baseNoteWidth, lineSpaceHeight, cursorOffset, effectOffset);
         (mnLayer.onTempoTapCallback, mnLayer.onTempoCollisionEvent) = (onTempoTapCallback, onTempoCollisionEvent);
     }
 

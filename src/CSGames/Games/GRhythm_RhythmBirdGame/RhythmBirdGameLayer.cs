@@ -10,7 +10,7 @@ namespace CSGames;
 public sealed partial class RhythmBirdGameLayer : RunnerGame
 {
     const int Failed = 2, CompoundTime = 6, Group = 3;
-    const float baseNoteWidth = 118, spaceHeight = 30, cursorOffsetWidth = 1334 / 3f;
+    const float baseNoteWidth = 118, spaceHeight = 30;
     /// <summary>Strip units from a pulse: a tap loses it from here on, hits it within reach, and it is missed at the end.</summary>
     const float Early = -400, Reach = 60, Late = 90;
 
@@ -109,7 +109,8 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
 
     public void initData(string bgtPath, string backAudioPath)
     {
-        LayStrip(bgtPath, backAudioPath, baseNoteWidth, spaceHeight, cursorOffsetWidth);
+        float cursorOffsetWidth = Object.Rect.Size.x / 3;
+        LayStrip(bgtPath, backAudioPath, baseNoteWidth, spaceHeight, cursorOffsetWidth, cursorOffsetWidth);
         curCollisionBeatIndex = GetFirstCollisionBeatIndex();
         allNumText.Value = "0/" + mnLayer.getTrackRender(0).beatRenderArr.Count(beat => beat.isEmpty != 1) * (IsCompound ? Group : 1);
     }

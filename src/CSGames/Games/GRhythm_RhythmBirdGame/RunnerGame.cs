@@ -22,17 +22,16 @@ public abstract class RunnerGame : LittleGameBase
     [TemplateField] RhythmTouch rhythmTouch;
     [TemplateField] PlayEffect playEffect;
     [TemplateField] SceneObject rhythmGameBeatObj, videoplay, hint;
-    [TemplateField] Image background;
+    [TemplateField] Image background, cursor;
     [TemplateField] Text resuceText;
     [TemplateField] AudioClip catchSound;
-    /// <summary>Of the street, seen from the staff.</summary>
-    [TemplateField] float pictureHeight = -240;
 
     /// <summary>The pictures in sight, by their pulse.</summary>
     readonly Dictionary<int, SceneObject> customObjDic = [];
     protected CountIn countDownPanel;
     protected Sprite curSprite;
-    protected Vector2 pictureSize;
+    /// <summary>The middle of a picture, seen from its pulse on the lowest line.</summary>
+    protected Vector2 pictureSize, picturePlace = new(0, -240);
     protected float passPercentage;
     protected int correctNum, beatCount;
     protected bool isRun, hasBackAudioFile;
@@ -74,8 +73,12 @@ public abstract class RunnerGame : LittleGameBase
     protected void ShowBackground(string url) => BirdGame.ShowPicture(url, background);
 
     /// <param name="bgtPath">Local files.</param>
-    protected void LayStrip(string bgtPath, string backAudioPath, float noteWidth, float lineSpace, float cursorOffset)
+    /// <param name="cursorOffset">Of the cursor and of the place where pictures are picked up, from the left edge.</param>
+    protected void LayStrip(string bgtPath, string backAudioPath, float noteWidth, float lineSpace, float cursorOffset, float pickOffset)
     {
+        float left = -Object.Rect.Size.x / 2;
+        cursor.Rect.AnchoredPosition = new(left + cursorOffset, cursor.Rect.AnchoredPosition.y);
+        runner.StandAt(left + pickOffset);
         Pause();
         videoplay.Active = guide_video_url != "";
         mnPractice.initUI(noteWidth, lineSpace, 150, 0, false, cursorOffset, false, true, false);
@@ -150,7 +153,7 @@ public abstract class RunnerGame : LittleGameBase
         Image picture = node.Get<Image>();
         Tween.Kill(node.Transform);
         (picture.Sprite, picture.Color) = (curSprite, Color.white);
-        (node.Rect.SizeDelta, node.Rect.AnchoredPosition) = (pictureSize, new(0, pictureHeight));
+        (node.Rect.SizeDelta, node.Rect.AnchoredPosition) = (pictureSize, picturePlace);
         node.Active = trackIndex == 0 && Counts(beatIndex);
         if (trackIndex == 0) customObjDic[beatIndex] = node;
         return node;
@@ -183,6 +186,6 @@ public abstract class RunnerGame : LittleGameBase
         picture.Get<Image>().Color = missed;
         if (!bounces) return;
         Tween.Complete(picture.Transform);
-        Tween.MoveAnchoredY(picture.Rect, pictureHeight - 30, 0.2f).Loops(2, LoopKind.ThereAndBack);
+        Tween.MoveAnchoredY(picture.Rect, picturePlace.y - 30, 0.2f).Loops(2, LoopKind.ThereAndBack);
     }
 }
