@@ -3,12 +3,12 @@ namespace CSGames;
 // The second bird in the child's hand, and what lights up under it.
 public sealed partial class PutBirdGameTouch : IPointerDown, IBeginDrag, IDrag, IEndDrag
 {
-    const int HelpAfter = 3, LedgerStep = -2;
+    const int HelpAfter = 3, LedgerStep = -2, Nowhere = int.MinValue;
     /// <summary>Staff positions between which a wrong drop is heard.</summary>
     const float HeardFrom = 0, HeardTo = 280 / 38f;
     static readonly Color correctColor = Color.Parse("#00D36B");
     static readonly Color errorColor = Color.Parse("#EE4747");
-    static readonly Color moveingColoc = Color.Parse("#4DA3FF60");
+    static readonly Color moveingColoc = Color.Parse("#FFFFFF28");
     static readonly Color hintColor = Color.Parse("#FFC93C");
 
     /// <summary>What lights up under the bird: a line or a space.</summary>
@@ -19,6 +19,8 @@ public sealed partial class PutBirdGameTouch : IPointerDown, IBeginDrag, IDrag, 
     Transform touched;
     Vector3 originalPos;
     bool isDragged;
+    /// <summary>What is lit under the carried bird.</summary>
+    int litStep = Nowhere;
 
     /// <summary>Of the carried piece, in half spaces above the lowest line.</summary>
     float Position => (touched.LocalPosition.y - bottomLine) / Step;
@@ -106,12 +108,18 @@ public sealed partial class PutBirdGameTouch : IPointerDown, IBeginDrag, IDrag, 
     void ShowResultTip(Color color, bool isBrief)
     {
         int step = (int)MathF.Round(Position);
-        (Image light, Image other) = step % 2 == 0 ? (tipString, tipStringImg) : (tipStringImg, tipString);
-        Hide(other);
-        Hide(light);
-        if (step < Math.Min(LedgerStep, lowest) || step > highest) return;
-        light.Color = color;
+        if (step < Math.Min(LedgerStep, lowest) || step > highest) step = Nowhere;
+        if (step == litStep && !isBrief) return;
+        litStep = isBrief ? Nowhere : step;
+        Image light = step == Nowhere ? null : step % 2 == 0 ? tipString : tipStringImg;
+        foreach (Image one in (Image[])[tipString, tipStringImg])
+        {
+            Tween.Kill(one);
+            if (one != light) Tween.Fade(one, 0, 0.1f);
+        }
+        if (light == null) return;
         PlaceLight(light, step);
+        Tween.Color(light, color, 0.1f);
         if (isBrief) Tween.Fade(light, 0, 0.1f).SetDelay(0.5f);
     }
 

@@ -93,7 +93,7 @@ public sealed partial class PutBirdGameTouch : BirdTask
             if (old != null) DestroyNow(old);
         BGSpriteSet.Clear(addStringContentNode);
         waiting.Clear();
-        touched = null;
+        (touched, litStep) = (null, Nowhere);
         foreach (Image light in (Image[])[tipString, tipStringImg, tipAnswer, tipImg, lightImg, .. fireImgArr]) Hide(light);
     }
 
@@ -156,7 +156,11 @@ public sealed partial class PutBirdGameTouch : BirdTask
         StopAllRoutines();
         if (isPlayHornAudio) AudioManager.Instance.StopMp3();
         EndSubject();
-        if (isDragged) GoBack();
+        if (!isDragged) return;
+        GoBack();
+        litStep = Nowhere;
+        Hide(tipString);
+        Hide(tipStringImg);
     }
 
     /// <summary>Also by the speaker: the question, then both birds.</summary>
