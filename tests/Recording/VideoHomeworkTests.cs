@@ -20,12 +20,13 @@ public sealed class VideoHomeworkTests(Classroom room) : RecordingRoom(room)
     JsonNode Data(string file) => JsonReading.Parse(File.ReadAllText(file).Replace("${base}", Room.Service.Address)).At("data");
 
     /// <summary>A stage of two windows, each with the game of this card. Where the screen is filmed, the host starts the game.</summary>
-    void OpenWindows(int type, bool asksFirst = false, bool filmsScreen = false)
+    void OpenWindows(int type, bool asksFirst = false, bool filmsScreen = false, bool records = false)
     {
         Enter();
         JsonNode material = Data(GameCatalog.Find(type, null).File).At("materials").At(0);
         material["property"][filmsScreen ? "is_enter_stageShow" : "is_need_alone_video"] = true;
         if (asksFirst) material["property"]["isReplayKit"] = 1;
+        if (records) material["game_group"]["game_data"][0]["material_data"][0]["is_have_record"] = true;
         string stage = $$$"""{"data":{"ai_stage":{"record_video_type":{{{(filmsScreen ? 0 : 1)}}},"init_video_index":1},"materials":[{{{material}}},{{{material}}}]}}""";
         Assert.True(GameCatalog.Open(0, Card, new Dictionary<string, object> { ["jsonData"] = stage }));
     }
@@ -176,6 +177,32 @@ public sealed class VideoHomeworkTests(Classroom room) : RecordingRoom(room)
             LeaveTheStage();
             return;
         }
+        CSceneManager.BackScene();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(Room.Faults);
+    }
+
+    [Fact]
+    public void Fruit_on_a_stage_shows_that_it_is_recorded()
+    {
+        const string Sign = "PerformanceRecorder(Clone)/Record";
+        OpenWindows(58, filmsScreen: true, records: true);
+        Press("Record1/RecordBtn");
+        Child.Find(Consent);
+        Child.Wait(1);
+        Room.TakePicture("stage fruit consent");
+        Assert.True(Child.Sees(Sign));
+        Assert.False(ScreenRecorder.IsRecording);
+        Child.Tap(Consent);
+        Child.WaitUntil(() => ScreenRecorder.IsRecording, "film");
+        Child.Wait(4);
+        Room.TakePicture("stage fruit");
+        Assert.True(Child.Sees(Sign));
+        Child.WaitUntil(() => Child.Sees(ResultPanel), "result", 60);
+        Press(ResultPanel + "/View/Next");
+        Press(CapturePanel + "/Right");
+        WaitFor("Compoun");
+        Assert.Single(Films);
         CSceneManager.BackScene();
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Assert.Empty(Room.Faults);
