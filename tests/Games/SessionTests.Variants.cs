@@ -256,14 +256,10 @@ public sealed partial class SessionTests
             (data["materials"][0]["id"], data["materials"][1]["id"]) = (1, 2);
             data["ai_stage"]["multi_ select"] = JsonNode.Parse("""[{"score_id":1},{"score_id":2}]""");
         }));
-        // Until an instrument is chosen a finger goes through the button, which Press would refuse.
-        Vector2 record = Child.PlaceOf(Child.Find("Record1/RecordBtn"));
-        Child.Wait(0.5f);
-        foreach (TouchPhase phase in (TouchPhase[])[TouchPhase.Began, TouchPhase.Ended])
-        {
-            Touches.Feed(0, record, phase);
-            Child.Wait(0.1f);
-        }
+        Press("Record1/RecordBtn");
+        Child.Wait(0.1f);
+        room.TakePicture("stage no choice");
+        Assert.Contains(SceneObject.FindComponents<Text>(), text => text.Value == "请先选择乐器");
         Assert.False(Child.Sees("GameContent") || Child.Sees("Adjusting"));
         Press("gameShowTypeParent/2");
         Press("Record1/RecordBtn");

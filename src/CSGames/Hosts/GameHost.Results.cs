@@ -46,7 +46,11 @@ public abstract partial class GameHost
     {
         PanelManager.PopPanel();
         if (this == null) return;
-        if (button == Again) replay();
+        if (button == Again)
+        {
+            replay();
+            CLog.E(Tag, "重新再来一次");
+        }
         else goOn();
     };
 
@@ -85,7 +89,10 @@ public abstract partial class GameHost
     protected void ShowMedal(JsonNode answer, Action then)
     {
         string url = answer.At("data").Text("medal_url");
-        if (url != "" && answer.At("data").Flag("medal_stat")) ShowMedalResultPanel(url, then);
+        bool isShown = answer.At("data").Flag("medal_stat");
+        CLog.E(Tag, "是否显示勋章：" + isShown);
+        CLog.E(Tag, "勋章URL：" + url);
+        if (url != "" && isShown) ShowMedalResultPanel(url, then);
         else then();
     }
 

@@ -90,9 +90,8 @@ public sealed partial class MusicChallengeScene : GameHost
         videoInfoList.Add(info);
     }
 
-    public string VideoInfoToJson() => videoInfoList.Count == 0
-        ? ""
-        : System.Text.Json.JsonSerializer.Serialize(videoInfoList.Select(video => new { video.gameId, video.name, video.path, video.paramsDict }));
+    public string VideoInfoToJson() =>
+        videoInfoList.Count == 0 ? "" : new JsonArray([.. videoInfoList.Select(video => video.ToJson())]).ToJsonString();
 
     public void ShowChallengeResultPanel(int lessonId)
     {

@@ -25,7 +25,8 @@ public sealed class ShowResultPanel : HostCoins
         Dictionary<object, object> table = PanelTable(Math.Min(getStar, 3), "MoreVideoHomeWorkScene", button =>
         {
             PanelManager.PopPanel();
-            if (button != 2) gameEndCallBack?.Invoke();
+            if (button == 2) CLog.E(nameof(ShowResultPanel), "重新再来一次");
+            else gameEndCallBack?.Invoke();
         });
         AddProgress(table, status, gameType, isCanNextQuestion, () => PanelManager.ClosePanel(Panel));
         PanelManager.ShowPanel(Panel, null, table);

@@ -138,7 +138,6 @@ public sealed class CSPlayPreviewVideo : Component
         void _onEndCallback(bool isSuccess, RecordVideoData data)
         {
             if (parentObj == null) return;
-            if (!upLoadOk) UploadChain.Toast(UploadChain.UploadFailed);
             if (isSuccess) parentObj._csVideoPlayer.Stop();
             parentObj.part.UploadVideoEnd(isSuccess, data.isLastVideo);
             if (!isSuccess && (data.isLastVideo || data.gameObj.baseData.isJob)) return;

@@ -37,7 +37,6 @@ public sealed class ShareWorksToWeChat : Singleton<ShareWorksToWeChat>
         work.UploadBehindToast(new UploadPlan(this) { Speaks = false }, WaitingToast, outcome =>
         {
             upLoadOk = outcome == UploadOutcome.Uploaded;
-            if (outcome is UploadOutcome.NoToken or UploadOutcome.Failed) UploadChain.Toast("分享失败");
             if (!upLoadOk) return;
             share_url = string.IsNullOrEmpty(workName) ? UploadChain.WorkLink(work.Ticket, route) : UploadChain.PictureLink(imageUrl, workName, route);
             OpenSharePanel();

@@ -186,12 +186,8 @@ public sealed partial class MoreVideoRecordLayer
         CLog.E(tag, "选择了对应的互动,score_id是" + PracticeResults.Text(scoreId));
     }
 
-    /// <summary>Pale and deaf until an instrument is chosen.</summary>
-    void AllowRecording(bool isAllowed)
-    {
-        SceneObject button = At("Center/OneVideo/Record1/RecordBtn");
-        button.Get<Button>().Interactable = button.Get<Image>().CatchesPointer = isAllowed;
-    }
+    /// <summary>Pale until an instrument is chosen; pressed too early, it only says what is missing.</summary>
+    void AllowRecording(bool isAllowed) => At("Center/OneVideo/Record1/RecordBtn").Get<Button>().Interactable = isAllowed;
 
     public static void SetSelectState(SceneObject button, bool isChosen)
     {

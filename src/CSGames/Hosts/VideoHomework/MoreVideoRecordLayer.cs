@@ -119,6 +119,11 @@ public sealed partial class MoreVideoRecordLayer : Component
 
     void OnRecordClick()
     {
+        if (isAiShowHasTwoSelect && currentSelectObj == null)
+        {
+            UploadChain.Toast("请先选择乐器");
+            return;
+        }
         isNeedAloneRecord = isAloneCapture(recordWindowIndex - 1);
         if (isNeedAloneRecord && !CameraTake.HasCamera)
         {
@@ -365,9 +370,15 @@ public sealed partial class MoreVideoRecordLayer : Component
     {
         PauseRecord();
         player.CloseMedia();
-        if (!takes.Contains(take)) take.Delete();
+        deleteRecordVideoFile();
         take = new Take("");
         isPlaying = isWriting = savesWhenWritten = false;
+    }
+
+    /// <summary>Of the current window; what was kept of earlier ones stays.</summary>
+    public void deleteRecordVideoFile()
+    {
+        if (!takes.Contains(take)) take.Delete();
     }
 
     public void OnReplayCapture() => DropTake();
