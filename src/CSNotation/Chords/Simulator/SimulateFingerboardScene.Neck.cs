@@ -15,12 +15,13 @@ public sealed partial class SimulateFingerboardScene
     const float RippleTime = 1, RippleSize = 8;
     /// <summary>On a screen of more inches than these the neck shrinks, so that a hand can still span it.</summary>
     const float HandyHeight = 2.3f, HandyWidth = 4.1f;
+    const float WireWidth = 8, NumberWidth = 44, NumberY = 28;
     const float StripRoom = 120, TopInset = 80, PointSize = 130;
 
     [TemplateField] UiRect neck, gameArrowImg, soundHole;
     [TemplateField] Image[] stringImgArr;
-    [TemplateField] Text[] fretNumbers;
-    [TemplateField] Image[] fretWires;
+    /// <summary>Lists, each with one child to copy.</summary>
+    [TemplateField] SceneObject fretNumbers, fretWires;
     [TemplateField] Image wood, arrow, uk_rightBg;
     [TemplateField] Color[] pointColors, stringColors;
 
@@ -74,13 +75,8 @@ public sealed partial class SimulateFingerboardScene
         foreach (ChordNodeInfor infor in Data.selectChordNodeList)
             for (int k = 0; k < stringNum; k++)
                 if (IsFingered(infor, k) && FretsToPoint(infor, k) * fretDis > neck.Size.x) fretDis = neck.Size.x / FretsToPoint(infor, k);
-        for (int i = 0; i < fretWires.Length; i++)
-        {
-            fretWires[i].Object.setPositionX((i + 1) * fretDis - fretWires[i].Rect.Size.x / 2);
-            fretWires[i].Object.Active = (i + 1) * fretDis <= neck.Size.x;
-            fretNumbers[i].Object.setPositionX(i * fretDis + fretWires[i].Rect.Size.x);
-            fretNumbers[i].Object.Active = i * fretDis + fretNumbers[i].Rect.Size.x <= neck.Size.x;
-        }
+        ChordNodeItem.Fill(fretWires, (int)(neck.Size.x / fretDis), (wire, i) => wire.setPositionX((i + 1) * fretDis - WireWidth / 2));
+        ChordNodeItem.Fill(fretNumbers, (int)((neck.Size.x - NumberWidth) / fretDis) + 1, (number, i) => number.setPosition(i * fretDis + WireWidth, NumberY));
     }
 
     static bool IsFingered(ChordNodeInfor infor, int k) => infor.fingerArr.ElementAtOrDefault(k) > 0;
@@ -101,7 +97,7 @@ public sealed partial class SimulateFingerboardScene
     {
         (chord.correct, chord.isCheck, chord.checkType) = (false, true, ChordObj.Early);
         ChordNodeInfor infor = chord.infor;
-        for (int i = 0; i < fretNumbers.Length; i++) fretNumbers[i].Value = $"{infor.baseFret + i}";
+        foreach ((int i, Text number) in fretNumbers.GetAllInChildren<Text>().Index()) number.Value = $"{infor.baseFret + i}";
         for (int k = 0; k < stringNum; k++)
         {
             stringImgArr[k].Color = stringColors[Idle];

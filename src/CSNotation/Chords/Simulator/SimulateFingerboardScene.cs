@@ -17,6 +17,8 @@ public sealed partial class SimulateFingerboardScene : Component
 
     [TemplateField] UiRect strip, shield, setPanel;
     [TemplateField] Image stripBackground;
+    /// <summary>The strip comes out from behind it, so that no chord lies under the buttons.</summary>
+    [TemplateField] Image buttonShield;
     [TemplateField] SceneObject blockTemplate, pointTemplate, circleTemplate;
     [TemplateField] Color[] blockColors;
 
@@ -53,6 +55,8 @@ public sealed partial class SimulateFingerboardScene : Component
         pools.CreatePool(Ripples, circleTemplate);
         stripBackground.Color = Color.Parse(ApplicationData.isGuitar ? "#28242E" : "#F3F7FF");
         shield.Object.setColor(stripBackground.Color);
+        buttonShield.Color = stripBackground.Color;
+        buttonShield.Object.setContentSizeX(IsTimed ? 240 : 134);
         shield.Object.setContentSizeX(IsTimed ? 200 : 80);
         strip.Parent.Object.setPositionX(shield.Size.x);
         InitNeck();
