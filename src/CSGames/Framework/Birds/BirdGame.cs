@@ -14,6 +14,8 @@ public abstract partial class BirdGame : LittleGameBase
 
     /// <summary>"birdGame", "twoBirdGame", "fiveBirdGame", "putBirdGame", "voiceGame" or "rhythmGame".</summary>
     public string gameType = "birdGame";
+    /// <summary>Where 3, 2, 1 leaves the birds to be seen.</summary>
+    [TemplateField] Vector2 countInPlace;
     [TemplateField] protected BirdTask task;
     [TemplateField] protected BirdControls controls;
     /// <summary>Shown when there is a guide video.</summary>
@@ -52,7 +54,7 @@ public abstract partial class BirdGame : LittleGameBase
     protected override void OnCreated()
     {
         ScreenResolution.SetAppropriateResolution();
-        countDownPanel = new(this, Play);
+        countDownPanel = new(this, Play, countInPlace.x, countInPlace.y);
         (controls.onPlayButton, controls.onNext, controls.onRestart) = (OnPlayButtonClick, () => EnterNextGame(stage), Reset);
     }
 

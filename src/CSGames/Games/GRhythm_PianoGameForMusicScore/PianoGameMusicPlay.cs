@@ -18,6 +18,8 @@ public sealed class PianoGameMusicPlay : ScorePlayGame
     protected override void OnCreated()
     {
         base.OnCreated();
+        // Below the notes, which the child reads meanwhile.
+        _countDownPanel.SetCenterCountDownPosition(480, -260);
         judge.PointsChanged += () =>
         {
             if (judge.scoreNum > 0) GetStar();

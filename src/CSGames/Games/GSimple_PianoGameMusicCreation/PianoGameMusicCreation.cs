@@ -62,7 +62,7 @@ public sealed class PianoGameMusicCreation : LittleGameBase
 
     protected override void OnCreated()
     {
-        countIn = new CountIn(this, () => isReady = hideButton.Active = true);
+        countIn = new CountIn(this, () => isReady = hideButton.Active = true, 0, -165);
         hideButton.Get<Button>().Clicked.Add(TogglePauseControl);
         onceAgainButton.Get<Button>().Clicked.Add(ResetGame);
         nextButton.Get<Button>().Clicked.Add(() =>
