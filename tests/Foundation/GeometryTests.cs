@@ -44,13 +44,14 @@ public sealed class GeometryTests : IDisposable
     {
         Transform wall = new SceneObject { Layer = 3 }.Transform, role = new SceneObject().Transform;
         wall.Position = new(0, 0, 1.5f);
+        int entered = 0;
+        wall.Object.Add<CCollisionCheck>().d_OverlapBegin = _ => entered++;
+        stage.Run(0.1f);
         CTransform.AddBoxCollider(wall, true);
         Assert.Equal(-2, CVector3.S_碰撞反弹点(role, 1 << 3).z, 0.01f);
         Assert.Equal(2, CVector3.S_碰撞反弹点(role, 1 << 4).z);
         Assert.Equal(1, CRaycast.SearchSphere(Vector3.zero, 10, 3)[0].Point.z, 0.01f);
 
-        int entered = 0;
-        wall.Object.Add<CCollisionCheck>().d_OverlapBegin = _ => entered++;
         CTransform.AddBoxCollider(role, false);
         stage.Run(0.1f);
         role.Position = wall.Position;

@@ -63,6 +63,11 @@ public sealed class AssetTests : IDisposable
         Assert.Equal("assets/resourcesab/sound/icons.png➜1_01_002_004✪", data.GetAssetsPath(id, typeof(Sprite)));
         Assert.Equal([CInt4.Get(1, 1, 2, 3), id], MainAssetsManager.FindPrefabArrayC(1, 1, typeof(Sprite), 0, 0));
         Assert.Equal(["main.ab"], ABPackage.Get("Sound.ab", data).relyArr);
+
+        var made = new SceneObject();
+        id = CInt4.Get(9, 1, 1, 1);
+        MainAssetsManager.GameObjectCustomFakeTypeRegister(id, made);
+        Assert.Same(made, data.Load(data.GetAssetsPath(id, typeof(SceneObject)), typeof(SceneObject)));
     }
 
     [Fact]

@@ -21,6 +21,7 @@ public sealed class ConfigurationFileTests
         AssetCfg table = new Table().LoadData(world.Folder);
         Assert.Equal(["a", "b", "a"], table.dataDic["keys"]);
         Assert.Equal(["z", "a", "b"], table.GetStringArr("Keys", ["z"]));
+        Assert.Equal(["true"], table.GetStringArr("flag", ["true"], true));
         Assert.Equal(["x/y", "x"], table.GetStringDic("map").Keys);
         Assert.Equal([["a", "b"], ["c"]], table.GetStringArrArr("lists"));
         Assert.Equal((true, 5, "none"), (table.GetBool("flag"), table.GetInt("size", 5), table.GetStr("missing", "none")));

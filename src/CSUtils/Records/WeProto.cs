@@ -208,7 +208,8 @@ public abstract partial class WeProto
     }
 
     public static WeProto GetWeProtoObj(string weTag, bool isNewObj) =>
-        weTag == null || !m_tag_WeProtoDic.TryGetValue(weTag, out WeProto prototype) ? null : isNewObj ? prototype.GetNewObj() : prototype;
+        weTag == null || m_onlyType_WeProtoDic.Count == 0 || !m_tag_WeProtoDic.TryGetValue(weTag, out WeProto prototype) ? null
+            : isNewObj ? prototype.GetNewObj() : prototype;
 
     public static WeProto GetNewObj(Type type) => GetWeProtoObj(GetDataTag(type), true);
 
@@ -224,7 +225,8 @@ public abstract partial class WeProto
     public static void ForeachWeDic(Action<WeProto, string, object> visit)
     {
         foreach (WeProto prototype in m_onlyType_WeProtoDic.Values.ToArray())
-            visit?.Invoke(prototype, prototype.m__typeTag, m_tag_linkObjDic.GetValueOrDefault(prototype.m__typeTag));
+            if (m_tag_linkObjDic.TryGetValue(prototype.m__typeTag ?? "", out object linkObj)) visit?.Invoke(prototype, prototype.m__typeTag, linkObj);
+            else CLog.E(tag, "WeProto.注册出错,___" + prototype.m__typeTag);
     }
 
     // The graph

@@ -9,6 +9,7 @@ public sealed class Lzma_demo : Component
     sealed record Shown(float Share, string Text);
 
     volatile Shown shown = new(0, "");
+    Shown told;
 
     static string At(string name) => SafePath.Full(AppContext.BaseDirectory + "/../lzma-test/" + name);
 
@@ -24,6 +25,8 @@ public sealed class Lzma_demo : Component
         Step(300, 300, "4-ExtraUPK", () => UPKExtra.ExtraUPK(At("lib1.upk"), At("lib1-upkextra"), new(Show)));
         Shown now = shown;
         if (now.Share > 0) DevGui.Button(new Rect(100, 430, 300 * now.Share, 16), "");
+        if (now.Share == 1 && now != told) CLog.i(nameof(Lzma_demo), "m_Percent==1f");
+        told = now;
         DevGui.Label(new Rect(100, 450, 300, 30), now.Text);
     }
 

@@ -118,11 +118,7 @@ public sealed class AssetBundleData
 
     public EngineObject Load(CInt4 onlyPath, Type type, bool noExistIsError = true)
     {
-        if (ABObj.Find(onlyPath, type, this) is ABObj found)
-            return Load(
-                found.assetsPath,
-                type,
-                found.isHasSubObj || found.assetType == typeof(SpriteAtlas) ? onlyPath.ToString() : "");
+        if (ABObj.Find(onlyPath, type, this) is ABObj found) return Load(found.assetsPath, type, onlyPath.ToString());
         LogMiss(noExistIsError, $"加载失败.文件不存在.{type?.Name}__________onlyPath=={onlyPath}__________type={type?.FullName}");
         return null;
     }
@@ -138,7 +134,8 @@ public sealed class AssetBundleData
 
     static EngineObject Editor_LoadObj(string path, Type type, string subName = "")
     {
-        if (subName != "") return (Editor_LoadObj(path, typeof(SpriteAtlas)) as SpriteAtlas)?.Get(subName);
+        // An asset that is a single object is meant whatever the name.
+        if (subName != "" && Editor_LoadObj(path, typeof(SpriteAtlas)) is SpriteAtlas atlas) return atlas.All is [Sprite only] ? only : atlas.Get(subName);
         string inner = path.Split(resourceArr, StringSplitOptions.RemoveEmptyEntries) is [_, string below, ..] ? below : path;
         return BuiltIn.Load(path, type) is EngineObject whole ? whole : BuiltIn.Load(Path.ChangeExtension(inner, null), type);
     }
@@ -170,7 +167,7 @@ public sealed class AssetBundleData
         return null;
     }
 
-    /// <summary>Lets an object that was made at run time be loaded like an asset.</summary>
+    /// <summary>Lets an object that was made at run time be loaded like an asset: by the path that its id then has, not by the id itself.</summary>
     public static void CheckAddCustomFakeAB(Type type, CInt4 onlyPath, EngineObject obj, AssetBundleData data)
     {
         string path = $"custom_fake_ab/{type.FullName}/{onlyPath}.prefab";

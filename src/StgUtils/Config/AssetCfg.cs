@@ -68,7 +68,8 @@ public abstract class AssetCfg
         List<string> result = [.. defValue ?? []];
         foreach (string line in lines)
         {
-            if (!result.Contains(line)) result.Add(valueIsToLower ? line.ToLowerInvariant() : line);
+            string value = valueIsToLower ? line.ToLowerInvariant() : line;
+            if (!result.Contains(line) && !result.Contains(value)) result.Add(value);
         }
         return result;
     }

@@ -11,11 +11,17 @@ public sealed class CCollisionCheck : Component
     public Action<Collider> d_OverlapBegin, d_OverlapStay, d_OverlapEnd;
     public Action<Collision> d_ContactBegin, d_ContactStay, d_ContactEnd;
 
-    protected override void OnFirstFrame()
+    readonly List<Collider> own = [], heard = [];
+
+    /// <summary>The object may get further colliders at any time.</summary>
+    protected override void OnFixedStep()
     {
-        List<Collider> own = [];
+        own.Clear();
         Object.GetAll(own);
-        foreach (Collider collider in own) collider.Contact += (other, phase) => Tell(collider, other, phase);
+        if (own.SequenceEqual(heard)) return;
+        foreach (Collider collider in own.Except(heard).ToArray()) collider.Contact += (other, phase) => Tell(collider, other, phase);
+        heard.Clear();
+        heard.AddRange(own);
     }
 
     void Tell(Collider own, Collider other, ContactPhase phase)
