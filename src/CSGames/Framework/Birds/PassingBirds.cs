@@ -55,7 +55,7 @@ public sealed class PassingBirds : BirdTask
         {
             strip.Remove(beat);
             runner.ChangeAnima("ispunch1");
-            runner.Get<PlayEffect>().PlayAni(1);
+            runner.Get<PlayEffect>().PlayAni(1, 0.8f);
         }
         else if (past <= 0) return;
         else if (IsRhythm) runner.ChangeAnima("ishit");

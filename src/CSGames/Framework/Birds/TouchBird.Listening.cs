@@ -110,12 +110,12 @@ public sealed partial class TouchBird
         float position = Math.Clamp(PositionOf(current) + step - StepOf(target), Lowest, Highest);
         (Color color, string label) = off >= InTune ? (high, "高") : off <= -InTune ? (low, "低") : (Color.white, "准");
         SetVoiceLineColor(label, color);
+        CanvasGroup whole = voiceLine.GetOrAdd<CanvasGroup>();
+        if (!voiceLine.Active) whole.Alpha = 0;
         voiceLine.Active = true;
         voiceLine.Rect.AnchoredPosition = new(birdPosX + spaceX * current, position * staff.spaceHeight / 2);
-        CanvasGroup whole = voiceLine.GetOrAdd<CanvasGroup>();
         Tween.Kill(whole);
-        whole.Alpha = 1;
-        Tween.Fade(whole, 0, 0.4f).SetDelay(0.5f);
+        Tween.Fade(whole, 1, 0.3f).OnEnd(() => Tween.Fade(whole, 0, 0.4f).SetDelay(0.2f));
     }
 
     void SetVoiceLineColor(string pitchName, Color color)

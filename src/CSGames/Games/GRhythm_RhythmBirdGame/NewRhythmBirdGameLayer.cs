@@ -9,6 +9,7 @@ public sealed class NewRhythmBirdGameLayer : RunnerGame
     const float baseNoteWidth = 120, lineSpaceHeight = 20, cursorOffset = 390, effectOffset = 1334 / 3f, customTopOffset = 80;
     /// <summary>Seconds after which a pulse without a tap is marked.</summary>
     const float MarkDelay = 0.4f;
+    const float Dip = 30, DipTime = 0.2f;
 
     [TemplateField] Sprite eight, sixteen, other;
 
@@ -65,14 +66,14 @@ public sealed class NewRhythmBirdGameLayer : RunnerGame
     System.Collections.IEnumerator PlayBeatAniTimers(int tempoIndex)
     {
         yield return Wait.Seconds(MarkDelay);
-        if (!clickBeatIndexList.Contains(tempoIndex)) TurnRed(tempoIndex);
+        if (!clickBeatIndexList.Contains(tempoIndex)) TurnRed(tempoIndex, Dip, DipTime);
     }
 
     void onTempoTapCallback(int result, int beatIndex)
     {
         if (!Counts(beatIndex) || !clickBeatIndexList.Add(beatIndex)) return;
         if (result == 1) PickUp(beatIndex);
-        else TurnRed(beatIndex);
+        else TurnRed(beatIndex, Dip, DipTime);
     }
 
     protected override void OnGameOver()

@@ -6,8 +6,6 @@ namespace CSGames;
 // Judging by sound, for a host that sends the ear each pulse. The game's own flow goes by taps.
 public sealed partial class RhythmBirdGameLayer
 {
-    const float HeardEffectTime = 0.5f;
-
     bool enableAudioProcess = true;
 
     public void setRecognizeEnable(bool enable) => enableAudioProcess = enable;
@@ -67,13 +65,13 @@ public sealed partial class RhythmBirdGameLayer
         changeBeatNode(status);
     }
 
-    void ShowSuccessEffect() => PickUp(curCollisionBeatIndex, HeardEffectTime);
+    void ShowSuccessEffect() => PickUp(curCollisionBeatIndex, true);
 
     /// <summary>The picture at the cursor is picked up once, however many answers come for it.</summary>
     void changeBeatNode(int status)
     {
         if (Distance <= Early) return;
         if (status is PulseEar.Heard or PulseEar.HeardNearly) ShowSuccessEffect();
-        else if (status == PulseEar.NotHeard) TurnRed(curCollisionBeatIndex, false);
+        else if (status == PulseEar.NotHeard) TurnRed(curCollisionBeatIndex);
     }
 }

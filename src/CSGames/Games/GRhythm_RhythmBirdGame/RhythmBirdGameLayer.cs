@@ -97,6 +97,8 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
         if (pictureType is < 0 or > 2) return;
         (curSprite, pictureSize) = BGBeatNode.PictureOf(pictureType);
         tipImg.Sprite = curSprite;
+        tipImg.Rect.SizeDelta = pictureType switch { 0 => new(92, 83), 1 => new(71, 99), _ => new(56, 94) };
+        tipImg.Rect.AnchoredPosition = new(-76, 0);
     }
 
     public static string URLtoLessonPath(string url, bool isMp4) => LessonUtil.URLtoLessonPath(url, isMp4);
@@ -197,7 +199,7 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
 
     void ShowErrorTip()
     {
-        TurnRed(curCollisionBeatIndex);
+        TurnRed(curCollisionBeatIndex, 50, 0.25f);
         Advance();
     }
 

@@ -10,7 +10,6 @@ namespace CSGames;
 /// </summary>
 public abstract class RunnerGame : LittleGameBase
 {
-    const float TapEffectTime = 0.3f;
     /// <summary>Canvas units from the bottom of the staff's view up to the paper.</summary>
     const float PaperEdge = 66;
     static readonly Color missed = Color.Parse("#FF5A5A");
@@ -169,23 +168,25 @@ public abstract class RunnerGame : LittleGameBase
     /// <summary>Null for a pulse out of sight, without a picture, or picked up.</summary>
     protected SceneObject PictureOf(int pulse) => customObjDic.TryGetValue(pulse, out SceneObject node) && node != null && node.Active ? node : null;
 
-    protected void PickUp(int pulse, float effectTime = TapEffectTime)
+    protected void PickUp(int pulse, bool isHeard = false)
     {
         if (PictureOf(pulse) is not { } picture) return;
         picture.Active = hint.Active = false;
         correctNum++;
         ShowCount();
         Get<AudioSource>().PlayOnce(catchSound);
-        playEffect.PlayAni(effectTime);
+        if (isHeard) playEffect.PlayAni();
+        else playEffect.PlayTap();
         if (isRun) runner.ChangeAnima(correctNum % 2 == 1 ? "ispunch1" : "ispunch2");
     }
 
-    protected void TurnRed(int pulse, bool bounces = true)
+    /// <param name="dip">How far down the picture goes, and comes back.</param>
+    protected void TurnRed(int pulse, float dip = 0, float seconds = 0)
     {
         if (PictureOf(pulse) is not { } picture) return;
         picture.Get<Image>().Color = missed;
-        if (!bounces) return;
+        if (dip == 0) return;
         Tween.Complete(picture.Transform);
-        Tween.MoveAnchoredY(picture.Rect, picturePlace.y - 30, 0.2f).Loops(2, LoopKind.ThereAndBack);
+        Tween.MoveAnchoredY(picture.Rect, picturePlace.y - dip, seconds).Loops(2, LoopKind.ThereAndBack);
     }
 }
