@@ -1,3 +1,5 @@
+using System.Text.Json.Nodes;
+
 namespace Games;
 
 sealed class RhythmDrumGame : IGamePlays
@@ -11,7 +13,23 @@ sealed class RhythmDrumGame : IGamePlays
             Drum(child, (time, drum) => (drum + 1) % 5);
             child.Reports("corrent_beat=0 wrong_beat=43 retry_times=1");
         }, "completed=0 getStar=1"),
+        new(18, "catches the newer of two coconuts on a drum", Newer, "completed=0 getStar=2"),
     ];
+
+    static void Newer(Child child)
+    {
+        CSGames.GRhythm_RhythmDrumGame game = child.Find("NoteContent").GetInParents<CSGames.GRhythm_RhythmDrumGame>();
+        const string Address = "http://localhost/close.bgt";
+        File.WriteAllText(CSGames.TimedGame.ConvertLessionUrl(Address), @"@Stave{} @M{\time 4/4 \tempo 104 \key C}, `1 `,o; `16 16 8 4 2 `,c c o o o;");
+        JsonNode material = JsonNode.Parse(game.jsonDataStr)["game_group"];
+        material["game_data"][0]["material_data"][0]["bgt"] = Address;
+        game.SetData(material);
+        game.BranchPlay();
+        (float time, int drum) = game.Pending.Value;
+        child.WaitUntil(() => game.timer >= time + 0.07f, "coconuts");
+        child.Tap("Drum/Area" + drum);
+        Xunit.Assert.True(child.Sees("NoteContent/AIGameNote0") && !child.Sees("NoteContent/AIGameNote1"));
+    }
 
     static void Drum(Child child, Func<float, int, int> choose)
     {
