@@ -88,7 +88,12 @@ public abstract class StripGame : LittleGameBase
         return node;
     }
 
-    SceneObject OnCustomBeatNodeCreateEvent(int track, int beat) => customObjDic[beat] = MakeNode(mnLayer.GetBeatRender(track, beat));
+    SceneObject OnCustomBeatNodeCreateEvent(int track, int beat)
+    {
+        // The first ones are asked for while the score is still being laid.
+        beats = mnLayer.getTrackRender(0).beatRenderArr;
+        return customObjDic[beat] = MakeNode(mnLayer.GetBeatRender(track, beat));
+    }
 
     /// <summary>A node that has left the view soon stands on another beat.</summary>
     SceneObject OnCustomBeatNodeRemoveEvent(int track, int beat)

@@ -1,3 +1,4 @@
+using System.Text.Json.Nodes;
 using com.quorble.MusicalNotation;
 using CSGames;
 using StageEngine;
@@ -15,8 +16,21 @@ sealed class FruitKitchen : IGamePlays
         new(94, "catches every third fruit", child => StripTaps.InTime(child, beat => beat % 3 == 0), "completed=0 getStar=2"),
         new(95, "fills the basket", child => StripTaps.InTime(child, _ => true), "completed=0 getStar=3"),
         new(95, "catches every second fruit", child => StripTaps.InTime(child, beat => beat % 2 == 0), "completed=0 getStar=2"),
+        new(58, "finds fruit at the very beginning", AtOnce, "completed=0 getStar=1"),
         new(58, "hears the intro, and loses a fruit to a pause", Paused, "completed=0 getStar=1", "葡萄和樱桃"),
     ];
+
+    static void AtOnce(Child child)
+    {
+        GRhythm_RhythmFruitGame game = SceneObject.FindComponent<GRhythm_RhythmFruitGame>();
+        string url = (string)JsonNode.Parse(game.jsonDataStr)["game_group"]["game_data"][0]["material_data"][0]["bgt"];
+        string path = TimedGame.ConvertLessionUrl(url), own = File.ReadAllText(path);
+        File.WriteAllText(path, @"@Stave{} @M{\time 4/4 \tempo 104 \key C}, `8 8 4 2 `,c c c c;");
+        game.OnAgain();
+        File.WriteAllText(path, own);
+        Assert.True(child.Sees("FruitGameBeatNote"));
+        child.WaitUntil(() => child.Find("mnPractice/mnLayer").Get<MusicalNotationGameLayer>().IsRun == 0, "end");
+    }
 
     static void Paused(Child child)
     {
