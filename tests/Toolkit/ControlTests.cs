@@ -40,6 +40,8 @@ public sealed class ControlTests : IDisposable
         Button next = panel.Transform.Find("Bg/TitleBg/Month/down").Get<Button>();
         world.Stage.Step();
         Assert.False(next.Interactable);
+        UiRect mark = panel.GetAllInChildren<UiRect>().Find(rect => rect.Name == "EffectImg");
+        Assert.Equal(mark.Get<Image>().Sprite.Pixels.Size, mark.Size);
         world.Tap(panel.Transform.Find("Bg/TitleBg/Year/up"));
         Assert.True(next.Interactable);
 
@@ -180,6 +182,17 @@ public sealed class ControlTests : IDisposable
         var list = new UIWarpContent();
         list.SetTable(Table("{ { width = 1, height = 2 }, { width = 3, height = 4 } }"), 1);
         Assert.Equal([(1, 2), (3, 4)], list.InfoList.Select(size => (size.Width, size.Height)));
+    }
+
+    [Fact]
+    public void A_dropdown_with_a_new_list_shows_a_choice_of_that_list()
+    {
+        Dropdown dropdown = StgUI_NewUtils.GetNewUI<Dropdown>(world.Layer, "Songs");
+        dropdown.Caption = StgUI_NewUtils.GetNewUI<Text>(dropdown.Transform, "Caption");
+        dropdown.DropdownList(["one", "two", "three"]);
+        dropdown.Value = 2;
+        dropdown.DropdownList(["four", "five"]);
+        Assert.Equal("five", dropdown.Caption.Value);
     }
 
     [Fact]

@@ -133,7 +133,8 @@ public sealed class CalendarManager : Component
         Transform cell = dayGrid.Child(index);
         effectImgTrans.SetParent(cell, false);
         effectImgTrans.SetFirst();
-        effectImgTrans.SetRectParentFull();
+        // The grid may not have given the cell its size yet.
+        effectImgTrans.SetRect(EAnchorType.e00_center, 0, 0);
         effectImgTrans.Get<Image>().SetNativeSize();
         LabelOf(cell).Color = ChosenDay;
     }
