@@ -127,6 +127,14 @@ public sealed class ChordLibraryTests(Classroom room) : IClassFixture<Classroom>
         AssertTops(title: 40, grid: 80, side: 40);
         child.Tap("Difficulties/4");
         room.TakePicture("chords 2 hard");
+        Keys.Feed("A", true);
+        Keys.Feed("A", false);
+        child.Wait(0.2f);
+        Assert.Equal("", child.Read("ChordName"));
+        Assert.False(child.Sees("01➜Shape(Clone)"));
+        room.TakePicture("chords 2 cleared");
+        child.Tap("List/7");
+        Assert.Equal("A7", child.Read("ChordName"));
 
         child.Tap("Switch");
         child.Wait(0.3f);

@@ -138,7 +138,10 @@ public sealed partial class FishTests(Classroom room) : RecordingRoom(room)
         UntilRunning();
         Child.Wait(3);
         Room.TakePicture("fish camera");
-        Child.Find("videoRecordDispalyNode");
+        var pushed = new Texture(8, 8);
+        ExternalTexture.Register(98, pushed);
+        CursorFishGamePractice.updateCallBack(98, 0);
+        Assert.Same(pushed, Child.Find("videoRecordDispalyNode").GetInChildren<RawImage>().Texture);
         Strip.Pause();
         Strip.SliderController(0.97f);
         Strip.Play();

@@ -4,6 +4,7 @@ using CSNotation;
 using SampleService;
 using CSAdapter;
 using StageEngine;
+using StgUtils;
 using Tests.Recording;
 using Xunit;
 
@@ -90,6 +91,22 @@ public sealed class GuitarGameTests(Classroom room) : RecordingRoom(room)
         Child.Wait(10);
         Assert.Single(Room.Journal.For(ResultCall));
         Leave();
+    }
+
+    [Fact]
+    public void An_egg_keeps_its_shell_where_its_picture_is_missing_or_broken()
+    {
+        Image egg = StgUI_NewUtils.GetNewUI<Image>(NewView().Transform, "Egg");
+        Sprite shell = egg.Sprite = new Sprite(new Texture(2, 2), new Rect(0, 0, 2, 2), Vector2.zero);
+        string file = Platform.DataFolder + "/egg.png";
+        File.Delete(file);
+        GRhythm_ChordEggWaterfall.LoadTex(file, egg);
+        File.WriteAllText(file, "no picture");
+        GRhythm_ChordEggWaterfall.LoadTex(file, egg);
+        Assert.Same(shell, egg.Sprite);
+        CTexture2D.SaveTexture(new Texture(8, 4), file);
+        GRhythm_ChordEggWaterfall.LoadTex(file, egg);
+        Assert.Equal(new Vector2(8, 4), egg.Sprite.Pixels.Size);
     }
 
     [Fact]

@@ -68,7 +68,7 @@ public sealed class ChordLibraryScene : Component
 
     protected override void OnFrame()
     {
-        if (currentType == ChordLibraryType.ChordEgging && Keys.WentDown("A")) ClearGuitarLine();
+        if (Keys.WentDown("A")) ClearGuitarLine();
     }
 
     protected override void OnFirstFrame()
@@ -244,7 +244,7 @@ public sealed class ChordLibraryScene : Component
         });
         curSelectedItemIndex = 0;
         int count = shapes?.Of(index).Count ?? 0;
-        hint.Active = shapes == null;
+        hint.Active = shapes == null && currentType == ChordLibraryType.ChordEgging;
         titleBar.GetOrAdd<CanvasGroup>().Alpha = hint.Active ? 0 : 1;
         grid.ClearWarpItem();
         grid.content.Object.setPositionY(0);

@@ -8,7 +8,7 @@ namespace com.quorble.Tuner;
 /// <summary>The small tuner that stands beside a lesson's film. It says nothing, and shows what the teacher played or the child plays.</summary>
 public sealed class GuitarTuner() : TunerView(new(4), new(1, 0), 0)
 {
-    const float CursorMargin = 36, BranchPart = 3 / 5f, cursorPadding = 8, NumberWidth = 24, DigitWidth = 10;
+    const float CursorMargin = 36, BranchPart = 3 / 5f, cursorPadding = 8, DigitWidth = 10, NumberScale = 1.6f;
     static readonly Vector2 smallSize = new(360, 440);
     static readonly string[] instruments = ["GuitarModel", "UkuleleModel"];
 
@@ -45,7 +45,11 @@ public sealed class GuitarTuner() : TunerView(new(4), new(1, 0), 0)
 
     protected override void WriteOffset(string text)
     {
-        cursorTextObj.Object.setContentSizeX(DigitWidth * text.Length);
+        float width = DigitWidth * text.Length;
+        cursorTextObj.Object.setContentSizeX(width);
+        // Large enough to be read beside a film, and never beyond the tuner's edge.
+        float room = Rect.Size.x / 2 - MathF.Abs(cursorTextObj.AnchoredPosition.x);
+        cursorTextObj.LocalScale = Vector3.one * MathF.Min(NumberScale, room / width);
         int first = isLeft ? ImageTextObjs.Length - text.Length : 0;
         for (int i = 0; i < ImageTextObjs.Length; i++)
         {
@@ -58,11 +62,11 @@ public sealed class GuitarTuner() : TunerView(new(4), new(1, 0), 0)
         }
     }
 
-    /// <summary>The number stands beside the cursor: on the side of the error, or on the other one where the track ends.</summary>
+    /// <summary>The number stands beside the cursor, on the side of the error.</summary>
     protected override void moveCursor(float distance)
     {
         base.moveCursor(distance);
-        isLeft = distance < 0 == MathF.Abs(distance) < longestWay - NumberWidth;
+        isLeft = distance < 0;
         cursorTextObj.Pivot = new Vector2(isLeft ? 1 : 0, 0.5f);
         cursorTextObj.AnchoredPosition = cursor.Rect.AnchoredPosition + new Vector2(isLeft ? -cursorPadding : cursorPadding, 0);
     }

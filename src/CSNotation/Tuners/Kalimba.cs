@@ -24,15 +24,14 @@ public sealed class Kalimba : Component
 
     public void setTunerInfo(TunerInfo info) => setTunerRule(PitchUtil.initSpecialTuner(info, 20));
 
-    public void setTunerRule(TunerRule[] rules)
-    {
-        if (rules is { Length: > 0 }) initItemUI(rules);
-    }
+    public void setTunerRule(TunerRule[] rules) => initItemUI(rules);
 
     protected override void OnCreated() => initItemUI(defaultRule);
 
+    /// <summary>Without rules the keys stay as they are.</summary>
     public void initItemUI(TunerRule[] rules)
     {
+        if (rules is not { Length: > 0 }) return;
         while (contentObj.Transform.ChildCount > 0) DestroyNow(contentObj.Transform.Child(0).Object);
         foreach (int number in reviseNew(rules.Length))
         {

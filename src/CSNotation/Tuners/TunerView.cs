@@ -253,11 +253,9 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
     {
         (isResting, sinceReading) = (false, 0);
         float target = Math.Clamp(HasString ? offset * ruleArr[currentIndex].cursorStep : offset, -longestWay, longestWay);
-        if (target * cursorWay <= 0 || MathF.Abs(target - cursorWay) > DeadBand)
-        {
-            moveCursor(target);
-            DressAsOff(offset < 0);
-        }
+        if (target * cursorWay == 0 || MathF.Abs(target - cursorWay) > DeadBand) moveCursor(target);
+        // Also where it stays: it may still look as it did for the string in tune, or for the other direction.
+        DressAsOff(offset < 0);
         WriteOffset(OffsetText(Math.Clamp((int)offset, -999, 999)));
         string hint = offset > 0 ? "high" : "low";
         if (hint != lastHint) (readingsAlike, isHintSaid) = (0, false);

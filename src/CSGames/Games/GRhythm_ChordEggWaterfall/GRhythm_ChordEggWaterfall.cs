@@ -77,8 +77,11 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
         label.Value = name;
         if (File.Exists(filePathDic.GetValueOrDefault(name)))
         {
-            LoadTex(filePathDic[name], template.Get<Image>());
-            label.Value = "";
+            Image egg = template.Get<Image>();
+            Sprite shell = egg.Sprite;
+            LoadTex(filePathDic[name], egg);
+            // A broken picture leaves the shell, and that needs its name.
+            if (egg.Sprite != shell) label.Value = "";
         }
         else if (filePathDic.TryGetValue(name + "-url", out string url)) MaterialPicture.Show(url, template.Get<Image>(), () => label.Value = "");
         else logError($"后台数据需要配置了.....{name}..不在集合里....");

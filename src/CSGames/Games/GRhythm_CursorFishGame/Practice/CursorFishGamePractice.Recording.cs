@@ -94,6 +94,12 @@ public sealed partial class CursorFishGamePractice
         VideoProcess.setVideoOrientation(orientation == LandscapeLeft ? AVCaptureVideoOrientationLandscapeRight : AVCaptureVideoOrientationLandscapeLeft);
     }
 
+    /// <summary>A <see cref="VideoProcessUpdateCallback"/> for the newest practice.</summary>
+    public static void updateCallBack(nint texPtr, int flag)
+    {
+        if (cursorFishGamePractice != null) cursorFishGamePractice.camera.TakePushed(texPtr);
+    }
+
     void createVideoProcess()
     {
         log("createVideoProcess");
