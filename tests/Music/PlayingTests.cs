@@ -217,6 +217,24 @@ public class PlayingTests : IDisposable
     }
 
     [Fact]
+    public void AMeasuredDelayLeavesNoAccompanimentBehind()
+    {
+        string file = Tone("a.wav", 0.3);
+        var ended = new List<string>();
+        AudioProcess.create(32000, APMode.APMode_Flow);
+        AudioProcess.addAudioTrackFileName(file, (_, _) => ended.Add("before"));
+        AudioProcess.createDeviceAudioDelayTest(file);
+        AudioProcess.destroyDeviceAudioDelayTest();
+
+        AudioProcess.create(32000, APMode.APMode_Flow);
+        AudioProcess.addAudioTrackFileName(file, (_, _) => ended.Add("after"));
+        AudioProcess.playAllTracks();
+        Assert.True(SpinWait.SpinUntil(() => { device.Advance(0.1); return ended.Count > 0; }, 5000));
+        AudioProcess.free();
+        Assert.Equal(["after"], ended);
+    }
+
+    [Fact]
     public void SceneSoundsGoThroughTheMixer()
     {
         using StageFixture stage = new();

@@ -83,8 +83,8 @@ public static unsafe partial class AudioProcess
 
     public static void createDeviceAudioDelayTest(string path)
     {
-        // An engine that nobody can reach any more would keep the microphone.
-        AudioProcess_Internal.audioProcess_free(audioProcessPtr);
+        // An engine that nobody can reach any more would keep the microphone, and its accompaniments their numbers.
+        End();
         audioProcessPtr = AudioProcess_Internal.audioProcess_createAudioDelayTest(path);
     }
 
