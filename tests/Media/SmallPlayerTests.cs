@@ -65,6 +65,19 @@ public sealed class SmallPlayerTests : IDisposable
     }
 
     [Fact]
+    public void An_effect_rings_out_over_the_mp3_that_follows_it()
+    {
+        Directory.CreateDirectory(Platform.PackagedFolder + "/mp3");
+        File.Copy(files + "/a.mp3", Platform.PackagedFolder + "/mp3/Right.mp3");
+        var player = com.quorble.common.AudioManager.Instance;
+        player.PlayRightSound();
+        Run(1.5);
+        player.PlayRightSound();
+        player.PlayLocalMp3(files + "/a.mp3");
+        Assert.True(player.Object.GetAllInChildren<AudioSource>().Exists(source => source.IsPlayingOnce));
+    }
+
+    [Fact]
     public void The_players_of_two_games_sound_side_by_side()
     {
         CSGames.BodyPercussionPlayBGM.Instance.PlayUrl(Url("a.mp3"), null, () => told.Add("body"));

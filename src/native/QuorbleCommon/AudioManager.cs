@@ -5,12 +5,20 @@ using StgUtils;
 namespace com.quorble.common;
 
 /// <summary>
-/// The scripts' player of MP3s and the four effects, all on one source. Unlike <see cref="StgComm.AudioManager"/>,
+/// The scripts' player of MP3s and the four effects. Unlike <see cref="StgComm.AudioManager"/>,
 /// it never reports the end of an MP3 that was stopped or replaced.
 /// </summary>
 public sealed class AudioManager : Mp3Player<AudioManager>
 {
     readonly Dictionary<SoundEffect, AudioClip> cachedAudioClip = [];
+    /// <summary>The next piece on the source of the MP3s would cut the effects off.</summary>
+    AudioSource effects;
+
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        effects = Object.Add<AudioSource>();
+    }
 
     public void PlayOpenSound() => PlaySoundEffect(SoundEffect.Open);
     public void PlayRightSound() => PlaySoundEffect(SoundEffect.Right);
@@ -19,7 +27,7 @@ public sealed class AudioManager : Mp3Player<AudioManager>
     public void PlaySoundEffect(SoundEffect effectType)
     {
         ForgetCallbacks();
-        if (cachedAudioClip.TryGetValue(effectType, out AudioClip clip)) _audioSource.PlayOnce(clip);
+        if (cachedAudioClip.TryGetValue(effectType, out AudioClip clip)) effects.PlayOnce(clip);
         else playAndCacheSoundEffect(effectType, ++newestCall);
     }
 
