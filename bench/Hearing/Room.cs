@@ -37,12 +37,13 @@ sealed class Room(bool isNoisy)
         double[] waits = [.. events.Select(_ => double.NaN)];
         double now = 0;
         int next = 0;
+        float[] given = played == null ? null : ToMixer(played);
         Analyser ear = new() { JudgesEvents = true, OwnSound = played == null ? null : new PlayedSound() };
         ear.SetRecognition(recognition);
         ear.EventJudged = answer => waits[answer.Beat] = answer.Heard ? now - events[answer.Beat].Time : double.NaN;
         Listen(ear, sound, end =>
         {
-            if (played != null) Play(ear.OwnSound, played.AsSpan((int)Math.Round(end * Rate) - Hop, Hop));
+            if (played != null) ear.OwnSound.Hear(given.AsSpan(((int)Math.Round(end * Rate) - Hop) * 3, Hop * 3));
             for (now = end; next < events.Count && events[next].Time < now; next++)
             {
                 events[next].Beat = next;
@@ -53,9 +54,12 @@ sealed class Room(bool isNoisy)
     }
 
     /// <summary>As the mixer would give it: three stereo frames for two samples.</summary>
-    static void Play(PlayedSound loudspeaker, ReadOnlySpan<float> hop)
+    static float[] ToMixer(float[] sound)
     {
-        for (int i = 0; i < hop.Length; i += 2) loudspeaker.Hear([hop[i], hop[i], hop[i + 1], hop[i + 1], hop[i + 1], hop[i + 1]]);
+        float[] stereo = new float[sound.Length * 3];
+        for (int frame = 0; frame < stereo.Length / 2; frame++)
+            stereo[2 * frame] = stereo[2 * frame + 1] = Resampling.At(sound, frame * 2 / 3.0);
+        return stereo;
     }
 
     /// <param name="before">Called before each 8 ms with the time of their end.</param>

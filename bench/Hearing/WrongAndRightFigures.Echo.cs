@@ -54,14 +54,7 @@ sealed partial class WrongAndRightFigures
     static float[] Slowed(float[] sound, double share)
     {
         float[] slowed = new float[sound.Length];
-        for (int i = 0; i + 1 < sound.Length; i++)
-        {
-            double at = i * (1 - share);
-            int from = (int)at;
-            for (int s = Math.Max(0, from - 15); s <= Math.Min(sound.Length - 1, from + 16); s++) slowed[i] += sound[s] * Sinc(s - at);
-        }
+        for (int i = 0; i + 1 < sound.Length; i++) slowed[i] = Resampling.At(sound, i * (1 - share));
         return slowed;
     }
-
-    static float Sinc(double x) => Math.Abs(x) < 1e-9 ? 1 : (float)(Math.Sin(Math.PI * x) / (Math.PI * x) * Math.Pow(Math.Cos(Math.PI * x / 34), 2));
 }

@@ -110,9 +110,12 @@ public class HearingTests
     [InlineData(Instrument.Ukulele, Recognition.Beat, 0.06)]
     public void RightNotesAreHeardSoonAndWrongOnesAreNot(Instrument instrument, Recognition recognition, double within)
     {
-        var right = JudgeTable.Of(instrument, recognition, 0, 20);
-        Assert.Equal(right.Notes, right.Heard);
-        Assert.InRange(right.Slowest, 0, within);
+        foreach (double noiseBelow in new[] { 20.0, 200 })
+        {
+            var right = JudgeTable.Of(instrument, recognition, 0, noiseBelow, notes: 32);
+            Assert.Equal(right.Notes, right.Heard);
+            Assert.InRange(right.Slowest, 0, within);
+        }
         if (recognition == Recognition.Beat) return;
         Assert.Equal(0, JudgeTable.Of(instrument, recognition, 1).Heard);
         Assert.Equal(0, JudgeTable.Of(instrument, recognition, -1).Heard);
@@ -161,6 +164,22 @@ public class HearingTests
         for (int beat = 2; beat < 10; beat++) ear.Expect(new ExpectedEvent { Time = beat * 0.4, Duration = 0.4f, Beat = beat });
         Play(ear, MadeSounds.Noise(5 * Rate, 0.01, isRoom: isRoom));
         Assert.Equal((8, 0), (answers.Count, answers.Count(answer => answer.Heard)));
+    }
+
+    /// <summary>What the mixer plays must be known as a microphone hears it, or it cannot be taken out of that.</summary>
+    [Theory]
+    [InlineData(440, 1)]
+    [InlineData(9000, 1)]
+    [InlineData(20000, 0)]
+    public void ThePlayedSoundIsKnownAtTheMicrophonesRate(double hertz, double strength)
+    {
+        float At(double second) => (float)Math.Sin(2 * Math.PI * hertz * second);
+        PlayedSound played = new();
+        played.Hear([.. Enumerable.Range(0, 2 * 4800).Select(i => At(i / 2 / 48000.0))]);
+        float[] known = new float[3000];
+        Assert.True(played.Read(100L, known));
+        for (int i = 0; i < known.Length; i++)
+            Assert.InRange(known[i] - strength * At((i + 100.0 - PlayedSound.Lag) / Rate), -0.03, 0.03);
     }
 
     static float[] Tones(string name)

@@ -32,7 +32,7 @@ public sealed class Analyser : IDisposable
     long toPlayed;
     int behindNewest = Nearest;
     /// <summary>With room for minutes of a microphone whose clock is the faster one; no device answers sooner than that.</summary>
-    const int Nearest = 2 * PlayedSound.Reach + Rate / 400;
+    const int Nearest = 2 * PlayedSound.Reach + Rate / 400 - PlayedSound.Lag;
     /// <summary>By so many samples the echo comes later with each step, as the two clocks differ, and has come later since that distance was taken.</summary>
     double drift, drifted;
 

@@ -179,7 +179,7 @@ public sealed class EventJudge
     {
         Glance now = glances[0], before = glances[GlancesBack];
         if (Explained(expected, now.Found, before.Spectrum) < OwnShare || !HasGrown(expected, now.Found, before.Spectrum)) return false;
-        if (expected.Tones.Length < ChordTones) return !IsPartialOfLower(expected, now.Found, now.Loudest);
+        if (expected.Tones.Length < ChordTones) return !IsPartialOfLower(expected, now.Found, now.Found, now.Loudest);
         wide.Look(Newest(wide.Length), NewestEcho(wide.Length));
         return Check(expected, wide.Found, silence).IsRight;
     }
@@ -395,7 +395,7 @@ public sealed class EventJudge
         if (isSounding && !hasGrown) return false;
         foreach (float tone in expected.Tones)
             if (!ToneMatcher.Hears(tone, expected.Tones, partials, fresh, loudest, isSounding)) return false;
-        if (IsPartialOfLower(expected, attack.IsSure ? fresh : partials, loudest)) return false;
+        if (IsPartialOfLower(expected, attack.IsSure ? fresh : partials, fresh, loudest)) return false;
         // A note that is struck again while it rings may come out no louder; then little else must sound.
         return Explained(expected, partials, attack.Before) >= OwnShare
             || attack.IsSure && Explained(expected, partials, silence) >= AloneShare;
@@ -432,13 +432,13 @@ public sealed class EventJudge
     }
 
     /// <summary>What passes for an expected tone belongs to a lower one, which was played in its place.</summary>
-    bool IsPartialOfLower(ExpectedEvent expected, ReadOnlySpan<Partial> fresh, float loudest)
+    bool IsPartialOfLower(ExpectedEvent expected, ReadOnlySpan<Partial> partials, ReadOnlySpan<Partial> fresh, float loudest)
     {
         foreach (float tone in expected.Tones)
         {
             bool isLower = Recognition == Recognition.Sounding
-                ? ToneMatcher.IsFifthBelow(tone, expected.Tones, fresh, loudest)
-                : ToneMatcher.IsOctaveBelow(tone, expected.Tones, fresh, loudest) && !MusicHasOctaveBelow(tone, expected.Tones);
+                ? ToneMatcher.IsFifthBelow(tone, expected.Tones, partials, loudest)
+                : ToneMatcher.IsOctaveBelow(tone, expected.Tones, partials, fresh, loudest) && !MusicHasOctaveBelow(tone, expected.Tones);
             if (isLower) return true;
         }
         return false;
@@ -450,7 +450,7 @@ public sealed class EventJudge
         const float Audible = 0.1f;
         if (echoLeft == 0 || Loudest(NewestEcho(deep.Length)) < Audible * Loudest(Newest(deep.Length))) return false;
         deep.Look(Newest(playedRing, scratch, deep.Length, 0));
-        return ToneMatcher.IsOctaveBelow(tone, expected, deep.Found, ToneMatcher.Loudest(deep.Found));
+        return ToneMatcher.IsOctaveBelow(tone, expected, deep.Found, deep.Found, ToneMatcher.Loudest(deep.Found));
     }
 
     /// <summary>A chord is judged when its last string sounds; only one that is over by then must do with less.</summary>

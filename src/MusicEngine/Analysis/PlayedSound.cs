@@ -1,3 +1,5 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
 using MusicEngine.Audio;
 
 namespace MusicEngine.Analysis;
@@ -9,7 +11,15 @@ public sealed class PlayedSound : ISampleTap
     readonly float[] samples = new float[Kept];
     long written;
     int third;
-    float held;
+
+    /// <summary>The mixer's last samples, twice, so that they always lie in one piece somewhere.</summary>
+    readonly float[] given = new float[2 * Taps];
+    int oldest;
+    /// <summary>So many of the mixer's samples tell one of ours. Ours comes later than the moment that it tells of.</summary>
+    const int Taps = 32;
+    public const int Lag = 10;
+    /// <summary>For a moment that is one of the mixer's samples, and for one that lies between two.</summary>
+    static readonly float[] onSample = Weights(0), between = Weights(0.5);
 
     /// <summary>So many samples before and after a moment tell the sound in it.</summary>
     public const int Reach = 8;
@@ -22,14 +32,36 @@ public sealed class PlayedSound : ISampleTap
         long at = written;
         for (int i = 0; i + 1 < stereo.Length; i += 2)
         {
+            given[oldest] = given[oldest + Taps] = (stereo[i] + stereo[i + 1]) / 2;
+            oldest = (oldest + 1) % Taps;
             // 48 kHz to 32 kHz: of three samples two remain.
-            float sample = (stereo[i] + stereo[i + 1]) / 2;
-            if (third == 0) samples[at++ & (Kept - 1)] = sample;
-            if (third == 1) held = sample;
-            if (third == 2) samples[at++ & (Kept - 1)] = (held + sample) / 2;
+            if (third != 1) samples[at++ & (Kept - 1)] = Weigh(given.AsSpan(oldest, Taps), third == 0 ? onSample : between);
             third = (third + 1) % 3;
         }
         Volatile.Write(ref written, at);
+    }
+
+    static float Weigh(ReadOnlySpan<float> sound, ReadOnlySpan<float> weights)
+    {
+        Vector<float> sum = default;
+        ReadOnlySpan<Vector<float>> a = MemoryMarshal.Cast<float, Vector<float>>(sound), b = MemoryMarshal.Cast<float, Vector<float>>(weights);
+        for (int i = 0; i < a.Length; i++) sum += a[i] * b[i];
+        return Vector.Sum(sum);
+    }
+
+    /// <summary>Leaves out what is too high for our rate. It would come back as a lower sound that no microphone hears.</summary>
+    static float[] Weights(double beforeSample)
+    {
+        const double Passing = 0.62, Ahead = Taps - 1 - Lag * 1.5;
+        double[] weights = [.. Enumerable.Range(0, Taps).Select(tap => Weight(tap - Ahead + beforeSample))];
+        double sum = weights.Sum();
+        return Array.ConvertAll(weights, weight => (float)(weight / sum));
+
+        static double Weight(double distance)
+        {
+            double turn = Math.PI * Passing * distance, fade = Math.Cos(Math.PI * distance / Taps);
+            return (Math.Abs(turn) < 1e-9 ? 1 : Math.Sin(turn) / turn) * fade * fade;
+        }
     }
 
     /// <summary>False when the samples from this one on are not there yet, or no longer.</summary>

@@ -84,13 +84,14 @@ public static class ToneMatcher
     }
 
     /// <summary>The tone an octave lower was played: its own partials lie between those of the expected one.</summary>
-    public static bool IsOctaveBelow(float hertz, ReadOnlySpan<float> expected, ReadOnlySpan<Partial> fresh, float loudest)
+    public static bool IsOctaveBelow(
+        float hertz, ReadOnlySpan<float> expected, ReadOnlySpan<Partial> partials, ReadOnlySpan<Partial> fresh, float loudest)
     {
         // Deep strings have weak fundamentals, so any two of the four lowest tell.
         int between = 0;
         for (float multiple = 0.5f; multiple < 4; multiple++)
-            if (ForeignPower(hertz * multiple, expected, fresh) > loudest * Noticeable * Noticeable) between++;
-        if (between >= 2 || ForeignPower(hertz / 2, expected, fresh) > loudest * Obvious * Obvious) return true;
+            if (ForeignPower(hertz * multiple, expected, partials) > loudest * Noticeable * Noticeable) between++;
+        if (between >= 2 || ForeignPower(hertz / 2, expected, partials) > loudest * Obvious * Obvious) return true;
         // Where the lower string rang already, its low partials are not new, but the high ones are.
         for (float multiple = 4.5f; multiple < 9; multiple++)
             if (ForeignPower(hertz * multiple, expected, fresh, reach: 0.1f / multiple) > loudest * Noticeable * Noticeable) between++;
