@@ -18,6 +18,8 @@ public sealed partial class RhythmPressClockNew2
     readonly HashSet<int> ClickRightBeatList = [];
     /// <summary>A tap has scored, and the ear is about to hear its bell.</summary>
     bool isVirtualClock;
+    /// <summary>The beat that scored last without a tap. One that rings and taps scores once.</summary>
+    int heardBeat;
     int currentBeatCount;
 
     protected override bool TakesHeardStroke => gameMode != RhythmGameMode.GameAndVideo || !IsTeacherDemo(mnLayer.GetCurBeatIndex(0));
@@ -27,7 +29,7 @@ public sealed partial class RhythmPressClockNew2
         Dic_Result.Clear();
         ClickRightBeatList.Clear();
         noteObjDict.Clear();
-        (currentBeatCount, isVirtualClock) = (0, false);
+        (currentBeatCount, isVirtualClock, heardBeat) = (0, false, -1);
     }
 
     protected override RhythmClockType GetRhythmClockTypeByNote(in NoteRender note)
@@ -96,7 +98,11 @@ public sealed partial class RhythmPressClockNew2
         log("Right");
         ShowStruck(beat);
         if (!isDistinguish) return;
-        if (!isVirtualClock) Score();
+        if (!isVirtualClock)
+        {
+            heardBeat = beat;
+            Score();
+        }
         isVirtualClock = false;
     }
 
@@ -104,7 +110,7 @@ public sealed partial class RhythmPressClockNew2
     {
         int beat = mnLayer.GetCurBeatIndex(0);
         if (IsNextBeatNearer && beatRenderIdList_changeColor.Contains(beat)) beat = NextBeat;
-        if (!IsInTime(beat) || !IsBellOf(beat, bell) || !ClickRightBeatList.Add(beat)) return;
+        if (beat == heardBeat || !IsInTime(beat) || !IsBellOf(beat, bell) || !ClickRightBeatList.Add(beat)) return;
         log($"点击：{bell} {(beat == mnLayer.GetCurBeatIndex(0) ? "当前：" : "下一个：")}{beat}");
         ShowStruck(beat);
         (Dic_Result[beat], isVirtualClock) = (TappedRight, true);
