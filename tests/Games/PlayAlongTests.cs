@@ -46,6 +46,7 @@ public sealed class PlayAlongTests(Classroom room) : IClassFixture<Classroom>
         child.WaitUntil(() => !child.Sees("starPrefab"), "end of the star");
         Assert.Empty(room.Faults);
     }
+
     [Fact]
     public void A_script_can_choose_the_music_and_hide_the_clefs_and_a_template_opens_its_mode_panels()
     {
@@ -55,10 +56,13 @@ public sealed class PlayAlongTests(Classroom room) : IClassFixture<Classroom>
         child.AwaitStart();
         var game = SceneObject.FindComponent<NewPianoGameMusicPlay>();
         child.WaitUntil(() => AudioProcess.TrackTime(0) > 0.5f, "music", 10);
-        float time = AudioProcess.TrackTime(0).Value;
-        game.SetMusic();
-        child.Wait(0.5f);
-        Assert.Equal(time + 0.5f, AudioProcess.TrackTime(0).Value, 0.1f);
+        foreach (Action choose in (Action[])[game.SetMusic, game.SetBgtSpeed])
+        {
+            float time = AudioProcess.TrackTime(0).Value;
+            choose();
+            child.Wait(0.5f);
+            Assert.Equal(time + 0.5f, AudioProcess.TrackTime(0).Value, 0.1f);
+        }
 
         SceneObject[] clefs = [.. new[] { LittleStar.Staff.GetMeasureNode1(), LittleStar.Staff.GetMeasureNode2() }.Select(node => node.Transform.Find("ccNode-0").Object)];
         game.HideNode();
@@ -71,6 +75,34 @@ public sealed class PlayAlongTests(Classroom room) : IClassFixture<Classroom>
         Assert.False(panel.Active);
         game.OnEnterModeButton(button);
         Assert.True(panel.Active);
+        Assert.Empty(room.Faults);
+    }
+    [Fact]
+    public void A_script_can_begin_the_keyboard_practice_anew_in_another_place()
+    {
+        room.Enter(Appersion.StandardEdition);
+        GameCatalog.Open(138, "钢琴陪练");
+        Child child = room.Child;
+        child.WaitUntil(() => SceneObject.FindComponent<KeyboardPianoAndClockPractice>() != null, "practice");
+        var game = SceneObject.FindComponent<KeyboardPianoAndClockPractice>();
+        void PlayFirstNote()
+        {
+            child.WaitUntil(() => LittleStar.Staff.IsRun == 1, "start", 40);
+            child.WaitUntil(() => LittleStar.Staff.IsRun == 0, "note");
+            child.Press(60);
+            Assert.Equal("10", child.Points());
+        }
+        PlayFirstNote();
+        SceneObject place = game.mnPractice.Transform.Parent.Object;
+        game.InitUI();
+        game.SetParent(game.Object);
+        Assert.Equal(("0", game.Transform), (child.Points(), game.mnPractice.Transform.Parent));
+        game.SetParent(place);
+        game.PlayGame();
+        PlayFirstNote();
+
+        KeyboardPianoAndClockPractice.RecordVolumeCallback(-99.5f);
+        Assert.Equal(0.5f, game.Transform.Find("Meter/Image").Get<Image>().FillAmount);
         Assert.Empty(room.Faults);
     }
 }

@@ -187,15 +187,19 @@ public abstract partial class StaffStrip(
     /// <summary>Right end of the signatures: left of the first notes' accidentals.</summary>
     public float calTimeSignatureX(float value, int index) => -AccidentalsAt(index);
 
+    public float _calTimeSignatureX(float x1, int index, int trackIndex) => -AccidentalsAt(index, trackIndex);
+
     protected float AccidentalsAt(int index)
     {
         float width = 0;
-        for (int slot = 0; slot < SlotCount; slot++)
-        {
-            ref TrackRender track = ref TrackOf(TrackIn(slot));
-            ref BeatRender first = ref track.beatRenderArr[track.measureRenderArr[index].beatOffsetLength];
-            width = MathF.Max(width, MNBeatNode.ReachLeft(first, spriteSet, DRAW_GLOBAL_SCALE, Space));
-        }
+        for (int slot = 0; slot < SlotCount; slot++) width = MathF.Max(width, AccidentalsAt(index, TrackIn(slot)));
         return width;
+    }
+
+    float AccidentalsAt(int index, int trackIndex)
+    {
+        ref TrackRender track = ref TrackOf(trackIndex);
+        ref BeatRender first = ref track.beatRenderArr[track.measureRenderArr[index].beatOffsetLength];
+        return MNBeatNode.ReachLeft(first, spriteSet, DRAW_GLOBAL_SCALE, Space);
     }
 }

@@ -6,8 +6,9 @@ namespace CSGames;
 public abstract partial class PlayAlongGame
 {
     protected readonly VoiceTake voice = new();
-    /// <summary>The MP3 that was shared last.</summary>
+    /// <summary>The MP3 that was shared last, and the view of the share page that plays it.</summary>
     Take work = new("");
+    string workView = "";
 
     /// <summary>False where the host or the child does not want the microphone recorded.</summary>
     protected virtual bool RecordsSound => !IsEnterStageShow();
@@ -77,7 +78,7 @@ public abstract partial class PlayAlongGame
         ShowControlStrip(false);
         if (IsRecordedPart && RecordsSound) voice.Start();
         if (hasFilm) mediaPlayAudio.Play();
-        else if (curMode == PlayAlongPart.Video) CallLater(AfterVideo, 0);
+        else if (curMode == PlayAlongPart.Video) CallLater(VideoPlayerEnd, 0);
 
         if (judge.isModePause) AudioTuneManager.Instance.isStartTune = true;
         else if (Part.HasStaff && !HoldsStaff) mnPractice.Play();
@@ -173,24 +174,31 @@ public abstract partial class PlayAlongGame
     protected void ShareRecording() => WithRecording(path =>
     {
         if (work.IsBusy) return;
-        if (work.Path != path) work = new Take(path);
-        log(work.IsUploaded ? "作品已经上传" : "作品未上传将重新上传");
-        if (work.IsUploaded) OpenSharePanel2();
-        else UploadAIRecord();
+        bool isStored = work.IsUploaded && work.Path == path;
+        log(isStored ? "作品已经上传" : "作品未上传将重新上传");
+        if (isStored) OpenSharePanel2();
+        else UploadAIRecord(path, "musicLibraryShare");
     });
 
-    void UploadAIRecord() => work.UploadBehindToast(new UploadPlan(this) { Speaks = false }, 2, outcome =>
+    /// <summary>Uploads an MP3 as a work of the child, and opens the share panel.</summary>
+    /// <param name="shareName">Which view the share page shows.</param>
+    public void UploadAIRecord(string worksPath, string shareName)
     {
-        if (outcome == UploadOutcome.Uploaded) OpenSharePanel2();
-        else if (outcome != UploadOutcome.NoFile) UploadChain.Toast("作品上传失败");
-    });
+        if (work.IsBusy) return;
+        (work, workView) = (new Take(worksPath), shareName);
+        work.UploadBehindToast(new UploadPlan(this) { Speaks = false }, 2, outcome =>
+        {
+            if (outcome == UploadOutcome.Uploaded) OpenSharePanel2();
+            else if (outcome != UploadOutcome.NoFile) UploadChain.Toast("作品上传失败");
+        });
+    }
 
     void OpenSharePanel2() => UploadChain.OpenSharePanel(
         UserHelper.Instance.getUserName + "的练习成果",
         "每天进步一点点, 快来看看我的风采",
         "cover",
         work.Ticket.Cover,
-        UploadChain.WorkLink(work.Ticket, "musicLibraryShare"));
+        UploadChain.WorkLink(work.Ticket, workView));
 
     protected void PlayBackRecording() => WithRecording(path =>
     {

@@ -100,7 +100,8 @@ public abstract partial class PlayAlongGame : LittleGameBase
         else if (isCountDown) CountDownEnd();
     }
 
-    void SetBgtSpeed()
+    /// <summary>The staff's speed and the backing track that go with the part's tempo.</summary>
+    public void SetBgtSpeed()
     {
         mnPractice.ClearAudioTracks();
         TempoChoice choice = curMode == PlayAlongPart.Demonstration ? TempoChoice.AsWritten : Tempos(Layer.Tempo, Part.Tempo);
@@ -115,8 +116,12 @@ public abstract partial class PlayAlongGame : LittleGameBase
     bool IsSlowTrack(TempoChoice choice) =>
         choice.IsSlowTrack && (File.Exists(FileOf(Part.SlowMusicUrl)) || !TempoChoice.SuitsOwnTrack(Layer.Tempo, Part.Tempo));
 
-    /// <summary>The part's slow backing track, or the material's own.</summary>
-    protected void ChooseTrack(bool isSlow) => SetBacking(isSlow ? FileOf(Part.SlowMusicUrl) : bgMusicPath);
+    /// <summary>The part's slow backing track, or the material's own. It joins a staff that moves.</summary>
+    protected void ChooseTrack(bool isSlow)
+    {
+        SetBacking(isSlow ? FileOf(Part.SlowMusicUrl) : bgMusicPath);
+        if (Layer.IsRun == 1) mnPractice.Play();
+    }
 
     protected virtual void SetBacking(string path) => mnPractice.AddAudioTrackPath(path, true);
 
@@ -138,7 +143,7 @@ public abstract partial class PlayAlongGame : LittleGameBase
     protected void Halt()
     {
         (isGamePlay, hasFilm) = (false, false);
-        CancelCalls(AfterVideo);
+        CancelCalls(VideoPlayerEnd);
         CancelCalls(AfterPrompt);
         StopSound();
         _countDownPanel.Reset();
@@ -160,10 +165,11 @@ public abstract partial class PlayAlongGame : LittleGameBase
         if (!hasFilm || what is not (MediaPlayerEvent.FinishedPlaying or MediaPlayerEvent.Error)) return;
         hasFilm = false;
         // Without its video a demonstration still has its staff.
-        if (what == MediaPlayerEvent.FinishedPlaying || curMode == PlayAlongPart.Video) AfterVideo();
+        if (what == MediaPlayerEvent.FinishedPlaying || curMode == PlayAlongPart.Video) VideoPlayerEnd();
     }
 
-    void AfterVideo()
+    /// <summary>Goes on as if the part's video had come to its end.</summary>
+    public void VideoPlayerEnd()
     {
         Halt();
         log("视频播放完成*************" + Part.Next);
@@ -176,7 +182,7 @@ public abstract partial class PlayAlongGame : LittleGameBase
         if (curMode == PlayAlongPart.Demonstration)
         {
             OnDemonstrated(judge.Score(heard));
-            if (!hasFilm) CallLater(AfterVideo, 0);
+            if (!hasFilm) CallLater(VideoPlayerEnd, 0);
             return;
         }
         Halt();

@@ -84,6 +84,12 @@ public sealed class PlayAlongJudge
         PointsChanged?.Invoke();
     }
 
+    /// <summary>All verdicts are shown on the staff once more.</summary>
+    public void ChangeBeatColor()
+    {
+        foreach (GameAudioTrack beat in results.Values) Layer.changeBeatNodeColor(beat.status, beat.beatIndex, beat.track, true);
+    }
+
     /// <summary>The judged notes get their own colours back.</summary>
     public void GameOverChangeColor()
     {

@@ -5,8 +5,6 @@ namespace CSGames;
 // The score after the last run, to be pushed to and fro, with its notes in green and red.
 public abstract partial class ScorePlayGame
 {
-    const float SideMargin = 25;
-
     [TemplateField] protected SceneObject musicScoreParentObj;
 
     protected override void OnScored(PlayAlongScore score)
@@ -25,22 +23,6 @@ public abstract partial class ScorePlayGame
         mnPractice.Reset();
         Layer.ReloadStave();
         Layer.SetScrollViewNodeState(true);
-        Layer.setEnableScroll(true);
-    }
-
-    /// <summary>Only a staff that was made small is there to be pushed.</summary>
-    public void SetStaveLayer(SceneObject parent, float scale)
-    {
-        SetVideoParent(mnPractice.Object, parent);
-        (mnPractice.Rect.OffsetMin, mnPractice.Rect.OffsetMax) = (new(SideMargin, 0), new(-SideMargin, 0));
-        mnPractice.Transform.LocalScale = Vector3.one * scale;
-        Layer.setEnableScroll(scale <= 0.6f);
-    }
-
-    /// <summary>The staff fills this, and can be pushed until the next run.</summary>
-    public void SetParent(SceneObject parent)
-    {
-        SetStaveLayer(parent, 1);
         Layer.setEnableScroll(true);
     }
 

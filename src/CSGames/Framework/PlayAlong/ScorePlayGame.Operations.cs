@@ -53,11 +53,9 @@ public abstract partial class ScorePlayGame
     /// <summary>The track that goes with the part's tempo alone, whatever the score's. At another tempo the track stays.</summary>
     public void SetMusic()
     {
-        if (Part.Tempo is 0 or 60 or 70) ChooseTrack(isSlow: Part.Tempo == 60);
         mnPractice.SetRecordedSpeed(speedValue);
         mnPractice.EnableBackAudioPlay = true;
-        // The new track joins a staff that moves.
-        if (Layer.IsRun == 1) mnPractice.Play();
+        if (Part.Tempo is 0 or 60 or 70) ChooseTrack(isSlow: Part.Tempo == 60);
     }
 
     /// <summary>Moves the clef and signatures of the upper and of the lower staff to the right.</summary>
@@ -81,6 +79,10 @@ public abstract partial class ScorePlayGame
     /// <summary>Null when the score has run past it.</summary>
     static SceneObject FirstMeasure(SceneObject measures) => measures?.Transform.Find("ccNode-0")?.Object;
 
+    /// <summary>Loads the laid-out score into the score player, which plays only what is switched on.</summary>
+    public void initMIDIPlayer() => mnPractice.initMIDIPlayer(false, true);
+
+    public void ChangeBeatColor() => judge.ChangeBeatColor();
     public void DelayStartTune() => judge.DelayStartTune();
     public void OnAudioChord() => judge.OnAudioChord();
 

@@ -140,14 +140,6 @@ public abstract partial class ScorePlayGame : PlayAlongGame
         ShowHand(PlayAlongJudge.BothHands);
     }
 
-    public static void SetVideoParent(SceneObject child, SceneObject parent)
-    {
-        child.Transform.SetParent(parent.Transform, false);
-        child.Transform.LocalScale = Vector3.one;
-        UiRect rect = child.Rect;
-        (rect.AnchorMin, rect.AnchorMax, rect.OffsetMin, rect.OffsetMax) = (Vector2.zero, Vector2.one, Vector2.zero, Vector2.zero);
-    }
-
     protected override void Rewind()
     {
         base.Rewind();

@@ -249,7 +249,6 @@ public sealed partial class PerformanceRecorder
                 if (Options.EndsAfterSharing) Deliver();
                 break;
             case UploadOutcome.Failed:
-                UploadChain.Toast(UploadChain.UploadFailed);
                 if (Options.EndsAfterFailedUpload && !game.baseData.isJob) Deliver();
                 break;
             case UploadOutcome.NoFile:

@@ -25,7 +25,7 @@ public sealed class MNMSResultPanel : Component
     [NotCopied] public float segmentPercentage;
     [NotCopied] public JsonNode shareInfo;
     /// <summary>The screen is recorded, so every run passes.</summary>
-    [NotCopied] public bool Israplaykit;
+    [NotCopied] public bool Israplaykit { get; private set; }
     /// <summary>It was closed, and the game has not gone on since.</summary>
     [NotCopied] public bool inResultPanel;
     [NotCopied] public Action<ButtonType, int> onButtonClickCallback;
@@ -36,6 +36,8 @@ public sealed class MNMSResultPanel : Component
     Routine countDownCoroutine;
 
     [NotCopied] public int score { get; private set; }
+
+    public void ResultIsRecord(bool israplaykit) => Israplaykit = israplaykit;
 
     /// <param name="times">Which attempt this was.</param>
     public void showPanel(SingGrade grade, VoiceTake voice, int times, bool isWholeSection, bool isPlayAll, int inLiveMode, string bgt_url, float bgt_time)

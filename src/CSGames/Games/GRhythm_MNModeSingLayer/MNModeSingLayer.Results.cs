@@ -137,7 +137,7 @@ public sealed partial class MNModeSingLayer
 
     void ShowPanel(SingGrade grade)
     {
-        resultPanel.Israplaykit = baseData.israplayKit;
+        resultPanel.ResultIsRecord(baseData.israplayKit);
         resultPanel.showPanel(grade, voice, ++bitPlayTimes, isWholeSection, isPlayAll, 0, bgt_url, staff.totalTime);
         isMoveMusicScore = staff.showPlaybackData = true;
         staff.isShowResultPanel = isWholeSection;

@@ -45,8 +45,6 @@ public sealed partial class KeyboardPianoAndClockPractice
 
     void WireInstruments()
     {
-        keys.keyboardManager.onKeyDownToPitch = KeyDownPitch;
-        keys.keyboardManager.onKeyUpStopMidi = KeyUp;
         foreach ((int index, SceneObject bell) in bells.Index()) bell.Get<StrokePad>().Down = _ => OnClockClickEvent((RhythmClockType)(index + 1));
         clockImgDefaultY = HintOf(RhythmClockType.Clock_Do).Rect.AnchoredPosition.y;
     }
@@ -132,20 +130,35 @@ public sealed partial class KeyboardPianoAndClockPractice
         SetIsHidePauseButton(true);
         if (!keyborad.Active) return;
         keys.InitkeyBorad();
-        keys.ShowNames(true, pitch => solfege[pitch % 12]);
+        KeyName();
     }
+
+    /// <summary>Names the keys on the screen, from do to ti.</summary>
+    public void KeyName() => keys.ShowNames(true, pitch => solfege[pitch % 12]);
 
     protected override void ShowPlaying()
     {
         hasStarted |= isGamePlay;
         maskPanel.Active = !isGamePlay;
         (micImg.Sprite, micImg.FillAmount) = (isGamePlay ? micSpeakSprite : micMuteSprite, 0);
-        if (isGamePlay && !IsOnScreen) meter.Listen();
+        if (isGamePlay && !IsOnScreen) SetVolumeCallback();
         else meter.Stop();
         if (isGamePlay && isModePause) Await();
         if (isGamePlay) return;
         voice.Pause();
         DelWaitTime();
+    }
+
+    /// <summary>The sign of the microphone follows its level.</summary>
+    public void SetVolumeCallback()
+    {
+        meter.LevelHeard = RecordVolumeCallback;
+        meter.Listen();
+    }
+
+    public static void RecordVolumeCallback(float level)
+    {
+        if (_instance != null && _instance.Object.ActiveInScene) _instance.micImg.FillAmount = Math.Clamp(level + 100, 0, 1);
     }
 
     // Hints

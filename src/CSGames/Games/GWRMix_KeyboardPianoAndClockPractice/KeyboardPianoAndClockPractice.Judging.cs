@@ -30,7 +30,8 @@ public sealed partial class KeyboardPianoAndClockPractice
 
     void ListenToStaff()
     {
-        chordEar = new ChordEar(chordTuneCallback);
+        keys.keyboardManager.onKeyDownToPitch = KeyDownPitch;
+        keys.keyboardManager.onKeyUpStopMidi = KeyUp;
         Layer.onBeatCollisionEvent = null;
         Layer.ChangeBeatColorEvent = ChangeBeatColor;
         mnPractice.OnCombineBeatCollisionEvent = OnCombineBeatCollisionEvent;
@@ -79,7 +80,6 @@ public sealed partial class KeyboardPianoAndClockPractice
     {
         HideUnderHeader();
         if (!isGamePlay) return;
-        micImg.FillAmount = Math.Clamp(meter.Level + 100, 0, 1);
         if (!isModePause || waitTime <= 0) return;
         secondsWaited += Time.Delta;
         if (passTime > 0 && secondsWaited >= passTime) SetGameStatus(isPlayed: false);
@@ -154,6 +154,9 @@ public sealed partial class KeyboardPianoAndClockPractice
 
     // A real instrument
 
+    /// <summary>Opens the ear for the staff.</summary>
+    public void initAudioProcess() => mnPractice.initAudioProcess();
+
     void chordTuneCallback(ChordVerdict verdict)
     {
         log($"___AudioProcess___ chordTuneCallback {(verdict.IsRight ? "成功 status=1" : "失败 status=0")}  freArr={string.Join(",", verdict.FreArr ?? [])}");
@@ -183,6 +186,9 @@ public sealed partial class KeyboardPianoAndClockPractice
     }
 
     // The instrument on the screen
+
+    /// <summary>2 or 3 for keys that all lie in groups of so many black ones, else -1.</summary>
+    public static int GetKeyType(int[] keyArr) => KeyData.Of(keyArr).keyGroupType;
 
     void KeyDownPitch(int[] pitches)
     {

@@ -121,6 +121,10 @@ public sealed partial class KeyboardPianoAndClockPractice
         Reset(true);
     }
 
+    /// <summary>Shares a recording as a work of the child.</summary>
+    /// <param name="shareName">Which view the share page shows.</param>
+    public void UploadRecord(string worksPath, string shareName) => UploadAIRecord(worksPath, shareName);
+
     void GoOnInRhythm()
     {
         PanelManager.PopPanel();

@@ -1,6 +1,7 @@
 using com.quorble.Midi;
 using com.quorble.MusicalNotation;
 using com.quorble.common;
+using CSNotation;
 
 namespace CSGames;
 
@@ -16,6 +17,9 @@ public sealed partial class KeyboardPianoAndClockPractice : PlayAlongGame
 
     const int NormalPart = 0, SlowPart = 1, PromptPart = 2;
     const int LeftHand = 0, RightHand = 1, BothHands = 2;
+
+    /// <summary>The one that the microphone's level goes to.</summary>
+    static KeyboardPianoAndClockPractice _instance;
 
     [TemplateField] SceneObject backPanelObj, handPanel;
 
@@ -46,7 +50,8 @@ public sealed partial class KeyboardPianoAndClockPractice : PlayAlongGame
     protected override void OnCreated()
     {
         base.OnCreated();
-        ListenToStaff();
+        _instance = this;
+        chordEar = new ChordEar(chordTuneCallback);
         WireInstruments();
     }
 
@@ -130,13 +135,20 @@ public sealed partial class KeyboardPianoAndClockPractice : PlayAlongGame
 
     protected override void Rewind()
     {
-        ForgetRun();
         voice.Drop();
-        flash.Clear();
-        base.Rewind();
+        InitUI();
         MusicalNotationGamePractice.needAudioCallBack = mnPractice.EnableAudioProcess = !IsOnScreen;
         mnPractice.startAudioProcess();
         onHandChangedMNLayerSetting(handMode);
+    }
+
+    /// <summary>The staff as before its first beat. It and the keys report to this practice.</summary>
+    public void InitUI()
+    {
+        ListenToStaff();
+        ForgetRun();
+        flash.Clear();
+        base.Rewind();
     }
 
     /// <summary>The running part from its start, without the guide.</summary>
