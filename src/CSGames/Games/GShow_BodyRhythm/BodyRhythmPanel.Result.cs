@@ -94,12 +94,6 @@ public sealed partial class BodyRhythmPanel
         });
     }
 
-    public override void OnVideoUploadCompleteCallback(bool isUploadSuccsee, string localFilePath)
-    {
-        base.OnVideoUploadCompleteCallback(isUploadSuccsee, localFilePath);
-        if (!isUploadSuccsee) UploadChain.Toast(UploadChain.UploadFailed);
-    }
-
     void ShareFunction()
     {
         UploadTicket ticket = take.Ticket;

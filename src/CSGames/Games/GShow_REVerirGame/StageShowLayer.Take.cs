@@ -143,7 +143,7 @@ public abstract partial class StageShowLayer
     protected void OnSaveBtnClick() => take.Save();
     protected abstract void OnShareBtnClick();
 
-    /// <param name="done">Whether the take is stored; the child has been told if not.</param>
+    /// <param name="done">Whether the take is stored.</param>
     protected void UploadRecord(Action<bool> done)
     {
         LGameData data = game.baseData;
@@ -152,7 +152,6 @@ public abstract partial class StageShowLayer
         take.Upload(game.PlanUpload(fields) with { Progress = game.OnQiniuUploadProgressCallBack, StatisticsId = null }, outcome =>
         {
             game.SetUploadObjState(false);
-            if (outcome == UploadOutcome.Failed) UploadChain.Toast(UploadChain.UploadFailed);
             if (outcome != UploadOutcome.Uploaded) ShowHostBack();
             done(outcome == UploadOutcome.Uploaded);
         });

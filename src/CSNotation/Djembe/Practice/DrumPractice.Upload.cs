@@ -145,7 +145,6 @@ public abstract partial class DrumPractice
         uploadingObj.Active = false;
         CLog.i(_tag, "七牛：上传  " + take.IsUploaded);
         if (outcome == UploadOutcome.NoToken) UploadChain.SayNoToken();
-        if (outcome == UploadOutcome.Failed) UploadChain.Toast(UploadChain.UploadFailed);
         if (outcome != UploadOutcome.Uploaded) return;
         HidePreview();
         CallLater(SumitResultScore, 2);
