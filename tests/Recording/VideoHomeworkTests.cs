@@ -131,6 +131,7 @@ public sealed class VideoHomeworkTests(Classroom room) : RecordingRoom(room)
         Press(ResultPanel + "/View/Next");
         CSceneManager.BackScene();
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(Room.Faults);
     }
 
     [Fact]
