@@ -164,8 +164,10 @@ public abstract partial class ScorePlayGame : PlayAlongGame
     protected override void OnFrame()
     {
         base.OnFrame();
-        // One of the two stands on the other.
-        pauseButton.Object.Active = GetBaseGameCtrlObj() is not { ActiveInScene: true };
+        bool isResult = musicScoreParentObj.Active;
+        againButton.Object.Active = !isResult;
+        // The host's button stands in the same place.
+        pauseButton.Object.Active = !isResult && GetBaseGameCtrlObj() is not { ActiveInScene: true };
         if (!isGamePlay) return;
         if (Layer.TotalTime > 0) slider.FillAmount = Layer.CurPlayTime / Layer.TotalTime;
         if (starPrefab.Object.Active) FlyStar(Time.Delta);
