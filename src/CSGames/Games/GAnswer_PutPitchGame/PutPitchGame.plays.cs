@@ -38,6 +38,7 @@ sealed class PutPitchGame : IGamePlays
             {
                 SeatAll(child, note => note < 3 ? (note + 1) % 3 : note);
                 child.Wait(2);
+                child.Pose("led home");
             }
             SeatAll(child, note => note);
             if (!hasPanels) child.Wait(4);

@@ -191,8 +191,6 @@ public class PutPitchPlayerCtrl : Component, IPointerClick, IBeginDrag, IDrag, I
     {
         pillar = target;
         if (target != null) target.TargeObj = this;
-        IsRight = false;
-        picture.Sprite = stateBg[IsSinging ? 1 : 0];
         Transform.SetParent(target == null ? home : target.seat.Transform, true);
         (isMove, isLed) = (true, false);
     }
