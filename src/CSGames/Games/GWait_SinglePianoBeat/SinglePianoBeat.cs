@@ -8,8 +8,8 @@ namespace CSGames;
 public partial class SinglePianoBeat : PianoNoteGame
 {
     const float NoteWidth = 42, LineSpace = 55, TrackSpace = 180, CursorOffset = 1000;
-    /// <summary>From the ends of the ropes to where notes cannot be seen.</summary>
-    const float Beyond = 150;
+    /// <summary>A note comes from the right edge of the screen, and leaves so far beyond the left one.</summary>
+    const float Beyond = 100;
     /// <summary>Seconds: until the key lights up, until the note rides on by itself.</summary>
     const float WaitTime = 3, ShortestWait = 5, UsualWait = 15;
     const float SlideTime = 0.5f, RewardTime = 1, Grown = 1.2f;
@@ -46,6 +46,8 @@ public partial class SinglePianoBeat : PianoNoteGame
     /// <summary>Of the notes' way, above the lowest line.</summary>
     protected virtual float Height => 0;
     Vector3 Middle => new(musicDrawLine.Rect.Size.x / 2 - LineSpace / 2, Height);
+    /// <summary>From the middle of the strip, which may be drawn smaller, to an edge of the screen.</summary>
+    float HalfScreen => Rect.Size.x / 2 / musicDrawLine.Transform.Parent.LocalScale.x;
     Vector3 Head => HeadOf(CurrentBeat).LocalPosition;
     protected virtual (int Lowest, int Highest) ShownKeys => (48, 71);
     /// <summary>The key of the present note that can be seen; each octave is right.</summary>
@@ -166,7 +168,7 @@ public partial class SinglePianoBeat : PianoNoteGame
         CurrentBeat = MakeNote(musicDrawLine.getTrackRender(0).beatRenderArr[next.Beat], next.Beat);
         (C_Pitch, level, Timer) = (next.Pitch, 0, 0);
         Pipeline.Clear();
-        CurrentBeat.Transform.LocalPosition = new Vector3(musicDrawLine.Rect.Size.x + Beyond, Height);
+        CurrentBeat.Transform.LocalPosition = new Vector3(musicDrawLine.Rect.Size.x / 2 + HalfScreen, Height);
         MoveIn(CurrentBeat);
     }
 
@@ -227,7 +229,8 @@ public partial class SinglePianoBeat : PianoNoteGame
     {
         Image_Bigo.Active = Image_Effect.Active = false;
         Tween.Kill(CurrentBeat.Transform);
-        Tween.MoveLocal(CurrentBeat.Transform, CurrentBeat.Transform.LocalPosition with { x = -Beyond }, SlideTime).OnEnd(NextBeat);
+        float gone = musicDrawLine.Rect.Size.x / 2 - HalfScreen - Beyond;
+        Tween.MoveLocal(CurrentBeat.Transform, CurrentBeat.Transform.LocalPosition with { x = gone }, SlideTime).OnEnd(NextBeat);
     }
 
     void NextBeat()
