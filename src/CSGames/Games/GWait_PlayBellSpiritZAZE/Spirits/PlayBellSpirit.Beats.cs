@@ -97,6 +97,7 @@ public sealed partial class PlayBellSpirit
 
     void CheckClockClick(int number)
     {
+        logError("StartClickTime" + StartClickTime.ToString(CultureInfo.InvariantCulture));
         if (List_ClockClick.Count == 0)
         {
             (StartClickTime, LeftCheckClockClickTime) = (Time.Now, CheckClockClickTime);
@@ -179,7 +180,9 @@ public sealed partial class PlayBellSpirit
 
     static void audioEventCallBack(int status, int beatIndex, int isExistEndPoint, int offsetTime, int packageLength, int collisionIndex)
     {
-        if (Instance == null || !Instance.IsCanCheck || status <= 0) return;
+        if (Instance == null || !Instance.IsCanCheck) return;
+        Instance.logError("status：" + status);
+        if (status <= 0) return;
         try { Instance.ShowClockState(true); }
         catch (Exception e) { CLog.Ex("错误", e); }
     }

@@ -132,7 +132,7 @@ public sealed partial class RhythmPressClockNew2
     void OnCreatBeat(TrackRender track, int index, SceneObject node, BeatRender beat)
     {
         List<SceneObject> heads = HeadsOf(node);
-        if (IsGameEnd) SetBeatState(heads, index);
+        if (IsGameEnd && Dic_Result.Count > 0) SetBeatState(heads, index);
         node.Active = !hideNoteIndexArr.Contains(beat.beatRenderIndex);
         if (heads.Count == 0 || beat.isEmpty == 1) return;
         noteObjDict[index] = heads[0];
