@@ -6,8 +6,10 @@ namespace CSGames;
 /// <summary>Eggs with chords and degrees fall on a keyboard; each wants its lowest key pressed just before it reaches the line.</summary>
 public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
 {
-    /// <summary>Canvas units: the fall in a second, where it begins, and one of the three bands in which an egg swells.</summary>
-    const float speed = 200, StartHeight = 450, lineHightScale = 20;
+    /// <summary>Canvas units: the fall in a second on a screen of the usual height, and one of the three bands in which an egg swells.</summary>
+    const float UsualFall = 200, UsualHeight = 750, lineHightScale = 20;
+    /// <summary>Where the fall begins, as a part of the screen's height above its middle.</summary>
+    const float StartPart = 0.6f;
     const float Lead = 1, Linger = 2, Overtime = 3, Swelling = 0.3f;
     const int ChordNotes = 3, Points = 10;
 
@@ -31,6 +33,8 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
     int isUseMajor, score, totalScore, currBeatRenderIndex, createId;
     bool isRuning;
 
+    /// <summary>On a taller screen all goes further in the same time.</summary>
+    static float Tallness => CCanvas.uiScreenSize.y / UsualHeight;
     SceneObject Line => PlatformUtil.isIpad() ? line_pad : line_phone;
     SceneObject ScoreDisplay => integralText.Object.getParent();
     float HeightOf(ChordEgg egg) => egg.root.Transform.LocalPosition.y - chordEggParent.ToLocalPoint(Line.Transform.Position).y;
@@ -48,12 +52,13 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
         foreach (JsonNode game in node.At("game_data").Items())
         {
             JsonNode entry = game.At("material_data").At(0);
-            (checkHighLimit, isUseMajor) = (entry.Int("checkHighLimit"), entry.Int("isUseMajor"));
+            (checkHighLimit, isUseMajor) = (Tallness * entry.Int("checkHighLimit"), entry.Int("isUseMajor"));
             log($"高度限制.......错误.........checkHighLimit={checkHighLimit}");
             SetPath("bgt", entry.Text("bgt"));
             SetPath("bgmusic", entry.Text("bgMusic"));
             foreach (JsonNode picture in entry.At("pitchImgArr").Items()) SetPath(picture.Text("type"), picture.Text("imgUrl"));
         }
+        Line.getParent().getChildByName("Window").setContentSizeY(checkHighLimit);
         foreach (string name in chordNames) MakeTemplate(name, chordEgg);
         foreach (string name in major[..7].Concat(minor[..7])) MakeTemplate(name, m_biscuits);
 
@@ -62,6 +67,8 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
             filePathDic["bgt"], 0, MusicNotationConfig.baseNoteWidth, 60, CCanvas.uiScreenSize.x, 240, 1, [0]);
         (beats, bgtTotalTime) = (render.trackRenderArr[0].beatRenderArr, render.totalTime);
         _chordEggPiano.Open(CCanvas.uiScreenSize.x);
+        // On a long screen the keys are higher, and would cover the line.
+        Line.getParent().setPositionY(piano.Rect.Size.y * (piano.Transform.LocalScale.y - 1));
         Halt();
         if (Object.GetInParents<HomeWorkScene>() != null) SetIsHidePauseButton(true);
     }
@@ -216,7 +223,7 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
         if (_chordEggPiano.PlaceOf(pitches[0]) is not { } key) return;
         var egg = new ChordEgg(Copy(template, chordEggParent), name, createId++, pitches);
         egg.root.Name = $"{name}_{egg.id}";
-        egg.root.Transform.LocalPosition = new Vector3(chordEggParent.ToLocalPoint(key).x, StartHeight, 0);
+        egg.root.Transform.LocalPosition = new Vector3(chordEggParent.ToLocalPoint(key).x, StartPart * CCanvas.uiScreenSize.y, 0);
         chordEggList.Add(egg);
     }
 
@@ -226,7 +233,7 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
         if (bands is > 0 and < 3) egg.root.setScale1(1 + Swelling * MathF.Min(1, MathF.Min(bands, 3 - bands)));
         if (bands <= 0 && egg.endTime == 0) Land(egg);
         if (egg.endTime > 0 && !egg.isComplete) return;
-        egg.root.Transform.LocalPosition -= new Vector3(0, speed * Time.Delta, 0);
+        egg.root.Transform.LocalPosition -= new Vector3(0, UsualFall * Tallness * Time.Delta, 0);
         if (egg.effectObj != null) egg.effectObj.Transform.LocalPosition = egg.root.Transform.LocalPosition;
     }
 
