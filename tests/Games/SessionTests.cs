@@ -225,6 +225,21 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
     }
 
     [Fact]
+    public void A_challenge_takes_no_notice_of_a_window_switch()
+    {
+        Open("音乐大挑战");
+        Child.WaitUntil(() => LittleGameBase.activeGamePool.ContainsKey(78), "game");
+        foreach (string sign in (string[])["PauseImgae", "PlayImgae", "PauseImgae"])
+        {
+            room.SwitchWindow();
+            Assert.True(Child.Sees("PlayCtrl/" + sign));
+            Child.Tap("Canvas/PlayCtrl");
+        }
+        Child.Tap("Canvas/Back");
+        ExpectMenu();
+    }
+
+    [Fact]
     public void Bells_that_rest_after_a_window_switch_go_on_with_one_press()
     {
         room.Enter();
@@ -233,6 +248,7 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
         Child.WaitUntil(IsRunning, "play", 30);
         room.SwitchWindow();
         Assert.False(IsRunning());
+        Assert.True(Child.Sees("PlayCtrl/PlayImgae"));
         Child.Tap("Canvas/PlayCtrl");
         Child.WaitUntil(IsRunning, "play after one press", 10);
         Child.Tap("Canvas/Back");

@@ -4,6 +4,7 @@ using Games;
 using MusicEngine.Audio;
 using SampleService;
 using StageEngine;
+using StgComm;
 using StgUtils;
 using Xunit;
 
@@ -252,6 +253,8 @@ public sealed class CameraTests(Classroom room) : RecordingRoom(room)
         ExternalTexture.Register(99, pushed);
         RecordVideo.updateCallBack(99, 0);
         Assert.Same(pushed, view.Texture);
+        RecordVideo.updateCallBack(98, 0);
+        Assert.Same(pushed, view.Texture);
 
         recorder.startRecord();
         Child.Wait(0.3f);
@@ -261,6 +264,33 @@ public sealed class CameraTests(Classroom room) : RecordingRoom(room)
         Child.WaitUntil(() => File.Exists(recorder.getPath()), "film");
         RecordVideo.iosVideoRecordCallback(0.3f);
         Assert.True(recorder.record_OK && !SystemTipsUI.tipsWaitIsOpen);
+    }
+
+    [Fact]
+    public void A_pushed_picture_reaches_the_screen_that_has_the_camera()
+    {
+        RecordVideoManager manager = RecordVideoManager.Instance;
+        manager.rawImage = NewView();
+        manager.createVideoProcess();
+        Push(RecordVideoManager.updateCallBack, manager.rawImage);
+        manager.stopVideoProcess();
+        manager.VideoClear();
+
+        Open(0, "我的小舞台");
+        Child.WaitUntil(() => MoreVideoRecordLayer.Instance != null, "stage");
+        List<RawImage> views = MoreVideoRecordLayer.Instance.Object.GetAllInChildren<RawImage>(true);
+        Push(MoreVideoRecordLayer.updateCallBack, views.Single(view => view.Texture is WebCamTexture));
+        CSceneManager.BackScene();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(Room.Faults);
+
+        static void Push(VideoProcessUpdateCallback told, RawImage view)
+        {
+            var pushed = new Texture(8, 8);
+            ExternalTexture.Register(99, pushed);
+            told(99, 0);
+            Assert.Same(pushed, view.Texture);
+        }
     }
 
     [Fact]

@@ -2,6 +2,7 @@ using CSAppScripts;
 using CSGames;
 using Games;
 using SampleService;
+using StageEngine;
 using Xunit;
 
 namespace Tests.Recording;
@@ -61,6 +62,21 @@ public sealed class RecordingPartTests(Classroom room) : RecordingRoom(room)
         Play("m_cancelButton");
         Child.Find(ResultPanel);
         Assert.False(ScreenRecorder.IsRecording);
+        Leave();
+    }
+
+    [Fact]
+    public void A_film_that_could_not_be_sent_is_told_of_before_the_result()
+    {
+        Open(Puzzle, "录下拼图");
+        Play("m_confirmButton");
+        Child.Find("m_submitBtn");
+        Room.Service.Faults.Next("storage", Fault.Status(500));
+        Press("m_submitBtn");
+        Child.Find(ResultPanel);
+        Room.TakePicture("part not sent");
+        Assert.Contains(SceneObject.FindComponents<Text>(), text => text.Value == "视频上传失败了。。。");
+        Assert.Single(Films);
         Leave();
     }
 }

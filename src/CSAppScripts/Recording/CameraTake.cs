@@ -49,7 +49,7 @@ public sealed class CameraTake
         try
         {
             Texture pushed = ExternalTexture.Of(id);
-            if (!IsOpen || pushed == Texture) return;
+            if (!IsOpen || pushed == null || pushed == Texture) return;
             CLog.E(nameof(CameraTake), "TextureId Update Create is " + id);
             Texture = pushed;
             foreach (RawImage view in views.Where(view => view != null)) view.Texture = pushed;

@@ -23,6 +23,7 @@ public sealed class TestLibraryScene : GameHost
     protected override bool Greets => true;
     protected override bool BacksWhenDestroyed => false;
     protected override bool LeavesLate => gameType is 2 or 9;
+    protected override Transform MedalPlace => null;
     protected override bool IsLiteracyGame => gameType is >= 18 and <= 27 or >= 31 and <= 35 or 37 or 60 or 61;
     protected override bool IsKeyboardGame => base.IsKeyboardGame && gameType != 85;
 

@@ -169,6 +169,21 @@ public abstract partial class StripBellGame : LittleGameBase
         countIn.Stop();
     }
 
+    /// <summary>The game rests by itself, and the host's button offers to go on.</summary>
+    protected void TellHostOfRest()
+    {
+        onSetPlayingStatusCallback?.Invoke(false);
+        if (littleGameMode != LittleGameMode.In_Class) ShowHostPlaying(false);
+        else if (baseGameCtrlObj != null) OnBranchPlayStatesChange(false);
+    }
+
+    protected static void ShowHostPlaying(bool isPlaying)
+    {
+        if (baseGameCtrlObj == null) return;
+        if (baseGameCtrlObj.Transform.Find("PlayImgae") is { } play) play.Object.Active = !isPlaying;
+        if (baseGameCtrlObj.Transform.Find("PauseImgae") is { } pause) pause.Object.Active = isPlaying;
+    }
+
     protected virtual void OnGameOver(GameScore gameScore)
     {
         IsOver = true;

@@ -141,6 +141,8 @@ public sealed class CSPlayPreviewVideo : Component
             if (isSuccess) parentObj._csVideoPlayer.Stop();
             parentObj.part.UploadVideoEnd(isSuccess, data.isLastVideo);
             if (!isSuccess && (data.isLastVideo || data.gameObj.baseData.isJob)) return;
+            // What comes now is the same as after a success.
+            if (!isSuccess) UploadChain.Toast(UploadChain.UploadFailed);
             IsLeaving = true;
             CDelay.Wait(GoOnDelay, "ShowPianoResultPanel").SetCallGo(parentObj).onDelayCallback = _ => parentObj.GoOn();
         }

@@ -69,8 +69,7 @@ public sealed class RhythmPressClockMain : StripBellGame
     {
         if (!focused || IsOver) return;
         StopStrip();
-        // Else the host's button would go on showing a game that runs.
-        onSetPlayingStatusCallback?.Invoke(false);
+        TellHostOfRest();
     }
 
     protected override RhythmClockType GetRhythmClockTypeByNote(in NoteRender note)

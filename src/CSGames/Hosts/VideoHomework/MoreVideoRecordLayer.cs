@@ -248,11 +248,14 @@ public sealed partial class MoreVideoRecordLayer : Component
     public void StartRecording()
     {
         if (ScreenRecorder.IsRecording) return;
-        ScreenRecorder.Initialise();
+        string missing = ScreenRecorder.Initialise();
+        DidInitialise(missing == null, missing ?? "");
         ScreenRecorder.StartRecording();
         CLog.i(tag, "开始录制");
         take = new Take(ScreenRecorder.ComingPath);
     }
+
+    public static void DidInitialise(bool isSuccess, string message) => RecordVideoController.DidInitialise(isSuccess, message);
 
     public void PauseRecord()
     {

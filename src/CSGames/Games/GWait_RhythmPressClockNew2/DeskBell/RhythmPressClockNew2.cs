@@ -252,17 +252,8 @@ public sealed partial class RhythmPressClockNew2 : StripBellGame
     protected override void OnAppFocus(bool focused)
     {
         if (!focused || IsOver) return;
-        onSetPlayingStatusCallback?.Invoke(false);
-        if (littleGameMode != LittleGameMode.In_Class) ShowHostPlaying(false);
-        else if (baseGameCtrlObj != null) OnBranchPlayStatesChange(false);
+        TellHostOfRest();
         OnStopPlayGame();
-    }
-
-    static void ShowHostPlaying(bool isPlaying)
-    {
-        if (baseGameCtrlObj == null) return;
-        if (baseGameCtrlObj.Transform.Find("PlayImgae") is { } play) play.Object.Active = !isPlaying;
-        if (baseGameCtrlObj.Transform.Find("PauseImgae") is { } pause) pause.Object.Active = isPlaying;
     }
 
     /// <summary>The same material once more, without the host.</summary>
