@@ -144,6 +144,7 @@ public partial class TunerLand
         if (isVideoGuiding) return;
         AudioManager.Instance.StopMp3();
         PlayOwn(Chime);
+        CLog.i(LogName, "playMatchVoice__________dispatchTunePath_____________" + TuneTipsState.Correct);
         StartRoutine(updateVideoGuide(index, SegmentDelay, () => StartRoutine(playVideo(0, 0))));
     }
 
