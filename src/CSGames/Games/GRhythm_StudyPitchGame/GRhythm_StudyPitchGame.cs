@@ -14,7 +14,9 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
 
     sealed record BeatInfo(SceneObject beatNode, int pitch);
 
-    const float EndDelay = 1.2f, StartPlace = 0.8f, LineCut = 50, LineBolder = 2;
+    /// <summary>The staff is as long on every screen, and so is the way of a note.</summary>
+    const float StartPlace = 0.8f * 1334;
+    const float EndDelay = 1.2f, LineCut = 50, LineBolder = 2;
     const int MiddleC = 60;
 
     // Set by the template
@@ -141,7 +143,7 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
                 float height = note.Transform.LocalPosition.y;
                 note.setParent(row);
                 note.Name = "note";
-                note.Transform.LocalPosition = new Vector3(StartPlace * Rect.Size.x, height, 0);
+                note.Transform.LocalPosition = new Vector3(StartPlace, height, 0);
                 note.Active = false;
                 beatInfoList.Add(new(note, beat.pitchArr[0]));
             }

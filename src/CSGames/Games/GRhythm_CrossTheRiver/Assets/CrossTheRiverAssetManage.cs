@@ -47,8 +47,6 @@ public static class CrossTheRiverAssetManage
         // A pool takes its template away, so it gets a copy.
         foreach (UiRect effect in (UiRect[])[effect_waterSpray, effect_clickBox, effect_roleFallBox])
             ObjectPool.getInstance().createPool(effect.Name, PoolSize, EngineObject.Copy(effect.Object));
-        foreach (Figure water in root.Find("scenes/scene02_rhythm/bg0").Object.GetAllInChildren<Figure>(true))
-            water.Transform.LocalScale = water.Transform.LocalScale with { x = width / 1334 };
 
         UiRect Hidden(string name)
         {
@@ -65,8 +63,7 @@ public static class CrossTheRiverAssetManage
         // Dragging works at depth 0, ten units before the camera.
         (hostPlaneDistance, canvas.PlaneDistance) = (canvas.PlaneDistance, 10);
         Anim2DUtils.mainCamera = mainCamera = Camera.Main;
-        CanvasScaling canvasScaler = canvas.Get<CanvasScaling>();
-        Vector2 size = canvasScaler != null ? canvasScaler.ReferenceSize : new(Platform.ScreenWidth, Platform.ScreenHeight);
+        Vector2 size = canvas.Rect.Size;
         CrossTheRiverData.SetRatio(canvas.Transform.LocalScale.x, size.x, size.y);
     }
 
