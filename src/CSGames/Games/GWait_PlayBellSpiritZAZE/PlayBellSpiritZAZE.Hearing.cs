@@ -28,7 +28,7 @@ public sealed partial class PlayBellSpiritZAZE
         int pitch = curerntBeatRender.pitchArr[0];
         bool isRight = SinglePianoBeat.Deal(pitch, fre);
         logError($"得到的声音数据fre：{fre} 正确的声音数据Curfre：{AudioProcess.getFreNew(pitch)}");
-        log("检测：" + isRight);
+        logError("检测：" + isRight);
         log(isRight ? "检测正确" : "检测错误");
         ShowEffect(isRight);
     }

@@ -117,7 +117,7 @@ public partial class SinglePianoBeat : PianoNoteGame
         for (int i = 0; i < track.beatRenderLength; i++)
             if (track.beatRenderArr[i] is { isEmpty: not 1, pitchArr: { Length: > 0 } pitches }) beatInfoList.Enqueue(new(i, pitches[0]));
         AllCount = beatInfoList.Count;
-        log($"{track.beatRenderLength}*************beatLength{track.beatRenderLength}");
+        logError($"{track.beatRenderLength}*************beatLength{track.beatRenderLength}");
     }
 
     // Playing and pausing
@@ -249,8 +249,8 @@ public partial class SinglePianoBeat : PianoNoteGame
     protected override void JudgeCurFre(float fre)
     {
         bool isRight = IsRightTone(fre);
-        log($"得到的声音数据fre：{fre} 正确的声音数据Curfre：{AudioProcess.getFreNew(C_Pitch)}");
-        log("检测：" + isRight);
+        logError($"得到的声音数据fre：{fre} 正确的声音数据Curfre：{AudioProcess.getFreNew(C_Pitch)}");
+        logError("检测：" + isRight);
         log(isRight ? "检测正确" : "检测错误");
         Effect(isRight);
     }

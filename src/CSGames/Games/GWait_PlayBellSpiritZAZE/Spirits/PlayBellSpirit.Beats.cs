@@ -16,7 +16,9 @@ public sealed partial class PlayBellSpirit
     readonly List<SceneObject> lastBeatIamge = [];
     readonly StripEar ear = new();
     int CurrentRenderIndex, CorrectCount;
-    float StartClickTime, LeftCheckClockClickTime, SendAudioCheckCallBackTimer;
+    /// <summary>When the first of these taps came, -1 without any.</summary>
+    float StartClickTime = -1;
+    float LeftCheckClockClickTime, SendAudioCheckCallBackTimer;
     /// <summary>The ear is asked for the beat too.</summary>
     bool IsCanSendAudioCallBack;
     /// <summary>The beat has scored, and the next one has yet to come.</summary>
@@ -39,7 +41,7 @@ public sealed partial class PlayBellSpirit
         StopAllRoutines();
         CancelCalls();
         AuidoClipPlayer.CancelCalls();
-        List_ClockClick.Clear();
+        ForgetTaps();
         if (isRewarding) CurrentRenderIndex++;
         (isRewarding, IsCanCheck, star.Active) = (false, false, false);
     }
@@ -98,7 +100,7 @@ public sealed partial class PlayBellSpirit
     void CheckClockClick(int number)
     {
         logError("StartClickTime" + StartClickTime.ToString(CultureInfo.InvariantCulture));
-        if (List_ClockClick.Count == 0)
+        if (StartClickTime < 0)
         {
             (StartClickTime, LeftCheckClockClickTime) = (Time.Now, CheckClockClickTime);
             CallLater(ClearClockClickData, CheckClockClickTime);
@@ -111,6 +113,12 @@ public sealed partial class PlayBellSpirit
     {
         // The ear may have been quicker.
         if (IsCanCheck) CheckClockCorrect(List_ClockClick);
+        ForgetTaps();
+    }
+
+    void ForgetTaps()
+    {
+        StartClickTime = -1;
         List_ClockClick.Clear();
     }
 
