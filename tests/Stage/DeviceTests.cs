@@ -50,6 +50,8 @@ public class DeviceTests
         Assert.False(source.IsPlaying);
         source.Resume();
         Assert.True(source.IsPlaying);
+        source.Play();
+        Assert.Equal("ding:0.25 song:0.5", speaker.Heard);
 
         source.PlayOnEnable = true;
         source.Object.Active = false;

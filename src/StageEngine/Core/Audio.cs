@@ -33,7 +33,7 @@ public interface IAudioVoice
     void Stop();
 }
 
-/// <summary>Plays one clip at a time through <see cref="AudioOutput.Device"/>; falls silent with its object.</summary>
+/// <summary>Plays one clip at a time through <see cref="AudioOutput.Device"/>, and short ones beside it; falls silent with its object.</summary>
 public sealed class AudioSource : Component
 {
     readonly List<(IAudioVoice Voice, float Volume)> extras = [];
@@ -49,7 +49,7 @@ public sealed class AudioSource : Component
         set
         {
             if (ReferenceEquals(clip, value)) return;
-            Stop();
+            StopClip();
             clip = value;
         }
     }
@@ -73,7 +73,7 @@ public sealed class AudioSource : Component
     public void Play()
     {
         float from = startAt;
-        Stop();
+        StopClip();
         if (clip == null || AudioOutput.Device == null || !IsRunning) return;
         voice = AudioOutput.Device.Play(clip, Loudness, pitch, loop, from);
     }
@@ -89,13 +89,19 @@ public sealed class AudioSource : Component
     public void Pause() { if (voice != null) voice.Paused = true; }
     public void Resume() { if (voice != null) voice.Paused = false; }
 
+    /// <summary>Everything that sounds here.</summary>
     public void Stop()
+    {
+        StopClip();
+        foreach (var extra in extras) extra.Voice.Stop();
+        extras.Clear();
+    }
+
+    void StopClip()
     {
         voice?.Stop();
         voice = null;
         startAt = 0;
-        foreach (var extra in extras) extra.Voice.Stop();
-        extras.Clear();
     }
 
     float Loudness => mute ? 0 : volume;
