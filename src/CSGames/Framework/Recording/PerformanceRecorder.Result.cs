@@ -248,8 +248,10 @@ public sealed partial class PerformanceRecorder
                 OpenSharePanel();
                 if (Options.EndsAfterSharing) Deliver();
                 break;
-            case UploadOutcome.Failed:
-                if (Options.EndsAfterFailedUpload && !game.baseData.isJob) Deliver();
+            case UploadOutcome.Failed when Options.EndsAfterFailedUpload && !game.baseData.isJob:
+                // The game goes on as if the film had been sent.
+                UploadChain.Toast(UploadChain.UploadFailed);
+                Deliver();
                 break;
             case UploadOutcome.NoFile:
                 HideResult();
