@@ -76,11 +76,16 @@ public sealed partial class MoreVideoRecordLayer
                 ["is_homework"] = "0",
                 ["duration"] = UploadChain.Text(videoDuration),
             },
-            Starting = () => onQiniuUploadProgress(0),
+            Starting = () =>
+            {
+                onQiniuUploadProgress(0);
+                PanelManager.ShowToast(2, UploadChain.PleaseWait);
+            },
             Progress = onQiniuUploadProgress,
         };
         take.Upload(plan, outcome =>
         {
+            PanelManager.HideToast();
             At("UploadingProgress").Active = false;
             if (outcome == UploadOutcome.Uploaded) uploaded();
             else if (outcome == UploadOutcome.NoToken) UploadChain.SayNoToken();
@@ -91,6 +96,7 @@ public sealed partial class MoreVideoRecordLayer
     /// <param name="progress">From 0 to 1, where the overlay goes.</param>
     public void onQiniuUploadProgress(float progress)
     {
+        PanelManager.HideToast();
         SceneObject overlay = At("UploadingProgress");
         overlay.Active = progress < 1;
         In(overlay, "Slider").Get<Slider>().Value = progress;
