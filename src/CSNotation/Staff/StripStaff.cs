@@ -1,5 +1,6 @@
 using CSAppScripts;
 using StageEngine;
+using StgUtils;
 
 namespace com.quorble.MusicalNotation;
 
@@ -33,14 +34,15 @@ public sealed class StripStaff(SceneObject lines, SceneObject root, string suffi
         foreach (SceneObject container in new[] { Beats, Measures, Chords, Lyrics, Effects, Custom, CustomTempo }) container.removeAllChildren();
     }
 
-    /// <summary>Sizes a set of five lines, the top one first.</summary>
+    /// <summary>Sizes a set of five lines, the top one first. On a small screen they are as thick as a pixel; thinner ones are not always drawn.</summary>
     public static void SetUpLines(SceneObject lines, float space, float thickness)
     {
+        float pixel = (float)ScreenResolution.width / Math.Max(1, Platform.ScreenWidth);
         lines.setContentSizeY(4 * space);
         for (int n = 0; n < 5; n++)
         {
             SceneObject line = lines.Transform.Child(n).Object;
-            line.setContentSizeY(thickness);
+            line.setContentSizeY(MathF.Max(thickness, pixel));
             line.setPositionY(-space * n);
         }
     }
