@@ -6,15 +6,19 @@ namespace CSGames;
 /// </summary>
 public abstract class CatchGame : TimedGame
 {
+    /// <summary>
+    /// Half the height of the zone of a pad, in layout units. The newest note in it is caught, so the next eighth, 110 units behind, must
+    /// come in clearly later than this one is played.
+    /// </summary>
+    const float Reach = 35;
+
     protected readonly record struct FallingNote(float Time, int Lane, VandrelNoteData Note);
 
     [TemplateField] protected SceneObject noteContent, effectParent;
     [TemplateField] SceneObject poolPrefab, _blowEffectPrb;
     /// <summary>One for each lane.</summary>
     [TemplateField] protected StrokePad[] pads = [];
-    /// <summary>Half the height of the zone of a pad, in layout units.</summary>
-    [TemplateField] float reach = 90;
-    /// <summary>How far the middle of that zone lies above the place where the notes' container stands.</summary>
+    /// <summary>How far the middle of the zone of a pad lies above the place where the notes' container stands.</summary>
     [TemplateField] float zoneAt;
 
     protected CatchZone[] zones = [];
@@ -100,8 +104,8 @@ public abstract class CatchGame : TimedGame
     }
 
     float AboveZone(int note) => (notes[note].Time - DrawnTime) * moveSpeed - zoneAt;
-    bool HasArrived(int note) => AboveZone(note) + ExtentOf(notes[note]).Low <= reach;
-    bool HasPassed(int note) => AboveZone(note) + ExtentOf(notes[note]).High <= -reach;
+    bool HasArrived(int note) => AboveZone(note) + ExtentOf(notes[note]).Low <= Reach;
+    bool HasPassed(int note) => AboveZone(note) + ExtentOf(notes[note]).High <= -Reach;
 
     /// <summary>What waits to be played next, for those who play by the clock.</summary>
     public (float Time, int Lane)? Pending

@@ -1,3 +1,5 @@
+using System.Text.Json.Nodes;
+
 namespace Games;
 
 sealed class BodyPercussion : IGamePlays
@@ -14,7 +16,25 @@ sealed class BodyPercussion : IGamePlays
             child.Reports("wrongNoteNum=1 missNote=0 tipsAmount=1 retryAmount=0 game_type=21 mode=0 percentage=1");
         }, "completed=0 getStar=3"),
         new(21, "catches one step in three", child => Play(child, step => step % 3 == 0), "completed=0 getStar=2"),
+        new(21, "catches quick steps on one button", Quick, "completed=0 getStar=3"),
     ];
+
+    static void Quick(Child child)
+    {
+        CSGames.BodyPercussionController game = child.Find("BeatOriPos").GetInParents<CSGames.BodyPercussionController>();
+        const string Address = "http://localhost/quick.bgt";
+        File.WriteAllText(CSGames.TimedGame.ConvertLessionUrl(Address), @"@Stave{} @M{\time 4/4 \tempo 104 \key C}, `1 `,o; `8 8 8 8 8 8 8 8 `,c c c c c c c c;");
+        JsonNode material = JsonNode.Parse(game.jsonDataStr)["game_group"];
+        material["game_data"][0]["material_data"][0]["bgt"] = Address;
+        game.SetData(material);
+        game.BranchPlay();
+        while (game.Pending is (float time, int column))
+        {
+            child.WaitUntil(() => game.timer >= time + 0.03f, "step");
+            child.Tap("Buttons/Button" + column);
+        }
+        child.Reports("correctNoteNum=8 wrongNoteNum=0 missNote=0");
+    }
 
     static void Play(Child child, Func<int, bool> isCaught)
     {
