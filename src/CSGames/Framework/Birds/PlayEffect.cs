@@ -16,7 +16,11 @@ public sealed class PlayEffect : Component
         Begin(0);
         Tween.Fade(effectIma, 1, Moment).OnEnd(() => Tween.Fade(effectIma, 0, Moment).SetDelay(flash));
         Tween.Fade(starIma, Pale, seconds);
-        Tween.Scale(Star, 2, seconds).OnEnd(() => Tween.Scale(Star, 0, Moment));
+        Tween.Scale(Star, 2, seconds).OnEnd(() =>
+        {
+            Tween.Scale(Star, 0, Moment);
+            Tween.Fade(starIma, 1, Moment);
+        });
     }
 
     /// <summary>After a tap it is brief.</summary>

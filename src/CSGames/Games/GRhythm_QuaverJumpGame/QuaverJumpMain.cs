@@ -56,7 +56,7 @@ public sealed class QuaverJumpMain : StripGame
         base.OnCreated();
         mnPractice.OnCombineBeatCollisionEvent = OnBeatCollisionEvent;
         microphone.LevelHeard = RecordVolumeCallback;
-        countIn = new CountIn(this, StartGame);
+        countIn = new CountIn(this, StartGame, 0, -72);
         restHeight = player.Rect.AnchoredPosition.y;
         landStart = land.Rect.AnchoredPosition.x;
         ObjectPool pools = ObjectPool.getInstance();

@@ -14,6 +14,8 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame : StripGame, IPointerD
     static GRhythm_RhythmInstrumentIdentifyGame() => FrameLoop.Beginning += () => instance = null;
 
     [TemplateField] SceneObject beatBg, beatBgContentNodeObj, maskBg;
+    /// <summary>Below the band, behind what written notes and their words need.</summary>
+    [TemplateField] SceneObject paper;
     [TemplateField] Sprite restsSpr, navyblueSprite, wathetSprite;
     [TemplateField] BITVideoPlayer videoPlayer;
     [TemplateField] SceneObject mucicallnstrumentObj, drumObj, hammerObj, microphoneObj, treeImage, clouds, leaves;
@@ -121,6 +123,7 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame : StripGame, IPointerD
             ShowsNotes = Data.showNote,
             Listens = true,
         });
+        paper.Active = Data.showNote;
         allBeatCount = NoteCount;
         mucicallnstrumentObj.Active = Data.HasDrum;
         microphoneObj.Active = !Data.HasDrum;

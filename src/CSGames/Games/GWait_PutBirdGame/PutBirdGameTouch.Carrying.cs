@@ -31,6 +31,7 @@ public sealed partial class PutBirdGameTouch : IPointerDown, IBeginDrag, IDrag, 
         int dragBirdIndex = Array.FindIndex(pair, one => e.Under.Transform.IsChildOf(one.Transform));
         if (dragBirdIndex < 0) return;
         touched = e.Under.Transform;
+        HideFingerTip();
         if (!isPlayHornAudio) PlayNote(dragBirdIndex);
     }
 
@@ -40,7 +41,6 @@ public sealed partial class PutBirdGameTouch : IPointerDown, IBeginDrag, IDrag, 
         if (isPlayHornAudio) PanelManager.ShowToast(1, "听完题干再拖拽哦", game.Object);
         isDragged = IsOpen;
         if (!isDragged) return;
-        HideFingerTip();
         Tween.Complete(touched);
         originalPos = touched.LocalPosition;
         touched.Parent.SetLast();
@@ -85,8 +85,11 @@ public sealed partial class PutBirdGameTouch : IPointerDown, IBeginDrag, IDrag, 
     {
         isDragged = false;
         waiting.Remove(touched);
-        bool isSign = touched.Name != "imageNode";
-        Tween.MoveLocal(touched, new Vector3(isSign ? SignBeside : 0, Height(1), 0), 0.15f).SetEase(Ease.OutBack);
+        correctBirdList.Add(touched);
+        // It stays where the child has let it go along the staff. Beyond the staff only its own place has lines.
+        Transform first = IsBird(correctBirdList[0]) ? correctBirdList[0] : touched;
+        float x = PositionOf(1) is < 0 or > TopStep ? 0 : first.LocalPosition.x - Beside(first);
+        foreach (Transform piece in correctBirdList) Tween.MoveLocal(piece, new Vector3(x + Beside(piece), Height(1), 0), 0.15f).SetEase(Ease.OutBack);
         if (waiting.Count > 0) return;
         ShowResultTip(correctColor, true);
         Show(1, glad);
@@ -94,6 +97,9 @@ public sealed partial class PutBirdGameTouch : IPointerDown, IBeginDrag, IDrag, 
         HideAnswer();
         StartRoutine(Solved());
     }
+
+    static bool IsBird(Transform piece) => piece.Name == "imageNode";
+    static float Beside(Transform piece) => IsBird(piece) ? 0 : SignBeside;
 
     // Lights
 

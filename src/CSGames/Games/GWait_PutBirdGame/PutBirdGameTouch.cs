@@ -29,6 +29,8 @@ public sealed partial class PutBirdGameTouch : BirdTask
     readonly SceneObject[] pair = new SceneObject[2];
     /// <summary>What the child has to place: the bird, and the sign of its note when it has one.</summary>
     readonly List<Transform> waiting = [];
+    /// <summary>What of it stands already.</summary>
+    readonly List<Transform> correctBirdList = [];
     MeasureRender shown;
     /// <summary>first: the pair's first note in the score.</summary>
     int levelNum, errorNum, pastScoreNum, first;
@@ -93,6 +95,7 @@ public sealed partial class PutBirdGameTouch : BirdTask
             if (old != null) DestroyNow(old);
         BGSpriteSet.Clear(addStringContentNode);
         waiting.Clear();
+        correctBirdList.Clear();
         (touched, litStep) = (null, Nowhere);
         foreach (Image light in (Image[])[tipString, tipStringImg, tipAnswer, tipImg, lightImg, .. fireImgArr]) Hide(light);
     }
@@ -120,7 +123,7 @@ public sealed partial class PutBirdGameTouch : BirdTask
         drawer.drawBeatNode();
         foreach (SceneObject piece in drawer.gameObject.getChildren().Where(piece => piece.Active))
         {
-            float x = piece.Name == "imageNode" ? 0 : SignBeside;
+            float x = Beside(piece.Transform);
             piece.Transform.LocalPosition = index == 0 ? new(x, Height(0), 0) : new(2 * x, Perch, 0);
             piece.Transform.LocalScale = Vector3.one * (x == 0 && staff.spaceHeight < WideSpace ? 0.8f : 1);
             if (index == 1) waiting.Add(piece.Transform);
