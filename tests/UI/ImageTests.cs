@@ -88,4 +88,21 @@ public class ImageTests
         image.SetNativeSize();
         Assert.Equal(new Vector2(30, 30), image.Rect.Size);
     }
+
+    [Theory]
+    [InlineData(1334, 750, 1)]
+    [InlineData(1334, 1000, 1)]
+    [InlineData(1624, 750, 3)]
+    public void A_mirrored_ground_keeps_its_height_and_covers_a_long_screen(float width, float height, int pictures)
+    {
+        using UiWorld world = new();
+        SceneObject screen = world.Box("Screen", 0, 0, width, height);
+        OpenImage ground = new SceneObject("Ground", typeof(UiRect), typeof(OpenImage), typeof(AspectFitter)).Get<OpenImage>();
+        ground.Transform.SetParent(screen.Transform, false);
+        (ground.Get<AspectFitter>().Mode, ground.Get<AspectFitter>().Ratio, ground.Type) = (AspectMode.FillParent, 1334f / 750, ImageType.Mirrored);
+        MeshBuilder mesh = ground.Build();
+        Assert.Equal(pictures * 4, mesh.Vertices.Count);
+        Assert.Equal(height, mesh.Vertices.Max(corner => corner.Position.y) - mesh.Vertices.Min(corner => corner.Position.y), 1);
+        Assert.True(mesh.Vertices.Min(corner => corner.Position.x) <= -width / 2 && mesh.Vertices.Max(corner => corner.Position.x) >= width / 2);
+    }
 }

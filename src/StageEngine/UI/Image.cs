@@ -1,6 +1,7 @@
 namespace StageEngine;
 
-public enum ImageType { Simple, Sliced, Tiled, Filled }
+/// <summary>Mirrored is for grounds that an AspectFitter lays over their whole parent: on a longer one they stay as high as it and go on to both sides.</summary>
+public enum ImageType { Simple, Sliced, Tiled, Filled, Mirrored }
 public enum FillMethod { Horizontal, Vertical, Radial90, Radial180, Radial360 }
 
 /// <summary>Shows a sprite, or a plain surface without one. Setting a sprite never resizes it.</summary>
@@ -66,6 +67,7 @@ public class Image : Graphic
             case ImageType.Sliced when hasSprite && sprite.Border != Vector4.zero: AddSliced(mesh, at, uv); break;
             case ImageType.Tiled when hasSprite: AddTiled(mesh, at, uv); break;
             case ImageType.Filled: AddFilled(mesh, at, uv); break;
+            case ImageType.Mirrored: AddMirrored(mesh, at, uv); break;
             default: mesh.AddQuad(at, uv, Color.white); break;
         }
     }
@@ -112,6 +114,21 @@ public class Image : Graphic
                 float w = MathF.Min(tile.x, at.xMax - x), h = MathF.Min(tile.y, at.yMax - y);
                 mesh.AddQuad(new Rect(x, y, w, h), new Vector4(uv.x, uv.y, uv.x + (uv.z - uv.x) * w / tile.x, uv.y + (uv.w - uv.y) * h / tile.y), Color.white);
             }
+    }
+
+    void AddMirrored(MeshBuilder mesh, Rect at, Vector4 uv)
+    {
+        float kept = Transform.Parent is UiRect parent && at.height > 0 ? MathF.Min(1, parent.Size.y / at.height) : 1;
+        var middle = new Rect(at.x + at.width * (1 - kept) / 2, at.y + at.height * (1 - kept) / 2, at.width * kept, at.height * kept);
+        if (kept < 1 && kept > 0)
+        {
+            var turned = new Vector4(uv.z, uv.y, uv.x, uv.w);
+            // One unit lies below the middle, or a gap would shine through.
+            float next = middle.width - 1;
+            mesh.AddQuad(middle with { x = middle.x - next }, turned, Color.white);
+            mesh.AddQuad(middle with { x = middle.x + next }, turned, Color.white);
+        }
+        mesh.AddQuad(middle, uv, Color.white);
     }
 
     void AddFilled(MeshBuilder mesh, Rect at, Vector4 uv)

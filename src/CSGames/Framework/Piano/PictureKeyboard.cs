@@ -10,6 +10,8 @@ public sealed class PictureKeyboard : Component
     const int HalfBlackKey = 12;
 
     [TemplateField] FollowingKeys keys;
+    /// <summary>Stands behind the frame and rises with it.</summary>
+    [TemplateField] Companion companion;
     /// <summary>Height that a unit of further width adds; from this width on, a tall screen takes none away.</summary>
     [TemplateField] float growth, widest;
     [TemplateField] bool hasBlackKeys;
@@ -31,7 +33,9 @@ public sealed class PictureKeyboard : Component
 
     void Fit(Vector2 screen)
     {
+        float before = boardHeight;
         boardHeight = Fitted(boardHeight, screen, growth, widest);
+        companion.Rect.AnchoredPosition += new Vector2(0, boardHeight - before);
         Object.setContentSizeY(boardHeight);
         keys.InitkeyBorad();
         keys.keyboardManager.SetBlackKeyShowHide(HalfBlackKey, false, isAllHide: !hasBlackKeys);
