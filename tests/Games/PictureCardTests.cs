@@ -105,6 +105,10 @@ public sealed class PictureCardTests(Classroom room) : IClassFixture<Classroom>
         Child.Wait(5);
         room.TakePicture("cards filmed");
         Assert.NotEqual(Color.red, Child.Find("Camera/Dot").Get<Image>().Color);
+        var pushed = new Texture(8, 8);
+        ExternalTexture.Register(97, pushed);
+        MovePicturePlayGamePractice.updateCallBack(97, 0);
+        Assert.Same(pushed, Child.Find("Camera").GetInChildren<RawImage>().Texture);
         Child.Tap("CameraButton");
         Child.Wait(1);
         Assert.Equal(0, ((MadeCamera)WebCamTexture.Device).OpenCount);

@@ -44,6 +44,13 @@ public sealed partial class PerformanceRecorder
 
     public void TakePushed(nint texPtr) => camera.TakePushed(texPtr);
 
+    /// <summary>The child's picture stands still, or moves again.</summary>
+    public void FreezePicture(bool isFrozen)
+    {
+        if (isFrozen) camera.StopPicture();
+        else camera.ResumePicture();
+    }
+
     /// <summary>The camera leaves a pause out of its film.</summary>
     public void HoldCamera(bool isHeld)
     {

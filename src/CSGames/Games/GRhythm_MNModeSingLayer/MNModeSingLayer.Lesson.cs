@@ -65,14 +65,18 @@ public sealed partial class MNModeSingLayer
     public void doMove(BITEvent bitEvent, int curTime, bool isPlay)
     {
         if (!IsRunning || bitEvent.obj is not BITEvent_Scroll { children: { Length: > 0 } moves }) return;
-        if (!isPlay) setPlayProgress(ScrollReplay.ProgressAt(moves, bitEvent.absoluteTime, curTime));
-        else if (curTime >= 0) replay.Start(moves, bitEvent.absoluteTime, curTime);
+        if (!isPlay) scrollToTime(moves, bitEvent.absoluteTime, curTime);
+        else if (curTime >= 0) StartScrollDataMove(moves, bitEvent.absoluteTime, curTime);
         else
         {
             CountdownStop();
             StartRoutine(replay.OneEachFrame(moves));
         }
     }
+
+    /// <summary>Replays recorded scrolling on the lesson's clock, for as long as the score stands.</summary>
+    public void StartScrollDataMove(BITEventData_Move[] moves, int eventTime, int curTime) => replay.Start(moves, eventTime, curTime);
+    public void scrollToTime(BITEventData_Move[] moves, int eventTime, int curTime) => setPlayProgress(ScrollReplay.ProgressAt(moves, eventTime, curTime));
 
     public void Hidden() => Pause();
 
@@ -128,6 +132,17 @@ public sealed partial class MNModeSingLayer
         setEnableScroll(false);
         if (progress == getPlayProgress()) return;
         log("========= setModelPlay progress=" + progress);
+        ScrollTo(progress);
+    }
+
+    /// <summary>For a slider: the standing score goes there.</summary>
+    public void OnSliderChange(float value)
+    {
+        if (!staff.IsMoving && value != getPlayProgress()) ScrollTo(value);
+    }
+
+    void ScrollTo(float progress)
+    {
         staff.GoTo(Math.Clamp(progress, 0, 1) * staff.totalWidth);
         if (!staff.IsMoving) OnDragged(new Vector2(progress, 0));
     }

@@ -26,7 +26,7 @@ public sealed partial class MNModeSingLayer
 
     void LoadBacking(string modelPath, string teacherPath)
     {
-        sound.ClearBacking();
+        clearAllTracks();
         sound.HeadTime = staff.bgtHeadTime;
         modelTrack = addAudioTrackName(modelPath);
         teacherTrack = addAudioTrackName(teacherPath);
@@ -53,6 +53,8 @@ public sealed partial class MNModeSingLayer
         if (teacherTrack >= 0) sound.TurnBacking(teacherTrack, curPlayMode == PlayMode.TeacherDemo);
     }
 
+    public void clearAllTracks() => sound.ClearBacking();
+    public void setTrackStartTime(float time) => sound.SeekBacking(time);
     public void setBackAudioEnable(bool enable) => sound.EnableBacking(enable);
     public void turnOnMetronome() => sound.TurnMetronome(true);
     public void turnOffMetronome() => sound.TurnMetronome(false);

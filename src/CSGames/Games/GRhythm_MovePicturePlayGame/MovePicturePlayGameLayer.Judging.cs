@@ -96,10 +96,13 @@ public sealed partial class MovePicturePlayGameLayer
         preBeatIndex++;
     }
 
+    /// <summary>2 or 3 for keys that all lie in groups of so many black ones, else -1.</summary>
+    public static int GetKeyType(int[] keyArr) => KeyData.Of(keyArr).keyGroupType;
+
     void OnKeyDownCallBack(int[] pitchArr)
     {
         if (isHavePiano || !isPlay || pitchArr is not { Length: > 0 } || curPitchArr.Length == 0) return;
-        bool isSameKind = KeyData.Of(pitchArr).keyGroupType == KeyData.Of(curPitchArr).keyGroupType, isChord = curPitchArr.Length > 1;
+        bool isSameKind = GetKeyType(pitchArr) == GetKeyType(curPitchArr), isChord = curPitchArr.Length > 1;
         bool IsExpected(int pitch) => pitch % Octave == curPitchArr[^1] % Octave;
 
         if (isSameKind && (isChord ? pitchArr.Length == curPitchArr.Length && pitchArr.Any(IsExpected) : IsExpected(pitchArr[0])))

@@ -89,6 +89,12 @@ public sealed partial class MovePicturePlayGameLayer
         preBeatIndex = nextBeatIndexArr[0];
     }
 
+    /// <summary>For a slider: the standing strip goes there.</summary>
+    public void OnSliderChange(float value)
+    {
+        if (isRun == 0) JumpTo(Math.Clamp(value, 0, 1) * totalWidth);
+    }
+
     public void onScrollviewChanged(Vector2 point) => FollowContent();
 
     bool DrawCard(SceneObject node, int index)

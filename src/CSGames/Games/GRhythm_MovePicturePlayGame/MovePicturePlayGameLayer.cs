@@ -145,6 +145,13 @@ public sealed partial class MovePicturePlayGameLayer : ScoreStrip
         Object.Active = mode != PlayMode.playVideo;
     }
 
+    /// <summary>Stands before the first card of a segment, or of the <see cref="WholePiece"/>.</summary>
+    public void SetGamePlaySegment(int segmentIndex)
+    {
+        curSegmentIndex = segmentIndex;
+        reload(StartPlace);
+    }
+
     void UpdateSelectPianoButton() => pianoSelectButton.Active = playMode != PlayMode.playDemonstration;
 
     void addAudioTrackName(string path, float speed)
@@ -178,7 +185,7 @@ public sealed partial class MovePicturePlayGameLayer : ScoreStrip
         ForgetJudging();
         scorer.Reset();
         onGameScoreChanged?.Invoke(scorer.Current);
-        reload(StartPlace);
+        SetGamePlaySegment(curSegmentIndex);
     }
 
     void ShowHostButtons(bool isShown)

@@ -15,6 +15,10 @@ public sealed partial class MovePicturePlayGamePractice : IBITResourcePlayObject
     [NotCopied] public int lockMode;
     [NotCopied] public bool practicePassed;
 
+    static MovePicturePlayGamePractice newest;
+
+    static MovePicturePlayGamePractice() => FrameLoop.Beginning += () => newest = null;
+
     readonly CameraTake camera = new();
     /// <summary>The lock, and how often and how well the piece must be played.</summary>
     int[] ruleArr = [];
@@ -25,6 +29,7 @@ public sealed partial class MovePicturePlayGamePractice : IBITResourcePlayObject
     onScrollCallBack scrollCallback;
     onEndCallBack endCallback;
     onResRemoveCallBack removeCallback;
+    onRecognizeClickCallback recognizeClickCallback;
     bool isTeacherPlayMode;
 
     [NotCopied] public int passTimes { get; private set; }
@@ -79,13 +84,15 @@ public sealed partial class MovePicturePlayGamePractice : IBITResourcePlayObject
 
     public void registerOpreateCallback(SceneObject oprateObj, ItemOperate itemOperate, onResRemoveCallBack callback, onRecognizeClickCallback callback1)
     {
-        removeCallback = callback;
+        (removeCallback, recognizeClickCallback) = (callback, callback1);
         if (itemOperate == null) return;
         itemOperate.addToItem(Object, ResourceType.ResourceType_Stave, 1, 1, 1, 0, 0, 0);
         ClickListener.Get(itemOperate.removeObj).onClick = _ => onClose();
         ClickListener.Get(itemOperate.playObj).onClick = _ => onPlayClick();
-        ClickListener.Get(itemOperate.recognizeObj).onClick = _ => callback1?.Invoke(this, ResourceType.ResourceType_Stave, NobodyIsHeard);
+        ClickListener.Get(itemOperate.recognizeObj).onClick = _ => onRecognizeClick();
     }
+
+    public void onRecognizeClick() => recognizeClickCallback?.Invoke(this, ResourceType.ResourceType_Stave, NobodyIsHeard);
 
     public void onPlayClick()
     {
@@ -144,7 +151,7 @@ public sealed partial class MovePicturePlayGamePractice : IBITResourcePlayObject
     public void showResultPanle()
     {
         ResultData result = ResultData.Instance;
-        if (camera.IsOpen) camera.StopPicture();
+        if (camera.IsOpen) pauseVideoProcess();
         Tipsmanager.HideTips();
         (result.hasRecordVideo, result.videoPath) = (camera.IsOpen && camera.Take.Exists, camera.Take.Path);
         (result.playAgainButtonCallback, result.playNextButtonCallback) = (OnGameResultPlayAgainClick, OnGameResultPlayNextClick);
@@ -155,7 +162,7 @@ public sealed partial class MovePicturePlayGamePractice : IBITResourcePlayObject
     {
         AudioManager.Instance.PlaySoundEffect(SoundEffect.Open);
         PanelManager.PopPanel();
-        camera.Take.Delete();
+        deleteRecordVideoFile();
         close();
         com.quorble.Audio.AudioProcess.resetWriteRecordFile();
         Play();
@@ -192,31 +199,70 @@ public sealed partial class MovePicturePlayGamePractice : IBITResourcePlayObject
         else
         {
             videoRecordDispalyNode.Active = true;
-            camera.Open(1, videoRecordDispalyImage);
+            createVideoProcess();
         }
         Reset();
     }
 
-    void onStavePlayAfterCountdownCallBack()
+    public void createVideoProcess()
+    {
+        log("createVideoProcess");
+        camera.Open(1, videoRecordDispalyImage);
+    }
+
+    /// <summary>A <see cref="VideoProcessUpdateCallback"/> for the newest practice.</summary>
+    public static void updateCallBack(nint texPtr, int flag)
+    {
+        if (newest != null) newest.camera.TakePushed(texPtr);
+    }
+
+    public void onStavePlayAfterCountdownCallBack() => startVideoCapture();
+
+    /// <summary>A new film, or the paused one goes on.</summary>
+    public void startVideoCapture()
     {
         if (!camera.IsOpen) return;
-        camera.StartOrResume();
+        bool isNew = camera.StartOrResume();
+        log((isNew ? "startVideoCapture: " : "videoProcessResumeCapture: ") + camera.Take.Path);
         StopBlinking();
         Tween.Color(videoRecordDot, Color.clear, 1).Loops(-1, LoopKind.ThereAndBack);
     }
 
-    void pauseVideoCapture()
+    public void pauseVideoCapture()
     {
-        if (camera.IsCapturing) camera.Pause();
+        if (camera.IsCapturing)
+        {
+            log("pauseVideoCapture");
+            camera.Pause();
+        }
         StopBlinking();
     }
 
     /// <summary>The host's result shows no film, so the child finds it in the album.</summary>
-    void stopVideoCapture()
+    public void stopVideoCapture()
     {
         Take take = camera.Take;
+        if (camera.IsCapturing) log("stopVideoCapture: " + take.Path);
         camera.End(_ => take.Save());
         StopBlinking();
+    }
+
+    public void deleteRecordVideoFile()
+    {
+        log("deleteRecordVideoFile: " + camera.Take.Path);
+        camera.Take.Delete();
+    }
+
+    public void pauseVideoProcess()
+    {
+        log("pauseVideoProcess");
+        camera.StopPicture();
+    }
+
+    public void stopVideoProcess()
+    {
+        log("stopVideoProcess");
+        camera.Close();
     }
 
     void StopBlinking()
@@ -231,7 +277,7 @@ public sealed partial class MovePicturePlayGamePractice : IBITResourcePlayObject
         BLEHelper.instance.TurnAllLight(false);
         if (!camera.IsOpen) return;
         if (camera.IsCapturing) camera.Drop();
-        camera.Close();
+        stopVideoProcess();
         videoRecordDispalyNode.Active = false;
     }
 }

@@ -36,7 +36,7 @@ public sealed partial class MovePicturePlayGamePractice : LittleGameBase
 
     protected override void OnCreated()
     {
-        curMode = NoPart;
+        (newest, curMode) = (this, NoPart);
         Layer.gameOverAction = OnGameOverEvent;
         Layer.onGameOverCallback = OnRunOver;
         Layer.onResetVideoCallback = () => _videoPlayer.Seek(0);
@@ -242,7 +242,8 @@ public sealed partial class MovePicturePlayGamePractice : LittleGameBase
         else if (!hasVideo) PlayNextMode();
     }
 
-    void PlayNextMode() => GameOverCallback(0);
+    /// <summary>Goes on as if the part's film or words had come to their end.</summary>
+    public void PlayNextMode() => GameOverCallback(0);
 
     void GameOverCallback(int score)
     {

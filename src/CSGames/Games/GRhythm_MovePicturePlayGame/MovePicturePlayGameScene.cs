@@ -36,7 +36,7 @@ public sealed class MovePicturePlayGameScene : Component
         titleText.Value = string.IsNullOrEmpty(data.scoreId) ? "" : data.scoreName ?? "";
         if (string.IsNullOrEmpty(data.scoreId)) data.scoreId = "sadasd";
         (ResultData.Instance.scoreId, ResultData.Instance.staveName) = (data.scoreId, titleText.Value);
-        (_mppPractice.onGameOver, _mppLayer.nextCallBack) = (OnGameOver, Back);
+        (_mppPractice.onGameOver, _mppLayer.nextCallBack) = (OnGameOver, GoToSongMode);
         _mppPractice.ReplayCallBack(OnGameResultPlayAgainClick);
     }
 
@@ -75,6 +75,12 @@ public sealed class MovePicturePlayGameScene : Component
     void OnGameResultPlayAgainClick()
     {
         AudioManager.Instance.PlaySoundEffect(SoundEffect.Open);
+        ReStart();
+    }
+
+    /// <summary>Back to the first card after a finished piece.</summary>
+    public void ReStart()
+    {
         _mppLayer.ResetData();
         Switch(false);
     }
@@ -82,11 +88,17 @@ public sealed class MovePicturePlayGameScene : Component
     public void OnGameResultCloseClick()
     {
         AudioManager.Instance.PlaySoundEffect(SoundEffect.Open);
-        _mppLayer.ResetData();
-        _mppPractice.BranchPause();
-        Switch(false);
+        Reset();
     }
 
+    /// <summary>Also ends a run.</summary>
+    public void Reset()
+    {
+        ReStart();
+        _mppPractice.BranchPause();
+    }
+
+    public void GoToSongMode() => Back();
     public void Back() => CSceneManager.BackScene();
 
     public void GoToTuner()

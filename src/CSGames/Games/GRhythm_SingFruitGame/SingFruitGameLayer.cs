@@ -180,11 +180,24 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
     protected override void SetBacking(string path)
     {
         string backing = partMusicUrl != "" ? partMusicUrl : OfNotation(moreTimesJsonNode, "bgMusic", "bgSimpleMusic");
-        string teacher = FileOf(OfNotation(TeacherSource, "teacherDemoBgMusic", "teacherSimpleDemoBgMusic"));
-        (hasBacking, hasBackAudioFile) = (File.Exists(FileOf(backing)), File.Exists(teacher));
-        mnPractice.AddAudioTrackPath(FileOf(backing), true);
-        mnPractice.AddAudioTrackPath(teacher, false);
+        SetBgMusic(FileOf(backing), FileOf(OfNotation(TeacherSource, "teacherDemoBgMusic", "teacherSimpleDemoBgMusic")));
+    }
+
+    /// <summary>The backing track and the teacher's singing, as files.</summary>
+    public void SetBgMusic(string bgMusic, string teacherDemoMusic)
+    {
+        (hasBacking, hasBackAudioFile) = (File.Exists(bgMusic), File.Exists(teacherDemoMusic));
+        mnPractice.ClearAudioTracks();
+        mnPractice.AddAudioTrackPath(bgMusic, false);
+        mnPractice.AddAudioTrackPath(teacherDemoMusic, false);
         reseuAudioTrackSlient();
+    }
+
+    /// <summary>The tempo of the staff, with the tracks that go with it; 0 is the score's own.</summary>
+    public void SetSpeedAndMusic(float speed)
+    {
+        curSpeed = (int)speed;
+        SetBgtSpeed();
     }
 
     string OfNotation(JsonNode source, string staffKey, string numberedKey) =>
@@ -258,10 +271,18 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
     {
         if (!isDrawn || isAllGameOver || performStartRecord.Active) return;
         _trackType = IsNumbered ? MultiScore.TrackType.MusicalNotation : MultiScore.TrackType.NumberedNotation;
-        Halt();
         voice.Drop();
-        OnDrawStaveUI();
+        Reload(msData);
         DealGameData(ruleControl.curModeIndex);
+    }
+
+    /// <summary>Draws the staff anew in the chosen notation; nothing runs afterwards.</summary>
+    /// <param name="ms">A score as text; empty for the material's own.</param>
+    public void Reload(string ms)
+    {
+        Halt();
+        msData = ms;
+        OnDrawStaveUI();
     }
 
     protected override void OnDestroyed()

@@ -10,7 +10,7 @@ namespace CSGames;
 /// </summary>
 public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
 {
-    enum GameType { game_Piano = 0, game_Clock = 1 }
+    public enum GameType { game_Piano = 0, game_Clock = 1 }
 
     sealed record BeatInfo(SceneObject beatNode, int pitch);
 
@@ -45,8 +45,8 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
         countIn = new CountIn(this, EndCountDown01);
         for (int i = 0; i < ClockParent.Transform.ChildCount; i++)
         {
-            int number = i + 1;
-            Bell(number).Get<StrokePad>().Down = _ => PlayMidiToolBoxNode(number);
+            SceneObject bell = ClockParent.Transform.Child(i).Object;
+            bell.Get<StrokePad>().Down = _ => onClockClick(bell);
         }
     }
 
@@ -257,9 +257,14 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
 
     SceneObject Bell(int number) => ClockParent.Transform.Child(number - 1).Object;
 
+    public void onClockClick(SceneObject bell) => PlayMidiToolBoxNode(bell.Transform.SiblingIndex + 1);
+
+    /// <summary>Middle C for a number that no bell has.</summary>
+    public static int GetPitchByClockIndex(int number) => DeskBells.PitchOf(number);
+
     public void PlayMidiToolBoxNode(int number)
     {
-        if (!isPause) curKeyDownPitch = DeskBells.PitchOf(number);
+        if (!isPause) curKeyDownPitch = GetPitchByClockIndex(number);
         DeskBells.Ring(number, CurrentClockTrackIndex ?? 0);
         Bell(number).getChildByName("top/Image").Get<ClipPlayer>().Play("an");
     }
@@ -268,6 +273,6 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
     void SetClockEffectStateByPitch(int pitch)
     {
         for (int number = 1; number <= DeskBells.HighDo; number++)
-            Bell(number).getChildByName("top/hintImg").Active = DeskBells.PitchOf(number) == pitch;
+            Bell(number).getChildByName("top/hintImg").Active = GetPitchByClockIndex(number) == pitch;
     }
 }

@@ -19,8 +19,8 @@ public sealed class ListenPitchGame : LittleGameBase
 
     enum NodeState { Error = 3, Right = 4, NoTarge = 5 }
 
-    sealed record MusicSymbolDate(string imgBeatUrl, string imgButtonUrl, string beatMp3Url, string bottomMp3Url, int pitch);
-    sealed record ItemDataInfo(int pitch, int numbered, MusicSymbolDate musicSymbolDate);
+    public sealed record MusicSymbolDate(string imgBeatUrl, string imgButtonUrl, string beatMp3Url, string bottomMp3Url, int pitch);
+    public sealed record ItemDataInfo(int pitch, int numbered, MusicSymbolDate musicSymbolDate);
 
     sealed class Node
     {
@@ -129,8 +129,14 @@ public sealed class ListenPitchGame : LittleGameBase
     ItemDataInfo ItemOf(BeatRender beat)
     {
         int numbered = beat.noteRenderArr[0].numbered;
-        return new(beat.pitchArr[0], numbered, symbols.GetValueOrDefault(numbered));
+        return new(beat.pitchArr[0], numbered, GetMusicSymbolDataByNumbered(numbered));
     }
+
+    /// <summary>Null when the material has no such symbol.</summary>
+    public MusicSymbolDate GetMusicSymbolDataByNumbered(int numbered) => symbols.GetValueOrDefault(numbered);
+
+    /// <summary>Whether the note hides until the first mistake.</summary>
+    public bool isBeatSpecialByNumbered(int groupIndex, int index) => groupIndex < covered.Count && covered[groupIndex].Contains(index);
 
     /// <summary>The material's instrument counts only where the game makes the synthesiser.</summary>
     void InidMidi(int gameInstrumentType)
@@ -240,10 +246,7 @@ public sealed class ListenPitchGame : LittleGameBase
         if (item.musicSymbolDate != null) MaterialPicture.Show(item.musicSymbolDate.imgBeatUrl, node.Object.getChildByName("Flower/bg").Get<Image>());
         node.Mask.Active = false;
         SetMeasureNodeState(node, NodeState.NoTarge);
-        if (!isMeasureError
-            && currentMeasureIndex < covered.Count
-            && covered[currentMeasureIndex].Contains(at)
-            && symbols.TryGetValue(Cover, out MusicSymbolDate cover))
+        if (!isMeasureError && isBeatSpecialByNumbered(currentMeasureIndex, at) && GetMusicSymbolDataByNumbered(Cover) is { } cover)
         {
             node.Mask.Active = true;
             Tween.Fade(node.Mask.Get<Image>(), 0, CoverTime).From();
@@ -273,7 +276,7 @@ public sealed class ListenPitchGame : LittleGameBase
     }
 
     /// <param name="isBeatOrBottom">A note of the group, not a name of the bar.</param>
-    void PlayGameVoice(ItemDataInfo data, bool isBeatOrBottom)
+    public void PlayGameVoice(ItemDataInfo data, bool isBeatOrBottom)
     {
         bool isRecorded = isBeatOrBottom ? beatsAreRecorded : buttonsAreRecorded;
         string url = isBeatOrBottom ? data.musicSymbolDate?.beatMp3Url : data.musicSymbolDate?.bottomMp3Url;
@@ -318,7 +321,7 @@ public sealed class ListenPitchGame : LittleGameBase
     {
         SceneObject button = Copy(buttonPrefab, bottom.Transform);
         button.Name = numbered.ToString(CultureInfo.InvariantCulture);
-        MusicSymbolDate symbol = symbols.GetValueOrDefault(numbered);
+        MusicSymbolDate symbol = GetMusicSymbolDataByNumbered(numbered);
         Dress(button, numbered);
         EventTriggerListener finger = EventTriggerListener.Get(button);
         finger.onClick = (_, _) =>
@@ -334,7 +337,7 @@ public sealed class ListenPitchGame : LittleGameBase
     void Dress(SceneObject button, int numbered)
     {
         button.getChildByName("image_Bg/Text").Get<Text>().Value = GetMusicSymbolTextByNumbered(numbered);
-        if (symbols.TryGetValue(numbered, out MusicSymbolDate symbol))
+        if (GetMusicSymbolDataByNumbered(numbered) is { } symbol)
             MaterialPicture.Show(symbol.imgButtonUrl, button.getChildByName("image_Bg/Picture").Get<Image>());
     }
 
@@ -384,9 +387,12 @@ public sealed class ListenPitchGame : LittleGameBase
 
     // Judging
 
+    /// <summary>Every flower has a name.</summary>
+    public bool IsSelectAllOption() => nodes.TrueForAll(node => node.Name.Value != "");
+
     void CheckIsAllSelect()
     {
-        if (!nodes.TrueForAll(node => node.Name.Value != ""))
+        if (!IsSelectAllOption())
         {
             log("没有全部选择。");
             return;

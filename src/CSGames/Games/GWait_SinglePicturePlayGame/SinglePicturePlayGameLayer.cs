@@ -96,11 +96,14 @@ public sealed class SinglePicturePlayGameLayer : NoteCardGame
         else if (IsWaiting && fre >= 0) JudgeCurFre(MathF.Truncate(fre));
     }
 
+    /// <summary>2 or 3 for keys that all lie in groups of so many black ones, else -1.</summary>
+    public static int GetKeyType(int[] keys) => KeyData.Of(keys).keyGroupType;
+
     protected override void KeyDownCallBack(int[] pitches)
     {
         log("按下键盘");
         WaitTimeModeNote();
-        bool isSameKind = KeyData.Of(pitches).keyGroupType == KeyData.Of(curPitchArr).keyGroupType;
+        bool isSameKind = GetKeyType(pitches) == GetKeyType(curPitchArr);
         bool isPartOfChord = pitches.All(pitch => curPitchArr.Any(wanted => IsSameKey(wanted, pitch)));
         // Chords are judged when all their keys are down. Only a key of another kind is wrong before.
         if (curPitchArr.Length > 1 && pitches.Length != curPitchArr.Length && (isSameKind || isPartOfChord)) return;
