@@ -119,6 +119,10 @@ public sealed partial class QuizModeTests
         string notes = string.Join(',', Enumerable.Repeat("""{"value":"0.5"}""", 6));
         var game = Load<BalanceLoadDash>(4, () => $$"""{"game_data":[{"count":1,"material_data":[{"value":4},{{notes}}]}]}""", LittleGameMode.In_Class);
         Child.Wait(2);
+        game.balancePoleRoation.CloseAllBllClick();
+        BalanceGame.Lay(Child, 1);
+        Assert.True(game.candidates[0].IsHome);
+        game.balancePoleRoation.OpenAllBallClick();
         for (int note = 1; note <= 6; note++) BalanceGame.Lay(Child, note);
         BalanceDraftingball last = game.candidates[^1];
         Assert.Equal((2.5f, true), (game.balancePoleRoation.rightCount, last.IsHome));

@@ -246,6 +246,11 @@ public sealed class ShowTests(Classroom room) : RecordingRoom(room)
         Assert.True(Film.IsNear(At(0.5f, 0.02f), Color.Parse(frame)), "The frame is missing or covered.");
         if (type == 54) Assert.True(Film.IsNear(At(0.06f, 0.9f), Color.Parse(frame)), "The back button is on the photo.");
 
+        var pushed = new Texture(8, 8);
+        ExternalTexture.Register(98, pushed);
+        CSGames.FramedPhotoGame.updateCallBack(98, 0);
+        Assert.Same(pushed, Child.Find("cameraimg").Get<RawImage>().Texture);
+
         Press("btns/goon");
         WaitFor(ResultPanel);
         Assert.Equal("""{"click_count":{"1":"0", "2":"2", "3":"0"}}""", Room.Journal.For(ResultCall)[0]["result_data"]);

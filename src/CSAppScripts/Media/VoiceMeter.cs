@@ -55,11 +55,11 @@ public sealed class VoiceMeter : Component
             AudioProcess.audioInit();
             AudioProcess.start();
         }
-        AudioProcess.setRecordVolumeCallback(HearLevel);
+        AudioProcess.setRecordVolumeCallback(recordVolumeCallback);
         AudioProcess.startRecordVolume();
         if (hearsPitch)
         {
-            AudioProcess.audioCallBackWith((TuneCallBackDelegate)HearPitch, APCallbackType.APCallbackType_Tune);
+            AudioProcess.audioCallBackWith((TuneCallBackDelegate)tuneCallBack, APCallbackType.APCallbackType_Tune);
             AudioProcess.startTune();
             AudioProcess.enableTuneCal(1);
         }
@@ -81,14 +81,16 @@ public sealed class VoiceMeter : Component
         missing.Active = false;
     }
 
-    static void HearLevel(float level)
+    /// <summary>Takes a level for the game that listens, from the engine or from a host that hears for itself.</summary>
+    public static void recordVolumeCallback(float level)
     {
         if (listening == null) return;
         listening.Level = PlatformUtil.isAndroid() ? level + ApplicationData.Instance.androidVolumeOffset : level;
         listening.LevelHeard?.Invoke(listening.Level);
     }
 
-    static void HearPitch(float hertz, float amplitude)
+    /// <summary>The same for a pitch.</summary>
+    public static void tuneCallBack(float hertz, float amplitude)
     {
         if (listening != null) listening.SampleHeard?.Invoke(hertz, amplitude);
         if (listening == null || hertz <= 0) return;

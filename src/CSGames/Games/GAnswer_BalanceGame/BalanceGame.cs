@@ -151,11 +151,20 @@ public abstract class BalanceGame : LittleGameBase
     {
         mask.Active = isPush;
         CancelCalls(DelatePush);
-        if (isPush) Push = true;
-        else CallLater(DelatePush, 0.1f);
+        if (!isPush)
+        {
+            CallLater(DelatePush, 0.1f);
+            return;
+        }
+        Push = true;
+        balancePoleRoation.CloseAllBllClick();
     }
 
-    void DelatePush() => Push = false;
+    void DelatePush()
+    {
+        Push = false;
+        balancePoleRoation.OpenAllBallClick();
+    }
 
     protected override void OnFrame() => timer += Time.Delta;
 

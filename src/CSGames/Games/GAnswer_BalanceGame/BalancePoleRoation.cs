@@ -36,6 +36,7 @@ public class BalancePoleRoation : Component
     /// <summary>The round can still be won.</summary>
     bool isOpen;
     bool isWaiting, isNormalPassGame;
+    bool areBallsOpen;
     /// <summary>No ball is on its way.</summary>
     [NotCopied] public bool isRoat { get; set; } = true;
     Tween tilt;
@@ -53,6 +54,7 @@ public class BalancePoleRoation : Component
     {
         StopAllRoutines();
         CancelCalls();
+        CloseAllBllClick();
         AllGameNum = passGameNum = 0;
         (game, ALlscore, Allchance, isNormalPassGame, isWaiting) = (owner, 0, Chances, true, false);
     }
@@ -133,8 +135,12 @@ public class BalancePoleRoation : Component
 
     // Balls
 
+    /// <summary>From now on no ball can be picked up or laid down.</summary>
+    public void CloseAllBllClick() => areBallsOpen = false;
+    public void OpenAllBallClick() => areBallsOpen = true;
+
     /// <summary>The given balls lie there, the scales are at rest and the round is open.</summary>
-    public bool TakesBalls => isOpen && !game.Push && leftCount >= game.TempLeftCount && isRoat && tilt is not { IsRunning: true };
+    public bool TakesBalls => isOpen && areBallsOpen && leftCount >= game.TempLeftCount && isRoat && tilt is not { IsRunning: true };
 
     public bool IsTimeUp => secondsLeft == 0;
 

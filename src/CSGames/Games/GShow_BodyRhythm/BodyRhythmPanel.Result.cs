@@ -86,7 +86,7 @@ public sealed partial class BodyRhythmPanel
     {
         Dictionary<string, string> fields = UploadChain.TokenFields(
             UploadChain.Text(baseData.material_id), UploadChain.Text(baseData.lesson_id), baseData.isJob, videoDuration, baseData.game_Type, scoreType: "2");
-        take.Upload(PlanUpload(fields), outcome =>
+        take.Upload(PlanUpload(fields) with { Progress = OnQiniuUploadProgressCallBack }, outcome =>
         {
             if (outcome is UploadOutcome.Uploaded or UploadOutcome.Failed) OnVideoUploadCompleteCallback(take.IsUploaded, take.Path);
             if (outcome == UploadOutcome.Uploaded) then();
@@ -94,8 +94,12 @@ public sealed partial class BodyRhythmPanel
         });
     }
 
-    void ShareFunction()
+    public void OnQiniuUploadProgressCallBack(float progress) => ShowUploadProgress(progress);
+
+    /// <summary>For a take that is stored.</summary>
+    public void ShareFunction()
     {
+        if (!take.IsUploaded) return;
         UploadTicket ticket = take.Ticket;
         // This game's link is written as a form is.
         string link = UploadChain.PerformanceLink(ticket, "").Replace("%20", "+");

@@ -22,12 +22,16 @@ public sealed partial class FirewormMainScript
     float singFre;
     bool wasSteered;
 
-    void startTune()
+    public void startTune()
     {
         ear.Listen();
         AudioProcess.enableChordCal(0);
         AudioProcess.enableES(0);
     }
+
+    public void stopTune() => ear.Stop();
+    public static void tuneCallBack(float fre, float amp) => VoiceMeter.tuneCallBack(fre, amp);
+    public static void recordVolumeCallback(float level) => VoiceMeter.recordVolumeCallback(level);
 
     protected override void OnFrame()
     {

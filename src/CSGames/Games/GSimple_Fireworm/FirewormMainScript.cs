@@ -101,7 +101,7 @@ public sealed partial class FirewormMainScript : LittleGameBase
     {
         Halt();
         AudioManager.Instance.StopMp3();
-        ear.Stop();
+        stopTune();
         timeCountDown.Stop();
         gameStageState = stage;
         (lastSelected, lastSelectedLight, spiderWebLocationSelected) = (null, null, null);
@@ -203,7 +203,7 @@ public sealed partial class FirewormMainScript : LittleGameBase
 
     IEnumerator ShowMicrophone(bool show)
     {
-        if (!show) ear.Stop();
+        if (!show) stopTune();
         Tween.Kill(microphoneGo.Transform);
         yield return Arrival(objectMoveForAnchoredPosition_Y(microphoneGo, show ? MicrophoneShown : MicrophoneHidden, 1));
         if (show) startTune(); else FillRing();

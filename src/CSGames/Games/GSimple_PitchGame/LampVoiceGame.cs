@@ -90,6 +90,8 @@ public abstract class LampVoiceGame : LittleGameBase
         if (isOn) ear.Listen(); else ear.Stop();
     }
 
+    public static void recordVolumeCallback(float level) => VoiceMeter.recordVolumeCallback(level);
+
     public void OnPlay() => isPause = false;
 
     public void OnPause()

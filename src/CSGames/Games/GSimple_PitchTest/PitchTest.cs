@@ -68,26 +68,31 @@ public sealed class PitchTest : LittleGameBase
     protected override void _BranchPlay()
     {
         isPlayFlag = true;
-        ear.Listen();
+        StartAudioProcess();
         CSTimer.ResumTimer(CountDown);
     }
 
     protected override void _BranchPause()
     {
         isPlayFlag = false;
-        ear.Stop();
+        StopAudioProcess();
         CSTimer.PauseTimer(CountDown);
     }
 
     public void BranchStop()
     {
         isPlayFlag = false;
-        ear.Stop();
+        StopAudioProcess();
         MaxAudioValue = 0;
         DropTimer();
     }
 
     protected override void OnDisabled() => DropTimer();
+
+    public void StartAudioProcess() => ear.Listen();
+    public void StopAudioProcess() => ear.Stop();
+    public static void RecordVolumeCallback(float level) => VoiceMeter.recordVolumeCallback(level);
+    public static void TuneCallBack(float fre, float amp) => VoiceMeter.tuneCallBack(fre, amp);
 
     protected override void OnFrame()
     {

@@ -23,6 +23,7 @@ public sealed class GWait_EatFishGame : LittleGameBase
     public void InitGameData() => Shoal.InitGameData();
     public void StartPlayGame() => Shoal.Start();
     public void StopPlayGame() => Shoal.Stop();
+    public static void recordVolumeCallback(float level) => VoiceMeter.recordVolumeCallback(level);
 
     void OnReportPlayData() => EndWithStars(StarsFor(Shoal.SavedPercent), Shoal.TimeJson);
 }
