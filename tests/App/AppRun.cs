@@ -92,11 +92,11 @@ sealed class AppRun : IDisposable
     /// <summary>A finger on the middle of the button with this label, or on the named one; what lies in front of it gets the tap.</summary>
     public void Tap(string label)
     {
+        // Whatever is still arriving gets its time. An answer may put a new list in the place of the old one.
+        Frames(36);
         Component target = SceneObject.FindComponents<Text>().Find(t => t.Value.Contains(label) && t.Object.GetInParents<Button>() != null);
         if (target == null) target = SceneObject.Find(label)?.Get<Selectable>();
         Assert.True(target != null, $"Nothing says '{label}'.");
-        // Whatever is still arriving gets its time.
-        World.Stage.Run(0.6f);
 
         UiRect rect = target.Rect;
         Canvas canvas = target.Object.GetInParents<Canvas>();

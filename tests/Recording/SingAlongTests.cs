@@ -93,6 +93,7 @@ public sealed class SingAlongTests(Classroom room) : RecordingRoom(room)
             Press("PlayCtrl");
             SingFruitGame.Sing(Child);
             Child.AwaitPost("getStar=3");
+            WaitFor(ResultPanel);
             Room.TakePicture("sing-along without a film");
             Assert.Empty(Films);
         }
