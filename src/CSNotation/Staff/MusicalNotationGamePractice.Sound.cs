@@ -51,6 +51,9 @@ public sealed partial class MusicalNotationGamePractice
     }
 
     public void ClearAudioTracks() => Sound.ClearBacking();
+    /// <summary>From where the strip stands, or when the count-in is over.</summary>
+    public void _playBG() => Sound.PlayBacking();
+    public void _stopBG() => Sound.StopBacking();
     public void TurnAudioTrackOn(int trackIndex, bool isOn) => Sound.TurnBacking(trackIndex, isOn);
     /// <summary>False lets the accompaniment go on from where it was stopped.</summary>
     public void IsSetTrackStartTime(bool isSetStartTime) => Sound.SeeksBacking = isSetStartTime;

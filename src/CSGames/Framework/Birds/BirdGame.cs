@@ -83,22 +83,25 @@ public abstract partial class BirdGame : LittleGameBase
 
     public static void ShowPicture(string url, Image place, Action shown = null)
     {
-        if (url != "" && place != null) ImageLoader.Instance.LoadImage(LessonUtil.URLtoLessonPath(url, false), place, false, shown);
+        if (url != "" && place != null) ImageLoader.Instance.LoadImage(URLtoLessonPath(url, false), place, false, shown);
     }
+
+    public static string URLtoLessonPath(string url, bool isMp4) => LessonUtil.URLtoLessonPath(url, isMp4);
 
     protected void LoadStage(int index)
     {
         stage = index;
         RestartClock();
         Pause();
-        initData(LessonUtil.URLtoLessonPath(stages[index].Text("bgt"), false));
+        initData(URLtoLessonPath(stages[index].Text("bgt"), false));
     }
 
-    void initData(string path)
+    /// <summary>Lays out a score, which waits at its start.</summary>
+    public void initData(string bgtPath)
     {
-        if (!File.Exists(path)) path = Platform.PackagedFolder + "/bgt/demo.bgt";
+        if (!File.Exists(bgtPath)) bgtPath = Platform.PackagedFolder + "/bgt/demo.bgt";
         SharedEngine.Scores.Claim(this);
-        VandrelScoreData score = VDMiDiManager.Instance.GetMusicScoreRenderData(path, 0, NoteWidth, StaffSpace, 1334, 4 * StaffSpace, 1);
+        VandrelScoreData score = VDMiDiManager.Instance.GetMusicScoreRenderData(bgtPath, 0, NoteWidth, StaffSpace, 1334, 4 * StaffSpace, 1);
         TrackRender track = score.trackRenderArr[0];
         BeatRender[] birds = [.. track.beatRenderArr.Where(beat => beat.isEmpty != 1 && FilterOverLimtePitch(beat))];
         (liveGameData.options, liveGameData.userOptions) = ([.. birds.Select(GetNoteName)], new string[birds.Length]);

@@ -75,6 +75,9 @@ public sealed class BirdGameLayer : BirdGame
         GameOver();
     }
 
+    /// <summary>The stage ends, whatever has been put in its place.</summary>
+    public void PutBirdGameOver() => GameOver();
+
     protected override void SetGameType()
     {
         int? mistakes = lastMistakes;

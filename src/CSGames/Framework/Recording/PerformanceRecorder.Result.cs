@@ -144,7 +144,7 @@ public sealed partial class PerformanceRecorder
         _playPreviewVideo.Init(Take.Path, true, Options.PreviewLayout);
     }
 
-    public void PausePreview()
+    public void PauseVdieo()
     {
         if (IsResultOpen) _playPreviewVideo.PauseVideo();
     }

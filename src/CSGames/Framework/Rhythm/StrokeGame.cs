@@ -204,9 +204,5 @@ public abstract class StrokeGame : TimedGame
 
     protected int MissRate => int.Parse(Share(StrokeJudgement.Miss)[..^1], CultureInfo.InvariantCulture);
 
-    protected void HandOver(string json, int status, int points, string heading)
-    {
-        logError(heading + json);
-        _onResultCallback(status, points, 0, 0, 0, mode, json, "", -1, 0);
-    }
+    protected void HandOver(string json, int status, int points) => _onResultCallback(status, points, 0, 0, 0, mode, json, "", -1, 0);
 }

@@ -64,15 +64,18 @@ public abstract class TimedGame : LittleGameBase
     // A round
 
     /// <summary>Lays out the score and fetches the music; <see cref="ResetRound"/> comes last.</summary>
-    protected void LoadRound(JsonNode settings, float noteWidth = 110)
+    protected void LoadRound(JsonNode settings, float noteWidth = 110) =>
+        LoadRound(ConvertLessionUrl(settings.Text("bgt")), ConvertLessionUrl(settings.Text("bgMusic")), noteWidth);
+
+    /// <param name="path">Local files.</param>
+    protected void LoadRound(string path, string backing, float noteWidth)
     {
-        string path = ConvertLessionUrl(settings.Text("bgt"));
         if (!File.Exists(path)) path = ScoreInPlaceOfMissing ?? throw new InvalidDataException("bgt文件解析有误");
         SharedEngine.Scores.Claim(this);
         scoreData = VDMiDiManager.Instance.GetMusicScoreRenderData(path, 0, noteWidth, 30, 1334, 750, 0);
         totalTime = scoreData.totalTime;
         moveSpeed = totalTime > 0 ? scoreData.GetTrackRenderWidth(0) / totalTime : 0;
-        LoadBackingTrack(ConvertLessionUrl(settings.Text("bgMusic")));
+        LoadBackingTrack(backing);
         ResetRound();
     }
 

@@ -37,18 +37,13 @@ static class PulseEar
         AudioProcess.free();
     }
 
-    /// <summary>Pulses count from 1.</summary>
-    public static void Expect(BallRender ball, TrackRender track)
+    public static AudioEvent EventOf(BallRender ball, TrackRender track) => new()
     {
-        if (ball.ballRenderIndex == 0) return;
-        AudioProcess.audioDispatch(new AudioEvent
-        {
-            timeStamp = AudioProcess.getTimeStamp(),
-            soundArr = ball.ballSoundArr,
-            beatIndex = ball.ballRenderIndex,
-            duration = ball.ballBeatTime,
-            _tuneArr = track.tuneArr,
-            _adKey = track._adKey,
-        });
-    }
+        timeStamp = AudioProcess.getTimeStamp(),
+        soundArr = ball.ballSoundArr,
+        beatIndex = ball.ballRenderIndex,
+        duration = ball.ballBeatTime,
+        _tuneArr = track.tuneArr,
+        _adKey = track._adKey,
+    };
 }

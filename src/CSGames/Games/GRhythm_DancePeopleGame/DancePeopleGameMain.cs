@@ -83,20 +83,25 @@ public sealed class DancePeopleGameMain : StrokeGame
         if (isPassed) log("--过关---");
     }
 
-    void UploadData() => HandOver(new JsonObject
+    void UploadData()
     {
-        ["replayTimes"] = playRound - 1,
-        ["perfectCount"] = counts[3],
-        ["perfectPercentage"] = Share(StrokeJudgement.Perfect),
-        ["greatCount"] = counts[2],
-        ["greatPercentage"] = Share(StrokeJudgement.Great),
-        ["goodCount"] = counts[1],
-        ["goodPercentage"] = Share(StrokeJudgement.Good),
-        ["missCount"] = counts[0],
-        ["missPercentage"] = Share(StrokeJudgement.Miss),
-        ["comboCount"] = maxComboCount,
-        ["percentage"] = (100 - MissRate) / 100f,
-    }.ToJsonString(), 0, score, "-----jsonDta------");
+        string result = new JsonObject
+        {
+            ["replayTimes"] = playRound - 1,
+            ["perfectCount"] = counts[3],
+            ["perfectPercentage"] = Share(StrokeJudgement.Perfect),
+            ["greatCount"] = counts[2],
+            ["greatPercentage"] = Share(StrokeJudgement.Great),
+            ["goodCount"] = counts[1],
+            ["goodPercentage"] = Share(StrokeJudgement.Good),
+            ["missCount"] = counts[0],
+            ["missPercentage"] = Share(StrokeJudgement.Miss),
+            ["comboCount"] = maxComboCount,
+            ["percentage"] = (100 - MissRate) / 100f,
+        }.ToJsonString();
+        logError("-----jsonDta------" + result);
+        HandOver(result, 0, score);
+    }
 
     // Buttons of the result panel
 

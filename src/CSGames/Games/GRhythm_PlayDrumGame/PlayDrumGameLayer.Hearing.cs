@@ -1,4 +1,5 @@
 using System.Globalization;
+using com.quorble.Audio;
 
 namespace CSGames;
 
@@ -26,6 +27,8 @@ public sealed partial class PlayDrumGameLayer
     public bool BgMusicOn() => mnPractice.EnableBackAudioPlay && File.Exists(backAudioPath);
     public void setBackAudioEnable(bool enable) => mnPractice.setBackAudioEnable(enable);
     public void setTrackStartTime(float time) => mnPractice.setTrackStartTime(time);
+    public void _playBG() => mnPractice._playBG();
+    public void _stopBG() => mnPractice._stopBG();
 
     public void clearAllTracks()
     {
@@ -33,10 +36,13 @@ public sealed partial class PlayDrumGameLayer
         mnPractice.ClearAudioTracks();
     }
 
+    /// <summary>Pulses count from 1.</summary>
     public void _dispatchGameBeatRender(BallRender ball)
     {
-        if (enableAudioProcess) PulseEar.Expect(ball, mnLayer.getTrackRender(0));
+        if (enableAudioProcess && ball.ballRenderIndex != 0) dispatchGameAudioEvent(PulseEar.EventOf(ball, mnLayer.getTrackRender(0)));
     }
+
+    public void dispatchGameAudioEvent(AudioEvent audioEvent) => AudioProcess.audioDispatch(audioEvent);
 
     /// <summary>The ear's answers arrive on the main thread.</summary>
     public void audioCallBack(int status, int reserve, int isExistEndPoint, int offsetTime, int packageLength, int collisionIndex)

@@ -117,7 +117,8 @@ public sealed partial class PlayDrumGameLayer
         GetGameOverData();
         if (rounds.Length <= 1)
         {
-            PostToServer();
+            End();
+            PostToServer(CalculateGetStar(), null, false, CalculateGetStar(), curGameoverData);
             return;
         }
         bool isPassed = IsPassed, goesOn = order.GoOn(isPassed);
@@ -226,9 +227,9 @@ public sealed partial class PlayDrumGameLayer
         _onResultCallback(state, correctNum, 0, passCut, rounds.Length, 0, curGameoverData, liveGameOverData, -1, 0);
     }
 
-    void PostToServer()
+    /// <param name="endAction">Run by the host when the child goes on to the next question.</param>
+    public void PostToServer(int starNumber, Action endAction, bool isCanNextQuestion, int integral, string gameoverData)
     {
-        End();
         bool isInstitution = ApplicationData.Instance.appType == Appersion.InstitutionEdition;
         GameEnd(new GameResultInfo
         {
@@ -236,10 +237,12 @@ public sealed partial class PlayDrumGameLayer
             score = correctNum,
             level = 0,
             mode = 0,
-            integral = CalculateGetStar(),
-            getStar = CalculateGetStar(),
+            integral = integral,
+            getStar = starNumber,
             allCut = rounds.Length,
-            jsonData = curGameoverData,
+            isCanNextQuestion = isCanNextQuestion,
+            nextQusetion = endAction,
+            jsonData = gameoverData,
             resultCallType = isInstitution ? EGameResultCallType.onResultCallback : EGameResultCallType.onResultCallback_2021,
         });
     }

@@ -26,9 +26,17 @@ public sealed partial class RhythmBirdGameLayer
 
     static void TellEar(bool hasBacking)
     {
-        AudioProcess.setPlayType(hasBacking ? 1 : 0);
-        AudioProcess.enableES(hasBacking ? 1 : 0);
+        _setPlayType(hasBacking ? 1 : 0);
+        _enableES(hasBacking ? 1 : 0);
     }
+
+    /// <param name="type">1 while the backing track sounds.</param>
+    public static void _setPlayType(int type) => AudioProcess.setPlayType(type);
+    /// <param name="flag">1 lets the ear take the backing track out of what it hears.</param>
+    public static void _enableES(int flag) => AudioProcess.enableES(flag);
+    public static void _playAllTracks() => AudioProcess.playAllTracks();
+    public static void _stopAllTracks() => AudioProcess.stopAllTracks();
+    public void _stopBG() => mnPractice._stopBG();
 
     public void setBackAudioEnable(bool enable)
     {
@@ -52,10 +60,13 @@ public sealed partial class RhythmBirdGameLayer
         return [.. Enumerable.Range(1, beatCount).Select(index => new BallRender([0], index, seconds))];
     }
 
+    /// <summary>Pulses count from 1.</summary>
     public void _dispatchGameBeatRender(BallRender ball)
     {
-        if (enableAudioProcess) PulseEar.Expect(ball, mnLayer.getTrackRender(0));
+        if (enableAudioProcess && ball.ballRenderIndex != 0) dispatchGameAudioEvent(PulseEar.EventOf(ball, mnLayer.getTrackRender(0)));
     }
+
+    public void dispatchGameAudioEvent(AudioEvent audioEvent) => AudioProcess.audioDispatch(audioEvent);
 
     /// <summary>The ear's answers arrive on the main thread.</summary>
     public void audioCallBack(int status, int reserve, int isExistEndPoint, int offsetTime, int packageLength, int collisionIndex)
@@ -66,6 +77,9 @@ public sealed partial class RhythmBirdGameLayer
     }
 
     void ShowSuccessEffect() => PickUp(curCollisionBeatIndex, true);
+
+    /// <summary>The picture at the cursor goes in a flash and does not count.</summary>
+    public void PlayAnima() => Take(curCollisionBeatIndex, true);
 
     /// <summary>The picture at the cursor is picked up once, however many answers come for it.</summary>
     void changeBeatNode(int status)

@@ -10,6 +10,13 @@ public sealed partial class RhythmBirdGameLayer : IBITResourceRecognizeObject
     /// <summary>The live game; null when there is none.</summary>
     public static RhythmBirdGameLayer instance => SceneObject.FindComponent<RhythmBirdGameLayer>();
 
+    /// <summary>A <see cref="VideoProcessUpdateCallback"/> for the live game.</summary>
+    public static void updateCallBack(nint texPtr, int flag)
+    {
+        RhythmBirdGameLayer live = instance;
+        if (live != null) live.recorder.TakePushed(texPtr);
+    }
+
     public static RhythmBirdGameLayer Create(int game_type)
     {
         SceneObject made = Copy(LittleGameAssetsTools.Load<SceneObject>(TemplatePath));

@@ -47,6 +47,11 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
         ShowPictureKind(2);
     }
 
+    protected override void OnDisabled()
+    {
+        if (recorder != null && recorder.isHaveRecord && recorder.IsFilming) logError("暂停；录屏；删除摄像头");
+    }
+
     protected override void OnDestroyed()
     {
         base.OnDestroyed();
@@ -265,7 +270,7 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
         bool isFilmed = recorder.isHaveRecord;
         baseData.isJob |= isFilmed;
         End();
-        recorder.Finish(IsInstitution || stages.Length > 1 && !isFilmed ? ShowPianoResultPanel : PostToServer);
+        recorder.Finish(IsInstitution || stages.Length > 1 && !isFilmed ? ShowPianoResultPanel : PostResult);
     }
 
     void End()
@@ -276,14 +281,19 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
 
     int CalculateGetStar() => percentage > 0.6f ? 3 : percentage > 0.1f ? 2 : 1;
 
-    void PostToServer() => GameEnd(new GameResultInfo
+    void PostResult() => PostToServer(CalculateGetStar(), null, false, CalculateGetStar(), curGameoverData);
+
+    /// <param name="endAction">Run by the host when the child goes on to the next question.</param>
+    public void PostToServer(int starNumber, Action endAction, bool isCanNextQuestion, int integral, string gameoverData) => GameEnd(new GameResultInfo
     {
         status = state,
         score = correctNum,
-        getStar = CalculateGetStar(),
-        integral = CalculateGetStar(),
+        getStar = starNumber,
+        integral = integral,
         allCut = stages.Length,
-        jsonData = curGameoverData,
+        isCanNextQuestion = isCanNextQuestion,
+        nextQusetion = endAction,
+        jsonData = gameoverData,
     });
 
     void ShowPianoResultPanel()

@@ -123,7 +123,7 @@ public abstract class RunnerGame : LittleGameBase
         rhythmTouch.Enabled = isRun = true;
         AllowScroll(false);
         mnPractice.Play();
-        runner.ChangeAnima("isrun");
+        ChangeAnima("isrun");
     }
 
     public virtual void Pause()
@@ -134,8 +134,11 @@ public abstract class RunnerGame : LittleGameBase
         isRun = false;
         mnPractice.Pause();
         AllowScroll(HasScrollBar);
-        runner.ChangeAnima("isbreath");
+        ChangeAnima("isbreath");
     }
+
+    /// <summary>"isbreath", "isrun", "ispunch1", "ispunch2" or "ishit"; after the last three he runs on.</summary>
+    public void ChangeAnima(string next) => runner.ChangeAnima(next);
 
     protected override void _BranchPause() => Pause();
 
@@ -170,14 +173,22 @@ public abstract class RunnerGame : LittleGameBase
 
     protected void PickUp(int pulse, bool isHeard = false)
     {
-        if (PictureOf(pulse) is not { } picture) return;
-        picture.Active = hint.Active = false;
+        if (!Take(pulse, isHeard)) return;
+        hint.Active = false;
         correctNum++;
         ShowCount();
         Get<AudioSource>().PlayOnce(catchSound);
+        if (isRun) ChangeAnima(correctNum % 2 == 1 ? "ispunch1" : "ispunch2");
+    }
+
+    /// <summary>False when no picture lies there.</summary>
+    protected bool Take(int pulse, bool isHeard)
+    {
+        if (PictureOf(pulse) is not { } picture) return false;
+        picture.Active = false;
         if (isHeard) playEffect.PlayAni();
         else playEffect.PlayTap();
-        if (isRun) runner.ChangeAnima(correctNum % 2 == 1 ? "ispunch1" : "ispunch2");
+        return true;
     }
 
     /// <param name="dip">How far down the picture goes, and comes back.</param>

@@ -96,7 +96,7 @@ public sealed partial class SingFruitGameLayer
 
     public void OnMyProduct()
     {
-        recorder.PausePreview();
+        recorder.PauseVdieo();
         myProduct.Open();
     }
 

@@ -140,7 +140,7 @@ public sealed class TaikoExpert : StrokeGame
         }
         if (playerScoreLevel >= scoreLevel || isReplay) resultPanelObj.SetPassed(true, canGoOn: true);
         gameStatus = 0;
-        UploadData();
+        HandOver();
     }
 
     protected override void ShowEndView()
@@ -148,7 +148,7 @@ public sealed class TaikoExpert : StrokeGame
         playRound++;
         resultPanelObj.SetPassed(true, canGoOn: inLiveMode == 0);
         gameStatus = 0;
-        UploadData();
+        HandOver();
         log("--过关---");
     }
 
@@ -156,7 +156,7 @@ public sealed class TaikoExpert : StrokeGame
     {
         log("--上传数据，但是不结束游戏---");
         mode = -1;
-        UploadData();
+        HandOver();
     }
 
     public void NextGameClick()
@@ -164,19 +164,23 @@ public sealed class TaikoExpert : StrokeGame
         log("--上传数据-设置mode-");
         resultPanelObj.Hide();
         mode = 0;
-        UploadData();
+        HandOver();
     }
 
-    /// <summary>In mode -1 the next round begins at once, and the host hears that the game is not over.</summary>
-    void UploadData()
+    // The status after a new round has begun tells the host that the game is not over.
+    void HandOver() => HandOver(UploadData(), gameStatus, 0);
+
+    /// <summary>The result as the host gets it. In mode -1 the next round begins at once.</summary>
+    public string UploadData()
     {
         string result = BirdRecords.ToJson(Result());
+        logError("结算jsonData===>" + result);
         if (mode == -1)
         {
             ResetRound();
             StartPlayGame();
         }
-        HandOver(result, gameStatus, 0, "结算jsonData===>");
+        return result;
     }
 
     ResultCall Result() => new()

@@ -50,12 +50,19 @@ public sealed partial class TiTaGameMain : TimedGame
         JsonNode settings = SettingsOf(root);
         if (settings == null) throw root.At("game_group") == null ? new InvalidDataException("数据问题") : new BadMaterialException("数据出错");
         isShowPreEmptyNote = settings.Int("haveEmptyBeat") != 0;
-        if (!File.Exists(URLtoLessonPath(settings.Text("bgMusic"), false)))
+        InitBGTData(ConvertLessionUrl(settings.Text("bgt")), ConvertLessionUrl(settings.Text("bgMusic")));
+    }
+
+    /// <summary>Makes the path of a score and waits at its start.</summary>
+    /// <param name="bgtPath">Local files.</param>
+    public void InitBGTData(string bgtPath, string bgMusicPath)
+    {
+        if (!File.Exists(bgMusicPath))
         {
             logError("没有背景乐");
             log("Mp3 is not exist");
         }
-        LoadRound(settings, 100);
+        LoadRound(bgtPath, bgMusicPath, 100);
     }
 
     public override void StartPlayGame()
@@ -121,8 +128,7 @@ public sealed partial class TiTaGameMain : TimedGame
         if (!node.isEmpty) animal.Child(1).Get<Image>().Sprite = animals[(int)node.nodeAnimalType - 1];
         if (node.nodeAnimalType == TiTaGameNodeAnimal.Ani_Mouse) animal.Child(1).Object.Rect.SizeDelta *= 0.68f;
         made.Transform.Child(4).Object.Get<Text>().Value = word;
-        StrokePad pad = made.Get<StrokePad>();
-        pad.Down = _ => OnNodePointDown(node);
+        made.Get<StrokePad>().Down = _ => Judge(node);
     }
 
     public static float GetAnimalShadowWidth(TiTaGameNodeAnimal animal) => animal switch
@@ -213,9 +219,15 @@ public sealed partial class TiTaGameMain : TimedGame
         }
     }
 
-    public void OnNodeClick(SceneObject piece) => OnNodePointDown(nodes.First(node => node.Object == piece));
+    public void OnNodePointDown(PointerEvent e) => OnNodeClick(e.Under);
 
-    void OnNodePointDown(TiTaGameNodeData node)
+    /// <param name="piece">A node, or anything on it.</param>
+    public void OnNodeClick(SceneObject piece)
+    {
+        if (nodes.FirstOrDefault(node => piece.Transform.IsChildOf(node.Object.Transform)) is { } node) Judge(node);
+    }
+
+    void Judge(TiTaGameNodeData node)
     {
         if (Status != TiTaGameStatus.Playing || node.isEmpty || node.isCorrect != TiTaGameNodeCorrectStatus.None) return;
         bool isRight = node.nodeCollision == TiTaGameNodeCollision.InArea;

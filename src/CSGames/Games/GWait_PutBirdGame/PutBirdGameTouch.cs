@@ -69,13 +69,14 @@ public sealed partial class PutBirdGameTouch : BirdTask
         CreatePutBird();
     }
 
-    void CreatePutBird()
+    /// <summary>The next question; none after the last.</summary>
+    public void CreatePutBird()
     {
         RecoveryPutBird();
         levelText.Value = $"{levelNum}/{allBeatNum}";
         (errorNum, first, pending) = (0, 2 * levelNum, null);
-        staff.Show(shown = allBeatNum > 0 ? MeasureOf(birds[first]) : curTrackRender.measureRenderArr[0]);
-        if (allBeatNum == 0) return;
+        staff.Show(shown = levelNum < allBeatNum ? MeasureOf(birds[first]) : curTrackRender.measureRenderArr[0]);
+        if (levelNum == allBeatNum) return;
         (lowest, highest) = (Math.Min(0, Math.Min(PositionOf(0), PositionOf(1))), Math.Max(TopStep, Math.Max(PositionOf(0), PositionOf(1))));
         for (int i = 0; i < 2; i++)
         {
@@ -148,7 +149,7 @@ public sealed partial class PutBirdGameTouch : BirdTask
     public override void Play()
     {
         base.Play();
-        if (allBeatNum == 0) layer.GameOver();
+        if (allBeatNum == 0) layer.PutBirdGameOver();
         else if (pending != null) pending();
         else PlaySubject();
     }
