@@ -97,7 +97,7 @@ sealed class CampFire : IGamePlays
 
     static void Heard(Child child)
     {
-        PlayDrumGameLayer game = SceneObject.FindComponent<PlayDrumGameLayer>();
+        PlayDrumGameLayer game = PlayDrumGameLayer.instance;
         game.initAudioWarp();
         game.startAudioProcess();
         ReachFirstNote(child, 0);

@@ -35,6 +35,9 @@ public sealed partial class PlayDrumGameLayer : StripGame
     /// <summary>How far the beat that is judged next has passed the line.</summary>
     float Distance => curCollisionBeatIndex < beats.Length ? mnLayer.getBeatOffset(0, curCollisionBeatIndex) : float.MinValue;
 
+    /// <summary>The live game; null when there is none.</summary>
+    public static PlayDrumGameLayer instance => SceneObject.FindComponent<PlayDrumGameLayer>();
+
     public static PlayDrumGameLayer Create(int game_type) => HiddenGame.Create<PlayDrumGameLayer>(GameType);
 
     protected override void OnCreated()

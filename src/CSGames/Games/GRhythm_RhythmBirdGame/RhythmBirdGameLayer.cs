@@ -64,18 +64,30 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
 
     protected override void _InitData(JsonNode node)
     {
-        sourceType = baseData.inMiniGame ? OpernGameData.MiniGameSource : OpernGameData.CourseSource;
-        // The next material of a course asks anew whether it may film.
-        if (!baseData.inMiniGame) ApplicationData.Instance.isInitRecordTip = false;
-        // A mini-game has no pass rate, and may be nothing but its games.
-        passPercentage = baseData.inMiniGame ? 0 : (float)node.Number("passRate") / 100;
-        Init(node is JsonArray ? node : node.At("game_data"));
+        if (baseData.inMiniGame) setGameData(node);
+        else setData(node);
         SetIsHidePauseButton(false);
         controls.ShowOver(false);
         recorder.Reset(baseData.israplayKit, ShowPianoResultPanel);
     }
 
-    void Init(JsonNode games)
+    /// <summary>A course, whose scores must reach its pass rate.</summary>
+    public void setData(JsonNode node)
+    {
+        // The next material asks anew whether it may film.
+        (sourceType, ApplicationData.Instance.isInitRecordTip) = (OpernGameData.CourseSource, false);
+        passPercentage = (float)node.Number("passRate") / 100;
+        Init(node.At("game_data"));
+    }
+
+    /// <summary>A mini-game. It has no pass rate, and may be nothing but its games.</summary>
+    public void setGameData(JsonNode node)
+    {
+        (sourceType, passPercentage) = (OpernGameData.MiniGameSource, 0);
+        Init(node is JsonArray ? node : node.At("game_data"));
+    }
+
+    public void Init(JsonNode games)
     {
         opernGameDatasArr = OpernGameData.ReadAll(games);
         stages = [.. opernGameDatasArr.SelectMany(game => game.bgtUrlArr.Zip(game.voiceUrlArr))];
@@ -250,7 +262,7 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
     void EnterNextGame(int index)
     {
         LoadStage(index);
-        if (baseData.inMiniGame) countDownPanel.Start();
+        if (sourceType == OpernGameData.MiniGameSource) countDownPanel.Start();
         else CallLater(countDownPanel.Start, StageOrder.Rest);
     }
 

@@ -57,6 +57,9 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
     /// <summary>0 passed, 1 failed.</summary>
     int state => allBeatCount > 0 && rightCount * 100f / allBeatCount >= passRate ? 0 : 1;
 
+    /// <summary>The live game; null when there is none.</summary>
+    public static GRhythm_RhythmFruitGame instance => SceneObject.FindComponent<GRhythm_RhythmFruitGame>();
+
     public static GRhythm_RhythmFruitGame Create() => HiddenGame.Create<GRhythm_RhythmFruitGame>(58);
 
     protected override void OnCreated()

@@ -10,7 +10,7 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame : StripGame, IPointerD
     const int PointsForBeat = 10, LowestRate = 60, AnyBeat = 2;
 
     /// <summary>The one on show.</summary>
-    static GRhythm_RhythmInstrumentIdentifyGame instance;
+    public static GRhythm_RhythmInstrumentIdentifyGame instance { get; private set; }
     static GRhythm_RhythmInstrumentIdentifyGame() => FrameLoop.Beginning += () => instance = null;
 
     [TemplateField] SceneObject beatBg, beatBgContentNodeObj, maskBg;

@@ -126,10 +126,10 @@ public class BGTouch : BirdTask, IPointerDown
 
     SceneObject bulletEye => strip.NodeOf(beatRender.beatRenderIndex).getChildByName("stringNode-1");
 
-    void onScrollBarDown() => Tint(touchKeyColor);
+    public void onScrollBarDown() => Tint(touchKeyColor);
 
     /// <summary>The score goes on; a bird that was waiting is missed.</summary>
-    void onScrollBarUp()
+    public void onScrollBarUp()
     {
         Tint(Color.white);
         if (!IsWaiting) return;
