@@ -163,6 +163,12 @@ public sealed class CameraTests(Classroom room) : RecordingRoom(room)
         UserTakePhoto.Create(view.Transform.Parent, path => photo = path);
         Child.Wait(1.5f);
         Room.TakePicture("photo live");
+        RawImage live = Child.Find("TakePhoto/RawImage2").Get<RawImage>();
+        Texture seen = live.Texture, pushed = new(8, 8);
+        ExternalTexture.Register(97, pushed);
+        UserTakePhoto.updateCallBack(97, 0);
+        Assert.Same(pushed, live.Texture);
+        live.Texture = seen;
         Press("btns/take");
         Child.Drag(Child.Find("TakePhoto"), Child.PlaceOf(Child.Find("TakePhoto")) + new Vector2(0, 200));
         Room.TakePicture("photo frozen");

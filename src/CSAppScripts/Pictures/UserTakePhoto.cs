@@ -28,6 +28,9 @@ public sealed class UserTakePhoto : Component
     float startDis = -1, lastScreenDir;
     int screenOrientation;
     bool takeOk;
+    static UserTakePhoto newest;
+
+    static UserTakePhoto() => FrameLoop.Beginning += () => newest = null;
 
     public bool isRun => webCameraTexture != null;
 
@@ -111,9 +114,16 @@ public sealed class UserTakePhoto : Component
         StartVideo();
     }
 
+    /// <summary>A <see cref="VideoProcessUpdateCallback"/> for the panel whose camera was started last.</summary>
+    public static void updateCallBack(nint texPtr, int flag)
+    {
+        if (newest != null && newest.isRun) CameraTake.ShowPushed(texPtr, newest.img.Texture, newest.img);
+    }
+
     public void StartVideo()
     {
         StopVideo();
+        newest = this;
         CameraTake.SayIfMissing(img);
         takeBtn.Get<Button>().Interactable = CameraTake.HasCamera;
         img.Texture = webCameraTexture = new WebCamTexture(WebCamTexture.NameFacing(isFront == 1), pictureSizeX, pictureSizeY, Rate);

@@ -43,18 +43,28 @@ public sealed class CameraTake
         if (views.Length > 0) SayIfMissing(views[0]);
     }
 
-    /// <summary>For hosts that hand over each picture by its id. A fault here must not reach them.</summary>
     public void TakePushed(nint id)
+    {
+        if (IsOpen) Texture = ShowPushed(id, Texture, views);
+    }
+
+    /// <summary>For hosts that hand over each picture by its id. A fault here must not reach them.</summary>
+    /// <returns>What the views show now.</returns>
+    public static Texture ShowPushed(nint id, Texture shown, params RawImage[] views)
     {
         try
         {
             Texture pushed = ExternalTexture.Of(id);
-            if (!IsOpen || pushed == null || pushed == Texture) return;
+            if (pushed == null || pushed == shown) return shown;
             CLog.E(nameof(CameraTake), "TextureId Update Create is " + id);
-            Texture = pushed;
             foreach (RawImage view in views.Where(view => view != null)) view.Texture = pushed;
+            return pushed;
         }
-        catch (Exception e) { CLog.Ex("错误", e); }
+        catch (Exception e)
+        {
+            CLog.Ex("错误", e);
+            return shown;
+        }
     }
 
     /// <summary>Writes over the place of the camera's picture that there is none.</summary>
