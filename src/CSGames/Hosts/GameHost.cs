@@ -78,7 +78,9 @@ public abstract partial class GameHost : Component, IMaterialHost
 
     protected bool HasGame => LittleGameBase.GetCurrGame(gameType) != null;
 
-    public void initAudio() => HostSound.Begin(Hearing);
+    public void initAudio() => InitAudioProcess();
+    public void InitAudioProcess() => HostSound.Begin(Hearing);
+    public void freeAudioProcess() => HostSound.End();
 
     /// <summary>Makes the game, or takes the live one again, and lends it the host's callbacks.</summary>
     public virtual void showGame(int gameType, string material)
@@ -292,7 +294,7 @@ public abstract partial class GameHost : Component, IMaterialHost
     {
         isGone = true;
         DropGuide();
-        HostSound.End();
+        freeAudioProcess();
         if (BacksWhenDestroyed) BranchBack();
     }
 }

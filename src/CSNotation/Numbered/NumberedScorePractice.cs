@@ -197,13 +197,15 @@ public sealed class NumberedScorePractice() : NotationResourceView(ResourceType.
 
     // ---- the end ----
 
+    [NotCopied] PracticeEnding ending;
+
     public void OnGameOverEvent(GameScore gameScore)
     {
         // On the lesson's own timeline nobody has played, so there is nothing to grade.
         if (!EndRun() || numberedScoreLayer.isTeacherPlayMode) return;
 
         bool MayGoOn() => bIsPassPractice || lockMode == 0 || practicePassed;
-        var ending = new PracticeEnding(this, gameScore, OnGameResultPlayAgainClick, inBranchTimeline ? OnGameResultPlayNextClick : null, MayGoOn);
+        ending = new PracticeEnding(this, gameScore, OnGameResultPlayAgainClick, inBranchTimeline ? OnGameResultPlayNextClick : null, MayGoOn);
         ResultData.Instance.inLiveMode = inLiveMode;
         practicePassed = !HasRule || ending.ApplyRule(passTimes, passLevel, ref passedTimes);
         if (!HasRule && bIsPassPractice) ResultData.Instance.resultTypeInt = 3;
@@ -215,12 +217,15 @@ public sealed class NumberedScorePractice() : NotationResourceView(ResourceType.
         }
         if (PracticeEnding.IsScorePractice) ending.PostScore(ending.ScoreFields(numberedScoreLayer.totalTime, withInstrument: false));
         else ending.ShowPanelLater();
-        collectPlayData(ending);
+        collectPlayData();
     }
 
-    void collectPlayData(PracticeEnding ending)
+    /// <summary>Of the run that ended last.</summary>
+    public void showResultPanle() => ending?.ShowPanel();
+
+    public void collectPlayData()
     {
-        if (!UserHelper.Instance.isLogin) return;
+        if (ending == null || !UserHelper.Instance.isLogin) return;
         PlayData record = ending.FillPlayData();
         (record.game_music_on, record.game_speed, record.game_repeat_on, record.game_mode) = (numberedScoreLayer.enableBackAudioPlay, 1, false, 2);
     }

@@ -43,8 +43,14 @@ public abstract class PianoNoteGame : LittleGameBase
     protected void BeginRound(PianoOrKey piano)
     {
         ResetScore();
-        keyboard.onKeyDownToPitch = pitches => { if (pitches is { Length: > 0 }) PressKeys(pitches); };
+        keyboard.onKeyDownToPitch = OnKeyDown;
         pianoToggle.SetState(piano);
+    }
+
+    /// <summary>Keys of the screen, by their MIDI pitches.</summary>
+    public void OnKeyDown(int[] pitches)
+    {
+        if (pitches is { Length: > 0 }) PressKeys(pitches);
     }
 
     protected virtual void PressKeys(int[] pitches)

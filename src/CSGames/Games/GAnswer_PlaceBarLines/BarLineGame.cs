@@ -98,11 +98,18 @@ public abstract class BarLineGame : LittleGameBase
 
     protected virtual void initData(JsonNode material, JsonNode questions)
     {
-        StopAllRoutines();
-        (curIndex, passCut, score, totalTime, isJudged) = (0, 0, 0, 0, true);
+        resetData();
         dataList = [.. questions.Items().Select(Read)];
         if (allCut > 0) setUp();
         else PanelManager.ShowToast(1, material == null ? "数据为空。。" : "数据异常。。", Object);
+    }
+
+    /// <summary>Forgets the material and what was reached in it.</summary>
+    public void resetData()
+    {
+        StopAllRoutines();
+        (curIndex, passCut, score, curTime, totalTime, isJudged) = (0, 0, 0, 0, 0, true);
+        dataList = [];
     }
 
     /// <summary>A material whose questions stand at its top or in its group.</summary>
@@ -150,9 +157,11 @@ public abstract class BarLineGame : LittleGameBase
         int count = data.target_area.Count(area => area.isCorrect == 1);
         for (int i = 0; i < count; i++) AddLine((i - (count - 1) / 2f) * Math.Min(SlotSpacing, RowWidth / count));
         EnableSubmit();
-        MaterialPicture.Show(data.beat_img_url, beatImg);
+        LoadImage(data.beat_img_url, beatImg);
         stave.Show(data.music_img, [.. data.target_area.Select(area => area.Place)]);
     }
+
+    public static void LoadImage(string url, Image image) => MaterialPicture.Show(url, image);
 
     // Bar lines
 
@@ -351,7 +360,8 @@ public abstract class BarLineGame : LittleGameBase
     public void Play() => isHeld = false;
     public void Pause() => isHeld = true;
 
-    protected void ResetTime()
+    /// <summary>The question has all its time again.</summary>
+    public void ResetTime()
     {
         curTime = 0;
         ShowTime();

@@ -97,9 +97,16 @@ public sealed class NewPutPitchGameCtrl : PutPitchGame
     {
         StopAllRoutines();
         libraDate = LibraDate.Read(answer);
+        Agains(0);
+        FetchNextNote();
+    }
+
+    /// <summary>Takes back the score and what was downloaded; the question stays as it is.</summary>
+    public void Agains(int _)
+    {
+        ShowScore(0);
         targeLoadClips.Clear();
         Tempi = 0;
-        FetchNextNote();
     }
 
     public void SendData(string url, bool isPost, string json)

@@ -243,7 +243,7 @@ public abstract class PutPitchGame : LittleGameBase
         return order;
     }
 
-    void ShowScore(int points) => score.Value = points.ToString(CultureInfo.InvariantCulture);
+    protected void ShowScore(int points) => score.Value = points.ToString(CultureInfo.InvariantCulture);
 
     // Playing
 

@@ -18,6 +18,7 @@ public sealed class PutPitchSuitScance : Component
 
     public void Stand(int note, float x, float height)
     {
+        Again();
         weight = note;
         Object.Name = "Pillar" + note;
         Rect.AnchoredPosition = new(x, 0);
@@ -34,6 +35,14 @@ public sealed class PutPitchSuitScance : Component
 
     public void PlayAni() => pillar.Color = TextCol;
     public void EndPlayAni() => pillar.Color = Color.white;
+
+    /// <summary>Free again, as before the first answer.</summary>
+    public void Again()
+    {
+        TargeObj = null;
+        EndPlayAni();
+        pillar.Sprite = Bgcolor[0];
+    }
 
     public bool Judge()
     {

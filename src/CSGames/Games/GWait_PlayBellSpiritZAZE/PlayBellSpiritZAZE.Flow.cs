@@ -153,10 +153,13 @@ public sealed partial class PlayBellSpiritZAZE
     {
         log("按钟点击事件");
         if (!IsCanCheck) return;
-        DeskBells.Ring(NumberOf(bell), CurrentClockTrackIndex);
+        PlayMidiToolBoxNode(NumberOf(bell));
         IsUserSelect = true;
         ShowEffect(CheckClockAnswer(NumberOf(bell), curerntBeatRender));
     }
+
+    /// <summary>Rings a bell.</summary>
+    public void PlayMidiToolBoxNode(int numbered) => DeskBells.Ring(numbered, CurrentClockTrackIndex);
 
     public bool CheckClockAnswer(int mySelect, in BeatRender beat) => mySelect == BellOf(beat.numbered, beat.octave);
 
@@ -186,13 +189,16 @@ public sealed partial class PlayBellSpiritZAZE
     }
 
     /// <summary>Back to the first note.</summary>
-    void WrongRenderMeasure()
+    public void WrongRenderMeasure()
     {
         HideClockTip();
         RenderCount = 0;
     }
 
-    void CalEggCoins(bool isRight) => eggCoins = isRight ? Passed : isSecond ? 1 : 0;
+    /// <summary>What the measure earns.</summary>
+    public void CalEggCoins(bool isRight) => eggCoins = isRight ? Passed : isSecond ? 1 : 0;
+    /// <summary>The measure counts as played for the first time.</summary>
+    public void ResetSecond() => isSecond = false;
 
     void RightByMease()
     {

@@ -61,7 +61,7 @@ public sealed partial class PlayBellSpiritZAZE
         AudioProcess.enableCal(true);
     }
 
-    static void EndAudioTune()
+    public static void EndAudioTune()
     {
         AudioProcess.enableRecordVolumeCal(false);
         AudioProcess.enableTuneCal(false);

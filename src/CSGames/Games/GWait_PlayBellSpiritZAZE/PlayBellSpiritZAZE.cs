@@ -64,8 +64,9 @@ public sealed partial class PlayBellSpiritZAZE : LittleGameBase
     protected override void _InitData(JsonNode node)
     {
         StopSteps();
-        countIn.Stop();
-        (IsGameInit, IsUserSelect, IsCanCheck, isSecond, awaitsHost) = (false, false, false, false, false);
+        StopCountDown();
+        (IsGameInit, IsUserSelect, IsCanCheck, awaitsHost) = (false, false, false, false);
+        ResetSecond();
         (CanPlayEffect, WaitThenCheck, NodeCount, RenderCount, Score) = (true, true, 0, 0, 0);
         JsonNode material = node.At("game_data").At(0).At("material_data").At(0);
         log("bgtUrl:" + material.Text("bgt"));
@@ -161,9 +162,12 @@ public sealed partial class PlayBellSpiritZAZE : LittleGameBase
 
     protected override void _BranchPause()
     {
-        countIn.Stop();
-        PauseTimeInvoke();
+        StopCountDown();
+        GamePause();
     }
+
+    public void StopCountDown() => countIn.Stop();
+    public void GamePause() => PauseTimeInvoke();
 
     protected override void _BranchBack() => PauseTimeInvoke();
 }

@@ -36,6 +36,8 @@ public sealed class MoreVideoHomeWork : RewardingHost, IShowCaptureHost
         isInitAudio = true;
     }
 
+    public void setCtrlClickUIState(bool isPlay) => SetPlayOrPauseState(isPlay);
+
     public void SetData(string lessonId, int selectedId)
     {
         (this.lessonId, jsonData) = (lessonId ?? "", Parameter("jsonData"));

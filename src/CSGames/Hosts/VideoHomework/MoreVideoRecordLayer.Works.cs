@@ -60,7 +60,7 @@ public sealed partial class MoreVideoRecordLayer
         });
     }
 
-    void UploadRecord(Action uploaded)
+    public void UploadRecord(Action uploaded = null)
     {
         UploadPlan plan = new(this)
         {
@@ -87,7 +87,7 @@ public sealed partial class MoreVideoRecordLayer
         {
             PanelManager.HideToast();
             At("UploadingProgress").Active = false;
-            if (outcome == UploadOutcome.Uploaded) uploaded();
+            if (outcome == UploadOutcome.Uploaded) uploaded?.Invoke();
             else if (outcome == UploadOutcome.NoToken) UploadChain.SayNoToken();
             else UploadChain.Toast(outcome == UploadOutcome.NoFile ? "视频文件不存在" : UploadChain.UploadFailed);
         });
@@ -104,13 +104,15 @@ public sealed partial class MoreVideoRecordLayer
     }
 
     /// <summary>After a refusal the button hands it in again.</summary>
-    void Submit(Action accepted) => take.Submit(
-        (key, answered) => UploadChain.SubmitJob(key, material.Text("id"), LessonData.Instance.getCurrentLessonId(), (isAccepted, message, _) =>
+    void Submit(Action accepted) => take.Submit(OnSubmitJobCallBack, isAccepted => { if (isAccepted && this != null) accepted?.Invoke(); });
+
+    /// <summary>Hands in the film that was uploaded under this key, and says how that went.</summary>
+    public void OnSubmitJobCallBack(string videoKey, Action<bool> answered) =>
+        UploadChain.SubmitJob(videoKey, material.Text("id"), LessonData.Instance.getCurrentLessonId(), (isAccepted, message, _) =>
         {
             UploadChain.Toast(message);
-            answered(isAccepted);
-        }),
-        isAccepted => { if (isAccepted && this != null) accepted?.Invoke(); });
+            answered?.Invoke(isAccepted);
+        });
 
     public void OpenSharePanel()
     {

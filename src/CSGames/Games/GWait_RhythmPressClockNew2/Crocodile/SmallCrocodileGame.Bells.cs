@@ -1,4 +1,5 @@
 using com.quorble.Audio;
+using com.quorble.BGT.structs;
 using com.quorble.common;
 
 namespace CSGames;
@@ -71,11 +72,17 @@ public partial class SmallCrocodileGame
         picture.LocalEulerAngles = Vector3.zero;
         Tween.Rotate(picture, new Vector3(0, 0, 12), 0.1f).Loops(4, LoopKind.ThereAndBack);
         clockRollCallMp3Url = data.mp3Url;
-        if (data.mp3Url == "") DeskBells.Ring(data.numbered);
-        else AudioManager.Instance.PlayUrl(data.mp3Url);
+        PlayMidiToolBoxNode(data.numbered, data.mp3Url);
 
         if (curPitchArr.Length > 1) JudegMulitNoteRender(data, bell);
         else JudgeNote(MathF.Abs(DeskBells.FrequencyOf(data.numbered) - DeskBells.FrequencyOf(degrees[0])) < correctPitchValue);
+    }
+
+    /// <summary>Rings a bell, or plays what it says instead.</summary>
+    public static void PlayMidiToolBoxNode(int degree, string url)
+    {
+        if (url == "") DeskBells.Ring(degree);
+        else AudioManager.Instance.PlayUrl(url);
     }
 
     void JudegMulitNoteRender(ClockData data, SceneObject bell)
@@ -143,11 +150,14 @@ public partial class SmallCrocodileGame
         }
         if (untilNextEvent <= 0)
         {
-            DeskBells.Expect(curBeatRender, range.NormalFree(curBeatRender.noteRenderArr));
+            UpdateBeatRender(curBeatRender);
             untilNextEvent = maxTime;
         }
         untilNextEvent -= Time.Delta;
     }
+
+    /// <summary>Asks the ear for the bells of a beat.</summary>
+    public void UpdateBeatRender(BeatRender beat) => DeskBells.Expect(beat, range.NormalFree(beat.noteRenderArr));
 
     void audioEventCallBack(int status, int beatIndex, int isExistEndPoint, int offsetTime, int packageLength, int collisionIndex)
     {

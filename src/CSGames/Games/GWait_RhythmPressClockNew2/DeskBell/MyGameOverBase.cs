@@ -1,3 +1,4 @@
+using System.Collections;
 using CSAdapter;
 
 namespace CSGames;
@@ -130,10 +131,15 @@ public abstract class MyGameOverBase
     /// <param name="camera">The main one without.</param>
     /// <param name="rect">The whole screen without.</param>
     public virtual void ShareImg(Transform parent, SceneObject sharePanel, Camera camera = null, Rect? rect = null) =>
-        gameMgr.StartRoutine(SharePicture.Take(isPosing => sharePanel.Active = isPosing, () =>
+        gameMgr.StartRoutine(Capture(camera, rect, () => sharePanel.Active = true, () =>
         {
+            sharePanel.Active = false;
             SharePanel.shareType = ShareType.ShareImg;
             GA.Event(ShareEvent, "点击分享");
             PanelManager.ShowPanel("SharePanel", parent, new Dictionary<object, object> { [1] = 2, [5] = ShareEvent, [6] = OnClickShareBackAct });
-        }, camera, rect));
+        }));
+
+    /// <summary>Takes the picture that is shared, between two steps of the caller.</summary>
+    public static IEnumerator Capture(Camera camera, Rect? rect, Action beforeAct, Action endAct) =>
+        SharePicture.Take(isPosing => { if (isPosing) beforeAct?.Invoke(); }, endAct, camera, rect);
 }
