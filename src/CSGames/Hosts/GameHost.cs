@@ -162,14 +162,14 @@ public abstract partial class GameHost : Component, IMaterialHost
         CLog.E(Tag, "onAudioPlayErr______________________");
     }
 
-    protected virtual void onGuideAudioPlayEnd()
+    public void onGuideAudioPlayEnd()
     {
         inGuideAudio = false;
         Preferences.Set(GuideAudioHeard + gameType, 1);
         BranchPlay();
     }
 
-    static IEnumerator delyaRun(float seconds, Action then)
+    public static IEnumerator delyaRun(float seconds, Action then)
     {
         yield return Wait.Seconds(seconds);
         then();

@@ -47,7 +47,7 @@ public sealed class NewPlaceBarLines : PlaceBarLines
         else PostGameResultToServer(eggCoins);
     }
 
-    int CalEggCoins(bool isRight)
+    public int CalEggCoins(bool isRight)
     {
         int eggCoins = isRight ? 3 : isSecond ? 1 : 0;
         log("eggCoins:" + eggCoins);

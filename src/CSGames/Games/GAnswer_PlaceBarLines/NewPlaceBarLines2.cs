@@ -23,14 +23,14 @@ public sealed class NewPlaceBarLines2 : BarLineGame
     public void GetCurrTopicData(int topic) => goCustom(topic);
 
     /// <summary>After a time-out that is the same topic once more.</summary>
-    void hiddenResultGoNextTopic() => GetCurrTopicData(curIndex);
+    public void hiddenResultGoNextTopic() => GetCurrTopicData(curIndex);
 
     protected override void OnRight() => Finish(3);
     protected override void OnWrong() => TopicTimeEnd();
     protected override void OnTimeOut() => TopicTimeEnd();
 
     /// <summary>A mistake costs nothing but time. What lies right when the time is over counts.</summary>
-    void TopicTimeEnd()
+    public void TopicTimeEnd()
     {
         if (checkSuccess())
         {

@@ -90,7 +90,7 @@ public sealed partial class PlayBellSpirit
 
     // Taps
 
-    void OnClockClick(SceneObject bell)
+    public void OnClockClick(SceneObject bell)
     {
         if (IsPause || !IsCanCheck || !int.TryParse(bell.Name, CultureInfo.InvariantCulture, out int number)) return;
         DeskBells.Ring(number);
@@ -162,7 +162,7 @@ public sealed partial class PlayBellSpirit
 
     // Real bells
 
-    void StartAudioTune()
+    public void StartAudioTune()
     {
         ear.Open(APMode.APMode_Flow, audioEventCallBack);
         AudioProcess.setPlayType(1);
@@ -170,7 +170,7 @@ public sealed partial class PlayBellSpirit
         AudioProcess.enableCal(true);
     }
 
-    static void EndAudioTune()
+    public static void EndAudioTune()
     {
         AudioProcess.enableTuneCal(false);
         AudioProcess.enableRecordVolumeCal(false);
@@ -186,7 +186,7 @@ public sealed partial class PlayBellSpirit
         DeskBells.Expect(List_BeatRender[CurrentRenderIndex], range.NormalFree(Notes));
     }
 
-    static void audioEventCallBack(int status, int beatIndex, int isExistEndPoint, int offsetTime, int packageLength, int collisionIndex)
+    public static void audioEventCallBack(int status, int beatIndex, int isExistEndPoint, int offsetTime, int packageLength, int collisionIndex)
     {
         if (Instance == null || !Instance.IsCanCheck) return;
         Instance.logError("status：" + status);

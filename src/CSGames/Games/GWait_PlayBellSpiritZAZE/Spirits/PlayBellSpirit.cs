@@ -113,7 +113,7 @@ public sealed partial class PlayBellSpirit : LittleGameBase
         StartGame();
     }
 
-    void StartGame()
+    public void StartGame()
     {
         log("游戏开始");
         IsPause = false;

@@ -135,7 +135,7 @@ public sealed partial class RhythmPressClockNew2
         if (filmStates != null && ScreenRecorder.IsRecording) videoDuration += Time.Delta;
     }
 
-    void ChangeVideo()
+    public void ChangeVideo()
     {
         log("ChangeVideo.........");
         if (RecordsScreen) ShowCamera(!previewPanel.Active);
@@ -263,6 +263,7 @@ public sealed partial class RhythmPressClockNew2
     void startAudioRecorder()
     {
         if (!NeedRecordAudio || IsEnterStageShow()) return;
+        log("startAudioRecorder========开始录音");
         if (!voice.isAudioRecording) voice.createAudioRecorder();
         voice.startAudioRecorder();
     }
@@ -270,6 +271,7 @@ public sealed partial class RhythmPressClockNew2
     void stopAudioRecorder(bool isKept)
     {
         if (!voice.isAudioRecording) return;
+        log("___AudioRecorder___stopAudioRecorder========停止录音");
         voice.stopAudioRecorder();
         if (isKept) voice.encodeAudioWavToMp3();
         else AudioRecordManager.deleteAudioRecordFile(AudioRecordManager.wavFilePath);

@@ -24,8 +24,9 @@ public sealed partial class RhythmPressClockNew2
         if (RecordsScreen) StopReplay();
     }
 
-    static void CalculateRightPercentage(GameScore gameScore)
+    void CalculateRightPercentage(GameScore gameScore)
     {
+        log("CalculateRightPercentage........");
         (float pitch, float rhythm) = (0, 0);
         if (gameScore is { statusExclusiveCountArr: [int early, int late, int onTime, ..], involveCount: > 0 and int judged })
             (pitch, rhythm) = ((float)(early + late + onTime) / judged, (float)onTime / judged);
@@ -36,6 +37,7 @@ public sealed partial class RhythmPressClockNew2
     /// <summary>The points earned, in percent. Also sets the coins by the ear's score.</summary>
     int GetNormalScore()
     {
+        log("GetNormalScore........");
         integral = ResultData.Instance.totalScore switch { < 10 => 1, < 60 => 2, _ => 3 };
         int possible = beatRenderIdList_changeColor.Length > 0 ? PointsForBeat * beatRenderIdList_changeColor.Length : totalScore;
         return possible == 0 ? 0 : score * 100 / possible;

@@ -201,13 +201,13 @@ public sealed partial class RhythmPressClockNew2 : StripBellGame
         if (this != null && baseData.isEnterStageShow) StartGame();
     }
 
-    void OnThinkAgainCall()
+    public void OnThinkAgainCall()
     {
         log("练一练");
         if (IsEnterStageShow()) CSceneManager.BackScene();
     }
 
-    void OnRecordBeginCall()
+    public void OnRecordBeginCall()
     {
         log("准备好了");
         if (baseData.isNeedAloneVideo) StartGame();
