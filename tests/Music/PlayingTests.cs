@@ -224,6 +224,7 @@ public class PlayingTests : IDisposable
         AudioProcess.create(32000, APMode.APMode_Flow);
         AudioProcess.addAudioTrackFileName(file, (_, _) => ended.Add("before"));
         AudioProcess.createDeviceAudioDelayTest(file);
+        AudioProcess.addAudioTrackFileName(file, (_, _) => ended.Add("meanwhile"));
         AudioProcess.destroyDeviceAudioDelayTest();
 
         AudioProcess.create(32000, APMode.APMode_Flow);

@@ -18,8 +18,9 @@ public sealed class PlayedSound : ISampleTap
     /// <summary>So many of the mixer's samples tell one of ours. Ours comes later than the moment that it tells of.</summary>
     const int Taps = 32;
     public const int Lag = 10;
-    /// <summary>For a moment that is one of the mixer's samples, and for one that lies between two.</summary>
-    static readonly float[] onSample = Weights(0), between = Weights(0.5);
+    // For a moment that is one of the mixer's samples, and for one that lies between two.
+    // Static ones would be made at their first use, on the mixer's thread.
+    readonly float[] onSample = Weights(0), between = Weights(0.5);
 
     /// <summary>So many samples before and after a moment tell the sound in it.</summary>
     public const int Reach = 8;

@@ -98,10 +98,10 @@ public static class ToneMatcher
         return between >= 4;
     }
 
-    static float ForeignPower(float hertz, ReadOnlySpan<float> expected, ReadOnlySpan<Partial> fresh, float reach = 0.025f)
+    static float ForeignPower(float hertz, ReadOnlySpan<float> expected, ReadOnlySpan<Partial> partials, float reach = 0.025f)
     {
         float power = 0;
-        foreach (var partial in fresh)
+        foreach (var partial in partials)
             if (MathF.Abs(partial.Hertz / hertz - 1) < reach) power = Math.Max(power, partial.Power);
         return power > 0 && IsPartialOfAny(hertz, expected) ? 0 : power;
     }
@@ -130,8 +130,8 @@ public static class ToneMatcher
     }
 
     /// <summary>The tone a fifth lower was played: its third partial only passes for the expected tone's octave.</summary>
-    public static bool IsFifthBelow(float hertz, ReadOnlySpan<float> expected, ReadOnlySpan<Partial> fresh, float loudest) =>
-        ForeignPower(hertz * 2 / 3, expected, fresh) + ForeignPower(hertz * 4 / 3, expected, fresh) > loudest * Obvious * Obvious;
+    public static bool IsFifthBelow(float hertz, ReadOnlySpan<float> expected, ReadOnlySpan<Partial> partials, float loudest) =>
+        ForeignPower(hertz * 2 / 3, expected, partials) + ForeignPower(hertz * 4 / 3, expected, partials) > loudest * Obvious * Obvious;
 
     public static bool IsPartialOfAny(float partial, ReadOnlySpan<float> tones)
     {

@@ -80,11 +80,16 @@ public sealed class ManualAudioDevice : IAudioDevice
         capture(input.AsSpan(0, n));
     }
 
+    /// <summary>As real microphones do, it leaves out what is too high for its rate, which would come back as a lower sound.</summary>
     float PlayedAt(double time)
     {
-        double at = Math.Clamp(time * outputRate, 0, frames - 1);
-        long frame = (long)at;
-        float here = inRoom[frame % inRoom.Length], next = inRoom[Math.Min(frame + 1, frames - 1) % inRoom.Length];
-        return (float)(here + (next - here) * (at - frame));
+        const int Reach = 16;
+        double passing = Math.Min(1, 0.93 * inputRate / outputRate), at = Math.Max(0, time * outputRate - Reach), sum = 0;
+        for (long frame = Math.Max(0, (long)at - Reach + 1); frame <= (long)at + Reach && frame < frames; frame++)
+        {
+            double away = frame - at, turn = Math.PI * passing * away, fade = Math.Cos(Math.PI * away / (2 * Reach));
+            sum += inRoom[frame % inRoom.Length] * fade * fade * (Math.Abs(turn) < 1e-9 ? passing : passing * Math.Sin(turn) / turn);
+        }
+        return (float)sum;
     }
 }

@@ -93,7 +93,7 @@ public static unsafe partial class AudioProcess
     public static void destroyDeviceAudioDelayTest()
     {
         AudioProcess_Internal.audioProcess_destroyAudioDelayTest(audioProcessPtr);
-        audioProcessPtr = 0;
+        End();
     }
 
     // Only other systems need these; screens call them around the creation.

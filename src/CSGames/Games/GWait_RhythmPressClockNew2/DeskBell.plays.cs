@@ -14,6 +14,8 @@ sealed class DeskBell : IGamePlays
         new(91, "taps nothing", child => Play(child, () => { }, 0), "getStar=1 score=0", Song, true),
         new(91, "rings real bells", child => Play(child, () => child.RingBells(), 130), "getStar=3 score=100", Song, true),
         new(91, "is heard tapping", child => Play(child, () => TapAloud(child), 130), "getStar=3", Song, true),
+        new(91, "rings and then taps", child => Play(child, () => RingAndTap(child), 130), "getStar=3 score=100", Song, true),
+        new(91, "taps once and then rings", child => Play(child, () => TapAndRing(child), 130), "getStar=3", Song, true),
         new(91, "takes turns with the teacher", child => Play(child, () => child.RingBells(), 60), "getStar=3", "跟老师按钟", true),
         new(91, "plays a piece with chords twice", Twice, "getStar=3", "按钟两遍", true),
         new(91, "rings bells and sings one measure", RingAndSing, "getStar=3", "按钟和唱歌", true),
@@ -25,6 +27,20 @@ sealed class DeskBell : IGamePlays
     {
         child.RingBells();
         child.TapBells();
+    }
+
+    static void RingAndTap(Child child)
+    {
+        child.RingBells();
+        child.TapBells(late: 0.25);
+    }
+
+    static void TapAndRing(Child child)
+    {
+        child.WaitUntil(() => child.Strip().CurPlayTime >= 3, "the first note");
+        child.Tap("clocks/Clock_Do");
+        child.WaitUntil(() => child.Strip().CurPlayTime >= 3.65, "shortly before the second");
+        child.RingBells();
     }
 
     static void Finish(Child child, Action perform, int points)

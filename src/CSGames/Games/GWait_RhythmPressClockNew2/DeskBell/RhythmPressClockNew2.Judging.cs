@@ -63,6 +63,8 @@ public sealed partial class RhythmPressClockNew2
         log($"ChangeBeatColor.........改变音符颜色......status={status}");
         if (IsWrongTapRinging(beat)) status = 0;
         bool isTapped = ClickRightBeatList.Remove(index);
+        // The bell of the last tap has not reached the ear, so the next one that does was really struck.
+        if (status < 1 && ClickRightBeatList.Count == 0) isVirtualClock = false;
         if (isTapped || IsTeacherDemo(index)) status = Demonstrated;
         Dic_Result[index] = status;
         if (isTapped) log("按钟已经点击正确");
