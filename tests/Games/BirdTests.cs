@@ -1,6 +1,7 @@
 using com.quorble.BGT.structs;
 using CSAppScripts;
 using CSGames;
+using CSUtils;
 using StageEngine;
 using StgComm;
 using StgUtils;
@@ -93,6 +94,11 @@ public sealed class BirdTests(Classroom room) : IClassFixture<Classroom>
         Assert.StartsWith("0/", room.Child.Read("ResuceText"));
         game.audioCallBack(1, 1, 0, 0, 0, 0);
         Assert.StartsWith("1/", room.Child.Read("ResuceText"));
+
+        game.setGameData(JsonReading.Parse("""[{ "material_data": [{ "bgt": "", "voice": "" }] }]"""));
+        game.PlayAnima();
+        game.audioCallBack(1, 1, 0, 0, 0, 0);
+        Assert.StartsWith("0/", room.Child.Read("ResuceText"));
         game.Hidden();
         Assert.False(room.Child.Sees("ResuceText"));
         EngineObject.DestroyNow(game.GetGameObject());

@@ -152,6 +152,7 @@ public sealed partial class TouchBird : BirdTask, IPointerDown
     /// <summary>The bird whose turn it is flies away.</summary>
     public void VoiceController()
     {
+        if (isShowMatch || current == group.Count) return;
         (isShowMatch, lastWrong) = (true, 0);
         game.liveGameData.userOptions[birdIndex++] = (game.curTime - temporaryTime).ToString(CultureInfo.InvariantCulture);
         temporaryTime = game.curTime;

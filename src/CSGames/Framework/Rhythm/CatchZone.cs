@@ -29,9 +29,10 @@ public abstract class CatchZone : Component
         ShowMissed(note);
     }
 
-    /// <summary>The current note is caught: the effect takes its place for a moment.</summary>
+    /// <summary>The current note, if there is one, is caught: the effect takes its place for a moment.</summary>
     public void SetBeatPrbObjPosition(SceneObject effect)
     {
+        if (!isInArea) return;
         effect.Transform.Position = _curNote.Transform.Position;
         inside.Remove(_curNote);
         Tween.Delay(EffectTime, effect.Recycle, effect);

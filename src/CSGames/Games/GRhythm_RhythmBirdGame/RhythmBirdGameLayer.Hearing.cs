@@ -76,7 +76,7 @@ public sealed partial class RhythmBirdGameLayer
         changeBeatNode(status);
     }
 
-    void ShowSuccessEffect() => PickUp(curCollisionBeatIndex, true);
+    public void ShowSuccessEffect() => PickUp(curCollisionBeatIndex, true);
 
     /// <summary>The picture at the cursor goes in a flash and does not count.</summary>
     public void PlayAnima() => Take(curCollisionBeatIndex, true);
