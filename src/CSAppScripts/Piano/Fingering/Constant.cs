@@ -11,6 +11,7 @@ public static class Constant
     public static readonly int[] whiteKeyIndexArr = Array.ConvertAll(PianoKeys.White, key => key + PianoKeys.LowestPitch);
 
     public static bool KeyIsWhite(int key) => Array.BinarySearch(blackKeyIndexArr, key) < 0;
+    public static bool AllKeyIsWhite(IEnumerable<MidiEvent> events) => events.All(note => KeyIsWhite(note.key));
 
     /// <summary>The place among the white keys; a black key has that of the one above it.</summary>
     public static int WhiteAbove(int key) => BasePianoFingerProcess.getKeyIndexOfWhite(KeyIsWhite(key) ? key : key + 1);

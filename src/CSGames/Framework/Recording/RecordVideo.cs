@@ -178,13 +178,21 @@ public sealed class RecordVideo : IRecordVideo
         else UploadRecord();
     }
 
-    public void UploadRecord() => Take.UploadBehindToast(new UploadPlan(this), WaitingToast, outcome =>
+    public void UploadRecord()
+    {
+        var plan = new UploadPlan(this) { AskTicket = done => GetUploadToken(UploadChain.Hand(done)) };
+        Take.UploadBehindToast(plan, WaitingToast, OnVideoUploadCompleteCallback);
+    }
+
+    public void GetUploadToken(UploadTokenCallback done) => RecordVideoController.RequestToken(null, done);
+
+    void OnVideoUploadCompleteCallback(UploadOutcome outcome)
     {
         CLog.i(_tag, "Upload: " + outcome);
         if (outcome == UploadOutcome.NoToken) UploadChain.Toast(UploadChain.NoToken);
         else if (outcome == UploadOutcome.Failed && isRecordCmera) UploadChain.Toast(UploadChain.UploadFailed);
         else if (outcome == UploadOutcome.Uploaded && isRecordCmera) OpenSharePanel();
-    });
+    }
 
     public void OpenSharePanel() => UploadChain.ShareWork(Take.Ticket, "", "", UploadChain.WorkLink(Take.Ticket, UploadChain.CameraRoute));
 

@@ -23,12 +23,18 @@ public abstract partial class DrumPractice
     /// <summary>Whether finishing without an upload gives the recording up.</summary>
     protected abstract bool ForgetsOnComplete { get; }
 
-    void AddJobUploadVideo(string videoPath) => new KeptRecording(LastVideoPath = videoPath, ending.Grade).Keep(gameName);
+    public void AddJobUploadVideo(string videoPath) => new KeptRecording(LastVideoPath = videoPath, ending.Grade).Keep(gameName);
 
-    void DeleteJobUploadVideo()
+    public void DeleteJobUploadVideo()
     {
         KeptRecording.Forget(gameName);
         LastVideoPath = "";
+    }
+
+    /// <summary>For hosts: takes away the film that the preview shows, one of the screen only when that is asked for.</summary>
+    public void DeletRecordFile(bool isDelete)
+    {
+        if (isHaveRecord && ScreenRecorder.IsInitialised && (isDelete || !isReplayKit)) CFile.DeleteFile(take.Path, null);
     }
 
     void OfferKeptRecording(KeptRecording kept)

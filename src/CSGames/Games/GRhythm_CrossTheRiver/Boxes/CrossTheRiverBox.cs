@@ -74,7 +74,7 @@ public abstract class CrossTheRiverBox
         (m_text, m_effect) = (root.Find("m_text").Get<Text>(), root.Find("m_effect").Object);
         cugui = RectTransform_DragEvent.AddDragEvent(root, root, CrossTheRiverAssetManage.mainCamera, fingerEvent);
         root.Name = $"box_{index}_{index2}";
-        SetRootSizeDelta(boxDefLSize.x, boxDefLSize.y, boxDefLSize.y);
+        SetRootSizeDelta(boxDefLSize, boxDefLSize.y);
         if (isAddRigidbody2D) m_rigidbody2D = CTransform.AddRigidbody2D(root, false);
         m_effect.Active = m_baffle.Object.Active = false;
         dragIsEnd = true;
@@ -84,9 +84,11 @@ public abstract class CrossTheRiverBox
         boxListDic[index].Add(this);
     }
 
-    public void SetRootSizeDelta(float x, float y, float textRt)
+    public void SetRootSizeDelta(float x, float y, float textRt) => SetRootSizeDelta(new Vector2(x, y), textRt);
+
+    public void SetRootSizeDelta(Vector2 size, float textRt)
     {
-        root.SizeDelta = new(x, y);
+        root.SizeDelta = size;
         m_boxCollider2D = CTransform.AddBoxCollider2D(root);
         m_text.Rect.SizeDelta = new(textRt, textRt);
     }
