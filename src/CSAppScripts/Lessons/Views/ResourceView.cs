@@ -79,12 +79,13 @@ public abstract class ResourceView : Component, IBITResourceObject
             if (curItemOperate != null) curItemOperate.Object.removeFromParent();
             curItemOperate = itemOperate;
             itemOperate.addToItem(Object, BarKind, 1, 0, 1, 1, 0, 0);
-            ClickListener.Get(itemOperate.removeObj).onClick = _ => onClose();
+            ClickListener.Get(itemOperate.removeObj).onClick = onRemoveClick;
             ClickListener.Get(itemOperate.playObj).onClick = _ => onPlayClick();
         }
         removeCallback = callback;
     }
 
+    public void onRemoveClick(SceneObject button) => onClose();
     protected virtual void onPlayClick() { }
 
     public bool isShowing() => Object.Active;

@@ -22,7 +22,8 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
     [TemplateField] Text integralText;
 
     [NotCopied] readonly ChordEggPiano _chordEggPiano = new();
-    [NotCopied] readonly Dictionary<string, string> filePathDic = [];
+    /// <summary>Files of the material by name, and their addresses by name and "-url".</summary>
+    static readonly Dictionary<string, string> filePathDic = [];
     [NotCopied] readonly Dictionary<string, SceneObject> templates = [];
     [NotCopied] readonly List<ChordEgg> chordEggList = [];
     [NotCopied] BeatRender[] beats = [];
@@ -32,6 +33,8 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
     float checkHighLimit = 150, bgtUseTime, bgtTotalTime;
     int isUseMajor, score, totalScore, currBeatRenderIndex, createId;
     bool isRuning;
+
+    static GRhythm_ChordEggWaterfall() => FrameLoop.Beginning += filePathDic.Clear;
 
     /// <summary>On a taller screen all goes further in the same time.</summary>
     static float Tallness => CCanvas.uiScreenSize.y / UsualHeight;
@@ -73,7 +76,7 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
         if (Object.GetInParents<HomeWorkScene>() != null) SetIsHidePauseButton(true);
     }
 
-    public void SetPath(string name, string url) =>
+    public static void SetPath(string name, string url) =>
         (filePathDic[name.Trim()], filePathDic[name.Trim() + "-url"]) = (LessonUtil.URLtoLessonPath(url, false), url);
 
     void MakeTemplate(string name, SceneObject model)

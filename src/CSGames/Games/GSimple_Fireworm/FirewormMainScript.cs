@@ -125,7 +125,7 @@ public sealed partial class FirewormMainScript : LittleGameBase
     IEnumerable<SceneObject> Plants => [tengmanGo, .. leaves, .. fruitArray];
 
     /// <summary>A fireworm's glow moves with it.</summary>
-    void playSkeletonAnimation(SceneObject figure, string name, bool loop)
+    public void playSkeletonAnimation(SceneObject figure, string name, bool loop)
     {
         figure.Get<Figure>().SetAnimation(name, loop);
         if (fireworms.Contains(figure)) figure.Transform.Child(0).Object.Get<Figure>().SetAnimation(name, loop);
@@ -215,7 +215,7 @@ public sealed partial class FirewormMainScript : LittleGameBase
         TimeRing.FillAmount = 1;
     }
 
-    void MicroProsessAnimation(float seconds)
+    public void MicroProsessAnimation(float seconds)
     {
         FillRing();
         Tween.Fill(TimeRing, 0, seconds).SetEase(Ease.Linear);

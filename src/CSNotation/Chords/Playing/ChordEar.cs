@@ -75,12 +75,19 @@ public sealed class ChordEar(Action<ChordVerdict> heard)
         if (!StripEar.Exists) return;
         if (isOn)
         {
-            CLog.i(tag, "AudioProcess:调用注册事件");
-            AudioProcess.audioCallBackWith(new ChordToneCallBackDelegate(audioCallBackWithValid1), APCallbackType.APCallbackType_Chord);
-            CLog.i(tag, "AudioProcess:注册事件ChordToneCallBackDelegate成功");
+            Register();
             AudioProcess.enableTuneCal(false);
         }
         AudioProcess.enableChordCal(isOn);
+    }
+
+    /// <summary>From now on the engine answers here.</summary>
+    public void Register()
+    {
+        if (!StripEar.Exists) return;
+        CLog.i(tag, "AudioProcess:调用注册事件");
+        AudioProcess.audioCallBackWith(new ChordToneCallBackDelegate(audioCallBackWithValid1), APCallbackType.APCallbackType_Chord);
+        CLog.i(tag, "AudioProcess:注册事件ChordToneCallBackDelegate成功");
     }
 
     void audioCallBackWithValid1(IntPtr records, int count)

@@ -147,6 +147,11 @@ public sealed class ChordScroll : ResourceView, IBITResourceChordObject, IChordS
         if (Row[index] != null && at.x - left - Row.OffsetOf(index) <= ChordRow.chordW) setCurrentIndex(index, -1);
     }
 
+    // What lies over the strip hands its drags on.
+    public void onbeginDrag(PointerEvent drag) => scrollRect.OnBeginDrag(drag);
+    public void OnDrag0(PointerEvent drag) => scrollRect.OnDrag(drag);
+    public void onEndDrag(PointerEvent drag) => scrollRect.OnEndDrag(drag);
+
     /// <summary>The selected chord once more selects none.</summary>
     /// <param name="status">Only one below 0 selects.</param>
     public void setCurrentIndex(int index, int status)

@@ -70,6 +70,7 @@ public sealed class ChordScrollFull : Component, IChordStrip
 
     /// <param name="tuning">The pitches of the open strings, the first string first.</param>
     public void initAudioWarp(int[] tuning, int capo, int key) => Ear.Tune(tuning, capo, key);
+    public void initCallback() => Ear.Register();
 
     public void setRecognizeEnable(bool enable)
     {

@@ -135,14 +135,17 @@ public sealed partial class CourseFishDemoGameLayer : IBITResourceStaveObject
     public void Move(BITEvent bitEvent, int curTime, bool isPlay)
     {
         if (!IsShown || bitEvent is not { type: BITEventType_Scroll, obj: BITEvent_Scroll { children: [_, ..] moves } }) return;
-        if (!isPlay) setPlayProgress(ScrollReplay.ProgressAt(moves, bitEvent.absoluteTime, curTime));
-        else if (curTime >= 0) replay.Start(moves, bitEvent.absoluteTime, curTime);
+        if (!isPlay) scrollToTime(moves, bitEvent.absoluteTime, curTime);
+        else if (curTime >= 0) StartScrollDataMove(moves, bitEvent.absoluteTime, curTime);
         else
         {
             StopAllRoutines();
             StartRoutine(replay.OneEachFrame(moves));
         }
     }
+
+    public void StartScrollDataMove(BITEventData_Move[] moves, int eventTime, int curTime) => replay.Start(moves, eventTime, curTime);
+    public void scrollToTime(BITEventData_Move[] moves, int eventTime, int curTime) => setPlayProgress(ScrollReplay.ProgressAt(moves, eventTime, curTime));
 
     public void DoEvent(BITEvent bitEvent, int curTime)
     {
@@ -207,7 +210,7 @@ public sealed partial class CourseFishDemoGameLayer : IBITResourceStaveObject
         curItemOperate = itemOperate;
         setPlayStatus(0);
         itemOperate.addToItem(Object, ResourceType.ResourceType_Stave, 1, 1, 1, 1, 0, 0);
-        ClickListener.Get(itemOperate.removeObj).onClick = _ => onClose();
+        ClickListener.Get(itemOperate.removeObj).onClick = _ => onRemoveClick();
         ClickListener.Get(itemOperate.playObj).onClick = _ => onPlayClick();
         ClickListener.Get(itemOperate.recognizeObj).onClick = _ => onRecognizeClick();
     }
@@ -235,5 +238,6 @@ public sealed partial class CourseFishDemoGameLayer : IBITResourceStaveObject
         setPlayStatus(IsBusy ? 1 : 0);
     }
 
+    public void onRemoveClick() => onClose();
     public void onRecognizeClick() => recognizeClickCallback?.Invoke(Host, ResourceType.ResourceType_MusicalBasisGame, 0);
 }

@@ -210,7 +210,7 @@ public sealed partial class CourseFishGameLayer : FishStrip
         if (ApplicationData.Instance.sfftFlag) ear.ExpectStrings(curTrackRender, index);
         else ear.Fill(StripMoment.Of(BeatAt(index)), curTrackRender);
         ear.Event.sfft_isFirst = ear.Event.sfft_isBeforeSame = ear.Event.sfft_enableDetectEndPoint = 0;
-        ear.Send();
+        dispatchGameAudioEvent(ear.Event);
     }
 
     public void initGameScore()

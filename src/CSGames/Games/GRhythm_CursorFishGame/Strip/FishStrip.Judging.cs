@@ -22,6 +22,7 @@ public abstract partial class FishStrip
     protected abstract APMode EarModes { get; }
     /// <summary>Has the beat judged; the answer goes to <see cref="audioCallBack"/>.</summary>
     protected abstract void _dispatchGameBeatRender(int index);
+    public void dispatchGameAudioEvent(AudioEvent audioEvent) => AudioProcess.audioDispatch(audioEvent);
     /// <summary>Told of each beat that is marked.</summary>
     protected virtual void updateGameScore(int status) { }
 
