@@ -10,7 +10,7 @@ public partial class MusicalNotationGameLayer
 {
     static readonly Color CursorColor = Color.Parse("#79FF00A0");
     static readonly List<MusicalNotationGameLayer> living = [];
-    static readonly string[] poolNames = ["spriteNode", "imageNode", "skewNode", "ccNode", "mnChordNameNode", "lyricsNode", "lineNode"];
+    static readonly string[] poolNames = ["spriteNode", "imageNode", "skewNode", "ccNode", "mnChordNameNode", "mnSimpleNameNode", "lyricsNode", "lineNode"];
 
     static MusicalNotationGameLayer() => FrameLoop.Beginning += () =>
     {
@@ -121,6 +121,8 @@ public partial class MusicalNotationGameLayer
         });
         StaffPools.Make("ccNode", 200, () => new SceneObject("ccNode"));
         StaffPools.Make("mnChordNameNode", 20, SpritePen.NewText);
+        // For what a host writes at its own nodes.
+        StaffPools.Make("mnSimpleNameNode", 4, SpritePen.NewText);
         StaffPools.Make("lyricsNode", 60, SpritePen.NewText);
     }
 

@@ -59,6 +59,8 @@ public abstract partial class StaffStrip : ScoreStrip
         StaffPools.Make("ccNode", 200, () => new SceneObject("ccNode"));
         StaffPools.Make("skimageNode", 500, ImagePen.NewImage);
         StaffPools.Make("mnChordNameNode", 20, () => ImagePen.NewText(30));
+        // For what a host writes at the notes.
+        StaffPools.Make("mnSimpleNameNode", 4, ImagePen.NewSimpleName);
         StaffPools.Make<Text>("lyricsNode", ImagePen.SpareTexts, 60, () => ImagePen.NewText(20));
         contentNode = Object.getChildByName("contentNode");
         upper = new StripStaff(Object.getChildByName("stringContentNode"), contentNode.getChildByName("part1ContentNode"));

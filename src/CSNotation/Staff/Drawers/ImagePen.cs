@@ -29,6 +29,16 @@ public sealed class ImagePen : StaffPen
         return node;
     }
 
+    /// <summary>A bold blue label, held at the middle of its left edge.</summary>
+    public static SceneObject NewSimpleName()
+    {
+        SceneObject node = NewText(25);
+        Text text = node.Get<Text>();
+        (text.Color, text.Style, text.Align) = (Color.Parse("#006BFF"), FontStyle.Bold, TextAlign.MiddleLeft);
+        (node.Rect.Pivot, node.Rect.SizeDelta) = (new Vector2(0, 0.5f), new Vector2(50, 50));
+        return node;
+    }
+
     public override SceneObject Picture(
         SceneObject into, Sprite picture, float x, float y, float scaleX, float scaleY, float holdX = 0.5f, float holdY = 0.5f)
     {
