@@ -1,6 +1,7 @@
 using com.quorble.BGT.structs;
 using com.quorble.common;
 using CSAppScripts;
+using CSUtils;
 using StageEngine;
 
 namespace CSNotation;
@@ -26,6 +27,7 @@ public abstract partial class BlockStream
 
     void initPool()
     {
+        CLog.i(GetType().Name, "----------------- initPool");
         ObjectPool.getInstance().createPool(PoolName, PreloadedBlocks, LoadBlockTemplate());
         CallLater(() => ObjectPool.getInstance().cullPool(PoolName, KeptBlocks, CulledAtOnce), CullSeconds, CullSeconds);
     }

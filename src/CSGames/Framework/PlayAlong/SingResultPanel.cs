@@ -56,6 +56,9 @@ public sealed class SingResultPanel : Component
         mnLayer.setEnableScroll(true);
     }
 
+    /// <summary>The score as it was before its notes were coloured.</summary>
+    public void ResetMNLayer() => mnLayer.Reset();
+
     public void ScrollToBegain()
     {
         if (mnLayer.TrackNum > 0) mnLayer.setPlayProgress(0);

@@ -220,6 +220,7 @@ public sealed partial class PerformanceRecorder
 
     void Upload()
     {
+        game.log("............GetUploadToken()..");
         LGameData data = game.baseData;
         float seconds = Options.TellsDuration ? game.videoDuration : 0;
         Dictionary<string, string> fields = UploadChain.TokenFields(

@@ -53,6 +53,7 @@ public sealed partial class PerformanceRecorder : Component
         HideResult();
         recordObj.Active = ShowsSign;
         if (!RecordsHere) return;
+        game.log("录屏初始化完成");
         ScreenRecorder.Initialise();
         LittleGameBase.SetIsHidePauseButton(false);
         CheckUploadJobVideo(deliverUnplayed);

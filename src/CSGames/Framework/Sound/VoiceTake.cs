@@ -18,8 +18,13 @@ public sealed class VoiceTake
     /// <summary>Begins a new file, or goes on with the open one.</summary>
     public void Start()
     {
-        if (!isCreated) Recorder.createAudioRecorder();
+        if (!isCreated)
+        {
+            CLog.i(nameof(VoiceTake), "========创建录音");
+            Recorder.createAudioRecorder();
+        }
         isCreated = IsOpen = true;
+        CLog.i(nameof(VoiceTake), "========开始录音");
         Recorder.startAudioRecorder();
     }
 
@@ -41,6 +46,7 @@ public sealed class VoiceTake
     {
         if (!IsOpen) return;
         (IsOpen, isEncoding, onReady) = (false, true, null);
+        CLog.i(nameof(VoiceTake), "========停止录音");
         Recorder.stopAudioRecorder();
         AudioRecorder.setSuccessCallback(Mp3EncodeSuccess);
         Recorder.encodeAudioWavToMp3();
@@ -57,6 +63,7 @@ public sealed class VoiceTake
     void Mp3EncodeSuccess(string wavPath, string mp3Path)
     {
         CLog.i(nameof(VoiceTake), "___audioRecorder___ Mp3EncodeSuccess " + mp3Path);
+        CLog.i(nameof(VoiceTake), "转换成功" + File.Exists(mp3Path));
         AudioRecordManager.Mp3EncodeSuccess(wavPath, mp3Path);
         if (mp3Path != Mp3Path) return;
         Action ready = onReady;

@@ -47,7 +47,8 @@ public sealed partial class MovePicturePlayGameLayer
         scoreText.Value = "0";
     }
 
-    void Listen()
+    /// <summary>Opens the ear for the cards, where a real piano is to play them.</summary>
+    public void startAudioProcess()
     {
         if (!isHavePiano || isPlayDemo) return;
         StripEar.Listen(audioCallBack);

@@ -206,7 +206,7 @@ public sealed partial class MovePicturePlayGameLayer : ScoreStrip
     public void Play()
     {
         (isPlay, isPlayAudio) = (true, false);
-        Listen();
+        startAudioProcess();
         if (IsKept) recording.Start();
         if (isCollision)
         {

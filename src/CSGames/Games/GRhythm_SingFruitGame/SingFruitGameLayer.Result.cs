@@ -91,14 +91,19 @@ public sealed partial class SingFruitGameLayer
         else ShowPianoResultPanel();
     }
 
-    void EndChallenge() => GameEnd(new GameResultInfo
+    void EndChallenge()
     {
-        score = (int)MathF.Ceiling(ResultData.Instance.totalScore),
-        passCut = HasPassed ? 0 : 1,
-        isShowDefaultPanel = false,
-        mode = 10,
-        resultCallType = EGameResultCallType.onResultCallback_new,
-    });
+        var result = new GameResultInfo
+        {
+            score = (int)MathF.Ceiling(ResultData.Instance.totalScore),
+            passCut = HasPassed ? 0 : 1,
+            isShowDefaultPanel = false,
+            mode = 10,
+            resultCallType = EGameResultCallType.onResultCallback_new,
+        };
+        logError("resultInfo.status:" + result.status);
+        GameEnd(result);
+    }
 
     public void ShowPianoResultPanel()
     {
@@ -142,6 +147,7 @@ public sealed partial class SingFruitGameLayer
             ShareRecording();
             return;
         }
+        logError("这是 分享 按钮的回调时间 也可以是加载下一个游戏");
         PanelManager.PopPanel();
         CloseResultStaff();
         AISingMusicScene.Instance.SetBtnsState(true);

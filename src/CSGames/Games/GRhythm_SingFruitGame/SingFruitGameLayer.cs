@@ -63,13 +63,16 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
         mnPractice.OnCombineBeatCollisionEvent = OnBeatCollisionEvent;
         mnPractice.onGameAudioCallBackEvent = null;
         mnPractice.onGameAudioTrackCallBackEvent = (status, beat, _, _) => onGameAudioCallBackEvent(status, beat);
-        mnPractice.pitchChangeEvent = _ => isMelodica ? 12 : 0;
+        mnPractice.pitchChangeEvent = GetPitchChangeValue;
         meter.SampleHeard = tuneCallBack;
         melodica.Completed += _ => melodica.Object.Active = false;
         stringsBg.Transform.SiblingIndex = 0;
         MakePools();
         MakeRecorder();
     }
+
+    /// <summary>A melodica sounds an octave above what is written.</summary>
+    public int GetPitchChangeValue(int beatRenderIndex) => isMelodica ? 12 : 0;
 
     protected override void OnFirstFrame()
     {
@@ -228,6 +231,7 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
             + $"..isPerform={isPerform}...isPause={isPause}...isHaveRecord={recorder.isHaveRecord}..isPictureRecording={isPictureRecording}"
             + $"...isRecording={ScreenRecorder.IsRecording}...pianoResultObj={recorder.IsResultOpen}");
         if (isAllGameOver) log($"是不是暂停回来 游戏是否结束，isGameEnd：{isAllGameOver} isAIRecital:{isAIRecital}");
+        if (isAllGameOver && isAIRecital) log("如果是分享不继续走");
         isPlayOwed = !isDrawn;
         // On the stage the child starts by its button.
         if (isDrawn && !isAllGameOver && !performStartRecord.Active) recorder.RequestPlay();

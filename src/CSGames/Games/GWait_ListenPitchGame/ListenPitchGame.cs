@@ -167,8 +167,14 @@ public sealed class ListenPitchGame : LittleGameBase
     protected override void _BranchPlay()
     {
         log(isGameStart ? "游戏恢复" : "游戏首次运行");
-        if (isGameStart) ResumGame();
-        else recorder.RequestPlay();
+        if (isGameStart)
+        {
+            if (recorder.IsFilming) log("录屏正在录制。。。");
+            ResumGame();
+            return;
+        }
+        log(recorder.isHaveRecord ? "第一次进行打开录屏权限窗口---1-请求权限" : "第一次进行 不需要录制视频");
+        recorder.RequestPlay();
     }
 
     void StartPlayGame()
