@@ -33,6 +33,20 @@ public sealed class PlayAlongTests(Classroom room) : RecordingRoom(room)
         Child.AwaitStart();
         Child.Wait(3);
         Room.TakePicture("play-along filmed " + filmsScreen);
+        if (!filmsScreen)
+        {
+            var pushed = new Texture(8, 8);
+            ExternalTexture.Register(96, pushed);
+            KeyPlayGame.updateCallBack(96, 0);
+            KeyPlayGame game = KeyPlayGame.newPianoGameMusicPlay;
+            Assert.Contains(game.Object.GetAllInChildren<RawImage>(), view => view.Texture == pushed);
+            // The first look for the film comes only after three seconds.
+            NativeBridgeHelper.Instance.onAndroidRecordFinish += game.RecordVideoOnComplete;
+            Child.WaitUntil(() => game.Get<PerformanceRecorder>().IsResultOpen, "film's end", 100);
+            float ended = Time.Now;
+            WaitFor(Main);
+            Assert.InRange(Time.Now - ended, 0, 2);
+        }
         WaitFor(Main);
         Room.TakePicture("play-along preview " + filmsScreen);
         string first = Assert.Single(Films);

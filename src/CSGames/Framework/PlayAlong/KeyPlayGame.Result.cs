@@ -32,15 +32,6 @@ public abstract partial class KeyPlayGame
         },
     });
 
-    /// <summary>A <see cref="VideoProcessUpdateCallback"/>: a picture of the child for the running game.</summary>
-    public static void updateCallBack(nint texPtr, int flag)
-    {
-        if (newPianoGameMusicPlay != null) newPianoGameMusicPlay.recorder.TakePushed(texPtr);
-    }
-
-    public void pauseVideoProcess() => recorder.FreezePicture(true);
-    public void resumeVideoProcess() => recorder.FreezePicture(false);
-
     /// <summary>The sound of a filmed run begins with its film, before the count-in.</summary>
     void StartRound()
     {

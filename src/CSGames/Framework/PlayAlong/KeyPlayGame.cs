@@ -48,11 +48,6 @@ public abstract partial class KeyPlayGame : ScorePlayGame
     /// <summary>The score is laid out; no part has begun.</summary>
     protected virtual void OnScoreLoaded() { }
 
-    /// <summary>The game that lives; there is one at most.</summary>
-    public static KeyPlayGame newPianoGameMusicPlay { get; private set; }
-
-    static KeyPlayGame() => FrameLoop.Beginning += () => newPianoGameMusicPlay = null;
-
     protected override void OnCreated()
     {
         base.OnCreated();

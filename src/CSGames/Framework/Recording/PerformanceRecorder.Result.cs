@@ -65,6 +65,14 @@ public sealed partial class PerformanceRecorder
         else if (--looksLeft == 0) OfferAnotherTake();
     }
 
+    /// <summary>For a host that knows that the file is complete: the preview opens before the next look.</summary>
+    public void ShowFilm() => CallLater(ShowIfThere, 0);
+
+    void ShowIfThere()
+    {
+        if (IsResultOpen && Take.Exists) SetVideo();
+    }
+
     void OfferAnotherTake()
     {
         CancelCalls(LookForFile);
