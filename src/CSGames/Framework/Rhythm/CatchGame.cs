@@ -11,6 +11,8 @@ public abstract class CatchGame : TimedGame
     /// come in clearly later than this one is played.
     /// </summary>
     const float Reach = 35;
+    /// <summary>How far the middle of that zone lies above the place where a note is on its beat: children are rather late than early.</summary>
+    const float ZoneAt = -25;
 
     protected readonly record struct FallingNote(float Time, int Lane, VandrelNoteData Note);
 
@@ -18,8 +20,6 @@ public abstract class CatchGame : TimedGame
     [TemplateField] SceneObject poolPrefab, _blowEffectPrb;
     /// <summary>One for each lane.</summary>
     [TemplateField] protected StrokePad[] pads = [];
-    /// <summary>How far the middle of the zone of a pad lies above the place where the notes' container stands.</summary>
-    [TemplateField] float zoneAt;
 
     protected CatchZone[] zones = [];
     NoteStream stream;
@@ -103,7 +103,7 @@ public abstract class CatchGame : TimedGame
         while (first < notes.Length && HasPassed(first)) first++;
     }
 
-    float AboveZone(int note) => (notes[note].Time - DrawnTime) * moveSpeed - zoneAt;
+    float AboveZone(int note) => (notes[note].Time - timer) * moveSpeed - ZoneAt;
     bool HasArrived(int note) => AboveZone(note) + ExtentOf(notes[note]).Low <= Reach;
     bool HasPassed(int note) => AboveZone(note) + ExtentOf(notes[note]).High <= -Reach;
 

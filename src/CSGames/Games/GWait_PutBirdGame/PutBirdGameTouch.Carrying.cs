@@ -86,9 +86,9 @@ public sealed partial class PutBirdGameTouch : IPointerDown, IBeginDrag, IDrag, 
         isDragged = false;
         waiting.Remove(touched);
         correctBirdList.Add(touched);
-        // It stays where the child has let it go along the staff. Beyond the staff only its own place has lines.
+        // It stays where the child has let it go along the staff. Only its own place has ledger lines.
         Transform first = IsBird(correctBirdList[0]) ? correctBirdList[0] : touched;
-        float x = PositionOf(1) is < 0 or > TopStep ? 0 : first.LocalPosition.x - Beside(first);
+        float x = IsOnLedgerLines(PositionOf(1)) ? 0 : first.LocalPosition.x - Beside(first);
         foreach (Transform piece in correctBirdList) Tween.MoveLocal(piece, new Vector3(x + Beside(piece), Height(1), 0), 0.15f).SetEase(Ease.OutBack);
         if (waiting.Count > 0) return;
         ShowResultTip(correctColor, true);
@@ -98,6 +98,8 @@ public sealed partial class PutBirdGameTouch : IPointerDown, IBeginDrag, IDrag, 
         StartRoutine(Solved());
     }
 
+    /// <summary>The spaces next to the staff are as long as its lines.</summary>
+    static bool IsOnLedgerLines(int step) => step is < -1 or > TopStep + 1;
     static bool IsBird(Transform piece) => piece.Name == "imageNode";
     static float Beside(Transform piece) => IsBird(piece) ? 0 : SignBeside;
 
@@ -105,7 +107,7 @@ public sealed partial class PutBirdGameTouch : IPointerDown, IBeginDrag, IDrag, 
 
     void PlaceLight(Image light, int step)
     {
-        bool isOutside = step is < 0 or > TopStep;
+        bool isOutside = IsOnLedgerLines(step);
         light.Rect.AnchoredPosition = new(isOutside ? BirdSpace / 2 : 0, bottomLine + step * Step);
         light.Rect.SizeDelta = new(isOutside ? ShortLine : 1130, step % 2 == 0 ? 16 : 2 * Step - 8);
     }

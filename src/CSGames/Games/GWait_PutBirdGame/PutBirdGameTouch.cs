@@ -8,7 +8,7 @@ namespace CSGames;
 public sealed partial class PutBirdGameTouch : BirdTask
 {
     /// <summary>Canvas units. A score with notes far out, or with signs in its key, gets a narrower staff.</summary>
-    const float WideSpace = 76, WideBottom = -110, NarrowSpace = 54, NarrowBottom = -88;
+    const float WideSpace = 76, WideBottom = -110, NarrowSpace = 54, NarrowBottom = -112;
     const float PoleMiddle = 62, Perch = -302, BirdSpace = 520, ShortLine = 170, SignBeside = 70;
     /// <summary>Seconds that each bird has for its note.</summary>
     const float BirdsTurn = 3;

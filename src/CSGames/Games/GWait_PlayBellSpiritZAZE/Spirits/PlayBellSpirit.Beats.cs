@@ -57,7 +57,7 @@ public sealed partial class PlayBellSpirit
         countDownImage.Transform.Parent.Object.Active = false;
         if (CurrentRenderIndex >= List_BeatRender.Length)
         {
-            log("游戏结束");
+            logError("游戏结束");
             return;
         }
         HideSpirits();
