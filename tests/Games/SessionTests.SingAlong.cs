@@ -1,6 +1,8 @@
 using System.Text.Json.Nodes;
 using CSAppScripts;
+using CSGames;
 using SampleService;
+using StgComm;
 using Xunit;
 
 namespace Games;
@@ -30,6 +32,23 @@ public sealed partial class SessionTests
         Press("ShareWXPanel/View/Right");
         Press("Btn_SubmitB");
         Press(Panel + "/View/Continue");
+        ExpectMenu();
+    }
+
+    [Fact]
+    public void A_caller_gives_the_sing_along_another_score_and_tempo()
+    {
+        Enter();
+        Assert.True(GameCatalog.Open(93, "来视唱啦"));
+        Child.WaitUntil(() => SingFruitGameLayer.singFruitGameLayer != null, "game");
+        Child.Wait(0.5f);
+        SingFruitGameLayer game = SingFruitGameLayer.singFruitGameLayer;
+        game.Reload(@"@Stave{\program 0} @M{\time 4/4 \tempo 96 \key C}, `1 `,o; `4 4 2 `,c e g;");
+        game.SetSpeedAndMusic(48);
+        Assert.Equal((96, 0.5f), (game.mnPractice.mnLayer.Tempo, game.mnPractice.mnLayer.speedValue));
+        game.SetSpeedAndMusic(0);
+        Assert.Equal(1, game.mnPractice.mnLayer.speedValue);
+        CSceneManager.BackScene();
         ExpectMenu();
     }
 }
