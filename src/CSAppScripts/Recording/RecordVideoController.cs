@@ -213,14 +213,18 @@ public sealed partial class RecordVideoController
     {
         CLog.i(tag, "七牛：上传  " + isSuccess);
         if (!isSuccess) return;
-        if (setVideoInfo.isJob) OnSubmitJobCallBack();
+        if (setVideoInfo.isJob) take.Submit(OnSubmitJobCallBack, OnSubmitted);
         else OpenSharePanel();
     }
 
-    void OnSubmitJobCallBack() => take.Submit(uploadVideoInfo.materialId, uploadVideoInfo.lessonId, isAccepted =>
+    /// <summary>Hands the stored film in as homework, and says what the service answers.</summary>
+    public void OnSubmitJobCallBack(string videoKey, Action<bool> answered = null) =>
+        Take.HandIn(videoKey, uploadVideoInfo.materialId, uploadVideoInfo.lessonId, answered);
+
+    void OnSubmitted(bool isAccepted)
     {
         if (isAccepted) CSTimer.AddTimer(ResultDelay, "ShowPianoResultPanel").OnCompleted(Complete);
-    });
+    }
 
     public void StatisticsJobSubmit(int status, string message = "") => UploadChain.Report(uploadVideoInfo.materialId, status, message);
 

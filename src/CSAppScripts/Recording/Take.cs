@@ -113,14 +113,17 @@ public sealed class Take(string path)
     public static void LogFailure(string path) => Platform.Log(LogKind.Error, $"首先判断文件是否存在：{File.Exists(path)},如果文件有，那就是其他问题了");
 
     /// <summary>Hands the stored take in as homework, shows the service's words and tells the statistics. After a refusal it may be tried again.</summary>
-    public void Submit(string materialId, string lessonId, Action<bool> done) => Submit(
-        (key, answered) => UploadChain.SubmitJob(key, materialId, lessonId, (isAccepted, message, _) =>
+    public void Submit(string materialId, string lessonId, Action<bool> done) =>
+        Submit((key, answered) => HandIn(key, materialId, lessonId, answered), done);
+
+    /// <summary>The same for a film that is known by its key alone.</summary>
+    public static void HandIn(string key, string materialId, string lessonId, Action<bool> answered) =>
+        UploadChain.SubmitJob(key, materialId, lessonId, (isAccepted, message, _) =>
         {
             UploadChain.Toast(message);
             UploadChain.Report(materialId, UploadChain.Answered, message);
-            answered(isAccepted);
-        }),
-        done);
+            answered?.Invoke(isAccepted);
+        });
 
     /// <param name="send">Hands the storage key in and tells whether it was accepted.</param>
     public void Submit(Action<string, Action<bool>> send, Action<bool> done)

@@ -64,18 +64,7 @@ public sealed partial class MoreVideoRecordLayer
     {
         UploadPlan plan = new(this)
         {
-            TokenCall = "product/create",
-            TokenFields = new()
-            {
-                ["material_id"] = material.Text("id"),
-                ["lesson_id"] = materials.At(0).Text("lesson_id"),
-                ["video_type"] = material.Text("game_type", "0"),
-                ["score_type"] = "3",
-                ["is_product"] = "1",
-                ["product_type"] = "0",
-                ["is_homework"] = "0",
-                ["duration"] = UploadChain.Text(videoDuration),
-            },
+            AskTicket = done => GetUploadToken(UploadChain.Hand(done)),
             Starting = () =>
             {
                 onQiniuUploadProgress(0);
@@ -91,6 +80,23 @@ public sealed partial class MoreVideoRecordLayer
             else if (outcome == UploadOutcome.NoToken) UploadChain.SayNoToken();
             else UploadChain.Toast(outcome == UploadOutcome.NoFile ? "视频文件不存在" : UploadChain.UploadFailed);
         });
+    }
+
+    /// <summary>Makes a work of the chosen material, and asks where its film may be stored.</summary>
+    public void GetUploadToken(UploadTokenCallback done)
+    {
+        Dictionary<string, string> fields = new()
+        {
+            ["material_id"] = material.Text("id"),
+            ["lesson_id"] = materials.At(0).Text("lesson_id"),
+            ["video_type"] = material.Text("game_type", "0"),
+            ["score_type"] = "3",
+            ["is_product"] = "1",
+            ["product_type"] = "0",
+            ["is_homework"] = "0",
+            ["duration"] = UploadChain.Text(videoDuration),
+        };
+        UploadChain.RequestTicket("product/create", fields, (ticket, _) => UploadChain.Hand(ticket, done));
     }
 
     /// <param name="progress">From 0 to 1, where the overlay goes.</param>
