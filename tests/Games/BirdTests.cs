@@ -106,6 +106,31 @@ public sealed class BirdTests(Classroom room) : IClassFixture<Classroom>
     }
 
     [Fact]
+    public void What_a_host_asks_of_a_game_without_a_material_changes_nothing()
+    {
+        room.Enter();
+        SceneObject Open(int type)
+        {
+            LittleGameAssetsTools.LoadAssetBundle(type);
+            SceneObject made = EngineObject.Copy(LittleGameAssetsTools.Load<SceneObject>(LittleGameTypeList.gameType_gameInfoDic[type].templatePath));
+            made.Active = true;
+            room.Child.Wait(0.1f);
+            return made;
+        }
+
+        SceneObject birds = Open(10), cards = Open(82);
+        BirdGameLayer layer = birds.Get<BirdGameLayer>();
+        layer.CreatePutBird();
+        layer.Reset();
+        layer.PutBirdGameOver();
+        cards.GetInChildren<MovePicturePlayGameLayer>(true).SetGamePlaySegment(0);
+        room.Child.Wait(0.1f);
+        EngineObject.DestroyNow(birds);
+        EngineObject.DestroyNow(cards);
+        Assert.Empty(room.Faults);
+    }
+
+    [Fact]
     public void The_rhythm_score_can_be_moved_by_hand_during_a_pause()
     {
         room.Enter();

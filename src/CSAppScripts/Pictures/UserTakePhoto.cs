@@ -28,9 +28,6 @@ public sealed class UserTakePhoto : Component
     float startDis = -1, lastScreenDir;
     int screenOrientation;
     bool takeOk;
-    static UserTakePhoto newest;
-
-    static UserTakePhoto() => FrameLoop.Beginning += () => newest = null;
 
     public bool isRun => webCameraTexture != null;
 
@@ -114,16 +111,16 @@ public sealed class UserTakePhoto : Component
         StartVideo();
     }
 
-    /// <summary>A <see cref="VideoProcessUpdateCallback"/> for the panel whose camera was started last.</summary>
+    /// <summary>A <see cref="VideoProcessUpdateCallback"/>: while the camera runs, a host's picture may take the place of its own.</summary>
     public static void updateCallBack(nint texPtr, int flag)
     {
-        if (newest != null && newest.isRun) CameraTake.ShowPushed(texPtr, newest.img.Texture, newest.img);
+        UserTakePhoto live = SceneObject.FindComponent<UserTakePhoto>();
+        if (live != null && live.isRun) CameraTake.ShowPushed(texPtr, live.img.Texture, live.img);
     }
 
     public void StartVideo()
     {
         StopVideo();
-        newest = this;
         CameraTake.SayIfMissing(img);
         takeBtn.Get<Button>().Interactable = CameraTake.HasCamera;
         img.Texture = webCameraTexture = new WebCamTexture(WebCamTexture.NameFacing(isFront == 1), pictureSizeX, pictureSizeY, Rate);

@@ -90,6 +90,7 @@ public abstract partial class BirdGame : LittleGameBase
 
     protected void LoadStage(int index)
     {
+        if (index >= stages.Length) return;
         stage = index;
         RestartClock();
         Pause();
@@ -191,7 +192,7 @@ public abstract partial class BirdGame : LittleGameBase
     public void GameOver()
     {
         Pause();
-        SetGameType();
+        if (stages.Length > 0) SetGameType();
     }
 
     /// <summary>Goes on as the material's source has it.</summary>

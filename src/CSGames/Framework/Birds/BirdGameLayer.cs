@@ -75,6 +75,12 @@ public sealed class BirdGameLayer : BirdGame
         GameOver();
     }
 
+    /// <summary>The next question of birds that are put in their places.</summary>
+    public void CreatePutBird()
+    {
+        if (task is PutBirdGameTouch touch) touch.CreatePutBird();
+    }
+
     /// <summary>The stage ends, whatever has been put in its place.</summary>
     public void PutBirdGameOver() => GameOver();
 

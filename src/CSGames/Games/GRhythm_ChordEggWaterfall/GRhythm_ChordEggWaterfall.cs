@@ -169,6 +169,8 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
     {
         if (isRuning) AudioManager.Instance.StopMp3();
         _Ouit();
+        // The next material need not have every picture.
+        filePathDic.Clear();
         base.OnDestroyed();
     }
 

@@ -149,7 +149,7 @@ public sealed partial class MovePicturePlayGameLayer : ScoreStrip
     public void SetGamePlaySegment(int segmentIndex)
     {
         curSegmentIndex = segmentIndex;
-        reload(StartPlace);
+        if (cards != null) reload(StartPlace);
     }
 
     void UpdateSelectPianoButton() => pianoSelectButton.Active = playMode != PlayMode.playDemonstration;

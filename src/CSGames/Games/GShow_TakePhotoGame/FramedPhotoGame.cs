@@ -19,14 +19,11 @@ public abstract partial class FramedPhotoGame : LittleGameBase
     [TemplateField] AudioClip[] _audioClips;
 
     protected bool isPlaying;
-    static FramedPhotoGame newest;
     WebCamTexture texture;
     CountDownPanel countDownPanel;
     Texture taken;
     /// <summary>The camera may be used.</summary>
     bool req;
-
-    static FramedPhotoGame() => FrameLoop.Beginning += () => newest = null;
 
     /// <summary>What the photo shows, in pixels of the screen.</summary>
     protected abstract Rect Crop { get; }
@@ -113,7 +110,6 @@ public abstract partial class FramedPhotoGame : LittleGameBase
             logError("没有摄像头.无法拍照....直接返回");
             return;
         }
-        newest = this;
         img.Texture = texture = new WebCamTexture(WebCamTexture.NameFacing(isFront: true), pictureSizeX, pictureSizeY, Rate);
         texture.Play();
     }
@@ -121,8 +117,8 @@ public abstract partial class FramedPhotoGame : LittleGameBase
     /// <summary>A <see cref="VideoProcessUpdateCallback"/>: while the camera runs, a host's picture may take the place of its own.</summary>
     public static void updateCallBack(nint texPtr, int flag)
     {
-        Texture pushed = ExternalTexture.Of(texPtr);
-        if (newest != null && newest.texture != null && pushed != null) newest.img.Texture = pushed;
+        FramedPhotoGame live = SceneObject.FindComponent<FramedPhotoGame>();
+        if (live != null && live.texture != null) CameraTake.ShowPushed(texPtr, live.img.Texture, live.img);
     }
 
     void StopVideo()

@@ -136,7 +136,7 @@ public sealed class ListenPitchGame : LittleGameBase
     public MusicSymbolDate GetMusicSymbolDataByNumbered(int numbered) => symbols.GetValueOrDefault(numbered);
 
     /// <summary>Whether the note hides until the first mistake.</summary>
-    public bool isBeatSpecialByNumbered(int groupIndex, int index) => groupIndex < covered.Count && covered[groupIndex].Contains(index);
+    public bool isBeatSpecialByNumbered(int groupIndex, int index) => covered.ElementAtOrDefault(groupIndex)?.Contains(index) == true;
 
     /// <summary>The material's instrument counts only where the game makes the synthesiser.</summary>
     void InidMidi(int gameInstrumentType)

@@ -72,6 +72,7 @@ public sealed partial class PutBirdGameTouch : BirdTask
     /// <summary>The next question; none after the last.</summary>
     public void CreatePutBird()
     {
+        if (curTrackRender.measureRenderArr == null) return;
         RecoveryPutBird();
         levelText.Value = $"{levelNum}/{allBeatNum}";
         (errorNum, first, pending) = (0, 2 * levelNum, null);

@@ -113,12 +113,20 @@ public sealed partial class MoreVideoRecordLayer
     void Submit(Action accepted) => take.Submit(OnSubmitJobCallBack, isAccepted => { if (isAccepted && this != null) accepted?.Invoke(); });
 
     /// <summary>Hands in the film that was uploaded under this key, and says how that went.</summary>
-    public void OnSubmitJobCallBack(string videoKey, Action<bool> answered) =>
+    public void OnSubmitJobCallBack(string videoKey, Action<bool> answered = null)
+    {
+        if (string.IsNullOrEmpty(videoKey))
+        {
+            CLog.Ee(tag, "请检查后台配置数据.......video_url==null");
+            answered?.Invoke(false);
+            return;
+        }
         UploadChain.SubmitJob(videoKey, material.Text("id"), LessonData.Instance.getCurrentLessonId(), (isAccepted, message, _) =>
         {
             UploadChain.Toast(message);
             answered?.Invoke(isAccepted);
         });
+    }
 
     public void OpenSharePanel()
     {

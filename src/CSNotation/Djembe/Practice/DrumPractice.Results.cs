@@ -170,7 +170,7 @@ public abstract partial class DrumPractice
         else showResultPanle();
     }
 
-    public void showOldResultPanle() => ending.ShowPanel();
+    public void showOldResultPanle() => ending?.ShowPanel();
 
     public void showResultPanle()
     {

@@ -23,7 +23,7 @@ public abstract partial class DrumPractice
     /// <summary>Whether finishing without an upload gives the recording up.</summary>
     protected abstract bool ForgetsOnComplete { get; }
 
-    public void AddJobUploadVideo(string videoPath) => new KeptRecording(LastVideoPath = videoPath, ending.Grade).Keep(gameName);
+    public void AddJobUploadVideo(string videoPath) => new KeptRecording(LastVideoPath = videoPath, ending?.Grade ?? default).Keep(gameName);
 
     public void DeleteJobUploadVideo()
     {
