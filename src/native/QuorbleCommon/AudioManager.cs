@@ -11,7 +11,7 @@ namespace com.quorble.common;
 public sealed class AudioManager : Mp3Player<AudioManager>
 {
     readonly Dictionary<SoundEffect, AudioClip> cachedAudioClip = [];
-    /// <summary>The next piece on the source of the MP3s would cut the effects off.</summary>
+    /// <summary>A piece that is made ready but not played stops its source, and would cut the effects off.</summary>
     AudioSource effects;
 
     protected override void OnCreated()

@@ -19,7 +19,8 @@ sealed class ChordEggWaterfall : IGamePlays
         foreach ((int i, (string name, string key)) in song.Index())
         {
             var egg = child.Find($"Eggs/{name}_{i}");
-            child.WaitUntil(() => egg.Transform.LocalPosition.y < (i < inTime ? -80 : 60), "egg");
+            float line = egg.Transform.Parent.ToLocalPoint(child.Find("Phone/line_phone").Transform.Position).y;
+            child.WaitUntil(() => egg.Transform.LocalPosition.y < line + (i < inTime ? 70 : 210), "egg");
             child.Tap("whiteKey_" + key, 0.5f, 0.15f);
             if (i != 8) continue;
             child.Find("Eggs/Em_特效_8");

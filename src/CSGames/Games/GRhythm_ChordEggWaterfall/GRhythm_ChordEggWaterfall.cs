@@ -228,7 +228,9 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
         if (_chordEggPiano.PlaceOf(pitches[0]) is not { } key) return;
         var egg = new ChordEgg(Copy(template, chordEggParent), name, createId++, pitches);
         egg.root.Name = $"{name}_{egg.id}";
-        egg.root.Transform.LocalPosition = new Vector3(chordEggParent.ToLocalPoint(key).x, StartPart * CCanvas.uiScreenSize.y, 0);
+        // As far above the line on every screen, or it would come before its beat.
+        float start = StartPart * CCanvas.uiScreenSize.y + Line.getParent().Rect.AnchoredPosition.y;
+        egg.root.Transform.LocalPosition = new Vector3(chordEggParent.ToLocalPoint(key).x, start, 0);
         chordEggList.Add(egg);
     }
 

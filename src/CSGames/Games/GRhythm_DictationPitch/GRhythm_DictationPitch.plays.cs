@@ -7,8 +7,8 @@ namespace Games;
 
 sealed class DictationPitch : IGamePlays
 {
-    // The sixth note of each melody does not fit on the staff.
-    static readonly int[] steps = [1, 2, 3, 2, 1], leaps = [5, 3, 5, 7, 8];
+    // The sixth note of each melody fits on the staff of a long screen only.
+    static readonly int[] steps = [1, 2, 3, 2, 1, 1], leaps = [5, 3, 5, 7, 8, 8];
 
     public IEnumerable<GamePlay> Plays =>
     [
@@ -39,10 +39,10 @@ sealed class DictationPitch : IGamePlays
     static void ErrTwice(Child child)
     {
         AwaitTurn(child);
-        Write(child, [1, 7, 4, 2, 1]);
+        Write(child, [1, 7, 4, 2, 1, 1]);
         AwaitWords(child, "再试一次吧");
         AwaitTurn(child);
-        Assert.Equal([1, -1, -1, 2, 1], StepsShown(child));
+        Assert.Equal(OnStaff([1, -1, -1, 2, 1, 1]), StepsShown(child));
         AskHelper(child);
         // The half note and the quarter change places.
         Put(child, 2, 2);
@@ -50,7 +50,7 @@ sealed class DictationPitch : IGamePlays
         AwaitWords(child, "一起来看正确答案");
         AwaitWords(child, "全对了，真棒！");
         child.Pose("answer");
-        Assert.Equal(steps, StepsShown(child));
+        Assert.Equal(OnStaff(steps), StepsShown(child));
         WriteSecond(child);
     }
 
@@ -87,7 +87,8 @@ sealed class DictationPitch : IGamePlays
         Assert.Equal(1, Game.resultJudgmentNum);
     }
 
-    static int[] StepsShown(Child child) => [.. steps.Select((_, index) => Note(child, index).placeNumbered)];
+    static IEnumerable<int> OnStaff(int[] melody) => melody.Take(Game.beatPosDataList.Count);
+    static IEnumerable<int> StepsShown(Child child) => OnStaff(steps).Select((_, index) => Note(child, index).placeNumbered);
     static void AwaitWords(Child child, string words) => child.WaitUntil(() => child.Read("Ask/Text") == words, words, 40);
 
     static void AwaitTurn(Child child)
@@ -98,7 +99,7 @@ sealed class DictationPitch : IGamePlays
 
     static void Write(Child child, int[] melody)
     {
-        for (int i = 0; i < melody.Length; i++) Put(child, i, melody[i]);
+        foreach ((int i, int step) in OnStaff(melody).Index()) Put(child, i, step);
     }
 
     static void Put(Child child, int note, int step)
