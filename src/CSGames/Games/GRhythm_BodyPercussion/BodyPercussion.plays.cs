@@ -1,5 +1,3 @@
-using System.Text.Json.Nodes;
-
 namespace Games;
 
 sealed class BodyPercussion : IGamePlays
@@ -22,12 +20,7 @@ sealed class BodyPercussion : IGamePlays
     static void Quick(Child child)
     {
         CSGames.BodyPercussionController game = child.Find("BeatOriPos").GetInParents<CSGames.BodyPercussionController>();
-        const string Address = "http://localhost/quick.bgt";
-        File.WriteAllText(CSGames.TimedGame.ConvertLessionUrl(Address), @"@Stave{} @M{\time 4/4 \tempo 104 \key C}, `1 `,o; `8 8 8 8 8 8 8 8 `,c c c c c c c c;");
-        JsonNode material = JsonNode.Parse(game.jsonDataStr)["game_group"];
-        material["game_data"][0]["material_data"][0]["bgt"] = Address;
-        game.SetData(material);
-        game.BranchPlay();
+        game.PlayOther(@"@Stave{} @M{\time 4/4 \tempo 104 \key C}, `1 `,o; `8 8 8 8 8 8 8 8 `,c c c c c c c c;");
         while (game.Pending is (float time, int column))
         {
             child.WaitUntil(() => game.timer >= time + 0.03f, "step");

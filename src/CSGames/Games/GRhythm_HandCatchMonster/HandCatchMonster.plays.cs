@@ -30,14 +30,7 @@ sealed class HandCatchMonster : IGamePlays
         new(81, "gives ghost notes to the left hand", child =>
         {
             var game = child.Find("BeatOriPos").GetInParents<CSGames.HandCatchMonsterController>();
-            const string Address = "http://localhost/ghosts.bgt";
-            string path = CSGames.TimedGame.ConvertLessionUrl(Address);
-            File.WriteAllText(path, @"@Stave{} @M{\time 4/4 \tempo 50 \key C}, `1 `,o; `4 4 2 `,c_1L c c; `2. 4 `,c_1L c;");
-            JsonNode material = JsonNode.Parse(game.jsonDataStr)["game_group"];
-            material["game_data"][0]["material_data"][0]["version"] = 1;
-            material["game_data"][0]["material_data"][0]["bgt"] = Address;
-            game.SetData(material);
-            game.BranchPlay();
+            game.PlayOther(@"@Stave{} @M{\time 4/4 \tempo 50 \key C}, `1 `,o; `4 4 2 `,c_1L c c; `2. 4 `,c_1L c;", version: 1);
             Play(child, 0);
             child.Reports("correctNoteNum=2 missNote=3 percentage=40");
         }, "completed=0 getStar=2"),

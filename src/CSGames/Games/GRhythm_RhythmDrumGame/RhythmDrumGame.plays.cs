@@ -1,5 +1,3 @@
-using System.Text.Json.Nodes;
-
 namespace Games;
 
 sealed class RhythmDrumGame : IGamePlays
@@ -19,12 +17,7 @@ sealed class RhythmDrumGame : IGamePlays
     static void Newer(Child child)
     {
         CSGames.GRhythm_RhythmDrumGame game = child.Find("NoteContent").GetInParents<CSGames.GRhythm_RhythmDrumGame>();
-        const string Address = "http://localhost/close.bgt";
-        File.WriteAllText(CSGames.TimedGame.ConvertLessionUrl(Address), @"@Stave{} @M{\time 4/4 \tempo 104 \key C}, `1 `,o; `16 16 8 4 2 `,c c o o o;");
-        JsonNode material = JsonNode.Parse(game.jsonDataStr)["game_group"];
-        material["game_data"][0]["material_data"][0]["bgt"] = Address;
-        game.SetData(material);
-        game.BranchPlay();
+        game.PlayOther(@"@Stave{} @M{\time 4/4 \tempo 104 \key C}, `1 `,o; `16 16 8 4 2 `,c c o o o;");
         (float time, int drum) = game.Pending.Value;
         child.WaitUntil(() => game.timer >= time + 0.07f, "coconuts");
         child.Tap("Drum/Area" + drum);
