@@ -19,7 +19,7 @@ sealed class ChordEggWaterfall : IGamePlays
         foreach ((int i, (string name, string key)) in song.Index())
         {
             var egg = child.Find($"Eggs/{name}_{i}");
-            float line = egg.Transform.Parent.ToLocalPoint(child.Find("Phone/line_phone").Transform.Position).y;
+            float line = egg.Transform.Parent.ToLocalPoint((child.Look("line_phone") ?? child.Find("line_pad")).Transform.Position).y;
             child.WaitUntil(() => egg.Transform.LocalPosition.y < line + (i < inTime ? 70 : 210), "egg");
             child.Tap("whiteKey_" + key, 0.5f, 0.15f);
             if (i != 8) continue;
