@@ -56,8 +56,11 @@ public sealed class SingResultPanel : Component
         mnLayer.setEnableScroll(true);
     }
 
-    /// <summary>The score as it was before its notes were coloured.</summary>
-    public void ResetMNLayer() => mnLayer.Reset();
+    /// <summary>Back to the start of the score. Its notes keep their colours.</summary>
+    public void ResetMNLayer()
+    {
+        if (mnLayer.TrackNum > 0) mnLayer.Reset();
+    }
 
     public void ScrollToBegain()
     {
