@@ -2,7 +2,6 @@ using System.Text.Json.Nodes;
 using com.quorble.MusicalNotation;
 using CSAppScripts;
 using CSGames;
-using StageEngine;
 using Xunit;
 
 namespace Games;
