@@ -55,7 +55,8 @@ public sealed class OptionsItem : Component, IBeginDrag, IDrag, IEndDrag
         SceneObject slot = IsOption && !isOnList && defualtParent != null ? SlotBelow() : null;
         if (!ResetData()) return;
         if (slot != null) UpdateTracksData(slot);
-        else if (!IsOption && isOnList) _soundTrack.UpdateTrackData(0, index, defualtParent.Object.Name == SoundtrackPanel.EffectSlot, true);
+        else _soundTrack.choiceMelodyPath = "";
+        if (!IsOption && isOnList) _soundTrack.UpdateTrackData(0, index, defualtParent.Object.Name == SoundtrackPanel.EffectSlot, true);
         _soundTrack.OnOptionsEndDrag();
     }
 

@@ -15,6 +15,9 @@ public sealed partial class SoundtrackPanel
     Soundtrack.Option[] optionsShowDataArr = [];
     string _choiceMelodyPath = "";
 
+    /// <summary>How the melody in the child's hand introduces itself once it is dropped; empty when it missed the stage.</summary>
+    public string choiceMelodyPath { set => _choiceMelodyPath = value; }
+
     public SceneObject OptionsScrollPanel => optionsWarpContent.Object;
     public IEnumerable<SceneObject> Slots =>
         stageItemObjList.SelectMany(stage => new[] { stage.getChildByName(MelodySlot), stage.getChildByName(EffectSlot) }).Where(slot => slot.Active);
@@ -74,13 +77,15 @@ public sealed partial class SoundtrackPanel
     void OnNextOptionBtnClick(SceneObject clicked) => Page(optionsWarpContent, preOptionsBtn, nextOptionsBtn, 1, optionsPageOffset);
     void OnPreOptionBtnClick(SceneObject clicked) => Page(optionsWarpContent, preOptionsBtn, nextOptionsBtn, -1, optionsPageOffset);
 
-    /// <summary>Moves a list one step on (1) or back (-1), never beyond its ends.</summary>
+    /// <summary>Moves a list one step on (1) or back (-1). The way back opens at once; at an end of the list its button closes.</summary>
     static void Page(UIWarpContent list, Button previous, Button next, int direction, float step)
     {
-        if (!(direction > 0 ? next : previous).Interactable) return;
+        (Button pressed, Button other) = direction > 0 ? (next, previous) : (previous, next);
+        if (!pressed.Interactable) return;
+        other.Interactable = true;
         float end = Math.Min(0, list.scrollRect.Rect.LocalRect.width - list.content.SizeDelta.x);
         float x = Math.Clamp(list.content.AnchoredPosition.x - direction * step, end, 0);
-        Tween.MoveAnchoredX(list.content, x, 0.25f).OnEnd(() => (previous.Interactable, next.Interactable) = (x < -15, x > end));
+        Tween.MoveAnchoredX(list.content, x, 0.25f).OnEnd(() => pressed.Interactable = direction > 0 ? x > end : x < -15);
     }
 
     void BuildStages()
@@ -158,7 +163,6 @@ public sealed partial class SoundtrackPanel
             if (isNatural) track.SetEffect(isReset ? dragIndex : collideIndex, audio);
             else track.SetMelody(audio);
         }
-        _choiceMelodyPath = isNatural ? "" : audio?.Path ?? "";
         if (isNatural || !isReset) msLayer.SetProgress(startPlayAudiooffsetX);
         ApplyMelody();
     }
@@ -167,8 +171,9 @@ public sealed partial class SoundtrackPanel
     {
         Hush();
         PlayOrPause(false);
-        _choiceMelodyPath = "";
-        if (isOptionsDrag && playMode != MelodyStep && track.AudioOf(optionsShowDataArr[index].TypeId) is { } preview) Say(preview.Path);
+        string clip = isOptionsDrag ? track.AudioOf(optionsShowDataArr[index].TypeId)?.Path ?? "" : "";
+        choiceMelodyPath = playMode == MelodyStep ? clip : "";
+        if (playMode != MelodyStep && clip != "") Say(clip);
     }
 
     /// <summary>A melody that has just come introduces itself before the work is played.</summary>

@@ -37,6 +37,7 @@ public sealed partial class SoundtrackPanel : Component
     public void setGameMode(int mode)
     {
         (gameMode, playMode) = (mode, mode == TwoSteps ? MelodyStep : mode);
+        if (isLaidOut) RefreshOptionsItem();
         CLog.i(nameof(SoundtrackPanel), "soundTrack gamemode: " + mode);
     }
 
@@ -52,7 +53,7 @@ public sealed partial class SoundtrackPanel : Component
 
     public void setMsString(string score)
     {
-        if (_msString == "") SayTips();
+        if (_msString == "") SayTips(Tip.Melody);
         _msString = score;
         if (!Object.Active) return;
         if (_isPlaying) PlayOrPause(false);
@@ -246,7 +247,8 @@ public sealed partial class SoundtrackPanel : Component
         InitStyles();
     }
 
-    void SayTips() => Say(Tip.General, () => Say(playMode == EffectStep ? Tip.Effect : Tip.Melody, topController.StopAudioAnimation));
+    void SayTips() => SayTips(playMode == EffectStep ? Tip.Effect : Tip.Melody);
+    void SayTips(Tip second) => Say(Tip.General, () => Say(second, topController.StopAudioAnimation));
 
     void Say(Tip tip, Action then = null) => Say(track.AudioAt((int)tip).Path, then);
 

@@ -3,32 +3,35 @@ namespace CSGames;
 /// <summary>The bar above both panels. It switches between them; every other press goes to the one that is shown.</summary>
 public sealed class TopController : Component
 {
-    sealed record Callbacks(Action Back, Action Done, Action<bool> Change, Action Audio, Action<bool> Play, Action Close, Action Remake, Action GoOn);
-
     static readonly string[] SpeakerTimers = ["audioImage0", "audioImage1", "audioImage00"];
-    static readonly Color Greyed = Color.Parse("D3D3D3FF"), Ready = Color.Parse("63CF67FF");
+    static readonly Color doneTextColor0 = Color.Parse("D3D3D3FF"), doneTextColor1 = Color.Parse("63CF67ff");
 
     [TemplateField] SceneObject creativePanelObj, soundTrackPanelObj, backBtnObj, doneBtnObj, changeBtnObj, audioBtnObj, audioImgObj0, audioImgObj1;
     [TemplateField] SceneObject playPauseBtnObj, playImgObj, pauseImgObj, closePanel, closeBtnObj, remakeBtnObj, goOnBtnObj;
     [TemplateField] Image doneBtnImg, changeBtnImg;
     [TemplateField] Text doneBtnText, changeText, progressTex;
 
-    Callbacks creative, soundTrack;
-    bool isDoneReady;
+    Action creative_backCallback, creative_doneCallback, creative_audioCallbck, creative_closeCallback, creative_remakeCallback, creative_goOnCallback;
+    Action soundTrack_backCallback, soundTrack_doneCallback, soundTrack_audioCallbck, soundTrack_closeCallback, soundTrack_remakeCallback, soundTrack_goOnCallback;
+    Action<bool> creative_changeCallback, creative_playCallback, soundTrack_changeCallback, soundTrack_playCallback;
+    Sprite doneArror0, doneArror1, changeSprite0, changeSprite1, audioSprite0, audioSprite00, audioSprite1, audioSprite01;
 
-    Callbacks Shown => creativePanelObj.Active ? creative : soundTrack;
+    bool IsComposing => creativePanelObj.Active;
     CreativeMSPanel Composer => creativePanelObj.Get<CreativeMSPanel>();
-
-    static Sprite Picture(string name) => LittleGameAssetsTools.Load<Sprite>(CreativeMSGame.Images + name);
 
     protected override void OnCreated()
     {
+        static Sprite Picture(string name) => LittleGameAssetsTools.Load<Sprite>(CreativeMSGame.Images + name);
         static void Wire(SceneObject button, Action press, float guard = 1) => ClickListener.Get(button, guard).onClick = _ => press();
 
-        Wire(backBtnObj, () => Ask(true, Shown?.Back));
-        Wire(closeBtnObj, () => Ask(false, Shown?.Close));
-        Wire(goOnBtnObj, () => Ask(false, Shown?.GoOn));
-        Wire(remakeBtnObj, () => Shown?.Remake?.Invoke());
+        (doneArror0, doneArror1) = (Picture("top_doneHide"), Picture("top_done"));
+        (changeSprite0, changeSprite1) = (Picture("top_compose"), Picture("top_music"));
+        (audioSprite0, audioSprite00) = (Picture("top_audio_0"), Picture("top_audio_00"));
+        (audioSprite1, audioSprite01) = (Picture("top_audio_1"), Picture("top_audio_01"));
+        Wire(backBtnObj, () => Ask(true, IsComposing ? creative_backCallback : soundTrack_backCallback));
+        Wire(closeBtnObj, () => Ask(false, IsComposing ? creative_closeCallback : soundTrack_closeCallback));
+        Wire(goOnBtnObj, () => Ask(false, IsComposing ? creative_goOnCallback : soundTrack_goOnCallback));
+        Wire(remakeBtnObj, () => (IsComposing ? creative_remakeCallback : soundTrack_remakeCallback)?.Invoke());
         Wire(doneBtnObj, OnDone);
         Wire(changeBtnObj, OnChange);
         Wire(audioBtnObj, OnAudio);
@@ -37,12 +40,18 @@ public sealed class TopController : Component
 
     /// <summary>What the composing panel does for each button; null for nothing.</summary>
     public void SetCreativeCallBack(
-        Action back, Action done, Action<bool> change, Action audio, Action<bool> play, Action close, Action remake, Action goOn) =>
-        creative = new(back, done, change, audio, play, close, remake, goOn);
+        Action back, Action done, Action<bool> change, Action audio, Action<bool> play, Action close, Action remake, Action goOn)
+    {
+        (creative_backCallback, creative_doneCallback, creative_changeCallback, creative_audioCallbck) = (back, done, change, audio);
+        (creative_playCallback, creative_closeCallback, creative_remakeCallback, creative_goOnCallback) = (play, close, remake, goOn);
+    }
 
     public void SetSoundtrackCallBack(
-        Action back, Action done, Action<bool> change, Action audio, Action<bool> play, Action close, Action remake, Action goOn) =>
-        soundTrack = new(back, done, change, audio, play, close, remake, goOn);
+        Action back, Action done, Action<bool> change, Action audio, Action<bool> play, Action close, Action remake, Action goOn)
+    {
+        (soundTrack_backCallback, soundTrack_doneCallback, soundTrack_changeCallback, soundTrack_audioCallbck) = (back, done, change, audio);
+        (soundTrack_playCallback, soundTrack_closeCallback, soundTrack_remakeCallback, soundTrack_goOnCallback) = (play, close, remake, goOn);
+    }
 
     void Ask(bool isOpen, Action then)
     {
@@ -52,26 +61,26 @@ public sealed class TopController : Component
 
     void OnDone()
     {
-        if (isDoneReady) Shown?.Done?.Invoke();
+        if (doneBtnImg.Sprite != doneArror0) (IsComposing ? creative_doneCallback : soundTrack_doneCallback)?.Invoke();
     }
 
     void OnChange()
     {
-        if (creativePanelObj.Active) showSoundTrackPanel(Composer.creativeMSString);
+        if (IsComposing) showSoundTrackPanel(Composer.creativeMSString);
         else showCreativePanel();
-        creative?.Change?.Invoke(creativePanelObj.Active);
-        soundTrack?.Change?.Invoke(soundTrackPanelObj.Active);
+        creative_changeCallback?.Invoke(creativePanelObj.Active);
+        soundTrack_changeCallback?.Invoke(soundTrackPanelObj.Active);
     }
 
     void OnAudio()
     {
         StartAudioAnimation();
-        Shown?.Audio?.Invoke();
+        (IsComposing ? creative_audioCallbck : soundTrack_audioCallbck)?.Invoke();
     }
 
     void OnPlayPause()
     {
-        if (Shown?.Play is not { } play) return;
+        if ((IsComposing ? creative_playCallback : soundTrack_playCallback) is not { } play) return;
         SetPlayButtonStatus(playImgObj.Active);
         play(pauseImgObj.Active);
     }
@@ -100,7 +109,7 @@ public sealed class TopController : Component
         if (state == 0) return;
         SetDoneBtnStatus(state == 1);
         changeText.Value = state == 1 ? "配乐" : "创作";
-        changeBtnImg.Sprite = Picture(state == 1 ? "top_compose" : "top_music");
+        changeBtnImg.Sprite = state == 1 ? changeSprite0 : changeSprite1;
     }
 
     public void SetDoneBtnStatus(bool isShown) => doneBtnObj.Active = isShown;
@@ -109,9 +118,8 @@ public sealed class TopController : Component
 
     public void UpdateDoneStatus(bool isReady)
     {
-        isDoneReady = isReady;
-        doneBtnImg.Sprite = Picture(isReady ? "top_done" : "top_doneHide");
-        doneBtnText.Color = isReady ? Ready : Greyed;
+        doneBtnImg.Sprite = isReady ? doneArror1 : doneArror0;
+        doneBtnText.Color = isReady ? doneTextColor1 : doneTextColor0;
     }
 
     public void SetPlayButtonStatus(bool isPlaying) => (pauseImgObj.Active, playImgObj.Active) = (isPlaying, !isPlaying);
@@ -120,16 +128,16 @@ public sealed class TopController : Component
     {
         StopAudioAnimation();
         audioImgObj0.Active = audioImgObj1.Active = true;
-        CSTimer.AddTimer(0.5f, SpeakerTimers[0]).OnCompleted(() => audioImgObj0.setSprite(Picture("top_audio_0")));
-        CSTimer.AddTimer(1, SpeakerTimers[1]).OnCompleted(() => audioImgObj1.setSprite(Picture("top_audio_1")));
+        CSTimer.AddTimer(0.5f, SpeakerTimers[0]).OnCompleted(() => audioImgObj0.setSprite(audioSprite0));
+        CSTimer.AddTimer(1, SpeakerTimers[1]).OnCompleted(() => audioImgObj1.setSprite(audioSprite1));
         CSTimer.AddTimer(1.6f, SpeakerTimers[2]).OnCompleted(() => CallLater(StartAudioAnimation, 0));
     }
 
     public void StopAudioAnimation()
     {
         StopTimers();
-        audioImgObj0.setSprite(Picture("top_audio_00"));
-        audioImgObj1.setSprite(Picture("top_audio_01"));
+        audioImgObj0.setSprite(audioSprite00);
+        audioImgObj1.setSprite(audioSprite01);
     }
 
     void StopTimers()

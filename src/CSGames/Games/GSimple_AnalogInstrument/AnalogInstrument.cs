@@ -29,7 +29,17 @@ public sealed class AnalogInstrument : LittleGameBase
     CanvasGroup input => Get<CanvasGroup>();
     bool IsMp3 => _curGameJson.IsMp3;
 
-    int CurCountDown { set => _textCountDown.Value = string.Create(CultureInfo.InvariantCulture, $"{value / 60:D2}:{value % 60:D2}"); }
+    /// <summary>Seconds left.</summary>
+    [NotCopied]
+    public int CurCountDown
+    {
+        get;
+        set
+        {
+            field = value;
+            _textCountDown.Value = string.Create(CultureInfo.InvariantCulture, $"{value / 60:D2}:{value % 60:D2}");
+        }
+    }
 
     public static AnalogInstrument Create() => HiddenGame.Create<AnalogInstrument>(69);
 

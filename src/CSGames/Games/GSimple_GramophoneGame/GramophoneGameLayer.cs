@@ -24,6 +24,8 @@ public sealed class GramophoneGameLayer : Component
     string mp3Path = "";
     bool isPlaying, isSet, isFrist, isOver, isLoading, waitsForMusic, isPlayingEnjoyAudio, isPlayingEndAudio;
     float pauseTime, dumpingTime;
+    /// <summary>Where finger and record were when the drag began, seen from the spindle.</summary>
+    Vector2 startMousePos, startItemPos;
 
     protected override void OnCreated()
     {
@@ -156,6 +158,7 @@ public sealed class GramophoneGameLayer : Component
         if (isSet) return;
         Tween.Kill(record);
         record.SetParent(point, true);
+        (startMousePos, startItemPos) = (Finger, record.LocalPosition);
         hand.Active = false;
         recordShadow.Enabled = true;
     }
@@ -163,10 +166,17 @@ public sealed class GramophoneGameLayer : Component
     void OnDrag(SceneObject dragged)
     {
         dumpingTime = Time.Now;
-        PointerEvent finger = DragListener.pointEventData;
-        // The finger doesn't cover it.
-        if (!isSet && isPlaying && UiSpace.ScreenToLocal(point, finger.Position, finger.PressCamera, out Vector2 place))
-            record.LocalPosition = place + new Vector2(0, record.Size.y / 4);
+        // A little higher, so that the finger doesn't cover it.
+        if (!isSet && isPlaying) record.LocalPosition = startItemPos + Finger - startMousePos + new Vector2(0, record.Size.y / 4);
+    }
+
+    Vector2 Finger
+    {
+        get
+        {
+            PointerEvent finger = DragListener.pointEventData;
+            return UiSpace.ScreenToLocal(point, finger.Position, finger.PressCamera, out Vector2 place) ? place : startMousePos;
+        }
     }
 
     void OnEndDrag(SceneObject dragged)

@@ -77,7 +77,7 @@ public class MusicSynthesisController : LittleGameBase
         InitCreateStage();
 
         countdown = time = CountdownOf(material);
-        ShowTime();
+        ShowTime(time);
         ShowHint();
     }
 
@@ -224,13 +224,13 @@ public class MusicSynthesisController : LittleGameBase
     {
         if (_isPause) return;
         time -= Time.Delta;
-        ShowTime();
+        ShowTime((int)Math.Max(0, time));
         if (time < 0) ShowEndPanel();
     }
 
-    void ShowTime()
+    void ShowTime(float seconds)
     {
-        timeText.Value = Math.Max(0, (int)time).ToString(CultureInfo.InvariantCulture) + "s";
+        timeText.Value = seconds.ToString(CultureInfo.InvariantCulture) + "s";
         progress.FillAmount = countdown > 0 ? time / countdown : 0;
     }
 

@@ -178,7 +178,8 @@ public sealed class PianoGameMusicCreation : LittleGameBase
     void SetBirdNodeActive(int index)
     {
         curGameIndex = index;
-        isReady = isMove = hideButton.Active = false;
+        isReady = isMove = hideButton.Active = gameOverButton.Active = false;
+        SetButtonActive(false);
         keyBoradmask.Active = false;
         measureText.Value = $"{index + 1}/{noteTimeDic.Count}";
 
@@ -261,11 +262,11 @@ public sealed class PianoGameMusicCreation : LittleGameBase
         return bird;
     }
 
-    /// <summary>Takes the next free nest.</summary>
+    /// <summary>Takes the next free nest. The bird flies to the beat and hops in from there.</summary>
     Vector3 TargetPosition()
     {
         targetObj = nests[^lastNum--];
-        return targetObj.getChildByName("Seat").Transform.Position;
+        return targetObj.getParent().Transform.Position;
     }
 
     void Land()
@@ -273,6 +274,7 @@ public sealed class PianoGameMusicCreation : LittleGameBase
         isMove = false;
         if (jumpBirdList.Count == 0) return;
         SceneObject beat = targetObj.getParent();
+        jumpBirdList[^1].Transform.Position = targetObj.getChildByName("Seat").Transform.Position;
         targetObj.setAlpha(0);
         bool isBeatFull = !nests.TakeLast(lastNum).Any(nest => nest.getParent() == beat);
         if (isBeatFull) Show(beat.getChildByName("Note").Get<Image>(), beatNodeSprite[2 * TypeOf(int.Parse(beat.Name, CultureInfo.InvariantCulture)) + 1]);
@@ -282,10 +284,13 @@ public sealed class PianoGameMusicCreation : LittleGameBase
         playMidiToolCor = StartRoutine(PlayMidiToolBox(downPitchList, delayTimeList));
         bool isLast = curGameIndex + 1 == noteTimeDic.Count;
         if (isLast) log("游戏结束");
+        SetButtonActive(true);
         nextButton.Active = !isLast;
         gameOverButton.Active = isLast;
         keyBoradmask.Active = true;
     }
+
+    public void SetButtonActive(bool isActive) => onceAgainButton.Active = nextButton.Active = isActive;
 
     void DelayTime()
     {

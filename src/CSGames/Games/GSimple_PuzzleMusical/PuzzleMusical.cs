@@ -132,7 +132,6 @@ public sealed class PuzzleMusical : LittleGameBase
         log("拼装完成");
         gameStatus = 0;
         time_consumed = countDown - remainingTime;
-        transTopBar.Active = false;
         var fade = transPanelData.Get<CanvasGroup>();
         fade.Alpha = 0;
         transPanelData.Active = true;

@@ -15,21 +15,33 @@ public sealed class AnimalAnimat : Component
         public List<Sprite> animalSequence;
     }
 
-    [TemplateField] List<Sprite> idle;
-    /// <summary>In the order of <see cref="InstrumentType"/>.</summary>
-    [TemplateField] List<AnimalSpriteClip> clips = [];
+    [TemplateField] List<Sprite> animalAnimatIdle;
+    [TemplateField] AnimalSpriteClip animalAnimatBell, animalAnimatGuiro, animalAnimatTriangle, animalAnimatCastanet;
+    [TemplateField] AnimalSpriteClip animalAnimatHandDrum, animalAnimatEggShaker, animalAnimatTwinToneBlock, animalAnimatCandy;
     /// <summary>What it holds.</summary>
     [TemplateField] Image effect;
 
     public void PlayIdle()
     {
         effect.Object.Active = false;
-        Show(idle, isLoop: true);
+        Show(animalAnimatIdle, isLoop: true);
     }
+
+    AnimalSpriteClip ClipOf(InstrumentType type) => type switch
+    {
+        InstrumentType.Bell => animalAnimatBell,
+        InstrumentType.Guiro => animalAnimatGuiro,
+        InstrumentType.Triangle => animalAnimatTriangle,
+        InstrumentType.Castanet => animalAnimatCastanet,
+        InstrumentType.HandDrum => animalAnimatHandDrum,
+        InstrumentType.EggShaker => animalAnimatEggShaker,
+        InstrumentType.TwinToneBlock => animalAnimatTwinToneBlock,
+        _ => animalAnimatCandy,
+    };
 
     public void PlaySequence(InstrumentType type)
     {
-        AnimalSpriteClip clip = clips[(int)type];
+        AnimalSpriteClip clip = ClipOf(type);
         Get<AudioSource>().PlayOnce(clip.audioClipTone);
         effect.Sprite = clip.instrument;
         effect.Object.Active = true;

@@ -19,8 +19,7 @@ public sealed class RhythmCreation_Mono : RhythmCreation
     [TemplateField] ScrollBar scrollbarProcess;
     [TemplateField] AnimalAnimat animalFox, animalRabbit, animalRaccoon;
     [TemplateField] AudioClip audioClipMetronome;
-    /// <summary>In the order of <see cref="InstrumentType"/>.</summary>
-    [TemplateField] List<Sprite> instrumentPictures;
+    [TemplateField] Sprite spriteBell, spriteGuiro, spriteTriangle, spriteCastanet, spriteHandDrum, spriteEggShaker, spriteTwinToneBlock, spriteCandy;
     [TemplateField] Sprite spriteQuarterRest, spriteQuaver, spriteDemiquaver, spriteMinim;
 
     static readonly Color red = new(1, 0, 0), yellow = new(1, 0.922f, 0.016f), blue = new(0, 0, 1);
@@ -35,11 +34,14 @@ public sealed class RhythmCreation_Mono : RhythmCreation
     bool isPLayingMode;
 
     AnimalAnimat[] Animals => [animalFox, animalRabbit, animalRaccoon];
+    /// <summary>In the order of <see cref="InstrumentType"/>.</summary>
+    Sprite[] InstrumentPictures => [spriteBell, spriteGuiro, spriteTriangle, spriteCastanet, spriteHandDrum, spriteEggShaker, spriteTwinToneBlock, spriteCandy];
 
     /// <summary>A cell lasts one beat of the metronome.</summary>
     float CellTime => 60 / curSpeed * curRCMData.timeSignData.fenmu / 4;
 
-    float CurSpeed
+    [NotCopied]
+    public float CurSpeed
     {
         get => curSpeed;
         set
@@ -47,6 +49,18 @@ public sealed class RhythmCreation_Mono : RhythmCreation
             curSpeed = value;
             sliderSpeed.value = (value - curRCMData.speedMin) / (curRCMData.speedMax - curRCMData.speedMin);
             textSpeed.Value = value.ToString("00", CultureInfo.InvariantCulture);
+        }
+    }
+
+    /// <summary>Seconds left.</summary>
+    [NotCopied]
+    public int CurCountDown
+    {
+        get;
+        set
+        {
+            field = value;
+            textCountDown.Value = $"{value / 60:D2}:{value % 60:D2}";
         }
     }
 
@@ -84,14 +98,10 @@ public sealed class RhythmCreation_Mono : RhythmCreation
         ShowWhatIsLeftToDo();
         scrollbarProcess.Value = 0;
 
-        ShowTime(0);
-        countDown = CSTimer.AddTimer((float)material.countdown, "CountDown", ignorTimescale: false).OnUpdated(ShowTime).OnCompleted(End);
-    }
-
-    void ShowTime(float part)
-    {
-        int left = (int)((1 - part) * curRCMData.countdown);
-        textCountDown.Value = $"{left / 60:D2}:{left % 60:D2}";
+        CurCountDown = (int)material.countdown;
+        countDown = CSTimer.AddTimer((float)material.countdown, "CountDown", ignorTimescale: false)
+            .OnUpdated(part => CurCountDown = (int)((1 - part) * material.countdown))
+            .OnCompleted(End);
     }
 
     protected override void _BranchPlay()
@@ -164,12 +174,12 @@ public sealed class RhythmCreation_Mono : RhythmCreation
         }
         SceneObject card = Copy(transInstrument, transInstrument.Transform.Parent);
         card.Name = type.ToString();
-        card.getChildByName("Picture").Get<Image>().Sprite = instrumentPictures[(int)type];
+        card.getChildByName("Picture").Get<Image>().Sprite = InstrumentPictures[(int)type];
         Image symbol = card.getChildByName("Note").Get<Image>();
         symbol.Object.Active = note != 0;
         symbol.Sprite = note switch { 2 => spriteMinim, 8 => spriteQuaver, 16 => spriteDemiquaver, -4 => spriteQuarterRest, _ => symbol.Sprite };
         var touch = card.Get<EventTrigger>();
-        touch.Entries.Add((EventTrigger.Kind.Down, e => PickUp(card, e)));
+        touch.Entries.Add((EventTrigger.Kind.Down, _ => PickUp(card)));
         touch.Entries.Add((EventTrigger.Kind.Drag, e => { if (draggedCard == card) Carried.Follow(transCurDragCell.Rect, e); }));
         touch.Entries.Add((EventTrigger.Kind.Up, e => { if (draggedCard == card) Drop(e); }));
         card.Active = true;
@@ -194,13 +204,12 @@ public sealed class RhythmCreation_Mono : RhythmCreation
     public SceneObject GetInBufferByName(string name) => listBuffer.Find(card => card.Name == name);
     public List<SceneObject> GetInBuffersByName(string flag) => listBuffer.FindAll(card => card.Name.Contains(flag, StringComparison.Ordinal));
 
-    void PickUp(SceneObject card, PointerEvent e)
+    void PickUp(SceneObject card)
     {
         if (draggedCard != null) return;
         draggedCard = card;
-        transCurDragCell = Copy(card.getChildByName("Picture"), Transform);
-        Carried.Follow(transCurDragCell.Rect, e);
-        Tween.Scale(transCurDragCell.Transform, 1.25f, 0.2f);
+        transCurDragCell = Copy(card, Transform);
+        transCurDragCell.Transform.Position = card.Transform.Position;
     }
 
     void PutDown()
@@ -221,8 +230,8 @@ public sealed class RhythmCreation_Mono : RhythmCreation
         if (slot != null && !slot.Interactable)
         {
             slot.Name = $"{position}_{draggedCard.Name}";
-            SceneObject picture = slot.Object.getChildByName("Picture"), symbol = picture.getChildByName("Note"), from = draggedCard.getChildByName("Note");
-            picture.Get<Image>().Sprite = transCurDragCell.Get<Image>().Sprite;
+            SceneObject picture = slot.Object.getChildByName("Picture"), symbol = picture.getChildByName("Note"), from = transCurDragCell.getChildByName("Note");
+            picture.Get<Image>().Sprite = transCurDragCell.getChildByName("Picture").Get<Image>().Sprite;
             symbol.Get<Image>().Sprite = from.Get<Image>().Sprite;
             symbol.Active = from.Active;
             slot.IsOn = true;

@@ -157,9 +157,11 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
         isGameStart = true;
         SetContentPanelState(true, contentMoveOutDuration);
         InitDefaultInstrument();
-        Open(CurrentStyle.name);
+        InitDefaultMusityle();
         SetCurrentAniState(true);
     }
+
+    void InitDefaultMusityle() => Open(CurrentStyle.name);
 
     /// <summary>In a pause the track waits with the others, but the time runs on.</summary>
     void Open(string track)
