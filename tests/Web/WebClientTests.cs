@@ -145,6 +145,26 @@ public sealed class WebClientTests : IDisposable
         Assert.Equal(300_000, size);
     }
 
+    [Fact]
+    public void An_update_that_breaks_off_counts_each_byte_once()
+    {
+        Directory.CreateDirectory(world.Folder + "/files");
+        File.WriteAllBytes(world.Folder + "/files/a.ab", new byte[300_000]);
+        Service.AddFolder("files", world.Folder + "/files");
+        Service.Faults.Next("a.ab", Fault.Cut, 2);
+        long steps = 0, counted = 0;
+        bool? wasSuccess = null;
+        APIRequest.FileDownLoader(new DownFileData(Service.Address + "/files/a.ab", world.Folder + "/data/a.ab", 10, "a.ab")
+        {
+            onProgressEvent = (bytes, _, _) => (steps, counted) = (steps + 1, counted + bytes),
+            onEndEvent = (ok, _) => wasSuccess = ok,
+        });
+        world.Until(() => wasSuccess != null);
+        Assert.True(wasSuccess);
+        Assert.True(steps > 1, "Nothing came of the broken attempts.");
+        Assert.Equal(300_000, counted);
+    }
+
     [Theory]
     [InlineData("https://host.example/a/b.mp3", "lesson_data/a/b.mp3")]
     [InlineData("\"https://host.example/a/b.mp3\"", "lesson_data/a/b.mp3")]

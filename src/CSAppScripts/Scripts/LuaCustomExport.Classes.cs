@@ -98,11 +98,16 @@ public static partial class LuaCustomExport
                 "kHttpMethodHEAD", "kHttpMethodPath", "SetBaseUrlIndex", "isUseTestUrl", "nativeHeadersDict", "bUseHttpDNS", "isUseHttpDNS",
                 "_httpReqFailIsToast", "_httpReqFailTips_title", "_httpReqFailTips_msg", "reqFailTips_title", "reqFailTips_msg",
                 "reqFailTips_callback", "isOptimizeRepeatHttpReq", "limitResqStrLen", "donwloadedLength", "currDownloadSize",
-                "testUrl0", "testUrl1", "SetTestUrl", "m_baseUrl", "FileDownload",
+                "testUrl0", "testUrl1", "SetTestUrl", "m_baseUrl", "FileDownload", "tag_testUrl", "tag_isUseTestUrl", "useTestUrlIndex",
+                "requestTimeOut", "connectTimeout", "failIsReUpload", "failLoopReq", "isLocalPath", "reqUrlIsNoPara", "httpTestResqFailUrl",
+                "_baseURL", "_fullUrl", "originUrl", "urlSuffix", "urlInfo", "ip", "hostName", "_isUseHttpDNS", "paramsDict", "respBytes",
+                "downloadSavePath", "onResponseCallback", "onDownloadProgressCallback", "onDownloadCompleteCallback", "reqContentSizeCallback",
+                "_reqStartTime", "_ReqEndTime",
             ],
             OpensFiles = true,
             NoFiles = ["Send.url", "SendRawData.url", "SetTestUrl.testUrl"],
         },
+        new(typeof(HttpReqFailHandle)) { Only = ["depth", "repeatReqCount"] },
         new(typeof(NativeBridgeHelper))
         {
             // Messages and the host itself would take any path unchecked.

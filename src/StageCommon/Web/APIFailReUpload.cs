@@ -22,35 +22,43 @@ public static class APIFailReUpload
     };
 
     /// <summary>One saved call. The file's first line is the address, each other line a parameter.</summary>
-    public sealed record UpData(string localDataPath, string url, Dictionary<string, string> paramsDict)
+    public sealed class UpData
     {
         /// <summary>Behind a value that the file could not hold as it is.</summary>
         const string Escaped = "%";
 
-        public void Write() => CFile.WriteAllText(localDataPath, url + "\n" + string.Concat((paramsDict ?? []).Select(p => Line(p.Key, p.Value ?? ""))), null);
+        public readonly string localDataPath, url;
+        public readonly Dictionary<string, string> paramsDict;
+        /// <summary>How often this object has sent it again.</summary>
+        public int reUploadCount;
+
+        /// <summary>Writes the call down.</summary>
+        public UpData(APIRequest request)
+        {
+            (localDataPath, url, paramsDict) = ($"{saveDir}/{Guid.NewGuid():N}_data.txt", request.originUrl, request.paramsDict);
+            CFile.WriteAllText(localDataPath, url + "\n" + string.Concat((paramsDict ?? []).Select(p => Line(p.Key, p.Value ?? ""))), null);
+        }
+
+        /// <summary>Reads one that was written before.</summary>
+        public UpData(string localDataPath)
+        {
+            string[] lines = CFile.ReadAllText(localDataPath, null).Split('\n', StringSplitOptions.RemoveEmptyEntries);
+            (this.localDataPath, url, paramsDict) = (localDataPath, lines[0], []);
+            foreach (string[] pieces in lines.Skip(1).Select(line => line.Split(Separator)))
+                paramsDict[pieces[0]] = pieces is [_, _, Escaped, ..] ? Uri.UnescapeDataString(pieces[1]) : pieces[1];
+        }
 
         static string Line(string key, string value)
         {
             bool isPlain = value.AsSpan().IndexOfAny('\r', '\n', Separator) < 0;
             return key + Separator + (isPlain ? value : Uri.EscapeDataString(value) + Separator + Escaped) + "\n";
         }
-
-        public static UpData Read(string path)
-        {
-            string[] lines = CFile.ReadAllText(path, null).Split('\n', StringSplitOptions.RemoveEmptyEntries);
-            var fields = new Dictionary<string, string>();
-            foreach (string[] pieces in lines.Skip(1).Select(line => line.Split(Separator)))
-                fields[pieces[0]] = pieces is [_, _, Escaped, ..] ? Uri.UnescapeDataString(pieces[1]) : pieces[1];
-            return new UpData(path, lines[0], fields);
-        }
     }
 
     public static void Add(APIRequest request)
     {
         if (request == null || UserHelper.Instance.TELPHONE == "" || saveDir == "") return;
-        var record = new UpData($"{saveDir}/{Guid.NewGuid():N}_data.txt", request.originUrl, request.paramsDict);
-        record.Write();
-        StartReq(record);
+        StartReq(new UpData(request));
     }
 
     public static void CheckUpload()
@@ -60,7 +68,7 @@ public static class APIFailReUpload
         if (!Directory.Exists(saveDir)) return;
         foreach (string path in Directory.GetFiles(saveDir))
         {
-            try { StartReq(UpData.Read(path)); }
+            try { StartReq(new UpData(path)); }
             catch (Exception e) { CLog.Ee(_tag, "上传出错", e); }
         }
     }
@@ -69,7 +77,7 @@ public static class APIFailReUpload
     public static void StartReq(UpData record)
     {
         if (!sentInThisRun.Add(record.localDataPath)) return;
-        CLog.i(_tag, $"重新上传之前上传失败的数据.......{Secrets.Hide(record.url)}");
+        CLog.i(_tag, $"重新上传之前上传失败的数据.......{Secrets.Hide(record.url)}....{record.reUploadCount++}");
         APIRequest.Create().Send(APIRequest.kHttpMethodGET, record.url, record.paramsDict, (_, isSuccess, text) =>
         {
             // A refusal, for example after a lost login, leaves it for another time.

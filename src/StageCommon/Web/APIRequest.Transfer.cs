@@ -13,6 +13,10 @@ public sealed partial class APIRequest
     public APIDownloadCompleteCallback onDownloadCompleteCallback;
     public Action<APIRequest, bool, int> reqContentSizeCallback;
     public string downloadSavePath;
+    /// <summary>
+    /// The whole length, what has come, and what came with the latest step. Another attempt goes on counting, so that its first
+    /// step takes back what the one before had brought.
+    /// </summary>
     public long downloadContentLength = -1, donwloadedLength, currDownloadSize;
 
     /// <summary>The page that downloads name as theirs; a setting.</summary>
@@ -37,8 +41,6 @@ public sealed partial class APIRequest
                 completeCallback?.Invoke(this, true, FileIsThere, savePath);
                 return;
             }
-            donwloadedLength = currDownloadSize = 0;
-            downloadContentLength = -1;
             request = MakeCall(EHttpMethod.Get, address);
             request.SavePath = savePath;
             request.Progress = OnDownloadProgress;
@@ -83,6 +85,7 @@ public sealed partial class APIRequest
         string address = Secrets.Hide(call.Url), elapsed = _ReqEndTime(_reqStartTime);
         if (call.IsSuccess)
         {
+            currDownloadSize = 0;
             onDownloadProgressCallback?.Invoke(this, 1);
             string file = $"SavePath={downloadSavePath}........{elapsed}.....大小={CString.GetFileSizeStr(call.ContentLength)}";
             CLog.i(_tag, $"大文件.下载完成______respCode={call.Code}.....url={address}....{urlInfo}....{file}", false);

@@ -53,7 +53,8 @@ public sealed class CTcpConnectT2L4
         _ = new CTcpConnectT2L4(para);
     }
 
-    CTcpConnectT2L4(CParameter para)
+    /// <summary>The attempt begins at once; <see cref="BeginConnect"/> also makes sure that somebody reports it.</summary>
+    public CTcpConnectT2L4(CParameter para)
     {
         this.para = para;
         link = new SocketLink(new TcpClient(para.isIPV6 ? AddressFamily.InterNetworkV6 : AddressFamily.InterNetwork));
@@ -64,7 +65,8 @@ public sealed class CTcpConnectT2L4
         BackgroundWork.Run(() => Task.WhenAny(ConnectAsync(), Task.Delay(para.waitTimeout)));
     }
 
-    internal CTcpConnectT2L4(TcpClient accepted, Action<CTcpConnectT2L4> onAccepted)
+    /// <summary>Around a connection that was accepted. Who is not told of it here gives it its "para".</summary>
+    public CTcpConnectT2L4(TcpClient accepted, Action<CTcpConnectT2L4> onAccepted = null)
     {
         this.onAccepted = onAccepted;
         isAccepted = true;
