@@ -53,6 +53,13 @@ public sealed class MControl(MVideoPlayer mVideoPlayer)
         Log($"GetVolume.. mVideoPlayer.AudioVolume:{mVideoPlayer.AudioVolume}");
         return mVideoPlayer.GetVolume();
     }
+
+    /// <summary>No stream tells its own time, so it is the clock's.</summary>
+    public DateTime GetProgramDateTime()
+    {
+        Log("GetProgramDateTime");
+        return DateTime.Now;
+    }
 }
 
 public sealed class MMediaInfo(MVideoPlayer mVideoPlayer)
