@@ -50,7 +50,7 @@ public sealed partial class DrumTests
     [Theory]
     [InlineData("DrumDjembePracticeScene", "Bottom/Ctrl")]
     [InlineData("DrumGameScene", "ControllerButton")]
-    public void A_login_elsewhere_pauses_the_run(string scene, string playButton)
+    public void A_minimised_window_and_a_login_elsewhere_pause_the_run(string scene, string playButton)
     {
         bool IsRunning() => scene == "DrumGameScene" ? Lane.isRun : Layer.isRun == 1;
 
@@ -59,6 +59,10 @@ public sealed partial class DrumTests
         OpenScene(scene);
         Child.Tap(playButton);
         Child.WaitUntil(IsRunning, "start");
+        Room.Minimise();
+        Assert.False(IsRunning());
+        Child.Tap(playButton);
+        Child.WaitUntil(IsRunning, "start again");
         Room.Service.Faults.Next("check_login", Fault.Body("""{"error":40001}"""));
         CheckSignInStatus.Instance.CheckSignInStatusCallBack();
         WaitFor("DialogPanel");

@@ -336,6 +336,7 @@ public sealed partial class DrumTests(Classroom room) : RecordingRoom(room), IDi
         WaitFor(ResultPanel);
         Assert.Equal("85", Assert.Single(Room.Journal.For("job_submit"))["material_id"]);
         Assert.Equal(("F", "1"), (Classroom.Posted("score_level"), Classroom.Posted("integral")));
+        Assert.True(Child.Sees(ResultPanel + "/View/Stars/Star3/Full"));
         Assert.Empty(Films);
         Leave();
     }

@@ -141,6 +141,12 @@ public sealed partial class DrumGameManager
         if (isRun) isRun = false;
     }
 
+    /// <summary>A lesson pauses its lane itself.</summary>
+    protected override void OnAppPause(bool isPaused)
+    {
+        if (isPaused && isAlone && controllerValue == Playing) PauseOrStart();
+    }
+
     public void PauseOrStart()
     {
         if (!bInited) return;

@@ -26,6 +26,11 @@ public abstract class DjembeScreen : Component
         (drumStavePractice.onGameOver, drumStavePractice.onGamePlayAgain) = (onGameOver, onGameAgain);
     }
 
+    protected override void OnAppPause(bool isPaused)
+    {
+        if (isPaused && bPlaying) onCtrl();
+    }
+
     /// <summary>Takes what the loading screen has prepared.</summary>
     protected void ReadScore()
     {

@@ -28,8 +28,10 @@ public abstract partial class DrumPractice
 
     static ResultData Result => ResultData.Instance;
     bool WinsCoins => !isMusic && ApplicationData.Instance.appType == Appersion.StandardEdition;
-    /// <summary>Also the coins that are asked for.</summary>
-    int getStarNum => CalculateGetStar(ending.Grade.Level);
+    /// <summary>The coins that are asked for.</summary>
+    int getIntegralNum => CalculateGetStar(ending.Grade.Level);
+    /// <summary>Coming back to hand in a recording is worth all of them.</summary>
+    int getStarNum => isShowRecordVideo ? 3 : getIntegralNum;
     /// <summary>Whether the answer to a plain result may bring a coupon.</summary>
     protected abstract bool TakesCoupons { get; }
 
@@ -63,7 +65,7 @@ public abstract partial class DrumPractice
     void TakeGrade(PracticeGrade grade)
     {
         ending = new PracticeEnding(this, grade, null, null);
-        coins = default;
+        (coins, isShowRecordVideo) = (default, false);
         (Result.playAgainButtonCallback, Result.playNextButtonCallback) = (OnGameResultPlayAgainClick, OnGameResultPlayNextClick);
         Result.onClosePanelCallback -= OnGameResultCloseClick;
         Result.onClosePanelCallback += OnGameResultCloseClick;
@@ -90,7 +92,7 @@ public abstract partial class DrumPractice
         PlayData.Instance.id = score_id;
         Dictionary<string, string> fields = ending.LessonFields(lessonId, inBranchTimeline ? practicePassed : rightPercent > 0.8f);
         fields["score_level"] = level;
-        fields["integral"] = PracticeResults.Text(getStarNum);
+        fields["integral"] = PracticeResults.Text(getIntegralNum);
         if (practiceMode is 1 or 2) SubmitStep(fields);
         else Submit(fields, inBranchTimeline ? 5 : 10, postGameScoreCallback);
     }
@@ -132,7 +134,7 @@ public abstract partial class DrumPractice
     /// <summary>The coins first, then the result.</summary>
     public void PostToServer(Dictionary<string, string> paramsDict, APIRequest.APIResponseCallback apirequestCallBack, string url, string materialId)
     {
-        var currencyInfoData = new CurrencyInfoData { getCurrencyCount = getStarNum };
+        var currencyInfoData = new CurrencyInfoData { getCurrencyCount = getIntegralNum };
         currencyInfoData.onShowResultPanelCallback = won =>
         {
             coins = won;

@@ -13,7 +13,7 @@ public abstract partial class DrumPractice
     [TemplateField] Text uploadingText;
 
     [NotCopied] Take take = new("");
-    /// <summary>The preview shows a recording of an earlier visit.</summary>
+    /// <summary>The preview shows a recording of an earlier visit, and its result is the one that is handed in.</summary>
     bool isShowRecordVideo;
 
     /// <summary>Under which a recording is kept.</summary>
