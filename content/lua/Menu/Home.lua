@@ -77,7 +77,7 @@ local function showTools()
   -- More than four are pushed along; the last one in sight is cut off, so that one sees there are more.
   local inSight = count <= 4 and math.max(count, 1) or home.isUpright and 4.4 or 3.6
   local width, height = Node.sizeOf(grid)
-  local margins = home.isUpright and 80 or 0
+  local margins = home.isUpright and 580 or 0
   local cell = (width - margins - (math.ceil(inSight) - 1) * gap) / inSight
   Node.cells(grid, '', cell, height)
   Node.size(grid, math.max(width, count * (cell + gap) - gap + margins), height)
