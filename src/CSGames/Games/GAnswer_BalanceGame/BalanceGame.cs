@@ -185,6 +185,7 @@ public abstract class BalanceGame : LittleGameBase
     }
 
     public void VideoRePlay() => PlayGuideVideo(guidevideo);
+    public static string URLtoLessonPath(string url, bool isMp4) => LessonUtil.URLtoLessonPath(url, isMp4);
 
     public void ShowButtons(bool areShown) => Again.Active = NextGame.Active = areShown;
 

@@ -34,6 +34,8 @@ public class MusicSynthesisAnimDrag : Component, IBeginDrag, IDrag, IEndDrag, IP
             game.List.OnDrag(e);
             return;
         }
+        // A pause in the middle has sent it back to the list.
+        if (IsInList) game.AniBeginDrag(Object);
         Carried.Follow(Rect, e);
         Rect.Position += _touchOffset;
     }

@@ -9,7 +9,7 @@ namespace CSGames;
 public class MusicSynthesisController : LittleGameBase
 {
     const int NewLook = 2;
-    const float StepTime = 0.1f, FlightTime = 0.5f, PlaceInList = 150;
+    const float StepTime = 0.1f, FlightTime = 0.5f, PlaceInList = 150, dragLocalScale = 0.8f;
     const string FirstEntry = "isFirstEnterMusicSynthesis";
 
     protected const string Prefabs = "GSimple_MusicSynthesis/Prefabs/";
@@ -35,7 +35,7 @@ public class MusicSynthesisController : LittleGameBase
     [NotCopied] public bool _isPause { get; private set; } = true;
     [NotCopied] public ScrollView List => isNewLook ? scrollRectNew : scrollRect;
 
-    float SizeOnStage => isNewLook ? 0.8f : 1.2f;
+    float SizeOnStage => isNewLook ? dragLocalScale : 1.2f;
     float SizeInList => isNewLook ? 0.3f : 1;
     /// <summary>Only the plain stage knows the new look and performers made of pictures.</summary>
     protected virtual bool HasLooks => true;
@@ -62,22 +62,32 @@ public class MusicSynthesisController : LittleGameBase
     public void SetData(JsonNode node)
     {
         InitCollection();
+        GetJsonData(node);
+        InitGame();
+    }
+
+    void GetJsonData(JsonNode node)
+    {
         JsonNode group = (node is JsonArray ? node : node.At("game_data")).At(0), material = group.At("material_data").At(0);
         (medalUrl, isMedalGiven) = (group.Text("medal_url"), group.Flag("medal_stat"));
         isNewLook = HasLooks && material.Int("gameMode") == NewLook;
         isNew = HasLooks && !isNewLook && material.Flag("isNew");
         speed = (float)material.Number("speed");
-        if (HasLooks) ShowLook();
+        time = CountdownOf(material);
         _classJsonData = new MusicSynthesisJsonData(material);
+    }
+
+    void InitGame()
+    {
+        if (HasLooks) ShowLook();
+        countdown = time;
+        ShowTime(time);
         if (!isNewLook && _classJsonData.imageUrl != "") MaterialPicture.Show(_classJsonData.imageUrl, background);
 
         foreach ((string type, string loop) in _classJsonData.musicTypeUrlDic) CreateBlowAnim(type, loop);
         UiRect content = List.Content;
         content.SetSize(new Vector2(Math.Max(List.Viewport.LocalRect.width, content.ChildCount * PlaceInList), content.LocalRect.height));
         InitCreateStage();
-
-        countdown = time = CountdownOf(material);
-        ShowTime(time);
         ShowHint();
     }
 

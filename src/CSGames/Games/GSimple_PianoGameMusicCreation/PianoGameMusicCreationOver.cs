@@ -279,6 +279,7 @@ public sealed class PianoGameMusicCreationOver : Component
         Vector2 ToScreen(float x, float y) => UiSpace.WorldToScreen(Camera.Main, musicScorePanel.Transform.ToWorldPoint(new Vector3(x, y, 0)));
         Vector2 from = ToScreen(box.x, box.y), to = ToScreen(box.x + box.width, box.y + box.height);
         string name = TimeUtil.TimeUtil.getTimeStamp() + ".png", path = $"{Platform.DataFolder}/{UserHelper.Instance.UID}/{name}";
+        CLog.i(nameof(PianoGameMusicCreationOver), path);
         Directory.CreateDirectory(Path.GetDirectoryName(path));
         Texture picture = UtilTools.CaptureCamera(Camera.Main, new Rect(from.x, from.y, to.x - from.x, to.y - from.y));
         UtilTools.SavePNG(picture, path);
@@ -295,6 +296,7 @@ public sealed class PianoGameMusicCreationOver : Component
     public void UpLoadImage(string imageUrl, string pitchPath)
     {
         if (this == null || !gameOverPanel.Active) return;
+        CLog.i(nameof(PianoGameMusicCreationOver), imageUrl);
         ShareWorksToWeChat share = ShareWorksToWeChat.Instance;
         share.upLoadOk = false;
         share.setURLData("旋律创作", "");

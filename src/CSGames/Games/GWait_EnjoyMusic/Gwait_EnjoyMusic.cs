@@ -65,7 +65,7 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
         ShowBackUI(HasOwnControls ? 1 : 0);
         ResetData();
         InitBgStyle(CurrentStyle.name);
-        SetContentPanelState(false, 0);
+        SetContentPanelState(false);
         styleList.Content.Object.setContentSizeY(Math.Max(styleList.Rect.LocalRect.height, musicTypeDataList.Count * StyleSpace));
         InitItemByListData(musicTypeDataList, styleList.Content, stylePrb, UpdateMusicItemData);
         InitAudio((float)material.Number("musicTotalTime", 60));
@@ -155,7 +155,7 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
     {
         if (isGameStart || !isCanStart || !audioManager.isLoadMusicCompletet) return;
         isGameStart = true;
-        SetContentPanelState(true, contentMoveOutDuration);
+        SetContentPanelState(true);
         InitDefaultInstrument();
         InitDefaultMusityle();
         SetCurrentAniState(true);
@@ -214,17 +214,22 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
 
     // Styles
 
-    public void OnOpenStyles() => SetContentPanelState(true, contentMoveOutDuration);
-    public void OnCloseStyles() => SetContentPanelState(false, contentMoveOutDuration);
+    public void OnOpenStyles() => SetContentPanelState(true);
+    public void OnCloseStyles() => SetContentPanelState(false);
 
-    void SetContentPanelState(bool isOpen, float seconds)
+    /// <summary>Slides the styles in or out. Their button rests until they have arrived.</summary>
+    void SetContentPanelState(bool state)
     {
+        float width = stylePanel.Rect.LocalRect.width;
         Tween.Kill(stylePanel.Rect);
-        btn_Open.Object.Active = btn_Close.Object.Active = false;
-        Tween.MoveAnchoredX(stylePanel.Rect, isOpen ? 0 : -stylePanel.Rect.LocalRect.width, seconds).SetEase(Ease.OutBack).OnEnd(() =>
+        (btn_Open.Object.Active, btn_Close.Object.Active) = (state, !state);
+        btn_Open.Interactable = btn_Close.Interactable = false;
+        stylePanel.setPositionX(state ? -width : 0);
+        Tween.MoveAnchoredX(stylePanel.Rect, state ? 0 : -width, contentMoveOutDuration).SetEase(Ease.OutBack).OnEnd(() =>
         {
-            (btn_Close.Object.Active, btn_Open.Object.Active) = (isOpen, !isOpen);
+            (btn_Open.Object.Active, btn_Close.Object.Active) = (!state, state);
             btn_Open.Interactable = isGameStart;
+            btn_Close.Interactable = true;
         });
     }
 
