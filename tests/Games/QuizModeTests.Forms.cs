@@ -176,6 +176,22 @@ public sealed partial class QuizModeTests
         Leave();
     }
 
+    [Theory]
+    [InlineData(56, "PanelInstruments", 0.55f, """
+        "timeSign":"4/4","countdown":60,"instrumentList":[{"instrument":"Bell"},{"instrument":"Guiro"},{"instrument":"Triangle"},{"instrument":"Castanet"},
+        {"instrument":"HandDrum"},{"instrument":"EggShaker"},{"instrument":"TwinToneBlock"},{"instrument":"Candy"}]
+        """)]
+    [InlineData(90, "Beats", 1, """ "list":[[[1],[1],[1],[1],[1],[1],[1],[1]]],"list2":[[2,2,2,2,2,2,2,2]] """)]
+    public void Eight_cards_and_eight_beats_find_room_side_by_side(int type, string row, float partOfScreen, string material)
+    {
+        Load<LittleGameBase>(type, () => $$"""{"game_data":[{"material_data":[{{{material}}}]}]}""", LittleGameMode.In_Class);
+        SceneObject[] things = [.. Child.Find(row).getChildren().Where(thing => thing.Active)];
+        Assert.Equal(8, things.Length);
+        Assert.All(things, thing => Assert.InRange(Child.PlaceOf(thing).x, 30, Platform.ScreenWidth * partOfScreen - 30));
+        room.TakePicture("eight " + type);
+        Leave();
+    }
+
     [Fact]
     public void The_lamps_play_on_after_their_guide_video()
     {

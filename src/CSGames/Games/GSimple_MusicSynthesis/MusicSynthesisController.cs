@@ -86,7 +86,10 @@ public class MusicSynthesisController : LittleGameBase
 
         foreach ((string type, string loop) in _classJsonData.musicTypeUrlDic) CreateBlowAnim(type, loop);
         UiRect content = List.Content;
-        content.SetSize(new Vector2(Math.Max(List.Viewport.LocalRect.width, content.ChildCount * PlaceInList), content.LocalRect.height));
+        float window = List.Viewport.LocalRect.width, width = Math.Max(window, content.ChildCount * PlaceInList);
+        content.SetSize(new Vector2(width, content.LocalRect.height));
+        // Seen from its beginning, where performers come home.
+        content.Object.setPositionX((width - window) / 2);
         InitCreateStage();
         ShowHint();
     }
@@ -319,7 +322,7 @@ public class MusicSynthesisController : LittleGameBase
         foreach (SceneObject slot in slots) slot.getChildByName("Light").Active = isLight;
     }
 
-    void ShowHint() => hint.Active = dragCountDic.Values.All(count => count == 0);
+    void ShowHint() => hint.Active = dragCountDic.Values.All(count => count == 0) && !_instrumentAdoSouDic.Values.Any(player => IsOnStage(player.Object));
 
     // End
 

@@ -8,7 +8,7 @@ namespace CSGames;
 public sealed class PianoGameMusicCreation : LittleGameBase
 {
     const int FirstWhiteKey = 23, RestType = 4, HiddenType = 6, PairValue = 8;
-    const float BeatSpace = 280, PairSpace = 124, HopTime = 0.5f, NoteTime = 0.2f, HopHeight = 100, LeadIn = 1.2f;
+    const float BeatSpace = 280, RowWidth = 1260, BranchHeight = 45, PairSpace = 124, HopTime = 0.5f, NoteTime = 0.2f, HopHeight = 100, LeadIn = 1.2f;
 
     /// <summary>The white keys from C4 to C5, each with a bird of its own.</summary>
     public static readonly int[] pitchArr = [60, 62, 64, 65, 67, 69, 71, 72];
@@ -183,11 +183,14 @@ public sealed class PianoGameMusicCreation : LittleGameBase
         keyBoradmask.Active = false;
         measureText.Value = $"{index + 1}/{noteTimeDic.Count}";
 
+        // Long measures are smaller, and stay on the branch.
+        float size = Math.Min(1, RowWidth / (timeList.Count * BeatSpace));
         for (int i = 0; i < timeList.Count; i++)
         {
             SceneObject beat = Copy(beatPrb, birdNode.Transform);
             beat.Name = i.ToString(CultureInfo.InvariantCulture);
-            beat.Transform.LocalPosition = new Vector3((i - (timeList.Count - 1) / 2f) * BeatSpace, 0, 0);
+            beat.setScale(size);
+            beat.Transform.LocalPosition = new Vector3((i - (timeList.Count - 1) / 2f) * BeatSpace * size, BranchHeight * (1 - size), 0);
             int type = TypeOf(i);
             ShowSymbol(beat, type);
             beat.Active = true;
@@ -274,7 +277,8 @@ public sealed class PianoGameMusicCreation : LittleGameBase
         isMove = false;
         if (jumpBirdList.Count == 0) return;
         SceneObject beat = targetObj.getParent();
-        jumpBirdList[^1].Transform.Position = targetObj.getChildByName("Seat").Transform.Position;
+        Transform bird = jumpBirdList[^1].Transform;
+        (bird.Position, bird.LocalScale) = (targetObj.getChildByName("Seat").Transform.Position, beat.Transform.LocalScale);
         targetObj.setAlpha(0);
         bool isBeatFull = !nests.TakeLast(lastNum).Any(nest => nest.getParent() == beat);
         if (isBeatFull) Show(beat.getChildByName("Note").Get<Image>(), beatNodeSprite[2 * TypeOf(int.Parse(beat.Name, CultureInfo.InvariantCulture)) + 1]);

@@ -7,7 +7,7 @@ namespace CSGames;
 public sealed class RhythmCreation_Mono : RhythmCreation
 {
     const int PartsOfWhole = 16;
-    const float SlotWidth = 88;
+    const float SlotWidth = 88, CardSpace = 184, CardRowWidth = 640;
 
     [TemplateField] CanvasGroup canvasGroup;
     [TemplateField] SceneObject transBeatCell, transInstrument, transOperationArea, hint, speedPanel, transMessage;
@@ -94,6 +94,8 @@ public sealed class RhythmCreation_Mono : RhythmCreation
         sliderSpeed.ReSet(sliderSpeed.value);
 
         foreach (RhythmCreation_MonoJson.InstrumentList entry in material.instrumentList) AddCard(entry.instrument, entry.note);
+        // Many cards shrink until they fit beside the buttons.
+        transInstrument.getParent().setScale(Math.Min(1, CardRowWidth / (CardSpace * Math.Max(1, listBuffer.Count))));
         SetViewNoteCell(material.timeSignData);
         ShowWhatIsLeftToDo();
         scrollbarProcess.Value = 0;
@@ -210,6 +212,7 @@ public sealed class RhythmCreation_Mono : RhythmCreation
         draggedCard = card;
         transCurDragCell = Copy(card, Transform);
         transCurDragCell.Transform.Position = card.Transform.Position;
+        transCurDragCell.Transform.LocalScale = card.Transform.Parent.LocalScale;
     }
 
     void PutDown()

@@ -253,7 +253,9 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
         ChangeBgStyle(type.name);
         DealAlreadySelectInstrument();
         InitDefaultInstrument();
-        instrumentList.Content.Object.setContentSizeX(Math.Max(instrumentList.Rect.LocalRect.width, type.musicInstrumentList.Count * InstrumentSpace));
+        float window = instrumentList.Rect.LocalRect.width, width = Math.Max(window, type.musicInstrumentList.Count * InstrumentSpace);
+        instrumentList.Content.Object.setContentSizeX(width);
+        instrumentList.Content.Object.setPositionX((width - window) / 2);
         InitItemByListData(type.musicInstrumentList, instrumentList.Content, instrumentPrb, UpdateMusicInstrument);
     }
 
