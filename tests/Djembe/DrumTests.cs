@@ -257,6 +257,8 @@ public sealed partial class DrumTests(Classroom room) : RecordingRoom(room), IDi
     [Fact]
     public void In_the_editor_a_score_shows_its_beams_follows_recorded_scrolling_and_lets_a_beat_be_chosen()
     {
+        // The last scene may have asked for a recording.
+        CSceneManager.currentParamsDict.Clear();
         SceneObject place = NewView().Object.getParent();
         const string url = "http://scores/beams.bgt";
         LessonUtil.CreateLessonPath(LessonData.Instance.getCurrentLessonId());
