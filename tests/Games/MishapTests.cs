@@ -94,7 +94,8 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
     [InlineData(44, ".png", "-lost.png")]
     [InlineData(55, ".png", "-lost.png")]
     [InlineData(40, "#FF9F43", "orange")]
-    public void A_game_with_a_lost_picture_or_a_wrong_colour_says_so_and_goes_back(int type, string right, string wrong)
+    [InlineData(24, "material_data", "lost")]
+    public void A_game_with_a_broken_material_says_so_and_goes_back(int type, string right, string wrong)
     {
         room.Enter();
         room.Journal.Clear();

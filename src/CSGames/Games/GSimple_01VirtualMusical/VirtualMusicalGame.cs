@@ -34,7 +34,8 @@ public sealed class VirtualMusicalGame : LittleGameBase
     {
         mode = baseData.inMiniGame ? 1 : 0;
         gameId = baseData.inMiniGame ? "" : $"{baseData.game_id}";
-        JsonNode entry = (baseData.inMiniGame ? node : node.At("game_data")).At(0).At("material_data").At(0);
+        JsonNode games = baseData.inMiniGame ? node : node.At("game_data");
+        if (games.At(0).At("material_data").At(0) is not JsonObject entry) throw new InvalidDataException("The material names no instrument.");
 
         VirtualMusical stage = VirtualMusical.Instance;
         stage.Object.Active = true;
