@@ -63,7 +63,7 @@ public sealed partial class InstrumentClassify : LittleGameBase
         curData = node;
         CancelCalls();
         playGameCallBack = PlayGame;
-        JsonNode material = (baseData.inMiniGame ? node : node.At("game_data")).At(0).At("material_data").At(0);
+        JsonNode material = (node is JsonArray ? node : node.At("game_data")).At(0).At("material_data").At(0);
         groups.Clear();
         foreach (JsonNode group in material.At("groupArr").Items())
         {

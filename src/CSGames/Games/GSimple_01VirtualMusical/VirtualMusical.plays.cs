@@ -11,6 +11,7 @@ sealed class VirtualInstruments : IGamePlays
     [
         Play("follows the piano's outlines round the tune", "3D钢琴", child => Follow(child, [60, 60, 67, 67, 69, 69, 67, 65, 65, 64, 64, 62, 62, 60, 60])),
         Play("strikes wrong bars before the right ones", "3D木琴", child => Follow(child, [60, 62, 64, 60], wrong: 72)),
+        Play("finds the piano of a mini-game", "3D钢琴", child => Follow(child, [60])) with { Mode = CSGames.LittleGameMode.MiniGame },
         Play("bows the violin, rests and goes on", "3D小提琴", Bow),
         Play("presses a valve of the trumpet", "3D小号", PressValve),
         .. new[] { ("大提琴", "Bow"), ("长号", "Slide"), ("萨克斯", "Keys"), ("单簧管", "Keys"), ("长笛", "Keys"), ("尤克里里", "Strings"), ("竖琴", "Strings") }

@@ -34,7 +34,7 @@ public sealed class VirtualMusicalGame : LittleGameBase
     {
         mode = baseData.inMiniGame ? 1 : 0;
         gameId = baseData.inMiniGame ? "" : $"{baseData.game_id}";
-        JsonNode games = baseData.inMiniGame ? node : node.At("game_data");
+        JsonNode games = node is JsonArray ? node : node.At("game_data");
         if (games.At(0).At("material_data").At(0) is not JsonObject entry) throw new InvalidDataException("The material names no instrument.");
 
         VirtualMusical stage = VirtualMusical.Instance;
