@@ -95,6 +95,8 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
     [InlineData(55, ".png", "-lost.png")]
     [InlineData(40, "#FF9F43", "orange")]
     [InlineData(24, "material_data", "lost")]
+    [InlineData(61, "itemList", "noList")]
+    [InlineData(78, "options", "none")]
     public void A_game_with_a_broken_material_says_so_and_goes_back(int type, string right, string wrong)
     {
         room.Enter();

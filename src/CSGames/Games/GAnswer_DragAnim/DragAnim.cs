@@ -102,8 +102,8 @@ public sealed class DragAnim : KeyboardLesson
         _curLessonGroup = 0;
         if (player != null) player.Clip = null;
         _curJsonArray = node.At("game_data").At(0).At("material_data").At(0);
-        Reset();
-        if (QuestionCount > 0) SetAnimLessGroup(0);
+        if (QuestionCount == 0) throw new InvalidDataException("The material has no question.");
+        SetAnimLessGroup(0);
     }
 
     void InitEvent()
@@ -123,7 +123,7 @@ public sealed class DragAnim : KeyboardLesson
     {
         Reset();
         JsonNode audio = _curJsonArray.At(index).At("audios").At(0);
-        _curAudioUrl = LessonUtil.URLtoLessonPath(audio.Text("audio"), false);
+        _curAudioUrl = LessonUtil.URLtoLessonPath(audio.Text("audio"), false) ?? "";
         _curAudioLevel = audio.Int("audio_level");
         // A register may be asked for again after its animal was placed.
         foreach (Animal animal in animals.Where(a => a.Register == _curAudioLevel)) CallBack(animal);
@@ -163,7 +163,7 @@ public sealed class DragAnim : KeyboardLesson
             player.Play();
             if (_isDanceing) animals.First(a => a.Register == _curAudioLevel).Dance.Play();
         }
-        else if (_curLessonGroup == 0 && QuestionCount > 0) PlayQuestion(speaker.Stop);
+        else if (_curLessonGroup == 0) PlayQuestion(speaker.Stop);
         if (IsEndTimed) CSTimer.ResumTimer(playEndFlag);
     }
 
@@ -311,7 +311,12 @@ public sealed class DragAnim : KeyboardLesson
         {
             isDragCorrect = false;
             level = 0;
-            PlayQuestion(speaker.Stop);
+            PlayQuestion(() =>
+            {
+                speaker.Stop();
+                // Who guesses before having heard it all is forgiven.
+                level = 0;
+            });
         });
     }
 

@@ -93,9 +93,10 @@ public sealed partial class DragBarLinePanel : LittleGameBase, IPlaysAlone
         {
             JsonNode material = item.At("material_data").At(0);
             string path = URLtoLessonPath(material.Text("bgt"), LessonData.Instance.getCurrentLessonId(), false);
-            if (string.IsNullOrEmpty(path)) continue;
-            // Scores of one name are one file here.
             Score score = new(path, [.. material.At("line_index_arr").Items().Select(i => i.AsInt())]);
+            // Nobody could finish a score that lacks no line.
+            if (string.IsNullOrEmpty(path) || score.Lines.Length == 0) continue;
+            // Scores of one name are one file here.
             int known = scores.FindIndex(other => other.Path == path);
             if (known < 0) scores.Add(score);
             else scores[known] = score;
@@ -104,12 +105,13 @@ public sealed partial class DragBarLinePanel : LittleGameBase, IPlaysAlone
 
     void setup(Flow flow)
     {
+        if (scores.Count == 0) throw new InvalidDataException("No score lacks a bar line.");
         mode = flow;
         videoPlayBtn.Object.Active = guide_video_url != "";
         ending?.Kill();
         bottomButton.Object.Active = false;
         resetPassData();
-        if (scores.Count > 0) initScoreData(scores[0]);
+        initScoreData(scores[0]);
         setGameStatus(true);
     }
 

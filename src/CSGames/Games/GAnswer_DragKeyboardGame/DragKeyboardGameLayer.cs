@@ -47,8 +47,9 @@ public sealed partial class DragKeyboardGameLayer : LittleGameBase
         string picture = game.Text("bgImg");
         if (picture != "") ImageLoader.Instance.LoadImage(MaterialPicture.FileOf(picture), bgImg);
         questions = [.. game.At("material_data").At(0).Items()];
+        if (questions.Length == 0) throw new InvalidDataException("The material has no keyboard to mend.");
         dragKeyboard.BeginRound();
-        if (questions.Length > 0) InitGameStatus(0);
+        InitGameStatus(0);
     }
 
     protected override void _BranchPlay() => dragKeyboard.onPlayGameAction(true);

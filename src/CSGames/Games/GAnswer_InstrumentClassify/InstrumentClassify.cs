@@ -71,6 +71,7 @@ public sealed partial class InstrumentClassify : LittleGameBase
             // Nobody could finish a group without an instrument that belongs to it.
             if (instruments.Any(i => i.isCorrect)) groups.Add(new(PromptOf(group.Text("pageAudio")), instruments));
         }
+        if (groups.Count == 0) throw new InvalidDataException("No instrument belongs on the train.");
         title.Value = material.Text("name");
         Shared.version = Math.Clamp(material.Int("version"), 0, looks.Length - 1);
         Shared.isChangeGameMode = material.At("bg") != null && material.At("groupArr").At(0).At("pageAudio") != null;
@@ -96,7 +97,7 @@ public sealed partial class InstrumentClassify : LittleGameBase
         AddAnotherTrainComeIn();
         OpenGroup(false);
         ClearRow();
-        if (groups.Count > 0) CreateInstrumentItem();
+        CreateInstrumentItem();
         PlayPrompt();
     }
 

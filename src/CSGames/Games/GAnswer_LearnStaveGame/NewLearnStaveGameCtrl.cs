@@ -40,8 +40,10 @@ public sealed class NewLearnStaveGameCtrl : StaveGame
         Reset();
         JsonNode material = JsonReading.Parse(materialText);
         JsonNode games = material.At("game_data") ?? material.At("game_group").At("game_data");
-        if (games == null) logError("数据问题");
-        else InitGame(games.At(0).At("material_data").At(0));
+        if (games == null) throw new InvalidDataException("数据问题");
+        InitGame(games.At(0).At("material_data").At(0));
+        if (gamePre.Count == 0) throw new InvalidDataException("No elf waits before the house.");
+        Liveliness.Breathe(gamePre[0].Transform);
     }
 
     /// <summary>The points of an institution's result, and how long they are shown.</summary>
@@ -99,7 +101,6 @@ public sealed class NewLearnStaveGameCtrl : StaveGame
             spriteAudioList.Add(songs[i].Text("audio"));
             gamePre.Add(elf);
         }
-        if (gamePre.Count > 0) Liveliness.Breathe(gamePre[0].Transform);
     }
 
     protected override void _BranchPlay()

@@ -89,7 +89,15 @@ public sealed class LiteracyClassSelection : LittleGameBase
         indexErrorDic.Clear();
         parseData(node);
         if (choiceDatas.Length > 0) jumpToIndex(0);
-        else PanelManager.ShowToast(1, "还没有题目哦");
+        else ShowNothing();
+    }
+
+    void ShowNothing()
+    {
+        currChoiceData = null;
+        okBtn.Object.setVisible(false);
+        foreach (SceneObject option in choiceParent.getChildren()) option.setVisible(false);
+        PanelManager.ShowToast(1, "还没有题目哦");
     }
 
     void parseData(JsonNode node)

@@ -55,6 +55,7 @@ public sealed class LiteracyClassSort : LittleGameBase
     protected override void _InitData(JsonNode node)
     {
         ReadMaterial(JsonReading.Parse(jsonDataStr));
+        if (choiceItems.Length == 0) throw new InvalidDataException("There is no picture to put on the train.");
         InitGame();
     }
 

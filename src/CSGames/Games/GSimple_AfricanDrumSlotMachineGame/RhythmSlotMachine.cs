@@ -116,6 +116,7 @@ public abstract class RhythmSlotMachine : LittleGameBase
             foreach (JsonNode item in node.At("game_data").At(0).At("material_data").At(0).At("itemList").Items())
                 rhythms.Add(new(LessonUtil.URLtoLessonPath(item.Text("bgt"), false), LessonUtil.URLtoLessonPath(item.Text("bgMusic"), false)));
         }
+        if (rhythms.Count == 0) throw new InvalidDataException("There is no rhythm to draw.");
         ResetFruit();
     }
 
@@ -220,7 +221,6 @@ public abstract class RhythmSlotMachine : LittleGameBase
 
     public void ClickCallBack()
     {
-        if (rhythms.Count == 0) return;
         if (isStart) Spin(); else Stop();
     }
 

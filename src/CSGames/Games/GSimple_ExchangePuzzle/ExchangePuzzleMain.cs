@@ -68,6 +68,7 @@ public sealed class ExchangePuzzleMain : LittleGameBase
     public void setData(string json)
     {
         ReadMaterial(JsonReading.Parse(json).At("game_group").At("game_data").At(0).At("material_data").At(0));
+        if (puzzleImgList.Length < 2) throw new InvalidDataException("A puzzle needs at least two tiles.");
         (gameTime, stepNum, isRestetPuzzle) = (0, 0, false);
         gameStatus = ExchangePuzzleGameStatus.Prepare;
         selectObj = null;
@@ -76,7 +77,7 @@ public sealed class ExchangePuzzleMain : LittleGameBase
         gameOverData = new();
 
         lineNum = (int)MathF.Sqrt(puzzleImgList.Length);
-        cellSize = puzzleGroupsObj.Rect.Size / Math.Max(1, lineNum);
+        cellSize = puzzleGroupsObj.Rect.Size / lineNum;
         puzzleOriPosArr = [.. Enumerable.Range(0, puzzleImgList.Length).Select(HomeOf)];
         randomSortList = Shuffle(puzzleOriPosArr);
         LoadMusic(mp3UrlPath, () => gameStatus == ExchangePuzzleGameStatus.Playing);

@@ -72,7 +72,7 @@ public sealed class FillColorGameMain : LittleGameBase
         brushObj.Transform.LocalEulerAngles = Vector3.zero;
         ShowPicture();
         LayPalette();
-        Take(colorList.FirstOrDefault("#FFFFFF"));
+        Take(colorList[0]);
     }
 
     void ReadMaterial(JsonNode item)
@@ -81,6 +81,7 @@ public sealed class FillColorGameMain : LittleGameBase
         mp3Path = item.Text("bgMusic");
         colorList.Clear();
         colorList.AddRange(item.At("colors").Items().Select(color => color.AsText().ToUpperInvariant()));
+        if (colorList.Count == 0 || string.IsNullOrEmpty(paintImgPath)) throw new InvalidDataException("There is no picture to colour, or no colour for it.");
     }
 
     public static string GetLocalImageUrl(string url) => LessonUtil.URLtoLessonPath(url, false);

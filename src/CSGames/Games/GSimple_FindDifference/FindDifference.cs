@@ -120,6 +120,8 @@ public sealed class FindDifference : LittleGameBase
     {
         BranchStop();
         curDifferenceData = GetDifferenceData(material);
+        if (curDifferenceData is { count_down: <= 0 } or { type: Pictures, area.Length: 0 })
+            throw new InvalidDataException("There is nothing to find, or no time for it.");
         resultCall = new();
         isOver = false;
         curScore = 0;
@@ -131,7 +133,7 @@ public sealed class FindDifference : LittleGameBase
         foreach (SceneObject part in onlyTunes) part.Active = isListening;
         hint.Value = isListening ? tuneHint : pictureHint;
         LayTips();
-        CSTimer.AddTimer(Math.Max(curDifferenceData.count_down, Time.Delta), Timer, false, false)
+        CSTimer.AddTimer(curDifferenceData.count_down, Timer, false, false)
             .OnUpdated(progress => surplusTime = (1 - progress) * curDifferenceData.count_down).OnCompleted(OnTimeOver);
         if (isListening) LayTunes();
         else if (curDifferenceData.type == Pictures) LayPictures();

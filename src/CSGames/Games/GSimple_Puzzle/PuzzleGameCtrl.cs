@@ -77,6 +77,7 @@ public sealed class PuzzleGameCtrl : LittleGameBase
         gameId = baseData.inMiniGame ? "" : node.Text("game_id");
         JsonNode game = baseData.inMiniGame && node is JsonArray ? node.At(0) : node.At("game_data").At(0);
         puzzleGameData = PuzzleGameData.Read(game.At("material_data").At(0));
+        if (count == 0) throw new InvalidDataException("There is no instrument to put together.");
     }
 
     void InitGame()
