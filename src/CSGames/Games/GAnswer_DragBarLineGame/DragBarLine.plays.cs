@@ -51,7 +51,8 @@ sealed class DragBarLine : IGamePlays
         int next = track.measureRenderArr[line].beatOffsetLength - (isRight ? 0 : 1);
         // Shortly before the note, counted from the left end of the staff.
         float x = 150 + track.beatRenderArr[next].beatOffsetWidth - 8;
-        child.Drag(child.Find($"Slot{line}/Line"), Child.PlaceOf(child.Find("OnStaff")) + new Vector2(x - 5, 0));
+        float pixels = Platform.ScreenWidth / SceneObject.FindComponent<CSGames.DragBarLinePanel>().Rect.Size.x;
+        child.Drag(child.Find($"Slot{line}/Line"), Child.PlaceOf(child.Find("OnStaff")) + new Vector2(x - 5, 0) * pixels);
         child.Wait(0.6f);
     }
 }

@@ -117,8 +117,9 @@ public abstract class LampVoiceGame : LittleGameBase
 
     protected override void OnFrame()
     {
-        if (AppConfig.isDebug && Keys.WentDown("P")) OnPause();
-        if (AppConfig.isDebug && Keys.WentDown("A")) OnPlay();
+        if (Keys.WentDown("P")) OnPause();
+        // Behind its result the game stays over.
+        if (Keys.WentDown("A") && time > 0) OnPlay();
         if (isPause) return;
         if (!IsTimeless) time -= Time.Delta;
         ShowTime();

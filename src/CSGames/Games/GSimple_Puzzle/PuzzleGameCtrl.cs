@@ -149,8 +149,8 @@ public sealed class PuzzleGameCtrl : LittleGameBase
 
     protected override void OnFrame()
     {
-        if (AppConfig.isDebug && Keys.WentDown("P")) _BranchPause();
-        if (AppConfig.isDebug && Keys.WentDown("A")) isPause = false;
+        if (Keys.WentDown("P")) _BranchPause();
+        if (Keys.WentDown("A")) isPause = false;
         if (!isPause) time += Time.Delta;
     }
 
