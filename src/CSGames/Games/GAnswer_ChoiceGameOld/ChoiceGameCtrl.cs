@@ -126,7 +126,7 @@ public sealed partial class ChoiceGameCtrl : LittleGameBase
         Read(node, node.At("game_data"), node.Int("rate"));
     }
 
-    void GetGameData(JsonNode node) => Read(node, node, 0);
+    void GetGameData(JsonNode node) => Read(node, node is JsonArray ? node : node.At("game_data"), 0);
 
     void Read(JsonNode node, JsonNode entries, int rate)
     {

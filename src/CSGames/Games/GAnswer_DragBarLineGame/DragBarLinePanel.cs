@@ -79,10 +79,10 @@ public sealed partial class DragBarLinePanel : LittleGameBase, IPlaysAlone
         setup(scores.Count < 3 ? Flow.Retry : Flow.PassRate);
     }
 
-    /// <summary>The list of mini-games hands over the items themselves.</summary>
+    /// <summary>The list of mini-games mostly hands over the items themselves.</summary>
     public void setGameData(JsonNode items)
     {
-        ReadScores(items);
+        ReadScores(items is JsonArray ? items : items.At("game_data"));
         setup(Flow.AddUp);
     }
 
