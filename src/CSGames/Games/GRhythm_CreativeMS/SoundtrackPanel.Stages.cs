@@ -22,7 +22,10 @@ public sealed partial class SoundtrackPanel
     public IEnumerable<SceneObject> Slots =>
         stageItemObjList.SelectMany(stage => new[] { stage.getChildByName(MelodySlot), stage.getChildByName(EffectSlot) }).Where(slot => slot.Active);
 
-    float optionsPageOffset => optionsWarpContent.Rect.LocalRect.width - 2 * OptionsPadding;
+    float optionsPageOffset => WindowOf(optionsWarpContent) - 2 * OptionsPadding;
+
+    /// <summary>How much of a list can be seen.</summary>
+    static float WindowOf(UIWarpContent list) => (list.scrollRect.Viewport == null ? list.scrollRect.Rect : list.scrollRect.Viewport).LocalRect.width;
 
     public static int MeasureOf(SceneObject slot) => slot.getParent().Get<UIWarpContentItem>().Index;
 
@@ -49,7 +52,7 @@ public sealed partial class SoundtrackPanel
         optionsWarpContent.content.Object.setPositionX(0);
         UpdateOptionsWarpContentPadding();
         preOptionsBtn.Interactable = false;
-        nextOptionsBtn.Interactable = count >= MathF.Ceiling(optionsWarpContent.Rect.LocalRect.width / optionsWarpContent.cellWidth);
+        nextOptionsBtn.Interactable = count >= MathF.Ceiling(WindowOf(optionsWarpContent) / optionsWarpContent.cellWidth);
     }
 
     void OnOptionsInitializeItem(SceneObject cell, int index)
@@ -66,7 +69,7 @@ public sealed partial class SoundtrackPanel
     public void UpdateOptionsWarpContentPadding()
     {
         UIWarpContent list = optionsWarpContent;
-        float width = list.Rect.LocalRect.width;
+        float width = WindowOf(list);
         if (list.content.SizeDelta.x >= width) return;
         list.content.Object.setContentSizeX(width);
         int cells = optionsShowDataArr.Length;
@@ -83,7 +86,7 @@ public sealed partial class SoundtrackPanel
         (Button pressed, Button other) = direction > 0 ? (next, previous) : (previous, next);
         if (!pressed.Interactable) return;
         other.Interactable = true;
-        float end = Math.Min(0, list.scrollRect.Rect.LocalRect.width - list.content.SizeDelta.x);
+        float end = Math.Min(0, WindowOf(list) - list.content.SizeDelta.x);
         float x = Math.Clamp(list.content.AnchoredPosition.x - direction * step, end, 0);
         Tween.MoveAnchoredX(list.content, x, 0.25f).OnEnd(() => pressed.Interactable = direction > 0 ? x > end : x < -15);
     }
