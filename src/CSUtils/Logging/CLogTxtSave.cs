@@ -36,7 +36,6 @@ public sealed class CLogTxtSave
     int currFileLogCount;
     bool isEnded;
     StreamWriter streamWriter;
-    readonly StringBuilder text = new();
 
     CLogTxtSave(string threadName, string ownSeries = null)
     {
@@ -166,7 +165,7 @@ public sealed class CLogTxtSave
     /// <summary>Appends one entry in the form of the log pages.</summary>
     public static void _ToLogStr(
         byte kind, string time, string text, uint index, string stackTrace, string colorStr, StringBuilder page) =>
-        LogPage.Append(page, kind, time, text, index, null, stackTrace, colorStr);
+        LogPage.Append(new StringWriter(page), kind, time, text, index, null, stackTrace, colorStr);
 
     void Add(byte msgType, string tag, string currTime, string logStr, LogStack stackTrace, string colorStr)
     {
@@ -227,28 +226,20 @@ public sealed class CLogTxtSave
                 {
                     if (currFileLogCount == maxLogNumberLimit)
                     {
-                        WriteText();
+                        streamWriter.Flush();
                         CreateNewLogFile();
                     }
                     currFileLogCount++;
-                    LogPage.Append(text, log.msgType, log.time, log.logStr, log.msgIndex, log.moreLines, log.stackTrace, log.colorStr);
+                    LogPage.Append(streamWriter, log.msgType, log.time, log.logStr, log.msgIndex, log.moreLines, log.stackTrace, log.colorStr);
                 }
-                WriteText();
+                streamWriter.Flush();
             }
             finally
             {
-                text.Clear();
                 entries.Clear();
                 spare = entries;
             }
         }
-    }
-
-    void WriteText()
-    {
-        streamWriter.Write(text);
-        streamWriter.Flush();
-        text.Clear();
     }
 
     void CreateNewLogFile()

@@ -1,5 +1,3 @@
-using System.Text;
-
 namespace CSUtils;
 
 /// <summary>The HTML of the log pages: one line an entry, coloured by kind, with the stack folded under it.</summary>
@@ -13,27 +11,33 @@ static class LogPage
         $"\t\t<font size = '3' color = '#00bb88' > {day}..{threadName}</font><br/>\r\n" +
         "\t\t<font class='st'> 0> <br/></font>\r\n\r\n";
 
-    public static void Append(StringBuilder page, byte kind, string time, string text, uint index, string moreLines, LogStack stack, string color)
+    public static void Append(TextWriter page, byte kind, string time, string text, uint index, string moreLines, LogStack stack, string color)
     {
         if (kind < classes.Length)
         {
-            string name = classes[kind], background = backgrounds[kind];
-            page.Append("\t\t<font class='");
-            if (string.IsNullOrEmpty(color)) page.Append(name).Append("'> ");
-            else
-            {
-                page.Append('_').Append(name).Append("' size = '1' color = '#").Append(color).Append('\'');
-                if (background != null) page.Append(" style='background-color:#").Append(background).Append('\'');
-                page.Append(" > ");
-            }
-            page.Append(index).Append(">--").Append(text).Append("<br/></font>\r\n");
+            page.Write("\t\t<font class='");
+            page.Write(string.IsNullOrEmpty(color) ? classes[kind] + "'> " : Coloured(kind, color));
+            page.Write(index);
+            page.Write(">--");
+            page.Write(text);
+            page.Write("<br/></font>\r\n");
         }
-        page.Append("\t\t<font class='st'> ").Append(time).Append("===>");
-        int start = page.Length;
-        page.Append(moreLines);
-        stack.AppendTo(page);
-        page.Replace("<", "(", start, page.Length - start).Replace("\n", "<br>", start, page.Length - start).Append("</font>\r\n");
+        page.Write("\t\t<font class='st'> ");
+        page.Write(time);
+        page.Write("===>");
+        page.Write(Folded(moreLines));
+        stack.WriteFolded(page);
+        page.Write("</font>\r\n");
     }
+
+    static string Coloured(byte kind, string color)
+    {
+        string background = backgrounds[kind] is { } shade ? $" style='background-color:#{shade}'" : "";
+        return $"_{classes[kind]}' size = '1' color = '#{color}'{background} > ";
+    }
+
+    /// <summary>A text as it stands in the folded line under an entry.</summary>
+    public static string Folded(string text) => text?.Replace('<', '(').Replace("\n", "<br>");
 
     // The error statistics take the first hundred lines of a page for its head, so entries must begin on line 101.
     public static readonly string Head = ("\n    " + """

@@ -1,7 +1,6 @@
 using System.Collections.Concurrent;
 using System.Diagnostics;
 using System.Reflection;
-using System.Text;
 
 namespace CSUtils;
 
@@ -12,7 +11,10 @@ namespace CSUtils;
 public readonly struct LogStack
 {
     static readonly object running = new();
-    static readonly ConcurrentDictionary<MethodBase, string> lines = new();
+    static readonly ConcurrentDictionary<MethodBase, Line> lines = new();
+
+    /// <summary>What a method is in a stack: as text, and as the log pages show it.</summary>
+    sealed record Line(string Text, string Folded);
 
     // A text, the lines of one, an exception, or the mark for the stack that is running now.
     readonly object source;
@@ -34,37 +36,44 @@ public readonly struct LogStack
     {
         null => null,
         string text => text,
-        string[] kept => string.Concat(kept),
-        Exception e => CLog.GetInfo(e, "", 0, withCaller ? string.Concat(Walk()) : ""),
-        _ => string.Concat(Walk()),
+        Line[] kept => string.Concat(kept.Select(line => line?.Text)),
+        Exception e => CLog.GetInfo(e, "", 0, withCaller ? Caller.Text : ""),
+        _ => Walk().Text,
     };
 
-    public void AppendTo(StringBuilder page)
+    /// <summary>Writes it in the one line that a log page has for it.</summary>
+    internal void WriteFolded(TextWriter page)
     {
-        if (source is string[] kept) foreach (string line in kept) page.Append(line);
-        else page.Append(Text);
+        if (source is Line[] kept) foreach (Line line in kept) page.Write(line?.Folded);
+        else page.Write(LogPage.Folded(Text));
     }
 
     /// <summary>The same stack, readable after the log call has returned.</summary>
-    public LogStack Keep() => source == running ? new(Walk()) : withCaller ? new(Text) : this;
+    public LogStack Keep() => source == running ? Walk() : withCaller ? new(Text) : this;
 
     public override string ToString() => Text ?? "";
 
-    static string[] Walk()
+    static LogStack Walk()
     {
         var trace = new StackTrace(!CLog.IsDevice);
         int first = FirstCaller(trace);
-        if (!CLog.IsDevice) return [CLog.GetStackTrace("", trace, first)];
+        if (!CLog.IsDevice) return CLog.GetStackTrace("", trace, first);
 
         // A trace is a large object; a line for each method, made once, is all that has to be kept of it.
-        var text = new string[trace.FrameCount - first];
+        var text = new Line[trace.FrameCount - first];
         for (int i = 0; i < text.Length; i++)
         {
             StackFrame frame = trace.GetFrame(first + i);
             if (frame.GetMethod() is not { } method) continue;
-            if (!lines.TryGetValue(method, out text[i])) lines[method] = text[i] = new StackTrace(frame).ToString();
+            if (!lines.TryGetValue(method, out text[i])) lines[method] = text[i] = LineOf(frame);
         }
-        return text;
+        return new(text);
+    }
+
+    static Line LineOf(StackFrame frame)
+    {
+        string text = new StackTrace(frame).ToString();
+        return new(text, LogPage.Folded(text));
     }
 
     // The innermost frames belong to the sink, then come those of the log, in a number that depends on what was inlined.

@@ -45,8 +45,15 @@ public static partial class Secrets
     }
 
     /// <summary>An address or a JSON text.</summary>
-    public static string Hide(string text) =>
-        string.IsNullOrEmpty(text) ? text : InJson().Replace(InAddress().Replace(BeforeHost().Replace(text, Mask), Mask), $"\"{Mask}\"");
+    public static string Hide(string text)
+    {
+        if (string.IsNullOrEmpty(text)) return text;
+        // Every log line comes through here, and hardly any has one of these signs.
+        if (text.Contains('@')) text = BeforeHost().Replace(text, Mask);
+        if (text.Contains('=')) text = InAddress().Replace(text, Mask);
+        if (text.Contains('"')) text = InJson().Replace(text, $"\"{Mask}\"");
+        return text;
+    }
 
     public static string Hide(IEnumerable<KeyValuePair<string, string>> headers) =>
         string.Join(" ", headers.Where(header => !IsSecret(header.Key)).Select(header => header.Key + ": " + header.Value));
