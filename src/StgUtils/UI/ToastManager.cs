@@ -41,9 +41,6 @@ public sealed partial class SystemTipsUI
             color_initFont = content.Color;
             color_initBg = toastPrefab.Get<Image>().Color;
             toastParent = StgUI_NewUtils.GetNewUI(toastPrefab.Parent, "toastParent");
-            // They stack up from where the template has its card.
-            (toastParent.AnchorMin, toastParent.AnchorMax) = (toastPrefab.AnchorMin, toastPrefab.AnchorMax);
-            toastParent.AnchoredPosition = toastPrefab.AnchoredPosition;
             fixedToast = GetNewCard();
         }
 
@@ -61,6 +58,7 @@ public sealed partial class SystemTipsUI
         {
             tips.ToFront();
             toastParent.SetLast();
+            StandAt(SceneObject.FindComponent<ToastPlace>() is { } place ? place.Object.Rect : toastPrefab);
             (Vector3 start, Vector3 target) = toastType == EToastType.Anim ? Way(uiPos, Math.Clamp(lerp, 0, 1)) : (Vector3.zero, Vector3.zero);
             CToastCard card = CardFor(toastType);
             if (card == null) return null;
@@ -70,6 +68,13 @@ public sealed partial class SystemTipsUI
             card.m_root.SetLast();
             card.Open(start, target, content, toastType, fontSize, upTime);
             return card;
+        }
+
+        /// <summary>Toasts stack up from there.</summary>
+        void StandAt(UiRect place)
+        {
+            (toastParent.AnchorMin, toastParent.AnchorMax) = (place.AnchorMin, place.AnchorMax);
+            toastParent.AnchoredPosition = place.AnchoredPosition;
         }
 
         public CToastCard Open3d(

@@ -1,0 +1,6 @@
+using StageEngine;
+
+namespace StgUtils;
+
+/// <summary>While this is on the screen, toasts stand here and not at the lower edge. For objects of a panel that fills the screen.</summary>
+public sealed class ToastPlace : Component;
