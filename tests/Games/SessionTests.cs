@@ -5,6 +5,7 @@ using CSUtils;
 using SampleService;
 using StageEngine;
 using StgComm;
+using StgUtils;
 using Xunit;
 
 namespace Games;
@@ -200,6 +201,19 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
         Assert.Contains("答对了 2 题", Child.Read("DialogPanel/View/Content"));
         Press("DialogPanel/View/Only");
         ExpectMenu();
+    }
+
+    [Fact]
+    public void The_menu_fills_the_upright_screen_again_after_a_tool_that_lies()
+    {
+        Enter();
+        (Vector2, Vector2) Layout() => (CSAppScripts.ScriptApi.Screens.canvas().Rect.Size, Child.Find("ToolRow").Rect.AnchoredPosition);
+        (Vector2, Vector2) before = Layout();
+        room.TapTool("和弦");
+        Child.WaitUntil(() => !Classroom.MenuIsInFront && !ScreenResolution.isPortrait, "chord library");
+        CSceneManager.BackScene();
+        ExpectMenu();
+        Assert.Equal(before, Layout());
     }
 
     [Fact]

@@ -88,8 +88,9 @@ local function showTools()
 end
 
 local function draw()
+  -- Games turn the device too, with this page out of sight: then it keeps its shape.
+  if not root or Node.isShown(home.canvas) then home.isUpright = Screen.isUpright() end
   if root then Node.destroy(root) end
-  home.isUpright = Screen.isUpright()
   root = Node.create(home.isUpright and 'Prefabs/Panels/Home' or 'Prefabs/Panels/HomeWide', home.canvas)
   Node.toBack(root)
   page = Node.find(root, 'Parts')
@@ -126,9 +127,11 @@ end
 function home.open()
   home.canvas = Screen.canvas()
   draw()
-  -- Games turn the device too, with this page out of sight.
+  -- A game that opens turns the device while this page is still in view, but only until the next frame.
   Screen.turned(function()
-    if home.isUpright ~= Screen.isUpright() and Node.isShown(home.canvas) then draw() end
+    App.after(0, function()
+      if home.isUpright ~= Screen.isUpright() and Node.isShown(home.canvas) then draw() end
+    end)
   end)
   Event.on('RefreshLoginStatus', function()
     if User.isLogin() then panels.ClosePanel('LoginPanel') end

@@ -254,11 +254,11 @@ public sealed class SceneObject : EngineObject
         return null;
     }
 
-    public static List<T> FindComponents<T>() where T : class
+    public static List<T> FindComponents<T>(bool inactive = false) where T : class
     {
         List<T> all = [];
         foreach (SceneState scene in SceneState.NewestFirst())
-            foreach (SceneObject root in scene.Roots) root.GetAllInChildren(all);
+            foreach (SceneObject root in scene.Roots) root.GetAllInChildren(all, inactive);
         return all;
     }
 }

@@ -79,7 +79,8 @@ public static class ScreenResolution
     {
         Force();
         CCanvas.CalcWidthHeight(isPortrait);
-        foreach (CanvasScaling scaler in SceneObject.FindComponents<CanvasScaling>()) CCanvas.SetCanvasScaler(scaler);
+        // A screen that waits below another must fit, too, when it comes back.
+        foreach (CanvasScaling scaler in SceneObject.FindComponents<CanvasScaling>(inactive: true)) CCanvas.SetCanvasScaler(scaler);
         CCanvas.Refit();
         CLog.i(tag, $"ScreenResolution.设置分辨率...isPortrait={isPortrait}...(({width}x{height}))...{currOrientation}/{Platform.Orientation}", false);
     }
