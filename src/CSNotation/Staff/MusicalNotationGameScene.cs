@@ -38,7 +38,7 @@ public sealed class MusicalNotationGameScene : Component
         mnGameLayer.trackType = look == Look.Digits ? TrackType.NumberedNotation : TrackType.MusicalNotation;
         mnGameLayer.isNolinear = look is Look.Repeats or Look.Page ? 1 : 0;
         if (look == Look.Game) mnGameLayer.initUI(80, 50, 120, 1, false, 300, true, true, false);
-        else if (look == Look.Page) mnGameLayer.initUI(48, 13, 150, 0, true, 0, false, true, false);
+        else if (look == Look.Page) mnGameLayer.initUI(48, 13, 170, 0, true, 0, false, true, false);
         else mnGameLayer.initUI(look == Look.Digits ? 80 : 48, 17, 220, 0, false, 200, false, true, false);
         mnGamePractice.initData(Platform.PackagedFolder + (look is Look.Game or Look.Digits ? "/bgt/sunshine.bgt" : "/bgt/staffSigns.bgt"));
         if (look == Look.Game) mnGameLayer.changeTrack(0);
