@@ -177,6 +177,21 @@ public sealed class ComponentTests : IDisposable
     }
 
     [Fact]
+    public void Toasts_go_to_the_place_that_a_panel_has_for_them_and_back()
+    {
+        UiRect stack = (UiRect)SystemTipsUI.GetInstance().root.Find("toastParent");
+        SystemTipsUI.Toast("below");
+        Vector2 usual = stack.AnchoredPosition;
+        UiRect place = StgUI_NewUtils.GetNewUI(UIBase.uiLayer0_back, "Toasts");
+        place.AnchoredPosition = new Vector2(0, 300);
+        place.Object.Add<ToastPlace>();
+        Assert.Equal(place.AnchoredPosition, stack.AnchoredPosition);
+        EngineObject.DestroyNow(place.Object);
+        SystemTipsUI.Toast("below again");
+        Assert.Equal(usual, stack.AnchoredPosition);
+    }
+
+    [Fact]
     public void A_wait_shows_the_installed_pictures_and_no_old_timeout_closes_it()
     {
         SystemTipsUI.WaitOpen("one", EWaitType.e01_rotateBox, "", 1);

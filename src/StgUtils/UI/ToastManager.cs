@@ -58,7 +58,7 @@ public sealed partial class SystemTipsUI
         {
             tips.ToFront();
             toastParent.SetLast();
-            StandAt(SceneObject.FindComponent<ToastPlace>() is { } place ? place.Object.Rect : toastPrefab);
+            FindPlace();
             (Vector3 start, Vector3 target) = toastType == EToastType.Anim ? Way(uiPos, Math.Clamp(lerp, 0, 1)) : (Vector3.zero, Vector3.zero);
             CToastCard card = CardFor(toastType);
             if (card == null) return null;
@@ -71,8 +71,9 @@ public sealed partial class SystemTipsUI
         }
 
         /// <summary>Toasts stack up from there.</summary>
-        void StandAt(UiRect place)
+        internal void FindPlace()
         {
+            UiRect place = SceneObject.FindComponent<ToastPlace>() is { } special ? special.Object.Rect : toastPrefab;
             (toastParent.AnchorMin, toastParent.AnchorMax) = (place.AnchorMin, place.AnchorMax);
             toastParent.AnchoredPosition = place.AnchoredPosition;
         }

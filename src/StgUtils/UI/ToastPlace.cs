@@ -3,4 +3,8 @@ using StageEngine;
 namespace StgUtils;
 
 /// <summary>While this is on the screen, toasts stand here and not at the lower edge. For objects of a panel that fills the screen.</summary>
-public sealed class ToastPlace : Component;
+public sealed class ToastPlace : Component
+{
+    /// <summary>A panel may open right after a toast.</summary>
+    protected override void OnEnabled() => SystemTipsUI.GetInstance()?.toast.FindPlace();
+}
