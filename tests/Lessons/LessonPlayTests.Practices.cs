@@ -175,6 +175,25 @@ public sealed partial class LessonPlayTests
     }
 
     [Fact]
+    public void A_staff_that_the_lesson_itself_plays_to_its_end_is_neither_graded_nor_begun_anew()
+    {
+        OpenWith("74", [[1000, 12, 15, 1], [500, 1, 14], [300, 3, 14], [25000, 2, 14]], 1, document =>
+        {
+            JsonNode[] resources = [.. document["resources"].AsArray()];
+            JsonNode Resource(int id) => resources.First(resource => (int)resource["id"] == id);
+            (Resource(15)["type"], Resource(15)["data"]) = (25, Resource(14)["data"].DeepClone());
+        });
+        Until(2000);
+        var staff = Child.Find("objectContentNode").GetInChildren<MusicalNotationBIT>();
+        Child.WaitUntil(() => staff.Progress == 1, "end of the score", 20);
+        Child.Wait(4);
+        Assert.False(staff.IsPlaying || Child.Sees("NewResultRankPanel/View"));
+        CSceneManager.BackScene();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(room.Faults);
+    }
+
+    [Fact]
     public void A_paused_tablature_practice_offers_to_begin_again()
     {
         OpenWith("43", [[1000, 12, 2, 3]]);

@@ -3,15 +3,14 @@ namespace CSGames;
 // For hosts that film the child themselves: they push its picture and tell when a film is complete.
 public abstract partial class KeyPlayGame
 {
-    /// <summary>The game that lives; there is one at most.</summary>
-    public static KeyPlayGame newPianoGameMusicPlay { get; private set; }
+    /// <summary>The live game; null when there is none.</summary>
+    public static KeyPlayGame newPianoGameMusicPlay => SceneObject.FindComponent<KeyPlayGame>();
 
-    static KeyPlayGame() => FrameLoop.Beginning += () => newPianoGameMusicPlay = null;
-
-    /// <summary>A <see cref="VideoProcessUpdateCallback"/> for the game that lives.</summary>
+    /// <summary>A <see cref="VideoProcessUpdateCallback"/> for the live game.</summary>
     public static void updateCallBack(nint texPtr, int flag)
     {
-        if (newPianoGameMusicPlay != null) newPianoGameMusicPlay.recorder.TakePushed(texPtr);
+        KeyPlayGame live = newPianoGameMusicPlay;
+        if (live != null) live.recorder.TakePushed(texPtr);
     }
 
     public static void DidInitialise(bool isSuccess, string message) => RecordVideoController.DidInitialise(isSuccess, message);

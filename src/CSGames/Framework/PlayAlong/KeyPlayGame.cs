@@ -51,7 +51,6 @@ public abstract partial class KeyPlayGame : ScorePlayGame
     protected override void OnCreated()
     {
         base.OnCreated();
-        newPianoGameMusicPlay = this;
         bgstartX = bgBtnObj.Rect.AnchoredPosition.y;
         bgBtnObj.Get<Button>().Clicked.Add(ClickSwithType);
         keys.keyboardManager.onKeyDownToPitch = KeyDownPitch;

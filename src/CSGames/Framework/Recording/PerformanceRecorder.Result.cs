@@ -70,7 +70,7 @@ public sealed partial class PerformanceRecorder
 
     void ShowIfThere()
     {
-        if (IsResultOpen && Take.Exists) SetVideo();
+        if (looksLeft > 0 && IsResultOpen && Take.Exists) SetVideo();
     }
 
     void OfferAnotherTake()
@@ -132,6 +132,7 @@ public sealed partial class PerformanceRecorder
     {
         game.log("设置视频" + Take.Path);
         CancelCalls(LookForFile);
+        looksLeft = 0;
         PanelManager.HideToast();
         if (Options.SkipsPreview)
         {

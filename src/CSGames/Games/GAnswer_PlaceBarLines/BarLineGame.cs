@@ -110,6 +110,7 @@ public abstract class BarLineGame : LittleGameBase
         StopAllRoutines();
         (curIndex, passCut, score, curTime, totalTime, isJudged) = (0, 0, 0, 0, 0, true);
         dataList = [];
+        RemoveLines();
     }
 
     /// <summary>A material whose questions stand at its top or in its group.</summary>
@@ -145,15 +146,14 @@ public abstract class BarLineGame : LittleGameBase
     public void goCustom(int question)
     {
         if (question < 0 || question >= allCut) return;
-        (curIndex, curDragObj, isJudged) = (question, null, false);
+        (curIndex, isJudged) = (question, false);
         DataEntity data = dataList[curIndex].data;
         log("重置考题........" + data.music_img);
         lit.Clear();
         ResetTime();
         resetScore();
         submitBtn.Object.Active = true;
-        lineContainer.removeAllChildren();
-        lineObjList.Clear();
+        RemoveLines();
         int count = data.target_area.Count(area => area.isCorrect == 1);
         for (int i = 0; i < count; i++) AddLine((i - (count - 1) / 2f) * Math.Min(SlotSpacing, RowWidth / count));
         EnableSubmit();
@@ -164,6 +164,13 @@ public abstract class BarLineGame : LittleGameBase
     public static void LoadImage(string url, Image image) => MaterialPicture.Show(url, image);
 
     // Bar lines
+
+    void RemoveLines()
+    {
+        curDragObj = null;
+        lineContainer.removeAllChildren();
+        lineObjList.Clear();
+    }
 
     void AddLine(float x)
     {

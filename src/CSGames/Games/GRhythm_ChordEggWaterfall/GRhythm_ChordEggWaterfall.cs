@@ -30,6 +30,7 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
     CountDownPanel _countDownPanel;
     /// <summary>When the eggs of each beat are laid, so that they are in sight before it.</summary>
     [NotCopied] float[] playStartTimeArr = [];
+    [NotCopied] string musicPath = "";
     float checkHighLimit = 150, bgtUseTime, bgtTotalTime;
     int isUseMajor, score, totalScore, currBeatRenderIndex, createId;
     bool isRuning;
@@ -61,6 +62,7 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
             SetPath("bgmusic", entry.Text("bgMusic"));
             foreach (JsonNode picture in entry.At("pitchImgArr").Items()) SetPath(picture.Text("type"), picture.Text("imgUrl"));
         }
+        musicPath = filePathDic["bgmusic"];
         Line.getParent().getChildByName("Window").setContentSizeY(checkHighLimit);
         foreach (string name in chordNames) MakeTemplate(name, chordEgg);
         foreach (string name in major[..7].Concat(minor[..7])) MakeTemplate(name, m_biscuits);
@@ -135,7 +137,7 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
     void Start()
     {
         isRuning = ScoreDisplay.Active = true;
-        if (File.Exists(filePathDic["bgmusic"])) AudioManager.Instance.PlayMp3(filePathDic["bgmusic"]);
+        if (File.Exists(musicPath)) AudioManager.Instance.PlayMp3(musicPath);
     }
 
     void Halt()

@@ -21,15 +21,10 @@ public sealed class GRhythm_GuitarMusicGame : LittleGameBase
     [NotCopied] GameResultInfo gameResultInfo;
     bool isGameStop, isPlaying;
 
-    static GRhythm_GuitarMusicGame instance;
-
-    static GRhythm_GuitarMusicGame() => FrameLoop.Beginning += () => instance = null;
-
     static int HalfScreen => (int)CCanvas.uiScreenSize.y / 2;
 
     protected override void OnCreated()
     {
-        instance = this;
         _countDownPanel = CountDownPanel.Create(Object, new(3, 1, StartModule));
         // Beside the player, whom the child shall see.
         _countDownPanel.SetCenterCountDownPosition(-480, 130);
@@ -139,10 +134,11 @@ public sealed class GRhythm_GuitarMusicGame : LittleGameBase
         recorder.OpenCamera();
     }
 
-    /// <summary>A <see cref="VideoProcessUpdateCallback"/> for the newest show.</summary>
+    /// <summary>A <see cref="VideoProcessUpdateCallback"/> for the live show.</summary>
     public static void updateCallBack(nint texPtr, int flag)
     {
-        if (instance != null) instance.recorder.TakePushed(texPtr);
+        GRhythm_GuitarMusicGame live = SceneObject.FindComponent<GRhythm_GuitarMusicGame>();
+        if (live != null) live.recorder.TakePushed(texPtr);
     }
 
     /// <param name="closed">Whether the child has shared or not.</param>

@@ -15,10 +15,6 @@ public sealed partial class MovePicturePlayGamePractice : IBITResourcePlayObject
     [NotCopied] public int lockMode;
     [NotCopied] public bool practicePassed;
 
-    static MovePicturePlayGamePractice newest;
-
-    static MovePicturePlayGamePractice() => FrameLoop.Beginning += () => newest = null;
-
     readonly CameraTake camera = new();
     /// <summary>The lock, and how often and how well the piece must be played.</summary>
     int[] ruleArr = [];
@@ -210,10 +206,11 @@ public sealed partial class MovePicturePlayGamePractice : IBITResourcePlayObject
         camera.Open(1, videoRecordDispalyImage);
     }
 
-    /// <summary>A <see cref="VideoProcessUpdateCallback"/> for the newest practice.</summary>
+    /// <summary>A <see cref="VideoProcessUpdateCallback"/> for the live practice.</summary>
     public static void updateCallBack(nint texPtr, int flag)
     {
-        if (newest != null) newest.camera.TakePushed(texPtr);
+        MovePicturePlayGamePractice live = SceneObject.FindComponent<MovePicturePlayGamePractice>();
+        if (live != null) live.camera.TakePushed(texPtr);
     }
 
     public void onStavePlayAfterCountdownCallBack() => startVideoCapture();

@@ -36,7 +36,7 @@ public sealed partial class MovePicturePlayGamePractice : LittleGameBase
 
     protected override void OnCreated()
     {
-        (newest, curMode) = (this, NoPart);
+        curMode = NoPart;
         Layer.gameOverAction = OnGameOverEvent;
         Layer.onGameOverCallback = OnRunOver;
         Layer.onResetVideoCallback = () => _videoPlayer.Seek(0);

@@ -158,7 +158,8 @@ public sealed partial class KeyboardPianoAndClockPractice
 
     public static void RecordVolumeCallback(float level)
     {
-        if (_instance != null && _instance.Object.ActiveInScene) _instance.micImg.FillAmount = Math.Clamp(level + 100, 0, 1);
+        KeyboardPianoAndClockPractice live = SceneObject.FindComponent<KeyboardPianoAndClockPractice>();
+        if (live != null) live.micImg.FillAmount = Math.Clamp(level + 100, 0, 1);
     }
 
     // Hints

@@ -18,9 +18,6 @@ public sealed partial class KeyboardPianoAndClockPractice : PlayAlongGame
     const int NormalPart = 0, SlowPart = 1, PromptPart = 2;
     const int LeftHand = 0, RightHand = 1, BothHands = 2;
 
-    /// <summary>The one that the microphone's level goes to.</summary>
-    static KeyboardPianoAndClockPractice _instance;
-
     [TemplateField] SceneObject backPanelObj, handPanel;
 
     KeyboardPianoAndClockScene keyboardScene;
@@ -50,7 +47,6 @@ public sealed partial class KeyboardPianoAndClockPractice : PlayAlongGame
     protected override void OnCreated()
     {
         base.OnCreated();
-        _instance = this;
         chordEar = new ChordEar(chordTuneCallback);
         WireInstruments();
     }

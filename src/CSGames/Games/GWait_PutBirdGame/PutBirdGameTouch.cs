@@ -66,13 +66,20 @@ public sealed partial class PutBirdGameTouch : BirdTask
             pole.LocalScale = Vector3.one * scale;
             pole.AnchoredPosition = new(pole.AnchoredPosition.x, bottomLine + PoleMiddle * scale);
         }
-        CreatePutBird();
+        LayQuestion();
     }
 
-    /// <summary>The next question; none after the last.</summary>
+    /// <summary>The next question is there and is asked; none after the last.</summary>
     public void CreatePutBird()
     {
         if (curTrackRender.measureRenderArr == null) return;
+        StopSubject();
+        LayQuestion();
+        PlaySubject();
+    }
+
+    void LayQuestion()
+    {
         RecoveryPutBird();
         levelText.Value = $"{levelNum}/{allBeatNum}";
         (errorNum, first, pending) = (0, 2 * levelNum, null);
@@ -98,7 +105,7 @@ public sealed partial class PutBirdGameTouch : BirdTask
         BGSpriteSet.Clear(addStringContentNode);
         waiting.Clear();
         correctBirdList.Clear();
-        (touched, litStep) = (null, Nowhere);
+        (touched, isDragged, litStep) = (null, false, Nowhere);
         foreach (Image light in (Image[])[tipString, tipStringImg, tipAnswer, tipImg, lightImg, .. fireImgArr]) Hide(light);
     }
 
@@ -158,9 +165,7 @@ public sealed partial class PutBirdGameTouch : BirdTask
     public override void Pause()
     {
         base.Pause();
-        StopAllRoutines();
-        if (isPlayHornAudio) AudioManager.Instance.StopMp3();
-        EndSubject();
+        StopSubject();
         if (!isDragged) return;
         GoBack();
         litStep = Nowhere;
@@ -184,6 +189,13 @@ public sealed partial class PutBirdGameTouch : BirdTask
         PlayFile(melody, () => isOver = true);
         yield return Wait.Until(() => isOver);
         yield return PlayBeatAudioAndShake();
+        EndSubject();
+    }
+
+    void StopSubject()
+    {
+        StopAllRoutines();
+        if (isPlayHornAudio) AudioManager.Instance.StopMp3();
         EndSubject();
     }
 
@@ -231,7 +243,7 @@ public sealed partial class PutBirdGameTouch : BirdTask
         {
             pending = null;
             if (levelNum == allBeatNum) layer.EndLastGroup(mistakes);
-            else layer.EndGroup(mistakes, NextQuestion);
+            else layer.EndGroup(mistakes, CreatePutBird);
         };
         bool isOver = false;
         AudioManager.Instance.PlayMp3(Platform.PackagedFolder + "/mp3/Right.mp3", null, () => isOver = true);
@@ -258,11 +270,5 @@ public sealed partial class PutBirdGameTouch : BirdTask
         Tween.Fade(tipImg, 0, 0.1f);
         yield return Wait.Seconds(0.1f);
         foreach (Image light in (Image[])[lightImg, .. fireImgArr]) Hide(light);
-    }
-
-    void NextQuestion()
-    {
-        CreatePutBird();
-        PlaySubject();
     }
 }

@@ -26,7 +26,8 @@ public sealed partial class MusicalNotationBIT
 
     public void OnGameOver(GameScore gameScore)
     {
-        if (!EndRun()) return;
+        // On the lesson's own timeline nobody has played, so there is nothing to grade.
+        if (!EndRun() || mnLayer.IsShown) return;
         var ending = new PracticeEnding(this, gameScore, OnGameResultPlayAgainClick, OnGameResultPlayNextClick, MayGoOn) { Answered = OnPosted };
         ResultData.Instance.inLiveMode = inLiveMode;
         practicePassed = !HasRule || ending.ApplyRule(passTimes, passLevel, ref passedTimes);

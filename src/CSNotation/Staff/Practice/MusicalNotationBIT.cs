@@ -39,7 +39,7 @@ public sealed partial class MusicalNotationBIT() : NotationResourceView(Resource
     {
         if (bitResource == null) return;
         Item.isGameOver = false;
-        bool wasActive = Object.Active, isSame = _curBITResource?.id == bitResource.id && inLiveMode < 1;
+        bool wasActive = Object.Active, isSame = _curBITResource?.id == bitResource.id && inLiveMode < 1 && !inBranchTimeline;
         base.Show(parent, bitResource, mode);
         if (isSame)
         {
@@ -52,11 +52,9 @@ public sealed partial class MusicalNotationBIT() : NotationResourceView(Resource
         ScoreMedia media = ScoreMedia.Of(bitResource);
         Load(LessonUtil.findBgtPath(media.Score), media.Backing, BackgroundOf(bitResource));
         mnLayer.Object.setPositionOffsetBottom(IsLive ? 0 : RoomBelow(bitResource));
-        if (IsLive)
-        {
-            Object.setPositionOffsetTop(250);
-            mnLayer.isTeacherPlayMode = isTeacherPlayMode = false;
-        }
+        if (IsLive) Object.setPositionOffsetTop(250);
+        // The view may have shown a practice before. Its end would lead on from there.
+        mnLayer.isTeacherPlayMode = isTeacherPlayMode = inBranchTimeline = false;
         resetShowMode(IsLive ? BITShowMode.BITShowMode_Branch : mode);
         resetShowStyle(StyleOf(mode));
     }

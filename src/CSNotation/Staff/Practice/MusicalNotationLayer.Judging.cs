@@ -19,9 +19,12 @@ public sealed partial class MusicalNotationLayer
     /// <summary>Beats are sent to the ear.</summary>
     public bool enableAudioProcess = true;
 
+    /// <summary>The child only listens: every beat is right.</summary>
+    public bool IsShown => isTeacherPlayMode || _mnGameMode is MNGameMode.Listen or MNGameMode.BITEditor or MNGameMode.BITMaster;
+
     void Judge(in StripMoment moment)
     {
-        if (isTeacherPlayMode || _mnGameMode is MNGameMode.Listen or MNGameMode.BITEditor or MNGameMode.BITMaster)
+        if (IsShown)
         {
             dealAudioCallBack(OnTime, moment.Key, 0, 0);
             score.AddUnjudged();

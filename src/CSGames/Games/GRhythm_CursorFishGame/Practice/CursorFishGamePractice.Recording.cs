@@ -94,10 +94,11 @@ public sealed partial class CursorFishGamePractice
         VideoProcess.setVideoOrientation(orientation == LandscapeLeft ? AVCaptureVideoOrientationLandscapeRight : AVCaptureVideoOrientationLandscapeLeft);
     }
 
-    /// <summary>A <see cref="VideoProcessUpdateCallback"/> for the newest practice.</summary>
+    /// <summary>A <see cref="VideoProcessUpdateCallback"/> for the live practice.</summary>
     public static void updateCallBack(nint texPtr, int flag)
     {
-        if (cursorFishGamePractice != null) cursorFishGamePractice.camera.TakePushed(texPtr);
+        CursorFishGamePractice live = SceneObject.FindComponent<CursorFishGamePractice>();
+        if (live != null) live.camera.TakePushed(texPtr);
     }
 
     void createVideoProcess()

@@ -15,16 +15,11 @@ public sealed partial class CursorFishGamePractice : FishPractice
     [NotCopied] int[] ruleArr = new int[3];
     MusicalBasisGameResultCallback branchResultCallback;
 
-    static CursorFishGamePractice cursorFishGamePractice;
-
-    static CursorFishGamePractice() => FrameLoop.Beginning += () => cursorFishGamePractice = null;
-
     public override FishStrip Strip => courseFishGameLayer;
 
     protected override void OnCreated()
     {
         base.OnCreated();
-        cursorFishGamePractice = this;
         courseFishGameLayer.SetPlayOrPauseState = isPlaying => OnClassBtnPlayOrPause?.Invoke(isPlaying);
         courseFishGameLayer.onSeekVideoCallback = SeekClassVideo;
         courseFishGameLayer.playAfterCountdownCallback = onStavePlayAfterCountdownCallBack;
