@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using MusicEngine.Audio;
 using StageEngine;
 using StgUtils;
@@ -89,6 +90,39 @@ public sealed class VideoPlayerTests : IClassFixture<VideoFolder>, IDisposable
         Run(0.03);
         Assert.InRange(video.Time, to, to + 0.04);
     }
+
+    [Fact]
+    public void Places_in_a_stopped_film_are_found_by_decoders_that_wait_and_none_outlives_it()
+    {
+        string film = Path.Combine(files.Folder, "Anna's 'best' \"fïlm\" .mp4");
+        File.Copy(files.Numbers, film);
+        video.Url = film;
+        video.Play();
+        Run(0.5);
+        Assert.Equal(0, ListDecoders());
+        video.Pause();
+        Run(0.02);
+        Assert.Equal(1, ListDecoders());
+        foreach (double to in new[] { 9.96, 10, 2.2, 0, 11.96, 5 })
+        {
+            video.Time = to;
+            Run(0.02);
+            Assert.Equal((int)(to * 25 + 0.03), Shown);
+        }
+        video.Url = "";
+        Assert.True(SpinWait.SpinUntil(() => ListDecoders() == 0, 10_000));
+    }
+
+    /// <summary>Processes of this program that read from their input what to decode, or have done so.</summary>
+    static int ListDecoders() => Process.GetProcessesByName("ffmpeg").Count(process =>
+    {
+        try
+        {
+            string state = File.ReadAllText($"/proc/{process.Id}/stat"), words = File.ReadAllText($"/proc/{process.Id}/cmdline");
+            return state.Split(' ')[3] == $"{Environment.ProcessId}" && words.Contains("\0concat\0");
+        }
+        catch (IOException) { return false; }
+    });
 
     [Fact]
     public void Pictures_that_begin_after_the_sound_stay_in_step_with_it()

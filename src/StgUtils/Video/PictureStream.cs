@@ -1,5 +1,4 @@
 using System.Diagnostics;
-using System.Globalization;
 using System.Runtime.InteropServices;
 using StageEngine;
 
@@ -22,24 +21,14 @@ sealed class PictureStream : IDisposable
     long next;
     bool isOver, isClosed;
 
-    public PictureStream(VideoFile file, double from)
+    public PictureStream(VideoFile file, PictureDecoder decoder, double from)
     {
         size = file.ShownWidth * file.ShownHeight;
         ahead = Math.Clamp(AheadBytes / (size * 4), LeastAhead, MostAhead);
         next = file.PictureAt(from);
-        if (!file.IsBlank) process = Decode(file);
+        if (!file.IsBlank) process = decoder.Start(next);
         lock (spare) open++;
         if (process != null) new Thread(Read) { IsBackground = true, Name = "Video pictures" }.Start();
-    }
-
-    Process Decode(VideoFile file)
-    {
-        // Starting a little early finds the wanted picture whatever the rounding of its time.
-        double start = next == 0 ? 0 : file.FirstPicture + (next - 0.25) / file.Rate;
-        string filter = string.Create(CultureInfo.InvariantCulture,
-            $"{(next == 0 ? "setpts=PTS-STARTPTS," : "")}fps={file.Rate:0.######}:start_time=0,vflip,"
-                + $"scale={file.ShownWidth}:{file.ShownHeight}:flags=fast_bilinear,format=rgba");
-        return file.Decode(start, "-an", "-sn", "-vf", filter, "-f", "rawvideo");
     }
 
     /// <summary>No more pictures will come than those that wait.</summary>

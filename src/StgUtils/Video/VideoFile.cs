@@ -1,6 +1,7 @@
 using System.ComponentModel;
 using System.Diagnostics;
 using System.Globalization;
+using System.Text;
 using System.Text.Json.Nodes;
 using CSUtils;
 
@@ -15,6 +16,10 @@ sealed record VideoFile
     public const string ProgramIsMissing = "播放视频需要 ffmpeg，请先安装 ffmpeg。";
 
     public string Source { get; private init; }
+    /// <summary>A place in it can be given with <see cref="ListFrom"/>. Other kinds of files are not exact there.</summary>
+    public bool CanBeListed { get; private init; }
+    /// <summary>What the file itself calls its start.</summary>
+    double StartTime { get; init; }
     public double Seconds { get; private init; }
     public bool HasSound { get; private init; }
     /// <summary>As filmed, upright.</summary>
@@ -51,7 +56,7 @@ sealed record VideoFile
     {
         string source = SourceOf(url);
         using Process probe = StartProgram("ffprobe", ["-v", "error", .. Protocols(source), "-of", "json", "-show_entries",
-            "format=start_time,duration:stream=codec_type,width,height,avg_frame_rate,r_frame_rate,start_time,duration,"
+            "format=format_name,start_time,duration:stream=codec_type,width,height,avg_frame_rate,r_frame_rate,start_time,duration,"
                 + "sample_aspect_ratio:stream_tags=rotate:stream_side_data=rotation:stream_disposition=attached_pic",
             source]);
         string text = probe.StandardOutput.ReadToEnd();
@@ -73,6 +78,11 @@ sealed record VideoFile
         return new VideoFile
         {
             Source = source,
+            CanBeListed = IsFile(source)
+                && source.IndexOfAny(['\n', '\r']) < 0
+                && format.Text("format_name") is "mov,mp4,m4a,3gp,3g2,mj2" or "matroska,webm"
+                && json.At("streams").Items().Count(s => s.Text("codec_type") == "video") == 1,
+            StartTime = start,
             Seconds = seconds > 0 ? seconds : picture.Number("duration"),
             HasSound = json.At("streams").Items().Any(s => s.Text("codec_type") == "audio"),
             Width = width,
@@ -111,18 +121,38 @@ sealed record VideoFile
         return "file:" + Path.GetFullPath(path);
     }
 
+    static bool IsFile(string source) => source.StartsWith("file:", StringComparison.Ordinal);
+
     /// <summary>A list of parts in a file from outside must not name other files or services.</summary>
     static string[] Protocols(string source) =>
-        ["-protocol_whitelist", source.StartsWith("file:", StringComparison.Ordinal) ? "file" : "http,https,tcp,tls,crypto"];
+        ["-protocol_whitelist", IsFile(source) ? "file" : "http,https,tcp,tls,crypto"];
 
     /// <summary>Begins to decode at a time; what it writes comes from the returned process.</summary>
     public Process Decode(double from, params string[] output) =>
         StartProgram("ffmpeg", ["-v", "quiet", "-nostdin", "-threads", "4", .. Protocols(Source),
             .. from > 0 ? new[] { "-ss", from.ToString("0.######", CultureInfo.InvariantCulture) } : [], "-i", Source, .. output, "-"]);
 
-    static Process StartProgram(string name, params string[] words)
+    /// <summary>
+    /// Loads the decoder, which then waits until <see cref="ListFrom"/> is written to its input. Times count from the listed one;
+    /// what comes from before it, back to the keyframe, has times below 0.
+    /// </summary>
+    public static Process DecodeListed(params string[] output) =>
+        StartProgram("ffmpeg", ["-v", "quiet", "-nostdin", "-threads", "4", "-protocol_whitelist", "file,pipe", "-copyts",
+            "-f", "concat", "-safe", "0", "-nofind_stream_info", "-i", "pipe:0", .. output, "-"], true);
+
+    public string ListFrom(double from) =>
+        string.Create(CultureInfo.InvariantCulture, $"file '{Source.Replace("'", @"'\''")}'\ninpoint {StartTime + from:0.######}\n");
+
+    static Process StartProgram(string name, string[] words, bool hasInput = false)
     {
-        var start = new ProcessStartInfo(name) { RedirectStandardOutput = true, UseShellExecute = false, CreateNoWindow = true };
+        var start = new ProcessStartInfo(name)
+        {
+            RedirectStandardOutput = true,
+            RedirectStandardInput = hasInput,
+            StandardInputEncoding = hasInput ? new UTF8Encoding(false) : null,
+            UseShellExecute = false,
+            CreateNoWindow = true
+        };
         foreach (string word in words) start.ArgumentList.Add(word);
         try { return Process.Start(start); }
         catch (Win32Exception e) { throw new IOException(ProgramIsMissing, e); }

@@ -14,6 +14,7 @@ public sealed class VideoPlayer : Component
     const double NearbySeconds = 1.5;
 
     VideoFile file;
+    PictureDecoder decoder;
     PictureStream pictures;
     SoundStream sound;
     string url = "";
@@ -142,7 +143,7 @@ public sealed class VideoPlayer : Component
             Texture = new Texture(file.ShownWidth, file.ShownHeight) { Name = "video", Streams = true };
         try
         {
-            pictures = new PictureStream(file, from);
+            pictures = new PictureStream(file, decoder ??= new PictureDecoder(file), from);
             sound = new SoundStream(file, from, BackgroundWork.IsClockMade);
             Adjust();
         }
@@ -161,6 +162,8 @@ public sealed class VideoPlayer : Component
     void Close()
     {
         CloseStreams();
+        decoder?.Dispose();
+        decoder = null;
         opened++;
         (IsPlaying, isOpening, isPrepared, isStarting, isAwaitingPicture, isAtEnd, wanted) = (false, false, false, false, false, false, -1);
     }
@@ -206,6 +209,8 @@ public sealed class VideoPlayer : Component
         // While one place is still being looked for, only the latest of the next ones counts.
         if (wanted >= 0 && !isAwaitingPicture) GoToWanted();
         if (isAwaitingPicture) TakeFirstPicture();
+        // Most look for a place in a video that they have stopped.
+        if (IsPaused) decoder.Prepare();
         if (isAwaitingPicture || pictures == null || !IsPlaying) return;
         if (isStarting)
         {
