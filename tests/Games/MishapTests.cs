@@ -97,13 +97,16 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
     [InlineData(24, "material_data", "lost")]
     [InlineData(61, "itemList", "noList")]
     [InlineData(78, "options", "none")]
-    public void A_game_with_a_broken_material_says_so_and_goes_back(int type, string right, string wrong)
+    [InlineData(6, ".mp3", "-lost.mp3")]
+    [InlineData(107, "material_data", "lost")]
+    [InlineData(16, "game_data", "lost", "数据异常。。")]
+    public void A_game_with_a_broken_material_says_so_and_goes_back(int type, string right, string wrong, string words = CSGames.BadMaterial.Words)
     {
         room.Enter();
         room.Journal.Clear();
         string sample = File.ReadAllText(GameCatalog.Find(type, null).File).Replace(right, wrong).Replace("${base}", room.Service.Address);
         GameCatalog.Open(type, null, new Dictionary<string, object> { ["jsonData"] = sample });
-        Child.WaitUntil(() => SceneObject.FindComponents<Text>().Any(text => text.Value == CSGames.BadMaterial.Words), "word of the fault");
+        Child.WaitUntil(() => SceneObject.FindComponents<Text>().Any(text => text.Value == words), "word of the fault");
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Child.Wait(4);
         Assert.Empty(room.Journal.For("play_score"));

@@ -121,8 +121,9 @@ public sealed class PlacingGameTests(Classroom room) : IClassFixture<Classroom>
         game.BranchPause();
         game.setGameData(JsonNode.Parse("""[{"material_data":[{"pass_rate":70}]}]"""));
         Child.WaitUntil(() => SceneObject.FindComponents<Text>().Any(text => text.Value == "数据异常。。"), "toast");
-        room.Faults.RemoveAll(fault => fault.Contains("target_area"));
-        Leave();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.All(room.Faults, fault => Assert.Contains("target_area", fault));
+        room.Faults.Clear();
     }
 
     [Fact]

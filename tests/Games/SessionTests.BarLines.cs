@@ -25,4 +25,16 @@ public sealed partial class SessionTests
         Assert.Equal((35, "77"), ((int)result["game_type"], (string)result["game_id"]));
         Assert.InRange((float)result["time_consumed"], 1, 10);
     }
+
+    [Fact]
+    public void The_question_bank_also_asks_with_tiles()
+    {
+        Enter();
+        string sample = File.ReadAllText(GameCatalog.Find(30).File).Replace("${base}", CommParameterAdapter.LocalService);
+        string question = JsonNode.Parse(sample)["data"]["materials"][0]["game_group"].ToJsonString();
+        GameCatalog.Open(0, "游戏题库", new Dictionary<string, object> { ["jsonData"] = $$"""{"data":[{{question}}]}""", ["gameType"] = "30", ["curIndex"] = "0" });
+        Child.Find("WhiteBlockBeatItem0");
+        Child.Tap("Canvas/Back");
+        ExpectMenu();
+    }
 }

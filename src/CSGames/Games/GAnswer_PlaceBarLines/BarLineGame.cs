@@ -101,7 +101,7 @@ public abstract class BarLineGame : LittleGameBase
         resetData();
         dataList = [.. questions.Items().Select(Read)];
         if (allCut > 0) setUp();
-        else PanelManager.ShowToast(1, material == null ? "数据为空。。" : "数据异常。。", Object);
+        else BadMaterial.Tell(Object, "There is no score to divide.", material == null ? "数据为空。。" : "数据异常。。");
     }
 
     /// <summary>Forgets the material and what was reached in it.</summary>

@@ -110,11 +110,13 @@ public abstract class PutPitchGame : LittleGameBase
         ClosefaceClick();
         JsonNode all = QuestionsOf(node);
         if (all == null) log("数据问题");
-        MiniGamedata = [.. all.Items().Select(DateOf)];
+        // Nobody could place a single note.
+        MiniGamedata = [.. all.Items().Select(DateOf).Where(question => question.url.Length >= FewestNotes)];
         log(Customs + "   总局数数");
         guideVideo = GuideVideoOf(node);
         videoplay.Active = guideVideo != "";
-        Agains();
+        if (Customs > 0) Agains();
+        else BadMaterial.Tell(Object, "There are no notes to place.");
     }
 
     /// <summary>Begins the current question with everybody at home.</summary>
@@ -159,6 +161,7 @@ public abstract class PutPitchGame : LittleGameBase
         }
         yield return Wait.Until(() => awaited == 0);
         if (Array.TrueForAll(clips, clip => clip != null)) StartGame(clips);
+        else BadMaterial.Tell(Object, "A note cannot be loaded.");
     }
 
     protected void StartGame(AudioClip[] clips)
