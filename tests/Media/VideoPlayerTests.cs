@@ -92,15 +92,16 @@ public sealed class VideoPlayerTests : IClassFixture<VideoFolder>, IDisposable
     }
 
     [Fact]
-    public void Places_in_a_stopped_film_are_found_by_decoders_that_wait_and_none_outlives_it()
+    public void Further_places_are_found_by_decoders_that_wait_and_none_outlives_the_film()
     {
         string film = Path.Combine(files.Folder, "Anna's 'best' \"fïlm\" .mp4");
         File.Copy(files.Numbers, film);
         video.Url = film;
         video.Play();
-        Run(0.5);
-        Assert.Equal(0, ListDecoders());
         video.Pause();
+        Run(0.05);
+        Assert.Equal(0, ListDecoders());
+        video.Time = 7;
         Run(0.02);
         Assert.Equal(1, ListDecoders());
         foreach (double to in new[] { 9.96, 10, 2.2, 0, 11.96, 5 })

@@ -11,6 +11,8 @@ sealed class PictureDecoder(VideoFile file) : IDisposable
 {
     /// <summary>Of a picture. Looking for one so much beside its time finds it whatever the rounding.</summary>
     const double Margin = 0.25;
+    /// <summary>Seconds of a video in which somebody will look for a place. Shorter ones are mostly seen from start to end.</summary>
+    const double Long = 20;
 
     Process waiting;
     bool wasStarted, canWait = file.CanBeListed;
@@ -20,15 +22,15 @@ sealed class PictureDecoder(VideoFile file) : IDisposable
     {
         Process decoder = StartWaiting(first) ?? StartAnew(first);
         // Who has looked for one place mostly looks for more.
-        if (wasStarted) Prepare();
+        if (wasStarted || file.Seconds >= Long) Prepare();
         wasStarted = true;
         return decoder;
     }
 
-    /// <summary>Loads the one for the next place, unless it is there already.</summary>
-    public void Prepare()
+    /// <summary>Loads the one for the next place.</summary>
+    void Prepare()
     {
-        if (waiting != null || !canWait) return;
+        if (!canWait) return;
         string shift = string.Create(CultureInfo.InvariantCulture, $"setpts=PTS+{Margin / file.Rate:0.######}/TB,");
         try { waiting = VideoFile.DecodeListed(Output(shift)); }
         catch (IOException) { canWait = false; }
@@ -64,8 +66,8 @@ sealed class PictureDecoder(VideoFile file) : IDisposable
     {
         string filter = string.Create(CultureInfo.InvariantCulture,
             $"{times}fps={file.Rate:0.######}:start_time=0,vflip,scale={file.ShownWidth}:{file.ShownHeight}:flags=fast_bilinear,format=rgba");
-        // Several threads would hold back the first pictures until each has one.
-        return ["-an", "-sn", "-vf", filter, "-threads", "1", "-f", "rawvideo"];
+        // Several threads for what is written would hold back the first pictures until each has one. The filter has its own.
+        return ["-an", "-sn", "-filter_threads", "4", "-vf", filter, "-threads", "1", "-f", "rawvideo"];
     }
 
     static void End(Process decoder)

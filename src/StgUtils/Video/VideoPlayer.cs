@@ -209,8 +209,6 @@ public sealed class VideoPlayer : Component
         // While one place is still being looked for, only the latest of the next ones counts.
         if (wanted >= 0 && !isAwaitingPicture) GoToWanted();
         if (isAwaitingPicture) TakeFirstPicture();
-        // Most look for a place in a video that they have stopped.
-        if (IsPaused) decoder.Prepare();
         if (isAwaitingPicture || pictures == null || !IsPlaying) return;
         if (isStarting)
         {
