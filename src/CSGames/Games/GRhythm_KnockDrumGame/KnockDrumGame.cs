@@ -62,9 +62,11 @@ public sealed class KnockDrumGame : LittleGameBase
 
     protected override void OnCreated()
     {
-        stave.Rect.SizeDelta = PlatformUtil.isIpad() ? new(1050, 550) : new(840, 440);
+        bool isTablet = PlatformUtil.isIpad();
+        stave.Rect.SizeDelta = isTablet ? new(1050, 550) : new(840, 440);
         mpManager = Get<MusicPracticeManager>();
-        countIn = new(this, Begin, -545, 135);
+        // Beside the score, or below the listeners where it is wide.
+        countIn = new(this, Begin, -545, isTablet ? -390 : 135);
         pad.Down = _ => OnDrumClick();
         mpManager.onBeatCollisionCallback = OnBeat;
         mpManager.onBeatTapCallback = (result, beat) => OnTap(result, beat, beat == nextBieBeatIndex);
