@@ -34,6 +34,10 @@ sealed class ExperienceRhythmGame : IGamePlays
             Xunit.Assert.Equal(isWrong, child.Sees("Lamp1"));
         }
         child.Tap(piano.GetKeyForPitch(game.Turn.Pitch).Object);
+        child.WaitUntil(() => !child.Sees("Canvas/PlayCtrl"), "end");
+        // As when another window comes in front before the result does.
+        game.BranchPause();
+        game.BranchPlay();
         child.Reports(choose(game.Turn.Pitch) == game.Turn.Pitch ? "percentage=1" : "percentage=0.1");
     }
 }

@@ -48,6 +48,8 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
     int RhythmIndex, rowEnd, reachedBeat, totalScore, rightFruitNumber, totalFruitNumber;
     float tempoTime;
     bool isPlay, isPause;
+    /// <summary>Nothing is left to play until the material comes again.</summary>
+    bool isOver;
 
     Item Current => items[RhythmIndex];
 
@@ -81,7 +83,7 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
         engine.Pause();
         CancelCalls();
         countIn.Stop();
-        (RhythmIndex, isPlay, isPause, Turn) = (0, false, false, default);
+        (RhythmIndex, isPlay, isPause, isOver, Turn) = (0, false, false, false, default);
         effectObj.Transform.LocalScale = Vector3.zero;
         keyboardManager.InitKeyboard(FirstWhiteKey, WhiteKeys);
         ClearRow();
@@ -104,7 +106,7 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
 
     protected override void _BranchPlay()
     {
-        if (items.Length == 0) return;
+        if (items.Length == 0 || isOver) return;
         isClockRunning = isTimer && totalTime > 0;
         if (isPause && isPlay) countIn.Start();
         else PlayIntro();
@@ -281,6 +283,7 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
         curTime += Time.Delta;
         ShowTime();
         if (curTime <= totalTime * 60) return;
+        isOver = true;
         _BranchPause();
         CancelCalls();
         _onResultCallback(1, 0, 0, 0, 0, 0, "", "", -1, 0);
@@ -306,7 +309,7 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
             return;
         }
         SetIsHidePauseButton(true);
-        isClockRunning = false;
+        (isOver, isClockRunning) = (true, false);
         CallLater(ShowResult, ReportDelay);
     }
 
