@@ -15,7 +15,8 @@ public sealed class PlayAlongRuleTests
     [InlineData(88, 60, 70, 7 / 6f, false)]
     [InlineData(88, 80, 70, 0.875f, true)]
     [InlineData(88, 80, 50, 1, false)]
-    [InlineData(132, 50, 0, 1, false)]
+    [InlineData(132, 50, 0, 1, true)]
+    [InlineData(132, 80, 0, 1, false)]
     [InlineData(132, 65, 52, 0.8f, true)]
     public void A_part_gets_the_speed_and_track_of_its_games_table(int type, int written, int asked, float speed, bool isSlowTrack)
     {

@@ -1,3 +1,4 @@
+using System.Text.Json.Nodes;
 using com.quorble.Audio;
 using CSAppScripts;
 using CSGames;
@@ -77,6 +78,25 @@ public sealed class PlayAlongTests(Classroom room) : IClassFixture<Classroom>
         Assert.True(panel.Active);
         Assert.Empty(room.Faults);
     }
+
+    [Theory]
+    [InlineData(134, "跟着谱子弹")]
+    [InlineData(109, "双手弹小星星")]
+    public void The_words_of_a_song_stand_above_the_keys(int type, string name)
+    {
+        room.Enter();
+        JsonNode sample = JsonNode.Parse(File.ReadAllText(GameCatalog.Find(type, name).File));
+        sample["data"]["materials"][0]["game_group"]["game_data"][0]["material_data"][0]["bgt"] = "${base}/samples/GRhythm_MNModeSingLayer/morning.bgt";
+        GameCatalog.Open(type, name, new Dictionary<string, object> { ["jsonData"] = sample.ToJsonString().Replace("${base}", room.Service.Address) });
+        Child child = room.Child;
+        child.AwaitStart();
+        room.TakePicture("words " + type);
+        // A word is written in the upper part of its box.
+        const float Keys = 230, Rise = 20, HalfAWord = 13;
+        Assert.InRange(Child.PlaceOf(child.Find("lyricsContentNode/ccNode-0/lyricsNode")).y + Rise, Keys + HalfAWord, Keys + 100);
+        Assert.Empty(room.Faults);
+    }
+
     [Fact]
     public void A_script_can_begin_the_keyboard_practice_anew_in_another_place()
     {

@@ -13,7 +13,7 @@ public abstract partial class KeyPlayGame : ScorePlayGame
     public enum PlayMode { none, playFollow }
 
     const string MonsterTemplate = "GRhythm_RhythmFruitGame/Prefabs/RhythmFruitGame/RhythmFruitGameMonster", MonsterPool = "FruitGameMonster";
-    const float SwitchLift = 94, ClefRoom = 80;
+    const float SwitchLift = 94, ClefRoom = 80, WordsRoom = 54, OneStaffWords = -15;
 
     protected static readonly Color LineBlue = Color.Parse("#66ACDF");
 
@@ -74,7 +74,10 @@ public abstract partial class KeyPlayGame : ScorePlayGame
         mnPractice.initUI(isMaxStave ? 38 : 100, isMaxStave ? 16 : 52, 150, 0, false, 220, !isMaxStave, true, false);
         (Layer.celfColor, Layer.barColor) = (Ink, BarInk);
         Layer.IsCreateBeatNodeEvent = (_, _, beat) => !emptyIsDog || beat.isEmpty != 1;
-        LoadScore(FileOf(jsonNode.Text("bgt")), isMaxStave ? -120 : -15);
+        LoadScore(FileOf(jsonNode.Text("bgt")), isMaxStave ? -120 : OneStaffWords);
+        if (isMaxStave && !Layer.CombineFlag) Layer.setLyricsOffset(OneStaffWords);
+        // The words of a large staff need room above the keys.
+        if (!isMaxStave && Layer.MusicScoreRender.lyricsTrackIndex >= 0) Layer.Rect.OffsetMin = Layer.Rect.OffsetMin with { y = WordsRoom };
         foreach (SceneObject line in StaffLines) line.setColor(Ink);
         flash.PlaceFace(Layer.GetCursorNode());
         OnScoreLoaded();

@@ -5,6 +5,9 @@ namespace CSGames;
 /// <summary>The play-along above a keyboard: its screen (the fragment "scorePlay"), themes, buttons, and the coloured score at the end.</summary>
 public abstract partial class ScorePlayGame : PlayAlongGame
 {
+    /// <summary>Below the lowest notes of a staff of any size.</summary>
+    const float LyricsRow = -100;
+
     static readonly Color RightColor = Color.Parse("#4AD326"), WrongColor = Color.Parse("#FF4848");
 
     [TemplateField] protected SceneObject staveBackGround, staveLayer, keyborad, maskPanel, gameOverPanel;
@@ -41,6 +44,7 @@ public abstract partial class ScorePlayGame : PlayAlongGame
         judge.PointsChanged = () => scoreText.Value = judge.scoreNum.ToString(CultureInfo.InvariantCulture);
         mnPractice.onKeyDownEvent = OnGameKeyDown;
         (Layer.RightBeatColor, Layer.WrongBeatColor, Layer.splitWidth) = (RightColor, WrongColor, 2);
+        Layer.SetLyricsRow(LyricsRow);
         backButton.Clicked.Add(onBackButtonClick);
         pauseButton.Clicked.Add(onPauseButtonClick);
         againButton.Clicked.Add(onResetButtonClick);

@@ -30,7 +30,9 @@ public readonly record struct TempoChoice(float Speed, bool IsSlowTrack)
 
     /// <summary>The material's own track can be heard with a part that asks for this tempo.</summary>
     public static bool SuitsOwnTrack(int written, int asked) =>
-        (written, asked) is ( > 0 and <= 60 or 70, 70) || written is > 0 and < 60 && asked < 60 && asked > written;
+        asked <= 0 || (written, asked) is ( > 0 and <= 60 or 70, 70) || written is > 0 and < 60 && asked < 60 && asked > written;
 
-    public static TempoChoice MouthOrgan(int written, int asked) => written <= 0 || asked <= 0 ? AsWritten : Slow(written, asked);
+    /// <summary>A slow score keeps its speed when none is asked for, and still has the part's own track.</summary>
+    public static TempoChoice MouthOrgan(int written, int asked) =>
+        written <= 0 || asked <= 0 ? new(1, written is > 0 and <= 70) : Slow(written, asked);
 }

@@ -23,7 +23,7 @@ public sealed partial class MNModeSingLayer : LittleGameBase
     static MNModeSingLayer() => FrameLoop.Beginning += () => (mnLayer, COUNTDOWN_TIME) = (null, PlainCount);
 
     [TemplateField] SingStaff staff;
-    [TemplateField] SceneObject countdownContentNode, videoplay;
+    [TemplateField] SceneObject countdownContentNode, videoplay, singer;
     [TemplateField] Text countdownText;
     [TemplateField] Image gameBgImage;
 
@@ -110,6 +110,8 @@ public sealed partial class MNModeSingLayer : LittleGameBase
         JsonNode item = games.At(0).At("material_data").At(0);
         if (item.Text("bg") != "") MaterialPicture.Show(item.Text("bg"), gameBgImage);
         videoplay.Active = guide_video_url != "";
+        // A challenge counts its games in that corner.
+        singer.Active = !LoadNextGameData.isChallenge;
         resultPanel.shareInfo = item.At("share_info");
         isPlayAll |= item.Flag("has_whole_play");
         isCurSection = item.Int("isNeedSection");

@@ -7,16 +7,19 @@ public sealed class MovePictureNode : CCNode
 {
     /// <summary>Where cards stand that ignore their pitch.</summary>
     const float PlainHeight = 24;
+    /// <summary>A card stays on the strip, and above the words of a song.</summary>
+    const float Highest = 72, Lowest = -72, AboveWords = -21;
 
     public float spaceHeight, cursorOffsetWidth;
     public int pictureType;
-    public bool isStave;
+    public bool isStave, hasWords;
     /// <summary>By beat, above 0 for one that was played right; null while no results are shown.</summary>
     public Dictionary<int, int> resultDic;
 
     public void drawBeatNode(in BeatRender beat)
     {
         float lift = isStave ? spaceHeight * beat.noteRenderLinearArr[0].positionIndex / 2 : PlainHeight;
+        lift = Math.Clamp(lift, hasWords ? AboveWords : Lowest, Highest);
         gameObject.setPosition(beat.beatOffsetWidth + cursorOffsetWidth, lift);
         PictureCard card = gameObject.Get<PictureCard>();
         card.Settle();

@@ -71,6 +71,7 @@ public sealed partial class MovePicturePlayGameLayer
         lyrics.Clear();
         cards.Offsets = Main.beatWidthOffsetArr;
         int words = musicScoreRender.lyricsTrackIndex;
+        cardDrawer.hasWords = words >= 0;
         lyrics.Offsets = words < 0 ? null : TrackOf(words).lyricsWidthOffsetArr;
     }
 

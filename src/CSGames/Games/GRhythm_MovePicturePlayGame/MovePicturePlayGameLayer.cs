@@ -13,7 +13,7 @@ public sealed partial class MovePicturePlayGameLayer : ScoreStrip
     public const int WholePiece = -1;
     const int FirstWhiteKey = 16, WhiteKeys = 15, CountFrom = 3;
     /// <summary>Of the strip: above the keys, and below a film.</summary>
-    const float StripAboveKeys = 64, StripBelowFilm = -200;
+    const float StripAboveKeys = 64, StripBelowFilm = -205;
 
     [TemplateField] Image bgImg, cursorImg;
     [TemplateField] KeyboardManager keyboard;

@@ -77,6 +77,7 @@ public sealed class SinglePicturePlayGameLayer : NoteCardGame
     protected override void _BranchPlay()
     {
         log("播放");
+        if (IsPiano) Pipeline.startTune();
         base._BranchPlay();
         pianoToggle.Get<Toggle>().Interactable = true;
     }
@@ -85,6 +86,7 @@ public sealed class SinglePicturePlayGameLayer : NoteCardGame
     {
         log("暂停");
         base._BranchPause();
+        Pipeline.stopTune();
         pianoToggle.Get<Toggle>().Interactable = false;
     }
 

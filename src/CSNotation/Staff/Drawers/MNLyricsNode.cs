@@ -22,11 +22,13 @@ public class MNLyricsNode : MNNode
     /// <summary>Width of the heads, whose middle the words stand under; with 0 they begin at the note.</summary>
     public float headWidth;
     public float radius;
+    /// <summary>Height of the row, from the bottom line; null drops it with the size of the staff.</summary>
+    public float? rowY;
 
     public MNLyricsNode() : base(new SpritePen()) { }
     protected MNLyricsNode(StaffPen pen) : base(pen) { }
 
-    protected virtual float RowY => -2.2f * spaceHeight - 38;
+    protected virtual float RowY => rowY ?? -2.2f * spaceHeight - 38;
 
     public void initLyricsNode(float scale) => Begin(NameOf(lyricsRender.lyricsRenderIndex), lyricsRender.lyricsOffsetWidth + cursorOffsetWidth, 0, scale);
 
