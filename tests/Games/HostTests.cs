@@ -142,6 +142,19 @@ public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
         Leave();
     }
 
+    [Fact]
+    public void The_question_whether_to_record_goes_with_its_game()
+    {
+        room.Enter();
+        GameCatalog.Open(124, "录下花儿的歌");
+        room.Child.Find("RecordTipPanel");
+        HomeWorkScene host = SceneObject.FindComponent<HomeWorkScene>();
+        LittleGameBase.SetData(124, LittleGameBase.GetCurrGame(124).jsonDataStr, host.Object, LittleGameMode.Homework);
+        room.Child.Wait(0.2f);
+        Assert.False(room.Child.Sees("RecordTipPanel"));
+        Leave();
+    }
+
     [Theory]
     [InlineData(0, 30, 5, 3, "5")]
     [InlineData(0, 30, 5, 2, "2")]

@@ -48,11 +48,11 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
     }
 
     /// <summary>The games have their own plays; here they only end.</summary>
-    void Finish(int type, int status = 0)
+    void Finish(int type, int status = 0, EGameResultCallType form = EGameResultCallType.onResultCallback_2021)
     {
         Child.WaitUntil(() => LittleGameBase.activeGamePool.ContainsKey(type), "game " + type);
         Child.Wait(0.5f);
-        LittleGameBase.GetCurrGame(type).GameEnd(new GameResultInfo { status = status, getStar = 2 });
+        LittleGameBase.GetCurrGame(type).GameEnd(new GameResultInfo { status = status, getStar = 2, resultCallType = form });
     }
 
     [Fact]
@@ -74,6 +74,23 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
         ExpectMenu();
         Assert.Equal(["GET 9102", "GET 9103"], room.Journal.For("play_score").Select(post => $"{post.Method} {post.Path[^4..]}"));
         Assert.False(LoadNextGameData.isChallenge);
+    }
+
+    /// <summary>The piano waterfall, for one, reports in the form that only homework and lessons listen for.</summary>
+    [Fact]
+    public void Challenges_and_question_banks_take_every_form_of_result()
+    {
+        Open("音乐大挑战");
+        Finish(78, form: EGameResultCallType.onResultCallbackNormal);
+        Child.WaitUntil(() => Child.Read("Position") == "2/3", "second game");
+        CSceneManager.BackScene();
+        ExpectMenu();
+        Open("游戏题库");
+        Finish(78, form: EGameResultCallType.onResultCallbackNormal);
+        Press(Panel + "/View/Continue");
+        Child.WaitUntil(() => LittleGameBase.activeGamePool.ContainsKey(55), "second question");
+        CSceneManager.BackScene();
+        ExpectMenu();
     }
 
     [Fact]

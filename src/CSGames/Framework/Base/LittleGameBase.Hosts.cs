@@ -195,7 +195,12 @@ public abstract partial class LittleGameBase
     public static void Remove(int gameType, bool isDestroy)
     {
         LittleGameBase game = GetCurrGame(gameType);
-        if (activeGamePool.Remove(gameType) && game != null) game.Object.Active = false;
+        if (activeGamePool.Remove(gameType) && game != null)
+        {
+            game.Object.Active = false;
+            // Its question whether to record is of no use to the next game.
+            PanelManager.ClosePanel("RecordTipPanel");
+        }
         if (game != null && !isDestroy) return;
         gameId_currGameAgentDic.Remove(gameType);
         if (game != null) Destroy(game.Object);

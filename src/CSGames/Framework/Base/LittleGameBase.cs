@@ -128,7 +128,8 @@ public abstract partial class LittleGameBase : Component
         {
             case EGameResultCallType.onResultCallback_2021: onResultCallback_2021?.Invoke(result); break;
             case EGameResultCallType.onResultCallback_new: onResultCallback_new?.Invoke(result); break;
-            case EGameResultCallType.onResultCallbackNormal: onResultCallbackNormal?.Invoke(result); break;
+            // Challenges and question banks don't listen for this form, and would wait for ever.
+            case EGameResultCallType.onResultCallbackNormal: (onResultCallbackNormal ?? onResultCallback_2021)?.Invoke(result); break;
             case EGameResultCallType.onResultCallback:
                 onResultCallback?.Invoke(
                     result.status, result.score, result.level, result.passCut, result.allCut, result.mode, result.jsonData,
