@@ -131,6 +131,36 @@ public sealed class BirdTests(Classroom room) : IClassFixture<Classroom>
     }
 
     [Fact]
+    public void A_host_may_ask_for_the_next_bird_at_any_time()
+    {
+        room.Enter();
+        GameCatalog.Open(10);
+        Child child = room.Child;
+        child.WaitUntil(() => SceneObject.FindComponent<PutBirdGameTouch>() is { IsOpen: true }, "first question");
+        BirdGameLayer game = BirdGameLayer.birdInstance;
+
+        // In the middle of the praise.
+        SceneObject bird = child.Find("ccNode-1/imageNode");
+        child.Drag(bird, new Vector2(Child.PlaceOf(bird).x, Child.PlaceOf(child.Find("lineNode0")).y));
+        game.CreatePutBird();
+        child.WaitUntil(() => SceneObject.FindComponent<PutBirdGameTouch>().IsOpen, "second question");
+
+        // While the child carries it.
+        Vector2 place = Child.PlaceOf(child.Find("ccNode-1/imageNode"));
+        foreach (int way in (int[])[0, 30, 60, 90])
+        {
+            if (way == 60) game.CreatePutBird();
+            Touches.Feed(0, place + new Vector2(0, way), way == 0 ? TouchPhase.Began : TouchPhase.Moved);
+            child.Wait(0.1f);
+        }
+        Touches.Feed(0, place, TouchPhase.Ended);
+        child.Wait(6);
+        CSceneManager.BackScene();
+        child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(room.Faults);
+    }
+
+    [Fact]
     public void The_rhythm_score_can_be_moved_by_hand_during_a_pause()
     {
         room.Enter();
