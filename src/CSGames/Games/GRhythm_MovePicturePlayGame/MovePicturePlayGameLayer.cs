@@ -126,7 +126,9 @@ public sealed partial class MovePicturePlayGameLayer : ScoreStrip
     public void FingGameMode(int mode, int part_index, string bgMusic, float speed)
     {
         PlayMode[] modes = [PlayMode.playVideo, PlayMode.playDemonstration, PlayMode.playFollow, PlayMode.playSlow, PlayMode.playSegment, PlayMode.playWhole];
-        SetGame(mode is >= 1 and <= 6 ? modes[mode - 1] : playMode, part_index, bgMusic, speed);
+        // A part of an unknown kind is played like the one before it; after a film, which has no cards, as a whole piece.
+        PlayMode usual = playMode == PlayMode.playVideo ? PlayMode.playWhole : playMode;
+        SetGame(mode is >= 1 and <= 6 ? modes[mode - 1] : usual, part_index, bgMusic, speed);
     }
 
     public void SetGame(PlayMode mode, int part_index, string bgMusic, float speed)
