@@ -1,4 +1,6 @@
+using System.Text.Json.Nodes;
 using CSAppScripts;
+using CSUtils;
 using Desktop;
 using StageEngine;
 using StgComm;
@@ -100,6 +102,8 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
     [InlineData(6, ".mp3", "-lost.mp3")]
     [InlineData(107, "material_data", "lost")]
     [InlineData(16, "game_data", "lost", "数据异常。。")]
+    [InlineData(11, "game_group", "noGroup")]
+    [InlineData(28, "countdown", "noTime")]
     public void A_game_with_a_broken_material_says_so_and_goes_back(int type, string right, string wrong, string words = CSGames.BadMaterial.Words)
     {
         room.Enter();
@@ -111,6 +115,31 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
         Child.Wait(4);
         Assert.Empty(room.Journal.For("play_score"));
         Assert.Empty(room.Faults);
+    }
+
+    [Fact]
+    public void A_mini_game_may_be_the_bare_list_of_its_games_and_an_empty_one_is_left_out()
+    {
+        room.Enter();
+        JsonNode sample = JsonNode.Parse(File.ReadAllText(GameCatalog.Find(11, null).File).Replace("${base}", room.Service.Address));
+        JsonNode material = sample["data"]["materials"][0];
+        material["game_group"] = new JsonArray(new JsonObject(), material["game_group"]["game_data"][0].DeepClone());
+        GameCatalog.Open(11, null, new Dictionary<string, object> { ["jsonData"] = sample.ToJsonString(), ["hostingMode"] = "MiniGame" });
+        Child.WaitUntil(() => Running != null && Running.IsRunning, "game");
+        Assert.Matches("^0/[1-9]", Child.Read("ResuceText"));
+        LeaveGame();
+    }
+
+    [Theory]
+    [InlineData("o", false)]
+    [InlineData("c", true)]
+    public void A_score_of_rests_is_nothing_to_play(string note, bool isPlayable)
+    {
+        room.Enter();
+        const string address = "http://localhost/rests.bgt";
+        LessonUtil.CreateLessonPath(LessonData.Instance.getCurrentLessonId());
+        CFile.WriteAllText(LessonUtil.URLtoLessonPath(address, false), $"@M{{\\time 4/4}}, `1 `,o; `1 `,{note};");
+        Assert.Equal(isPlayable, CSGames.BadMaterial.FaultOf(11, new JsonArray(address)) == null);
     }
 
     [Fact]

@@ -118,12 +118,9 @@ public sealed class PlacingGameTests(Classroom room) : IClassFixture<Classroom>
     public void A_drum_question_without_areas_is_refused()
     {
         var game = Open<CSGames.KnockDrumGame>(17);
-        game.BranchPause();
-        game.setGameData(JsonNode.Parse("""[{"material_data":[{"pass_rate":70}]}]"""));
+        Assert.False(CSGames.BadMaterial.Guard(game, () => game.setGameData(JsonNode.Parse("""[{"material_data":[{"pass_rate":70}]}]"""))));
         Child.WaitUntil(() => SceneObject.FindComponents<Text>().Any(text => text.Value == "数据异常。。"), "toast");
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
-        Assert.All(room.Faults, fault => Assert.Contains("target_area", fault));
-        room.Faults.Clear();
     }
 
     [Fact]

@@ -20,6 +20,8 @@ public sealed class DealGameData : Singleton<DealGameData>
 
     public static void DownloadAllHttpFileObj(JsonNode node, Dictionary<string, DFileType> files, string log)
     {
+        // A mini-game's material may be the bare list of its games.
+        if (node is JsonArray games) _DownloadAllHttpFileArr(games, files, log);
         foreach ((string key, JsonNode value) in node as JsonObject ?? []) _DownloadAllHttpFileItem(key, value, files, log);
     }
 

@@ -15,7 +15,7 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
     readonly List<PendingFile> waiting = [.. files];
     readonly bool asksSizes = totalSize < 1;
     int asked, answered, done, archivesBusy;
-    bool isOver, hasBrokenArchive;
+    bool isOver, isIncomplete;
     float received;
 
     public Action<float> Progress { get; init; }
@@ -180,11 +180,17 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
                 End(false);
                 return;
             }
-            done++;
             if (file.IsArchive) Unpack(file);
-            LoadNext(slot);
-            EndIfDone();
+            Finish(slot, isWhole: true);
         }
+    }
+
+    void Finish(int slot, bool isWhole)
+    {
+        done++;
+        isIncomplete |= !isWhole;
+        LoadNext(slot);
+        EndIfDone();
     }
 
     void Retry(PendingFile file, int slot, bool isSizeWrong = false)
@@ -194,7 +200,9 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
             string text = "下载8次都失败....." + file.savePath + "......" + file.url;
             CLog.Ex(tag, text);
             GaveUp?.Invoke(text);
-            End(false);
+            // What the service does not have keeps nobody from the other files.
+            if (requests[slot].respCode is >= 400 and < 500) Finish(slot, isWhole: false);
+            else End(false);
             return;
         }
         file.failLoopReqCount++;
@@ -216,7 +224,7 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
             if (isOver || status is not (ZipManager.ZipStatusType.Finish or ZipManager.ZipStatusType.Error)) return;
             // The mark keeps the archive from being fetched again.
             if (status == ZipManager.ZipStatusType.Finish) File.WriteAllText(archive + UnpackedSuffix, "");
-            else hasBrokenArchive = true;
+            else isIncomplete = true;
             CFile.DeleteFile(archive, null);
             archivesBusy--;
             EndIfDone();
@@ -225,6 +233,6 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
 
     void EndIfDone()
     {
-        if (done == files.Length && archivesBusy == 0) End(!hasBrokenArchive);
+        if (done == files.Length && archivesBusy == 0) End(!isIncomplete);
     }
 }

@@ -89,13 +89,21 @@ public abstract partial class LittleGameBase
             game.OnRecordTipCallBack = game.ShowRecordTipPanel;
             game.ReadMaterial(node);
         }
-        bool isReady = BadMaterial.Guard(game, () => game.InitData(ContentOf(node)));
+        bool isReady = BadMaterial.Guard(game, () => BadMaterial.Hand(game, ContentOf(node)));
         return isReady && !string.IsNullOrEmpty(material) ? game : null;
     }
 
     /// <summary>Some materials hold their content in "game_group", with the settings beside it; others are the content.</summary>
     static bool HasSettings(JsonNode material) => material.Text("game_data") is "" or "null";
-    static JsonNode ContentOf(JsonNode material) => HasSettings(material) ? material.At("game_group") : material;
+    static JsonNode ContentOf(JsonNode material)
+    {
+        JsonNode content = material is JsonObject && HasSettings(material) ? material.At("game_group") : material;
+        // A mini-game's may be the bare list of its games.
+        if (content is JsonArray list) content = new JsonObject { ["game_data"] = list.DeepClone() };
+        // Nobody could answer a question that is empty. When all are, the game has its say first.
+        if (content.At("game_data") is JsonArray games && !games.All(BadMaterial.IsEmptyGame)) games.RemoveAll(BadMaterial.IsEmptyGame);
+        return content;
+    }
 
     void ReadMaterial(JsonNode material)
     {
@@ -231,7 +239,7 @@ public abstract partial class LittleGameBase
         game.Object.Name = game.gameInfo.gameDirName + "_" + game.gameInfo.gameName;
         game.Object.Active = true;
         CLog.E(tag_, "游戏重置....InitData()....." + oldTag + "......" + game.Object.Name);
-        game.InitData(ContentOf(JsonReading.Parse(game.jsonDataStr)));
+        BadMaterial.Hand(game, ContentOf(JsonReading.Parse(game.jsonDataStr)));
         game.StartRoutine(game.PlaySoon(oldTag));
         return game;
     }

@@ -10,17 +10,25 @@ public static class BadMaterial
     /// <summary>Seconds; the host first ends the call in which it learnt of it.</summary>
     const float LeaveAfter = 0.1f;
 
-    /// <summary>What can be seen before a game tries it; null when nothing is wrong. A damaged file is deleted, to be fetched anew.</summary>
+    /// <summary>
+    /// What is wrong with the files that a game cannot do without, or null. A damaged one is deleted, to be fetched anew.
+    /// </summary>
     public static string FaultOf(int gameType, JsonNode content)
     {
-        if (NeedsMaterial(gameType) && content.At("game_data") is JsonArray games && games.All(IsEmpty)) return "The material is empty.";
         Dictionary<string, DFileType> files = [];
         DealGameData.DownloadAllHttpFileObj(content, files, "");
         string[] paths = [.. files.Keys.Select(url => LessonUtil.URLtoLessonPath(url, false))];
         string[] damaged = [.. paths.Where(DropIfDamaged)];
         string lacking = damaged.FirstOrDefault() ?? paths.FirstOrDefault(path => IsVital(gameType, path) && !File.Exists(path));
-        return lacking == null ? null : "Missing or damaged: " + lacking;
+        if (lacking != null) return "Missing or damaged: " + lacking;
+        string[] scores = [.. paths.Where(path => Path.GetExtension(path) == ".bgt" && IsVital(gameType, path))];
+        return scores.Length > 0 && scores.All(IsSilent) ? "There are only rests in " + scores[0] : null;
     }
+
+    static bool IsSilent(string path) => ScoreFile.Read(path).Tracks
+        .SelectMany(track => track.Bars)
+        .SelectMany(bar => bar.Voices.Prepend(bar.Beats))
+        .All(beats => beats.TrueForAll(beat => beat.IsRest && beat.Chord == null));
 
     /// <summary>A few games bring all that they play.</summary>
     public static bool NeedsMaterial(int gameType) => gameType is not (22 or 32 or 49 or 111 or 118);
@@ -40,8 +48,26 @@ public static class BadMaterial
     /// <summary>These play a packaged score in place of one that did not arrive.</summary>
     static bool HasDemoScore(int gameType) => gameType is 13 or 15 or 33 or 85;
 
-    static bool IsEmpty(JsonNode game) =>
-        game == null || game.At("material_data") is JsonArray entries && entries.All(entry => entry is null or JsonObject { Count: 0 });
+    /// <summary>Gives a game its content. One that does not refuse an empty one in words of its own is refused here.</summary>
+    public static void Hand(LittleGameBase game, JsonNode content)
+    {
+        bool isEmpty = NeedsMaterial(game.baseData.game_Type) && content.At("game_data").Items().All(IsEmptyGame);
+        // A caller that is no host may make a game first and give it its material later.
+        bool isAwaited = isEmpty && game.Object.GetInParents<IMaterialHost>() == null;
+        try { game.InitData(content); }
+        catch (Exception e) when (isAwaited) { CLog.i(tag, "The game has no material yet: " + e.Message); }
+        if (isEmpty && !isAwaited) throw new InvalidDataException("The material is empty.");
+    }
+
+    public static bool IsEmptyGame(JsonNode game) => IsEmpty(game.At("material_data"));
+
+    /// <summary>An entry that only has its number is nothing to play either.</summary>
+    static bool IsEmpty(JsonNode node) => node switch
+    {
+        JsonArray entries => entries.All(IsEmpty),
+        JsonObject fields => fields.All(field => field.Key == "id" || IsEmpty(field.Value)),
+        _ => node.AsText() == "",
+    };
 
     /// <summary>Deletes a score or picture that cannot be read, so that it is fetched anew. True when it was one.</summary>
     public static bool DropIfDamaged(string path)

@@ -13,6 +13,8 @@ public sealed class DragAnim : KeyboardLesson
     const int TicksPerPicture = 5;
     /// <summary>The feet of a carried animal are so far below the finger.</summary>
     const float FeetBelowFinger = 50;
+    /// <summary>Seconds that an animal dances when its sound is missing.</summary>
+    const float SilentDance = 2;
 
     /// <summary>An animal with the keys it belongs to.</summary>
     sealed class Animal
@@ -216,6 +218,9 @@ public sealed class DragAnim : KeyboardLesson
             if (clip == null)
             {
                 logError("playLocalAudio________playLocalAudio failed" + error);
+                // The animal dances without its sound, and the next question comes all the same.
+                ForgetEnd();
+                TimeEnd(SilentDance, onEnd);
                 yield break;
             }
             cache[path] = clip;
@@ -231,9 +236,14 @@ public sealed class DragAnim : KeyboardLesson
         player.Play();
         // It moves when the child hears the sound again.
         if (isKnown) speaker.Play();
-        if (onEnd == null) yield break;
+        TimeEnd(clip.Length, onEnd);
+    }
+
+    void TimeEnd(float seconds, Action onEnd)
+    {
+        if (onEnd == null) return;
         _listTimerFlags.Add(playEndFlag);
-        CSTimer.AddTimer(clip.Length, playEndFlag).OnCompleted(onEnd);
+        CSTimer.AddTimer(seconds, playEndFlag).OnCompleted(onEnd);
     }
 
     // Carrying

@@ -80,11 +80,7 @@ public sealed class LiteracyClassSelection : LittleGameBase
 
     public void SetData(JsonNode node)
     {
-        if (node == null)
-        {
-            PanelManager.ShowToast(1, "数据为空。。", Object.getParent());
-            return;
-        }
+        if (node == null) throw new BadMaterialException("数据为空。。");
         CancelCalls();
         indexErrorDic.Clear();
         parseData(node);

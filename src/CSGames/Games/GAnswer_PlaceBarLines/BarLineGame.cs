@@ -100,8 +100,9 @@ public abstract class BarLineGame : LittleGameBase
     {
         resetData();
         dataList = [.. questions.Items().Select(Read)];
-        if (allCut > 0) setUp();
-        else BadMaterial.Tell(Object, "There is no score to divide.", material == null ? "数据为空。。" : "数据异常。。");
+        if (allCut == 0 || dataList.Any(question => question.data.target_area.Length == 0))
+            throw new BadMaterialException(material == null ? "数据为空。。" : "数据异常。。");
+        setUp();
     }
 
     /// <summary>Forgets the material and what was reached in it.</summary>

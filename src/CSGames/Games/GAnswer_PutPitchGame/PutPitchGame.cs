@@ -115,8 +115,8 @@ public abstract class PutPitchGame : LittleGameBase
         log(Customs + "   总局数数");
         guideVideo = GuideVideoOf(node);
         videoplay.Active = guideVideo != "";
-        if (Customs > 0) Agains();
-        else BadMaterial.Tell(Object, "There are no notes to place.");
+        if (Customs == 0) throw new InvalidDataException("There are no notes to place.");
+        Agains();
     }
 
     /// <summary>Begins the current question with everybody at home.</summary>

@@ -37,12 +37,7 @@ public sealed partial class GRhythm_GuitarVerbGame : LittleGameBase
 
     protected override void _InitData(JsonNode node)
     {
-        if (node == null)
-        {
-            PanelManager.ShowToast(1, "数据为空。。");
-            return;
-        }
-        material = node;
+        material = node ?? throw new BadMaterialException("数据为空。。");
         InitMode();
     }
 

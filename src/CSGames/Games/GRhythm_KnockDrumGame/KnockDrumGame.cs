@@ -83,26 +83,18 @@ public sealed class KnockDrumGame : LittleGameBase
     void initData(JsonNode node, int form)
     {
         mode = form;
-        if (node == null)
-        {
-            BadMaterial.Tell(Object, "There is no material.", "数据为空。。");
-            return;
-        }
+        if (node == null) throw new BadMaterialException("数据为空。。");
         JsonNode[] all = [.. (mode == 1 ? node : node.At("game_data")).Items().Select(question => question.At("material_data").At(0))];
         dataList = [.. all.TakeWhile(content => content.At("target_area") is JsonArray).Select(content => new PlaceData { data = Read(content) })];
+        if (dataList.Length == 0) throw new BadMaterialException("数据异常。。");
+        // Whatever stands before the fault is played all the same.
+        if (dataList.Length < all.Length)
+        {
+            CLog.E("错误", $"Question {dataList.Length} is missing or has no target_area.");
+            PanelManager.ShowToast(1, "数据异常。。", Object);
+        }
         (totalTime, curPlaceData) = (0, null);
-        if (dataList.Length < Math.Max(1, all.Length)) TellMissing();
-        if (dataList.Length > 0) goCustom(0);
-    }
-
-    /// <summary>Whatever stands before the fault is played all the same.</summary>
-    void TellMissing()
-    {
-        const string words = "数据异常。。";
-        string reason = $"Question {dataList.Length} is missing or has no target_area.";
-        CLog.E("错误", reason);
-        if (dataList.Length > 0) PanelManager.ShowToast(1, words, Object);
-        else BadMaterial.Tell(Object, reason, words);
+        goCustom(0);
     }
 
     static DataEntity Read(JsonNode material) => new()

@@ -37,10 +37,12 @@ public sealed class VirtualMusicalGame : LittleGameBase
         JsonNode games = node is JsonArray ? node : node.At("game_data");
         if (games.At(0).At("material_data").At(0) is not JsonObject entry) throw new InvalidDataException("The material names no instrument.");
 
+        string bundle = LocalPath(entry.Text("assetsBundleAndroid")), score = LocalPath(entry.Text("bgtPath"));
+        if (!File.Exists(score)) throw new InvalidDataException("The instrument has no score: " + score);
+
         VirtualMusical stage = VirtualMusical.Instance;
         stage.Object.Active = true;
         view.Camera = stage.curCamera;
-        string bundle = LocalPath(entry.Text("assetsBundleAndroid")), score = LocalPath(entry.Text("bgtPath"));
         stage.SetMusical(ModelNamed(entry.Text("modelType")), bundle, score, SoundFonts.Default);
         stage.SetCountDownInfo(entry.Int("duration"), OnTimeIsUp);
     }

@@ -32,7 +32,11 @@ public sealed class SlotMachineGameLayer : RhythmSlotMachine
         base._InitData(node);
     }
 
-    protected override void ReadMaterial(JsonNode node) => totalTime = node.Int("countdown") / 60;
+    protected override void ReadMaterial(JsonNode node)
+    {
+        totalTime = node.Int("countdown") / 60;
+        if (totalTime <= 0) throw new InvalidDataException("The material gives no time to play.");
+    }
 
     protected override void PlayTip(string tip)
     {

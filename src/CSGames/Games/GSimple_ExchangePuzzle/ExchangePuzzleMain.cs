@@ -69,6 +69,7 @@ public sealed class ExchangePuzzleMain : LittleGameBase
     {
         ReadMaterial(JsonReading.Parse(json).At("game_group").At("game_data").At(0).At("material_data").At(0));
         if (puzzleImgList.Length < 2) throw new InvalidDataException("A puzzle needs at least two tiles.");
+        if (countDownTime <= 0) throw new InvalidDataException("The material gives no time to play.");
         (gameTime, stepNum, isRestetPuzzle) = (0, 0, false);
         gameStatus = ExchangePuzzleGameStatus.Prepare;
         selectObj = null;

@@ -41,6 +41,7 @@ public sealed class PuzzleMusical : LittleGameBase
         BranchStop();
         JsonNode material = node.At("game_group").At("game_data").At(0).At("material_data").At(0);
         countDown = material.Int("countdown");
+        if (countDown <= 0) throw new InvalidDataException("The material gives no time to play.");
         string word = material.Text("instrucment");
         curInstrumentPresentID = Enum.TryParse(word + "_ID", true, out InstrumentPresentID id) ? id : InstrumentPresentID.Piano_ID;
         curMusicScore = VDMiDiManager.Instance.GetMusicScoreRenderData(
