@@ -225,7 +225,8 @@ public sealed class ListenPitchGame : LittleGameBase
 
     // A group
 
-    void UpdateMeasureData(bool isAni)
+    /// <param name="isAni">The row slides in first; else the same group is played again.</param>
+    public void UpdateMeasureData(bool isAni)
     {
         if (currentMeasureIndex >= groups.Count) return;
         log("开始当前小节");
@@ -406,19 +407,27 @@ public sealed class ListenPitchGame : LittleGameBase
         IsOpen = false;
         isGroupSelectAllright = true;
         prompt.Value = "对不对呢？";
-        Run(CheckMeasureErrorAndRightNew, perCheckShowTime);
+        List<SceneObject> selected = GetSelectOption();
+        Run(() => CheckMeasureErrorAndRightNew(selected, EndGroup), perCheckShowTime);
     }
 
-    void CheckMeasureErrorAndRightNew()
+    /// <summary>The group's flowers, in order.</summary>
+    public List<SceneObject> GetSelectOption() => [.. nodes.Select(node => node.Object)];
+
+    public bool IsRight(List<SceneObject> selectList, int index) =>
+        nodes.Find(node => node.Object == selectList[index]) is Node node && node.Placed == node.Item.numbered;
+
+    /// <summary>The next flower's turn, and after the last one what follows.</summary>
+    void CheckMeasureErrorAndRightNew(List<SceneObject> selectList, Action action)
     {
-        if (index == nodes.Count)
+        if (index == selectList.Count)
         {
             step = null;
-            EndGroup();
+            action();
             return;
         }
+        bool isRight = IsRight(selectList, index);
         Node node = nodes[index++];
-        bool isRight = node.Placed == node.Item.numbered;
         isGroupSelectAllright &= isRight;
         SetMeasureNodeState(node, isRight ? NodeState.Right : NodeState.Error);
     }

@@ -69,7 +69,7 @@ public sealed partial class PeckerGameMain : LittleGameBase
         SetIsHidePauseButton(false);
         if (bgtList.Count > 0) InitRoundData();
         else logError("没有节奏");
-        _BranchPause();
+        PausePlayGame();
     }
 
     // Pausing
@@ -83,14 +83,17 @@ public sealed partial class PeckerGameMain : LittleGameBase
         }
     }
 
-    protected override void _BranchPlay()
+    protected override void _BranchPlay() => StartPlayGame();
+    protected override void _BranchPause() => PausePlayGame();
+
+    public void StartPlayGame()
     {
         isGaming = true;
         foreach (Transform part in Moving) Tween.Resume(part);
         if (isTipPlaying) audioSource.Resume();
     }
 
-    protected override void _BranchPause()
+    public void PausePlayGame()
     {
         isGaming = false;
         foreach (Transform part in Moving) Tween.Pause(part);
@@ -271,13 +274,14 @@ public sealed partial class PeckerGameMain : LittleGameBase
 
     // The woodpecker
 
-    void PlayWoodPeckerVoice()
+    /// <summary>One peck, with its sound.</summary>
+    public void PlayWoodPeckerVoice()
     {
         peckerAnim.Play("pecker_play");
         audioSource.PlayOnce(woodAudioClip);
     }
 
-    void SetVoiceImage(bool isShown) => Branch(IsOnTheRight).Transform.Child(0).Child(0).Object.Active = isShown;
+    public void SetVoiceImage(bool isShown) => Branch(IsOnTheRight).Transform.Child(0).Child(0).Object.Active = isShown;
 
     /// <summary>It sits on the lower branch, left and right in turn, and looks at the tree.</summary>
     void SetPeckerPos()
