@@ -39,7 +39,11 @@ public sealed partial class DesktopApp : IDisposable
         Loop = new FrameLoop(options.Fast ? madeClock : realClock);
         launch = new Launch(options);
         if (options.Fast) (silence = ManualAudioDevice.Install()).Heard = null;
-        else AudioSystem.Use(new SdlAudioDevice());
+        else
+        {
+            GlWindow.NameProgram();
+            AudioSystem.Use(new SdlAudioDevice());
+        }
         MixerOutput.Attach(Loop);
         if (!options.Fast) devices = new MachineDevices();
         WebCamTexture.Use(options.Fast ? new MadeCamera() : new SdlCamera());
@@ -53,7 +57,7 @@ public sealed partial class DesktopApp : IDisposable
         events = new WindowEvents(window, Loop);
         NativeBridgeHelper.Host = new DesktopHost(options.Fast ? null : window);
         window.TakeDeviceShape();
-        Platform.ScreenChanged += window.TakeDeviceShape;
+        Platform.ScreenChanged += FollowDevice;
         Scenes.Loaded += TidySoon;
     }
 
@@ -113,8 +117,16 @@ public sealed partial class DesktopApp : IDisposable
         TakeShots();
         if (!options.Fast && Time.RealNow > tidyAt) GiveBackMemory();
         if (options.Fast || events.IsMinimised || !Drawing.HasNewPicture && !events.IsExposed) return;
+        window.Appear();
         Drawing.Show();
         window.Present();
+    }
+
+    /// <summary>The frame in which the device turns is already drawn for its new shape.</summary>
+    void FollowDevice()
+    {
+        window.TakeDeviceShape();
+        if (!options.Fast) Drawing.Fit(window.Pixels.Width, window.Pixels.Height);
     }
 
     void TidySoon(Scene scene, LoadMode mode) => tidyAt = Time.RealNow + TidyDelay;

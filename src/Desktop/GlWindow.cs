@@ -14,7 +14,7 @@ public sealed unsafe class GlWindow : IDisposable
     readonly SDL_Window* window;
     readonly SDL_GLContextState* context;
     readonly bool hidden;
-    bool shaped;
+    bool shaped, isShown;
 
     GlWindow(string title, int width, int height, bool hidden)
     {
@@ -27,7 +27,8 @@ public sealed unsafe class GlWindow : IDisposable
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_FLAGS, (int)SDL_GL_CONTEXT_FORWARD_COMPATIBLE_FLAG);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_DOUBLEBUFFER, 1);
         SDL_WindowFlags flags = SDL_WindowFlags.SDL_WINDOW_OPENGL
-            | (hidden ? SDL_WindowFlags.SDL_WINDOW_HIDDEN : SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY);
+            | SDL_WindowFlags.SDL_WINDOW_HIDDEN
+            | (hidden ? 0 : SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY);
         window = SDL_CreateWindow(title, width, height, flags);
         if (window == null) throw Failure("No window with OpenGL can be opened");
         context = SDL_GL_CreateContext(window);
@@ -46,13 +47,15 @@ public sealed unsafe class GlWindow : IDisposable
                 NativeLibrary.TryLoad(module.FileName, out _);
     }
 
+    /// <summary>The name under which desktop and sound settings list the program; to be told before anything is opened.</summary>
+    public static void NameProgram() => SDL_SetAppMetadata(Platform.ProductName, Platform.AppVersion, Platform.AppId);
+
+    /// <summary>It appears with its first picture.</summary>
     public static GlWindow Visible(string title, int width, int height)
     {
         // Wayland can't work without this folder and would say so on the console.
         if (OperatingSystem.IsLinux() && string.IsNullOrEmpty(Environment.GetEnvironmentVariable("XDG_RUNTIME_DIR")))
             SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "x11"u8);
-        // The name under which desktop and sound settings list the program.
-        SDL_SetAppMetadata(title, Platform.AppVersion, Platform.AppId);
         return new(title, width, height, false);
     }
 
@@ -119,6 +122,8 @@ public sealed unsafe class GlWindow : IDisposable
         int height = (int)(Platform.ScreenHeight * scale), width = (int)MathF.Round((float)Platform.ScreenWidth * height / Platform.ScreenHeight);
         Size = (width, height);
         SDL_SetWindowPosition(window, desktop.x + (desktop.w - width) / 2, desktop.y + (desktop.h - height) / 2);
+        // Otherwise the next picture would still be made for the old size, and stand so while a screen loads.
+        SDL_SyncWindow(window);
     }
 
     /// <summary>A desktop that shows no icons, or a missing file, is no fault.</summary>
@@ -128,6 +133,17 @@ public sealed unsafe class GlWindow : IDisposable
         if (picture == null) return;
         SDL_SetWindowIcon(window, picture);
         SDL_DestroySurface(picture);
+    }
+
+    /// <summary>Once there is a picture to show, and before it is drawn into the window.</summary>
+    public void Appear()
+    {
+        if (isShown) return;
+        isShown = true;
+        SDL_ShowWindow(window);
+        SDL_SyncWindow(window);
+        // Some drivers look at the window's new size only when they show a picture.
+        Present();
     }
 
     public void Present() => SDL_GL_SwapWindow(window);

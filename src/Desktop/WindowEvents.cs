@@ -12,7 +12,11 @@ sealed unsafe class WindowEvents(GlWindow window, FrameLoop loop)
     /// <summary>Pixels of the device for one notch of the wheel.</summary>
     const float WheelStep = 110;
 
+    /// <summary>After these the menu that came back has turned the device as it wants.</summary>
+    const int FramesToSettle = 10;
+
     bool writing, full;
+    int menuFrames;
 
     /// <summary>The user closed the window.</summary>
     public bool Closed { get; private set; }
@@ -25,6 +29,9 @@ sealed unsafe class WindowEvents(GlWindow window, FrameLoop loop)
     public void Take()
     {
         FollowTextField();
+        // The window may have been reshaped during a game.
+        menuFrames = IsMenuAlone ? menuFrames + 1 : 0;
+        if (menuFrames == FramesToSettle) FollowShape();
         IsExposed = false;
         if (IsMinimised) SDL_WaitEventTimeout(null, MinimisedFrameMilliseconds);
         SDL_Event e;
@@ -58,12 +65,14 @@ sealed unsafe class WindowEvents(GlWindow window, FrameLoop loop)
         }
     }
 
+    static bool IsMenuAlone => Scenes.Count == 1 && Scenes.Active.Name == "MainUIScene";
+
     /// <summary>A menu that stands alone turns with the window, like a device that is held the other way.</summary>
     void FollowShape()
     {
         (int width, int height) = window.Size;
         bool isOpposite = Platform.ScreenWidth < Platform.ScreenHeight ? width > height * 1.2f : height > width * 1.2f;
-        if (isOpposite && Scenes.Count == 1 && Scenes.Active.Name == "MainUIScene")
+        if (isOpposite && IsMenuAlone)
             NativeBridgeHelper.Receive("setConfigurationChanged", width > height ? "2" : "1");
     }
 
