@@ -64,6 +64,47 @@ public class WidgetTests
         Assert.True(Keys.IsHeld("B"));
     }
 
+    [Fact]
+    public void Return_submits_a_line_and_tab_goes_to_the_next_field()
+    {
+        using UiWorld world = new();
+        InputField first = Field(world), second = Field(world);
+        second.Object.Rect.AnchoredPosition = new(0, 100);
+        first.Submitted.Add(text => world.Log.Add("first:" + text));
+        second.Submitted.Add(text => world.Log.Add("second:" + text));
+        world.Finger(new Vector2(150, 20));
+        foreach (string key in (string[])["Tab", "Return"])
+        {
+            Keys.FeedText(key);
+            world.Stage.Step();
+            Keys.Feed(key, true);
+            Keys.Feed(key, false);
+            world.Stage.Step();
+        }
+        Assert.Equal(("Tab", "second:Return"), (first.Value, world.Take()));
+    }
+
+    [Fact]
+    public void The_second_half_of_a_double_click_does_not_reach_what_lay_below()
+    {
+        using UiWorld world = new();
+        world.Picture("Below", 0, 0, 100, 100, null, typeof(Button)).Get<Button>().Clicked.Add(() => world.Log.Add("below"));
+        SceneObject above = world.Picture("Above", 0, 0, 100, 100, null, typeof(Button));
+        above.Get<Button>().Clicked.Add(() =>
+        {
+            world.Log.Add("above");
+            EngineObject.Destroy(above);
+        });
+        Vector2 point = new(50, 50);
+        world.Finger(point);
+        world.Finger(point);
+        Assert.Equal("above", world.Take());
+        for (int i = 0; i < 30; i++) world.Stage.Step();
+        world.Finger(point);
+        world.Finger(point);
+        Assert.Equal("below below", world.Take());
+    }
+
     static InputField Field(UiWorld world)
     {
         SceneObject o = world.Picture("Field", 0, 0, 300, 40, null, typeof(InputField));

@@ -3,7 +3,8 @@ local login = { template = 'Prefabs/Panels/Login' }
 
 function login.open(node, data, name)
   local close = function() require('UI.Panels').close(node) end
-  Node.setInput(node, 'View/Phone', User.phone())
+  -- A guest's borrowed number is not the one that somebody signs in with.
+  if Store.get('guest') == '' then Node.setInput(node, 'View/Phone', User.phone()) end
   if App.isLocalService() then Node.text(node, 'View/Code/Hint', '验证码（试用：1234）') end
 
   Node.clicked(node, 'View/Guest', function()
@@ -14,23 +15,31 @@ function login.open(node, data, name)
     if App.isLocalService() then User.signInForTrial() end
   end)
 
-  Node.clicked(node, 'View/SignIn', function()
+  local isSending = false
+  local function signIn()
+    if isSending then return end
     Sound.play('tap')
     local phone, code = Node.input(node, 'View/Phone'), Node.input(node, 'View/Code')
     if #phone < 5 then return Node.text(node, 'View/Message', '请输入手机号') end
     if code == '' then return Node.text(node, 'View/Message', '请输入验证码') end
     Node.text(node, 'View/Message', '')
     App.wait('正在登录')
+    isSending = true
     User.signIn(phone, code, function(isSignedIn, message)
       App.waitEnd()
+      isSending = false
       if not isSignedIn then
         if Node.isAlive(node) then Node.text(node, 'View/Message', message) end
         return
       end
+      Store.set('guest', '')
       App.toast('你好，' .. User.name() .. '！')
       close()
     end)
-  end)
+  end
+  Node.clicked(node, 'View/SignIn', signIn)
+  Node.submitted(node, 'View/Phone', function() Node.focus(node, 'View/Code') end)
+  Node.submitted(node, 'View/Code', signIn)
   Node.arrive(node, 'View')
 end
 

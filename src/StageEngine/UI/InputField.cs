@@ -26,6 +26,8 @@ public class InputField : Selectable, IUpdateSelected, IDeselected, IDrag, IDrag
     public UiEvent<string> Changed { get; } = new();
     /// <summary>The field lost the focus, or Return was pressed.</summary>
     public UiEvent<string> EditEnded { get; } = new();
+    /// <summary>Return was pressed in a field of one line: the learner is done.</summary>
+    public UiEvent<string> Submitted { get; } = new();
 
     public void SetSilently(string text) => Set(text, false);
 
@@ -99,6 +101,14 @@ public class InputField : Selectable, IUpdateSelected, IDeselected, IDrag, IDrag
         if (HasFocus) Keys.Focus = null;
     }
 
+    /// <summary>To the field after this one on the same panel; from the last one to the first.</summary>
+    void GoToNext()
+    {
+        InputField[] fields = [.. Enumerable.Range(0, Transform.Parent == null ? 0 : Transform.Parent.ChildCount)
+            .Select(i => Transform.Parent.Child(i).Object.Get<InputField>()).Where(field => field != null && field.IsRunning && field.CanBeUsed)];
+        if (fields.Length > 1) PointerDispatcher.Current.Selected = fields[(Array.IndexOf(fields, this) + 1) % fields.Length].Object;
+    }
+
     void Leave() { if (PointerDispatcher.Current is { } dispatcher && dispatcher.Selected == Object) dispatcher.Selected = null; }
 
     public void OnDragAhead(PointerEvent e) => e.waitsForThreshold = false;
@@ -166,7 +176,12 @@ public class InputField : Selectable, IUpdateSelected, IDeselected, IDrag, IDrag
             case "Home": MoveCaret(0); break;
             case "End": MoveCaret(value.Length); break;
             case "Return" or "Keypad Enter" when multiline: Type("\n"); break;
-            case "Return" or "Keypad Enter" or "Escape": Leave(); break;
+            case "Return" or "Keypad Enter":
+                Leave();
+                Submitted.Raise(value);
+                break;
+            case "Escape": Leave(); break;
+            case "Tab": GoToNext(); break;
         }
     }
 

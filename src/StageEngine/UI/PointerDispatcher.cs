@@ -15,11 +15,19 @@ public sealed class PointerDispatcher : Component
 {
     /// <summary>Pixels at 160 dots per inch; less is still a tap.</summary>
     const float DragThreshold = 10;
+    /// <summary>Seconds between the two presses of a double click.</summary>
+    const float DoubleClick = 0.35f;
+    /// <summary>A click that loads something holds up the second press, which then comes right after it.</summary>
+    const int HeldUpFrames = 3;
 
     static readonly List<PointerDispatcher> all = [];
     static readonly List<PointerHit> hits = [];
     readonly Dictionary<int, PointerEvent> fingers = [];
     SceneObject selected;
+    SceneObject lastClicked;
+    Vector2 lastClickAt;
+    float lastClickTime;
+    int lastClickFrame;
 
     public static PointerDispatcher Current => all.Count > 0 ? all[0] : null;
 
@@ -63,6 +71,7 @@ public sealed class PointerDispatcher : Component
             Look(e);
             switch (touch.Phase)
             {
+                case TouchPhase.Began when IsSecondOfDoubleClick(e): fingers.Remove(e.Id); break;
                 case TouchPhase.Began: Press(e); break;
                 case TouchPhase.Ended:
                     if (touch.Delta != Vector2.zero) Drag(e);
@@ -74,6 +83,12 @@ public sealed class PointerDispatcher : Component
         }
         if (Selected is { } chosen) Send<IUpdateSelected>(chosen, new PointerEvent { Selected = chosen }, static (h, e) => h.OnUpdateSelected(e));
     }
+
+    /// <summary>Who clicks a button twice, as on the desktop, does not mean what appeared or lay below when the first click took the button away.</summary>
+    bool IsSecondOfDoubleClick(PointerEvent e) =>
+        lastClicked is not null && (lastClicked == null || !lastClicked.ActiveInScene)
+        && (Time.RealNow - lastClickTime < DoubleClick || Time.Frame - lastClickFrame <= HeldUpFrames)
+        && (e.Position - lastClickAt).LengthSquared < DragThreshold * DragThreshold;
 
     void Press(PointerEvent e)
     {
@@ -117,7 +132,11 @@ public sealed class PointerDispatcher : Component
         fingers.Remove(e.Id);
         Send<IPointerUp>(e.Pressed, e, static (h, e) => h.OnPointerUp(e));
         if (mayClick && e.canClick && e.clickTarget != null && Nearest<IPointerClick>(e.Under) == e.clickTarget)
+        {
+            lastClicked = e.clickTarget.Get<Button>() != null ? e.clickTarget : null;
+            (lastClickAt, lastClickTime, lastClickFrame) = (e.Position, Time.RealNow, Time.Frame);
             Send<IPointerClick>(e.clickTarget, e, static (h, e) => h.OnPointerClick(e));
+        }
         if (e.isDragging)
         {
             Cast(e);

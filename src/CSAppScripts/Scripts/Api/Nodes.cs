@@ -140,6 +140,15 @@ public static class Nodes
 
     public static string input(SceneObject node, string path) => Part<InputField>(node, path).Value;
     public static void setInput(SceneObject node, string path, string value) => Part<InputField>(node, path).Value = value ?? "";
+    /// <summary>Lets the learner write here.</summary>
+    public static void focus(SceneObject node, string path)
+    {
+        if (PointerDispatcher.Current is { } dispatcher) dispatcher.Selected = At(node, path);
+    }
+
+    /// <summary>Hears the Return key.</summary>
+    public static void submitted(SceneObject node, string path, LuaFunction function) =>
+        Part<InputField>(node, path).Submitted.Add(text => function.Run(text));
     public static void inputEnded(SceneObject node, string path, LuaFunction function) =>
         Part<InputField>(node, path).EditEnded.Add(text => function.Run(text));
 }
