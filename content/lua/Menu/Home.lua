@@ -131,6 +131,7 @@ function home.open()
   Screen.turned(function()
     App.after(0, function()
       if home.isUpright ~= Screen.isUpright() and Node.isShown(home.canvas) then draw() end
+      shelf.turn()
     end)
   end)
   Event.on('RefreshLoginStatus', function()

@@ -71,18 +71,17 @@ function shelf.addTool(parent, tool)
   return addCard('Prefabs/Panels/ToolCard', parent, tool, nil, function() openTool(tool) end)
 end
 
+-- The list in view, and how to lay it out.
+local list
+
 -- Headings with their cards below, as many side by side as the screen has room for.
-local function fillList(page, title, groups, add, close)
+local function layOut(page, groups, add)
   local content = Node.find(page, 'Scroll/Viewport/Content')
   local columns = Screen.isUpright() and 3 or 5
   local width, height, gap = 212, 218, 17
   local left, y = -((columns - 1) * (width + gap)) / 2, -10
   local count = 0
-  Node.text(page, 'Title', title)
-  Node.clicked(page, 'Back', function()
-    Sound.play('close')
-    close(page)
-  end)
+  Node.clear(content)
   for _, group in ipairs(groups) do
     local heading = Node.copy(Node.find(page, 'Heading'), content)
     Node.text(heading, '', group.name)
@@ -96,6 +95,22 @@ local function fillList(page, title, groups, add, close)
     y = y - ((#group - 1) // columns + 1) * (height + gap) - 20
   end
   Node.size(content, 1200, -y + 40)
+  list.isUpright = Screen.isUpright()
+end
+
+local function fillList(page, title, groups, add, close)
+  list = { page = page, layOut = function() layOut(page, groups, add) end }
+  Node.text(page, 'Title', title)
+  Node.clicked(page, 'Back', function()
+    Sound.play('close')
+    close(page)
+  end)
+  list.layOut()
+end
+
+-- After the window has turned. A list behind a game keeps its shape.
+function shelf.turn()
+  if list and Node.isShown(list.page) and list.isUpright ~= Screen.isUpright() then list.layOut() end
 end
 
 function shelf.addLesson(parent, lesson, index, width, height)
