@@ -51,6 +51,12 @@ public sealed class LatencyTest : IDisposable
     /// <summary>Plays the sound, and again while it was not clearly heard.</summary>
     public void Start()
     {
+        tries = 0;
+        Play();
+    }
+
+    void Play()
+    {
         tries++;
         if (source != null) AudioSystem.Mixer.Remove(source);
         heardCount = 0;
@@ -77,7 +83,7 @@ public sealed class LatencyTest : IDisposable
         {
             if (isOver) return;
             if (late is > 0 and < Longest) Measured?.Invoke((float)late);
-            else if (tries < MostTries) Start();
+            else if (tries < MostTries) Play();
         });
     }
 

@@ -1,6 +1,7 @@
 using System.Collections;
 using com.quorble.Audio;
 using CSUtils;
+using MusicEngine.Audio;
 using StageEngine;
 using StgUtils;
 
@@ -15,7 +16,11 @@ public sealed class AudioDelayTest : Component
     const string delay_text_volume = "音量太小，请先把媒体音量调大一些";
     const string delay_text_ing = "正在校准,请稍等片刻...";
     const string delay_text_finish = "声音已校准";
+    const string delay_text_noMicrophone = "没有找到麦克风，请插好以后再校准";
+    const string delay_text_notHeard = "麦克风没有听清楚，请把音量调大一些，再试一次";
     const float LeastVolume = 0.7f, LongestDelay = 2, SlowTabletDelay = 0.3f;
+    /// <summary>Seconds; by then the sound was played for the last time.</summary>
+    const float LongestTest = 40;
     const int MostRetries = 2;
 
     enum Mode { Ready, TooQuiet, Measuring }
@@ -109,6 +114,11 @@ public sealed class AudioDelayTest : Component
     {
         ReadVolume();
         if (mode != Mode.Ready) return;
+        if (AudioSystem.Device is { HasMicrophone: false })
+        {
+            Say(delay_text_noMicrophone, true);
+            return;
+        }
         AudioProcess.startDeviceAudioDelayTest();
         StartRoutine(Waves());
         mode = Mode.Measuring;
@@ -117,11 +127,14 @@ public sealed class AudioDelayTest : Component
 
     IEnumerator Waves()
     {
-        for (uint icount = 1; ; icount++)
+        float end = Time.Now + LongestTest;
+        for (uint icount = 1; Time.Now < end; icount++)
         {
             ShowWaves(icount % 3 != 0, icount % 3 == 2);
             yield return Wait.Seconds(0.6f);
         }
+        mode = Mode.Ready;
+        Say(delay_text_notHeard, true);
     }
 
     void ShowWaves(bool inner, bool outer)
