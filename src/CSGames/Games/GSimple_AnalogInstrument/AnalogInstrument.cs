@@ -60,6 +60,7 @@ public sealed class AnalogInstrument : LittleGameBase
         DropTimer();
         Silence();
         _curGameJson = GetGameData(node.At("game_data").At(0));
+        if (_curGameJson.CountDown <= 0) throw new InvalidDataException("The material gives no time to play.");
         (_playDuration, _playTotalTime, hasScore) = (0, 0, false);
         _audioSource.Clip = null;
         InitGameScene(_curGameJson.InstrumentType);
