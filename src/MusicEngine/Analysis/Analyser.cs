@@ -156,6 +156,7 @@ public sealed class Analyser : IDisposable
 
     void ReadPitch()
     {
+        pitch.Cleaner = canceller;
         var reading = pitch.Read(Newest(PitchDetector.LongWindow));
         float heard = follower.Follow(reading.Amplitude < Gate ? 0 : reading.Hertz, reading.Amplitude);
         results.Enqueue(new Result(Kind.Pitch, heard, reading.Amplitude, default, default));

@@ -29,6 +29,11 @@ public sealed class EchoCanceller
     /// <summary>An echo may be so many times as strong as the doubt expects.</summary>
     const float MostLeft = 4;
 
+    /// <summary>Rests of the echo are remembered by this share a block, since a pitch is read from several.</summary>
+    const float RestMemory = 0.7f;
+    /// <summary>A steady rest seldom has more than this share of the power that the doubt allows for. In a block's spectrum a tone of amplitude 1 has the other factor.</summary>
+    const float LikelyRest = 0.02f, PowerOfTone = Block * Block / 4f;
+
     /// <summary>Where loudspeaker and microphone have clocks of their own the path slides, and high tones feel that first.</summary>
     static readonly float[] drifts = [.. Enumerable.Range(0, Row).Select(bin => Drift * (1 + bin / 4f))];
 
@@ -37,11 +42,19 @@ public sealed class EchoCanceller
     /// <summary>For each bin: the power of the echo that may be left, that of the player, and one over both.</summary>
     readonly float[] left = new float[Row], player = new float[Row], weight = new float[Row];
     readonly float[] re = new float[Row], im = new float[Row], echoRe = new float[Row], echoIm = new float[Row];
+    readonly float[] rests = new float[Row];
     readonly float[] samples = new float[2 * Block], lastPlayed = new float[Block];
     int newest, shortened, silentBlocks = Parts, soundingBlocks;
 
     /// <summary>Of what was left of the last block: the share that no echo still unlearnt can explain.</summary>
     public float PlayersShare { get; private set; }
+
+    /// <summary>The power that a tone may have had lately and still be a rest of the echo.</summary>
+    public float RestAt(float hertz)
+    {
+        int bin = Math.Min((int)(hertz * 2 * Block / Analyser.Rate), Bins - 2);
+        return Math.Max(rests[bin], rests[bin + 1]);
+    }
 
     /// <summary>1 before anything was played, and 0 after eight seconds of music. Until then more may be left of a tone that is new to it than it expects.</summary>
     public float Inexperience => Math.Max(0, 1 - soundingBlocks / (8f * Analyser.Rate / Block));
@@ -103,6 +116,7 @@ public sealed class EchoCanceller
             float power = re[k] * re[k] + im[k] * im[k];
             whole += power;
             beyondDoubt += Math.Max(0, power - MostLeft * left[k]);
+            rests[k] = Math.Max(left[k] * LikelyRest / PowerOfTone, RestMemory * rests[k]);
             player[k] = Memory * player[k] + (1 - Memory) * power;
             weight[k] = 1 / (left[k] + Caution * player[k] + 1e-8f);
         }

@@ -118,7 +118,12 @@ public sealed class PartialFinder
         floor[Blocks] = floor[Blocks - 1];
     }
 
-    public float FloorAt(float hertz)
+    /// <summary>What it may have left of the program's own sound counts as noise.</summary>
+    public EchoCanceller Cleaner { get; set; }
+
+    public float FloorAt(float hertz) => Cleaner == null ? NoiseAt(hertz) : Math.Max(NoiseAt(hertz), Cleaner.RestAt(hertz));
+
+    float NoiseAt(float hertz)
     {
         float at = Math.Clamp(hertz / binHertz / Block - 0.5f, 0, Blocks - 0.01f);
         int b = (int)at;

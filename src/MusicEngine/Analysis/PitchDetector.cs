@@ -20,6 +20,9 @@ public sealed class PitchDetector
 
     readonly PartialFinder quick = new(Window), fine = new(LongWindow);
 
+    /// <summary>What has taken the program's own sound out of the samples, if anything has.</summary>
+    public EchoCanceller Cleaner { set => quick.Cleaner = fine.Cleaner = value; }
+
     /// <summary>Takes the newest samples, the last at the end: <see cref="Window"/> at least, <see cref="LongWindow"/> for deep notes.</summary>
     public PitchReading Read(ReadOnlySpan<float> newest)
     {
