@@ -158,7 +158,8 @@ public sealed class Analyser : IDisposable
     {
         pitch.Cleaner = canceller;
         var reading = pitch.Read(Newest(PitchDetector.LongWindow));
-        float heard = follower.Follow(reading.Amplitude < Gate ? 0 : reading.Hertz, reading.Amplitude);
+        bool isSilent = reading.Amplitude < Gate || canceller?.PlayersAmplitude < Gate;
+        float heard = follower.Follow(isSilent ? 0 : reading.Hertz, reading.Amplitude);
         results.Enqueue(new Result(Kind.Pitch, heard, reading.Amplitude, default, default));
     }
 

@@ -29,8 +29,8 @@ public sealed class EchoCanceller
     /// <summary>An echo may be so many times as strong as the doubt expects.</summary>
     const float MostLeft = 4;
 
-    /// <summary>Rests of the echo are remembered by this share a block, since a pitch is read from several.</summary>
-    const float RestMemory = 0.7f;
+    /// <summary>Rests of the echo, and the player, are remembered by this share a block, since a pitch is read from several.</summary>
+    const float RestMemory = 0.7f, PlayersMemory = 0.9f;
     /// <summary>A steady rest seldom has more than this share of the power that the doubt allows for. In a block's spectrum a tone of amplitude 1 has the other factor.</summary>
     const float LikelyRest = 0.02f, PowerOfTone = Block * Block / 4f;
 
@@ -48,6 +48,9 @@ public sealed class EchoCanceller
 
     /// <summary>Of what was left of the last block: the share that no echo still unlearnt can explain.</summary>
     public float PlayersShare { get; private set; }
+
+    /// <summary>The amplitude, in the last moments, of what no echo still unlearnt can explain.</summary>
+    public float PlayersAmplitude { get; private set; }
 
     /// <summary>The power that a tone may have had lately and still be a rest of the echo.</summary>
     public float RestAt(float hertz)
@@ -121,6 +124,7 @@ public sealed class EchoCanceller
             weight[k] = 1 / (left[k] + Caution * player[k] + 1e-8f);
         }
         PlayersShare = beyondDoubt / whole;
+        PlayersAmplitude = Math.Max(MathF.Sqrt(beyondDoubt) / Block, PlayersMemory * PlayersAmplitude);
         Slip = MeasureSlip();
         // Silence teaches nothing. A countdown before the music must not make it sure that there is no echo.
         if (silentBlocks > Parts) return;
