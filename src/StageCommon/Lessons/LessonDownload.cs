@@ -195,13 +195,20 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
 
     void Retry(PendingFile file, int slot, bool isSizeWrong = false)
     {
+        // What the service does not have keeps nobody from the other files. After the first of them, each is asked for once.
+        bool isUnknown = requests[slot].respCode is >= 400 and < 500;
+        if (isUnknown && isIncomplete)
+        {
+            CLog.E(tag, "The service does not have this file either: " + file.url);
+            Finish(slot, isWhole: false);
+            return;
+        }
         if (file.failLoopReqCount >= MostRetries)
         {
             string text = "下载8次都失败....." + file.savePath + "......" + file.url;
             CLog.Ex(tag, text);
             GaveUp?.Invoke(text);
-            // What the service does not have keeps nobody from the other files.
-            if (requests[slot].respCode is >= 400 and < 500) Finish(slot, isWhole: false);
+            if (isUnknown) Finish(slot, isWhole: false);
             else End(false);
             return;
         }
