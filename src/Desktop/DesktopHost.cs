@@ -33,7 +33,10 @@ public sealed unsafe class DesktopHost : IHost
     public DesktopHost(GlWindow window)
     {
         this.window = window;
-        Platform.AddressOpener = url => SDL_OpenURL(url);
+        Platform.AddressOpener = url =>
+        {
+            if (!SDL_OpenURL(url) && window != null) SystemTipsUI.Toast("没有找到浏览器，打不开这个网页");
+        };
         if (window != null)
         {
             Platform.Vibrator = SdlVibration.Pulse;
