@@ -24,7 +24,8 @@ public sealed class PointerDispatcher : Component
     static readonly List<PointerHit> hits = [];
     readonly Dictionary<int, PointerEvent> fingers = [];
     SceneObject selected;
-    SceneObject lastClicked;
+    /// <summary>What the last clicked button lay on: its panel or, without one, its canvas.</summary>
+    SceneObject lastSurface;
     Vector2 lastClickAt;
     float lastClickTime;
     int lastClickFrame;
@@ -84,11 +85,22 @@ public sealed class PointerDispatcher : Component
         if (Selected is { } chosen) Send<IUpdateSelected>(chosen, new PointerEvent { Selected = chosen }, static (h, e) => h.OnUpdateSelected(e));
     }
 
-    /// <summary>Who clicks a button twice, as on the desktop, does not mean what appeared or lay below when the first click took the button away.</summary>
+    /// <summary>
+    /// Who clicks a button twice, as on the desktop, does not mean what comes to light when the first click closes its panel or screen.
+    /// Buttons of a game may take each other's place: there each press counts.
+    /// </summary>
     bool IsSecondOfDoubleClick(PointerEvent e) =>
-        lastClicked is not null && (lastClicked == null || !lastClicked.ActiveInScene)
+        lastSurface is not null && (lastSurface == null || !lastSurface.ActiveInScene)
         && (Time.RealNow - lastClickTime < DoubleClick || Time.Frame - lastClickFrame <= HeldUpFrames)
         && (e.Position - lastClickAt).LengthSquared < DragThreshold * DragThreshold;
+
+    SceneObject SurfaceOf(SceneObject clicked)
+    {
+        if (clicked.Get<Button>() == null) return null;
+        foreach (PointerHit hit in hits)
+            if (!hit.Object.Transform.IsChildOf(clicked.Transform)) return hit.Object;
+        return clicked.GetInParents<Canvas>()?.Object;
+    }
 
     void Press(PointerEvent e)
     {
@@ -133,7 +145,7 @@ public sealed class PointerDispatcher : Component
         Send<IPointerUp>(e.Pressed, e, static (h, e) => h.OnPointerUp(e));
         if (mayClick && e.canClick && e.clickTarget != null && Nearest<IPointerClick>(e.Under) == e.clickTarget)
         {
-            lastClicked = e.clickTarget.Get<Button>() != null ? e.clickTarget : null;
+            lastSurface = SurfaceOf(e.clickTarget);
             (lastClickAt, lastClickTime, lastClickFrame) = (e.Position, Time.RealNow, Time.Frame);
             Send<IPointerClick>(e.clickTarget, e, static (h, e) => h.OnPointerClick(e));
         }
