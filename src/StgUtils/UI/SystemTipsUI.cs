@@ -52,6 +52,12 @@ public sealed partial class SystemTipsUI : ITips
         return _instance;
     }
 
+    /// <summary>Those that are there already, after a place for them has come.</summary>
+    internal static void PlaceToasts()
+    {
+        if (_instance != null && _instance.root != null) _instance.toast.FindPlace();
+    }
+
     static SceneObject LoadTemplate()
     {
         Func<string, Transform, bool, SceneObject> load = onLoadGoEvent ?? BuiltIn.LoadGo;

@@ -6,5 +6,5 @@ namespace StgUtils;
 public sealed class ToastPlace : Component
 {
     /// <summary>A panel may open right after a toast.</summary>
-    protected override void OnEnabled() => SystemTipsUI.GetInstance()?.toast.FindPlace();
+    protected override void OnEnabled() => SystemTipsUI.PlaceToasts();
 }
