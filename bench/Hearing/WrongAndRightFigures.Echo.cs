@@ -15,7 +15,6 @@ sealed partial class WrongAndRightFigures
             Row($"right {what} to a backing track in headphones", "at least 98 / 95", 16, Accompanied(recognition, 0, Playing.Right));
             Row("  from a loudspeaker as loud as the child", "at least 95 / 92", 16, Accompanied(recognition, 1, Playing.Right));
             Row("  nobody playing", "at most 5 / 10", 16, Accompanied(recognition, 1, Playing.Nothing));
-            Row("  nobody playing, the loudspeaker three times as loud", "at most 12 / 12", 16, Accompanied(recognition, 3, Playing.Nothing));
             Row("  nobody playing, the loudspeaker's clock 30 ppm slower", "at most 5 / 10", 16, Accompanied(recognition, 1, Playing.Nothing, slower: 30e-6));
             Row("  nobody playing, the loudspeaker's clock 30 ppm faster", "at most 5 / 10", 16, Accompanied(recognition, 1, Playing.Nothing, slower: -30e-6));
             if (recognition != Recognition.Beat) Row("  wrong notes", "at most 5 / 10", 16, Accompanied(recognition, 1, Playing.Wrong));

@@ -14,7 +14,7 @@ public sealed unsafe class GlWindow : IDisposable
     readonly SDL_Window* window;
     readonly SDL_GLContextState* context;
     readonly bool hidden;
-    bool shaped, isShown;
+    bool shaped;
 
     GlWindow(string title, int width, int height, bool hidden)
     {
@@ -135,11 +135,13 @@ public sealed unsafe class GlWindow : IDisposable
         SDL_DestroySurface(picture);
     }
 
+    public bool IsShown { get; private set; }
+
     /// <summary>Once there is a picture to show, and before it is drawn into the window.</summary>
     public void Appear()
     {
-        if (isShown) return;
-        isShown = true;
+        if (IsShown) return;
+        IsShown = true;
         SDL_ShowWindow(window);
         SDL_SyncWindow(window);
         // Some drivers look at the window's new size only when they show a picture.

@@ -31,7 +31,7 @@ sealed unsafe class WindowEvents(GlWindow window, FrameLoop loop)
         FollowTextField();
         // The window may have been reshaped during a game.
         menuFrames = IsMenuAlone ? menuFrames + 1 : 0;
-        if (menuFrames == FramesToSettle) FollowShape();
+        if (menuFrames == FramesToSettle && window.IsShown) FollowShape();
         IsExposed = false;
         if (IsMinimised) SDL_WaitEventTimeout(null, MinimisedFrameMilliseconds);
         SDL_Event e;

@@ -133,8 +133,6 @@ public sealed class Classroom : IDisposable
     /// <summary>Scrolls the menu to a tool and opens it.</summary>
     public void TapTool(string name)
     {
-        // A menu that has just come back may still turn, and is then drawn anew.
-        Child.Wait(0.2f);
         SceneObject tools = Child.Find("ToolRow/Tools");
         SceneObject card = tools.getChildren().Find(tool => tool.GetAllInChildren<Text>().Any(text => text.Value == name));
         float along = card.Transform.SiblingIndex / (tools.Transform.ChildCount - 1f);

@@ -16,11 +16,6 @@ public sealed class EchoCanceller
     const int Bins = Block + 1, Row = (Bins + 15) / 16 * 16;
     /// <summary>The power that a piece of the path may have before anything was heard; later pieces have less.</summary>
     const float FirstDoubt = 0.15f, DoubtFall = 0.9f;
-    /// <summary>A loudspeaker that is heard louder than so much of what it plays, as power, makes the doubt grow along.</summary>
-    const float UsualLoudness = 2.5f, MostLoudness = 20;
-    /// <summary>An echo has come after so many blocks. How loud it can be is known after a few more, and slowly forgotten: somebody may turn it up.</summary>
-    const int Arriving = 10, LoudnessKnown = 4;
-    const float LoudnessForgetting = 0.002f;
     /// <summary>Each block makes it less sure by this share of what it has learnt, and of the first doubt: rooms change.</summary>
     const float Drift = 0.001f, Forgetting = 0.0001f;
     /// <summary>Blocks of music resemble each other, so each teaches only this share of what a block of noise would.</summary>
@@ -48,9 +43,6 @@ public sealed class EchoCanceller
     readonly float[] left = new float[Row], player = new float[Row], weight = new float[Row];
     readonly float[] re = new float[Row], im = new float[Row], echoRe = new float[Row], echoIm = new float[Row];
     readonly float[] rests = new float[Row];
-    readonly float[] playedPowers = new float[Parts], heardPowers = new float[Parts];
-    float loudness = 1, mostLoudness = float.MaxValue;
-    int measured;
     readonly float[] samples = new float[2 * Block], lastPlayed = new float[Block];
     int newest, shortened, silentBlocks = Parts, soundingBlocks;
 
@@ -102,41 +94,18 @@ public sealed class EchoCanceller
         im.CopyTo(echoIm, 0);
         fft.Restore(re, im, samples);
         samples.AsSpan(Block).CopyTo(echo);
-        float heardPower = 0, echoPower = 0, playedPower = 0;
-        foreach (float sample in played) playedPower += sample * sample;
+        float heardPower = 0, echoPower = 0;
         for (int i = 0; i < Block; i++)
         {
             heardPower += heard[i] * heard[i];
             echoPower += echo[i] * echo[i];
             heard[i] -= echo[i];
         }
-        MeasureLoudness(playedPower, heardPower);
         Learn(heard);
         // A player can teach it an echo that the room does not have, as with headphones. Taking that out would put the music in.
         if (echoPower <= Unheard * heardPower) return;
         for (int i = 0; i < Block; i++) heard[i] += echo[i];
         echo.Clear();
-    }
-
-    /// <summary>An echo is never louder than all that is heard.</summary>
-    void MeasureLoudness(float playedPower, float heardPower)
-    {
-        (playedPowers[newest], heardPowers[newest]) = (playedPower, heardPower);
-        float played = 0, heard = 0;
-        for (int back = 0; back < Parts; back++)
-        {
-            heard += heardPowers[(newest + back) % Parts];
-            if (back >= Arriving) played += playedPowers[(newest + back) % Parts];
-        }
-        mostLoudness *= 1 + LoudnessForgetting;
-        if (played < Block * 10 * Silent) return;
-        mostLoudness = Math.Min(mostLoudness, heard / played);
-        if (++measured < LoudnessKnown) return;
-        float now = Math.Clamp(mostLoudness / UsualLoudness, 1, MostLoudness), by = now / loudness;
-        if (by is > 0.9f and < 1.1f) return;
-        loudness = now;
-        for (int p = 0; p < Parts; p++)
-            for (int k = 0; k < Row; k++) doubt[p][k] = by > 1 ? doubt[p][k] * by : Math.Min(doubt[p][k], FirstDoubtOf(p) * now);
     }
 
     void Learn(ReadOnlySpan<float> rest)
@@ -200,7 +169,7 @@ public sealed class EchoCanceller
         Span<Vector<float>> a = Wide(playedRe[block]), b = Wide(playedIm[block]), c = Wide(pathRe[part]), d = Wide(pathIm[part]);
         Span<Vector<float>> errorRe = Wide(re), errorIm = Wide(im), unsure = Wide(doubt[part]), weights = Wide(weight);
         Span<Vector<float>> drift = Wide(drifts);
-        Vector<float> least = new(Forgetting * FirstDoubtOf(part) * loudness);
+        Vector<float> least = new(Forgetting * FirstDoubtOf(part));
         for (int i = 0; i < a.Length; i++)
         {
             Vector<float> step = unsure[i] * weights[i];

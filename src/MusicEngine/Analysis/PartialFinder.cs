@@ -13,7 +13,7 @@ public sealed class PartialFinder
     /// <summary>Noise reaches this power above its mean once in twenty thousand bins.</summary>
     public const float StandsOut = 10;
     /// <summary>So much of the echo's power may be left over.</summary>
-    const float EchoRest = 0.06f;
+    const float EchoRest = 0.15f;
     readonly int length;
     readonly float binHertz;
     readonly Fft fft;
