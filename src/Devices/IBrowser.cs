@@ -27,4 +27,10 @@ public interface IBrowser : IDisposable
 
     /// <summary>What lies under the point moves up by so many pixels.</summary>
     void Scroll(float x, float y, float distance);
+
+    /// <summary>Into the field that the last click chose.</summary>
+    void Type(string text);
+
+    /// <summary>A key by the name that pages know it by, such as "Enter" and "ArrowLeft".</summary>
+    void Press(string key);
 }

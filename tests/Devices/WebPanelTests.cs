@@ -35,6 +35,7 @@ public sealed class WebPanelTests : IClassFixture<Classroom>, IDisposable
     {
         public string Url;
         public (int, int) Size;
+        public readonly List<string> Written = [];
 
         public event Action<string> Navigating;
         public event Action<string> Broken { add { } remove { } }
@@ -47,6 +48,8 @@ public sealed class WebPanelTests : IClassFixture<Classroom>, IDisposable
         public void Resize(int width, int height) => Size = (width, height);
         public void Click(float x, float y) { }
         public void Scroll(float x, float y, float distance) { }
+        public void Type(string text) => Written.Add(text);
+        public void Press(string key) => Written.Add($"<{key}>");
         public void Dispose() { }
     }
 
@@ -90,6 +93,38 @@ public sealed class WebPanelTests : IClassFixture<Classroom>, IDisposable
     }
 
     [Fact]
+    public void A_page_that_was_tapped_is_written_in()
+    {
+        MadeBrowser browser = new();
+        HostDevices.Browser = browser;
+        UniWebPanel panel = NewPanel();
+        panel.OpenUrl("");
+        Step();
+        void Write(string key, string text)
+        {
+            Keys.Feed(key, true);
+            if (text != null) Keys.FeedText(text);
+            Keys.Feed(key, false);
+            Step();
+        }
+        Write("B", "b");
+        Tap(new(Platform.ScreenWidth / 2f, Platform.ScreenHeight / 2f));
+        Write("A", "啊a");
+        Write("Return", null);
+        Assert.Equal(["啊a", "<Enter>"], browser.Written);
+        panel.Close();
+        Assert.False(Keys.TextWanted);
+    }
+
+    void Tap(Vector2 point)
+    {
+        Touches.Feed(0, point, TouchPhase.Began);
+        room.Child.Wait(0.05f);
+        Touches.Feed(0, point, TouchPhase.Ended);
+        room.Child.Wait(0.05f);
+    }
+
+    [Fact]
     public void Without_a_browser_the_page_opens_outside()
     {
         List<string> opened = [];
@@ -102,7 +137,7 @@ public sealed class WebPanelTests : IClassFixture<Classroom>, IDisposable
     }
 
     [NeedsFact("chromium")]
-    public void A_real_page_is_drawn_and_tapped()
+    public void A_real_page_is_drawn_tapped_and_written_in()
     {
         using HeadlessBrowser browser = new(HeadlessBrowser.FindProgram(), Platform.DataFolder + "/browser", isSandboxed: false);
         HostDevices.Browser = browser;
@@ -118,13 +153,26 @@ public sealed class WebPanelTests : IClassFixture<Classroom>, IDisposable
                 && page.GetPixels()[page.Height / 2 * page.Width + page.Width / 2 - 140 + 60 * page.Width].r < 128;
             MachineTests.Await(Step, IsDrawn);
             room.TakePicture($"page-{pageWidth}");
-            Touches.Feed(0, point, TouchPhase.Began);
-            room.Child.Wait(0.05f);
-            Touches.Feed(0, point, TouchPhase.Ended);
-            room.Child.Wait(0.05f);
+            Tap(point);
         }
         TapLink(0, Platform.ScreenWidth - 624);
         TapLink(2, Platform.ScreenWidth);
         MachineTests.Await(Step, () => !panel.Object.Active);
+
+        Directory.CreateDirectory(Platform.DataFolder + "/written");
+        File.WriteAllText(Platform.DataFolder + "/written/page.html",
+            "<body style='margin:0;background:black'><form action='baiduboxapp://close'><input name=q style='width:100vw;height:90vh'></form>");
+        room.Service.AddFolder("written", Platform.DataFolder + "/written");
+        string sent = "";
+        browser.Navigating += address => sent = Uri.UnescapeDataString(address);
+        panel.OpenUrl(room.Service.Address + "/written/page.html");
+        MachineTests.Await(Step, () => panel.Object.GetInChildren<RawImage>().Texture != null);
+        Tap(new(Platform.ScreenWidth / 2f, Platform.ScreenHeight / 2f));
+        Keys.FeedText("小星星 a");
+        Step();
+        Keys.Feed("Backspace", true);
+        Keys.Feed("Return", true);
+        MachineTests.Await(Step, () => sent != "");
+        Assert.Equal("baiduboxapp://close?q=小星星+", sent);
     }
 }

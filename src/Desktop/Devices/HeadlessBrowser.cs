@@ -105,6 +105,9 @@ public sealed class HeadlessBrowser(string program, string profile, bool isSandb
     public void Scroll(float x, float y, float distance) => OnPage(open =>
         open.Client.SendAsync("Input.dispatchMouseEvent", new { type = "mouseWheel", x, y, deltaX = 0, deltaY = distance }));
 
+    public void Type(string text) => OnPage(open => open.Keyboard.SendCharacterAsync(text));
+    public void Press(string key) => OnPage(open => open.Keyboard.PressAsync(key));
+
     public void Leave() => line.Add(ClosePage);
 
     Task ClosePage() => Interlocked.Exchange(ref page, null)?.CloseAsync() ?? Task.CompletedTask;

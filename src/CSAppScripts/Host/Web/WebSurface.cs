@@ -2,10 +2,18 @@ using StageEngine;
 
 namespace CSAppScripts;
 
-/// <summary>Shows the picture of a web page. A tap is a click on it, a drag scrolls it.</summary>
+/// <summary>Shows the picture of a web page. A tap is a click on it, a drag scrolls it, and after a tap it has the keyboard.</summary>
 sealed class WebSurface : Component, IPointerDown, IPointerClick, IDrag
 {
+    /// <summary>Our names of those that type nothing, and the page's.</summary>
+    static readonly Dictionary<string, string> keys = new()
+    {
+        ["Return"] = "Enter", ["Keypad Enter"] = "Enter", ["Backspace"] = "Backspace", ["Delete"] = "Delete", ["Tab"] = "Tab",
+        ["Left"] = "ArrowLeft", ["Right"] = "ArrowRight", ["Up"] = "ArrowUp", ["Down"] = "ArrowDown", ["Home"] = "Home", ["End"] = "End",
+    };
+
     RawImage image;
+    KeyTaker keyboard;
     bool wasDragged;
 
     /// <summary>In the page's own pixels.</summary>
@@ -19,6 +27,9 @@ sealed class WebSurface : Component, IPointerDown, IPointerClick, IDrag
         node.Transform.LocalScale = Vector3.one;
         WebSurface surface = node.Add<WebSurface>();
         surface.image = node.Add<RawImage>();
+        surface.keyboard = node.Add<KeyTaker>();
+        surface.keyboard.Typed = text => HostDevices.Browser?.Type(text);
+        surface.keyboard.Pressed = key => { if (keys.TryGetValue(key, out string name)) HostDevices.Browser?.Press(name); };
         surface.Show(null);
         return surface;
     }
@@ -48,7 +59,9 @@ sealed class WebSurface : Component, IPointerDown, IPointerClick, IDrag
     public void OnPointerClick(PointerEvent e)
     {
         Vector2 point = OnPage(e.Position, e);
-        if (!wasDragged) HostDevices.Browser?.Click(point.x, point.y);
+        if (wasDragged) return;
+        HostDevices.Browser?.Click(point.x, point.y);
+        keyboard.Take(e.Position);
     }
 
     public void OnDrag(PointerEvent e)
