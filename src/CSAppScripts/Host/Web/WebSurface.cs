@@ -5,13 +5,6 @@ namespace CSAppScripts;
 /// <summary>Shows the picture of a web page. A tap is a click on it, a drag scrolls it, and after a tap it has the keyboard.</summary>
 sealed class WebSurface : Component, IPointerDown, IPointerClick, IDrag
 {
-    /// <summary>Our names of those that type nothing, and the page's.</summary>
-    static readonly Dictionary<string, string> keys = new()
-    {
-        ["Return"] = "Enter", ["Keypad Enter"] = "Enter", ["Backspace"] = "Backspace", ["Delete"] = "Delete", ["Tab"] = "Tab",
-        ["Left"] = "ArrowLeft", ["Right"] = "ArrowRight", ["Up"] = "ArrowUp", ["Down"] = "ArrowDown", ["Home"] = "Home", ["End"] = "End",
-    };
-
     RawImage image;
     KeyTaker keyboard;
     bool wasDragged;
@@ -29,10 +22,19 @@ sealed class WebSurface : Component, IPointerDown, IPointerClick, IDrag
         surface.image = node.Add<RawImage>();
         surface.keyboard = node.Add<KeyTaker>();
         surface.keyboard.Typed = text => HostDevices.Browser?.Type(text);
-        surface.keyboard.Pressed = key => { if (keys.TryGetValue(key, out string name)) HostDevices.Browser?.Press(name); };
+        surface.keyboard.Pressed = key => { if (NameOnPage(key) is { } name) HostDevices.Browser?.Press(name); };
         surface.Show(null);
         return surface;
     }
+
+    /// <summary>Null for keys that type something, which comes as text.</summary>
+    static string NameOnPage(string key) => key switch
+    {
+        "Return" or "Keypad Enter" => "Enter",
+        "Left" or "Right" or "Up" or "Down" => "Arrow" + key,
+        "Backspace" or "Delete" or "Tab" or "Home" or "End" => key,
+        _ => null
+    };
 
     /// <summary>Without a picture, what the panel shows while it waits shines through.</summary>
     public void Show(Texture picture)
