@@ -138,7 +138,13 @@ public class SocketTests
             peer.Send([.. CBytes.MessageSerialize("throws"), .. CBytes.MessageSerialize([[7]]), .. CBytes.MessageSerialize([[8]])]);
             wire.Until(() => payloads.Count == 2 && results.Count == 1);
         }
-        wire.Until(() => wire.Logged("离开") > 0 && !results[0].SendMessage("anybody?"));
+        bool IsLost()
+        {
+            try { return !results[0].SendMessage("anybody?"); }
+            // The one that meets the loss itself fails.
+            catch (IOException) { return false; }
+        }
+        wire.Until(() => wire.Logged("离开") > 0 && IsLost());
         wire.Until(() => results is [not null, null]);
         Assert.Equal(["7", "8"], payloads);
 
