@@ -95,6 +95,7 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
     [Theory]
     [InlineData(44, ".png", "-lost.png")]
     [InlineData(55, ".png", "-lost.png")]
+    [InlineData(20, ".png", "-lost.png")]
     [InlineData(40, "#FF9F43", "orange")]
     [InlineData(24, "material_data", "lost")]
     [InlineData(61, "itemList", "noList")]

@@ -14,7 +14,7 @@ public sealed partial class SessionTests
         string sample = File.ReadAllText(GameCatalog.Find(type).File).Replace("${base}", CommParameterAdapter.LocalService);
         JsonNode question = JsonNode.Parse(sample)["data"]["materials"][0]["game_group"]["game_data"][0];
         question["game_type"] = type;
-        string bank = $$"""{"data":[{"game_id":"77","game_data":[{{question.ToJsonString()}}]}]}""";
+        string bank = $$"""{"data":[{"game_id":"77","game_data":[{"game_type":{{type}}},{{question.ToJsonString()}}]}]}""";
         GameCatalog.Open(0, "游戏题库", new Dictionary<string, object> { ["jsonData"] = bank, ["gameType"] = $"{type}", ["curIndex"] = "0" });
         Child.Find("Marks/hint0");
         Child.Wait(2);

@@ -43,7 +43,7 @@ public static class BadMaterial
 
     /// <summary>Without their pictures these show empty cards, or nothing.</summary>
     static bool AsksWithPictures(int gameType) =>
-        gameType is 3 or 7 or 8 or 16 or 19 or 25 or 26 or 35 or 38 or 40 or 44 or 55 or 66 or 102 or 104 or 121 or 125 or 126;
+        gameType is 3 or 7 or 8 or 16 or 19 or 20 or 25 or 26 or 35 or 38 or 40 or 44 or 55 or 66 or 102 or 104 or 121 or 125 or 126;
 
     /// <summary>These play a packaged score in place of one that did not arrive.</summary>
     static bool HasDemoScore(int gameType) => gameType is 13 or 15 or 33 or 85;

@@ -160,12 +160,9 @@ public sealed class DragAnim : KeyboardLesson
     protected override void _BranchPlay()
     {
         OpenInput(true);
-        if (player.Clip != null)
-        {
-            player.Play();
-            if (_isDanceing) animals.First(a => a.Register == _curAudioLevel).Dance.Play();
-        }
-        else if (_curLessonGroup == 0) PlayQuestion(speaker.Stop);
+        if (_isDanceing) animals.First(a => a.Register == _curAudioLevel).Dance.Play();
+        if (player.Clip != null) player.Play();
+        else if (_curLessonGroup == 0 && !_isDanceing) PlayQuestion(speaker.Stop);
         if (IsEndTimed) CSTimer.ResumTimer(playEndFlag);
     }
 

@@ -99,9 +99,9 @@ public abstract class BarLineGame : LittleGameBase
     protected virtual void initData(JsonNode material, JsonNode questions)
     {
         resetData();
-        dataList = [.. questions.Items().Select(Read)];
-        if (allCut == 0 || dataList.Any(question => question.data.target_area.Length == 0))
-            throw new BadMaterialException(material == null ? "数据为空。。" : "数据异常。。");
+        // Nobody could answer a question in which no line belongs anywhere.
+        dataList = [.. questions.Items().Select(Read).Where(question => question.data.target_area.Any(area => area.isCorrect == 1))];
+        if (allCut == 0) throw new BadMaterialException(material == null ? "数据为空。。" : "数据异常。。");
         setUp();
     }
 
