@@ -119,6 +119,23 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
     }
 
     [Fact]
+    public void An_animal_whose_sound_is_lost_dances_in_silence_also_over_a_pause()
+    {
+        room.Enter();
+        string sample = File.ReadAllText(GameCatalog.Find(75, null).File).Replace(".mp3", "-lost.mp3").Replace("${base}", room.Service.Address);
+        GameCatalog.Open(75, null, new Dictionary<string, object> { ["jsonData"] = sample });
+        Child.WaitUntil(() => Running != null && Running.IsRunning, "game");
+        Child.Wait(0.6f);
+        Child.Drag("Anims/hippo", "Piano/bassArea");
+        Child.Wait(0.5f);
+        Running.BranchPause();
+        Child.Wait(0.5f);
+        Running.BranchPlay();
+        Child.GoOn();
+        LeaveGame();
+    }
+
+    [Fact]
     public void A_mini_game_may_be_the_bare_list_of_its_games_and_an_empty_one_is_left_out()
     {
         room.Enter();
