@@ -131,6 +131,22 @@ public sealed class BirdTests(Classroom room) : IClassFixture<Classroom>
     }
 
     [Fact]
+    public void A_long_row_of_birds_stays_on_the_screen()
+    {
+        room.Enter();
+        string sample = File.ReadAllText(GameCatalog.Find(119).File).Replace("\"current_show_beat_count\": 5", "\"current_show_beat_count\": 14")
+            .Replace("GWait_RescueBirdGame/wires", "GRhythm_MNModeSingLayer/morning").Replace("${base}", room.Service.Address);
+        GameCatalog.Open(119, null, new Dictionary<string, object> { ["jsonData"] = sample });
+        room.Child.Wait(6);
+        List<SceneObject> birds = room.Child.Find("Birds").getChildren();
+        Assert.Equal(14, birds.Count);
+        Assert.All(birds, bird => Assert.InRange(Child.PlaceOf(bird).x, 60, Platform.ScreenWidth - 60));
+        CSceneManager.BackScene();
+        room.Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(room.Faults);
+    }
+
+    [Fact]
     public void A_host_may_ask_for_the_next_bird_at_any_time()
     {
         room.Enter();

@@ -114,8 +114,12 @@ public sealed partial class SingFruitGameLayer
         mnPractice.Object.Rect.OffsetMax = new Vector2(0, -Given("mnPractice_posY", top) - (isTabletStage ? 130 : 0));
         Layer.Rect.OffsetMax = new Vector2(0, -Given("mnLayer_posY", 0) + (isTabletStage ? 60 : 0));
         Layer.Rect.OffsetMin = new Vector2(0, top > 0 ? lineSpaceHeight : 0);
-        // A low staff needs the corner.
+        // A low staff needs the corner. The meter's words then stand above it, beside the film, which is wide on a tablet.
         meter.Object.setPositionY(top > 0 ? Object.Rect.Size.y - top + 40 : 24);
+        UiRect words = meter.Object.getChildByName("Missing").Rect;
+        bool isNarrow = hasVideo && isTablet;
+        words.AnchoredPosition = top == 0 ? new Vector2(220, -4) : isNarrow ? new Vector2(18, 140) : new Vector2(80, 116);
+        words.SizeDelta = isNarrow ? new Vector2(176, 164) : new Vector2(290, 118);
         bitVideoPlayer.Object.setContentSizeY(underVideo);
         stringsBg.setContentSizeY(hasVideo ? Object.Rect.Size.y - top : lineSpaceHeight * (IsNumbered ? 6 : 4) + 200);
         // Digits and the character's words are white.

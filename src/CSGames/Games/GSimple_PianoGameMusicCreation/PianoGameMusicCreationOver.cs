@@ -153,14 +153,14 @@ public sealed class PianoGameMusicCreationOver : Component
         Show(pianoGame.beatNum2, lineY[3]);
     }
 
-    /// <summary>Two measures stand on the first staff, all others on the second.</summary>
+    /// <summary>Two measures stand on the first staff and all others on the second; of a long piece half.</summary>
     void CreatePitchNode()
     {
         pitchNode = Add(musicScorePanel, "PitchNode", lineNode.Rect.Size, lineNode.Transform.LocalPosition);
         pitchNode1 = Add(musicScorePanel, "PitchNode1", lineNode1.Rect.Size, lineNode1.Transform.LocalPosition);
         List<PitchSprite> places = pianoGame.pitchSpriteList;
         int[] bars = [.. places.Index().Where(place => place.Item.pitch == PitchSprite.BarLine).Select(place => place.Index)];
-        int split = bars.Length > MeasuresOfFirstStaff ? bars[MeasuresOfFirstStaff - 1] + 1 : places.Count;
+        int above = Math.Max(MeasuresOfFirstStaff, bars.Length / 2), split = bars.Length > above ? bars[above - 1] + 1 : places.Count;
         for (int i = 0; i < places.Count; i++)
         {
             bool isFirst = i < split;

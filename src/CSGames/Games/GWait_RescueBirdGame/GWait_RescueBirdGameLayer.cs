@@ -132,12 +132,11 @@ public sealed class GWait_RescueBirdGameLayer : SingGame
         if (hasCalled) ShowCloud();
     }
 
-    /// <summary>The first bird sits in the middle of the screen. A group that has no room to its right is centred.</summary>
+    /// <summary>The first bird sits in the middle of the screen. A group that has no room to its right is centred, and a long one moves together.</summary>
     float PlaceOf(int at, int count)
     {
-        float length = (count - 1) * Spacing;
-        bool hasRoom = length <= (Rect.Size.x - Spacing) / 2;
-        return at * Spacing - (hasRoom ? 0 : length / 2);
+        float room = Rect.Size.x - Spacing, spacing = Math.Min(Spacing, room / Math.Max(1, count - 1)), length = (count - 1) * spacing;
+        return at * spacing - (length <= room / 2 ? 0 : length / 2);
     }
 
     protected override void ShowExample(SceneObject figure) => figure.Get<ClipPlayer>().Play("start");
