@@ -123,6 +123,9 @@ public sealed partial class SoundtrackPanel : Component
         mnLayerBanObj.setPositionY(isTall ? -60 : 0);
         mnLayerShengObj.setPositionY(isTall ? 60 : 120);
         msLayer.Object.setPositionY(isTall ? -165 : -106);
+        // Right below the board.
+        styleContent.Object.setPositionY(isTall ? -415 : -343);
+        menuObj.setPositionY(isTall ? -423 : -351);
         villageEarObj.getChildByName("tower").setPosition(isTall ? new Vector2(-260, 410) : new Vector2(-360, 290));
         stageWarpContent.Object.setPositionY(isTall ? 285 : 159);
         stepBaseBgImg.Object.setPositionY(isTall ? 79 : 29);
