@@ -215,7 +215,7 @@ public class BalancePoleRoation : Component
     void CallBackSerive()
     {
         bool isLast = game.customs == game.AllCunstom;
-        if (isLast) game.log($"CallBackSerive_________________passGameNum{passGameNum} AllGameNum {AllGameNum}");
+        if (isLast) game.logError($"CallBackSerive_________________passGameNum{passGameNum} AllGameNum {AllGameNum}");
         if (isLast) Report(game.isLession || isNormalPassGame ? 0 : 1, null);
         else if (!HasOwnButtons) Report(0, game.NextGames);
     }
@@ -247,7 +247,7 @@ public class BalancePoleRoation : Component
         isOpen = false;
         AllGameNum++;
         Allchance--;
-        game.log("GetChancePlay 机会_____" + Allchance);
+        game.logError("GetChancePlay 机会_____" + Allchance);
         if (Allchance > 0)
         {
             if (HasOwnButtons) OnceAgainCallback(); else Report(1, OnceAgainCallback);

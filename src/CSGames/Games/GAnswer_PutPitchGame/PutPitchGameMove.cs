@@ -5,9 +5,6 @@ public sealed class PutPitchGameMove : Component
 {
     const float RiseTime = 3, Pause = 0.1f, Speed = 38;
 
-    /// <summary>Seconds by which it starts later than the other.</summary>
-    public float delay;
-
     Vector3 start;
     float time;
 
@@ -17,7 +14,7 @@ public sealed class PutPitchGameMove : Component
     public void BackOriginPos()
     {
         Transform.LocalPosition = start;
-        time = -delay;
+        time = 0;
     }
 
     protected override void OnFrame()

@@ -158,11 +158,17 @@ public sealed partial class MNModeSingLayer
 
     // Syllables
 
-    void SetStreaming(bool isOn)
+    /// <summary>What the microphone hears goes to the recogniser too.</summary>
+    public void startAudioStreamRec()
     {
-        if (!enableASR || recognizeMode == RecognizeMode.Rhythm) return;
+        if (!enableASR) return;
         AudioProcess.audioCallBackWith((RecordStreamCallBack)Syllables.recordStreamCallback, APCallbackType.APCallbackType_RecordStream);
-        AudioProcess.enableRecordStreamCal(isOn && curPlayMode == PlayMode.Sing ? 1 : 0);
+        AudioProcess.enableRecordStreamCal(1);
+    }
+
+    public void stopAudioStreamRec()
+    {
+        if (enableASR) AudioProcess.enableRecordStreamCal(0);
     }
 
     void CutMeasure()
@@ -181,6 +187,7 @@ public sealed partial class MNModeSingLayer
             log($"DealyDealASR ===== {Syllables.curSendASRIndex}:{Syllables.curGetASRIndex}");
             yield return Wait.Seconds(1);
         }
+        if (!Syllables.IsWaiting) log($"DealyDealASR OK ===== {Syllables.curSendASRIndex}:{Syllables.curGetASRIndex}");
         PanelManager.HideToast();
         beatASRResultDict = Syllables.dealASRResult();
         then();

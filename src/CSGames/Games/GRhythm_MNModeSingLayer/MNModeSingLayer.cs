@@ -221,7 +221,7 @@ public sealed partial class MNModeSingLayer : LittleGameBase
         sound.PlayMidi();
         sound.PlayBacking();
         if (enableAudioRecord && recognizeMode == RecognizeMode.Pitch) voice.Start();
-        SetStreaming(true);
+        if (recognizeMode == RecognizeMode.Pitch && curPlayMode == PlayMode.Sing) startAudioStreamRec();
         AudioProcess.enableRecordVolumeCal(1);
         setEnableScroll(false);
     }
@@ -234,7 +234,7 @@ public sealed partial class MNModeSingLayer : LittleGameBase
         staff.Run(false);
         sound.Stop();
         voice.Pause();
-        SetStreaming(false);
+        stopAudioStreamRec();
         AudioProcess.enableRecordVolumeCal(0);
         Tween.Kill(microImage);
         microImage.FillAmount = 1;

@@ -58,9 +58,16 @@ public sealed class SungSyllables
         CLog.i(nameof(SungSyllables), $"recordStreamShorts === processRecordStream index={measure} === length =========== {recordStreamShorts.Count}");
         byte[] bytes = UtilTools.shortArr2ByteArr([.. recordStreamShorts]);
         recordStreamShorts.Clear();
-        if (enableWritePcmFile) File.WriteAllBytes($"{Platform.DataFolder}/test-16bit16k-{measure}.pcm", bytes);
+        if (enableWritePcmFile) writeFile($"{Platform.DataFolder}/test-16bit16k-{measure}.pcm", bytes);
         bytesList.Enqueue((bytes, measure));
         if (bytesList.Count == 1) processAudioBytes();
+    }
+
+    static void writeFile(string fileName, byte[] bytes)
+    {
+        CLog.i(nameof(SungSyllables), "Write to =========== " + fileName);
+        File.WriteAllBytes(fileName, bytes);
+        CLog.i(nameof(SungSyllables), "Write to  ok=========== " + fileName);
     }
 
     void processAudioBytes()

@@ -24,7 +24,9 @@ public sealed class MovePictureNode : CCNode
         PictureCard card = gameObject.Get<PictureCard>();
         card.Settle();
         card.Draw(beat, pictureType == PictureCard.NoteValues ? pictureType : 0);
-        if (resultDic != null && resultDic.TryGetValue(beat.beatRenderIndex, out int result))
-            card.Show(result > 0 ? PictureCard.Mood.Right : PictureCard.Mood.Wrong);
+        if (resultDic == null || !resultDic.TryGetValue(beat.beatRenderIndex, out int result)) return;
+        // Only notes that smile from the start have a face for a mistake here; the others keep the one they wait with.
+        PictureCard.Mood missed = pictureType == PictureCard.NoteValues ? PictureCard.Mood.Wrong : PictureCard.Mood.Waiting;
+        card.Show(result > 0 ? PictureCard.Mood.Right : missed);
     }
 }
