@@ -166,6 +166,27 @@ public class HearingTests
         Assert.Equal((8, 0), (answers.Count, answers.Count(answer => answer.Heard)));
     }
 
+    /// <summary>What is left of the music's beat swells just before the player's, who is a little late.</summary>
+    [Fact]
+    public void ABeatSoonAfterASoftOneIsHeard()
+    {
+        for (int late = 20; late <= 120; late += 4)
+        {
+            float[] sound = MadeSounds.Noise(2 * Rate, 0.001), blow = MadeSounds.Note(Instrument.Ukulele, 440, 0.5).Samples;
+            for (int i = 0; i < blow.Length; i++)
+            {
+                sound[Rate + i] += 0.02f * Math.Min(1, i / (0.06f * Rate)) * blow[i];
+                sound[Rate + late * Rate / 1000 + i] += blow[i];
+            }
+            List<Judgement> answers = [];
+            Analyser ear = new() { JudgesEvents = true, EventJudged = answers.Add };
+            ear.SetRecognition(Recognition.Beat);
+            ear.Expect(new ExpectedEvent { Time = 1, Duration = 0.5f });
+            Play(ear, sound);
+            Assert.True(Assert.Single(answers).Heard, $"{late} ms");
+        }
+    }
+
     /// <summary>What the mixer plays must be known as a microphone hears it, or it cannot be taken out of that.</summary>
     [Theory]
     [InlineData(440, 1)]

@@ -136,9 +136,9 @@ public sealed class EventJudge
         played.CopyTo(playedRing.AsSpan((int)(written % Ring)));
         written += hop.Length;
         endTime = end;
-        bool isSure = onsets.Push(hop);
-        if (onsets.MayBegin) Begin();
-        if (isSure) attacks[attackCount - 1].IsSure = true;
+        bool isSure = onsets.Push(hop), isSecond = IsSecondBeat();
+        if (onsets.MayBegin || isSecond) Begin();
+        if (isSure || isSecond) attacks[attackCount - 1].IsSure = true;
         for (int a = 0; a < attackCount; a++) Listen(attacks[a]);
         if (Recognition != Recognition.Beat && written / Hop % GlanceHops == 0) LookAround();
         GiveUp();
@@ -297,6 +297,10 @@ public sealed class EventJudge
         float least = rest < echo ? LeastShare + MoreAtFirst * Inexperience : LeastShare;
         return PlayersShare >= least && rest > Math.Max(3 * Gate, echo / 2);
     }
+
+    /// <summary>A beat so soon after a soft one, such as the rest of one of the music's, that the two pass for a single beginning.</summary>
+    bool IsSecondBeat() => Recognition == Recognition.Beat && onsets.IsBlow && attackCount > 0
+        && attacks[attackCount - 1] is { Looks: 0 } soft && written - soft.Sample > LoudWithin && IsLoud();
 
     static float Loudest(ReadOnlySpan<float> samples)
     {

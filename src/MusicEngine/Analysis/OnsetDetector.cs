@@ -50,16 +50,19 @@ public sealed class OnsetDetector
     /// <summary>Something may have begun in the last step: a soft note among ringing ones, or only a flicker of noise.</summary>
     public bool MayBegin { get; private set; }
 
+    /// <summary>The last step is so much louder than what came before that it is a blow, be it right after another beginning.</summary>
+    public bool IsBlow { get; private set; }
+
     /// <summary>True when a sound surely began within about the last 30 ms. <see cref="MayBegin"/> came with it or just before.</summary>
     public bool Push(ReadOnlySpan<float> hop)
     {
         MeasurePower(hop);
-        bool jumps = Jumps(plain) || Jumps(bright);
-        MayBegin = BandsRise(hop) || jumps && quietSteps > Dead + Within;
+        IsBlow = Jumps(plain) || Jumps(bright);
+        MayBegin = BandsRise(hop) || IsBlow && quietSteps > Dead + Within;
         quietSteps = MayBegin ? 0 : quietSteps + 1;
         step++;
         isConfirmed &= !MayBegin;
-        if (isConfirmed || !jumps) return false;
+        if (isConfirmed || !IsBlow) return false;
         isConfirmed = true;
         MayBegin |= quietSteps > Within;
         quietSteps = 0;
