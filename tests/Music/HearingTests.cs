@@ -49,6 +49,21 @@ public class HearingTests
         }
     }
 
+    [Fact]
+    public void ANoteThatEndedWhileNobodyListenedIsNotHeardAgain()
+    {
+        List<float> heard = [];
+        Analyser ear = new() { ReadsPitch = true, PitchRead = (hertz, _) => heard.Add(hertz) };
+        Play(ear, MadeSounds.Note(Instrument.Voice, 440, 0.5).Samples);
+        Assert.InRange(heard[^1], 438, 442);
+        ear.ReadsPitch = false;
+        Play(ear, new float[Rate]);
+        heard.Clear();
+        ear.ReadsPitch = true;
+        Play(ear, new float[Rate / 4]);
+        Assert.All(heard, hertz => Assert.Equal(0, hertz));
+    }
+
     /// <summary>The screens accept a pitch when three of the last four readings lie within 1 Hz of their middle.</summary>
     [Theory]
     [InlineData(Instrument.Guitar, 82.41)]

@@ -49,6 +49,32 @@ public class RecordingTests
         Assert.Equal([wav], Directory.GetFiles(folder.Path));
     }
 
+    /// <summary>Another window came to the front for a moment, and the game went on speaking.</summary>
+    [Fact]
+    public void AfterAPauseTheMicrophoneAgainHearsNothingOfTheProgram()
+    {
+        ManualAudioDevice device = ManualAudioDevice.Install();
+        (device.HearsItself, device.EchoDelay, device.Heard) = (true, 0.03, null);
+        float[] words = [.. new[] { 262, 311, 370, 440, 330 }.SelectMany(hertz => MadeSounds.Note(Instrument.Voice, hertz, 0.3).Samples)];
+        AudioSystem.Mixer.Add(new SamplePlayer(words, 1, Analyser.Rate) { Loop = true, Volume = 0.3f });
+        double looks = 0, pitches = 0;
+        using (AudioEngine engine = new() { SuppressesEcho = true })
+        {
+            engine.Analyser.ReadsPitch = true;
+            engine.Analyser.PitchRead = (hertz, _) => (looks, pitches) = (looks + 1, pitches + (hertz > 0 ? 1 : 0));
+            engine.Start();
+            device.Advance(1);
+            engine.Pause();
+            device.Advance(0.3);
+            engine.Start();
+            device.Advance(3);
+            looks = pitches = 0;
+            device.Advance(2);
+        }
+        AudioSystem.Use(null);
+        Assert.InRange(pitches / looks, 0, 0.2);
+    }
+
     /// <summary>The loudspeaker and the microphone of this room are 180 ms late together.</summary>
     [Fact]
     public void TheLatencyTestFindsItsOwnSound()

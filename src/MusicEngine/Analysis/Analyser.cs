@@ -33,6 +33,8 @@ public sealed class Analyser : IDisposable
     int behindNewest = Nearest;
     /// <summary>With room for minutes of a microphone whose clock is the faster one; no device answers sooner than that.</summary>
     const int Nearest = 2 * PlayedSound.Reach + Rate / 400 - PlayedSound.Lag;
+    /// <summary>The microphone's count when it began again after a pause.</summary>
+    long resumed = long.MaxValue;
     /// <summary>By so many samples the echo comes later with each step, as the two clocks differ, and has come later since that distance was taken.</summary>
     double drift, drifted;
 
@@ -58,7 +60,19 @@ public sealed class Analyser : IDisposable
     }
 
     public bool MetersLevel { get; set; }
-    public bool ReadsPitch { get; set; }
+    /// <summary>Who begins to listen again does not hear the last pitch of before.</summary>
+    public bool ReadsPitch
+    {
+        get;
+        set
+        {
+            lock (listening)
+            {
+                if (!value) follower.Reset();
+                field = value;
+            }
+        }
+    }
     public bool MatchesChord { get; set; }
     public bool JudgesEvents { get; set; }
 
@@ -94,6 +108,9 @@ public sealed class Analyser : IDisposable
         foreach (float sample in samples) arriving[at++ & (Arriving - 1)] = sample;
         Volatile.Write(ref arrived, at);
     }
+
+    /// <summary>The microphone was off and begins again.</summary>
+    public void Resume() { lock (listening) resumed = arrived; }
 
     public void Expect(ExpectedEvent expected) { lock (listening) judge.Expect(expected); }
 
@@ -170,6 +187,8 @@ public sealed class Analyser : IDisposable
     bool TakeOut(PlayedSound own)
     {
         const double Following = 0.003, MostDrift = 0.05;
+        // The loudspeakers went on while the microphone was off, so what was learnt of their echo no longer fits.
+        if (taken > resumed) (resumed, canceller) = (long.MaxValue, null);
         if (canceller == null || !own.Read(taken - Hop + toPlayed - drifted, played))
         {
             drifted = 0;

@@ -53,6 +53,7 @@ public sealed class AudioEngine : IDisposable
         if (isListening) return;
         isListening = true;
         heardUntil = AudioSystem.Micros;
+        Analyser.Resume();
         AudioSystem.Listen((samples, micros) =>
         {
             Volatile.Write(ref heardUntil, micros + samples.Length * 1_000_000L / Analyser.Rate);
