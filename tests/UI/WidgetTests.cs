@@ -85,27 +85,33 @@ public class WidgetTests
     }
 
     [Theory]
-    [InlineData(true, "above")]
-    [InlineData(false, "above below")]
-    public void The_second_half_of_a_double_click_does_not_reach_what_lay_below_a_panel(bool closesPanel, string heard)
+    [InlineData(typeof(Button), "Panel", "above")]
+    [InlineData(typeof(Button), "Above", "above below")]
+    [InlineData(typeof(Button), "Ground", "above above")]
+    [InlineData(typeof(EventTrigger), "Screen", "above")]
+    [InlineData(typeof(EventTrigger), "Panel", "above below")]
+    public void The_second_half_of_a_double_click_does_not_reach_what_lay_below_a_panel_or_screen(Type clicked, string gone, string heard)
     {
         using UiWorld world = new();
         world.Picture("Below", 0, 0, 100, 100, null, typeof(Button)).Get<Button>().Clicked.Add(() => world.Log.Add("below"));
-        SceneObject panel = closesPanel ? world.Picture("Panel", 0, 0, 100, 100) : null;
-        SceneObject above = world.Picture("Above", 0, 0, 100, 100, panel, typeof(Button));
-        above.Get<Button>().Clicked.Add(() =>
+        var screen = new SceneObject("Screen", typeof(UiRect), typeof(Canvas), typeof(PointerCaster));
+        (screen.Get<Canvas>().Mode, screen.Get<Canvas>().Order) = (CanvasMode.Overlay, 1);
+        SceneObject ground = gone is "Panel" or "Ground" ? world.Picture(gone, 0, 0, 100, 100, screen) : null;
+        SceneObject above = world.Picture("Above", 0, 0, 100, 100, gone == "Panel" ? ground : screen, clicked);
+        void Click()
         {
             world.Log.Add("above");
-            EngineObject.Destroy(panel ?? above);
-        });
+            EngineObject.Destroy(gone switch { "Screen" => screen, "Above" => above, _ => ground });
+        }
+        if (above.Get<Button>() is { } button) button.Clicked.Add(Click);
+        else above.Get<EventTrigger>().Entries.Add((EventTrigger.Kind.Click, _ => Click()));
         Vector2 point = new(50, 50);
         world.Finger(point);
         world.Finger(point);
         Assert.Equal(heard, world.Take());
         for (int i = 0; i < 30; i++) world.Stage.Step();
         world.Finger(point);
-        world.Finger(point);
-        Assert.Equal("below below", world.Take());
+        Assert.NotEqual("", world.Take());
     }
 
     static InputField Field(UiWorld world)

@@ -24,8 +24,8 @@ public sealed class PointerDispatcher : Component
     static readonly List<PointerHit> hits = [];
     readonly Dictionary<int, PointerEvent> fingers = [];
     SceneObject selected;
-    /// <summary>What the last clicked button lay on: its panel or, without one, its canvas.</summary>
-    SceneObject lastSurface;
+    /// <summary>What was clicked last, and what it lay on.</summary>
+    SceneObject lastClicked, lastSurface;
     Vector2 lastClickAt;
     float lastClickTime;
     int lastClickFrame;
@@ -64,7 +64,7 @@ public sealed class PointerDispatcher : Component
         for (int i = 0; i < Touches.Count; i++)
         {
             Touch touch = Touches.At(i);
-            if (touch.Phase == TouchPhase.Began && !DevGui.Covers(touch.Position))
+            if (touch.Phase == TouchPhase.Began && !DevGui.Covers(touch.Position) && !IsSecondOfDoubleClick(touch.Position))
                 fingers[touch.Id] = new PointerEvent { Id = touch.Id, PressPosition = touch.Position };
             if (!fingers.TryGetValue(touch.Id, out PointerEvent e)) continue;
             e.Position = touch.Position;
@@ -72,7 +72,6 @@ public sealed class PointerDispatcher : Component
             Look(e);
             switch (touch.Phase)
             {
-                case TouchPhase.Began when IsSecondOfDoubleClick(e): fingers.Remove(e.Id); break;
                 case TouchPhase.Began: Press(e); break;
                 case TouchPhase.Ended:
                     if (touch.Delta != Vector2.zero) Drag(e);
@@ -86,17 +85,20 @@ public sealed class PointerDispatcher : Component
     }
 
     /// <summary>
-    /// Who clicks a button twice, as on the desktop, does not mean what comes to light when the first click closes its panel or screen.
+    /// Who clicks twice, as on the desktop, does not mean what comes to light when the first click closes its panel or screen.
     /// Buttons of a game may take each other's place: there each press counts.
     /// </summary>
-    bool IsSecondOfDoubleClick(PointerEvent e) =>
-        lastSurface is not null && (lastSurface == null || !lastSurface.ActiveInScene)
+    bool IsSecondOfDoubleClick(Vector2 at) =>
+        IsGone(lastClicked) && IsGone(lastSurface)
         && (Time.RealNow - lastClickTime < DoubleClick || Time.Frame - lastClickFrame <= HeldUpFrames)
-        && (e.Position - lastClickAt).LengthSquared < DragThreshold * DragThreshold;
+        && (at - lastClickAt).LengthSquared < DragThreshold * DragThreshold;
 
+    static bool IsGone(SceneObject former) => former is not null && (former == null || !former.ActiveInScene);
+
+    /// <summary>The panel of a button. Other things may be taken away by the play, as long as their screen is there.</summary>
     SceneObject SurfaceOf(SceneObject clicked)
     {
-        if (clicked.Get<Button>() == null) return null;
+        if (clicked.Get<Button>() == null) return clicked.Transform.Root.Object;
         foreach (PointerHit hit in hits)
             if (!hit.Object.Transform.IsChildOf(clicked.Transform)) return hit.Object;
         return clicked.GetInParents<Canvas>()?.Object;
@@ -145,7 +147,7 @@ public sealed class PointerDispatcher : Component
         Send<IPointerUp>(e.Pressed, e, static (h, e) => h.OnPointerUp(e));
         if (mayClick && e.canClick && e.clickTarget != null && Nearest<IPointerClick>(e.Under) == e.clickTarget)
         {
-            lastSurface = SurfaceOf(e.clickTarget);
+            (lastClicked, lastSurface) = (e.clickTarget, SurfaceOf(e.clickTarget));
             (lastClickAt, lastClickTime, lastClickFrame) = (e.Position, Time.RealNow, Time.Frame);
             Send<IPointerClick>(e.clickTarget, e, static (h, e) => h.OnPointerClick(e));
         }
