@@ -9,6 +9,8 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
 {
     const string tag = "LessonDownloadManager", PartSuffix = ".tmp", UnpackedSuffix = ".dat";
     const int MostRetries = 8;
+    /// <summary>Answers of a busy service, which may have the file.</summary>
+    const int TooSlow = 408, TooMany = 429;
 
     readonly APIRequest[] requests = new APIRequest[Math.Min(slots, files.Length)];
     readonly string[] loading = new string[slots];
@@ -196,7 +198,7 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
     void Retry(PendingFile file, int slot, bool isSizeWrong = false)
     {
         // What the service does not have keeps nobody from the other files. After the first of them, each is asked for once.
-        bool isUnknown = requests[slot].respCode is >= 400 and < 500;
+        bool isUnknown = requests[slot].respCode is >= 400 and < 500 and not (TooSlow or TooMany);
         if (isUnknown && isIncomplete)
         {
             CLog.E(tag, "The service does not have this file either: " + file.url);
