@@ -149,15 +149,16 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
     }
 
     [Theory]
-    [InlineData("o", false)]
-    [InlineData("c", true)]
-    public void A_score_of_rests_is_nothing_to_play(string note, bool isPlayable)
+    [InlineData(11, "o", false)]
+    [InlineData(11, "c", true)]
+    [InlineData(17, "o", true)]
+    public void A_score_of_rests_is_nothing_to_play_but_for_who_taps_the_time(int type, string note, bool isPlayable)
     {
         room.Enter();
         const string address = "http://localhost/rests.bgt";
         LessonUtil.CreateLessonPath(LessonData.Instance.getCurrentLessonId());
         CFile.WriteAllText(LessonUtil.URLtoLessonPath(address, false), $"@M{{\\time 4/4}}, `1 `,o; `1 `,{note};");
-        Assert.Equal(isPlayable, CSGames.BadMaterial.FaultOf(11, new JsonArray(address)) == null);
+        Assert.Equal(isPlayable, CSGames.BadMaterial.FaultOf(type, new JsonArray(address)) == null);
     }
 
     [Fact]

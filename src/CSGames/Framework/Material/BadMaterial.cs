@@ -22,16 +22,19 @@ public static class BadMaterial
         string lacking = damaged.FirstOrDefault() ?? paths.FirstOrDefault(path => IsVital(gameType, path) && !File.Exists(path));
         if (lacking != null) return "Missing or damaged: " + lacking;
         string[] scores = [.. paths.Where(path => Path.GetExtension(path) == ".bgt" && IsVital(gameType, path))];
-        return scores.Length > 0 && scores.All(IsSilent) ? "There are only rests in " + scores[0] : null;
+        return NeedsNotes(gameType) && scores.Length > 0 && scores.All(IsSilent) ? "There are only rests in " + scores[0] : null;
     }
+
+    /// <summary>Where a picture shows the music, the score only gives the time, in which rests are tapped too.</summary>
+    static bool NeedsNotes(int gameType) => gameType != 17;
 
     static bool IsSilent(string path) => ScoreFile.Read(path).Tracks
         .SelectMany(track => track.Bars)
         .SelectMany(bar => bar.Voices.Prepend(bar.Beats))
         .All(beats => beats.TrueForAll(beat => beat.IsRest && beat.Chord == null));
 
-    /// <summary>A few games bring all that they play.</summary>
-    public static bool NeedsMaterial(int gameType) => gameType is not (22 or 32 or 49 or 111 or 118);
+    /// <summary>A few games, and the developers' recorder, bring all that they play.</summary>
+    public static bool NeedsMaterial(int gameType) => gameType is not (22 or 32 or 49 or 111 or 118 or 131);
 
     /// <summary>A game does without a sound or an ornament that did not arrive, but not without what it asks about.</summary>
     static bool IsVital(int gameType, string path) => Path.GetExtension(path) switch
