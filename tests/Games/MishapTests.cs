@@ -118,6 +118,17 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
         Assert.Empty(room.Faults);
     }
 
+    [Theory, InlineData(76), InlineData(118)]
+    public void A_game_that_brings_all_it_plays_needs_no_material(int type)
+    {
+        room.Enter();
+        OpenGame();
+        SceneObject host = SceneObject.FindComponent<CSGames.HomeWorkScene>().Object;
+        const string material = """{"game_group":{"game_data":[{"material_data":[{}]}]}}""";
+        Assert.NotNull(CSGames.LittleGameBase.SetData(type, material, host, CSGames.LittleGameMode.Homework));
+        LeaveGame();
+    }
+
     [Fact]
     public void An_animal_whose_sound_is_lost_dances_in_silence_also_over_a_pause()
     {

@@ -34,7 +34,7 @@ public static class BadMaterial
         .All(beats => beats.TrueForAll(beat => beat.IsRest && beat.Chord == null));
 
     /// <summary>A few games, and the developers' recorder, bring all that they play.</summary>
-    public static bool NeedsMaterial(int gameType) => gameType is not (22 or 32 or 49 or 111 or 118 or 131);
+    public static bool NeedsMaterial(int gameType) => gameType is not (22 or 32 or 49 or 76 or 111 or 118 or 131);
 
     /// <summary>A game does without a sound or an ornament that did not arrive, but not without what it asks about.</summary>
     static bool IsVital(int gameType, string path) => Path.GetExtension(path) switch
