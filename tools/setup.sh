@@ -22,6 +22,10 @@ if command -v apt-get >/dev/null; then
         command -v javac >/dev/null || missing+=(default-jdk-headless)
         command -v Xvfb >/dev/null || missing+=(xvfb)
         command -v node >/dev/null || missing+=(nodejs)
+        # Without these two the tests of Bluetooth and of web pages in the window would be skipped.
+        command -v dbus-daemon >/dev/null || missing+=(dbus-daemon)
+        # Of apt's systems only Debian packs a browser that a test can start.
+        command -v chromium >/dev/null || ! grep -q '^ID=debian' /etc/os-release || missing+=(chromium)
     fi
 fi
 if [ ${#missing[@]} -gt 0 ]; then
