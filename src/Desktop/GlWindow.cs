@@ -56,6 +56,8 @@ public sealed unsafe class GlWindow : IDisposable
         // Wayland can't work without this folder and would say so on the console.
         if (OperatingSystem.IsLinux() && string.IsNullOrEmpty(Environment.GetEnvironmentVariable("XDG_RUNTIME_DIR")))
             SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "x11"u8);
+        // Who comes back from another window by a click on a button has pressed it.
+        SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1"u8);
         return new(title, width, height, false);
     }
 

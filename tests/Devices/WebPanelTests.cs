@@ -47,7 +47,7 @@ public sealed class WebPanelTests : IClassFixture<Classroom>, IDisposable
         public void Leave() => Url = null;
         public void Resize(int width, int height) => Size = (width, height);
         public void Click(float x, float y) { }
-        public void Scroll(float x, float y, float distance) { }
+        public void Scroll(float x, float y, float distance) => Written.Add($"{distance:0}");
         public void Type(string text) => Written.Add(text);
         public void Press(string key) => Written.Add($"<{key}>");
         public void Dispose() { }
@@ -93,7 +93,7 @@ public sealed class WebPanelTests : IClassFixture<Classroom>, IDisposable
     }
 
     [Fact]
-    public void A_page_that_was_tapped_is_written_in()
+    public void A_page_takes_the_wheel_and_once_tapped_what_is_written()
     {
         MadeBrowser browser = new();
         HostDevices.Browser = browser;
@@ -111,7 +111,8 @@ public sealed class WebPanelTests : IClassFixture<Classroom>, IDisposable
         Tap(new(Platform.ScreenWidth / 2f, Platform.ScreenHeight / 2f));
         Write("A", "啊a");
         Write("Return", null);
-        Assert.Equal(["啊a", "<Enter>"], browser.Written);
+        PointerDispatcher.Current.TurnWheel(new(Platform.ScreenWidth / 2f, Platform.ScreenHeight / 2f), new(0, 110));
+        Assert.Equal(["啊a", "<Enter>", "110"], browser.Written);
         panel.Close();
         Assert.False(Keys.TextWanted);
     }

@@ -169,6 +169,13 @@ public sealed class PointerDispatcher : Component
         var e = new PointerEvent { Position = at, PressPosition = at };
         Cast(e);
         if (e.Under == null || fingers.Count > 0) return;
+        e.PressCamera = hits[0].Canvas.Viewer;
+        if (Nearest<IWheel>(e.Under) is { } scrolling)
+        {
+            (e.Position, e.Delta) = (at + by, by);
+            Send<IWheel>(scrolling, e, static (h, e) => h.OnWheel(e));
+            return;
+        }
         bool isSideways = MathF.Abs(by.x) > MathF.Abs(by.y);
         ScrollView nearest = null, list = null;
         for (Transform t = e.Under.Transform; t is not null && list is null; t = t.Parent)
@@ -180,7 +187,7 @@ public sealed class PointerDispatcher : Component
         if (list is null && !isSideways) (list, by) = (nearest, new Vector2(-by.y, 0));
         if (list is null) return;
 
-        (e.PressCamera, e.Dragged, e.Delta) = (hits[0].Canvas.Viewer, list.Object, by);
+        (e.Dragged, e.Delta) = (list.Object, by);
         list.StopMovement();
         Send<IBeginDrag>(e.Dragged, e, static (h, e) => h.OnBeginDrag(e));
         e.Position += by;

@@ -32,6 +32,8 @@ public interface IPointerExit { void OnPointerExit(PointerEvent e); }
 public interface IBeginDrag { void OnBeginDrag(PointerEvent e); }
 public interface IDrag { void OnDrag(PointerEvent e); }
 public interface IEndDrag { void OnEndDrag(PointerEvent e); }
+/// <summary>For what scrolls by itself. The event is that of a short drag.</summary>
+public interface IWheel { void OnWheel(PointerEvent e); }
 public interface ISelect { void OnSelect(PointerEvent e); }
 public interface IUpdateSelected { void OnUpdateSelected(PointerEvent e); }
 

@@ -2,8 +2,8 @@ using StageEngine;
 
 namespace CSAppScripts;
 
-/// <summary>Shows the picture of a web page. A tap is a click on it, a drag scrolls it, and after a tap it has the keyboard.</summary>
-sealed class WebSurface : Component, IPointerDown, IPointerClick, IDrag
+/// <summary>Shows the picture of a web page. A tap is a click on it, a drag or the wheel scrolls it, and after a tap it has the keyboard.</summary>
+sealed class WebSurface : Component, IPointerDown, IPointerClick, IDrag, IWheel
 {
     RawImage image;
     KeyTaker keyboard;
@@ -72,4 +72,6 @@ sealed class WebSurface : Component, IPointerDown, IPointerClick, IDrag
         Vector2 start = OnPage(e.PressPosition, e);
         HostDevices.Browser?.Scroll(start.x, start.y, OnPage(e.Position - e.Delta, e).y - OnPage(e.Position, e).y);
     }
+
+    public void OnWheel(PointerEvent e) => OnDrag(e);
 }
