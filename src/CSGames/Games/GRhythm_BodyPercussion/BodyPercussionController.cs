@@ -24,6 +24,7 @@ public sealed class BodyPercussionController : CatchGame
     public void BeatDownClick_0() => Catch(0);
     public void BeatDownClick_1() => Catch(1);
     public void BeatDownClick_2() => Catch(2);
+    public void countDownOver() => StartPlayGame();
 
     protected override void ResetRound()
     {

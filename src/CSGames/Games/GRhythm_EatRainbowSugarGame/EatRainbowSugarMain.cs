@@ -141,7 +141,7 @@ public sealed class EatRainbowSugarMain : TimedGame, IPointerDown, IPointerUp
     void Arrive(Candy candy)
     {
         if (atMouth is { IsOpen: true }) Fall(atMouth);
-        logError("OnBeatCollisionEvent ");
+        CLog.W(_tag, "OnBeatCollisionEvent ");
         atMouth = candy;
         if (noteJudgeArea != RainbowSugarGameJudegeArea.InArea) (noteJudgeArea, openedAt) = (RainbowSugarGameJudegeArea.InArea, timer);
     }

@@ -131,6 +131,20 @@ public sealed partial class FirewormMainScript : LittleGameBase
         if (fireworms.Contains(figure)) figure.Transform.Child(0).Object.Get<Figure>().SetAnimation(name, loop);
     }
 
+    /// <param name="end">Follows once, after the first pass; not when another animation takes its place before.</param>
+    public void playSkeletonAnimation(SceneObject figure, string name, bool loop, Action end)
+    {
+        playSkeletonAnimation(figure, name, loop);
+        Figure player = figure.Get<Figure>();
+        player.Completed += Tell;
+
+        void Tell(string clip)
+        {
+            player.Completed -= Tell;
+            if (clip == name) end?.Invoke();
+        }
+    }
+
     /// <summary>Once, and the next one for good.</summary>
     void PlayThen(SceneObject figure, string name, string next)
     {
@@ -200,6 +214,19 @@ public sealed partial class FirewormMainScript : LittleGameBase
     }
 
     // The microphone and its time
+
+    /// <param name="end">Follows on arrival, and never for a panel that is there already.</param>
+    public void ShowMicrophone(bool show, Action end)
+    {
+        float height = microphoneGo.Rect.AnchoredPosition.y;
+        if (show ? height < MicrophoneShown : height > MicrophoneHidden) StartRoutine(Move());
+
+        IEnumerator Move()
+        {
+            yield return ShowMicrophone(show);
+            end?.Invoke();
+        }
+    }
 
     IEnumerator ShowMicrophone(bool show)
     {
