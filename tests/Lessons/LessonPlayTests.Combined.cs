@@ -115,6 +115,18 @@ public sealed partial class LessonPlayTests
     }
 
     [Fact]
+    public void A_report_of_an_item_that_was_lost_before_the_child_left_reaches_the_service()
+    {
+        OpenCombined();
+        room.Service.Faults.Next("complete_lesson/61", Fault.Status(500), Attempts);
+        PassFirstItem();
+        Until(500);
+        Assert.Equal(0, Kept("complete_lesson/61"));
+        Leave();
+        Child.WaitUntil(() => Kept("complete_lesson/61") == 1, "report after the lesson");
+    }
+
+    [Fact]
     public void An_item_whose_practice_cannot_be_opened_is_left_unfinished()
     {
         string lesson = File.ReadAllText(Platform.PackagedFolder + "/lessons/6.json").Replace("\"questions\"", "\"lost\"");

@@ -244,6 +244,10 @@ public sealed partial class LessonPlayTests : IClassFixture<Classroom>, IDisposa
         Child.Drag(Child.Find("videoContentNode"), new Vector2(667 + 333, 375));
         Assert.InRange(Clock, 5500, 6500);
         Assert.True(Child.Sees("controlContentNode"));
+        // Up and down does nothing.
+        Child.Drag(Child.Find("videoContentNode"), new Vector2(667, 600));
+        Assert.InRange(Clock, 5500, 6500);
+        Assert.True(Child.Sees("controlContentNode"));
         Leave();
     }
 

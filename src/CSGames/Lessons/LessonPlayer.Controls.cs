@@ -8,8 +8,8 @@ namespace CSGames;
 public abstract partial class LessonPlayer
 {
     const float BarSeconds = 3;
-    /// <summary>Pixels that a finger travels before it moves the lesson.</summary>
-    const float LimitDisX = 66;
+    /// <summary>Pixels that a finger travels before it moves the lesson, or no longer taps.</summary>
+    const float LimitDisX = 66, LimitDisY = 32;
     /// <summary>Drags that begin nearer to the edge belong to the bars.</summary>
     const float SideEdge = 100, BarEdge = 240;
 
@@ -57,7 +57,7 @@ public abstract partial class LessonPlayer
     }
 
     /// <summary>The end of a drag is no tap.</summary>
-    protected void OnVideoContentClick(SceneObject obj) { if (!isAdjusting) onContentClick(); }
+    protected void OnVideoContentClick(SceneObject obj) { if (!hasTravelled) onContentClick(); }
     protected void onContentClick() => changeControlNodeStatus(!controlContentNode.Active);
     protected void SetBottomControlNodeState(int showBottomProgressInt) => bottomControlNode.Active = showBottomProgressInt == 1;
 
@@ -139,7 +139,7 @@ public abstract partial class LessonPlayer
     AdjustMode adjustMode = AdjustMode.NULL;
     /// <summary>Null when the finger went down elsewhere, on a panel for one.</summary>
     Vector2? pressedAt;
-    bool isAdjusting;
+    bool isAdjusting, hasTravelled;
     /// <summary>Where the lesson was, where it would go, and where the finger was when it began to count.</summary>
     float adjustStartPos, adjustEndPos, triggerOffX;
 
@@ -150,10 +150,11 @@ public abstract partial class LessonPlayer
         switch (touch.Phase)
         {
             case TouchPhase.Began:
-                (pressedAt, adjustMode, isAdjusting) = (touch.Position, AdjustMode.NULL, false);
+                (pressedAt, adjustMode, isAdjusting, hasTravelled) = (touch.Position, AdjustMode.NULL, false, false);
                 break;
             case TouchPhase.Moved when pressedAt is { } from && touch.Position != from:
                 Vector2 way = touch.Position - from;
+                hasTravelled |= MathF.Abs(way.x) >= LimitDisX || MathF.Abs(way.y) >= LimitDisY;
                 if (adjustMode == AdjustMode.NULL)
                     adjustMode = MathF.Abs(way.x) >= MathF.Abs(way.y) ? AdjustMode.Progress
                         : from.x >= Platform.ScreenWidth / 2f ? AdjustMode.Volume
@@ -163,7 +164,7 @@ public abstract partial class LessonPlayer
             case TouchPhase.Ended or TouchPhase.Cancelled:
                 Hide(adjustTimeObj);
                 bool isMoved = isAdjusting && touch.Phase == TouchPhase.Ended;
-                (pressedAt, adjustMode, isAdjusting) = (null, AdjustMode.NULL, false);
+                (pressedAt, adjustMode, isAdjusting, hasTravelled) = (null, AdjustMode.NULL, false, false);
                 if (!isMoved) break;
                 _videoSeekSlider.Value = adjustEndPos;
                 Pause(true);

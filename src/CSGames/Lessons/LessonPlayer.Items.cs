@@ -17,6 +17,8 @@ public abstract partial class LessonPlayer
     BITEvent[] allEventArr = [];
     Dictionary<int, BITResource> allResMap = [], allPracticeResMap = [];
     readonly List<SceneObject> itemDots = [];
+    /// <summary>Of finished items, waiting for their next try.</summary>
+    readonly List<APIRequest> lostReports = [];
 
     protected bool isCombineMode => playerDataArr.Length > 0;
     BITPlayerData curPlayerData => playerDataArr[currentItemIndex];
@@ -132,27 +134,36 @@ public abstract partial class LessonPlayer
         return item;
     }
 
-    /// <summary>Until it gets through or the lesson is left.</summary>
+    /// <summary>Until it gets through. A lesson that is left before hands it over to the calls that must not be lost.</summary>
     void ReportItem(string itemId)
     {
         Dictionary<string, string> fields = new() { ["intercection_id"] = LessonData.Instance.lessonId };
-        APIRequest.Create().Send(EditionMethod, "students/complete_lesson/" + itemId, fields, (_, isSuccess, text) =>
+        APIRequest.Create().Send(EditionMethod, "students/complete_lesson/" + itemId, fields, (request, isSuccess, text) =>
         {
-            if (this == null) return;
-            if (isSuccess) onDataCallback(JsonReading.Parse(text));
-            else
+            if (isSuccess)
             {
-                CLog.E(_tag, "completelesson__________Err");
-                if (Object.ActiveInScene) StartRoutine(ReportAgain(itemId));
+                if (this != null) onDataCallback(JsonReading.Parse(text));
+                return;
             }
+            CLog.E(_tag, "completelesson__________Err");
+            if (this == null)
+            {
+                APIFailReUpload.Add(request);
+                return;
+            }
+            lostReports.Add(request);
+            if (Object.ActiveInScene) StartRoutine(ReportAgain(itemId, request));
         });
     }
 
-    IEnumerator ReportAgain(string itemId)
+    IEnumerator ReportAgain(string itemId, APIRequest lost)
     {
         yield return Wait.Seconds(ReportAgainSeconds);
+        lostReports.Remove(lost);
         ReportItem(itemId);
     }
+
+    void HandOverLostReports() => lostReports.ForEach(APIFailReUpload.Add);
 
     void onDataCallback(JsonNode answer)
     {

@@ -263,6 +263,7 @@ public abstract partial class LessonPlayer : Component
         BLEHelper.instance.TurnOffAllLight();
         Platform.NeverSleep = false;
         ClosePractice();
+        HandOverLostReports();
         freeAudio();
         if (lessonId != "") GA.PageEnd("课程页-" + lessonId);
         CSTimer.DelTimer(JumpTimer);

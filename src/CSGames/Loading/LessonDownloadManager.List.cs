@@ -22,18 +22,25 @@ public sealed partial class LessonDownloadManager
             if (row.stateInt == 0) downloadItemDatasDic[KeyOf(row.lessonId, row.courseid)] = row;
     }
 
-    public void addLesson(string lessonId, string courseId, string lessonName, int allSize) =>
-        List(lessonId, lessonName, allSize, courseId, null, 0, "addLesson");
-    public void addLessonDownLoadData(string lessonId, string lessonName, long size, string courseId, string[] ids, int type) =>
-        List(lessonId, lessonName, size, courseId, ids, type, "addLessonDownLoadData");
+    public void addLesson(string lessonId, string courseId, string lessonName, int allSize)
+    {
+        (bool isNew, string size) = List(lessonId, lessonName, allSize, courseId, null, 0);
+        CLog.E(_tag, $"添加到下载列表.addLesson....是否添加成功={isNew}..{lessonId}..{courseId}...{lessonName}.....{size}");
+    }
 
-    void List(string lessonId, string lessonName, long size, string courseId, string[] ids, int type, string caller)
+    public void addLessonDownLoadData(string lessonId, string lessonName, long size, string courseId, string[] ids, int type)
+    {
+        bool isNew = List(lessonId, lessonName, size, courseId, ids, type).IsNew;
+        CLog.E(_tag, $"添加到下载列表.addLessonDownLoadData.....是否添加成功={isNew}...{lessonId}.......{courseId}......{lessonName}.....{size}");
+    }
+
+    (bool IsNew, string Size) List(string lessonId, string lessonName, long size, string courseId, string[] ids, int type)
     {
         var row = new DownloadItemData(lessonName, 0, 1, CString.GetFileSizeStr(size)) { lessonId = lessonId, courseid = courseId, type = type };
         if (ids is { Length: > 0 }) row.ids = ids;
         bool isNew = downloadItemDatasDic.TryAdd(KeyOf(lessonId, courseId), row);
-        CLog.E(_tag, $"添加到下载列表.{caller}....是否添加成功={isNew}..{lessonId}..{courseId}...{lessonName}.....{row.sizeStr}");
         updateJson();
+        return (isNew, row.sizeStr);
     }
 
     public void addLessonArr(string[] lessons) => addLessonArr(lessons, 0);

@@ -149,7 +149,7 @@ public sealed partial class CJsonFileDownloadManager : StgSingleton<CJsonFileDow
         CLog.E(
             logTag,
             $"课程数据下载.结束..........isSuccess={isSuccess}......{lessonId}.....{lessonName}......{currCourseId}......"
-                + $"{Time.RealNow - _reqStartTime:0.000}.....大小={CString.GetFileSizeStr(allSize)}");
+                + $"{APIRequest._ReqEndTime(_reqStartTime)}.....大小={CString.GetFileSizeStr(allSize)}");
         StopFakeProgress();
         if (isSuccess)
         {
