@@ -85,6 +85,7 @@ public abstract class SingGame : LittleGameBase
         materialText = jsonDataStr;
         exampleMode = settings.Int("play_audio_type") == 1 && !startsAnew ? ExampleMode.rollcall : ExampleMode.piano;
         LoadSong(LessonUtil.URLtoLessonPath(settings.Text("bgt"), false));
+        if (notes.Length == 0) throw new InvalidDataException("The song has no note.");
         return settings;
     }
 
