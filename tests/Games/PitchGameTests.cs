@@ -30,4 +30,19 @@ public sealed class PitchGameTests(Classroom room) : IClassFixture<Classroom>
         game.Object.destroy();
         Assert.Empty(room.Faults);
     }
+
+    [Fact]
+    public void A_caller_lets_the_monster_be_fed_again_from_the_real_piano()
+    {
+        room.Enter();
+        GameCatalog.Open(89, "钢琴认音高");
+        Child child = room.Child;
+        bool HasNote() => child.Look("beatContentNode/note") != null;
+        child.WaitUntil(HasNote, "note", 30);
+        Assert.Equal(PianoOrKey.isKeyBorad, PianoToggle.PianoOrKey);
+        SceneObject.FindComponent<GRhythm_StudyPitchGame>().OnceAgain();
+        Assert.Equal((PianoOrKey.isPiano, false), (PianoToggle.PianoOrKey, HasNote()));
+        child.WaitUntil(HasNote, "first note again", 30);
+        Assert.Empty(room.Faults);
+    }
 }

@@ -45,6 +45,8 @@ public sealed class PlayAlongTests(Classroom room) : IClassFixture<Classroom>
         AwaitNote();
         game.OnAudioChord();
         child.WaitUntil(() => !child.Sees("starPrefab"), "end of the star");
+        game.InitUI();
+        Assert.Equal("0", child.Points());
         Assert.Empty(room.Faults);
     }
 
@@ -120,6 +122,10 @@ public sealed class PlayAlongTests(Classroom room) : IClassFixture<Classroom>
         game.SetParent(place);
         game.PlayGame();
         PlayFirstNote();
+
+        FollowingKeys keys = game.Object.GetInChildren<FollowingKeys>();
+        keys.Light(61);
+        Assert.True(keys.keyboardManager.GetKeyForPitch(61).Transform.Find("keycorrectTips").Object.Active);
 
         KeyboardPianoAndClockPractice.RecordVolumeCallback(-99.5f);
         Assert.Equal(0.5f, game.Transform.Find("Meter/Image").Get<Image>().FillAmount);

@@ -46,7 +46,7 @@ public sealed partial class SessionTests
         game.Reload(@"@Stave{\program 0} @M{\time 4/4 \tempo 96 \key C}, `1 `,o; `4 4 2 `,c e g;");
         game.SetSpeedAndMusic(48);
         Assert.Equal((96, 0.5f), (game.mnPractice.mnLayer.Tempo, game.mnPractice.mnLayer.speedValue));
-        game.SetSpeedAndMusic(0);
+        game.ResetData();
         Assert.Equal(1, game.mnPractice.mnLayer.speedValue);
         CSceneManager.BackScene();
         ExpectMenu();

@@ -102,6 +102,24 @@ public sealed class SingAlongTests(Classroom room) : RecordingRoom(room)
     }
 
     [Fact]
+    public void A_performance_without_clips_is_shared_and_becomes_no_work()
+    {
+        Enter();
+        Sing("小小歌唱家", ("\"videoUrlArr\": [", "\"others\": ["));
+        Press("StartRecordBtn");
+        Press(Agree);
+        AwaitStart(Child);
+        WaitFor("Btn_Share");
+        Press("Btn_Share");
+        WaitFor("ShareWXPanel/View/Right");
+        Assert.Empty(Room.Journal.For("product/save"));
+        Press("ShareWXPanel/View/Right");
+        Press("Btn_SubmitB");
+        WaitFor(ResultPanel);
+        Leave();
+    }
+
+    [Fact]
     public void The_chosen_notation_stays_when_the_child_plays_again()
     {
         Enter();

@@ -72,6 +72,7 @@ public sealed class FollowingKeys : Component
         int key = keyboardManager.CalWhiteIndex(pitch);
         if (key >= minKey && key <= maxKey) return;
         minKey = key < minKey ? key : key - showKeyCount + 1;
+        CLog.i(nameof(FollowingKeys), PracticeResults.Text(minKey));
         Show(minKey, showKeyCount);
     }
 

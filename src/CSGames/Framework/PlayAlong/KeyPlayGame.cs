@@ -52,7 +52,7 @@ public abstract partial class KeyPlayGame : ScorePlayGame
     {
         base.OnCreated();
         bgstartX = bgBtnObj.Rect.AnchoredPosition.y;
-        bgBtnObj.Get<Button>().Clicked.Add(ClickSwithType);
+        bgBtnObj.Get<Button>().Clicked.Add(() => ClickSwithType(false));
         keys.keyboardManager.onKeyDownToPitch = KeyDownPitch;
         keys.keyboardManager.onKeyUpStopMidi += KeyUp;
         Layer.ChangeBeatColorEvent = ChangeBeatColor;
@@ -221,11 +221,13 @@ public abstract partial class KeyPlayGame : ScorePlayGame
         if (!IsBareStage) SetInput((IsEnterStageShow() ? null : StartsOnKeys) ?? !isVirtualPiano);
     }
 
-    public void ClickSwithType()
+    /// <summary>Changes between the keys of the screen and the microphone.</summary>
+    /// <param name="isInit">False also begins the part anew.</param>
+    public void ClickSwithType(bool isInit)
     {
         if (isAllGameOver) return;
         SetInput(!isVirtualPiano);
-        if (CanRestart) base.Reset(true);
+        if (!isInit && CanRestart) base.Reset(true);
     }
 
     void ShowHostControls() => SetIsHidePauseButton(!IsBareStage && (IsNewLook || isVirtualPiano));

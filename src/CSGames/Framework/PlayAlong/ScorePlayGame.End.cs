@@ -15,7 +15,8 @@ public abstract partial class ScorePlayGame
         pianoGameEnd.SetStarNum(score.rhythmStar, score.pitchStar, score.completionStar, score.totalStar, (int)score.totalScore);
     }
 
-    protected void RestGame()
+    /// <summary>The score of the last run, to be looked at.</summary>
+    public void RestGame()
     {
         pianoGameEnd.SetGameOverBg(gameOverPanel.Get<Image>(), curMode);
         isGameOver = true;

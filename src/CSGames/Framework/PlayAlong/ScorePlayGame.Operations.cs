@@ -16,6 +16,13 @@ public abstract partial class ScorePlayGame
 
     float starTime;
 
+    /// <summary>Screen and staff for a new run of the part, which does not start by itself.</summary>
+    public void InitUI()
+    {
+        ShowPart();
+        Rewind();
+    }
+
     /// <summary>A star flies to the points while the game runs, in place of the one before.</summary>
     public void GetStar()
     {

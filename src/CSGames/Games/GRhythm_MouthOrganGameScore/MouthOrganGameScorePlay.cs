@@ -59,7 +59,8 @@ public sealed class MouthOrganGameScorePlay : KeyPlayGame
         InitSection();
     }
 
-    void InitSection()
+    /// <summary>The strips that show whose turn it is.</summary>
+    public void InitSection()
     {
         Layer.HideSectionBgTipContentNode(isSingAlongMode);
         if (!isSingAlongMode) return;

@@ -58,7 +58,7 @@ public sealed partial class SingFruitGameLayer
             PreviewLayout = isPerform ? 1 : 0,
             PreparePreview = PreparePreview,
             Compose = isPerform && HasClips ? UploadComposeVideo : null,
-            Uploaded = isPerform ? UploadScreenshot : null,
+            Uploaded = isPerform && HasClips ? UploadScreenshot : null,
         };
         recorder.Reset(AsksForFilm, () =>
         {
@@ -177,7 +177,7 @@ public sealed partial class SingFruitGameLayer
         composeVideoPath = "";
     }
 
-    /// <summary>Keeps the uploaded film as a work of the child, with its score as the cover.</summary>
+    /// <summary>Keeps the uploaded film as a work of the child, with its score as the cover. A film without clips is no work.</summary>
     void UploadScreenshot(UploadTicket ticket)
     {
         Dictionary<string, string> fields = new()

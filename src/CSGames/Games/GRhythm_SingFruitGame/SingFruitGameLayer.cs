@@ -102,6 +102,9 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
         else Begin();
     }
 
+    /// <summary>The same material as before its first play.</summary>
+    public void ResetData() => _InitData(JsonReading.Parse(curJsonNodeStr));
+
     void ReadMaterial(JsonNode node)
     {
         (curJsonNodeStr, msData) = (node.AsText(), "");

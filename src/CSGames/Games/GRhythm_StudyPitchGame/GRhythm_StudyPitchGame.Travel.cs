@@ -37,14 +37,13 @@ public sealed partial class GRhythm_StudyPitchGame
     void Approach(SceneObject mover, SceneObject goal, float speed) =>
         mover.Transform.Position = Vector3.MoveTowards(mover.Transform.Position, goal.Transform.Position, speed * Stride * Time.Delta);
 
-    void After(float seconds, Action then)
+    /// <summary>After so many seconds of play; a pause does not count.</summary>
+    public void WaitTimerAndCallBack(float seconds, Action then) => StartRoutine(waitTime(seconds, then));
+
+    public IEnumerator waitTime(float seconds, Action then)
     {
-        IEnumerator Wait()
-        {
-            yield return Rest(seconds);
-            then();
-        }
-        StartRoutine(Wait());
+        yield return Rest(seconds);
+        then?.Invoke();
     }
 
     void ResetTravel()
@@ -165,7 +164,7 @@ public sealed partial class GRhythm_StudyPitchGame
     {
         (isPitchError, curKeyDownPitch, moveSpeed) = (true, 0, RushSpeed);
         audioSource.PlayOnce(wrongClip);
-        After(wrongClip.Length + ErrorRest, () => (isPitchError, Detector.isStartTune) = (false, true));
+        WaitTimerAndCallBack(wrongClip.Length + ErrorRest, () => (isPitchError, Detector.isStartTune) = (false, true));
     }
 
     // The hint
@@ -182,8 +181,10 @@ public sealed partial class GRhythm_StudyPitchGame
         int white = keyboardManager.CalWhiteIndex(Expected), maxKey = keyboardStartIndex + keyboardShowCount - 1;
         if (white < 1) return;
         keyboardManager.OnLightKeyForPitch(Expected);
-        if (white > maxKey) keyboardManager.InitKeyboard(white - Math.Min(keyboardShowCount, MovedWindow) + 1, MovedWindow);
-        else if (white < keyboardStartIndex) keyboardManager.InitKeyboard(white, MovedWindow);
+        if (white >= keyboardStartIndex && white <= maxKey) return;
+        int minKey = white < keyboardStartIndex ? white : white - Math.Min(keyboardShowCount, MovedWindow) + 1;
+        log(PracticeResults.Text(minKey));
+        keyboardManager.InitKeyboard(minKey, MovedWindow);
     }
 
     void PutLightOut()
@@ -208,9 +209,9 @@ public sealed partial class GRhythm_StudyPitchGame
     void Burn(SceneObject note)
     {
         ShowFlare(true);
-        After(FlareTime, () => ShowFlare(false));
+        WaitTimerAndCallBack(FlareTime, () => ShowFlare(false));
         (firePitch.Active, firePitch.Transform.Position) = (true, note.Transform.Position);
-        After(BurnTime, () => firePitch.Active = false);
+        WaitTimerAndCallBack(BurnTime, () => firePitch.Active = false);
         audioSource.PlayOnce(burnClip);
         Remove(note);
     }
@@ -224,7 +225,7 @@ public sealed partial class GRhythm_StudyPitchGame
         ForgetNote();
         isMonsterMove = isBeatDestory = true;
         // A real piano still rings.
-        if (IsRealPiano) After(1, () => isCreateQipao = false);
+        if (IsRealPiano) WaitTimerAndCallBack(1, () => isCreateQipao = false);
         else isCreateQipao = false;
     }
 

@@ -179,16 +179,23 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
         bool wasPaused = isPause;
         isPause = false;
         if (!isIntroduced) PlayThenCount(startAudioPath);
-        else if (countDownIsNeedPlay) OnceAgain();
+        else if (countDownIsNeedPlay) CountAnew();
         else if (wasPaused && gameStart && File.Exists(loaclBgMusic)) AudioManager.Instance.PlayMp3(loaclBgMusic);
         isIntroduced = true;
     }
 
     /// <summary>Also after the game was left or hidden in the middle of the song.</summary>
-    public void OnceAgain()
+    void CountAnew()
     {
         ResetGame();
         countIn.Start();
+    }
+
+    /// <summary>The song from its start. Who played on the keys of the screen now gets the real piano.</summary>
+    public void OnceAgain()
+    {
+        if (HasKeys && !IsRealPiano) pianoToggle.setState(true);
+        else CountAnew();
     }
 
     public void PauseGame()

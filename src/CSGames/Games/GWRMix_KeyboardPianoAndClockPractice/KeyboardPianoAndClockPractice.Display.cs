@@ -45,6 +45,7 @@ public sealed partial class KeyboardPianoAndClockPractice
 
     void WireInstruments()
     {
+        log("SetHintImgObjDict........");
         foreach ((int index, SceneObject bell) in bells.Index()) bell.Get<StrokePad>().Down = _ => OnClockClickEvent((RhythmClockType)(index + 1));
         clockImgDefaultY = HintOf(RhythmClockType.Clock_Do).Rect.AnchoredPosition.y;
     }

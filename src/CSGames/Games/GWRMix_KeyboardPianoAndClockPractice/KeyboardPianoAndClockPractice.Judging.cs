@@ -38,8 +38,11 @@ public sealed partial class KeyboardPianoAndClockPractice
         mnPractice.onKeyDownEvent = OnGameKeyDown;
         mnPractice.onGameAudioCallBackEvent = OnGameAudioCall;
         mnPractice.onGameAudioTrackCallBackEvent = GameAudioTrackCall;
-        mnPractice.pitchChangeEvent = _ => IsBells ? BellShift : 0;
+        mnPractice.pitchChangeEvent = GetPitchChangeValue;
     }
+
+    /// <summary>What the instrument sounds above the notes, for any beat.</summary>
+    public int GetPitchChangeValue(int beatRenderIndex) => IsBells ? BellShift : 0;
 
     void ForgetRun()
     {
@@ -143,6 +146,7 @@ public sealed partial class KeyboardPianoAndClockPractice
         pitchList.Clear();
         (isModePause, clickRightCount) = (false, 0);
         OnPianoIsTuneSure();
+        log("集合长度为：" + pitchList.Count);
         mnPractice.Play();
     }
 

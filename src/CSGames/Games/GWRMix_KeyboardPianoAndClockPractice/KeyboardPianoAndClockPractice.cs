@@ -51,6 +51,12 @@ public sealed partial class KeyboardPianoAndClockPractice : PlayAlongGame
         WireInstruments();
     }
 
+    protected override void OnFirstFrame()
+    {
+        base.OnFirstFrame();
+        keys.keyboardManager.SetBlackKeyUsingSpriteTips();
+    }
+
     protected override void _InitData(JsonNode node)
     {
         material = node.At("game_data").At(0).At("material_data").At(0);

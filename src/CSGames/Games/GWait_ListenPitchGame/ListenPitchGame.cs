@@ -70,7 +70,14 @@ public sealed class ListenPitchGame : LittleGameBase
         StartsAtConsent = true,
         AsksInShow = false,
         TellsDuration = false,
+        FileMissing = EndWithoutFilm,
     });
+
+    void EndWithoutFilm()
+    {
+        log($"预览文件没有，无法执行上传视频，提交成绩就得了，{StarsAfter(level)} 颗星");
+        recorder.Deliver();
+    }
 
     // The material
 

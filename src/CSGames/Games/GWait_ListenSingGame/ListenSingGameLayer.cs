@@ -30,7 +30,7 @@ public sealed class ListenSingGameLayer : SingGame
     float iosVolume;
     /// <summary>Seconds until the child is called.</summary>
     float keepTimeAllTime;
-    bool hasContinueToneData;
+    bool isKeepTime, hasContinueToneData;
     CountIn countIn;
 
     protected override float EntryGap => 0.5f;
@@ -49,7 +49,7 @@ public sealed class ListenSingGameLayer : SingGame
 
     protected override void _BranchPlay()
     {
-        keepTimeAllTime = FirstReminder;
+        SetKeepTime(FirstReminder, true);
         (countIn ??= new CountIn(this, base._BranchPlay)).Start();
     }
 
@@ -98,14 +98,14 @@ public sealed class ListenSingGameLayer : SingGame
 
     protected override void Listen()
     {
-        keepTimeAllTime = FirstReminder;
+        SetKeepTime(FirstReminder, true);
         Cue();
     }
 
     protected override void OnClickCall(SceneObject figure, Tone note)
     {
         base.OnClickCall(figure, note);
-        keepTimeAllTime = NextReminder;
+        SetKeepTime(NextReminder, true);
     }
 
     void Cue()
@@ -157,8 +157,16 @@ public sealed class ListenSingGameLayer : SingGame
         if (Keys.WentDown("W")) ChangeBeatColor(TestTone);
     }
 
+    /// <summary>Calls the child after so many seconds of silence, or stops that together with a call that is heard.</summary>
+    public void SetKeepTime(float allTime, bool isKeepTime)
+    {
+        (keepTimeAllTime, this.isKeepTime) = (allTime, isKeepTime);
+        if (!isKeepTime) AudioManager.Instance.StopMp3();
+    }
+
     void KeepTimeTip()
     {
+        if (!isKeepTime) return;
         keepTimeAllTime -= Time.Delta;
         if (keepTimeAllTime > 0) return;
         keepTimeAllTime = NextReminder;
@@ -180,7 +188,7 @@ public sealed class ListenSingGameLayer : SingGame
 
     protected override void Sung(float fre)
     {
-        keepTimeAllTime = FirstReminder + 1;
+        SetKeepTime(FirstReminder + 1, true);
         if (ear.Level > -iosVolume) ChangeBeatColor(fre);
     }
 
