@@ -37,6 +37,8 @@ public abstract class BarLineGame : LittleGameBase
     public bool bTest;
 
     protected PlaceData[] dataList = [];
+    /// <summary>The question on the screen, also after <see cref="curIndex"/> has gone on.</summary>
+    PlaceData curPlaceData;
     protected int curIndex, passCut, score, curScore;
     protected float curTime, totalTime;
     protected string gameId = "";
@@ -148,7 +150,8 @@ public abstract class BarLineGame : LittleGameBase
     {
         if (question < 0 || question >= allCut) return;
         (curIndex, isJudged) = (question, false);
-        DataEntity data = dataList[curIndex].data;
+        curPlaceData = dataList[curIndex];
+        DataEntity data = curPlaceData.data;
         log("重置考题........" + data.music_img);
         lit.Clear();
         ResetTime();
@@ -285,7 +288,7 @@ public abstract class BarLineGame : LittleGameBase
 
     public bool chekLinesPlace() => lineObjList.Count > 0 && lineObjList.TrueForAll(line => line.Area >= 0);
     public bool checkSuccess() => chekLinesPlace() && RightLines == lineObjList.Count;
-    int RightLines => lineObjList.Count(line => line.Area >= 0 && dataList[curIndex].data.target_area[line.Area].isCorrect != 0);
+    int RightLines => lineObjList.Count(line => line.Area >= 0 && curPlaceData.data.target_area[line.Area].isCorrect != 0);
 
     void EnableSubmit() => submitBtn.Interactable = chekLinesPlace();
 
@@ -316,8 +319,8 @@ public abstract class BarLineGame : LittleGameBase
     /// <param name="mode">With 1, the right places are green.</param>
     public void showHint(int mode)
     {
-        TargetArea[] areas = dataList[curIndex].data.target_area;
-        for (int i = 0; i < stave.Marks.Count; i++) stave.Marks[i].Color = mode == 1 && areas[i].isCorrect != 0 ? greenColor : hintColor;
+        for (int i = 0; i < stave.Marks.Count; i++)
+            stave.Marks[i].Color = mode == 1 && curPlaceData.data.target_area[i].isCorrect != 0 ? greenColor : hintColor;
     }
 
     protected void Succeed()

@@ -33,6 +33,8 @@ public abstract class RhythmSlotMachine : LittleGameBase
     /// <summary>The next press of the button starts the reels; else it stops them.</summary>
     bool isStart;
     bool isTimer, isGameEnd, isPlayStartTip;
+    /// <summary>A turn has ended and is about to be reported; its row must stay until then.</summary>
+    bool isResultDue;
     /// <summary>The host lets the game run.</summary>
     bool isPlaying;
     PlayMode playMode;
@@ -130,7 +132,7 @@ public abstract class RhythmSlotMachine : LittleGameBase
         (inRun, RhythmIndex, eightCount, curTime) = (NotSpun, 0, 0, 0);
         (totalFruitNumber, rightFruitNumber) = (0, 0);
         waiting.Active = true;
-        isStart = isGameEnd = isPlayStartTip = isCountDown = false;
+        isStart = isGameEnd = isResultDue = isPlayStartTip = isCountDown = false;
         playMode = PlayMode.demo;
         playButton.Get<Image>().Sprite = goPicture;
         timeText.Value = Clock(0);
@@ -195,7 +197,7 @@ public abstract class RhythmSlotMachine : LittleGameBase
     void End(bool isLate)
     {
         // A prompt that still sounds must not begin another turn.
-        isTimer = isPlayStartTip = isCountDown = false;
+        isTimer = isResultDue = isPlayStartTip = isCountDown = false;
         playButton.Interactable = isPlaying = !LocksAfterTurn;
         isGameEnd = true;
         CancelCalls();
@@ -221,6 +223,7 @@ public abstract class RhythmSlotMachine : LittleGameBase
 
     public void ClickCallBack()
     {
+        if (isResultDue) return;
         if (isStart) Spin(); else Stop();
     }
 
@@ -373,7 +376,7 @@ public abstract class RhythmSlotMachine : LittleGameBase
             return;
         }
         playButton.Interactable = !LocksAfterTurn;
-        isGameEnd = true;
+        isGameEnd = isResultDue = true;
         playMode = PlayMode.demo;
         Invite(null, "");
         CallLater(EndTurn, WaitForResult);

@@ -12,6 +12,7 @@ sealed class SlotMachines : IGamePlays
         new(60, "needs a second attempt and misses again", MissTwice, "completed=0 getStar=1 isCanNextQuestion=False"),
         new(61, "drums the rhythm back, a little early", child => Play(child, "NoteContent", 9, early: 0.06f), "completed=0 score_level=0"),
         new(61, "stops drumming after the first note", DrumOnce, "completed=2 score_level=0"),
+        new(61, "drums well and is impatient for the next rhythm", DrumAndHurry, "completed=0 score_level=0"),
         new(60, "taps once more in a long note", TapInLongNote, "completed=0 getStar=3"),
         new(60, "wins, and then only waits", WinAndWait, null, Leaves: true),
     ];
@@ -28,6 +29,15 @@ sealed class SlotMachines : IGamePlays
         Play(child, "NoteContent", 1);
         child.AwaitPost("completed=2");
         Assert.InRange(CaughtPart, 0.2f, 0.5f);
+    }
+
+    /// <summary>The next rhythm waits until this one has been reported.</summary>
+    static void DrumAndHurry(Child child)
+    {
+        Play(child, "NoteContent", 9);
+        child.Tap("SlotMachine/PlayButton");
+        child.Tap("SlotMachine/PlayButton");
+        Assert.False(child.Sees("bg1/Image"));
     }
 
     static void WinAndWait(Child child)

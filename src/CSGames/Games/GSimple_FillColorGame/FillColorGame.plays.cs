@@ -48,6 +48,8 @@ sealed class FillColorGame : IGamePlays
         child.Tap("AgainBtn");
         Assert.Equal(Color.white, ColourAt(child, 0.5f, 0.95f));
         Assert.Equal(ink, ColourAt(child, line, 0.5f));
+        // A pause keeps nobody from finishing.
+        child.Tap("Canvas/PlayCtrl");
         Finish(child);
     }
 

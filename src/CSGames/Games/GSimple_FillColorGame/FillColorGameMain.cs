@@ -227,7 +227,7 @@ public sealed class FillColorGameMain : LittleGameBase
 
     public void OnEndGame()
     {
-        if (gameStatus != FillColorGameStatus.Playing) return;
+        if (gameStatus == FillColorGameStatus.End) return;
         gameStatus = FillColorGameStatus.End;
         Tween.Kill(brushObj.Transform);
         Tween.MoveLocal(brushObj.Transform, (Vector3)brushOriPos, BrushTime).SetEase(Ease.OutCubic);
