@@ -1,6 +1,7 @@
 using com.quorble.Tuner;
 using CSAppScripts;
 using StageEngine;
+using StgComm;
 using StgUtils;
 using Tests.Music;
 using Xunit;
@@ -175,6 +176,23 @@ public sealed partial class TunerTests
             child.Wait(0.3f);
             Assert.Equal(miss == 5, AudioManager.Instance.isPlaying);
         }
+    }
+
+    [Fact]
+    public void Whoever_waits_for_a_clip_goes_on_though_another_has_cut_it_off()
+    {
+        Open("TunerLayer", "");
+        var pool = new CAudioPool();
+        pool.Init(SceneObject.FindComponent<TunerLayer>().Object);
+        AudioClip clip = MainAssetsManager.Load<AudioClip>("Audios/ok");
+        List<string> ended = [];
+        pool.playAudio(clip, "word", 0, () => ended.Add("first"), false, -1);
+        child.Wait(clip.Length / 2);
+        pool.playAudio(clip, "word", 0, () => ended.Add("second"), false, -1);
+        child.Wait(clip.Length * 0.75f);
+        Assert.Equal(["first"], ended);
+        child.Wait(clip.Length / 2);
+        Assert.Equal(["first", "second"], ended);
     }
 
     [Fact]

@@ -17,6 +17,7 @@ public sealed class CAudioPool
     }
 
     /// <param name="isCanRepeat">The clip before is heard until this one begins.</param>
+    /// <param name="callback">Runs when the clip's time is over, also if another has cut it off.</param>
     /// <param name="endTimeDelay">Seconds from the clip's end to the callback.</param>
     public void playAudio(AudioClip ac, string acKey, float delayTime, Action callback, bool isCanRepeat, float endTimeDelay)
     {
@@ -37,13 +38,15 @@ public sealed class CAudioPool
             AudioSource source = free.Count > 0 ? free.Pop() : auParent.Add<AudioSource>();
             source.PlayOnce(ac);
             CLog.i(nameof(CAudioPool), $"开始.播放音频.......{ac.Name}.....{ac.Length}");
-            playing[key] = (source, Tween.Delay(ac.Length + MathF.Max(endTimeDelay, 0), Finish, auParent));
+            Tween end = null;
+            end = Tween.Delay(ac.Length + MathF.Max(endTimeDelay, 0), () => Finish(end), auParent);
+            playing[key] = (source, end);
         }
 
-        void Finish()
+        void Finish(Tween end)
         {
             CLog.i(nameof(CAudioPool), $"结束.播放音频.......{ac.Name}.....{ac.Length}");
-            End(key);
+            if (playing.GetValueOrDefault(key).Timer == end) End(key);
             callback?.Invoke();
         }
     }
@@ -52,8 +55,11 @@ public sealed class CAudioPool
     bool End(string key)
     {
         if (!playing.Remove(key, out var clip)) return false;
-        clip.Timer.Kill();
-        if (clip.Source == null) return true;
+        if (clip.Source == null)
+        {
+            clip.Timer.Kill();
+            return true;
+        }
         clip.Source.Stop();
         free.Push(clip.Source);
         return true;
