@@ -17,6 +17,8 @@ public sealed class VoiceMeter : Component
     const float Patience = 2.5f, PitchHolds = 0.2f;
     /// <summary>For so long the ear still hears the end of a sound from the loudspeaker.</summary>
     const float EchoTime = 0.25f;
+    /// <summary>Seconds in which the picture follows the level.</summary>
+    const float FillTime = 0.1f;
 
     static VoiceMeter listening;
     static VoiceMeter() => FrameLoop.Beginning += () => listening = null;
@@ -73,6 +75,14 @@ public sealed class VoiceMeter : Component
         Forget();
         AudioProcess.enableRecordVolumeCal(0);
         if (hearsPitch) AudioProcess.enableTuneCal(0);
+    }
+
+    /// <summary>The microphone's picture fills with the level, a little in each frame.</summary>
+    public void ShowLevel()
+    {
+        Image picture = Object.getChildByName("Image").Get<Image>();
+        float loudness = Math.Clamp(1 - (-90 - Level) / 50, 0, 1);
+        picture.FillAmount += (loudness - picture.FillAmount) * MathF.Min(1, Time.Delta / FillTime);
     }
 
     void Forget()

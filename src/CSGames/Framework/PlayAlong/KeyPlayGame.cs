@@ -168,6 +168,12 @@ public abstract partial class KeyPlayGame : ScorePlayGame
         else meter.Stop();
     }
 
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        if (!isVirtualPiano) meter.ShowLevel();
+    }
+
     protected override void Rewind()
     {
         flash.Clear();

@@ -10,7 +10,7 @@ public abstract class SingGame : LittleGameBase
     protected enum ExampleMode { none, piano, rollcall }
     protected sealed record Tone(int pitch, int numbered);
 
-    const float ExampleTime = 2, BeforeGroup = 0.5f, MeterTime = 0.1f;
+    const float ExampleTime = 2, BeforeGroup = 0.5f;
     /// <summary>Seconds. A sound that another one replaces never reports its end.</summary>
     const float LongestWords = 6;
     /// <summary>Hertz: what counts as a voice at all, and how far apart two readings of a steady one lie.</summary>
@@ -270,8 +270,6 @@ public abstract class SingGame : LittleGameBase
     protected override void OnFrame()
     {
         if (ear.Pitch == 0) before = 0;
-        Image meter = ear.Object.getChildByName("Image").Get<Image>();
-        float loudness = Math.Clamp(1 - (-90 - ear.Level) / 50, 0, 1);
-        meter.FillAmount += (loudness - meter.FillAmount) * MathF.Min(1, Time.Delta / MeterTime);
+        ear.ShowLevel();
     }
 }

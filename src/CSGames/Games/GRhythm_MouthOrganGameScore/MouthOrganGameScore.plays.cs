@@ -1,4 +1,5 @@
 using MusicEngine.Audio;
+using StageEngine;
 using Xunit;
 
 namespace Games;
@@ -38,7 +39,13 @@ sealed class MouthOrganGameScore : IGamePlays
     {
         var device = (ManualAudioDevice)AudioSystem.Device;
         (device.HearsItself, device.EchoDelay) = (true, 0.03);
-        child.InTime(pitch => child.Sound(pitch + 12), answers);
+        float loudest = 0;
+        child.InTime(pitch =>
+        {
+            child.Sound(pitch + 12);
+            loudest = MathF.Max(loudest, child.Find("Listening/Meter/Image").Get<Image>().FillAmount);
+        }, answers);
+        Assert.True(loudest > 0.5f);
         child.Wait(0.5f);
         Assert.Equal("60", child.Points());
     }

@@ -69,6 +69,7 @@ public sealed partial class GRhythm_StudyPitchGame
 
     protected override void OnFrame()
     {
+        microphone.ShowLevel();
         if (isPause) return;
         if (scoreImage.Active) MoveScore();
         if (!gameStart) return;
