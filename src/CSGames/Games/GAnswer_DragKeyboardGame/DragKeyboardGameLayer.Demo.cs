@@ -49,8 +49,7 @@ public sealed partial class DragKeyboardGameLayer
     /// <summary>At first only the metronome sounds; its track follows the score's own.</summary>
     public void initMIDIPlayer()
     {
-        string font = PlatformUtil.isAndroid() ? Platform.DataFolder + "/default.sf2" : Platform.PackagedFolder + "/MIDI/default.sf2";
-        MidiPlayer.createWithMSRender(musicScoreRenderPtr, font);
+        MidiPlayer.createWithMSRender(musicScoreRenderPtr, SoundFonts.Default);
         _turnOffAllTrack();
         turnOnMetronome();
     }
