@@ -218,19 +218,26 @@ public class HearingTests
             Assert.InRange(known[i] - strength * At((i + 100.0 - PlayedSound.Lag) / Rate), -0.03, 0.03);
     }
 
-    /// <summary>A game speaks while it waits for a note: what is left of that in the microphone is none.</summary>
+    /// <summary>
+    /// A game speaks while it waits for a note: what is left of that in the microphone is none, also some seconds after
+    /// the microphone has lost samples, or (below 0) the loudspeakers.
+    /// </summary>
     [Theory]
-    [InlineData(false, 0, 0.2)]
-    [InlineData(true, 0.85, 1)]
-    public void ARestOfTheProgramsOwnSoundHasNoPitch(bool isSinging, double least, double most)
+    [InlineData(false, 0, 0, 0.2)]
+    [InlineData(true, 0, 0.85, 1)]
+    [InlineData(false, 0.03, 0, 0.2)]
+    [InlineData(false, 0.1, 0, 0.2)]
+    [InlineData(false, -0.1, 0, 0.2)]
+    public void ARestOfTheProgramsOwnSoundHasNoPitch(bool isSinging, double lost, double least, double most)
     {
-        float[] own = new float[6 * Rate], heard = new float[own.Length];
-        for (int word = 1; word < 20; word++)
+        int seconds = lost == 0 ? 6 : 10, settling = (seconds - 3) * 60;
+        float[] own = new float[seconds * Rate], heard = new float[own.Length];
+        for (int word = 1; word < seconds * 10 / 3; word++)
         {
             float[] voice = MadeSounds.Note(Instrument.Voice, Hertz(60 + word % 4 * 3), 0.25).Samples;
             voice.CopyTo(own.AsSpan(word * Rate * 3 / 10));
         }
-        if (isSinging) MadeSounds.Note(Instrument.Voice, 330, 6).Samples.CopyTo(heard, 0);
+        if (isSinging) MadeSounds.Note(Instrument.Voice, 330, seconds).Samples.CopyTo(heard, 0);
         for (int i = 0; i < own.Length; i++) own[i] /= 4;
         for (int i = Rate / 20; i < heard.Length; i++) heard[i] += 0.8f * own[i - Rate / 30] - 0.3f * own[i - Rate / 20];
         float At(double place) => float.Lerp(own[(int)place], own[Math.Min((int)place + 1, own.Length - 1)], (float)(place % 1));
@@ -238,16 +245,17 @@ public class HearingTests
         Analyser ear = new() { ReadsPitch = true, OwnSound = new PlayedSound() };
         ear.PitchRead = (hertz, _) =>
         {
-            if (looks++ < 180) return;
+            if (looks++ < settling) return;
             if (isSinging ? Math.Abs(hertz - 330) < 10 : hertz > 0) right++;
         };
         for (int i = 0; i + 256 <= heard.Length; i += 256)
         {
-            ear.OwnSound.Hear([.. Enumerable.Range(0, 768).Select(n => At(i + n / 2 * 2 / 3.0))]);
-            ear.Hear(heard.AsSpan(i, 256), (double)i / Rate);
+            double since = (double)i / Rate - 1.5;
+            if (since < 0 || since >= -lost) ear.OwnSound.Hear([.. Enumerable.Range(0, 768).Select(n => At(i + n / 2 * 2 / 3.0))]);
+            if (since < 0 || since >= lost) ear.Hear(heard.AsSpan(i, 256), (double)i / Rate);
             ear.Deliver();
         }
-        Assert.InRange(right / (looks - 180.0), least, most);
+        Assert.InRange(right / (double)(looks - settling), least, most);
     }
 
     static float[] Tones(string name)

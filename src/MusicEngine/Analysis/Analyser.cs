@@ -37,6 +37,7 @@ public sealed class Analyser : IDisposable
     long resumed = long.MaxValue;
     /// <summary>By so many samples the echo comes later with each step, as the two clocks differ, and has come later since that distance was taken.</summary>
     double drift, drifted;
+    LossFinder losses;
 
     readonly LevelMeter level = new();
     readonly PitchDetector pitch = new();
@@ -80,7 +81,7 @@ public sealed class Analyser : IDisposable
     public PlayedSound OwnSound
     {
         get;
-        set { lock (listening) (field, canceller, behindNewest) = (value, null, Nearest); }
+        set { lock (listening) (field, canceller, behindNewest, losses) = (value, null, Nearest, new()); }
     }
 
     /// <summary>Amplitude below which everything counts as silence.</summary>
@@ -188,7 +189,9 @@ public sealed class Analyser : IDisposable
     {
         const double Following = 0.003, MostDrift = 0.05;
         // The loudspeakers went on while the microphone was off, so what was learnt of their echo no longer fits.
-        if (taken > resumed) (resumed, canceller) = (long.MaxValue, null);
+        if (taken > resumed) (resumed, canceller, losses) = (long.MaxValue, null, new());
+        // Nor does it when samples were lost, as when a headset is plugged in; and what was measured of the streams since then is wrong.
+        if (losses.Push(own.Written - Volatile.Read(ref arrived))) (canceller, behindNewest, drift) = (null, Nearest, 0);
         if (canceller == null || !own.Read(taken - Hop + toPlayed - drifted, played))
         {
             drifted = 0;
