@@ -123,7 +123,11 @@ public abstract partial class PlayAlongGame : LittleGameBase
         if (Layer.IsRun == 1) mnPractice.Play();
     }
 
-    protected virtual void SetBacking(string path) => mnPractice.AddAudioTrackPath(path, true);
+    protected virtual void SetBacking(string path)
+    {
+        if (path == bgMusicPath) log("原速+***************************" + path);
+        mnPractice.AddAudioTrackPath(path, true);
+    }
 
     /// <summary>The running part as before its first beat.</summary>
     protected virtual void Rewind()

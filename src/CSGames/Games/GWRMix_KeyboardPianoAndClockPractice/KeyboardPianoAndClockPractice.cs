@@ -79,7 +79,6 @@ public sealed partial class KeyboardPianoAndClockPractice : PlayAlongGame
     {
         bool hasSlowMusic = Part.Tempo > 0 && Part.SlowMusicUrl != "";
         if (!hasSlowMusic && !HasBacking(Layer.Tempo, Part.Tempo)) return;
-        if (path == bgMusicPath) log("原速+***************************" + path);
         base.SetBacking(path);
     }
 
