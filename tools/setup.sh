@@ -31,8 +31,11 @@ fi
 if [ ${#missing[@]} -gt 0 ]; then
     if [ "$(id -u)" = 0 ] && command -v apt-get >/dev/null; then
         echo "Installing ${missing[*]} ..."
-        { apt-get update && DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends "${missing[@]}"; } >/dev/null 2>&1 \
-            || echo "Could not install ${missing[*]}; video, recording or pictures may be missing."
+        get="env DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends"
+        # A package that this system does not have keeps nobody from the others.
+        { apt-get update && $get "${missing[@]}"; } >/dev/null 2>&1 || for package in "${missing[@]}"; do
+            $get "$package" >/dev/null 2>&1 || echo "Could not install $package; what needs it will be missing."
+        done
     else
         echo "For pictures, video and recording, please install: ${missing[*]}"
     fi

@@ -57,6 +57,19 @@ public sealed class DownloadTests : IDisposable
     }
 
     [Fact]
+    public void A_missing_file_keeps_nobody_from_one_that_the_service_was_too_busy_for()
+    {
+        AppConfig.appCfgDic["lessonFile_reqMaxLimit"] = "1";
+        File.WriteAllText(Source + "/busy.txt", "here");
+        string[] paths = [Queue("missing.txt"), Queue("busy.txt"), Queue("lost.txt")];
+        world.Service.Faults.Next("files/busy.txt", Fault.Status(429), 3);
+        Fetch();
+        Assert.Equal([false], ends);
+        Assert.Equal([false, true, false], paths.Select(File.Exists));
+        Assert.Equal((9, 1), (Asked("missing.txt"), Asked("lost.txt")));
+    }
+
+    [Fact]
     public void Two_addresses_with_one_place_are_fetched_one_after_the_other()
     {
         string[] texts = [new('a', 400_000), new('b', 300_000)];
