@@ -119,6 +119,17 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
         Assert.Empty(room.Faults);
     }
 
+    [Fact]
+    public void A_game_does_without_a_backdrop_that_is_lost()
+    {
+        room.Enter();
+        string sample = File.ReadAllText(GameCatalog.Find(20).File).Replace("\"bg\": \"\"", "\"bg\": \"${base}/samples/lost.png\"").Replace("${base}", room.Service.Address);
+        GameCatalog.Open(20, null, new Dictionary<string, object> { ["jsonData"] = sample });
+        Child.WaitUntil(() => Running != null && Running.IsRunning, "game");
+        Child.Wait(2);
+        LeaveGame();
+    }
+
     [Theory, InlineData(76), InlineData(118)]
     public void A_game_that_brings_all_it_plays_needs_no_material(int type)
     {

@@ -19,11 +19,17 @@ public static class BadMaterial
         DealGameData.DownloadAllHttpFileObj(content, files, "");
         string[] paths = [.. files.Keys.Select(url => LessonUtil.URLtoLessonPath(url, false))];
         string[] damaged = [.. paths.Where(DropIfDamaged)];
-        string lacking = damaged.FirstOrDefault() ?? paths.FirstOrDefault(path => IsVital(gameType, path) && !File.Exists(path));
+        string[] backdrops = [.. BackdropsOf(content).Select(url => LessonUtil.URLtoLessonPath(url, false))];
+        string lacking = damaged.FirstOrDefault() ?? paths.Except(backdrops).FirstOrDefault(path => IsVital(gameType, path) && !File.Exists(path));
         if (lacking != null) return "Missing or damaged: " + lacking;
         string[] scores = [.. paths.Where(path => Path.GetExtension(path) == ".bgt" && IsVital(gameType, path))];
         return NeedsNotes(gameType) && scores.Length > 0 && scores.All(IsSilent) ? "There are only rests in " + scores[0] : null;
     }
+
+    /// <summary>A game keeps its own backdrop in place of one that did not arrive.</summary>
+    static IEnumerable<string> BackdropsOf(JsonNode content) => content.At("game_data").Items()
+        .SelectMany(game => (string[])[game.Text("bgImg"), game.At("material_data").At(0).Text("bg")])
+        .Where(url => url != "");
 
     /// <summary>Where a picture shows the music, the score only gives the time, in which rests are tapped too.</summary>
     static bool NeedsNotes(int gameType) => gameType != 17;
