@@ -7,7 +7,7 @@ namespace CSGames;
 public sealed class PianoGameMusicCreationOver : Component
 {
     const int StaffLines = 5, MeasuresOfFirstStaff = 2, FirstTurned = 71, WholeNote = 0, PairValue = 8;
-    const float Top = 150, SlotSpace = 60, OffsetWidth = 210, DoubleBarGap = 10, BarWidth = 5;
+    const float PanelTop = 146, Top = 150, TitleRoom = 66, SlotSpace = 60, OffsetWidth = 210, DoubleBarGap = 10, BarWidth = 5;
     /// <summary>Where a picture is held: a stemmed note a little above its head, a whole note at its top.</summary>
     const float StemmedPivot = 0.34f, HeadHeight = 0.171f, WholeScale = 0.45f, WholeLedgerScale = 1.3f;
 
@@ -61,6 +61,8 @@ public sealed class PianoGameMusicCreationOver : Component
         CLog.i(nameof(PianoGameMusicCreationOver), $"屏幕分辨率为：{Platform.ScreenWidth}   {ScreenHeight}    {height}");
         SetNoteList();
         CreateLine(Top, height);
+        // On a tall screen the first staff lies higher.
+        musicName.Object.setPositionY(Math.Clamp(ScreenHeight / 2 - PanelTop - Top + TitleRoom, 186, 280));
         CreatePitchNode();
         CreateBeatLine();
     }
@@ -88,7 +90,7 @@ public sealed class PianoGameMusicCreationOver : Component
     void InitMusicScorePanel()
     {
         Clear();
-        UIManager.Instance.SetUIOffset(musicScorePanel, -100, -146, 100, ScreenHeight * 0.225f);
+        UIManager.Instance.SetUIOffset(musicScorePanel, -100, -PanelTop, 100, ScreenHeight * 0.225f);
     }
 
     /// <summary>Gives the tones that were found to the places that show a note.</summary>
