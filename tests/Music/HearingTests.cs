@@ -64,6 +64,18 @@ public class HearingTests
         Assert.All(heard, hertz => Assert.Equal(0, hertz));
     }
 
+    [Fact]
+    public void ANoteFromBeforeTheMicrophoneWasOffIsNotHeardAgain()
+    {
+        List<float> heard = [];
+        Analyser ear = new() { ReadsPitch = true, PitchRead = (hertz, _) => heard.Add(hertz) };
+        Play(ear, MadeSounds.Note(Instrument.Voice, 440, 0.5).Samples);
+        heard.Clear();
+        ear.Resume();
+        Play(ear, new float[Rate / 4]);
+        Assert.All(heard, hertz => Assert.Equal(0, hertz));
+    }
+
     /// <summary>The screens accept a pitch when three of the last four readings lie within 1 Hz of their middle.</summary>
     [Theory]
     [InlineData(Instrument.Guitar, 82.41)]

@@ -110,8 +110,16 @@ public sealed class Analyser : IDisposable
         Volatile.Write(ref arrived, at);
     }
 
-    /// <summary>The microphone was off and begins again.</summary>
-    public void Resume() { lock (listening) resumed = arrived; }
+    /// <summary>The microphone was off and begins again. What it heard before must not pass for something new.</summary>
+    public void Resume()
+    {
+        lock (listening)
+        {
+            resumed = arrived;
+            follower.Reset();
+            Array.Clear(recent);
+        }
+    }
 
     public void Expect(ExpectedEvent expected) { lock (listening) judge.Expect(expected); }
 
