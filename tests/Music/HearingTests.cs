@@ -270,6 +270,33 @@ public class HearingTests
         Assert.InRange(right / (double)(looks - settling), least, most);
     }
 
+    /// <summary>A busy machine takes some of the loudspeakers' blocks late and others early. No beat of the music passes for the player's then.</summary>
+    [Theory]
+    [InlineData(2)]
+    [InlineData(3)]
+    public void BlocksThatComeUnevenlyAreNoLoss(int blocks)
+    {
+        float[] own = new float[20 * Rate], heard = new float[own.Length];
+        List<Judgement> answers = [];
+        Analyser ear = new() { JudgesEvents = true, EventJudged = answers.Add, OwnSound = new PlayedSound() };
+        ear.SetRecognition(Recognition.Beat);
+        for (int note = 1; note < 64; note++)
+        {
+            var instrument = note % 2 == 0 ? Instrument.Voice : Instrument.Guitar;
+            MadeSounds.Note(instrument, Hertz(60 + note * 5 % 13), 0.25).Samples.CopyTo(own.AsSpan(note * Rate * 3 / 10));
+            if (note > 10 && note % 2 == 0) ear.Expect(new ExpectedEvent { Time = note * 0.3, Duration = 0.4f });
+        }
+        for (int i = Rate / 20; i < own.Length; i++) heard[i] = 0.2f * own[i - Rate / 25] - 0.07f * own[i - Rate / 20];
+        int taken = 0;
+        Play(ear, heard, time =>
+        {
+            int step = (int)Math.Round(time * Rate / 256), early = step % 125 / 4 != 15 ? 0 : time % 4 < 2 ? -blocks : blocks;
+            for (; taken <= step + early; taken++)
+                ear.OwnSound.Hear([.. Enumerable.Range(0, 768).Select(n => own[Math.Min(taken * 256 + n / 2 * 2 / 3, own.Length - 1)] / 4)]);
+        });
+        Assert.InRange(answers.Count(answer => answer.Heard), 0, 8);
+    }
+
     static float[] Tones(string name)
     {
         int[] frets = name switch

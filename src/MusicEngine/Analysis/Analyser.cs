@@ -191,7 +191,8 @@ public sealed class Analyser : IDisposable
 
     /// <summary>
     /// Both streams run evenly, so their distance at the start holds until one of them stumbles. Devices take and give
-    /// their samples in lumps: each time that the loudspeakers' are missing, a little more distance is kept.
+    /// their samples in lumps: when the loudspeakers' are missing, it is taken anew in that late moment, with a little to spare.
+    /// With much to spare the echo would seem to come before it was played.
     /// </summary>
     bool TakeOut(PlayedSound own)
     {
@@ -203,7 +204,7 @@ public sealed class Analyser : IDisposable
         if (canceller == null || !own.Read(taken - Hop + toPlayed - drifted, played))
         {
             drifted = 0;
-            if (canceller != null) behindNewest = Math.Min(behindNewest + Rate / 100, Rate / 12);
+            if (canceller != null) behindNewest = Nearest + Rate / 100;
             toPlayed = own.Written - behindNewest - taken;
             if (!own.Read(taken - Hop + toPlayed - drifted, played)) return false;
             canceller = new EchoCanceller();

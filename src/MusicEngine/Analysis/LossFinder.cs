@@ -17,9 +17,11 @@ sealed class LossFinder
     {
         now = (Math.Min(now.From, ahead), Math.Max(now.To, ahead));
         if (++looks % Looks != 0) return false;
-        long from = now.From - beforeLast.From, to = now.To - beforeLast.To;
+        // One device that hands a lump on late, and two seconds later the other, move both ends too. But then the ranges touch.
+        bool isApart = now.From > beforeLast.To || now.To < beforeLast.From;
+        long moved = Math.Min(Math.Abs(now.From - beforeLast.From), Math.Abs(now.To - beforeLast.To));
         (beforeLast, last, now) = (last, now, nothing);
-        if (looks < 3 * Looks || Math.Min(from, to) < Least && Math.Max(from, to) > -Least) return false;
+        if (looks < 3 * Looks || !isApart || moved < Least) return false;
         looks = 0;
         return true;
     }
