@@ -185,6 +185,17 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
     }
 
     [Fact]
+    public void Composing_for_no_time_at_all_ends_with_its_result()
+    {
+        room.Enter();
+        room.Journal.Clear();
+        string sample = File.ReadAllText(GameCatalog.Find(56, null).File).Replace("\"countdown\": 150", "\"countdown\": 0");
+        GameCatalog.Open(56, null, new Dictionary<string, object> { ["jsonData"] = sample });
+        Child.Reports("countdown=0");
+        Assert.Empty(room.Faults);
+    }
+
+    [Fact]
     public void The_wheel_scrolls_the_list_of_all_games()
     {
         room.Enter();

@@ -100,7 +100,7 @@ public sealed class RhythmCreation_Mono : RhythmCreation
         ShowWhatIsLeftToDo();
         scrollbarProcess.Value = 0;
 
-        if (material.countdown <= 0) throw new InvalidDataException("The material gives no time to compose.");
+        if (material.countdown < 0) throw new InvalidDataException("The material gives no time to compose.");
         CurCountDown = (int)material.countdown;
         countDown = CSTimer.AddTimer((float)material.countdown, "CountDown", ignorTimescale: false)
             .OnUpdated(part => CurCountDown = (int)((1 - part) * material.countdown))
