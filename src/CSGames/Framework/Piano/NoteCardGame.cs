@@ -17,6 +17,8 @@ public abstract class NoteCardGame : PianoNoteGame
     BeatRender[] beats = [];
     int curPictureBeatIndex, selectTime;
     bool isPlay, isHere;
+    /// <summary>The card has no stars yet. Its time runs from when it sets out.</summary>
+    bool isOpen;
 
     protected readonly SinglePictureNode _ddSinglePictureNode = new();
 
@@ -50,7 +52,7 @@ public abstract class NoteCardGame : PianoNoteGame
         ClearHighLight();
         Tween.Kill(card.Transform);
         _ddSinglePictureNode.gameObject = card;
-        isPlay = isHere = _ddSinglePictureNode.isKeyDown = false;
+        isPlay = isHere = isOpen = _ddSinglePictureNode.isKeyDown = false;
     }
 
     protected TrackRender ReadScore(string url)
@@ -83,7 +85,7 @@ public abstract class NoteCardGame : PianoNoteGame
     protected override void _BranchPlay()
     {
         isPlay = true;
-        if (isKeyDown) Await();
+        if (isOpen) Await();
     }
 
     protected override void _BranchPause()
@@ -105,14 +107,12 @@ public abstract class NoteCardGame : PianoNoteGame
             return;
         }
         ref BeatRender beat = ref beats[curPictureBeatIndex++];
-        (curPitchArr, selectTime, isHere) = (beat.pitchArr, 0, true);
+        (curPitchArr, selectTime, isHere, isOpen) = (beat.pitchArr, 0, true, true);
         Pipeline.Clear();
         Draw(beat);
         Show(null);
-        _ddSinglePictureNode.initBeatNode(() =>
-        {
-            if (isPlay) Await();
-        });
+        _ddSinglePictureNode.initBeatNode();
+        if (isPlay) Await();
     }
 
     /// <summary>Time for an answer begins anew.</summary>
@@ -183,7 +183,7 @@ public abstract class NoteCardGame : PianoNoteGame
 
     void EndCard()
     {
-        _ddSinglePictureNode.isKeyDown = false;
+        isOpen = _ddSinglePictureNode.isKeyDown = false;
         DelWaitTime();
         ClearHighLight();
         PostToServer();

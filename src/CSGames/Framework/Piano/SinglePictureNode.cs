@@ -12,14 +12,10 @@ public sealed class SinglePictureNode : CCNode
     /// <summary>A match is being shown: who listens for it drops what is heard meanwhile.</summary>
     public bool isShowMatch;
 
-    public void initBeatNode(Action arrived)
+    public void initBeatNode()
     {
         gameObject.setPositionX(Gone);
-        Tween.MoveAnchoredX(gameObject.Rect, 0, SlideTime).SetEase(Ease.InQuad).OnEnd(() =>
-        {
-            isKeyDown = true;
-            arrived();
-        });
+        Tween.MoveAnchoredX(gameObject.Rect, 0, SlideTime).SetEase(Ease.InQuad).OnEnd(() => isKeyDown = true);
     }
 
     public void drawBeatNode(in BeatRender beat, int pictureType, bool showsNumber) => gameObject.Get<PictureCard>().Draw(beat, pictureType, showsNumber);

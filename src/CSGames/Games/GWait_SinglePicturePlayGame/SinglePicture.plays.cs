@@ -13,6 +13,7 @@ sealed class SinglePicture : IGamePlays
     [
         new(83, "plays every biscuit", child => Play(child, white, 0), "completed=0 getStar=3", "音符饼干"),
         new(83, "plays the notes that have a picture of the material", PlayPictures, "completed=0 getStar=3", "图片饼干"),
+        new(83, "lets every biscuit pass", LetPass, "completed=0 getStar=1", "图片饼干"),
         new(83, "errs, and uses a real piano first", child => Play(child, white, 1, isPiano: true), "completed=0 getStar=2", "音符饼干"),
         new(115, "finds the black keys", child => Play(child, black, 0), "completed=0 getStar=3"),
         new(115, "errs three times", child => Play(child, black, 3), "completed=0 getStar=1"),
@@ -23,6 +24,18 @@ sealed class SinglePicture : IGamePlays
         Image picture = child.Find("Card/Own").Get<Image>();
         child.WaitUntil(() => picture.Enabled && picture.Sprite != null, "picture");
         Play(child, [60, 64, 60], 0);
+    }
+
+    static void LetPass(Child child)
+    {
+        bool HasResult() => child.Look("LessonCompleteNewPanel2") != null;
+        for (int card = 0; card < 3; card++)
+        {
+            if (card > 0) child.GoOn();
+            child.WaitUntil(() => !HasResult(), "biscuit");
+            // One second in which the last one leaves, and its own 15, in which it also comes.
+            child.WaitUntil(HasResult, "end of its time", 16.2f);
+        }
     }
 
     static void Play(Child child, int[] notes, int mistakes, bool isPiano = false)
