@@ -112,8 +112,8 @@ public partial class SmallCrocodileGame : PianoNoteGame
     protected override void ChangeMode()
     {
         base.ChangeMode();
-        // Bells can be tapped and heard alike.
-        keyboardMask.Active &= HasKeys || !HasBells;
+        // Bells can be tapped and heard alike, and their row needs the room.
+        keyboardMask.Active &= HasKeys || !HasBells && !downObjGrid.Active;
         if (selectPianoText != null) selectPianoText.Value = IsPiano ? "有钢琴" : "无钢琴";
     }
 
