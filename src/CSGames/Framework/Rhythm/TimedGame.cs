@@ -83,6 +83,8 @@ public abstract class TimedGame : LittleGameBase
     {
         if (path == musicPath && music.Clip != null) return;
         (musicPath, isLoadMp3Over) = (path, !File.Exists(path));
+        // A song without music isn't played to that of the last one.
+        music.Clip = null;
         if (isLoadMp3Over) logError(MusicFailure + path);
         else SoundClips.Load(path, (clip, error) =>
         {

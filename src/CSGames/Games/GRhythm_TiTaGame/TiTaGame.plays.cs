@@ -11,7 +11,12 @@ sealed class TiTaGame : IGamePlays
             int pulses = 0;
             Platform.Vibrator = () => pulses++;
             var game = child.Find("Content/NodeContent").GetInParents<CSGames.TiTaGameMain>();
+            AudioSource music = game.Get<AudioSource>();
+            child.WaitUntil(() => music.Clip != null, "music");
+            game.InitBGTData("", "");
+            Xunit.Assert.Null(music.Clip);
             game.setData(game.jsonDataStr);
+            child.WaitUntil(() => music.Clip != null, "music");
             game.BranchPlay();
             game.BranchPause();
             game.BranchPlay();
