@@ -141,8 +141,7 @@ public sealed class DiffLeftRightHand : LittleGameBase
         for (int hand = 0; hand < _monsters.Length; hand++)
         {
             _monsters[hand].Active = hand == _curhandIndex;
-            _monsters[hand].Transform.Child(0).Object.Active = false;
-            _monsters[hand].Transform.LocalScale = Vector3.one;
+            Tween.Complete(_monsters[hand].Transform.Child(0).Object);
         }
         UiRect monster = _monsters[_curhandIndex].Rect;
         monster.AnchoredPosition = new Vector2(Away, monster.AnchoredPosition.y);
@@ -155,15 +154,15 @@ public sealed class DiffLeftRightHand : LittleGameBase
     {
         if (isOver) return;
         resultCall.clickNum++;
-        SceneObject monster = _monsters[_curhandIndex];
-        Tween.Complete(monster);
+        SceneObject monster = _monsters[_curhandIndex], mark = monster.Transform.Child(0).Object;
+        // Only the pulse of a mistake: a monster that swims is still the one that is asked for.
+        Tween.Complete(mark);
         if (hand != _curhandIndex)
         {
             resultCall.wrongNum++;
             AudioManager.Instance.PlayOneShot(Voices + "uhOh.mp3");
-            SceneObject mark = monster.Transform.Child(0).Object;
             mark.Active = true;
-            Tween.Scale(monster.Transform, 1.2f, 0.2f).Loops(2, LoopKind.ThereAndBack).SetId(monster).OnEnd(() => mark.Active = false);
+            Tween.Scale(monster.Transform, 1.2f, 0.2f).Loops(2, LoopKind.ThereAndBack).SetId(mark).OnEnd(() => mark.Active = false);
             return;
         }
         CurScore += PointsOfAnswer;

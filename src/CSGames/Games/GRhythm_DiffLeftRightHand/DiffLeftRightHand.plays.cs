@@ -16,6 +16,13 @@ sealed class DiffLeftRightHand : IGamePlays
             if (!right) child.Tap("Buttons/Button_" + (1 - hand));
             child.Wait(0.5f);
             child.Tap("Buttons/Button_" + hand);
+            if (right && i == 0)
+            {
+                // The one that swims off still counts.
+                child.Tap("Buttons/Button_" + hand);
+                Xunit.Assert.True(child.Find(hand == 0 ? "Monsters/Left" : "Monsters/Right").Rect.AnchoredPosition.x < 0);
+                i++;
+            }
             child.Wait(1.2f);
         }
         child.Reports(right ? "wrongNum=0 clickNum=8 percentage=100" : "wrongNum=8 clickNum=16 percentage=50");
