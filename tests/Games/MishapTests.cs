@@ -184,14 +184,16 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
         Assert.Equal(isPlayable, CSGames.BadMaterial.FaultOf(type, new JsonArray(address)) == null);
     }
 
-    [Fact]
-    public void Composing_for_no_time_at_all_ends_with_its_result()
+    [Theory]
+    [InlineData(56, 150, "countdown=0")]
+    [InlineData(46, 40, "maxAudioValue=0")]
+    public void A_game_of_no_time_at_all_ends_with_its_result(int type, int usual, string result)
     {
         room.Enter();
         room.Journal.Clear();
-        string sample = File.ReadAllText(GameCatalog.Find(56, null).File).Replace("\"countdown\": 150", "\"countdown\": 0");
-        GameCatalog.Open(56, null, new Dictionary<string, object> { ["jsonData"] = sample });
-        Child.Reports("countdown=0");
+        string sample = File.ReadAllText(GameCatalog.Find(type, null).File).Replace($"\"countdown\": {usual}", "\"countdown\": 0");
+        GameCatalog.Open(type, null, new Dictionary<string, object> { ["jsonData"] = sample });
+        Child.Reports(result);
         Assert.Empty(room.Faults);
     }
 

@@ -53,8 +53,8 @@ public sealed class PitchTest : LittleGameBase
 
     public void SetData(string json)
     {
-        int seconds = JsonReading.Parse(json).At("game_group").At("game_data").At(0).At("material_data").At(0).Int("countdown");
-        if (seconds <= 0 && !baseData.inMiniGame) throw new InvalidDataException("The material gives no time to sing.");
+        int seconds = JsonReading.Parse(json).At("game_group").At("game_data").At(0).At("material_data").At(0).Int("countdown", -1);
+        if (seconds < 0 && !baseData.inMiniGame) throw new InvalidDataException("The material gives no time to sing.");
         imageMicrophone.FillAmount = Image_Progress.Value = 0;
         DropTimer();
         if (!baseData.inMiniGame) CSTimer.AddTimer(seconds, CountDown, false, false).OnUpdated(part => Image_Progress.Value = part).OnCompleted(End);
