@@ -1,4 +1,5 @@
 using StageEngine;
+using Xunit;
 
 namespace Games;
 
@@ -27,10 +28,9 @@ sealed class CardGame : IGamePlays
                 {
                     bool isMissed = believesAll && !isTrue;
                     Swipe(child, isTrue || isMissed);
-                    child.Wait(isMissed ? 1.6f : 1.7f);
+                    child.Wait(isMissed ? 0.6f : 1.7f);
                     if (!isMissed) { right++; continue; }
-                    child.Tap("BGImg/promptImg");
-                    child.Wait(0.7f);
+                    GoOnAtOnce(child);
                     again.Enqueue(isTrue);
                 }
                 // 60 % are enough.
@@ -38,6 +38,20 @@ sealed class CardGame : IGamePlays
                 cards = again;
             }
         }
+    }
+
+    /// <summary>The finger is on the button before the right answer comes. The card goes back with the answer that it proposes.</summary>
+    static void GoOnAtOnce(Child child)
+    {
+        SceneObject button = child.Find("BGImg/promptImg");
+        Transform front = child.Find("card(Clone)/Front").Transform;
+        Vector2 place = Child.PlaceOf(button);
+        Touches.Feed(0, place, TouchPhase.Began);
+        child.WaitUntil(() => button.Get<Image>().Sprite.Name == "konw", "right answer");
+        child.Wait(0.05f);
+        Touches.Feed(0, place, TouchPhase.Ended);
+        child.Wait(0.8f);
+        Assert.Equal((Vector3.one, Vector3.zero), (front.Child(1).LocalScale, front.Child(2).LocalScale));
     }
 
     static void Swipe(Child child, bool isTrue)

@@ -352,8 +352,12 @@ public sealed class CardGameController : LittleGameBase
 
     void ShowRightAnswer(Transform top, bool isShown, float seconds)
     {
-        Tween.Scale(top.Child(0).Child(1), isShown ? 0 : 1, seconds).SetId(this);
-        Tween.Scale(top.Child(0).Child(2), isShown ? 1 : 0, seconds).SetId(this);
+        (Transform proposed, Transform right) = (top.Child(0).Child(1), top.Child(0).Child(2));
+        // A quick child goes on while the answers still change places.
+        Tween.Kill(proposed);
+        Tween.Kill(right);
+        Tween.Scale(proposed, isShown ? 0 : 1, seconds).SetId(this);
+        Tween.Scale(right, isShown ? 1 : 0, seconds).SetId(this);
     }
 
     // Dealing on
