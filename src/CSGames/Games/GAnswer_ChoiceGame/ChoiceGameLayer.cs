@@ -88,12 +88,13 @@ public sealed partial class ChoiceGameLayer : Component
     {
         if (hasPlayTip) return;
         hasPlayTip = choiceQuestion.hasTipAudio || choiceQuestion.hasTitleAudio;
-        if (!choiceQuestion.hasTipAudio) PlayAudio();
+        ChoiceGameMain.ChoiceQuestion asked = choiceQuestion;
+        // Without a tip, or when it could not be loaded.
+        if (asked.Sound(asked.tipAudioUrl) is not AudioClip tip) PlayAudio();
         else
         {
-            ChoiceGameMain.ChoiceQuestion asked = choiceQuestion;
             // Also when an answer cuts the tip short, but not over the next question.
-            AudioManager.Instance.Play(asked.Sound(asked.tipAudioUrl), () => After(GapAfterTip, () => { if (choiceQuestion == asked) PlayAudio(); }));
+            AudioManager.Instance.Play(tip, () => After(GapAfterTip, () => { if (choiceQuestion == asked) PlayAudio(); }));
         }
     }
 
@@ -263,6 +264,8 @@ public sealed partial class ChoiceGameLayer : Component
     void ShowVerdict(int index, bool isRight)
     {
         SceneObject chosen = currentObjList.Find(item => item.Name == "Option" + index);
+        // It may still be growing.
+        Tween.Complete(chosen.Transform);
         if (chosen.Get<Toggle>().Mark is Graphic mark) mark.Color = isRight ? rightColor : wrongColor;
         if (isRight)
         {
