@@ -130,6 +130,16 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
         LeaveGame();
     }
 
+    [Fact]
+    public void The_desk_bells_play_a_tune_of_their_own_in_place_of_a_lost_one()
+    {
+        room.Enter();
+        string sample = File.ReadAllText(GameCatalog.Find(91, null).File).Replace(".bgt", "-lost.bgt").Replace("${base}", room.Service.Address);
+        GameCatalog.Open(91, null, new Dictionary<string, object> { ["jsonData"] = sample });
+        Child.WaitForMusic();
+        LeaveGame();
+    }
+
     [Theory, InlineData(76), InlineData(118)]
     public void A_game_that_brings_all_it_plays_needs_no_material(int type)
     {

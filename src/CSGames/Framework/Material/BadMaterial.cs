@@ -55,7 +55,7 @@ public static class BadMaterial
         gameType is 3 or 7 or 8 or 16 or 19 or 20 or 25 or 26 or 35 or 38 or 40 or 44 or 55 or 66 or 102 or 104 or 121 or 125 or 126;
 
     /// <summary>These play a packaged score in place of one that did not arrive.</summary>
-    static bool HasDemoScore(int gameType) => gameType is 13 or 15 or 33 or 85;
+    static bool HasDemoScore(int gameType) => gameType is 13 or 15 or 33 or 85 or 91 or 96;
 
     /// <summary>Gives a game its content. One that does not refuse an empty one in words of its own is refused here.</summary>
     public static void Hand(LittleGameBase game, JsonNode content)
