@@ -163,6 +163,8 @@ public sealed partial class DrumTests(Classroom room) : RecordingRoom(room), IDi
         Press(ResultPanel + "/View/Continue");
 
         Child.WaitUntil(() => Lane != null && Lane.isTimer == 1, "the lane's countdown");
+        Room.TakePicture("lesson lane countdown");
+        Assert.Equal(667, Child.Find("ShowTime").getParent().Transform.LocalPosition.x, 0.5f);
         Child.Wait(4);
         var laneView = SceneObject.FindComponent<DrumGamePractice>();
         laneView.BranchPause();
