@@ -200,6 +200,18 @@ public sealed class FallingBlockTests : IClassFixture<Classroom>, IDisposable
     }
 
     [Fact]
+    public void A_missing_score_does_not_leave_the_last_one_in_its_place()
+    {
+        Open(RightHand);
+        WaitFor(1);
+        Stream.initData(file + ".gone", "", 40);
+        Assert.Equal((false, 0f), (Stream.isRun, Stream.getTotalTime()));
+        Stream.startGame();
+        Child.Find(Panel + "Grade");
+        Assert.Equal("F", Child.Read(Panel + "Grade"));
+    }
+
+    [Fact]
     public void A_real_piano_is_heard_and_a_wrong_note_is_not()
     {
         Open(RightHand);

@@ -65,6 +65,17 @@ public abstract partial class BlockStream : Component
         initialLocationY = Rect.AnchoredPosition.y;
     }
 
+    // The accompaniment is no part of the screen: it would go on over whatever takes its place.
+    protected override void OnEnabled()
+    {
+        if (isRun) PlayBG();
+    }
+
+    protected override void OnDisabled()
+    {
+        if (isRun) _stopBG();
+    }
+
     protected override void OnDestroyed()
     {
         sound.ClearBacking();
@@ -76,12 +87,18 @@ public abstract partial class BlockStream : Component
 
     public virtual void initData(string targetBgtUrl, string backAudioPath, float baseNoteWidth)
     {
+        if (piece != null)
+        {
+            // A piece that cannot be played must not leave the last one in its place.
+            stopGame();
+            clearAllTracks();
+            piece = null;
+        }
         if (!File.Exists(targetBgtUrl))
         {
             CLog.i(GetType().Name, "bgt path error");
             return;
         }
-        if (piece != null) stopGame();
         SharedEngine.Scores.Claim(this);
         try
         {
@@ -113,6 +130,11 @@ public abstract partial class BlockStream : Component
     {
         if (!isLoadGame) loadGame();
         isRun = true;
+        PlayBG();
+    }
+
+    void PlayBG()
+    {
         if (speedValue == 1) sound.PlayBacking();
     }
 
