@@ -34,6 +34,7 @@ public sealed partial class GRhythm_PianoWaterfallPianoController : LittleGameBa
         string FileOf(string key) => material.Text(key) == "" ? "" : LessonUtil.URLtoLessonPath(material.Text(key), false);
 
         (isGameOver, resultInfo) = (false, null);
+        countIn.Stop();
         HideCurtain();
         SelectPianoToggleChanged(material.Int("pianoOrKey") == 1);
         bothHandsToggle.IsOn = true;

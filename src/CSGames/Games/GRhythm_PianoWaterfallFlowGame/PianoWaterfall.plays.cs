@@ -1,3 +1,4 @@
+using com.quorble.Audio;
 using CSGames;
 using CSNotation;
 using StageEngine;
@@ -17,6 +18,14 @@ sealed class PianoWaterfall : IGamePlays
         new(116, "hits nine blocks of fourteen", child => Play(child, rightHand[..9], Press, "90"), "completed=0"),
         new(116, "hits eight blocks of fourteen", child => Play(child, rightHand[..8], Press, "80"), "completed=1"),
         new(116, "touches no key", PauseAndWatch, "completed=1"),
+        new(116, "skips a piece with an accompaniment", SkipPiece, "completed=0"),
+        new(116, "gets another piece during the count", child =>
+        {
+            StartAnew(child, 116);
+            Assert.False(Stream.isRun);
+            LittleGameBase.BranchPlay(116);
+            Play(child, rightHand[..9], Press, "90");
+        }, "completed=0"),
         new(116, "plays the left hand on a real piano", child => PlayLeftHand(child, 0, "30"), "completed=0"),
         new(116, "plays wrong notes on a real piano", child => PlayLeftHand(child, 6, "0"), "completed=1"),
     ];
@@ -35,6 +44,31 @@ sealed class PianoWaterfall : IGamePlays
         LittleGameBase.BranchPlay(116);
         Play(child, [], Press, "0");
         AskAgain(child);
+    }
+
+    /// <summary>A host that hides the game hears no more of it, and the next piece waits for its start.</summary>
+    static void SkipPiece(Child child)
+    {
+        LittleGameBase game = LittleGameBase.GetCurrGame(116);
+        string material = game.jsonDataStr;
+        LittleGameBase.SetData(116, material.Replace("startmusic", "bgMusic"), game.Object.Transform.Parent.Object, game.littleGameMode);
+        LittleGameBase.BranchPlay(116);
+        child.WaitUntil(() => AudioProcess.TrackTime(0) > 0.5f, "accompaniment", 20);
+        LittleGameBase.HideAll(false);
+        child.Wait(0.1f);
+        Assert.Null(AudioProcess.TrackTime(0));
+        LittleGameBase.SetData(116, material, game.Object.Transform.Parent.Object, game.littleGameMode);
+        LittleGameBase.BranchPlay(116);
+        Play(child, rightHand[..9], Press, "90");
+    }
+
+    /// <summary>The count that ran is not that of the next material, which waits for its host.</summary>
+    public static void StartAnew(Child child, int gameType)
+    {
+        child.WaitUntil(() => child.Sees("centerBg"), "count");
+        LittleGameBase game = LittleGameBase.GetCurrGame(gameType);
+        LittleGameBase.SetData(gameType, game.jsonDataStr, game.Object.Transform.Parent.Object, game.littleGameMode);
+        child.Wait(5);
     }
 
     /// <summary>After the end, the host's play brings the same result once more.</summary>

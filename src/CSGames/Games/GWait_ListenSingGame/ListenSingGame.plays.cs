@@ -16,6 +16,13 @@ sealed class ListenSingGame : IGamePlays
         new(113, "sings too high", child => Play(child, song.Chunk(4), 3, "15"), "completed=0 getStar=2", Once),
         new(113, "begins with the sung names, and stops the examples", PlayTwice, "completed=0 getStar=3", Twice),
         new(113, "is helped out by a developer", PlayByHand, "completed=0 getStar=2", Once),
+        new(113, "gets another song during the count", child =>
+        {
+            PianoWaterfall.StartAnew(child, 113);
+            Assert.Equal(0, child.Find("Bubbles").Transform.ChildCount);
+            LittleGameBase.BranchPlay(113);
+            Play(child, song.Chunk(4), 0, "25");
+        }, "completed=0 getStar=3", Once),
     ];
 
     static void PlayByHand(Child child)

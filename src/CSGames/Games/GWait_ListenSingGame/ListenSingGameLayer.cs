@@ -40,6 +40,7 @@ public sealed class ListenSingGameLayer : SingGame
     {
         iosVolume = (float)ReadSong(node).Number("ios_volume");
         if (iosVolume <= 0) iosVolume = 100;
+        countIn?.Stop();
         (rightCount, currentGroupRightCount, score) = (0, 0, 0);
         (scoreText.Value, prompt.Value) = ("0", ListenText);
         tipImg.Object.Active = blowFlowerObj.Active = hasContinueToneData = false;
