@@ -1,7 +1,7 @@
 namespace CSGames;
 
 /// <summary>Something that the child carries with a finger. The game decides what happens where it is put down.</summary>
-public sealed class Carried : Component, IPointerDown, IPointerUp, IDrag, IEndDrag
+public sealed class Carried : Component, IPointerDown, IPointerUp, IBeginDrag, IDrag, IEndDrag
 {
     const float GrowTime = 0.2f;
 
@@ -9,8 +9,14 @@ public sealed class Carried : Component, IPointerDown, IPointerUp, IDrag, IEndDr
 
     public void OnPointerDown(PointerEvent e)
     {
-        Tween.Kill(Transform);
         Transform.SetLast();
+        Tween.Scale(Transform, 1.1f, GrowTime);
+    }
+
+    /// <summary>On its way home a mere touch does not stop it.</summary>
+    public void OnBeginDrag(PointerEvent e)
+    {
+        Tween.Kill(Transform);
         Tween.Scale(Transform, 1.1f, GrowTime);
     }
 

@@ -1,3 +1,6 @@
+using StageEngine;
+using Xunit;
+
 namespace Games;
 
 sealed class KnowFingering : IGamePlays
@@ -17,7 +20,9 @@ sealed class KnowFingering : IGamePlays
             if (errs && number == order[^1])
             {
                 child.Drag($"Hats/{number}/left", $"RightHand/{number}/Target");
+                child.Tap($"Hats/{number}/left");
                 child.Wait(0.6f);
+                Assert.Equal(Vector2.zero, child.Find($"Hats/{number}/left").Rect.AnchoredPosition);
                 child.Drag($"Hats/{number}/right", $"RightHand/{number - 1}/Target");
                 child.Wait(0.6f);
             }
