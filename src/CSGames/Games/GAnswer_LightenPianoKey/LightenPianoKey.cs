@@ -115,6 +115,8 @@ public sealed class LightenPianoKey : KeyboardLesson
 
     void PressGroup(int pitch)
     {
+        // The last group of two is found and its result on the way; a second finger on it is no mistake.
+        if (_curClickKeyCount == Groups && !isWarnAll) return;
         int wanted = _curClickKeyCount < Groups ? Two : Three;
         if (keyboard.CheckClickGroup(pitch - showKeyCount) != wanted)
         {

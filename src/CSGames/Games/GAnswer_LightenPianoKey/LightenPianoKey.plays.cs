@@ -1,3 +1,5 @@
+using StageEngine;
+
 namespace Games;
 
 sealed class LightenPianoKey : IGamePlays
@@ -21,7 +23,8 @@ sealed class LightenPianoKey : IGamePlays
     {
         child.Wait(1);
         if (errs) child.Tap(three[0]);
-        foreach (string key in two) child.Tap(key);
+        foreach (string key in two[..2]) child.Tap(key);
+        PressBoth(child, two[2], "67-D#-小字3组");
         child.WaitUntil(() => Classroom.HasPosted(errs ? "getStar=2" : "getStar=3"), "stars of the first half");
         child.GoOn();
         if (errs)
@@ -34,5 +37,15 @@ sealed class LightenPianoKey : IGamePlays
             child.Wait(9);
         }
         foreach (string key in three) child.Tap(key);
+    }
+
+    static void PressBoth(Child child, params string[] keys)
+    {
+        Vector2[] places = [.. keys.Select(key => Child.PlaceOf(child.Find(key)))];
+        foreach (TouchPhase phase in (TouchPhase[])[TouchPhase.Began, TouchPhase.Ended])
+        {
+            for (int finger = 0; finger < places.Length; finger++) Touches.Feed(finger, places[finger], phase);
+            child.Wait(0.1f);
+        }
     }
 }
