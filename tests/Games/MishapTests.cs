@@ -208,6 +208,34 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
     }
 
     [Fact]
+    public void The_fingering_hands_leave_the_next_game_alone_and_begin_anew_after_it()
+    {
+        room.Enter();
+        Color daylight = Light.Ambient;
+        GameCatalog.Open(111, null);
+        Child.WaitUntil(() => Running != null && Running.IsRunning, "game");
+        Child.Wait(0.5f);
+        var game = (CSGames.GRhythm_PianoFingering3D)Running;
+        Child.Tap("m_playStopButton");
+        Child.Wait(3);
+        Assert.NotEmpty(Child.Read("m_ShowLog"));
+
+        CSGames.LittleGameBase.HideAll(false);
+        Assert.False(game.artMgr.camera.Enabled);
+        Assert.Equal(daylight, Light.Ambient);
+        com.quorble.Midi.MidiToolbox.midiToolbox_free();
+
+        CSGames.LittleGameBase.SetData(111, game.jsonDataStr, game.Transform.Parent.Object, CSGames.LittleGameMode.In_Class);
+        Child.Wait(0.5f);
+        Assert.Same(game, Running);
+        Assert.False(game.o_musicScoreHandle.isCanPlay);
+        Assert.Equal("播放", Child.Read("m_playStopButton/Text"));
+        Assert.Empty(Child.Read("m_ShowLog"));
+        Assert.Equal(1, com.quorble.Midi.MidiToolbox.midiToolbox_getTrackCount());
+        LeaveGame();
+    }
+
+    [Fact]
     public void The_wheel_scrolls_the_list_of_all_games()
     {
         room.Enter();

@@ -16,8 +16,21 @@ public sealed partial class GRhythm_PianoFingering3D : LittleGameBase
 
     protected override void _InitData(JsonNode node)
     {
-        if (!isInit) Init();
+        if (isInit) BeginAnew();
+        else Init();
         isInit = true;
+    }
+
+    /// <summary>For the next material. Other games may have taken the sound in between.</summary>
+    void BeginAnew()
+    {
+        artMgr.o_piano.InitSound();
+        artMgr.SetSceneLightIsShow(false);
+        artMgr.SetHandPlay(2);
+        for (int hand = 0; hand < 2; hand++) artMgr.SetFingering(hand, null, PianoFingeringType.e00_null, 0, false);
+        artMgr.SetHandInitDefState();
+        _testUi.ShowFirstMode();
+        InitUI(_testUi.BgtLoadCallback);
     }
 
     public void Init()
@@ -80,6 +93,8 @@ public sealed partial class GRhythm_PianoFingering3D : LittleGameBase
     protected override void _BranchPlay() => SetIsHidePauseButton(true);
     protected override void _BranchPause() { }
     protected override void _BranchBack() => artMgr.BranchBack();
+    protected override void OnEnabled() => artMgr.SetIsShown(true);
+    protected override void OnDisabled() => artMgr.SetIsShown(false);
     protected override void OnAppQuit() => GiveBack();
 
     protected override void OnDestroyed()

@@ -6,6 +6,8 @@ public sealed class PianoFingering3DArtMgr
     public const string Folder = "GRhythm_PianoFingering3D/";
     public const string RightHand = "Hand_Right3", LeftHand = "Hand_Left3";
 
+    static readonly Color ambient = CColor.SetColor(new Color(0.5f, 0.5f, 0.5f), "8A7E77");
+
     public Transform root, m_Hand_Right, m_Hand_Left, m_Piano;
     public Camera camera;
     public PianoMono o_piano;
@@ -27,7 +29,7 @@ public sealed class PianoFingering3DArtMgr
     {
         root = CreateScene();
         ambientBefore = Light.Ambient;
-        Light.Ambient = CColor.SetColor(new Color(0.5f, 0.5f, 0.5f), "8A7E77");
+        Light.Ambient = ambient;
         m_Hand_Right = root.Find("Prefab/" + RightHand);
         m_Hand_Left = root.Find("Prefab/" + LeftHand);
         m_Hand_Right.LocalScale = m_Hand_Left.LocalScale = Vector3.one * 1.2f;
@@ -75,6 +77,15 @@ public sealed class PianoFingering3DArtMgr
     public void SetFingering(int handIndex, int[] keyArr, PianoFingeringType type, float beatTime, bool isPlaySound)
     {
         if (handIndex is 0 or 1) (handIndex == 0 ? o_handRight : o_handLeft).SetFingering(keyArr, type, beatTime, isPlaySound);
+    }
+
+    /// <summary>Behind other games it neither draws its scene nor lights theirs.</summary>
+    public void SetIsShown(bool isShown)
+    {
+        if (root == null) return;
+        camera.Enabled = isShown;
+        foreach (Light light in root.Object.GetAllInChildren<Light>(true)) light.Enabled = isShown;
+        Light.Ambient = isShown ? ambient : ambientBefore;
     }
 
     public void BranchBack() => SetSceneLightIsShow(true);

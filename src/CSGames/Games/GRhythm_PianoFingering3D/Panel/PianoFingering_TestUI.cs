@@ -59,12 +59,16 @@ public sealed class PianoFingering_TestUI
         OnClick("m_playHandTypeButton", NextHands);
         OnClick("m_bgtChangeButton", () => Score.ChangeNextBgt(m_bgtChangeInputField.Value));
 
-        runMode = 4;
-        CDelay.WaitFrame(2).SetCallGo(game).onDelayCallback = _ =>
-        {
-            NextMode();
-            SetPlayHandType(2);
-        };
+        CDelay.WaitFrame(2).SetCallGo(game).onDelayCallback = _ => ShowFirstMode();
+    }
+
+    public void ShowFirstMode()
+    {
+        logList.Clear();
+        m_ShowLog.Value = "";
+        runMode = ModeNames.Length;
+        NextMode();
+        SetPlayHandType(2);
     }
 
     public void BgtLoadCallback() => m_bgtChangeInputField.Value = $"{Score.currBgtName}/{Score.nameKey_bgtPathDic.Count}";

@@ -35,8 +35,10 @@ public sealed class PianoMono : Component
         whiteKeys = UITools.GetControl<SpriteRenderer>(root, "whiteKeys");
         blackKeys = UITools.GetControl<SpriteRenderer>(root, "blackKeys");
         Init_GenPiano();
-        MidiToolbox.create(SoundFonts.Default, 0, 0);
+        InitSound();
     }
+
+    public void InitSound() => MidiToolbox.create(SoundFonts.Default, 0, 0);
 
     public void Init_GenPiano()
     {
