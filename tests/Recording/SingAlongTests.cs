@@ -170,6 +170,27 @@ public sealed class SingAlongTests(Classroom room) : RecordingRoom(room)
         Leave();
     }
 
+    [Fact]
+    public void In_the_next_part_of_a_short_song_all_fruit_hang_again()
+    {
+        Enter();
+        const string Next = """{ "mode": 4, "data": {}, "next": [{ "index": 1, "precent": 0 }] }""";
+        const string Parts = $""" "more_times": 1, "beat_note_width": 20, "parts": [{Next}, {Next}], """;
+        Sing("唱歌摘果子", ("\"is_follow_sing\"", Parts + "\"is_follow_sing\""));
+        AwaitStart(Child);
+        int hung = Fruit();
+        SingFruitGame.Sing(Child, [(8, 60), (9, 64), (10, 67)]);
+        Child.Wait(0.5f);
+        Assert.True(Fruit() < hung);
+        Child.WaitUntil(() => LittleStar.Staff.IsRun == 0, "next part", 30);
+        AwaitStart(Child);
+        Room.TakePicture("sing-along second harvest");
+        Assert.Equal(hung, Fruit());
+        Leave();
+
+        static int Fruit() => LittleStar.Staff.GetbeatContentNode(0).getChildren().Count(beat => beat.Transform.Find("SingFruitBeat") is { Object.Active: true });
+    }
+
     [Theory]
     [InlineData("\"is_repeat_music\": 1,")]
     [InlineData("\"is_follow_sing\": 1, \"startNoteIndexArr\": [1], \"endNoteIndexArr\": [3],")]

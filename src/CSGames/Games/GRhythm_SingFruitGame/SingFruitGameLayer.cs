@@ -222,6 +222,8 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
     {
         ForgetRun();
         base.Rewind();
+        // Notes of a short song are still in view from the part before, without their fruit.
+        if (isDrawn) Layer.ReloadStave();
         ResetVideos();
     }
 
