@@ -104,6 +104,25 @@ public sealed partial class DrumTests
     }
 
     [Fact]
+    public void A_djembe_score_that_cannot_be_read_is_not_replaced_by_the_one_before()
+    {
+        SceneObject place = NewView().Object.getParent();
+        var view = DrumDjembePractice.Create();
+        BITResource resource = LaneResource();
+        view.ShowAsPassPractice(place, resource, null, 1);
+        Assert.True(Layer.IsLoaded);
+        view.Hidden();
+
+        File.WriteAllText(LessonUtil.URLtoLessonPath(((VideoStaveData)resource.data).bgtName, false), "no score");
+        resource.id++;
+        view.ShowAsPassPractice(place, resource, null, 1);
+        view.BranchPlay();
+        Child.Wait(DrumDjembePractice.COUNTDOWN_TIME + 0.5f);
+        Assert.Equal((true, 0), (Child.Sees("failureNode"), Layer.isRun));
+        view.Hidden();
+    }
+
+    [Fact]
     public void A_demonstration_on_the_lane_plays_itself_and_posts_nothing()
     {
         SceneObject place = NewView().Object.getParent();
