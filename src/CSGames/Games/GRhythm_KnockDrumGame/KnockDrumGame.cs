@@ -94,6 +94,7 @@ public sealed class KnockDrumGame : LittleGameBase
             PanelManager.ShowToast(1, "数据异常。。", Object);
         }
         (totalTime, curPlaceData) = (0, null);
+        countIn.Stop();
         goCustom(0);
     }
 

@@ -1,5 +1,7 @@
 using CSAppScripts;
+using CSGames;
 using StageEngine;
+using Xunit;
 
 namespace Games;
 
@@ -14,6 +16,13 @@ sealed class KnockDrumGame : IGamePlays
         new(17, "drums on every beat", child => Drum(child, 1), "completed=0 score=300 pass_cut=3"),
         new(17, "forgets every second beat of the tunes", child => Drum(child, 2), "completed=0 score=140 pass_cut=0"),
         new(17, "strikes twice for each beat", child => Drum(child, 1, 2), "completed=0 score=150 pass_cut=0"),
+        new(17, "gets another material during the count", child =>
+        {
+            PianoWaterfall.StartAnew(child, 17);
+            Assert.False(SceneObject.FindComponent<MusicPracticeManager>().runStatus);
+            LittleGameBase.BranchPlay(17);
+            Drum(child, 1);
+        }, "completed=0 score=300 pass_cut=3"),
     ];
 
     static void Drum(Child child, int every, int strokes = 1)
