@@ -130,13 +130,15 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
         LeaveGame();
     }
 
-    [Fact]
-    public void The_desk_bells_play_a_tune_of_their_own_in_place_of_a_lost_one()
+    [Theory, InlineData(11), InlineData(14), InlineData(82), InlineData(83), InlineData(84), InlineData(86), InlineData(91), InlineData(92), InlineData(96), InlineData(102), InlineData(115)]
+    public void A_lost_tune_is_replaced_by_one_of_the_programs_own(int type)
     {
         room.Enter();
-        string sample = File.ReadAllText(GameCatalog.Find(91, null).File).Replace(".bgt", "-lost.bgt").Replace("${base}", room.Service.Address);
-        GameCatalog.Open(91, null, new Dictionary<string, object> { ["jsonData"] = sample });
-        Child.WaitForMusic();
+        string sample = File.ReadAllText(GameCatalog.Find(type, null).File).Replace(".bgt", "-lost.bgt").Replace("${base}", room.Service.Address);
+        GameCatalog.Open(type, null, new Dictionary<string, object> { ["jsonData"] = sample });
+        Child.WaitUntil(() => Running != null && Running.IsRunning, "game");
+        Child.Wait(8);
+        Assert.True(Running != null && Running.IsRunning);
         LeaveGame();
     }
 

@@ -22,7 +22,7 @@ public static class BadMaterial
         string[] backdrops = [.. BackdropsOf(content).Select(url => LessonUtil.URLtoLessonPath(url, false))];
         string lacking = damaged.FirstOrDefault() ?? paths.Except(backdrops).FirstOrDefault(path => IsVital(gameType, path) && !File.Exists(path));
         if (lacking != null) return "Missing or damaged: " + lacking;
-        string[] scores = [.. paths.Where(path => Path.GetExtension(path) == ".bgt" && IsVital(gameType, path))];
+        string[] scores = [.. paths.Where(path => Path.GetExtension(path) == ".bgt" && File.Exists(path))];
         return NeedsNotes(gameType) && scores.Length > 0 && scores.All(IsSilent) ? "There are only rests in " + scores[0] : null;
     }
 
@@ -55,7 +55,8 @@ public static class BadMaterial
         gameType is 3 or 7 or 8 or 16 or 19 or 20 or 25 or 26 or 35 or 38 or 40 or 44 or 55 or 66 or 102 or 104 or 121 or 125 or 126;
 
     /// <summary>These play a packaged score in place of one that did not arrive.</summary>
-    static bool HasDemoScore(int gameType) => gameType is 13 or 15 or 33 or 85 or 91 or 96;
+    static bool HasDemoScore(int gameType) =>
+        gameType is 11 or 13 or 14 or 15 or 33 or 82 or 83 or 84 or 85 or 86 or 91 or 92 or 96 or 102 or 115;
 
     /// <summary>Gives a game its content. One that does not refuse an empty one in words of its own is refused here.</summary>
     public static void Hand(LittleGameBase game, JsonNode content)
