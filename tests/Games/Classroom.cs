@@ -64,8 +64,6 @@ public sealed class Classroom : IDisposable
     public void Enter(Appersion edition = Appersion.StandardEdition)
     {
         if (app == null || !MenuIsInFront || Faults.Count > 0 || thread != Thread.CurrentThread) Start();
-        // Otherwise the next way out could pass for the second half of a double click on the last one.
-        else Child.Wait(0.4f);
         (entered, ApplicationData.Instance.appType) = (this, edition);
         Preferences.Set(StaveGuide.verticalTipsFlag, 1);
         Preferences.Set(StaveGuide.buttonTipsFlag, 1);

@@ -29,6 +29,8 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
     {
         Child.Tap("Canvas/Back");
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        // Otherwise a short test's way out is taken for the second half of a double click.
+        Child.Wait(0.4f);
         Assert.Empty(room.Faults);
     }
 
