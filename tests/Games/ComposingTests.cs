@@ -152,6 +152,31 @@ public sealed class ComposingTests(Classroom room) : IClassFixture<Classroom>
     }
 
     [Fact]
+    public void In_a_lesson_the_next_tune_has_no_buttons_of_the_last_and_sounds_when_it_comes_again()
+    {
+        room.Enter();
+        Assert.True(GameCatalog.Open(123, "给曲子配乐"));
+        Child.Find("OptionsScrollPanel");
+        Child.Wait(1);
+        var game = SceneObject.FindComponent<CreativeMSGame>();
+        JsonNode practice = JsonReading.Parse(game.jsonDataStr);
+        practice["game_id"] = "next-tune";
+        practice["game_group"]["game_data"][0]["material_data"][0]["mode"] = 1;
+        for (int visit = 0; visit < 2; visit++)
+        {
+            LittleGameBase.HideAll(false);
+            MidiToolbox.midiToolbox_free();
+            LittleGameBase.SetData(123, practice.ToJsonString(), game.Transform.Parent.Object, LittleGameMode.In_Class);
+            Child.Find("BEAT_ICON-0");
+            Child.Wait(0.5f);
+            Assert.False(Child.Sees("changeBtn") || Child.Sees("topDone"));
+            Assert.Equal(9, MidiToolbox.midiToolbox_getTrackCount());
+        }
+        Leave();
+        Assert.Empty(room.Faults);
+    }
+
+    [Fact]
     public void A_script_can_have_a_score_repeated()
     {
         room.Enter();

@@ -15,6 +15,8 @@ public sealed class CreativeMSGame : LittleGameBase
     CreativeMSPlayer _creativeMSPlayer;
     string curJsonData, creation_id;
     int gameMode;
+    /// <summary>Hidden since it last began: the other practices of a lesson use the same synthesiser and tracks.</summary>
+    bool isSoundLost;
 
     string WorkKey => "CreativeMS-" + creation_id;
     /// <summary>Set while the service has not confirmed the local copy.</summary>
@@ -39,7 +41,7 @@ public sealed class CreativeMSGame : LittleGameBase
         string json = node.ToJsonString();
         if (json == curJsonData)
         {
-            Again();
+            Again(material);
             return;
         }
         TakeMaterial(material);
@@ -49,35 +51,45 @@ public sealed class CreativeMSGame : LittleGameBase
 
     void TakeMaterial(JsonNode material)
     {
+        TakeSound(material);
+        // First, since coming back from the soundtrack opens buttons that a new tune does not have yet.
+        if (gameMode <= 1 && !_creativeMSPanel.Object.Active) _topController.showCreativePanel();
+        _topController.SetDoneBtnStatus(false);
+        _creativeMSPanel.initData(material);
+        _soundtrackPanel.setGameMode(gameMode);
+        _soundtrackPanel.setJSONData(material);
+        if (gameMode <= 1) return;
+        _creativeMSPanel.init();
+        _topController.showSoundTrackPanel(material.Text("msString"));
+    }
+
+    void TakeSound(JsonNode material)
+    {
         _creativeMSPlayer?.Free();
         _creativeMSPlayer = new CreativeMSPlayer();
         _creativeMSPlayer.initAudioProcess();
         _creativeMSPlayer.Init(material.Text("midi_soundfile"), material.At("midi_preset"));
-        _topController.SetDoneBtnStatus(false);
         _creativeMSPanel.setCreativeMSPlayer(_creativeMSPlayer);
-        _creativeMSPanel.initData(material);
         _soundtrackPanel.setCreativeMSPlayer(_creativeMSPlayer);
-        _soundtrackPanel.setGameMode(gameMode);
-        _soundtrackPanel.setJSONData(material);
-        if (gameMode > 1)
-        {
-            _creativeMSPanel.init();
-            _topController.showSoundTrackPanel(material.Text("msString"));
-        }
-        else if (!_creativeMSPanel.Object.Active)
-        {
-            _topController.showCreativePanel();
-        }
+        isSoundLost = false;
     }
 
-    void Again()
+    void Again(JsonNode material)
     {
+        if (isSoundLost)
+        {
+            TakeSound(material);
+            _creativeMSPanel.AddBackground();
+            if (gameMode > 1) _soundtrackPanel.setMsString(_soundtrackPanel.msString);
+        }
         if (gameMode == 1) return;
         _soundtrackPanel.ResetSoundTrack();
         if (gameMode > 1) return;
         _topController.showCreativePanel();
         _creativeMSPanel.Reset();
     }
+
+    protected override void OnDisabled() => isSoundLost = true;
 
     // The child starts and stops the music, not the host.
     protected override void _BranchPlay() => log("BranchPlay");

@@ -49,7 +49,7 @@ public sealed partial class CreativeMSPanel : Component
 
     public void setJSONData(JsonNode material) => initData(material);
 
-    void AddBackground()
+    public void AddBackground()
     {
         _creativeMSPlayer.clearAudioTrack();
         if (mp3FilePath != "") _creativeMSPlayer.addAudioTrackName(mp3FilePath);

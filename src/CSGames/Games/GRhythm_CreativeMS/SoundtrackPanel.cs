@@ -32,6 +32,8 @@ public sealed partial class SoundtrackPanel : Component
     bool isOnlyOneMode => track.Options.Any(o => o.Status == Soundtrack.Melody) != track.Options.Any(o => o.Status == Soundtrack.Effect);
     bool MayChooseStep => gameMode is not (MelodyStep or EffectStep);
 
+    public string msString => _msString;
+
     public void setCreativeMSPlayer(CreativeMSPlayer player) => _creativeMSPlayer = player;
 
     public void setGameMode(int mode)
