@@ -219,11 +219,12 @@ public sealed class RhythmGame : TimedGame
         Tween.Scale(hit, new Vector3(1, HitHeight / stream[note].Rect.Size.y, 1), HitWay / moveSpeed).Loops(2, LoopKind.ThereAndBack);
     }
 
-    /// <summary>Once for each note. Its miss was counted when its window closed.</summary>
+    /// <summary>Once for each note, until the next one is hit. Its miss was counted when its window closed.</summary>
     void ShowLateTap()
     {
         int last = rightPointIndex - 1;
         if (last < 0 || last == missOnceInt || judged[last] != Judgement.Miss) return;
+        if (rightPointIndex < judged.Length && judged[rightPointIndex] == Judgement.Good) return;
         missOnceInt = last;
         ShowLight(miss);
     }

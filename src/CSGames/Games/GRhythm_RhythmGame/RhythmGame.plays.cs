@@ -6,7 +6,17 @@ sealed class RhythmGame : IGamePlays
     [
         new(68, "taps every note, then once more", child =>
         {
-            TapNotes(child, most: 3);
+            CSGames.RhythmGame game = child.Find("BeatOriPos").GetInParents<CSGames.RhythmGame>();
+            float first = game.Pending.Value;
+            child.WaitUntil(() => game.Pending > first && game.timer >= game.Pending - 0.02f, "the note after a missed one");
+            for (int tap = 0; tap < 2; tap++)
+            {
+                child.Tap("TouchArea", 0.7f, 0.2f);
+                // Tapped twice, it is still a hit.
+                StageEngine.Color light = child.Find("Cycles/point").Get<StageEngine.Image>().Color;
+                Xunit.Assert.True(light.g > light.r);
+            }
+            TapNotes(child, most: 2);
             child.Wait(0.4f);
             child.Pose("panel");
             Xunit.Assert.Equal(("8", "53"), (child.Read("Good/Percentage"), child.Read("Miss/Percentage")));
