@@ -81,6 +81,9 @@ sealed class SmallCrocodile : IGamePlays
     static void ChangeToKeys(Child child)
     {
         child.WaitUntil(() => Game.IsCardWaiting, "fish");
+        // This mistake stays with the card, which comes in once more.
+        child.Sing(Bells.HertzOf(74));
+        child.Wait(0.5f);
         child.Tap("PianoToggle");
         Assert.False(Game.IsCardWaiting);
         // Neither the microphone nor a barred key counts now.
@@ -90,6 +93,6 @@ sealed class SmallCrocodile : IGamePlays
             child.PressKey(57);
             if (card == 1) child.PressKey(62);
             child.PressKey(reeds[card]);
-        }, 3, 2, 3, 3, 3);
+        }, 2, 2, 3, 3, 3);
     }
 }

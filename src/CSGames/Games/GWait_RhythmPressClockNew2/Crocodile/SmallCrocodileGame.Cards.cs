@@ -90,12 +90,14 @@ public partial class SmallCrocodileGame
         return noteImgArr.Items().LastOrDefault(image => image.Int("numbered") == degree).Text(degrees.Length > 1 ? "note2_url" : "note_url");
     }
 
-    /// <summary>The card that waits comes in once more.</summary>
+    /// <summary>The card that waits comes in once more. Its mistakes still count.</summary>
     protected void RebuildCard()
     {
         if (!isOpen) return;
+        int mistakes = selectTime;
         curPictureBeatIndex--;
         layoutCurrentTwoBirdBeatNode();
+        selectTime = mistakes;
     }
 
     void RemoveCard()
