@@ -77,6 +77,11 @@ public sealed class DrumScreenTests : ScreenRoom
         Child.Wait(1.2f);
         room.TakePicture("drum-keys");
         Assert.Equal("底鼓", Child.Read("DrumSettings/Title"));
+        Child.Tap("DrumItem-10");
+        kit.Press(51);
+        Child.Tap("DrumSettings/Mode");
+        Child.Wait(1.2f);
+        Assert.Equal("", Child.Read("DrumSettings/Title"));
 
         Restart();
         OpenGroove();

@@ -55,6 +55,26 @@ public sealed class PianoScreenTests(Classroom room) : ScreenRoom(room)
     }
 
     [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Reading_waits_for_the_notes_of_the_place_that_was_tapped(bool isPaused)
+    {
+        OpenMode(1, 1);
+        Child.Tap("playButton");
+        Child.Wait(0.3f);
+        if (isPaused) Child.Tap("playButton");
+        Child.Tap("lineNode-1/stringNode/stringContentNode-0", 0.02f, 0.5f);
+        Child.Wait(0.3f);
+        Assert.Equal(!isPaused, Practice.IsWaiting);
+        if (isPaused) Child.Tap("playButton");
+        Child.Wait(0.3f);
+        LineInfor second = Layer.multipleLineRenderArr[1];
+        Assert.Equal((true, second.microBeatStartIndex + 1), (Practice.IsWaiting, Layer.CurMicroBeatIndex));
+        Assert.Equal(Layer.getBeatRender(0, second.beatStartIndexArr[0]).pitchArr[0], Practice.LastPitchArr[0]);
+        Assert.Empty(room.Faults);
+    }
+
+    [Theory]
     [InlineData(0, "查看评测报告", 0)]
     [InlineData(1, "重新开始", 1)]
     public void Improving_stops_at_the_end_of_a_line_and_goes_on_with_the_next(int edition, string lastButton, int posts)

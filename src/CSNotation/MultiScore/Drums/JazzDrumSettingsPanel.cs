@@ -66,6 +66,12 @@ public sealed class JazzDrumSettingsPanel : Component
         if (titleDoingObj.Active) _tweener?.Complete(false);
     }
 
+    void AfterFlash()
+    {
+        if (IsEditing) selectedNextDrumIndex();
+        else Select(-1);
+    }
+
     void selectedNextDrumIndex() => Select(EditOrder.Skip(Array.IndexOf(EditOrder, currentSelectedIndex) + 1).FirstOrDefault(-1));
 
     void SetTitle(string text)
@@ -79,7 +85,7 @@ public sealed class JazzDrumSettingsPanel : Component
         CLog.i(nameof(JazzDrumSettingsPanel), "note on " + message);
         bool isAssigned = IsEditing && currentSelectedIndex >= 0;
         float seconds = isAssigned ? 0.5f : 0.2f;
-        _tweener = Flash(signalImage, seconds).OnEnd(IsEditing ? selectedNextDrumIndex : () => Select(-1));
+        _tweener = Flash(signalImage, seconds).OnEnd(AfterFlash);
         if (isAssigned) Assign(message.note, seconds);
         else if (IsEditing)
         {

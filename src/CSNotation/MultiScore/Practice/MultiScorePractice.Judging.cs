@@ -20,6 +20,9 @@ public sealed partial class MultiScorePractice
     AudioEvent? _curTuneAudioEvent;
     int[] lastSoundArr;
     int tuneOKTimes;
+    /// <summary>Where the clock stood when the practice began to wait.</summary>
+    float waitedAt;
+    bool isWaitPaused;
     /// <summary>The micro-beat that the ear was last asked for and has not answered; else -1.</summary>
     int unanswered = -1;
     float secondsAtEnd;
@@ -153,8 +156,16 @@ public sealed partial class MultiScorePractice
         }
         if (_curPlayMode != PlayMode.PlayWait) return;
         _curTuneAudioEvent = ear.Event;
+        (waitedAt, isWaitPaused) = (msLayer.CurPlayTime, false);
         msLayer.Wait();
         setChordInfor(ear.Event);
+    }
+
+    /// <summary>Once a finger has chosen another place, the notes of that one are awaited.</summary>
+    void LeaveAwaitedBeat()
+    {
+        (_curTuneAudioEvent, tuneOKTimes) = (null, 0);
+        if (!isWaitPaused) msLayer.GoOn();
     }
 
     // ---- answers, all on the main thread ----

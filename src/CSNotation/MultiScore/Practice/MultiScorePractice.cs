@@ -74,6 +74,7 @@ public sealed partial class MultiScorePractice : Component
     protected override void OnFrame()
     {
         if (msLayer.IsRun == 1) Sound.Step();
+        else if (IsWaiting && msLayer.CurPlayTime != waitedAt) LeaveAwaitedBeat();
     }
 
     protected override void OnDestroyed()
@@ -146,6 +147,7 @@ public sealed partial class MultiScorePractice : Component
     {
         if (_curPlayMode == PlayMode.PlayWait && _curTuneAudioEvent is { } awaited)
         {
+            isWaitPaused = false;
             startChordProcess();
             setChordInfor(awaited);
             return;
@@ -159,6 +161,7 @@ public sealed partial class MultiScorePractice : Component
     public void Pause()
     {
         msLayer.Pause();
+        isWaitPaused = true;
         if (_curPlayMode == PlayMode.PlayWait) AudioProcess.enableChordCal(0);
     }
 
