@@ -38,6 +38,7 @@ public sealed class PianoGameMusicCreation : LittleGameBase
     CountIn countIn;
     Routine playMidiToolCor;
     SceneObject targetObj;
+    Sprite ownBackground;
     string birdImagePath = "";
     int curGameIndex, curPlayPitch, lastNum;
     bool isMove, isReady, isHideBaseCtr;
@@ -62,6 +63,7 @@ public sealed class PianoGameMusicCreation : LittleGameBase
 
     protected override void OnCreated()
     {
+        ownBackground = background.Sprite;
         countIn = new CountIn(this, () => isReady = hideButton.Active = true, 0, -165);
         hideButton.Get<Button>().Clicked.Add(TogglePauseControl);
         onceAgainButton.Get<Button>().Clicked.Add(ResetGame);
@@ -82,7 +84,7 @@ public sealed class PianoGameMusicCreation : LittleGameBase
         SetThemeStyle(material);
         MidiToolBoxManager.Instance.CreateMidiToolBox();
         isHideBaseCtr = false;
-        if (material.Text("endMusic") != "") LoadMusic(material.Text("endMusic"), () => false);
+        LoadMusic(material.Text("endMusic"), () => false);
         keyboard.InitKeyboard(FirstWhiteKey, pitchArr.Length);
         keyboard.onKeyDownToPitch = OnDownKey;
         SetIsHidePauseButton(true);
@@ -122,8 +124,12 @@ public sealed class PianoGameMusicCreation : LittleGameBase
     {
         bool hasTheme = material.Int("theme") is >= 1 and <= 3;
         birdImagePath = hasTheme ? material.Text("birdImage") : "";
-        if (hasTheme && material.Text("bgImage") != "") MaterialPicture.Show(material.Text("bgImage"), background);
+        background.Sprite = ownBackground;
+        LoadPicture(hasTheme ? material.Text("bgImage") : "", background);
     }
+
+    /// <summary>Where none is named, or it cannot be had, the game's own stays.</summary>
+    static void LoadPicture(string url, Image image) => ImageLoader.Instance.LoadImage(MaterialPicture.FileOf(url), image);
 
     void PlayStartMusic(string guide)
     {
@@ -230,7 +236,7 @@ public sealed class PianoGameMusicCreation : LittleGameBase
     void ShowSymbol(SceneObject beat, int type)
     {
         Image plate = beat.getChildByName("Plate").Get<Image>(), note = beat.getChildByName("Note").Get<Image>();
-        if (birdImagePath != "") MaterialPicture.Show(birdImagePath, plate);
+        LoadPicture(birdImagePath, plate);
         plate.Color = type is RestType or HiddenType ? Grey : Color.white;
         note.Object.Active = type != HiddenType;
         if (type != HiddenType) Show(note, beatNodeSprite[2 * type]);

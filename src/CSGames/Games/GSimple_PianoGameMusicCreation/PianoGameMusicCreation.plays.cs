@@ -1,4 +1,6 @@
+using System.Text.Json.Nodes;
 using CSAppScripts;
+using CSUtils;
 using StageEngine;
 using Xunit;
 
@@ -31,11 +33,31 @@ sealed class PianoGameMusicCreation : IGamePlays
         Assert.Empty(Directory.GetFiles(Path.GetDirectoryName(picture), "*.png"));
     }
 
+    /// <summary>Its theme and its accompaniment are not those of the next.</summary>
+    static void ComeFromAnotherMelody(Child child, CSGames.PianoGameMusicCreation game)
+    {
+        AudioSource music = game.Get<AudioSource>();
+        Image background = child.Find("Orchard").Get<Image>();
+        Sprite orchard = background.Sprite;
+        JsonNode own = JsonReading.Parse(game.jsonDataStr).At("game_group"), other = own.DeepClone();
+        JsonNode material = other["game_data"][0]["material_data"][0];
+        (material["endMusic"], material["theme"]) = ("", 1);
+        material["bgImage"] = CSAdapter.CommParameterAdapter.LocalService + "/samples/GAnswer_BalanceGame/half.png";
+        child.WaitUntil(() => music.Clip != null, "accompaniment");
+        game.InitData(other);
+        Assert.Null(music.Clip);
+        child.WaitUntil(() => background.Sprite != orchard, "theme");
+        game.InitData(own);
+        Assert.Same(orchard, background.Sprite);
+        child.WaitUntil(() => music.Clip != null, "accompaniment");
+    }
+
     static void Compose(Child child, bool beginsAnew)
     {
         KeyboardManager piano = child.Find("Keyboard").Get<KeyboardManager>();
         var game = piano.Object.GetInParents<CSGames.PianoGameMusicCreation>();
         int note = 0;
+        if (beginsAnew) ComeFromAnotherMelody(child, game);
         Time.Scale = 8;
         void Fill()
         {

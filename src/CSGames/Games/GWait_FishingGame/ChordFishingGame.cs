@@ -64,7 +64,7 @@ public abstract partial class ChordFishingGame : LittleGameBase
         track = VDMiDiManager.Instance.GetMusicScoreRenderData(material.bgtUrl, 0, 110, 30, 1334, 750, 0).trackRenderArr[0];
         chordRenderArr = [.. (track.chordRenderArr ?? []).Where(chord => !string.IsNullOrEmpty(chord.markName) && chord.fretArr != null)];
         if (chordRenderArr.Length == 0) throw new InvalidDataException("The score has no chords.");
-        if (material.bgMusic != "") LoadMusic(entry.Text("bgMusic"), () => isGaming && !isGameEnd);
+        LoadMusic(entry.Text("bgMusic"), () => isGaming && !isGameEnd);
         if (diagram != null) DestroyNow(diagram.chordGameObj);
         diagram = MakeDiagram(entry, diagramHolder.Transform);
         InitFishData();
