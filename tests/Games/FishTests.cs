@@ -20,11 +20,23 @@ public sealed partial class FishTests(Classroom room) : RecordingRoom(room)
     void UntilRunning() => Child.WaitUntil(() => Strip != null && Strip.isRun, "running strip");
     void UntilStopped() => Child.WaitUntil(() => !Strip.isRun, "end of the run", 40);
 
+    /// <summary>Waits until the first note is asked for, and gives its beat.</summary>
+    int FirstNote()
+    {
+        UntilRunning();
+        Child.WaitUntil(() => Strip.BeatNode(Strip.collisionIndex - 1) is { } beat && beat.Transform.ChildCount > 0, "first note");
+        return Strip.collisionIndex - 1;
+    }
+
     [Fact]
     public void A_passage_is_played_alone_with_its_film_in_step_and_has_no_result()
     {
         Open(47, "小鱼分段练");
-        UntilRunning();
+        int asked = FirstNote();
+        Child.Tap("SegmentParent/segment1");
+        FishStrip.audioCallBack(0, asked, 0, 0, 0, 0);
+        Assert.Equal("note", Strip.BeatNode(asked).Transform.Child(0).Get<Image>().Sprite.Name);
+
         Child.Tap("SegmentParent/segment2");
         Child.Wait(1.5f);
         Assert.Equal("2", Child.Read("FIshShowTimeBG"));
@@ -78,8 +90,7 @@ public sealed partial class FishTests(Classroom room) : RecordingRoom(room)
         UntilRunning();
         UntilStopped();
         Press(ResultPanel + "/View/Again");
-        Child.WaitUntil(() => Strip.isRun && Strip.BeatNode(Strip.collisionIndex - 1) is { } beat && beat.Transform.ChildCount > 0, "first note");
-        int asked = Strip.collisionIndex - 1;
+        int asked = FirstNote();
         Strip.Restart();
         FishStrip.audioCallBack(2, asked, 0, 0, 0, 0);
         Assert.Equal("0", Child.Read("Score/Value"));

@@ -93,6 +93,13 @@ public abstract partial class FishStrip
         }
     }
 
+    /// <summary>Beats are to be played anew; what is still on its way is about those before.</summary>
+    void ForgetAnswers()
+    {
+        awaited.Clear();
+        results.Clear();
+    }
+
     static void dealAudioCallBack(int status, int index)
     {
         if (_panelLayer == null || !_panelLayer.awaited.Remove(index)) return;

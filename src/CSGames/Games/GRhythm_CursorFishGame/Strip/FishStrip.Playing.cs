@@ -74,6 +74,7 @@ public abstract partial class FishStrip
     /// <summary>Puts a place of the score under the cursor; the beat that lies there is the next to be played.</summary>
     protected void MoveTo(float place)
     {
+        ForgetAnswers();
         clock.Time = clock.TimeAt(Math.Clamp(place, 0, curTrackRender.totalWidth));
         FollowClock();
         _updateCurBeatIndex();

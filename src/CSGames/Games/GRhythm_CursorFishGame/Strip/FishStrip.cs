@@ -202,8 +202,7 @@ public abstract partial class FishStrip : Component
     public void ResetIndex()
     {
         collisionIndex = 0;
-        awaited.Clear();
-        results.Clear();
+        ForgetAnswers();
         lights = new FretLights();
         SendFishHome();
     }
