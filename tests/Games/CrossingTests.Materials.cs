@@ -90,8 +90,14 @@ public sealed partial class CrossingTests
         Child.Drag("box_0_0", "boxBg_0_0");
         Child.Wait(1.5f);
         RiverCrossing.DragTo(Child, 3, "boxBg_3_0");
-        RiverCrossing.DragTo(Child, 0, "boxBg_3_0");
-        Assert.Equal("boxBg_0_0", CrossTheRiverBox.boxListDic[3][0].o_boxBg.ToString());
+        Child.Drag("box_0_0", "boxBg_3_0");
+        Child.Wait(0.2f);
+        // Touched on its way, it still arrives.
+        Child.Tap("box_3_0");
+        Child.Wait(1.5f);
+        CrossTheRiverBox other = CrossTheRiverBox.boxListDic[3][0];
+        Assert.Equal("boxBg_0_0", other.o_boxBg.ToString());
+        Assert.Equal(other.o_boxBg.root.Position, other.root.Position);
         RiverCrossing.DragTo(Child, 2, "boxBg_2_0");
         Child.Drag("box_2_1", "boxBg_2_1");
         Assert.Equal(1, CountErrorSounds(5));

@@ -148,6 +148,13 @@ public abstract class CrossTheRiverBox
     /// <summary>A hasty second tap is not judged, but the box that it picked up is still put down.</summary>
     void Tap()
     {
+        bool isNote = _scene.gameType == EGameType.e01_pitch;
+        if (isNote && o_boxBg != null && Vector2.Distance(root.Position, o_boxBg.root.Position) > InSlot)
+        {
+            // It was touched on the way to its place, and goes on.
+            SetToTargetPosi(o_boxBg.root.Position, false, null);
+            return;
+        }
         bool isHasty = Time.Now - lastPressTime < 0.2f;
         if (isHasty) _dragIsEnd = true;
         else (lastPressTime, dragIsEnd) = (Time.Now, true);
