@@ -70,6 +70,12 @@ public sealed class TabDrawingTests(Classroom room) : IClassFixture<Classroom>
         tab.initData("signs", file, MusicScoreUtil.DefaultRenderInfor);
         Leaf(tab, "tab signs");
         Assert.Equal(["backNode", "noteNumNode-1", "noteNumNode-5"], PiecesOf(tab, tab.beatCount - 3));
+        // Nor is the score before played in its place.
+        tab.initData("gone", file + ".gone", MusicScoreUtil.DefaultRenderInfor);
+        tab.StartRun();
+        room.Child.Wait(0.1f);
+        room.TakePicture("tab gone");
+        Assert.Equal((true, 0), (room.Child.Sees("staveLayer/failureNode"), tab.isRun));
         EngineObject.DestroyNow(tab.Object);
 
         NumberedScorePractice view = NumberedScorePractice.Create();

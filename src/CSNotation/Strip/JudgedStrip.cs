@@ -111,6 +111,11 @@ public abstract class JudgedStrip : ScoreStrip
         catch (IOException fault)
         {
             CLog.W(GetType().Name, $"The score {path} cannot be shown: {fault.Message}");
+            // The score before must not be played, and graded, in its place.
+            if (isRun == 1) StopRun();
+            ClearRows(0);
+            ClearRows(1);
+            trackNum = 0;
             failureNode.Active = true;
             return false;
         }

@@ -63,13 +63,7 @@ public sealed partial class DrumDjembeLayer : JudgedStrip
             baseNoteWidth = IsSimple ? SimpleNoteWidth : DDConfig.baseNoteWidth,
         };
         // The layouts that a lesson keeps ready are made for other measures.
-        if (!Load("", bgtPath, mnRenderInfor, DDConfig.headMeasureNum))
-        {
-            // The score before must not be played, and graded, in its place.
-            Pause();
-            trackNum = 0;
-            return;
-        }
+        if (!Load("", bgtPath, mnRenderInfor, DDConfig.headMeasureNum)) return;
 
         clearAllTracks();
         if (sound.AddBacking(backAudioPath, alone: true)) CLog.i(tag, "add backAudioPath = " + backAudioPath);
