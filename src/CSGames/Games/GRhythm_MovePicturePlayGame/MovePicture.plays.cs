@@ -27,6 +27,14 @@ sealed class MovePicture : IGamePlays
 
     static void Tap(Child child, int pitch) => child.Tap(child.Find("Keyboard").Get<KeyboardManager>().GetKeyForPitch(pitch).Object);
 
+    /// <summary>The second time while the strip goes on, which does not spoil the next card.</summary>
+    static void TapAgain(Child child, int pitch)
+    {
+        Tap(child, pitch);
+        child.Wait(0.3f);
+        Tap(child, pitch);
+    }
+
     static void Strike(Child child, int pitch)
     {
         child.SoundNote(AudioProcess.getFreNew(pitch));
@@ -87,9 +95,13 @@ sealed class MovePicture : IGamePlays
     static void TakeTheShortWay(Child child)
     {
         MovePicturePlayGameLayer layer = Watch(child);
-        child.Tap("PianoSelectButton");
-        Assert.Equal("无钢琴", child.Read("PianoSelectButton/Label"));
-        Follow(child, Steps.Select(note => note.Pitch), Tap);
+        foreach (string piano in new[] { "无钢琴", "有钢琴", "无钢琴" })
+        {
+            child.Tap("PianoSelectButton");
+            Assert.Equal(piano, child.Read("PianoSelectButton/Label"));
+        }
+        Follow(child, Steps.Select(note => note.Pitch), TapAgain);
+        Assert.Equal(80, layer.score);
         child.WaitUntil(() => layer.playMode != PlayMode.playFollow, "next part");
         Assert.Equal(PlayMode.playSegment, layer.playMode);
         PlayInTime(child, Steps, false);

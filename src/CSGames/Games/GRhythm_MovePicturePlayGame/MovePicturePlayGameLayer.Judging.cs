@@ -87,7 +87,8 @@ public sealed partial class MovePicturePlayGameLayer
             Reward(preBeatIndex++);
             ShowAddScoreEffect();
         }
-        else if (past > Missed || isCorrectKeyDown && past > TooEarly) ShowErrorTip();
+        // A strip that waits for its cards lets nobody be too early.
+        else if (past > Missed || isCorrectKeyDown && past > TooEarly && !Follows) ShowErrorTip();
     }
 
     void ShowErrorTip()
@@ -257,11 +258,13 @@ public sealed partial class MovePicturePlayGameLayer
 
     // Which piano
 
-    /// <summary>The run begins again on the other instrument.</summary>
+    /// <summary>The run begins again on the other instrument, also when the child changes its mind before it does.</summary>
     public void SelectPianoCallBack()
     {
-        if (isPlayAudio || !isPlay) return;
+        if (isPlayAudio || !isPlay && afterTip == null) return;
         Rewind();
+        // A tip that is cut off tells its end too.
+        AudioManager.Instance.StopMp3();
         ShowPiano(!isHavePiano);
         afterTip = BranchPlay;
         Say(isHavePiano ? "pianoTip" : "keyboardTip", () =>
