@@ -226,8 +226,14 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
         Child.Wait(3);
         Assert.NotEmpty(Child.Read("m_ShowLog"));
 
+        // The hands are on their way to a chord, which nobody hears any more.
+        string log = Child.Read("m_ShowLog");
+        Child.WaitUntil(() => Child.Read("m_ShowLog") != log, "next beat");
+        CSGames.PianoKey[] last = game.artMgr.o_handRight.lastPressPianoKey;
         CSGames.LittleGameBase.HideAll(false);
-        Assert.False(game.artMgr.camera.Enabled);
+        Child.Wait(1.5f);
+        Assert.Same(last, game.artMgr.o_handRight.lastPressPianoKey);
+        Assert.False(game.artMgr.camera.Object.ActiveInScene);
         Assert.Equal(daylight, Light.Ambient);
         com.quorble.Midi.MidiToolbox.midiToolbox_free();
 

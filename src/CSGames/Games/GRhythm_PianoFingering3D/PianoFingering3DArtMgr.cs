@@ -79,12 +79,11 @@ public sealed class PianoFingering3DArtMgr
         if (handIndex is 0 or 1) (handIndex == 0 ? o_handRight : o_handLeft).SetFingering(keyArr, type, beatTime, isPlaySound);
     }
 
-    /// <summary>Behind other games it neither draws its scene nor lights theirs.</summary>
+    /// <summary>Behind other games it neither draws, moves nor sounds, nor lights their scenes.</summary>
     public void SetIsShown(bool isShown)
     {
         if (root == null) return;
-        camera.Enabled = isShown;
-        foreach (Light light in root.Object.GetAllInChildren<Light>(true)) light.Enabled = isShown;
+        root.Object.Active = isShown;
         Light.Ambient = isShown ? ambient : ambientBefore;
     }
 

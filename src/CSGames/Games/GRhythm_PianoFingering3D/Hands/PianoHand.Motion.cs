@@ -91,12 +91,12 @@ public sealed partial class PianoHand
 
     void AimNextFrame(int index) => Later(CDelay.WaitFrame(1), () => _WristAimRefresh2(CAnim.Finished, index, lastWristCtrsPos));
 
-    /// <summary>Nothing happens when the hand is gone by then.</summary>
+    /// <summary>Nothing happens when the hand is gone by then, or its scene is hidden.</summary>
     CDelay Later(CDelay delay, Action action)
     {
         delay.onDelayCallback = _ =>
         {
-            if (root != null) action();
+            if (root != null && root.Parent.Object.ActiveInScene) action();
         };
         return delay;
     }
