@@ -54,6 +54,19 @@ public sealed class PianoScreenTests(Classroom room) : ScreenRoom(room)
         Assert.Empty(room.Faults);
     }
 
+    [Fact]
+    public void A_note_counts_that_was_played_just_before_the_judge_line_reached_it()
+    {
+        OpenMode(1, 1);
+        Child.Tap("playButton");
+        Strike(60, 48);
+        Child.WaitUntil(() => Layer.CurPlayTime > 0.1f, "run");
+        Strike(64);
+        Assert.InRange(Layer.CurPlayTime, 0.25f, 0.45f);
+        Child.WaitUntil(() => Layer.CurMicroBeatIndex == 3, "third beat");
+        Assert.Equal(["0-0", "1-0", "0-1"], Practice.playResultDict.Keys);
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

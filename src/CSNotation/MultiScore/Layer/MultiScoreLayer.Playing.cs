@@ -34,7 +34,7 @@ public sealed partial class MultiScoreLayer
     public int IsRun => isRun;
     public bool IsGameEnd => isGameEnd;
 
-    int MicroBeatCount => measureOfMicroBeat.Length;
+    internal int MicroBeatCount => measureOfMicroBeat.Length;
 
     void FollowScore()
     {

@@ -13,6 +13,8 @@ public sealed partial class MultiScorePractice
     const int OnTime = 5;
     /// <summary>Hertz by which a single note may be off while the practice waits for it.</summary>
     const float PitchTolerance = 7;
+    /// <summary>Seconds by which awaited notes may be played before the judge line reaches them.</summary>
+    const float Early = 0.25f;
     const float MostSecondsAtEnd = 0.6f;
 
     readonly StripEar ear = new();
@@ -23,6 +25,8 @@ public sealed partial class MultiScorePractice
     /// <summary>Where the clock stood when the practice began to wait.</summary>
     float waitedAt;
     bool isWaitPaused;
+    /// <summary>The micro-beat whose notes the ear listens for before they are due; else -1.</summary>
+    int listensAheadFor = -1;
     /// <summary>The micro-beat that the ear was last asked for and has not answered; else -1.</summary>
     int unanswered = -1;
     float secondsAtEnd;
@@ -67,10 +71,10 @@ public sealed partial class MultiScorePractice
         AudioProcess.setChordInfor(Array.ConvertAll(msLayer.getTrackRender(MainRow.trackIndex).tuneArr, pitch => (int)pitch), 0, 0);
     }
 
-    void setChordInfor(in AudioEvent awaited)
+    void setChordInfor(int[] soundArr)
     {
         // A score counts its strings from 1, the chord analyser from 0.
-        AudioProcess.setChordFreArr([.. awaited.soundArr.Select((value, i) => i % 2 == 0 ? value - 1 : value)], false);
+        AudioProcess.setChordFreArr([.. soundArr.Select((value, i) => i % 2 == 0 ? value - 1 : value)], false);
         AudioProcess.enableChordCal(1);
         AudioProcess.enableCal(1);
     }
@@ -157,8 +161,20 @@ public sealed partial class MultiScorePractice
         if (_curPlayMode != PlayMode.PlayWait) return;
         _curTuneAudioEvent = ear.Event;
         (waitedAt, isWaitPaused) = (msLayer.CurPlayTime, false);
+        bool listensAlready = listensAheadFor == ear.Event.beatIndex;
         msLayer.Wait();
-        setChordInfor(ear.Event);
+        if (!listensAlready) setChordInfor(ear.Event.soundArr);
+    }
+
+    /// <summary>The ear only takes what is struck after it was asked, so it is asked a little before the beat.</summary>
+    void ListenAhead()
+    {
+        int next = msLayer.CurMicroBeatIndex;
+        if (_curPlayMode != PlayMode.PlayWait || next == listensAheadFor || next >= msLayer.MicroBeatCount) return;
+        if (msLayer._offsetTimeWithMicroBeatIndex(next) - msLayer.CurPlayTime > Early) return;
+        int[] sounds = [.. BeatsAt(next).Select(at => RenderOf(at, next)).Where(beat => beat.isEmpty == 0).SelectMany(beat => beat.soundArr)];
+        if (sounds.Length > 0) setChordInfor(sounds);
+        listensAheadFor = next;
     }
 
     /// <summary>Once a finger has chosen another place, the notes of that one are awaited.</summary>

@@ -73,7 +73,11 @@ public sealed partial class MultiScorePractice : Component
 
     protected override void OnFrame()
     {
-        if (msLayer.IsRun == 1) Sound.Step();
+        if (msLayer.IsRun == 1)
+        {
+            Sound.Step();
+            ListenAhead();
+        }
         else if (IsWaiting && msLayer.CurPlayTime != waitedAt) LeaveAwaitedBeat();
     }
 
@@ -149,7 +153,7 @@ public sealed partial class MultiScorePractice : Component
         {
             isWaitPaused = false;
             startChordProcess();
-            setChordInfor(awaited);
+            setChordInfor(awaited.soundArr);
             return;
         }
         if (msLayer.IsGameEnd) playResultDict.Clear();
@@ -187,7 +191,7 @@ public sealed partial class MultiScorePractice : Component
 
     void FallSilent(VoidDelegate host)
     {
-        secondsAtEnd = 0;
+        (secondsAtEnd, listensAheadFor) = (0, -1);
         Sound.Stop();
         host?.Invoke();
     }
@@ -252,6 +256,7 @@ public sealed partial class MultiScorePractice : Component
     public void setHandMode(HandMode handMode)
     {
         msLayer.setHandMode(handMode);
+        listensAheadFor = -1;
         if (_curPlayMode != PlayMode.PlayWait || _curTuneAudioEvent is not { } awaited) return;
         ExpectBeat(awaited.beatIndex);
         // A beat that the new hand has no part in is passed as soon as the run goes on.
