@@ -82,6 +82,19 @@ public sealed partial class CrossingTests
     }
 
     [Fact]
+    public void The_teacher_ends_with_the_last_note()
+    {
+        Enter();
+        Open(SceneOf(Pitch, "`4 4 4 4 `,c o d o; `1 `,o;"));
+        Child.WaitUntil(() => Child.Sees("role/effect_bg"), "music", 40);
+        float begin = Time.Now;
+        Child.WaitUntil(() => !Child.Sees("role/effect_bg"), "its end");
+        Assert.Equal(3 * 60f / 160, Time.Now - begin, 0.05f);
+        Child.Tap("Canvas/Back");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+    }
+
+    [Fact]
     public void Notes_that_changed_places_are_wrong_until_they_are_changed_back()
     {
         Enter();

@@ -30,7 +30,9 @@ public sealed class CrossTheRiverPitchScene(GRhythm_CrossTheRiver employer, Json
         int count = 0, used = 0;
         while (used < data.beatRenderArr.Length && count < CrossTheRiverData.boxMaxNumber) count += NoteCount(data.beatRenderArr[used++]);
         usedBeats = data.beatRenderArr[..used];
-        data.useBgtTime = usedBeats.Sum(beat => beat.beatTime);
+        // The teacher does not wait for the rests behind the last note.
+        int lastNote = Array.FindLastIndex(usedBeats, beat => NoteCount(beat) > 0);
+        data.useBgtTime = usedBeats[..(lastNote + 1)].Sum(beat => beat.beatTime);
         SetBoxDefLHigh(Vector2.one * (RiverWidth / count), 1);
         return count;
     }
