@@ -12,11 +12,11 @@ public sealed class SightSingingTests(Classroom room) : IClassFixture<Classroom>
 {
     Child Child => room.Child;
 
-    MNModeSingLayer Open(Appersion edition = Appersion.StandardEdition)
+    MNModeSingLayer Open(Appersion edition = Appersion.StandardEdition, string name = "看谱唱歌")
     {
         room.Enter(edition);
         room.Journal.Clear();
-        GameCatalog.Open(14, "看谱唱歌");
+        GameCatalog.Open(14, name);
         Child.WaitUntil(() => MNModeSingLayer.mnLayer != null && MNModeSingLayer.mnLayer.isCountingDown, "count-in");
         return MNModeSingLayer.mnLayer;
     }
@@ -56,6 +56,28 @@ public sealed class SightSingingTests(Classroom room) : IClassFixture<Classroom>
         room.TakePicture("share");
         Child.Tap("cancelButton");
         Assert.Equal("8s", Child.Read("countDownText"));
+        Leave();
+    }
+
+    [Fact]
+    public void A_song_that_a_lesson_begins_anew_after_its_last_segment_leads_through_them_again()
+    {
+        MNModeSingLayer game = Open(name: "一段一段唱");
+        void Run() => Child.WaitUntil(() => game.IsRun == 1, "run");
+        for (int run = 0; run < 2; run++)
+        {
+            Run();
+            Child.GoOn();
+        }
+        Run();
+        Child.Find("LessonCompleteNewPanel2");
+        PanelManager.PopPanel();
+        LittleGameBase.SetData(14, game.jsonDataStr, game.Transform.Parent.Object, game.littleGameMode);
+        game.BranchPlay();
+        Run();
+        Child.GoOn();
+        Run();
+        Assert.InRange(game.getPlayProgress(), 0.1f, 0.3f);
         Leave();
     }
 

@@ -117,6 +117,8 @@ public sealed partial class MNModeSingLayer : LittleGameBase
         isCurSection = item.Int("isNeedSection");
         if (isCurSection is 0 or 1) isInSegments = false;
         resultPanel.Object.Active = resultPanel.inResultPanel = false;
+        // The last segment of the run before led to the whole song.
+        resultPanel.playAllAction = null;
 
         string text = games.ToJsonString();
         if (text != curJsonData) Load(item);
