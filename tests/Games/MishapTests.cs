@@ -213,6 +213,26 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
         Assert.Empty(room.Faults);
     }
 
+    [Theory]
+    [InlineData(28)]
+    [InlineData(38)]
+    [InlineData(56)]
+    [InlineData(69)]
+    public void The_time_of_a_practice_that_was_left_does_not_run_out_behind_the_next(int gameType)
+    {
+        room.Enter();
+        GameCatalog.Open(gameType);
+        Child.WaitUntil(() => Running != null && Running.IsRunning, "game");
+        Child.Wait(1);
+        int results = 0;
+        CSGames.LittleGameBase.registerGameResultCallback(gameType, (_, _, _, _, _, _, _, _, _, _) => results++);
+        CSGames.LittleGameBase.registerGameResultCallback_2021(gameType, _ => results++);
+        CSGames.LittleGameBase.HideAll(false);
+        Child.Wait(200);
+        Assert.Equal(0, results);
+        LeaveGame();
+    }
+
     [Fact]
     public void The_fingering_hands_leave_the_next_game_alone_and_begin_anew_after_it()
     {

@@ -135,6 +135,12 @@ public sealed class AnalogInstrument : LittleGameBase
         log("释放完毕");
     }
 
+    // A lesson may go on without a word, and must not get a result later.
+    protected override void OnDisabled()
+    {
+        if (CSTimer.HasTimer(TimerFlagCountDown)) CSTimer.PauseTimer(TimerFlagCountDown);
+    }
+
     protected override void OnDestroyed()
     {
         base.OnDestroyed();

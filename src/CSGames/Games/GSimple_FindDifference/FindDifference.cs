@@ -170,6 +170,12 @@ public sealed class FindDifference : LittleGameBase
         Get<CanvasGroup>().BlocksHits = false;
     }
 
+    // A lesson may go on without a word, and must not get a result later.
+    protected override void OnDisabled()
+    {
+        if (CSTimer.HasTimer(Timer)) CSTimer.PauseTimer(Timer);
+    }
+
     public void BranchStop()
     {
         Tween.Kill(this);

@@ -100,6 +100,12 @@ public sealed class PuzzleMusical : LittleGameBase
 
     protected override void _BranchBack() => BranchStop();
 
+    // A lesson may go on without a word, and must not get a result later.
+    protected override void OnDisabled()
+    {
+        if (CSTimer.HasTimer(CountDown)) CSTimer.PauseTimer(CountDown);
+    }
+
     void OpenInput(bool isOpen) => input.BlocksHits = input.Interactable = isOpen;
 
     void StopPlayback()

@@ -140,6 +140,14 @@ public sealed class RhythmCreation_Mono : RhythmCreation
         listPitchCells.Clear();
     }
 
+    // A lesson may go on without a word, and must not get a sound or a result later.
+    protected override void OnDisabled()
+    {
+        countDown?.Pause();
+        Stop(ref process);
+        Stop(ref meter);
+    }
+
     protected override void OnDestroyed()
     {
         StopTimers();
