@@ -139,6 +139,27 @@ public sealed class SongPracticeTests(Classroom room) : IClassFixture<Classroom>
     }
 
     [Fact]
+    public void A_level_to_the_beat_still_hears_the_child_after_a_section()
+    {
+        room.Enter();
+        child = room.Child;
+        room.TapTool("学弹一首歌");
+        strip = child.Find("Strip").Get<ChordScrollViewMgr>();
+        child.Wait(0.1f);
+        while (Data.HasNext()) Data.GotoNextLevel(-1);
+        CSUtils.CEventManager.Instance.Send(ScorePractice.NextEvent);
+        child.WaitUntil(() => SceneObject.FindComponent<CCStaveLayer>() is { isCountingDown: true }, "the section");
+        child.Tap("playButton");
+        child.Tap("point0/dot");
+        Data.GotoNextLevel(3);
+        SceneObject.FindComponent<PracticeGamePanel>().Init(Data.currentBeatDic);
+        child.WaitUntil(() => strip.auCheckStatus > 0, "a chord at the line", 20);
+        child.Strum(chords[0]);
+        child.WaitUntil(() => Data.totalRealChord == 1, "the chord, heard", 2);
+        Assert.Empty(room.Faults);
+    }
+
+    [Fact]
     public void Chord_levels_open_the_sections_and_only_an_A_at_full_speed_passes_one()
     {
         room.Enter();

@@ -51,7 +51,12 @@ public sealed class PracticeGamePanel : Component
         int[] tuning = Guide.tuner_arr.Length > 0 ? Guide.tuner_arr : ChordUtil.TuningOf(ApplicationData.isGuitar ? 6 : 4);
         Guide.tuner_arr = tuning;
         Ear.Tune(tuning, Guide.capo, 0);
-        if (!Steps) StripEar.Listen(audioCallBack);
+        if (!Steps)
+        {
+            StripEar.Listen(audioCallBack);
+            // The tablature of a section leaves the ear without it.
+            AudioProcess.enableCal(true);
+        }
         addAudioTrackName(Steps ? null : ScorePractice.BackingPath(Data.tapo));
 
         (lastRanktimes, roundBegan) = (0, Time.Now);
