@@ -163,6 +163,27 @@ public sealed class GuitarGameTests(Classroom room) : RecordingRoom(room)
     }
 
     [Fact]
+    public void Fishing_goes_on_after_a_tuner_in_the_pause()
+    {
+        Open(53, null);
+        Child.Find("FishTank/Score");
+        var game = SceneObject.FindComponent<GWait_FishingGame>();
+        game.BranchPause();
+        StgComm.MainAssetsManager.LittleGame.LoadGo("Common/Prefabs/Tuner/PelloranTunerScene", game.Transform.Parent);
+        Child.Wait(0.5f);
+        SceneObject.FindComponent<com.quorble.Tuner.TunerScene>().onBackClick();
+        Child.Wait(0.1f);
+        game.BranchPlay();
+        for (int tries = 0; tries < 12 && Child.Read("FishTank/Score") == "0"; tries++)
+        {
+            Child.Strum("3 0 0 0");
+            Child.Wait(1);
+        }
+        Assert.Equal("1", Child.Read("FishTank/Score"));
+        Leave();
+    }
+
+    [Fact]
     public void Fishing_in_a_live_class_has_no_time_limit()
     {
         OpenChanged(53, null, "\"countdown\": \"60\"", "\"countdown\": \"2\"");

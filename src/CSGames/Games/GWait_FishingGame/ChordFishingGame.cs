@@ -157,6 +157,8 @@ public abstract partial class ChordFishingGame : LittleGameBase
     protected void StartPlayGame()
     {
         isGaming = true;
+        // In the pause a tuner may have taken the ear.
+        if (isArmed) Arm();
         Tween.Resume(chain);
         if (!isGameEnd) PlayMusic();
     }
