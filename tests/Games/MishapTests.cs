@@ -218,6 +218,7 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
     [InlineData(38)]
     [InlineData(56)]
     [InlineData(69)]
+    [InlineData(83)]
     public void The_time_of_a_practice_that_was_left_does_not_run_out_behind_the_next(int gameType)
     {
         room.Enter();

@@ -74,6 +74,13 @@ public abstract class NoteCardGame : PianoNoteGame
         layoutCurrentTwoBirdBeatNode();
     }
 
+    /// <summary>A card that nobody sees is not answered wrong when its time is over.</summary>
+    protected override void OnDisabled()
+    {
+        base.OnDisabled();
+        CancelCalls();
+    }
+
     protected override void OnDestroyed()
     {
         SharedEngine.Scores.Release(this);
