@@ -187,7 +187,7 @@ public sealed class PlayingTests : IClassFixture<Classroom>, IDisposable
     }
 
     [Fact]
-    public void The_strip_lights_its_selected_chord_until_it_is_hidden()
+    public void An_instrument_shows_the_chord_of_a_view_until_that_is_hidden()
     {
         Devices.MadeUkulele ukulele = new();
         BLEHelper link = BLEHelper.instance;
@@ -203,17 +203,30 @@ public sealed class PlayingTests : IClassFixture<Classroom>, IDisposable
         }
 
         ChordScroll strip = ChordScroll.Create();
+        ChordPractice practice = ChordPractice.Create();
         try
         {
             ChordPractice.SetPracticeData(File.ReadAllText(Platform.PackagedFolder + "/chords.json"), 1);
-            strip.Show(Child.Find("Canvas"), new BITResource { id = 1, data = ChordPractice.practiceData }, BITShowMode.BITShowMode_Record);
+            var chords = new BITResource { id = 1, data = ChordPractice.practiceData };
+            strip.Show(Child.Find("Canvas"), chords, BITShowMode.BITShowMode_Record);
             byte[] lit = LightsAfter(() => link.TurnOnLight(4, new sbyte[] { 0, 1, 0, 2 }, false, 0));
             byte[] dark = LightsAfter(() => link.TurnOffAllLight());
             Assert.Equal(lit, LightsAfter(() => strip.setCurrentIndex(2, -1)));
             Assert.Equal(dark, LightsAfter(strip.Hidden));
+
+            practice.Show(Child.Find("Canvas"), chords, BITShowMode.BITShowMode_Branch);
+            Assert.Equal(dark, LightsAfter(() =>
+            {
+                // The next chord is on its way when the practice closes.
+                practice.setChordData(new PracticeChordData { index = 0, status = 1, statusArr = [], freArr = [] });
+                practice.Hidden();
+                Child.Wait(1);
+            }));
+            Assert.Equal(1, practice.getChordScroll().currentChordIndex);
         }
         finally
         {
+            practice.Object.destroy();
             strip.Object.destroy();
             link.DisconnectAll();
         }

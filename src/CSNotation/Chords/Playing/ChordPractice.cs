@@ -143,6 +143,8 @@ public sealed class ChordPractice : ResourceView, IRestartablePractice
     public override void Hidden()
     {
         if (!Object.Active) return;
+        // A chord that comes up next is lit, so it must not come up behind the film.
+        Tween.Complete(chordScrollFull);
         BLEHelper.instance.TurnOffAllLight();
         StopAllRoutines();
         base.Hidden();
