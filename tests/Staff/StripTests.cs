@@ -42,6 +42,24 @@ public class StripTests
     }
 
     [Fact]
+    public void A_finished_score_that_may_be_pushed_begins_anew()
+    {
+        using var world = new StaffWorld();
+        MusicalNotationGameLayer strip = world.Strip;
+        // With these widths the end that the scroll view springs back to is rounded to a little before it.
+        strip.Object.setContentSize(603.222f, 400);
+        strip.initUI(50.448f, 30, 120, 0, false, 200, false, true, false);
+        strip.initMSData("""@M{\time 5/4 \tempo 197}""" + string.Concat(Enumerable.Repeat("`16 16 8 4 8 16 16 4. 8 `,c d e f g a b c' d;", 4)));
+        strip.Play();
+        world.Stage.Run(8);
+        Assert.Equal(0, strip.IsRun);
+        strip.setEnableScroll(true);
+        world.Stage.Run(1);
+        strip.Play();
+        Assert.Equal(0, strip.getCurOffset().x);
+    }
+
+    [Fact]
     public void Two_hands_report_their_beats_together_and_rests_stay_out()
     {
         using var world = new StaffWorld();

@@ -94,7 +94,8 @@ public partial class MusicalNotationGameLayer
             return;
         }
         FollowContent();
-        if (isRun == 0 && isGameEnd && scrollViewRect.NormalizedPosition.x < 1) isGameEnd = false;
+        // The scroll view brings the score back to its end only nearly.
+        if (isRun == 0 && isGameEnd && ContentX > 0.1f - totalWidth) isGameEnd = false;
         onScrollViewChangedEvent?.Invoke(ContentX, scrollViewRect.NormalizedPosition.x);
     }
 
