@@ -212,6 +212,44 @@ public sealed partial class LessonPlayTests
     }
 
     [Fact]
+    public void A_demonstration_stays_with_its_film_and_colours_no_score_after_it()
+    {
+        const string Film = "${base}/lessons-files/3/film.mp4";
+        int[][] events = [[500, 1, 2], [200, 3, 2], [1500, 2, 2], [1500, 12, 2, 1], [1000, 1, 2], [500, 3, 2], [15000, 2, 2]];
+        OpenWith("63", events, change: document =>
+        {
+            document["resources"][1]["data"]["videoUrl"] = Film;
+            document.Parent["materials"].AsArray().Add(new JsonObject { ["type"] = "video", ["url"] = Film });
+        });
+        Player.OnSpeedSliderValueChange(0.8f);
+        SeePractice("StavePraticeLayer");
+        var practice = SceneObject.FindComponent<CSNotation.StavePractice>();
+        CSNotation.CCStaveLayer strip = practice.GetStaveLayer();
+        MediaPlayer film = practice.Object.GetInChildren<BITVideoPlayer>(true)._mediaPlayer;
+        Child.Wait(8);
+        Assert.Equal(strip.curPlayTime, film.CurrentTimeMs / 1000, 0.2f);
+
+        Child.Tap("StavePraticeLayer", 0.2f, 0.6f);
+        Child.Tap("bottomNode/playButton");
+        Child.Tap("StavePraticeLayer", 0.2f, 0.6f);
+        SceneObject score = strip.Transform.Find("scrollViewNode").Object;
+        float before = strip.curPlayTime;
+        Child.Drag(score, Child.PlaceOf(score) + new Vector2(200, 0));
+        Child.Wait(1);
+        Assert.True(strip.curPlayTime < before - 1);
+        Child.Tap("StavePraticeLayer", 0.2f, 0.6f);
+        Child.Tap("bottomNode/playButton");
+        Child.Wait(2);
+        Assert.Equal(strip.curPlayTime, film.CurrentTimeMs / 1000, 0.2f);
+
+        Child.WaitUntil(() => !Child.Sees("StavePraticeLayer"), "its end", 60);
+        Child.WaitUntil(() => strip.isRun == 1 && strip.curBeatIndex > 5, "the score on the timeline", 30);
+        SceneObject played = strip.Transform.Find("contentNode/beatContentNode/ccNode-5").Object;
+        Assert.Equal(Color.white, played.GetInChildren<NotationMesh>().CornerColors[0]);
+        Leave();
+    }
+
+    [Fact]
     public void A_guide_that_was_not_seen_holds_the_tablature_for_two_taps()
     {
         OpenWith("49", [[1000, 12, 2, 3]]);

@@ -163,6 +163,9 @@ public sealed partial class CCStaveLayer
         setInSyncFlag(false);
         inLiveFlag = false;
         if (Object.Active) Pause();
+        // A practice has its own way of playing, and perhaps a metronome; the lesson's score goes on without them.
+        curGameMode = GameMode.GameMode_Practice;
+        sound.TurnMetronome(isMetronomeOn);
         enableAudioProcess = false;
         Object.Active = false;
     }

@@ -85,6 +85,8 @@ public sealed partial class StavePractice
 
         (videoOffsetTime, isPlaying, isGameOver) = (media.VideoOffset, false, false);
         initVideo(media.Video);
+        // The film goes at its own speed, whatever that of the lesson is.
+        if (hasVideo) staveLayer.setSpeed(1);
         ShowBacking(File.Exists(media.Backing));
         changeGameMode(isPractice ? GameMode_Score : GameMode_TeacherPlay);
         resetStaveAndVideoUI();

@@ -191,6 +191,12 @@ public sealed partial class StavePractice : Component
         isPlaying = true;
         ShowPlayButton();
 
+        // A lesson's layer does not tell where the child has pushed it, and the film must come along.
+        if (inBranchTimeline && _staveLayer.getPlayProgress() != playingProgress)
+        {
+            playingProgress = _staveLayer.getPlayProgress();
+            SeekVideo(playingProgress * staveDuration);
+        }
         bool isFromStart = playingProgress == 0;
         bool countsDown = alwaysCountdown || IsJudged || _curGameMode == GameMode_Practice
             || (isFromStart && _curGameMode is GameMode_ErrorWait1 or GameMode_TeacherPlay);
