@@ -80,11 +80,14 @@ public abstract class StripGame : LittleGameBase
         mnLayer.setEnableScroll(false);
     }
 
-    /// <summary>A node from a pool, with its template's picture in place of the one that it showed last.</summary>
+    /// <summary>
+    /// A node from a pool, with its template's picture and size in place of its last ones. It may come from the pool of the material before.
+    /// </summary>
     public static SceneObject FromPool(SceneObject taker, string pool)
     {
-        SceneObject node = taker.clone<SceneObject>(true, pool);
-        node.Get<Image>().Sprite = ((SceneObject)ObjectPool.getInstance().templateOf(pool)).Get<Image>().Sprite;
+        SceneObject node = taker.clone<SceneObject>(true, pool), template = (SceneObject)ObjectPool.getInstance().templateOf(pool);
+        node.Get<Image>().Sprite = template.Get<Image>().Sprite;
+        node.Rect.SizeDelta = template.Rect.SizeDelta;
         return node;
     }
 

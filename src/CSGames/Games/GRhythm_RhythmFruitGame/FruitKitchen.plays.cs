@@ -23,6 +23,7 @@ sealed class FruitKitchen : IGamePlays
     static void AtOnce(Child child)
     {
         GRhythm_RhythmFruitGame game = SceneObject.FindComponent<GRhythm_RhythmFruitGame>();
+        BringDogs(game);
         string url = (string)JsonNode.Parse(game.jsonDataStr)["game_group"]["game_data"][0]["material_data"][0]["bgt"];
         string path = TimedGame.ConvertLessionUrl(url), own = File.ReadAllText(path);
         File.WriteAllText(path, @"@Stave{} @M{\time 4/4 \tempo 104 \key C}, `8 8 4 2 `,c c c c;");
@@ -30,6 +31,14 @@ sealed class FruitKitchen : IGamePlays
         File.WriteAllText(path, own);
         Assert.True(child.Sees("FruitGameBeatNote"));
         child.WaitUntil(() => child.Find("mnPractice/mnLayer").Get<MusicalNotationGameLayer>().IsRun == 0, "end");
+    }
+
+    /// <summary>They are larger than the sleepers of the material before.</summary>
+    static void BringDogs(LittleGameBase game)
+    {
+        string material = game.jsonDataStr.Replace("\"material_data\":[{", "\"material_data\":[{\"emptyIsDog\":1,");
+        LittleGameBase.SetData(58, material, game.Object.Transform.Parent.Object, game.littleGameMode);
+        Assert.Equal(188, game.Object.GetAllInChildren<Image>().Where(image => image.Object.Name == "FruitGameMonster").Min(dog => dog.Rect.SizeDelta.y));
     }
 
     static void Paused(Child child)
