@@ -61,11 +61,9 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame : StripGame, IPointerD
     {
         (isPlayGame, isFristInitEvent) = (false, true);
         JsonNode game = node.At("game_data").At(0);
-        if (game.Text("bgImg") is not "" and var background)
-        {
-            hasBackground = true;
-            MaterialPicture.Show(background, maskBg.Get<Image>());
-        }
+        string background = game.Text("bgImg");
+        hasBackground = background != "";
+        if (hasBackground) MaterialPicture.Show(background, maskBg.Get<Image>());
         if (game.At("material_data").At(0) is { } material)
         {
             Data.Read(material);
