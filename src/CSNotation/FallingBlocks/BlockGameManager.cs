@@ -58,6 +58,9 @@ public abstract partial class BlockGameManager<T> : WaterfallFlow.Singleton<T>, 
         Stream.restartGame();
     }
 
+    /// <summary>Notes that wait for a key, or for its release, count neither way.</summary>
+    public void DropWaitingNotes() => keyEventList.Clear();
+
     public void PauseGame(bool state)
     {
         if (state) Stream.pauseGame();

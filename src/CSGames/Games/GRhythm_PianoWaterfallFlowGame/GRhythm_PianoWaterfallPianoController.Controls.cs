@@ -66,6 +66,7 @@ public sealed partial class GRhythm_PianoWaterfallPianoController
     void Pause()
     {
         Manager.PauseGame(true);
+        Manager.DropWaitingNotes();
         ShowPlaying(false, true);
     }
 

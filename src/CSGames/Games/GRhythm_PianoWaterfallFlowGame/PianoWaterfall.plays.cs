@@ -17,6 +17,9 @@ sealed class PianoWaterfall : IGamePlays
     [
         new(116, "hits nine blocks of fourteen", child => Play(child, rightHand[..9], Press, "90"), "completed=0"),
         new(116, "hits eight blocks of fourteen", child => Play(child, rightHand[..8], Press, "80"), "completed=1"),
+        new(116, "holds the ninth key over a pause, so that it counts neither way", child =>
+            Play(child, rightHand[..9], (_, pitch) => (child.Read("Score/Value") == "80" ? (Action<Child, int>)HoldOverPause : Press)(child, pitch), "80"),
+            "completed=0"),
         new(116, "touches no key", PauseAndWatch, "completed=1"),
         new(116, "skips a piece with an accompaniment", SkipPiece, "completed=0"),
         new(116, "gets another piece during the count", child =>
@@ -33,6 +36,15 @@ sealed class PianoWaterfall : IGamePlays
     static BlockStream Stream => SceneObject.FindComponent<GRhythm_PianoWaterfallFlowGameScript>();
 
     static void Press(Child child, int pitch) => child.Tap(Stream.Piano.KeyOf(pitch).Name, 0.5f, 0.15f);
+
+    static void HoldOverPause(Child child, int pitch)
+    {
+        SceneObject key = Stream.Piano.KeyOf(pitch);
+        GRhythm_PianoWaterfallPianoGameMgr.Instance.KeyPressDown(key);
+        LittleGameBase.BranchPause(116);
+        GRhythm_PianoWaterfallPianoGameMgr.Instance.KeyUp(key);
+        LittleGameBase.BranchPlay(116);
+    }
 
     static void PauseAndWatch(Child child)
     {
