@@ -51,6 +51,8 @@ public sealed class ListenPitchGame : LittleGameBase
     int? currentMidiTrackIndex;
     PerformanceRecorder recorder;
     SceneObject dragged;
+    /// <summary>The finger that carries it; others may try meanwhile.</summary>
+    int carrier;
 
     // What runs at a fixed pace: the notes of a playback, or the judgement of one flower after the other.
     Action step;
@@ -344,7 +346,7 @@ public sealed class ListenPitchGame : LittleGameBase
                 PlayGameVoice(new(symbol.pitch, numbered, symbol), false);
         };
         finger.onBeginDrag = (_, e) => OnBeginDrag(numbered, e);
-        finger.onDrag = (_, e) => { if (dragged != null) Carried.Follow(dragged.Rect, e); };
+        finger.onDrag = (_, e) => { if (dragged != null && e.Id == carrier) Carried.Follow(dragged.Rect, e); };
         finger.onEndDrag = (_, e) => OnEndDrag(numbered, e);
     }
 
@@ -360,7 +362,7 @@ public sealed class ListenPitchGame : LittleGameBase
     void OnBeginDrag(int numbered, PointerEvent e)
     {
         if (!IsOpen || isGamePause || dragged != null) return;
-        dragged = Copy(buttonPrefab, Transform);
+        (dragged, carrier) = (Copy(buttonPrefab, Transform), e.Id);
         Dress(dragged, numbered);
         dragged.GetOrAdd<CanvasGroup>().BlocksHits = false;
         dragged.Transform.LocalScale = new Vector3(1.1f, 1.1f, 1);
@@ -369,7 +371,7 @@ public sealed class ListenPitchGame : LittleGameBase
 
     void OnEndDrag(int numbered, PointerEvent e)
     {
-        if (dragged == null) return;
+        if (dragged == null || e.Id != carrier) return;
         PutBack();
         if (!IsOpen || isGamePause || nodes.Find(node => IsOver(node.Object.Rect, e)) is not Node target) return;
         target.Placed = numbered;

@@ -13,10 +13,38 @@ sealed class ListenPitchGame : IGamePlays
     public IEnumerable<GamePlay> Plays =>
     [
         new(124, "names every flower", child => Play(child, song, mistakes: 0), "completed=0 getStar=3", Plain),
-        new(124, "takes one flower for another", child => Play(child, song, mistakes: 1), "completed=0 getStar=2", Plain),
+        new(124, "takes one flower for another", child =>
+        {
+            CarryWithTwoFingers(child);
+            Play(child, song, mistakes: 1);
+        }, "completed=0 getStar=2", Plain),
         new(124, "is filmed and hands the video in", HandIn, null, Recorded, Leaves: true),
         new(124, "gets more groups than the song has notes", PlayShortSong, "completed=0 getStar=3", Plain),
     ];
+
+    /// <summary>The second finger gets nothing, and leaves the first its name.</summary>
+    static void CarryWithTwoFingers(Child child)
+    {
+        AwaitNames(child);
+        Vector2 pot = Child.PlaceOf(child.Find("Pitch_0/Pot")), other = Child.PlaceOf(child.Find("Pitch_1/Pot"));
+        void Move(int finger, Vector2 to, TouchPhase phase)
+        {
+            Touches.Feed(finger, to, phase);
+            child.Wait(0.1f);
+        }
+
+        Move(0, Child.PlaceOf(child.Find("Bottom/1")), TouchPhase.Began);
+        Move(0, pot, TouchPhase.Moved);
+        Move(1, Child.PlaceOf(child.Find("Bottom/3")), TouchPhase.Began);
+        Move(1, other, TouchPhase.Moved);
+        Move(1, other, TouchPhase.Ended);
+        Assert.Equal("", child.Read("Pitch_1/Pot/Tag"));
+        Move(0, pot, TouchPhase.Ended);
+        Assert.Equal("do", child.Read("Pitch_0/Pot/Tag"));
+    }
+
+    static void AwaitNames(Child child) =>
+        child.WaitUntil(() => child.Find("btn_Voice").Get<Button>().Interactable, "end of the song", 30);
 
     static void PlayShortSong(Child child)
     {
@@ -55,7 +83,7 @@ sealed class ListenPitchGame : IGamePlays
 
     static void Name(Child child, int[] names)
     {
-        child.WaitUntil(() => child.Find("btn_Voice").Get<Button>().Interactable, "end of the song", 30);
+        AwaitNames(child);
         for (int i = 0; i < names.Length; i++) child.Drag($"Bottom/{names[i]}", $"Pitch_{i}/Pot");
         child.Wait(1.3f);
         child.Pose($"judged {names.Length}");
