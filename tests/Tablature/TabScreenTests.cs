@@ -244,7 +244,16 @@ public sealed partial class TabScreenTests : IClassFixture<Classroom>, IDisposab
         Child.WaitUntil(() => Child.Sees(Panel + "Grade"), "its practice", 60);
         Assert.Single(room.Journal.For("students/play_score/44"));
         Child.Wait(1);
-        Child.Tap(Panel + "Buttons/Next");
+        Child.Tap(Panel + "Close");
+        Child.Wait(1);
+        // Closing the panel is the tablature's affair no more.
+        var numbered = SceneObject.FindComponent<NumberedScorePractice>();
+        Assert.DoesNotContain(practice, ResultData.Instance.onClosePanelCallback.GetInvocationList().Select(closing => closing.Target));
+        numbered.BranchPlay();
+        Child.WaitUntil(() => NumberedScoreLayer.nsLayer.isRun == 1, "a new run", 6);
+        Child.Wait(1);
+        Assert.InRange(NumberedScoreLayer.nsLayer.getPlayProgress(), 0.001f, 0.5f);
+        numbered.Back();
         Child.WaitUntil(() => Child.Sees("StavePraticeLayer"), "the guitar's demonstration", 30);
         Child.Wait(6);
         room.TakePicture("guitar in lesson");

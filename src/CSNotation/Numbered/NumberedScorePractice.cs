@@ -133,6 +133,8 @@ public sealed class NumberedScorePractice() : NotationResourceView(ResourceType.
 
     public override void BranchPlay()
     {
+        // From its end a practice would only end again, and count the same result once more.
+        if (inBranchTimeline && Item.isGameOver && Progress > NotationItem.Through) Reset();
         if (IsLive) StartWithVideo();
         else if (!IsPlaying) Play();
     }

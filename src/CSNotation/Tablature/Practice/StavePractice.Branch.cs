@@ -130,6 +130,7 @@ public sealed partial class StavePractice
 
     void HideWithLayer()
     {
+        ForgetClosing();
         PauseVideo();
         _staveLayer.BITPause(null, true);
         // The lesson may go on to show the same layer by itself.

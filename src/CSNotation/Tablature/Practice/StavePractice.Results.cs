@@ -214,6 +214,9 @@ public sealed partial class StavePractice
         GA.Event("stave-121");
     }
 
+    /// <summary>The next practice adds its own handler to those that are there.</summary>
+    void ForgetClosing() => Result.onClosePanelCallback -= OnGameResultCloseClick;
+
     void StayPaused()
     {
         resumeVideoProcess();

@@ -109,6 +109,7 @@ public sealed partial class StavePractice : Component
     protected override void OnDestroyed()
     {
         camera.Close();
+        ForgetClosing();
         // Other screens open the same panel, and not all of them set these.
         (Result.getHelpButtonCallback, Result.resultBtnCopy) = (null, "");
     }
