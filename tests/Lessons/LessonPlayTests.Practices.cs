@@ -208,6 +208,11 @@ public sealed partial class LessonPlayTests
         Assert.True(strip.getPlayProgress() > 0);
         Child.Tap("reStartButton");
         Assert.Equal(0, strip.getPlayProgress(), 0.001f);
+
+        // The practice had the whole screen; under the lesson's film the strings stand closer.
+        strip.Hidden();
+        strip.Show(strip.Object.getParent(), strip.GetBITResource(), BITShowMode.BITShowMode_Reserve0);
+        Assert.Equal(4 * 20, strip.Transform.Find("contentNode").Object.Rect.Size.y);
         Leave();
     }
 

@@ -128,7 +128,9 @@ public sealed partial class CCStaveLayer
         // Another view may have put its own recording into the engine since.
         TakeBacking(media);
         resetShowMode(mode, parent, _curBITResource.type);
-        if (mode == BITShowMode_Master) setStaveShowStyle(StaveShowStyle.BottomHalfScreen);
+        // A practice without a film had the whole screen, clouds and all.
+        setStaveShowStyle(StaveShowStyle.BottomHalfScreen);
+        InitUIByGuitar(true);
     }
 
     void TakeBacking(ScoreMedia media)
