@@ -81,6 +81,28 @@ public sealed class PlayAlongTests(Classroom room) : IClassFixture<Classroom>
         Assert.Empty(room.Faults);
     }
 
+    [Fact]
+    public void A_note_played_just_before_the_run_begins_anew_does_not_count_in_it()
+    {
+        room.Enter();
+        GameCatalog.Open(88);
+        Child child = room.Child;
+        child.AwaitStart();
+        var game = SceneObject.FindComponent<PianoGameMusicPlay>();
+        game.DealGameData(1);
+        child.AwaitStart();
+        child.Tap("RightHand");
+        child.AwaitStart();
+        child.WaitUntil(() => LittleStar.Staff.CurPlayTime >= LittleStar.Melody[0].Beat * LittleStar.Quarter, "note");
+        child.Sing(261.6);
+        child.Wait(0.05f);
+        game.onResetButtonClick();
+        child.Wait(0.5f);
+        child.Hush();
+        Assert.Equal("0", child.Points());
+        Assert.Empty(room.Faults);
+    }
+
     [Theory]
     [InlineData(134, "跟着谱子弹")]
     [InlineData(109, "双手弹小星星")]
