@@ -162,24 +162,29 @@ public sealed class GuitarGameTests(Classroom room) : RecordingRoom(room)
         Leave();
     }
 
-    [Fact]
-    public void Fishing_goes_on_after_a_tuner_in_the_pause()
+    /// <param name="shown">What the answered object reads once the chord was heard; null when it only appears then.</param>
+    [Theory]
+    [InlineData(53, null, "3 0 0 0", "FishTank/Score", "1")]
+    [InlineData(48, "保卫家园", "x x 0 x", "bullets_0", null)]
+    public void A_tuner_in_the_pause_gives_the_ear_back(int type, string card, string chord, string answered, string shown)
     {
-        Open(53, null);
-        Child.Find("FishTank/Score");
-        var game = SceneObject.FindComponent<GWait_FishingGame>();
+        Open(type, card);
+        Child.WaitUntil(() => SceneObject.FindComponent<LittleGameBase>() is { IsRunning: true }, "game");
+        var game = SceneObject.FindComponent<LittleGameBase>();
+        Child.Wait(3);
         game.BranchPause();
         StgComm.MainAssetsManager.LittleGame.LoadGo("Common/Prefabs/Tuner/PelloranTunerScene", game.Transform.Parent);
         Child.Wait(0.5f);
         SceneObject.FindComponent<com.quorble.Tuner.TunerScene>().onBackClick();
         Child.Wait(0.1f);
         game.BranchPlay();
-        for (int tries = 0; tries < 12 && Child.Read("FishTank/Score") == "0"; tries++)
+        bool IsHeard() => shown == null ? Child.Sees(answered) : Child.Read(answered) == shown;
+        for (int tries = 0; tries < 12 && !IsHeard(); tries++)
         {
-            Child.Strum("3 0 0 0");
+            Child.Strum(chord);
             Child.Wait(1);
         }
-        Assert.Equal("1", Child.Read("FishTank/Score"));
+        Assert.True(IsHeard());
         Leave();
     }
 

@@ -38,6 +38,15 @@ public sealed partial class BounceField
         AudioProcess.enableRecordVolumeCal(1);
     }
 
+    /// <summary>In the pause a tuner may have taken the ear.</summary>
+    public void TakeEar()
+    {
+        OpenEar();
+        if (selectIndex >= beatDataList.Count) return;
+        setTuneIndex = -1;
+        SetTuneOrChordEnable();
+    }
+
     protected override void OnDestroyed()
     {
         if (jsonNode == null || !StripEar.Exists) return;

@@ -23,7 +23,12 @@ public sealed class BounceOffMasterMain : LittleGameBase
     protected override void OnEnabled() => resultCunt = 0;
 
     protected override void _InitData(JsonNode node) => setData(jsonDataStr);
-    protected override void _BranchPlay() => OnStartPlayGame();
+    protected override void _BranchPlay()
+    {
+        Field.TakeEar();
+        OnStartPlayGame();
+    }
+
     protected override void _BranchPause() => OnPausePlayGame();
 
     public void setData(string material) => Field.setData(material);
