@@ -233,6 +233,25 @@ public sealed partial class TabScreenTests
         Leave();
     }
 
+    [Fact]
+    public void A_numbered_practice_comes_back_with_its_own_song_after_its_view_has_shown_another()
+    {
+        room.TapTool("简谱练习");
+        SceneObject place = Child.Find("nsLayer").getParent();
+        NumberedScorePractice view = NumberedScorePractice.Create();
+        var own = new BITResource { id = 44, type = ResourceType.ResourceType_NumberedScoreVideo, data = new VideoStaveData { bgtName = SongInLesson() } };
+        view.ShowAsBranchTimeline(place, own, null);
+        float seconds = view.numberedScoreLayer.totalTime;
+        var other = new BITResource { id = 43, type = ResourceType.ResourceType_NumberedScore, data = new StaveData() };
+        view.Show(place, other, BITShowMode.BITShowMode_Master);
+        Assert.NotEqual(seconds, view.numberedScoreLayer.totalTime);
+        view.ShowAsBranchTimeline(place, own, null);
+        Assert.Equal(seconds, view.numberedScoreLayer.totalTime);
+        EngineObject.DestroyNow(view.Object);
+        Child.Tap("Bar/BackButton");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+    }
+
     static string SongInLesson()
     {
         const string Address = "http://localhost/passSong.bgt";

@@ -38,7 +38,8 @@ public abstract partial class NotationResourceView : IBranchPractice
     /// <summary>Shows the view and takes the branch's rule. False when this resource is on the screen already and stays as it is.</summary>
     protected bool OpenBranch(SceneObject parent, BITResource resource, BITEvent bitEvent, OnBranchBackCallBack backCallback, int historyPassedTime)
     {
-        bool isShown = Object.Active && resourceId != 0 && resourceId == resource.id;
+        // The lesson's own timeline may have shown another score in this view since.
+        bool isShown = Object.Active && inBranchTimeline && resourceId != 0 && resourceId == resource.id;
         base.Show(parent, resource, BITShowMode.BITShowMode_Branch);
         (onBranchBackCallBack, inBranchTimeline) = (backCallback, true);
         if (isShown) return false;
