@@ -1,7 +1,9 @@
 using com.quorble.Audio;
+using com.quorble.BGT;
 using com.quorble.BGT.structs;
 using com.quorble.Midi;
 using CSAppScripts;
+using CSNotation;
 using Games;
 using MusicEngine.Analysis;
 using MusicEngine.Audio;
@@ -101,13 +103,18 @@ public sealed class StaffHostTests : IClassFixture<Classroom>, IDisposable
         Assert.Empty(room.Journal.For("score/playresult"));
     }
 
+    static void MakeSong(string path)
+    {
+        var recorder = new WavRecorder(8000);
+        recorder.Start(path);
+        recorder.Write(new float[8000 * 20]);
+        recorder.Stop();
+    }
+
     [Fact]
     public void The_accompaniment_begins_after_a_count_in_of_the_metronome()
     {
-        var recorder = new WavRecorder(8000);
-        recorder.Start(song);
-        recorder.Write(new float[8000 * 20]);
-        recorder.Stop();
+        MakeSong(song);
         OpenPractice(song, []);
         Assert.Equal((true, "节拍器 ON"), (Layer.IsMetronomeOn, Child.Read("MetroButton")));
         Child.Tap("PlayButton");
@@ -167,6 +174,39 @@ public sealed class StaffHostTests : IClassFixture<Classroom>, IDisposable
         view.Show(Screen, Score, BITShowMode.BITShowMode_Editor);
         Assert.Equal(0, view.Progress);
         EngineObject.DestroyNow(view.Object);
+        Assert.Empty(room.Faults);
+    }
+
+    /// <summary>The views of a lesson stay, and share one scorer, one player and one set of recordings.</summary>
+    [Fact]
+    public void A_score_that_comes_again_after_other_practices_has_its_own_points_speed_and_accompaniment()
+    {
+        LessonData.Instance.lessonId = "41";
+        LessonUtil.CreateLessonPath("41");
+        string own = LessonUtil.lessonPath("41") + "own.wav";
+        MakeSong(own);
+        BITResource score = Score;
+        score.data = new StaveData { bgtName = "none.bgt", accompaniment_url = "own.wav" };
+        var play = new BITEvent { obj = new BITEvent_Play() };
+        MusicalNotationBIT view = MusicalNotationBIT.Create();
+        view.Show(Screen, score, BITShowMode.BITShowMode_Master);
+        Child.Wait(0.1f);
+        view.Hidden();
+        view.BITPlay(play, 0, true, 1);
+        Assert.False(view.IsPlaying);
+
+        var drums = new StripScore(_ => { });
+        drums.UseDrumPoints();
+        drums.Init();
+        MidiPlayer.setSpeed(0.5f);
+        AudioProcess.clearAllTracks();
+        view.Show(Screen, score, BITShowMode.BITShowMode_Master);
+        view.BITPlay(play, 0, true, 1);
+        Child.Wait(1);
+        Assert.Equal((true, 1f, 20f), (AudioProcess.TrackTime(0) > 0, MidiPlayer.getSpeed(), GameScoreClass.StatusArr[0]));
+        drums.Release();
+        EngineObject.DestroyNow(view.Object);
+        File.Delete(own);
         Assert.Empty(room.Faults);
     }
 

@@ -90,8 +90,8 @@ public sealed class StaffScreenTests : IClassFixture<Classroom>, IDisposable
         Assert.Empty(Posts("score/playresult"));
 
         Child.Tap("GameModeButton/Button");
-        LetThePiecePlayItself();
         Child.Tap("PlayButton");
+        LetThePiecePlayItself();
         PlayToTheEnd();
         Assert.StartsWith("A", Child.Read(Panel + "Grade"));
         Assert.Equal("第 1 名", Child.Read(Panel + "Ranking"));
@@ -157,14 +157,23 @@ public sealed class StaffScreenTests : IClassFixture<Classroom>, IDisposable
         Assert.True(Child.Sees(Panel + "Grade"));
         Assert.Single(Posts("data_statistics"));
 
-        LetThePiecePlayItself();
-        Child.Wait(3);
+        Child.Tap(Panel + "Close");
+        var view = SceneObject.FindComponent<MusicalNotationBIT>();
+        view.BranchPlay();
+        Child.Wait(6);
+        Assert.Equal(1000 * Layer.curPlayTime, film.CurrentTimeMs, 300f);
+        view.setPlayProgress(0.95f);
+        PlayToTheEnd();
+        Child.Wait(1);
+
         Child.Tap(Panel + "Buttons/Again");
+        Child.WaitUntil(() => Layer.IsRun == 1, "start");
+        LetThePiecePlayItself();
         PlayToTheEnd();
         Child.Wait(1);
         Child.Tap(Panel + "Buttons/Next");
         Child.WaitUntil(() => !Child.Sees("MusicalNotationBIT"), "lesson");
-        Assert.Equal("1", Posts("students/play_score/28")[1]["is_pass"]);
+        Assert.Equal("1", Posts("students/play_score/28")[2]["is_pass"]);
         Assert.Empty(room.Faults);
     }
 }

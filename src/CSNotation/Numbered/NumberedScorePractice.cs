@@ -71,7 +71,12 @@ public sealed class NumberedScorePractice() : NotationResourceView(ResourceType.
         scoreText.Value = "0";
         if (isSame)
         {
-            if (!wasActive) setPlayProgress(0);
+            if (!wasActive)
+            {
+                setPlayProgress(0);
+                // Another view may have put its own recording into the engine since.
+                numberedScoreLayer.addAudioTrackName(ScoreMedia.Of(bitResource).Backing);
+            }
             if (mode is not (BITShowMode.BITShowMode_Editor or BITShowMode.BITShowMode_Master)) return;
         }
         else

@@ -1,6 +1,7 @@
 using com.quorble.Audio;
 using com.quorble.BGT;
 using com.quorble.BGT.structs;
+using com.quorble.Midi;
 using CSNotation;
 using CSUtils;
 using StageEngine;
@@ -108,6 +109,8 @@ public sealed partial class MusicalNotationGamePractice : Component
         mnLayer.Play();
         Sound.HeadTime = mnLayer.BgtHeadTime;
         Sound.PlayBacking();
+        // The player keeps the speed of its last user.
+        MidiPlayer.setSpeed(mnLayer.speedValue);
         Sound.PlayMidi();
     }
 

@@ -53,7 +53,12 @@ public abstract partial class NotationResourceView : IBranchPractice
         return true;
     }
 
-    public virtual void BranchPlay() => CountdonwStart(COUNTDOWN_TIME);
+    public virtual void BranchPlay()
+    {
+        // When its result was only closed, the score begins anew, and so must its film.
+        Item.RewindIfOver();
+        CountdonwStart(COUNTDOWN_TIME);
+    }
 
     public void BranchPause()
     {

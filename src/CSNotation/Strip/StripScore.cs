@@ -25,10 +25,10 @@ public sealed class StripScore(Action<GameScore> changed)
         Current = default;
     }
 
-    /// <summary>Takes the reports back, and leaves the running score as it is.</summary>
+    /// <summary>Takes the reports back, and leaves the running score as it is, unless somebody has made a scorer with other points since.</summary>
     public void Resume()
     {
-        if (!GameScoreClass.Exists) Init();
+        if (!GameScoreClass.Exists || !Points.SequenceEqual(GameScoreClass.StatusArr)) Init();
         SharedEngine.Scorer.Claim(this);
         GameScoreClass.OnGameScoreUpdate = Take;
     }

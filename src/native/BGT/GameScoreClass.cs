@@ -37,11 +37,14 @@ public static unsafe class GameScoreClass
     static IntPtr gameScorePtr;
 
     public static bool Exists => gameScorePtr != 0;
+    /// <summary>The points that the scorer was made with.</summary>
+    public static float[] StatusArr { get; private set; } = [];
 
     /// <summary>Points for each status. While a scorer lives it is only reset and keeps its values.</summary>
     public static void init(float[] statusArr)
     {
         if (gameScorePtr != 0) { resetData(); return; }
+        StatusArr = [.. statusArr];
         fixed (float* values = statusArr) gameScorePtr = GameScore_Internal.gameScore_init(values, statusArr.Length);
     }
 

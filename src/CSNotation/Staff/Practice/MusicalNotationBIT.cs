@@ -43,7 +43,12 @@ public sealed partial class MusicalNotationBIT() : NotationResourceView(Resource
         base.Show(parent, bitResource, mode);
         if (isSame)
         {
-            if (!wasActive) setPlayProgress(0);
+            if (!wasActive)
+            {
+                setPlayProgress(0);
+                // Another view may have put its own recording into the engine since.
+                mnLayer.addAudioTrackName(ScoreMedia.Of(bitResource).Backing);
+            }
             mnLayer.resetBeatsColor();
             if (mode is BITShowMode.BITShowMode_Editor or BITShowMode.BITShowMode_Master) resetShowStyle(StyleOf(mode));
             return;
@@ -144,7 +149,8 @@ public sealed partial class MusicalNotationBIT() : NotationResourceView(Resource
         float sinceStart = (curTime < 0 ? 0 : (curTime - bitEvent.absoluteTime) / 1000f) - play.countdown;
         if (!isPlay) setPlayProgress(sinceStart > 0 ? play.x + sinceStart / mnLayer.totalTime : play.x);
         else if (sinceStart < 0 && !IsLive) CountdonwStart((int)-sinceStart);
-        else Play();
+        // A lesson that goes on also tells views that it has hidden.
+        else if (IsRunning) Play();
         Item.onPlayEventCallback?.Invoke(this, bitEvent, curTime, isPlay, bitSpeed);
     }
 

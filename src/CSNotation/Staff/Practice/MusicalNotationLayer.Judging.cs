@@ -61,6 +61,8 @@ public sealed partial class MusicalNotationLayer
     {
         mnLayer = this;
         StripEar.Listen(audioCallBack);
+        // After a drum game any sound would be right.
+        AudioProcess.setRecognizeType(0);
         AudioProcess.enableCal(1);
         resetAudioES();
     }

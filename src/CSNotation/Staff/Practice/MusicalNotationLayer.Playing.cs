@@ -51,10 +51,19 @@ public sealed partial class MusicalNotationLayer
         if (trackNum == 0) return;
         if (isGameEnd) Reset();
         presses.Clear();
+        TakeEngines();
         isRun = 1;
         if (!_waitForKey) _playMIDI();
         _playBG();
         setEnableScroll(false);
+    }
+
+    /// <summary>Another practice may have used them since, and a tuner leaves the ear hearing the loudspeaker.</summary>
+    void TakeEngines()
+    {
+        score.Resume();
+        MidiPlayer.setSpeed(speedValue);
+        if (!HasKeys && !IsShown) StripSound.TellEar(sound.HasBacking, true);
     }
 
     public void Pause()
