@@ -254,6 +254,22 @@ public sealed partial class LessonPlayTests
         Leave();
     }
 
+    /// <summary>In a tablature, a numbered score and a staff.</summary>
+    [Theory]
+    [InlineData(2), InlineData(3), InlineData(14)]
+    public void A_beat_that_the_lesson_has_marked_stays_marked_after_seeks(int resource)
+    {
+        OpenWith($"{70 + resource}", [[500, 1, resource], [500, 7, resource], [15000, 2, resource]], change: document =>
+            document["events"][1]["beatIndex"] = 5);
+        Child.Find("selectedNode");
+        foreach (int time in new[] { 4000, 3000 })
+        {
+            Player.seekTo(time, true, false);
+            Child.Wait(0.5f);
+            Assert.True(Child.Sees("selectedNode"), $"The marker is gone at {time}.");
+        }
+    }
+
     [Fact]
     public void A_guide_that_was_not_seen_holds_the_tablature_for_two_taps()
     {

@@ -148,7 +148,12 @@ public abstract partial class NotationResourceView : ResourceView, INotationView
 
     public override void DoEvent(BITEvent bitEvent, int curTime)
     {
-        if (bitEvent.obj is BITEvent_SetIndex { beatIndex: not -1 } choice && IsRunning) Select(choice.index, choice.beatIndex);
+        if (bitEvent.obj is BITEvent_SetIndex { beatIndex: not -1 } choice && IsRunning)
+        {
+            // After a seek the same event comes again: unlike a second tap it takes no marker away.
+            Select(choice.index, -1);
+            Select(choice.index, choice.beatIndex);
+        }
         if (bitEvent.obj is BITEvent_SetRecognize recognize) setRecognizeEnable(recognize.isTurn == 1);
     }
 

@@ -265,6 +265,9 @@ public sealed partial class CCStaveLayer
         if (bitEvent.obj is BITEvent_SetRecognize recognize) setRecognizeEnable(recognize.isTurn == 1);
         if (bitEvent.obj is not BITEvent_SetIndex choice) return;
         if (choice.index >= 0 && choice.index != curTrackIndex) _changeTrack(choice.index);
-        if (Object.Active) setSelectedBeatIndex(choice.beatIndex);
+        if (!Object.Active) return;
+        // After a seek the same event comes again: unlike a second tap it takes no marker away.
+        setSelectedBeatIndex(-1);
+        setSelectedBeatIndex(choice.beatIndex);
     }
 }
