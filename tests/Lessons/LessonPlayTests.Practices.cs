@@ -307,6 +307,16 @@ public sealed partial class LessonPlayTests
         Assert.Equal(1, LessonCatalog.ProgressOf("44"));
     }
 
+    [Fact]
+    public void Moved_from_one_introduced_practice_to_the_next_the_lesson_shows_that_alone()
+    {
+        OpenWith("45", [[1000, 12, 9, 1], [4000, 12, 9, 11], [2000, 12, 6, 1], [5000, 12, 6, 11]], type: 3);
+        SeePractice("ChordPractice");
+        MoveTo(9000);
+        Assert.True(Child.Sees("Quiz") && !Child.Sees("ChordPractice"));
+        Leave();
+    }
+
     [Theory]
     [InlineData(4), InlineData(6), InlineData(8), InlineData(15), InlineData(18), InlineData(19), InlineData(21), InlineData(23), InlineData(25)]
     [InlineData(26), InlineData(30)]

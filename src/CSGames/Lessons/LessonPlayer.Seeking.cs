@@ -84,6 +84,9 @@ public abstract partial class LessonPlayer
     /// <summary>It stands still while the video introduces it.</summary>
     void ReopenPractice(BITEvent bitEvent, BITResource resource)
     {
+        // The lesson may come from the introduction of another one.
+        if (stavePratice.Object.Active) stavePratice.Hidden();
+        branchTimelineLayer.Hidden();
         CLog.i(_tag, "BITPlayer.隐藏.3..videoContent.Node");
         ShowPractice(bitEvent, resource, _bitResourceObjects.GetValueOrDefault(resource.type));
         _currentPracticeIndex = _curEventIndex - 1;
