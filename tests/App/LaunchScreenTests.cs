@@ -108,7 +108,7 @@ public class LaunchScreenTests
         app.Service.AddAnswers(AppRun.Content);
         app.Service.AddFolder("lessons-files", AppRun.Content + "/lessons");
         LessonCatalog.Open("1");
-        static bool IsPlaying() => SceneObject.Find("VideoDisplayUI")?.Get<MediaPlayer>().IsPlaying == true;
+        static bool IsPlaying() => SceneObject.Find("VideoDisplayUI")?.Get<VideoDisplay>().Player.IsPlaying == true;
         app.World.Until(IsPlaying);
         Assert.Single(SceneObject.FindComponents<SafeEyeCanvas>());
 

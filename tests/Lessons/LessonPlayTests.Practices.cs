@@ -308,12 +308,23 @@ public sealed partial class LessonPlayTests
     }
 
     [Fact]
-    public void Moved_from_one_introduced_practice_to_the_next_the_lesson_shows_that_alone()
+    public void A_practice_begins_when_the_film_has_introduced_it()
     {
-        OpenWith("45", [[1000, 12, 9, 1], [4000, 12, 9, 11], [2000, 12, 6, 1], [5000, 12, 6, 11]], type: 3);
+        OpenWith("45", [[1000, 12, 9, 1], [4000, 12, 9, 11], [2000, 12, 7, 1], [5000, 12, 7, 11]], type: 3, change: document =>
+        {
+            string lesson = File.ReadAllText(Path.Combine(PackagedContent.Root, "tests", "Lessons", "lesson.json"));
+            document["resources"][6]["data"] = JsonNode.Parse(lesson)["data"]["event_data"]["resources"][5]["data"].DeepClone();
+        });
         SeePractice("ChordPractice");
-        MoveTo(9000);
-        Assert.True(Child.Sees("Quiz") && !Child.Sees("ChordPractice"));
+        ShowBars();
+        // From one introduction right into the next.
+        Child.Tap("bottomNode/VideoSeekSlider", 9 / 24f, 0.5f);
+        SeePractice("Puzzle0");
+        Assert.False(Child.Sees("ChordPractice"));
+        Child.Tap("bottomNode/playButton");
+        Until(12000);
+        SolvePuzzle();
+        Until(13000);
         Leave();
     }
 
