@@ -204,6 +204,12 @@ public sealed class StaffHostTests : IClassFixture<Classroom>, IDisposable
         view.BITPlay(play, 0, true, 1);
         Child.Wait(1);
         Assert.Equal((true, 1f, 20f), (AudioProcess.TrackTime(0) > 0, MidiPlayer.getSpeed(), GameScoreClass.StatusArr[0]));
+        view.setPlayProgress(0.99f);
+        Child.WaitUntil(() => !view.IsPlaying, "end");
+        view.BITPlay(play, 60000, true, 1);
+        Assert.False(view.IsPlaying);
+        view.BITPlay(play, 0, true, 1);
+        Assert.True(view.IsPlaying);
         drums.Release();
         EngineObject.DestroyNow(view.Object);
         File.Delete(own);

@@ -88,6 +88,11 @@ public sealed class StaffScreenTests : IClassFixture<Classroom>, IDisposable
         Child.Wait(3);
         Assert.False(Child.Sees(Panel + "Grade"));
         Assert.Empty(Posts("score/playresult"));
+        Child.Tap("PlayButton");
+        Child.Wait(1);
+        Assert.InRange(Layer.getPlayProgress(), 0.01f, 0.2f);
+        Child.Tap("button_pause");
+        Child.Wait(0.5f);
 
         Child.Tap("GameModeButton/Button");
         Child.Tap("PlayButton");

@@ -149,8 +149,8 @@ public sealed partial class MusicalNotationBIT() : NotationResourceView(Resource
         float sinceStart = (curTime < 0 ? 0 : (curTime - bitEvent.absoluteTime) / 1000f) - play.countdown;
         if (!isPlay) setPlayProgress(sinceStart > 0 ? play.x + sinceStart / mnLayer.totalTime : play.x);
         else if (sinceStart < 0 && !IsLive) CountdonwStart((int)-sinceStart);
-        // A lesson that goes on also tells views that it has hidden.
-        else if (IsRunning) Play();
+        // A lesson that goes on repeats what it told long ago. A score that was hidden or has ended since stays as it is.
+        else if (IsRunning && (IsLive || sinceStart < 1 || Progress < NotationItem.Through)) Play();
         Item.onPlayEventCallback?.Invoke(this, bitEvent, curTime, isPlay, bitSpeed);
     }
 
