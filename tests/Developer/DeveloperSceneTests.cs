@@ -10,6 +10,7 @@ using MusicEngine.Audio;
 using StageEngine;
 using StgComm;
 using StgUtils;
+using UI00;
 using Xunit;
 
 namespace Developer;
@@ -312,6 +313,12 @@ public sealed class DeveloperSceneTests : IClassFixture<Classroom>, IDisposable,
         Child.Wait(1);
         Assert.EndsWith("_游戏列表", Child.Read("Window_单个游戏列表/m_title"));
         room.TakePicture("browser 2");
+        // The games' cards have another size; the types scrolled into view behind them keep theirs.
+        UICompSelectBox types = GameTypeView.GetInstance().m_selectBox;
+        types.m_bottom.AnchoredPosition = new Vector2(0, 700);
+        Child.Wait(1);
+        Assert.True(types.o_最低点Card.o_yCol > 7);
+        Assert.Equal(-100 * types.o_最低点Card.o_yCol, types.o_最低点Card.m_root.LocalPosition.y);
 
         int filed = GameTypeData.gameNumber;
         var tool = SceneObject.FindComponent<GSimple_GameTestTools>();

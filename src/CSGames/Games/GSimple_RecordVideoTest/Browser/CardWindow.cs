@@ -7,12 +7,14 @@ public abstract class CardWindow
 {
     public UICompWindow m_window = new();
     public UICompSelectBox m_selectBox = new();
+    Vector2Int cardSize;
 
     /// <summary>A window that stands already keeps the cards it was built with.</summary>
     protected void Show(UiRect parent, string title, WindowConfig place, Vector2Int cardSize, UICompSelectBox.CCard card, UINodeData[] nodes)
     {
         UICconst.cLineHgit = 30;
-        (UICompSelectBox.CParameter.e_cardWidth, UICompSelectBox.CParameter.e_cardHeight) = (cardSize.x, cardSize.y);
+        this.cardSize = cardSize;
+        UseCardSize();
         if (m_window.m_rootRt == null)
         {
             (m_window, m_selectBox) = (new(), new());
@@ -23,8 +25,13 @@ public abstract class CardWindow
         m_window.Open();
     }
 
+    /// <summary>All boxes share one size; another window may have set its own since.</summary>
+    void UseCardSize() => (UICompSelectBox.CParameter.e_cardWidth, UICompSelectBox.CParameter.e_cardHeight) = (cardSize.x, cardSize.y);
+
     protected void Recycle()
     {
-        if (m_window.m_rootRt != null) m_selectBox.UpdateCrad();
+        if (m_window.m_rootRt == null) return;
+        UseCardSize();
+        m_selectBox.UpdateCrad();
     }
 }
