@@ -1,3 +1,6 @@
+using com.quorble.Audio;
+using com.quorble.Midi;
+
 namespace CSGames;
 
 // What hosts call. They know a game by its type only; a type without a game is left alone.
@@ -206,6 +209,9 @@ public abstract partial class LittleGameBase
         if (activeGamePool.Remove(gameType) && game != null)
         {
             game.Object.Active = false;
+            // Accompaniment and score are no part of the screen: they would go on over whatever takes its place.
+            AudioProcess.stopAllTracks();
+            MidiPlayer.stop();
             // Its question whether to record is of no use to the next game.
             PanelManager.ClosePanel("RecordTipPanel");
         }

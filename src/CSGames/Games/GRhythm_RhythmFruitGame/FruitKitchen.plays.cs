@@ -1,4 +1,5 @@
 using System.Text.Json.Nodes;
+using com.quorble.Audio;
 using com.quorble.MusicalNotation;
 using CSGames;
 using StageEngine;
@@ -23,6 +24,7 @@ sealed class FruitKitchen : IGamePlays
     static void AtOnce(Child child)
     {
         GRhythm_RhythmFruitGame game = SceneObject.FindComponent<GRhythm_RhythmFruitGame>();
+        LeaveInTheMiddle(child);
         BringDogs(game);
         string url = (string)JsonNode.Parse(game.jsonDataStr)["game_group"]["game_data"][0]["material_data"][0]["bgt"];
         string path = TimedGame.ConvertLessionUrl(url), own = File.ReadAllText(path);
@@ -31,6 +33,15 @@ sealed class FruitKitchen : IGamePlays
         File.WriteAllText(path, own);
         Assert.True(child.Sees("FruitGameBeatNote"));
         child.WaitUntil(() => child.Find("mnPractice/mnLayer").Get<MusicalNotationGameLayer>().IsRun == 0, "end");
+    }
+
+    /// <summary>A lesson that is moved on hides its practice, and the music goes with it.</summary>
+    static void LeaveInTheMiddle(Child child)
+    {
+        child.WaitUntil(() => AudioProcess.TrackTime(0) > 0.2f, "music", 20);
+        LittleGameBase.HideAll(false);
+        child.Wait(0.1f);
+        Assert.Null(AudioProcess.TrackTime(0));
     }
 
     /// <summary>They are larger than the sleepers of the material before.</summary>
