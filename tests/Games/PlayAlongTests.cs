@@ -103,6 +103,33 @@ public sealed class PlayAlongTests(Classroom room) : IClassFixture<Classroom>
         Assert.Empty(room.Faults);
     }
 
+    [Fact]
+    public void A_film_that_was_left_keeps_no_empty_frame_on_the_next_score()
+    {
+        room.Enter();
+        GameCatalog.Open(134, "录下我的演奏");
+        Child child = room.Child;
+        void Film()
+        {
+            child.Find("RecordTipPanel/View/Right");
+            child.Wait(0.6f);
+            LittleGameBase.isReplayKitAll = false;
+            child.Tap("RecordTipPanel/View/Right");
+            child.AwaitStart();
+            Assert.True(child.Sees("RawImage"));
+        }
+        Film();
+        LittleGameBase game = SceneObject.FindComponent<LittleGameBase>();
+        LittleGameBase.SetData(134, game.jsonDataStr, game.Transform.Parent.Object, LittleGameMode.In_Class);
+        child.Wait(0.2f);
+        Assert.False(child.Sees("RawImage"));
+        game.BranchPlay();
+        Film();
+        StgComm.CSceneManager.BackScene();
+        child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(room.Faults);
+    }
+
     [Theory]
     [InlineData(134, "跟着谱子弹")]
     [InlineData(109, "双手弹小星星")]

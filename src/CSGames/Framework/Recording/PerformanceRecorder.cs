@@ -274,7 +274,7 @@ public sealed partial class PerformanceRecorder : Component
         CancelCalls();
         CloseCamera();
         camera.Drop();
-        camera.Close();
+        CloseFilmCamera();
         if (isListening)
         {
             ScreenRecorder.StateChanged -= DidRecordingStateChange;
