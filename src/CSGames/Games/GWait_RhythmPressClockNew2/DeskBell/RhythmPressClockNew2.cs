@@ -7,6 +7,7 @@ namespace CSGames;
 public sealed partial class RhythmPressClockNew2 : StripBellGame
 {
     const float bgBottomNum = 400, ShowStripTop = 268;
+    const float UsualBeatWidth = 120, UsualDogScale = 0.7f, UsualStripBottom = 350;
 
     /// <summary>Beat ids, both included.</summary>
     readonly record struct BeatSpan(int startIndex, int endIndex)
@@ -19,7 +20,7 @@ public sealed partial class RhythmPressClockNew2 : StripBellGame
     [TemplateField] Image bgImg;
     [TemplateField] SceneObject bgMaskObj;
 
-    float beatNoteWidth = 120, dogScale = 0.7f, musicScoreTop, musicScoreBottom = 350;
+    float beatNoteWidth = UsualBeatWidth, dogScale = UsualDogScale, musicScoreTop, musicScoreBottom = UsualStripBottom;
     bool emptyIsDog, needNewHint, newOverPanel, isDrawNoteTail, drawPosLine, isKouFengQin, isAgain, isFirstInGame;
     /// <summary>Strokes that the ear hears score.</summary>
     bool isDistinguish;
@@ -107,9 +108,9 @@ public sealed partial class RhythmPressClockNew2 : StripBellGame
     void ReadLook(JsonNode material)
     {
         float Number(string key, float absent) => material.At(key) == null ? absent : (float)material.Number(key);
-        (emptyIsDog, dogScale) = (material.Flag("emptyIsDog"), Number("dogScale", dogScale));
-        (musicScoreTop, beatNoteWidth) = (Number("musicScoreTop", 0), Number("beatWidth", beatNoteWidth));
-        if (Number("musicScoreBottom", -1) is not -1 and var bottom) musicScoreBottom = bottom;
+        (emptyIsDog, dogScale) = (material.Flag("emptyIsDog"), Number("dogScale", UsualDogScale));
+        (musicScoreTop, beatNoteWidth) = (Number("musicScoreTop", 0), Number("beatWidth", UsualBeatWidth));
+        musicScoreBottom = Number("musicScoreBottom", -1) is not -1 and var bottom ? bottom : UsualStripBottom;
         (drawPosLine, isDrawNoteTail) = (material.Flag("isDrawLinePos"), material.Int("is_draw_note_tail") == 0);
         teacherHeadUrl = material.Text("teacher_head_url");
     }
