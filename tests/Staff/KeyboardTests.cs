@@ -1,3 +1,4 @@
+using com.quorble.Midi;
 using CSAppScripts;
 using MusicEngine.Audio;
 using StageEngine;
@@ -9,11 +10,11 @@ namespace Tests.Staff;
 public sealed class KeyboardTests : IDisposable
 {
     readonly StageFixture stage = new();
+    readonly ManualAudioDevice device = ManualAudioDevice.Install();
     readonly KeyboardManager piano;
 
     public KeyboardTests()
     {
-        ManualAudioDevice.Install();
         Platform.PackagedFolder = PackagedContent.Root + "/content/packaged";
         var canvas = new SceneObject("Canvas", typeof(UiRect), typeof(Canvas), typeof(PointerCaster));
         var root = New("Piano", canvas, 1334, 300);
@@ -32,6 +33,7 @@ public sealed class KeyboardTests : IDisposable
         }
         piano = root.Add<KeyboardManager>();
         (piano.contentRect, piano.pianoComTrans) = (content.Rect, keys);
+        (piano.keydownObj, piano.keyTipsObj) = (New("Pressed", root, 10, 10), New("Tip", root, 10, 10));
         root.Active = true;
     }
 
@@ -77,5 +79,32 @@ public sealed class KeyboardTests : IDisposable
         piano.isCanClickKey = false;
         Press(60);
         Assert.Equal([72], told);
+    }
+    [Fact]
+    public void Shown_again_after_bells_it_is_a_piano_of_which_no_key_is_held()
+    {
+        SceneObject key = piano.GetKeyForPitch(60).Object;
+        float[] Strike()
+        {
+            stage.Steps(1);
+            device.Advance(3);
+            device.Heard.Clear();
+            piano.KeyPressDown(key);
+            device.Advance(0.5);
+            return [.. device.Heard];
+        }
+        float[] first = Strike();
+        piano.Object.Active = false;
+        MidiToolbox.midiToolbox_stopNode([60], [0], 0);
+        MidiToolbox.create(KeyboardManager.SoundFont, 1, 1);
+        piano.Object.Active = true;
+        Assert.False(key.getChildByName("keydownTips").Active);
+
+        int[] told = null;
+        piano.onKeyDownToPitch = pitches => told = pitches;
+        float[] second = Strike();
+        Assert.Equal([60], told);
+        float Energy(IEnumerable<float> sound) => sound.Sum(sample => sample * sample);
+        Assert.True(Energy(first.Zip(second, (a, b) => a - b)) < 0.01f * Energy(first), $"{Energy(first.Zip(second, (a, b) => a - b))} {Energy(first)}");
     }
 }

@@ -65,7 +65,6 @@ public sealed partial class KeyboardManager : Component
         MakePool("keycorrectTips", keyTipsObj);
         MakePool("keyMask", keyMaskObj);
         CollectKeys();
-        MakeSound();
 
         foreach (Button key in whiteKeyList)
         {
@@ -94,7 +93,7 @@ public sealed partial class KeyboardManager : Component
 
     static void MakePool(string name, SceneObject template)
     {
-        if (template != null && !ObjectPool.getInstance().hasPool(name)) ObjectPool.getInstance().createPool(name, Markers, template);
+        if (template != null) ObjectPool.getInstance().createPool(name, Markers, template);
     }
 
     void CollectKeys()
@@ -139,7 +138,19 @@ public sealed partial class KeyboardManager : Component
     protected override void OnEnabled()
     {
         isCanClickKey = true;
-        if (!MidiToolbox.isCreated) MakeSound();
+        // Another practice may have given the notes its own instrument since.
+        MakeSound();
+    }
+
+    /// <summary>A finger never lets go of a key that is hidden under it.</summary>
+    protected override void OnDisabled()
+    {
+        foreach (Button key in keyList)
+        {
+            SceneObject marker = key.Object.getChildByName("keydownTips");
+            if (marker != null) marker.Active = false;
+        }
+        currPitchList.Clear();
     }
 
     protected override void OnFirstFrame()
