@@ -22,18 +22,32 @@ public abstract partial class BlockGameManager<T> : WaterfallFlow.Singleton<T>, 
     bool isMove = true;
     /// <summary>A press enters its key first; both sound as one.</summary>
     (int Frame, int Pitch) justSounded;
+    readonly List<SceneObject> touchedKeys = [];
 
     BlockStream Stream => _waterfallFlowMoved;
 
     protected override void OnCreated()
     {
-        SharedEngine.Notes.Claim(this);
-        MidiToolbox.create(KeyboardManager.SoundFont, 0, 0);
         foreach (Button key in Object.GetAllInChildren<Button>(true))
         {
             Listener listener = Listener.Get(key.Object);
             (listener.onDown, listener.onUp, listener.onEnter, listener.onExit) = (KeyPressDown, KeyUp, KeyPressEnter, KeyPressExit);
         }
+    }
+
+    // Another practice may have given the notes its own instrument since.
+    protected override void OnEnabled()
+    {
+        SharedEngine.Notes.Claim(this);
+        MidiToolbox.create(KeyboardManager.SoundFont, 0, 0);
+    }
+
+    // A finger never leaves a key that is hidden under it.
+    protected override void OnDisabled()
+    {
+        foreach (SceneObject key in touchedKeys)
+            if (key != null) BlockPiano.ShowTouched(key, false);
+        touchedKeys.Clear();
     }
 
     protected override void OnDestroyed() => SharedEngine.Notes.Release(this);
@@ -126,6 +140,7 @@ public abstract partial class BlockGameManager<T> : WaterfallFlow.Singleton<T>, 
     public void KeyPressEnter(SceneObject key)
     {
         BlockPiano.ShowTouched(key, true);
+        touchedKeys.Add(key);
         Stream.Piano.keyPressCallBack?.Invoke(key);
         Sound(PitchOf(key));
     }
@@ -133,6 +148,7 @@ public abstract partial class BlockGameManager<T> : WaterfallFlow.Singleton<T>, 
     public void KeyPressExit(SceneObject key)
     {
         BlockPiano.ShowTouched(key, false);
+        touchedKeys.Remove(key);
         Stream.Piano.KeyUpCallBack?.Invoke(key);
         MidiToolbox.midiToolbox_stopNode([PitchOf(key)], [0], 0);
     }

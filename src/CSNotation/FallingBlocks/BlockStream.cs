@@ -128,6 +128,9 @@ public abstract partial class BlockStream : Component
 
     public void resumeGame()
     {
+        // Another practice of the lesson may have had both since.
+        score.Resume();
+        initAudio();
         if (!isLoadGame) loadGame();
         isRun = true;
         PlayBG();

@@ -1,4 +1,5 @@
 using com.quorble.Audio;
+using CSAppScripts;
 using CSGames;
 using CSNotation;
 using StageEngine;
@@ -31,6 +32,16 @@ sealed class PianoWaterfall : IGamePlays
         }, "completed=0"),
         new(116, "plays the left hand on a real piano", child => PlayLeftHand(child, 0, "30"), "completed=0"),
         new(116, "plays wrong notes on a real piano", child => PlayLeftHand(child, 6, "0"), "completed=1"),
+        new(116, "plays the left hand after the lesson has shown a song to sing", child =>
+        {
+            ShowAnother(child, 14);
+            PlayLeftHand(child, 0, "30");
+        }, "completed=0"),
+        new(116, "hits eight blocks after the lesson has shown a song to sing", child =>
+        {
+            ShowAnother(child, 14);
+            Play(child, rightHand[..8], Press, "80");
+        }, "completed=1"),
     ];
 
     static BlockStream Stream => SceneObject.FindComponent<GRhythm_PianoWaterfallFlowGameScript>();
@@ -72,6 +83,24 @@ sealed class PianoWaterfall : IGamePlays
         LittleGameBase.SetData(116, material, game.Object.Transform.Parent.Object, game.littleGameMode);
         LittleGameBase.BranchPlay(116);
         Play(child, rightHand[..9], Press, "90");
+    }
+
+    /// <summary>The other game takes the ear and the scorer, and stays alive behind this one. A finger lies on a key meanwhile.</summary>
+    static void ShowAnother(Child child, int gameType)
+    {
+        LittleGameBase game = LittleGameBase.GetCurrGame(116);
+        SceneObject host = game.Object.Transform.Parent.Object;
+        Image held = Stream.Piano.KeyOf(60).Get<Image>();
+        Sprite atRest = held.Sprite;
+        GRhythm_PianoWaterfallPianoGameMgr.Instance.KeyPressEnter(held.Object);
+        string lesson = LessonData.Instance.lessonId;
+        LittleGameAssetsTools.LoadAssetBundle(gameType);
+        LittleGameBase.SetData(gameType, GameHarness.SampleOf(gameType), host, game.littleGameMode);
+        child.Wait(0.5f);
+        LessonData.Instance.lessonId = lesson;
+        LittleGameBase.SetData(116, game.jsonDataStr, host, game.littleGameMode);
+        Assert.Equal(atRest, held.Sprite);
+        LittleGameBase.BranchPlay(116);
     }
 
     /// <summary>The count that ran is not that of the next material, which waits for its host.</summary>
