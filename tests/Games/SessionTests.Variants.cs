@@ -44,6 +44,43 @@ public sealed partial class SessionTests
         }
     }
 
+    /// <summary>A game's material may name the lesson that it belongs to, or nobody names one.</summary>
+    [Theory]
+    [InlineData("HomeWorkScene", "")]
+    [InlineData("MusicChallengeScene", "")]
+    [InlineData("MusicChallengeScene", "4321")]
+    public void A_game_finds_its_files_whatever_lesson_it_belongs_to(string redirect, string lessonId)
+    {
+        Enter();
+        JsonNode sample = JsonNode.Parse(File.ReadAllText(GameCatalog.Find(44).File).Replace("${base}", room.Service.Address));
+        JsonNode material = sample["data"]["materials"][0];
+        if (lessonId != "") material["lesson_id"] = lessonId;
+        CSceneManager.Open("LoadResourceScene", new Dictionary<string, object>
+        {
+            ["redirect"] = redirect,
+            ["jsonData"] = sample.ToJsonString(),
+            ["gameType"] = "44",
+        });
+        Child.WaitUntil(() => LittleGameBase.activeGamePool.ContainsKey(44), "puzzle");
+        string picture = material["game_group"]["game_data"][0]["material_data"][0].Text("finishImg");
+        Assert.True(File.Exists(LessonUtil.URLtoLessonPath(picture, false)));
+        CSceneManager.BackScene();
+        ExpectMenu();
+    }
+
+    [Fact]
+    public void A_challenge_that_is_left_while_it_loads_is_over()
+    {
+        Dictionary<string, object> with = Changed("音乐大挑战", challenge => challenge["materials"][0]["guide_audio"] = room.Service.Address + "/late.mp3");
+        room.Service.Faults.Next("late.mp3", Fault.Hold);
+        Assert.True(GameCatalog.Open(0, "音乐大挑战", with));
+        Child.WaitUntil(() => LoadNextGameData.isChallenge, "loading screen");
+        CSceneManager.BackScene();
+        room.Service.Faults.Release();
+        ExpectMenu();
+        Assert.False(LoadNextGameData.isChallenge);
+    }
+
     [Theory]
     [InlineData("0", "0")]
     [InlineData("2", "0 1")]
@@ -55,6 +92,7 @@ public sealed partial class SessionTests
         Child.WaitUntil(() => LittleGameBase.activeGamePool.ContainsKey(44), "the show's files");
         CSceneManager.BackScene();
         ExpectMenu();
+        LessonData.Instance.lessonId = "another";
         with["data_type"] = kind;
         Open("拼图闯关", with);
         // The show goes on without the service.

@@ -88,6 +88,8 @@ public abstract partial class GameHost : Component, IMaterialHost
         CLog.i(Tag, "!!! ---- showGame gametype: " + gameType + " ---- !!!!");
         isResultOpen = false;
         LittleGameAssetsTools.LoadAssetBundle(gameType);
+        // Without a lesson the files lie in the folder of "0".
+        if (LessonData.Instance.getCurrentLessonId() == "") LessonData.Instance.lessonId = "0";
         LittleGameBase.SetBaseGameCtrlObj(playCtrlObj, BackGroup, null);
         LittleGameBase.SetData(gameType, material, Object, Mode, SingMode);
         LittleGameBase.SetGuideAudioType(gameType, guideAudio != "");

@@ -9,9 +9,11 @@ public sealed partial class LoadResourceScene
     static JsonArray MaterialsOf(JsonNode answer) => answer.At("data").At("materials") as JsonArray;
 
     /// <summary>Games look for their files in the folder of the current lesson, or without one in that of "0".</summary>
+    static string FolderOf(string lessonId) => lessonId == "" ? "0" : lessonId;
+
     static string EnterLesson()
     {
-        string lessonId = Parameter("lessonId") is { Length: > 0 } given ? given : "0";
+        string lessonId = FolderOf(Parameter("lessonId"));
         (LessonData.Instance.type, LessonData.Instance.lessonId) = (0, lessonId);
         LessonUtil.CreateLessonPath(lessonId);
         return lessonId;
@@ -23,16 +25,14 @@ public sealed partial class LoadResourceScene
         startDownloadFile();
     }
 
-    void QueueMaterials(string lessonId, JsonNode answer, int first)
-    {
-        _redirectParams["GameData"] = MaterialsOf(answer).At(first).AsText();
-        foreach (JsonNode material in MaterialsOf(answer).Items()) dealResource(lessonId, material);
-    }
-
     void PrepareChallenge()
     {
         LoadNextGameData.isChallenge = true;
-        QueueMaterials(EnterLesson(), Document("jsonData"), 0);
+        JsonArray materials = MaterialsOf(Document("jsonData"));
+        string lessonId = EnterLesson();
+        _redirectParams["GameData"] = materials.At(0).AsText();
+        // Each game is played as one of its own lesson, and looks for its files there.
+        foreach (JsonNode material in materials.Items()) dealResource(FolderOf(material.Text("lesson_id", lessonId)), material);
         DownloadWithScene();
     }
 
@@ -42,7 +42,8 @@ public sealed partial class LoadResourceScene
         CLog.i(_tag, "不息屏");
         JsonNode stage = Document("jsonData");
         string lessonId = EnterLesson();
-        QueueMaterials(lessonId, stage, Number("materialIndex"));
+        _redirectParams["GameData"] = MaterialsOf(stage).At(Number("materialIndex")).AsText();
+        foreach (JsonNode material in MaterialsOf(stage).Items()) dealResource(lessonId, material);
         DealGameData.Instance.SetDataForGame(stage, lessonId, AnyGame, true, true);
         DownloadWithScene();
     }
@@ -52,6 +53,8 @@ public sealed partial class LoadResourceScene
         TurnToLandscape();
         if (Parameter("data_type") == "0")
         {
+            // The files were fetched with the show; another lesson may have been opened since.
+            if (Parameter("lessonId") != "") EnterLesson();
             OpenAtOnce();
             return;
         }

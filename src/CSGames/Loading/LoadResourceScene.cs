@@ -140,6 +140,12 @@ public sealed partial class LoadResourceScene : Component
         StartRoutine(delayBackScene(seconds));
     }
 
+    /// <summary>Also a challenge that is left while it loads is over.</summary>
+    protected override void OnDestroyed()
+    {
+        if (redirectScene == "MusicChallengeScene") LoadNextGameData.isChallenge = false;
+    }
+
     public void BackScene() => CSceneManager.BackScene();
 
     public IEnumerator delayBackScene(float f)
@@ -167,8 +173,7 @@ public sealed partial class LoadResourceScene : Component
     void QueueHomework(string text)
     {
         JsonNode answer = JsonReading.Parse(text) ?? throw new FormatException(BadData);
-        string lessonId = CSceneManager.GetStrParams("lessonId");
-        LessonUtil.CreateLessonPath(lessonId);
+        string lessonId = EnterLesson();
         int index = Number("materialIndex");
 
         if (CSceneManager.GetParams("allCount") != null)
