@@ -19,15 +19,17 @@ public sealed class VideoHomeworkTests(Classroom room) : RecordingRoom(room)
 
     JsonNode Data(string file) => JsonReading.Parse(File.ReadAllText(file).Replace("${base}", Room.Service.Address)).At("data");
 
-    /// <summary>A stage of two windows, each with the game of this card. Where the screen is filmed, the host starts the game.</summary>
-    void OpenWindows(int type, bool asksFirst = false, bool filmsScreen = false, bool records = false)
+    /// <summary>A stage of two windows, each with the game of this card or the second with its own. Where the screen is filmed, the host starts the game.</summary>
+    void OpenWindows(int type, bool asksFirst = false, bool filmsScreen = false, bool records = false, int second = 0)
     {
         Enter();
         JsonNode material = Data(GameCatalog.Find(type, null).File).At("materials").At(0);
         material["property"][filmsScreen ? "is_enter_stageShow" : "is_need_alone_video"] = true;
         if (asksFirst) material["property"]["isReplayKit"] = 1;
         if (records) material["game_group"]["game_data"][0]["material_data"][0]["is_have_record"] = true;
-        string stage = $$$"""{"data":{"ai_stage":{"record_video_type":{{{(filmsScreen ? 0 : 1)}}},"init_video_index":1},"materials":[{{{material}}},{{{material}}}]}}""";
+        JsonNode last = second == 0 ? material : Data(GameCatalog.Find(second, null).File).At("materials").At(0);
+        last["property"]["is_need_alone_video"] = material["property"]["is_need_alone_video"]?.DeepClone();
+        string stage = $$$"""{"data":{"ai_stage":{"record_video_type":{{{(filmsScreen ? 0 : 1)}}},"init_video_index":1},"materials":[{{{material}}},{{{last}}}]}}""";
         Assert.True(GameCatalog.Open(0, Card, new Dictionary<string, object> { ["jsonData"] = stage }));
     }
 
@@ -87,11 +89,15 @@ public sealed class VideoHomeworkTests(Classroom room) : RecordingRoom(room)
     [Fact]
     public void The_camera_films_a_game_anew_until_its_take_is_kept_and_then_the_next_window_waits()
     {
-        const int Type = 6;
-        OpenWindows(Type);
+        const int Type = 6, Second = 58;
+        OpenWindows(Type, second: Second);
         Press("Record1/RecordBtn");
         Child.Find("GameBack");
-        Child.Wait(3);
+        Child.Wait(2);
+        Press("GamePlay");
+        Child.Wait(1);
+        Press("GamePlay");
+        Child.Wait(1);
         LittleGameBase.GetCurrGame(Type).OnCaptureResultCallBack();
         Child.Wait(1);
         Room.TakePicture("stage capture panel");
@@ -110,6 +116,7 @@ public sealed class VideoHomeworkTests(Classroom room) : RecordingRoom(room)
 
         Press("Record2/RecordBtn");
         Child.Wait(1);
+        Assert.Equal(Second, Assert.Single(LittleGameBase.activeGamePool).Key);
         LeaveTheGame();
         Assert.Single(Films);
         LeaveTheStage();

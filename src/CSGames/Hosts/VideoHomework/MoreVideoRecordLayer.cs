@@ -195,7 +195,8 @@ public sealed partial class MoreVideoRecordLayer : Component
         ShowView("GameContent");
         SetRwaImageParent();
         if (Settings.Flag("is_show_video_window")) SetLeftIsActive();
-        recordVideoGameData.EnterAIShowBySelect(selectScoreId);
+        // Without a choice the host takes the first window's game.
+        recordVideoGameData.EnterAIShowBySelect(recordWindowIndex > 1 ? material.Int("id") : selectScoreId);
     }
 
     public void SetRwaImageParent() => MoveCamera(In(SideWindow, "LeftRawImageParent"));
@@ -239,7 +240,7 @@ public sealed partial class MoreVideoRecordLayer : Component
     {
         CLog.i(tag, "开始录视频");
         createVideoProcess();
-        if (camera.StartOrResume()) take = camera.Take;
+        if (camera.StartOrResume()) BeginTake(camera.Take);
     }
 
     public void pauseVideoCapture() => camera.Pause();
@@ -252,7 +253,14 @@ public sealed partial class MoreVideoRecordLayer : Component
         DidInitialise(missing == null, missing ?? "");
         ScreenRecorder.StartRecording();
         CLog.i(tag, "开始录制");
-        take = new Take(ScreenRecorder.ComingPath);
+        BeginTake(new Take(ScreenRecorder.ComingPath));
+    }
+
+    /// <summary>A game that was paused is filmed anew; nobody needs the film up to its pause.</summary>
+    void BeginTake(Take begun)
+    {
+        deleteRecordVideoFile();
+        take = begun;
     }
 
     public static void DidInitialise(bool isSuccess, string message) => RecordVideoController.DidInitialise(isSuccess, message);
@@ -354,9 +362,11 @@ public sealed partial class MoreVideoRecordLayer : Component
             return;
         }
         gameResultInfo = recordVideoGameData.gameResultInfo;
+        Take saving = take;
         take.Save($"{TimeUtil.TimeUtil.getTimeStamp()}.mp4", isSaved =>
         {
-            if (this == null) return;
+            // The child may have chosen to record anew meanwhile.
+            if (this == null || take != saving) return;
             UploadChain.Toast(isSaved ? UploadChain.Saved : take.Exists ? UploadChain.SaveFailed : "录制失败");
             if (isSaved) ResetNextRecordStatus();
             else SetShow(true);
