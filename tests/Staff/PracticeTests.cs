@@ -1,6 +1,7 @@
 using com.quorble.Audio;
 using com.quorble.Midi;
 using com.quorble.MusicalNotation;
+using CSNotation;
 using MusicEngine.Audio;
 using StageEngine;
 using StgUtils;
@@ -97,6 +98,19 @@ public sealed class PracticeTests : IDisposable
         practice.Play();
         Run(182);
         Assert.True(beats == 85 * 7 - 1 && worst < 0.02, $"{beats} beats, at worst {worst * 1000:0} ms off");
+    }
+
+    [Fact]
+    public void There_is_one_player_and_each_strip_plays_its_own_piece_or_none()
+    {
+        practice.initMSData(BothHands);
+        Run(0.1f);
+        new StripSound(new StripClock()).PlayMidi();
+        Assert.False(MidiPlayer.isPlaying);
+        // As a game does that had the player to itself.
+        MidiPlayer.free();
+        practice.Play();
+        Assert.True(MidiPlayer.isPlaying);
     }
 
     /// <summary>No two clocks run alike. This sound card is three per cent too fast, and its loudspeaker is late.</summary>

@@ -143,7 +143,9 @@ public sealed class StaffHostTests : IClassFixture<Classroom>, IDisposable
         MusicalNotationBIT view = MusicalNotationBIT.Create();
         view.registerActionCallback(() => told.Add("again"), () => told.Add("next"), () => told.Add("panel"));
         view.registerResultCallback((_, level, lesson, id) => new() { ["own"] = $"{level} {lesson} {id}" }, (_, _, _) => told.Add("answer"));
+        PlayData.Instance.play_beats_status_arr.Add(0);
         view.ShowAsPassPractice(Screen, Score, null, mode);
+        Assert.Equal(("9", 0), (PlayData.Instance.id, PlayData.Instance.play_beats_status_arr.Count));
         view.setPlayProgress(0.9f);
         view.BranchPlay();
         Child.WaitUntil(() => Child.Sees(Panel + "Grade"), "grade");

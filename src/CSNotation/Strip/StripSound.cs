@@ -116,11 +116,12 @@ public sealed class StripSound(StripClock clock)
         TurnTrack(isTrackOn.Length - 1, isOn);
     }
 
-    /// <summary>From where the clock stands.</summary>
+    /// <summary>From where the clock stands. A strip that has loaded no piece does not play that of another.</summary>
     public void PlayMidi()
     {
-        if (!PlaysMidi) return;
-        if (layout != 0 && playerOwner != this) TakePlayer();
+        if (!PlaysMidi || layout == 0) return;
+        // Games also make players of their own.
+        if (playerOwner != this || MidiPlayer.msRenderPtr != layout) TakePlayer();
         waitsForSlice = clock.Time < SlicedHeadTime;
         MidiPlayer.startAtTime(waitsForSlice ? clock.Time : clock.Time + SliceShift);
     }

@@ -14,8 +14,11 @@ public static class MidiPlayer
     static MidiPlayer() => FrameLoop.Beginning += () =>
     {
         player?.Free();
-        (player, speed) = (null, 1);
+        (player, speed, msRenderPtr) = (null, 1, 0);
     };
+
+    /// <summary>The layout that the player plays; 0 without a player.</summary>
+    public static IntPtr msRenderPtr { get; private set; }
 
     static void Log(string text) => Platform.Log(LogKind.Log, "___MidiPlayer___ " + text);
 
@@ -41,6 +44,7 @@ public static class MidiPlayer
                 Instruments.Load(soundPath),
                 stopArr?.Select((program, i) => (i < stopBankArr?.Length ? stopBankArr[i] : 0, program)).ToArray())
             { Speed = speed };
+            MidiPlayer.msRenderPtr = msRenderPtr;
             Log($"create(msRender, {soundPath}, {stops})");
         }
         catch (IOException e) { Platform.Log(LogKind.Error, "___MidiPlayer___ The score stays silent. " + e.Message); }
@@ -75,7 +79,7 @@ public static class MidiPlayer
     {
         Log("free ");
         player?.Free();
-        player = null;
+        (player, msRenderPtr) = (null, 0);
     }
 
     /// <summary>Seconds of the score, count-in included; 0 without a player.</summary>

@@ -79,6 +79,8 @@ public sealed partial class MusicalNotationBIT() : NotationResourceView(Resource
             initVideo(media.Video);
             Load(media.Score, media.Backing, "");
             if (hasVideo) mnLayer.Object.setPositionOffsetBottom(RoomBelow(staveResource));
+            // The beats of a practice that was left would be sent as this one's.
+            PlayData.Instance.resetPlayInfo();
             PlayData.Instance.id = resourceId.ToString(System.Globalization.CultureInfo.InvariantCulture);
         }
         resetShowMode(BITShowMode.BITShowMode_Branch);
