@@ -40,6 +40,7 @@ public sealed class Part_VideoRecording : LittleGamePartBase
 
     public static Part_VideoRecording CheckIsCreate(JsonNode node, LittleGameBase game)
     {
+        RemoveEarlierRound(game.Object);
         if (game.baseData.isJob || game.IsEnterStageShow()) return null;
         JsonNode asked = node.At("vadioRecord");
         CParameter para = AppConfig.GetBool("isAllRecordingScreen")
@@ -65,15 +66,14 @@ public sealed class Part_VideoRecording : LittleGamePartBase
     public void Test_Init(CParameter options, SceneObject root)
     {
         (para, videoRoot) = (options, root);
-        RemoveEarlierRound();
         if (para.isShowCamera) BuildCameraView();
         if (!para.isRecordingScreen) return;
         ScreenRecorder.Initialise();
         videoRoot.Add<ScreenRecorderListener>().Heard = DidRecordingStateChange;
     }
 
-    /// <summary>Each round has a new part, on the same object.</summary>
-    void RemoveEarlierRound()
+    /// <summary>Each round has a new part on the same object, or none.</summary>
+    static void RemoveEarlierRound(SceneObject videoRoot)
     {
         CDelay.RemoveDelay(gameDelayTag);
         if (videoRoot.Get<ScreenRecorderListener>() is { } listener) EngineObject.DestroyNow(listener);

@@ -25,6 +25,10 @@ public sealed class RecordVideo : IRecordVideo
     protected override void OnDisabled()
     {
         if (isWaiting) StopWaiting();
+        // A lesson may hide the game and go on without it.
+        DropCapture();
+        stopVideoProcess();
+        VideoClear();
     }
 
     protected override void OnDestroyed()

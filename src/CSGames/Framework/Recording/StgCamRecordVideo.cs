@@ -25,6 +25,8 @@ public sealed class StgCamRecordVideo : IRecordVideo
         if (instance != null) instance.onShowCamraVideoAction?.Invoke(texture != null);
     });
 
+    /// <summary>A lesson may hide the game and go on without it.</summary>
+    protected override void OnDisabled() => stopVideoProcess();
     protected override void OnDestroyed() => stopVideoProcess();
 
     public override void stopVideoProcess()
