@@ -64,6 +64,8 @@ public sealed partial class KeyboardPianoAndClockPractice
         Layer.SetCursorNodeSprite(cursorBgSprite, Color.white, true);
         foreach (SceneObject line in Layer.GetstringContentNode1().getChildren().Concat(Layer.GetstringContentNode2().getChildren())) line.setColor(ink);
         flash.PlaceFace(Layer.GetCursorNode());
+        // The header is copied from the start of the score; the strip may stand where it was left.
+        Layer.Reset();
         SetNode();
     }
 
@@ -75,8 +77,7 @@ public sealed partial class KeyboardPianoAndClockPractice
         if (IsBells || !Layer.CombineFlag) return;
         foreach (SceneObject measures in new[] { Layer.GetMeasureNode1(), Layer.GetMeasureNode2() })
         {
-            if (measures.Transform.ChildCount == 0) continue;
-            Transform first = measures.Transform.Child(0);
+            if (measures.Transform.Find("ccNode-0") is not { } first) continue;
             SceneObject header = Copy(first.Object, Layer.Transform);
             (header.Name, header.Transform.Position) = ("Header", first.Position);
             header.Transform.LocalPosition -= new Vector3(HeaderShift, 0, 0);
