@@ -5,6 +5,7 @@ public sealed class TakePhotoGame : FramedPhotoGame
 {
     [TemplateField] RawImage cameraimg, cameraimg_guitar;
     [TemplateField] SceneObject takePlain, take_g;
+    Vector2 plainPlace;
 
     protected override Rect Crop => new(0, 0, Platform.ScreenWidth, Platform.ScreenHeight);
 
@@ -12,6 +13,7 @@ public sealed class TakePhotoGame : FramedPhotoGame
     {
         base.OnCreated();
         WhilePlaying(take_g, TakePhoto);
+        plainPlace = btns.Rect.AnchoredPosition;
     }
 
     protected override void _InitData(JsonNode node)
@@ -20,6 +22,7 @@ public sealed class TakePhotoGame : FramedPhotoGame
         (img, take) = isGuitar ? (cameraimg_guitar, take_g) : (cameraimg, takePlain);
         (cameraimg.Object.Active, cameraimg_guitar.Object.Active) = (!isGuitar, isGuitar);
         if (isGuitar) btns.Transform.LocalPosition = new Vector3(-15, -280, 0);
+        else btns.Rect.AnchoredPosition = plainPlace;
         base._InitData(node);
         SetIsHidePauseButton(true);
     }

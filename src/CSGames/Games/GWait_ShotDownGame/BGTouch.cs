@@ -16,6 +16,7 @@ public class BGTouch : BirdTask, IPointerDown
     [TemplateField] Image bulletObj, fireEffectIma, tipIma;
     [TemplateField] ScoreBar scrollBar;
     [TemplateField] Sprite newGunSprite;
+    Sprite usualGunSprite;
     [TemplateField] Text allNumText;
     [TemplateField] Companion companion;
     [TemplateField] AudioClip shotSound;
@@ -39,13 +40,17 @@ public class BGTouch : BirdTask, IPointerDown
     protected virtual bool ShowsRing => true;
     float Height => beatRender.noteRenderArr[0].positionIndex * staff.spaceHeight / 2;
 
-    protected override void OnCreated() => (scrollBar.onDown, scrollBar.onUp) = (onScrollBarDown, onScrollBarUp);
+    protected override void OnCreated()
+    {
+        (scrollBar.onDown, scrollBar.onUp) = (onScrollBarDown, onScrollBarUp);
+        usualGunSprite = gunObj.Sprite;
+    }
 
     // The score
 
     protected override void Reset()
     {
-        if (game.isChangeBg) gunObj.Sprite = newGunSprite;
+        gunObj.Sprite = game.isChangeBg ? newGunSprite : usualGunSprite;
         bullets.Clear(game.isChangeBg);
         AdaptaBtn();
         correctBeatIndex.Clear();
