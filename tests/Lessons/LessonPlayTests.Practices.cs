@@ -194,6 +194,27 @@ public sealed partial class LessonPlayTests
     }
 
     [Fact]
+    public void A_result_that_the_service_answers_when_the_practice_was_left_does_not_come_over_the_lesson()
+    {
+        Open("92");
+        MoveTo(11000);
+        Player.doPlay();
+        SeePractice("Quiz/Panel/Options/Option2");
+        AnswerModule.Instance.onResultCallBack(new() { getStar = 3 });
+        Child.Find("PassButton").Get<ClickListener>().onClick(null);
+        Child.Wait(1);
+        Assert.False(Child.Sees(Panel + "Continue"));
+
+        SeePractice("Puzzle0");
+        SceneObject.FindComponent<LittleGameBase>().GameEnd(new() { getStar = 3 });
+        Player.seekTo(5000, false, false);
+        Child.Wait(1);
+        Assert.False(Child.Sees(Panel + "Continue"));
+        Leave();
+        Assert.Empty(room.Faults);
+    }
+
+    [Fact]
     public void A_paused_tablature_practice_offers_to_begin_again()
     {
         OpenWith("43", [[1000, 12, 2, 3]]);

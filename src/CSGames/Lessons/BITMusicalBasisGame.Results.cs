@@ -119,6 +119,12 @@ public sealed partial class BITMusicalBasisGame
     /// <param name="then">With the service's answer; the standard edition does not wait for it.</param>
     void Upload(GameResultInfo info, Action<JsonNode> then)
     {
+        BITResource played = isShowing() ? _curBITResource : null;
+        void Follow(JsonNode answer)
+        {
+            // The learner may have left the game before the service answered.
+            if (played == null || this != null && isShowing() && _curBITResource == played) then?.Invoke(answer);
+        }
         PracticeResults.Post(MaterialId, new()
         {
             ["score"] = PracticeResults.Text(info.score),
@@ -135,15 +141,15 @@ public sealed partial class BITMusicalBasisGame
             ["pass_cut"] = PracticeResults.Text(info.passCut),
             ["isCanNextQuestion"] = info.isCanNextQuestion.ToString(),
             ["isShowButton"] = PracticeResults.Text(info.isShowButton),
-        }, !info.isCanNextQuestion, answer => OnUploaded(answer, info, then));
-        results.AwardCoins(info.getStar, MaterialId, Transform.Parent == null ? null : Transform.Parent.Object, () => then?.Invoke(null));
+        }, !info.isCanNextQuestion, answer => OnUploaded(answer, info, Follow));
+        results.AwardCoins(info.getStar, MaterialId, Transform.Parent == null ? null : Transform.Parent.Object, () => Follow(null));
     }
 
     void OnUploaded(JsonNode answer, GameResultInfo info, Action<JsonNode> then)
     {
         bool isInstitution = ApplicationData.Instance.appType == Appersion.InstitutionEdition;
         if (this == null) return;
-        if (!isInstitution && !PracticeResults.CountsCoins) then?.Invoke(answer);
+        if (!isInstitution && !PracticeResults.CountsCoins) then(answer);
         if (answer == null)
         {
             if (!isInstitution) return;
@@ -157,7 +163,7 @@ public sealed partial class BITMusicalBasisGame
         if (isInstitution)
         {
             results.TakeAward(data);
-            then?.Invoke(answer);
+            then(answer);
         }
         if (data.At("materials") is JsonObject material) newGameDataMap[material.Int("id")] = material.ToJsonString();
         bool hasMedal = data.Text("medal_url") != "" && data.Flag("medal_stat");

@@ -10,6 +10,8 @@ public sealed class BITQuiz : ResourceView
 {
     readonly PracticeResults results = new();
     SceneObject showParent;
+    /// <summary>The result whose panel belongs on the screen: none any more when the learner has gone on while the service was asked.</summary>
+    GameResultInfo shown;
 
     /// <summary>Gets the answers as text when the scripts hand them out.</summary>
     public DelegateModel.StringCallback resultCallback;
@@ -26,7 +28,7 @@ public sealed class BITQuiz : ResourceView
     // The scripts draw the questions below the parent; the view itself stays where it is.
     public override void Show(SceneObject parent, BITResource bitResource, BITShowMode mode)
     {
-        (showParent, _curBITResource, showMode) = (parent, bitResource, mode);
+        (showParent, _curBITResource, showMode, shown) = (parent, bitResource, mode, null);
         AnswerModule module = AnswerModule.Instance;
         module.onAnswerOverCall = answers => resultCallback?.Invoke(answers);
         module.onEndCallback = () => endCallback?.Invoke();
@@ -39,6 +41,7 @@ public sealed class BITQuiz : ResourceView
 
     public override void Hidden()
     {
+        shown = null;
         AnswerModule.Instance.Close();
         base.Hidden();
     }
@@ -51,6 +54,7 @@ public sealed class BITQuiz : ResourceView
 
     void OnResult(GameResultInfo info)
     {
+        shown = info;
         if (!UserHelper.Instance.isLogin)
         {
             // A guest's result is kept nowhere, but the lesson goes on.
@@ -96,7 +100,7 @@ public sealed class BITQuiz : ResourceView
 
     void ShowPanel(GameResultInfo info, int status)
     {
-        if (this == null) return;
+        if (this == null || shown != info) return;
         Dictionary<object, object> data = results.PanelData(info.getStar, status, button =>
         {
             CLog.i("BITQuiz", "BITMusicalBasisGame DialogPanel " + button);
