@@ -80,7 +80,8 @@ public abstract class StripTapGame : StripGame, IPointerDown
         log("开始游戏");
         if (isOpening) return;
         wantsToPlay = true;
-        if (opening == "")
+        // The host tells of its own guide only when the game has its material.
+        if (opening == "" || ishaveGuideAudio)
         {
             StartSoon();
             return;

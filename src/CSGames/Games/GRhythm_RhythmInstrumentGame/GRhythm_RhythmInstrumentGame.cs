@@ -89,7 +89,7 @@ public sealed class GRhythm_RhythmInstrumentGame : StripTapGame
             instrument = material.Text("instrument"),
         };
         instruments.Read(material);
-        opening = ishaveGuideAudio ? "" : LessonUtil.URLtoLessonPath(material.Text("guide_audio"), false);
+        opening = LessonUtil.URLtoLessonPath(material.Text("guide_audio"), false) ?? "";
     }
 
     /// <summary>The train stands empty at its place.</summary>
