@@ -102,6 +102,20 @@ public sealed partial class KeyboardManager
         if (iscolour) colourKeyDic[whiteKeyList[index].Name] = whiteKeyList[index].Name;
     }
 
+    /// <summary>The white keys as they were before <see cref="SetKeySprite"/>.</summary>
+    public void ClearKeySprites()
+    {
+        colourKeyDic.Clear();
+        SetMaskShowHide(false, -1);
+        songNames[MiddleC].Transform.Child(0).Object.setColor(songNames[0].Transform.Child(0).Object.getColor());
+        foreach (Image key in whiteKeyList.Select(ImageOf))
+        {
+            // A picture that is still on its way comes no more.
+            ImageLoader.Instance.LoadImage("", key);
+            key.Sprite = whiteHighlightedSprite;
+        }
+    }
+
     /// <param name="index">Of a white key, -1 for all.</param>
     public void SetMaskShowHide(bool state, int index)
     {

@@ -45,7 +45,7 @@ public sealed class PictureKeyboard : Component
     public void Dress(JsonNode material, bool hasMasks)
     {
         KeyboardManager piano = keys.keyboardManager;
-        piano.colourKeyDic.Clear();
+        piano.ClearKeySprites();
         foreach ((int index, JsonNode key) in material.At("whitekeyImgArr").Items().Index())
             piano.SetKeySprite(keys.startKeyIndex + index, key.Text("whitekeyImg"), key.Flag("iscolour"), hasMasks && key.Flag("isshowmask"));
         keys.ShowNames(material.Flag("isShowSongName"));

@@ -128,7 +128,7 @@ public abstract partial class KeyPlayGame : ScorePlayGame
     /// <summary>Names and pictures on the white keys.</summary>
     protected void DressKeys(bool hasMasks)
     {
-        keys.keyboardManager.colourKeyDic.Clear();
+        keys.keyboardManager.ClearKeySprites();
         keys.ShowNames(jsonNode.Flag("isShowSongName"));
         int index = keys.startKeyIndex;
         foreach (whitekeyData key in jsonNode.At("whitekeyImgArr").Items().Select(whitekeyData.Read))

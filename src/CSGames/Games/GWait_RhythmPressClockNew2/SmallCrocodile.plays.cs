@@ -1,3 +1,5 @@
+using System.Text.RegularExpressions;
+using CSAppScripts;
 using StageEngine;
 using Xunit;
 
@@ -19,6 +21,7 @@ sealed class SmallCrocodile : IGamePlays
         new(102, "blows the melodica", child => Play(child, card => Blow(child, card), 3, 3, 3, 3, 3), Best, Melodica),
         new(133, "blows every note", child => Play(child, card => Blow(child, card), 3, 3, 3, 3, 3), Best),
         new(133, "changes to the keys and errs once", ChangeToKeys, Best),
+        new(133, "plays the keys that the material before had barred", FreeKeys, Best),
     ];
 
     static CSGames.SmallCrocodileGame Game => SceneObject.FindComponent<CSGames.SmallCrocodileGame>();
@@ -94,5 +97,28 @@ sealed class SmallCrocodile : IGamePlays
             if (card == 1) child.PressKey(62);
             child.PressKey(reeds[card]);
         }, 2, 2, 3, 3, 3);
+    }
+
+    static void FreeKeys(Child child)
+    {
+        CSGames.SmallCrocodileGame game = Game;
+        string material = game.jsonDataStr, barred = Regex.Replace(material, @"(isshowmask\W+)false", "$1true");
+        Image key = SceneObject.FindComponent<KeyboardManager>().GetKeyForPitch(62).Get<Image>();
+        foreach (string next in (string[])[barred, material.Replace("whitekeyImgArr", "none")])
+        {
+            CSGames.LittleGameBase.SetData(133, next, game.Transform.Parent.Object, game.littleGameMode);
+            child.Wait(0.5f);
+            Assert.Equal(next == barred, key.Object.getChildByName("keyMask").Active);
+        }
+        Assert.Equal("key-white", key.Sprite.Name);
+        CSGames.LittleGameBase.BranchPlay(133);
+        child.WaitUntil(() => Game.IsCardWaiting, "fish");
+        child.Wait(0.5f);
+        child.Tap("PianoToggle");
+        Play(child, card =>
+        {
+            child.Wait(0.1f);
+            child.PressKey(reeds[card]);
+        }, 3, 3, 3, 3, 3);
     }
 }
