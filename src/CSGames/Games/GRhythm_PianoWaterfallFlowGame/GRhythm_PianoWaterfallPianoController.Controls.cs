@@ -10,7 +10,7 @@ public sealed partial class GRhythm_PianoWaterfallPianoController
     public enum KeyoardType { virtualKeyboard = BlockStream.OnScreenKeys, realKeyboard = BlockStream.Microphone }
 
     const float HiddenPanelY = 80, WhiteKeyStep = 40.5f;
-    const int MiddleC = 60;
+    const int MiddleC = 60, UsualStartKey = 16, UsualKeys = 15;
     static readonly string[] nameArr = ["do", "re", "mi", "fa", "sol", "la", "ti"];
     static readonly Color notChosen = Color.Parse("#8FA0B8");
 
@@ -23,7 +23,7 @@ public sealed partial class GRhythm_PianoWaterfallPianoController
     [TemplateField] Transform scrollbarTrans;
 
     /// <summary>White keys: the one at the left edge, how many are shown, and how many a piece is taken to need.</summary>
-    int startKeyIndex = 16, currKeyNum = 15;
+    int startKeyIndex = UsualStartKey, currKeyNum = UsualKeys;
     const int calKeyNum = 15;
     Vector3 scrollbarPos;
 

@@ -38,8 +38,8 @@ public sealed partial class GRhythm_PianoWaterfallPianoController : LittleGameBa
         HideCurtain();
         SelectPianoToggleChanged(material.Int("pianoOrKey") == 1);
         bothHandsToggle.IsOn = true;
-        if (material.Text("keyboardStartIndex") != "" && material.Text("keyboardShowCount") != "")
-            (startKeyIndex, currKeyNum) = (material.Int("keyboardStartIndex"), material.Int("keyboardShowCount"));
+        bool hasWindow = material.Text("keyboardStartIndex") != "" && material.Text("keyboardShowCount") != "";
+        (startKeyIndex, currKeyNum) = hasWindow ? (material.Int("keyboardStartIndex"), material.Int("keyboardShowCount")) : (UsualStartKey, UsualKeys);
         InitKeyboard(startKeyIndex, currKeyNum);
         HandToggleChanged(BlockStream.BothHands);
         (startAudioUrl, endAudioUrl) = (FileOf("startmusic"), FileOf("endmusic"));

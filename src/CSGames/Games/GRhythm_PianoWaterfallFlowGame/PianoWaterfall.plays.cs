@@ -1,3 +1,4 @@
+using System.Text.RegularExpressions;
 using com.quorble.Audio;
 using CSAppScripts;
 using CSGames;
@@ -74,13 +75,16 @@ sealed class PianoWaterfall : IGamePlays
     {
         LittleGameBase game = LittleGameBase.GetCurrGame(116);
         string material = game.jsonDataStr;
-        LittleGameBase.SetData(116, material.Replace("startmusic", "bgMusic"), game.Object.Transform.Parent.Object, game.littleGameMode);
+        string high = Regex.Replace(material.Replace("startmusic", "bgMusic"), @"(keyboardStartIndex\W+)16", "${1}30");
+        LittleGameBase.SetData(116, high, game.Object.Transform.Parent.Object, game.littleGameMode);
         LittleGameBase.BranchPlay(116);
         child.WaitUntil(() => AudioProcess.TrackTime(0) > 0.5f, "accompaniment", 20);
         LittleGameBase.HideAll(false);
         child.Wait(0.1f);
         Assert.Null(AudioProcess.TrackTime(0));
-        LittleGameBase.SetData(116, material, game.Object.Transform.Parent.Object, game.littleGameMode);
+        // Without a window of its own it has the usual one.
+        LittleGameBase.SetData(116, material.Replace("keyboardStartIndex", "none"), game.Object.Transform.Parent.Object, game.littleGameMode);
+        Assert.InRange(Child.PlaceOf(Stream.Piano.KeyOf(60)).x, 0, Platform.ScreenWidth);
         LittleGameBase.BranchPlay(116);
         Play(child, rightHand[..9], Press, "90");
     }
