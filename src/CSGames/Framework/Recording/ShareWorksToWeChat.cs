@@ -54,7 +54,7 @@ public sealed class ShareWorksToWeChat : Singleton<ShareWorksToWeChat>
         {
             CLog.E(_tag, $"{pictureName}: {text}");
             JsonNode answer = JsonReading.Parse(text);
-            if (!isSuccess || answer.Int("error", -1) != 0) return;
+            if (!isSuccess || answer == null || answer.Int("error") != 0) return;
             imageUrl = answer.Text("data");
             upLoadImageCall?.Invoke(imageUrl, picturePath);
         }
