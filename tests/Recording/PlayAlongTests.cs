@@ -91,6 +91,17 @@ public sealed class PlayAlongTests(Classroom room) : RecordingRoom(room)
         Press(ReviewButtons + "Listen");
         Child.Wait(0.5f);
         Room.TakePicture("play-along played back");
+
+        PanelManager.ClosePanel("PianoResultRankPanel");
+        SceneObject.FindComponent<HomeWorkScene>().replay();
+        Press("RecordTipPanel/View/Left");
+        Child.AwaitStart();
+        Child.AwaitPanel();
+        sound = "";
+        ((PlayAlongGame)LittleGameBase.GetCurrGame(134)).WithRecording(path => sound = path);
+        Child.Wait(1);
+        Room.TakePicture("play-along declined");
+        Assert.Equal("", sound);
         Leave();
         Assert.Empty(Films);
     }

@@ -69,6 +69,7 @@ public abstract partial class PlayAlongGame : LittleGameBase
     protected void ReadParts(JsonNode entry)
     {
         Halt();
+        voice.Forget();
         ruleControl.curJsonNode = jsonNode = entry;
         (bgMusicPath, startMusic) = (FileOf(entry.Text("bgMusic")), FileOf(entry.Text("startmusic")));
         judge.waitTime = (float)entry.Number("wait_time");
@@ -214,6 +215,7 @@ public abstract partial class PlayAlongGame : LittleGameBase
     protected void StartOver()
     {
         voice.Drop();
+        voice.Forget();
         (videoNextIndex, isPause, isCountDown) = (0, false, true);
         DealGameData(0);
     }

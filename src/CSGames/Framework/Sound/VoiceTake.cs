@@ -53,6 +53,9 @@ public sealed class VoiceTake
         Mp3Path = AudioRecordManager.mp3FilePath;
     }
 
+    /// <summary>The last run is over for good: if the next one is not recorded, there is none.</summary>
+    public void Forget() => (Mp3Path, isEncoding, onReady) = ("", false, null);
+
     /// <summary>Calls back once the MP3 is complete; never when there is none.</summary>
     public void WhenReady(Action then)
     {
