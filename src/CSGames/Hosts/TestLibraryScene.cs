@@ -12,7 +12,7 @@ public sealed class TestLibraryScene : GameHost
 
     string gameId = "", questionId = "", questionBank = "", label_one_id = "";
     bool is_newSubmit, isLeaving;
-    int currentIndex, choiceGameGoOnIndex = -1;
+    int currentIndex, choiceGameGoOnIndex = -1, attempts;
     List<JsonNode> gameDataList = [];
 
     protected override string Tag => "TestLibraryScene";
@@ -56,6 +56,7 @@ public sealed class TestLibraryScene : GameHost
 
     public override void showGame(int gameType, string material)
     {
+        attempts++;
         LittleGameBase.choiceGameGoOnIndex = choiceGameGoOnIndex;
         base.showGame(gameType, material);
     }
@@ -187,18 +188,22 @@ public sealed class TestLibraryScene : GameHost
         return form.Where(field => field.Key != "result_data" || !string.IsNullOrEmpty(field.Value)).ToDictionary();
     }
 
-    public void postToServer(ResultPost post, int contentType) =>
+    public void postToServer(ResultPost post, int contentType)
+    {
+        int attempt = attempts;
         ResultRequest().Send(APIRequest.kHttpMethodPOST, "new_question/submit/", FormOf(post, contentType), (_, isSuccess, text) =>
         {
             PanelManager.HideToast();
             if (this == null) return;
             if (isSuccess) post.answer?.Invoke(JsonReading.Parse(text), text);
-            else if (!isResultOpen)
+            // A child who plays again already is not disturbed.
+            else if (!isResultOpen && attempt == attempts)
             {
                 coins.maxCurrencyCount = 0;
                 ShowResultPanel(post);
             }
         });
+    }
 
     public void postToNewSubmitServer(ResultPost post, int contentType)
     {
