@@ -109,7 +109,9 @@ public abstract class BalanceGame : LittleGameBase
     void DestoryAllBall()
     {
         log((leftBallList.Count + candidates.Count).ToString(CultureInfo.InvariantCulture));
-        foreach (BalanceDraftingball ball in leftBallList.Concat(candidates)) ball.Object.destroy();
+        // A given ball never leaves its ring on the scales.
+        foreach (BalanceDraftingball ball in leftBallList) ball.Transform.Parent.Object.destroy();
+        foreach (BalanceDraftingball ball in candidates) ball.Object.destroy();
         Alldasheds.removeAllChildren();
         leftBallList.Clear();
         candidates.Clear();
