@@ -31,7 +31,7 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
     CountIn countIn;
     GameType gameType;
     string loaclBgMusic, startAudioPath;
-    int keyboardStartIndex = 16, keyboardShowCount = 14, beatLength;
+    int keyboardStartIndex, keyboardShowCount, beatLength;
     int? CurrentClockTrackIndex;
     bool gameStart, isPause, isIntroduced, countDownIsNeedPlay, isPlayCutModeAudio;
 
@@ -74,8 +74,8 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
 
         (loaclBgMusic, startAudioPath) = (FileOf("bgMusic"), FileOf("yindaoAudio"));
         gameType = material.Int("gameType") == 1 ? GameType.game_Clock : GameType.game_Piano;
-        if (material.Text("keyboardStartIndex") != "" && material.Text("keyboardShowCount") != "")
-            (keyboardStartIndex, keyboardShowCount) = (material.Int("keyboardStartIndex"), material.Int("keyboardShowCount"));
+        bool hasWindow = material.Text("keyboardStartIndex") != "" && material.Text("keyboardShowCount") != "";
+        (keyboardStartIndex, keyboardShowCount) = hasWindow ? (material.Int("keyboardStartIndex"), material.Int("keyboardShowCount")) : (16, 14);
         (isPause, isIntroduced) = (false, false);
         InitUI(FileOf("bgt") is { Length: > 0 } score ? score : Platform.PackagedFolder + "/bgt/demo.bgt");
         keyboardParent.Active = pianoToggle.Object.Active = HasKeys;

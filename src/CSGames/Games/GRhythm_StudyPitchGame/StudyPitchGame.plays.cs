@@ -1,3 +1,5 @@
+using System.Text.RegularExpressions;
+using CSAppScripts;
 using CSGames;
 using StageEngine;
 using Xunit;
@@ -12,6 +14,19 @@ sealed class StudyPitchGame : IGamePlays
     public IEnumerable<GamePlay> Plays =>
     [
         new(89, "finds three keys of five", child => PlayKeys(child, [60, 65, 67, 60, 72], "30"), "completed=0 getStar=3", Keys),
+        new(89, "gets a material without a window after one with high keys", child =>
+        {
+            LittleGameBase game = LittleGameBase.GetCurrGame(89);
+            string material = game.jsonDataStr;
+            foreach (string next in (string[])[Regex.Replace(material, @"(keyboardStartIndex\W+)16", "${1}30"), material.Replace("keyboardStartIndex", "none")])
+            {
+                LittleGameBase.SetData(89, next, game.Object.Transform.Parent.Object, game.littleGameMode);
+                child.Wait(0.2f);
+            }
+            Assert.InRange(Child.PlaceOf(SceneObject.FindComponent<KeyboardManager>().GetKeyForPitch(60).Object).x, 0, Platform.ScreenWidth);
+            LittleGameBase.BranchPlay(89);
+            PlayKeys(child, [60, 65, 67, 60, 72], "30");
+        }, "completed=0 getStar=3", Keys),
         new(89, "finds one key of five", child => PlayKeys(child, [62, 65, 65, 62, 71], "10"), "completed=0 getStar=1", Keys),
         new(89, "plays the upper staff, then the lower", PlayHands, "completed=0 getStar=3", "双手认音高"),
         new(89, "finds two notes on a real piano", PlayPiano, "completed=0 getStar=2", Keys),
