@@ -10,9 +10,9 @@ public static class NoteTrack
     public static int Open(Component owner, int bank, int preset)
     {
         SharedEngine.Notes.Claim(owner);
-        int track = MidiToolbox.isCreated ? MidiToolbox.midiToolbox_getTrackCount() : 0;
-        if (MidiToolbox.isCreated) MidiToolbox.addTrack(preset, bank);
-        else MidiToolbox.create(SoundFonts.Default, bank, preset);
-        return track;
+        // The first track changes hands between the screens.
+        if (!MidiToolbox.isCreated) MidiToolbox.create(SoundFonts.Default, 0, 0);
+        MidiToolbox.addTrack(preset, bank);
+        return MidiToolbox.midiToolbox_getTrackCount() - 1;
     }
 }

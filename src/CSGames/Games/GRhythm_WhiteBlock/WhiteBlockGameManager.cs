@@ -41,10 +41,15 @@ public sealed partial class WhiteBlockGameManager : LittleGameBase
 
     public static string URLtoLessonPath(string url, bool isMp4) => LessonUtil.URLtoLessonPath(url, isMp4);
 
-    protected override void OnCreated()
+    // Another practice may have given the notes its own instrument since.
+    protected override void OnEnabled()
     {
         SharedEngine.Notes.Claim(this);
         MidiToolbox.create(SoundFonts.Default, 0, 0);
+    }
+
+    protected override void OnCreated()
+    {
         slider.Changed.Add(SliderController);
         foreach (SceneObject watcher in watchers) Liveliness.Breathe(watcher.Transform);
         MoveStar();
