@@ -69,6 +69,24 @@ public sealed partial class SessionTests
     }
 
     [Fact]
+    public void Picture_cards_do_not_go_by_the_name_of_the_score_before()
+    {
+        Enter();
+        CSceneManager.Open("LoadResourceScene", "redirect=StavePractice&scoreId=ukulele");
+        Child.WaitUntil(() => CSceneManager.GetCurrentScene().Name == "StavePractice", "score");
+        Assert.NotEmpty(StavePracticeData.Instance.scoreName);
+        CSceneManager.BackScene();
+        ExpectMenu();
+        GameCatalog.Open(0, "卡片曲谱");
+        Child.WaitUntil(() => SceneObject.FindComponent<MovePicturePlayGameScene>() != null, "cards");
+        Child.Wait(0.5f);
+        room.TakePicture("cards");
+        Assert.Equal("", ResultData.Instance.staveName);
+        CSceneManager.BackScene();
+        ExpectMenu();
+    }
+
+    [Fact]
     public void A_challenge_that_is_left_while_it_loads_is_over()
     {
         Dictionary<string, object> with = Changed("音乐大挑战", challenge => challenge["materials"][0]["guide_audio"] = room.Service.Address + "/late.mp3");

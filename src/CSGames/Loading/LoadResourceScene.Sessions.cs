@@ -110,7 +110,10 @@ public sealed partial class LoadResourceScene
             return;
         }
         StavePracticeData practice = StavePracticeData.Instance;
-        (practice.bgt_url, practice.mp3_url2) = (addDownloadBgt(Parameter("bgtUrl")), addDownloadAudio(Parameter("musicUrl")));
+        string score = addDownloadBgt(Parameter("bgtUrl"));
+        // Another score does not go by the name of the one before.
+        if (score != practice.bgt_url) (practice.scoreId, practice.scoreName) = ("", "");
+        (practice.bgt_url, practice.mp3_url2) = (score, addDownloadAudio(Parameter("musicUrl")));
         (practice.bg_Url, practice.cursor_Url, practice.bg_frame_Url) = (Parameter("bgUrl"), Parameter("cursorUrl"), Parameter("bgFrameUrl"));
         DownloadWithScene();
     }
