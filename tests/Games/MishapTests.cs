@@ -235,6 +235,25 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
     }
 
     [Fact]
+    public void A_practice_that_was_left_lets_go_of_the_camera_and_its_picture()
+    {
+        room.Enter();
+        GameCatalog.Open(Game, "录下拼图");
+        TapLabel(" 准备好了");
+        Child.WaitUntil(() => CSGames.StgCamRecordVideo.currTex is { IsPlaying: true }, "picture");
+        Child.Wait(1);
+        Assert.True(Child.Sees("__recordingCameraRoot"));
+
+        SceneObject place = Running.Transform.Parent.Object;
+        CSGames.LittleGameBase.HideAll(false);
+        Assert.False(CSGames.StgCamRecordVideo.currTex.IsPlaying);
+        CSGames.LittleGameBase.SetData(Game, CSGames.GameHarness.SampleOf(Game), place, CSGames.LittleGameMode.In_Class);
+        Child.Wait(0.5f);
+        Assert.False(Child.Sees("__recordingCameraRoot"));
+        LeaveGame();
+    }
+
+    [Fact]
     public void The_fingering_hands_leave_the_next_game_alone_and_begin_anew_after_it()
     {
         room.Enter();
