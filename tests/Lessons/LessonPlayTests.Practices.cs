@@ -349,6 +349,20 @@ public sealed partial class LessonPlayTests
         Leave();
     }
 
+    /// <summary>Both are shown by one view.</summary>
+    [Theory]
+    [InlineData(1, 2), InlineData(3, 8)]
+    public void Moved_back_from_a_practice_that_is_introduced_the_lesson_shows_its_own_score_again(int score, int practice)
+    {
+        OpenWith($"{80 + score}", [[500, 1, score], [2000, 12, practice, 1], [9000, 12, practice, 11]]);
+        Until(2000);
+        string before = Views;
+        SeePractice(practice == 2 ? "StavePraticeLayer" : "BranchTimelineLayer");
+        Player.seekTo(1500, false, false);
+        Assert.Equal(before, Views);
+        Leave();
+    }
+
     [Theory]
     [InlineData(4), InlineData(6), InlineData(8), InlineData(15), InlineData(18), InlineData(19), InlineData(21), InlineData(23), InlineData(25)]
     [InlineData(26), InlineData(30)]

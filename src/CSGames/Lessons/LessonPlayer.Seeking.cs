@@ -61,9 +61,10 @@ public abstract partial class LessonPlayer
     {
         var all = new Dictionary<ResourceType, Remains>();
         BITEvent? practice = Gather(playTime, all);
+        // First of all, since a practice takes its view along, and the lesson may show that again by itself.
+        HidePractices();
         ShowRemains(all, playTime);
         if (practice is { } bitEvent && ResourceOf(bitEvent) is { } resource) ReopenPractice(bitEvent, resource);
-        else HidePractices();
     }
 
     protected void ShowRemains(Dictionary<ResourceType, Remains> all, int playTime)
@@ -84,9 +85,6 @@ public abstract partial class LessonPlayer
     /// <summary>It stands still while the video introduces it.</summary>
     void ReopenPractice(BITEvent bitEvent, BITResource resource)
     {
-        // The lesson may come from the introduction of another one.
-        if (stavePratice.Object.Active) stavePratice.Hidden();
-        branchTimelineLayer.Hidden();
         CLog.i(_tag, "BITPlayer.隐藏.3..videoContent.Node");
         ShowPractice(bitEvent, resource, _bitResourceObjects.GetValueOrDefault(resource.type));
         _currentPracticeIndex = _curEventIndex - 1;
