@@ -83,10 +83,12 @@ public sealed class PracticeEnding
 
     // ---- the panel ----
 
+    /// <summary>Unless the learner has left the practice while the service was asked.</summary>
     public void ShowPanel()
     {
         Tipsmanager.HideTips();
-        if (host != null) PanelManager.ShowPanel(Panel, SceneObject.Find("resultParent") is { } parent ? parent.Transform : null);
+        if (host == null || !host.Object.ActiveInScene) return;
+        PanelManager.ShowPanel(Panel, SceneObject.Find("resultParent") is { } parent ? parent.Transform : null);
     }
 
     /// <summary>When there is nothing to post.</summary>

@@ -61,7 +61,7 @@ public sealed partial class StavePractice
     /// <summary>A recording is looked at first; its preview leads to the panel.</summary>
     void ShowCoinsUnlessRecorded()
     {
-        if (this == null || isHaveRecord) return;
+        if (this == null || !Object.ActiveInScene || isHaveRecord) return;
         // The coin panel lets the child go on, so an unmet rule needs the other one.
         if (lockMode > 0 && !practicePassed) showResultPanle();
         else showNewResultPanle();
