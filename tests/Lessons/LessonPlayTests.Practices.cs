@@ -215,6 +215,17 @@ public sealed partial class LessonPlayTests
     }
 
     [Fact]
+    public void A_picture_that_goes_while_it_still_fades_in_leaves_the_next_one_as_bright_as_ever()
+    {
+        OpenWith("94", [[5000, 1, 4], [3000, 2, 4], [2000, 1, 4], [9000, 2, 4]]);
+        Player.doPause();
+        Player.seekTo(7950, true, false);
+        Until(11500);
+        Assert.Equal(1, SceneObject.FindComponent<BITImage>()._image.Color.a);
+        Leave();
+    }
+
+    [Fact]
     public void A_paused_tablature_practice_offers_to_begin_again()
     {
         OpenWith("43", [[1000, 12, 2, 3]]);

@@ -80,7 +80,12 @@ public abstract partial class LessonPlayer
     // Coming and going. The tweens of a view carry it as their id.
 
     /// <summary>A view that is still on its way out is out before it comes in again.</summary>
-    protected static void Finish(IBITResourceObject view) => Tween.Complete(view);
+    protected static void Finish(IBITResourceObject view)
+    {
+        Tween.Complete(view);
+        // One that has just been loaded is still fading in: what it has reached would stay for all pictures after it.
+        if (view is BITImage picture) Tween.Complete(picture._image);
+    }
 
     /// <summary>Where the view comes from and goes to; none for views that do not slide.</summary>
     static (Vector2 From, Ease In, Ease Out)? SlideOf(ResourceType type) => type switch
