@@ -48,6 +48,14 @@ public class LaunchScreenTests
         Assert.True(SceneObject.Find("VideoItem").Get<MediaPlayer>().IsPlaying);
         app.Tap("跳过");
         Assert.False(StartAdvertPanel.instance.show);
+
+        // A lost picture leaves its advert bare.
+        StartAdvertPanel.lastTime = 0;
+        app.Service.Faults.Next("open_screen/get", Fault.Body(
+            """{"error":0,"data":{"second":9,"advertising_type":"image","small_img_url":"/lost.png"}}"""));
+        StartAdvertPanel.CheckStartAdver(false);
+        app.WaitFor("跳过 9");
+        Assert.Null(SceneObject.Find("bg").Get<Image>().Sprite);
     }
 
     [Theory]

@@ -69,6 +69,8 @@ public class StartTests
         app.Launch();
         app.WaitFor(says);
         app.Tap(button);
+        app.World.Until(() => SceneObject.Find("Slider") != null);
+        Assert.False(AppRun.Shows("再试一次"));
         app.WaitFor("小游戏");
     }
 

@@ -136,6 +136,8 @@ public sealed class AppLaunchScene : Component
     /// <summary>On Android the host has asked for the first consent before the app runs.</summary>
     public void checkAgreement(Action action)
     {
+        // Asked for again from the failure's dialog, the start must not be begun a second time by the buttons behind it.
+        if (this != null) StartDownLoad();
         if (Platform.Code == PlatformCode.Phone && !MobileAgreementPanel.IsAgreed)
         {
             AgreementPanel.Active = true;

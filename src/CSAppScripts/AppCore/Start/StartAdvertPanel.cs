@@ -55,6 +55,8 @@ public sealed partial class StartAdvertPanel : Component
         Turn();
         Object.Active = _jumpBtn.Object.Active = Transform.Find("StartAdvert").Object.Active = true;
         _video.Object.Active = kind == "video";
+        // Until its own picture has come, an advert must not stand under that of the one before.
+        _bg.Sprite = null;
         CountDown();
         string address = kind switch
         {
