@@ -87,6 +87,23 @@ public sealed partial class SessionTests
     }
 
     [Fact]
+    public void A_film_that_waits_for_its_upload_is_not_taken_for_the_next_game_s()
+    {
+        Enter();
+        string film = Platform.DataFolder + "/waiting.mp4";
+        File.WriteAllText(film, "film");
+        LittleGameBase.jobVideoPathTag = "12393";
+        Preferences.Set("12393", film);
+        Assert.True(GameCatalog.Open(0, "按钟上舞台"));
+        Press("gameShowTypeParent/9111");
+        Press("Record1/RecordBtn");
+        Child.WaitUntil(() => LittleGameBase.activeGamePool.Count > 0, "game");
+        Assert.False(LittleGameBase.FindJobVideo());
+        CSceneManager.BackScene();
+        ExpectMenu();
+    }
+
+    [Fact]
     public void A_challenge_that_is_left_while_it_loads_is_over()
     {
         Dictionary<string, object> with = Changed("音乐大挑战", challenge => challenge["materials"][0]["guide_audio"] = room.Service.Address + "/late.mp3");

@@ -70,6 +70,7 @@ public abstract partial class GameHost : Component, IMaterialHost
     protected void StartGame()
     {
         inGuideAudio = isGuideVideo = false;
+        LittleGameBase.jobVideoPathTag = materialId + gameType;
         // A video that waits now may be gone later; the game then starts by its button.
         bool isFree = MayPlay;
         showGame(gameType, gameData);

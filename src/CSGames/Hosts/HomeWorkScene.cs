@@ -28,7 +28,6 @@ public sealed partial class HomeWorkScene : RewardingHost
         CLog.i(Tag, "GameType:_" + gameType + "  " + gameData);
         if (Get<Image>() is Image background) background.Enabled = gameType is not (23 or 72 or 93 or 100);
         if (IsStandard) GetCurrencyInfo();
-        LittleGameBase.jobVideoPathTag = materialId + gameType;
         (LessonData.Instance.type, LessonData.Instance.lessonId) = (0, lessonId);
         ReadVoices();
         ReadMaterial(JsonReading.Parse(gameData));
