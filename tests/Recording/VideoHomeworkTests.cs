@@ -167,9 +167,13 @@ public sealed class VideoHomeworkTests(Classroom room) : RecordingRoom(room)
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void The_fish_practice_is_filmed_in_a_window_until_its_result_is_left(bool filmsScreen)
+    public void The_fish_practice_is_filmed_in_a_window_also_at_the_second_try_until_its_result_is_left(bool filmsScreen)
     {
         OpenWindows(47, asksFirst: true, filmsScreen);
+        Press("Record1/RecordBtn");
+        Press(Consent);
+        Child.Wait(2);
+        LeaveTheGame();
         Press("Record1/RecordBtn");
         Press(Consent);
         Child.WaitUntil(() => CursorFishGame.Strip is { isRun: true }, "running strip");

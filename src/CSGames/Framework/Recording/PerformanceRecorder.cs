@@ -45,7 +45,7 @@ public sealed partial class PerformanceRecorder : Component
     public void Reset(bool isAskedFor, Action deliverUnplayed)
     {
         Stop();
-        (isWanted, game.videoDuration) = (isAskedFor, 0);
+        (isWanted, game.videoDuration, game.isPlayGame) = (isAskedFor, 0, false);
         (game.OnThinkAgainCallBack, game.OnRecordBeginCallBack) = (OnThinkAgainCall, OnRecordBeginCall);
         if (ShowsSign && recordObj == null) Build();
         if (recordObj == null) return;
