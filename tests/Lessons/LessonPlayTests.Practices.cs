@@ -226,6 +226,27 @@ public sealed partial class LessonPlayTests
     }
 
     [Fact]
+    public void A_metronome_that_is_shown_again_stands_still_until_it_is_played_though_the_lesson_was_paused_or_moved()
+    {
+        OpenWith("95", [[1000, 1, 11], [500, 3, 11], [1500, 2, 11], [1000, 1, 11], [3500, 3, 11], [9000, 2, 11]]);
+        bool Plays() => SceneObject.FindComponent<Metronome>().Transform.Find("Play/PauseImg").Object.Active;
+        Until(2000);
+        Assert.True(Plays());
+        Until(4500);
+        Player.doPause();
+        Player.doPlay();
+        Child.Wait(0.3f);
+        Assert.False(Plays());
+        Player.doPause();
+        Player.seekTo(6000, true, false);
+        Child.Wait(0.3f);
+        Assert.False(Plays());
+        Until(7700);
+        Assert.True(Plays());
+        Leave();
+    }
+
+    [Fact]
     public void A_paused_tablature_practice_offers_to_begin_again()
     {
         OpenWith("43", [[1000, 12, 2, 3]]);

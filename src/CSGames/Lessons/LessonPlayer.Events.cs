@@ -42,6 +42,8 @@ public abstract partial class LessonPlayer
             case BITEventType_Hidden:
                 curBranchType = ResourceType_Null;
                 curBranchSubType = BITEventType_Hidden;
+                // Shown again, it waits for a Play event of its own, also when the lesson is paused in between.
+                _resetNeedToPlayEvent.Remove(resource.type);
                 Finish(view);
                 Leave(resource.type, view);
                 break;

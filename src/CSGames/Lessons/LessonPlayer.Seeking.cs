@@ -132,7 +132,7 @@ public abstract partial class LessonPlayer
             case BITEventType_Hidden:
                 (curBranchType, curBranchSubType) = (ResourceType_Null, BITEventType_Hidden);
                 HideFamily(resource.type, all);
-                rest.Recognize = null;
+                (rest.Recognize, rest.Play) = (null, null);
                 break;
             case BITEventType_Play: (rest.Play, rest.Pause) = (e, null); break;
             case BITEventType_Pause: (rest.Play, rest.Pause) = (null, e); break;
