@@ -438,6 +438,36 @@ public sealed partial class LessonPlayTests
         Leave();
     }
 
+    [Fact]
+    public void A_paused_game_goes_on_after_the_kalimba_has_been_tuned()
+    {
+        InstrumentType before = ApplicationData.Instance.instrumentType;
+        ApplicationData.Instance.instrumentType = InstrumentType.kalimba;
+        OpenWith("49", [[1000, 12, 7, 1]], change: events =>
+        {
+            JsonNode resource = events["resources"][6];
+            resource["sub_type"] = 6;
+            resource["data"]["url"] = JsonNode.Parse(File.ReadAllText(GameCatalog.Find(6).File))["data"]["materials"][0].DeepClone();
+        });
+        SeePractice("BaseGameCtrl/GamePause");
+        Pause();
+        Child.Tap("topNode/tunerButton");
+        Child.Tap("Canvas/Back");
+        Child.Wait(0.5f);
+        Child.Tap("BaseGameCtrl/GamePlay");
+        Games.PutPitchGame.SeatAll(Child, note => note);
+        Child.GoOn();
+        Pause();
+        ApplicationData.Instance.instrumentType = before;
+        Leave();
+
+        void Pause()
+        {
+            Child.Tap("BaseGameCtrl/GamePause");
+            Child.Wait(1);
+        }
+    }
+
     /// <summary>Stands for a tuner or a chord practice, which only tell the layer how it went.</summary>
     sealed class MadePractice : ResourceView, IBranchPractice
     {

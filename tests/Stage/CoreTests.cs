@@ -106,6 +106,12 @@ public class CoreTests
         host.StartRoutine(Count(seen, Wait.Seconds(0.5f)));
         stage.Run(1);
         Assert.Equal(["0@7", "1@37", "2@67"], seen);
+        // What is covered keeps the rest of its time.
+        host.Object.Suspend();
+        stage.Run(1);
+        host.Object.Active = true;
+        stage.Run(0.5f);
+        Assert.Equal(["2@67", "3@157"], seen[2..]);
 
         // After drawing, and still in the frame that asked for it.
         host.StopAllRoutines();
@@ -113,7 +119,7 @@ public class CoreTests
         stage.Loop.Draw += () => seen.Add("drawn");
         host.StartRoutine(Count(seen, Wait.EndOfFrame));
         stage.Step();
-        Assert.Equal(["0@67", "drawn", "1@68"], seen);
+        Assert.Equal(["0@157", "drawn", "1@158"], seen);
     }
 
     [Fact]

@@ -130,11 +130,15 @@ public static class CSceneManager
         }
     }
 
-    static void _DisableScene(Scene scene)
+    static void _DisableScene(Scene scene, bool isClosed = false)
     {
         if (!scene.IsValid) return;
         foreach (SceneObject root in scene.Roots)
-            if (root.Get<PointerDispatcher>() == null) root.Active = false;
+        {
+            if (root.Get<PointerDispatcher>() != null) continue;
+            if (isClosed) root.Active = false;
+            else root.Suspend();
+        }
         CLog.i(tag, "=================DisableScene " + scene.Name);
     }
 
@@ -168,7 +172,7 @@ public static class CSceneManager
         }
         if (uncovered.IsValid) Scenes.Active = uncovered;
         bool isGame = MainAssetsManager.LittleGame.HasScene(closed.Name) || MainAssetsManager.LittleGame.HasScene(uncovered.Name);
-        _DisableScene(closed);
+        _DisableScene(closed, isClosed: true);
         Scenes.Unload(closed);
         _lastScene = default;
 

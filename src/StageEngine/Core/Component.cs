@@ -91,7 +91,7 @@ public abstract class Component : EngineObject
         Platform.Log(LogKind.Exception, $"{GetType().Name} on '{Name}' failed in On{step}: {e.GetType().Name}: {e.Message}", e);
 
     /// <summary>
-    /// Runs at once up to the first wait. Ends when the object is switched off or destroyed.
+    /// Runs at once up to the first wait. Ends when the object is switched off or destroyed, and waits while its scene is covered.
     /// Steps that were stopped go on from where they stood.
     /// </summary>
     public Routine StartRoutine(IEnumerator steps, string name = null) => Routines.Start(this, steps, name);

@@ -19,14 +19,14 @@ static class Life
         visit.RemoveRange(start, visit.Count - start);
     }
 
-    public static void Deactivate(SceneObject top)
+    public static void Deactivate(SceneObject top, bool keepsRoutines = false)
     {
         int start = visit.Count;
         CollectOff(top);
         int end = visit.Count;
         for (int i = start; i < end; i++)
         {
-            Routines.StopAll(visit[i]);
+            if (!keepsRoutines) Routines.StopAll(visit[i]);
             TurnOff(visit[i]);
         }
         visit.RemoveRange(start, visit.Count - start);

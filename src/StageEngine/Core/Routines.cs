@@ -85,6 +85,13 @@ static class Routines
         host.firstRoutine = null;
     }
 
+    /// <summary>Ends those that wait on or below an object that is switched off.</summary>
+    public static void StopSuspended(SceneObject top)
+    {
+        foreach (Routine r in all)
+            if (!r.IsDone && !r.host.Object.ActiveInScene && r.host.Transform.IsChildOf(top.Transform)) Stop(r);
+    }
+
     /// <summary>Resumes whatever is due in this pass, in the order of the starts.</summary>
     public static void Run(Pass pass)
     {
@@ -95,9 +102,11 @@ static class Routines
         {
             Routine r = all[i];
             if (r.IsDone) continue;
+            bool isSuspended = !r.host.Object.ActiveInScene;
+            if (isSuspended && pass == Pass.Frame) r.due += Time.Delta;
             if (r.pass == pass)
             {
-                if (r.since < now && IsDue(r)) Advance(r);
+                if (!isSuspended && r.since < now && IsDue(r)) Advance(r);
                 else waiting[(int)pass]++;
             }
             if (!r.IsDone) all[kept++] = r;

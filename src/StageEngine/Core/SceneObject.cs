@@ -7,7 +7,7 @@ public sealed class SceneObject : EngineObject
     Component[] components;
     int componentCount;
     string name;
-    bool active = true;
+    bool active = true, isSuspended;
 
     /// <summary>
     /// Active, at the root of the active scene. A kind of
@@ -60,11 +60,23 @@ public sealed class SceneObject : EngineObject
         set
         {
             if (active == value || dead) return;
-            active = value;
+            (active, isSuspended) = (value, false);
+            if (!value && !ActiveInScene) Routines.StopSuspended(this);
             Refresh();
             Transform.Parent?.TellChildrenChanged();
         }
     }
+
+    /// <summary>Switches off a root that something covers: the routines in it wait, and go on when it is active again.</summary>
+    public void Suspend()
+    {
+        if (!active || dead) return;
+        (active, isSuspended) = (false, true);
+        if (ActiveInScene) Life.Deactivate(this, keepsRoutines: true);
+    }
+
+    /// <summary>Its scene is covered, and will come back as it was.</summary>
+    public bool IsCovered => Transform.Root.Object.isSuspended;
 
     /// <summary>Its own flag and those of all above it.</summary>
     public bool ActiveInScene { get; private set; }

@@ -14,7 +14,11 @@ public sealed class CImageSequence : Component
     Image image;
 
     protected override void OnCreated() => image = Get<Image>();
-    protected override void OnEnabled() => StartRoutine(Play());
+    protected override void OnEnabled()
+    {
+        StopAllRoutines();
+        StartRoutine(Play());
+    }
 
     IEnumerator Play()
     {

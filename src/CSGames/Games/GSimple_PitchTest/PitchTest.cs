@@ -88,7 +88,10 @@ public sealed class PitchTest : LittleGameBase
         DropTimer();
     }
 
-    protected override void OnDisabled() => DropTimer();
+    protected override void OnDisabled()
+    {
+        if (!Object.IsCovered) DropTimer();
+    }
 
     public void StartAudioProcess() => ear.Listen();
     public void StopAudioProcess() => ear.Stop();

@@ -211,7 +211,10 @@ public sealed class ListenPitchGame : LittleGameBase
         BackGame();
     }
 
-    protected override void OnDisabled() => BackGame();
+    protected override void OnDisabled()
+    {
+        if (!Object.IsCovered) BackGame();
+    }
 
     public void BackGame()
     {
