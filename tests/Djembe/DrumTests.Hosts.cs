@@ -195,6 +195,8 @@ public sealed partial class DrumTests
         Assert.Equal(["answer", "panel", "again", "answer", "panel", "next"], told);
         Assert.Equal(["7F", "7F"], Room.Journal.For(call).Select(entry => entry["step"]));
         Assert.Equal(3, ResultData.Instance.resultTypeInt);
+        view.Hidden();
+        Assert.DoesNotContain(view, ResultData.Instance.onClosePanelCallback.GetInvocationList().Select(closing => closing.Target));
         Assert.Empty(Room.Faults);
     }
 

@@ -107,8 +107,11 @@ public sealed class ComposingTests(Classroom room) : IClassFixture<Classroom>
         CreativeMS.DropMelody(Child);
         Assert.Equal(7, SaveSoundtrack().Int("type_id"));
 
-        OpenSixMeasures(mode: 4);
+        Assert.True(Child.Sees("scoreBoard") && Child.Sees("Leaves"));
+        OpenSixMeasures(mode: 4, styles: 1);
         Child.WaitUntil(() => Child.Read("progress/Text") == "1/7", "the saved melody");
+        // A single style is no choice, and those of the material before are gone.
+        Assert.Equal((Color.Parse("#4DA3FF"), false), (Child.Find("stepBase").Get<Image>().Color, Child.Sees("scoreBoard") || Child.Sees("Leaves")));
         CreativeMS.DropEffect(Child, 5);
         Child.Pose("last");
         // Five measures of four beats at tempo 100 lie before it.
@@ -119,7 +122,7 @@ public sealed class ComposingTests(Classroom room) : IClassFixture<Classroom>
         Assert.Empty(room.Faults);
     }
 
-    void OpenSixMeasures(int mode)
+    void OpenSixMeasures(int mode, int styles = 2)
     {
         var game = SceneObject.FindComponent<CreativeMSGame>();
         JsonNode group = JsonReading.Parse(game.jsonDataStr).At("game_group"), material = group.At("game_data").At(0).At("material_data").At(0);
@@ -127,6 +130,7 @@ public sealed class ComposingTests(Classroom room) : IClassFixture<Classroom>
         material["msString"] = material.Text("msString").Replace(" @L", " `2 2 `,e g; `1 `,c; @L");
         JsonArray measures = material["measureOptions"].AsArray();
         while (measures.Count < 6) measures.Add(measures[0].DeepClone());
+        if (styles == 1) material["styleConfig"]["1"].AsArray().RemoveAt(1);
         game.InitData(group);
         Child.Wait(1);
     }

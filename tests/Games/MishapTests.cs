@@ -132,7 +132,7 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
         LeaveGame();
     }
 
-    [Theory, InlineData(1), InlineData(2), InlineData(9), InlineData(10), InlineData(11), InlineData(14)]
+    [Theory, InlineData(1), InlineData(2), InlineData(9), InlineData(10), InlineData(11), InlineData(14), InlineData(60), InlineData(61)]
     [InlineData(73), InlineData(74), InlineData(82), InlineData(83), InlineData(84), InlineData(86), InlineData(91), InlineData(92)]
     [InlineData(96), InlineData(99), InlineData(102), InlineData(115), InlineData(133), InlineData(137)]
     public void A_lost_tune_is_replaced_by_one_of_the_programs_own(int type)

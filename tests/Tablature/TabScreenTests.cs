@@ -107,8 +107,15 @@ public sealed partial class TabScreenTests : IClassFixture<Classroom>, IDisposab
         room.TakePicture("tab chord");
         Child.Tap("ChordAlertPanel/Card/Close");
 
+        Layer.addAudioTrackName(Platform.PackagedFolder + "/mp3/testBg.mp3", TrackAudioType.Accompaniment);
+        Layer.setBackAudioEnable(true);
+        string echo = "";
+        void NoteEcho(string text, Func<string> trace, LogKind kind) => echo = text.Contains("enableES") ? text : echo;
+        Platform.Logged += NoteEcho;
+        Platform.LogsPlainLines = true;
         Child.Tap("tunerButton");
         Child.Wait(1);
+        Assert.EndsWith("enableES 0", echo);
         Child.Tap("PelloranTunerScene(Clone)/Back");
         Child.Wait(1);
 
@@ -121,6 +128,9 @@ public sealed partial class TabScreenTests : IClassFixture<Classroom>, IDisposab
         room.TakePicture("tab loop");
         Child.Tap("playButton");
         Child.WaitUntil(() => Layer.isRun == 1, "the loop");
+        Platform.LogsPlainLines = false;
+        Platform.Logged -= NoteEcho;
+        Assert.EndsWith("enableES 1", echo);
         Child.Wait(5.5f);
         Assert.Equal((1, true), (Layer.isRun, Layer.beatResultDict.Count > 0));
         Child.WaitUntil(() => Layer.isCountingDown, "a new countdown", 1);

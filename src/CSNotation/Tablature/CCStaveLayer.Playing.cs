@@ -57,6 +57,8 @@ public sealed partial class CCStaveLayer
         if (enableAudioProcess)
         {
             TakeEar();
+            // A tuner leaves the ear hearing the accompaniment as if the child played it.
+            StripSound.TellEar(BgMusicOn(), BgMusicOn());
             AudioProcess.enableCal(1);
         }
         // A recording is silent at any other speed, and a listener must hear something.

@@ -54,9 +54,9 @@ public static class BadMaterial
     static bool AsksWithPictures(int gameType) =>
         gameType is 3 or 7 or 8 or 16 or 19 or 20 or 25 or 26 or 35 or 38 or 40 or 44 or 55 or 66 or 102 or 104 or 121 or 125 or 126;
 
-    /// <summary>These play a packaged score in place of one that did not arrive. It is too long for the row of a slot machine.</summary>
+    /// <summary>These play a packaged score in place of one that did not arrive.</summary>
     static bool HasDemoScore(int gameType) =>
-        gameType is 1 or 2 or 9 or 10 or 11 or 13 or 14 or 15 or 33 or 73 or 74 or 82 or 83 or 84 or 85 or 86 or 91 or 92
+        gameType is 1 or 2 or 9 or 10 or 11 or 13 or 14 or 15 or 33 or 60 or 61 or 73 or 74 or 82 or 83 or 84 or 85 or 86 or 91 or 92
             or 96 or 99 or 102 or 115 or 133 or 137;
 
     /// <summary>Gives a game its content. One that does not refuse an empty one in words of its own is refused here.</summary>

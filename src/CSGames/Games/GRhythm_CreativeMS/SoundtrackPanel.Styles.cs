@@ -14,14 +14,18 @@ public sealed partial class SoundtrackPanel
     JsonNode[] styleDataArr = [];
     int _styleId;
     bool isMenuShow = true;
+    /// <summary>Takes off the style of the material before.</summary>
+    Action undress;
 
     JsonNode Style => styleDataArr.ElementAtOrDefault(track.curStyleIndex);
 
     void InitStyles()
     {
         menuObj.Active = styleContent.Object.Active = styleDataArr.Length > 1;
+        undress ??= RememberPlainLook();
         if (styleDataArr.Length <= 1)
         {
+            undress();
             RefreshOptionsItem();
             return;
         }
@@ -32,6 +36,26 @@ public sealed partial class SoundtrackPanel
         styleContent.content.Object.setPositionX(0);
         (preStyleBtn.Interactable, nextStyleBtn.Interactable) = (false, styleDataArr.Length > StylesInView);
         OnStyleItemClick(true, chosen, byFinger: false);
+    }
+
+    /// <summary>The look of who has no choice is the template's.</summary>
+    Action RememberPlainLook()
+    {
+        SceneObject box = optionsWarpContent.Object.getChildByName("bg");
+        Text[] labels = [.. new[] { stepMelodyTg, stepNaturalTg }.Select(step => step.Object.getChildByName("Text").Get<Text>())];
+        Image[] images =
+        [
+            stepBaseBgImg, stepPopoverBgImg, stepBaseBgShadowImg, stepMelodyTgMarkImg, stepNaturalTgMarkImg,
+            .. new[] { optionsWarpContent.Object, box, bgObj, mnLyaerBgObj }.Select(node => node.Get<Image>()),
+        ];
+        string[] words = [.. labels.Select(label => label.Value)];
+        (Color Color, Sprite Sprite)[] looks = [.. images.Select(image => (image.Color, image.Sprite))];
+        return () =>
+        {
+            for (int i = 0; i < labels.Length; i++) labels[i].Value = words[i];
+            for (int i = 0; i < images.Length; i++) (images[i].Color, images[i].Sprite) = looks[i];
+            foreach (SceneObject extra in (SceneObject[])[villageEarObj, mnLayerBanObj, mnLayerShengObj, .. bgObj.getChildren()]) extra.Active = false;
+        };
     }
 
     void OnStyleItemInitializeItem(SceneObject cell, int index)

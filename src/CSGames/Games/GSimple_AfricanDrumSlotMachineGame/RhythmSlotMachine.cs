@@ -260,7 +260,8 @@ public abstract class RhythmSlotMachine : LittleGameBase
         StopAll();
         playButton.Get<Image>().Sprite = goPicture;
         Rhythm rhythm = rhythms[RhythmIndex];
-        string score = File.Exists(rhythm.Score) ? rhythm.Score : Platform.PackagedFolder + "/bgt/demo.bgt";
+        // The demo score of the other games is too long for the row.
+        string score = File.Exists(rhythm.Score) ? rhythm.Score : Platform.PackagedFolder + "/bgt/fourBeats.bgt";
         engine.setData(CSAppScripts.PlayMode.BeatMode, 0, int.MaxValue, score, rhythm.Music, false);
         beats = engine.musicScoreRender.trackRenderArr is [TrackRender track, ..] ? track.beatRenderArr : [];
         tempoTime = 60f / Math.Max(1, engine.musicScoreRender.tempo);

@@ -21,6 +21,8 @@ public sealed class PuzzleMusical : LittleGameBase
     Routine playback;
     int countDown, remainingTime, time_consumed, inLiveMode, gameStatus = 1;
     bool isPlaying;
+    /// <summary>The finished instrument has yet to play its tune.</summary>
+    bool isTuneDue;
 
     CanvasGroup input => Get<CanvasGroup>();
     SceneObject mainPanel => transGameArea.Transform.Parent.Object;
@@ -88,6 +90,7 @@ public sealed class PuzzleMusical : LittleGameBase
         isPlaying = true;
         OpenInput(true);
         CSTimer.ResumTimer(CountDown);
+        PlayDueTune();
     }
 
     protected override void _BranchPause()
@@ -116,7 +119,7 @@ public sealed class PuzzleMusical : LittleGameBase
 
     void BranchStop()
     {
-        isPlaying = false;
+        isPlaying = isTuneDue = false;
         OpenInput(false);
         mainPanel.Active = false;
         if (CSTimer.HasTimer(CountDown)) CSTimer.DelTimer(CountDown);
@@ -144,12 +147,23 @@ public sealed class PuzzleMusical : LittleGameBase
         transPanelData.Active = true;
         Tween.MoveLocal(transGameArea.Transform, new(0, -transPanelData.Rect.Size.y, 0), SlideTime);
         Tween.MoveLocal(transPanelData.Transform, new(0, Rect.Size.y / 2, 0), SlideTime);
-        Tween.Fade(fade, 1, SlideTime).OnEnd(() => { if (isPlaying) playback = StartRoutine(PlayBGT()); });
+        Tween.Fade(fade, 1, SlideTime).OnEnd(() =>
+        {
+            isTuneDue = true;
+            PlayDueTune();
+        });
         playHint.Active = curInstrumentPresentID == InstrumentPresentID.Guitar_ID;
         transPanelPitchParent.Active = !playHint.Active;
         textTiteInfo.Value = curMusicScore.title;
         foreach (VandrelNoteData note in curMusicScore.GetNoteDataList(beats, true)) bufferPitchCell.Add(ChipFor(note.pitch));
         transPanelPitchParent.Rect.SizeDelta = transPanelPitchParent.Rect.SizeDelta with { x = bufferPitchCell.Count * (transPanelPitchItem.Rect.Size.x + 8) };
+    }
+
+    void PlayDueTune()
+    {
+        if (!isPlaying || !isTuneDue) return;
+        isTuneDue = false;
+        playback = StartRoutine(PlayBGT());
     }
 
     SceneObject ChipFor(int pitch)

@@ -27,8 +27,20 @@ sealed class PuzzleMusical : IGamePlays
             child.Wait(0.6f);
             Xunit.Assert.InRange((Child.PlaceOf(piece) - place).Length, 0, 2);
         }
+        if (instrument == "Piano") PauseBeforeTheTune(child);
         child.Wait(3);
         child.Pose("whole");
         child.WaitUntil(() => child.Sees("LessonCompleteNewPanel2"), "end of the time", 70);
+    }
+
+    /// <summary>The tune waits until the game goes on.</summary>
+    static void PauseBeforeTheTune(Child child)
+    {
+        bool IsPlaying() => child.Find("PanelData/Scroll View/Viewport/Content").GetAllInChildren<Image>().Any(chip => chip.Transform.LocalScale.x > 1.05f);
+        child.Tap("Canvas/PlayCtrl");
+        child.Wait(1.5f);
+        Xunit.Assert.False(IsPlaying());
+        child.Tap("Canvas/PlayCtrl");
+        child.WaitUntil(IsPlaying, "tune", 1);
     }
 }

@@ -64,7 +64,11 @@ public sealed class DrumGamePractice : DrumPractice
         base.OnFirstFrame();
     }
 
-    protected override void OnDisabled() => StopWaitingForVideo();
+    protected override void OnDisabled()
+    {
+        base.OnDisabled();
+        StopWaitingForVideo();
+    }
 
     void LoadOwnScore()
     {

@@ -68,6 +68,9 @@ public abstract partial class DrumPractice : ResourceView, IRestartablePractice
         AskForCoins();
     }
 
+    /// <summary>The result panel of the lesson's next practice is not this one's to close.</summary>
+    protected override void OnDisabled() => ResultData.Instance.onClosePanelCallback -= OnGameResultCloseClick;
+
     protected override void OnDestroyed()
     {
         ResultData.Instance.onClosePanelCallback = null;
