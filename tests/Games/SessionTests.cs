@@ -210,7 +210,12 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
     public void The_questions_of_the_bank_are_asked_and_counted()
     {
         Open("乐理小测验");
-        foreach (int option in (int[])[2, 1, 2])
+        Press("Question/Listen");
+        Child.WaitUntil(() => AudioManager.Instance.isPlaying, "sound of the question");
+        Child.Tap("Options/Option1");
+        Child.Tap("QuestionBankNewPanel/Next");
+        Assert.False(AudioManager.Instance.isPlaying);
+        foreach (int option in (int[])[3, 2])
         {
             Press("Options/Option" + option);
             Press("QuestionBankNewPanel/Next");

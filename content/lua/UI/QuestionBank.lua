@@ -34,6 +34,8 @@ function bank.open(node)
   local at, right, question, isAnswered = 0, 0, nil, false
 
   local function goOn()
+    -- Its sound belongs to the question before.
+    QuestionFiles.stop()
     at = at + 1
     if at <= #questions then
       question, isAnswered = questions[at].data or {}, false
@@ -59,7 +61,10 @@ function bank.open(node)
   for i = 1, mostOptions do Node.clicked(node, 'Options/Option' .. i, function() choose(i) end) end
   Node.clicked(node, 'Question/Listen', function() QuestionFiles.play(given(question.music_file) or question.topic_voice) end)
   Node.clicked(node, 'Next', goOn)
-  Node.clicked(node, 'Back', function() Screen.back() end)
+  Node.clicked(node, 'Back', function()
+    QuestionFiles.stop()
+    Screen.back()
+  end)
   goOn()
 end
 

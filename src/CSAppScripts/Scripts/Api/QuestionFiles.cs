@@ -8,6 +8,7 @@ public static class QuestionFiles
     static string PathOf(string url) => QuestionBankUtils.URLtoQuestionPath(url, "", false);
 
     public static void play(string url) => AudioManager.Instance.PlayMp3(PathOf(url));
+    public static void stop() => AudioManager.Instance.StopMp3();
 
     public static void show(SceneObject node, string url)
     {
