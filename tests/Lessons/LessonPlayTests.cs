@@ -216,7 +216,7 @@ public sealed partial class LessonPlayTests : IClassFixture<Classroom>, IDisposa
     [Fact]
     public void Moving_shows_what_belongs_there_and_stops_at_an_open_practice()
     {
-        Open("8");
+        Open("8", data => data["event_data"]["resources"][4]["data"]["url"]["questions"][0]["sound"] = "${base}/lessons-files/1/phrase.mp3");
         MoveTo(4000);
         Assert.True(Child.Sees("BITImage") && !Child.Sees("TipsText"));
         MoveTo(2000);
@@ -236,7 +236,9 @@ public sealed partial class LessonPlayTests : IClassFixture<Classroom>, IDisposa
         Child.Wait(1);
         Assert.False(Child.Sees("Quiz"));
         Child.Tap("bottomNode/playButton");
+        Child.WaitUntil(() => AudioManager.Instance.isPlaying, "sound of the question");
         AnswerQuiz();
+        Assert.False(AudioManager.Instance.isPlaying);
 
         MoveTo(3500);
         Assert.Equal(3500, Clock, 1f);

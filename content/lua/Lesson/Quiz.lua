@@ -6,7 +6,21 @@ local node, state
 
 local praise = { '答对啦！', '真棒！', '太好了！', '你真会听！' }
 
+local function say(sound)
+  if not sound then return end
+  Lesson.play(sound)
+  state.isHeard = true
+end
+
+-- A question's sound ends with it.
+local function hush()
+  if not (state and state.isHeard) then return end
+  state.isHeard = false
+  Lesson.stop()
+end
+
 local function finish()
+  hush()
   local tries = state.tries
   local stars = tries == 0 and 3 or tries <= 2 and 2 or 1
   local count = #state.questions
@@ -19,10 +33,6 @@ local function finish()
 end
 
 local showQuestion
-
-local function say(sound)
-  if sound then Lesson.play(sound) end
-end
 
 local function choose(card, index)
   if state.isWaiting then return end
@@ -55,6 +65,7 @@ end
 
 function showQuestion()
   local question = state.questions[state.index]
+  hush()
   state.isWaiting = false
   Node.text(node, 'Panel/Question', question.text)
   Node.text(node, 'Say/Text', question.sound and '听一听，选一个。' or '你选哪一个？')
@@ -92,6 +103,7 @@ function quiz.Init(parent, text, onAnswers, onClose, onChoice, onResult)
 end
 
 function quiz.Close()
+  hush()
   if node and Node.isAlive(node) then Node.destroy(node) end
   node, state = nil, nil
 end

@@ -14,4 +14,6 @@ public static class Lessons
         string file = LessonUtil.URLtoLessonPath(url, false);
         AudioManager.Instance.PlayMp3(File.Exists(file) ? file : url);
     }
+
+    public static void stop() => AudioManager.Instance.StopMp3();
 }
