@@ -381,6 +381,21 @@ public sealed partial class LessonPlayTests
         Leave();
     }
 
+    [Fact]
+    public void A_late_answer_about_a_practice_that_was_left_opens_no_panel_over_the_lesson()
+    {
+        OpenWith("85", [[1000, 12, 8, 3], [10000, 12, 2, 3]]);
+        Child.WaitUntil(() => Child.Sees("NewResultRankPanel"), "grade", 60);
+        Player.seekTo(500, false, false);
+        PanelManager.PopPanel();
+        SceneObject.FindComponent<LessonPlayer>().Object.GetInChildren<CSNotation.NumberedScorePractice>(true).showResultPanle();
+        var tablature = Player.Object.GetInChildren<CSNotation.StavePractice>(true);
+        tablature.postGameScoreCallback(null, true, """{ "error": 0 }""");
+        Child.Wait(0.5f);
+        Assert.False(Child.Sees("NewResultRankPanel") || Child.Sees("LessonCompleteNewPanel2"));
+        Leave();
+    }
+
     /// <summary>Both are shown by one view.</summary>
     [Theory]
     [InlineData(1, 2), InlineData(3, 8)]

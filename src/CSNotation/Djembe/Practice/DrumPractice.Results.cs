@@ -177,6 +177,7 @@ public abstract partial class DrumPractice
     public void showResultPanle()
     {
         Tipsmanager.HideTips();
+        if (!Object.Active) return;
         Result.hasRecordVideo = false;
         (int won, int total) = (coins.maxCurrencyCount, coins.totalCurrencyCount);
         PanelManager.ShowPanel(CoinPanel, null, new Dictionary<object, object>

@@ -132,6 +132,7 @@ public sealed partial class CursorFishGamePractice
 
     void ShowLessonCompleteNewPanel()
     {
+        if (!Object.Active) return;
         (int won, int total, bool hasIntegral) = coins;
         PanelManager.ShowPanel(Panel, null, new Dictionary<object, object>
         {
