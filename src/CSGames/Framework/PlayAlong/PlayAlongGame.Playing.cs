@@ -124,6 +124,11 @@ public abstract partial class PlayAlongGame
 
     protected override void OnDisabled()
     {
+        if (Object.IsCovered)
+        {
+            Pause();
+            return;
+        }
         Halt();
         mnPractice.ClearAudioTracks();
         voice.Drop();
