@@ -108,16 +108,20 @@ public sealed class ComponentTests : IDisposable
         box.Init(world.Layer, "box", new Rect(0, 0, 45 + 3 * 58, 300), Nodes("a", 100));
         var secondCard = new Vector2(58 + 29, 750 - 45 - 33);
 
-        box.m_bottom.AnchoredPosition = new Vector2(0, 20 * 67);
-        for (int frame = 0; frame < 30; frame++)
+        // The second place shows the card that was chosen at the first, with another node.
+        foreach (int row in (int[])[20, 26])
         {
-            box.UpdateCrad();
-            world.Stage.Step();
+            box.m_bottom.AnchoredPosition = new Vector2(0, row * 67);
+            for (int frame = 0; frame < 30; frame++)
+            {
+                box.UpdateCrad();
+                world.Stage.Step();
+            }
+            world.Finger([secondCard]);
+            world.Stage.Run(1);
+            world.Finger([secondCard]);
         }
-        world.Finger([secondCard]);
-        world.Stage.Run(1);
-        world.Finger([secondCard]);
-        Assert.Equal(("a61", 18), (world.Take(), box.m_bottom.ChildCount));
+        Assert.Equal(("a61 a79", 18), (world.Take(), box.m_bottom.ChildCount));
 
         box.ReSetData(Nodes("b", 2));
         box.m_bottom.AnchoredPosition = Vector2.zero;
@@ -189,6 +193,22 @@ public sealed class ComponentTests : IDisposable
         EngineObject.DestroyNow(place.Object);
         SystemTipsUI.Toast("below again");
         Assert.Equal(usual, stack.AnchoredPosition);
+    }
+
+    [Fact]
+    public void Toasts_at_the_upper_edge_stay_on_the_screen_when_more_come()
+    {
+        SystemTipsUI.ToastManager.CToastCard first = SystemTipsUI.Toast("first"), second = SystemTipsUI.Toast("second");
+        world.Stage.Run(0.5f);
+        Assert.True(first.m_root.Position.y > second.m_root.Position.y);
+
+        UiRect place = StgUI_NewUtils.GetNewUI(UIBase.uiLayer0_back, "Toasts").SetRect(EAnchorType.e09_横向上, 0, 0, new Vector2(0, -29));
+        place.Object.Add<ToastPlace>();
+        SystemTipsUI.ToastManager.CToastCard third = SystemTipsUI.Toast("third");
+        world.Stage.Run(0.5f);
+        float top = CCanvas.m_currUIScreenSize.y;
+        Assert.All([first, second, third], card => Assert.InRange(card.m_root.Position.y, top - 200, top));
+        Assert.True(first.m_root.Position.y < second.m_root.Position.y && second.m_root.Position.y < third.m_root.Position.y);
     }
 
     [Fact]

@@ -44,6 +44,7 @@ public sealed class VoiceMeter : Component
     bool IsSounding => AudioManager.Instance.isPlaying || ScriptApi.Sounds.isPlaying() || IsOtherSoundOn?.Invoke() == true;
 
     float silentFor, sincePitch, echoUntil;
+    Image picture;
 
     public void Listen()
     {
@@ -80,7 +81,7 @@ public sealed class VoiceMeter : Component
     /// <summary>The microphone's picture fills with the level, a little in each frame.</summary>
     public void ShowLevel()
     {
-        Image picture = Object.getChildByName("Image").Get<Image>();
+        if (picture == null) picture = Object.getChildByName("Image").Get<Image>();
         float loudness = Math.Clamp(1 - (-90 - Level) / 50, 0, 1);
         picture.FillAmount += (loudness - picture.FillAmount) * MathF.Min(1, Time.Delta / FillTime);
     }

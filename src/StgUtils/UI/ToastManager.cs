@@ -76,6 +76,20 @@ public sealed partial class SystemTipsUI
             UiRect place = SceneObject.FindComponent<ToastPlace>() is { } special ? special.Object.Rect : toastPrefab;
             (toastParent.AnchorMin, toastParent.AnchorMax) = (place.AnchorMin, place.AnchorMax);
             toastParent.AnchoredPosition = place.AnchoredPosition;
+            if (arrayToastList.Count > 0) StackUp(StepFrom(arrayToastList[0].m_root));
+        }
+
+        /// <summary>Upwards, but down from a place at the upper edge, where the older toasts would leave the screen.</summary>
+        Vector3 StepFrom(UiRect newest) => new(0, newest.SizeDelta.y * (toastParent.AnchorMin.y > 0.5f ? -1 : 1));
+
+        void StackUp(Vector3 step)
+        {
+            for (int i = 0; i < arrayToastList.Count; i++)
+            {
+                UiRect card = arrayToastList[i].m_root;
+                Tween.Kill(card);
+                Tween.MoveLocal(card, step * i, 0.3f);
+            }
         }
 
         public CToastCard Open3d(
@@ -142,7 +156,7 @@ public sealed partial class SystemTipsUI
 
                 float life = kind switch
                 {
-                    EToastType.Array => StackUp(),
+                    EToastType.Array => JoinStack(),
                     EToastType.Fixed => StandStill(),
                     _ => Rise(targetPos, upTime),
                 };
@@ -152,17 +166,12 @@ public sealed partial class SystemTipsUI
                 return this;
             }
 
-            float StackUp()
+            float JoinStack()
             {
-                float height = m_root.SizeDelta.y;
                 m_root.LocalScale = Vector3.one;
-                m_root.LocalPosition = new Vector3(0, -height);
-                for (int i = 0; i < emplayer.arrayToastList.Count; i++)
-                {
-                    UiRect card = emplayer.arrayToastList[i].m_root;
-                    Tween.Kill(card);
-                    Tween.MoveLocal(card, new Vector3(0, height * i), 0.3f);
-                }
+                Vector3 step = emplayer.StepFrom(m_root);
+                m_root.LocalPosition = -step;
+                emplayer.StackUp(step);
                 Tween.Fade(m_rootImg, 0.3f, ToastParamer.toastArray_deathTime);
                 return ToastParamer.toastArray_deathTime;
             }
