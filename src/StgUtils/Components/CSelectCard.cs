@@ -42,6 +42,7 @@ public class CSelectCard : CSelectCard112
     public override void RefreshShow(UICompSelectBoxBase box, string dataId, int xx, int yy)
     {
         m_button.Get<Image>().Color = box.parameter.e_defEdgeColor;
+        if (currentSelect == this) currentSelect = null;
         base.RefreshShow(box, dataId, xx, yy);
     }
 

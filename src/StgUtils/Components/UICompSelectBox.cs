@@ -73,8 +73,7 @@ public partial class UICompSelectBox : UICompBase
         int columns = Math.Max(1, (int)(m_rect.width - UICconst.cLineHgit) / CParameter.e_cardWidth);
         int fittingRows = (int)m_rect.height / CParameter.e_cardHeight;
         xy_dataList = [.. nodes.Chunk(columns)];
-        m_currCard?.SetSelect(false);
-        m_currCard = null;
+        Unselect();
 
         int shown = Math.Min(nodes.Length, (fittingRows + 2) * columns);
         while (cards.Count < shown) cards.Add(NewCard());
@@ -98,8 +97,16 @@ public partial class UICompSelectBox : UICompBase
 
     void BindRow(CCard[] row, int number)
     {
+        // Its new nodes are still to be chosen.
+        if (row.Contains(m_currCard)) Unselect();
         for (int column = 0; column < row.Length; column++)
             row[column].SetDataRefreshPos(xy_dataList[number].ElementAtOrDefault(column), column, number);
+    }
+
+    void Unselect()
+    {
+        m_currCard?.SetSelect(false);
+        m_currCard = null;
     }
 
     /// <summary>To be called every frame.</summary>
