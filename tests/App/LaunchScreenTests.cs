@@ -58,6 +58,22 @@ public class LaunchScreenTests
         Assert.Null(SceneObject.Find("bg").Get<Image>().Sprite);
     }
 
+    [Fact]
+    public void A_game_lies_again_after_a_late_advert()
+    {
+        using AppRun app = new();
+        app.SignedIn();
+        GameCatalog.Open(44);
+        app.World.Until(() => CSceneManager.GetCurrentScene().Name == "HomeWorkScene");
+        app.Frames(30);
+        StartAdvertPanel.lastTime = 0;
+        StartAdvertPanel.CheckStartAdver(true);
+        app.WaitFor("跳过 3");
+        Assert.True(ScreenResolution.isPortrait);
+        app.Tap("跳过");
+        Assert.False(ScreenResolution.isPortrait);
+    }
+
     [Theory]
     [InlineData(""" "privacy_policy":"2","service_agreement":"1" """, false)]
     [InlineData(""" "privacy_policy":"soon","service_agreement":"2" """, true)]

@@ -22,6 +22,8 @@ public sealed partial class StartAdvertPanel : Component
 
     int jump_type, time;
     string jump_url, applet_name, _id;
+    /// <summary>The screen that the advert has turned.</summary>
+    Scene turned;
 
     [NotCopied] public bool show { get; private set; }
 
@@ -67,12 +69,22 @@ public sealed partial class StartAdvertPanel : Component
         if (address != "") SendPV(jump_url, "view", Place, _id);
     }
 
-    static void Turn()
+    static bool IsUpright => !PlatformUtil.isRaviVuraziRaro()
+        && ApplicationData.Instance.appType is not (Appersion.TeachingEdition or Appersion.InstitutionEdition);
+
+    void Turn()
     {
         if (PlatformUtil._isIpad) return;
-        bool isClassroom = ApplicationData.Instance.appType is Appersion.TeachingEdition or Appersion.InstitutionEdition;
-        ScreenResolution.setOrientation(!isClassroom && !PlatformUtil.isRaviVuraziRaro(), true);
+        turned = ScreenResolution.isPortrait == IsUpright ? default : CSceneManager.GetCurrentScene();
+        ScreenResolution.setOrientation(IsUpright, true);
         ScreenResolution.SetRealAppropriateResolution();
+    }
+
+    /// <summary>An advert that came late lay over a game, which is held the other way.</summary>
+    void TurnBack()
+    {
+        if (turned.IsValid && turned == CSceneManager.GetCurrentScene()) ScreenResolution.setOrientation(!IsUpright, true);
+        turned = default;
     }
 
     string ShowImage(JsonNode advert)
@@ -130,6 +142,7 @@ public sealed partial class StartAdvertPanel : Component
     public void Close()
     {
         midiPlayer.CloseMedia();
+        TurnBack();
         Object.Active = _jumpBtn.Object.Active = show = false;
     }
 
