@@ -87,6 +87,22 @@ public sealed class ListTests : IDisposable
     }
 
     [Fact]
+    public void A_wheel_that_jumps_to_an_end_of_a_list_leaves_no_row_empty()
+    {
+        UIWarpContent list = world.Page("Pull").Object.GetInChildren<UIWarpContent>();
+        list.Init(30);
+        foreach ((int notches, float push, int atEnd) in ((int, float, int)[])[(2, 110, 2), (2, -110, 0), (40, 110, 29), (40, -110, 0)])
+        {
+            for (int i = 0; i < notches; i++)
+            {
+                PointerDispatcher.Current.TurnWheel(KitWorld.Middle(list.Rect), new Vector2(0, push));
+                world.Stage.Run(0.3f);
+            }
+            Assert.Contains(list.GetListItem, item => item.Index == atEnd);
+        }
+    }
+
+    [Fact]
     public void A_mixed_list_has_objects_for_what_is_in_view_through_jumps_and_edits()
     {
         UiRect page = world.Page("Mixed");

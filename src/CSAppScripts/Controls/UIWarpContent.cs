@@ -111,16 +111,27 @@ public sealed class UIWarpContent : Component
     {
         if (content == null || content.ChildCount == 0) return;
         onValueChange?.Invoke(position);
-        float along = IsVertical ? position.y : position.x;
-        if (along <= 0 || along >= 1) return;
-        int line = FirstVisibleLine();
+        float along = IsVertical ? 1 - position.y : position.x;
+        // Beyond an end the list springs back to it. A jump there may have skipped the lines before.
+        int line = along <= 0 ? 0 : LineAt(Math.Min(Way, LongestWay));
         if (line != curScrollPerLineIndex) ShowFrom(line);
     }
 
-    int FirstVisibleLine()
+    float Way => Math.Abs(IsVertical ? content.AnchoredPosition.y : content.AnchoredPosition.x);
+
+    float LongestWay
     {
-        Vector2 moved = content.AnchoredPosition;
-        float way = Math.Abs(IsVertical ? moved.y : moved.x);
+        get
+        {
+            Vector2 hidden = content.Size - (scrollRect.Viewport != null ? scrollRect.Viewport : scrollRect.Rect).Size;
+            return Math.Max(0, IsVertical ? hidden.y : hidden.x);
+        }
+    }
+
+    int FirstVisibleLine() => LineAt(Way);
+
+    int LineAt(float way)
+    {
         if (!differItem)
         {
             float line = IsVertical ? (way - paddingTop) / (cellHeight + cellHeightSpace) : (way - paddingLeft) / (cellWidth + cellWidthSpace);
