@@ -399,12 +399,16 @@ public sealed partial class LessonPlayTests
     /// <summary>Both are shown by one view.</summary>
     [Theory]
     [InlineData(1, 2), InlineData(3, 8)]
-    public void Moved_back_from_a_practice_that_is_introduced_the_lesson_shows_its_own_score_again(int score, int practice)
+    public void A_score_practice_stands_still_while_it_is_introduced_and_gives_its_view_back_to_the_lesson(int score, int practice)
     {
-        OpenWith($"{80 + score}", [[500, 1, score], [2000, 12, practice, 1], [9000, 12, practice, 11]]);
+        OpenWith($"{80 + score}", [[500, 1, score], [100, 3, score], [1900, 12, practice, 1], [9000, 12, practice, 11]]);
         Until(2000);
         string before = Views;
         SeePractice(practice == 2 ? "StavePraticeLayer" : "BranchTimelineLayer");
+        Child.Wait(6);
+        Assert.Equal(0, practice == 2
+            ? SceneObject.FindComponent<CSNotation.CCStaveLayer>().getPlayProgress()
+            : SceneObject.FindComponent<CSNotation.NumberedScorePractice>().Progress, 0.001f);
         Player.seekTo(1500, false, false);
         Assert.Equal(before, Views);
         Leave();

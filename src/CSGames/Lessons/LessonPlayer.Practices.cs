@@ -89,6 +89,7 @@ public abstract partial class LessonPlayer
     void ShowPractice(BITEvent bitEvent, BITResource resource, IBITResourceObject view)
     {
         if (view != null) Finish(view);
+        ForgetPlaying(resource.type);
         videoContentNode.Active = false;
         // The layer says so when a score is lacking, and offers the way on.
         bool isStave = IsStave(resource.type) && PracticeMaterial.IsPlayable(resource);

@@ -24,6 +24,16 @@ public abstract partial class LessonPlayer
         [ResourceType_MusicalNotation, ResourceType_MusicalNotationVideo],
     ];
 
+    /// <summary>A score practice has the view of the lesson's score, which must not play on in it when the video does.</summary>
+    void ForgetPlaying(ResourceType practised)
+    {
+        foreach (ResourceType type in families.FirstOrDefault(family => family.Contains(practised)) ?? [])
+        {
+            _resetNeedToPlayEvent.Remove(type);
+            _resetNeedToPlaybackData.Remove(type);
+        }
+    }
+
     static ResourceType[] FamilyOf(ResourceType type) => families.FirstOrDefault(family => family.Contains(type)) ?? [type];
 
     /// <summary>Puts the lesson at a time of the whole.</summary>
