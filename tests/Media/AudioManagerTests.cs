@@ -96,6 +96,14 @@ public sealed class AudioManagerTests : IDisposable
         Player.PlayMp3(files + "/missing.mp3");
         Run(0.1);
         Assert.Equal(["no file", "end", "no answer", "nothing"], told);
+
+        // The end of the sound before may stop or play something: the hook is still the next one's.
+        Player.PlayMp3(files + "/a.mp3", null, () => Player.StopMp3());
+        Run(0.1);
+        Player.onMp3PlayErr = Note("no answer again");
+        Player.PlayMp3(world.Service.Address + "/files/missing.mp3");
+        Run(0.1);
+        Assert.Equal("no answer again", told[^1]);
     }
 
     [Fact]

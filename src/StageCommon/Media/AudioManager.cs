@@ -61,32 +61,31 @@ public sealed class AudioManager : StgSingleton<AudioManager>
 
     public void PlayMp3(string mp3Path, Action<float, float> process = null, Action end = null, float volume = 1)
     {
-        StopCurrent();
+        var hooks = StopForNext();
         if (string.IsNullOrEmpty(mp3Path))
         {
-            TakeHooks(out _, out _);
             CLog.E(tag, "播放音频..PlayMp3......mp3路径==null......无法播放");
             end?.Invoke();
             return;
         }
         CLog.i(tag, "播放音频...PlayMp3....." + mp3Path);
         _audioSource.Volume = overlay.Volume = volume;
-        Start(mp3Path, true, process, end, null, useCache: true);
+        Start(mp3Path, true, process, end, null, hooks, useCache: true);
     }
 
     public void PlayUrl(string mp3Url, Action<float, float> process = null, Action end = null)
     {
         CLog.i(tag, ".........PlayUrl....." + mp3Url);
-        StopCurrent();
-        Start(mp3Url, true, process, end, null, useCache: true);
+        var hooks = StopForNext();
+        Start(mp3Url, true, process, end, null, hooks, useCache: true);
     }
 
     /// <summary>Fetches an address anew each time.</summary>
     public void PlayAnswerMdMp3(string mp3Url, bool autoPlay, Action<float, float> process = null, Action end = null, OnMp3PlayLoaded playLoad = null)
     {
         CLog.i(tag, $"PlayAnswerMdMp3________{autoPlay}...{mp3Url}");
-        StopCurrent();
-        Start(mp3Url, autoPlay, process, end, playLoad, useCache: false);
+        var hooks = StopForNext();
+        Start(mp3Url, autoPlay, process, end, playLoad, hooks, useCache: false);
     }
 
     /// <summary>A clip of the caller's, who goes on owning it. The one that plays already starts again.</summary>
@@ -182,18 +181,22 @@ public sealed class AudioManager : StgSingleton<AudioManager>
         if (autoPlay) _audioSource.Play();
     }
 
-    void TakeHooks(out Action<AudioClip> called, out Action failed)
+    /// <summary>Takes the hooks of the sound to come first: who hears of the end of this one may play or stop something too.</summary>
+    (Action<AudioClip> Called, Action Failed) StopForNext()
     {
-        (called, failed) = (OnMp3PlayCall, onMp3PlayErr);
+        var hooks = (OnMp3PlayCall, onMp3PlayErr);
         (OnMp3PlayCall, onMp3PlayErr) = (null, null);
+        StopCurrent();
+        return hooks;
     }
 
-    void Start(string path, bool autoPlay, Action<float, float> process, Action end, OnMp3PlayLoaded loaded, bool useCache)
+    void Start(
+        string path, bool autoPlay, Action<float, float> process, Action end, OnMp3PlayLoaded loaded, (Action<AudioClip> Called, Action Failed) hooks,
+        bool useCache)
     {
-        TakeHooks(out Action<AudioClip> called, out Action failed);
         bool isWeb = path != null && path.StartsWith("http", StringComparison.Ordinal);
         string file = isWeb ? CachePath(path) : path;
-        var mine = loading = new Loading(file, autoPlay, process, loaded, called, failed) { End = end };
+        var mine = loading = new Loading(file, autoPlay, process, loaded, hooks.Called, hooks.Failed) { End = end };
         if (isWeb && !(useCache && File.Exists(file))) playNetAudioUrl(path, mine);
         else playLocalAudio(mine);
     }
