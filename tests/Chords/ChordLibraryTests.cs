@@ -233,6 +233,19 @@ public sealed class ChordLibraryTests(Classroom room) : IClassFixture<Classroom>
         Assert.Equal(150, data.resultScores);
         Assert.Same(ResourceManager.getSprite("Result/F"), child.Find("Level").Get<Image>().Sprite);
         Assert.Equal([new("F", 2 / 3f), new("C", 1 / 3f)], data.resultDicList);
+
+        // A longer one that was read to its end begins with its first row the next time.
+        data.resultDicList = [.. Enumerable.Repeat(data.resultDicList[0], 12)];
+        var result = SceneObject.FindComponent<SimulateResultPanel>();
+        UIWarpContent rows = result.Object.GetInChildren<UIWarpContent>();
+        for (int i = 0; i < 2; i++)
+        {
+            result.Show();
+            child.Wait(0.1f);
+            Assert.Equal(0, rows.content.AnchoredPosition.y);
+            rows.scrollRect.NormalizedPosition = Vector2.zero;
+            child.Wait(0.1f);
+        }
         child.Tap("ResultQuit");
         child.Tap("ModePanel/Panel/close");
         child.Tap("BackButton");

@@ -49,7 +49,11 @@ class WorksList
         }
         productionTotal = total;
         if (works.Length == 0) return;
-        if (!isNext) productionJsonList.Clear();
+        if (!isNext)
+        {
+            productionJsonList.Clear();
+            grid.content.Object.setPositionY(0);
+        }
         productionJsonList.AddRange(works);
         view.Transform.Find("Empty").Object.Active = false;
         grid.Init(productionJsonList.Count);

@@ -33,6 +33,8 @@ public sealed class SimulateResultPanel : Component
     {
         Object.Active = true;
         Unfold(false);
+        warp.ClearWarpItem();
+        warp.content.Object.setPositionY(0);
         warp.onInitializeItem = OnInit;
         warp.Init(Data.resultDicList.Count);
         levelImg.Sprite = ResourceManager.getSprite("Result/" + GameResultLevelStr[Data.resultLevel]);

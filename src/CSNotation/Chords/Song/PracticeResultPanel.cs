@@ -27,6 +27,8 @@ public sealed class PracticeResultPanel : Component
         bool hasNextLevel = Data.HasNext() && Data.currentGameType != AccordingToTheNameGuessChordsPrecisionRate;
         againText.Value = !Data.success ? "再弹一次" : hasNextLevel ? "下一关" : "继续章节";
         if (isSimple) return;
+        rows.ClearWarpItem();
+        rows.content.Object.setPositionY(0);
         rows.onInitializeItem = Oninit;
         rows.Init(Data.chordResultList.Count);
         Tween.Kill(circle);
