@@ -117,6 +117,8 @@ function result.open(node, data, name)
     if isChosen then return end
     isChosen = true
     Sound.play('tap')
+    -- The next round may be listening already.
+    if (data[26] or '') ~= '' then Sound.stopFile() end
     if go then go() end
     require('UI.Panels').close(node)
   end

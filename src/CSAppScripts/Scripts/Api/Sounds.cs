@@ -26,4 +26,6 @@ public static class Sounds
         if (StgUtils.WebCall.IsWebAddress(path)) AudioManager.Instance.PlayUrl(path);
         else if (CSUtils.SafePath.IsInside(Platform.DataFolder, path)) AudioManager.Instance.PlayMp3(path);
     }
+
+    public static void stopFile() => AudioManager.Instance.StopMp3();
 }

@@ -86,7 +86,10 @@ sealed class KeyboardPianoAndClock : IGamePlays
         child.Wait(1.5f);
         child.Pose("ratings");
         Assert.Equal(stars, Enumerable.Range(1, 5).Count(star => child.Sees($"Rating1/Star{star}/Full")));
+        child.Tap(Panel + "/Listen");
+        child.WaitUntil(() => AudioManager.Instance.isPlaying, "recording");
         child.Tap(Panel + "/Again");
+        Assert.False(AudioManager.Instance.isPlaying);
         AwaitStart(child);
         child.Tap("Canvas/Back");
     }
