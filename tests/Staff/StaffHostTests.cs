@@ -208,6 +208,12 @@ public sealed class StaffHostTests : IClassFixture<Classroom>, IDisposable
         view.BITPlay(play, 0, true, 1);
         Child.Wait(1);
         Assert.Equal((true, 1f, 20f), (AudioProcess.TrackTime(0) > 0, MidiPlayer.getSpeed(), GameScoreClass.StatusArr[0]));
+        // A practice that interrupts it leaves its own recordings, or none.
+        view.BITPause(null, false);
+        AudioProcess.clearAllTracks();
+        view.BITPlay(play, 500, true, 1);
+        Child.Wait(0.5f);
+        Assert.True(AudioProcess.TrackTime(0) > 0);
         view.setPlayProgress(0.99f);
         Child.WaitUntil(() => !view.IsPlaying, "end");
         view.BITPlay(play, 60000, true, 1);

@@ -116,6 +116,7 @@ public sealed partial class TabScreenTests : IClassFixture<Classroom>, IDisposab
         Child.Tap("tunerButton");
         Child.Wait(1);
         Assert.EndsWith("enableES 0", echo);
+        AudioProcess.clearAllTracks();
         Child.Tap("PelloranTunerScene(Clone)/Back");
         Child.Wait(1);
 
@@ -131,6 +132,7 @@ public sealed partial class TabScreenTests : IClassFixture<Classroom>, IDisposab
         Platform.LogsPlainLines = false;
         Platform.Logged -= NoteEcho;
         Assert.EndsWith("enableES 1", echo);
+        Assert.Equal(1, AudioProcess.AudioTrackCount);
         Child.Wait(5.5f);
         Assert.Equal((1, true), (Layer.isRun, Layer.beatResultDict.Count > 0));
         Child.WaitUntil(() => Layer.isCountingDown, "a new countdown", 1);
@@ -150,9 +152,11 @@ public sealed partial class TabScreenTests : IClassFixture<Classroom>, IDisposab
         float stop = Layer.curPlayTime;
         Child.Wait(3);
         Assert.Equal(stop, Layer.curPlayTime);
+        bool isFilmTold = false;
+        Layer.registerPlayAfterCountdownCallback((_, _, _, _, _) => isFilmTold = true);
         // The song's first two notes.
         foreach (int beat in new[] { Layer.curErrorBeatIndex, Layer.curErrorBeatIndex + 1 }) CCStaveLayer.audioCallBack(5, beat, 0, 0, 0, 0);
-        Assert.Equal((1, Color.green), (Layer.isRun, ColorOf(Layer, "beatContentNode", Layer.curErrorBeatIndex)));
+        Assert.Equal((1, true, Color.green), (Layer.isRun, isFilmTold, ColorOf(Layer, "beatContentNode", Layer.curErrorBeatIndex)));
         Child.Tap("playButton");
 
         Child.Tap("verticalButton");

@@ -148,6 +148,7 @@ public abstract class JudgedStrip : ScoreStrip
         score.Resume();
         sound.PlayMidi();
         MidiPlayer.setSpeed(speedValue);
+        sound.TakeBacking();
         // A recording cannot follow another speed.
         if (speedValue == 1) sound.PlayBacking();
     }

@@ -28,8 +28,10 @@ public sealed class StripSound(StripClock clock)
     /// <summary>By track, with the metronome last.</summary>
     bool[] isTrackOn = [];
     bool waitsForSlice, waitsForBacking;
+    readonly List<string> backings = [];
+    int tracksVersion;
 
-    public int BackingCount { get; private set; }
+    public int BackingCount => backings.Count;
     public bool HasBacking => BackingCount > 0;
     public bool IsBackingOn => PlaysBacking && HasBacking;
     public bool IsMetronomeOn { get; private set; }
@@ -137,13 +139,24 @@ public sealed class StripSound(StripClock clock)
         if (!File.Exists(path)) return false;
         if (alone) ClearBacking();
         AudioProcess.addAudioTrackFileName(path);
-        BackingCount++;
+        backings.Add(path);
+        tracksVersion = AudioProcess.TracksVersion;
+        return true;
+    }
+
+    /// <summary>Puts the strip's recordings back where another practice has used its own since. False when they are in their places.</summary>
+    public bool TakeBacking()
+    {
+        if (!HasBacking || tracksVersion == AudioProcess.TracksVersion) return false;
+        string[] own = [.. backings];
+        ClearBacking();
+        foreach (string path in own) AddBacking(path, alone: false);
         return true;
     }
 
     public void ClearBacking()
     {
-        BackingCount = 0;
+        backings.Clear();
         AudioProcess.stopAllTracks();
         AudioProcess.clearAllTracks();
     }

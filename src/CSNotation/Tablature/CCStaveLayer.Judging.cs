@@ -190,7 +190,7 @@ public sealed partial class CCStaveLayer
         // The beat that the strip stopped in front of has just been played.
         if (practiceWillStop && nextBeatIndex == stopBeatIndex) PassBeat(curTrackIndex);
         practiceWillStop = false;
-        StartRun();
+        StartWithHost();
     }
 
     protected override void Paint(int slot, int beatIndex, int status) => CCBeatNode.ShowStatus(BeatNode(0, beatIndex), status, isGuitar);

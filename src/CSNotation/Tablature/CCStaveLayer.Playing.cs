@@ -61,6 +61,7 @@ public sealed partial class CCStaveLayer
             StripSound.TellEar(BgMusicOn(), BgMusicOn());
             AudioProcess.enableCal(1);
         }
+        if (sound.TakeBacking()) audio.reseuAudioTrackSlient(curGameMode == GameMode.GameMode_Listen);
         // A recording is silent at any other speed, and a listener must hear something.
         if (curGameMode == GameMode.GameMode_Listen) sound.TurnAllTracks(!BgMusicOn() || speedValue != 1);
         base.StartRun();
@@ -176,11 +177,14 @@ public sealed partial class CCStaveLayer
     {
         CLog.i(tag, "CountdontWithTime:" + seconds);
         _setScrollEnable(false);
-        countdown.Start(seconds, () =>
-        {
-            playAfterCountdownCallback?.Invoke(this, speedValue, -1, getPlayProgress(), 0);
-            StartRun();
-        });
+        countdown.Start(seconds, StartWithHost);
+    }
+
+    /// <summary>The host's film starts with the strip.</summary>
+    void StartWithHost()
+    {
+        playAfterCountdownCallback?.Invoke(this, speedValue, -1, getPlayProgress(), 0);
+        StartRun();
     }
 
     public void CountdownStop()

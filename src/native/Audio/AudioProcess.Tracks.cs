@@ -14,10 +14,14 @@ public static unsafe partial class AudioProcess
     /// <summary>They belong to the engine: without one, nothing plays.</summary>
     static BackingTracks Tracks => audioProcessPtr == 0 ? null : tracks ??= new() { Failed = text => Platform.Log(LogKind.Error, Prefix + text) };
 
+    /// <summary>Changes whenever tracks are added or cleared, so that a screen can tell whether they are still its own.</summary>
+    public static int TracksVersion { get; private set; }
+
     static partial void FreeTracks()
     {
         tracks?.Dispose();
         tracks = null;
+        TracksVersion++;
     }
 
     public static void enableAPTrackPlay(int flag)
@@ -42,6 +46,7 @@ public static unsafe partial class AudioProcess
         Log("addAudioTrack " + string.Join(", ", files));
         Tracks?.Add(files, times, ended == null ? null : (index, time) => ended(index, time));
         audioTrackCount++;
+        TracksVersion++;
     }
 
     /// <summary>Where the next play begins, in seconds of the recording.</summary>
@@ -90,6 +95,7 @@ public static unsafe partial class AudioProcess
         Log("clearAllTracks");
         Tracks?.Clear();
         audioTrackCount = 0;
+        TracksVersion++;
     }
 
     /// <summary>Screens announce with it that an accompaniment will be in the room; the next switch says all that matters.</summary>

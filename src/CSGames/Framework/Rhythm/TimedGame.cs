@@ -88,7 +88,8 @@ public abstract class TimedGame : LittleGameBase
         if (isLoadMp3Over) logError(MusicFailure + path);
         else SoundClips.Load(path, (clip, error) =>
         {
-            if (this == null || path != musicPath) return;
+            // Asked for twice, the same music would stop the round that plays to it.
+            if (this == null || path != musicPath || isLoadMp3Over) return;
             if (clip == null) logError(MusicFailure + error);
             else log("playLocalAudio Play");
             music.Clip = clip;

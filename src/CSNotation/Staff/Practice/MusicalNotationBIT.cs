@@ -43,12 +43,7 @@ public sealed partial class MusicalNotationBIT() : NotationResourceView(Resource
         base.Show(parent, bitResource, mode);
         if (isSame)
         {
-            if (!wasActive)
-            {
-                setPlayProgress(0);
-                // Another view may have put its own recording into the engine since.
-                mnLayer.addAudioTrackName(ScoreMedia.Of(bitResource).Backing);
-            }
+            if (!wasActive) setPlayProgress(0);
             mnLayer.resetBeatsColor();
             if (mode is BITShowMode.BITShowMode_Editor or BITShowMode.BITShowMode_Master) resetShowStyle(StyleOf(mode));
             return;

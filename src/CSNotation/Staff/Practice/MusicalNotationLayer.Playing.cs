@@ -63,6 +63,7 @@ public sealed partial class MusicalNotationLayer
     {
         score.Resume();
         MidiPlayer.setSpeed(speedValue);
+        sound.TakeBacking();
         if (!HasKeys && !IsShown) StripSound.TellEar(sound.HasBacking, true);
     }
 
