@@ -36,6 +36,52 @@ sealed class ClockOfTheService(Journal journal) : TimeProvider
     }
 }
 
+/// <summary>Time passes when the test says so.</summary>
+sealed class ClockByHand : TimeProvider
+{
+    readonly List<Alarm> alarms = [];
+    TimeSpan now;
+
+    public void Pass(double seconds)
+    {
+        Alarm[] due;
+        lock (alarms)
+        {
+            now += TimeSpan.FromSeconds(seconds);
+            due = [.. alarms.Where(alarm => alarm.Due <= now)];
+        }
+        foreach (Alarm alarm in due) alarm.Ring();
+    }
+
+    public override ITimer CreateTimer(TimerCallback callback, object state, TimeSpan due, TimeSpan period)
+    {
+        var alarm = new Alarm(this, () => callback(state));
+        alarm.Change(due, period);
+        lock (alarms) alarms.Add(alarm);
+        return alarm;
+    }
+
+    sealed class Alarm(ClockByHand clock, Action ring) : ITimer
+    {
+        public TimeSpan Due { get; private set; }
+        public Action Ring => ring;
+
+        public bool Change(TimeSpan due, TimeSpan period)
+        {
+            lock (clock.alarms) Due = due < TimeSpan.Zero ? TimeSpan.MaxValue : clock.now + due;
+            return true;
+        }
+
+        public void Dispose() { lock (clock.alarms) clock.alarms.Remove(this); }
+
+        public ValueTask DisposeAsync()
+        {
+            Dispose();
+            return default;
+        }
+    }
+}
+
 /// <summary>The program's libraries in a data folder of their own, against the sample service.</summary>
 sealed class AppWorld : IDisposable
 {

@@ -1,3 +1,5 @@
+using System.Net;
+using System.Net.Sockets;
 using CSUtils;
 using SampleService;
 using StageEngine;
@@ -144,6 +146,41 @@ public sealed class WebClientTests : IDisposable
         world.Until(() => size != 0);
         Assert.Equal(300_000, size);
     }
+
+    [Theory]
+    [InlineData(10, true)]
+    [InlineData(16, false)]
+    public void A_slow_download_may_take_its_time_but_not_fall_silent(int pause, bool isWhole)
+    {
+        using var server = new TcpListener(IPAddress.Loopback, 0);
+        server.Start();
+        var clock = new ClockByHand();
+        WebCall.Clock = clock;
+        int steps = 0;
+        bool? wasSuccess = null;
+        string url = $"http://{server.LocalEndpoint}/a.mp4", target = world.Folder + "/data/a.mp4";
+        APIRequest.Create().SetTimeOut(15, 30).DownloadFile(url, target, (_, _) => steps++, (_, ok, _, _) => wasSuccess = ok);
+
+        using TcpClient peer = server.AcceptTcpClient();
+        NetworkStream answer = peer.GetStream();
+        Assert.True(answer.Read(new byte[4096]) > 0);
+        answer.Write("HTTP/1.1 200 OK\r\nContent-Length: 4\r\n\r\n"u8);
+        for (int sent = 0; sent < (isWhole ? 4 : 1); sent++)
+        {
+            answer.WriteByte(1);
+            Frames(() => steps > sent);
+            clock.Pass(pause);
+        }
+        Frames(() => wasSuccess != null);
+        Assert.Equal((isWhole, isWhole), (wasSuccess, File.Exists(target)));
+    }
+
+    /// <summary>Without waiting for what is on its way.</summary>
+    void Frames(Func<bool> until) => Assert.True(SpinWait.SpinUntil(() =>
+    {
+        world.Stage.Step();
+        return until();
+    }, 30_000), "It never happened.");
 
     [Fact]
     public void An_update_that_breaks_off_counts_each_byte_once()

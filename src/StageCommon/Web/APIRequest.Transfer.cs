@@ -43,6 +43,7 @@ public sealed partial class APIRequest
             }
             request = MakeCall(EHttpMethod.Get, address);
             request.SavePath = savePath;
+            request.IsTimeRenewed = true;
             request.Progress = OnDownloadProgress;
             if (Referer != "") request.Headers["Referer"] = Referer;
             CLog.i(_tag, $"_大文件..开始下载______url={Secrets.Hide(address)}....{urlInfo}.........savePath={savePath}", false);

@@ -49,6 +49,8 @@ public sealed class WebCall(string method, string url)
     public byte[] RawBytes { get; set; }
     /// <summary>Seconds for the whole exchange; 0 for any time.</summary>
     public double Timeout { get; set; } = 15;
+    /// <summary>The time begins anew with each piece of the answer, so that a large file may take as long as it keeps coming.</summary>
+    public bool IsTimeRenewed { get; set; }
     public double ConnectTimeout { get; set; } = 10;
     /// <summary>Dialled in place of what the name service says; name and certificate stay those of the address.</summary>
     public string DialAddress { get; set; }
@@ -242,6 +244,7 @@ public sealed class WebCall(string method, string url)
         {
             await to.WriteAsync(block.AsMemory(0, n), stop.Token).ConfigureAwait(false);
             Interlocked.Add(ref received, n);
+            if (IsTimeRenewed && Timeout > 0) stop.CancelAfter(TimeSpan.FromSeconds(Timeout));
             ReportProgress();
         }
         if (ContentLength > 0 && received < ContentLength) throw new IOException($"The answer ended after {received} of {ContentLength} bytes");
