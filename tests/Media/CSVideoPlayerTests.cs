@@ -64,6 +64,11 @@ public sealed class CSVideoPlayerTests : IDisposable
         At<Button>("m_playPauseBtn").Clicked.Raise();
         Run(1);
         Assert.Equal(0.4f, Progress, 0.01f);
+        panel.Pause();
+        panel.Seek(7);
+        panel.Load("http://made/next.mp4", "", (state, _) => told.Add(state), true);
+        Run(1);
+        Assert.Equal(0.1f, Progress, 0.01f);
         At<Button>("topBox/m_backBtn").Clicked.Raise();
         Assert.Equal(EVideoPlayerState.e05_quit, told[^1]);
     }

@@ -121,7 +121,12 @@ public sealed class CSVideoPlayer : Component
             return;
         }
         m_rootRt.Object.Active = m_rawImage.Object.Active = videoPlayer.Enabled = true;
-        if (videoPlayer.Url != currVideoPath || videoPlayer.Error != null) videoPlayer.Url = currVideoPath;
+        if (videoPlayer.Url != currVideoPath || videoPlayer.Error != null)
+        {
+            videoPlayer.Url = currVideoPath;
+            // A place that was still being looked for was one of the video before.
+            isPauseSetProgress = false;
+        }
         CLog.E(
             tag,
             $"Load()/Play()...{title}.....{currVideoPath}....isPrepared={videoPlayer.IsPrepared}....{CTransform.GetToParentPathIsShow(m_rootRt, null)} ",
