@@ -1,5 +1,8 @@
+using BGTAndMidiManager;
+using com.quorble.Midi;
 using CSAppScripts;
 using CSGames;
+using MusicEngine.Scores;
 using StageEngine;
 using Xunit;
 using static CSGames.LittleGameAssetsTools;
@@ -182,6 +185,24 @@ public sealed class FrameworkTests : IDisposable
         Assert.True(notes[^1].offsetTime < score.totalTime && notes[^1].beatOffsetWidth < score.GetTrackRenderWidth(0));
         Assert.Equal(0, score.GetTrackRenderWidth(score.trackNum));
         VDMiDiManager.Instance.DestroyMidiPlayer();
+    }
+
+    [Fact]
+    public void Of_a_list_of_scores_the_chosen_one_is_played()
+    {
+        UseContent();
+        LessonData.Instance.lessonId = Platform.DataFolder + "/bgt/";
+        List<MusicScoreRenderInfo> scores = BGTManager.Instance.MusicScoreRenderInfoList;
+        int first = scores.Count;
+        foreach (string name in (string[])["demo.bgt", "juhuatai.bgt"])
+        {
+            MidiPlayerManager.Instance.InitMIDIPlayer([name], scores.Count);
+            Assert.Equal(scores[^1].musicScoreRender.totalTime, (float?)ScoreEngine.Find(MidiPlayer.msRenderPtr)?.Seconds);
+        }
+        Assert.NotEqual(scores[first].musicScoreRender.totalTime, scores[^1].musicScoreRender.totalTime);
+        MidiPlayerManager.Instance.FreeMidi();
+        BGTManager.Instance.FreeBGT();
+        LessonData.Instance._Release();
     }
 
     [Theory]

@@ -36,8 +36,9 @@ public sealed class BGTManager : Singleton<BGTManager>
                 },
             };
             BGTParse.parse(musicScoreRenderInfo.bgtPath, new BgtConfig(0));
-            musicScoreRenderInfo.musicScorePtr = BGTParse.currentMSRenderPtr();
             musicScoreRenderInfo.musicScoreRender = BGTParse.render(musicScoreRenderInfo.renderInfor, null, null, -1, 1);
+            // Only now: before, it is still the layout of the score read last.
+            musicScoreRenderInfo.musicScorePtr = BGTParse.currentMSRenderPtr();
             MusicScoreRenderInfoList.Add(musicScoreRenderInfo);
         }
         return MusicScoreRenderInfoList;
