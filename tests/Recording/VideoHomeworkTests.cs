@@ -246,6 +246,14 @@ public sealed class VideoHomeworkTests(Classroom room) : RecordingRoom(room)
         Child.WaitUntil(() => Shown().Length == 4, "new work");
         Child.Wait(0.5f);
         Assert.Equal(["0", "1", "2", "2", "0", "1"], Room.Journal.For("product/index").Select(entry => entry["page"]));
+
+        // Scrolled on, an item shows another work, which has no cover of its own.
+        UIWarpContentItem item = Child.Find("MyProductionScrollView").GetInChildren<UIWarpContentItem>();
+        Image cover = item.Transform.Find("Cover").Get<Image>();
+        Sprite plain = cover.Sprite;
+        cover.Sprite = null;
+        item.Index = 0;
+        Assert.Same(plain, cover.Sprite);
         Press("MyProductionScrollView/Back");
         LeaveTheStage();
     }

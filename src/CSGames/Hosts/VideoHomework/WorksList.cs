@@ -63,7 +63,10 @@ class WorksList
     {
         JsonNode work = productionJsonList[index];
         item.Active = true;
-        if (work.Text("cover_url") != "") ImageLoader.Instance.LoadImage(work.Text("cover_url"), item.Transform.Find("Cover").Get<Image>());
+        // The item may have shown another work's cover before.
+        Image cover = item.Transform.Find("Cover").Get<Image>();
+        cover.Sprite = grid.goItemPrefab.Transform.Find("Cover").Get<Image>().Sprite;
+        ImageLoader.Instance.LoadImage(work.Text("cover_url"), cover);
         item.Transform.Find("Name").Get<Text>().Value = work.Text("source_name");
         ClickListener.Get(item.Transform.Find("Cover/PlayObj").Object).onClick = _ => MoreVideoRecordLayer.PlayListVideo(work.Text("video_url"));
         if (index + 1 == productionJsonList.Count) Ask(curProductionPage + 1);
