@@ -84,6 +84,22 @@ public sealed class WebClientTests : IDisposable
     }
 
     [Fact]
+    public void A_result_made_without_a_network_arrives_in_a_later_run()
+    {
+        SignIn();
+        CommParameter.baseURL = "http://host.example/v1/";
+        Platform.Network = NetworkKind.None;
+        bool? wasSuccess = null;
+        APIRequest.Create().SetFailReUpload(true).Send(
+            APIRequest.kHttpMethodPOST, "students/play_score/5", new() { ["score"] = "7" }, (_, ok, _) => wasSuccess = ok);
+        world.Until(() => wasSuccess == false);
+
+        Restart();
+        world.Until(() => Service.Journal.For("play_score").Length == 1);
+        Assert.Equal("7", Service.Journal.For("play_score")[0]["score"]);
+    }
+
+    [Fact]
     public void A_lost_login_logs_out_and_secrets_stay_in()
     {
         var events = new List<object>();

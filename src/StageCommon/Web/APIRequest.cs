@@ -166,6 +166,7 @@ public sealed partial class APIRequest
             else SystemTipsUI.TipsView(Title, Message);
         }
         EndLater(Offline);
+        if (failIsReUpload) APIFailReUpload.Add(this);
         return false;
     }
 
