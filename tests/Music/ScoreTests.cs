@@ -107,6 +107,20 @@ public class ScoreTests
     }
 
     [Fact]
+    public void EachLineOfAPageHasRoomForWhatStandsOnIt()
+    {
+        string bars = string.Concat(Enumerable.Repeat("`4 4 4 4 `,c d e f;", 4));
+        // The chord of the second measure has frets but no name.
+        BGTParse.parseStr($$"""@M{\time 4/4}{{bars}} @L "- - - - - - - - a" @C "- - - - :0,0,0,3" """);
+        var paper = new RenderInfor { baseWidth = 250, baseNoteWidth = 35, detMargin = 15, spaceHeight = 22, top = 20, bottom = 50 };
+        BGTUtil.layoutMusicScoreRenderToVertical(BGTParse.render(paper, null), paper, out LineRender[] lines, false, 0);
+
+        Assert.Equal([0, 1, 2, 3], lines.Select(line => line.measureStartIndex));
+        Assert.Equal([100, 115, 40, 0], lines.Select(line => line.lineHeight - lines[3].lineHeight));
+        Assert.Equal([0, 1, 0, 0], lines.Select(line => line.chordLength));
+    }
+
+    [Fact]
     public void BeamedStemsEndOnOneLineAndClearTheirNotes()
     {
         var beats = LayOut("""@M{\time 2/4}`8 16 16 8 8`,c' e' d' g f;""").beatRenderArr;

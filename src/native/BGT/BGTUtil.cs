@@ -95,7 +95,8 @@ public static class BGTUtil
         return lines;
     }
 
-    static bool HasChord(in BeatRender beat) => !string.IsNullOrEmpty(beat.chordName);
+    /// <summary>A chord without a name is drawn too; its name is then empty.</summary>
+    static bool HasChord(in BeatRender beat) => beat.chordName != null;
 
     static LineRender[] BreakLines(RenderInfor paper, TrackRender track, float maxLineWidth, float minNoteWidth, float margin, bool playMode)
     {
