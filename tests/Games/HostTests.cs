@@ -93,25 +93,28 @@ public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
         Leave();
     }
 
-    [Fact]
-    public void The_little_train_leaves_out_its_own_guide_after_the_host_s()
+    /// <summary>The fruit kitchen's music is no guide.</summary>
+    [Theory]
+    [InlineData(62, "guide_audio", "violin.mp3")]
+    [InlineData(58, "startMusic", "violin.mp3 high.mp3")]
+    public void The_little_train_leaves_out_its_own_guide_after_the_host_s(int type, string opening, string expected)
     {
         room.Enter();
-        JsonNode sample = JsonNode.Parse(File.ReadAllText(GameCatalog.Find(62).File).Replace("${base}", Address));
+        JsonNode sample = JsonNode.Parse(File.ReadAllText(GameCatalog.Find(type).File).Replace("${base}", Address));
         JsonNode material = sample["data"]["materials"][0];
         material["guide_audio"] = Address + "/samples/GAnswer_ZAZEGoHome/violin.mp3";
-        material["game_group"]["game_data"][0]["material_data"][0]["guide_audio"] = Address + "/samples/GAnswer_ZAZEGoHome/high.mp3";
+        material["game_group"]["game_data"][0]["material_data"][0][opening] = Address + "/samples/GAnswer_ZAZEGoHome/high.mp3";
         List<string> heard = [];
         void Listen(byte type, string tag, string time, string text, LogStack stack, string color)
         {
             if (text.StartsWith("播放音频...PlayMp3", StringComparison.Ordinal)) heard.Add(Path.GetFileName(text));
         }
         CLog.onLogEvent += Listen;
-        GameCatalog.Open(62, null, new Dictionary<string, object> { ["jsonData"] = sample.ToJsonString() });
+        GameCatalog.Open(type, null, new Dictionary<string, object> { ["jsonData"] = sample.ToJsonString() });
         room.Child.WaitUntil(() => heard.Count > 0, "guide");
         room.Child.Wait(10);
         CLog.onLogEvent -= Listen;
-        Assert.Equal(["violin.mp3"], heard);
+        Assert.Equal(expected, string.Join(' ', heard));
         Leave();
     }
 

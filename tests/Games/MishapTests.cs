@@ -242,7 +242,11 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
         TapLabel(" 准备好了");
         Child.WaitUntil(() => CSGames.StgCamRecordVideo.currTex is { IsPlaying: true }, "picture");
         Child.Wait(1);
-        Assert.True(Child.Sees("__recordingCameraRoot"));
+        CSceneManager.Open("KalimbaTunerScene");
+        Child.WaitUntil(() => Running == null, "tuner");
+        CSceneManager.BackScene();
+        Child.Wait(0.5f);
+        Assert.True(Child.Sees("__recordingCameraRoot") && CSGames.StgCamRecordVideo.currTex.IsPlaying);
 
         SceneObject place = Running.Transform.Parent.Object;
         CSGames.LittleGameBase.HideAll(false);

@@ -462,23 +462,35 @@ public sealed partial class LessonPlayTests
     {
         InstrumentType before = ApplicationData.Instance.instrumentType;
         ApplicationData.Instance.instrumentType = InstrumentType.kalimba;
-        OpenWith("49", [[1000, 12, 7, 1]], change: events =>
-        {
-            JsonNode resource = events["resources"][6];
-            resource["sub_type"] = 6;
-            resource["data"]["url"] = JsonNode.Parse(File.ReadAllText(GameCatalog.Find(6).File))["data"]["materials"][0].DeepClone();
-        });
-        SeePractice("BaseGameCtrl/GamePause");
+        OpenGame("52", 63);
+        Tune();
+        Assert.True(Child.Sees("options/Option1"));
         Pause();
-        Child.Tap("topNode/tunerButton");
-        Child.Tap("Canvas/Back");
-        Child.Wait(0.5f);
-        Child.Tap("BaseGameCtrl/GamePlay");
+        Leave();
+        OpenGame("49", 6);
+        Tune();
         Games.PutPitchGame.SeatAll(Child, note => note);
         Child.GoOn();
         Pause();
         ApplicationData.Instance.instrumentType = before;
         Leave();
+
+        void OpenGame(string id, int type) => OpenWith(id, [[1000, 12, 7, 1]], change: events =>
+        {
+            JsonNode resource = events["resources"][6];
+            resource["sub_type"] = type;
+            resource["data"]["url"] = JsonNode.Parse(File.ReadAllText(GameCatalog.Find(type).File))["data"]["materials"][0].DeepClone();
+        });
+
+        void Tune()
+        {
+            SeePractice("BaseGameCtrl/GamePause");
+            Pause();
+            Child.Tap("topNode/tunerButton");
+            Child.Tap("Canvas/Back");
+            Child.Wait(0.5f);
+            Child.Tap("BaseGameCtrl/GamePlay");
+        }
 
         void Pause()
         {

@@ -25,6 +25,7 @@ public sealed class RecordVideo : IRecordVideo
     protected override void OnDisabled()
     {
         if (isWaiting) StopWaiting();
+        if (Object.IsCovered) return;
         // A lesson may hide the game and go on without it.
         DropCapture();
         stopVideoProcess();

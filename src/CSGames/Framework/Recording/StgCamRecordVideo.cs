@@ -26,7 +26,11 @@ public sealed class StgCamRecordVideo : IRecordVideo
     });
 
     /// <summary>A lesson may hide the game and go on without it.</summary>
-    protected override void OnDisabled() => stopVideoProcess();
+    protected override void OnDisabled()
+    {
+        if (!Object.IsCovered) stopVideoProcess();
+    }
+
     protected override void OnDestroyed() => stopVideoProcess();
 
     public override void stopVideoProcess()

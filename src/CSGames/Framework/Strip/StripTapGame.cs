@@ -80,8 +80,7 @@ public abstract class StripTapGame : StripGame, IPointerDown
         log("开始游戏");
         if (isOpening) return;
         wantsToPlay = true;
-        // The host tells of its own guide only when the game has its material.
-        if (opening == "" || ishaveGuideAudio)
+        if (opening == "")
         {
             StartSoon();
             return;

@@ -53,7 +53,10 @@ public sealed partial class ChoiceGameMain : LittleGameBase
         Clear();
     }
 
-    protected override void OnDisabled() => Clear();
+    protected override void OnDisabled()
+    {
+        if (!Object.IsCovered) Clear();
+    }
 
     void Clear()
     {

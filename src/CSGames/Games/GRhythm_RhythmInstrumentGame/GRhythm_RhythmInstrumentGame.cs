@@ -92,6 +92,13 @@ public sealed class GRhythm_RhythmInstrumentGame : StripTapGame
         opening = LessonUtil.URLtoLessonPath(material.Text("guide_audio"), false) ?? "";
     }
 
+    public override void StartPlayGame()
+    {
+        // The host tells of its own guide only when the game has its material.
+        if (ishaveGuideAudio) opening = "";
+        base.StartPlayGame();
+    }
+
     /// <summary>The train stands empty at its place.</summary>
     void InitGameData()
     {

@@ -220,7 +220,7 @@ public sealed partial class KeyboardPianoAndClockPractice : PlayAlongGame
     protected override void OnDisabled()
     {
         base.OnDisabled();
-        ForgetRun();
+        if (!Object.IsCovered) ForgetRun();
     }
 
     protected override void OnDestroyed()
