@@ -39,6 +39,18 @@ public class LogTests : IDisposable
         Assert.Equal("\t\t<font class='log'> 4001>--entry<br/></font>", second[100]);
     }
 
+    [Fact]
+    public void WhatWasWrittenBeforeTheWritersWereForgottenStays()
+    {
+        CLogTxtSave.Init(folder.Path, "log");
+        foreach (string text in (string[])["before", "after"])
+        {
+            CLogTxtSave.AddLog(3, "", "", text, "", null);
+            CLogTxtSave.ClearAll();
+        }
+        Assert.Equal(["before", "after"], Pages().Select(page => Lines(page)[100].Split(["--", "<br/>"], StringSplitOptions.None)[1]));
+    }
+
     // A page that is being written is read with full sharing.
     static string[] Lines(string page)
     {

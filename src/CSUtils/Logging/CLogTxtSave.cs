@@ -244,9 +244,11 @@ public sealed class CLogTxtSave
 
     void CreateNewLogFile()
     {
-        fileIndex++;
         currFileLogCount = 0;
-        string path = (ownSeries ?? $"{saveRootDir}/{nowFileName}{currThreadName}") + $"-{fileIndex}.html";
+        string path;
+        // A writer that was forgotten and made anew must not write over the pages it had.
+        do path = (ownSeries ?? $"{saveRootDir}/{nowFileName}{currThreadName}") + $"-{++fileIndex}.html";
+        while (File.Exists(path));
         string start = ownSeries == null
             ? LogPage.Start(titleTag, currThreadName, nowFileName, fileIndex, titleName)
             : LogPage.Start("log", "", SeriesName(DateTime.Now), fileIndex, Path.GetFileName(ownSeries));
