@@ -1,4 +1,6 @@
 using CSUtils;
+using StageEngine;
+using StgUtils;
 using Xunit;
 
 namespace Tests.Foundation;
@@ -49,6 +51,17 @@ public class LogTests : IDisposable
             CLogTxtSave.ClearAll();
         }
         Assert.Equal(["before", "after"], Pages().Select(page => Lines(page)[100].Split(["--", "<br/>"], StringSplitOptions.None)[1]));
+    }
+
+    [Fact]
+    public void WhatIsToldWhileTheProgramQuitsStandsInThePages()
+    {
+        Platform.DataFolder = folder.Path;
+        CLogCat.__Init();
+        CMonoMonitor.RegisterAppQuitEvent("test", () => CLog.E("test", "last words"));
+        stage.Step();
+        stage.Loop.Quit();
+        Assert.Contains(Pages().SelectMany(Lines), line => line.Contains("last words"));
     }
 
     // A page that is being written is read with full sharing.

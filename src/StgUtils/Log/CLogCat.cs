@@ -168,7 +168,8 @@ public sealed class CLogCatMono : Component
     }
 
     protected override void OnCreated() => Stamp();
-    protected override void OnAppQuit() => logCat?.Clear(false);
+    /// <summary>Not sooner: what others have to tell when the program quits belongs in the pages.</summary>
+    protected override void OnDestroyed() => logCat?.Clear(false);
 
     protected override void OnFrame()
     {
