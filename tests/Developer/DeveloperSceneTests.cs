@@ -139,6 +139,8 @@ public sealed class DeveloperSceneTests : IClassFixture<Classroom>, IDisposable,
         }
         if (line != null) Child.WaitUntil(() => log.Concat(appLog).Any(text => text.Contains(line)), line);
         room.TakePicture(scene + " 1");
+        // A delayed step that fails is only logged.
+        Assert.DoesNotContain(log.Concat(appLog), text => text.Contains("超级错误"));
         Leave();
     }
 

@@ -44,7 +44,7 @@ public sealed class MSTestScene : DevScript
     {
         if (msLayer == null || _inputField.Value == "") return;
         setMSData(_inputField.Value);
-        testMeasureGroup();
+        if (msLayer.HasScore) testMeasureGroup();
     }
 
     public void testMeasureGroup()

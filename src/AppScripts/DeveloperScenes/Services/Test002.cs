@@ -71,9 +71,10 @@ public sealed class Test002 : DevScript
             LogError("The balance game's template is not loaded.");
             return;
         }
-        Image background = game.getChildByName("BGimage").Get<Image>();
+        Image[] background = [.. game.getChildByName("BGimage").GetAllInChildren<Image>()];
         Log("加载图集...........");
-        background.Sprite = SpriteAtlasUtil.GetSpriteAtlas("GAnswer_BalanceGame/Sprites/Sprites_BalanceGame").GetSprite("background2");
+        Sprite picture = SpriteAtlasUtil.GetSpriteAtlas("GAnswer_BalanceGame/Sprites/Sprites_BalanceGame").GetSprite("background2");
+        foreach (Image part in background) part.Sprite = picture;
         game.Active = true;
     }
 
