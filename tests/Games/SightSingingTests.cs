@@ -1,3 +1,4 @@
+using com.quorble.Audio;
 using System.Runtime.InteropServices;
 using CSAppScripts;
 using CSGames;
@@ -72,9 +73,12 @@ public sealed class SightSingingTests(Classroom room) : IClassFixture<Classroom>
         Run();
         Child.Find("LessonCompleteNewPanel2");
         PanelManager.PopPanel();
+        // Another practice has had recordings of its own.
+        AudioProcess.clearAllTracks();
         LittleGameBase.SetData(14, game.jsonDataStr, game.Transform.Parent.Object, game.littleGameMode);
         game.BranchPlay();
         Run();
+        Assert.Equal(2, AudioProcess.AudioTrackCount);
         Child.GoOn();
         Run();
         Assert.InRange(game.getPlayProgress(), 0.1f, 0.3f);

@@ -42,6 +42,7 @@ public sealed class DictationNoteItem : Component, IBeginDrag, IDrag, IEndDrag
     {
         (dictationCtrl, myBeatdata, durationNum, placeNumbered, placeIndex) = (game, note, note.duration, note.numbered, -1);
         _isDragCorrect = isPlace = isSureDrag = false;
+        travel?.Kill();
     }
 
     public void SetPos(Vector2 place)

@@ -36,7 +36,20 @@ public sealed partial class GRhythm_DictationPitch : LittleGameBase
     float demonstrationTime;
 
     protected override void OnEnabled() => Platform.MultiTouch = false;
-    protected override void OnDisabled() => Platform.MultiTouch = true;
+    protected override void OnDisabled()
+    {
+        Platform.MultiTouch = true;
+        if (!Object.IsCovered) Forget();
+    }
+
+    /// <summary>A lesson that comes back to this game may bring other melodies.</summary>
+    void Forget()
+    {
+        PauseGame();
+        foreach (string timer in flowTimers) DropTimer(timer);
+        (isPlaying, isPlayEnd, isDragComplete, isPlayingMusic, currentTipsIndex) = (false, false, false, false, Tip.None);
+        (demonstrationTime, rhythmLine.AnchoredPosition) = (0, rhythmLinePos);
+    }
 
     protected override void OnCreated()
     {

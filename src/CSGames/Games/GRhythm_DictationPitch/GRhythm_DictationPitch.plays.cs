@@ -19,8 +19,23 @@ sealed class DictationPitch : IGamePlays
     static GRhythm_DictationPitch Game => SceneObject.FindComponent<GRhythm_DictationPitch>();
     static DictationNoteItem Note(Child child, int index) => child.Find($"BeatParent/Note{index}").Get<DictationNoteItem>();
 
+    /// <summary>It shows its own melodies, though the other was under way.</summary>
+    static void ComeFromAnotherMelody(Child child)
+    {
+        string own = Game.jsonDataStr;
+        child.Wait(8);
+        foreach (string next in (string[])[own.Replace("steps.", "leaps."), own])
+        {
+            LittleGameBase.SetData(120, next, Game.Transform.Parent.Object, Game.littleGameMode);
+            Assert.Equal(OnStaff(next == own ? steps : leaps), StepsShown(child));
+            LittleGameBase.BranchPlay(120);
+            child.Wait(8);
+        }
+    }
+
     static void WriteBoth(Child child)
     {
+        ComeFromAnotherMelody(child);
         AwaitTurn(child);
         child.Wait(6);
         child.Tap("PlayAudioFrequency");

@@ -215,6 +215,8 @@ public sealed partial class MNModeSingLayer : LittleGameBase
         if (!staff.HasScore) return;
         if (isGameEnd) Reset();
         staff.isShowResultPanel = false;
+        // Another practice of the lesson may have used recordings of its own since.
+        sound.TakeBacking();
         setRecognizeEnable(true);
         resetPlaySpeed();
         staff.Run(true);
