@@ -1,3 +1,4 @@
+using com.quorble.Midi;
 using System.Text.Json.Nodes;
 using CSAppScripts;
 using CSGames;
@@ -206,6 +207,10 @@ public sealed class SingAlongTests(Classroom room) : RecordingRoom(room)
         IEnumerable<int> pitches = LittleStar.Staff.getTrackRender(0).beatRenderArr.Where(beat => beat.isEmpty != 1).Select(beat => beat.pitchArr[0]);
         Assert.Equal([60, 64, 67, 60, 64, 67], pitches);
         Child.Wait(5);
+        // Shown again after a practice with other instruments, it has its voices.
+        MidiToolbox.midiToolbox_free();
+        LittleGameBase.SetData(93, Game.jsonDataStr, Game.Transform.Parent.Object, Game.littleGameMode);
+        Assert.Equal(1, MidiToolbox.trackCount);
         Leave();
     }
 

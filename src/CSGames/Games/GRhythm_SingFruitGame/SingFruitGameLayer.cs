@@ -94,6 +94,8 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
         if (isNew || isAIRecital && !isRePlay) _trackType = MultiScore.TrackType.MusicalNotation;
         (isRePlay, isPlaySecond, isDrawn, isPlayOwed, isAllGameOver) = (false, false, false, false, false);
         if (isNew) ReadMaterial(node);
+        // Also for the same song: another practice of the lesson may have had the synthesiser since.
+        if (HasVoices) creativeMSPlayer.Init(FileOf(moreTimesJsonNode.Text("midi_soundfile")), moreTimesJsonNode.At("midi_preset"));
         CloseResultStaff();
         InitUI(node.At("game_data").At(0).Text("bgImg"));
         PrepareEnding();
@@ -119,8 +121,6 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
         (startNoteIndexArr, endNoteIndexArr) = (Numbers("startNoteIndexArr"), Numbers("endNoteIndexArr"));
         hideNoteIndexDic = [.. Numbers("hideNoteIndexArr")];
         InitVideos();
-        if (!HasVoices) return;
-        creativeMSPlayer.Init(FileOf(entry.Text("midi_soundfile")), entry.At("midi_preset"));
 
         int[] Numbers(string key) => [.. entry.At(key).Items().Select(item => item.AsInt())];
     }
