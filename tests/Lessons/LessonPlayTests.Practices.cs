@@ -499,6 +499,32 @@ public sealed partial class LessonPlayTests
         }
     }
 
+    /// <summary>One is made of images of the canvas, the other of world sprites, and each is drawn anew while the other is there.</summary>
+    [Fact]
+    public void Djembe_scores_and_the_staff_of_a_game_are_drawn_in_one_lesson()
+    {
+        OpenWith("61", [[500, 1, 19], [500, 1, 20], [1000, 12, 7, 1]], change: events =>
+        {
+            foreach (string score in (string[])["strokes", "echo"])
+                events.Parent["materials"].AsArray().Add(new JsonObject { ["type"] = "score", ["url"] = $"${{base}}/lessons-files/8/{score}.bgt" });
+            (events["resources"][19]["type"], events["resources"][19]["data"]["bgtName"]) = (22, "${base}/lessons-files/8/echo.bgt");
+            JsonNode game = events["resources"][6];
+            game["sub_type"] = 45;
+            game["data"]["url"] = JsonNode.Parse(File.ReadAllText(GameCatalog.Find(45).File))["data"]["materials"][0].DeepClone();
+        });
+        for (int round = 0; round < 2; round++)
+        {
+            SeePractice("mnPractice/mnLayer");
+            Assert.NotEmpty(CSNotation.DrumDjembeLayer.ddLayer.Object.GetAllInChildren<UISkewImage>(true));
+            Assert.NotEmpty(Child.Find("mnPractice/mnLayer").GetAllInChildren<SpriteRenderer>());
+            Child.Wait(0.5f);
+            room.TakePicture($"staff after djembe {round}");
+            Player.seekTo(200, true, false);
+        }
+        Leave();
+        Assert.Empty(room.Faults);
+    }
+
     /// <summary>Stands for a tuner or a chord practice, which only tell the layer how it went.</summary>
     sealed class MadePractice : ResourceView, IBranchPractice
     {

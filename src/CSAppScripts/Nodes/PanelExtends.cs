@@ -72,7 +72,7 @@ public static partial class PanelExtends
         if (onRevemoFromParentHandle != null && !onRevemoFromParentHandle(gameObj)) return;
 
         gameObj.removeAllChildren();
-        GiveBack(gameObj, PoolKey(gameObj.Name, skewToo: true));
+        GiveBack(gameObj, PoolKey(gameObj, skewToo: true));
     }
 
     public static void removeFromParentAI(this SceneObject gameObj)
@@ -84,7 +84,7 @@ public static partial class PanelExtends
             return;
         }
         gameObj.removeAllChildren();
-        GiveBack(gameObj, PoolKey(gameObj.Name, skewToo: false));
+        GiveBack(gameObj, PoolKey(gameObj, skewToo: false));
     }
 
     public static void reuseLineNode(this SceneObject gameObj)
@@ -94,12 +94,17 @@ public static partial class PanelExtends
         GiveBack(gameObj, isLine ? "lineNode" : gameObj.Name);
     }
 
-    static string PoolKey(string name, bool skewToo)
+    static string PoolKey(SceneObject gameObj, bool skewToo)
     {
+        string name = gameObj.Name;
         if (name.StartsWith("ccNode", StringComparison.Ordinal)) return "ccNode";
-        if (name.StartsWith("imageNode", StringComparison.Ordinal)) return "imageNode";
+        if (name.StartsWith("imageNode", StringComparison.Ordinal)) return PictureKey(gameObj);
         return skewToo && name.StartsWith("skimageNode", StringComparison.Ordinal) ? "skimageNode" : name;
     }
+
+    /// <summary>A staff keeps world sprites as "imageNode"; images of the canvas with that name then belong to "skimageNode".</summary>
+    public static string PictureKey(SceneObject picture) =>
+        picture.Get<UISkewImage>() == null || ObjectPool.getInstance().templateOf("imageNode") is SceneObject { Rect: not null } ? "imageNode" : "skimageNode";
 
     static void GiveBack(SceneObject gameObj, string key)
     {

@@ -152,7 +152,7 @@ public partial class MusicalNotationGameLayer
         string name = node.Name;
         bool isContainer = name.StartsWith("ccNode", StringComparison.Ordinal);
         if (isContainer && isAIRecital) node.setScale1(1);
-        string key = isContainer ? "ccNode" : name.StartsWith("imageNode", StringComparison.Ordinal) ? "imageNode" : name;
+        string key = isContainer ? "ccNode" : name.StartsWith("imageNode", StringComparison.Ordinal) ? PanelExtends.PictureKey(node) : name;
         if (name.StartsWith("lineNode", StringComparison.Ordinal))
         {
             key = "lineNode";

@@ -23,7 +23,8 @@ public abstract class DDNode : CCNode
 
     protected void Begin(int index, float offset)
     {
-        StaffPools.Make("imageNode", 200, ImagePen.NewImage);
+        // Under "imageNode" the staff of a game in the same lesson keeps world sprites.
+        StaffPools.Make("skimageNode", 200, ImagePen.NewImage);
         gameObject = NotationPools.Take(NotationPools.Holder);
         gameObject.Name = NameOf(index);
         gameObject.setPosition(offset + cursorOffsetWidth, 0);
@@ -33,7 +34,8 @@ public abstract class DDNode : CCNode
     /// <summary>A black picture, held at its pivot.</summary>
     protected SceneObject Draw(Sprite picture, Vector2 pivot, float x, float y, float scale = Scale)
     {
-        SceneObject piece = gameObject.createWithSpriteFrame(picture);
+        SceneObject piece = gameObject.createSkewImageWithSprite(picture);
+        piece.Name = "imageNode";
         // It may have left the window in the middle of a judgement.
         Tween.Kill(piece.Get<Image>());
         Tween.Kill(piece.Transform);
