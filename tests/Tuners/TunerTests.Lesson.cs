@@ -101,6 +101,19 @@ public sealed partial class TunerTests
         VideoPlayer.BlankLength = null;
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Coins_that_come_when_the_tuner_was_left_show_no_panel(bool isLeft)
+    {
+        Open("TunerLayer", "");
+        IntegralDataHandle coins = new() { limitCountDay = 5, maxCurrencyCount = 3 };
+        coins.PostToServer(() => { }, "4", false);
+        if (isLeft) coins.Leave();
+        child.Wait(1);
+        Assert.Equal(!isLeft, child.Sees("LessonCompleteNewPanel2"));
+    }
+
     [Fact]
     public void The_workbench_shows_typed_and_handed_readings_and_changes_the_instrument()
     {

@@ -29,6 +29,10 @@ public sealed class IntegralDataHandle
     public bool hasIntegral, isShowTips, isPlayTunnerAudioTip = true;
     /// <summary>The panel of the coins was left without going on.</summary>
     public Action onAgain;
+    int visits;
+
+    /// <summary>The practice was left: what is still asked for shows no panel any more.</summary>
+    public void Leave() => visits++;
 
     static string Text(int number) => number.ToString(CultureInfo.InvariantCulture);
     public static void Toast(string text) => PanelManager.ShowToast(1, text);
@@ -92,6 +96,7 @@ public sealed class IntegralDataHandle
             return;
         }
         maxCurrencyCount = Math.Min(maxCurrencyCount, limitCountDay - currencyCountDay);
+        int visit = visits;
         _CurrencyRequest(new()
         {
             ["currency_count"] = Text(maxCurrencyCount),
@@ -115,7 +120,7 @@ public sealed class IntegralDataHandle
                     (data.Int("currency_count_day"), data.Int("total_currency_count"), data.Int("next_max_currency_count"));
             }
             hasIntegral = true;
-            _ShowResult(onEnd, info);
+            if (visit == visits) _ShowResult(onEnd, info);
         });
     }
 

@@ -153,6 +153,12 @@ public partial class TunerLand : GuidedTuner
         if (type is not (GUIDE_NO_AUDIO or GUIDE_IN_Class_AUDIO)) playInClassAudioGuide(type);
     }
 
+    public override void Hidden()
+    {
+        integralControl.Leave();
+        base.Hidden();
+    }
+
     protected override void OnMatched()
     {
         // A video guide ends the practice by itself.
