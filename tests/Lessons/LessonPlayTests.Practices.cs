@@ -109,6 +109,28 @@ public sealed partial class LessonPlayTests
     }
 
     [Fact]
+    public void A_recorded_performance_is_not_shown_on_the_next_score()
+    {
+        OpenWith("57", [[1000, 1, 1], [500, 10, 1], [500, 2, 1], [500, 1, 22], [9000, 2, 22]], change: events =>
+        {
+            events["events"][1]["children"] = JsonNode.Parse("""[{ "time": 0, "beatIndex": 1, "status": 1 }]""");
+            JsonNode next = events["resources"][0].DeepClone();
+            next["id"] = 22;
+            events["resources"].AsArray().Add(next);
+        });
+        Until(1800);
+        var score = SceneObject.FindComponent<CSNotation.CCStaveLayer>();
+        Assert.Single(score.beatStatusResultDict[0]);
+        Until(3000);
+        Player.doPause();
+        Player.doPlay();
+        Assert.Empty(score.beatStatusResultDict[0]);
+        MoveTo(3500);
+        Assert.Empty(score.beatStatusResultDict[0]);
+        Leave();
+    }
+
+    [Fact]
     public void A_second_film_follows_its_events_and_a_seek_that_comes_before_it_is_loaded()
     {
         OpenWith("57", [[5000, 1, 13], [1000, 3, 13], [6000, 4, 13], [3000, 2, 13]]);

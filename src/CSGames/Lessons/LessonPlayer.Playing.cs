@@ -42,11 +42,14 @@ public abstract partial class LessonPlayer
         foreach (IBITResourceObject view in _bitResourceObjects.Values) view.BITPause(null, true);
     }
 
+    /// <summary>A recorded performance is of one score, and its view may show another by now.</summary>
+    static bool IsPerformed(in BITEvent e, IBITResourceObject view) => view.GetBITResource()?.id == e.resourceId;
+
     /// <summary>What played when the lesson was paused goes on at the same moment.</summary>
     protected void PlayNeedToPlayObjects(int time)
     {
         foreach (BITEvent e in _resetNeedToPlaybackData.Values)
-            if (Find(e, out _, out IBITResourceObject view)) view.PlaybackData(e, time, true);
+            if (Find(e, out _, out IBITResourceObject view) && IsPerformed(e, view)) view.PlaybackData(e, time, true);
         foreach (BITEvent e in _resetNeedToPlayEvent.Values)
             if (Find(e, out _, out IBITResourceObject view)) view.BITPlay(e, time, true, _bitPlaySpeed);
     }

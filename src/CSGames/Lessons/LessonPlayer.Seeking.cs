@@ -177,7 +177,7 @@ public abstract partial class LessonPlayer
         }
         if (rest.Pause is { } pause) view.BITPause(pause, false);
         if (rest.Move is { } move) view.Move(move, playTime, false);
-        if (rest.Playback is { } playback)
+        if (rest.Playback is { } playback && IsPerformed(playback, view))
         {
             view.PlaybackData(playback, playTime, false);
             _resetNeedToPlaybackData[type] = playback;
