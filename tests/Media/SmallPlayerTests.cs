@@ -70,8 +70,10 @@ public sealed class SmallPlayerTests : IDisposable
         Directory.CreateDirectory(Platform.PackagedFolder + "/mp3");
         File.Copy(files + "/a.mp3", Platform.PackagedFolder + "/mp3/Right.mp3");
         var player = com.quorble.common.AudioManager.Instance;
+        player.PlayLocalMp3(files + "/a.mp3", null, () => told.Add("ended"));
         player.PlayRightSound();
         Run(1.5);
+        Assert.Equal(["ended"], told);
         player.PlayRightSound();
         player.PlayLocalMp3(files + "/a.mp3");
         Assert.True(player.Object.GetAllInChildren<AudioSource>().Exists(source => source.IsPlayingOnce));

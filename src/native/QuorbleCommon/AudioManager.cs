@@ -23,12 +23,12 @@ public sealed class AudioManager : Mp3Player<AudioManager>
     public void PlayOpenSound() => PlaySoundEffect(SoundEffect.Open);
     public void PlayRightSound() => PlaySoundEffect(SoundEffect.Right);
 
-    /// <summary>The first use of an effect replaces what plays; later ones mix over it.</summary>
+    /// <summary>The first use of an effect replaces what plays, unless an MP3 loads after it; later ones mix over it.</summary>
     public void PlaySoundEffect(SoundEffect effectType)
     {
         ForgetCallbacks();
         if (cachedAudioClip.TryGetValue(effectType, out AudioClip clip)) effects.PlayOnce(clip);
-        else playAndCacheSoundEffect(effectType, ++newestCall);
+        else playAndCacheSoundEffect(effectType, newestCall);
     }
 
     void playAndCacheSoundEffect(SoundEffect effect, int call)
