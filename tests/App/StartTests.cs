@@ -38,6 +38,16 @@ public class StartTests
     }
 
     [Fact]
+    public void The_first_screen_may_come_again_without_doubling_what_it_switched_on()
+    {
+        using AppRun app = new();
+        app.ToMenu();
+        app.Launch();
+        app.Frames(60);
+        Assert.Single(app.World.Log, line => line.Contains("添加手势触摸事件") && line.Contains("上传log文件"));
+    }
+
+    [Fact]
     public void A_guest_is_asked_once()
     {
         using AppRun app = new();

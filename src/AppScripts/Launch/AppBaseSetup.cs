@@ -13,6 +13,10 @@ public static class AppBaseSetup
 {
     const int DesignLong = 1334, DesignShort = 750, TabletShort = 1000;
 
+    static bool isRegistered;
+
+    static AppBaseSetup() => FrameLoop.Beginning += () => isRegistered = false;
+
     public static void Init()
     {
         AppConfig.Init();
@@ -32,6 +36,9 @@ public static class AppBaseSetup
         CSceneManager.Init();
         SetPortrait();
         Platform.NeverSleep = true;
+        // The first screen comes again when the content had to be renewed.
+        if (isRegistered) return;
+        isRegistered = true;
         CommInit.Init2();
         CEventManager.Instance.Register("OnStartApp", _ => initAnalytics());
         LoopMemoryCheck.GetInstance();
