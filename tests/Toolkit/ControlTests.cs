@@ -57,6 +57,44 @@ public sealed class ControlTests : IDisposable
     }
 
     [Fact]
+    public void A_second_finger_takes_a_drag_over_and_the_first_box_stays()
+    {
+        Camera camera = new SceneObject("Camera").Add<Camera>();
+        camera.HalfHeight = Platform.ScreenHeight / 2f;
+        camera.Transform.Position = new(Platform.ScreenWidth / 2f, Platform.ScreenHeight / 2f);
+        UiRect[] boxes = [Box(200), Box(600)];
+        world.Stage.Step();
+        Finger(0, 200, TouchPhase.Began);
+        Finger(0, 250, TouchPhase.Moved);
+        Finger(1, 600, TouchPhase.Began);
+        Finger(0, 300, TouchPhase.Moved);
+        Finger(1, 700, TouchPhase.Moved);
+        Finger(0, 300, TouchPhase.Ended);
+        Finger(1, 750, TouchPhase.Moved);
+        Assert.Equal([250, 750], boxes.Select(box => MathF.Round(box.Position.x)));
+        Finger(1, 750, TouchPhase.Ended);
+        Assert.Equal("200-e03_lift 600-e03_lift", world.Take());
+
+        void Finger(int id, float x, TouchPhase phase)
+        {
+            Touches.Feed(id, new(x, 300), phase);
+            world.Stage.Run(0.1f);
+        }
+
+        UiRect Box(float x)
+        {
+            UiRect box = new SceneObject("Box", typeof(Image)).Rect;
+            box.SetParent(world.Layer, false);
+            box.Position = new(x, 300);
+            RectTransform_DragEvent.AddDragEvent(box, box, camera, (what, pressed, _) =>
+            {
+                if (what is EFingerEvent.e03_lift or EFingerEvent.e04_click) world.Told.Add($"{pressed.x:0}-{what}");
+            });
+            return box;
+        }
+    }
+
+    [Fact]
     public void Only_what_lies_under_the_guides_hole_can_be_tapped()
     {
         UiRect page = world.Page("Guide");
