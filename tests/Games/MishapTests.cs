@@ -234,6 +234,28 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
         LeaveGame();
     }
 
+    [Theory, InlineData(14), InlineData(79), InlineData(82), InlineData(83), InlineData(76), InlineData(87)]
+    public void A_material_without_a_backdrop_does_not_have_that_of_the_one_before(int gameType)
+    {
+        room.Enter();
+        GameCatalog.Open(gameType);
+        Child.WaitUntil(() => Running != null && Running.IsRunning, "game");
+        CSGames.LittleGameBase game = Running;
+        bool Has(Sprite picture) => game.Object.GetAllInChildren<Image>(true).Exists(image => image.Sprite == picture);
+        JsonNode plain = JsonNode.Parse(game.jsonDataStr), entry = (plain["game_group"] ?? plain)["game_data"][0];
+        string url = room.Service.Address + "/samples/GAnswer_BalanceGame/half.png";
+        Sprite other = null;
+        foreach (string picture in (string[])[url, ""])
+        {
+            (entry["bgImg"], entry["material_data"][0]["bg"]) = (picture, picture);
+            CSGames.LittleGameBase.SetData(gameType, plain.ToJsonString(), game.Transform.Parent.Object, game.littleGameMode);
+            Child.Wait(1);
+            ImageLoader.Instance.LoadImage(CSGames.MaterialPicture.FileOf(url), sprite => other = sprite);
+            Assert.Equal(picture == url, Has(other));
+        }
+        LeaveGame();
+    }
+
     [Fact]
     public void A_practice_that_was_left_lets_go_of_the_camera_and_its_picture()
     {

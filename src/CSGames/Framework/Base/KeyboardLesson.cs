@@ -41,8 +41,7 @@ public abstract class KeyboardLesson : LittleGameBase
         resultCall = new() { game_type = baseData.game_Type, percentage = 100 };
         ShowScore();
         _timeFlag = Time.Now;
-        string picture = node.At("game_data").At(0).Text("bgImg");
-        if (picture != "") ImageLoader.Instance.LoadImage(LessonUtil.URLtoLessonPath(picture, false), background.Get<Image>());
+        MaterialPicture.ShowBackdrop(node.At("game_data").At(0).Text("bgImg"), background.Get<Image>());
     }
 
     protected void AddPoints()

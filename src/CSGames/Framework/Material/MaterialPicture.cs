@@ -1,13 +1,24 @@
+using System.Runtime.CompilerServices;
+
 namespace CSGames;
 
 /// <summary>Pictures that a material names.</summary>
 public static class MaterialPicture
 {
+    static readonly ConditionalWeakTable<Image, Sprite> ownBackdrops = [];
+
     /// <summary>The lesson's copy of a file, or its address when the lesson has none.</summary>
     public static string FileOf(string url)
     {
         string path = LessonUtil.URLtoLessonPath(url, false);
         return File.Exists(path) ? path : url;
+    }
+
+    /// <summary>Where the material names none, or it cannot be had, the game's own stays, also after a material that had another.</summary>
+    public static void ShowBackdrop(string url, Image backdrop)
+    {
+        backdrop.Sprite = ownBackdrops.GetValue(backdrop, image => image.Sprite);
+        ImageLoader.Instance.LoadImage(url == "" ? "" : FileOf(url), backdrop);
     }
 
     /// <summary>The image stays hidden until its picture has come.</summary>

@@ -41,7 +41,7 @@ public sealed class DiffLeftRightHand : LittleGameBase
         log(node.AsText());
         JsonNode data = node.At("game_data").At(0);
         _group_num = data.At("material_data").At(0).Int("group_num");
-        if (data.Text("bgImg") != "") ImageLoader.Instance.LoadImage(LessonUtil.URLtoLessonPath(data.Text("bgImg"), false), _bgImage);
+        MaterialPicture.ShowBackdrop(data.Text("bgImg"), _bgImage);
         (resultCall, _timeFlag, isOver) = (new(), Time.Now, false);
         CancelCalls(Report);
         CurScore = 0;

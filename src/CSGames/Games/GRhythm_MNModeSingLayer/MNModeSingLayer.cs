@@ -108,7 +108,7 @@ public sealed partial class MNModeSingLayer : LittleGameBase
     void _dealGameData(JsonNode games)
     {
         JsonNode item = games.At(0).At("material_data").At(0);
-        if (item.Text("bg") != "") MaterialPicture.Show(item.Text("bg"), gameBgImage);
+        MaterialPicture.ShowBackdrop(item.Text("bg"), gameBgImage);
         videoplay.Active = guide_video_url != "";
         // A challenge counts its games in that corner.
         singer.Active = !LoadNextGameData.isChallenge;

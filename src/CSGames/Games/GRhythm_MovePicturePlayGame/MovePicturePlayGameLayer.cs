@@ -105,7 +105,7 @@ public sealed partial class MovePicturePlayGameLayer : ScoreStrip
         (pictureType, isStave, waitTime) = (material.Int("picture_type"), material.Int("is_stave") == 1, (float)material.Number("wait_time"));
         musicUrl = FileOf(material.Text("bgMusic"));
         Open(FileOf(material.Text("bgt")));
-        if (game.Text("bgImg") != "") MaterialPicture.Show(game.Text("bgImg"), bgImg);
+        MaterialPicture.ShowBackdrop(game.Text("bgImg"), bgImg);
         if (material.Text("cursor") != "") MaterialPicture.Show(material.Text("cursor"), cursorImg);
     }
 

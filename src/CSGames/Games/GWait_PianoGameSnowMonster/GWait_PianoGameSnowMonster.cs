@@ -53,7 +53,7 @@ public sealed partial class GWait_PianoGameSnowMonster : PianoNoteGame
         (content, isRunning, timeScale) = (node, false, 1);
         (bgtpath, _bgtPlayer.musicList) = (FilesOf("bgt"), FilesOf("musicList"));
         yindaoAudio = LessonUtil.URLtoLessonPath(material.Text("yindaoAudio"), false);
-        if (material.Text("bg") != "") ImageLoader.Instance.LoadImage(MaterialPicture.FileOf(material.Text("bg")), bgImg);
+        MaterialPicture.ShowBackdrop(material.Text("bg"), bgImg);
         CollectKeys();
         keyboard.InitKeyboard(FirstWhiteKey, pitches.Length);
         keyboard.SetBlackKeyShowHide(HalfBlackKey, false, isAllHide: false);

@@ -30,7 +30,7 @@ public sealed class SinglePicturePlayGameLayer : NoteCardGame
         (pictureType, waitTime, isShowBeatNumber) =
             (material.Int("picture_type"), (float)material.Number("wait_time", UsualWait), material.Int("isShowNumber") == 0);
         beatImageArr = material.At("beatImageArr");
-        if (game.Text("bgImg") != "") ImageLoader.Instance.LoadImage(LessonUtil.URLtoLessonPath(game.Text("bgImg"), false), bgImg);
+        MaterialPicture.ShowBackdrop(game.Text("bgImg"), bgImg);
         keyboard.InitKeyboard(FirstWhiteKey, WhiteKeys);
         clef.Sprite = clefs[Math.Clamp(ReadScore(material.Text("bgt")).measureRenderArr[0].clef - 1, 0, clefs.Length - 1)];
         ownPicture.Object.Active = IsByUrl;
