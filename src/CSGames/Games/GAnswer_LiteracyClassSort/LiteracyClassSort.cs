@@ -38,7 +38,7 @@ public sealed class LiteracyClassSort : LittleGameBase
     TargetObjData[] targetObjArr = [];
     int mode, material_id;
     string gameId = "";
-    bool isPlaying, isDragged;
+    bool isPlaying, isDragged, isLeaving;
     float totalTime;
 
     public static LiteracyClassSort Create()
@@ -76,6 +76,7 @@ public sealed class LiteracyClassSort : LittleGameBase
     void InitGame()
     {
         CancelCalls();
+        isLeaving = false;
         totalTime = 0;
         startTrainTipObj.setVisible(false);
         int count = choiceItems.Length;
@@ -126,7 +127,8 @@ public sealed class LiteracyClassSort : LittleGameBase
 
     // Playing and pausing
 
-    protected override void _BranchPlay() => isPlaying = true;
+    /// <summary>A train that leaves is not loaded again after a pause.</summary>
+    protected override void _BranchPlay() => isPlaying = !isLeaving;
 
     protected override void _BranchPause()
     {
@@ -226,7 +228,7 @@ public sealed class LiteracyClassSort : LittleGameBase
             PanelManager.ShowToast(1, "请将所有图片进行排序~");
             return;
         }
-        isPlaying = false;
+        (isPlaying, isLeaving) = (false, true);
         if (mode == 0) PostToServer();
         DriveOff();
         // A lesson closes the game with its result, and the child wants to see the train leave.

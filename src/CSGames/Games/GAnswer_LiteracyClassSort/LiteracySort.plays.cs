@@ -6,6 +6,7 @@ sealed class LiteracySort : IGamePlays
     [
         new(26, "fills the train in an order of its own", child => Fill(child, [3, 1, 5, 2, 4]), "completed=0 getStar=-1"),
         new(26, "wants to leave too early and changes places", TooEarly, "completed=0 getStar=-1"),
+        new(26, "pauses while the train leaves", PauseAtTheEnd, "completed=0 getStar=-1"),
     ];
 
     public static void Fill(Child child, int[] wagons)
@@ -23,6 +24,20 @@ sealed class LiteracySort : IGamePlays
         child.Tap("OkBtn");
         child.Wait(1);
         Fill(child, [1, 3, 4, 5, 2]);
+    }
+
+    static void PauseAtTheEnd(Child child)
+    {
+        int results = 0;
+        var game = child.Find("OkBtn").GetInParents<CSGames.LittleGameBase>();
+        game.onResultCallback += (_, _, _, _, _, _, _, _, _, _) => results++;
+        for (int i = 0; i < 5; i++) Put(child, i, i + 1);
+        child.Tap("OkBtn");
+        game.BranchPause();
+        game.BranchPlay();
+        child.Tap("OkBtn");
+        child.Wait(2);
+        Xunit.Assert.Equal(1, results);
     }
 
     /// <summary>The picture stands on the finger, so the finger goes to the wagon itself.</summary>
