@@ -52,7 +52,7 @@ public sealed class SingingPracticeTests : IDisposable
         Assert.Equal("E 0 50", told);
         Assert.True(SpinWait.SpinUntil(() =>
         {
-            AudioSystem.Pump();
+            app.Frames(1);
             return Kept() is [".mp3"];
         }, 20_000));
     }

@@ -105,13 +105,13 @@ public sealed class AudioEngine : IDisposable
         }
     }
 
-    /// <summary>Makes an MP3 of a WAV file; the action runs on the main thread, and only when the file is complete.</summary>
+    /// <summary>Makes an MP3 of a WAV file, even if the engine ends meanwhile. The action runs on any thread, once the file is complete.</summary>
     public async Task EncodeMp3(string wav, string mp3, Action done)
     {
         try
         {
             await Mp3Encoder.Encode(wav, mp3).ConfigureAwait(false);
-            AudioSystem.Post(() => { if (!isOver) done(); });
+            done();
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Failed(e.Message); }
     }

@@ -57,11 +57,14 @@ public static class AudioRecorder
         catch (IOException e) { CLog.Ex(tag, "The recording could not be completed", e); }
     }
 
+    /// <summary>Reports to whoever is registered now: the next recording may begin, or the engine end, before the file is complete.</summary>
     public static void encodeToMp3(string wavPath, string mp3Path)
     {
         CLog.W(tag, "___AudioRecorder___ encodeToMp3 : " + mp3Path);
         if (string.IsNullOrEmpty(wavPath) || string.IsNullOrEmpty(mp3Path)) return;
-        if (Engine is { } engine) StgUtils.BackgroundWork.Run(() => engine.EncodeMp3(wavPath, mp3Path, () => success?.Invoke(wavPath, mp3Path)));
+        AudioRecorderSuccessCallback report = success;
+        void Done() => FrameLoop.Post(() => report?.Invoke(wavPath, mp3Path));
+        if (Engine is { } engine) StgUtils.BackgroundWork.Run(() => engine.EncodeMp3(wavPath, mp3Path, Done));
     }
 
     public static double getRecordTime() => 0;
