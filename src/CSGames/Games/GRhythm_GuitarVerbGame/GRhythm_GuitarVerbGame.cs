@@ -38,6 +38,9 @@ public sealed partial class GRhythm_GuitarVerbGame : LittleGameBase
     protected override void _InitData(JsonNode node)
     {
         material = node ?? throw new BadMaterialException("数据为空。。");
+        // A lesson may have hidden the piece before while it was practised, which ends without a result, or with the ukulele.
+        if (isPattern) SwitchPattern();
+        if (EntryOf(isSixPattern).Text("bgt") == "") isSixPattern = true;
         InitMode();
     }
 

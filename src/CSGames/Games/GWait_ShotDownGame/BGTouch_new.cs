@@ -19,6 +19,8 @@ public sealed class BGTouch_new : BGTouch
 
     JsonNode[] trialNotes = [];
     float speedValue = 1;
+    /// <summary>Gives the counters the look back that they have outside the trial game.</summary>
+    Action restoreCounters;
 
     bool isExperienceGame => ((BirdGameLayer_new)game).isExperienceGame;
     bool isAISingMusic => ((BirdGameLayer_new)game).isAISingMusicScene;
@@ -26,6 +28,12 @@ public sealed class BGTouch_new : BGTouch
     protected override bool MarksBullets => base.MarksBullets && !isExperienceGame;
     protected override bool ShowsRing => !isExperienceGame;
     protected override Color HitColor => isExperienceGame ? effectColorArr[Degree(beatRender) - 1] : base.HitColor;
+
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        restoreCounters = KeepLook(timerImg) + KeepLook(scoreImg);
+    }
 
     protected override void Reset()
     {
@@ -40,6 +48,7 @@ public sealed class BGTouch_new : BGTouch
         ask.Active = !isExperienceGame;
         base.Reset();
         if (game.isChangeBg) BirdGame.ShowPicture(game.Skin.Text("cannonBg"), gunObj);
+        restoreCounters();
         if (!isExperienceGame) return;
         ShowTrialCounter(timerImg, material.Text("timerBgUrl"), -463);
         ShowTrialCounter(scoreImg, material.Text("scoreBgUrl"), -161);
@@ -49,6 +58,18 @@ public sealed class BGTouch_new : BGTouch
     {
         base.Play();
         Get<AudioSource>().Volume = ShotVolume;
+    }
+
+    static Action KeepLook(Image counter)
+    {
+        UiRect rect = counter.Rect;
+        var (min, max, pivot, place, size, picture) = (rect.AnchorMin, rect.AnchorMax, rect.Pivot, rect.AnchoredPosition, rect.SizeDelta, counter.Sprite);
+        return () =>
+        {
+            (rect.AnchorMin, rect.AnchorMax, rect.Pivot) = (min, max, pivot);
+            (rect.AnchoredPosition, rect.SizeDelta, counter.Sprite) = (place, size, picture);
+            counter.Object.getChildByName("Icon").Active = true;
+        };
     }
 
     static void ShowTrialCounter(Image counter, string url, float x)
