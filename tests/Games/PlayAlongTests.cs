@@ -104,6 +104,27 @@ public sealed class PlayAlongTests(Classroom room) : IClassFixture<Classroom>
     }
 
     [Fact]
+    public void A_staff_that_waits_for_a_note_hears_it_after_a_tuner_in_the_pause()
+    {
+        room.Enter();
+        GameCatalog.Open(134, "跟着谱子弹");
+        Child child = room.Child;
+        child.AwaitStart();
+        child.WaitUntil(() => LittleStar.Staff.IsRun == 0, "first note");
+        LittleGameBase game = SceneObject.FindComponent<LittleGameBase>();
+        game.BranchPause();
+        StgComm.MainAssetsManager.LittleGame.LoadGo("Common/Prefabs/Tuner/PelloranTunerScene", game.Transform.Parent);
+        child.Wait(0.5f);
+        SceneObject.FindComponent<com.quorble.Tuner.TunerScene>().onBackClick();
+        child.Wait(0.1f);
+        game.BranchPlay();
+        child.Sing(261.6);
+        child.WaitUntil(() => LittleStar.Staff.IsRun == 1, "the note, heard", 3);
+        child.Hush();
+        Assert.Empty(room.Faults);
+    }
+
+    [Fact]
     public void A_film_that_was_left_keeps_no_empty_frame_on_the_next_score()
     {
         room.Enter();

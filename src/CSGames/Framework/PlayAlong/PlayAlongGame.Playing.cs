@@ -80,7 +80,12 @@ public abstract partial class PlayAlongGame
         if (hasFilm) mediaPlayAudio.Play();
         else if (curMode == PlayAlongPart.Video) CallLater(VideoPlayerEnd, 0);
 
-        if (judge.isModePause) AudioTuneManager.Instance.isStartTune = true;
+        if (judge.isModePause)
+        {
+            AudioTuneManager.Instance.isStartTune = true;
+            // In the pause a tuner may have taken the ear.
+            if (AudioTuneManager.Instance.isDoTunering) AudioTuneManager.Instance.startTune();
+        }
         else if (Part.HasStaff && !HoldsStaff) mnPractice.Play();
         ShowPlaying();
     }
