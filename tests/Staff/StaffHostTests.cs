@@ -83,9 +83,8 @@ public sealed class StaffHostTests : IClassFixture<Classroom>, IDisposable
     [Theory]
     [InlineData(true, false, "A", "1")]
     [InlineData(false, false, "F", "0")]
-    // While the ear still learns how the room sounds, some of the practice's own first notes count; by the moment it begins, more or fewer.
-    [InlineData(false, true, "EF", "0")]
-    public void A_class_practice_grades_the_child_and_not_the_loudspeaker(bool childPlays, bool programPlays, string grades, string passes)
+    [InlineData(false, true, "F", "0")]
+    public void A_class_practice_grades_the_child_and_not_the_loudspeaker(bool childPlays, bool programPlays, string grade, string passes)
     {
         OpenPractice("", new() { ["practiceId"] = "77", ["lessonId"] = "41" });
         HearTheLoudspeaker();
@@ -100,8 +99,9 @@ public sealed class StaffHostTests : IClassFixture<Classroom>, IDisposable
         if (childPlays) PlayAlong();
         Child.WaitUntil(() => Child.Sees(Panel + "Grade"), "grade", 40);
         JournalEntry post = Assert.Single(room.Journal.For("students/play_score/77"));
-        Assert.Contains(post["score_level"][..1], grades);
-        Assert.Equal((passes, "41"), (post["is_pass"], post["lesson_id"]));
+        Assert.Equal((grade, passes, "41"), (post["score_level"][..1], post["is_pass"], post["lesson_id"]));
+        // The first notes of the practice follow a few clicks, which must have told enough of the room.
+        if (!childPlays) Assert.InRange(int.Parse(post["score"]), 0, 120);
         Assert.Empty(room.Journal.For("score/playresult"));
     }
 

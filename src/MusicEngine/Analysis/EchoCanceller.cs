@@ -18,6 +18,11 @@ public sealed class EchoCanceller
     const float FirstDoubt = 0.15f, DoubtFall = 0.9f;
     /// <summary>Each block makes it less sure by this share of what it has learnt, and of the first doubt: rooms change.</summary>
     const float Drift = 0.001f, Forgetting = 0.0001f;
+    /// <summary>Where next to nothing is played, what is learnt may be wrong by far, and must not make it ever bolder.</summary>
+    const float MostDoubt = 4;
+    /// <summary>The direct sound tells of the path up to 12 kHz. Then only this share of the first doubt is left.</summary>
+    const int FirstUntold = 192;
+    const float DoubtOfTold = 0.25f;
     /// <summary>Blocks of music resemble each other, so each teaches only this share of what a block of noise would.</summary>
     const float Lesson = 0.35f;
     /// <summary>The player's power is remembered by this share a block, and feared so many times: the player plays the same notes.</summary>
@@ -44,6 +49,8 @@ public sealed class EchoCanceller
     readonly float[] re = new float[Row], im = new float[Row], echoRe = new float[Row], echoIm = new float[Row];
     readonly float[] rests = new float[Row];
     readonly float[] samples = new float[2 * Block], lastPlayed = new float[Block];
+    /// <summary>Null when it has been found.</summary>
+    DirectSound direct = new(Parts, Row);
     int newest, shortened, silentBlocks = Parts, soundingBlocks;
 
     /// <summary>Of what was left of the last block: the share that no echo still unlearnt can explain.</summary>
@@ -85,6 +92,7 @@ public sealed class EchoCanceller
         played.CopyTo(samples.AsSpan(Block));
         played.CopyTo(lastPlayed);
         fft.Transform(samples, playedRe[newest], playedIm[newest]);
+        if (direct != null && silentBlocks <= Parts && Inexperience > 0) FindDirectSound(played, heard);
 
         Array.Clear(re);
         Array.Clear(im);
@@ -106,6 +114,33 @@ public sealed class EchoCanceller
         if (echoPower <= Unheard * heardPower) return;
         for (int i = 0; i < Block; i++) heard[i] += echo[i];
         echo.Clear();
+    }
+
+    /// <summary>What is known of the direct sound stands in for all that was not learnt yet: the first notes after a metronome's clicks are new to it.</summary>
+    void FindDirectSound(ReadOnlySpan<float> played, ReadOnlySpan<float> heard)
+    {
+        Array.Clear(samples, 0, Block);
+        heard.CopyTo(samples.AsSpan(Block));
+        fft.Transform(samples, re, im);
+        if (!direct.Listen(fft, playedRe, playedIm, newest, PowerOf(played), re, im, PowerOf(heard))) return;
+        (int part, float late, float strength) = direct.Found;
+        direct = null;
+        for (int k = 0; k < FirstUntold; k++)
+        {
+            (float sin, float cos) = MathF.SinCos(-MathF.PI * k * late / Block);
+            float learnt = (pathRe[part][k] * cos + pathIm[part][k] * sin) / strength, missing = strength * Math.Clamp(1 - learnt, 0, 1);
+            pathRe[part][k] += missing * cos;
+            pathIm[part][k] += missing * sin;
+        }
+        foreach (float[] doubts in doubt)
+            for (int k = 0; k < Row; k++) doubts[k] *= DoubtOfTold;
+    }
+
+    static float PowerOf(ReadOnlySpan<float> sound)
+    {
+        float power = 0;
+        foreach (float sample in sound) power += sample * sample;
+        return power;
     }
 
     void Learn(ReadOnlySpan<float> rest)
@@ -169,18 +204,19 @@ public sealed class EchoCanceller
         Span<Vector<float>> a = Wide(playedRe[block]), b = Wide(playedIm[block]), c = Wide(pathRe[part]), d = Wide(pathIm[part]);
         Span<Vector<float>> errorRe = Wide(re), errorIm = Wide(im), unsure = Wide(doubt[part]), weights = Wide(weight);
         Span<Vector<float>> drift = Wide(drifts);
-        Vector<float> least = new(Forgetting * FirstDoubtOf(part));
+        Vector<float> least = new(Forgetting * FirstDoubtOf(part)), most = new(MostDoubt);
         for (int i = 0; i < a.Length; i++)
         {
             Vector<float> step = unsure[i] * weights[i];
             c[i] += step * (a[i] * errorRe[i] + b[i] * errorIm[i]);
             d[i] += step * (a[i] * errorIm[i] - b[i] * errorRe[i]);
             Vector<float> learnt = Lesson * step * (a[i] * a[i] + b[i] * b[i]);
-            unsure[i] = unsure[i] * (Vector<float>.One * (1 - Forgetting) - drift[i] - learnt) + drift[i] * (c[i] * c[i] + d[i] * d[i]) + least;
+            Vector<float> now = unsure[i] * (Vector<float>.One * (1 - Forgetting) - drift[i] - learnt) + drift[i] * (c[i] * c[i] + d[i] * d[i]) + least;
+            unsure[i] = Vector.Min(now, most);
         }
     }
 
-    static Span<Vector<float>> Wide(float[] row) => MemoryMarshal.Cast<float, Vector<float>>(row.AsSpan());
+    internal static Span<Vector<float>> Wide(float[] row) => MemoryMarshal.Cast<float, Vector<float>>(row.AsSpan());
 
     /// <summary>Each part of the path lasts one block; what has crept in behind that is an error.</summary>
     void Shorten(int part)

@@ -392,14 +392,15 @@ public sealed class EventJudge
         if (attack.Looks > LastLook || IsRestOfAnswered(attack, expected) || IsOvertaken(attack)) return false;
         // The first look is too short to tell a low note from the octave below.
         if (attack.Looks == 1 && expected.Tones[0] < LowNote) return false;
-        bool isSounding = Recognition == Recognition.Sounding, hasGrown = HasGrown(expected, partials, attack.Before);
-        hasGrown |= !isSounding && IsStruckAgain(attack, expected);
+        bool isSounding = Recognition == Recognition.Sounding, isStruckAgain = IsStruckAgain(attack, expected);
+        bool hasGrown = HasGrown(expected, partials, attack.Before) || !isSounding && isStruckAgain;
         if (!attack.IsSure && (!hasGrown || OnlyBeats(expected))) return false;
         if (isSounding && expected.Tones is [float bell] && ToneMatcher.Leads(bell, partials, fresh, loudest, attack.IsSure)) return true;
         if (isSounding && !hasGrown) return false;
         foreach (float tone in expected.Tones)
             if (!ToneMatcher.Hears(tone, expected.Tones, partials, fresh, loudest, isSounding)) return false;
-        if (IsPartialOfLower(expected, attack.IsSure ? fresh : partials, fresh, loudest)) return false;
+        // A lower note that only rings on is not what was played.
+        if (IsPartialOfLower(expected, attack.IsSure || isStruckAgain ? fresh : partials, fresh, loudest)) return false;
         // A note that is struck again while it rings may come out no louder; then little else must sound.
         return Explained(expected, partials, attack.Before) >= OwnShare
             || attack.IsSure && Explained(expected, partials, silence) >= AloneShare;
