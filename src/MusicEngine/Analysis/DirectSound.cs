@@ -51,8 +51,8 @@ sealed class DirectSound(int parts, int row)
             fft.Restore(re[p], im[p], likeness);
             for (int i = 1; i < Block; i++)
             {
-                float could = float.Lerp(sounded[p], sounded[Math.Min(p + 1, parts - 1)], (float)i / Block) + 1e-9f;
-                float strength = likeness[i] / could, share = strength * likeness[i] / (heardPower + 1e-9f);
+                // The newest sound may have come by this part only in part. Rather too weak an echo than one that is not there.
+                float strength = likeness[i] / (sounded[p] + 1e-9f), share = strength * likeness[i] / (heardPower + 1e-9f);
                 bool isNear = p * Block + i - bestAt < Near;
                 if (share <= best)
                 {
