@@ -23,10 +23,23 @@ sealed class Puzzle : IGamePlays
                 if (i == 0) child.Tap("Places/_0/0");
             }
             child.Wait(1);
-            child.Tap("Whole/Next");
+            if (errs && instrument == 0) TapTwice(child);
+            else child.Tap("Whole/Next");
             if (instrument < pieces.Length - 1) child.GoOn();
         }
         child.AwaitPost("isCanNextQuestion=False");
         child.Reports($"clickImageCount=8 dragErrorCount={(errs ? 4 : 0)}");
+    }
+    /// <summary>Before the host has answered.</summary>
+    static void TapTwice(Child child)
+    {
+        var game = child.Find("Whole/Next").GetInParents<CSGames.LittleGameBase>();
+        var host = game.onResultCallback_2021;
+        List<CSAppScripts.GameResultInfo> results = [];
+        game.onResultCallback_2021 = results.Add;
+        child.Tap("Whole/Next");
+        child.Tap("Whole/Next");
+        game.onResultCallback_2021 = host;
+        host(Xunit.Assert.Single(results));
     }
 }

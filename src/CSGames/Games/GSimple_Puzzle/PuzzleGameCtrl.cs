@@ -30,6 +30,8 @@ public sealed class PuzzleGameCtrl : LittleGameBase
     SceneObject topBar, choice, markerGroup, dragArea;
     Text groupText;
     int score, currentIndex, mode;
+    /// <summary>So many instruments were reported.</summary>
+    int toldIndex;
     string gameId = "";
     float time;
 
@@ -67,7 +69,7 @@ public sealed class PuzzleGameCtrl : LittleGameBase
         foreach (SceneObject marker in markers) Destroy(marker);
         gamePreTempArr.Clear();
         markers.Clear();
-        (currentIndex, score, time) = (0, 0, 0);
+        (currentIndex, toldIndex, score, time) = (0, 0, 0, 0);
         resultData = new();
     }
 
@@ -214,7 +216,9 @@ public sealed class PuzzleGameCtrl : LittleGameBase
 
     void showNextCustom()
     {
-        if (isPause) return;
+        // The host may take a moment to answer, and the button is still there.
+        if (isPause || toldIndex == currentIndex) return;
+        toldIndex = currentIndex;
         AudioManager.Instance.StopMp3();
         markers[currentIndex - 1].GetChilds()[0].Active = true;
         topBar.Active = true;
