@@ -24,6 +24,8 @@ public abstract partial class FramedPhotoGame : LittleGameBase
     Texture taken;
     /// <summary>The camera may be used.</summary>
     bool req;
+    /// <summary>The host has the result of this photo.</summary>
+    bool isTold;
 
     /// <summary>What the photo shows, in pixels of the screen.</summary>
     protected abstract Rect Crop { get; }
@@ -81,7 +83,9 @@ public abstract partial class FramedPhotoGame : LittleGameBase
         re.Active = goon.Active = share.Active = photo.Object.Active = view == View.Photo;
         shareBlock.Active = view == View.Capturing;
         img.Enabled = view != View.Photo;
-        if (view == View.Live) DropPhoto();
+        if (view != View.Live) return;
+        isTold = false;
+        DropPhoto();
     }
 
     // The camera
@@ -197,6 +201,8 @@ public abstract partial class FramedPhotoGame : LittleGameBase
 
     protected virtual void GameOver()
     {
+        if (isTold) return;
+        isTold = true;
         static string Quoted(string text) => JsonValue.Create(text).ToJsonString();
         IEnumerable<string> members = imgShareNumDic.Select(entry => $"{Quoted(entry.Key)}:{Quoted(UploadChain.Text(entry.Value))}");
         string clickCounts = "{\"click_count\":{" + string.Join(", ", members) + "}}";

@@ -14,7 +14,7 @@ sealed class TakePhotoGame : IGamePlays
     {
         child.Wait(2);
         child.Tap("btns/" + button);
-        child.Tap("btns/goon");
+        GoOnTwice(child);
     }
 
     static void Retake(Child child, string button)
@@ -23,5 +23,21 @@ sealed class TakePhotoGame : IGamePlays
         child.Tap("btns/" + button);
         child.Tap("btns/re");
         TakeAndGoOn(child, button);
+    }
+
+    /// <summary>The second tap comes before the host has answered.</summary>
+    static void GoOnTwice(Child child)
+    {
+        int results = 0;
+        var game = child.Find("btns/goon").GetInParents<CSGames.LittleGameBase>();
+        (var host, var oldHost) = (game.onResultCallback_2021, game.onResultCallback);
+        Action tell = null;
+        game.onResultCallback_2021 = result => (results, tell) = (results + 1, () => host(result));
+        game.onResultCallback = (a, b, c, d, e, f, g, h, i, j) => (results, tell) = (results + 1, () => oldHost(a, b, c, d, e, f, g, h, i, j));
+        child.Tap("btns/goon");
+        child.Tap("btns/goon");
+        (game.onResultCallback_2021, game.onResultCallback) = (host, oldHost);
+        Xunit.Assert.Equal(1, results);
+        tell();
     }
 }
