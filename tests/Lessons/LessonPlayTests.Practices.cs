@@ -547,6 +547,26 @@ public sealed partial class LessonPlayTests
         Assert.Empty(room.Faults);
     }
 
+    /// <summary>The game listens while it is still behind the transition, and the tuner leaves after that.</summary>
+    [Fact]
+    public void A_singing_game_hears_the_child_though_a_tuner_was_shown_before_it()
+    {
+        OpenWith("62", [[500, 1, 10], [600, 2, 10], [200, 12, 7, 1]], change: events =>
+        {
+            JsonNode game = events["resources"][6];
+            game["sub_type"] = 113;
+            game["data"]["url"] = JsonNode.Parse(File.ReadAllText(GameCatalog.Find(113).File))["data"]["materials"][0].DeepClone();
+        });
+        SeePractice("Bubbles");
+        Child.WaitUntil(() => Child.Find("Bubbles").Transform.ChildCount > 0, "bubble");
+        Child.Sing();
+        Child.WaitUntil(() => SceneObject.FindComponent<VoiceMeter>().Pitch > 0, "pitch", 3);
+        Child.Hush();
+        Player.seekTo(200, true, false);
+        Leave();
+        Assert.Empty(room.Faults);
+    }
+
     /// <summary>Stands for a tuner or a chord practice, which only tell the layer how it went.</summary>
     sealed class MadePractice : ResourceView, IBranchPractice
     {

@@ -48,7 +48,12 @@ public sealed class VoiceMeter : Component
 
     public void Listen()
     {
-        if (listening == this) return;
+        if (listening == this)
+        {
+            // A tuner that was still sliding out of the lesson has switched the pitches off since.
+            if (hearsPitch) AudioProcess.enableTuneCal(1);
+            return;
+        }
         listening = this;
         Forget();
         if (AudioProcess.AudioPtr == 0)
