@@ -30,12 +30,17 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame
         AudioProcess.debugFree(1);
     }
 
-    /// <summary>Takes the driver's place, which registers itself in its first frame.</summary>
-    void SetAudioProcessOptions()
+    /// <summary>In the pause a tuner may have taken it.</summary>
+    static void MeterLevel()
     {
         AudioProcess.setRecordVolumeCallback(RecordVolumeCallback);
         AudioProcess.startRecordVolume();
         AudioProcess.enableRecordVolumeCal(1);
+    }
+
+    /// <summary>Takes the driver's place, which registers itself in its first frame.</summary>
+    static void SetAudioProcessOptions()
+    {
         AudioProcess.audioCallBackWith(audioEventCallBack, APCallbackType.APCallbackType_Flow);
         AudioProcess.setRecognizeType(AnyBeat);
         AudioProcess.enableCal(1);

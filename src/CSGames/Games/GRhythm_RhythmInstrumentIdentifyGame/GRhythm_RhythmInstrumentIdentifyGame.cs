@@ -139,6 +139,7 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame : StripGame, IPointerD
             log("对象被删除了.....this == null.");
             return;
         }
+        MeterLevel();
         if (isFristInitEvent) SetAudioProcessOptions();
         isFristInitEvent = false;
         if (start != null) StopRoutine(start);
