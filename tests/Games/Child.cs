@@ -90,6 +90,17 @@ public sealed class Child(DesktopApp app)
 
     public void Drag(string path, string target) => Drag(Find(path), PlaceOf(Find(target)));
 
+    /// <summary>Opens the tuner over a paused game, comes back and plays on.</summary>
+    public void TuneInThePause(CSGames.LittleGameBase game)
+    {
+        game.BranchPause();
+        StgComm.MainAssetsManager.LittleGame.LoadGo("Common/Prefabs/Tuner/PelloranTunerScene", game.Transform.Parent);
+        Wait(0.5f);
+        SceneObject.FindComponent<com.quorble.Tuner.TunerScene>().onBackClick();
+        Wait(0.1f);
+        game.BranchPlay();
+    }
+
     /// <summary>On to the next question, by the panel that shows the result of this one.</summary>
     public void GoOn()
     {

@@ -172,12 +172,7 @@ public sealed class GuitarGameTests(Classroom room) : RecordingRoom(room)
         Child.WaitUntil(() => SceneObject.FindComponent<LittleGameBase>() is { IsRunning: true }, "game");
         var game = SceneObject.FindComponent<LittleGameBase>();
         Child.Wait(3);
-        game.BranchPause();
-        StgComm.MainAssetsManager.LittleGame.LoadGo("Common/Prefabs/Tuner/PelloranTunerScene", game.Transform.Parent);
-        Child.Wait(0.5f);
-        SceneObject.FindComponent<com.quorble.Tuner.TunerScene>().onBackClick();
-        Child.Wait(0.1f);
-        game.BranchPlay();
+        Child.TuneInThePause(game);
         bool IsHeard() => shown == null ? Child.Sees(answered) : Child.Read(answered) == shown;
         for (int tries = 0; tries < 12 && !IsHeard(); tries++)
         {

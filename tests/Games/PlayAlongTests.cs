@@ -112,12 +112,7 @@ public sealed class PlayAlongTests(Classroom room) : IClassFixture<Classroom>
         child.AwaitStart();
         child.WaitUntil(() => LittleStar.Staff.IsRun == 0, "first note");
         LittleGameBase game = SceneObject.FindComponent<LittleGameBase>();
-        game.BranchPause();
-        StgComm.MainAssetsManager.LittleGame.LoadGo("Common/Prefabs/Tuner/PelloranTunerScene", game.Transform.Parent);
-        child.Wait(0.5f);
-        SceneObject.FindComponent<com.quorble.Tuner.TunerScene>().onBackClick();
-        child.Wait(0.1f);
-        game.BranchPlay();
+        child.TuneInThePause(game);
         child.Sing(261.6);
         child.WaitUntil(() => LittleStar.Staff.IsRun == 1, "the note, heard", 3);
         child.Hush();

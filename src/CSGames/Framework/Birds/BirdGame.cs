@@ -36,8 +36,6 @@ public abstract partial class BirdGame : LittleGameBase
     /// <summary>Scoring calls so far.</summary>
     int gameNums;
     float curGameTime;
-    /// <summary>For materials without a background.</summary>
-    Sprite usualBackground;
 
     [NotCopied] public readonly LiveGameData liveGameData = new();
     [NotCopied] public float curTime { get; private set; }
@@ -56,7 +54,6 @@ public abstract partial class BirdGame : LittleGameBase
     protected override void OnCreated()
     {
         ScreenResolution.SetAppropriateResolution();
-        if (background != null) usualBackground = background.Sprite;
         countDownPanel = new(this, Play, countInPlace.x, countInPlace.y);
         (controls.onPlayButton, controls.onNext, controls.onRestart) = (OnPlayButtonClick, () => EnterNextGame(stage), Reset);
     }
@@ -72,7 +69,7 @@ public abstract partial class BirdGame : LittleGameBase
         foreach (JsonNode _ in stages.SelectMany(entry => entry.At("musicList").Items())) log("服务端音频文件加入集合");
         videoplay.Active = guideVideo != "";
         controls.ShowOver(false);
-        if (background != null) background.Sprite = usualBackground;
+        MaterialPicture.ShowOwnBackdrop(background);
         ShowPicture(Skin.Text("bg"), background);
         if (stages.Length > 0) LoadStage(0);
         else logError("The material holds no score.");

@@ -17,8 +17,14 @@ public static class MaterialPicture
     /// <summary>Where the material names none, or it cannot be had, the game's own stays, also after a material that had another.</summary>
     public static void ShowBackdrop(string url, Image backdrop)
     {
-        backdrop.Sprite = ownBackdrops.GetValue(backdrop, image => image.Sprite);
+        ShowOwnBackdrop(backdrop);
         ImageLoader.Instance.LoadImage(url == "" ? "" : FileOf(url), backdrop);
+    }
+
+    /// <summary>The picture that it had when a material first dressed it.</summary>
+    public static void ShowOwnBackdrop(Image backdrop)
+    {
+        if (backdrop != null) backdrop.Sprite = ownBackdrops.GetValue(backdrop, image => image.Sprite);
     }
 
     /// <summary>The image stays hidden until its picture has come.</summary>

@@ -29,7 +29,7 @@ public sealed class NewRhythmBirdGameLayer : RunnerGame
         pictureSize = pictureType switch { 3 => new(72, 122), 2 => new(92, 127), _ => new(96, 96) };
         // It begins at its pulse.
         picturePlace = pictureSize / 2 + new Vector2(0, lineSpaceHeight * -5 - customTopOffset);
-        ShowUsualBackground();
+        MaterialPicture.ShowOwnBackdrop(background);
         ShowBackground(material.Text("bg"));
         SetIsHidePauseButton(false);
         StopAllRoutines();

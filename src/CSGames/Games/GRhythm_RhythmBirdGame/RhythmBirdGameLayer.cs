@@ -92,7 +92,7 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
         opernGameDatasArr = OpernGameData.ReadAll(games);
         stages = [.. opernGameDatasArr.SelectMany(game => game.bgtUrlArr.Zip(game.voiceUrlArr))];
         ResetIndex();
-        ShowUsualBackground();
+        MaterialPicture.ShowOwnBackdrop(background);
         foreach (JsonNode game in games.Items())
         {
             (game_Id, game_Type) = (game.Text("game_id"), game.Int("game_type"));

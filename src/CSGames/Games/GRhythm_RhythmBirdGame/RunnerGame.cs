@@ -21,14 +21,14 @@ public abstract class RunnerGame : LittleGameBase
     [TemplateField] RhythmTouch rhythmTouch;
     [TemplateField] PlayEffect playEffect;
     [TemplateField] SceneObject rhythmGameBeatObj, videoplay, hint;
-    [TemplateField] Image background, cursor;
+    [TemplateField] protected Image background;
+    [TemplateField] Image cursor;
     [TemplateField] Text resuceText;
     [TemplateField] AudioClip catchSound;
 
     /// <summary>The pictures in sight, by their pulse.</summary>
     readonly Dictionary<int, SceneObject> customObjDic = [];
     protected CountIn countDownPanel;
-    Sprite usualBackground;
     protected Sprite curSprite;
     /// <summary>The middle of a picture, seen from its pulse on the lowest line.</summary>
     protected Vector2 pictureSize, picturePlace = new(0, -240);
@@ -52,7 +52,6 @@ public abstract class RunnerGame : LittleGameBase
     protected override void OnCreated()
     {
         countDownPanel = new(this, Play);
-        if (background != null) usualBackground = background.Sprite;
         rhythmTouch.onClickAction = OnClickCallBack;
         mnPractice.onGameOverEvent = _ =>
         {
@@ -69,12 +68,6 @@ public abstract class RunnerGame : LittleGameBase
     {
         base.OnDestroyed();
         SharedEngine.Ear.Release(this);
-    }
-
-    /// <summary>Until the material names another.</summary>
-    protected void ShowUsualBackground()
-    {
-        if (background != null) background.Sprite = usualBackground;
     }
 
     protected void ShowBackground(string url) => BirdGame.ShowPicture(url, background);

@@ -20,7 +20,6 @@ public class MusicSynthesisController : LittleGameBase
     [TemplateField] UiRect storagePosTran;
     [TemplateField] Text timeText;
     [TemplateField] Image progress, background;
-    Sprite usualBackground;
 
     readonly Dictionary<string, AudioSource> _instrumentAdoSouDic = [];
     readonly Dictionary<string, AudioClip> audioClipCache = [];
@@ -49,8 +48,6 @@ public class MusicSynthesisController : LittleGameBase
     protected virtual MusicSynthesisAnimDrag AddDrag(SceneObject player) => player.Add<MusicSynthesisAnimDrag>();
     protected virtual MusicSynthesisStageBtn AddButton(SceneObject slot) => slot.Add<MusicSynthesisStageBtn>();
     protected virtual float CountdownOf(JsonNode material) => (float)material.Number("countDown", 60);
-
-    protected override void OnCreated() => usualBackground = background.Sprite;
 
     protected override void OnFirstFrame()
     {
@@ -85,7 +82,7 @@ public class MusicSynthesisController : LittleGameBase
         if (HasLooks) ShowLook();
         countdown = time;
         ShowTime(time);
-        background.Sprite = usualBackground;
+        MaterialPicture.ShowOwnBackdrop(background);
         if (!isNewLook && _classJsonData.imageUrl != "") MaterialPicture.Show(_classJsonData.imageUrl, background);
 
         foreach ((string type, string loop) in _classJsonData.musicTypeUrlDic) CreateBlowAnim(type, loop);

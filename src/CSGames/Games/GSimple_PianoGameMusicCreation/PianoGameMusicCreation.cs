@@ -38,7 +38,6 @@ public sealed class PianoGameMusicCreation : LittleGameBase
     CountIn countIn;
     Routine playMidiToolCor;
     SceneObject targetObj;
-    Sprite ownBackground;
     string birdImagePath = "";
     int curGameIndex, curPlayPitch, lastNum;
     bool isMove, isReady, isHideBaseCtr;
@@ -63,7 +62,6 @@ public sealed class PianoGameMusicCreation : LittleGameBase
 
     protected override void OnCreated()
     {
-        ownBackground = background.Sprite;
         countIn = new CountIn(this, () => isReady = hideButton.Active = true, 0, -165);
         hideButton.Get<Button>().Clicked.Add(TogglePauseControl);
         onceAgainButton.Get<Button>().Clicked.Add(ResetGame);
@@ -124,8 +122,7 @@ public sealed class PianoGameMusicCreation : LittleGameBase
     {
         bool hasTheme = material.Int("theme") is >= 1 and <= 3;
         birdImagePath = hasTheme ? material.Text("birdImage") : "";
-        background.Sprite = ownBackground;
-        LoadPicture(hasTheme ? material.Text("bgImage") : "", background);
+        MaterialPicture.ShowBackdrop(hasTheme ? material.Text("bgImage") : "", background);
     }
 
     /// <summary>Where none is named, or it cannot be had, the game's own stays.</summary>
