@@ -1,6 +1,7 @@
 using com.quorble.Audio;
 using com.quorble.Midi;
 using com.quorble.MusicalNotation;
+using CSAppScripts;
 using CSNotation;
 using MusicEngine.Audio;
 using StageEngine;

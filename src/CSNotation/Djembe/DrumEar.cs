@@ -1,5 +1,6 @@
 using com.quorble.Audio;
 using com.quorble.BGT.structs;
+using CSAppScripts;
 
 namespace CSNotation;
 

@@ -107,8 +107,8 @@ public partial class MusicalNotationGameLayer
 
     void FindMeasureAndPulse(float at)
     {
-        curMeasureIndex = Math.Min(StripWindow.IndexAt(measurePlaces, at), Main.measureRenderLength - 1);
-        curTempoIndex = Math.Min(StripWindow.IndexAt(pulsePlaces, at), Main.tempoRenderLength - 1);
+        curMeasureIndex = Math.Min(StripSearch.IndexAt(measurePlaces, at), Main.measureRenderLength - 1);
+        curTempoIndex = Math.Min(StripSearch.IndexAt(pulsePlaces, at), Main.tempoRenderLength - 1);
     }
 
     void MeasurePlaces()

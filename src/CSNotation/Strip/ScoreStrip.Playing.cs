@@ -1,4 +1,5 @@
 using com.quorble.BGT.structs;
+using CSAppScripts;
 using StageEngine;
 
 namespace CSNotation;
@@ -94,7 +95,7 @@ public abstract partial class ScoreStrip
         for (int slot = 0; slot < SlotCount; slot++)
         {
             int track = TrackIn(slot);
-            curBeatIndexArr[track] = StripWindow.IndexAt(TrackOf(track).beatWidthOffsetArr, Passed);
+            curBeatIndexArr[track] = StripSearch.IndexAt(TrackOf(track).beatWidthOffsetArr, Passed);
             nextBeatIndexArr[track] = Passed < 0 ? 0 : curBeatIndexArr[track] + 1;
         }
     }

@@ -1,6 +1,7 @@
 using com.quorble.Audio;
 using com.quorble.common;
 using com.quorble.Midi;
+using CSAppScripts;
 using StageEngine;
 using StgUtils;
 

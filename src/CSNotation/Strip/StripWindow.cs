@@ -1,3 +1,5 @@
+using CSAppScripts;
+
 namespace CSNotation;
 
 /// <summary>Elements of one kind along a score. Only those near the visible part exist; the others come and go as it moves.</summary>
@@ -20,7 +22,7 @@ public abstract class StripWindow
     public void Show(float from, float size)
     {
         if (Offsets == null || Offsets.Length == 0) return;
-        int first = IndexAt(Offsets, from), last = IndexAt(Offsets, from + size);
+        int first = StripSearch.IndexAt(Offsets, from), last = StripSearch.IndexAt(Offsets, from + size);
         if (HasSpare && last + 1 < Offsets.Length) last++;
         if (first != First || last != Last) Exchange(First, Last, first, last);
     }
@@ -51,25 +53,5 @@ public abstract class StripWindow
     {
         for (int i = First; i <= Last; i++) Remove(i);
         (First, Last) = (0, -1);
-    }
-
-    /// <summary>The last entry that is not beyond x; 0 before the first.</summary>
-    public static int IndexAt(float[] offsets, float x)
-    {
-        int low = 0, high = offsets.Length;
-        while (high - low > 1)
-        {
-            int middle = (low + high) / 2;
-            if (offsets[middle] <= x) low = middle;
-            else high = middle;
-        }
-        return low;
-    }
-
-    /// <summary>The entry nearest to x; the earlier of two that are equally near.</summary>
-    public static int NearestTo(float[] offsets, float x)
-    {
-        int i = IndexAt(offsets, x);
-        return i + 1 < offsets.Length && offsets[i + 1] - x < x - offsets[i] ? i + 1 : i;
     }
 }

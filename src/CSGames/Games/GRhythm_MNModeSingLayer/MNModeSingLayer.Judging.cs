@@ -3,6 +3,7 @@ using System.Globalization;
 using com.quorble.Audio;
 using com.quorble.BGT;
 using com.quorble.BGT.structs;
+using CSAppScripts;
 using CSNotation;
 
 namespace CSGames;

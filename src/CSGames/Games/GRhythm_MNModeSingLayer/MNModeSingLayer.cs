@@ -1,6 +1,7 @@
 using System.Collections;
 using System.Globalization;
 using com.quorble.Audio;
+using CSAppScripts;
 using CSNotation;
 
 namespace CSGames;
@@ -262,7 +263,7 @@ public sealed partial class MNModeSingLayer : LittleGameBase
         isGameEnd = false;
         ForgetAnswers();
         staff.reload(place);
-        curMeasureIndex = StripWindow.IndexAt(staff.Track(0).measureWidthOffsetArr, place);
+        curMeasureIndex = StripSearch.IndexAt(staff.Track(0).measureWidthOffsetArr, place);
     }
 
     protected override void OnFrame()

@@ -1,3 +1,4 @@
+using CSAppScripts;
 using CSNotation;
 using CSUtils;
 using StageEngine;
@@ -42,7 +43,7 @@ public sealed partial class MultiScoreLayer
         var measures = Main.measureRenderArr;
         markTimes = [.. measures.SelectMany(m => Enumerable.Range(0, m.numerator).Select(i => m.measureOffsetTime + m.measureTime * i / m.numerator))];
         float[] starts = Array.ConvertAll(measures, measure => measure.measureOffsetTime);
-        measureOfMicroBeat = Array.ConvertAll(Main.microBeatTimeOffsetArr, time => StripWindow.IndexAt(starts, time + 0.001f));
+        measureOfMicroBeat = Array.ConvertAll(Main.microBeatTimeOffsetArr, time => StripSearch.IndexAt(starts, time + 0.001f));
     }
 
     // ---- micro-beats ----
@@ -51,7 +52,7 @@ public sealed partial class MultiScoreLayer
     public float _offsetTimeWithMicroBeatIndex(int microBeatIndex) =>
         microBeatIndex < MicroBeatCount ? Main.microBeatTimeOffsetArr[microBeatIndex] : totalTime;
 
-    public int _calCurMicroBeatIndexWithTime(float time) => StripWindow.IndexAt(Main.microBeatTimeOffsetArr, time);
+    public int _calCurMicroBeatIndexWithTime(float time) => StripSearch.IndexAt(Main.microBeatTimeOffsetArr, time);
 
     /// <param name="x">From the left edge of the content.</param>
     public int _findMicroBeatIndexOfX(int lineIndex, float x)

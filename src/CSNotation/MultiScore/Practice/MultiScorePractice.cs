@@ -1,6 +1,7 @@
 using com.quorble.Audio;
 using com.quorble.BGT;
 using com.quorble.Midi;
+using CSAppScripts;
 using CSNotation;
 using CSUtils;
 using StageEngine;

@@ -1,4 +1,5 @@
 using com.quorble.Audio;
+using CSAppScripts;
 using CSNotation;
 using CSUtils;
 

@@ -1,5 +1,6 @@
 using com.quorble.BGT.structs;
 using com.quorble.Midi;
+using CSAppScripts;
 using CSNotation;
 using CSUtils;
 using StageEngine;

@@ -1,3 +1,4 @@
+using CSAppScripts;
 using CSNotation;
 
 namespace CSGames;
@@ -80,7 +81,7 @@ public abstract partial class FishStrip
         _updateCurBeatIndex();
     }
 
-    void _updateCurBeatIndex() => collisionIndex = StripWindow.IndexAt(curTrackRender.beatWidthOffsetArr, Reached);
+    void _updateCurBeatIndex() => collisionIndex = StripSearch.IndexAt(curTrackRender.beatWidthOffsetArr, Reached);
 
     public void SliderController(float value)
     {

@@ -2,6 +2,7 @@ using System.Collections;
 using System.Globalization;
 using com.quorble.Audio;
 using com.quorble.BGT.structs;
+using CSAppScripts;
 using CSNotation;
 
 namespace CSGames;

@@ -1,6 +1,6 @@
 using com.quorble.BGT.structs;
 
-namespace CSNotation;
+namespace CSAppScripts;
 
 /// <summary>What must sound at one moment. The ear's answer comes back with the key.</summary>
 /// <param name="Sounds">Pairs of string and fret.</param>

@@ -1,7 +1,7 @@
 using com.quorble.BGT;
 using com.quorble.common;
 
-namespace CSNotation;
+namespace CSAppScripts;
 
 /// <summary>The points of a run. There is one scorer for all; its reports go to whoever took it last.</summary>
 /// <param name="changed">Told after each judged beat.</param>

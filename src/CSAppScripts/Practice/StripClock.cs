@@ -1,6 +1,6 @@
 using com.quorble.BGT.structs;
 
-namespace CSNotation;
+namespace CSAppScripts;
 
 /// <summary>The time under a cursor. Places follow from it, so nothing adds up over a long piece, and it gives way to the sound.</summary>
 public sealed class StripClock
@@ -44,7 +44,7 @@ public sealed class StripClock
     static float Along(float[] from, float[] fromSizes, float[] to, float[] toSizes, double at)
     {
         if (from is not { Length: > 0 }) return 0;
-        int i = StripWindow.IndexAt(from, (float)at);
+        int i = StripSearch.IndexAt(from, (float)at);
         return (float)(to[i] + (at - from[i]) * toSizes[i] / fromSizes[i]);
     }
 }

@@ -1,9 +1,8 @@
 using com.quorble.Audio;
 using com.quorble.BGT.structs;
 using com.quorble.common;
-using CSAppScripts;
 
-namespace CSNotation;
+namespace CSAppScripts;
 
 /// <summary>Tells the ear which beats it must hear, and remembers which beats each answer is about.</summary>
 public sealed class StripEar
