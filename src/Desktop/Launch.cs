@@ -30,6 +30,7 @@ sealed class Launch : IDisposable
         fullDisk = new FullDiskWatch();
         Platform.DataFolder = home + "/app";
         Platform.PackagedFolder = FindContent();
+        Font.RequireFiles();
         Service = new LocalService(home + "/service", 0, options.Journal);
         Service.AddAnswers(Platform.PackagedFolder);
         Service.AddFolder("samples", Platform.PackagedFolder + "/samples");

@@ -62,4 +62,28 @@ public class TextTests
         foreach (int index in new[] { 0, 1, 3, 4, 5, 6 })
             Assert.Equal(index, layout.IndexAt(layout.CaretAt(index) + new Vector2(1, 2)));
     }
+
+    [Theory]
+    [InlineData("Noto Sans SC", false)]
+    [InlineData("Nunito", false)]
+    [InlineData("ZCOOL KuaiLe", true)]
+    public void A_font_that_is_missing_or_damaged_is_named_at_the_start(string family, bool isThere)
+    {
+        Font.RequireFiles();
+        string whole = Platform.PackagedFolder, folder = Directory.CreateTempSubdirectory("fonts").FullName;
+        try
+        {
+            Directory.CreateDirectory(folder + "/Font");
+            foreach (string file in Directory.GetFiles(whole + "/Font")) File.Copy(file, $"{folder}/Font/{Path.GetFileName(file)}");
+            if (isThere) File.WriteAllText($"{folder}/Font/{family}.ttf", "no font");
+            else File.Delete($"{folder}/Font/{family}.ttf");
+            Platform.PackagedFolder = folder;
+            Assert.Contains($"\"{family}\"", Assert.Throws<FileNotFoundException>(Font.RequireFiles).Message);
+        }
+        finally
+        {
+            Platform.PackagedFolder = whole;
+            Directory.Delete(folder, true);
+        }
+    }
 }

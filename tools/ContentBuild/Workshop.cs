@@ -30,7 +30,7 @@ public sealed class Workshop
         Voice = new(Path.Combine(root, "content", "voice"));
         Bundles = [.. BundlePlan.For(root).Select(p => new BundleMaker(this, p))];
         art = ByName(Path.Combine(root, "content", "art"), "*.svg");
-        fonts = ByName(Path.Combine(root, "content", "main", "Font"), "*.woff");
+        fonts = ByName(Path.Combine(root, "content", "main", "Font"), "*.?tf");
         foreach (var (name, file) in ByName(Path.Combine(root, "content", "glyphs"), "*.otf")) fonts[name] = file;
         SoundFontFile = Path.Combine(root, "content", "packaged", "MIDI", "default.sf2");
         SoundFontStamp = File.Exists(SoundFontFile) ? new FileInfo(SoundFontFile).Length.ToString() : "none";

@@ -17,7 +17,6 @@ public sealed class Font : EngineObject
 
     static readonly Dictionary<string, Font> byName = new(StringComparer.OrdinalIgnoreCase);
     static readonly Dictionary<string, FontFace> faces = [];
-    static Func<string, byte[]> source;
     static string folder;
 
     readonly FontFace[] normal, bold;
@@ -31,15 +30,12 @@ public sealed class Font : EngineObject
         bold = [.. chain.Distinct().Select(f => Face(f + " Bold") ?? Face(f)).Where(f => f != null)];
     }
 
-    /// <summary>Where font files come from, by family name; null for those it lacks. Else they are read from the packaged folder.</summary>
-    public static Func<string, byte[]> Source
+    /// <summary>Throws when a font of the app's texts is missing or can't be read here: those texts would be invisible.</summary>
+    public static void RequireFiles()
     {
-        get => source;
-        set
-        {
-            source = value;
-            folder = null;
-        }
+        FollowPackagedFolder();
+        foreach (string family in (string[])[TextFamily, HappyFamily, RoundFamily, .. SymbolFamilies])
+            if (Face(family) == null) throw new FileNotFoundException($"The font \"{family}\" is missing or damaged in {Path.Combine(folder, "Font")}.");
     }
 
     /// <summary>The font of the app's plain texts.</summary>
@@ -49,12 +45,7 @@ public sealed class Font : EngineObject
     public static Font Get(string name)
     {
         name ??= "";
-        if (folder != Platform.PackagedFolder && Platform.PackagedFolder != null)
-        {
-            folder = Platform.PackagedFolder;
-            byName.Clear();
-            faces.Clear();
-        }
+        FollowPackagedFolder();
         if (byName.TryGetValue(name, out Font font)) return font;
         string bare = Path.GetFileNameWithoutExtension(name.Replace('\\', '/'));
         string family = bare.Contains("快乐") || bare.Contains("kuaile", StringComparison.OrdinalIgnoreCase) ? HappyFamily
@@ -62,6 +53,14 @@ public sealed class Font : EngineObject
         if (family == name) font = new Font(family);
         else font = Get(family);
         return byName[name] = font;
+    }
+
+    static void FollowPackagedFolder()
+    {
+        if (folder == Platform.PackagedFolder || Platform.PackagedFolder == null) return;
+        folder = Platform.PackagedFolder;
+        byName.Clear();
+        faces.Clear();
     }
 
     public float Advance(char c, int size, FontStyle style = FontStyle.Normal) => FaceFor(c, style).Advance(c) * size;
@@ -88,9 +87,9 @@ public sealed class Font : EngineObject
     static FontFace Face(string family)
     {
         if (faces.TryGetValue(family, out FontFace face)) return face;
-        string file = Path.Combine(folder ?? "", "Font", family + ".woff");
-        byte[] bytes = source?.Invoke(family) ?? (File.Exists(file) ? File.ReadAllBytes(file) : null);
-        SKTypeface typeface = bytes == null ? null : SKTypeface.FromData(SKData.CreateCopy(bytes));
+        string place = Path.Combine(folder ?? "", "Font", family);
+        string file = Array.Find([place + ".ttf", place + ".otf"], File.Exists);
+        SKTypeface typeface = file == null ? null : SKTypeface.FromData(SKData.CreateCopy(File.ReadAllBytes(file)));
         return faces[family] = typeface == null ? null : new FontFace(typeface, family.EndsWith(" Bold"));
     }
 }
@@ -100,7 +99,7 @@ sealed class FontFace(SKTypeface typeface, bool isBold)
 {
     const int MeasureSize = 1000;
 
-    /// <summary>Stands in where no font file can be found: text keeps its room, but shows nothing.</summary>
+    /// <summary>Stands in where a tool or a test runs without font files: text keeps its room, but shows nothing.</summary>
     public static readonly FontFace None = new(null, false);
 
     readonly SKFont measure = typeface == null
