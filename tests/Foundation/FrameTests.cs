@@ -99,6 +99,53 @@ public class FrameTests
         Assert.Equal("xx|", log);
     }
 
+    sealed class Waiter : Component
+    {
+        public string Log = "";
+        protected override void OnEnabled() => Log += "on ";
+        protected override void OnDisabled() => Log += "off ";
+        protected override void OnLeft() => Log += "left ";
+        protected override void OnDestroyed() => Log += "gone ";
+        public void Say(float seconds, string word) => After(seconds, () => Log += word + " ");
+    }
+
+    [Theory]
+    [InlineData("back", "on off on first under ")]
+    [InlineData("hide", "on off on first under off left ")]
+    [InlineData("hide under cover", "on off left ")]
+    [InlineData("close", "on off on first under off left gone ")]
+    [InlineData("close under cover", "on off left gone ")]
+    public void AWaitRestsUnderACoverAndEndsWithItsScreen(string end, string expected)
+    {
+        using StageFixture stage = new();
+        SceneObject screen = new("screen");
+        Waiter waiter = new SceneObject("waiter").Add<Waiter>();
+        waiter.Transform.SetParent(screen.Transform, false);
+        waiter.Say(1, "first");
+        stage.Run(0.9f);
+        screen.Suspend();
+        waiter.Say(0.3f, "under");
+        stage.Run(2);
+        Assert.Equal("on off ", waiter.Log);
+
+        SceneObject left = end.StartsWith("hide") ? waiter.Object : screen;
+        void Leave()
+        {
+            if (left == screen) EngineObject.DestroyNow(screen);
+            else left.Active = false;
+        }
+        if (end.EndsWith("under cover")) Leave();
+        if (screen != null) screen.Active = true;
+        stage.Run(0.5f);
+        if (end is "hide" or "close")
+        {
+            waiter.Say(1, "late");
+            Leave();
+        }
+        stage.Run(2);
+        Assert.Equal(expected, waiter.Log);
+    }
+
     [Fact]
     public void AGradualStepsToItsEnd()
     {

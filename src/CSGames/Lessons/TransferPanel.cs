@@ -60,11 +60,11 @@ public sealed partial class TransferPanel : Component
     {
         show(instrument, string.IsNullOrEmpty(tips) ? "正在加载内容..." : tips, "", "", true);
         onLoadingFinish = loaded ?? onLoadingFinish;
-        if (delay > 0) StartRoutine(After(delay, () =>
+        if (delay > 0) After(delay, () =>
         {
             Hidden();
             onLoadingFinish?.Invoke();
-        }));
+        });
     }
 
     /// <summary>An empty text leaves the one before.</summary>
@@ -98,13 +98,7 @@ public sealed partial class TransferPanel : Component
         onRightClick();
     }
 
-    void GoOnAfter(float seconds) => StartRoutine(After(seconds - Lead, onRightClick));
-
-    static IEnumerator After(float seconds, Action action)
-    {
-        yield return Wait.Seconds(seconds);
-        action();
-    }
+    void GoOnAfter(float seconds) => After(seconds - Lead, onRightClick);
 
     void playTipsVoice(string url)
     {

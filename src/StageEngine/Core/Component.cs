@@ -11,6 +11,8 @@ public abstract class Component : EngineObject
     internal bool created;
     /// <summary>The enabled step ran, and no disabled step since.</summary>
     internal bool on;
+    /// <summary>The enabled step ran, and no left step since: it runs, or waits under a cover.</summary>
+    internal bool present;
     /// <summary>The first-frame step ran, or there is none.</summary>
     internal bool started;
     internal bool dying;
@@ -36,7 +38,7 @@ public abstract class Component : EngineObject
         {
             if (enabled == value) return;
             enabled = value;
-            if (Object is null || !Object.ActiveInScene || dead) return;
+            if (Object is null || dead) return;
             if (value) Life.TurnOn(this); else Life.TurnOff(this);
         }
     }
@@ -55,7 +57,10 @@ public abstract class Component : EngineObject
     protected virtual void OnFixedStep() { }
     protected virtual void OnFrame() { }
     protected virtual void OnLateFrame() { }
+    /// <summary>Each time it ceases to run, also when another screen covers its own.</summary>
     protected virtual void OnDisabled() { }
+    /// <summary>Switched off, hidden or closed, and not merely covered; also when that happens under the cover. Follows the disabled step.</summary>
+    protected virtual void OnLeft() { }
     /// <summary>Once, if the component was ever created. It still counts as alive here.</summary>
     protected virtual void OnDestroyed() { }
     protected virtual void OnAppPause(bool paused) { }
@@ -74,6 +79,7 @@ public abstract class Component : EngineObject
                 case Steps.Enabled: OnEnabled(); break;
                 case Steps.FirstFrame: OnFirstFrame(); break;
                 case Steps.Disabled: OnDisabled(); break;
+                case Steps.Left: OnLeft(); break;
                 case Steps.Destroyed: OnDestroyed(); break;
                 case Steps.AppPause: OnAppPause(flag); break;
                 case Steps.AppFocus: OnAppFocus(flag); break;
@@ -91,8 +97,23 @@ public abstract class Component : EngineObject
         Platform.Log(LogKind.Exception, $"{GetType().Name} on '{Name}' failed in On{step}: {e.GetType().Name}: {e.Message}", e);
 
     /// <summary>
-    /// Runs at once up to the first wait. Ends when the object is switched off or destroyed, and waits while its scene is covered.
-    /// Steps that were stopped go on from where they stood.
+    /// After so many game seconds, of which those under a cover don't count. Dropped when the object is hidden or its screen closed;
+    /// null when it is so already.
+    /// </summary>
+    public Routine After(float seconds, Action then)
+    {
+        return Routines.CanStart(this) ? StartRoutine(Steps()) : null;
+
+        IEnumerator Steps()
+        {
+            yield return Wait.Seconds(seconds);
+            then();
+        }
+    }
+
+    /// <summary>
+    /// Runs at once up to the first wait; on a covered screen it begins when that is back. Waits under a cover, and ends when the
+    /// object is switched off or destroyed. Steps that were stopped go on from where they stood.
     /// </summary>
     public Routine StartRoutine(IEnumerator steps, string name = null) => Routines.Start(this, steps, name);
     public void StopRoutine(Routine routine) => Routines.Stop(routine);

@@ -9,7 +9,7 @@ namespace StageEngine;
 enum Steps
 {
     None = 0, Created = 1, Enabled = 2, FirstFrame = 4, FixedStep = 8, Frame = 16, LateFrame = 32,
-    Disabled = 64, Destroyed = 128, AppPause = 256, AppFocus = 512, AppQuit = 1024,
+    Disabled = 64, Destroyed = 128, AppPause = 256, AppFocus = 512, AppQuit = 1024, Left = 2048,
 }
 
 /// <summary>What is known of a component class, found out once.</summary>

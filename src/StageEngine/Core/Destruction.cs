@@ -34,7 +34,7 @@ static class Destruction
         if (o.dying) return;
         MarkDying(o);
         if (o.ActiveInScene) Life.Deactivate(o);
-        else Routines.StopSuspended(o);
+        else Life.LeaveCovered(o);
         Life.End(o);
         o.Transform.Detach();
         Bury(o);

@@ -19,14 +19,29 @@ static class Life
         visit.RemoveRange(start, visit.Count - start);
     }
 
-    public static void Deactivate(SceneObject top, bool keepsRoutines = false)
+    /// <summary>Switches off. What is only covered keeps its routines and has not left.</summary>
+    public static void Deactivate(SceneObject top, bool isCovered = false)
     {
         int start = visit.Count;
         CollectOff(top);
         int end = visit.Count;
         for (int i = start; i < end; i++)
         {
-            if (!keepsRoutines) Routines.StopAll(visit[i]);
+            if (!isCovered) Routines.StopAll(visit[i]);
+            TurnOff(visit[i], isCovered);
+        }
+        visit.RemoveRange(start, visit.Count - start);
+    }
+
+    /// <summary>Ends what waits under a cover on or below this object.</summary>
+    public static void LeaveCovered(SceneObject top)
+    {
+        int start = visit.Count;
+        CollectPresent(top);
+        int end = visit.Count;
+        for (int i = start; i < end; i++)
+        {
+            Routines.StopAll(visit[i]);
             TurnOff(visit[i]);
         }
         visit.RemoveRange(start, visit.Count - start);
@@ -55,6 +70,13 @@ static class Life
             if (t.Child(i).Object.ActiveInScene) CollectOff(t.Child(i).Object);
     }
 
+    static void CollectPresent(SceneObject o)
+    {
+        foreach (Component c in o.Components)
+            if (c.present || c.firstRoutine != null) visit.Add(c);
+        for (int i = 0; i < o.Transform.ChildCount; i++) CollectPresent(o.Transform.Child(i).Object);
+    }
+
     /// <summary>A component that was just put on its object.</summary>
     public static void Begin(Component c)
     {
@@ -73,17 +95,22 @@ static class Life
     public static void TurnOn(Component c)
     {
         if (c.on || c.dead || !c.created || !c.Object.ActiveInScene) return;
-        c.on = true;
+        c.on = c.present = true;
         StepList.Enter(c);
         if (c.type.Has(Steps.Enabled)) c.Run(Steps.Enabled);
     }
 
-    public static void TurnOff(Component c)
+    public static void TurnOff(Component c, bool isCovered = false)
     {
-        if (!c.on) return;
-        c.on = false;
-        StepList.Leave(c);
-        if (c.type.Has(Steps.Disabled)) c.Run(Steps.Disabled);
+        if (c.on)
+        {
+            c.on = false;
+            StepList.Leave(c);
+            if (c.type.Has(Steps.Disabled)) c.Run(Steps.Disabled);
+        }
+        if (isCovered || !c.present) return;
+        c.present = false;
+        if (c.type.Has(Steps.Left)) c.Run(Steps.Left);
     }
 
     /// <summary>The last step of everything below and on this object.</summary>

@@ -50,7 +50,7 @@ static class Routines
     public static Routine Start(Component host, IEnumerator steps, string name)
     {
         ArgumentNullException.ThrowIfNull(steps);
-        if (host.dead || !host.Object.ActiveInScene)
+        if (!CanStart(host))
         {
             Platform.Log(LogKind.Error, $"A routine can't start on '{host.Name}', which is switched off.");
             return null;
@@ -58,9 +58,11 @@ static class Routines
         Routine r = new() { host = host, steps = steps, name = name, nextOfHost = host.firstRoutine };
         host.firstRoutine = r;
         all.Add(r);
-        Advance(r);
+        if (host.Object.ActiveInScene) Advance(r);
         return r;
     }
+
+    public static bool CanStart(Component host) => !host.dead && (host.Object.ActiveInScene || host.Object.IsCovered);
 
     public static void Stop(Routine r)
     {
@@ -83,13 +85,6 @@ static class Routines
     {
         for (Routine r = host.firstRoutine; r != null; r = r.nextOfHost) r.IsDone = true;
         host.firstRoutine = null;
-    }
-
-    /// <summary>Ends those that wait on or below an object that is switched off.</summary>
-    public static void StopSuspended(SceneObject top)
-    {
-        foreach (Routine r in all)
-            if (!r.IsDone && !r.host.Object.ActiveInScene && r.host.Transform.IsChildOf(top.Transform)) Stop(r);
     }
 
     /// <summary>Resumes whatever is due in this pass, in the order of the starts.</summary>

@@ -61,22 +61,30 @@ public sealed class SceneObject : EngineObject
         {
             if (active == value || dead) return;
             (active, isSuspended) = (value, false);
-            if (!value && !ActiveInScene) Routines.StopSuspended(this);
+            if (!value && !ActiveInScene) Life.LeaveCovered(this);
             Refresh();
             Transform.Parent?.TellChildrenChanged();
         }
     }
 
-    /// <summary>Switches off a root that something covers: the routines in it wait, and go on when it is active again.</summary>
+    /// <summary>Switches off a root that something covers: what was begun in it waits, and goes on when it is active again.</summary>
     public void Suspend()
     {
         if (!active || dead) return;
         (active, isSuspended) = (false, true);
-        if (ActiveInScene) Life.Deactivate(this, keepsRoutines: true);
+        if (ActiveInScene) Life.Deactivate(this, isCovered: true);
     }
 
-    /// <summary>Its scene is covered, and will come back as it was.</summary>
-    public bool IsCovered => Transform.Root.Object.isSuspended;
+    /// <summary>Nothing but the cover over its screen keeps it from being active.</summary>
+    internal bool IsCovered
+    {
+        get
+        {
+            Transform t = Transform;
+            while (t.Parent is not null && t.Object.active) t = t.Parent;
+            return t.Object.isSuspended && !dying;
+        }
+    }
 
     /// <summary>Its own flag and those of all above it.</summary>
     public bool ActiveInScene { get; private set; }

@@ -93,6 +93,12 @@ public abstract partial class PlayAlongGame
     public void Pause()
     {
         if (isAllGameOver) return;
+        Rest();
+        ShowControlStrip(true);
+    }
+
+    void Rest()
+    {
         (isGamePlay, isPause) = (false, true);
         CancelCalls(AfterPrompt);
         StopSound();
@@ -100,7 +106,6 @@ public abstract partial class PlayAlongGame
         mnPractice.Pause();
         if (hasFilm) mediaPlayAudio.Pause();
         AudioTuneManager.Instance.isStartTune = false;
-        ShowControlStrip(true);
         ShowPlaying();
     }
 
@@ -129,11 +134,11 @@ public abstract partial class PlayAlongGame
 
     protected override void OnDisabled()
     {
-        if (Object.IsCovered)
-        {
-            Pause();
-            return;
-        }
+        if (!isAllGameOver) Rest();
+    }
+
+    protected override void OnLeft()
+    {
         Halt();
         mnPractice.ClearAudioTracks();
         voice.Drop();

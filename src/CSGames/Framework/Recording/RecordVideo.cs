@@ -25,15 +25,12 @@ public sealed class RecordVideo : IRecordVideo
     protected override void OnDisabled()
     {
         if (isWaiting) StopWaiting();
-        if (Object.IsCovered) return;
-        // A lesson may hide the game and go on without it.
-        DropCapture();
-        stopVideoProcess();
-        VideoClear();
     }
 
-    protected override void OnDestroyed()
+    /// <summary>A lesson may hide the game and go on without it.</summary>
+    protected override void OnLeft()
     {
+        DropCapture();
         stopVideoProcess();
         VideoClear();
     }

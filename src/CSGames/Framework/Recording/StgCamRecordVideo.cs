@@ -26,12 +26,7 @@ public sealed class StgCamRecordVideo : IRecordVideo
     });
 
     /// <summary>A lesson may hide the game and go on without it.</summary>
-    protected override void OnDisabled()
-    {
-        if (!Object.IsCovered) stopVideoProcess();
-    }
-
-    protected override void OnDestroyed() => stopVideoProcess();
+    protected override void OnLeft() => stopVideoProcess();
 
     public override void stopVideoProcess()
     {

@@ -272,8 +272,6 @@ public sealed class CardGameController : LittleGameBase
         if (isCorrect) IsAnswerTrue(); else IsAnawerFalse();
     }
 
-    void After(float seconds, Action then) => Tween.Delay(seconds, then, Object).SetId(this);
-
     void ShowMarker(SceneObject marker, bool isCorrect)
     {
         marker.setSprite(isCorrect ? tick : cross, false);

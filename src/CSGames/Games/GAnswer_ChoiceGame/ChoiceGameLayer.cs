@@ -290,17 +290,6 @@ public sealed partial class ChoiceGameLayer : Component
 
     // Moving on
 
-    void After(float seconds, Action then)
-    {
-        if (this != null && IsRunning) StartRoutine(WaitTime(seconds, then));
-    }
-
-    static IEnumerator WaitTime(float seconds, Action then)
-    {
-        yield return Wait.Seconds(seconds);
-        then();
-    }
-
     IEnumerator NextTimer(int seconds, Action end)
     {
         for (int left = seconds; left >= 1;)

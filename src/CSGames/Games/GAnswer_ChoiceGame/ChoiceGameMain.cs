@@ -53,10 +53,7 @@ public sealed partial class ChoiceGameMain : LittleGameBase
         Clear();
     }
 
-    protected override void OnDisabled()
-    {
-        if (!Object.IsCovered) Clear();
-    }
+    protected override void OnLeft() => Clear();
 
     void Clear()
     {

@@ -180,13 +180,12 @@ public abstract class ZAZEGoHomeBase : LittleGameBase
     /// <summary>Steps of the story that are still to come belong to the round that is over.</summary>
     void StopMoving()
     {
+        StopAllRoutines();
         Tween.Kill(this);
         if (transZAZE == null) return;
         Tween.Kill(transZAZE.Transform);
         Tween.Kill(transRedFlag.Transform);
     }
-
-    protected void After(float seconds, Action then) => Tween.Delay(seconds, then, Object).SetId(this).Unscaled();
 
     // Asking
 

@@ -16,7 +16,7 @@ public sealed partial class GRhythm_CrossTheRiver
         CLog.i(tag, "GRhythm_CrossTheRiver........Start().");
         InitData(CrossTheRiverData.test_GetData());
         InitUI_test();
-        Transform.After(0.5f, BranchPlay);
+        After(0.5f, BranchPlay);
     }
 
     protected override void OnFrame()

@@ -36,14 +36,10 @@ public sealed partial class GRhythm_DictationPitch : LittleGameBase
     float demonstrationTime;
 
     protected override void OnEnabled() => Platform.MultiTouch = false;
-    protected override void OnDisabled()
-    {
-        Platform.MultiTouch = true;
-        if (!Object.IsCovered) Forget();
-    }
+    protected override void OnDisabled() => Platform.MultiTouch = true;
 
     /// <summary>A lesson that comes back to this game may bring other melodies.</summary>
-    void Forget()
+    protected override void OnLeft()
     {
         PauseGame();
         foreach (string timer in flowTimers) DropTimer(timer);

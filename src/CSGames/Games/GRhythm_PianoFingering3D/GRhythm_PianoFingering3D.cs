@@ -77,8 +77,6 @@ public sealed partial class GRhythm_PianoFingering3D : LittleGameBase
         }));
     }
 
-    void After(float seconds, Action action) => CDelay.Delay(seconds).SetCallGo(this).onDelayCallback = _ => action();
-
     protected override void OnFrame()
     {
         if (!isInit) return;

@@ -88,10 +88,7 @@ public sealed class PitchTest : LittleGameBase
         DropTimer();
     }
 
-    protected override void OnDisabled()
-    {
-        if (!Object.IsCovered) DropTimer();
-    }
+    protected override void OnLeft() => DropTimer();
 
     public void StartAudioProcess() => ear.Listen();
     public void StopAudioProcess() => ear.Stop();

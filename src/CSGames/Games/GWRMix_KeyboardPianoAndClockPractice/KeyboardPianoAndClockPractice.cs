@@ -217,10 +217,10 @@ public sealed partial class KeyboardPianoAndClockPractice : PlayAlongGame
         Reset(true);
     }
 
-    protected override void OnDisabled()
+    protected override void OnLeft()
     {
-        base.OnDisabled();
-        if (!Object.IsCovered) ForgetRun();
+        base.OnLeft();
+        ForgetRun();
     }
 
     protected override void OnDestroyed()

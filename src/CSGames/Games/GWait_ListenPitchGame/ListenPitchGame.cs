@@ -211,10 +211,7 @@ public sealed class ListenPitchGame : LittleGameBase
         BackGame();
     }
 
-    protected override void OnDisabled()
-    {
-        if (!Object.IsCovered) BackGame();
-    }
+    protected override void OnLeft() => BackGame();
 
     public void BackGame()
     {

@@ -13,7 +13,7 @@ public static class MusicPool
     static Dictionary<string, AudioClip> m_durationAudioDic, m_currAudioDic;
     static readonly CLoopIdManager _loopIdManager = new();
     /// <summary>The sounds that a second start cuts off, with their timers.</summary>
-    static readonly Dictionary<string, (AudioSource Source, CDelay Timer)> single = [];
+    static readonly Dictionary<string, (AudioSource Source, Routine Timer)> single = [];
 
     static MusicPool() => FrameLoop.Beginning += () =>
     {
@@ -74,7 +74,7 @@ public static class MusicPool
 
     /// <param name="duration">Seconds; 0 for the sound's own length.</param>
     /// <param name="callback">Runs at the sound's end; never, when there is no such sound.</param>
-    public static CDelay PlayMusic(string key, float volume, float duration, bool isCanRepeat, Action callback)
+    public static Routine PlayMusic(string key, float volume, float duration, bool isCanRepeat, Action callback)
     {
         if (CLogCat.isShowTestLog) CLog.i(tag, $"PlayMusic.......{key}....{volume}....{duration}....{isCanRepeat}");
         StgObjectPool<string, AudioSource> pool = musicPool;
@@ -87,14 +87,14 @@ public static class MusicPool
         }
         if (!isCanRepeat && single.Remove(key, out var earlier))
         {
-            earlier.Timer.isStopDelay = true;
+            earlier.Source.StopRoutine(earlier.Timer);
             pool.SetToDeathList(key, earlier.Source);
         }
 
         source.Object.Active = true;
         (source.Clip, source.Volume, source.Loop) = (clip, volume, duration > clip.Length);
         source.Play();
-        CDelay timer = source.Transform.After(duration == 0 ? clip.Length : duration, () =>
+        Routine timer = source.After(duration == 0 ? clip.Length : duration, () =>
         {
             if (pool != musicPool) return;
             if (!isCanRepeat) single.Remove(key);

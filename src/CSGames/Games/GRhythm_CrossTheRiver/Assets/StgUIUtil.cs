@@ -57,17 +57,6 @@ public static class StgUIUtil
         }
     }
 
-    /// <summary>Does nothing once the owner is gone.</summary>
-    internal static CDelay After(this Transform owner, float seconds, Action then, string key = null)
-    {
-        CDelay delay = CDelay.Delay(seconds, false, key);
-        delay.onDelayCallback = _ =>
-        {
-            if (owner != null) then();
-        };
-        return delay;
-    }
-
     /// <summary>A shown copy of a template.</summary>
     internal static UiRect CopyUnder(this UiRect template, Transform parent)
     {

@@ -15,7 +15,7 @@ public sealed class CrossTheRiverNpc
     UiRect effect_bg, effect_stars;
     CrossTheRiverScene _scene;
     Figure anim;
-    CDelay _delay;
+    Routine ending;
     float bgtStartTime, lastPressTime;
     int playCount;
 
@@ -59,7 +59,7 @@ public sealed class CrossTheRiverNpc
             return;
         }
         if (CrossTheRiverData.isShowLog) CLog.i(tag, $"播放.bgt.开始.............{isCanStop}");
-        if (_delay != null) _delay.isStopDelay = true;
+        root.StopRoutine(ending);
         (this.isCanStop, bgtCurrTime, bgtStartTime, isPlaying) = (isCanStop, 0, Time.RealNow, true);
         playCount++;
         effect_bg.Object.Active = true;
@@ -71,7 +71,7 @@ public sealed class CrossTheRiverNpc
             return;
         }
         CrossTheRiverData.MidiPlayer_startAtTime(bgtCurrTime);
-        _delay = root.After(_scene.data.useBgtTime - bgtCurrTime, () => BgtStop(callback));
+        ending = root.After(_scene.data.useBgtTime - bgtCurrTime, () => BgtStop(callback));
     }
 
     IEnumerator IPlayBgtDuration(Action callback)
