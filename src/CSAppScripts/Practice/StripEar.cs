@@ -55,7 +55,13 @@ public sealed class StripEar
 
     public bool TryGetBeats(int key, out (int Upper, int Lower) beats) => beatIndexMap.TryGetValue(key, out beats);
 
-    public void Forget() => beatIndexMap.Clear();
+    /// <summary>Forgets the keys, and what the ear still waits for: no answer about the run before counts in this one.</summary>
+    public void BeginRun()
+    {
+        beatIndexMap.Clear();
+        (IsFirst, detectedLastEnd) = (true, false);
+        AudioProcess.forgetEvents();
+    }
 
     // ---- expected events ----
 
@@ -119,8 +125,6 @@ public sealed class StripEar
     public static bool TryGetTiedResult(in TrackRender track, int beatIndex, Dictionary<int, int> results, out int status)
     {
         status = 0;
-        if (beatIndex < 2 || beatIndex >= track.beatRenderLength) return false;
-        bool isTied = UtilTools.isTieBeatRender(track.beatRenderArr[beatIndex], track.beatRenderArr[beatIndex - 1]);
-        return isTied && results.TryGetValue(beatIndex - 1, out status);
+        return Stroke.IsTied(track, beatIndex) && results.TryGetValue(beatIndex - 1, out status);
     }
 }

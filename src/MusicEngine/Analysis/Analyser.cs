@@ -128,8 +128,16 @@ public sealed class Analyser : IDisposable
     /// <summary>Seconds that lie between a moment on the screen and its sound in the microphone.</summary>
     public void SetDelay(double seconds) { lock (listening) judge.Delay = seconds; }
 
-    /// <summary>Drops the events that are still waited for, without answers.</summary>
-    public void ForgetEvents() { lock (listening) judge.Clear(); }
+    /// <summary>Drops the events that are still waited for, without answers, and the answers that were not told yet.</summary>
+    public void ForgetEvents()
+    {
+        lock (listening)
+        {
+            judge.Clear();
+            for (int left = results.Count; left > 0 && results.TryDequeue(out var result); left--)
+                if (result.Kind != Kind.Judgement) results.Enqueue(result);
+        }
+    }
 
     public void ExpectChord(float[] tones, float[] allowed) { lock (listening) chord.Expect(tones, allowed); }
 

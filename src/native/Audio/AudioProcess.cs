@@ -124,6 +124,9 @@ public static unsafe partial class AudioProcess
         AudioProcess_Internal.audioProcess_enableCal(audioProcessPtr, flag);
     }
 
+    /// <summary>Drops the events that have no answer yet; those that come are judged as before.</summary>
+    public static void forgetEvents() => AudioProcess_Internal.audioProcess_forgetEvents(audioProcessPtr);
+
     public static void enableTuneCal(int flag)
     {
         Log("enableTuneCal " + flag);

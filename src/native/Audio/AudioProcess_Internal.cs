@@ -138,6 +138,8 @@ static unsafe class AudioProcess_Internal
         if (flag == 0) ear.ForgetEvents();
     }
 
+    public static void audioProcess_forgetEvents(IntPtr h) => Ear(h)?.ForgetEvents();
+
     public static void audioProcess_enableTuneCal(IntPtr h, int flag) { if (Ear(h) is { } ear) ear.ReadsPitch = flag != 0; }
     public static void audioProcess_enableChordCal(IntPtr h, int flag) { if (Ear(h) is { } ear) ear.MatchesChord = flag != 0; }
     public static void audioProcess_enableRecordVolumeCal(IntPtr h, int flag) { if (Ear(h) is { } ear) ear.MetersLevel = flag != 0; }

@@ -116,8 +116,7 @@ public sealed partial class MNModeSingLayer
 
     void ForgetAnswers()
     {
-        ear.Forget();
-        ear.IsFirst = true;
+        ear.BeginRun();
         unanswered.Clear();
         staff.ClearResults();
         Syllables.Clear();

@@ -95,10 +95,9 @@ public sealed partial class MusicalNotationLayer
     protected override void BackToStart()
     {
         base.BackToStart();
-        (isGameEnd, _waitForKey, ear.IsFirst) = (false, false, true);
+        isGameEnd = _waitForKey = false;
         collisionBeatRenders.Clear();
-        // Answers about the run before must not count in the next.
-        ear.Forget();
+        ear.BeginRun();
     }
 
     public void setSpeed(float speed)
