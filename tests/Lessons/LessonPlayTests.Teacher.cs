@@ -124,7 +124,7 @@ public sealed partial class LessonPlayTests
         Assert.Equal(Child.PlaceOf(Child.Find("bottomNode/playButton")).x, Child.PlaceOf(Child.Find("GamePlay")).x, 1f);
         Child.Tap("GamePlay");
         Child.Wait(1);
-        Assert.True(Player.Object.GetInChildren<BITBranchTimelineLayer>().isGamePlaying);
+        Assert.True(Child.Sees("GamePause"));
         Player.OnBackButton();
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
     }

@@ -35,9 +35,7 @@ public sealed partial class BITBranchTimelineLayer : Component
 
     /// <summary>In a lesson of blocks a caption or a metronome has its turn here too.</summary>
     public bool ShowsEveryView { get; set; }
-    public bool isPlaying { get; private set; }
     public bool isInGame => Object.Active && !hasFailed && subResourceType == ResourceType_MusicalBasisGame;
-    public bool isGamePlaying => isInGame && isPlaying;
     public BITResource GetBITResource() => _curBITResource;
 
     protected override void OnCreated()
@@ -100,7 +98,7 @@ public sealed partial class BITBranchTimelineLayer : Component
         Transform.SetLast();
         (_curBITResource, subBITObject, subResourceType, onBranchBackCallBack) = (visit.Resource, subObject, visit.Resource.type, backCallback);
         (successCallback, quizResultCallback) = (null, null);
-        needPass = passed = isPlaying = hasFailed = false;
+        needPass = passed = hasFailed = false;
         ShowFrame(Frame.PaperAndSkip);
         try { ShowView(subObject, visit); }
         catch (Exception e)
@@ -200,14 +198,12 @@ public sealed partial class BITBranchTimelineLayer : Component
 
     public void BranchPlay()
     {
-        isPlaying = true;
         setBranchRecognizeEnable(true);
         if (subBITObject is BITMusicalBasisGame game) game.BranchPlay(false);
     }
 
     public void BranchPause()
     {
-        isPlaying = false;
         setBranchRecognizeEnable(false);
         if (subBITObject is BITMusicalBasisGame game) game.BranchPause();
     }
@@ -240,7 +236,6 @@ public sealed partial class BITBranchTimelineLayer : Component
             subBITObject.BITPause(null, true);
             subBITObject.Hidden();
         }
-        isPlaying = false;
         Object.Active = false;
     }
 

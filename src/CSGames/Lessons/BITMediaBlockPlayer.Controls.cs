@@ -54,7 +54,6 @@ public sealed partial class BITMediaBlockPlayer
     {
         if (!HasBlocks) return;
         UpdateCurEventIndex(SliderTime);
-        if (!IsPractice(GetCurRes().type)) gameCtrl.Hide();
         if (GetCurRes().type != Resourcetype_ImageAndAudio) audioBtnObj.Active = false;
     }
 

@@ -40,7 +40,7 @@ public sealed partial class BITMediaBlockPlayer
     protected override void OnFrame()
     {
         if (openTouch && HasBlocks) handleTouch();
-        if (!_masterTimeLinePlaying || !isVideoReady || !_mediaPlayer.IsPlaying) return;
+        if (!stage.IsFilmRunning || !isVideoReady || !_mediaPlayer.IsPlaying) return;
         BITMediaBlockResource block = GetCurRes();
         _curPlayTime = (int)getCurrentPosition();
         if (_curPlayTime <= block.timeNode + block.duration) ShowPosition(_curPlayTime);
@@ -77,15 +77,13 @@ public sealed partial class BITMediaBlockPlayer
         curBranchType = block.type;
         if (block.type == ResourceType_Video)
         {
-            if (!_masterTimeLinePlaying || playingBlock != block) OpenVideo();
+            if (!stage.IsFilmRunning || playingBlock != block) OpenVideo();
             Play(true);
             return;
         }
         changeControlNodeStatus(true);
-        _showAllBranchDot(true, true);
         if (bitEvent.type == BITEventType_Show) ShowBlock(bitEvent, index, view);
         else EnterPractice(bitEvent, index, block, view);
-        if (branchTimelineLayer.isInGame) showGamePauseBtnAnim();
         LogEvent(bitEvent, index, block);
     }
 
@@ -161,7 +159,7 @@ public sealed partial class BITMediaBlockPlayer
     public override void OnPlayButtonClick()
     {
         if (!HasBlocks) return;
-        if (_inBranchTimeLine || _masterTimeLinePlaying) base.OnPlayButtonClick();
+        if (stage.IsInPractice || stage.IsRunning) base.OnPlayButtonClick();
         else if (_isPlayCurIndex) Fire(_curEventIndex);
         else if (IsInVideo && !isFinishPlaying) Play(true);
         else if (IsLastBlock) End();
@@ -188,13 +186,12 @@ public sealed partial class BITMediaBlockPlayer
         {
             audioBtnObj.Active = false;
             HidePractices();
-            _masterTimeLinePlaying = true;
+            SetRunning(true, setControlAnimation);
             if (playingBlock != GetCurRes()) OpenVideo();
             if (isVideoReady) _mediaPlayer.Play();
             OfferVideoAgain();
         }
         CLog.i(tag_, "=========== BIT Play at CurrentTimeMs=" + _curPlayTime);
-        setPlayControlStatus(true, setControlAnimation);
     }
 
     public override void Pause(bool setControlAnimation)
@@ -281,27 +278,5 @@ public sealed partial class BITMediaBlockPlayer
         if (needPass && !passed) resetObjectsStatus(_curPlayTime);
         else if (!IsPractice(GetCurRes().type)) Fire(_curEventIndex);
         else SetCurrentEventItem(_curEventIndex, needPass ? EventNodeScroll.Current : EventNodeScroll.Upcoming, false);
-    }
-
-    public override void BranchPlay(bool setControlAnimation)
-    {
-        base.BranchPlay(setControlAnimation);
-        if (branchTimelineLayer.isInGame) showGamePauseBtnAnim();
-    }
-
-    protected override bool BarsMayLeave => !gameCtrl.Play.Active;
-
-    protected override void showGamePlayBtnAnim(bool onlyResetStatus)
-    {
-        CLog.i(tag_, "------ showGamePlayBtnAnim");
-        base.showGamePlayBtnAnim(onlyResetStatus);
-        changeControlNodeStatus(true);
-    }
-
-    protected override void showGamePauseBtnAnim()
-    {
-        CLog.i(tag_, "------ showGamePauseBtnAnim");
-        base.showGamePauseBtnAnim();
-        changeControlNodeStatus(false);
     }
 }

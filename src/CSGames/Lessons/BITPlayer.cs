@@ -94,14 +94,14 @@ public sealed partial class BITPlayer : LessonPlayer
     protected override void OnFrame()
     {
         if (openTouch) handleTouch();
-        if (!_masterTimeLinePlaying) return;
+        if (!stage.IsFilmRunning) return;
         if (_mediaPlayer.DurationMs > 0)
         {
             ShowPosition(getCurrentPosition());
             playTimeText.Value = TimeUtil.TimeUtil.millisSecToStr((int)getCurrentPosition());
             _curPlayTime = (int)_mediaPlayer.CurrentTimeMs;
         }
-        if (_masterTimeLinePlaying && !_eventsEnd && _mediaPlayer.IsPlaying && _bitEvents.Length > 0) FireNext();
+        if (!_eventsEnd && _mediaPlayer.IsPlaying && _bitEvents.Length > 0) FireNext();
     }
 
     /// <summary>One event a frame at most, so that each is seen to do its work before the next.</summary>

@@ -1,35 +1,42 @@
 namespace CSGames;
 
 /// <summary>
-/// The large buttons over a game that runs as a practice: one pauses it, the other lets it
-/// go on. They change into each other on the way between their places.
+/// The large buttons over a game that runs as a practice: one pauses it, the other lets it go on. They change into each other on the
+/// way between their places, and take no tap there: it was meant for the button before.
 /// </summary>
 sealed class GameControls
 {
     const float Seconds = 0.6f;
 
+    readonly SceneObject play, pause;
     readonly Image background, playSign, pauseSign;
-    readonly Vector2 pausePlace;
     Vector2 playPlace;
     /// <summary>The bar's own play button, in editions whose large one lies over it.</summary>
     SceneObject covered;
-    bool isPauseShown;
+    /// <summary>Null without a game.</summary>
+    bool? isRunning;
+    bool isMoving;
 
-    public GameControls(SceneObject root, SceneObject back)
+    public GameControls(SceneObject root, SceneObject back, Action tapped)
     {
         (Root, Back) = (root, back);
-        Play = root.getChildByName("GamePlay");
-        Pause = root.getChildByName("GamePause");
-        background = Play.getChildByName("ImgaeBG").Get<Image>();
-        playSign = Play.getChildByName("PlayImgae").Get<Image>();
-        pauseSign = Play.getChildByName("PauseImgae").Get<Image>();
-        (playPlace, pausePlace) = (Play.Rect.AnchoredPosition, Pause.Rect.AnchoredPosition);
+        play = root.getChildByName("GamePlay");
+        pause = root.getChildByName("GamePause");
+        background = play.getChildByName("ImgaeBG").Get<Image>();
+        playSign = play.getChildByName("PlayImgae").Get<Image>();
+        pauseSign = play.getChildByName("PauseImgae").Get<Image>();
+        playPlace = play.Rect.AnchoredPosition;
+        foreach (SceneObject button in (SceneObject[])[play, pause])
+            ClickListener.Get(button).onClick = _ =>
+            {
+                if (!isMoving) tapped();
+            };
+        Settle();
     }
 
     public SceneObject Root { get; }
+    /// <summary>Shown by the games that need a way out of their own.</summary>
     public SceneObject Back { get; }
-    public SceneObject Play { get; }
-    public SceneObject Pause { get; }
 
     /// <summary>An edition's own play sign, as large as the play button of the bar and at its place.</summary>
     public void UseSign(Sprite sign, SceneObject barButton)
@@ -38,44 +45,38 @@ sealed class GameControls
         playSign.Object.setContentSize(barButton.Rect.Size.x, barButton.Rect.Size.y);
     }
 
-    public void Hide()
+    /// <param name="isGameRunning">Null without a game.</param>
+    public void Show(bool? isGameRunning)
     {
+        if (isGameRunning == isRunning) return;
         Tween.Complete(this);
-        Play.Active = Pause.Active = false;
-        if (Back != null) Back.Active = false;
-    }
-
-    public void ShowPause()
-    {
-        Tween.Complete(this);
-        Play.Active = false;
-        Pause.Active = isPauseShown = true;
-    }
-
-    /// <summary>The pause button becomes the play button, or the other way round.</summary>
-    public void ChangeTo(bool isPause, Action then = null)
-    {
-        if (isPauseShown == isPause && (isPause ? Pause : Play).Active)
-        {
-            then?.Invoke();
-            return;
-        }
-        Tween.Complete(this);
-        isPauseShown = isPause;
-        Pause.Active = false;
-        Play.Active = true;
+        bool isChanging = isRunning != null && isGameRunning != null;
+        isRunning = isGameRunning;
         if (covered != null) playPlace = MiddleOf(covered);
-        (Vector2 from, Vector2 to) = isPause ? (playPlace, pausePlace) : (pausePlace, playPlace);
-        Play.setPosition(from);
-        Fade(background, isPause);
-        Fade(pauseSign, isPause);
-        Fade(playSign, !isPause);
-        Tween.MoveAnchored(Play.Rect, to, Seconds).SetId(this).OnEnd(() =>
-        {
-            Pause.Active = isPause;
-            Play.Active = !isPause;
-            then?.Invoke();
-        });
+        if (isChanging) Move(isGameRunning.Value);
+        else Settle();
+    }
+
+    void Settle()
+    {
+        isMoving = false;
+        pause.Active = isRunning == true;
+        play.Active = isRunning == false;
+        play.setPosition(playPlace);
+        (background.Color, pauseSign.Color, playSign.Color) =
+            (background.Color.WithAlpha(0), pauseSign.Color.WithAlpha(0), playSign.Color.WithAlpha(1));
+    }
+
+    void Move(bool toPause)
+    {
+        Vector2 pausePlace = MiddleOf(pause);
+        isMoving = play.Active = true;
+        pause.Active = false;
+        play.setPosition(toPause ? playPlace : pausePlace);
+        Fade(background, toPause);
+        Fade(pauseSign, toPause);
+        Fade(playSign, !toPause);
+        Tween.MoveAnchored(play.Rect, toPause ? pausePlace : playPlace, Seconds).SetId(this).OnEnd(Settle);
     }
 
     Vector2 MiddleOf(SceneObject button)

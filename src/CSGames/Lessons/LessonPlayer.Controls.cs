@@ -16,44 +16,56 @@ public abstract partial class LessonPlayer
     private protected GameControls gameCtrl;
     Routine barTimer;
 
+    /// <summary>What the bars, buttons and dots show now: the stage, and whether a game fills it.</summary>
+    (LessonStage Stage, bool IsInGame) drawn;
+    bool areDotsMoving;
+
     public virtual void OnPlayButtonClick()
     {
-        if (_inBranchTimeLine)
-        {
-            if (_branchTimeLinePlaying) BranchPause(true); else BranchPlay(true);
-        }
-        else if (_masterTimeLinePlaying) Pause(true);
-        else Play(true);
+        if (stage.IsRunning) doPause();
+        else doPlay();
     }
 
     /// <summary>The button on the instrument.</summary>
     void OnDevicePlayButtonPressed() => OnPlayButtonClick();
 
-    protected void setPlayControlStatus(bool isPlay, bool isAnimation)
+    protected void SetRunning(bool isRunning, bool movesDots) => (stage, areDotsMoving) = (stage with { IsRunning = isRunning }, movesDots);
+
+    /// <summary>Once a frame, so that nobody sees the steps between two states.</summary>
+    protected override void OnLateFrame()
     {
-        CLog.i(_tag, $"setPlayControlStatus______________{isPlay} {isAnimation}");
-        playButtonNode.setSpriteWithoutChangeSize(isPlay ? bitPauseSprite : bitPlaySprite);
+        var now = (stage, branchTimelineLayer.isInGame);
+        if (now != drawn)
+        {
+            drawn = now;
+            DrawStage(areDotsMoving);
+        }
+        if (controlContentNode.Active) ShowTitle();
+    }
+
+    void DrawStage(bool isAnimation)
+    {
+        CLog.i(_tag, $"setPlayControlStatus______________{stage.IsRunning} {isAnimation}");
+        playButtonNode.setSpriteWithoutChangeSize(stage.IsRunning ? bitPauseSprite : bitPlaySprite);
+        gameCtrl.Show(drawn.IsInGame ? stage.IsRunning : null);
+        changeControlNodeStatus(controlContentNode.Active || !stage.IsRunning);
+        _showAllBranchDot(!stage.IsRunning, isAnimation);
+    }
+
+    /// <summary>Over a game the bars show exactly while it is paused. Else they leave by themselves as long as something runs.</summary>
+    protected void changeControlNodeStatus(bool bVisible)
+    {
+        CLog.i(_tag, "changeControlNodeStatus___________________" + bVisible);
+        controlContentNode.Active = branchTimelineLayer.isInGame ? !stage.IsRunning : bVisible;
+        if (IsORGTeacher) OnSetContentVisible(controlContentNode.Active);
         StopRoutine(barTimer);
-        if (branchTimelineLayer.isInGame) changeControlNodeStatus(false);
-        else if (isPlay && Object.ActiveInScene) barTimer = StartRoutine(delayHiddenControlerNode());
-        topControlNode.Active = true;
-        _showAllBranchDot(!isPlay, isAnimation);
+        if (controlContentNode.Active && stage.IsRunning && Object.ActiveInScene) barTimer = StartRoutine(delayHiddenControlerNode());
     }
 
     IEnumerator delayHiddenControlerNode()
     {
         yield return Wait.Seconds(BarSeconds);
-        if (BarsMayLeave) changeControlNodeStatus(false);
-    }
-
-    protected virtual bool BarsMayLeave => true;
-
-    /// <summary>Over a game the bars show exactly while it is paused.</summary>
-    protected virtual void changeControlNodeStatus(bool bVisible)
-    {
-        CLog.i(_tag, "changeControlNodeStatus___________________" + bVisible);
-        controlContentNode.Active = branchTimelineLayer.isInGame ? !branchTimelineLayer.isGamePlaying : bVisible;
-        if (IsORGTeacher) OnSetContentVisible(controlContentNode.Active);
+        changeControlNodeStatus(false);
     }
 
     /// <summary>The end of a drag is no tap.</summary>
@@ -62,9 +74,8 @@ public abstract partial class LessonPlayer
     protected void SetBottomControlNodeState(int showBottomProgressInt) => bottomControlNode.Active = showBottomProgressInt == 1;
 
     /// <summary>The title gives way to a caption or a metronome that the lesson has put at its place.</summary>
-    protected override void OnLateFrame()
+    void ShowTitle()
     {
-        if (!controlContentNode.Active) return;
         bool isInTheWay = _bitResourceObjects.Values.Any(view => view is TipsText or Metronome && view.isShowing() && LiesUnderTitle(view.GetGameObject()));
         titlePlate.Active = titleText.Object.Active = !isInTheWay;
     }
@@ -75,32 +86,6 @@ public abstract partial class LessonPlayer
         Vector3 Corner(float x, float y) => titlePlate.Transform.ToLocalPoint(view.Transform.ToWorldPoint(new Vector3(x, y, 0)));
         Vector3 low = Corner(box.xMin, box.yMin), high = Corner(box.xMax, box.yMax);
         return low.x < plate.xMax && high.x > plate.xMin && low.y < plate.yMax && high.y > plate.yMin;
-    }
-
-    // Over a game
-
-    void onGamePauseClick() => showGamePlayBtnAnim(false);
-
-    void onGamePlayClick()
-    {
-        OnPlayButtonClick();
-        showGamePauseBtnAnim();
-    }
-
-    /// <param name="onlyResetStatus">The game is paused already.</param>
-    protected virtual void showGamePlayBtnAnim(bool onlyResetStatus)
-    {
-        if (!onlyResetStatus) doBranchPause();
-        gameCtrl.ChangeTo(false, onlyResetStatus ? null : () => setPlayControlStatus(false, true));
-    }
-
-    protected virtual void showGamePauseBtnAnim() => gameCtrl.ChangeTo(true);
-
-    void ResetGamePlayBtnStatus()
-    {
-        if (!branchTimelineLayer.isInGame) return;
-        if (_masterTimeLinePlaying || _branchTimeLinePlaying) showGamePauseBtnAnim();
-        else showGamePlayBtnAnim(true);
     }
 
     // Buttons of the bars
@@ -159,7 +144,7 @@ public abstract partial class LessonPlayer
                     adjustMode = MathF.Abs(way.x) >= MathF.Abs(way.y) ? AdjustMode.Progress
                         : from.x >= Platform.ScreenWidth / 2f ? AdjustMode.Volume
                         : AdjustMode.Brightness;
-                if (adjustMode == AdjustMode.Progress && checkRect(from.x, from.y) && !_inBranchTimeLine) updateProgress(way.x);
+                if (adjustMode == AdjustMode.Progress && checkRect(from.x, from.y) && !stage.IsInPractice) updateProgress(way.x);
                 break;
             case TouchPhase.Ended or TouchPhase.Cancelled:
                 Hide(adjustTimeObj);

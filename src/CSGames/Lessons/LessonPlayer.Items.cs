@@ -188,7 +188,7 @@ public abstract partial class LessonPlayer
     {
         branchTimelineLayer.ShowPractice(objectContentNode, ViewFor(res), res, OnItemPracticeBack, 1);
         TakeScreen(res.type, BITEventType.BITEventType_Play, LayerTypeOf(res.type));
-        _inBranchTimeLine = true;
+        stage = new(LessonPart.Practice, true);
         StopRoutine(branchDelay);
         branchDelay = StartRoutine(delayBranchPlay(1));
     }
@@ -199,7 +199,8 @@ public abstract partial class LessonPlayer
         CLog.i(_tag, "BITPlayer.隐藏.2..videoContent.Node");
         videoContentNode.Active = false;
         TakeScreen(res.type, BITEventType.BITEventType_Play, BranchKind.Stave);
-        videoBuutonObj.Active = _inBranchTimeLine = true;
+        videoBuutonObj.Active = true;
+        stage = new(LessonPart.Practice, true);
         BranchPlay(false);
     }
 

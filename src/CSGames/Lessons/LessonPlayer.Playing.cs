@@ -16,25 +16,23 @@ public abstract partial class LessonPlayer
         if (!_checkPractivePassStatus(true, currentItemIndex)) return;
         PlayNeedToPlayObjects(_curPlayTime);
         _mediaPlayer.Pause();
-        _masterTimeLinePlaying = true;
+        SetRunning(true, setControlAnimation);
         _mediaPlayer.Play();
         CLog.i(_tag, "=========== BIT Play at CurrentTimeMs=" + _curPlayTime);
-        setPlayControlStatus(true, setControlAnimation);
     }
 
     public virtual void Pause(bool setControlAnimation)
     {
         CLog.i(_tag, "=========== BIT Pause at CurrentTimeMs=" + _curPlayTime);
-        bool isTunerShowing = curBranchType == ResourceType.ResourceType_Tuner && _inShowBranchTimeLine || branchTimelineLayer.isTunerShowing;
+        bool isTunerShowing = curBranchType == ResourceType.ResourceType_Tuner && stage.Shown != LessonPart.Film || branchTimelineLayer.isTunerShowing;
         if (helpButtonObj != null) helpButtonObj.Active = showGetHelp && !isTunerShowing;
         OfferRestart(false);
-        _masterTimeLinePlaying = false;
         _mediaPlayer.Pause();
         PauseAllObjects();
         // A video that is still being opened does not know where it will stand.
         if (readyToPlay == null) _curPlayTime = (int)_mediaPlayer.CurrentTimeMs;
-        setPlayControlStatus(false, setControlAnimation);
-        if (_inBranchTimeLine && _branchTimeLinePlaying) BranchPause(true);
+        if (stage is { IsInPractice: true, IsRunning: true }) BranchPause(true);
+        else SetRunning(false, setControlAnimation);
     }
 
     protected void PauseAllObjects()
@@ -61,27 +59,23 @@ public abstract partial class LessonPlayer
         if (shown == null || !_resetNeedToPlayEvent.TryGetValue(shown.type, out BITEvent play) || play.resourceId != shown.id) return;
         bool isShownAnew = _bitEvents.Any(e => e.type == BITEventType.BITEventType_Show && e.resourceId == shown.id
             && e.absoluteTime > play.absoluteTime && e.absoluteTime <= _curPlayTime);
-        if (!isShownAnew) view.BITPlay(play, _curPlayTime, _masterTimeLinePlaying, _bitPlaySpeed);
+        if (!isShownAnew) view.BITPlay(play, _curPlayTime, stage.IsFilmRunning, _bitPlaySpeed);
     }
 
     /// <summary>Whatever stands still.</summary>
     public void doPlay()
     {
-        if (_inBranchTimeLine)
-        {
-            if (!_branchTimeLinePlaying) BranchPlay(true);
-        }
-        else if (!_masterTimeLinePlaying) Play(true);
+        if (stage.IsRunning) return;
+        if (stage.IsInPractice) BranchPlay(true);
+        else Play(true);
     }
 
     /// <summary>Whatever runs.</summary>
     public void doPause()
     {
-        if (_inBranchTimeLine)
-        {
-            if (_branchTimeLinePlaying) BranchPause(true);
-        }
-        else if (_masterTimeLinePlaying) Pause(true);
+        if (!stage.IsRunning) return;
+        if (stage.IsInPractice) BranchPause(true);
+        else Pause(true);
     }
 
     public void OnMediaPause() => Pause(true);

@@ -11,11 +11,6 @@ public abstract partial class LessonPlayer
     /// <summary>Just before a practice, so that it is reached again.</summary>
     const int StepBack = 10;
 
-    /// <summary>A practice owns the screen.</summary>
-    protected bool _inBranchTimeLine;
-    /// <summary>A practice was reached; it may still wait for the video to introduce it.</summary>
-    protected bool _inShowBranchTimeLine;
-    protected bool _branchTimeLinePlaying;
     protected ResourceType curBranchType = ResourceType_Null;
     protected BITEventType curBranchSubType = BITEventType_Hidden;
     protected enum BranchKind { Layer, Stave, RestartableInLayer }
@@ -49,28 +44,26 @@ public abstract partial class LessonPlayer
         {
             // It may have been skipped while it was introduced.
             if (!branchTimelineLayer.Object.Active && !stavePratice.Object.Active) return;
-            _inShowBranchTimeLine = _inBranchTimeLine = true;
             _currentPracticeIndex = index - 1;
             Pause(false);
+            stage = new(LessonPart.Practice, false);
             BranchPlay(false);
             return;
         }
-        _inShowBranchTimeLine = true;
         if (subType is not (BITEventType_Show or BITEventType_Play)) return;
 
         _currentPracticeIndex = index;
         Texture before = Drawing.IsReady ? Drawing.TakePicture() : null;
         Pause(false);
         bool hasVoice = _checkEventHasBranchRecognize(index);
-        if (!hasVoice) _inBranchTimeLine = true;
         CLog.i(_tag, "BITPlayer.隐藏.1..videoContent.Node");
         ShowPractice(bitEvent, resource, view);
-        setPlayControlStatus(true, false);
+        (stage, areDotsMoving) = (new(hasVoice ? LessonPart.Introduction : LessonPart.Practice, true), false);
         Object.GetOrAdd<TransitionAnimation>().DoTransition(before, null, () =>
         {
             if (before != null) EngineObject.DestroyNow(before);
-            // The learner may have left the practice already.
-            if (_inShowBranchTimeLine) BeginPractice(resource, hasVoice);
+            // The learner may have left the practice already, or paused it.
+            if (stage is { Shown: not LessonPart.Film, IsRunning: true }) BeginPractice(resource, hasVoice);
         }, TransitionViewQuad, TransitionViewBG);
     }
 
@@ -112,38 +105,36 @@ public abstract partial class LessonPlayer
 
     void TakeScreen(ResourceType type, BITEventType subType, BranchKind kind)
     {
-        (curBranchType, curBranchSubType, _branchTimeLineType, _branchTimeLinePlaying) = (type, subType, kind, true);
+        (curBranchType, curBranchSubType, _branchTimeLineType) = (type, subType, kind);
         if (kind == BranchKind.Stave) stavePratice.Transform.SetLast();
-        if (branchTimelineLayer.isInGame) gameCtrl.ShowPause();
     }
 
     // Running
 
-    public virtual void BranchPlay(bool setControlAnimation)
+    public void BranchPlay(bool setControlAnimation)
     {
         CLog.i(_tag, "=========== BIT Branch Play");
+        SetRunning(true, setControlAnimation);
         doBranchPlay();
-        setPlayControlStatus(true, setControlAnimation);
     }
 
     public void BranchPause(bool setControlAnimation)
     {
         CLog.i(_tag, "=========== BIT Branch Pause");
+        SetRunning(false, setControlAnimation);
         doBranchPause();
-        setPlayControlStatus(false, setControlAnimation);
     }
 
     IEnumerator delayBranchPlay(float delay)
     {
         yield return Wait.Seconds(delay);
-        if (_inBranchTimeLine && branchTimelineLayer.Object.Active) BranchPlay(false);
+        if (stage is { IsInPractice: true, IsRunning: true } && branchTimelineLayer.Object.Active) BranchPlay(false);
     }
 
     void doBranchPlay()
     {
         Hide(helpButtonObj);
         OfferRestart(false);
-        _branchTimeLinePlaying = true;
         if (_branchTimeLineType == BranchKind.Stave) stavePratice.BranchPlay();
         else branchTimelineLayer.BranchPlay();
     }
@@ -151,7 +142,6 @@ public abstract partial class LessonPlayer
     void doBranchPause()
     {
         Hide(helpButtonObj);
-        _branchTimeLinePlaying = false;
         if (_branchTimeLineType == BranchKind.Stave) stavePratice.BranchPause();
         else branchTimelineLayer.BranchPause();
         if (_branchTimeLineType == BranchKind.Layer) return;
@@ -164,9 +154,8 @@ public abstract partial class LessonPlayer
     /// <summary>The practice itself started or stopped.</summary>
     void onBranchPlayStatesChange(bool isPlaying)
     {
-        if (isPlaying != _branchTimeLinePlaying) OnPlayButtonClick();
+        if (stage.IsInPractice && isPlaying != stage.IsRunning) OnPlayButtonClick();
         changeControlNodeStatus(true);
-        ResetGamePlayBtnStatus();
     }
 
     public virtual void OnReStartButtonClick()
@@ -188,24 +177,30 @@ public abstract partial class LessonPlayer
     /// <summary>Because the lesson is moved or left.</summary>
     protected void ClosePractice()
     {
-        if (!_inBranchTimeLine) return;
+        if (!stage.IsInPractice) return;
         if (_branchTimeLineType == BranchKind.Stave) stavePratice.OnBackButtonClick(true);
         else branchTimelineLayer.OnBackButtonClick(true, 0);
     }
 
     protected virtual void RefreshVideo() { }
 
+    /// <summary>The film has the screen again, and runs if it spoke over the practice.</summary>
+    void LeavePractice()
+    {
+        stage = new(LessonPart.Film, stage.IsFilmRunning);
+        Hide(gameCtrl.Back);
+    }
+
     protected void GiveScreenBack()
     {
         curBranchSubType = BITEventType_Hidden;
-        _inBranchTimeLine = _inShowBranchTimeLine = _branchTimeLinePlaying = false;
+        LeavePractice();
         if (isOnDestroy) return;
         RefreshVideo();
         changeControlNodeStatus(true);
         videoContentNode.Active = true;
         Hide(expandButtonObj, videoBuutonObj);
         OfferRestart(false);
-        gameCtrl.Hide();
     }
 
     protected virtual void onBranchBackCallBack(bool needPass, bool passed, bool timelineClick, int passStatus)

@@ -158,14 +158,14 @@ public abstract partial class LessonPlayer
             return false;
         }
         _curPlayTime = allTime2SubTime(time, out int item);
-        _masterTimeLinePlaying = false;
+        SetRunning(false, true);
         _mediaPlayer.Pause();
         return _checkPractivePassStatus(false, item);
     }
 
     void OnSliderPointerDown()
     {
-        CLog.i(_tag, $"OnSliderPointerDown_______________________{_inBranchTimeLine}   {(int)_branchTimeLineType}");
+        CLog.i(_tag, $"OnSliderPointerDown_______________________{stage.IsInPractice}   {(int)_branchTimeLineType}");
         ClosePractice();
         Hide(expandButtonObj, videoBuutonObj);
         Pause(true);

@@ -49,7 +49,7 @@ public abstract partial class LessonPlayer
         {
             _mediaPlayer.Pause();
             _mediaPlayer.SeekMs(subMs);
-            if (needPlay || _masterTimeLinePlaying) Play(false);
+            if (needPlay || stage.IsFilmRunning) Play(false);
         }
         if (readyToPlay != null) readyToPlay += Arrive;
         else Arrive();
@@ -57,7 +57,7 @@ public abstract partial class LessonPlayer
 
     void ChangeItem(int index, bool needPlay, bool showTransferLoading)
     {
-        _masterTimeLinePlaying = false;
+        SetRunning(false, false);
         switchToItem(index);
         (string tips, string name) = (curPlayerData.lessonTips, curPlayerData.lessonName);
         if (showTransferLoading) transferPanel.showLoadingOnly(Instrument, tips != "" ? tips : "正在加载" + name, 3, onTransferLoaded);
@@ -98,8 +98,8 @@ public abstract partial class LessonPlayer
         CLog.i(_tag, "BITPlayer.隐藏.3..videoContent.Node");
         ShowPractice(bitEvent, resource, _bitResourceObjects.GetValueOrDefault(resource.type));
         _currentPracticeIndex = _curEventIndex - 1;
-        if (_branchTimeLineType == BranchKind.Stave) _branchTimeLinePlaying = false;
-        else branchTimelineLayer.setBranchRecognizeEnable(false);
+        stage = stage with { Shown = LessonPart.Introduction };
+        if (_branchTimeLineType != BranchKind.Stave) branchTimelineLayer.setBranchRecognizeEnable(false);
     }
 
     protected void HidePractices()
@@ -107,8 +107,7 @@ public abstract partial class LessonPlayer
         if (stavePratice.Object.Active) stavePratice.Hidden();
         branchTimelineLayer.Hidden();
         videoContentNode.Active = true;
-        _inBranchTimeLine = _inShowBranchTimeLine = _branchTimeLinePlaying = false;
-        gameCtrl.Hide();
+        LeavePractice();
     }
 
     /// <summary>Answers the practice that stands on the screen while the video introduces it, if there is one at that time.</summary>

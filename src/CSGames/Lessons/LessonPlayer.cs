@@ -52,8 +52,7 @@ public abstract partial class LessonPlayer : Component
     /// <summary>Milliseconds on the lesson's clock.</summary>
     protected int _curPlayTime;
     protected float _bitPlaySpeed = 1;
-    /// <summary>The clock runs.</summary>
-    protected bool _masterTimeLinePlaying;
+    protected LessonStage stage;
     /// <summary>Off while a panel stands over the lesson.</summary>
     protected bool openTouch = true;
     protected bool isOnDestroy;
@@ -120,15 +119,14 @@ public abstract partial class LessonPlayer : Component
         adjustTimeText = Part<Text>("AdjustTime/Text");
         TransitionViewQuad = Node("TransitionViewQuad");
         TransitionViewBG = Node("TransitionViewBG");
-        gameCtrl = new(Node("BaseGameCtrl"), Node("GameBackButton"));
+        gameCtrl = new(Node("BaseGameCtrl"), Node("GameBackButton"), () => OnPlayButtonClick());
         branchTimelineLayer = Part<BITBranchTimelineLayer>("objectContentNode/BranchTimelineLayer");
         stavePratice = Part<StavePractice>("objectContentNode/StavePraticeLayer");
         transferPanel = Part<TransferPanel>("TransferPanel");
         guide = new(Node("guideContentNode"), videoBuutonObj, expandButtonObj, () => Play(false));
         Hide(
             helpButtonObj, reStartButtonObj, lastTimeView, adjustTimeObj, expandButtonObj, videoBuutonObj,
-            Node("controlContentNode/topNode/blueButton"), TransitionViewQuad, TransitionViewBG);
-        gameCtrl.Hide();
+            Node("controlContentNode/topNode/blueButton"), TransitionViewQuad, TransitionViewBG, gameCtrl.Back);
         controlContentNode.Active = false;
     }
 
@@ -189,7 +187,7 @@ public abstract partial class LessonPlayer : Component
         branchTimelineLayer.backButtonObj = gameCtrl.Back;
         branchTimelineLayer.controlContentNodeObj = controlContentNode;
         branchTimelineLayer.videoButtonObj = videoBuutonObj;
-        branchTimelineLayer.videoEndCallBack = branchTimelineLayer.onGamePauseClickAction = onGamePauseClick;
+        branchTimelineLayer.videoEndCallBack = branchTimelineLayer.onGamePauseClickAction = doPause;
         branchTimelineLayer.onBranchPlayStatesChange = onBranchPlayStatesChange;
         stavePratice.onBranchPlayStatesChange = onBranchPlayStatesChange;
     }
@@ -201,8 +199,6 @@ public abstract partial class LessonPlayer : Component
         ClickListener.Get(stavePratice.Object.getChildByName("videoContent")).onClick = OnVideoContentClick;
         EventTriggerListener.Get(_videoSeekSlider.Object).onPointerDown = (_, _) => OnSliderPointerDown();
         ClickListener.Get(helpButtonObj).onClick = _ => OnHelpButtonClick();
-        ClickListener.Get(gameCtrl.Pause).onClick = _ => onGamePauseClick();
-        ClickListener.Get(gameCtrl.Play).onClick = _ => onGamePlayClick();
     }
 
     protected override void OnFirstFrame()
@@ -238,19 +234,13 @@ public abstract partial class LessonPlayer : Component
         }
         CLog.i(_tag, "OnApplicationPause");
         Pause(false);
-        if (_inBranchTimeLine)
-        {
-            if (_branchTimeLinePlaying) BranchPause(true);
-            ResetGamePlayBtnStatus();
-        }
         CEventManager.Instance.UnRegister(RecordPermission);
         CEventManager.Instance.Register(RecordPermission, _ =>
         {
             CEventManager.Instance.UnRegister(RecordPermission);
-            CLog.i(_tag, $"{RecordPermission} {_masterTimeLinePlaying} {_inBranchTimeLine} {_branchTimeLinePlaying}");
-            if (!_masterTimeLinePlaying && _inBranchTimeLine) BranchPlay(true);
+            CLog.i(_tag, $"{RecordPermission} {stage}");
+            if (stage.IsInPractice) BranchPlay(true);
             changeControlNodeStatus(true);
-            ResetGamePlayBtnStatus();
         });
         wentAwayAt = TimeUtil.TimeUtil.currentMillisecond();
         AudioProcess.pause();
