@@ -385,11 +385,7 @@ public sealed partial class LessonPlayTests
     [Fact]
     public void A_practice_begins_when_the_film_has_introduced_it()
     {
-        OpenWith("45", [[1000, 12, 9, 1], [4000, 12, 9, 11], [2000, 12, 7, 1], [5000, 12, 7, 11]], type: 3, change: document =>
-        {
-            string lesson = File.ReadAllText(Path.Combine(PackagedContent.Root, "tests", "Lessons", "lesson.json"));
-            document["resources"][6]["data"] = JsonNode.Parse(lesson)["data"]["event_data"]["resources"][5]["data"].DeepClone();
-        });
+        OpenWith("45", [[1000, 12, 9, 1], [4000, 12, 9, 11], [2000, 12, 7, 1], [5000, 12, 7, 11]], type: 3, change: UsePuzzle);
         SeePractice("ChordPractice");
         ShowBars();
         // From one introduction right into the next.

@@ -1,0 +1,128 @@
+using System.Text.Json.Nodes;
+using CSAppScripts;
+using CSGames;
+using Games;
+using StageEngine;
+using Xunit;
+
+namespace Lessons;
+
+// What runs, and what the bars and buttons say about it.
+public sealed partial class LessonPlayTests
+{
+    /// <summary>As quickly as a child does it, who does not wait for the button to arrive.</summary>
+    void TapTwice(string button)
+    {
+        Vector2 place = Child.PlaceOf(Child.Find(button));
+        foreach (TouchPhase phase in (TouchPhase[])[TouchPhase.Began, TouchPhase.Ended, TouchPhase.Began, TouchPhase.Ended])
+        {
+            Touches.Feed(0, place, phase);
+            Child.Wait(0.06f);
+        }
+    }
+
+    /// <summary>The clock of the puzzle runs exactly while the large button offers to stop it.</summary>
+    void SeePuzzle(bool isRunning, string after)
+    {
+        Child.Wait(0.8f);
+        string before = Child.Read("Top/Time");
+        Child.Wait(1.1f);
+        room.TakePicture($"puzzle, {after}");
+        Assert.Equal(
+            (after, isRunning, isRunning, !isRunning, !isRunning),
+            (after, Child.Read("Top/Time") != before, Child.Sees("GamePause"), Child.Sees("GamePlay"), Child.Sees("controlContentNode")));
+    }
+
+    [Theory, InlineData("96"), InlineData("10")]
+    public void The_large_button_over_a_game_shows_what_a_tap_on_it_does(string id)
+    {
+        if (id == "10")
+        {
+            OpenBlocks();
+            Child.Wait(1);
+            for (int i = 0; i < 3; i++) TapBar("ffBtn");
+        }
+        else
+        {
+            OpenWith(id, [[1000, 12, 7, 1]], change: UsePuzzle);
+        }
+        SeePractice("Puzzle0");
+        SeePuzzle(true, "begun");
+        TapTwice("GamePause");
+        SeePuzzle(false, "two taps on pause");
+        Child.Tap("bottomNode/playButton");
+        SeePuzzle(true, "play in the bar");
+        Child.Tap("GamePause");
+        Child.Wait(1);
+        TapTwice("GamePlay");
+        SeePuzzle(true, "two taps on play");
+        Child.Tap("GamePause");
+        Child.Wait(1);
+        Child.Tap("topNode/backButtonn");
+        Child.Wait(0.5f);
+        Child.Tap("CourseNotCompleteTipPanel/View/Right");
+        SeePuzzle(true, "stayed");
+        room.Minimise();
+        SeePuzzle(false, "minimised");
+        Child.Tap("GamePlay");
+        SeePuzzle(true, "played on");
+        Child.Tap("GamePause");
+        Leave();
+    }
+
+    static void UsePuzzle(JsonNode document)
+    {
+        string lesson = File.ReadAllText(Path.Combine(PackagedContent.Root, "tests", "Lessons", "lesson.json"));
+        document["resources"][6]["data"] = JsonNode.Parse(lesson)["data"]["event_data"]["resources"][5]["data"].DeepClone();
+    }
+
+    [Fact]
+    public void The_film_that_introduces_a_game_is_paused_by_the_large_button_and_a_game_that_opens_behind_another_window_waits()
+    {
+        OpenWith("97", [[1000, 12, 7, 1], [6000, 12, 7, 11]], change: UsePuzzle);
+        SeePractice("Puzzle0");
+        Child.Wait(0.5f);
+        foreach (bool isRunning in (bool[])[false, true, false])
+        {
+            Child.Tap(isRunning ? "GamePlay" : "GamePause");
+            Child.Wait(1);
+            float before = Clock;
+            Child.Wait(0.5f);
+            room.TakePicture("introduction " + isRunning);
+            Assert.Equal((isRunning, isRunning), (Clock > before, Child.Sees("GamePause")));
+        }
+        Child.Tap("GamePlay");
+        Until(6900);
+        Child.WaitUntil(() => !IsFilmRunning, "game");
+        SeePuzzle(true, "introduced");
+
+        Player.seekTo(900, true, false);
+        Child.Find("Puzzle0");
+        room.Minimise();
+        Child.Wait(2);
+        Assert.False(IsFilmRunning);
+        Assert.True(Child.Sees("GamePlay"));
+        Leave();
+    }
+
+    [Fact]
+    public void A_film_that_stands_after_another_window_says_how_to_go_on_and_bars_leave_by_themselves()
+    {
+        OpenWith("98", [[20000, 1, 4]]);
+        Until(5000);
+        Assert.False(Child.Sees("controlContentNode"));
+        room.Minimise();
+        Child.Wait(5);
+        room.TakePicture("film after another window");
+        Assert.False(IsFilmRunning);
+        Child.Tap("bottomNode/playButton");
+        Child.Wait(4);
+        Assert.False(Child.Sees("controlContentNode"));
+        Child.Tap("videoContentNode");
+        Assert.True(Child.Sees("controlContentNode"));
+        Child.Wait(4);
+        Assert.True(IsFilmRunning);
+        Assert.False(Child.Sees("controlContentNode"));
+        Leave();
+    }
+}
