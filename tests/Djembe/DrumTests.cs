@@ -328,10 +328,13 @@ public sealed partial class DrumTests(Classroom room) : RecordingRoom(room), IDi
         Child.Wait(1);
         Room.TakePicture("preview " + score);
         Assert.Empty(Room.Journal.For(ResultCall));
+        Room.Service.Faults.Next("storage", Fault.Status(500));
+        Press("Btn_SubmitB");
+        WaitForWords(UploadChain.UploadFailed);
         Room.Service.Faults.Next("students/job_submit", Fault.Body("""{"error":1,"message":"不行"}"""));
         Press("Btn_SubmitB");
         WaitFor(ResultPanel);
-        Assert.Equal(["0", "1", "4"], Room.Journal.For("app_up_log").Select(entry => entry["status"]));
+        Assert.Equal(["0", "2", "0", "1", "4"], Room.Journal.For("app_up_log").Select(entry => entry["status"]));
         Leave();
         Assert.Single(Films);
 

@@ -46,6 +46,7 @@ public sealed class DeskBellRecordingTests(Classroom room) : RecordingRoom(room)
         Assert.Equal("提交", Child.Read(Main));
         Room.Service.Faults.Next("storage", Fault.Status(500));
         Press(Main);
+        WaitForWords("提交失败！！！");
         LeaveByResult();
         Assert.Empty(Room.Journal.For("job_submit"));
         Room.Journal.Clear();

@@ -58,18 +58,19 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
         Assert.Equal("提交", Child.Read(Main));
 
         Fault refusal = Fault.Body("""{"error":1,"message":"现在不行"}""");
-        (string Step, Action Fail)[] failures =
+        (string Step, Fault Fault, string Words)[] failures =
         [
-            ("token", () => Room.Service.Faults.Next("play_score_upload_token", refusal)),
-            ("upload", () => Room.Service.Faults.Next("storage", Fault.Status(500))),
-            ("submission", () => Room.Service.Faults.Next("job_submit", refusal)),
+            ("play_score_upload_token", refusal, UploadChain.NoToken),
+            ("storage", Fault.Status(500), UploadChain.UploadFailed),
+            ("job_submit", refusal, "现在不行"),
         ];
-        foreach ((string step, Action fail) in failures)
+        foreach ((string step, Fault fault, string words) in failures)
         {
-            fail();
+            Room.Service.Faults.Next(step, fault);
             Press(Main);
+            WaitForWords(words);
             Child.Wait(3);
-            Assert.True(File.Exists(film) && Child.Sees(Main) && Room.Journal.For(ResultCall).Length == 0, $"After the {step} failed.");
+            Assert.True(File.Exists(film) && Child.Sees(Main) && Room.Journal.For(ResultCall).Length == 0, $"After {step} failed.");
         }
 
         // The program is killed: all that it knows afterwards is what lay on the disk at this moment.

@@ -169,6 +169,7 @@ public sealed class ShowTests(Classroom room) : RecordingRoom(room)
         Record("RecordBegin", "LeftButtons/Complete", Main);
         Room.Service.Faults.Next("storage", Fault.Status(500));
         Press("ResultBg/Share");
+        WaitForWords(UploadChain.UploadFailed);
         Child.Wait(4);
         Assert.Empty(Room.Journal.For(ResultCall));
 

@@ -104,7 +104,7 @@ public sealed partial class RecordVideoController
         PanelManager.HideToast();
         if (string.IsNullOrEmpty(path))
         {
-            UploadChain.Toast("视频文件不存在");
+            UploadChain.Toast(UploadChain.NoFile);
             return;
         }
         // The screen may have been left since the recording ended.
@@ -192,7 +192,7 @@ public sealed partial class RecordVideoController
     }
 
     public static void RequestToken(Dictionary<string, string> fields, UploadTokenCallback done) =>
-        UploadChain.RequestTicket(UploadChain.TokenCall, fields, (ticket, _) => UploadChain.Hand(ticket, done));
+        UploadChain.RequestTicket(UploadChain.TokenCall, fields, ticket => UploadChain.Hand(ticket, done));
 
     public void GetUploadToken(UploadTokenCallback done)
     {
@@ -205,8 +205,7 @@ public sealed partial class RecordVideoController
     {
         PanelManager.HideToast();
         ShowOverlay(false);
-        if (outcome == UploadOutcome.NoToken) UploadChain.SayNoToken();
-        else if (outcome != UploadOutcome.NoFile) OnVideoUploadCompleteCallback(take.IsUploaded);
+        if (outcome is UploadOutcome.Uploaded or UploadOutcome.Failed) OnVideoUploadCompleteCallback(take.IsUploaded);
     }
 
     void OnVideoUploadCompleteCallback(bool isSuccess)

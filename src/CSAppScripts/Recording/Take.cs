@@ -58,12 +58,13 @@ public sealed class Take(string path)
         });
     }
 
-    /// <summary>Token, then storage. A take that is stored already answers at once. What the child is told is the caller's.</summary>
+    /// <summary>Token, then storage. A take that is stored already answers at once. Of a failure the child is told here.</summary>
     public void Upload(UploadPlan plan, Action<UploadOutcome> done)
     {
         if (IsBusy) return;
         if (IsUploaded || !Exists)
         {
+            if (!IsUploaded) UploadChain.Toast(plan.Failure ?? UploadChain.NoFile);
             done(IsUploaded ? UploadOutcome.Uploaded : UploadOutcome.NoFile);
             return;
         }
@@ -71,7 +72,7 @@ public sealed class Take(string path)
         plan.Starting?.Invoke();
         if (plan.Speaks) AudioInfoData.PlayAudio(WaitingVoice, null);
         if (plan.AskTicket != null) plan.AskTicket(Store);
-        else UploadChain.RequestTicket(plan.TokenCall, plan.TokenFields, (ticket, _) => Store(ticket));
+        else UploadChain.RequestTicket(plan.TokenCall, plan.TokenFields, Store, plan.Failure);
 
         void Store(UploadTicket ticket)
         {
@@ -98,6 +99,7 @@ public sealed class Take(string path)
             IsBusy = false;
             if (!plan.Owner.IsAlive()) return;
             if (plan.Speaks) AudioManager.Instance.StopMp3();
+            if (outcome == UploadOutcome.Failed) UploadChain.Toast(plan.Failure ?? UploadChain.UploadFailed);
             done(outcome);
         }
     }

@@ -12,7 +12,8 @@ namespace CSAppScripts;
 public static class UploadChain
 {
     public const string TokenCall = "students/play_score_upload_token";
-    public const string NoToken = "上传视频出错，请检查网络或者重试", UploadFailed = "视频上传失败了。。。", AlreadyUploaded = "你已经上传成功";
+    public const string NoToken = "上传视频出错，请检查网络或者重试", UploadFailed = "视频上传失败了。。。", NoFile = "视频文件不存在";
+    public const string AlreadyUploaded = "你已经上传成功";
     public const string Saved = "已保存到相册", SaveFailed = "保存失败", PleaseWait = "请稍等~", Uploading = "视频上传中...";
     public const string ScreenRefused = "录屏失败,请确认是否授权", FilmFailed = "视频处理失败了。。。";
     /// <summary>The share page's view of a camera film.</summary>
@@ -45,14 +46,21 @@ public static class UploadChain
         return fields;
     }
 
-    /// <param name="done">Gets null and the answer's text, if one came, when there is no ticket.</param>
-    public static void RequestTicket(string call, Dictionary<string, string> fields, Action<UploadTicket, string> done) =>
+    /// <param name="done">Gets null when there is no ticket.</param>
+    /// <param name="failure">What the child is told then in place of the usual words; empty for nothing.</param>
+    public static void RequestTicket(string call, Dictionary<string, string> fields, Action<UploadTicket> done, string failure = null) =>
         APIRequest.Create().Send(APIRequest.kHttpMethodGET, call, fields, (_, isSuccess, text) =>
         {
             JsonNode answer = JsonReading.Parse(text), data = answer.At("data");
             string Of(string name) => data.Text(name, null);
-            if (!isSuccess || answer.Int("error", -1) != 0 || Of("key") == null) done(null, isSuccess ? Secrets.Hide(text) : "");
-            else done(new UploadTicket(Of("key"), Of("token"), Of("share_content"), Of("share_cover_url"), Of("share_url"), Of("title")), null);
+            if (isSuccess && answer.Int("error", -1) == 0 && Of("key") != null)
+            {
+                done(new UploadTicket(Of("key"), Of("token"), Of("share_content"), Of("share_cover_url"), Of("share_url"), Of("title")));
+                return;
+            }
+            if (failure != "") Toast(failure ?? NoToken);
+            Platform.Log(LogKind.Error, $"{NoToken}：{(isSuccess ? Secrets.Hide(text) : "")}");
+            done(null);
         });
 
     /// <summary>For those who fetch tokens by six texts.</summary>
@@ -61,12 +69,6 @@ public static class UploadChain
 
     public static void Hand(UploadTicket ticket, UploadTokenCallback done) =>
         done?.Invoke(ticket?.Key, ticket?.Token, ticket?.ShareContent, ticket?.Cover, ticket?.ShareUrl, ticket?.Title);
-
-    public static void SayNoToken(string refusal = "")
-    {
-        Toast(NoToken);
-        Platform.Log(LogKind.Error, $"{NoToken}：{refusal}");
-    }
 
     /// <param name="done">Whether the service took the homework, its words, and whether it answered at all.</param>
     public static void SubmitJob(string key, string materialId, string lessonId, Action<bool, string, bool> done)

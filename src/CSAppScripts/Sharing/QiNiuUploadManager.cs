@@ -54,7 +54,7 @@ public sealed class QiNiuUploadManager
 
     /// <param name="done">Gets the storage key and the token, both null when there are none.</param>
     public void GetUploadToken(Action<string, string> done) =>
-        UploadChain.RequestTicket("upload/token", null, (ticket, _) => done(ticket?.Key, ticket?.Token));
+        UploadChain.RequestTicket("upload/token", null, ticket => done(ticket?.Key, ticket?.Token), failure: "");
 
     void TakeToken(string key, string token)
     {

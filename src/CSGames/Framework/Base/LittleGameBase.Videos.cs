@@ -17,13 +17,9 @@ public abstract partial class LittleGameBase
 
     /// <summary>A failure is shown here; the action then gets nothing but nulls.</summary>
     public void GetToken(Dictionary<string, string> fields, UploadTokenCallback done) =>
-        UploadChain.RequestTicket(UploadChain.TokenCall, fields, (ticket, refusal) =>
+        UploadChain.RequestTicket(UploadChain.TokenCall, fields, ticket =>
         {
-            if (ticket == null)
-            {
-                SetUploadObjState(false);
-                UploadChain.SayNoToken(refusal);
-            }
+            if (ticket == null) SetUploadObjState(false);
             UploadChain.Hand(ticket, done);
         });
 

@@ -201,10 +201,9 @@ public abstract partial class PlayAlongGame
     {
         if (work.IsBusy) return;
         (work, workView) = (new Take(worksPath), shareName);
-        work.UploadBehindToast(new UploadPlan(this) { Speaks = false }, 2, outcome =>
+        work.UploadBehindToast(new UploadPlan(this) { Speaks = false, Failure = "作品上传失败" }, 2, outcome =>
         {
             if (outcome == UploadOutcome.Uploaded) OpenSharePanel2();
-            else if (outcome != UploadOutcome.NoFile) UploadChain.Toast("作品上传失败");
         });
     }
 

@@ -122,9 +122,8 @@ public sealed class CSPlayPreviewVideo : Component
             {
                 PanelManager.HideToast();
                 m_root.Object.Active = false;
-                if (outcome == UploadOutcome.NoToken) UploadChain.SayNoToken();
-                else if (outcome == UploadOutcome.Uploaded && game.isJob) parentObj.take.Submit(material, lesson, isTaken => _onEndCallback(isTaken, data));
-                else if (outcome != UploadOutcome.NoFile) _onEndCallback(upLoadOk, data);
+                if (outcome == UploadOutcome.Uploaded && game.isJob) parentObj.take.Submit(material, lesson, isTaken => _onEndCallback(isTaken, data));
+                else if (outcome is UploadOutcome.Uploaded or UploadOutcome.Failed) _onEndCallback(upLoadOk, data);
             });
         }
 
@@ -141,8 +140,6 @@ public sealed class CSPlayPreviewVideo : Component
             if (isSuccess) parentObj._csVideoPlayer.Stop();
             parentObj.part.UploadVideoEnd(isSuccess, data.isLastVideo);
             if (!isSuccess && (data.isLastVideo || data.gameObj.baseData.isJob)) return;
-            // What comes now is the same as after a success.
-            if (!isSuccess) UploadChain.Toast(UploadChain.UploadFailed);
             IsLeaving = true;
             CDelay.Wait(GoOnDelay, "ShowPianoResultPanel").SetCallGo(parentObj).onDelayCallback = _ => parentObj.GoOn();
         }

@@ -260,7 +260,6 @@ public sealed partial class PerformanceRecorder
                 break;
             case UploadOutcome.Failed when Options.EndsAfterFailedUpload && !game.baseData.isJob:
                 // The game goes on as if the film had been sent.
-                UploadChain.Toast(UploadChain.UploadFailed);
                 Deliver();
                 break;
             case UploadOutcome.NoFile:

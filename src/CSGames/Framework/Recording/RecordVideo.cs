@@ -191,9 +191,7 @@ public sealed class RecordVideo : IRecordVideo
     void OnVideoUploadCompleteCallback(UploadOutcome outcome)
     {
         CLog.i(_tag, "Upload: " + outcome);
-        if (outcome == UploadOutcome.NoToken) UploadChain.Toast(UploadChain.NoToken);
-        else if (outcome == UploadOutcome.Failed && isRecordCmera) UploadChain.Toast(UploadChain.UploadFailed);
-        else if (outcome == UploadOutcome.Uploaded && isRecordCmera) OpenSharePanel();
+        if (outcome == UploadOutcome.Uploaded && isRecordCmera) OpenSharePanel();
     }
 
     public void OpenSharePanel() => UploadChain.ShareWork(Take.Ticket, "", "", UploadChain.WorkLink(Take.Ticket, UploadChain.CameraRoute));

@@ -82,7 +82,6 @@ public sealed class RecordVideoManager : Singleton<RecordVideoManager>
     public void UploadRecord() => camera.Take.UploadBehindToast(new UploadPlan(this) { Speaks = false }, WaitingToast, outcome =>
     {
         if (outcome == UploadOutcome.Uploaded) OpenSharePanel();
-        else if (outcome == UploadOutcome.Failed) UploadChain.Toast(UploadChain.UploadFailed);
     });
 
     public void OpenSharePanel()

@@ -34,7 +34,7 @@ public sealed class ShareWorksToWeChat : Singleton<ShareWorksToWeChat>
     {
         if (work.IsBusy) return;
         (work, upLoadOk) = (new Take(workPath), false);
-        work.UploadBehindToast(new UploadPlan(this) { Speaks = false }, WaitingToast, outcome =>
+        work.UploadBehindToast(new UploadPlan(this) { Speaks = false, Failure = "作品上传失败" }, WaitingToast, outcome =>
         {
             upLoadOk = outcome == UploadOutcome.Uploaded;
             if (!upLoadOk) return;

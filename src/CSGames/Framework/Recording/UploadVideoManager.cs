@@ -52,7 +52,14 @@ public sealed class UploadVideoManager : Component
         CLog.E(_tag, "请求信息Count:" + video.paramsDict.Count);
         if (mode == 0) (videoCount, curVideoId) = (1, 0);
         OnCompleteAct = done;
-        var plan = new UploadPlan(this) { TokenCall = "product/create", TokenFields = video.paramsDict, Speaks = false, Progress = progress + ShowProgress };
+        var plan = new UploadPlan(this)
+        {
+            TokenCall = "product/create",
+            TokenFields = video.paramsDict,
+            Progress = progress + ShowProgress,
+            Speaks = false,
+            Failure = "分享失败！！！",
+        };
         new Take(video.path).Upload(plan, outcome =>
         {
             if (outcome == UploadOutcome.NoFile) CLog.E(_tag, $"{video.name}视频路径不存在：{video.path}");
@@ -64,7 +71,6 @@ public sealed class UploadVideoManager : Component
     {
         Action next = OnCompleteAct;
         if (isSuccess) CLog.E(_tag, $"CUR:{curVideoId} Count:{videoCount}");
-        else UploadChain.Toast("分享失败！！！");
         if (isSuccess && uploadingProgressObj != null) Show(1);
         if (!isSuccess || curVideoId >= videoCount - 1)
         {

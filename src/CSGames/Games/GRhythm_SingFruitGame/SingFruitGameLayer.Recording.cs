@@ -50,7 +50,7 @@ public sealed partial class SingFruitGameLayer
             Looks = isPictureRecording || skipsPreview ? 20 : 5,
             FailureToast = message => "录屏失败," + message,
             WaitingToast = "请稍等...",
-            NothingFilmed = () => UploadChain.Toast("视频文件不存在"),
+            NothingFilmed = () => UploadChain.Toast(UploadChain.NoFile),
             EndsAfterSharing = false,
             CountsAskedHomework = !isPerform,
             IsCreate = HasClips ? "1" : "0",

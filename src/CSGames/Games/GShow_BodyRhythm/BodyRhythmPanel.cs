@@ -90,7 +90,7 @@ public sealed partial class BodyRhythmPanel : LittleGameBase
         {
             player.Stop();
             player.Video.Url = "";
-            UploadChain.Toast("视频文件不存在");
+            UploadChain.Toast(UploadChain.NoFile);
             return;
         }
         if (isJobVideo) AddJobUploadVideo(videoPath);

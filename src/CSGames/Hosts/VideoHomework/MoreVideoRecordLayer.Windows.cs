@@ -255,7 +255,7 @@ public sealed partial class MoreVideoRecordLayer
         PanelManager.HideToast();
         if (string.IsNullOrEmpty(path))
         {
-            UploadChain.Toast("视频文件不存在");
+            UploadChain.Toast(UploadChain.NoFile);
             return;
         }
         CLog.E(tag, "设置视频" + path);

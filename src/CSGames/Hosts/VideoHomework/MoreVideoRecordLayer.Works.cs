@@ -77,8 +77,6 @@ public sealed partial class MoreVideoRecordLayer
             PanelManager.HideToast();
             At("UploadingProgress").Active = false;
             if (outcome == UploadOutcome.Uploaded) uploaded?.Invoke();
-            else if (outcome == UploadOutcome.NoToken) UploadChain.SayNoToken();
-            else UploadChain.Toast(outcome == UploadOutcome.NoFile ? "视频文件不存在" : UploadChain.UploadFailed);
         });
     }
 
@@ -96,7 +94,7 @@ public sealed partial class MoreVideoRecordLayer
             ["is_homework"] = "0",
             ["duration"] = UploadChain.Text(videoDuration),
         };
-        UploadChain.RequestTicket("product/create", fields, (ticket, _) => UploadChain.Hand(ticket, done));
+        UploadChain.RequestTicket("product/create", fields, ticket => UploadChain.Hand(ticket, done));
     }
 
     /// <param name="progress">From 0 to 1, where the overlay goes.</param>

@@ -120,7 +120,7 @@ public abstract partial class DrumPractice
             ["is_homework"] = "0",
             ["duration"] = "0",
         };
-        UploadChain.RequestTicket(UploadChain.TokenCall, fields, (ticket, _) => UploadChain.Hand(ticket, onGetOver));
+        UploadChain.RequestTicket(UploadChain.TokenCall, fields, ticket => UploadChain.Hand(ticket, onGetOver));
     }
 
     void UploadRecord()
@@ -150,7 +150,6 @@ public abstract partial class DrumPractice
     {
         uploadingObj.Active = false;
         CLog.i(_tag, "七牛：上传  " + take.IsUploaded);
-        if (outcome == UploadOutcome.NoToken) UploadChain.SayNoToken();
         if (outcome != UploadOutcome.Uploaded) return;
         HidePreview();
         CallLater(SumitResultScore, 2);

@@ -44,10 +44,17 @@ public sealed partial class StavePractice
 
     void HandInFilm()
     {
-        UploadTicket ticket = string.IsNullOrEmpty(Result.qiniuToken) ? null : new(Result.qiniuKey, Result.qiniuToken, "", "", "", "");
+        if (string.IsNullOrEmpty(Result.qiniuToken))
+        {
+            UploadChain.Toast(UploadChain.UploadFailed);
+            return;
+        }
+        UploadTicket ticket = new(Result.qiniuKey, Result.qiniuToken, "", "", "", "");
         var plan = new UploadPlan(this) { Speaks = false, AskTicket = store => store(ticket) };
         camera.Take.UploadBehindToast(plan, WaitingToast, outcome =>
-            UploadChain.Toast(outcome == UploadOutcome.Uploaded ? UploadChain.AlreadyUploaded : UploadChain.UploadFailed));
+        {
+            if (outcome == UploadOutcome.Uploaded) UploadChain.Toast(UploadChain.AlreadyUploaded);
+        });
     }
 
     /// <summary>What the film shows and how it was graded.</summary>

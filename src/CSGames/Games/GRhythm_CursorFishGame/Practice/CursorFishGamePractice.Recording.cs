@@ -31,7 +31,7 @@ public sealed partial class CursorFishGamePractice
             LookEvery = 2,
             Looks = 10,
             ResultDelay = 1,
-            NothingFilmed = () => UploadChain.Toast("视频文件不存在"),
+            NothingFilmed = () => UploadChain.Toast(UploadChain.NoFile),
             EndsAfterSharing = false,
             IsCreate = "0",
             TellsDuration = false,

@@ -103,8 +103,6 @@ public sealed partial class PlayBellSpirit
         {
             log("七牛：上传  " + camera.Take.IsUploaded);
             if (outcome == UploadOutcome.Uploaded) OpenSharePanel();
-            else if (outcome == UploadOutcome.NoToken) UploadChain.SayNoToken();
-            else if (outcome == UploadOutcome.Failed) UploadChain.Toast(UploadChain.UploadFailed);
         });
     }
 

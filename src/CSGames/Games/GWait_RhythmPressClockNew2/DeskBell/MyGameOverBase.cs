@@ -28,6 +28,8 @@ public abstract class MyGameOverBase
     }
 
     protected bool IsUploading => take.IsBusy;
+    /// <summary>What the child is told when the film does not get through.</summary>
+    protected virtual string UploadFailure => "分享失败！！！";
 
     public abstract void Init(object[] objs);
     protected abstract void InitPanel();
@@ -59,7 +61,13 @@ public abstract class MyGameOverBase
     public void UpLoadVideoToWX(string videoPath, Dictionary<string, string> urlDataDict, string firstUrl, string lastUrl)
     {
         if (take.Path != videoPath) take = new Take(videoPath);
-        var plan = new UploadPlan(gameMgr) { AskTicket = GetUploadToken, Starting = ShowProgressPanel, Progress = OnQiniuUploadProgress };
+        var plan = new UploadPlan(gameMgr)
+        {
+            TokenFields = UploadChain.TokenFields(materialId, UploadChain.Text(lessonId), isJob, videoDuration, gameType),
+            Starting = ShowProgressPanel,
+            Progress = OnQiniuUploadProgress,
+            Failure = UploadFailure,
+        };
         Take sent = take;
         sent.Upload(plan, outcome =>
         {
@@ -76,11 +84,6 @@ public abstract class MyGameOverBase
             OnVideoUploadCompleteCallback(sent.IsUploaded, videoPath);
         });
     }
-
-    void GetUploadToken(Action<UploadTicket> onGetOver) => UploadChain.RequestTicket(
-        UploadChain.TokenCall,
-        UploadChain.TokenFields(materialId, UploadChain.Text(lessonId), isJob, videoDuration, gameType),
-        (ticket, _) => onGetOver(ticket));
 
     void TakeTicket(UploadTicket ticket, string link)
     {
@@ -119,8 +122,7 @@ public abstract class MyGameOverBase
     {
         gameMgr.SetUploadObjState(false);
         gameMgr.log("七牛：上传  " + isUploadSuccsee);
-        if (isUploadSuccsee && shareVideoTable != null) OpenSharePanel();
-        else UploadChain.Toast("分享失败！！！");
+        if (isUploadSuccsee) OpenSharePanel();
     }
 
     protected void OpenSharePanel() => PanelManager.ShowPanel("ShareWXPanel", null, shareVideoTable);

@@ -6,6 +6,7 @@ namespace CSGames;
 public sealed class PressClockGameOver(RhythmPressClockNew2 gameManager) : MyGameOverBase(gameManager)
 {
     const string CheckTimer = "result", PanelTimer = "ShowPianoResultPanelNew", RankPanel = "PianoResultRankPanel";
+    const string NotSubmitted = "提交失败！！！";
     const int MostChecks = 20;
 
     SceneObject videoPlayBackPanel, resultObj;
@@ -23,6 +24,8 @@ public sealed class PressClockGameOver(RhythmPressClockNew2 gameManager) : MyGam
         MaterialType.e00_None => isJob,
         _ => false,
     };
+
+    protected override string UploadFailure => isSubmit ? NotSubmitted : base.UploadFailure;
 
     void log(string text)
     {
@@ -230,16 +233,19 @@ public sealed class PressClockGameOver(RhythmPressClockNew2 gameManager) : MyGam
             return;
         }
         gameMgr.SetUploadObjState(false);
-        if (isUploadSuccsee) gameManager.SubmitJob(jobVideoKey, isAccepted => EndSubmission(true, isAccepted));
-        else EndSubmission(false, false);
+        if (!isUploadSuccsee) EndSubmission(UploadChain.NotStored);
+        else gameManager.SubmitJob(jobVideoKey, isAccepted =>
+        {
+            if (gameMgr == null) return;
+            UploadChain.Toast(isAccepted ? "提交成功！！！" : NotSubmitted);
+            EndSubmission(UploadChain.Stored);
+        });
     }
 
-    void EndSubmission(bool isStored, bool isAccepted)
+    void EndSubmission(int status)
     {
-        if (gameMgr == null) return;
         isSubmit = false;
-        UploadChain.Toast(isAccepted ? "提交成功！！！" : "提交失败！！！");
         OnToOverPanelBtn();
-        gameManager.JobSubmitStatistics(isStored ? UploadChain.Stored : UploadChain.NotStored);
+        gameManager.JobSubmitStatistics(status);
     }
 }
