@@ -66,7 +66,8 @@ public sealed class BirdTests(Classroom room) : IClassFixture<Classroom>
     {
         room.Enter();
         Child child = room.Child;
-        GameCatalog.Open(99, "高高低低", new Dictionary<string, object> { ["hostingMode"] = "AISingMusic" });
+        GameCatalog.Open(99, "高高低低");
+        room.HostAs(LittleGameMode.AISingMusic, 99);
         Assert.Equal(["-2", "1", "7", "8", "10"], ShotDown.Row(child));
         ShotDown.Shoot(child, [-2, 1]);
         room.TakePicture("sight-singing");

@@ -87,6 +87,17 @@ public sealed class Classroom : IDisposable
         SignIn();
     }
 
+    /// <summary>Makes a homework's game, which has not begun yet, anew and tells it that it is hosted in another way.</summary>
+    public void HostAs(CSGames.LittleGameMode mode, int type)
+    {
+        Child.WaitUntil(() => CSGames.LittleGameBase.GetCurrGame(type) != null, "game");
+        var host = SceneObject.FindComponent<CSGames.HomeWorkScene>();
+        CSGames.LittleGameBase.Remove(type, true);
+        Child.Wait(0.02f);
+        host.HostingMode = mode;
+        host.showGame(type, host.gameData);
+    }
+
     /// <summary>Ends the program and starts it again with the same files.</summary>
     public void Restart(Action between)
     {

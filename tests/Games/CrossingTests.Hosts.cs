@@ -107,7 +107,8 @@ public sealed partial class CrossingTests
     public void A_fall_in_a_mini_game_is_a_failure_and_shows_no_page()
     {
         Enter();
-        GameCatalog.Open(37, null, new Dictionary<string, object> { ["hostingMode"] = nameof(LittleGameMode.MiniGame) });
+        GameCatalog.Open(37);
+        room.HostAs(LittleGameMode.MiniGame, 37);
         Child.Find("countdown");
         List<(int, int, int)> results = [];
         DanceLineGameController.Instance.registerGameResultCallback((status, _, _, _, _, mode, _, _, _, integral) => results.Add((status, mode, integral)));

@@ -29,8 +29,8 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
         RandomSource.Seed(1);
         room.Journal.Clear();
 
-        Dictionary<string, object> with = play.Mode == null ? [] : new() { ["hostingMode"] = play.Mode.ToString() };
-        Assert.True(GameCatalog.Open(play.Type, play.Name, with), $"No sample.json plays type {play.Type}.");
+        Assert.True(GameCatalog.Open(play.Type, play.Name), $"No sample.json plays type {play.Type}.");
+        if (play.Mode is { } mode) room.HostAs(mode, play.Type);
         child.WaitUntil(() => LittleGame != null && LittleGame.IsRunning, "game");
         child.Wait(0.5f);
         room.TakePictures(play);

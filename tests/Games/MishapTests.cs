@@ -181,7 +181,8 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
         JsonNode sample = JsonNode.Parse(File.ReadAllText(GameCatalog.Find(11, null).File).Replace("${base}", room.Service.Address));
         JsonNode material = sample["data"]["materials"][0];
         material["game_group"] = new JsonArray(new JsonObject(), material["game_group"]["game_data"][0].DeepClone());
-        GameCatalog.Open(11, null, new Dictionary<string, object> { ["jsonData"] = sample.ToJsonString(), ["hostingMode"] = "MiniGame" });
+        GameCatalog.Open(11, null, new Dictionary<string, object> { ["jsonData"] = sample.ToJsonString() });
+        room.HostAs(CSGames.LittleGameMode.MiniGame, 11);
         Child.WaitUntil(() => Running != null && Running.IsRunning, "game");
         Assert.Matches("^0/[1-9]", Child.Read("ResuceText"));
         LeaveGame();

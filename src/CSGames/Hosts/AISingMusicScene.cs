@@ -98,6 +98,8 @@ public sealed class AISingMusicScene : RewardingHost
         LittleGameBase.registerPlayGuideVideoCallBack(gameType, VideoEnd, VideoStart);
     }
 
+    protected override void GoOn() => Leave();
+
     public void SetBtnsState(bool isShown) => backObj.Active = playCtrlObj.Active = isShown;
 
     public override void BranchPlay()
@@ -198,7 +200,7 @@ public sealed class AISingMusicScene : RewardingHost
     {
         SetBtnsState(false);
         Action next = info.isCanNextQuestion ? info.nextQusetion ?? PlayAgain : null;
-        Dictionary<object, object> table = StarTable(info.status, info.getStar, info.isCanNextQuestion, next, Leave);
+        Dictionary<object, object> table = StarTable(info.status, info.getStar, info.isCanNextQuestion, next);
         table.Remove(7);
         table.Remove(22);
         table[15] = "AISingMusicScene";
@@ -217,7 +219,7 @@ public sealed class AISingMusicScene : RewardingHost
         CLog.E(Tag, "判断游戏类型：  " + gameType);
         CLog.E(Tag, "父类物体：   " + Object.Name);
         // The panel may be playing what was sung.
-        Action<int> pressed = AgainOr(Leave);
+        Action<int> pressed = AgainOr(GoOn);
         table[5] = (Action<int>)(button =>
         {
             CLog.i(Tag, $"{Tag} DialogPanel {button}");

@@ -17,20 +17,11 @@ public abstract partial class GameHost
 
     protected void Toast(string text, int kind = 1) => PanelManager.ShowToast(kind, text, Transform.Parent == null ? null : Transform.Parent.Object);
 
-    /// <summary>The toast is never one that waits: nothing would take it away again. A guest's game ends with a way on.</summary>
+    /// <summary>The toast is never one that waits: nothing would take it away again.</summary>
     protected bool IsLoggedIn()
     {
-        if (UserHelper.Instance.isLogin) return true;
-        Toast("请登录。。");
-        isResultOpen = true;
-        SystemTipsUI.TipsView_setFilterRepeat();
-        SystemTipsUI.TipsView2("提示", "登录以后，成绩才能保存。", "再玩一次", "返回", isAgain =>
-        {
-            if (this == null) return;
-            if (isAgain) replay();
-            else onBackClick();
-        });
-        return false;
+        if (!UserHelper.Instance.isLogin) Toast("请登录。。");
+        return UserHelper.Instance.isLogin;
     }
 
     /// <summary>Those of the service's answer hold over the screen's parameters.</summary>
@@ -42,7 +33,7 @@ public abstract partial class GameHost
         successAudio = voices.At(2).AsText(Parameter("successAudio"));
     }
 
-    protected Action<int> AgainOr(Action goOn) => button =>
+    protected Action<int> AgainOr(Action leave) => button =>
     {
         PanelManager.PopPanel();
         if (this == null) return;
@@ -51,14 +42,14 @@ public abstract partial class GameHost
             replay();
             CLog.E(Tag, "重新再来一次");
         }
-        else goOn();
+        else leave();
     };
 
     /// <summary>For the panel with stars and coins.</summary>
-    protected Dictionary<object, object> StarTable(int status, int getStar, bool isCanNextQuestion, Action nextQuestion, Action goOn)
+    protected Dictionary<object, object> StarTable(int status, int getStar, bool isCanNextQuestion, Action nextQuestion)
     {
         isResultOpen = true;
-        Dictionary<object, object> table = coins.PanelTable(Math.Min(getStar, 3), "HomeWorkScene", AgainOr(goOn));
+        Dictionary<object, object> table = coins.PanelTable(Math.Min(getStar, 3), "HomeWorkScene", AgainOr(GoOn));
         coins.AddProgress(table, status, gameType, isCanNextQuestion, () =>
         {
             isResultOpen = false;
@@ -69,7 +60,7 @@ public abstract partial class GameHost
     }
 
     /// <summary>For the dialog that tells the result in words.</summary>
-    protected Dictionary<object, object> DialogTable(int status, Action goOn)
+    protected Dictionary<object, object> DialogTable(int status)
     {
         isResultOpen = true;
         (string text, string voice) = status switch
@@ -79,7 +70,7 @@ public abstract partial class GameHost
             4 => ("啊啊哦,没有通过哦", runOutAudio),
             _ => ("啊啊哦,次数用完了哦", runOutAudio),
         };
-        Dictionary<object, object> table = new() { [1] = status == 0 ? 1 : 2, [2] = "亲爱的同学\n" + text, [5] = AgainOr(goOn) };
+        Dictionary<object, object> table = new() { [1] = status == 0 ? 1 : 2, [2] = "亲爱的同学\n" + text, [5] = AgainOr(GoOn) };
         HostCoins.AddButtons(table, status);
         if (voice != "") table[6] = voice;
         return table;

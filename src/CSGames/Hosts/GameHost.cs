@@ -48,6 +48,8 @@ public abstract partial class GameHost : Component, IMaterialHost
     protected virtual bool MayPlay => true;
     /// <summary>Gives the game the callbacks that this host answers.</summary>
     protected abstract void Lend();
+    /// <summary>To the next game of a run. After the last one, and where there is only one, the run ends.</summary>
+    protected abstract void GoOn();
     /// <summary>The game has its callbacks and knows it.</summary>
     protected virtual void Lent() { }
 
@@ -99,7 +101,8 @@ public abstract partial class GameHost : Component, IMaterialHost
         Lent();
     }
 
-    public virtual void OnBadMaterial() => Leave();
+    /// <summary>The other games of a run can still be played.</summary>
+    public void OnBadMaterial() => GoOn();
 
     // The guide, then the game
 

@@ -6,6 +6,9 @@ public sealed class GameShowScene : GameHost
     /// <summary>What one visit plays: a single game, a level game by game, or a level at once.</summary>
     const string OneGame = "0", GameByGame = "1", WholeLevel = "2";
 
+    /// <summary>A game says this before its whole result.</summary>
+    const int RecordFollows = 7;
+
     string game_id, data_type, level_number;
     int level_count, game_count, level_index, select_index;
     JsonNode level;
@@ -54,8 +57,10 @@ public sealed class GameShowScene : GameHost
     protected override void Lend()
     {
         LittleGameBase.SetOnPlayCtrlClick(gameType, onPlayCtrlClick);
-        LittleGameBase.NextCallBack(gameType, CSceneManager.BackScene);
+        LittleGameBase.NextCallBack(gameType, GoOn);
         LittleGameBase.registerGameResultCallback(gameType, onResultCallback);
+        LittleGameBase.registerGameResultCallback2(gameType, onResultRecord);
+        LittleGameBase.registerGameResultCallback_2021(gameType, onResultRecord);
         LittleGameBase.registerReplayCallback(gameType, replay);
     }
 
@@ -69,9 +74,19 @@ public sealed class GameShowScene : GameHost
         int status, int score, int level, int passCut, int allCut, int mode, string resultJsonData, string liveResultData,
         int contentType, int integral)
     {
-        if (!IsLoggedIn()) return;
+        if (mode == RecordFollows || !IsLoggedIn()) return;
         postToServer(status, score, resultJsonData);
         showResultDialog(status);
+    }
+
+    /// <summary>A show asks for nothing between the questions of a game, and counts the whole.</summary>
+    void onResultRecord(GameResultInfo info)
+    {
+        info.RunEndAct();
+        if (info.isCanNextQuestion) info.nextQusetion?.Invoke();
+        else onResultCallback(
+            info.status, info.score, info.level, info.passCut, info.allCut, info.mode, info.jsonData, info.liveResultData,
+            info.showIntegralTime, info.integral);
     }
 
     public void postToServer(int status, int score, string resultJsonData) =>
@@ -112,14 +127,15 @@ public sealed class GameShowScene : GameHost
         });
     }
 
-    void GoOn()
+    protected override void GoOn()
     {
-        if (data_type == GameByGame)
+        if (allGameLevelPassed() || data_type is not (GameByGame or WholeLevel)) Leave();
+        else if (data_type == GameByGame)
         {
             gameData = genGameData(level_index + 1);
             replay();
         }
-        else if (data_type == WholeLevel) LoadResourceScene.OpenInstead(new()
+        else LoadResourceScene.OpenInstead(new()
         {
             ["redirect"] = "GameShowScene",
             ["jsonData"] = jsonData,

@@ -6,7 +6,7 @@ public sealed partial class HomeWorkScene
     Dictionary<object, object> ResultTable(int stars)
     {
         isResultOpen = true;
-        return coins.PanelTable(stars, "HomeWorkScene", AgainOr(CSceneManager.BackScene));
+        return coins.PanelTable(stars, "HomeWorkScene", AgainOr(GoOn));
     }
 
     void AddPictures(Dictionary<object, object> table)
@@ -18,7 +18,7 @@ public sealed partial class HomeWorkScene
     public void ShowResultPanel(int status, int getStar, bool isCanNextQuestion, Action nextQuestion, int isShowButton, Action share)
     {
         if (this == null) return;
-        Dictionary<object, object> table = StarTable(status, getStar, isCanNextQuestion, nextQuestion, CSceneManager.BackScene);
+        Dictionary<object, object> table = StarTable(status, getStar, isCanNextQuestion, nextQuestion);
         AddPictures(table);
         table[23] = isShowButton;
         if (share != null) table[24] = share;
@@ -55,7 +55,7 @@ public sealed partial class HomeWorkScene
     public void showResultDialog(int status)
     {
         Dictionary<object, object> table = ResultTable(0);
-        foreach ((object key, object value) in DialogTable(status, CSceneManager.BackScene)) table[key] = value;
+        foreach ((object key, object value) in DialogTable(status)) table[key] = value;
         AddPictures(table);
         bool isUsual = ApplicationData.Instance.instrumentType == InstrumentType.enlightenment || HostCoins.IsKeyboardGame(gameType);
         PanelManager.ShowPanel(isUsual ? "LessonCompleteNewPanel2" : DialogName, null, table);

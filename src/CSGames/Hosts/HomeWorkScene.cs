@@ -17,8 +17,9 @@ public sealed partial class HomeWorkScene : RewardingHost
 
     protected override bool MayPlay => IsUploadJobVideo();
     protected override float StartDelay => 0.2f;
-    /// <summary>A sample may try its game in the mode of another host.</summary>
-    protected override LittleGameMode Mode => Enum.TryParse(Parameter("hostingMode"), out LittleGameMode asked) ? asked : base.Mode;
+    /// <summary>What its game is told. Another host's mode tries a game without that host.</summary>
+    public LittleGameMode HostingMode { get; set; } = LittleGameMode.Homework;
+    protected override LittleGameMode Mode => HostingMode;
 
     protected override void OnFirstFrame()
     {
@@ -48,7 +49,7 @@ public sealed partial class HomeWorkScene : RewardingHost
     {
         LittleGameBase.SetOnPlayCtrlClick(gameType, onPlayCtrlClick);
         LittleGameBase.SetBitResource(gameType, curBitResource);
-        LittleGameBase.NextCallBack(gameType, CSceneManager.BackScene);
+        LittleGameBase.NextCallBack(gameType, GoOn);
         LittleGameBase.registerGameResultCallback(gameType, onResultCallback);
         LittleGameBase.registerGameResultCallback2(gameType, onResultCallback_New);
         LittleGameBase.registerGameResultCallback_2021(gameType, onResultCallback_2021);
@@ -60,6 +61,8 @@ public sealed partial class HomeWorkScene : RewardingHost
     }
 
     protected override void Lent() => LittleGameBase.registerSetPlayOrPauseState(gameType, SetPlayOrPauseState);
+
+    protected override void GoOn() => Leave();
 
     // The window's focus pauses the game and lets it go on; what the child chose with the play button stays.
 
@@ -79,9 +82,9 @@ public sealed partial class HomeWorkScene : RewardingHost
         {
             CEventManager.Instance.UnRegister(RecordPermission);
             CLog.E(Tag, "HomeWorkScene:------AddRecordScreenCallBack");
-            if (this != null) GoOn();
+            if (this != null) Resume();
         });
-        GoOn();
+        Resume();
     }
 
     protected override void OnDestroyed()
@@ -91,7 +94,7 @@ public sealed partial class HomeWorkScene : RewardingHost
         base.OnDestroyed();
     }
 
-    void GoOn()
+    void Resume()
     {
         if (!isPlaying || isResultOpen) return;
         SetPlayOrPauseState(true);

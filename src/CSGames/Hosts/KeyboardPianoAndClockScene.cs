@@ -54,6 +54,7 @@ public sealed class KeyboardPianoAndClockScene : RewardingHost
     }
 
     protected override void Lend() => LittleGameBase.registerGameResultCallback_2021(gameType, onResultCallback_2021);
+    protected override void GoOn() => Leave();
 
     public void onResultCallback_2021(GameResultInfo info)
     {
@@ -75,7 +76,7 @@ public sealed class KeyboardPianoAndClockScene : RewardingHost
     void ShowResultPanel(GameResultInfo info)
     {
         bool hasScore = info.ResulType == 3;
-        Dictionary<object, object> table = StarTable(info.status, info.getStar, info.isCanNextQuestion, replay, Leave);
+        Dictionary<object, object> table = StarTable(info.status, info.getStar, info.isCanNextQuestion, replay);
         table[15] = Tag;
         table[23] = info.isShowButton;
         table[24] = hasScore ? info.shareBtnAction : (Action<SceneObject>)(_ => info.shareBtnCallBack());

@@ -13,15 +13,12 @@ public sealed partial class MusicChallengeScene
         {
             case 7:
                 break;
-            case 8 or 10 or 11:
-                GoOn(null);
-                break;
-            case 6:
-                onBackClick();
+            case 6 or 8 or 10 or 11:
+                GoOn();
                 break;
             default:
                 if (mode == 4 || !ShowsOwnEnd(mode)) showResultDialog(status);
-                else if (mode != -1) onBackClick();
+                else if (mode != -1) GoOn();
                 break;
         }
     }
@@ -42,43 +39,28 @@ public sealed partial class MusicChallengeScene
         else if (info.isDoReMi == false)
         {
             info.RunEndAct();
-            if (info.isCanNext) onBackClick();
+            if (info.isCanNext) GoOn();
         }
-        else if (info.isCanNext) GoOn(info);
+        else if (info.isCanNext) GoOn();
     }
 
     public void onResultCallback_2021(GameResultInfo info)
     {
         currGameResultInfo = info;
         if (!IsLoggedIn()) return;
-        if (info.mode == 5)
-        {
-            if (info.isCanNext) onBackClick();
-            info.RunEndAct();
-        }
+        if (info.mode == 5) info.RunEndAct();
         if (info.isCanNextQuestion) info.nextQusetion?.Invoke();
-        else if (info.isPostToServer) postToServer(ResultPost.Of(info) with { id = info.postToServerId, answer = (_, _) => GoOn(info) });
+        else if (info.isPostToServer) postToServer(ResultPost.Of(info) with { id = info.postToServerId, answer = (_, _) => GoOn() });
+        else if (info.mode == 5 && info.isCanNext) GoOn();
     }
 
     public void ResultSwitch(GameResultInfo info)
     {
         if (info == null) return;
         currGameResultInfo = info;
-        if (info.isDoReMi != false)
-        {
-            if (info.isCanNext && !GoOn(info) && info.currentGameObject != null) info.currentGameObject.Active = false;
-        }
-        else if (info.isShowDefaultPanel) showResultDialog(info.status);
-        else if (info.isCanNext) onBackClick();
+        if (info.isDoReMi == false && info.isShowDefaultPanel) showResultDialog(info.status);
+        else if (info.isCanNext) GoOn();
         info.RunEndAct();
-    }
-
-    /// <summary>To the next game, or after the last one to the panel. False in that case.</summary>
-    bool GoOn(GameResultInfo info)
-    {
-        if (this == null || OnStartNext == null || OnStartNext()) return true;
-        ShowChallengeResultPanel(info is { lessonId: not 0 } ? info.lessonId : Number(LessonData.Instance.lessonId));
-        return false;
     }
 
     public void postToServer(ResultPost post)
@@ -99,10 +81,12 @@ public sealed partial class MusicChallengeScene
             ["game_model"] = "1",
         };
         string url = "students/play_score/" + Uri.EscapeDataString(materialId);
+        int game = gamesOpened;
         ResultRequest().Send(APIRequest.kHttpMethodGET, url, fields, (_, isSuccess, text) =>
         {
             PanelManager.HideToast();
-            if (this == null || post.answer == null) return;
+            // The run may have gone on without this answer.
+            if (this == null || post.answer == null || game != gamesOpened) return;
             if (isSuccess) post.answer(JsonReading.Parse(text), text);
             else OfferToSendAgain(post);
         });

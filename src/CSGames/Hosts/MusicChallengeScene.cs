@@ -19,6 +19,9 @@ public sealed partial class MusicChallengeScene : GameHost
     [NotCopied] public GameResultInfo currGameResultInfo;
 
     readonly List<VideoInfo> videoInfoList = [];
+    bool hasPlayed;
+    /// <summary>Games so far, also those that could not be played.</summary>
+    int gamesOpened;
     string isLevelExam = "", courseID = "", subName = "";
 
     protected override string Tag => "MusicChallengeScene";
@@ -40,7 +43,19 @@ public sealed partial class MusicChallengeScene : GameHost
         // The game before lets go of the ear before it is opened for this one.
         LittleGameBase.HideAll(false);
         initAudio();
+        gamesOpened++;
+        currGameResultInfo = null;
         StartGame();
+        hasPlayed |= HasGame;
+    }
+
+    protected override void GoOn()
+    {
+        if (this == null || OnStartNext == null || OnStartNext()) return;
+        SceneObject ended = currGameResultInfo?.currentGameObject;
+        if (ended != null) ended.Active = false;
+        if (hasPlayed) ShowChallengeResultPanel(currGameResultInfo is { lessonId: not 0 } info ? info.lessonId : Number(LessonData.Instance.lessonId));
+        else Leave();
     }
 
     protected override void Lend()
@@ -53,7 +68,7 @@ public sealed partial class MusicChallengeScene : GameHost
         LittleGameBase.registerReplayCallback(gameType, replay);
         LittleGameBase.registerPostToServerCallback(gameType, (status, score, level, passCut, _, _, json, integral, id, endAct, _) =>
             postToServer(PostOf(status, score, level, passCut, json, integral) with { id = id, answer = endAct }));
-        LittleGameBase.NextCallBack(gameType, CSceneManager.BackScene);
+        LittleGameBase.NextCallBack(gameType, GoOn);
         LittleGameBase.registerSetPlayingStatusCallback(gameType, SetPlayingStatusCallBack);
         LittleGameBase.registerPlayGuideVideoCallBack(gameType, VideoEnd, VideoStart);
     }
@@ -128,5 +143,5 @@ public sealed partial class MusicChallengeScene : GameHost
         Leave();
     }
 
-    public void showResultDialog(int status) => PanelManager.ShowPanel(DialogName, null, DialogTable(status, Leave));
+    public void showResultDialog(int status) => PanelManager.ShowPanel(DialogName, null, DialogTable(status));
 }

@@ -104,6 +104,8 @@ public sealed class TestLibraryScene : GameHost
         CEventManager.Instance.Send(LeftEvent);
     }
 
+    protected override void GoOn() => nextGame();
+
     public void nextGame()
     {
         if (isLeaving) return;
@@ -151,8 +153,8 @@ public sealed class TestLibraryScene : GameHost
         if (!IsLoggedIn()) return;
         if (info.mode == 5)
         {
-            if (info.isCanNext) onBackClick();
             info.RunEndAct();
+            if (info.isCanNext && !info.isPostToServer) GoOn();
         }
         ResultPost post = ResultPost.OfQuestion(info);
         if (info.isPostToServer)
@@ -215,7 +217,7 @@ public sealed class TestLibraryScene : GameHost
     public void showResultDialog(int status)
     {
         if (isLeaving) return;
-        Dictionary<object, object> table = DialogTable(status, nextGame);
+        Dictionary<object, object> table = DialogTable(status);
         table[3] = status == 0 ? "继续" : "跳过";
         table.Remove(7);
         PanelManager.ShowPanel(DialogName, Transform.Parent, table);
@@ -223,7 +225,7 @@ public sealed class TestLibraryScene : GameHost
 
     public void ShowResultPanel(ResultPost post)
     {
-        Dictionary<object, object> table = StarTable(post.status, post.getStar, post.isCanNextQuestion, post.nextQuestion, nextGame);
+        Dictionary<object, object> table = StarTable(post.status, post.getStar, post.isCanNextQuestion, post.nextQuestion);
         table[10] = coins.totalIntegralCount;
         table["OnShowResultComplete"] = post.shown;
         PanelManager.ShowPanel("LessonCompleteNewPanel2", null, table);

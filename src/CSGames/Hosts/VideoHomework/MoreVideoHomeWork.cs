@@ -82,6 +82,9 @@ public sealed class MoreVideoHomeWork : RewardingHost, IShowCaptureHost
 
     // Leaving
 
+    /// <summary>The layer chooses the next game, and films it.</summary>
+    protected override void GoOn() => Leave();
+
     public override void onBackClick()
     {
         OnPlayPause();
@@ -227,12 +230,12 @@ public sealed class MoreVideoHomeWork : RewardingHost, IShowCaptureHost
     /// <param name="shown">Is told that the panel is there.</param>
     public void ShowResultPanel(int status, int getStar, Action shown = null)
     {
-        Dictionary<object, object> table = StarTable(status, getStar, true, OpenCapturePanel, CSceneManager.BackScene);
+        Dictionary<object, object> table = StarTable(status, getStar, true, OpenCapturePanel);
         table["OnShowResultComplete"] = shown;
         // Such a game stays in view; the panel would cover half of the child's picture until the next round.
         if (shown != null) onSetGameStatus?.Invoke(false);
         PanelManager.ShowPanel("LessonCompleteNewPanel2", null, table);
     }
 
-    public void showResultDialog(int status) => PanelManager.ShowPanel(DialogName, null, DialogTable(status, Leave));
+    public void showResultDialog(int status) => PanelManager.ShowPanel(DialogName, null, DialogTable(status));
 }

@@ -1,0 +1,106 @@
+using System.Text.Json.Nodes;
+using CSAppScripts;
+using CSGames;
+using CSUtils;
+using StageEngine;
+using StgComm;
+using Xunit;
+
+namespace Games;
+
+// What follows a game in a run.
+public sealed partial class SessionTests
+{
+    const int OwnNextButton = 6;
+
+    /// <summary>Questions 78, 55 and 78. The first has no content.</summary>
+    Dictionary<string, object> BankWithAnEmptyQuestion()
+    {
+        Enter();
+        JsonNode challenge = JsonNode.Parse(File.ReadAllText(GameCatalog.Find(0, "音乐大挑战").File).Replace("${base}", room.Service.Address));
+        JsonNode[] games = [.. challenge.At("data").At("materials").Items().Select(material => material.At("game_group").At("game_data"))];
+        JsonArray questions = [.. ((int[])[0, 1, 0]).Select((game, index) => new JsonObject
+        {
+            ["game_id"] = $"{9310 + index}",
+            ["game_data"] = games[game].DeepClone(),
+        })];
+        questions[0]["game_data"][0]["material_data"] = new JsonArray();
+        return new() { ["jsonData"] = new JsonObject { ["data"] = questions }.ToJsonString(), ["gameType"] = "78" };
+    }
+
+    void ExpectPosition(string position) => Child.WaitUntil(() => Child.Read("Position") == position, "game " + position);
+
+    [Fact]
+    public void Each_way_to_end_a_game_leads_on_in_a_challenge_and_after_the_last_to_its_panel()
+    {
+        Open("音乐大挑战");
+        FinishInWords(78);
+        Press("PianoClassDialogPanel/View/Right");
+        ExpectPosition("2/3");
+        Child.Wait(0.5f);
+        LittleGameBase.GetCurrGame(55)._onResultCallback(0, 1, 1, 1, 1, OwnNextButton, "{}", "", 0, 0);
+        ExpectPosition("3/3");
+        FinishInWords(99, status: 1);
+        Press("DialogPanel/View/Right");
+        Press("ChallengeResultPanel/View/Continue");
+        ExpectMenu();
+    }
+
+    [Fact]
+    public void A_run_passes_over_a_game_that_cannot_be_played()
+    {
+        Open("音乐大挑战", Changed("音乐大挑战", challenge => challenge["materials"][1]["game_group"] = new JsonObject()));
+        Finish(78);
+        ExpectPosition("3/3");
+        Finish(99);
+        Press("ChallengeResultPanel/View/Continue");
+        ExpectMenu();
+
+        Open("游戏题库", BankWithAnEmptyQuestion());
+        Finish(55);
+        Press(Panel + "/View/Continue");
+        Finish(78);
+        Press(Panel + "/View/Continue");
+        ExpectMenu();
+    }
+
+    [Fact]
+    public void A_challenge_in_which_nothing_can_be_played_is_not_praised()
+    {
+        Open("音乐大挑战", Changed("音乐大挑战", challenge =>
+        {
+            foreach (JsonNode material in challenge["materials"].AsArray()) material["game_group"] = new JsonObject();
+        }));
+        Child.WaitUntil(() => !Classroom.MenuIsInFront, "loading screen");
+        ExpectMenu();
+        Assert.False(Child.Sees("ChallengeResultPanel"));
+    }
+
+    /// <summary>Most newer games report by a record.</summary>
+    [Fact]
+    public void A_show_takes_a_record_as_well()
+    {
+        Open("拼图闯关");
+        Finish(44);
+        Press("DialogPanel/View/Right");
+        Finish(44, status: 1);
+        Assert.Equal("退出", Child.Read("DialogPanel/View/Right"));
+        Press("DialogPanel/View/Right");
+        ExpectMenu();
+        Assert.Equal(["0", "1"], room.Journal.For("mini/upload_data").Select(post => post["completed_status"]));
+    }
+
+    [Fact]
+    public void A_guest_s_result_only_brings_a_word()
+    {
+        Open("拼图闯关");
+        Child.Find("Puzzle0");
+        UserHelper.Instance.LogOut();
+        Finish(44);
+        Child.Wait(1);
+        Assert.False(Child.Sees("DialogPanel") || SceneObject.Find("tipsView/view/m_confirmButton") != null);
+        Press("Canvas/Back");
+        ExpectMenu();
+        room.SignIn();
+    }
+}
