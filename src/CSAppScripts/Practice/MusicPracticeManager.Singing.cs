@@ -105,8 +105,8 @@ public sealed partial class MusicPracticeManager
         StopWaiting();
         static float Share(int part, int all) => all > 0 ? Math.Min(1, (float)part / all) : 0;
         int[] sung = [.. dealASRResult().Values];
-        float pitch = Share(_curGameScore.statusExclusiveCountArr?.Take(3).Sum() ?? 0, _curGameScore.involveCount);
-        float rhythm = Share(beatPitchResultDict.Values.Count(offset => Math.Abs(offset) < 5), _curGameScore.involveCount);
+        float pitch = Share(score.Current.statusExclusiveCountArr?.Take(3).Sum() ?? 0, score.Current.involveCount);
+        float rhythm = Share(beatPitchResultDict.Values.Count(offset => Math.Abs(offset) < 5), score.Current.involveCount);
         float syllables = Share(sung.Sum(), sung.Length);
         string level = (pitch * 10 + syllables * 20 + pitch * 35 + rhythm * 35) switch { <= 19 => "E", <= 39 => "D", <= 59 => "C", <= 80 => "B", _ => "A" };
         CLog.i(tag, string.Create(

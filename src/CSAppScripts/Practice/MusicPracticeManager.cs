@@ -18,14 +18,15 @@ public delegate void SingIngGameCallBack(int status, int reserve, int isExistEnd
 public delegate void SingIngCurrentCheckCallBack(int index);
 
 /// <summary>
-/// A score as a clock, without a picture of its own. It walks along the first track at each beat's speed, tells which beats it passes,
-/// judges taps, plays the accompaniment and, when asked to, lets the ear judge what is played.
+/// A score as a clock, without a picture of its own. It walks along the first track in step with the accompaniment, tells which beats it
+/// passes, judges taps and, when asked to, lets the ear judge what is played.
 /// </summary>
 public sealed partial class MusicPracticeManager : Component
 {
     const string tag = "MusicPracticeManager";
-    /// <summary>Seconds on both sides of a beat, or a tempo mark, in which a tap counts for it.</summary>
-    const float BeatWindow = 0.5f, TempoWindow = 0.4f;
+    /// <summary>A tap midway between two beats, or two tempo marks, means neither.</summary>
+    const float MostOfGap = 0.25f;
+    static readonly StrokeWindow tempoWindow = new(0.4f, 0.4f, MostOfGap);
 
     /// <summary>The one created last: the ear answers to it.</summary>
     public static MusicPracticeManager _practiceManager { get; private set; }
@@ -44,10 +45,14 @@ public sealed partial class MusicPracticeManager : Component
     /// <summary>Make an ear when the host has none.</summary>
     public bool outoInitAudioProcess = true;
     public float speedValue = 1;
+    /// <summary>When a tap counts for a beat.</summary>
+    [NotCopied] public StrokeWindow BeatWindow = new(0.5f, 0.5f, MostOfGap);
 
     [NotCopied] public MusicScoreRender musicScoreRender { get; private set; }
-    [NotCopied] public float currentX { get; private set; }
-    [NotCopied] public float curPlayTime { get; private set; }
+    /// <summary>What the piece asks to be struck. A tap answers the beat that begins a stroke.</summary>
+    [NotCopied] public Stroke[] Strokes { get; private set; } = [];
+    public float currentX => clock.Place;
+    public float curPlayTime => clock.Time;
     [NotCopied] public int curBeatIndex { get; private set; }
     [NotCopied] public int nextBeatIndex { get; private set; }
     [NotCopied] public bool isGameEnd { get; private set; }
@@ -56,21 +61,19 @@ public sealed partial class MusicPracticeManager : Component
     public float getTotalTime => musicScoreRender.totalTime;
 
     PlayMode curPlayMode;
-    bool enableAudioProcess, hasBackAudioFile, _isFirstBeat;
-    int recognizeStartIndex, recognizeEndIndex, curTempoIndex, nextTempoIndex = 1;
+    bool enableAudioProcess, hasBackAudioFile;
+    int recognizeStartIndex, recognizeEndIndex;
     TrackRender track;
     BeatRender[] beats = [];
-    float[] beatSpeedArr = [];
-    AudioEvent audioEvent;
-    GameScore _curGameScore;
+    StrokeJudge beatJudge, tempoJudge;
+    readonly StripClock clock = new();
+    readonly StripEar ear = new();
+    readonly StripScore score = new(_ => { });
 
     protected override void OnCreated()
     {
         _practiceManager = this;
-        SharedEngine.Scorer.Claim(this);
-        GameScoreClass.init([20, 40, 60]);
-        GameScoreClass.addRule([[1, 5, 30, 40, 70], [1, 10, 35, 45, 70]], 0);
-        GameScoreClass.OnGameScoreUpdate = score => _curGameScore = score;
+        score.Init();
         ScreenResolution.SetRealAppropriateResolution();
     }
 
@@ -87,25 +90,16 @@ public sealed partial class MusicPracticeManager : Component
         DropRun();
         if (enableAudioRecord && outoInitAudioProcess && AudioProcess.AudioPtr != 0) AudioRecorder.free();
         if (hasBackAudioFile) AudioProcess.clearAllTracks();
-        SharedEngine.Ear.Release(this);
-        SharedEngine.Scorer.Release(this);
+        ear.Release();
+        score.Release();
     }
 
-    public void initAudioProcess()
-    {
-        SharedEngine.Ear.Claim(this);
-        if (AudioProcess.AudioPtr != 0) return;
-        AudioProcess.resetAudioSession(12);
-        AudioProcess.create(32000, APMode.APMode_Flow | APMode.APMode_Tune | APMode.APMode_RecordVolume);
-        AudioProcess.audioInit();
-        AudioProcess.start();
-        AudioProcess.debugFree(1);
-    }
+    public void initAudioProcess() => ear.Open(APMode.APMode_Flow | APMode.APMode_Tune | APMode.APMode_RecordVolume, audioCallBack);
 
     public void startAudioProcess()
     {
-        if (AudioProcess.AudioPtr == 0) return;
-        AudioProcess.audioCallBackWith(audioCallBack, APCallbackType.APCallbackType_Flow);
+        if (!StripEar.Exists) return;
+        StripEar.Listen(audioCallBack);
         AudioProcess.setRecognizeType(0);
         AudioProcess.enableCal(1);
         TellEar();
@@ -128,8 +122,8 @@ public sealed partial class MusicPracticeManager : Component
         LoadScore(bgtPath);
         LoadAccompaniment(audioPath);
         enableAudioRecord = enableAudioProcess = mode == PlayMode.BeatMode && useAudio;
-        if (mode != PlayMode.BeatMode || AudioProcess.AudioPtr == 0) return;
-        AudioProcess.audioCallBackWith(audioCallBack, APCallbackType.APCallbackType_Flow);
+        if (mode != PlayMode.BeatMode || !StripEar.Exists) return;
+        StripEar.Listen(audioCallBack);
         AudioProcess.enableTuneCal(0);
         AudioProcess.setRecognizeType(0);
     }
@@ -142,8 +136,11 @@ public sealed partial class MusicPracticeManager : Component
             null, -1, 1);
         track = musicScoreRender.trackRenderArr is [TrackRender first, ..] ? first : default;
         beats = track.beatRenderArr ?? [];
-        beatSpeedArr = Array.ConvertAll(beats, beat => beat.beatWidth / beat.beatTime);
-        currentX = 0;
+        Strokes = Stroke.Of(track);
+        clock.Follow(track);
+        clock.Time = 0;
+        beatJudge = new StrokeJudge(Strokes, BeatWindow);
+        tempoJudge = new StrokeJudge(Array.ConvertAll(track.tempoWidthOffsetArr ?? [], place => clock.TimeAt(place)), tempoWindow);
         GroupBeats();
     }
 
@@ -155,7 +152,7 @@ public sealed partial class MusicPracticeManager : Component
             AudioProcess.clearAllTracks();
             AudioProcess.addAudioTrackFileName(path);
         }
-        if (AudioProcess.AudioPtr != 0) TellEar();
+        if (StripEar.Exists) TellEar();
     }
 
     public void setBackAudioEnable(bool enable)
@@ -186,14 +183,14 @@ public sealed partial class MusicPracticeManager : Component
     }
 
     /// <summary>The beat holds on the notes of the one before.</summary>
-    public bool CheckIsBieBeat(int beatIndex) => beatIndex > 1 && beatIndex < beats.Length && UtilTools.isTieBeatRender(beats[beatIndex], beats[beatIndex - 1]);
+    public bool CheckIsBieBeat(int beatIndex) => Stroke.IsTied(track, beatIndex);
 
     // Running
 
     public void Play()
     {
         if (isGameEnd) Reset();
-        runStatus = _isFirstBeat = true;
+        runStatus = true;
         if (enableAudioRecord) startAudioRecorder();
         SetStreaming(true);
         if (speedValue != 1 || !enableBackAudioPlay || !hasBackAudioFile) return;
@@ -213,10 +210,12 @@ public sealed partial class MusicPracticeManager : Component
     {
         if (runStatus) Pause();
         DropRun();
-        (curBeatIndex, nextBeatIndex, curTempoIndex, nextTempoIndex, curMeasureIndex) = (0, 0, 0, 1, 0);
-        (currentX, curPlayTime, isGameEnd) = (0, 0, false);
-        _curGameScore = default;
-        GameScoreClass.resetData();
+        (curBeatIndex, nextBeatIndex, curMeasureIndex, isGameEnd) = (0, 0, 0, false);
+        clock.Time = 0;
+        beatJudge?.Begin();
+        tempoJudge?.Begin();
+        ear.BeginRun();
+        score.Reset();
     }
 
     public void onPlayClick() => Play();
@@ -226,7 +225,8 @@ public sealed partial class MusicPracticeManager : Component
     protected override void OnFrame()
     {
         if (!runStatus || beats.Length == 0) return;
-        currentX += beatSpeedArr[curBeatIndex] * Time.Delta * speedValue;
+        clock.Advance(Time.Delta * speedValue);
+        if (hasBackAudioFile && AudioProcess.TrackTime(0) is { } heard) clock.KeepStep(heard);
         if (currentX >= track.totalWidth)
         {
             Pause();
@@ -235,13 +235,7 @@ public sealed partial class MusicPracticeManager : Component
             onTempoTapGameOverCallBack?.Invoke();
             return;
         }
-        float x = currentX - 0.01f;
-        if (nextBeatIndex < beats.Length && x > track.beatWidthOffsetArr[nextBeatIndex]) Pass(beats[nextBeatIndex]);
-        if (curPlayMode == PlayMode.TempoMode
-            && nextTempoIndex < track.tempoRenderLength
-            && x > track.tempoWidthOffsetArr[nextTempoIndex])
-            curTempoIndex = nextTempoIndex++;
-        curPlayTime = beats[curBeatIndex].beatOffsetTime + (currentX - track.beatWidthOffsetArr[curBeatIndex]) / beatSpeedArr[curBeatIndex];
+        if (nextBeatIndex < beats.Length && clock.Time > beats[nextBeatIndex].beatOffsetTime) Pass(beats[nextBeatIndex]);
     }
 
     void Pass(in BeatRender beat)
@@ -258,49 +252,29 @@ public sealed partial class MusicPracticeManager : Component
 
     // The finger
 
-    /// <summary>
-    /// Judges a tap by the tempo marks: for the one that has just gone by, else, from the second mark on, for the
-    /// one that comes. Silent before the first beat has gone by.
-    /// </summary>
+    /// <summary>Judges a tap by the tempo marks. One that means none has the index -1.</summary>
     public void onTempoTap()
     {
-        if (!runStatus || curBeatIndex == 0) return;
-        if (curTempoIndex >= track.tempoRenderLength)
-        {
-            CLog.Ex(tag, $"数组越界..tempoWidthOffsetArr[_curIndex].......{track.tempoRenderLength}...{curTempoIndex}....");
-            return;
-        }
-        float window = beatSpeedArr[curBeatIndex] * TempoWindow;
-        if (currentX - track.tempoWidthOffsetArr[curTempoIndex] < window) onTempoTapCallback?.Invoke(1, curTempoIndex);
-        else if (nextTempoIndex > 1 && nextTempoIndex < track.tempoRenderLength && track.tempoWidthOffsetArr[nextTempoIndex] - currentX < window)
-            onTempoTapCallback?.Invoke(1, nextTempoIndex);
-        else onTempoTapCallback?.Invoke(0, -1);
+        if (!runStatus) return;
+        bool isHit = tempoJudge.TryStrike(clock.Time, out int mark, out _);
+        onTempoTapCallback?.Invoke(isHit ? 1 : 0, mark);
     }
 
-    /// <summary>Judges a tap by the beats: for the one that has just gone by, else for the one that comes.</summary>
+    /// <summary>Judges a tap by the beats that must be struck. One that means none has the index of the beat that has gone by.</summary>
     public void onBeatTap()
     {
         if (!runStatus || beats.Length == 0) return;
-        int current = Math.Max(0, nextBeatIndex - 1), next = Math.Min(nextBeatIndex, beats.Length - 1);
-        float window = beatSpeedArr[current] * BeatWindow;
-        if (currentX - track.beatWidthOffsetArr[current] < window) onBeatTapCallback?.Invoke(1, current);
-        else if (nextBeatIndex > 1 && MathF.Abs(track.beatWidthOffsetArr[next] - currentX) < window) onBeatTapCallback?.Invoke(1, next);
-        else onBeatTapCallback?.Invoke(0, current);
+        bool isHit = beatJudge.TryStrike(clock.Time, out int stroke, out _);
+        onBeatTapCallback?.Invoke(isHit ? 1 : 0, isHit ? Strokes[stroke].Beat : curBeatIndex);
     }
 
     // The ear
 
     void SendToEar(in BeatRender beat)
     {
-        if (AudioProcess.AudioPtr == 0) return;
-        audioEvent.timeStamp = AudioProcess.getTimeStamp();
-        (audioEvent.duration, audioEvent.soundArr, audioEvent.beatIndex) = (beat.beatTime, beat.soundArr, beat.beatRenderIndex);
-        (audioEvent._tuneArr, audioEvent._adKey) = (track.tuneArr, track._adKey);
-        (audioEvent.sfftFlag, audioEvent.sfft_isFirst) = (1, _isFirstBeat ? 1 : 0);
-        audioEvent.sfft_referFreArr = AudioProcess.convertPitchArrToFreArr(beat.pitchArr);
-        (audioEvent.sfft_tieFreArr, audioEvent.sfft_validFreArr) = (null, []);
-        _isFirstBeat = false;
-        AudioProcess.audioDispatch(audioEvent);
+        if (!StripEar.Exists || CheckIsBieBeat(beat.beatRenderIndex)) return;
+        ear.Expect(StripMoment.Of(beat), track);
+        ear.Send();
     }
 
     static void audioCallBack(int status, int reserve, int isExistEndPoint, int offsetTime, int packageLength, int collisionIndex)
@@ -311,7 +285,7 @@ public sealed partial class MusicPracticeManager : Component
         {
             _practiceManager.beatPitchResultDict[reserve] = offsetTime;
             _practiceManager.onSingIngGameCallBack?.Invoke(heard, reserve, isExistEndPoint, offsetTime);
-            GameScoreClass.update(heard switch { 1 => 20, 2 or 3 or 5 => 60, 4 => 40, _ => 0 });
+            _practiceManager.score.Add(heard);
         }
         catch (Exception e) { CLog.Ex("错误", e); }
     }

@@ -1,7 +1,7 @@
 namespace CSAppScripts;
 
 /// <summary>For how many seconds around its time a stroke can be answered.</summary>
-/// <param name="Share">But for no more than so much of the way to the strokes beside it.</param>
+/// <param name="Share">But for no more than so much of the way to the strokes beside it: half for who plays along, all of it for who answers what has come.</param>
 public readonly record struct StrokeWindow(float Early, float Late, float Share = 0.5f)
 {
     /// <summary>For games that nobody gave numbers: a tap midway between two slow notes is wrong.</summary>
@@ -15,7 +15,7 @@ public readonly record struct StrokeWindow(float Early, float Late, float Share 
     public float EarlySide(float gap) => Side(Early, gap);
     public float LateSide(float gap) => Side(Late, gap);
 
-    float Side(float seconds, float gap) => MathF.Min(MathF.Min(seconds, MathF.Max(Least, Share * gap)), gap / 2);
+    float Side(float seconds, float gap) => MathF.Min(seconds, MathF.Max(Least, Share * gap));
 }
 
 /// <summary>

@@ -14,6 +14,8 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
 
     const int FirstWhiteKey = 23, WhiteKeys = 7, PointsOfNote = 10, Quarter = 4, Half = 2;
     const float Spacing = 300, RowWidth = 1080, ReportDelay = 1;
+    /// <summary>An answer comes after its note, and before the next one.</summary>
+    static readonly StrokeWindow answerTime = new(0, 0.5f, Share: 1);
     /// <summary>Parts of all notes from which on there are two and three stars.</summary>
     const float TwoStars = 0.1f, ThreeStars = 0.6f;
 
@@ -40,12 +42,11 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
     readonly List<SceneObject> row = [];
     /// <summary>Notes of the item by the place of their picture in its row.</summary>
     readonly Dictionary<int, int> effectIndexDic = [];
-    readonly HashSet<int> curBeatIndexList = [];
     /// <summary>Whole minutes, and the seconds of them that are gone.</summary>
     int totalTime;
     float curTime;
     bool isClockRunning;
-    int RhythmIndex, rowEnd, reachedBeat, totalScore, rightFruitNumber, totalFruitNumber;
+    int RhythmIndex, rowEnd, totalScore, rightFruitNumber, totalFruitNumber;
     float tempoTime;
     bool isPlay, isPause;
     /// <summary>Nothing is left to play until the material comes again.</summary>
@@ -56,6 +57,7 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
     protected override void OnCreated()
     {
         engine = Get<MusicPracticeManager>();
+        engine.BeatWindow = answerTime;
         (engine.onBeatTapCallback, engine.onBeatCollisionCallback, engine.onTempoTapGameOverCallBack) = (ClickRhythm, ChangeAnimalStatus, GameOver);
         countIn = new CountIn(this, Resume);
         keyboardManager.onKeyDownToPitch = OnKeyDownCallBack;
@@ -146,9 +148,7 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
         beats = engine.musicScoreRender.trackRenderArr[0].beatRenderArr;
         tempoTime = 60f / engine.musicScoreRender.tempo;
         if (tempoTime > 0.1f) tempoTime -= 0.1f;
-        (rightFruitNumber, totalFruitNumber) = (0, beats.Count(beat => beat.isEmpty != 1));
-        curBeatIndexList.Clear();
-        (reachedBeat, curPitchArr) = (-1, null);
+        (rightFruitNumber, totalFruitNumber, curPitchArr) = (0, engine.Strokes.Length, null);
         ShowScore(0);
         PlayNextMeasure(0);
     }
@@ -224,13 +224,17 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
         }
         foreach ((int other, int place) in effectIndexDic) ResetAnimalStatus(Picture(row[place]), ValueOf(other), fruitDefaultSpriteArr, hops: false);
         ResetAnimalStatus(Picture(row[effectIndexDic[beat]]), ValueOf(beat), fruitSelectSpriteArr, hops: true);
+        if (!engine.CheckIsBieBeat(beat)) Ask(beat);
+        if (beat == rowEnd && Array.FindIndex(beats, beat + 1, b => b.isEmpty != 1) >= 0) CallLater(NextRow, tempoTime);
+    }
+
+    void Ask(int beat)
+    {
         PlayAnimalAudio(ValueOf(beat));
-        reachedBeat = beat;
         ClearHighLight();
         curPitchArr = beats[beat].pitchArr;
         Turn = (Turn.Count + 1, curPitchArr[0]);
         ShowHighLight();
-        if (beat == rowEnd && Array.FindIndex(beats, beat + 1, b => b.isEmpty != 1) >= 0) CallLater(NextRow, tempoTime);
     }
 
     /// <summary>Only rabbits hop, and only on quarter notes.</summary>
@@ -257,7 +261,7 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
     /// <param name="result">1 for a press in time.</param>
     void ClickRhythm(int result, int beat)
     {
-        if (!isPlay || beat > reachedBeat || !effectIndexDic.TryGetValue(beat, out int place) || !curBeatIndexList.Add(beat)) return;
+        if (!isPlay || !effectIndexDic.TryGetValue(beat, out int place)) return;
         ClearHighLight();
         if (result != 1) return;
         rightFruitNumber++;

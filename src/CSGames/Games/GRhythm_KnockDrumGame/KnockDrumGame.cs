@@ -51,7 +51,7 @@ public sealed class KnockDrumGame : LittleGameBase
     PlaceData curPlaceData;
     MusicPracticeManager mpManager;
     CountIn countIn;
-    int curIndex, mode, rightPlaceNum, tempoTimes, bieBeat, nextBieBeatIndex;
+    int curIndex, mode, rightPlaceNum, tempoTimes;
     /// <summary>Seconds played, in all and in this attempt, and those of the score.</summary>
     float totalTime, currentGameTime, totalGameTime;
     bool isPlaying, isAsking;
@@ -69,8 +69,7 @@ public sealed class KnockDrumGame : LittleGameBase
         countIn = new(this, Begin, -545, isTablet ? -390 : 135);
         pad.Down = _ => OnDrumClick();
         mpManager.onBeatCollisionCallback = OnBeat;
-        mpManager.onBeatTapCallback = (result, beat) => OnTap(result, beat, beat == nextBieBeatIndex);
-        mpManager.onTempoTapCallback = (result, mark) => OnTap(result, mark, false);
+        mpManager.onBeatTapCallback = mpManager.onTempoTapCallback = OnTap;
         mpManager.onTempoTapGameOverCallBack = GameOver;
     }
 
@@ -137,12 +136,21 @@ public sealed class KnockDrumGame : LittleGameBase
         nextBtn.Object.Active = false;
         foreach (TargetArea area in Areas) area.real = false;
         foreach (Image mark in stave.Marks) mark.Color = mark.Color.WithAlpha(0);
-        (rightPlaceNum, tempoTimes, bieBeat, nextBieBeatIndex, isPlaying, isAsking) = (0, 0, 0, 0, false, false);
+        (rightPlaceNum, tempoTimes, isPlaying, isAsking) = (0, 0, false, false);
         currentGameTime = 0;
         scoreText.Value = "0";
     }
 
-    int PercentOf(int strokes) => 100 * rightPlaceNum / Math.Max(1, strokes);
+    int AreaOf(int index) => index - curPlaceData.data.start_beat_index;
+    bool HasArea(int index) => AreaOf(index) >= 0 && AreaOf(index) < Areas.Length;
+
+    /// <summary>A note that only goes on needs no stroke of its own: it lights up with the one before.</summary>
+    bool IsHeld(int beat) => curPlaceData.data.mode == PlayMode.beatMode && HasArea(beat) && mpManager.CheckIsBieBeat(beat);
+
+    /// <summary>Each mark of the metre wants its stroke; of the notes, those that begin something.</summary>
+    int NeededStrokes => curPlaceData.data.mode == PlayMode.beatMode ? mpManager.Strokes.Count(stroke => HasArea(stroke.Beat)) : Areas.Length;
+    int CountedStrokes => Math.Max(tempoTimes, NeededStrokes);
+    int Percent => 100 * rightPlaceNum / Math.Max(1, CountedStrokes);
 
     // Playing
 
@@ -193,27 +201,19 @@ public sealed class KnockDrumGame : LittleGameBase
         Tween.Complete(listener.Transform);
         Tween.MoveAnchoredY(listener.Rect, listener.Rect.AnchoredPosition.y + HopHeight, HopTime).SetEase(Ease.OutQuad).Loops(2, LoopKind.ThereAndBack);
 
-        int area = beat - curPlaceData.data.start_beat_index;
-        if (area < 0 || area >= Areas.Length) return;
-        if (mpManager.CheckIsBieBeat(beat + 1))
-        {
-            nextBieBeatIndex = beat + 1;
-            bieBeat++;
-        }
-        // A note that only goes on needs no stroke of its own.
-        if (beat == nextBieBeatIndex && area > 0 && Areas[area - 1].real) Light(area);
+        if (IsHeld(beat) && HasArea(beat - 1) && Areas[AreaOf(beat - 1)].real) Light(AreaOf(beat));
     }
 
-    void OnTap(int result, int index, bool isTied)
+    void OnTap(int result, int index)
     {
-        int area = index - curPlaceData.data.start_beat_index;
-        if (result == 1 && isPlaying && !isTied && area >= 0 && area < Areas.Length
-            && index <= curPlaceData.data.end_beat_index && !Areas[area].real)
+        if (result == 1 && isPlaying && HasArea(index) && index <= curPlaceData.data.end_beat_index)
         {
-            Light(area);
             rightPlaceNum++;
+            Light(AreaOf(index));
+            // After a late stroke the note may have gone on already.
+            for (int held = index + 1; held <= mpManager.curBeatIndex && IsHeld(held); held++) Light(AreaOf(held));
         }
-        scoreText.Value = string.Create(CultureInfo.InvariantCulture, $"{PercentOf(Math.Max(Areas.Length, tempoTimes))}分");
+        scoreText.Value = string.Create(CultureInfo.InvariantCulture, $"{Percent}分");
     }
 
     void Light(int area)
@@ -237,13 +237,9 @@ public sealed class KnockDrumGame : LittleGameBase
         showResult();
     }
 
-    /// <summary>A note that only goes on needs no stroke.</summary>
-    int NeededStrokes => Math.Max(0, Areas.Length - bieBeat);
-    int CountedStrokes => Math.Max(tempoTimes, NeededStrokes);
-
     void CheckScore()
     {
-        curPlaceData.percent = PercentOf(CountedStrokes);
+        curPlaceData.percent = Percent;
         curPlaceData.isRight |= curPlaceData.data.pass_rate <= curPlaceData.percent;
         scoreText.Value = curPlaceData.percent.ToString(CultureInfo.InvariantCulture);
     }

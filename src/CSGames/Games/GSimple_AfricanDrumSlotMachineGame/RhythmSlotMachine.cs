@@ -25,7 +25,6 @@ public abstract class RhythmSlotMachine : LittleGameBase
 
     readonly record struct Rhythm(string Score, string Music);
     readonly List<Rhythm> rhythms = [];
-    readonly HashSet<int> curBeatIndexList = [];
     BeatRender[] beats = [];
     string curJsonData = "";
     int inRun = NotSpun, RhythmIndex, totalScore, eightCount;
@@ -402,7 +401,6 @@ public abstract class RhythmSlotMachine : LittleGameBase
     {
         if (!isCountDown) return;
         isCountDown = false;
-        curBeatIndexList.Clear();
         rightFruitNumber = 0;
         playMode = PlayMode.user;
         Invite(touchArea, "跟着节奏\n拍一拍！");
@@ -418,20 +416,11 @@ public abstract class RhythmSlotMachine : LittleGameBase
         engine.onBeatTap();
     }
 
-    /// <summary>Most people clap a little early. Between quick notes that is still near the one before, for which the clock would count it.</summary>
-    int Meant(int beat)
-    {
-        float[] places = engine.musicScoreRender.trackRenderArr[0].beatWidthOffsetArr;
-        bool isNearNext = beat + 1 < beats.Length && IsNote(beats[beat + 1]) && places[beat + 1] - engine.currentX < engine.currentX - places[beat];
-        return isNearNext ? beat + 1 : beat;
-    }
-
     public void ClickRhythm(int result, int beat)
     {
-        if (beat < 0) return;
-        if (result == 1) beat = Meant(beat);
+        if (result != 1) return;
         SceneObject item = row.GetChilds().Find(o => o.Name == ItemName + beat.ToString(CultureInfo.InvariantCulture));
-        if (item == null || !IsNote(beats[beat]) || !curBeatIndexList.Add(beat) || result != 1) return;
+        if (item == null) return;
         rightFruitNumber++;
         totalScore += PointsForHit;
         scoreCount?.Kill();
