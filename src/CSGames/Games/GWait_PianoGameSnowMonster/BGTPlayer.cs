@@ -80,7 +80,8 @@ public sealed class BGTPlayer : Component
 
     void ChangeAnimalStatus(int beatIndex)
     {
-        if (beatIndex < 0 || beatIndex >= beats.Length) return;
+        // A note that only goes on is not sung anew.
+        if (beatIndex < 0 || beatIndex >= beats.Length || _musicPracticeManager.CheckIsBieBeat(beatIndex)) return;
         List<int> keys = [.. KeysOf(beats[beatIndex])];
         // A beat cuts off what still rings of the one before.
         AudioProcess.clearAllTracks();
