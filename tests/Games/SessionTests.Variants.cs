@@ -90,10 +90,12 @@ public sealed partial class SessionTests
     public void A_film_that_waits_for_its_upload_is_not_taken_for_the_next_game_s()
     {
         Enter();
-        string film = Platform.DataFolder + "/waiting.mp4";
-        File.WriteAllText(film, "film");
+        string film = Take.NewPath();
+        Directory.CreateDirectory(Path.GetDirectoryName(film));
+        File.WriteAllBytes(film, [0, 0, 0, 8, .. "moov"u8]);
         LittleGameBase.jobVideoPathTag = "12393";
         Preferences.Set("12393", film);
+        Assert.True(LittleGameBase.FindJobVideo());
         Assert.True(GameCatalog.Open(0, "按钟上舞台"));
         Press("gameShowTypeParent/9111");
         Press("Record1/RecordBtn");

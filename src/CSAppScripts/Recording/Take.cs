@@ -1,3 +1,4 @@
+using System.Buffers.Binary;
 using CSUtils;
 using StageEngine;
 using StgComm;
@@ -13,10 +14,38 @@ public sealed class Take(string path)
     const string WaitingVoice = "WithinClassAudio/12";
 
     static long lastStamp;
+
+    static string Folder => $"{Platform.DataFolder}/VideoRecord/{UserHelper.Instance.UID}";
+
     bool isSaving;
 
     public string Path { get; } = path ?? "";
     public bool Exists => File.Exists(Path);
+    /// <summary>A film that can be played: an MP4 with its index, whose boxes end with the file.</summary>
+    public bool IsWhole
+    {
+        get
+        {
+            if (!Exists) return false;
+            using FileStream file = File.OpenRead(Path);
+            Span<byte> head = stackalloc byte[16];
+            bool hasIndex = false;
+            long place = 0;
+            while (place + 8 <= file.Length)
+            {
+                file.Position = place;
+                file.ReadAtLeast(head, head.Length, throwOnEndOfStream: false);
+                long size = BinaryPrimitives.ReadUInt32BigEndian(head);
+                // The size of a large box follows its name; the last box may leave it out.
+                if (size == 1) size = BinaryPrimitives.ReadInt64BigEndian(head[8..]);
+                if (size == 0) size = file.Length - place;
+                if (size < 8 || size > file.Length - place) return false;
+                hasIndex |= head[4..8].SequenceEqual("moov"u8);
+                place += size;
+            }
+            return hasIndex && place == file.Length;
+        }
+    }
     public bool IsSaved { get; private set; }
     public bool IsUploaded => Ticket != null;
     public bool IsSubmitted { get; private set; }
@@ -29,7 +58,15 @@ public sealed class Take(string path)
     public static string NewPath()
     {
         lastStamp = Math.Max(lastStamp + 1, TimeUtil.TimeUtil.currentMillisecond());
-        return SafePath.In(Platform.DataFolder + "/VideoRecord", $"{UserHelper.Instance.UID}/{lastStamp}.mp4");
+        return SafePath.In(Folder, $"{lastStamp}.mp4");
+    }
+
+    /// <summary>What this user recorded on an earlier visit and has not handed in; without a path when there is nothing.</summary>
+    /// <param name="key">The preference that keeps its path.</param>
+    public static Take Left(string key)
+    {
+        string path = Preferences.GetText(key ?? "");
+        return new(File.Exists(path) && SafePath.IsInside(Folder, path) ? path : "");
     }
 
     public void Delete()

@@ -37,9 +37,9 @@ public abstract partial class LittleGameBase
     /// <summary>Whether recorded homework of this material still waits for its upload.</summary>
     public static bool FindJobVideo()
     {
-        string path = Preferences.GetText(jobVideoPathTag, null);
-        if (path == null || !File.Exists(path)) return false;
-        jobUploadVideoPathDic[jobVideoPathTag] = path;
+        Take left = Take.Left(jobVideoPathTag);
+        if (!left.IsWhole) return false;
+        jobUploadVideoPathDic[jobVideoPathTag] = left.Path;
         return true;
     }
 

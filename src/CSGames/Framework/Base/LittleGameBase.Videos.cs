@@ -46,6 +46,12 @@ public abstract partial class LittleGameBase
     {
         if (!baseData.isJob) return;
         jobUploadVideoPathDic[jobVideoPathTag] = path;
+        RememberTake(path);
+    }
+
+    /// <summary>The last take of this material: homework is offered again, any other goes when the child records anew.</summary>
+    public static void RememberTake(string path)
+    {
         Preferences.Set(jobVideoPathTag, path);
         Preferences.Save();
     }

@@ -56,7 +56,7 @@ public sealed class Part_VideoRecording : LittleGamePartBase
         jsonSavePath = $"{Platform.DataFolder}/Part_VideoRecording/{game.baseData.game_Type}_{game.baseData.material_id}.json";
         (data.gameObj, data.gameInitNode) = (game, node);
         Test_Init(para, game.Object);
-        if (Unsent is not { Exists: true } unsent) return;
+        if (Unsent is not { IsWhole: true } unsent) return;
         lastVideoIsUploadComplete = false;
         data.resultInfo = new GameResultInfo();
         OpenPreview(unsent.Path, true);

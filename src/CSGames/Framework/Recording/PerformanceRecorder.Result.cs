@@ -8,8 +8,6 @@ public sealed partial class PerformanceRecorder
     int looksLeft;
 
     string MaterialId => UploadChain.Text(game.baseData.material_id);
-    /// <summary>The preference that knows the last take of this material when it is no homework.</summary>
-    string UnsentKey => $"UnsentTake_{UserHelper.Instance.UID}_{game.baseData.game_Type}_{MaterialId}";
 
     /// <summary>At the end of a round. The result goes to the host at once when nothing was recorded, else when the child has decided.</summary>
     public void Finish(Action deliverResult)
@@ -107,15 +105,14 @@ public sealed partial class PerformanceRecorder
     {
         if (path == "") return;
         if (game.baseData.isJob) game.AddJobUploadVideo(path);
-        else Preferences.Set(UnsentKey, path);
+        else LittleGameBase.RememberTake(path);
     }
 
     /// <summary>The child records anew.</summary>
     void DeleteUnsent()
     {
-        if (game.baseData.isJob) game.DeleteJobUploadVideo();
-        new Take(Preferences.GetText(UnsentKey)).Delete();
-        Preferences.Delete(UnsentKey);
+        game.DeleteJobUploadVideo();
+        Take.Left(LittleGameBase.jobVideoPathTag).Delete();
     }
 
     void CheckUploadJobVideo(Action deliverResult)

@@ -68,7 +68,9 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
         else setData(node);
         SetIsHidePauseButton(false);
         controls.ShowOver(false);
-        recorder.Reset(baseData.israplayKit, ShowPianoResultPanel);
+        // A filmed run is handed in as homework.
+        baseData.isJob |= baseData.israplayKit;
+        recorder.Reset(baseData.israplayKit, () => PostToServer(3, null, false, 3, curGameoverData));
     }
 
     /// <summary>A course, whose scores must reach its pass rate.</summary>
@@ -279,11 +281,8 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
 
     void ShowResult()
     {
-        // A filmed run is handed in as homework.
-        bool isFilmed = recorder.isHaveRecord;
-        baseData.isJob |= isFilmed;
         End();
-        recorder.Finish(IsInstitution || stages.Length > 1 && !isFilmed ? ShowPianoResultPanel : PostResult);
+        recorder.Finish(IsInstitution || stages.Length > 1 && !recorder.isHaveRecord ? ShowPianoResultPanel : PostResult);
     }
 
     void End()

@@ -1,4 +1,5 @@
 using System.Text.Json.Nodes;
+using CSAppScripts;
 using CSUtils;
 using StageEngine;
 using StgComm;
@@ -13,20 +14,20 @@ public sealed record KeptRecording(string Path, PracticeGrade Grade)
 {
     static string GradeKey(string gameName) => gameName + "_drumGrade";
 
-    /// <summary>Null when there is none, or its file is gone or is no recording of this user.</summary>
+    /// <summary>Null when there is none that can be played, or none of this user.</summary>
     public static KeptRecording Find(string gameName)
     {
-        string path = Preferences.GetText(gameName ?? "");
-        if (!File.Exists(path) || !SafePath.IsInside($"{Platform.DataFolder}/VideoRecord/{UserHelper.Instance.UID}", path)) return null;
+        Take left = Take.Left(gameName);
+        if (!left.IsWhole) return null;
         JsonNode kept = JsonReading.Parse(Preferences.GetText(GradeKey(gameName), "{}"));
         float Share(string name) => (float)kept.Number(name);
-        return new(path, new(kept.Int("score"), kept.Int("level"), Share("early"), Share("late"), Share("perfect"), Share("right")));
+        return new(left.Path, new(kept.Int("score"), kept.Int("level"), Share("early"), Share("late"), Share("perfect"), Share("right")));
     }
 
     /// <summary>In place of an earlier one, whose file goes.</summary>
     public void Keep(string gameName)
     {
-        if (Find(gameName) is { } earlier && earlier.Path != Path) Forget(gameName);
+        if (Preferences.GetText(gameName ?? "") != Path) Forget(gameName);
         var kept = new JsonObject
         {
             ["score"] = Grade.Score,
@@ -44,7 +45,7 @@ public sealed record KeptRecording(string Path, PracticeGrade Grade)
     /// <summary>Deletes its file too.</summary>
     public static void Forget(string gameName)
     {
-        if (Find(gameName) is { } kept) CFile.DeleteFile(kept.Path, null);
+        Take.Left(gameName).Delete();
         Preferences.Delete(gameName ?? "");
         Preferences.Delete(GradeKey(gameName));
     }
