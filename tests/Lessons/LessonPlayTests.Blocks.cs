@@ -65,6 +65,7 @@ public sealed partial class LessonPlayTests
         Child.WaitUntil(() => Block == 1004 && IsFilmRunning && Clock < 1000, "second video", 20);
         Child.WaitUntil(() => !IsFilmRunning, "end of the second video", 20);
         Assert.Equal(1, Slider.Value, 0.01f);
+        Assert.Equal("00:25", Child.Read(Bar + "playTime"));
         TapBar("playButton");
         GoOn();
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
@@ -115,6 +116,16 @@ public sealed partial class LessonPlayTests
         Child.WaitUntil(() => IsFilmRunning, "second video");
         Assert.Equal((1004, false), (Block, Child.Sees("BITImage")));
         Assert.InRange(Clock, 10000, 11000);
+
+        if (!Child.Sees("controlContentNode")) Child.Tap("videoContentNode");
+        Child.Tap("topNode/backButtonn");
+        Child.Wait(0.5f);
+        Child.Tap("CourseNotCompleteTipPanel/View/Left");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        LessonCatalog.Open("10", isResumed: true);
+        Child.WaitUntil(() => Player != null && IsFilmRunning, "running lesson");
+        Assert.Equal(1004, Block);
+        Assert.InRange(Clock, 9000, 11000);
 
         foreach (string tuner in (string[])["PelloranTunerScene", "VADUzaruVover"])
         {

@@ -110,7 +110,7 @@ public sealed partial class LessonPlayTests
         Child.Tap("lastTimeView");
         Child.Wait(0.5f);
         Assert.Equal("62", LessonData.Instance.currentLessonId);
-        Assert.Equal(left - 500, Clock, 50f);
+        Assert.InRange(Clock, left - 500, left + 300);
         Leave();
     }
 

@@ -237,6 +237,20 @@ public sealed partial class LessonPlayTests
     }
 
     [Fact]
+    public void A_picture_that_cannot_be_had_leaves_its_place_empty()
+    {
+        OpenWith("93", [[1000, 1, 4], [2000, 2, 4], [1000, 1, 22], [3000, 2, 22], [1000, 1, 4], [9000, 2, 4]], change: document =>
+            document["resources"].AsArray().Add(JsonNode.Parse("""{ "id": 22, "type": 1, "data": { "url": "${base}/lost.png" } }""")));
+        foreach ((int time, bool isSeen) in ((int, bool)[])[(2500, true), (5500, false), (9000, true)])
+        {
+            Until(time);
+            room.TakePicture($"picture at {time}");
+            Assert.Equal(isSeen, SceneObject.FindComponent<BITImage>()._image.Enabled);
+        }
+        Leave();
+    }
+
+    [Fact]
     public void A_picture_that_goes_while_it_still_fades_in_leaves_the_next_one_as_bright_as_ever()
     {
         OpenWith("94", [[5000, 1, 4], [3000, 2, 4], [2000, 1, 4], [9000, 2, 4]]);

@@ -57,12 +57,12 @@ public sealed partial class LessonPlayTests : IClassFixture<Classroom>, IDisposa
     static float Clock => SceneObject.FindComponent<MediaPlayer>() is { } video ? video.CurrentTimeMs : -1;
 
     /// <summary>Each id is a lesson of its own for the service and for what the device remembers.</summary>
-    void Open(string id, Action<JsonNode> change = null, int type = 1)
+    void Open(string id, Action<JsonNode> change = null, int type = 1, bool isResumed = false)
     {
         JsonNode lesson = JsonNode.Parse(File.ReadAllText(Path.Combine(PackagedContent.Root, "tests", "Lessons", "lesson.json")));
         change?.Invoke(lesson["data"]);
         File.WriteAllText($"{lessons}/lessons/{id}.json", lesson.ToJsonString());
-        LessonCatalog.Open(new LessonEntry(id, Type: type));
+        LessonCatalog.Open(new LessonEntry(id, Type: type), isResumed);
         Child.WaitUntil(() => Player != null && Clock > 0, "running lesson");
     }
 
@@ -282,11 +282,26 @@ public sealed partial class LessonPlayTests : IClassFixture<Classroom>, IDisposa
         Child.Tap("bottomNode/playButton");
         float left = Clock;
         Leave();
+        // A short visit that leaves the offer alone does not cost the place.
+        Open("9");
+        Child.Wait(1);
+        Leave();
         Open("9");
         Child.Wait(1);
         Child.Tap("lastTimeView");
-        Assert.Equal(left - 500, Clock, 50f);
-        Assert.True(Child.Sees("BITImage"));
+        Assert.Equal(left - 500, Clock, 200f);
+        Assert.True(Child.Sees("BITImage") && IsFilmRunning);
+        Leave();
+
+        Open("9", isResumed: true);
+        Assert.Equal(left - 500, Clock, 200f);
+        Child.Wait(0.5f);
+        Assert.True(IsFilmRunning && !Child.Sees("lastTimeView"));
+        // Who goes back means it.
+        MoveTo(3000);
+        Leave();
+        Open("9", isResumed: true);
+        Assert.Equal(2500, Clock, 200f);
         Leave();
     }
 

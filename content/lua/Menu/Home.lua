@@ -38,7 +38,7 @@ local function showHero()
   Node.picture(page, 'Left/Hero/Picture', hero.picture)
   Node.clicked(page, 'Left/Hero', function()
     Sound.play('tap')
-    if isLesson then Catalog.playLesson(hero.id) else Catalog.playGame(hero.type, hero.name) end
+    if isLesson then Catalog.playLesson(hero.id, progress > 0) else Catalog.playGame(hero.type, hero.name) end
   end)
 end
 

@@ -63,10 +63,11 @@ public static class LessonCatalog
         (UserHelper.Instance.myUserData.identity, LessonData.Instance.org_classId) = (1, "1");
     }
 
-    public static void Open(string id) => Open(Find(id));
+    public static void Open(string id, bool isResumed = false) => Open(Find(id), isResumed);
 
     /// <summary>A user who is a teacher gets the teacher's list.</summary>
-    public static void Open(LessonEntry lesson)
+    /// <param name="isResumed">It begins where the last visit ended.</param>
+    public static void Open(LessonEntry lesson, bool isResumed = false)
     {
         ApplicationData.Instance.SetLessonType(lesson.Type);
         CSceneManager.Open("LoadResourceScene", new Dictionary<string, object>
@@ -77,6 +78,7 @@ public static class LessonCatalog
             ["teacherMode"] = UserHelper.Instance.myUserData.identity != 0 ? "1" : "0",
             ["courseId"] = "1",
             ["lessonId"] = lesson.Id,
+            ["resume"] = isResumed ? "1" : "0",
             ["isHorization"] = "1"
         });
     }

@@ -6,22 +6,38 @@ using StgUtils;
 
 namespace CSAppScripts;
 
-// The scores of a lesson are laid out once, when its document is read; the views ask here first.
+// The scores of a lesson, each laid out once: when somebody first asks for one of them, in the order of the document.
 public static partial class BITParse
 {
     const int Ukulele = 106;
 
     static readonly Dictionary<string, (MusicScoreRender Render, IntPtr Handle)> bgtMusicScoreRenders = [];
+    /// <summary>Of the document that was read last. A player's views lay out what they show at their own size.</summary>
+    static readonly Queue<BITResource> waitingScores = [];
 
     public static RenderInfor renderInfor;
 
-    static BITParse() => FrameLoop.Beginning += bgtMusicScoreRenders.Clear;
+    static BITParse() => FrameLoop.Beginning += () =>
+    {
+        bgtMusicScoreRenders.Clear();
+        waitingScores.Clear();
+    };
 
     public static void initRenderInfor()
     {
         float width = ScreenResolution.width;
         renderInfor = new() { baseNoteWidth = width / 22.2f, spaceHeight = 32, viewWidth = width, viewHeight = 2 * ScreenResolution.height / 5f };
         bgtMusicScoreRenders.Clear();
+        waitingScores.Clear();
+    }
+
+    static Dictionary<string, (MusicScoreRender Render, IntPtr Handle)> LaidOut
+    {
+        get
+        {
+            while (waitingScores.TryDequeue(out BITResource resource)) LayOutScoreOf(resource);
+            return bgtMusicScoreRenders;
+        }
     }
 
     static void LayOutScoreOf(BITResource resource)
@@ -42,7 +58,7 @@ public static partial class BITParse
             return;
         }
         string key = getMusicScoreRenderKeyname(LessonUtil.getLastPath(bgtName), startIndex, endIndex, gameType);
-        if (hasMusicScoreRender(key)) return;
+        if (bgtMusicScoreRenders.ContainsKey(key)) return;
 
         renderInfor.type = gameType == 1 ? 1 : 0;
         try
@@ -70,9 +86,9 @@ public static partial class BITParse
     public static string getMusicScoreRenderKeyname(string bgtName, int startIndex, int endIndex, int gameType = 0) =>
         $"{bgtName}-{startIndex}-{endIndex}" + (gameType == 1 ? "-staff" : "");
 
-    public static bool hasMusicScoreRender(string key) => bgtMusicScoreRenders.ContainsKey(key);
-    public static MusicScoreRender getMusicScoreRender(string key) => bgtMusicScoreRenders[key].Render;
-    public static IntPtr getMusicScoreRenderPtr(string key) => bgtMusicScoreRenders[key].Handle;
+    public static bool hasMusicScoreRender(string key) => LaidOut.ContainsKey(key);
+    public static MusicScoreRender getMusicScoreRender(string key) => LaidOut[key].Render;
+    public static IntPtr getMusicScoreRenderPtr(string key) => LaidOut[key].Handle;
 
     /// <summary>Scores are kept whole, so nothing is cut off before them.</summary>
     public static float getMusicScoreSlicedHeadTime(string key) => 0;

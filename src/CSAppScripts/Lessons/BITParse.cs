@@ -21,7 +21,7 @@ public static partial class BITParse
         {
             BITResource resource = ReadResource(node);
             resources[resource.id] = resource;
-            if (parseBGT) LayOutScoreOf(resource);
+            if (parseBGT) waitingScores.Enqueue(resource);
         }
         int now = 0;
         return [.. document.At("events").Items().Select(node => ReadEvent(node, now += node.Int("time")))];

@@ -38,6 +38,7 @@ public sealed partial class BITMediaBlockPlayer
     public override void OnSliderValueChange(float value)
     {
         if (value == _setVideoSeekSliderValue || !HasBlocks) return;
+        lastPlayedTime = 0;
         ClosePractice();
         _curPlayTime = SliderTime;
         UpdateCurEventIndex(_curPlayTime);
@@ -59,6 +60,7 @@ public sealed partial class BITMediaBlockPlayer
 
     protected override void onSliderEventItemClick(SceneObject dot, int time, int eventIndex)
     {
+        lastPlayedTime = 0;
         LeaveBlock();
         Pause(false);
         resetObjectsStatus(time);

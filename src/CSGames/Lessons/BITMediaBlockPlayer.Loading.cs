@@ -51,11 +51,11 @@ public sealed partial class BITMediaBlockPlayer
         CLog.i(tag_, "videoDur___________________" + _videoDuration);
         allTimeText.Value = "/" + TimeUtil.TimeUtil.millisSecToStr(_videoDuration);
         _dealEventsForSlider();
-        _dealLastTimeView();
         changeControlNodeStatus(true);
         initAudio();
         if (GetCurRes().type != ResourceType_Video) Fire(0);
         else MarkCurrent();
+        _dealLastTimeView();
     }
 
     void dealMaterials(JsonNode matJSArr)

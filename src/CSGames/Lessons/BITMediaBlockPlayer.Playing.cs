@@ -29,10 +29,22 @@ public sealed partial class BITMediaBlockPlayer
 
     int SliderTime => (int)MathF.Round(_videoSeekSlider.Value * getDuration());
 
+    /// <summary>Between the videos the slider has room for the other blocks, but no time passes there: the total counts videos alone, too.</summary>
+    protected override int ClockAt(int time)
+    {
+        int filmed = 0;
+        for (int i = 0; i < _bitEvents.Length; i++)
+        {
+            BITMediaBlockResource block = BlockAt(i);
+            filmed += Math.Clamp(time - block.timeNode, 0, block.duration);
+        }
+        return filmed;
+    }
+
     void ShowClock()
     {
         ShowPosition(_curPlayTime);
-        playTimeText.Value = TimeUtil.TimeUtil.millisSecToStr(_curPlayTime);
+        playTimeText.Value = TimeUtil.TimeUtil.millisSecToStr(ClockAt(_curPlayTime));
     }
 
     void MarkCurrent() => SetCurrentEventItem(_curEventIndex, EventNodeScroll.Current, false);
@@ -44,7 +56,7 @@ public sealed partial class BITMediaBlockPlayer
         BITMediaBlockResource block = GetCurRes();
         _curPlayTime = (int)getCurrentPosition();
         if (_curPlayTime <= block.timeNode + block.duration) ShowPosition(_curPlayTime);
-        playTimeText.Value = TimeUtil.TimeUtil.millisSecToStr(_curPlayTime);
+        playTimeText.Value = TimeUtil.TimeUtil.millisSecToStr(ClockAt(_curPlayTime));
         if (_eventsEnd) return;
         if (CheckEventScrollItemNeedPaurse(_bitEvents[_curEventIndex], _curEventIndex, true)) Pause(true);
         else if (IsLastBlock)
@@ -168,6 +180,12 @@ public sealed partial class BITMediaBlockPlayer
             resetObjectsStatus(_bitEvents[_curEventIndex++].absoluteTime);
             Fire(_curEventIndex);
         }
+    }
+
+    /// <summary>A video that is still being opened begins by itself, and a picture stands there already.</summary>
+    protected override void PlayWhenReady()
+    {
+        if (_isPlayCurIndex || IsInVideo && isVideoReady && !isFinishPlaying) OnPlayButtonClick();
     }
 
     void End()

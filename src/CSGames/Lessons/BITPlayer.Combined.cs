@@ -73,11 +73,11 @@ public sealed partial class BITPlayer
         _dealResourceObject();
         _dealEventsForSlider();
         dealCombineItemLessonForSlider();
-        _dealLastTimeView();
         titleText.Value = LessonData.Instance.lessonName;
         ShowDuration();
         OpenItemVideo();
         if (firstTransferTips == "") readyToPlay += PlayUnlessGuided;
+        _dealLastTimeView();
     }
 
     /// <summary>Three lessons that a developer has put into their folders, each with a caption after two seconds.</summary>

@@ -171,7 +171,7 @@ public abstract partial class LessonPlayer
             adjustTimeObj.Active = true;
         }
         adjustEndPos = Math.Clamp(adjustStartPos + (off - triggerOffX) / Platform.ScreenWidth * 0.5f, 0, 1);
-        adjustTimeText.Value = TimeUtil.TimeUtil.millisSecToStr((int)(getDuration() * adjustEndPos), 0, true);
+        adjustTimeText.Value = TimeUtil.TimeUtil.millisSecToStr(ClockAt((int)(getDuration() * adjustEndPos)), 0, true);
     }
 
     // Leaving

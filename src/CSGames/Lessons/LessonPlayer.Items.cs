@@ -2,8 +2,7 @@ using System.Collections;
 
 namespace CSGames;
 
-// A combined lesson plays several items on one bar. Times and event numbers are those of the whole lesson ("all") or of one item ("sub");
-// in a lesson without items the two are the same.
+// A combined lesson plays several items on one bar. Times and event numbers are those of the whole lesson ("all") or of one item ("sub").
 public abstract partial class LessonPlayer
 {
     const float ReportAgainSeconds = 10;
@@ -63,40 +62,54 @@ public abstract partial class LessonPlayer
         resetVideoSubtitlesText();
     }
 
-    // Between the whole and an item
+    // Between the whole and an item. In a lesson without items a time is the same in both.
 
+    /// <summary>0 when there is no such item.</summary>
     public int subTime2AllTime(int ms, int index)
     {
-        for (int i = 0; i < index; i++) ms += playerDataArr[i].duration;
-        return ms;
+        if (!isCombineMode) return ms;
+        return IsItem(index) ? playerDataArr[..index].Sum(item => item.duration) + ms : 0;
     }
 
-    /// <summary>The moment at which two items meet is the end of the first. A time past the lesson is its end.</summary>
+    /// <summary>The moment at which two items meet is the end of the first. Past the lesson the item is -1 and the time 0.</summary>
     public int allTime2SubTime(int ms, out int index)
     {
-        for (index = 0; index < playerDataArr.Length - 1 && ms > playerDataArr[index].duration; index++) ms -= playerDataArr[index].duration;
-        return isCombineMode ? Math.Min(ms, playerDataArr[index].duration) : ms;
+        index = 0;
+        if (!isCombineMode) return ms;
+        for (; IsItem(index); ms -= playerDataArr[index++].duration)
+            if (ms <= playerDataArr[index].duration) return ms;
+        index = -1;
+        return 0;
     }
 
-    public int subIndex2AllIndex(int itemIndex, int index)
-    {
-        for (int i = 0; i < itemIndex; i++) index += playerDataArr[i].eventArr.Length;
-        return index;
-    }
+    /// <summary>-1 when there is no such item.</summary>
+    public int subIndex2AllIndex(int itemIndex, int index) => IsItem(itemIndex) ? playerDataArr[..itemIndex].Sum(item => item.eventArr.Length) + index : -1;
 
+    /// <summary>The first event of the first item when there is none of that number.</summary>
     public int allIndex2SubIndex(int index, out int itemIndex)
     {
-        for (itemIndex = 0; itemIndex < playerDataArr.Length - 1 && index >= playerDataArr[itemIndex].eventArr.Length; itemIndex++)
-            index -= playerDataArr[itemIndex].eventArr.Length;
-        return index;
+        itemIndex = 0;
+        if (!isCombineMode) return index;
+        for (; IsItem(itemIndex); index -= playerDataArr[itemIndex++].eventArr.Length)
+            if (index < playerDataArr[itemIndex].eventArr.Length) return index;
+        itemIndex = 0;
+        return 0;
     }
+
+    bool IsItem(int index) => index >= 0 && index < playerDataArr.Length;
+
+    /// <summary>Where a time of the whole lies; one past the lesson is its end.</summary>
+    protected int PlaceOf(int ms, out int item) => allTime2SubTime(isCombineMode ? Math.Min(ms, (int)getDuration()) : ms, out item);
+
+    /// <summary>The number in the whole lesson of an event of the item that plays.</summary>
+    protected int NumberOf(int index) => isCombineMode ? subIndex2AllIndex(currentItemIndex, index) : index;
 
     /// <summary>False when the way leads over an item whose practice is still to be done.</summary>
     bool checkKnowlagePointPassStatus(int oldMs, int newMs)
     {
         if (oldMs >= newMs || !isCombineMode) return true;
-        allTime2SubTime(oldMs, out int from);
-        allTime2SubTime(newMs, out int to);
+        PlaceOf(oldMs, out int from);
+        PlaceOf(newMs, out int to);
         if (!playerDataArr[from..to].Any(item => item.hasPractice && !item.isFinished && !item.isWaived)) return true;
         Tip("你还未完成中间内容的学习，暂时无法查看后面的内容！");
         return false;

@@ -3,8 +3,11 @@ namespace CSGames;
 public abstract partial class LessonPlayer
 {
     /// <summary>The whole lesson, in milliseconds.</summary>
-    protected virtual float getDuration() => isCombineMode ? subTime2AllTime(0, playerDataArr.Length) : _mediaPlayer.DurationMs;
+    protected virtual float getDuration() => isCombineMode ? playerDataArr.Sum(item => item.duration) : _mediaPlayer.DurationMs;
     protected virtual float getCurrentPosition() => subTime2AllTime(0, currentItemIndex) + _mediaPlayer.CurrentTimeMs;
+
+    /// <summary>What the clock beside the slider shows at a time of the lesson.</summary>
+    protected virtual int ClockAt(int time) => time;
 
     protected void ShowDuration() => allTimeText.Value = "/" + TimeUtil.TimeUtil.millisSecToStr((int)getDuration());
 
@@ -12,7 +15,7 @@ public abstract partial class LessonPlayer
     public virtual void Play(bool setControlAnimation)
     {
         Hide(helpButtonObj, reStartButtonObj, _speedSlider == null ? null : _speedSlider.Object);
-        _curPlayTime = allTime2SubTime((int)MathF.Round(_videoSeekSlider.Value * getDuration()), out _);
+        _curPlayTime = PlaceOf((int)MathF.Round(_videoSeekSlider.Value * getDuration()), out _);
         if (!_checkPractivePassStatus(true, currentItemIndex)) return;
         PlayNeedToPlayObjects(_curPlayTime);
         _mediaPlayer.Pause();

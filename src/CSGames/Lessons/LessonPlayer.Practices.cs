@@ -212,7 +212,7 @@ public abstract partial class LessonPlayer
             resetObjectsStatus(_curPlayTime);
             return;
         }
-        if (passed) Passed(subIndex2AllIndex(currentItemIndex, _currentPracticeIndex), needPass, passStatus);
+        if (passed) Passed(NumberOf(_currentPracticeIndex), needPass, passStatus);
         else if (needPass)
         {
             resetObjectsStatus(_curPlayTime);
@@ -281,7 +281,7 @@ public abstract partial class LessonPlayer
     {
         if (ApplicationData.isCanDragLesson || bIsTeacher || isPreview || LessonData.Instance.completed) return true;
         BITEvent[] events = getAllEventArr();
-        int now = subTime2AllTime(_curPlayTime, itemIndex), next = subIndex2AllIndex(currentItemIndex, _curEventIndex + (_eventsEnd ? 1 : 0));
+        int now = subTime2AllTime(_curPlayTime, itemIndex), next = NumberOf(_curEventIndex + (_eventsEnd ? 1 : 0));
         foreach (PracticeMark practice in practices)
         {
             if (!practice.IsGate || practice.IsPassed || practice.IsWaived) continue;

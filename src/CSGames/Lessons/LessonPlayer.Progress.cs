@@ -7,6 +7,8 @@ namespace CSGames;
 public abstract partial class LessonPlayer
 {
     const float ResumeSeconds = 5, ResumeWay = 345;
+    /// <summary>Milliseconds before the end at which a lesson counts as seen.</summary>
+    const int AtEnd = 1500;
     protected static readonly Color redColor = Color.Parse("#F37759"), greenColor = Color.Parse("#2ECC71");
 
     protected SceneObject sliderEventNodeContent;
@@ -16,7 +18,8 @@ public abstract partial class LessonPlayer
     /// <summary>The player itself moves the slider there; every other value comes from a finger.</summary>
     protected float _setVideoSeekSliderValue;
     protected string lastPlayedTimeKey = "";
-    int lastPlayedTime;
+    /// <summary>Where the last visit ended. It is kept until this one gets further or the learner chooses another place: then it is 0.</summary>
+    protected int lastPlayedTime;
 
     /// <summary>Moves the slider without moving the lesson.</summary>
     protected void ShowPosition(float ms)
@@ -139,6 +142,7 @@ public abstract partial class LessonPlayer
     public virtual void OnSliderValueChange(float value)
     {
         if (value == _setVideoSeekSliderValue) return;
+        lastPlayedTime = 0;
         int time = (int)MathF.Round(value * getDuration());
         if (!MayMoveTo(time)) return;
         // The very end would be over at once.
@@ -157,7 +161,7 @@ public abstract partial class LessonPlayer
             ShowPosition(now);
             return false;
         }
-        _curPlayTime = allTime2SubTime(time, out int item);
+        _curPlayTime = PlaceOf(time, out int item);
         SetRunning(false, true);
         _mediaPlayer.Pause();
         return _checkPractivePassStatus(false, item);
@@ -183,6 +187,7 @@ public abstract partial class LessonPlayer
     /// <summary>So that what happens at that time happens again. False when a gate refuses.</summary>
     bool MoveJustBefore(int time)
     {
+        lastPlayedTime = 0;
         ClosePractice();
         Pause(true);
         if (!MayMoveTo(time)) return false;
@@ -193,7 +198,7 @@ public abstract partial class LessonPlayer
         return true;
     }
 
-    void PlayWhenReady()
+    protected virtual void PlayWhenReady()
     {
         if (readyToPlay != null) readyToPlay += () => Play(false);
         else Play(false);
@@ -207,7 +212,18 @@ public abstract partial class LessonPlayer
         lastPlayedTimeKey = $"lastPlayedTimeKey-{UserHelper.Instance.UID}-{LessonData.Instance.lessonId}";
         if (!Preferences.Has(lastPlayedTimeKey)) return;
         lastPlayedTime = Preferences.GetInt(lastPlayedTimeKey);
-        _showLastTimeView();
+        // Who has seen the end begins anew.
+        if (lastPlayedTime > getDuration() - AtEnd) lastPlayedTime = 0;
+        else if (CSceneManager.GetStrParams("resume") != "1") _showLastTimeView();
+        else if (readyToPlay != null) readyToPlay += goLastPlayTime;
+        else goLastPlayTime();
+    }
+
+    void KeepPlace()
+    {
+        // A finished lesson, or one that never came, has no place to go back to.
+        if (string.IsNullOrEmpty(lastPlayedTimeKey)) return;
+        Preferences.Set(lastPlayedTimeKey, Math.Max(lastPlayedTime, subTime2AllTime(_curPlayTime, currentItemIndex) - 500));
     }
 
     void _showLastTimeView()
@@ -216,7 +232,7 @@ public abstract partial class LessonPlayer
         float place = lastTimeView.Rect.AnchoredPosition.x;
         lastTimeView.setPositionX(place - ResumeWay);
         Tween.MoveAnchoredX(lastTimeView.Rect, place, 0.6f).SetEase(Ease.Linear);
-        CallLater(hiddenLastPlayTimeView, ResumeSeconds);
+        After(ResumeSeconds, hiddenLastPlayTimeView);
     }
 
     void hiddenLastPlayTimeView() => lastTimeView.Active = false;
@@ -225,6 +241,9 @@ public abstract partial class LessonPlayer
     {
         hiddenLastPlayTimeView();
         Pause(true);
-        _videoSeekSlider.Value = lastPlayedTime / getDuration();
+        int place = lastPlayedTime;
+        _videoSeekSlider.Value = place / getDuration();
+        lastPlayedTime = place;
+        PlayWhenReady();
     }
 }

@@ -40,7 +40,7 @@ public abstract partial class LessonPlayer
     /// <param name="showTransferLoading">Another item is announced by the transfer panel, which then starts it.</param>
     public void seekTo(int ms, bool needPlay, bool showTransferLoading)
     {
-        int subMs = _curPlayTime = allTime2SubTime(ms, out int item);
+        int subMs = _curPlayTime = PlaceOf(ms, out int item);
         playTimeText.Value = TimeUtil.TimeUtil.millisSecToStr(ms);
         ShowPosition(ms);
         if (item != currentItemIndex) ChangeItem(item, needPlay, showTransferLoading);

@@ -71,7 +71,7 @@ public abstract partial class LessonPlayer
     protected virtual bool CheckEventScrollItemNeedPaurse(in BITEvent bitEvent, int index, bool fromUpdate)
     {
         if (eventNodeScroll == null) return false;
-        index = subIndex2AllIndex(currentItemIndex, index);
+        index = NumberOf(index);
         if (bitEvent.type == BITEventType_Hidden) SetCurrentEventItem(index, EventNodeScroll.Passed, fromUpdate);
         if (bitEvent.type is not (BITEventType_Show or BITEventType_BranchTimeline)) return false;
         bool isNew = index != updateEventIndex;

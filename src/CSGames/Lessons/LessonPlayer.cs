@@ -218,8 +218,7 @@ public abstract partial class LessonPlayer : Component
 
     protected override void OnDisabled()
     {
-        // A finished lesson, or one that never came, has no place to go back to.
-        if (!string.IsNullOrEmpty(lastPlayedTimeKey)) Preferences.Set(lastPlayedTimeKey, Math.Max(0, subTime2AllTime(_curPlayTime, currentItemIndex) - 500));
+        KeepPlace();
         BLEHelper.instance.onDevicePlayButtonPressed -= OnDevicePlayButtonPressed;
     }
 

@@ -57,7 +57,12 @@ public sealed class BITImage : ResourceView
         Rect.AnchoredPosition = position;
     }
 
-    public void loadImage(string path) => ImageLoader.Instance.LoadImage(path, _image, false, null, true);
+    /// <summary>Unseen until it is there: the picture before must not stand in for one that fails.</summary>
+    public void loadImage(string path)
+    {
+        _image.Enabled = false;
+        ImageLoader.Instance.LoadImage(path, _image, false, () => _image.Enabled = true, true);
+    }
 
     public void fullScreenSwitch(bool full)
     {

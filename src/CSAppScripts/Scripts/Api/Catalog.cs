@@ -13,5 +13,6 @@ public static class Catalog
     public static List<Dictionary<object, object>> lessons() => [.. LessonCatalog.All.Select(l =>
         new Dictionary<object, object> { ["id"] = l.Id, ["name"] = l.Name, ["picture"] = l.Picture, ["progress"] = LessonCatalog.ProgressOf(l.Id) })];
 
-    public static void playLesson(string id) => LessonCatalog.Open(id);
+    /// <param name="isResumed">Where the user left it.</param>
+    public static void playLesson(string id, bool isResumed = false) => LessonCatalog.Open(id, isResumed);
 }
