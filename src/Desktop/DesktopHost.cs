@@ -204,7 +204,7 @@ public sealed unsafe class DesktopHost : IHost
         try
         {
             if (!WebCall.IsSafeSource(address)) throw new InvalidOperationException("Files are sent over https only, not to " + address);
-            WebCall call = new("POST", address) { Timeout = 600 };
+            WebCall call = new("POST", address) { Timeout = 60 };
             call.Form.Add(new("key", key));
             call.Form.Add(new("token", token));
             call.Files.Add(new("file", Path.GetFileName(file), "application/octet-stream", null) { Path = file, Sent = Progress });

@@ -27,6 +27,8 @@ public sealed class ScriptClassTests : IDisposable
             ("box = Node.create('Prefabs/Panels/ToolCard', Screen.canvas()); box.Name = 'mine'; return Node.name(box)", "mine"),
             ("box:setPosition(3, 4); box:setPosition(Vector2(box:getPosition().y, 9)); return PanelExtends.getPosition(box).x", 4.0),
             ("return box:Get(Button).Object == box", true),
+            ("return CArt.GetArtName(CArt.art02)", "Art02"),
+            ("return APIRequest('http://127.0.0.1/other/')._baseURL", "http://127.0.0.1/other/"),
             ("return CString.GetFileSizeStr(2048)", CSUtils.CString.GetFileSizeStr(2048)),
             ("return UtilsThirdParty.ToStr { 1, '二' }", """[1,"二"]"""),
             ("""
@@ -117,6 +119,7 @@ public sealed class ScriptClassTests : IDisposable
             "LogFileShare.onNativeBridgeHelper_shareFile('/etc/passwd')",
             "APIRequest.HttpGet('file:///etc/passwd', 1, print)",
             "APIRequest.Create('/etc/')",
+            "APIRequest('/etc/')",
             "APIRequest.Create():Send(APIRequest.kHttpMethodGET, '/etc/passwd')",
             "APIRequest.Create():Send(APIRequest.kHttpMethodGET, 'file:///etc/passwd')",
             "APIRequest.LuaDownloadFile('http://127.0.0.1:9/x', Platform.DataFolder .. '/AppConfig.txt')",

@@ -97,11 +97,10 @@ public sealed class StartedLibraryTests : IDisposable
         string served = Platform.DataFolder + "/served";
         CFile.WriteAllText(served + "/gone.zip", "soon gone");
         app.Service.AddFolder("files", served);
-        // The line about the move comes just before the move.
         void TakeAway(byte kind, string tag, string time, string text, LogStack stack, string color)
         {
-            if (text.Contains("Move..") && text.Contains("gone.zip"))
-                File.Delete(Directory.GetFiles(Platform.DataFolder, "gone.zip.tmp", SearchOption.AllDirectories).Single());
+            if (text.Contains("大文件.下载完成") && text.Contains("gone.zip"))
+                File.Delete(CLessonUtil.URLtoLessonPath(app.Service.Address + "/files/gone.zip"));
         }
         bool? end = null;
         CLog.onLogEvent += TakeAway;

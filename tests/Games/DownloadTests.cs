@@ -70,15 +70,20 @@ public sealed class DownloadTests : IDisposable
     }
 
     [Fact]
-    public void Two_addresses_with_one_place_are_fetched_one_after_the_other()
+    public void Each_of_two_addresses_with_one_name_keeps_its_own_file()
     {
         string[] texts = [new('a', 400_000), new('b', 300_000)];
         foreach (string text in texts) File.WriteAllText(Directory.CreateDirectory(Path.Combine(Source, text[..1])).FullName + "/same.txt", text);
         string[] paths = [Queue("a/same.txt"), Queue("b/same.txt")];
         Fetch();
         Assert.Equal([true], ends);
-        Assert.Equal((1, 1), (Asked("a/same.txt"), Asked("b/same.txt")));
-        Assert.Equal(texts[1], File.ReadAllText(paths[0]));
+        Assert.Equal(texts, paths.Select(File.ReadAllText));
+
+        // In another run, asked for in the other order. What an older version has left counts as right.
+        world.Start();
+        File.WriteAllText(LessonUtil.lessonPath("7") + "old.txt", "old");
+        Assert.Equal([paths[1], paths[0], LessonUtil.lessonPath("7") + "old.txt"], new[] { "b/same.txt", "a/same.txt", "a/old.txt" }.Select(name => Queue(name)));
+        Assert.Empty(DFile.url_dFileDic);
     }
 
     [Fact]

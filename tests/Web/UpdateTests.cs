@@ -77,6 +77,33 @@ public sealed class UpdateTests
         Assert.True(kept > 3 && resumed > 3, $"Killed {kept} times before and {resumed} times while the files were put in place.");
     }
 
+    [Fact]
+    public void An_archive_is_unpacked_from_its_place_and_fetched_again_when_that_fails()
+    {
+        using var world = new AppWorld(false);
+        string server = world.Folder + "/server", local = world.Folder + "/data/AssetBundles";
+        Write(server, new() { ["a.ab"] = "a", ["d/pages.zip"] = "zip" });
+        FileMd5Util.GenFileMd5List(server);
+        var unpacked = new List<string>();
+        Action<string, string, Action<bool>> before = CParameter.onUnZip;
+        try
+        {
+            foreach (bool isSuccess in (bool[])[false, true, true])
+            {
+                Action unpack = null;
+                CParameter.onUnZip = (file, _, done) => unpack = () =>
+                {
+                    unpacked.Add(file + " " + File.ReadAllText(file));
+                    done(isSuccess);
+                };
+                Run(world, server, local, null);
+                unpack?.Invoke();
+            }
+        }
+        finally { CParameter.onUnZip = before; }
+        Assert.Equal(Enumerable.Repeat(local + "/d/pages.zip zip", 2), unpacked);
+    }
+
     static Dictionary<string, string> Files(string content, int from, int to) =>
         Enumerable.Range(from, to - from).ToDictionary(i => (i % 3 == 0 ? "" : "d" + i % 3 + "/") + i + ".ab", i => i % 4 == 0 ? "same" : content);
 

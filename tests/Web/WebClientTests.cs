@@ -1,10 +1,9 @@
-using System.Net;
-using System.Net.Sockets;
 using CSUtils;
 using SampleService;
 using StageEngine;
 using StgComm;
 using StgUtils;
+using Tests.Media;
 using Xunit;
 
 namespace Tests.Web;
@@ -168,27 +167,107 @@ public sealed class WebClientTests : IDisposable
     [InlineData(16, false)]
     public void A_slow_download_may_take_its_time_but_not_fall_silent(int pause, bool isWhole)
     {
-        using var server = new TcpListener(IPAddress.Loopback, 0);
-        server.Start();
+        using var server = new SlowServer();
         var clock = new ClockByHand();
         WebCall.Clock = clock;
         int steps = 0;
         bool? wasSuccess = null;
-        string url = $"http://{server.LocalEndpoint}/a.mp4", target = world.Folder + "/data/a.mp4";
-        APIRequest.Create().SetTimeOut(15, 30).DownloadFile(url, target, (_, _) => steps++, (_, ok, _, _) => wasSuccess = ok);
+        string target = world.Folder + "/data/a.mp4";
+        APIRequest.Create().SetTimeOut(15, 30).DownloadFile(server.Address + "/a.mp4", target, (_, _) => steps++, (_, ok, _, _) => wasSuccess = ok);
 
-        using TcpClient peer = server.AcceptTcpClient();
-        NetworkStream answer = peer.GetStream();
-        Assert.True(answer.Read(new byte[4096]) > 0);
-        answer.Write("HTTP/1.1 200 OK\r\nContent-Length: 4\r\n\r\n"u8);
+        using SlowServer.Peer peer = server.Accept();
+        peer.Promise(4);
         for (int sent = 0; sent < (isWhole ? 4 : 1); sent++)
         {
-            answer.WriteByte(1);
+            peer.Send([1]);
             Frames(() => steps > sent);
             clock.Pass(pause);
         }
         Frames(() => wasSuccess != null);
         Assert.Equal((isWhole, isWhole), (wasSuccess, File.Exists(target)));
+    }
+
+    [Fact]
+    public void A_slow_upload_may_take_its_time()
+    {
+        const int Size = 12 << 20, Share = Size / 6;
+        using var server = new SlowServer();
+        var clock = new ClockByHand();
+        WebCall.Clock = clock;
+        string film = world.Folder + "/film.mp4";
+        File.WriteAllBytes(film, new byte[Size]);
+        float sent = 0, seconds = 0;
+        bool? wasSuccess = null;
+        var call = new WebCall("POST", server.Address) { Timeout = 15 };
+        call.Files.Add(new("file", "film.mp4", "video/mp4", null) { Path = film, Sent = share => sent = share });
+        call.Send(done => wasSuccess = done.IsSuccess);
+
+        using SlowServer.Peer peer = server.Accept();
+        for (int i = 0; i < 5; i++)
+        {
+            float before = sent;
+            peer.Take(Share);
+            Frames(() => sent > before || sent == 1);
+            if (sent == 1) break;
+            clock.Pass(10);
+            seconds += 10;
+        }
+        Assert.True(seconds > 15, "Everything went out at once.");
+        peer.Promise(1);
+        peer.Send([1]);
+        Frames(() => wasSuccess != null);
+        Assert.True(wasSuccess);
+    }
+
+    [Fact]
+    public void A_sound_that_is_wanted_again_while_it_comes_is_fetched_once_and_heard()
+    {
+        using var server = new SlowServer();
+        MediaFiles.WriteTone(world.Folder + "/song.mp3", 0.3);
+        byte[] song = File.ReadAllBytes(world.Folder + "/song.mp3");
+        int heard = 0;
+        for (int tap = 0; tap < 3; tap++)
+        {
+            AudioManager.Instance.OnMp3PlayCall = _ => heard++;
+            AudioManager.Instance.PlayMp3(server.Address + "/song.mp3");
+            world.Stage.Steps(10);
+        }
+        using SlowServer.Peer peer = server.Accept();
+        peer.Promise(song.Length);
+        peer.Send(song);
+        Frames(() => heard > 0);
+        Assert.Equal((1, false), (heard, server.IsAskedAgain));
+    }
+
+    [Fact]
+    public void A_place_is_filled_by_one_transfer_at_a_time()
+    {
+        using var server = new SlowServer();
+        string path = world.Folder + "/data/x/a.txt", a = server.Address + "/a/a.txt", b = server.Address + "/b/a.txt";
+        var ends = new List<string>();
+        WebCall Fetch(string name, string url) => WebStore.Fetch(url, path, (isHere, _) => ends.Add(name + isHere));
+        WebCall first = Fetch("given up ", a);
+        using (server.Accept())
+        {
+            Fetch("a ", a);
+            Fetch("b ", b);
+            Fetch("a again ", a);
+            first.Abort();
+        }
+        foreach (string url in (string[])[a, b])
+        {
+            using SlowServer.Peer peer = server.Accept();
+            Assert.Contains(url[server.Address.Length..], peer.Request);
+            Assert.False(server.IsAskedAgain);
+            peer.Promise(1);
+            peer.Send([(byte)url[^7]]);
+            int before = ends.Count;
+            Frames(() => ends.Count > before);
+        }
+        Assert.Equal(["a True", "a again True", "b True"], ends);
+        Assert.Equal("b", File.ReadAllText(path));
+        Assert.Equal((false, true), (WebStore.Has(a, path), WebStore.Has(b, path)));
+        Assert.Equal([path], Directory.GetFiles(world.Folder + "/data/x"));
     }
 
     /// <summary>Without waiting for what is on its way.</summary>

@@ -1,5 +1,6 @@
 using CSUtils;
 using StageEngine;
+using StgUtils;
 
 namespace CSAppScripts;
 
@@ -17,6 +18,6 @@ public static class QuestionBankUtils
         string name = SafePath.Name(getLastPath(url));
         string folder = SafePath.In(GetRootPath(), SafePath.Name(name[..Math.Min(FolderLetters, name.Length)]));
         Directory.CreateDirectory(folder);
-        return SafePath.In(folder, isMp4 ? name + ".mp4" : name);
+        return WebStore.PlaceOf(url ?? "", SafePath.In(folder, isMp4 ? name + ".mp4" : name));
     }
 }

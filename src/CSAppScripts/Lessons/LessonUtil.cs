@@ -1,6 +1,7 @@
 using System.Globalization;
 using CSUtils;
 using StageEngine;
+using StgUtils;
 
 namespace CSAppScripts;
 
@@ -29,14 +30,21 @@ public static class LessonUtil
 
     public static string URLtoLessonPath(string url, bool isMp4) => URLtoLessonPath(url, LessonData.Instance.getCurrentLessonId(), isMp4);
 
+    /// <summary>By the last piece of the address, with a mark when another address of that name came first.</summary>
     public static string URLtoLessonPath(string url, string lessonId, bool isMp4)
     {
         if (string.IsNullOrEmpty(url)) return null;
         // SoundFonts are shared by all lessons.
         string folder = lessonPath(url.EndsWith(".sf2", StringComparison.Ordinal) ? "0" : lessonId), name = UtilTools.SafeName(getLastPath(url));
         bool isNamed = name.Contains('.') && !(isMp4 && !url.Trim().EndsWith(".mp4", StringComparison.Ordinal));
-        return folder + (isNamed ? name : name + ".mp4");
+        string path = folder + (isNamed ? name : name + ".mp4");
+        // In a folder that is given by its path, others look for the plain name.
+        return folder == lessonId ? path : WebStore.PlaceOf(url, path);
     }
+
+    /// <summary>Scores ("bgt") and recordings ("audio") of the library are shared by all lessons.</summary>
+    public static string SharedPath(string folder, string url) =>
+        WebStore.PlaceOf(url ?? "", SafePath.In(Root + "/" + folder, SafePath.Name(getLastPath(url))));
 
     public static string URLtoDemoPath(string url, string demoId, bool isMp4) => UtilTools.URLtoDemoPath(url, demoId, isMp4);
     public static string URLGamePath(string url, string id, bool isMp4) => lessonPath(id) + UtilTools.SafeName(getLastPath(url)) + (isMp4 ? ".mp4" : "");

@@ -34,7 +34,7 @@ public sealed class BackGroundMusicManager : StgSingleton<BackGroundMusicManager
             Begin(kept);
             return;
         }
-        AudioFiles.LoadOnce(url, (clip, _) =>
+        SoundClips.LoadOnce(url, (clip, _) =>
         {
             if (clip == null || this == null) return;
             if (isCache) Dic_Audio.TryAdd(url, clip);

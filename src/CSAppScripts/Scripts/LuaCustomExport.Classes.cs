@@ -51,7 +51,14 @@ public static partial class LuaCustomExport
         new(typeof(SceneObject)) { Without = [nameof(SceneObject.Deliver)] },
         new(typeof(Bundle)) { Without = [nameof(Bundle.Open)] },
         new(typeof(UserData)) { Only = ["uid", "nickname", "avatar_url"] },
-        new(typeof(CArt)) { Only = ["GetArt", "GetArtName", "GetAllArtIndex", "name", "fullName", "artIndex"] },
+        new(typeof(CArt))
+        {
+            Only =
+            [
+                "GetArt", "GetArtName", "GetAllArtIndex", "name", "fullName", "artIndex", "ab", "art00", "art01", "art02", "art03", "art04", "art05",
+                "art06", "art07", "art24", "art25", "art32", "art33", "art34", "art35",
+            ],
+        },
         new(typeof(StartAdvertPanel)) { Only = ["instance", "show", "Close", "CheckStartAdver", "CheckStartAdverTime", "CloseOpenState"] },
         // Calls by name reach the signed modules only.
         new(typeof(StgHotFixManage)) { Only = ["Instance", "StartRun", "Invoke"] },
@@ -102,7 +109,7 @@ public static partial class LuaCustomExport
                 "requestTimeOut", "connectTimeout", "failIsReUpload", "failLoopReq", "isLocalPath", "reqUrlIsNoPara", "httpTestResqFailUrl",
                 "_baseURL", "_fullUrl", "originUrl", "urlSuffix", "urlInfo", "ip", "hostName", "_isUseHttpDNS", "paramsDict", "respBytes",
                 "downloadSavePath", "onResponseCallback", "onDownloadProgressCallback", "onDownloadCompleteCallback", "reqContentSizeCallback",
-                "_reqStartTime", "_ReqEndTime",
+                "_reqStartTime", "_ReqEndTime", "SetAPIRequestData", ScriptClass.Constructor,
             ],
             OpensFiles = true,
             NoFiles = ["Send.url", "SendRawData.url", "SetTestUrl.testUrl"],

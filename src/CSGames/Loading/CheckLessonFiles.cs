@@ -65,6 +65,6 @@ public sealed class CheckLessonFiles : Singleton<CheckLessonFiles>
     public string addDownloadQueue(string lessonId, string url, DFileType type)
     {
         string path = LoadResourceScene.addDownloadQueue(lessonId, url, type);
-        return CFile.HasContent(path) ? "" : path;
+        return WebStore.Has(url, path) ? "" : path;
     }
 }

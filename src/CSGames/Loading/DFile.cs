@@ -17,7 +17,10 @@ public sealed class DFile : PendingFile
     public DFile(string url, string savePath, DFileType type) : base(url, savePath)
     {
         this.type = type;
-        url_dFileDic[url] = this;
+        // Lessons that are fetched together each need the file in their own folder.
+        bool isElsewhere = url_dFileDic.TryGetValue(url, out DFile other)
+            && Path.GetDirectoryName(other.savePath) != Path.GetDirectoryName(this.savePath);
+        url_dFileDic[isElsewhere ? this.savePath : url] = this;
         CLog.i(tag, $"添加到下载列表.....{url}.....{this.savePath}.......{type}");
     }
 }

@@ -39,7 +39,7 @@ public sealed class DealGameData : Singleton<DealGameData>
     {
         if (string.IsNullOrEmpty(url)) return;
         string path = LessonUtil.URLtoLessonPath(url, lessonId, type == DFileType.Video);
-        if (!checkFileExit || !CFile.HasContent(path)) _ = new DFile(url, path, type);
+        if (!checkFileExit || !WebStore.Has(url, path)) _ = new DFile(url, path, type);
     }
 
     /// <summary>The files that the resources of a lesson document name. One that can't be read costs only itself.</summary>

@@ -53,7 +53,7 @@ public sealed partial class LessonDownloadManager : Component
         if (isDownloading) Cancel();
         DFile[] files = [.. DFile.url_dFileDic.Values];
         DFile.url_dFileDic.Clear();
-        if (!forceDownload) files = [.. files.Where(file => !CFile.HasContent(file.savePath))];
+        if (!forceDownload) files = [.. files.Where(file => !WebStore.Has(file.url, file.savePath))];
         if (files.Length == 0)
         {
             onProgress?.Invoke(true, 1);

@@ -136,6 +136,7 @@ public sealed partial class LoadResourceScene
             bitCombinIds = [.. data.At("knowledge_set").Items().Select(lesson => lesson.Text("id"))];
             foreach (JsonNode lesson in data.At("knowledge_set").Items())
             {
+                LessonAnswer.KeepDocument(lesson.Text("id"), lesson);
                 if (!HasVideo(lesson)) return;
                 QueueMember(lesson.Text("id"), lesson);
             }
@@ -145,7 +146,6 @@ public sealed partial class LoadResourceScene
 
     static void QueueMember(string lessonId, JsonNode lesson)
     {
-        LessonAnswer.KeepDocument(lessonId, lesson);
         Add(lessonId, lesson, DFileType.Other, "caption");
         Add(lessonId, lesson, DFileType.Video, "video_url");
         dealLessResource(lessonId, lesson.At("practice_materials") as JsonArray);

@@ -8,13 +8,13 @@ public sealed partial class LoadResourceScene
     {
         if (string.IsNullOrEmpty(url)) return "";
         string path = LessonUtil.URLtoLessonPath(url, lessonId, type == DFileType.Video);
-        if (IsWhole(path)) return path;
+        if (IsWhole(url, path)) return path;
         if (type == DFileType.Zip && File.Exists(path + ".dat")) return "";
         _ = new DFile(url, path, type);
         return path;
     }
 
-    static bool IsWhole(string path) => CFile.HasContent(path) && !BadMaterial.DropIfDamaged(path);
+    static bool IsWhole(string url, string path) => WebStore.Has(url, path) && !BadMaterial.DropIfDamaged(path);
 
     /// <summary>The files that a lesson's document names.</summary>
     internal static void AddDocumentFiles(string lessonId, string document)
@@ -28,15 +28,14 @@ public sealed partial class LoadResourceScene
         addDownloadQueue(lessonId, url, isMp4 ? DFileType.Video : DFileType.Other);
 
     // Scores and their sounds are shared by all lessons.
-    public static string addDownloadBgt(string url) => AddShared("/bgt", url, DFileType.Bgt);
-    public static string addDownloadAudio(string url) => AddShared("/audio", url, DFileType.Audio);
+    public static string addDownloadBgt(string url) => AddShared("bgt", url, DFileType.Bgt);
+    public static string addDownloadAudio(string url) => AddShared("audio", url, DFileType.Audio);
 
     static string AddShared(string folder, string url, DFileType type)
     {
         if (string.IsNullOrEmpty(url)) return "";
-        Directory.CreateDirectory(Platform.DataFolder + folder);
-        string path = SafePath.In(Platform.DataFolder + folder, SafePath.Name(LessonUtil.getLastPath(url)));
-        if (!IsWhole(path)) _ = new DFile(url, path, type);
+        string path = LessonUtil.SharedPath(folder, url);
+        if (!IsWhole(url, path)) _ = new DFile(url, path, type);
         return path;
     }
 
@@ -45,7 +44,7 @@ public sealed partial class LoadResourceScene
     {
         if (string.IsNullOrEmpty(downloadUrl)) return "";
         string path = QuestionBankUtils.URLtoQuestionPath(downloadUrl, questionId, isMp4);
-        return CFile.HasContent(path) ? "" : new DFile(downloadUrl, path, isMp4 ? DFileType.Video : DFileType.Other).savePath;
+        return WebStore.Has(downloadUrl, path) ? "" : new DFile(downloadUrl, path, isMp4 ? DFileType.Video : DFileType.Other).savePath;
     }
 
     static void Add(string lessonId, JsonNode node, DFileType type, params string[] keys)

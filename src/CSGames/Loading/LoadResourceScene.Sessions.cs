@@ -91,7 +91,7 @@ public sealed partial class LoadResourceScene
     void PrepareKeyboardAndBells()
     {
         if (QueueGameBundles() is not { } answer) return;
-        string lessonId = Parameter("lessonId");
+        string lessonId = EnterLesson();
         JsonNode data = MaterialsOf(answer).At(0).At("game_group").At("game_data").At(0).At("material_data").At(0);
         Add(lessonId, data, DFileType.Other, "bgMusic", "bgt", "startmusic", "startmusic1");
         foreach (JsonNode part in data.At("parts").Items())

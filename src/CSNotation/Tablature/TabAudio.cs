@@ -55,10 +55,8 @@ public sealed class TabAudio(StripSound sound, StripEar ear)
     /// <summary>The two recordings of a library score: where they were put, or else in the audio folder. Null without either.</summary>
     public static (string Performance, string Accompaniment)? Find(string performance, string accompaniment)
     {
-        static string Kept(string url) => Platform.DataFolder + "/audio/" + UtilTools.SafeName(LessonUtil.getLastPath(url ?? ""));
-
         if (File.Exists(performance) || File.Exists(accompaniment)) return (performance, accompaniment);
-        (performance, accompaniment) = (Kept(performance), Kept(accompaniment));
+        (performance, accompaniment) = (LessonUtil.SharedPath("audio", performance), LessonUtil.SharedPath("audio", accompaniment));
         return File.Exists(performance) || File.Exists(accompaniment) ? (performance, accompaniment) : null;
     }
 }

@@ -34,14 +34,15 @@ public static class FolderCommit
 
         // Until the new version stands there again, the folder belongs to no version.
         AssetsUpdateTools.DelectVersion(folder);
-        foreach (string path in files.Keys)
-            if (File.Exists(temp + "/" + path))
-                CFile.CopyFile(temp + "/" + path, folder + "/" + path, AssetsUpdateTools.CParameter.isShowLog ? "拷贝下载完成的资源" : null);
+        string[] brought = [.. files.Keys.Where(path => File.Exists(temp + "/" + path))];
+        foreach (string path in brought)
+            CFile.CopyFile(temp + "/" + path, folder + "/" + path, AssetsUpdateTools.CParameter.isShowLog ? "拷贝下载完成的资源" : null);
         AssetsUpdateTools.FileMd5Util.DeleteNoMatchingFile(folder, files, "下载完成.删除不匹配的资源");
         CFile.WriteAllText(folder + List, listText, null);
         CFile.WriteAllText(folder + Version, version, null);
 
         CFile.DeleteFile(temp + Version, null);
         CFile.DeleteDir(temp, "删除中间下载的临时文件");
+        foreach (string path in brought) AssetsUpdateTools.UpdatePart.CheckUnZipFile(path, folder + "/" + path);
     }
 }

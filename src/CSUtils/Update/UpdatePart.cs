@@ -179,7 +179,6 @@ public partial class AssetsUpdateTools
             string compared = "";
             if (isSuccess && FileMd5Util.CompareFileMd5(down.fileSavePath, file, out compared))
             {
-                CheckUnZipFile(file.m_path, down.fileSavePath);
                 SetDownLoadProgress(1);
                 return;
             }
@@ -244,16 +243,24 @@ public partial class AssetsUpdateTools
             if (finished == 1 && downloadCompleteNumber >= downloadTotal) UpdateCompleteSaveVersion(EState.UpdateSuccess, true, $"全部列表.下载完成----失败数量=={downloadFailNumber}");
         }
 
-        /// <summary>The update does not wait for its archives.</summary>
+        /// <summary>The update does not wait for its archives. One that fails to unpack is fetched again by the next start.</summary>
+        /// <param name="path">Below the folder in which the file lies.</param>
         public static void CheckUnZipFile(string path, string savedFile)
         {
             if (!path.EndsWith(".zip", StringComparison.Ordinal) || AssetsUpdateTools.CParameter.onUnZip == null) return;
-            try
+            void Ended(bool isSuccess)
             {
-                string target = AssetsUpdateTools.CParameter.unZipDir + "/" + path[..^".zip".Length];
-                AssetsUpdateTools.CParameter.onUnZip(savedFile, target, isSuccess => CLog.E(tag, $"解压文件结束........isSuccess={isSuccess}....{path}"));
+                CLog.E(tag, $"解压文件结束........isSuccess={isSuccess}....{path}");
+                if (isSuccess) return;
+                DelectVersion(savedFile[..^(path.Length + 1)]);
+                CFile.DeleteFile(savedFile, null);
             }
-            catch (Exception e) { CLog.Ex(tag, "解压文件错误", e); }
+            try { AssetsUpdateTools.CParameter.onUnZip(savedFile, AssetsUpdateTools.CParameter.unZipDir + "/" + path[..^".zip".Length], Ended); }
+            catch (Exception e)
+            {
+                CLog.Ex(tag, "解压文件错误", e);
+                Ended(false);
+            }
         }
 
         public void Fail(string text) => UpdateCompleteSaveVersion(EState.updateFail, false, text);

@@ -76,7 +76,7 @@ public sealed partial class CJsonFileDownloadManager : StgSingleton<CJsonFileDow
     public void DownloadLessonData(DownloadProgressDelegate onProgress, Action<bool> onEnd, bool forceDownload, int totalSize, bool isHasFakerProgress)
     {
         if (isDownloading) Cancel();
-        _downloadArr = [.. DFile.url_dFileDic.Values.Where(file => forceDownload || !File.Exists(file.savePath))];
+        _downloadArr = [.. DFile.url_dFileDic.Values.Where(file => forceDownload || !WebStore.Has(file.url, file.savePath))];
         DFile.url_dFileDic.Clear();
         if (_downloadArr.Length == 0)
         {

@@ -7,14 +7,13 @@ namespace StgComm;
 /// <summary>One run of the downloader over its files, several at a time. It ends once, unless it is cancelled.</summary>
 public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize)
 {
-    const string tag = "LessonDownloadManager", PartSuffix = ".tmp", UnpackedSuffix = ".dat";
+    const string tag = "LessonDownloadManager", UnpackedSuffix = ".dat";
     const int MostRetries = 8;
     /// <summary>Answers of a busy service, which may have the file.</summary>
     const int TooSlow = 408, TooMany = 429;
 
     readonly APIRequest[] requests = new APIRequest[Math.Min(slots, files.Length)];
-    readonly string[] loading = new string[slots];
-    readonly List<PendingFile> waiting = [.. files];
+    readonly Queue<PendingFile> waiting = new(files);
     readonly bool asksSizes = totalSize < 1;
     int asked, answered, done, archivesBusy;
     bool isOver, isIncomplete;
@@ -115,14 +114,7 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
 
     void LoadNext(int slot)
     {
-        // Two addresses may have one place on disk; the second waits for the slot of the first.
-        loading[slot] = null;
-        int next = waiting.FindIndex(file => !loading.Contains(file.savePath));
-        if (next < 0) return;
-        PendingFile chosen = waiting[next];
-        waiting.RemoveAt(next);
-        loading[slot] = chosen.savePath;
-        Load(chosen, slot);
+        if (waiting.TryDequeue(out PendingFile next)) Load(next, slot);
     }
 
     void Load(PendingFile file, int slot)
@@ -135,15 +127,15 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
         }
         received -= file.currDownloadSize;
         file.currDownloadSize = 0;
-        CFile.DeleteFile(file.savePath, null);
         APIRequest request = RequestFor(file, slot, out string url);
+        request.downloadWantedLength = file.size;
         // A name that could not be resolved may be known elsewhere.
         request.isUseHttpDNS = file.failLoopReqCount > 0;
         request.DownloadFile(
             url,
-            file.savePath + PartSuffix,
+            file.savePath,
             (r, _) => Count(file, r.currDownloadSize),
-            (_, isSuccess, _, path) => Take(file, slot, isSuccess, path),
+            (_, isSuccess, _, _) => Take(file, slot, isSuccess),
             true);
     }
 
@@ -156,26 +148,12 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
         Progress(AllSize > 0 ? Math.Clamp(received / AllSize, 0, 1) : received > 0 ? 1 : 0);
     }
 
-    void Take(PendingFile file, int slot, bool isSuccess, string path)
+    void Take(PendingFile file, int slot, bool isSuccess)
     {
         if (isOver) return;
-        string part = file.savePath + PartSuffix;
-        if (!isSuccess) Retry(file, slot);
-        else if (!File.Exists(part))
+        if (isSuccess)
         {
-            CLog.Ee(tag, "下载失败..文件不存在.............." + path);
-            Retry(file, slot);
-        }
-        else if (file.size != 0 && new FileInfo(part).Length is long length && length != file.size)
-        {
-            string failure = $"文件大小校验失败 - {length}/{file.size} - {requests[slot].respCode}......{file.savePath}";
-            CLog.E(tag, failure);
-            LogTracker.LogWithURL(file.url, failure, LogTrackerType.DownloadError);
-            Retry(file, slot, isSizeWrong: true);
-        }
-        else
-        {
-            CFile.MoveFile(part, file.savePath);
+            // A guard against viruses may have taken it.
             if (file.IsArchive && !File.Exists(file.savePath))
             {
                 SystemTipsUI.TipsView("网络较差", "zip资源下载失败,请退出游戏重新进入");
@@ -185,6 +163,14 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
             if (file.IsArchive) Unpack(file);
             Finish(slot, isWhole: true);
         }
+        else if (requests[slot].request?.Error is WrongLengthException wrong)
+        {
+            string failure = $"文件大小校验失败 - {wrong.Message}......{file.savePath}";
+            CLog.E(tag, failure);
+            LogTracker.LogWithURL(file.url, failure, LogTrackerType.DownloadError);
+            Retry(file, slot, isSizeWrong: true);
+        }
+        else Retry(file, slot);
     }
 
     void Finish(int slot, bool isWhole)

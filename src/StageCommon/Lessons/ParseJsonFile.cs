@@ -1,5 +1,6 @@
 using System.Text.Json.Nodes;
 using CSUtils;
+using StgUtils;
 
 namespace StgComm;
 
@@ -28,7 +29,7 @@ public sealed class ParseJsonFile : Singleton<ParseJsonFile>
         foreach (string url in FilesIn(node).Distinct())
         {
             string path = CLessonUtil.URLtoLessonPath(url);
-            if (CLessonUtil.IsLessonPath(path) && !(checkFileExit && File.Exists(path))) _ = new DFile(url, path);
+            if (CLessonUtil.IsLessonPath(path) && !(checkFileExit && WebStore.Has(url, path))) _ = new DFile(url, path);
         }
     }
 

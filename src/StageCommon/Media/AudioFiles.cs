@@ -14,27 +14,24 @@ public static class AudioFiles
 
     /// <summary>The cache file of that name; a name that is none, or leaves the folder, gives way to a hash of the address.</summary>
     public static string CachePath(string url, string name) =>
-        name.Trim('.') != "" && SafePath.TryIn(Folder, name, out SafePath path) ? path : SafePath.In(Folder, CString.GetMD5(url));
+        name.Trim('.') != "" && SafePath.TryIn(Folder, name, out SafePath path)
+            ? WebStore.PlaceOf(url, path)
+            : SafePath.In(Folder, CString.GetMD5(url));
 
-    /// <summary>The clip of a file or an address, or none and the reason. No file is left behind.</summary>
-    public static void LoadOnce(string path, Action<AudioClip, string> done)
+    /// <summary>The clip of an address, kept in this file. What turns out to be no sound does not stay.</summary>
+    public static void Load(string url, string file, Action<AudioClip, string> done, bool isAnew = false)
     {
-        if (!WebCall.IsWebAddress(path))
+        if (!isAnew && WebStore.Has(url, file)) Read();
+        else AudioManager.CParameter.onDownloadAudioFile(url, file, (isSuccess, error) =>
         {
-            SoundClips.Load(path, done);
-            return;
-        }
-        string file = $"{Folder}once-{Guid.NewGuid():N}";
-        AudioManager.CParameter.onDownloadAudioFile(path, file, (isSuccess, error) =>
-        {
-            if (isSuccess) SoundClips.Load(file, Loaded);
+            if (isSuccess) Read();
             else done(null, error);
         });
 
-        void Loaded(AudioClip clip, string error)
+        void Read() => SoundClips.Load(file, (clip, error) =>
         {
-            File.Delete(file);
+            if (clip == null) File.Delete(file);
             done(clip, error);
-        }
+        });
     }
 }

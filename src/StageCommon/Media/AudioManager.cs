@@ -23,7 +23,7 @@ public sealed class AudioManager : StgSingleton<AudioManager>
         /// <summary>Address to file name.</summary>
         public static Func<string, string> UtilTools_getLastPath;
         /// <summary>Address, file, and whom to tell whether it worked.</summary>
-        public static Action<string, string, Action<bool, string>> onDownloadAudioFile = DownloadAudioFile;
+        public static Action<string, string, Action<bool, string>> onDownloadAudioFile = (url, path, done) => WebStore.Fetch(url, path, done);
     }
 
     /// <summary>A sound on its way to the source.</summary>
@@ -133,7 +133,7 @@ public sealed class AudioManager : StgSingleton<AudioManager>
     public void PlayRightSound() => UnloadAudioData();
 
     /// <summary>Lays a file or address over whatever plays.</summary>
-    public void PlayOneShot(string path) => AudioFiles.LoadOnce(path, (clip, error) =>
+    public void PlayOneShot(string path) => SoundClips.LoadOnce(path, (clip, error) =>
     {
         if (clip != null) overlay.PlayOnce(clip);
         else Platform.Log(LogKind.Error, error);
@@ -197,7 +197,7 @@ public sealed class AudioManager : StgSingleton<AudioManager>
         bool isWeb = path != null && path.StartsWith("http", StringComparison.Ordinal);
         string file = isWeb ? CachePath(path) : path;
         var mine = loading = new Loading(file, autoPlay, process, loaded, hooks.Called, hooks.Failed) { End = end };
-        if (isWeb && !(useCache && File.Exists(file))) playNetAudioUrl(path, mine);
+        if (isWeb && !(useCache && WebStore.Has(path, file))) playNetAudioUrl(path, mine);
         else playLocalAudio(mine);
     }
 
@@ -212,17 +212,6 @@ public sealed class AudioManager : StgSingleton<AudioManager>
         loading = null;
         mine.Failed?.Invoke();
     });
-
-    static void DownloadAudioFile(string url, string filePath, Action<bool, string> done)
-    {
-        var call = new WebCall("GET", url) { SavePath = filePath, Timeout = 60 };
-        if (APIRequest.Referer != "") call.Headers["Referer"] = APIRequest.Referer;
-        call.Send(_ =>
-        {
-            if (call.IsSuccess) CLog.i(tag, "save netAudio____toFilepath____" + filePath);
-            done(call.IsSuccess, call.IsSuccess ? "" : $"播放失败....playNetAudioUrl failed State={call.State}  url={url}");
-        });
-    }
 
     void playLocalAudio(Loading mine) => SoundClips.Load(mine.Path ?? "", (clip, error) =>
     {

@@ -16,8 +16,8 @@ static class PictureRequest
     /// <summary>The call back comes in a later frame, once, with no texture when there is none to be had.</summary>
     public static void Send(string url, Action<Texture> done)
     {
-        var call = new WebCall("GET", url) { Timeout = 60 };
-        if (APIRequest.Referer != "") call.Headers["Referer"] = APIRequest.Referer;
+        var call = new WebCall("GET", url);
+        WebStore.NameReferer(call);
         if (APIRequest.bUseHttpDNS && HttpDNSTool.Instance.hasCachedDoaminIP(url))
             call.DialAddress = HttpDNSTool.Instance.getIp(HttpDNSTool.Instance.getHostName(url));
         call.Send(_ =>

@@ -19,8 +19,8 @@ public sealed partial class APIRequest
     /// </summary>
     public long downloadContentLength = -1, donwloadedLength, currDownloadSize;
 
-    /// <summary>The page that downloads name as theirs; a setting.</summary>
-    public static string Referer => AppConfig.GetStr("download_referer", "");
+    /// <summary>How long a download must be, where the caller knows.</summary>
+    public long downloadWantedLength;
 
     /// <summary>Puts a file on the disk; it is there only when complete. What exists already is not fetched again unless forced.</summary>
     public void DownloadFile(
@@ -36,18 +36,17 @@ public sealed partial class APIRequest
         try
         {
             string address = _UrlCheckFix(url);
-            if (IsThere(savePath, forceDownload || url.StartsWith("file://", StringComparison.Ordinal)))
+            if (IsThere(address, savePath, forceDownload || url.StartsWith("file://", StringComparison.Ordinal)))
             {
                 completeCallback?.Invoke(this, true, FileIsThere, savePath);
                 return;
             }
             request = MakeCall(EHttpMethod.Get, address);
-            request.SavePath = savePath;
-            request.IsTimeRenewed = true;
+            (request.SavePath, request.WantedLength) = (savePath, downloadWantedLength);
             request.Progress = OnDownloadProgress;
-            if (Referer != "") request.Headers["Referer"] = Referer;
+            WebStore.NameReferer(request);
             CLog.i(_tag, $"_大文件..开始下载______url={Secrets.Hide(address)}....{urlInfo}.........savePath={savePath}", false);
-            request.Send(OnDownloadingCallback);
+            WebStore.Fetch(request, OnDownloadingCallback);
         }
         catch (Exception e)
         {
@@ -57,16 +56,16 @@ public sealed partial class APIRequest
     }
 
     /// <summary>Whether the wanted file exists. A part that an earlier run left is removed.</summary>
-    static bool IsThere(string savePath, bool isForced)
+    static bool IsThere(string url, string savePath, bool isForced)
     {
         bool isPart = savePath.EndsWith(PartSuffix, StringComparison.Ordinal);
-        if (!isForced && File.Exists(savePath))
+        if (!isForced && WebStore.Has(url, savePath))
         {
             Platform.Log(LogKind.Log, "DownloadFile exists " + savePath);
             if (!isPart) return true;
             Platform.Log(LogKind.Log, "Delete exists File " + savePath);
         }
-        else if (!isForced && isPart && File.Exists(savePath[..^PartSuffix.Length])) return true;
+        else if (!isForced && isPart && WebStore.Has(url, savePath[..^PartSuffix.Length])) return true;
         CFile.DeleteFile(savePath, null);
         return false;
     }
@@ -120,7 +119,7 @@ public sealed partial class APIRequest
         try
         {
             request = MakeCall(EHttpMethod.Head, _UrlCheckFix(url));
-            if (Referer != "") request.Headers["Referer"] = Referer;
+            WebStore.NameReferer(request);
             request.Send(_RespFileSize);
         }
         catch (Exception e)
@@ -180,27 +179,17 @@ public sealed partial class APIRequest
     public static void FileDownLoader(DownFileData loader)
     {
         var request = new APIRequest(loader.downloadUrl) { isUseHttpDNS = true };
-        string call = "call." + request.GetHashCode();
         loader.callObj = request;
-        loader.onStopDownLoad = request.Cancel;
-
-        void Load() =>
-            request.DownloadFile(
+        new UpdateTransfer(loader, MostUpdateFailures)
+        {
+            Begin = (progress, ended) => request.DownloadFile(
                 "",
                 loader.fileSavePath,
-                (_, _) => loader.onProgressEvent?.Invoke(request.currDownloadSize, request.downloadContentLength, call),
-                Ended,
-                true);
-        void Ended(APIRequest _, bool isSuccess, int code, string path)
-        {
-            if (isSuccess) loader.onEndEvent?.Invoke(true, call);
-            else if (++loader.loopCount <= MostUpdateFailures) Load();
-            else
-            {
-                HttpDNSTool.Instance.ResetCheckDNS("失败8次重新解析域名获取ip....." + loader.downloadUrl);
-                loader.onEndEvent?.Invoke(false, call);
-            }
-        }
-        Load();
+                (_, _) => progress(request.donwloadedLength, request.downloadContentLength),
+                (_, isSuccess, _, _) => ended(isSuccess),
+                true),
+            Stop = request.Cancel,
+            GaveUp = () => HttpDNSTool.Instance.ResetCheckDNS("失败8次重新解析域名获取ip....." + loader.downloadUrl),
+        }.Start();
     }
 }

@@ -10,6 +10,7 @@ namespace StgUtils;
 public sealed class StgUpdateTools
 {
     const string tag = "StgUpdateTools";
+    const int MostRepeats = 10;
 
     public readonly AssetsUpdateTools updateTools = new();
 
@@ -18,7 +19,7 @@ public sealed class StgUpdateTools
         CLog.E(tag, "设置下载器......");
         AssetsUpdateTools.CParameter.unZipDir = StgFile.unZipDir;
         AssetsUpdateTools.CParameter.onHttpGet = HttpGet;
-        AssetsUpdateTools.CParameter.onStartBigFileDownLoad = down => new FileDownLoader(down).Start();
+        AssetsUpdateTools.CParameter.onStartBigFileDownLoad = Fetch;
         AssetsUpdateTools.CParameter.onCancelBigFileDownLoad = null;
     }
 
@@ -96,52 +97,22 @@ public sealed class StgUpdateTools
         });
     }
 
-    /// <summary>One transfer with its repeats.</summary>
-    sealed class FileDownLoader(DownFileData down)
+    static void Fetch(DownFileData down)
     {
-        const string tag = "StgAssetDownLoader";
-        const int MostRepeats = 10;
-        WebCall call;
-
-        public void Start()
+        WebCall call = null;
+        new UpdateTransfer(down, MostRepeats)
         {
-            // An earlier attempt would go on writing the same temporary file.
-            down.onStopDownLoad?.Invoke();
-            down.loopCount = 0;
-            down.onStopDownLoad = () => call?.Abort();
-            Load();
-        }
-
-        void Load()
-        {
-            CLog.i(tag, $"开始下载........  {down.downloadUrl}....{down.fileSavePath}...call.{GetHashCode()}");
-            float began = Time.RealNow;
-            long last = 0;
-            // The updater starts a record anew without asking this one to stop.
-            int start = down.reStartCount;
-            bool isCurrent() => down.reStartCount == start;
-            call = new WebCall("GET", down.downloadUrl) { Timeout = down.timeout, SavePath = down.fileSavePath };
-            call.Progress = (received, total) =>
+            Begin = (progress, ended) =>
             {
-                if (isCurrent()) down.onProgressEvent?.Invoke(received - last, total, "call." + GetHashCode());
-                last = received;
-            };
-            call.Send(done =>
-            {
-                if (!isCurrent()) return;
-                if (done.IsSuccess)
+                call = new("GET", down.downloadUrl) { Timeout = down.timeout, SavePath = down.fileSavePath, Progress = progress };
+                WebStore.Fetch(call, done =>
                 {
-                    CLog.i(tag, "下载成功.开始移动.." + down.fileSavePath);
-                    down.onEndEvent?.Invoke(true, "call." + GetHashCode());
-                }
-                else
-                {
-                    string attempt = $"loopCount={down.loopCount}......耗时={Time.RealNow - began}";
-                    CLog.Ee(tag, $"下载失败.00...{done.Code}..{done.Error?.Message}.......{down.downloadUrl}......{attempt}");
-                    if (down.loopCount++ < MostRepeats && down.isDownloading) Load();
-                    else down.onEndEvent?.Invoke(false, "call." + GetHashCode());
-                }
-            });
-        }
+                    if (done.IsSuccess) CLog.i(tag, "下载成功.." + down.fileSavePath);
+                    else CLog.Ee(tag, $"下载失败.00...{done.Code}..{done.Error?.Message}.......{down.downloadUrl}......loopCount={down.loopCount}");
+                    ended(done.IsSuccess);
+                });
+            },
+            Stop = () => call?.Abort(),
+        }.Start();
     }
 }

@@ -22,7 +22,6 @@ public sealed record WebFile(string Field, string FileName, string ContentType, 
 public sealed class WebCall(string method, string url)
 {
     const int BlockSize = 1 << 16, MostRedirects = 10;
-    const string PartSuffix = ".tmp";
 
     /// <summary>Who is logged in is told to the service only, never to a host that an answer sends us to.</summary>
     public static readonly string[] LoginHeaders = ["uid", "token"];
@@ -36,6 +35,7 @@ public sealed class WebCall(string method, string url)
     readonly CancellationTokenSource stop = new(System.Threading.Timeout.InfiniteTimeSpan, Clock);
     readonly int madeIn = world;
     Action<WebCall> ended;
+    internal Action Aborted;
     long received, reported;
     int reportIsPending;
     volatile bool isAborted;
@@ -47,10 +47,11 @@ public sealed class WebCall(string method, string url)
     public List<WebFile> Files { get; } = [];
     public string RawText { get; set; }
     public byte[] RawBytes { get; set; }
-    /// <summary>Seconds for the whole exchange; 0 for any time.</summary>
+    /// <summary>
+    /// Seconds that may pass without a byte; 0 for any time. It begins anew with each block that is sent or received, so that a
+    /// large file may take as long as it keeps moving.
+    /// </summary>
     public double Timeout { get; set; } = 15;
-    /// <summary>The time begins anew with each piece of the answer, so that a large file may take as long as it keeps coming.</summary>
-    public bool IsTimeRenewed { get; set; }
     public double ConnectTimeout { get; set; } = 10;
     /// <summary>Dialled in place of what the name service says; name and certificate stay those of the address.</summary>
     public string DialAddress { get; set; }
@@ -58,6 +59,8 @@ public sealed class WebCall(string method, string url)
     public string SavePath { get; set; }
     /// <summary>Puts a successful answer into this stream in place of <see cref="Bytes"/>, and closes it in any case.</summary>
     public Stream SaveStream { get; set; }
+    /// <summary>How long the saved file must be, where the caller knows; another one is not put into place.</summary>
+    public long WantedLength { get; set; }
     /// <summary>Received so far, and in all: 0 when the server does not say.</summary>
     public Action<long, long> Progress { get; set; }
 
@@ -93,6 +96,12 @@ public sealed class WebCall(string method, string url)
         isAborted = true;
         State = WebState.Aborted;
         stop.Cancel();
+        Aborted?.Invoke();
+    }
+
+    void RenewTime()
+    {
+        if (Timeout > 0) stop.CancelAfter(TimeSpan.FromSeconds(Timeout));
     }
 
     async Task RunAsync()
@@ -109,7 +118,7 @@ public sealed class WebCall(string method, string url)
         WebState state;
         try
         {
-            if (Timeout > 0) stop.CancelAfter(TimeSpan.FromSeconds(Timeout));
+            RenewTime();
             State = WebState.Processing;
             if (IsWebAddress(Url)) await AskServerAsync().ConfigureAwait(false);
             else await ReadFileAsync().ConfigureAwait(false);
@@ -186,7 +195,7 @@ public sealed class WebCall(string method, string url)
         request.Options.Set(WebConnections.DialAddress, DialAddress);
         request.Headers.CacheControl = new CacheControlHeaderValue { NoCache = true };
         foreach ((string name, string value) in Headers) request.Headers.TryAddWithoutValidation(name, OneLine(value));
-        if (!isBodyDropped) request.Content = MakeBody();
+        if (!isBodyDropped && MakeBody() is { } body) request.Content = new SentBody(body, RenewTime);
         return request;
     }
 
@@ -223,18 +232,10 @@ public sealed class WebCall(string method, string url)
             Bytes = memory.ToArray();
             return;
         }
-        string part = SavePath.EndsWith(PartSuffix, StringComparison.Ordinal) ? SavePath : SavePath + PartSuffix;
-        Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(part)));
-        try
-        {
-            await using (FileStream file = File.Create(part)) await CopyAsync(body, file).ConfigureAwait(false);
-            if (part != SavePath) File.Move(part, SavePath, true);
-        }
-        catch
-        {
-            File.Delete(part);
-            throw;
-        }
+        using var part = new PartFile(SavePath);
+        await using (FileStream file = File.Create(part.Path)) await CopyAsync(body, file).ConfigureAwait(false);
+        if (WantedLength > 0 && received != WantedLength) throw new WrongLengthException(received, WantedLength);
+        File.Move(part.Path, SavePath, true);
     }
 
     async Task CopyAsync(Stream from, Stream to)
@@ -244,7 +245,7 @@ public sealed class WebCall(string method, string url)
         {
             await to.WriteAsync(block.AsMemory(0, n), stop.Token).ConfigureAwait(false);
             Interlocked.Add(ref received, n);
-            if (IsTimeRenewed && Timeout > 0) stop.CancelAfter(TimeSpan.FromSeconds(Timeout));
+            RenewTime();
             ReportProgress();
         }
         if (ContentLength > 0 && received < ContentLength) throw new IOException($"The answer ended after {received} of {ContentLength} bytes");

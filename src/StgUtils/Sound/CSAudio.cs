@@ -12,25 +12,10 @@ public static class CSAudio
     public static IEnumerator _LoadAudio(string filePath, Action<AudioClip> callback)
     {
         (bool isOver, AudioClip clip, string error) = (false, null, null);
-        Fetch(filePath, (loaded, reason) => (isOver, clip, error) = (true, loaded, reason));
+        SoundClips.LoadOnce(filePath, (loaded, reason) => (isOver, clip, error) = (true, loaded, reason));
         yield return Wait.Until(() => isOver);
         if (clip == null) Platform.Log(LogKind.Error, error);
         callback(clip);
-    }
-
-    static void Fetch(string filePath, Action<AudioClip, string> done)
-    {
-        if (!WebCall.IsWebAddress(filePath))
-        {
-            SoundClips.Load(filePath, done);
-            return;
-        }
-        string file = Path.Combine(Path.GetTempPath(), Guid.NewGuid().ToString("N"));
-        new WebCall("GET", filePath) { SavePath = file, Timeout = 60 }.Send(call =>
-        {
-            if (!call.IsSuccess) done(null, $"{filePath}: {call.State} {call.Code}");
-            else SoundClips.Load(file, (clip, error) => { File.Delete(file); done(clip, error); });
-        });
     }
 
     /// <summary>Tells of each start and stop until the source has no clip any more.</summary>

@@ -40,8 +40,7 @@ public abstract class Mp3Player<T> : StageSingleton<T> where T : Mp3Player<T>
     {
         int call = TakeSource();
         string file = AudioFiles.CachePath(mp3Url ?? "", getLastPath(mp3Url));
-        if (File.Exists(file)) playLocalAudio(file, call, playProcess, playEnd);
-        else loadPlayLocalAudio(mp3Url, file, call, playProcess, playEnd);
+        loadPlayLocalAudio(mp3Url, file, call, playProcess, playEnd, isAnew: false);
     }
 
     public void StopMp3() => TakeSource();
@@ -51,7 +50,7 @@ public abstract class Mp3Player<T> : StageSingleton<T> where T : Mp3Player<T>
 
     /// <summary>Fetches the address even if it is in the cache.</summary>
     public void loadPlayLocalAudio(string url, bool autoPlay, OnMp3PlayProcess process, OnMp3PlayEnd end) =>
-        loadPlayLocalAudio(url, AudioFiles.CachePath(url ?? "", getLastPath(url)), TakeSource(autoPlay), process, end);
+        loadPlayLocalAudio(url, AudioFiles.CachePath(url ?? "", getLastPath(url)), TakeSource(autoPlay), process, end, isAnew: true);
 
     void playLocalAudio(string file, int call, OnMp3PlayProcess process, OnMp3PlayEnd end) => SoundClips.Load(file, (clip, error) =>
     {
@@ -59,33 +58,15 @@ public abstract class Mp3Player<T> : StageSingleton<T> where T : Mp3Player<T>
         else if (Begin(call, clip, process, end)) Platform.Log(LogKind.Log, "playLocalAudio Play");
     });
 
-    /// <summary>The download gets its lasting name only once it has proved to be a sound.</summary>
-    void loadPlayLocalAudio(string url, string file, int call, OnMp3PlayProcess process, OnMp3PlayEnd end)
+    void loadPlayLocalAudio(string url, string file, int call, OnMp3PlayProcess process, OnMp3PlayEnd end, bool isAnew)
     {
-        string download = $"{AudioFiles.Folder}new-{Guid.NewGuid():N}";
-        if (!WebCall.IsWebAddress(url ?? "")) Failed(" " + url);
-        else StgComm.AudioManager.CParameter.onDownloadAudioFile(url, download, Downloaded);
+        if (WebCall.IsWebAddress(url ?? "")) AudioFiles.Load(url, file, Loaded, isAnew);
+        else Loaded(null, url);
 
-        void Failed(string error) => Fail(call, LogKind.Error, "loadPlayLocalAudio failed" + error);
-
-        void Downloaded(bool isSuccess, string error)
+        void Loaded(AudioClip clip, string error)
         {
-            if (isSuccess) SoundClips.Load(download, Decoded);
-            else Failed(error);
-        }
-
-        void Decoded(AudioClip clip, string error)
-        {
-            if (clip == null)
-            {
-                File.Delete(download);
-                Failed(error);
-                return;
-            }
-            Begin(call, clip, process, end);
-            File.Move(download, file, true);
-            Platform.Log(LogKind.Log, "loadPlayLocalAudio____toFilepath____" + file);
-            Platform.Log(LogKind.Log, "loadPlayLocalAudio Play and save");
+            if (clip == null) Fail(call, LogKind.Error, "loadPlayLocalAudio failed " + error);
+            else if (Begin(call, clip, process, end)) Platform.Log(LogKind.Log, "loadPlayLocalAudio Play and save " + file);
         }
     }
 

@@ -13,7 +13,6 @@ public sealed class PlayerControl : StgSingleton<PlayerControl>
     public enum Status { Stopped, Loading, Playing, Paused }
 
     public const int NoSuchSong = 1, NotFetched = 2, NotASound = 3;
-    const double FetchSeconds = 120;
 
     /// <summary>Its address is one of the web, or a path below the packaged files.</summary>
     sealed record Song(int Id, string Url);
@@ -128,17 +127,11 @@ public sealed class PlayerControl : StgSingleton<PlayerControl>
     void Fetch(string url)
     {
         string file = $"{Platform.DataFolder}/audios/music-{CString.GetMD5(url)}";
-        if (File.Exists(file))
+        if (WebStore.Has(url, file)) Read(file, isKept: true);
+        else fetching = WebStore.Fetch(url, file, (isHere, error) =>
         {
-            Read(file);
-            return;
-        }
-        Directory.CreateDirectory(Path.GetDirectoryName(file));
-        fetching = new("GET", url) { SavePath = file, Timeout = FetchSeconds };
-        fetching.Send(call =>
-        {
-            if (call.IsSuccess) Read(file, isKept: true);
-            else Fail(NotFetched, $"{url} could not be fetched: {call.State} {call.Code}");
+            if (isHere) Read(file, isKept: true);
+            else Fail(NotFetched, "This song could not be fetched: " + error);
         });
     }
 

@@ -27,20 +27,10 @@ public sealed class PlayAudioManager : StgSingleton<PlayAudioManager>
     public void PlayMp3ForUrl(string mp3Url, Action playCallBack = null, Action playEndCall = null)
     {
         audioClip = null;
-        string path = Path.Combine(Path.GetTempPath(), Path.GetRandomFileName());
-        APIRequest.Create().DownloadFile(mp3Url, path, null, (_, isSuccess, _, message) =>
+        SoundClips.LoadOnce(mp3Url, (clip, error) =>
         {
-            if (!isSuccess)
-            {
-                Platform.Log(LogKind.Error, message);
-                return;
-            }
-            SoundClips.Load(path, (clip, error) =>
-            {
-                File.Delete(path);
-                if (clip == null) Platform.Log(LogKind.Error, error);
-                else PlayAudioOneShot(audioSource, audioClip = clip, playCallBack, playEndCall);
-            });
-        }, true);
+            if (clip == null) Platform.Log(LogKind.Error, error);
+            else PlayAudioOneShot(audioSource, audioClip = clip, playCallBack, playEndCall);
+        });
     }
 }

@@ -45,13 +45,8 @@ static class CardContents
 
     static IEnumerator FillSound(string address, SceneObject slot)
     {
-        string path = LessonUtil.URLtoLessonPath(address, false), error = null;
-        bool isDone = File.Exists(path);
-        if (!isDone) AudioManager.CParameter.onDownloadAudioFile(address, path, (_, fault) => (error, isDone) = (fault, true));
-        yield return Wait.Until(() => isDone);
-        AudioClip clip = null;
-        isDone = false;
-        SoundClips.Load(path, (loaded, fault) => (clip, error, isDone) = (loaded, fault ?? error, true));
+        (bool isDone, AudioClip clip, string error) = (false, null, null);
+        AudioFiles.Load(address, LessonUtil.URLtoLessonPath(address, false), (loaded, fault) => (isDone, clip, error) = (true, loaded, fault));
         yield return Wait.Until(() => isDone);
         if (clip == null) CLog.E(tag, $"{address}: {error}");
         if (slot == null) yield break;

@@ -116,18 +116,17 @@ public sealed class NewPutPitchGameCtrl : PutPitchGame
 
     public IEnumerator GetAuiod(string url)
     {
-        Directory.CreateDirectory(AudioFiles.Folder);
-        var call = new WebCall("GET", url) { SavePath = AudioFiles.CachePath(url, AudioFiles.LastPath(url)) };
-        bool hasEnded = false;
-        call.Send(_ => hasEnded = true);
+        string file = AudioFiles.CachePath(url, AudioFiles.LastPath(url)), error = "";
+        bool hasEnded = WebStore.Has(url, file);
+        if (!hasEnded) WebStore.Fetch(url, file, (_, reason) => (hasEnded, error) = (true, reason));
         yield return Wait.Until(() => hasEnded);
-        if (call.IsError())
+        if (error != "")
         {
-            logError($"{call.Code}");
+            logError(error);
             yield break;
         }
         hasEnded = false;
-        SoundClips.Load(call.SavePath, (clip, _) =>
+        SoundClips.Load(file, (clip, _) =>
         {
             if (clip != null) targeLoadClips.Add(clip);
             hasEnded = true;

@@ -66,7 +66,7 @@ public sealed partial class JazzDrumScene : PracticeScreen
     {
         JsonNode piece = bgtListNode.ElementAtOrDefault(curBgtIndex);
         string score = piece.Text("bgt"), audio = piece.Text("audio_url");
-        string audioPath = audio is "" or "null" ? "" : SafePath.In(Platform.DataFolder + "/audio", SafePath.Name(LessonUtil.getLastPath(audio)));
+        string audioPath = audio is "" or "null" ? "" : LessonUtil.SharedPath("audio", audio);
         Init(piece.Text("name"), score == "" ? "" : LessonUtil.URLtoLessonPath(score, "0", false), audioPath);
     }
 

@@ -15,7 +15,7 @@ public static class FileUtil_Piano
         string folder = Platform.DataFolder + "/bgt/";
         CreateDirIfNotExists(folder);
         bool isFile = SafePath.TryIn(folder, getLastPath(bgt_url, true), out SafePath path) && !SafePath.Same(path, folder);
-        return isFile ? path : folder;
+        return isFile ? WebStore.PlaceOf(bgt_url, path) : folder;
     }
 
     /// <summary>A file of that name which is there already is not fetched again.</summary>

@@ -1,0 +1,112 @@
+using System.Collections.Concurrent;
+using CSUtils;
+using StageEngine;
+
+namespace StgUtils;
+
+/// <summary>
+/// Files kept from the web. One transfer at a time fills a place: whoever wants the same address there meanwhile shares its outcome.
+/// A note beside each file tells where it came from, so that nobody gets another address's file of the same name.
+/// </summary>
+public static class WebStore
+{
+    /// <summary>Lies beside the files and has a note under the name of each.</summary>
+    const string Notes = ".from";
+
+    sealed record Wish(WebCall Call, Action<WebCall> Done);
+
+    static readonly Dictionary<string, List<Wish>> places = [];
+    /// <summary>Which address a place belongs to, also before its file has come.</summary>
+    static readonly ConcurrentDictionary<string, string> owners = [];
+
+    static WebStore() => FrameLoop.Beginning += () =>
+    {
+        places.Clear();
+        owners.Clear();
+    };
+
+    /// <summary>Downloads may have to name a page as theirs; a setting.</summary>
+    public static void NameReferer(WebCall call)
+    {
+        if (AppConfig.GetStr("download_referer", "") is { Length: > 0 } page) call.Headers["Referer"] = page;
+    }
+
+    /// <summary>Whether the file is here and came from this address. One without a note counts as right.</summary>
+    public static bool Has(string url, string path) =>
+        CFile.HasContent(path) && (!WebCall.IsWebAddress(url) || (NoteOf(path) ?? AddressOf(url)) == AddressOf(url));
+
+    /// <summary>Where the file of an address lies: the wanted place, or one beside it when that belongs to another address.</summary>
+    public static string PlaceOf(string url, string wanted)
+    {
+        if (!WebCall.IsWebAddress(url)) return wanted;
+        string address = AddressOf(url), ending = Path.GetExtension(wanted);
+        string beside = $"{wanted[..^ending.Length]}-{CString.GetMD5(address)[..8]}{ending}";
+        if (File.Exists(beside)) return beside;
+        return owners.GetOrAdd(wanted, place => NoteOf(place) ?? address) == address ? wanted : beside;
+    }
+
+    /// <summary>Fetches a file, also when an older one lies there; that stays until the new one is whole.</summary>
+    /// <param name="done">Whether it is here, or else the reason.</param>
+    /// <returns>Aborting it takes the wish back.</returns>
+    public static WebCall Fetch(string url, string path, Action<bool, string> done)
+    {
+        var call = new WebCall("GET", url) { SavePath = path };
+        NameReferer(call);
+        Fetch(call, ended => done(ended.IsSuccess, ended.IsSuccess ? "" : $"{Secrets.Hide(url)}: {ended.State} {ended.Code}"));
+        return call;
+    }
+
+    /// <summary>The same with a call of the caller's making.</summary>
+    /// <param name="done">Gets the call that was made in the end, which may be somebody else's.</param>
+    public static void Fetch(WebCall call, Action<WebCall> done)
+    {
+        if (!places.TryGetValue(call.SavePath, out List<Wish> wishes)) places[call.SavePath] = wishes = [];
+        call.Aborted = () => TakeBack(call, wishes);
+        wishes.Add(new(call, done));
+        if (wishes.Count == 1) call.Send(ended => End(ended, wishes));
+    }
+
+    static void End(WebCall call, List<Wish> wishes)
+    {
+        if (call.IsSuccess) Note(call.Url, call.SavePath);
+        string address = AddressOf(call.Url);
+        Wish[] answered = [.. wishes.Where(wish => AddressOf(wish.Call.Url) == address)];
+        wishes.RemoveAll(answered.Contains);
+        BeginNext(call.SavePath, wishes);
+        foreach (Wish wish in answered) wish.Done(call);
+    }
+
+    static void TakeBack(WebCall call, List<Wish> wishes)
+    {
+        int index = wishes.FindIndex(wish => wish.Call == call);
+        if (index < 0) return;
+        wishes.RemoveAt(index);
+        if (index == 0) BeginNext(call.SavePath, wishes);
+    }
+
+    static void BeginNext(string place, List<Wish> wishes)
+    {
+        if (wishes.Count > 0) wishes[0].Call.Send(ended => End(ended, wishes));
+        else places.Remove(place);
+    }
+
+    // Notes
+
+    /// <summary>Without what may differ between two requests for one file: scheme, query, and the port of a service on this machine.</summary>
+    static string AddressOf(string url) =>
+        Uri.TryCreate(url, UriKind.Absolute, out Uri uri) ? (uri.IsLoopback ? "localhost" : uri.Authority) + uri.AbsolutePath : url;
+
+    static string NotePath(string path) => Path.Combine(Path.GetDirectoryName(path) ?? "", Notes, Path.GetFileName(path));
+
+    static string NoteOf(string path) => File.Exists(NotePath(path)) ? File.ReadAllText(NotePath(path)) : null;
+
+    static void Note(string url, string path)
+    {
+        if (!WebCall.IsWebAddress(url)) return;
+        try { CFile.Replace(NotePath(path), note => File.WriteAllText(note, AddressOf(url))); }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            CLog.Ee(nameof(WebStore), "Where this file came from could not be noted: " + path, e);
+        }
+    }
+}
