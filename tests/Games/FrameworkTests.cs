@@ -29,6 +29,23 @@ public sealed class FrameworkTests : IDisposable
         HandleData.InitData("");
     }
 
+    [Theory]
+    [InlineData("""{"game_data":[{"material_data":["here"]}]}""", false)]
+    [InlineData("""{"game_data":[{"material_data":["here"]}],"game_group":{"game_data":[{"material_data":["twice"]}]}}""", false)]
+    [InlineData("""{"game_data":[{"game_type":44}],"game_group":{"game_data":[{"material_data":["here"]}]}}""", true)]
+    [InlineData("""{"game_data":[],"game_group":{"game_data":[{"material_data":[]},{"material_data":["here"]}]}}""", true)]
+    [InlineData("""{"game_data":null,"game_group":[{"material_data":["here"]}]}""", true)]
+    [InlineData("""[{"material_data":["here"]}]""", true)]
+    [InlineData("""{"game_group":{"game_data":[{"material_data":[{"id":1}]}]}}""", true, "")]
+    [InlineData("""{"game_data":[{"game_type":44}],"game_group":{}}""", false, "")]
+    [InlineData("no material", false, "")]
+    public void The_content_of_a_material_is_found_in_each_of_its_forms(string text, bool isGrouped, string entry = "here")
+    {
+        var material = GameMaterial.Read(text);
+        Assert.Equal((isGrouped, entry == ""), (material.IsGrouped, material.IsEmpty));
+        if (entry != "") Assert.Equal(entry, (string)material.Entry);
+    }
+
     [Fact]
     public void An_asset_is_found_by_every_name_and_first_in_the_folder_of_the_running_game()
     {

@@ -10,7 +10,7 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
 {
     const string Again = "LessonCompleteNewPanel2/View/Again", ReviewAgain = "PianoResultRankPanel/View/Buttons/Again";
 
-    static readonly GamePlay[] all =
+    internal static readonly GamePlay[] all =
     [
         .. typeof(GameTests).Assembly.GetTypes()
             .Where(type => type.IsClass && type.IsAssignableTo(typeof(IGamePlays)))

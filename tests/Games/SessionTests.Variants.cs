@@ -193,6 +193,44 @@ public sealed partial class SessionTests
         ExpectMenu();
     }
 
+    /// <summary>A question has its content in "game_data", or only names its type there and has it in "game_group".</summary>
+    [Theory]
+    [InlineData(28, "拼木琴")]
+    [InlineData(38)]
+    [InlineData(40)]
+    [InlineData(44)]
+    [InlineData(46)]
+    [InlineData(47, "小鱼分段练")]
+    [InlineData(65, "小鱼来示范")]
+    public void A_question_bank_plays_a_game_wherever_its_content_stands(int type, string card = null)
+    {
+        foreach (bool isGrouped in (bool[])[false, true])
+        {
+            Enter();
+            JsonNode sample = JsonNode.Parse(File.ReadAllText(GameCatalog.Find(type, card).File).Replace("${base}", room.Service.Address));
+            JsonNode group = sample.At("data").At("materials").At(0).At("game_group").DeepClone();
+            JsonNode first = isGrouped ? new JsonObject() : group.At("game_data").At(0).DeepClone();
+            first["game_type"] = type;
+            JsonObject question = new() { ["game_id"] = "9305", ["game_data"] = new JsonArray(first) };
+            if (isGrouped) question["game_group"] = group;
+            JsonObject bank = new() { ["data"] = new JsonArray(question) };
+            Open("游戏题库", new() { ["jsonData"] = bank.ToJsonString(), ["gameType"] = $"{type}" });
+            Child.WaitUntil(() => LittleGameBase.GetCurrGame(type) is { IsRunning: true }, "game");
+            Child.Wait(0.5f);
+            if (type == 28) PuzzleMusical.PutTogether(Child, "Xylophone", 8);
+            else if (type == 46) Child.Wait(40);
+            else if (type == 47)
+            {
+                CursorFishGame.PlayAlong(Child, CursorFishGame.LittleFish);
+                Press(Panel + "/View/Continue");
+            }
+            else GameTests.all.First(play => play.Type == type && (card == null || play.Name == card)).Play(Child);
+            Child.WaitUntil(() => room.Journal.For("new_question/submit").Length == 1, "submission", 70);
+            CSceneManager.BackScene();
+            ExpectMenu();
+        }
+    }
+
     [Fact]
     public void A_question_bank_leaves_the_coloured_notes_in_view()
     {

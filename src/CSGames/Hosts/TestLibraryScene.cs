@@ -28,7 +28,6 @@ public sealed class TestLibraryScene : GameHost
     protected override bool IsKeyboardGame => base.IsKeyboardGame && gameType != 85;
 
     static string IdOf(JsonNode question) => question.Text("game_id") is { Length: > 0 } id ? id : question.Text("question_id");
-    static int TypeOf(JsonNode question) => question.At("game_data").At(0).Int("game_type");
 
     protected override void OnFirstFrame()
     {
@@ -48,7 +47,7 @@ public sealed class TestLibraryScene : GameHost
             BadMaterial.Tell(Object, $"The question bank has no question {currentIndex}.");
             return;
         }
-        (gameData, gameId, gameType) = (question.AsText(), IdOf(question), TypeOf(question));
+        (gameData, gameId, gameType) = (question.AsText(), IdOf(question), GameMaterial.TypeOf(question));
         ReadGuides(question);
         initAudio();
         StartGame();
@@ -120,7 +119,7 @@ public sealed class TestLibraryScene : GameHost
             ["gameId"] = question.Text("game_id"),
             ["jsonData"] = jsonData,
             ["GameData"] = question.AsText(),
-            ["gameType"] = Text(TypeOf(question)),
+            ["gameType"] = Text(GameMaterial.TypeOf(question)),
             ["curIndex"] = Text(currentIndex),
             ["question_id"] = questionId,
             ["questionBank"] = questionBank,

@@ -59,7 +59,7 @@ public sealed partial class LoadResourceScene
                 Fail("内容为空");
                 return;
             }
-            int gameType = game.At("game_data").At(0).Int("game_type");
+            int gameType = GameMaterial.TypeOf(game);
             _redirectParams["jsonData"] = answer.ToJsonString();
             _redirectParams["curIndex"] = PracticeResults.Text(index);
             _redirectParams["gameType"] = PracticeResults.Text(gameType);

@@ -92,7 +92,7 @@ public sealed partial class LoadResourceScene
     {
         if (QueueGameBundles() is not { } answer) return;
         string lessonId = EnterLesson();
-        JsonNode data = MaterialsOf(answer).At(0).At("game_group").At("game_data").At(0).At("material_data").At(0);
+        JsonNode data = new GameMaterial(MaterialsOf(answer).At(0)).Entry;
         Add(lessonId, data, DFileType.Other, "bgMusic", "bgt", "startmusic", "startmusic1");
         foreach (JsonNode part in data.At("parts").Items())
         {

@@ -68,8 +68,8 @@ public abstract partial class LittleGameBase
         SetIsHidePauseButton(false);
         CreateGame(gameType, parent);
         LittleGameBase game = GetCurrGame(gameType);
-        JsonNode node = JsonReading.Parse(material);
-        if ((game == null ? $"There is no game of type {gameType}." : BadMaterial.FaultOf(gameType, ContentOf(node))) is { } fault)
+        var read = GameMaterial.Read(material);
+        if ((game == null ? $"There is no game of type {gameType}." : BadMaterial.FaultOf(gameType, read.Content)) is { } fault)
         {
             Remove(gameType, true);
             BadMaterial.Tell(parent, fault);
@@ -79,7 +79,7 @@ public abstract partial class LittleGameBase
         game._tag = $"游戏..{game.gameInfo.gameName}...{gameType}..{game.GetType().Name}";
         activeGamePool[gameType] = gameId_currGameAgentDic[gameType];
         game.Object.Active = true;
-        game.jsonDataStr = material ?? "";
+        (game.jsonDataStr, game.Material) = (material ?? "", read);
         game.littleGameMode = mode;
         game.curBitResource = new BITResource();
         game.isInCourse = mode == LittleGameMode.In_Class;
@@ -90,34 +90,22 @@ public abstract partial class LittleGameBase
         if (!string.IsNullOrEmpty(material))
         {
             game.OnRecordTipCallBack = game.ShowRecordTipPanel;
-            game.ReadMaterial(node);
+            game.ReadSettings();
         }
-        bool isReady = BadMaterial.Guard(game, () => BadMaterial.Hand(game, ContentOf(node)));
+        bool isReady = BadMaterial.Guard(game, () => BadMaterial.Hand(game));
         return isReady && !string.IsNullOrEmpty(material) ? game : null;
     }
 
-    /// <summary>Some materials hold their content in "game_group", with the settings beside it; others are the content.</summary>
-    static bool HasSettings(JsonNode material) => material.Text("game_data") is "" or "null";
-    static JsonNode ContentOf(JsonNode material)
+    void ReadSettings()
     {
-        JsonNode content = material is JsonObject && HasSettings(material) ? material.At("game_group") : material;
-        // A mini-game's may be the bare list of its games.
-        if (content is JsonArray list) content = new JsonObject { ["game_data"] = list.DeepClone() };
-        // Nobody could answer a question that is empty. When all are, the game has its say first.
-        if (content.At("game_data") is JsonArray games && !games.All(BadMaterial.IsEmptyGame)) games.RemoveAll(BadMaterial.IsEmptyGame);
-        return content;
-    }
-
-    void ReadMaterial(JsonNode material)
-    {
-        JsonNode property = material.At("property");
+        JsonNode material = Material.Settings, property = material.At("property");
         isGuitar = property.Int("isGuitar") == 1;
         GuideAudioPath = material.Text("guide_audio");
         baseData.game_id = material.Text("game_id");
         baseData.material_id = material.Int("id");
         baseData.material_name = material.Text("name");
         baseData.course_type = material.Int("zudidu_course_type");
-        if (!HasSettings(material))
+        if (!Material.IsGrouped)
         {
             baseData.lesson_id = material.Int("lesson_id");
             return;
@@ -245,7 +233,8 @@ public abstract partial class LittleGameBase
         game.Object.Name = game.gameInfo.gameDirName + "_" + game.gameInfo.gameName;
         game.Object.Active = true;
         CLog.E(tag_, "游戏重置....InitData()....." + oldTag + "......" + game.Object.Name);
-        BadMaterial.Hand(game, ContentOf(JsonReading.Parse(game.jsonDataStr)));
+        game.Material = GameMaterial.Read(game.jsonDataStr);
+        BadMaterial.Hand(game);
         game.StartRoutine(game.PlaySoon(oldTag));
         return game;
     }

@@ -15,6 +15,8 @@ public abstract partial class LittleGameBase : Component
 
     public string _tag = "";
     public string jsonDataStr { get; private set; } = "";
+    /// <summary>The same, read.</summary>
+    [NotCopied] public GameMaterial Material { get; private set; } = GameMaterial.Read("");
     public LGameData baseData = new();
     public LGameInfo gameInfo;
     public Dictionary<string, LittleGamePartBase> typeName_partDic = [];

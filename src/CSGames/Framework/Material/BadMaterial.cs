@@ -60,25 +60,15 @@ public static class BadMaterial
             or 96 or 99 or 102 or 115 or 133 or 137;
 
     /// <summary>Gives a game its content. One that does not refuse an empty one in words of its own is refused here.</summary>
-    public static void Hand(LittleGameBase game, JsonNode content)
+    public static void Hand(LittleGameBase game)
     {
-        bool isEmpty = NeedsMaterial(game.baseData.game_Type) && content.At("game_data").Items().All(IsEmptyGame);
+        bool isEmpty = NeedsMaterial(game.baseData.game_Type) && game.Material.IsEmpty;
         // A caller that is no host may make a game first and give it its material later.
         bool isAwaited = isEmpty && game.Object.GetInParents<IMaterialHost>() == null;
-        try { game.InitData(content); }
+        try { game.InitData(game.Material.Content); }
         catch (Exception e) when (isAwaited) { CLog.i(tag, "The game has no material yet: " + e.Message); }
         if (isEmpty && !isAwaited) throw new InvalidDataException("The material is empty.");
     }
-
-    public static bool IsEmptyGame(JsonNode game) => IsEmpty(game.At("material_data"));
-
-    /// <summary>An entry that only has its number is nothing to play either.</summary>
-    static bool IsEmpty(JsonNode node) => node switch
-    {
-        JsonArray entries => entries.All(IsEmpty),
-        JsonObject fields => fields.All(field => field.Key == "id" || IsEmpty(field.Value)),
-        _ => node.AsText() == "",
-    };
 
     /// <summary>Deletes a score or picture that cannot be read, so that it is fetched anew. True when it was one.</summary>
     public static bool DropIfDamaged(string path)

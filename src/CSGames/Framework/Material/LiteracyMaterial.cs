@@ -3,9 +3,6 @@ namespace CSGames;
 /// <summary>What the two literacy games share: their material, and the document of their result.</summary>
 public static class LiteracyMaterial
 {
-    /// <summary>The entry that holds the groups.</summary>
-    public static JsonNode EntryOf(JsonNode games) => games.At(0).At("material_data").At(0);
-
     public static string ConvertLessionUrl(string url) => url == "" ? "" : LessonUtil.URLtoLessonPath(url, false);
 
     public static void LoadFitted(string path, Image image) => ImageLoader.Instance.LoadImage(path, image, false, () =>

@@ -58,7 +58,7 @@ public abstract class CatchGame : TimedGame
 
     public virtual void SetData(JsonNode node)
     {
-        LoadRound(SettingsOf(node));
+        LoadRound(new GameMaterial(node).Entry);
         log("总音符数" + NoteCount);
         BranchPause();
     }

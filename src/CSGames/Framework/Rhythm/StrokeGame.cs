@@ -55,11 +55,12 @@ public abstract class StrokeGame : TimedGame
         Missed = _ => SetBeatNoteSprite(StrokeJudgement.Miss),
     };
 
-    protected override void _InitData(JsonNode node) => SetData(jsonDataStr);
+    protected override void _InitData(JsonNode node) => Take(GameMaterial.EntryOf(node));
 
-    public void SetData(string material)
+    public void SetData(string material) => Take(GameMaterial.Read(material).Entry);
+
+    void Take(JsonNode settings)
     {
-        JsonNode settings = SettingsOf(JsonReading.Parse(material));
         scoreLevel = GameGrades.LevelOf(settings.Text("passScore"), scoreLevel);
         isReplay = settings.Text("canPass") == "1";
         LoadRound(settings);

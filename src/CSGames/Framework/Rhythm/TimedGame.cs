@@ -49,13 +49,6 @@ public abstract class TimedGame : LittleGameBase
     protected AudioSource music => Get<AudioSource>();
     protected BeatRender[] Beats => scoreData.trackRenderArr.Length > 0 ? scoreData.trackRenderArr[0].beatRenderArr : [];
 
-    /// <summary>The settings of the material, wherever its host begins: with the group, or with the data in it.</summary>
-    protected static JsonNode SettingsOf(JsonNode node)
-    {
-        JsonNode data = node.At("game_data") ?? node.At("game_group").At("game_data") ?? node;
-        return data.At(0).At("material_data").At(0);
-    }
-
     public static string URLtoLessonPath(string url, bool isMp4) => LessonUtil.URLtoLessonPath(url, isMp4);
 
     /// <summary>Where the lesson keeps a file; nowhere for an empty address.</summary>

@@ -78,7 +78,7 @@ public abstract class SingGame : LittleGameBase
 
     protected JsonNode ReadSong(JsonNode node)
     {
-        JsonNode settings = node.At("game_data").At(0).At("material_data").At(0);
+        JsonNode settings = GameMaterial.EntryOf(node);
         currentShowBeatCount = Math.Max(1, settings.Int("current_show_beat_count"));
         isTwoPass = settings.Int("play_example_audio_times") == 2;
         bool startsAnew = isTwoPass && materialText == jsonDataStr;

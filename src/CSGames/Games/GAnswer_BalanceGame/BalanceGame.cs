@@ -60,15 +60,13 @@ public abstract class BalanceGame : LittleGameBase
         ShowButtons(false);
     }
 
-    /// <summary>The rounds of a lesson's material; null when it has none.</summary>
-    protected virtual JsonNode LessonRounds(JsonNode node) => node.At("game_data");
     protected virtual string GuideVideo(JsonNode node) => node.Text("guide_video");
 
     public void LoadAllmusical(JsonNode node)
     {
         log("加载课堂数据");
         isLession = true;
-        Load(LessonRounds(node), GuideVideo(node));
+        Load(new GameMaterial(node).Content.At("game_data"), GuideVideo(node));
     }
 
     public void LoadMiniGameData(JsonNode node)

@@ -24,15 +24,13 @@ public sealed class BalanceLoadDash_new : BalanceGame
         base.OnDestroyed();
     }
 
-    protected override void _InitData(JsonNode node) => _initData(jsonDataStr);
-    public void setData(string text, string label) => _initData(text);
-    protected override JsonNode LessonRounds(JsonNode node) => node.At("game_group").At("game_data");
+    protected override void _InitData(JsonNode node) => Take(Material);
+    public void setData(string text, string label) => Take(GameMaterial.Read(text));
 
-    void _initData(string text)
+    void Take(GameMaterial material)
     {
-        JsonNode material = JsonReading.Parse(text);
-        LoadAllmusical(material);
-        string bgUrl = LessonRounds(material).Items().LastOrDefault().At("material_data").At(0).Text("bg");
+        LoadAllmusical(material.Settings);
+        string bgUrl = material.Content.At("game_data").Items().LastOrDefault().At("material_data").At(0).Text("bg");
         if (bgUrl == "") return;
         foreach (Image part in (Image[])[BGimage, .. edges]) ImageLoader.Instance.LoadImage(MaterialPicture.FileOf(bgUrl), part);
     }

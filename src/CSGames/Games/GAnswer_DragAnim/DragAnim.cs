@@ -103,7 +103,7 @@ public sealed class DragAnim : KeyboardLesson
         _isDanceing = isDragCorrect = false;
         _curLessonGroup = 0;
         if (player != null) player.Clip = null;
-        _curJsonArray = node.At("game_data").At(0).At("material_data").At(0);
+        _curJsonArray = GameMaterial.EntryOf(node);
         if (QuestionCount == 0) throw new InvalidDataException("The material has no question.");
         SetAnimLessGroup(0);
     }

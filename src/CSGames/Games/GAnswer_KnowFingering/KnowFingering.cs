@@ -28,7 +28,7 @@ public sealed class KnowFingering : KeyboardLesson
         resultPanel.Active = false;
         _curRightHatIndex = 0;
         _curOptions.Clear();
-        _curOptions.AddRange(node.At("game_data").At(0).At("material_data").At(0).At(0).At("options").Items().Select(number => number.AsInt() - 1));
+        _curOptions.AddRange(GameMaterial.EntryOf(node).At(0).At("options").Items().Select(number => number.AsInt() - 1));
         if (_curOptions.Count == 0) throw new InvalidDataException("The material asks for no finger.");
         foreach (SceneObject pair in hats.GetChilds())
         {

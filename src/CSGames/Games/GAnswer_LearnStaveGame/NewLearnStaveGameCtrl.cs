@@ -16,7 +16,7 @@ public sealed class NewLearnStaveGameCtrl : StaveGame
     readonly List<SceneObject> gamePre = [];
     int currentIndex;
     bool isFirstPlay;
-    string materialText = "";
+    GameMaterial given;
     int eggCoins, curIntegral, curShowIntegralTime;
 
     public static NewLearnStaveGameCtrl Create() => HiddenGame.Create<NewLearnStaveGameCtrl>(29);
@@ -27,21 +27,20 @@ public sealed class NewLearnStaveGameCtrl : StaveGame
     /// <param name="used">Seconds; the clock shows those that are left.</param>
     public override string TimeFormat(int used) => base.TimeFormat(limitTime - used);
 
-    protected override void _InitData(JsonNode node) => setData(jsonDataStr, 1);
+    protected override void _InitData(JsonNode node) => Take(Material);
 
-    public void setData(string text, int type)
+    public void setData(string text, int type) => Take(GameMaterial.Read(text));
+
+    void Take(GameMaterial material)
     {
-        materialText = text;
+        given = material;
         Begin();
     }
 
     void Begin()
     {
         Reset();
-        JsonNode material = JsonReading.Parse(materialText);
-        JsonNode games = material.At("game_data") ?? material.At("game_group").At("game_data");
-        if (games == null) throw new InvalidDataException("数据问题");
-        InitGame(games.At(0).At("material_data").At(0));
+        InitGame(given.Entry ?? throw new InvalidDataException("数据问题"));
         if (gamePre.Count == 0) throw new InvalidDataException("No elf waits before the house.");
         Liveliness.Breathe(gamePre[0].Transform);
     }

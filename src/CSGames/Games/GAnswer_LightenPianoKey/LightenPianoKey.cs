@@ -47,7 +47,7 @@ public sealed class LightenPianoKey : KeyboardLesson
     protected override void _InitData(JsonNode node)
     {
         BeginRound(node);
-        curVersion = node.At("game_data").At(0).At("material_data").At(0).Int("version");
+        curVersion = GameMaterial.EntryOf(node).Int("version");
         _keysArr = [.. background.getChildByName("GameArea/Piano").GetAllInChildren<RawImage>()];
         _keys.Clear();
         _keys.AddRange(_keysArr);

@@ -99,7 +99,7 @@ public sealed class LiteracyClassSelection : LittleGameBase
     void parseData(JsonNode node)
     {
         (errorIndexList, currErrorIndexList, isCheckError) = ([], [], false);
-        JsonNode material = LiteracyMaterial.EntryOf(node is JsonArray ? node : node.At("game_data"));
+        JsonNode material = GameMaterial.EntryOf(node);
         gameId = baseData.inMiniGame ? "" : baseData.game_id;
         isLiteracyClass = material.Flag("isZudiduLesson");
         // With two options, any other answer could never be given.

@@ -54,18 +54,18 @@ public sealed class LiteracyClassSort : LittleGameBase
 
     protected override void _InitData(JsonNode node)
     {
-        ReadMaterial(JsonReading.Parse(jsonDataStr));
+        ReadMaterial(node);
         if (choiceItems.Length == 0) throw new InvalidDataException("There is no picture to put on the train.");
         InitGame();
     }
 
-    void ReadMaterial(JsonNode material)
+    void ReadMaterial(JsonNode content)
     {
-        JsonNode own = material.At("game_data"), group = material.At("game_group");
-        mode = own == null ? 0 : 1;
-        (gameId, material_id) = mode == 0 ? (material.Text("game_id"), material.Int("id")) : ("", -1);
-        JsonNode chosen = group.At("resultArr");
-        choiceItems = [.. LiteracyMaterial.EntryOf(own ?? group.At("game_data")).At("groupArr").Items().Select((question, i) => new ChoiceItem
+        mode = Material.IsGrouped ? 0 : 1;
+        (gameId, material_id) = mode == 0 ? (baseData.game_id, baseData.material_id) : ("", -1);
+        // The choices of the child stand in the group, wherever the content is.
+        JsonNode chosen = Material.Settings.At("game_group").At("resultArr");
+        choiceItems = [.. GameMaterial.EntryOf(content).At("groupArr").Items().Select((question, i) => new ChoiceItem
         {
             id = i.ToString(CultureInfo.InvariantCulture),
             imgUrl = LiteracyMaterial.ConvertLessionUrl(question.At("option" + (chosen.At(i).AsInt() + 1).ToString(CultureInfo.InvariantCulture)).Text("img")),

@@ -55,12 +55,9 @@ public sealed class NewBalanceLoadDash : BalanceGame, IPlaysAlone
 
     protected override void _InitData(JsonNode node)
     {
-        if (LessonRounds(node) == null) log("数据问题");
+        if (new GameMaterial(node).IsEmpty) log("数据问题");
         else LoadAllmusical(node);
     }
-
-    protected override JsonNode LessonRounds(JsonNode node) =>
-        node.At("game_data").Items().Any() ? node.At("game_data") : node.At("game_group").At("game_data");
 
     public void setMiniGameData(string text, string label)
     {

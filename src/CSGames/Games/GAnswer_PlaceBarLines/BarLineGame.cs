@@ -66,8 +66,7 @@ public abstract class BarLineGame : LittleGameBase
     protected virtual float LineRowY(bool isTablet) => isTablet ? 150 : 120;
     protected abstract void OnRight();
     protected abstract void OnTimeOut();
-    /// <summary>Takes a whole material, as text.</summary>
-    protected abstract void LoadText(string material);
+    protected abstract void Load(GameMaterial material);
 
     protected override void OnCreated() => adjustUI(PlatformUtil.isIpad());
 
@@ -75,7 +74,7 @@ public abstract class BarLineGame : LittleGameBase
     {
         if (!bTest) return;
         string sample = File.ReadAllText(GameCatalog.Find(SampleType).File).Replace("${base}", CommParameterAdapter.LocalService);
-        LoadText(JsonReading.Parse(sample).At("data").At("materials").At(0).At("game_group").ToJsonString());
+        Load(new GameMaterial(JsonReading.Parse(sample).At("data").At("materials").At(0)));
     }
 
     protected virtual void adjustUI(bool isTablet)
@@ -116,14 +115,12 @@ public abstract class BarLineGame : LittleGameBase
         RemoveLines();
     }
 
-    /// <summary>A material whose questions stand at its top or in its group.</summary>
-    protected void initData(string text)
+    protected void initData(GameMaterial material)
     {
-        JsonNode whole = JsonReading.Parse(text);
-        gameId = whole.Text("game_id");
-        JsonNode questions = whole.At("game_data").Items().Any() ? whole.At("game_data") : whole.At("game_group").At("game_data");
-        if (whole != null && questions == null) log("数据问题");
-        initData(whole, questions);
+        gameId = material.Settings.Text("game_id");
+        JsonNode questions = material.Content.At("game_data");
+        if (material.Settings != null && questions == null) log("数据问题");
+        initData(material.Settings, questions);
     }
 
     static PlaceData Read(JsonNode question)

@@ -14,14 +14,14 @@ public sealed class NewPlaceBarLines : PlaceBarLines
     protected override bool CountsDownToEnd => false;
     protected override float LineRowY(bool isTablet) => isTablet ? 150 : 120;
 
-    protected override void _InitData(JsonNode node) => setData(jsonDataStr, 0);
-    public void setData(string material, int type) => LoadText(material);
-    public void setGameData(string material, int type) => LoadText(material);
+    protected override void _InitData(JsonNode node) => Load(Material);
+    public void setData(string material, int type) => Load(GameMaterial.Read(material));
+    public void setGameData(string material, int type) => Load(GameMaterial.Read(material));
 
-    protected override void LoadText(string material)
+    protected override void Load(GameMaterial material)
     {
         isSecond = false;
-        base.LoadText(material);
+        base.Load(material);
     }
 
     protected override void OnRight() => StartRoutine(GoOnAfterSound());

@@ -8,12 +8,12 @@ public sealed class NewPlaceBarLines2 : BarLineGame
 
     protected override float limite_time => 120;
 
-    protected override void _InitData(JsonNode node) => setData("", 0);
+    protected override void _InitData(JsonNode node) => Load(Material);
     /// <summary>It always plays the material that the host has left.</summary>
-    public void setData(string material, int type) => LoadText(jsonDataStr);
-    public void setGameData(string material, int type) => LoadText(material);
+    public void setData(string material, int type) => Load(Material);
+    public void setGameData(string material, int type) => Load(GameMaterial.Read(material));
 
-    protected override void LoadText(string material)
+    protected override void Load(GameMaterial material)
     {
         topicPlayCount = 0;
         initData(material);

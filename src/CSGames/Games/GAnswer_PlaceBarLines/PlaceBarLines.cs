@@ -38,7 +38,7 @@ public class PlaceBarLines : BarLineGame
 
     public void setData(JsonNode material) => initData(material, material.At("game_data"));
     public void setGameData(JsonNode questions) => initData(questions, questions);
-    protected override void LoadText(string material) => initData(material);
+    protected override void Load(GameMaterial material) => initData(material);
 
     protected override void initData(JsonNode material, JsonNode questions)
     {

@@ -64,7 +64,7 @@ public sealed class NewPutPitchGameCtrl : PutPitchGame
     // The material
 
     /// <summary>Whatever the host is, the child has three attempts.</summary>
-    protected override void _InitData(JsonNode node) => setData(jsonDataStr, 0);
+    protected override void _InitData(JsonNode node) => initData(Material.Settings);
 
     public void setData(string text, int label)
     {
@@ -74,6 +74,7 @@ public sealed class NewPutPitchGameCtrl : PutPitchGame
 
     public void initData(JsonNode material)
     {
+        score.Transform.Parent.Object.Active = !EndsAtFirstMistake;
         LoadMessage(material, 0);
         ResetGameData(material);
     }
@@ -85,12 +86,6 @@ public sealed class NewPutPitchGameCtrl : PutPitchGame
     protected override string GuideVideoOf(JsonNode material) => material.Text("guide_video");
 
     protected override GameDate DateOf(JsonNode question) => new NewGameDate(question.At("material_data"));
-
-    protected override JsonNode QuestionsOf(JsonNode material)
-    {
-        score.Transform.Parent.Object.Active = !EndsAtFirstMistake;
-        return material.At("game_data") ?? (isLesson ? material.At("game_group").At("game_data") : null);
-    }
 
     /// <summary>Plays the first question of an answer of the service, whose notes are not on the device yet.</summary>
     public void LoadDate(CallBackArgs answer)

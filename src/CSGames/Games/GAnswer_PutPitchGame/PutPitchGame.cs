@@ -57,7 +57,6 @@ public abstract class PutPitchGame : LittleGameBase
 
     // What differs between the versions
 
-    protected abstract JsonNode QuestionsOf(JsonNode material);
     protected abstract GameDate DateOf(JsonNode question);
     protected abstract string GuideVideoOf(JsonNode material);
     /// <summary>The part of the pillars that must be right to go on.</summary>
@@ -108,7 +107,7 @@ public abstract class PutPitchGame : LittleGameBase
         (AllGameNum, passGameNum) = (0, 0);
         (isPushs, isGameOver) = (true, false);
         ClosefaceClick();
-        JsonNode all = QuestionsOf(node);
+        JsonNode all = new GameMaterial(node).Content.At("game_data");
         if (all == null) log("数据问题");
         // Nobody could place a single note.
         MiniGamedata = [.. all.Items().Select(DateOf).Where(question => question.url.Length >= FewestNotes)];

@@ -46,7 +46,6 @@ public sealed class PutPitchGameCtrl : PutPitchGame
     }
 
     protected override string GuideVideoOf(JsonNode material) => guide_video_url;
-    protected override JsonNode QuestionsOf(JsonNode material) => material.At("game_data");
 
     protected override GameDate DateOf(JsonNode question)
     {

@@ -14,7 +14,7 @@ public sealed class ZAZEGoHomeJson
     /// <summary>Null when the material has another form; the log then says why.</summary>
     public static ZAZEGoHomeJson GetCreationCard(JsonNode node)
     {
-        try { return node.At("game_data").At(0).At("material_data").At(0).Deserialize<ZAZEGoHomeJson>(mapping); }
+        try { return GameMaterial.EntryOf(node).Deserialize<ZAZEGoHomeJson>(mapping); }
         catch (Exception fault) when (fault is JsonException or InvalidOperationException)
         {
             CLog.Ex(nameof(ZAZEGoHomeJson), "Json结构解析出错 : " + fault.Message);

@@ -50,7 +50,7 @@ public sealed partial class BounceField
 
     protected override void OnDestroyed()
     {
-        if (jsonNode == null || !StripEar.Exists) return;
+        if (material == null || !StripEar.Exists) return;
         AudioProcess.enableRecordVolumeCal(0);
         AudioProcess.enableTuneCal(0);
         AudioProcess.enableChordCal(0);

@@ -21,7 +21,7 @@ public sealed partial class BounceField : Component
 
     [NotCopied] readonly Queue<SceneObject> mastersQueue = [], bulletsQueue = [];
     [NotCopied] List<VandrelBeatData> beatDataList = [];
-    [NotCopied] JsonNode jsonNode;
+    [NotCopied] GameMaterial material;
     InstrumentType curInstrument = InstrumentType.none;
     Vector2 guardSize;
     float totalTime, masterSpeed, gameTime;
@@ -59,14 +59,16 @@ public sealed partial class BounceField : Component
     protected override void OnFirstFrame()
     {
         Tween.MoveAnchoredX(seaWaveObj, seaWaveObj.AnchoredPosition.x + 80, 5).SetEase(Ease.InOutSine).Loops(-1, LoopKind.ThereAndBack);
-        if (jsonNode != null) BuildLines();
+        if (material != null) BuildLines();
     }
 
     // ---- the material ----
 
-    public void setData(string material)
+    public void setData(string text) => Take(GameMaterial.Read(text));
+
+    public void Take(GameMaterial given)
     {
-        jsonNode = JsonReading.Parse(material);
+        material = given;
         InItData();
         replayNum = 0;
     }
@@ -80,8 +82,8 @@ public sealed partial class BounceField : Component
 
     public void InItData()
     {
-        isInCourse = jsonNode.Text("game_group") != "";
-        JsonNode entry = (isInCourse ? jsonNode.At("game_group") : jsonNode).At("game_data").At(0).At("material_data").At(0);
+        isInCourse = material.IsGrouped;
+        JsonNode entry = material.Entry;
         curInstrument = entry.Text("instrucment") == "ukulele" ? InstrumentType.ukulele : InstrumentType.guitar;
         InItBGTData(LessonUtil.URLtoLessonPath(entry.Text("bgt"), false));
         BuildLines();

@@ -22,7 +22,7 @@ public sealed class BounceOffMasterMain : LittleGameBase
 
     protected override void OnEnabled() => resultCunt = 0;
 
-    protected override void _InitData(JsonNode node) => setData(jsonDataStr);
+    protected override void _InitData(JsonNode node) => Field.Take(Material);
     protected override void _BranchPlay()
     {
         Field.TakeEar();

@@ -35,7 +35,7 @@ public sealed class CreativeMSGame : LittleGameBase
     protected override void _InitData(JsonNode node)
     {
         SetIsHidePauseButton(true);
-        JsonNode material = node.At("game_data").At(0).At("material_data").At(0);
+        JsonNode material = GameMaterial.EntryOf(node);
         gameMode = material.Int("mode");
         creation_id = gameMode > 1 ? material.Text("creation_id") : baseData.game_id;
         string json = node.ToJsonString();

@@ -40,7 +40,7 @@ public sealed partial class GRhythm_CrossTheRiver : LittleGameBase
         SetIsHidePauseButton(false);
         DropScenes();
 
-        JsonNode level = node.At("game_data").At(0).At("material_data").At(0);
+        JsonNode level = GameMaterial.EntryOf(node);
         CrossTheRiverData.InitBaseData(level);
         CrossTheRiverAssetManage.LoadData(level, true);
         foreach (JsonNode entry in level.At("games").Items())

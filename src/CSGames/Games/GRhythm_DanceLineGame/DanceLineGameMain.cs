@@ -21,16 +21,13 @@ public sealed class DanceLineGameMain : LittleGameBase
     {
         Init();
         Controller.isMiniGame = baseData.inMiniGame;
-        _initData(JsonReading.Parse(jsonDataStr));
+        Take(GameMaterial.EntryOf(node));
     }
 
-    void _initData(JsonNode material)
+    void Take(JsonNode level)
     {
-        mode = material.At("game_data") is JsonArray ? 1 : 0;
-        gameId = mode == 1 ? "" : material.Text("game_id");
-        material_id = mode == 1 ? -1 : material.Int("id");
-        JsonNode games = (mode == 1 ? material : material.At("game_group")).At("game_data");
-        JsonNode level = games.At(0).At("material_data").At(0);
+        mode = Material.IsGrouped ? 0 : 1;
+        (gameId, material_id) = mode == 0 ? (baseData.game_id, baseData.material_id) : ("", -1);
         Controller.SetData(PathOf("bgt"), PathOf("bgMusic"), level.Text("title"), (float)level.Number("speed"), (float)level.Number("safeWidth"));
         Controller.registerGameResultCallback(OnResultCallback);
 

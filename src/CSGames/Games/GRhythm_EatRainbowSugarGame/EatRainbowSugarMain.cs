@@ -72,7 +72,7 @@ public sealed class EatRainbowSugarMain : TimedGame, IPointerDown, IPointerUp
         animalAni.Transform.Parent.LocalScale = Vector3.one * (height / SmallAnimal);
     }
 
-    protected override void _InitData(JsonNode node) => LoadRound(SettingsOf(JsonReading.Parse(jsonDataStr)), 120);
+    protected override void _InitData(JsonNode node) => LoadRound(GameMaterial.EntryOf(node), 120);
 
     protected override void ResetRound()
     {

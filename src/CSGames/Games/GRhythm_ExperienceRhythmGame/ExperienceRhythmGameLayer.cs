@@ -77,7 +77,7 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
     public void SetData(string material)
     {
         JsonNode node = JsonReading.Parse(material);
-        items = [.. ReadItems(node.At("game_data").At(0).At("material_data").At(0).At("itemList"))];
+        items = [.. ReadItems(GameMaterial.EntryOf(node).At("itemList"))];
         if (items.Length == 0) throw new InvalidDataException("The material has no items.");
         (totalTime, curTime, isClockRunning) = (node.Int("countdown") / 60, 0, false);
         timeText.Transform.Parent.Object.Active = isTimer && totalTime > 0;

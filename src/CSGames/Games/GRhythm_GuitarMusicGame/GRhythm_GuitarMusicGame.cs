@@ -35,7 +35,7 @@ public sealed class GRhythm_GuitarMusicGame : LittleGameBase
     {
         _BranchPause();
         (isGameStop, gameResultInfo) = (false, null);
-        JsonNode entry = node.At("game_data").At(0).At("material_data").At(0);
+        JsonNode entry = GameMaterial.EntryOf(node);
         _moduleType = entry.Text("modultType") is "1" or "standard" ? ModuleType.standard : ModuleType.game;
         log($"{nameof(GRhythm_GuitarMusicGame)}----{_moduleType}");
         if (_gameLayer != null) _gameLayer.Object.Active = _moduleType == ModuleType.game;

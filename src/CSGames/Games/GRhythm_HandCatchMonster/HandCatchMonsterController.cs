@@ -67,7 +67,7 @@ public sealed class HandCatchMonsterController : CatchGame
 
     public override void SetData(JsonNode node)
     {
-        JsonNode settings = SettingsOf(node);
+        JsonNode settings = new GameMaterial(node).Entry;
         if (settings == null) throw new InvalidDataException("数据问题");
         curVersion = settings.Int("version");
         Show(settings.Text("bgPart1"), _bgImage);

@@ -69,7 +69,7 @@ public sealed partial class MovePicturePlayGamePractice : LittleGameBase
 
     void SetParse(JsonNode node)
     {
-        JsonNode material = node.At("game_data").At(0).At("material_data").At(0);
+        JsonNode material = GameMaterial.EntryOf(node);
         parts = material.At("parts") as JsonArray;
         if (parts is not { Count: > 0 }) throw new InvalidDataException("The practice has no parts.");
         Layer.eachSegmentNumsArr = [.. material.At("part_list").Items().Select(number => number.AsInt())];

@@ -30,7 +30,7 @@ public sealed partial class GRhythm_PianoWaterfallPianoController : LittleGameBa
 
     protected override void _InitData(JsonNode node)
     {
-        JsonNode material = node.At("game_data").At(0).At("material_data").At(0);
+        JsonNode material = GameMaterial.EntryOf(node);
         string FileOf(string key) => material.Text(key) == "" ? "" : LessonUtil.URLtoLessonPath(material.Text(key), false);
 
         (isGameOver, resultInfo) = (false, null);

@@ -77,7 +77,7 @@ public sealed class QuaverJumpMain : StripGame
 
     protected override void _InitData(JsonNode node) => Read(node);
 
-    public void setData(string json) => Read(JsonReading.Parse(json).At("game_group"));
+    public void setData(string json) => Read(GameMaterial.Read(json).Content);
 
     void Read(JsonNode group)
     {

@@ -22,7 +22,7 @@ public sealed class NewRhythmBirdGameLayer : RunnerGame
     protected override void _InitData(JsonNode node)
     {
         curJsonNode = node;
-        JsonNode material = node.At("game_data").At(0).At("material_data").At(0);
+        JsonNode material = GameMaterial.EntryOf(node);
         passPercentage = (float)node.Number("passRate") / 100;
         int pictureType = material.Int("picture_type");
         tipImg.Sprite = curSprite = GetNoteSprite(pictureType);

@@ -69,7 +69,7 @@ public sealed class RhythmGame : TimedGame
 
     protected override void _InitData(JsonNode node)
     {
-        JsonNode settings = SettingsOf(node);
+        JsonNode settings = GameMaterial.EntryOf(node);
         scoreLevel = GameGrades.LevelOf(settings.Text("passScore", "A"), scoreLevel);
         canPass = settings.Text("canPass", "0") == "1";
         isShowedVolcanoAnimation = false;

@@ -61,7 +61,7 @@ public sealed class GRhythm_RhythmInstrumentGame : StripTapGame
 
     protected override void _InitData(JsonNode node)
     {
-        if (node.At("game_data").At(0).At("material_data").At(0) is { } material) GetJsonData(material);
+        if (GameMaterial.EntryOf(node) is { } material) GetJsonData(material);
         string mp3Path = Local(jsonDataClass.bgmUrl);
         log("----mp3Path------" + mp3Path);
         instruments.MakePools();

@@ -110,7 +110,7 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
     void ReadMaterial(JsonNode node)
     {
         (curJsonNodeStr, msData) = (node.AsText(), "");
-        JsonNode entry = moreTimesJsonNode = node.At("game_data").At(0).At("material_data").At(0);
+        JsonNode entry = moreTimesJsonNode = GameMaterial.EntryOf(node);
         (isFollowSing, isShowFruit) = (entry.Flag("is_follow_sing"), entry.Int("is_show_fruit") == 0);
         (isPerform, isUseMSData) = (entry.Flag("is_perform"), entry.Flag("is_use_MSData"));
         (isMelodica, isShowAnimation, isChick) = (entry.Flag("is_melodica"), entry.Flag("is_show_animation"), entry.Flag("is_chick"));

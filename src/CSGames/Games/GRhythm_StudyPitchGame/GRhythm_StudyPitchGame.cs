@@ -69,7 +69,7 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
 
     protected override void _InitData(JsonNode node)
     {
-        JsonNode material = node.At("game_data").At(0).At("material_data").At(0);
+        JsonNode material = GameMaterial.EntryOf(node);
         string FileOf(string key) => material.Text(key) == "" ? "" : LessonUtil.URLtoLessonPath(material.Text(key), false);
 
         (loaclBgMusic, startAudioPath) = (FileOf("bgMusic"), FileOf("yindaoAudio"));

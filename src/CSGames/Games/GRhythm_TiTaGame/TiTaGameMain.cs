@@ -42,13 +42,14 @@ public sealed partial class TiTaGameMain : TimedGame
 
     public static TiTaGameMain Create() => HiddenGame.Create<TiTaGameMain>(33);
 
-    protected override void _InitData(JsonNode node) => setData(jsonDataStr);
+    protected override void _InitData(JsonNode node) => Take(node);
 
-    public void setData(string material)
+    public void setData(string material) => Take(GameMaterial.Read(material).Content);
+
+    void Take(JsonNode content)
     {
-        JsonNode root = JsonReading.Parse(material);
-        JsonNode settings = SettingsOf(root);
-        if (settings == null) throw root.At("game_group") == null ? new InvalidDataException("数据问题") : new BadMaterialException("数据出错");
+        if (content == null) throw new InvalidDataException("数据问题");
+        JsonNode settings = GameMaterial.EntryOf(content) ?? throw new BadMaterialException("数据出错");
         isShowPreEmptyNote = settings.Int("haveEmptyBeat") != 0;
         InitBGTData(ConvertLessionUrl(settings.Text("bgt")), ConvertLessionUrl(settings.Text("bgMusic")));
     }

@@ -66,10 +66,8 @@ public sealed partial class WhiteBlockGameManager : LittleGameBase
     {
         if (curJson != jsonDataStr)
         {
-            // A question bank hands over the games without their group.
-            JsonNode whole = JsonReading.Parse(jsonDataStr), data = (whole.At("game_group") ?? whole).At("game_data").At(0);
-            songName = data.Text("name");
-            AnalysisData(URLtoLessonPath(data.At("material_data").At(0).Text("bgt"), false));
+            songName = node.At("game_data").At(0).Text("name");
+            AnalysisData(URLtoLessonPath(GameMaterial.EntryOf(node).Text("bgt"), false));
             // Not before the score has proved readable: there would be no board to replay.
             curJson = jsonDataStr;
         }

@@ -51,7 +51,7 @@ public sealed partial class BodyRhythmPanel : LittleGameBase
 
     protected override void _InitData(JsonNode node)
     {
-        JsonNode data = node.At("game_data").At(0).At("material_data").At(0);
+        JsonNode data = GameMaterial.EntryOf(node);
         ResetData();
         deleteRecordVideoFile(IsSafelyStored);
         demoVideoUrl = MaterialVideo.AddressOf(data.Text("demo_video_url"));

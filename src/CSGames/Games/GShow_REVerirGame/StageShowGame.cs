@@ -17,7 +17,7 @@ public abstract class StageShowGame : LittleGameBase
     protected override void OnFirstFrame() => UploadingProgress(OverlayParent, UploadingProgressPrefab);
 
     protected override void _InitData(JsonNode node) =>
-        layer.SetData(new StageShowMaterial(node.At("game_data").At(0).At("material_data").At(0)), this);
+        layer.SetData(new StageShowMaterial(GameMaterial.EntryOf(node)), this);
 
     protected override void _BranchPlay() => layer.Play();
     protected override void _BranchPause() => layer.Pause();

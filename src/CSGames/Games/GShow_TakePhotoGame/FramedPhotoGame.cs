@@ -51,7 +51,7 @@ public abstract partial class FramedPhotoGame : LittleGameBase
 
     protected override void _InitData(JsonNode node)
     {
-        JsonNode data = node.At("game_data").At(0).At("material_data").At(0);
+        JsonNode data = GameMaterial.EntryOf(node);
         StopAllRoutines();
         if (countDownPanel != null) countDownPanel.Stop();
         isPlaying = false;

@@ -114,7 +114,7 @@ public abstract class RhythmSlotMachine : LittleGameBase
             curJsonData = text;
             ReadMaterial(node);
             rhythms.Clear();
-            foreach (JsonNode item in node.At("game_data").At(0).At("material_data").At(0).At("itemList").Items())
+            foreach (JsonNode item in GameMaterial.EntryOf(node).At("itemList").Items())
                 rhythms.Add(new(LessonUtil.URLtoLessonPath(item.Text("bgt"), false), LessonUtil.URLtoLessonPath(item.Text("bgMusic"), false)));
         }
         if (rhythms.Count == 0) throw new InvalidDataException("There is no rhythm to draw.");

@@ -63,11 +63,13 @@ public sealed class ExchangePuzzleMain : LittleGameBase
 
     public void setInLiveMode(int mode) => inLiveMode = mode;
 
-    protected override void _InitData(JsonNode node) => setData(jsonDataStr);
+    protected override void _InitData(JsonNode node) => Take(GameMaterial.EntryOf(node));
 
-    public void setData(string json)
+    public void setData(string json) => Take(GameMaterial.Read(json).Entry);
+
+    void Take(JsonNode material)
     {
-        ReadMaterial(JsonReading.Parse(json).At("game_group").At("game_data").At(0).At("material_data").At(0));
+        ReadMaterial(material);
         if (puzzleImgList.Length < 2) throw new InvalidDataException("A puzzle needs at least two tiles.");
         if (countDownTime <= 0) throw new InvalidDataException("The material gives no time to play.");
         (gameTime, stepNum, isRestetPuzzle) = (0, 0, false);

@@ -23,7 +23,6 @@ public sealed class FillColorGameMain : LittleGameBase
     [TemplateField] AudioClip pickSound, paintSound;
     [TemplateField] string lessonId = "";
 
-    JsonNode jsonNode;
     readonly List<string> colorList = [];
     readonly List<Vector2> colorPosList = [];
     string paintImgPath = "", mp3Path = "", curColorStr = "", paintSaveName = "", paintSavePath = "";
@@ -55,14 +54,13 @@ public sealed class FillColorGameMain : LittleGameBase
 
     // The material
 
-    public void setData(string json) => Begin(JsonReading.Parse(json));
+    public void setData(string json) => Begin(GameMaterial.Read(json).Entry);
 
-    protected override void _InitData(JsonNode node) => Begin(JsonReading.Parse(jsonDataStr));
+    protected override void _InitData(JsonNode node) => Begin(GameMaterial.EntryOf(node));
 
     void Begin(JsonNode material)
     {
-        jsonNode = material;
-        ReadMaterial(jsonNode.At("game_group").At("game_data").At(0).At("material_data").At(0));
+        ReadMaterial(material);
         LoadMusic(mp3Path, () => gameStatus == FillColorGameStatus.Playing);
 
         (overStauts, gameStatus, brushRotateFlag) = (FillColorGameOverStatus.None, FillColorGameStatus.PrePare, false);

@@ -84,14 +84,14 @@ public sealed class FindDifference : LittleGameBase
     public void SetData(string json)
     {
         log(json);
-        Begin(JsonReading.Parse(json));
+        Begin(GameMaterial.Read(json).Content);
     }
 
-    protected override void _InitData(JsonNode node) => Begin(JsonReading.Parse(jsonDataStr));
+    protected override void _InitData(JsonNode node) => Begin(node);
 
     public static DifferenceData GetDifferenceData(JsonNode json)
     {
-        JsonNode item = json.At("game_group").At("game_data").At(0).At("material_data").At(0);
+        JsonNode item = new GameMaterial(json).Entry;
         return new()
         {
             area =

@@ -9,8 +9,8 @@ public sealed class GramophoneGame : LittleGameBase
 
     protected override void _InitData(JsonNode node)
     {
-        isInCourse = JsonReading.Parse(jsonDataStr).Has("game_group");
-        layer.Init(node.At("game_data").At(0).At("material_data").At(0).Text("bgMusic"));
+        isInCourse = Material.IsGrouped;
+        layer.Init(GameMaterial.EntryOf(node).Text("bgMusic"));
         layer.Reset();
         layer.RegistCall(GameEnd);
     }

@@ -19,15 +19,15 @@ public sealed class MusicSynthesisController_PressClock : MusicSynthesisControll
     protected override MusicSynthesisAnimDrag AddDrag(SceneObject player) => player.Add<MusicSynthesisAnimDrag_PressClock>();
     protected override MusicSynthesisStageBtn AddButton(SceneObject slot) => slot.Add<MusicSynthesisStageBtn_PressClock>();
 
-    protected override void _InitData(JsonNode node) => SetData(jsonDataStr);
+    protected override void _InitData(JsonNode node) => Take(Material);
 
-    public void SetData(string material)
+    public void SetData(string material) => Take(GameMaterial.Read(material));
+
+    void Take(GameMaterial material)
     {
-        JsonNode whole = JsonReading.Parse(material);
-        ownId = whole.Text("game_id");
-        hasNoGroup = whole.At("game_data").Items().Any();
-        if (!hasNoGroup && !whole.Has("game_group")) log("数据问题");
-        SetData(hasNoGroup ? whole : whole.At("game_group"));
+        (ownId, hasNoGroup) = (material.Settings.Text("game_id"), !material.IsGrouped);
+        if (material.Content == null) log("数据问题");
+        SetData(material.Content);
     }
 
     public void setInLiveMode(int mode) => inLiveMode = mode;

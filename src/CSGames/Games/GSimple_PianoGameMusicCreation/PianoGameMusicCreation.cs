@@ -75,7 +75,7 @@ public sealed class PianoGameMusicCreation : LittleGameBase
 
     protected override void _InitData(JsonNode node)
     {
-        JsonNode material = node.At("game_data").At(0).At("material_data").At(0);
+        JsonNode material = GameMaterial.EntryOf(node);
         (beatNum1, beatNum2) = (material.Int("beatNum1"), material.Int("beatNum2"));
         ReadRhythm(material.At("list"), material.At("list2"));
         if (noteTimeDic.Count == 0) throw new InvalidDataException("The rhythm has no note to find a tone for.");

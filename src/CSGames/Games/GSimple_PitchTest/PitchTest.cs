@@ -49,11 +49,13 @@ public sealed class PitchTest : LittleGameBase
         widgets.getChildByName("buttonClearRecord").Get<Button>().Clicked.Add(() => MaxAudioValue = 0);
     }
 
-    protected override void _InitData(JsonNode node) => SetData(jsonDataStr);
+    protected override void _InitData(JsonNode node) => Take(GameMaterial.EntryOf(node));
 
-    public void SetData(string json)
+    public void SetData(string json) => Take(GameMaterial.Read(json).Entry);
+
+    void Take(JsonNode material)
     {
-        int seconds = JsonReading.Parse(json).At("game_group").At("game_data").At(0).At("material_data").At(0).Int("countdown", -1);
+        int seconds = material.Int("countdown", -1);
         if (seconds < 0 && !baseData.inMiniGame) throw new InvalidDataException("The material gives no time to sing.");
         imageMicrophone.FillAmount = Image_Progress.Value = 0;
         DropTimer();

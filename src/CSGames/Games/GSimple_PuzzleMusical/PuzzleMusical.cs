@@ -33,15 +33,14 @@ public sealed class PuzzleMusical : LittleGameBase
 
     // Setting up
 
-    protected override void _InitData(JsonNode node) => InitData0(JsonReading.Parse(jsonDataStr));
+    protected override void _InitData(JsonNode node) => Take(GameMaterial.EntryOf(node));
 
     /// <summary>The material names its score itself.</summary>
-    public void SetData(string scorePath, string json) => InitData0(JsonReading.Parse(json));
+    public void SetData(string scorePath, string json) => Take(GameMaterial.Read(json).Entry);
 
-    void InitData0(JsonNode node)
+    void Take(JsonNode material)
     {
         BranchStop();
-        JsonNode material = node.At("game_group").At("game_data").At(0).At("material_data").At(0);
         countDown = material.Int("countdown");
         if (countDown <= 0) throw new InvalidDataException("The material gives no time to play.");
         string word = material.Text("instrucment");

@@ -14,6 +14,15 @@ sealed class PuzzleMusical : IGamePlays
 
     static void Build(Child child, string instrument, int pieces)
     {
+        PutTogether(child, instrument, pieces);
+        if (instrument == "Piano") PauseBeforeTheTune(child);
+        child.Wait(3);
+        child.Pose("whole");
+        child.WaitUntil(() => child.Sees("LessonCompleteNewPanel2"), "end of the time", 70);
+    }
+
+    public static void PutTogether(Child child, string instrument, int pieces)
+    {
         child.Wait(1.2f);
         string group = instrument == "Guitar" ? "/Other" : "";
         for (int i = 0; i < pieces; i++)
@@ -27,10 +36,6 @@ sealed class PuzzleMusical : IGamePlays
             child.Wait(0.6f);
             Xunit.Assert.InRange((Child.PlaceOf(piece) - place).Length, 0, 2);
         }
-        if (instrument == "Piano") PauseBeforeTheTune(child);
-        child.Wait(3);
-        child.Pose("whole");
-        child.WaitUntil(() => child.Sees("LessonCompleteNewPanel2"), "end of the time", 70);
     }
 
     /// <summary>The tune waits until the game goes on.</summary>

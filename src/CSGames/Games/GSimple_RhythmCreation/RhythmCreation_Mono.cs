@@ -86,7 +86,7 @@ public sealed class RhythmCreation_Mono : RhythmCreation
         BranchPause(false);
     }
 
-    static RhythmCreation_MonoJson GetRhythmCreation_Mono(JsonNode node) => new(node.At("game_data").At(0).At("material_data").At(0));
+    static RhythmCreation_MonoJson GetRhythmCreation_Mono(JsonNode node) => new(GameMaterial.EntryOf(node));
 
     void InitSetting(RhythmCreation_MonoJson material)
     {

@@ -59,7 +59,7 @@ public sealed partial class KeyboardPianoAndClockPractice : PlayAlongGame
 
     protected override void _InitData(JsonNode node)
     {
-        material = node.At("game_data").At(0).At("material_data").At(0);
+        material = GameMaterial.EntryOf(node);
         keyboardScene = Object.GetInParents<KeyboardPianoAndClockScene>();
         gameType = material.Int("gameType") == 0 ? GameType.GameType_Piano : GameType.GameType_Clock;
         (isGrandStaff, isUseVirtualirtualInstruments) = (material.Int("is_max_stave") == 1, material.Int("isVirtual") == 1);

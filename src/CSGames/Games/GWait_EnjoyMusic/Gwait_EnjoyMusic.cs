@@ -54,7 +54,7 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
 
     protected override void _InitData(JsonNode node)
     {
-        JsonNode material = node.At("game_data").At(0).At("material_data").At(0);
+        JsonNode material = GameMaterial.EntryOf(node);
         DealAlreadySelectInstrument();
         audioManager.StopPlayingTrack();
         isGameStart = isCanStart = isGamePause = isGuideSpeaking = false;

@@ -60,7 +60,7 @@ public abstract partial class ChordFishingGame : LittleGameBase
 
     protected override void _InitData(JsonNode node)
     {
-        JsonNode entry = node.At("game_data").At(0).At("material_data").At(0);
+        JsonNode entry = GameMaterial.EntryOf(node);
         if (entry != null) material = FishingGameMainJsonData.Of(entry);
         track = VDMiDiManager.Instance.GetMusicScoreRenderData(material.bgtUrl, 0, 110, 30, 1334, 750, 0).trackRenderArr[0];
         chordRenderArr = [.. (track.chordRenderArr ?? []).Where(chord => !string.IsNullOrEmpty(chord.markName) && chord.fretArr != null)];

@@ -85,7 +85,7 @@ public sealed class ListenPitchGame : LittleGameBase
 
     protected override void _InitData(JsonNode node)
     {
-        JsonNode settings = node.At("game_data").At(0).At("material_data").At(0);
+        JsonNode settings = GameMaterial.EntryOf(node);
         perBeatNodeWaitTime = MathF.Max(1, (float)settings.Number("perBeatNodeWaitTime"));
         perCheckShowTime = MathF.Max(1, (float)settings.Number("perCheckShowTime"));
         perBeatNodePlayTime = (float)settings.Number("perBeatNodePlayTime");

@@ -47,15 +47,14 @@ public sealed partial class PeckerGameMain : LittleGameBase
     public static PeckerGameMain Create() => CreateHidden<PeckerGameMain>("GWait_PeckerGame/Prefabs/PeckerGame/PeckerGame");
 
     /// <summary>A material as text, with or without its "game_group" around it.</summary>
-    public void setData(string material) => _InitData(JsonReading.Parse(material));
+    public void setData(string material) => _InitData(GameMaterial.Read(material).Content);
 
     public void setInLiveMode(int mode) => inLiveMode = mode;
 
     protected override void _InitData(JsonNode node)
     {
-        if (node.At("game_data") == null) node = node.At("game_group");
         bgtList.Clear();
-        bgtList.AddRange(node.At("game_data").At(0).At("material_data").At(0).At("bgtList").Items().Select(url => url.AsText()));
+        bgtList.AddRange(GameMaterial.EntryOf(node).At("bgtList").Items().Select(url => url.AsText()));
         (playRoundCount, isGameEnd, isGaming, isTipPlaying) = (0, false, false, false);
         ForgetAttempts();
         foreach (Transform part in Moving) Tween.Kill(part);

@@ -48,7 +48,7 @@ public sealed partial class GWait_PianoGameSnowMonster : PianoNoteGame
 
     protected override void _InitData(JsonNode node)
     {
-        JsonNode material = node.At("game_data").At(0).At("material_data").At(0);
+        JsonNode material = GameMaterial.EntryOf(node);
         string[] FilesOf(string key) => [.. material.At(key).Items().Select(url => LessonUtil.URLtoLessonPath(url.AsText(), false))];
         (content, isRunning, timeScale) = (node, false, 1);
         (bgtpath, _bgtPlayer.musicList) = (FilesOf("bgt"), FilesOf("musicList"));

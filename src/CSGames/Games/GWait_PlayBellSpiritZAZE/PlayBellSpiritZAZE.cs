@@ -68,7 +68,7 @@ public sealed partial class PlayBellSpiritZAZE : LittleGameBase
         (IsGameInit, IsUserSelect, IsCanCheck, awaitsHost) = (false, false, false, false);
         ResetSecond();
         (CanPlayEffect, WaitThenCheck, NodeCount, RenderCount, Score) = (true, true, 0, 0, 0);
-        JsonNode material = node.At("game_data").At(0).At("material_data").At(0);
+        JsonNode material = GameMaterial.EntryOf(node);
         log("bgtUrl:" + material.Text("bgt"));
         gameType = material.Int("gameType") == 0 ? GameType.Game_Clock : GameType.Game_Piano;
         AddMixRenderIndex(material);

@@ -27,18 +27,17 @@ public sealed class BirdGameLayer_new : BirdGame
     {
         SetIsHidePauseButton(true);
         log("STR:" + node?.ToJsonString());
-        JsonNode group = node.At("game_data") == null ? node.At("game_group") : node;
         guideVideo = node.Text("guide_video") is { Length: > 0 } own ? own : guide_video_url;
-        isExperienceGame = group.At("game_data").At(0).At("material_data").At(0).Flag("isExperienceGame");
+        isExperienceGame = GameMaterial.EntryOf(node).Flag("isExperienceGame");
         minPassRate = (float)node.Number("passRate") / 100;
         sourceType = littleGameMode == LittleGameMode.MiniGame ? OpernGameData.CourseSource : OpernGameData.MiniGameSource;
-        passPercentage = IsCourseSource ? (float)group.Number("passRate") / 100 : 0;
+        passPercentage = IsCourseSource ? (float)node.Number("passRate") / 100 : 0;
         // The limit is looked at in whole minutes.
-        float countdown = (float)group.Number("countdown");
+        float countdown = (float)node.Number("countdown");
         TimeLimit = IsCourseSource && countdown > 0 ? 60 * MathF.Ceiling(countdown / 60) : UsualLimit;
-        if (!IsCourseSource) log("-----------------------------" + group.At("game_data")?.ToJsonString());
+        if (!IsCourseSource) log("-----------------------------" + node.At("game_data")?.ToJsonString());
         isOnceMore = false;
-        Init(group.At("game_data"));
+        Init(node.At("game_data"));
     }
 
     protected override void _BranchPlay()

@@ -82,7 +82,7 @@ public partial class SinglePianoBeat : PianoNoteGame
     protected override void _InitData(JsonNode node)
     {
         if (node == null) return;
-        JsonNode material = node.At("game_data").At(0).At("material_data").At(0);
+        JsonNode material = GameMaterial.EntryOf(node);
         GoNextTime = (float)material.Number("wait_time");
         if (GoNextTime < ShortestWait) GoNextTime = UsualWait;
 

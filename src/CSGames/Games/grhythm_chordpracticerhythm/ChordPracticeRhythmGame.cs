@@ -12,7 +12,7 @@ public sealed class ChordPracticeRhythmGame : LittleGameBase
         if (practice == null) practice = ChordPracticeRhythm.Create();
         practice.Transform.SetParent(Transform, false);
         practice.Object.Active = true;
-        practice.Init(node.At("game_data").At(0).At("material_data").At(0)?.ToJsonString());
+        practice.Init(GameMaterial.EntryOf(node)?.ToJsonString());
         if (!practice.Data.IsPlayable) throw new InvalidDataException("The practice needs chords, a measure and a tempo.");
         practice.onNextCallback = () => EndWithStars(StarsFor(practice.totalRightChordNum * 100 / practice.Data.totalChordNum), "");
     }

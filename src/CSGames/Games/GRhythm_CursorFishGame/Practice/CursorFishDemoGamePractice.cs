@@ -12,9 +12,9 @@ public sealed class CursorFishDemoGamePractice : FishPractice
     public override FishStrip Strip => courseFishGameLayer;
     protected override bool IsVideoHeard => inBranchTimeline ? isTeacherPlayMode : Strip.isTeacherPlay && isGuitar;
 
-    protected override void _initData(JsonNode material)
+    protected override void _initData(GameMaterial material)
     {
-        JsonNode entry = FishStrip.EntryOf(material);
+        JsonNode entry = material.Entry;
         Strip.isTeacherPlay = entry.Int("teacherPlay") == 1;
         Strip.gameResultCallback = (status, score, level, passCut, allCut, mode, text, liveText, showIntegralTime, integral) =>
         {

@@ -26,11 +26,11 @@ public sealed partial class CursorFishGamePractice : FishPractice
         PrepareRecorder();
     }
 
-    protected override void _initData(JsonNode material)
+    protected override void _initData(GameMaterial material)
     {
-        JsonNode game = material.At("game_group").At("game_data").At(0);
-        initVideo(LocalVideo(FishStrip.EntryOf(material).Text("video")));
-        lessonName = isHomeWork ? material.Text("name") : LessonData.Instance.lessonName;
+        JsonNode game = material.Content.At("game_data").At(0);
+        initVideo(LocalVideo(material.Entry.Text("video")));
+        lessonName = isHomeWork ? material.Settings.Text("name") : LessonData.Instance.lessonName;
         ruleArr = [lockMode, game.Int("clear_times"), game.Int("clear_level")];
         courseFishGameLayer.bgMusicPath = "";
         courseFishGameLayer.setData(jsonData);

@@ -25,7 +25,7 @@ public abstract partial class FishPractice : LittleGameBase
     public bool isCountingDown => Strip.isTimer == 1;
     protected virtual bool IsVideoHeard => isTeacherPlayMode;
 
-    protected abstract void _initData(JsonNode material);
+    protected abstract void _initData(GameMaterial material);
 
     protected override void OnCreated()
     {
@@ -50,9 +50,9 @@ public abstract partial class FishPractice : LittleGameBase
 
     public void setData(string json)
     {
-        JsonNode material = JsonReading.Parse(json);
+        var material = GameMaterial.Read(json);
         (jsonData, isGameOver, isBranchPlaying) = (json, false, false);
-        Strip.isGuitar = isGuitar = material.At("property").Int("isGuitar") == 1;
+        Strip.isGuitar = isGuitar = material.Settings.At("property").Int("isGuitar") == 1;
         Strip.Object.Active = true;
         Strip.Pause();
         _initData(material);

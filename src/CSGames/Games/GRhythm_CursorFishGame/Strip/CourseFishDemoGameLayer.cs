@@ -50,7 +50,7 @@ public sealed partial class CourseFishDemoGameLayer : FishStrip
             startAudioProcess();
             return;
         }
-        JsonNode entry = EntryOf(JsonReading.Parse(json));
+        JsonNode entry = GameMaterial.Read(json).Entry;
         (isInBranchTimeLine, curJson) = (true, null);
         AccessController(Local(entry.Text("bgt")), Local(entry.Text("bgMusic")));
         curJson = json;

@@ -67,8 +67,9 @@ public sealed partial class CourseFishGameLayer : FishStrip
             startAudioProcess();
             return;
         }
-        JsonNode material = JsonReading.Parse(json), entry = EntryOf(material);
-        passPercentage = (float)material.At("game_group").Number("passRate") / 100;
+        var material = GameMaterial.Read(json);
+        JsonNode entry = material.Entry;
+        passPercentage = (float)material.Content.Number("passRate") / 100;
         videoUrl = entry.Text("video", null);
         (isInBranchTimeLine, curJson) = (true, null);
         AccessController(Local(entry.Text("bgt")), Local(entry.Text("bgMusic") is { Length: > 0 } music ? music : entry.Text("mp3")));

@@ -65,7 +65,6 @@ public abstract partial class FishStrip : Component
         return node.Get<T>();
     }
 
-    public static JsonNode EntryOf(JsonNode material) => material.At("game_group").At("game_data").At(0).At("material_data").At(0);
     protected static string Local(string url) => LessonUtil.URLtoLessonPath(url, false) ?? "";
     protected SceneObject Part(string path) => Transform.Find(path).Object;
     protected static SceneObject Part(SceneObject node, string path) => node.Transform.Find(path).Object;

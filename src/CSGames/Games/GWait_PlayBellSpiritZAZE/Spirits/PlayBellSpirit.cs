@@ -58,7 +58,7 @@ public sealed partial class PlayBellSpirit : LittleGameBase
     protected override void _InitData(JsonNode node)
     {
         _BranchPause();
-        JsonNode material = node.At("game_data").At(0).At("material_data").At(0);
+        JsonNode material = GameMaterial.EntryOf(node);
         string score = material.Text("bgt");
         endAudioPath = material.Text("jiehsuAudio");
         (isSetUp, CorrectCount, CurrentRenderIndex, isRewarding, scoreText.Value) = (true, 0, 0, false, "0");
