@@ -118,9 +118,11 @@ sealed partial class Handlers
         return Answers.Success(new JsonObject { ["creation_id"] = id });
     }
 
+    /// <summary>What is no document stays text, and so does one that is too deep for the store to write.</summary>
     static JsonNode AsDocument(string text)
     {
-        try { return text.StartsWith('{') || text.StartsWith('[') ? JsonNode.Parse(text) : text; }
+        JsonDocumentOptions limit = new() { MaxDepth = Store.DeepestDocument };
+        try { return text.StartsWith('{') || text.StartsWith('[') ? JsonNode.Parse(text, null, limit) : text; }
         catch (JsonException) { return text; }
     }
 }

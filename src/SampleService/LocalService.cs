@@ -1,6 +1,14 @@
 using System.Net;
-using System.Net.Sockets;
 using System.Text.Json.Nodes;
+using Microsoft.AspNetCore.Hosting.Server;
+using Microsoft.AspNetCore.Hosting.Server.Features;
+using Microsoft.AspNetCore.Http;
+using Microsoft.AspNetCore.Http.Features;
+using Microsoft.AspNetCore.Server.Kestrel.Core;
+using Microsoft.AspNetCore.Server.Kestrel.Transport.Sockets;
+using Microsoft.Extensions.Logging.Abstractions;
+using Microsoft.Extensions.Options;
+using BadHttpRequestException = Microsoft.AspNetCore.Http.BadHttpRequestException;
 
 namespace SampleService;
 
@@ -11,7 +19,7 @@ namespace SampleService;
 /// </remarks>
 public sealed class LocalService : IDisposable
 {
-    readonly HttpListener listener;
+    readonly KestrelServer server;
     readonly Handlers handlers;
     readonly Answers answers;
     readonly List<(string Prefix, string Folder)> folders = [];
@@ -20,15 +28,14 @@ public sealed class LocalService : IDisposable
     /// <summary>Its state lies in <paramref name="dataFolder"/> and survives a restart. Port 0 takes a free one.</summary>
     public LocalService(string dataFolder, int port = 0, string journalFile = null)
     {
-        listener = Listen(port, out string address);
-        Address = address;
+        server = Listen(port);
+        Address = server.Features.Get<IServerAddressesFeature>().Addresses.Single();
         Journal = new Journal(journalFile);
-        answers = new Answers(Path.Combine(AppContext.BaseDirectory, "service", "answers"), address);
+        answers = new Answers(Path.Combine(AppContext.BaseDirectory, "service", "answers"), Address);
         Store = new Store(dataFolder);
-        handlers = new Handlers(Store, answers, address);
+        handlers = new Handlers(Store, answers, Address);
         AddFolder("pages", Path.Combine(AppContext.BaseDirectory, "service", "pages"));
         AddFolder("uploads", Store.UploadFolder);
-        _ = AcceptAsync();
     }
 
     /// <summary>"http://127.0.0.1:port", without a slash at the end. The web service itself is below "/v1/".</summary>
@@ -48,99 +55,76 @@ public sealed class LocalService : IDisposable
         if (stopped.IsCancellationRequested) return;
         stopped.Cancel();
         Faults.Release();
-        listener.Close();
+        // Nobody is waited for.
+        server.StopAsync(stopped.Token).GetAwaiter().GetResult();
+        server.Dispose();
         Store.Save();
         Journal.Dispose();
     }
 
-    static HttpListener Listen(int port, out string address)
+    KestrelServer Listen(int port)
     {
-        // The system's own listener on Windows lets a normal user listen on this name only.
-        string host = OperatingSystem.IsWindows() ? "localhost" : "127.0.0.1";
-        for (int attempt = 0; ; attempt++)
-        {
-            int chosen = port != 0 ? port : FreePort();
-            var listener = new HttpListener();
-            address = $"http://{host}:{chosen}";
-            listener.Prefixes.Add(address + "/");
-            try
-            {
-                listener.Start();
-                return listener;
-            }
-            catch (Exception e) when (e is HttpListenerException or SocketException && port == 0 && attempt < 20)
-            {
-                // Somebody took the port between the question and the start.
-            }
-        }
+        KestrelServerOptions options = new() { AddServerHeader = false };
+        options.Listen(IPAddress.Loopback, port);
+        options.Limits.MaxRequestBodySize = Request.LargestBody;
+        // The program reports an exception with its whole stack in the address.
+        options.Limits.MaxRequestLineSize = 256 << 10;
+        // A paused film reads nothing for minutes, and a computer may fall asleep in the middle of an upload.
+        (options.Limits.MinRequestBodyDataRate, options.Limits.MinResponseDataRate) = (null, null);
+        SocketTransportFactory sockets = new(Options.Create(new SocketTransportOptions()), NullLoggerFactory.Instance);
+        KestrelServer made = new(Options.Create(options), sockets, NullLoggerFactory.Instance);
+        made.StartAsync(new Visits(ServeAsync), CancellationToken.None).GetAwaiter().GetResult();
+        return made;
     }
 
-    static int FreePort()
+    sealed class Visits(Func<HttpContext, Task> serve) : IHttpApplication<HttpContext>
     {
-        using var probe = new TcpListener(IPAddress.Loopback, 0);
-        probe.Start();
-        return ((IPEndPoint)probe.LocalEndpoint).Port;
+        public HttpContext CreateContext(IFeatureCollection features) => new DefaultHttpContext(features);
+        public Task ProcessRequestAsync(HttpContext context) => serve(context);
+        public void DisposeContext(HttpContext context, Exception exception) { }
     }
 
-    async Task AcceptAsync()
-    {
-        while (!stopped.IsCancellationRequested)
-        {
-            try
-            {
-                HttpListenerContext context = await listener.GetContextAsync().ConfigureAwait(false);
-                _ = Task.Run(() => ServeAsync(context));
-            }
-            catch (Exception e) when (e is HttpListenerException or ObjectDisposedException or InvalidOperationException)
-            {
-                if (stopped.IsCancellationRequested) return;
-            }
-        }
-    }
-
-    async Task ServeAsync(HttpListenerContext context)
+    async Task ServeAsync(HttpContext context)
     {
         try
         {
-            // A page from elsewhere, open in the user's browser, must not act here.
-            if (context.Request.Headers["Origin"] is string origin && origin != Address)
+            if (!IsFromHere(context.Request))
             {
                 await Reply.Empty(403).SendAsync(context, cut: false).ConfigureAwait(false);
                 return;
             }
-            using Request request = await Request.ReadAsync(context.Request).ConfigureAwait(false);
+            using Request request = await Request.ReadAsync(context).ConfigureAwait(false);
             Fault fault = Faults.Take(request.Path);
             Reply reply = fault?.Reply ?? Answer(request);
             Journal.Add(request, fault?.Kind == FaultKind.Drop ? 0 : reply.Status);
 
             if (fault?.Kind == FaultKind.Hold) await Faults.Released.ConfigureAwait(false);
-            if (fault?.Kind is FaultKind.Drop or FaultKind.Hold) HangUp(context.Response);
+            if (fault?.Kind is FaultKind.Drop or FaultKind.Hold) context.Abort();
             else await reply.SendAsync(context, cut: fault?.Kind == FaultKind.Cut).ConfigureAwait(false);
             if (fault == null) request.Delivered?.Invoke();
         }
-        catch (Exception e) when (e is IOException or HttpListenerException or ObjectDisposedException)
+        catch (BadHttpRequestException e) when (!context.Response.HasStarted)
+        {
+            // Too large, for example.
+            context.Response.StatusCode = e.StatusCode;
+        }
+        catch (Exception e) when (e is IOException or OperationCanceledException or ObjectDisposedException)
         {
             // The caller went away, or the service stops.
-            Abort(context);
+            context.Abort();
         }
         catch (Exception e)
         {
-            Console.Error.WriteLine($"Sample service: {context.Request.HttpMethod} {context.Request.Url?.AbsolutePath} failed. {e}");
-            Abort(context);
+            Console.Error.WriteLine($"Sample service: {context.Request.Method} {context.Request.Path} failed. {e}");
+            context.Abort();
         }
     }
 
-    static void HangUp(HttpListenerResponse response)
+    /// <summary>A page from elsewhere, open in the user's browser, must not act here, nor under a name of its own that leads to this machine.</summary>
+    bool IsFromHere(HttpRequest request)
     {
-        // Without a promised byte the listener would turn this into an empty answer.
-        response.ContentLength64 = 1;
-        response.Abort();
-    }
-
-    static void Abort(HttpListenerContext context)
-    {
-        try { HangUp(context.Response); }
-        catch (Exception e) when (e is ObjectDisposedException or HttpListenerException or InvalidOperationException) { }
+        string origin = request.Headers.Origin;
+        return "http://" + request.Host.Value == Address && (origin == null || origin == Address);
     }
 
     Reply Answer(Request request)

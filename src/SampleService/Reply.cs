@@ -1,8 +1,8 @@
-using System.Net;
 using System.Text;
 using System.Text.Encodings.Web;
 using System.Text.Json;
 using System.Text.Json.Nodes;
+using Microsoft.AspNetCore.Http;
 
 namespace SampleService;
 
@@ -37,25 +37,21 @@ public sealed record Reply(int Status, string ContentType, byte[] Body, string F
         return file.Read(head) == head.Length && head.EndsWith("ftyp"u8);
     }
 
-    /// <summary>Cut: announces the whole length, sends half and breaks the connection.</summary>
-    internal async Task SendAsync(HttpListenerContext context, bool cut)
+    /// <summary>Cut: announces the whole length and sends half. The server then breaks the connection.</summary>
+    internal async Task SendAsync(HttpContext context, bool cut)
     {
         using Stream content = FilePath != null ? System.IO.File.OpenRead(FilePath) : new MemoryStream(Body);
-        HttpListenerResponse response = context.Response;
+        HttpResponse response = context.Response;
         response.StatusCode = Status;
         response.ContentType = ContentType;
-        response.ContentLength64 = content.Length;
-        if (Location != null) response.RedirectLocation = Location;
+        response.ContentLength = content.Length;
+        if (Location != null) response.Headers.Location = Location;
         if (cut)
         {
             var half = new byte[content.Length / 2];
             content.ReadExactly(half);
-            await response.OutputStream.WriteAsync(half).ConfigureAwait(false);
-            await response.OutputStream.FlushAsync().ConfigureAwait(false);
-            response.Abort();
-            return;
+            await response.Body.WriteAsync(half).ConfigureAwait(false);
         }
-        if (context.Request.HttpMethod != "HEAD") await content.CopyToAsync(response.OutputStream).ConfigureAwait(false);
-        response.Close();
+        else if (context.Request.Method != "HEAD") await content.CopyToAsync(response.Body).ConfigureAwait(false);
     }
 }

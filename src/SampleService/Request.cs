@@ -1,13 +1,16 @@
 using System.IO.MemoryMappedFiles;
 using System.Net;
 using System.Text;
+using Microsoft.AspNetCore.Http;
+using Microsoft.AspNetCore.Http.Features;
 
 namespace SampleService;
 
 /// <summary>A request with its query and form fields in one table, since callers send the same call both ways.</summary>
 public sealed class Request : IDisposable
 {
-    const int LargestBody = 512 << 20, LargestInMemory = 1 << 20;
+    internal const int LargestBody = 512 << 20;
+    const int LargestInMemory = 1 << 20;
 
     /// <summary>A film waits in a file of its own: the service runs inside the program, whose memory it would fill.</summary>
     Stream content;
@@ -28,15 +31,18 @@ public sealed class Request : IDisposable
     public string this[string field] => Fields.GetValueOrDefault(field, "");
     public int Number(string field) => int.TryParse(this[field], out int n) ? n : 0;
 
-    internal static async Task<Request> ReadAsync(HttpListenerRequest source)
+    internal static async Task<Request> ReadAsync(HttpContext context)
     {
-        string path = Uri.UnescapeDataString(source.Url.AbsolutePath).TrimStart('/');
-        var request = new Request { Method = source.HttpMethod, Path = path, Call = WithoutEdition(path) };
-        foreach (string name in source.Headers.AllKeys) request.Headers[name] = source.Headers[name];
-        request.AddPairs(source.Url.Query.TrimStart('?'));
+        HttpRequest source = context.Request;
+        // As it came: the server's own path leaves an escaped slash escaped.
+        string target = context.Features.Get<IHttpRequestFeature>().RawTarget;
+        string path = Uri.UnescapeDataString(target.Split('?')[0]).TrimStart('/');
+        var request = new Request { Method = source.Method, Path = path, Call = WithoutEdition(path) };
+        foreach ((string name, var value) in source.Headers) request.Headers[name] = value;
+        request.AddPairs(source.QueryString.Value.TrimStart('?'));
         try
         {
-            if (source.HasEntityBody) await request.ReadBodyAsync(source).ConfigureAwait(false);
+            if (context.Features.Get<IHttpRequestBodyDetectionFeature>().CanHaveBody) await request.ReadBodyAsync(source).ConfigureAwait(false);
         }
         catch
         {
@@ -54,15 +60,10 @@ public sealed class Request : IDisposable
 
     public void Dispose() => content?.Dispose();
 
-    async Task ReadBodyAsync(HttpListenerRequest source)
+    async Task ReadBodyAsync(HttpRequest source)
     {
-        content = source.ContentLength64 <= LargestInMemory ? new MemoryStream() : File.Create(System.IO.Path.GetTempFileName(), 0, FileOptions.DeleteOnClose);
-        var block = new byte[81920];
-        for (int n; (n = await source.InputStream.ReadAsync(block).ConfigureAwait(false)) > 0;)
-        {
-            content.Write(block, 0, n);
-            if (content.Length > LargestBody) throw new IOException("The body is larger than this service takes.");
-        }
+        content = source.ContentLength <= LargestInMemory ? new MemoryStream() : File.Create(System.IO.Path.GetTempFileName(), 0, FileOptions.DeleteOnClose);
+        await source.Body.CopyToAsync(content).ConfigureAwait(false);
         if (content is MemoryStream memory) AddBody(source.ContentType ?? "", memory.ToArray());
         else if (content.Length > 0) AddBody(source.ContentType ?? "", (FileStream)content);
     }

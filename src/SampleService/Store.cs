@@ -38,6 +38,9 @@ public sealed class State
 /// <summary>What the service remembers, in one readable file.</summary>
 public sealed class Store
 {
+    /// <summary>Of the 64 levels that a file of JSON can have, the first three lead to a work's document.</summary>
+    internal const int DeepestDocument = 60;
+
     static readonly JsonSerializerOptions Readable = new() { WriteIndented = true, Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
 
     readonly string file;

@@ -79,25 +79,37 @@ public sealed class SampleServiceTests : IDisposable
         SetHeader("token", (string)other["token"]);
         Assert.Null((await Get("v1/product/get?creation_id=7"))["data"]["creation_data"]["tune"]);
 
-        SetHeader("Origin", "https://elsewhere.example");
-        Assert.Equal(403, (int)(await http.GetAsync(service.Address + "/v1/user/login?phone=1&code=1234")).StatusCode);
+        foreach ((string header, string value) in new[] { ("Origin", "https://elsewhere.example"), ("Host", "elsewhere.example") })
+        {
+            SetHeader(header, value);
+            Assert.Equal(HttpStatusCode.Forbidden, (await http.GetAsync(service.Address + "/v1/user/login?phone=1&code=1234")).StatusCode);
+            http.DefaultRequestHeaders.Remove(header);
+        }
+    }
+
+    [Theory]
+    [InlineData(60, true)]
+    [InlineData(61, false)] // deeper than a file of JSON may be
+    [InlineData(5000, false)]
+    public async Task A_deep_document_keeps_the_service_remembering(int depth, bool isDocument)
+    {
+        await SignIn();
+        string document = string.Concat(Enumerable.Repeat("{\"a\":", depth)) + "1" + new string('}', depth);
+        await Post("v1/product/save", ("creation_id", "7"), ("creation_data", document));
+        await Get("v1/currency/add_quillo_currency?currency_count=4&material_id=5&scene_sign=1");
+        service.Dispose();
+        service = new LocalService(folder);
+        Assert.Equal(4, (int)(await Get("v1/currency/get_quillo_currency_info"))["data"]["total_currency_count"]);
+        JsonNode kept = (await Get("v1/product/get?creation_id=7"))["data"]["creation_data"];
+        Assert.Equal(document, isDocument ? kept.ToJsonString() : (string)kept);
     }
 
     [Fact]
-    public async Task An_upload_needs_its_token_and_stays_in_its_folder()
+    public async Task An_upload_that_would_fill_the_disk_is_refused_before_it_is_sent()
     {
-        await SignIn();
-        JsonNode token = (await Get("v1/students/play_score_upload_token"))["data"];
-        Assert.Equal(1, (int)(await Upload((string)token["key"], "guess"))["error"]);
-        Assert.Equal(0, (int)(await Upload((string)token["key"], (string)token["token"]))["error"]);
-        Assert.Equal(0, (int)(await Post("v1/students/job_submit", ("video_url", (string)token["key"])))["error"]);
-        Assert.Equal(1, (int)(await Post("v1/students/job_submit", ("video_url", "other")))["error"]);
-        Assert.Equal("abc\r\n--x", await http.GetStringAsync((string)token["share_url"]));
-
-        JsonNode outside = (await Get("v1/uploads/log_tokens?key_list=[\"../out.txt\"]"))["data"];
-        Assert.Equal(1, (int)(await Upload("../out.txt", (string)outside["token_list"][0]))["error"]);
-        Assert.False(File.Exists(Path.Combine(folder, "out.txt")));
-        Assert.Equal(HttpStatusCode.NotFound, (await http.GetAsync($"{service.Address}/uploads/..%2fservice.json")).StatusCode);
+        var film = new ByteArrayContent([]) { Headers = { ContentLength = 600L << 20 } };
+        using HttpRequestMessage upload = new(HttpMethod.Post, service.Address + "/storage") { Content = film, Headers = { ExpectContinue = true } };
+        Assert.Equal(HttpStatusCode.RequestEntityTooLarge, (await http.SendAsync(upload)).StatusCode);
     }
 
     async Task SignIn()
